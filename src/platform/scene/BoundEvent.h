@@ -9,8 +9,8 @@
 #include "platform/scene/SceneObject.h"
 #include "platform/scene/Value.h"
 
-// An event of a component that a template may bind to an operation, too: OnClick="OnClickBtnClose". The operation
-// comes before the handlers that code has added, and ends with them when the event is cleared.
+// An event of a component that calls an operation, too, if a template names one: OnClick="OnClickBtnClose". The
+// operation runs before the handlers that code has added. Clear removes all of them.
 template <class... Arguments>
 class BoundEvent : public Event<Arguments...>, public Binding {
  public:
@@ -20,16 +20,16 @@ class BoundEvent : public Event<Arguments...>, public Binding {
   }
   bool HasListeners() const { return !Operation.empty() || Event<Arguments...>::HasListeners(); }
 
-  // Raised by the component on the object that has the event.
+  // Raises the event. `owner` is the object of the component that has it.
   void operator()(SceneObject& owner, Arguments... arguments) const {
-    OperationArguments offered{.Sender = &owner, .Text = {}};
-    (Offer(offered, arguments), ...);
+    OperationArguments for_operation{.Sender = &owner, .Text = {}};
+    (SetArgument(for_operation, arguments), ...);
     const typename Event<Arguments...>::Pointers pointers(arguments...);
-    this->Raise(pointers.To, [&] { Binding::operator()(owner, offered); });
+    this->Raise(pointers.To, [&] { Binding::operator()(owner, for_operation); });
   }
 
  private:
-  static void Offer(OperationArguments& offered, bool pressed) { offered.Pressed = pressed; }
-  static void Offer(OperationArguments& offered, Vec2 place) { offered.Place = place; }
-  static void Offer(OperationArguments& offered, float value) { offered.Value = value; }
+  static void SetArgument(OperationArguments& arguments, bool pressed) { arguments.Pressed = pressed; }
+  static void SetArgument(OperationArguments& arguments, Vec2 place) { arguments.Place = place; }
+  static void SetArgument(OperationArguments& arguments, float value) { arguments.Value = value; }
 };

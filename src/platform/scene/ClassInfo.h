@@ -15,40 +15,40 @@
 class Component;
 class SceneObject;
 
-// Like FIELDS, for references that get no default look when a template does not mention them, because the class
-// behaves differently without them.
+// Like FIELDS, for references that stay empty if a template does not set them. Those in FIELDS get a default look then.
 #define OPTIONAL_FIELDS(Class, ...) MEMBER_LIST(VisitOptionalFields, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>
 constexpr void VisitOptionalFields(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Makes a component class known: every one has this line once, in its .cpp file. Only there its lists are compiled.
+// Registers a component class, so that templates can name it. Each class has this line once, in its .cpp file. Only
+// that file compiles the lists of its fields and operations.
 #define COMPONENT(Class) [[maybe_unused]] static const ClassInfo& class_info_of_##Class = ClassInfo::Register<Class>();
 
-// One field of a component class, for those who know it only by name.
+// Access to one field of a component class by the name that templates use.
 class ClassField {
  public:
   ClassField(std::string_view member, bool optional) : Name(NameOf(member)), IsOptional(optional) {}
   virtual ~ClassField() = default;
 
-  // Sets a value from its text; false when the text is none, and for references.
+  // Sets the field from a text. Returns false if the text is no such value, and for all references.
   virtual bool Read(Component& owner, std::string_view text) const = 0;
 
-  // References: to the object or its component of the right class; false when the object has none. A list gets one
-  // more entry.
+  // Makes a reference point to the object, or to its component of the right class. Returns false if there is none. A
+  // list of references gets one more entry.
   virtual bool Point(Component& owner, SceneObject& target) const = 0;
-  virtual bool IsReference() const = 0;
+  virtual bool IsReference() const = 0;  // also true for a list of references
   virtual bool IsList() const = 0;
-  virtual const class ClassInfo* Target() const = 0;  // null for a reference to a plain object
+  virtual const class ClassInfo* Target() const = 0;  // the class a reference points to; null for SceneObject
 
-  virtual bool IsEmpty(const Component& owner) const = 0;
-  virtual void UseDefaultLook(Component& owner) const = 0;
-  virtual const Binding* AsBinding(const Component& owner) const = 0;  // null for any other value
+  virtual bool IsEmpty(const Component& owner) const = 0;              // always false for plain values
+  virtual void UseDefaultLook(Component& owner) const = 0;             // for a field of type Template<T>
+  virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding
 
   virtual void Copy(const Component& from, Component& to) const = 0;
   virtual void FollowCopy(Component& copy) const = 0;  // see Ref::FollowCopy
 
-  // As templates write it: a member called m_font_size is FontSize.
+  // The name that templates use: FontSize for a member called m_font_size.
   static std::string NameOf(std::string_view member);
 
   std::string Name;
@@ -58,10 +58,10 @@ class ClassField {
 template <class Value>
 class ClassFieldOf;
 
-// What is known of a component class at run time: its name, its fields and its operations.
+// Describes a component class at run time: its name, its fields and its operations.
 class ClassInfo {
  public:
-  // Throws for a class without COMPONENT.
+  // Throws if the class has no COMPONENT line.
   template <class T>
   static const ClassInfo& Of() {
     static const ClassInfo& info = Known(typeid(T));
@@ -83,10 +83,10 @@ class ClassInfo {
 
   std::string Name;
   std::vector<std::unique_ptr<ClassField>> Fields;
-  std::vector<std::pair<std::string_view, Operation>> Operations;  // of equal names the last holds
+  std::vector<std::pair<std::string_view, Operation>> Operations;  // if a name is there twice, the last one counts
   std::unique_ptr<Component> (*Make)() = nullptr;                  // null for an abstract class
-  bool HasDefaultLook = true;
-  bool TakesSteps = true;  // false for a class without a Step of its own
+  bool HasDefaultLook = true;                                      // see Component::HasDefaultLook
+  bool TakesSteps = true;                                          // false if the class does not override Step
 
   void CopyFields(const Component& from, Component& to) const {
     for (const auto& each : Fields) each->Copy(from, to);
@@ -96,7 +96,7 @@ class ClassInfo {
   }
 
  private:
-  void Add(ClassField* field);  // which belongs to the list from now on
+  void Add(ClassField* field);  // takes ownership
   void Add(std::string_view name, Operation operation);
   template <class T>
   static ClassInfo Describe();
@@ -104,8 +104,8 @@ class ClassInfo {
   static const ClassInfo& Known(const std::type_info& type);
 };
 
-// The member belongs to a class derived from Component, and is used with objects of that class only. What is compiled
-// is thus the same for all classes.
+// A field of the type Value in any component class. All classes share this one, because the pointer to the member of a
+// derived class is converted to a pointer to a member of Component. So pass only objects of that derived class.
 template <class Value>
 class ClassFieldOf : public ClassField {
  public:
@@ -132,9 +132,10 @@ class ClassFieldOf : public ClassField {
   Value Component::*m_member;
 };
 
-// Fields of the listed types are compiled in one file only. `where` is extern for all others, and nothing there.
-#define FIELD_TYPES(where, ...) FOR_EACH(FIELD_TYPE, where, __VA_ARGS__)
-#define FIELD_TYPE(where, Type) where template class ClassFieldOf<Type>;
+// Compiles ClassFieldOf for the listed types in one file only. That file writes FIELD_TYPES(, ...), and the header that
+// all others include writes FIELD_TYPES(extern, ...).
+#define FIELD_TYPES(optional_extern, ...) FOR_EACH(FIELD_TYPE, optional_extern, __VA_ARGS__)
+#define FIELD_TYPE(optional_extern, Type) optional_extern template class ClassFieldOf<Type>;
 #define PLAIN_FIELD_TYPES int, float, bool, std::string, Vec2, Vec3, Color, Ref<SceneObject>, Template<SceneObject>
 FIELD_TYPES(extern, PLAIN_FIELD_TYPES)
 
@@ -165,9 +166,9 @@ const ClassInfo* FieldTraits<Ref<T>>::Target() {
   if constexpr (std::is_same_v<T, SceneObject>) {
     return nullptr;
   } else {
-    static const ClassInfo base;  // of others, such as one without objects of its own
+    static const ClassInfo unregistered;  // for a T without a COMPONENT line, such as an abstract base class
     const ClassInfo* info = ClassInfo::Find(typeid(T));
-    return info ? info : &base;
+    return info ? info : &unregistered;
   }
 }
 

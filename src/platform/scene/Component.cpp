@@ -8,6 +8,7 @@ void Component::SetOn(bool on) {
   UpdateActive();
 }
 
+// Runs the hooks for a component that has become active or inactive.
 void Component::UpdateActive() {
   const bool active = m_created && m_on && !m_dying && m_object->IsShown();
   if (active == m_active) return;
@@ -33,11 +34,11 @@ void Component::Destroy() {
   if (m_dying) return;
   m_dying = true;
   UpdateActive();
-  FrameLoop::The().Bury(*this);
+  FrameLoop::The().RemoveLater(*this);
 }
 
 TimedCall Component::Schedule(float first, float period, std::function<void()> call) {
-  if (!(period >= 0)) {
+  if (!(period >= 0)) {  // also for NaN
     Log::Write(LogLevel::Error, Describe() + ": a repeating call needs a period above 0");
     return {};
   }

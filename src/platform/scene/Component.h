@@ -14,22 +14,23 @@
 #include "platform/scene/SceneObject.h"
 #include "platform/scene/TimedCall.h"
 
-// A piece of behaviour on a scene object. Whatever it starts or listens to ends with it.
+// A piece of behaviour on a scene object. When it is destroyed, its timed calls, routines and subscriptions end.
 //
-// The hooks at the end are empty here: override those you need. An exception that leaves a hook is logged with the
-// component's name and ends that hook only.
+// A derived class overrides the hooks that it needs, from Created to AddToStage. An exception that leaves a hook is
+// logged with the name of the component and ends only that hook.
 class Component : public RefTarget, public Listener {
  public:
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // A class whose references stay empty where no template file sets them, hides this with false.
+  // Whether a reference to this class gets a default look if the template does not set it. Classes with nothing to show
+  // declare this constant again as false.
   static constexpr bool HasDefaultLook = true;
 
-  // Its own switch. Off, it takes no steps, touches and timed calls; events still reach it.
+  // A component that is off gets no steps, touches and timed calls. It still handles events.
   bool IsOn() const { return m_on; }
   void SetOn(bool on);
-  // On, on a shown object, and not dying.
+  // True while the component is on and its object is shown and not destroyed.
   bool IsActive() const { return m_active; }
 
   template <class T>
@@ -45,18 +46,20 @@ class Component : public RefTarget, public Listener {
     return Object().GetAbove<T>();
   }
 
-  // Rises with each component created.
+  // Higher than that of all components created before.
   long CreationNumber() const { return m_number; }
 
-  // Takes this component alone off its object, at the end of the frame.
+  // Removes this component from its object at the end of the frame. The object stays.
   void Destroy();
 
-  // Calls in game time: the first in the next frame at the earliest, at most one a frame; runs that were missed are
-  // left out. They go on while the object is hidden and rest while this component is off. A member function is written
-  // Every(1, &UIMarketBoard::UpdateCountdown).
+  // Timed calls: After calls a function once, Every again and again. Both count seconds of game time, and take a lambda
+  // or a member function: Every(1, &UIMarketBoard::UpdateCountdown).
+  //
+  // The first call comes in the next frame at the earliest. If a frame takes longer than the period, the missed calls
+  // are skipped. The calls go on while the object is hidden, and pause while the component is off.
   template <class Call>
   TimedCall After(float delay, Call call) {
-    return Schedule(delay, 0, Bound(std::move(call)));
+    return Schedule(delay, 0, AsFunction(std::move(call)));
   }
   template <class Call>
   TimedCall Every(float period, Call call) {
@@ -64,23 +67,24 @@ class Component : public RefTarget, public Listener {
   }
   template <class Call>
   TimedCall Every(float first, float period, Call call) {
-    return Schedule(first, period, Bound(std::move(call)));
+    return Schedule(first, period, AsFunction(std::move(call)));
   }
 
   void Run(Routine routine);
-  // Ends them all. A routine that asks for it runs on to its own next wait.
+  // Ends all routines of this component. A routine that calls this itself still runs up to its next co_await.
   void StopRoutines();
 
-  // Runs one of the class's OPERATIONS; false when it has none of that name.
+  // Calls one of the class's OPERATIONS by its name. Returns false if it has none of that name.
   bool Call(std::string_view operation, const OperationArguments& arguments = {});
 
-  // "UIBuildingInfo on BuildingPanel(Clone)", for the log.
+  // The component's name for the log: "UIBuildingInfo on BuildingPanel(Clone)".
   std::string Describe() const override;
 
  protected:
-  // Has Arrange called before the next drawing.
+  // Arrange will be called once before the next drawing.
   void RequestArrange();
-  // To be called in Dragged where this movement means nothing: without anybody who takes it, it can still be a click.
+  // For overrides of Dragged that have no use for the movement. If no component uses it, the touch can still become a
+  // click.
   void DeclineDrag() { m_takes_drags = false; }
 
  private:
@@ -92,35 +96,35 @@ class Component : public RefTarget, public Listener {
   friend class Touches;
   friend class TreeCopy;
 
-  virtual void Created() {}          // once, with all fields set, before the creator gets the object; hidden ones, too
-  virtual void Enabled() {}          // IsActive has become true
-  virtual void Disabled() {}         // IsActive has become false, but not by destruction
-  virtual void Start() {}            // once, when first shown: after the creating call, before the first drawing
-  virtual void Step(float) {}        // each frame while active, from the one after its creation on
-  virtual void Arrange() {}          // see RequestArrange
-  virtual void ChildrenChanged() {}  // a child of the object came or went, or was shown or hidden
-  virtual void Destroyed() {}        // once, at the end of its last frame; its references still work
-  virtual void Pressed(bool) {}      // a finger came down on the object; it was lifted, wherever that is
-  virtual void Dragged(Vec2) { DeclineDrag(); }  // the finger moved by so many pixels
-  virtual void Clicked() {}                      // lifted over the same object, without a drag
+  virtual void Created() {}    // once, as soon as all fields are set, also on a hidden object
+  virtual void Enabled() {}    // IsActive has become true
+  virtual void Disabled() {}   // IsActive has become false, but the component is not being destroyed
+  virtual void Start() {}      // once, when first active: after Enabled, before the next drawing
+  virtual void Step(float) {}  // in each frame while active, but not yet in the frame of its creation; game seconds
+  virtual void Arrange() {}    // after RequestArrange
+  virtual void ChildrenChanged() {}              // the object got or lost a child, or one was shown or hidden
+  virtual void Destroyed() {}                    // once, at the end of the last frame; references still work
+  virtual void Pressed(bool) {}                  // true: a finger touched the object; false: it was lifted anywhere
+  virtual void Dragged(Vec2) { DeclineDrag(); }  // the finger on the object has moved by this many pixels
+  virtual void Clicked() {}                      // the finger was lifted over the same object, without a drag
 
-  // What is seen on the object, and what changes the look of all below it. See Stage.
+  // Adds what the component draws to the stage, or changes how its object and all below it are drawn. See Stage.
   virtual void AddToStage(class Stage&) {}
 
-  // For a component that a class refers to and no template file describes: makes it presentable, given the name of the
-  // field and the looks of its own references, and tells what it covers. See HasDefaultLook.
+  // Makes the component presentable where a field refers to it and the template does not describe it. Gets the name of
+  // that field, and the default looks of the component's own references. Returns the area that it covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
-  // Lower numbers take their step first; from MotionOrder on they come after timed calls and routines.
+  // Components with lower numbers get their Step first. From MotionOrder on, it comes after timed calls and routines.
   virtual int StepOrder() const { return 0; }
 
   TimedCall Schedule(float first, float period, std::function<void()> call);
   template <class Call>
-  std::function<void()> Bound(Call call) {
+  std::function<void()> AsFunction(Call call) {
     return call;
   }
   template <class Owner>
-  std::function<void()> Bound(void (Owner::*call)()) {
+  std::function<void()> AsFunction(void (Owner::*call)()) {
     return [self = static_cast<Owner*>(this), call] { (self->*call)(); };
   }
   void UpdateActive();
@@ -129,22 +133,22 @@ class Component : public RefTarget, public Listener {
 
   static constexpr long Never = std::numeric_limits<long>::max();
 
-  long m_steps_from = Never;  // that frame on, while it is active and started
+  long m_steps_from = Never;  // the first frame with a Step; Never while the component is inactive
   bool m_on = true;
   bool m_active = false;
   bool m_takes_drags = true;
-  int m_fingers = 0;  // that press it
+  int m_fingers = 0;  // the number of fingers that press it
   bool m_created = false;
   bool m_started = false;
   bool m_arrange_requested = false;
   bool m_may_have_routines = false;
   long m_first_step = 0;  // the frame after its creation
-  long m_number = 0;
+  long m_number = 0;      // see CreationNumber
   SceneObject* m_object = nullptr;
   const ClassInfo* m_class = nullptr;
 };
 
-// The step order of tweens, clips, particles and springs.
+// The StepOrder of all that moves by itself: tweens, springs, clips, particles.
 constexpr int MotionOrder = 1000;
 
 template <class T>

@@ -7,20 +7,19 @@
 
 class SceneObject;
 
-// The default look of something that a component refers to and no template file describes.
+// An object that was made for a reference because the template does not describe it.
 struct DefaultPart {
   SceneObject* Object;
-  Rect Area;  // what it covers, in its own measure
+  Rect Area;  // that it covers, in its own coordinates
 };
 using DefaultParts = std::vector<DefaultPart>;
 
-// A button that nobody listens to calls the operation that is named after it: for UIBtnBuy that is OnClickBuy or
-// OnClickBtnBuy.
+// Whether a click on the button calls the operation if nobody listens to the button: OnClickBuy or OnClickBtnBuy for
+// UIBtnBuy.
 bool IsNamedAfter(std::string_view operation, std::string_view button);
 
-// Of what stands in a list.
-constexpr float WidthOfRows = 680;
+constexpr float WidthOfRows = 680;  // in a list
 
-// Sets the parts side by side around (0, 0), in lines no wider than that; a list has a line of its own. Gives the area
-// that they cover.
+// Sets the parts side by side, in lines of at most this width, and centres them all at (0, 0). A part as wide as a row
+// gets a line of its own. Returns the area that they cover.
 Rect SetInLines(const DefaultParts& parts, float width);

@@ -10,54 +10,56 @@
 class Component;
 class SceneObject;
 
-// A scene being loaded while the present one plays on.
+// The state of LoadSceneInBackground.
 struct SceneLoading {
   float Progress = 0;   // 0 to 1
-  bool IsDone = false;  // for one frame before the scene changes
+  bool IsDone = false;  // true for one frame before the scene changes
 };
 
-// The frame and the scenes. Everything here belongs to the frame thread.
+// Runs the frames and changes the scenes. Only for the frame thread.
 namespace Engine {
 
-// One frame: touches, start hooks, steps, timed calls, routines, motions, ends of frame, removal, layout, drawing,
-// scene change. Longer frames than 0.25 s count as that.
+// Plays one frame: input, Start hooks, steps, timed calls, routines, motions, removal of what was destroyed, layout,
+// drawing, change of scene. A frame that took longer than 0.25 s counts as 0.25 s.
 void Frame(float real_seconds);
-// Many frames of 1/45 s. For tests, which have no other clock.
+// Plays frames of 1/45 s for the given time. For tests.
 void Run(float seconds);
 
-inline float TimeScale = 1;  // 1 again in each new scene
-// All steps take 1/45 s of game time, and a frame has as many as are due, up to 0.25 s of game time: what happens does
-// not depend on the length of the frames, and a machine that is too slow slows the game. Nothing happens in a frame
-// that comes too early for a step. Off again in each new scene.
+inline float TimeScale = 1;  // game seconds in a real second; each new scene starts with 1
+// Makes the result of a fight independent of the frame rate: game time passes in steps of exactly 1/45 s, and each
+// frame plays as many of them as are due. A frame in which none is due does nothing, not even drawing. A frame plays at
+// most 0.25 s of game time, so a machine that is too slow slows the game down. Each new scene starts with false.
 inline bool HasFixedSteps = false;
-inline int FrameRate = 45;  // how many frames a second the program aims at
-double Time();              // game time since the program began
-float FrameTime();          // game time of this step
-float RealFrameTime();      // of the frame; of several steps the first has it all
-long FrameNumber();         // counts even steps, too
+inline int FrameRate = 45;  // the frames per second that the program aims at
+double Time();              // game time since the program started
+float FrameTime();          // game time of the present step
+float RealFrameTime();      // real time of the present frame; 0 in its second and further fixed steps
+long FrameNumber();         // counts each fixed step as a frame
 
-// What the window adds to a frame.
+// Called in each frame. The program connects them with the window.
 inline std::function<void()> HandleInput, Draw;
 
-// Changes the scene at the end of the frame; the last request holds. Names compare without case. Where there is no such
-// scene the old one stays, and the installation counts as damaged.
+// Changes the scene at the end of the frame; a later call in the same frame replaces the request. The case of the name
+// does not matter. If the scene does not exist, the present one stays, and the installation counts as damaged.
 void LoadScene(std::string_view name);
+// Changes the scene a few frames later, and lets the caller show the progress until then. Returns null while a scene is
+// being left.
 std::shared_ptr<const SceneLoading> LoadSceneInBackground(std::string_view name);
 const std::string& SceneName();
-// While a scene is being left, nothing is created and no scene can be asked for.
+// True while the objects of the old scene are being destroyed. No object can be created then, and no scene loaded.
 bool IsLeavingScene();
 
-// The top of the scene. Its space counts in UI units, x to the right, y up, 0 in the middle of the screen.
+// The top of the object tree. Its coordinates are UI units: x points right, y up, (0, 0) is the middle of the screen.
 SceneObject& Root();
 
 void Quit();
 bool IsQuitting();
-// Takes the scene down, with all hooks. The end of the program, and of each test.
+// Destroys the scene, with all hooks, at the end of the program and of each test.
 void Shutdown();
 
-inline Event<bool> OnPause;  // the application has been put aside, or taken up again
+inline Event<bool> OnPause;  // true: the player has minimised or left the application; false: it is back
 inline Event<const std::string&> OnSceneLoaded;
-inline Event<> OnSceneEnd;  // the player leaves it, or the program: all of it is still there
+inline Event<> OnSceneEnd;  // the scene is about to be destroyed; all of its objects still exist
 inline Event<> OnFrameEnd;
 
 }  // namespace Engine

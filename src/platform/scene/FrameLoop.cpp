@@ -12,8 +12,8 @@
 namespace {
 
 constexpr float LongestFrame = 0.25f;
-constexpr float EvenStep = 1.0f / 45;
-constexpr int MostTurns = 100;  // of removals and starts that cause each other within one frame
+constexpr float FixedStep = 1.0f / 45;
+constexpr int MostRounds = 100;  // for RemoveAndStart
 
 }  // namespace
 
@@ -23,16 +23,17 @@ FrameLoop& FrameLoop::The() {
 }
 
 FrameLoop::FrameLoop() {
-  for (SceneObject* root : {&Root, &m_lasting}) root->m_live = root->m_shown = true;
+  for (SceneObject* root : {&Root, &m_survivors}) root->m_live = root->m_shown = true;
 }
 
 void FrameLoop::Frame(float real_seconds) {
   const float seconds = std::clamp(real_seconds, 0.0f, LongestFrame);
   FrameTime = seconds * Engine::TimeScale;
-  int steps = Engine::HasFixedSteps ? CutEvenSteps() : 1;
-  m_put_off += seconds;
+  int steps = Engine::HasFixedSteps ? TakeDueFixedSteps() : 1;
+  m_skipped_seconds += seconds;
   if (steps == 0) return;
-  RealFrameTime = std::exchange(m_put_off, 0.0f);
+  RealFrameTime = m_skipped_seconds;
+  m_skipped_seconds = 0;
   PassTime();
   if (Engine::HandleInput) Engine::HandleInput();
   PlayStep();
@@ -48,14 +49,16 @@ void FrameLoop::Frame(float real_seconds) {
   Engine::OnFrameEnd();
 }
 
-// Gives how many are due, and makes their length that of this frame. Frames are never quite even: one that is a little
-// short has its step nevertheless, or else figures would stand still in one frame and leap in the next. One for which
-// no step is left is put off, touches and all: a step without time would still be a move for whoever counts steps.
-int FrameLoop::CutEvenSteps() {
-  m_due_steps += std::min(FrameTime, LongestFrame) / EvenStep;
+// Returns how many fixed steps this frame has to play, and sets FrameTime to the length of one.
+//
+// Frames never take exactly equal time. So a frame that is a little too short still plays a step, and the next ones
+// make up for it. Otherwise figures would stand still in one frame and jump in the next. If no step is due, the whole
+// frame is skipped, because even a step of 0 s would count for code that counts steps.
+int FrameLoop::TakeDueFixedSteps() {
+  m_due_steps += std::min(FrameTime, LongestFrame) / FixedStep;
   const int steps = m_due_steps > 0 ? std::max(FloorToInt(m_due_steps + 0.5f), 1) : 0;
   m_due_steps -= static_cast<float>(steps);
-  FrameTime = EvenStep;
+  FrameTime = FixedStep;
   return steps;
 }
 
@@ -98,10 +101,10 @@ void FrameLoop::RunStarts() {
 
 void FrameLoop::RunSteps(int from_order, int to_order) {
   for (auto each = m_steps.lower_bound(from_order); each != m_steps.end() && each->first < to_order; ++each) {
-    std::vector<StepTaker>& list = each->second;
+    std::vector<StepEntry>& list = each->second;
     for (std::size_t i = 0, count = list.size(); i < count; ++i) {
-      if (!list[i].Who) continue;
-      Component& component = *list[i].Who;
+      if (!list[i].Receiver) continue;
+      Component& component = *list[i].Receiver;
       if (component.m_steps_from > FrameNumber) continue;
       Guard(component, [&] { component.Step(FrameTime); });
     }
@@ -114,6 +117,7 @@ void FrameLoop::Schedule(std::shared_ptr<TimedCall::State> call) {
   m_calls.push_back(std::move(call));
 }
 
+// Runs the calls that are due, in the order of their due times.
 void FrameLoop::RunTimedCalls() {
   std::erase_if(m_calls, [](const auto& each) { return !each->Pending || !each->Owner; });
   std::vector<std::shared_ptr<TimedCall::State>> due;
@@ -123,15 +127,15 @@ void FrameLoop::RunTimedCalls() {
   std::ranges::sort(
       due, [](const auto& a, const auto& b) { return a->Due != b->Due ? a->Due < b->Due : a->Number < b->Number; });
   for (const auto& each : due) {
-    if (!each->Pending || !each->Owner || each->Owner->IsDying()) continue;
+    const bool was_cancelled = !each->Pending || !each->Owner || each->Owner->IsDying();  // by an earlier call
+    if (was_cancelled) continue;
     Component& owner = *each->Owner;
     if (each->Period > 0) {
-      each->Due += each->Period * (std::floor((Time - each->Due) / each->Period) + 1);
-      if (!owner.m_on) continue;
-    } else {
-      if (!owner.m_on) continue;
-      each->Pending = false;
+      const double missed_calls = std::floor((Time - each->Due) / each->Period);
+      each->Due += each->Period * (missed_calls + 1);
     }
+    if (!owner.m_on) continue;  // a call without a period stays pending until the component is on again
+    if (!(each->Period > 0)) each->Pending = false;
     Guard(owner, each->Call);
   }
 }
@@ -163,6 +167,7 @@ void FrameLoop::Resume(RunningRoutine& routine) {
   routine.IsStopped |= routine.Work.IsDone();
 }
 
+// Resumes the routines whose wait is over: either those that wait for the end of the frame, or all others.
 void FrameLoop::RunRoutines(bool at_end_of_frame) {
   std::erase_if(m_routines, [](const auto& each) { return !each->IsRunning && (each->IsStopped || !each->Owner); });
   std::vector<std::shared_ptr<RunningRoutine>> ready;
@@ -170,9 +175,9 @@ void FrameLoop::RunRoutines(bool at_end_of_frame) {
     const Routine::promise_type& wait = each->Work.Promise();
     if (wait.AtEndOfFrame != at_end_of_frame || each->IsRunning) continue;
     if (!at_end_of_frame && (each->FirstFrame > FrameNumber || wait.WakeTime > Time)) continue;
-    bool met = true;
-    if (wait.Condition) Guard(*each->Owner, [&] { met = wait.Condition(); });
-    if (met) ready.push_back(each);
+    bool is_ready = true;
+    if (wait.Condition) Guard(*each->Owner, [&] { is_ready = wait.Condition(); });
+    if (is_ready) ready.push_back(each);
   }
   std::ranges::sort(ready, [](const auto& a, const auto& b) {
     const double at_a = a->Work.Promise().WakeTime, at_b = b->Work.Promise().WakeTime;
@@ -197,10 +202,10 @@ void FrameLoop::RunArranges() {
   m_waiting_for_arrange.clear();
 }
 
-void FrameLoop::Bury(Component& component) {
+void FrameLoop::RemoveLater(Component& component) {
   auto& siblings = component.Object().m_components;
   const auto place = std::ranges::find(siblings, &component, &std::unique_ptr<Component>::get);
-  m_buried_components.push_back(std::move(*place));
+  m_dying_components.push_back(std::move(*place));
   siblings.erase(place);
 }
 
@@ -218,35 +223,35 @@ void FrameLoop::RunDestroyedHooks(SceneObject& object) {
   }
 }
 
-// For all that was destroyed since the last time; false when that was nothing.
+// Runs the hooks of all that was destroyed since the last call. Returns false if there was nothing.
 bool FrameLoop::RunDestroyedHooks() {
-  if (m_buried.empty() && m_buried_components.empty()) return false;
-  for (auto& each : std::exchange(m_buried_components, {})) {
+  if (m_dying_objects.empty() && m_dying_components.empty()) return false;
+  for (auto& each : std::exchange(m_dying_components, {})) {
     if (std::exchange(each->m_created, false)) Guard(*each, [&each] { each->Destroyed(); });
-    m_removed_components.push_back(std::move(each));
+    m_dead_components.push_back(std::move(each));
   }
-  for (auto& each : std::exchange(m_buried, {})) {
+  for (auto& each : std::exchange(m_dying_objects, {})) {
     RunDestroyedHooks(*each);
-    m_removed.push_back(std::move(each));
+    m_dead_objects.push_back(std::move(each));
   }
   return true;
 }
 
-// Removals may create objects, and these may destroy others: goes on until nothing is left to do. The memory of what
-// was removed stays until every hook has run.
+// Runs the Destroyed and Start hooks that are due. As these may destroy and create further objects, it repeats that
+// until nothing is left to do. Only then it deletes the destroyed objects, so that all hooks can still read them.
 void FrameLoop::RemoveAndStart() {
-  int turns = 0;
-  while ((RunDestroyedHooks() || !m_waiting_for_start.empty()) && ++turns < MostTurns) RunStarts();
-  if (turns == MostTurns) Log::Write(LogLevel::Error, "Objects keep creating each other within one frame");
-  if (!m_removed.empty() || !m_removed_components.empty()) {
+  int rounds = 0;
+  while ((RunDestroyedHooks() || !m_waiting_for_start.empty()) && ++rounds < MostRounds) RunStarts();
+  if (rounds == MostRounds) Log::Write(LogLevel::Error, "Objects keep creating each other within one frame");
+  if (!m_dead_objects.empty() || !m_dead_components.empty()) {
     std::vector<Component*> gone;
-    for (const auto& each : m_removed_components) gone.push_back(each.get());
-    for (const auto& each : m_removed) AddComponentsBelow(*each, gone);
+    for (const auto& each : m_dead_components) gone.push_back(each.get());
+    for (const auto& each : m_dead_objects) AddComponentsBelow(*each, gone);
     Forget(std::move(gone));
-    m_removed_components.clear();
-    m_removed.clear();
+    m_dead_components.clear();
+    m_dead_objects.clear();
   }
-  Compact();
+  CloseGaps();
 }
 
 void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
@@ -256,12 +261,13 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// Without a look at those that stay: that would fetch all components of an army from memory.
+// Removes the components from all lists, just before they are deleted. It finds them by their numbers and addresses,
+// and so reads no component that stays: loading all those of an army into the CPU's cache would take long.
 void FrameLoop::Forget(std::vector<Component*> gone) {
   for (const Component* each : gone) {
-    std::vector<StepTaker>& list = m_steps[each->StepOrder()];
-    const auto place = std::ranges::lower_bound(list, each->m_number, {}, &StepTaker::Number);
-    if (place != list.end() && place->Who == each) place->Who = nullptr;
+    std::vector<StepEntry>& list = m_steps[each->StepOrder()];
+    const auto place = std::ranges::lower_bound(list, each->m_number, {}, &StepEntry::Number);
+    if (place != list.end() && place->Receiver == each) place->Receiver = nullptr;
   }
   std::ranges::sort(gone);
   const auto leave_gaps = [&gone](std::vector<Component*>& list) {
@@ -272,23 +278,25 @@ void FrameLoop::Forget(std::vector<Component*> gone) {
   leave_gaps(m_waiting_for_arrange);
   std::erase_if(m_routines,
                 [](const auto& each) { return !each->IsRunning && (!each->Owner || each->Owner->IsDying()); });
-  m_lists_have_gaps = true;
+  m_steps_have_gaps = true;
 }
 
-void FrameLoop::Compact() {
-  if (!std::exchange(m_lists_have_gaps, false)) return;
+void FrameLoop::CloseGaps() {
+  if (!m_steps_have_gaps) return;
+  m_steps_have_gaps = false;
   for (auto& [order, list] : m_steps) {
-    std::erase_if(list, [](const StepTaker& each) { return !each.Who; });
+    std::erase_if(list, [](const StepEntry& each) { return !each.Receiver; });
   }
 }
 
+// Loads the scene over several frames, so that the caller's progress bar is drawn between the steps.
 void FrameLoop::AdvanceLoading() {
   if (!Loading || !NextScene.empty()) return;
   if (Loading->IsDone) {
     NextScene = std::exchange(LoadingScene, {});
     Loading.reset();
   } else if (Loading->Progress == 0) {
-    Templates::FindScene(LoadingScene);  // reads the file
+    Templates::FindScene(LoadingScene);  // reads the file and keeps it for ChangeScene
     Loading->Progress = 0.5f;
   } else {
     Loading->Progress = 1;
@@ -296,26 +304,26 @@ void FrameLoop::AdvanceLoading() {
   }
 }
 
-// Lifts out what survives and removes the rest.
+// Destroys the scene, except for the objects that survive a change of scene.
 void FrameLoop::LeaveScene() {
   Engine::OnSceneEnd();
-  std::vector<SceneObject*> lasting;
-  const auto find_lasting = [&lasting](const auto& again, SceneObject& object) -> void {
+  std::vector<SceneObject*> survivors;
+  const auto find_survivors = [&survivors](const auto& find_below, SceneObject& object) -> void {
     for (const auto& child : object.m_children) {
       if (child->m_survives) {
-        lasting.push_back(child.get());
+        survivors.push_back(child.get());
       } else {
-        again(again, *child);
+        find_below(find_below, *child);
       }
     }
   };
-  find_lasting(find_lasting, Root);
-  for (SceneObject* each : lasting) each->SetParent(&m_lasting, KeepPlace::InWorld);
+  find_survivors(find_survivors, Root);
+  for (SceneObject* each : survivors) each->SetParent(&m_survivors, KeepPlace::InWorld);
 
-  Leaving = true;
+  IsLeavingScene = true;
   Root.DestroyChildren();
   RemoveAndStart();
-  Leaving = false;
+  IsLeavingScene = false;
 }
 
 void FrameLoop::ChangeScene(const std::string& name) {
@@ -328,7 +336,7 @@ void FrameLoop::ChangeScene(const std::string& name) {
   LeaveScene();
   Loading.reset();
   ResetPace();
-  for (SceneObject* each : m_lasting.Children()) each->SetParent(&Root, KeepPlace::InWorld);
+  for (SceneObject* each : m_survivors.Children()) each->SetParent(&Root, KeepPlace::InWorld);
   SceneName = scene->Name();
   if (SceneObject* created = SceneObject::Copy(scene, &Root)) created->SetName(SceneName);
   Engine::OnSceneLoaded(SceneName);
@@ -337,14 +345,14 @@ void FrameLoop::ChangeScene(const std::string& name) {
 void FrameLoop::ResetPace() {
   Engine::TimeScale = 1;
   Engine::HasFixedSteps = false;
-  m_due_steps = m_put_off = 0;
+  m_due_steps = m_skipped_seconds = 0;
 }
 
 void FrameLoop::Shutdown() {
-  Leaving = true;
+  IsLeavingScene = true;
   Root.DestroyChildren();
   RemoveAndStart();
-  Leaving = false;
+  IsLeavingScene = false;
   m_calls.clear();
   m_routines.clear();
   m_waiting_for_start.clear();
@@ -353,12 +361,12 @@ void FrameLoop::Shutdown() {
   SceneName.clear();
   NextScene.clear();
   ResetPace();
-  Quitting = false;
+  IsQuitting = false;
 }
 
 void Engine::Frame(float real_seconds) { FrameLoop::The().Frame(real_seconds); }
 void Engine::Run(float seconds) {
-  for (int frames = CeilToInt(seconds / EvenStep); frames > 0; --frames) Frame(EvenStep);
+  for (int frames = CeilToInt(seconds / FixedStep); frames > 0; --frames) Frame(FixedStep);
 }
 double Engine::Time() { return FrameLoop::The().Time; }
 float Engine::FrameTime() { return FrameLoop::The().FrameTime; }
@@ -376,9 +384,9 @@ std::shared_ptr<const SceneLoading> Engine::LoadSceneInBackground(std::string_vi
   return loop.Loading;
 }
 const std::string& Engine::SceneName() { return FrameLoop::The().SceneName; }
-bool Engine::IsLeavingScene() { return FrameLoop::The().Leaving; }
+bool Engine::IsLeavingScene() { return FrameLoop::The().IsLeavingScene; }
 SceneObject& Engine::Root() { return FrameLoop::The().Root; }
 
-void Engine::Quit() { FrameLoop::The().Quitting = true; }
-bool Engine::IsQuitting() { return FrameLoop::The().Quitting; }
+void Engine::Quit() { FrameLoop::The().IsQuitting = true; }
+bool Engine::IsQuitting() { return FrameLoop::The().IsQuitting; }
 void Engine::Shutdown() { FrameLoop::The().Shutdown(); }

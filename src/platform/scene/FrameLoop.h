@@ -8,14 +8,15 @@
 #include "platform/scene/Component.h"
 #include "platform/scene/Engine.h"
 
-// What runs in a frame, and when. The inside of Engine; scene objects and components report to it.
+// The implementation of Engine: decides what runs in a frame, and in which order. Scene objects and components register
+// here for the hooks that they wait for, and hand over what was destroyed.
 class FrameLoop {
  public:
   static FrameLoop& The();
 
   void Frame(float real_seconds);
 
-  // A component takes part from now on.
+  // Registers a new component for steps and runs its Created hook.
   void Join(Component& component);
   void WaitForStart(Component& component) { m_waiting_for_start.push_back(&component); }
   void RunStarts();
@@ -24,16 +25,15 @@ class FrameLoop {
   void Run(Component& owner, Routine routine);
   void StopRoutines(const Component& owner);
 
-  // Gone at the end of the frame.
-  void Bury(std::unique_ptr<SceneObject> object) { m_buried.push_back(std::move(object)); }
-  void Bury(Component& component);
-  // Gone before it returns.
+  // Deletes the object or component at the end of the frame.
+  void RemoveLater(std::unique_ptr<SceneObject> object) { m_dying_objects.push_back(std::move(object)); }
+  void RemoveLater(Component& component);
   void RemoveNow(std::unique_ptr<SceneObject> object);
 
   void ChangeScene(const std::string& name);
   void Shutdown();
 
-  // Runs a hook; an exception is logged with the component's name and goes no further.
+  // Runs a hook. Catches an exception and logs it with the component's name.
   template <class Hook>
   static void Guard(const Component& component, const Hook& hook) {
     try {
@@ -47,28 +47,30 @@ class FrameLoop {
   float FrameTime = 0, RealFrameTime = 0;
   double Time = 0;
   long FrameNumber = 0;
-  bool Leaving = false;
-  bool Quitting = false;
-  std::string SceneName, NextScene, LoadingScene;
-  std::shared_ptr<SceneLoading> Loading;
+  bool IsLeavingScene = false;
+  bool IsQuitting = false;
+  std::string SceneName;
+  std::string NextScene;                  // shown from the end of this frame on; "" to stay
+  std::string LoadingScene;               // being loaded in the background
+  std::shared_ptr<SceneLoading> Loading;  // its progress
 
  private:
   struct RunningRoutine {
     Routine Work;
     Ref<Component> Owner;
-    long FirstFrame = 0;
-    long Number = 0;
+    long FirstFrame = 0;  // in which it may go on
+    long Number = 0;      // of routines that are due at the same time, the oldest goes first
     bool IsRunning = false;
     bool IsStopped = false;
   };
 
-  struct StepTaker {
-    long Number = 0;
-    Component* Who = nullptr;  // null once it takes no more
+  struct StepEntry {
+    long Number = 0;                // the component's creation number
+    Component* Receiver = nullptr;  // null once the component is gone
   };
 
   FrameLoop();
-  int CutEvenSteps();
+  int TakeDueFixedSteps();
   void PassTime();
   void PlayStep();
   void ResetPace();
@@ -81,23 +83,23 @@ class FrameLoop {
   bool RunDestroyedHooks();
   void RunDestroyedHooks(SceneObject& object);
   static void AddComponentsBelow(SceneObject& object, std::vector<Component*>& components);
-  void Forget(std::vector<Component*> gone);  // drops them from every list, just before their memory goes
-  void Compact();
+  void Forget(std::vector<Component*> gone);
+  void CloseGaps();
   void AdvanceLoading();
   void LeaveScene();
 
-  float m_due_steps = 0;                          // even ones that the frames have left over, or taken ahead
-  float m_put_off = 0;                            // real seconds of the frames since the last step
-  std::map<int, std::vector<StepTaker>> m_steps;  // by order and number
-  std::vector<Component*> m_waiting_for_start;
+  float m_due_steps = 0;                          // fixed steps that are due; below 0 if one was played early
+  float m_skipped_seconds = 0;                    // real time of the frames in which no fixed step was due
+  std::map<int, std::vector<StepEntry>> m_steps;  // by StepOrder, each list sorted by creation number
+  std::vector<Component*> m_waiting_for_start;    // null where the component is gone; so in the next list
   std::vector<Component*> m_waiting_for_arrange;
   std::vector<std::shared_ptr<TimedCall::State>> m_calls;
   std::vector<std::shared_ptr<RunningRoutine>> m_routines;
-  std::vector<std::unique_ptr<SceneObject>> m_buried;  // destroyed in this frame
-  std::vector<std::unique_ptr<Component>> m_buried_components;
-  std::vector<std::unique_ptr<SceneObject>> m_removed;  // their destroyed hooks have run
-  std::vector<std::unique_ptr<Component>> m_removed_components;
-  SceneObject m_lasting{"Lasting"};  // holds what survives while the scene changes
-  long m_number = 0;
-  bool m_lists_have_gaps = false;
+  std::vector<std::unique_ptr<SceneObject>> m_dying_objects;  // their Destroyed hooks have yet to run
+  std::vector<std::unique_ptr<Component>> m_dying_components;
+  std::vector<std::unique_ptr<SceneObject>> m_dead_objects;  // their Destroyed hooks have run
+  std::vector<std::unique_ptr<Component>> m_dead_components;
+  SceneObject m_survivors{"Survivors"};  // parent of the objects that outlive their scene, while the scene changes
+  long m_number = 0;                     // the last number given to a component, timed call or routine
+  bool m_steps_have_gaps = false;
 };

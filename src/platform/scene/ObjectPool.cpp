@@ -62,7 +62,7 @@ void ObjectPool::GiveBack(SceneObject* copy) {
   RequestArrange();
 }
 
-// At the end of the frame, when all who heard of the return have read what they need.
+// Makes the returned copies free. This waits for the end of the frame, so that listeners can still read them.
 void ObjectPool::Arrange() {
   for (auto& [name, kind] : m_kinds) {
     for (const Ref<SceneObject>& each : kind.Returned) {
@@ -85,6 +85,7 @@ void ObjectPool::RemoveSurplus(Kind& kind) {
   }
 }
 
+// Empties all PooledRefs to the object, to those below it and to their components.
 void ObjectPool::EndLife(SceneObject& object) {
   const auto end = [](RefTarget& target) {
     if (target.m_block) ++target.m_block->Life;

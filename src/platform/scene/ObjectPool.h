@@ -8,37 +8,39 @@
 
 #include "platform/scene/Component.h"
 
-// Copies of templates that are used again and again. Created and start hooks run once for each copy, so whoever takes
-// one sets all that a life changes. Plain references stay good from life to life; a PooledRef ends with the life.
+// Lends copies of templates and uses them again, because creating objects is slow. The hooks Created and Start run only
+// once for each copy. So whoever takes one has to reset all that its last user may have changed. A plain Ref still
+// points to the copy when it is lent again; a PooledRef is empty then.
 class ObjectPool : public Component {
  public:
   static constexpr int KeepAll = 1'000'000;
 
-  // The pool is an object below its manager.
+  // Creates the pool on a new object below the manager.
   static ObjectPool* Create(std::string name, SceneObject* manager);
 
-  // Makes copies ahead of use. More than `keep` unused ones do not stay for longer than a second. Only the first call
-  // for a template counts; null is ignored.
+  // Creates copies ahead of their use. If more than `keep` of them are unused, the surplus is destroyed after a second.
+  // Only the first call for a template has an effect. Does nothing if `original` is null.
   void Add(const SceneObject* original, int preload = 1, int keep = KeepAll);
   bool Has(std::string_view template_name) const { return m_kinds.contains(template_name); }
 
-  // The copy that came back last, or a new one, shown at the parent's origin with scale 1. Null without original or
-  // parent.
+  // Lends the copy that was given back last, or a new one. It is shown at the parent's origin with scale 1. Returns
+  // null if `original` or `parent` is null.
   SceneObject* Take(const SceneObject* original, SceneObject* parent);
-  // Hides the copy at once and ends its routines; it can be taken from the next frame on. Nothing happens to an object
-  // that was not taken from here, or is back already.
+  // Hides the copy at once and ends its routines. It can be taken again from the next frame on. Does nothing for an
+  // object that this pool has not lent, or that was given back already.
   void GiveBack(SceneObject* copy);
 
  private:
   using Copies = std::vector<Ref<SceneObject>>;
-  struct Kind {
+  struct Kind {  // the copies of one template
     int Keep = KeepAll;
-    Copies Returned, Free;
-    TimedCall Removal;
+    Copies Returned;  // in this frame; free from the next one on
+    Copies Free;
+    TimedCall Removal;  // of the surplus
   };
 
   struct Loan {
-    Ref<SceneObject> Copy;  // empty when it was destroyed instead of given back
+    Ref<SceneObject> Copy;  // empty if the copy was destroyed instead of given back
     Kind* Of = nullptr;
   };
 
@@ -49,5 +51,5 @@ class ObjectPool : public Component {
 
   std::map<std::string, Kind, std::less<>> m_kinds;
   std::unordered_map<const SceneObject*, Loan> m_loans;
-  std::size_t m_loans_to_check = 64;  // with so many, the empty ones are dropped
+  std::size_t m_loans_to_check = 64;  // once there are this many loans, the empty ones are dropped
 };

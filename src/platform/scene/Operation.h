@@ -10,19 +10,19 @@
 class Component;
 class SceneObject;
 
-// What a caller by name has to offer. An operation takes what its parameters ask for, by their type.
+// Everything that a call by name can pass on. An operation gets those of these values whose types its parameters have.
 struct OperationArguments {
   SceneObject* Sender = nullptr;
   bool Pressed = false;
-  Vec2 Place;  // a movement, or a place on the screen
+  Vec2 Place;  // a position on the screen, or a movement
   float Value = 0;
   std::string Text;
 };
 
 using Operation = std::function<void(Component&, const OperationArguments&)>;
 
-// The member functions that templates may bind to buttons, tween ends and animation events, named once at the end of
-// the class body. Only these can be called by name. The list continues that of the base.
+// Lists the member functions that templates can call by name, for a click of a button, the end of a tween or an event
+// of an animation. It stands at the end of the class. Operations of the base classes are inherited.
 #define OPERATIONS(Class, ...) MEMBER_LIST(VisitOperations, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>

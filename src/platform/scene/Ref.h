@@ -8,11 +8,11 @@
 
 class RefTarget;
 
-// What the references to one object share. It outlives the object while a reference is left.
+// Shared by all references to one object. It exists until both the object and the last reference are gone.
 struct RefBlock {
-  RefTarget* Target = nullptr;
-  unsigned Life = 0;  // how often a pool has taken the object back
-  int Holders = 0;
+  RefTarget* Target = nullptr;  // null once the object is gone
+  unsigned Life = 0;            // how often the object has gone back to its ObjectPool
+  int Holders = 0;              // the number of references
 };
 
 // Base of all that a Ref may point to: scene objects and components.
@@ -23,7 +23,7 @@ class RefTarget {
   RefTarget& operator=(const RefTarget&) = delete;
   virtual ~RefTarget();
 
-  // Destroy has been asked for; the object goes at the end of the frame.
+  // True from the call of Destroy on. The object is deleted at the end of that frame.
   bool IsDying() const { return m_dying; }
 
  protected:
@@ -36,7 +36,7 @@ class RefTarget {
   RefBlock& Block();
 
   RefBlock* m_block = nullptr;
-  mutable RefTarget* m_copy = nullptr;  // its counterpart while a tree is copied
+  mutable RefTarget* m_copy = nullptr;  // the copy of this object, while the tree around it is being copied
 };
 
 class EmptyReferenceError : public std::runtime_error {
@@ -67,12 +67,12 @@ class RefBase {
   void Hold() {
     if (m_block) ++m_block->Holders;
   }
-  void Release();  // not inline: classes have dozens of references to end
+  void Release();  // not inline, as it would be repeated for each of the dozens of references in a class
   RefBlock* m_block = nullptr;
 };
 
-// A reference that does not own. It is empty once its object is gone, which is the end of the frame in which the
-// object was destroyed. Test it before use: using an empty one throws, which ends the running hook and is logged.
+// A weak reference to a scene object or component. It becomes empty when its target is deleted, at the end of the frame
+// in which it was destroyed. Test it before use: an empty one throws, which ends the running hook and is logged.
 template <class T>
 class Ref : public RefBase {
  public:
@@ -93,7 +93,7 @@ class Ref : public RefBase {
   }
   friend bool operator==(const Ref& a, const Ref& b) { return a.Get() == b.Get(); }
 
-  // After a tree was copied: points into the copy what pointed into the original.
+  // Used after copying an object tree: if this points into the original, it points to the same place in the copy now.
   void FollowCopy() {
     if (RefTarget* copy = CopyOfTarget()) *this = Ref(static_cast<T*>(copy));
   }
@@ -102,7 +102,8 @@ class Ref : public RefBase {
   T* m_target = nullptr;
 };
 
-// A reference to one life of a pooled object: empty, too, from the frame after the object went back to its pool.
+// A weak reference to an object of an ObjectPool. It also becomes empty in the frame after the object has gone back to
+// the pool, and stays so when the pool lends the object again.
 template <class T>
 class PooledRef : private Ref<T> {
  public:

@@ -7,7 +7,7 @@
 
 #include "platform/base/Event.h"
 
-// Work that waits and goes on, written as one function and owned by the component that runs it:
+// A coroutine that a component runs over several frames:
 //
 //   Routine UIGetReward::ShowRewardsLater(float delay) {
 //     co_await Seconds(delay);
@@ -16,11 +16,12 @@
 //   ...
 //   Run(ShowRewardsLater(0.5f));
 //
-// It runs at once up to its first wait. Take arguments by value.
+// Run executes it at once up to the first co_await. It ends with the component. Its parameters must be values, because
+// references may dangle when it goes on.
 class Routine {
  public:
   struct promise_type {
-    // What the routine waits for, as its last wait left it.
+    // What the routine waits for, set by its last co_await.
     double WakeTime = 0;  // in game time
     std::function<bool()> Condition;
     bool AtEndOfFrame = false;
@@ -29,7 +30,7 @@ class Routine {
     std::suspend_always initial_suspend() noexcept { return {}; }
     std::suspend_always final_suspend() noexcept { return {}; }
     void return_void() {}
-    void unhandled_exception() { throw; }  // the frame logs it and ends the routine
+    void unhandled_exception() { throw; }  // FrameLoop logs it and ends the routine
   };
   using Handle = std::coroutine_handle<promise_type>;
 
@@ -51,7 +52,7 @@ class Routine {
   Handle m_handle;
 };
 
-// Base of the waits: suspends always, and leaves in the promise what wakes the routine.
+// Base of all that a routine can co_await. It stores in the promise what the routine waits for.
 template <class Wait>
 struct RoutineWait {
   bool await_ready() const noexcept { return false; }
@@ -65,7 +66,7 @@ struct RoutineWait {
   void await_resume() const noexcept {}
 };
 
-// Game time; 0 is the next frame.
+// co_await Seconds(2): waits for 2 s of game time. 0 waits for the next frame.
 struct Seconds : RoutineWait<Seconds> {
   explicit Seconds(float seconds) : Length(seconds) {}
   void Begin(Routine::promise_type& promise) const;
@@ -74,27 +75,27 @@ struct Seconds : RoutineWait<Seconds> {
 struct NextFrame : Seconds {
   NextFrame() : Seconds(0) {}
 };
-// After the tweens of this frame, before it is drawn. Asked for there, it is the end of the next frame.
+// Waits until the tweens of this frame have moved, just before it is drawn. A second one waits for the next frame.
 struct EndOfFrame : RoutineWait<EndOfFrame> {
   void Begin(Routine::promise_type& promise) const { promise.AtEndOfFrame = true; }
 };
-// Asked once a frame, from the next one on.
+// co_await Until(condition): calls the condition once in each frame, starting with the next one, until it returns true.
 struct Until : RoutineWait<Until> {
   explicit Until(std::function<bool()> condition) : Condition(std::move(condition)) {}
   void Begin(Routine::promise_type& promise) { promise.Condition = std::move(Condition); }
   std::function<bool()> Condition;
 };
-// Goes on in the frame after the event was raised.
+// co_await Raised(event): goes on in the frame after the event was raised.
 template <class... Arguments>
 struct Raised : RoutineWait<Raised<Arguments...>> {
   explicit Raised(Event<Arguments...>& event) : Awaited(event) {}
   void Begin(Routine::promise_type& promise) {
-    struct Ear : Listener {
-      bool Heard = false;
+    struct RaiseWatch : Listener {
+      bool WasRaised = false;
     };
-    auto ear = std::make_shared<Ear>();
-    ear->Listen(Awaited, [heard = &ear->Heard] { *heard = true; });
-    promise.Condition = [ear] { return ear->Heard; };
+    auto watch = std::make_shared<RaiseWatch>();
+    watch->Listen(Awaited, [was_raised = &watch->WasRaised] { *was_raised = true; });
+    promise.Condition = [watch] { return watch->WasRaised; };
   }
   Event<Arguments...>& Awaited;
 };

@@ -13,7 +13,8 @@ constexpr float DegreesToRadians = std::numbers::pi_v<float> / 180;
 
 }  // namespace
 
-// Copies a tree, then turns its inner references to the copy.
+// Copies an object with all below it, in three passes: copy everything and note in each original where its copy is;
+// make the references of the copies follow these notes; clear the notes.
 class TreeCopy {
  public:
   static std::unique_ptr<SceneObject> Make(const SceneObject& original) {
@@ -49,7 +50,6 @@ class TreeCopy {
     for (const auto& child : copy.m_children) FollowCopies(*child);
   }
 
-  // Only then: a reference may point anywhere in the tree.
   static void ForgetCopies(const SceneObject& original) {
     original.m_copy = nullptr;
     for (const auto& component : original.m_components) component->m_copy = nullptr;
@@ -77,11 +77,11 @@ SceneObject* SceneObject::Copy(const SceneObject* original, SceneObject* parent)
 }
 
 SceneObject* SceneObject::Find(std::string_view name) {
-  const auto search = [name](const auto& again, SceneObject& object) -> SceneObject* {
+  const auto search = [name](const auto& search_below, SceneObject& object) -> SceneObject* {
     if (!object.m_shown) return nullptr;
     if (object.m_name == name) return &object;
     for (const auto& child : object.m_children) {
-      if (SceneObject* found = again(again, *child)) return found;
+      if (SceneObject* found = search_below(search_below, *child)) return found;
     }
     return nullptr;
   };
@@ -124,10 +124,11 @@ void SceneObject::SetParent(SceneObject* parent, KeepPlace keep) {
   const Vec3 position = WorldPosition();
   target.Adopt(TakeFromParent());
   if (keep == KeepPlace::InWorld) {
+    // The scale and the rotation within the new parent that give the same directions in the scene as before.
     const Placement outer = target.WorldPlacement();
     const Vec2 right = outer.ToLocal(outer.Origin + world.Right), up = outer.ToLocal(outer.Origin + world.Up);
-    const bool mirrored = right.x * up.y - right.y * up.x < 0;
-    Scale = {right.Length() * (mirrored ? -1.0f : 1.0f), up.Length(), Scale.z};
+    const bool is_mirrored = right.x * up.y - right.y * up.x < 0;
+    Scale = {right.Length() * (is_mirrored ? -1.0f : 1.0f), up.Length(), Scale.z};
     Rotation = std::atan2(-up.x, up.y) / DegreesToRadians;
     SetWorldPosition(position);
   }
@@ -135,7 +136,7 @@ void SceneObject::SetParent(SceneObject* parent, KeepPlace keep) {
     Destroy();
   } else {
     UpdateShown();
-    target.TellChildrenChanged();
+    target.RunChildrenChangedHooks();
   }
 }
 
@@ -163,7 +164,8 @@ SceneObject* SceneObject::FindBelow(std::string_view path) const {
   const std::string_view first = path.substr(0, path.find('/'));
   for (const auto& child : m_children) {
     if (child->m_name == first) {
-      if (first.size() == path.size()) return child.get();
+      const bool is_whole_path = first.size() == path.size();
+      if (is_whole_path) return child.get();
       const std::string_view rest = path.substr(first.size() + 1);
       SceneObject* next = child->Child(rest.substr(0, rest.find('/')));
       if (next && rest.find('/') != rest.npos) next = child->FindBelow(rest);
@@ -178,7 +180,7 @@ void SceneObject::Show(bool shown) {
   if (m_shown_self == shown) return;
   m_shown_self = shown;
   UpdateShown();
-  if (m_parent) m_parent->TellChildrenChanged();
+  if (m_parent) m_parent->RunChildrenChangedHooks();
 }
 
 void SceneObject::Destroy() {
@@ -187,8 +189,8 @@ void SceneObject::Destroy() {
   SceneObject* parent = m_parent;
   std::unique_ptr<SceneObject> self = TakeFromParent();
   if (!m_live) return;
-  m_parent = parent;  // its place stays readable until it goes
-  FrameLoop::The().Bury(std::move(self));
+  m_parent = parent;  // so that its position can still be read until the end of the frame
+  FrameLoop::The().RemoveLater(std::move(self));
 }
 
 void SceneObject::DestroyNow() {
@@ -226,31 +228,32 @@ SceneObject& SceneObject::Adopt(std::unique_ptr<SceneObject> child) {
 
 void SceneObject::ChildList::Add(std::unique_ptr<SceneObject> child) {
   if (2 * m_gaps > m_list.size()) CloseGaps();
-  child->m_place = m_list.size();
+  child->m_index = m_list.size();
   m_list.push_back(std::move(child));
 }
 
 std::unique_ptr<SceneObject> SceneObject::ChildList::Take(const SceneObject& child) {
   ++m_gaps;
-  return std::move(m_list[child.m_place]);
+  return std::move(m_list[child.m_index]);
 }
 
 void SceneObject::ChildList::CloseGaps() const {
   std::erase(m_list, nullptr);
-  for (std::size_t i = 0; i < m_list.size(); ++i) m_list[i]->m_place = i;
+  for (std::size_t i = 0; i < m_list.size(); ++i) m_list[i]->m_index = i;
   m_gaps = 0;
 }
 
 std::unique_ptr<SceneObject> SceneObject::TakeFromParent() {
   std::unique_ptr<SceneObject> self = m_parent->m_children.Take(*this);
-  std::exchange(m_parent, nullptr)->TellChildrenChanged();
+  std::exchange(m_parent, nullptr)->RunChildrenChangedHooks();
   return self;
 }
 
-void SceneObject::TellChildrenChanged() {
+void SceneObject::RunChildrenChangedHooks() {
   for (std::size_t i = 0; i < m_components.size(); ++i) m_components[i]->ChildrenChanged();
 }
 
+// Makes a new object, with all below it, part of the scene. All Created hooks run before the first Enabled hook.
 void SceneObject::GoLive() {
   if (!m_parent->m_live) return;
   std::vector<Component*> components;
@@ -261,18 +264,19 @@ void SceneObject::GoLive() {
   });
   for (Component* each : components) FrameLoop::The().Join(*each);
   for (Component* each : components) each->UpdateActive();
-  m_parent->TellChildrenChanged();
+  m_parent->RunChildrenChangedHooks();
   if (m_parent->m_dying) Destroy();
 }
 
+// Updates IsShown of the object and all below it, and then runs the hooks of their components.
 void SceneObject::UpdateShown() {
   std::vector<Component*> changed;
-  const auto update = [&changed](const auto& again, SceneObject& object) -> void {
+  const auto update = [&changed](const auto& update_below, SceneObject& object) -> void {
     const bool shown = object.m_live && !object.m_dying && object.m_shown_self && object.m_parent->m_shown;
     if (shown == object.m_shown) return;
     object.m_shown = shown;
     for (const auto& component : object.m_components) changed.push_back(component.get());
-    for (const auto& child : object.m_children) again(again, *child);
+    for (const auto& child : object.m_children) update_below(update_below, *child);
   };
   update(update, *this);
   for (Component* each : changed) each->UpdateActive();

@@ -14,18 +14,19 @@
 class ClassInfo;
 class Component;
 
+// What stays the same when an object gets another parent: its position relative to the parent, or that in the scene.
 enum class KeepPlace { Local, InWorld };
 
-// A node of the scene: a place, children and components. Its parent owns it; everybody else holds a Ref. The member
-// templates need Component.h.
+// A node of the scene, with a position, children and components. Its parent owns it; everybody else holds a Ref.
+// Include Component.h to use the member templates.
 class SceneObject final : public RefTarget {
  public:
-  // A new, empty object; null while a scene is being left. Without a parent it stands at the top of the scene.
+  // Creates an empty object, at the top of the scene if `parent` is null. Returns null while a scene is being left.
   static SceneObject* Create(std::string name, SceneObject* parent);
-  // A copy of the whole tree with its components, at the original's place, named after it with "(Clone)". References
-  // inside the tree point into the copy. Null without an original or while a scene is being left.
+  // Copies the object with all below it. The copy has the same position, and "(Clone)" after its name. References
+  // within the original tree point into the copy. Returns null if `original` is null, and while a scene is being left.
   static SceneObject* Copy(const SceneObject* original, SceneObject* parent);
-  // The first shown object of that name.
+  // The first object with this name among those that are shown; null if there is none.
   static SceneObject* Find(std::string_view name);
 
   ~SceneObject() override;
@@ -35,7 +36,7 @@ class SceneObject final : public RefTarget {
   Vec3 Scale{1, 1, 1};
   float Rotation = 0;
 
-  Vec3 WorldPosition() const;
+  Vec3 WorldPosition() const;  // in the coordinates of Engine::Root
   void SetWorldPosition(Vec3 position);
   Placement LocalPlacement() const;
   Placement WorldPlacement() const;
@@ -45,31 +46,33 @@ class SceneObject final : public RefTarget {
 
   SceneObject* Parent() const { return m_parent; }
   void SetParent(SceneObject* parent, KeepPlace keep = KeepPlace::Local);
-  bool IsBelow(const SceneObject* ancestor) const;  // or the ancestor itself
+  bool IsBelow(const SceneObject* ancestor) const;  // also true for the ancestor itself
 
-  // In drawing order, hidden ones too. The list is the caller's: destroying and adding children leaves it as it is.
+  // All children in drawing order, including hidden ones. The result is a copy, so the caller may add and destroy
+  // children while looping over it.
   std::vector<SceneObject*> Children() const;
   std::size_t ChildCount() const { return m_children.size(); }
   SceneObject* Child(std::size_t index) const { return m_children[index].get(); }
   SceneObject* Child(std::string_view name) const;
-  // The first of that name at any depth, or of a path "Parent/Child" that begins at any depth; hidden ones too.
+  // The first object with this name at any depth below this one, including hidden ones. A path "Parent/Child" may also
+  // begin at any depth.
   SceneObject* FindBelow(std::string_view path) const;
 
   void Show(bool shown);
-  bool IsShownSelf() const { return m_shown_self; }
-  bool IsShown() const { return m_shown; }  // with all its ancestors
+  bool IsShownSelf() const { return m_shown_self; }  // as Show has set it, even if an ancestor is hidden
+  bool IsShown() const { return m_shown; }           // false if the object or an ancestor is hidden
 
-  // Components, by their class or a base class; null when there is none.
+  // These find components by their class or a base class. They return null if there is none.
   template <class T>
   T* Get() const;  // on this object
   template <class T>
-  T* GetBelow() const;  // the first on this object or below it, shown ones only
+  T* GetBelow() const;  // the first on this object or below it, leaving out hidden children
   template <class T>
-  T* GetAbove() const;  // on this object or its nearest ancestor
+  T* GetAbove() const;  // on this object or its nearest ancestor that has one
   template <class T>
   std::vector<T*> All() const;  // on this object
   template <class T>
-  std::vector<T*> AllBelow() const;  // on this object and below it, hidden ones too
+  std::vector<T*> AllBelow() const;  // on this object and below it, including hidden ones
   template <class T>
   T& Add();
   template <class T>
@@ -78,16 +81,16 @@ class SceneObject final : public RefTarget {
     return found ? *found : Add<T>();
   }
 
-  // Takes effect at the end of the frame. From now on the object is in no list, drawing, touch or search.
+  // Deletes the object at the end of the frame. From now on it is not drawn or touched, and no search finds it.
   void Destroy();
-  // Takes effect before it returns. Not for an object whose own code is running.
+  // Deletes the object at once. Must not be called by one of its own components.
   void DestroyNow();
   void DestroyChildren();
 
-  // Lives on, with all below it, when the scene changes.
+  // Keeps the object, with all below it, when the scene changes.
   void SurviveSceneChange() { m_survives = true; }
 
-  // Calls the operation on every component of this object that has it.
+  // Calls the operation on each component of this object that has one with this name. See OPERATIONS.
   void Send(std::string_view operation, SceneObject* sender = nullptr);
 
  private:
@@ -98,8 +101,8 @@ class SceneObject final : public RefTarget {
   friend class TemplateFile;
   friend class TreeCopy;
 
-  // A child that leaves makes a gap, and all gaps are closed when the list is next read: among thousands of siblings
-  // leaving costs no more than among few.
+  // The children of an object. Removing one only leaves a gap, and all gaps are closed together when the list is read
+  // next. So removing many of a thousand children stays fast.
   class ChildList {
    public:
     void Add(std::unique_ptr<SceneObject> child);
@@ -123,11 +126,11 @@ class SceneObject final : public RefTarget {
   explicit SceneObject(std::string name);
   Component& AddComponent(const ClassInfo& info);
   static std::unique_ptr<SceneObject> CopyTree(const SceneObject& original);
-  SceneObject& Adopt(std::unique_ptr<SceneObject> child);  // without telling anybody
+  SceneObject& Adopt(std::unique_ptr<SceneObject> child);  // runs no hooks
   std::unique_ptr<SceneObject> TakeFromParent();
-  void GoLive();  // the whole tree joins the scene: created hooks, then enabled hooks
+  void GoLive();
   void UpdateShown();
-  void TellChildrenChanged();
+  void RunChildrenChangedHooks();
   void MarkDying();
   template <class Visitor>
   void ForEachInTree(const Visitor& visit) {  // parents first
@@ -143,11 +146,11 @@ class SceneObject final : public RefTarget {
 
   std::string m_name;
   SceneObject* m_parent = nullptr;
-  std::size_t m_place = 0;  // in the parent's list
+  std::size_t m_index = 0;  // in the parent's ChildList
   ChildList m_children;
   std::vector<std::unique_ptr<Component>> m_components;
   bool m_shown_self = true;
   bool m_shown = false;
-  bool m_live = false;  // in the scene; the objects of a template are not
+  bool m_live = false;  // whether it is part of the scene, which the objects of templates are not
   bool m_survives = false;
 };

@@ -11,22 +11,24 @@
 #include "platform/scene/Component.h"
 #include "platform/storage/Resources.h"
 
-// Reads a template: each element is an object whose tag names its component ("Object" has none), attributes are the
-// fields of the object and of the component.
+// Reads a template. Each element is an object. Its tag names the object's component, or is "Object" for an object
+// without one. Its attributes are fields of the object and of the component.
 //
 //   <UIOption Width="700" Height="500">
 //     <Sprite Name="Back" Position="0,40"/>
 //     <Button Name="UIBtnClose" OnClick="OnClickBtnClose">
-//       <Component Class="TweenScale" Duration="0.2"/>      another component of the same object
+//       <Component Class="TweenScale" Duration="0.2"/>      a second component on the same object
 //     </Button>
 //     <Sprite.TweenScale SpriteName="Coin" Duration="0.2" TweenScale.On="false"/>
-//                                                            the same, short: a field goes to the first that has it
+//                                                            a shorter way to write two components on one object; each
+//                                                            field belongs to the first component that has it
 //     <Use Template="UI/UIPriceItem" Name="Price"/>          a copy of another template
 //   </UIOption>
 //
-// A reference points to the object of its name below its component, or to those that an attribute names: "Back",
-// "Top/Back", several for a list: "First;Second". A reference that finds nothing gets a default look, unless the
-// attribute is there and empty, or the class calls the field optional.
+// An attribute can set a reference to an object below the component, by its name or path: "Back" or "Top/Back", and
+// "First;Second" for a list. Without the attribute, the reference points to the object that has the same name as the
+// field. If there is none, an object with a default look is made for it. An empty attribute, or a field that the class
+// lists in OPTIONAL_FIELDS, leaves the reference empty.
 class TemplateFile {
  public:
   TemplateFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
@@ -40,8 +42,8 @@ class TemplateFile {
     std::unique_ptr<SceneObject> root = ReadObject(m_document.Root());
     if (!root) return nullptr;
     if (!m_document.Root().Attribute("Name")) root->m_name = m_name.substr(m_name.rfind('/') + 1);
-    for (const Attribute& each : m_references) PointTo(*root, each);
-    AddMissing(*root);
+    for (const Attribute& each : m_references) SetReference(*root, each);
+    SetUnmentionedFields(*root);
     CheckBindings();
     return root;
   }
@@ -59,7 +61,7 @@ class TemplateFile {
     int Line;
   };
 
-  void Complain(int line, const std::string& what) {
+  void LogError(int line, const std::string& what) {
     Log::Write(LogLevel::Error, m_name + ".xml:" + std::to_string(line) + ": " + what);
   }
 
@@ -70,12 +72,12 @@ class TemplateFile {
       const char* path = element.Attribute("Template");
       const SceneObject* used = Templates::Find(path ? path : "");
       if (!used) {
-        Complain(element.Line(), "uses a template that does not exist");
+        LogError(element.Line(), "uses a template that does not exist");
         return nullptr;
       }
       object = SceneObject::CopyTree(*used);
       object->ForEachInTree([this](const SceneObject& each) {
-        for (const auto& component : each.m_components) m_used.insert(component.get());
+        for (const auto& component : each.m_components) m_from_other_templates.insert(component.get());
       });
     } else {
       object.reset(new SceneObject(tag));
@@ -86,8 +88,8 @@ class TemplateFile {
     element.ForEachAttribute([&](std::string_view name, std::string_view value) {
       if (tag == "Use" && name == "Template") return;
       if (ReadObjectField(*object, name, value, element)) return;
-      Component* owner = OwnerOf(*object, name);
-      ReadField(owner, name.substr(name.find('.') + 1), value, element);
+      const std::string_view field_name = name.substr(name.find('.') + 1);  // without a class as in "TweenScale.On"
+      ReadField(FindOwner(*object, name), field_name, value, element);
     });
     for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
       if (child.Tag() == "Component") {
@@ -106,71 +108,76 @@ class TemplateFile {
   Component* AddComponent(SceneObject& object, XmlElement element, std::string_view class_name) {
     const ClassInfo* info = ClassInfo::Find(class_name);
     if (!info || !info->Make) {
-      Complain(element.Line(), "there is no component \"" + std::string(class_name) + "\"");
+      LogError(element.Line(), "there is no component \"" + std::string(class_name) + "\"");
       return nullptr;
     }
     return &object.AddComponent(*info);
   }
 
-  // That of the class in "TweenScale.On"; or else the first component that has the field, or the first of all.
-  static Component* OwnerOf(const SceneObject& object, std::string_view field) {
-    const std::string_view class_name = field.substr(0, field.find('.'));
+  // The component that an attribute of the object belongs to. "TweenScale.On" names its class; "Duration" belongs to
+  // the first component that has such a field. If there is none, the result is the first component of all.
+  static Component* FindOwner(const SceneObject& object, std::string_view attribute) {
+    const std::string_view class_name = attribute.substr(0, attribute.find('.'));
+    const bool names_class = class_name != attribute;
     for (const auto& each : object.m_components) {
-      if (class_name != field ? each->Class().Name == class_name : each->Class().FindField(field) != nullptr) {
-        return each.get();
-      }
+      const ClassInfo& info = each->Class();
+      const bool is_owner = names_class ? info.Name == class_name : info.FindField(attribute) != nullptr;
+      if (is_owner) return each.get();
     }
     return object.m_components.empty() ? nullptr : object.m_components.front().get();
   }
 
+  // Returns false if the attribute is no field of the object itself, and so belongs to a component.
   bool ReadObjectField(SceneObject& object, std::string_view name, std::string_view value, XmlElement element) {
-    bool good = true;
+    bool is_valid = true;
     if (name == "Name") {
       object.m_name = value;
     } else if (name == "Position") {
-      good = ReadValue(value, object.Position);
+      is_valid = ReadValue(value, object.Position);
     } else if (name == "Scale") {
-      good = value.find(',') == value.npos ? ReadValue(value, object.Scale.x) : ReadValue(value, object.Scale);
-      if (value.find(',') == value.npos) object.Scale.y = object.Scale.x;
+      const bool is_one_number = value.find(',') == value.npos;  // for x and y
+      is_valid = is_one_number ? ReadValue(value, object.Scale.x) : ReadValue(value, object.Scale);
+      if (is_one_number) object.Scale.y = object.Scale.x;
     } else if (name == "Rotation") {
-      good = ReadValue(value, object.Rotation);
+      is_valid = ReadValue(value, object.Rotation);
     } else if (name == "Shown") {
-      good = ReadValue(value, object.m_shown_self);
+      is_valid = ReadValue(value, object.m_shown_self);
     } else if (name == "SurvivesSceneChange") {
-      good = ReadValue(value, object.m_survives);
+      is_valid = ReadValue(value, object.m_survives);
     } else {
       return false;
     }
-    if (!good) Complain(element.Line(), "\"" + std::string(value) + "\" is no " + std::string(name));
+    if (!is_valid) LogError(element.Line(), "\"" + std::string(value) + "\" is no " + std::string(name));
     return true;
   }
 
   void ReadField(Component* owner, std::string_view name, std::string_view value, XmlElement element) {
     if (!owner) return;
     if (name == "On") {
-      if (!ReadValue(value, owner->m_on)) Complain(element.Line(), "\"" + std::string(value) + "\" is no On");
+      if (!ReadValue(value, owner->m_on)) LogError(element.Line(), "\"" + std::string(value) + "\" is no On");
       return;
     }
     const ClassField* field = owner->Class().FindField(name);
     if (!field) {
-      Complain(element.Line(), owner->Class().Name + " has no field " + std::string(name));
+      LogError(element.Line(), owner->Class().Name + " has no field " + std::string(name));
     } else if (field->IsReference()) {
       m_references.push_back({owner, field, std::string(value), element.Line()});
     } else if (!field->Read(*owner, value)) {
-      Complain(element.Line(), "\"" + std::string(value) + "\" is no value for " + std::string(name));
+      LogError(element.Line(), "\"" + std::string(value) + "\" is no value for " + std::string(name));
     } else {
       m_values.push_back({owner, field, std::string(value), element.Line()});
     }
   }
 
-  void PointTo(SceneObject& root, const Attribute& reference) {
+  // Finds the objects that the attribute of a reference names: below its component, or else anywhere in the template.
+  void SetReference(SceneObject& root, const Attribute& reference) {
     if (Trim(reference.Value).empty()) return;
     for (std::string_view path : Split(reference.Value, ';')) {
       path = Trim(path);
       SceneObject* target = reference.Owner->Object().FindBelow(path);
       if (!target) target = path == root.m_name ? &root : root.FindBelow(path);
       if (!target || !reference.Field->Point(*reference.Owner, *target)) {
-        Complain(reference.Line,
+        LogError(reference.Line,
                  "there is no " + std::string(path) + " that " + std::string(reference.Field->Name) + " could be");
       }
     }
@@ -185,39 +192,43 @@ class TemplateFile {
     return false;
   }
 
-  // Gives every field that the file does not mention the object of its name, or else its default look.
-  void AddMissing(SceneObject& object) {
-    const std::size_t written = object.m_children.size();  // what is added below is complete
+  // Sets the references and templates that the file does not mention: to the object with the name of the field, or else
+  // to a new object with a default look.
+  void SetUnmentionedFields(SceneObject& object) {
+    const std::size_t count = object.m_children.size();  // without the new objects, whose fields are already set
     for (std::size_t i = 0; i < object.m_components.size(); ++i) {
-      SetInLines(AddMissing(*object.m_components[i]), WidthOfRows);
+      SetInLines(SetUnmentionedFields(*object.m_components[i]), WidthOfRows);
     }
-    for (std::size_t i = 0; i < written; ++i) AddMissing(*object.m_children[i]);
+    for (std::size_t i = 0; i < count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  DefaultParts AddMissing(Component& component) {
-    DefaultParts added;
+  // Returns the objects that it had to create.
+  DefaultParts SetUnmentionedFields(Component& component) {
+    DefaultParts created;
     for (const auto& field : component.Class().Fields) {
       if (IsMentioned(component, *field) || !field->IsEmpty(component)) continue;
-      const bool may_stay_empty = field->IsOptional || m_used.contains(&component);
+      const bool may_stay_empty = field->IsOptional || m_from_other_templates.contains(&component);
       if (!field->IsReference()) {
         if (may_stay_empty) continue;
         field->UseDefaultLook(component);
-        if (TellsDefaults() && !field->IsEmpty(component)) TellDefault(component, *field);
-      } else if (!PointByName(component, *field) && !may_stay_empty) {
-        const std::size_t seen = added.size();
-        AddDefault(component, *field, added);
-        if (TellsDefaults() && added.size() > seen) TellDefault(component, *field);
+        if (LogsDefaultLooks() && !field->IsEmpty(component)) LogDefaultLook(component, *field);
+      } else if (!SetReferenceByName(component, *field) && !may_stay_empty) {
+        const std::size_t count_before = created.size();
+        CreateDefaultLook(component, *field, created);
+        if (LogsDefaultLooks() && created.size() > count_before) LogDefaultLook(component, *field);
       }
     }
-    return added;
+    return created;
   }
 
-  bool TellsDefaults() const { return Log::CurrentLevel >= LogLevel::Test && m_document.Root(); }
-  void TellDefault(const Component& component, const ClassField& field) const {
+  // Tests look for these lines, to find templates that are not finished.
+  bool LogsDefaultLooks() const { return Log::CurrentLevel >= LogLevel::Test && m_document.Root(); }
+  void LogDefaultLook(const Component& component, const ClassField& field) const {
     Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
   }
 
-  // Like FindBelow, but what stands below a component with a field of the same name is that one's.
+  // Finds the object of that name below `object`. Leaves out what is below another component with the same field, as it
+  // belongs to that component.
   static SceneObject* FindOwn(const SceneObject& object, const ClassField& field, std::string_view name) {
     const auto has_field = [&field](const auto& each) { return each->Class().FindField(field.Name) != nullptr; };
     for (const auto& child : object.m_children) {
@@ -228,22 +239,24 @@ class TemplateFile {
     return nullptr;
   }
 
-  static bool PointByName(Component& component, const ClassField& field) {
+  // Makes a reference point to the object that has the name of the field. A list may also find several objects with
+  // numbers after that name, from 0 on. Returns false if there is none.
+  static bool SetReferenceByName(Component& component, const ClassField& field) {
     const std::string name(field.Name);
     SceneObject* target = FindOwn(component.Object(), field, name);
-    if (!field.IsList()) return target && field.Point(component, *target);
     if (target && field.Point(component, *target)) return true;
-    int found = 0;
-    while ((target = FindOwn(component.Object(), field, name + std::to_string(found))) &&
+    if (!field.IsList()) return false;
+    int count = 0;
+    while ((target = FindOwn(component.Object(), field, name + std::to_string(count))) &&
            field.Point(component, *target)) {
-      ++found;
+      ++count;
     }
-    return found > 0;
+    return count > 0;
   }
 
-  static void AddDefault(Component& component, const ClassField& field, DefaultParts& added) {
+  static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
-    // What is called a root gets rows at run time.
+    // The panel will put rows below an object called "...Root", and they need a list to scroll in.
     if (!info && field.Name.ends_with("Root")) info = ClassInfo::Find("ScrollView");
     if (info && (!info->Make || !info->HasDefaultLook || info == &component.Class())) return;
     Rect area;
@@ -252,53 +265,56 @@ class TemplateFile {
     if (!made) return;
     SceneObject& object = component.Object().Adopt(std::move(made));
     field.Point(component, object);
-    if (area.width > 0) added.push_back({&object, area});
+    if (area.width > 0) created.push_back({&object, area});
   }
 
-  // What only a button of the template could call gets one.
-  static void AddButtons(Component& component, DefaultParts& added) {
+  // Creates a button for each "OnClick..." operation that no button field of the component would call.
+  static void CreateButtons(Component& component, DefaultParts& created) {
     const ClassInfo* button = ClassInfo::Find("Button");
+    if (!button) return;
+    constexpr std::string_view Prefix = "OnClick";
     for (const auto& [operation, call] : component.Class().Operations) {
-      const auto calls_it = [&](const auto& field) { return IsNamedAfter(operation, field->Name); };
-      const std::string_view name = operation.substr(std::min(operation.size(), std::string_view("OnClick").size()));
-      if (!button || name.empty() || !operation.starts_with("OnClick") ||
-          std::ranges::any_of(component.Class().Fields, calls_it)) {
-        continue;
-      }
+      if (!operation.starts_with(Prefix) || operation.size() == Prefix.size()) continue;
+      const auto calls_operation = [&](const auto& field) { return IsNamedAfter(operation, field->Name); };
+      if (std::ranges::any_of(component.Class().Fields, calls_operation)) continue;
+      const std::string name = "UIBtn" + std::string(operation.substr(Prefix.size()));
       Rect area;
-      SceneObject& object = component.Object().Adopt(MakeDefaultLook(*button, "UIBtn" + std::string(name), area));
-      added.push_back({&object, area});
+      SceneObject& object = component.Object().Adopt(MakeDefaultLook(*button, name, area));
+      created.push_back({&object, area});
     }
   }
 
-  // Null for a class that refers to itself, or to one that does.
+  // Creates an object with a component of the class, and with all that its references need. Sets `area` to what it
+  // covers. Returns null within a call for the same class, so that classes that refer to each other cause no endless
+  // recursion.
   static std::unique_ptr<SceneObject> MakeDefaultLook(const ClassInfo& info, const std::string& name, Rect& area) {
-    static std::vector<const ClassInfo*> in_making;
-    if (std::ranges::find(in_making, &info) != in_making.end()) return nullptr;
-    in_making.push_back(&info);
+    static std::vector<const ClassInfo*> being_made;
+    if (std::ranges::find(being_made, &info) != being_made.end()) return nullptr;
+    being_made.push_back(&info);
     std::unique_ptr<SceneObject> root(new SceneObject(name));
     Component& component = root->AddComponent(info);
-    DefaultParts parts = TemplateFile(info.Name, "").AddMissing(component);
-    AddButtons(component, parts);
+    DefaultParts parts = TemplateFile(info.Name, "").SetUnmentionedFields(component);
+    CreateButtons(component, parts);
     area = component.BuildDefaultLook(name, parts);
-    in_making.pop_back();
+    being_made.pop_back();
     return root;
   }
 
+  // Logs an error for each attribute such as OnClick that names an operation which does not exist.
   void CheckBindings() {
     for (const Attribute& each : m_values) {
       const Binding* binding = each.Field->AsBinding(*each.Owner);
       if (binding && *binding && !binding->FindTarget(each.Owner->Object())) {
-        Complain(each.Line, "nothing here has an operation " + binding->Operation);
+        LogError(each.Line, "nothing here has an operation " + binding->Operation);
       }
     }
   }
 
   std::string m_name;
   XmlDocument m_document;
-  std::vector<Attribute> m_references;
+  std::vector<Attribute> m_references;  // set once all objects are there
   std::vector<Attribute> m_values;
-  std::unordered_set<const Component*> m_used;  // from other files, which have said what they do without
+  std::unordered_set<const Component*> m_from_other_templates;  // their own files have decided what stays empty
 };
 
 namespace {
@@ -316,7 +332,7 @@ const SceneObject* FindFile(const std::string& name) {
     Log::Write(LogLevel::Error, "There is no template " + name);
     Resources::ReportDamage(name);
   }
-  Known()[name];  // empty while it is read: a template cannot hold itself
+  Known()[name];  // null while it is being read, in case the template uses itself
   std::unique_ptr<SceneObject> read = text ? TemplateFile(name, *text).Read() : nullptr;
   return (Known()[name] = std::move(read)).get();
 }
@@ -346,7 +362,7 @@ const SceneObject* Templates::DefaultLook(const ClassInfo& info) {
   const std::string name = "Default/" + info.Name;
   const auto found = Known().find(name);
   if (found != Known().end()) return found->second.get();
-  Known()[name];  // empty while it is made: see the caller
+  Known()[name];  // null while it is being made, in case it needs itself
   return (Known()[name] = TemplateFile::MakeDefaultLook(info)).get();
 }
 

@@ -7,27 +7,28 @@
 class ClassInfo;
 class SceneObject;
 
-// Object trees read once from content/ and copied many times. The originals take part in nothing: they are not shown,
-// run no hooks and are found by no search.
+// Object trees that are read once from XML files in content/ and then copied. The originals are not part of the scene:
+// they are not drawn, run no hooks and no search finds them.
 namespace Templates {
 
-// The template "UI/UIOption" is the file content/Bundles/UI/UIOption.xml. Null, and one error line, without it; then
-// the installation counts as damaged, as it does where a template names one that is not there.
+// The template "UI/UIOption" is the file content/Bundles/UI/UIOption.xml. If the file does not exist, Find returns null
+// and logs an error, and the installation counts as damaged.
 const SceneObject* Find(std::string_view path);
 bool Has(std::string_view path);
-// The file content/Scenes/<name>.xml; upper and lower case are one. Null without it.
+// Reads content/Scenes/<name>.xml. The case of the name does not matter. Returns null if there is no such file.
 const SceneObject* FindScene(std::string_view name);
-// What a component of the class looks like when no file says it.
+// An object with a component of this class in its default look.
 const SceneObject* DefaultLook(const ClassInfo& info);
-// A template from a text instead of a file, for tests.
+// Adds a template whose XML is `text`. For tests.
 const SceneObject* Declare(std::string_view path, std::string text);
 void ForgetAll();
 
 }  // namespace Templates
 
+// The part of Template<T> that does not depend on T.
 class TemplateBase {
  public:
-  const SceneObject* Original() const;  // null when there is none
+  const SceneObject* Original() const;  // null if the field is not set or the file does not exist
   explicit operator bool() const { return Original() != nullptr; }
   std::string_view Path() const { return m_path; }
   void SetPath(std::string_view path) { m_path = path; }
@@ -35,18 +36,19 @@ class TemplateBase {
 
  private:
   std::string m_path;
-  const ClassInfo* m_default = nullptr;
+  const ClassInfo* m_default = nullptr;  // the class whose default look is used while m_path is empty
 };
 
-// A field that names a template with a component of class T on its top object.
+// The type of a field that names another template. The top object of that template has a component of the class T.
 template <class T>
 class Template : public TemplateBase {
  public:
-  // The component on the template itself: its fields can be read without making a copy. Null without a template.
+  // The component on the original, to read its fields without creating a copy. Null if there is no template.
   const T* Get() const;
-  // A copy under the parent, with scale 1 and the template's own position. Null without template or parent.
+  // Creates a copy with scale 1 at the template's own position below the parent. Returns null if there is no template
+  // or `parent` is null.
   T* Create(SceneObject* parent) const;
 };
 
-// SceneObject::Copy under a parent, with scale 1. Null without original or parent.
+// Like SceneObject::Copy, but sets the scale to 1, and returns null if `parent` is null.
 SceneObject* CreateFrom(const SceneObject* original, SceneObject* parent);

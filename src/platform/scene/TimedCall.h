@@ -8,17 +8,17 @@
 
 class Component;
 
-// A call that is to come, made by Component::After and Component::Every. Kept as a member, it can be cancelled, and
-// assigning a new one replaces the pending one. Dropping it leaves the call running.
+// A pending call that Component::After or Component::Every has scheduled. Store it to be able to cancel the call; when
+// another one is assigned to it, the old call is cancelled, too. If it is only destroyed, the call still comes.
 class TimedCall {
  public:
   struct State {
     Ref<Component> Owner;
     std::function<void()> Call;
-    double Due = 0;    // in game time
-    float Period = 0;  // 0 = once
-    long FirstFrame = 0;
-    long Number = 0;  // of equal due times the older call runs first
+    double Due = 0;       // the game time of the next call
+    float Period = 0;     // seconds between two calls; 0 for a single call
+    long FirstFrame = 0;  // the earliest frame for the first call
+    long Number = 0;      // of calls that are due at the same time, the oldest runs first
     bool Pending = true;
   };
 

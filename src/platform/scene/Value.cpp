@@ -9,7 +9,7 @@
 namespace {
 
 template <class Value, class Parsed>
-bool Take(std::optional<Parsed> parsed, Value& value) {
+bool Assign(std::optional<Parsed> parsed, Value& value) {
   if (parsed) value = *parsed;
   return parsed.has_value();
 }
@@ -30,9 +30,9 @@ bool Binding::operator()(const SceneObject& from, const OperationArguments& argu
   return target && target->Call(Operation, arguments);
 }
 
-bool ReadValue(std::string_view text, int& value) { return Take(ParseInt(text), value); }
-bool ReadValue(std::string_view text, float& value) { return Take(ParseFloat(text), value); }
-bool ReadValue(std::string_view text, bool& value) { return Take(ParseBool(text), value); }
+bool ReadValue(std::string_view text, int& value) { return Assign(ParseInt(text), value); }
+bool ReadValue(std::string_view text, float& value) { return Assign(ParseFloat(text), value); }
+bool ReadValue(std::string_view text, bool& value) { return Assign(ParseBool(text), value); }
 bool ReadValue(std::string_view text, std::string& value) {
   value = text;
   return true;
@@ -58,9 +58,9 @@ bool ReadValue(std::string_view text, Color& value) {
   if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return false;
   const auto result = std::from_chars(text.data() + 1, text.data() + text.size(), number, 16);
   if (result.ptr != text.data() + text.size()) return false;
-  if (text.size() == 7) number = number << 8 | 0xFF;
-  const auto part = [number](int shift) { return static_cast<float>(number >> shift & 0xFF) / 255; };
-  value = {part(24), part(16), part(8), part(0)};
+  if (text.size() == 7) number = number << 8 | 0xFF;  // without an alpha value the colour is opaque
+  const auto byte_at = [number](int shift) { return static_cast<float>(number >> shift & 0xFF) / 255; };
+  value = {byte_at(24), byte_at(16), byte_at(8), byte_at(0)};
   return true;
 }
 bool ReadValue(std::string_view text, Binding& value) {

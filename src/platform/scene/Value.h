@@ -14,7 +14,8 @@ class Component;
 class SceneObject;
 struct OperationArguments;
 
-// A field that names an operation, to be called on the nearest component that has it: from the object upwards.
+// The type of a field that names an operation. Calling it runs the operation on the nearest component that has one of
+// this name, on the object itself or on an ancestor.
 struct Binding {
   std::string Operation;
 
@@ -23,7 +24,8 @@ struct Binding {
   bool operator()(const SceneObject& from, const OperationArguments& arguments) const;
 };
 
-// How a field of a component is written in a template file. ReadValue gives false for a text that is no such value.
+// Read the value of a component's field from the text of an attribute in a template. They return false if the text is
+// no such value.
 bool ReadValue(std::string_view text, int& value);
 bool ReadValue(std::string_view text, float& value);
 bool ReadValue(std::string_view text, bool& value);
@@ -57,7 +59,8 @@ bool ReadValue(std::string_view text, std::vector<Value>& list) {  // "a;b;c"
   return true;
 }
 
-// What a field's type means to templates: most are plain values.
+// How ClassField treats a field of the type Value. This one is for plain values such as numbers and texts; those for
+// templates, references and lists of references follow.
 template <class Value>
 struct FieldTraits {
   static constexpr bool IsReference = false, IsList = false;
