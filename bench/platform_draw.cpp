@@ -54,7 +54,7 @@ void ShowWithoutGpu(benchmark::State& state) {
     if (state.range(0) == 1) canvas.Draw(scene.Pictures[0], {shift, 0, 100, 100}, {});
     state.ResumeTiming();
     PixelJobs::Deliver();
-    painter.Show(canvas.Quads(), false);
+    painter.Show(canvas.Quads());
   }
 }
 BENCHMARK(ShowWithoutGpu)->DenseRange(0, 2)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMicrosecond);

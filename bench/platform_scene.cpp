@@ -123,7 +123,7 @@ void IdleAtHome(benchmark::State& state) {
   Engine::Draw = [&painter] {
     Stage::Draw();
     PixelJobs::Deliver();
-    painter.Show(Stage::LastFrame().Quads(), false);
+    painter.Show(Stage::LastFrame().Quads());
   };
   SceneObject::Copy(Templates::FindScene("startup"), nullptr);
   const SceneObject* numbers = Templates::Declare("Numbers", R"(

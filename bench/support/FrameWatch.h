@@ -114,7 +114,7 @@ class FrameWatch {
     Lap(Quads);
     PixelJobs::DeliverForFrame();
     Lap(Pictures);
-    m_painter.Show(Stage::LastFrame().Quads(), false);
+    m_painter.Show(Stage::LastFrame().Quads());
     TexturePages::ForgetIfFull();
     Lap(Fill);
   }

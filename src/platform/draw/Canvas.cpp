@@ -12,15 +12,16 @@
 
 namespace {
 
-constexpr Rect Whole{0, 0, 1, 1};
+constexpr Rect WholePicture{0, 0, 1, 1};
 
-std::uint32_t ToByte(float part) { return static_cast<std::uint32_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f); }
+std::uint32_t ToByte(float channel) { return static_cast<std::uint32_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f); }
 
-// The colour as quads have it, with its parts multiplied by the opacity.
+// The colour in the format of Vertex::Color.
 std::uint32_t Pack(const Color& color, float opacity) {
   return ToByte(color.r * opacity) | ToByte(color.g * opacity) << 8 | ToByte(color.b * opacity) << 16 |
          ToByte(opacity) << 24;
 }
+// A colour without opacity: it is added to what lies below instead of covering it.
 std::uint32_t PackLight(const Color& color, float opacity) { return Pack(color, opacity) & 0xFFFFFF; }
 
 float Lightness(const Color& color) { return color.r * 0.3f + color.g * 0.59f + color.b * 0.11f; }
@@ -30,23 +31,25 @@ Color Greyed(const Color& color) {
   return {grey, grey, grey, color.a};
 }
 
-// The colours of markup are made for light text. Within dark text they are deepened until they are read as well.
-Color Deepened(const Color& color) {
-  constexpr float Readable = 0.5f;
-  const float rate = Readable / std::max(Lightness(color), Readable);
-  return {color.r * rate, color.g * rate, color.b * rate, color.a};
+// The colours of markup are made for light text. This darkens one that would be too light to read among dark text.
+Color Darkened(const Color& color) {
+  constexpr float MostLightness = 0.5f;
+  const float factor = MostLightness / std::max(Lightness(color), MostLightness);
+  return {color.r * factor, color.g * factor, color.b * factor, color.a};
 }
 
-// A picture shown larger than this is made anew at twice the size; a pressed button is still within it, and
-// so is a backdrop of 16:9 that covers a screen of 2:1.
+// Pixels are made for 2^level times the natural size of a picture. This is the level for showing it at a scale: up to
+// LargestStretch, pixels are stretched instead of made again. A pressed button stays below that, and so does a
+// background of 16:9 on a screen of 2:1.
 constexpr float LargestStretch = 1.15f;
-int LevelFor(float enlarged) {
+int LevelFor(float scale) {
   int level = 0;
-  for (; enlarged > LargestStretch && level < 2; enlarged /= 2) ++level;
-  for (; !(enlarged * 2 > LargestStretch) && level > -3; enlarged *= 2) --level;
+  for (; scale > LargestStretch && level < 2; scale /= 2) ++level;
+  for (; !(scale * 2 > LargestStretch) && level > -3; scale *= 2) --level;
   return level;
 }
 
+// `part` is relative to the rectangle: {0, 0, 1, 1} is all of it.
 Rect PartOf(const Rect& all, const Rect& part) {
   return {all.x + all.width * part.x, all.y + all.height * part.y, all.width * part.width, all.height * part.height};
 }
@@ -57,28 +60,30 @@ Canvas::Canvas(Vec2 units) : m_units(units), m_is_screen(false) { Clear(); }
 
 void Canvas::Clear() {
   if (m_is_screen) m_units = Screen::Units();
-  m_sharpness = 1 / Screen::UnitsPerPixel();
+  m_pixels_per_unit = 1 / Screen::UnitsPerPixel();
   m_quads.Clear();
   const auto pixels = [&](float units) {
-    return std::clamp(static_cast<int>(std::lround(units * m_sharpness)), 1, 8192);
+    return std::clamp(static_cast<int>(std::lround(units * m_pixels_per_unit)), 1, 8192);
   };
   m_quads.Width = pixels(m_units.x);
   m_quads.Height = pixels(m_units.y);
   m_clips = {{0, 0, static_cast<float>(m_quads.Width), static_cast<float>(m_quads.Height)}};
 }
 
+// Converts a placement in UI units around the middle into one in pixels from the upper left corner.
 Placement Canvas::ToPixels(const Placement& place) const {
-  const float k = m_sharpness;
+  const float k = m_pixels_per_unit;
   const Vec2 middle{static_cast<float>(m_quads.Width) / 2, static_cast<float>(m_quads.Height) / 2};
   return Placement{middle, {k, 0}, {0, -k}} * place;
 }
 
-Canvas::Ink Canvas::Prepare(const Picture& picture, float enlarged, const Paint& paint) const {
-  const int level = LevelFor(enlarged);
+// Finds the pixels for drawing the picture at a scale.
+Canvas::Ink Canvas::Prepare(const Picture& picture, float scale, const Paint& paint) const {
+  const int level = LevelFor(scale);
   const Color& color = paint.Multiply;
-  Ink ink{&picture.m_source->Find(paint.Grey ? Tone::Grey : Tone::Natural, level), Pack(color, color.a)};
-  const std::uint32_t light = PackLight(paint.Add, color.a);
-  if (light != 0) ink.Light = &picture.m_source->Find(Tone::White, level), ink.LightColor = light;
+  Ink ink{&picture.m_source->Find(paint.Grey ? PictureColors::Grey : PictureColors::Own, level), Pack(color, color.a)};
+  ink.LightColor = PackLight(paint.Add, color.a);
+  if (ink.LightColor != 0) ink.Light = &picture.m_source->Find(PictureColors::White, level);
   return ink;
 }
 
@@ -87,34 +92,35 @@ bool Canvas::IsOutside(Rect where, const Placement& pixels) const {
   const Vec2 middle = pixels({where.x + where.width / 2, where.y + where.height / 2});
   const float half_width = (std::abs(pixels.Right.x * where.width) + std::abs(pixels.Up.x * where.height)) / 2;
   const float half_height = (std::abs(pixels.Right.y * where.width) + std::abs(pixels.Up.y * where.height)) / 2;
-  // Written so that what is not a number is outside.
-  return !(middle.x - half_width < clip.Right && middle.x + half_width > clip.Left &&
-           middle.y - half_height < clip.Bottom && middle.y + half_height > clip.Top);
+  const bool touches_clip = middle.x - half_width < clip.Right && middle.x + half_width > clip.Left &&
+                            middle.y - half_height < clip.Bottom && middle.y + half_height > clip.Top;
+  return !touches_clip;  // also true if a coordinate is NaN
 }
 
 void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint, Rect part) {
-  if (!picture) return DrawUnknown(picture, where, place);
+  if (!picture) return DrawMissing(picture, where, place);
   const Placement pixels = ToPixels(place);
   if (paint.Multiply.a <= 0 || IsOutside(where, pixels)) return;
-  const Vec2 natural{picture.Size().x * std::abs(part.width) * m_sharpness,
-                     picture.Size().y * std::abs(part.height) * m_sharpness};
-  const float enlarged = std::min(pixels.Right.Length() * std::abs(where.width) / natural.x,
-                                  pixels.Up.Length() * std::abs(where.height) / natural.y);
-  const Ink ink = Prepare(picture, enlarged, paint);
-  if (part == Whole) return DrawPart(ink, where, part, pixels);
+  const Vec2 natural_size{picture.Size().x * std::abs(part.width) * m_pixels_per_unit,
+                          picture.Size().y * std::abs(part.height) * m_pixels_per_unit};
+  const float scale = std::min(pixels.Right.Length() * std::abs(where.width) / natural_size.x,
+                               pixels.Up.Length() * std::abs(where.height) / natural_size.y);
+  const Ink ink = Prepare(picture, scale, paint);
+  if (part == WholePicture) return DrawPart(ink, where, part, pixels);
 
-  // Each repetition of the picture that the part reaches into, with what it fills of the rectangle.
-  constexpr int most = 200;
+  // The picture is repeated in rows and columns, and `part` covers some of them, wholly or partly. Each is drawn into
+  // its share of the rectangle.
+  constexpr int MostRepetitions = 200;
   const int first_column = FloorToInt(part.x), first_row = FloorToInt(part.y);
-  const int end_column = std::min(CeilToInt(part.x + part.width), first_column + most);
-  const int end_row = std::min(CeilToInt(part.y + part.height), first_row + most);
+  const int end_column = std::min(CeilToInt(part.x + part.width), first_column + MostRepetitions);
+  const int end_row = std::min(CeilToInt(part.y + part.height), first_row + MostRepetitions);
   for (int row = first_row; row < end_row; ++row) {
     const float low = std::max(part.y, float(row)), high = std::min(part.y + part.height, float(row + 1));
     for (int column = first_column; column < end_column; ++column) {
       const float left = std::max(part.x, float(column)), right = std::min(part.x + part.width, float(column + 1));
-      const Rect filled{(left - part.x) / part.width, (low - part.y) / part.height, (right - left) / part.width,
-                        (high - low) / part.height};
-      DrawPart(ink, PartOf(where, filled), {left - float(column), low - float(row), right - left, high - low}, pixels);
+      const Rect share{(left - part.x) / part.width, (low - part.y) / part.height, (right - left) / part.width,
+                       (high - low) / part.height};
+      DrawPart(ink, PartOf(where, share), {left - float(column), low - float(row), right - left, high - low}, pixels);
     }
   }
 }
@@ -124,16 +130,17 @@ void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& pla
   if (border == PictureBorder()) return Draw(picture, where, place, paint);
   const Placement pixels = ToPixels(place);
   if (paint.Multiply.a <= 0 || IsOutside(where, pixels)) return;
-  const Ink ink = Prepare(picture, std::min(pixels.Right.Length(), pixels.Up.Length()) / m_sharpness, paint);
+  const Ink ink = Prepare(picture, std::min(pixels.Right.Length(), pixels.Up.Length()) / m_pixels_per_unit, paint);
 
-  // The four lines of a direction, in the rectangle and in the picture; rims that do not fit shrink together.
+  // The picture is cut into 3 x 3 cells. In each direction, four lines limit them, in the rectangle and in the picture.
+  // If the rectangle is too small for both borders, they shrink.
   struct Lines {
     std::array<float, 4> Where, Part;
   };
-  const auto lines = [](float start, float length, float natural, float rim, float far_rim) {
-    const float shrink = std::min(1.0f, length / std::max(rim + far_rim, 1.0f));
-    return Lines{{start, start + rim * shrink, start + length - far_rim * shrink, start + length},
-                 {0, rim / natural, 1 - far_rim / natural, 1}};
+  const auto lines = [](float start, float length, float natural_length, float near_border, float far_border) {
+    const float shrink = std::min(1.0f, length / std::max(near_border + far_border, 1.0f));
+    return Lines{{start, start + near_border * shrink, start + length - far_border * shrink, start + length},
+                 {0, near_border / natural_length, 1 - far_border / natural_length, 1}};
   };
   const Lines x = lines(where.x, where.width, picture.Size().x, border.Left, border.Right);
   const Lines y = lines(where.y, where.height, picture.Size().y, border.Bottom, border.Top);
@@ -150,7 +157,7 @@ void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& pla
 
 void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& place, FillKind kind, float amount,
                         bool backwards, const Paint& paint) {
-  amount = amount > 0 ? std::min(amount, 1.0f) : 0;  // 0 for what is not a number
+  amount = amount > 0 ? std::min(amount, 1.0f) : 0;  // 0 if it is NaN
   if (amount == 0) return;
   if (amount == 1) return Draw(picture, where, place, paint);
   const float start = backwards ? 1 - amount : 0;
@@ -161,22 +168,26 @@ void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& pla
 
   const Placement pixels = ToPixels(place);
   if (!picture || paint.Multiply.a <= 0 || IsOutside(where, pixels)) return;
-  const Ink ink = Prepare(picture, pixels.Right.Length() * where.width / (picture.Size().x * m_sharpness), paint);
-  // The point of the rim that a hand reaches after a part of its round, and its quarters one after the other.
-  const auto corner = [&](Vec2 at) {
-    const float x = backwards ? 1 - at.x : at.x;
-    return Corner{pixels({where.x + where.width * x, where.y + where.height * at.y}), {x, 1 - at.y}};
+  const float scale = pixels.Right.Length() * where.width / (picture.Size().x * m_pixels_per_unit);
+  const Ink ink = Prepare(picture, scale, paint);
+  // Radial: the hand of a clock turns around the middle, and uncovers up to four quarters of the picture. Each is a
+  // shape with corners in the middle of the picture and on its edges.
+  const auto corner_at = [&](Vec2 part) {
+    const float x = backwards ? 1 - part.x : part.x;
+    return Corner{pixels({where.x + where.width * x, where.y + where.height * part.y}), {x, 1 - part.y}};
   };
-  const auto rim = [](float round) {
-    const float angle = round * 6.2831853f, x = std::sin(angle), y = std::cos(angle);
-    const float reach = 0.5f / std::max(std::abs(x), std::abs(y));
-    return Vec2{0.5f + x * reach, 0.5f + y * reach};
+  const auto point_on_edge = [](float turn) {  // where the hand points after this part of a full turn
+    const float angle = turn * 6.2831853f, x = std::sin(angle), y = std::cos(angle);
+    const float length = 0.5f / std::max(std::abs(x), std::abs(y));
+    return Vec2{0.5f + x * length, 0.5f + y * length};
   };
   for (int quarter = 0; quarter < 4; ++quarter) {
-    const float from = static_cast<float>(quarter) / 4, to = std::min(amount, from + 0.25f), middle = from + 0.125f;
+    const float from = static_cast<float>(quarter) / 4, to = std::min(amount, from + 0.25f);
     if (to <= from) break;
-    const std::array<Corner, 4> corners{corner({0.5f, 0.5f}), corner(rim(from)), corner(rim(std::min(to, middle))),
-                                        corner(rim(to))};
+    const float picture_corner = from + 0.125f;
+    const std::array<Corner, 4> corners{corner_at({0.5f, 0.5f}), corner_at(point_on_edge(from)),
+                                        corner_at(point_on_edge(std::min(to, picture_corner))),
+                                        corner_at(point_on_edge(to))};
     AddShape(ink, corners.data(), corners.size());
   }
 }
@@ -187,7 +198,8 @@ void Canvas::DrawRect(Rect where, const Placement& place, Color color) {
   DrawPart({&TexturePages::White(), Pack(color, color.a)}, where, {0.5f, 0.5f, 0, 0}, pixels);
 }
 
-void Canvas::DrawUnknown([[maybe_unused]] const Picture& picture, [[maybe_unused]] Rect where,
+// In a debug build, shows the name of a picture that does not exist.
+void Canvas::DrawMissing([[maybe_unused]] const Picture& picture, [[maybe_unused]] Rect where,
                          [[maybe_unused]] const Placement& place) {
 #ifndef NDEBUG
   if (picture.Name().empty()) return;
@@ -200,48 +212,39 @@ void Canvas::DrawUnknown([[maybe_unused]] const Picture& picture, [[maybe_unused
 void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint,
                       int letters) {
   const Placement pixels = ToPixels(place);
-  const float rim = text.m_style.Outline;
-  const Rect area{lower_left.x - rim, lower_left.y - rim, text.m_size.x + 2 * rim, text.m_size.y + 2 * rim};
+  const float outline = text.m_style.Outline;
+  const Rect area{lower_left.x - outline, lower_left.y - outline, text.m_size.x + 2 * outline,
+                  text.m_size.y + 2 * outline};
   if (paint.Multiply.a <= 0 || text.m_letters.empty() || IsOutside(area, pixels)) return;
 
-  const float enlarged = pixels.Up.Length() / m_sharpness;
-  const float sharpness = std::ldexp(m_sharpness, LevelFor(enlarged));  // of the letters' pixels
-  const float size = text.m_style.Size * sharpness;
-  if (text.m_life != TexturePages::Life() || text.m_drawn_size != size) {
-    Font& font = Font::Get(text.m_style.Bold);
-    text.m_faces.clear();
-    text.m_rims.clear();
-    for (const auto& letter : text.m_letters) {
-      text.m_faces.push_back(&font.Draw(letter.Glyph, size, 0));
-      if (rim > 0) text.m_rims.push_back(&font.Draw(letter.Glyph, size, rim * sharpness));
-    }
-    text.m_life = TexturePages::Life();
-    text.m_drawn_size = size;
-  }
+  const float scale = pixels.Up.Length() / m_pixels_per_unit;
+  const float image_pixels_per_unit = std::ldexp(m_pixels_per_unit, LevelFor(scale));
+  text.PrepareImages(image_pixels_per_unit);
 
-  // Letters that stand upright in their own size are put on whole pixels, all of them by the same way.
-  const bool is_upright = pixels.Right.y == 0 && pixels.Up.x == 0 && std::abs(enlarged - 1) < 0.001f;
-  const auto on_pixel = [&](Vec2 point) { return is_upright ? Vec2{std::round(point.x), std::round(point.y)} : point; };
-  const Vec2 origin = on_pixel(pixels(lower_left)), right = pixels.Right * (1 / sharpness);
-  const Vec2 down = pixels.Up * (-1 / sharpness);
+  // Text that is neither rotated nor scaled is aligned to whole pixels, which makes it sharper. The start of the text
+  // and the distance of each letter from it are rounded separately, so that the distances do not change while it moves.
+  const bool is_aligned = pixels.Right.y == 0 && pixels.Up.x == 0 && std::abs(scale - 1) < 0.001f;
+  const auto align = [&](Vec2 point) { return is_aligned ? Vec2{std::round(point.x), std::round(point.y)} : point; };
+  const Vec2 origin = align(pixels(lower_left)), right = pixels.Right * (1 / image_pixels_per_unit);
+  const Vec2 down = pixels.Up * (-1 / image_pixels_per_unit);
   const auto count = std::min(text.m_letters.size(), static_cast<std::size_t>(std::max(letters, 0)));
-  // Of a long text in a list, most lines lie outside: they are passed over many letters at a time.
-  constexpr std::size_t Stretch = 256;
-  const auto is_stretch_outside = [&](std::size_t first) {
-    const float top = text.m_letters[first].Place.y + text.m_style.Size + rim;
-    const float bottom = text.m_letters[std::min(first + Stretch, count) - 1].Place.y - text.m_style.Size;
+  // Most lines of a long text in a list are out of sight, so it is checked and skipped in blocks of many letters.
+  constexpr std::size_t BlockSize = 256;
+  const auto is_block_outside = [&](std::size_t first) {
+    const float top = text.m_letters[first].Place.y + text.m_style.Size + outline;
+    const float bottom = text.m_letters[std::min(first + BlockSize, count) - 1].Place.y - text.m_style.Size;
     return IsOutside({area.x, lower_left.y + bottom, area.width, top - bottom}, pixels);
   };
   const auto draw = [&](const std::vector<const LetterImage*>& images, auto color_of) {
     for (std::size_t i = 0; i < count; ++i) {
-      if (count > Stretch && i % Stretch == 0 && is_stretch_outside(i)) {
-        i += Stretch - 1;
+      if (count > BlockSize && i % BlockSize == 0 && is_block_outside(i)) {
+        i += BlockSize - 1;
         continue;
       }
       const LetterImage& image = *images[i];
       if (!image.Where.Source) continue;
       const Vec2 place_of_letter = text.m_letters[i].Place;
-      const Vec2 at = origin + on_pixel(pixels.Right * place_of_letter.x + pixels.Up * place_of_letter.y) +
+      const Vec2 at = origin + align(pixels.Right * place_of_letter.x + pixels.Up * place_of_letter.y) +
                       right * image.Left + down * image.Top;
       const Vec2 across = right * image.Width, along = down * image.Height;
       const Corner corners[4] = {
@@ -250,17 +253,17 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
     }
   };
   const auto pack = [&](const Color& color) { return Pack(paint.Grey ? Greyed(color) : color, paint.Multiply.a); };
-  if (rim > 0) {
+  if (outline > 0) {
     const std::uint32_t color = pack(text.m_style.OutlineColor);
-    draw(text.m_rims, [&](const auto&) { return color; });
+    draw(text.m_outline_images, [&](const auto&) { return color; });
   }
-  const std::uint32_t own = pack(paint.Multiply);
-  const bool is_dark = rim == 0 && Lightness(paint.Multiply) < 0.5f;
-  draw(text.m_faces, [&](const auto& letter) {
-    if (letter.Color == 0) return own;
-    const auto part = [&](int shift) { return static_cast<float>(letter.Color >> shift & 255) / 255; };
-    const Color color{part(16), part(8), part(0), 1};
-    return pack(is_dark ? Deepened(color) : color);
+  const std::uint32_t text_color = pack(paint.Multiply);
+  const bool is_dark_text = outline == 0 && Lightness(paint.Multiply) < 0.5f;
+  draw(text.m_letter_images, [&](const auto& letter) {
+    if (letter.Color == 0) return text_color;
+    const auto channel = [&](int shift) { return static_cast<float>(letter.Color >> shift & 255) / 255; };
+    const Color color{channel(16), channel(8), channel(0), 1};
+    return pack(is_dark_text ? Darkened(color) : color);
   });
 }
 
@@ -276,6 +279,7 @@ void Canvas::PopClip() {
   if (m_clips.size() > 1) m_clips.pop_back();
 }
 
+// Draws a part of a picture, which lies within it, into a rectangle.
 void Canvas::DrawPart(const Ink& ink, Rect where, Rect part, const Placement& pixels) {
   const float left = where.x, right = where.x + where.width, low = where.y, high = where.y + where.height;
   const float part_right = part.x + part.width, part_top = 1 - part.y - part.height, part_bottom = 1 - part.y;
@@ -286,17 +290,20 @@ void Canvas::DrawPart(const Ink& ink, Rect where, Rect part, const Placement& pi
   AddShape(ink, corners, 4);
 }
 
-// Cuts a convex shape at the four sides of the area. Each of them adds at most one corner.
+// Cuts off what lies outside the area, one side of it after the other. Returns the number of corners that are left:
+// each side adds at most one to the four of a quad.
 std::size_t Canvas::Clip(const Area& area, std::array<Corner, 8>& corners, std::size_t count) {
-  const auto cut = [&](auto inside) {  // how far a point lies inside of a side; negative is outside
+  // `depth_of` returns how far inside a point lies, seen from one side of the area; it is negative outside.
+  const auto cut = [&](auto depth_of) {
     std::array<Corner, 8> kept;
     std::size_t kept_count = 0;
     for (std::size_t i = 0; i < count; ++i) {
       const Corner &from = corners[i], &to = corners[(i + 1) % count];
-      const float from_inside = inside(from.Place), to_inside = inside(to.Place);
-      if (from_inside >= 0) kept[kept_count++] = from;
-      if ((from_inside >= 0) != (to_inside >= 0) && kept_count < kept.size()) {
-        const float part = from_inside / (from_inside - to_inside);
+      const float from_depth = depth_of(from.Place), to_depth = depth_of(to.Place);
+      if (from_depth >= 0) kept[kept_count++] = from;
+      const bool crosses_side = (from_depth >= 0) != (to_depth >= 0);
+      if (crosses_side && kept_count < kept.size()) {
+        const float part = from_depth / (from_depth - to_depth);
         kept[kept_count++] = {Lerp(from.Place, to.Place, part), Lerp(from.Part, to.Part, part)};
       }
     }
@@ -315,6 +322,7 @@ void Canvas::AddShape(const Ink& ink, const Corner* corners, std::size_t count) 
   if (ink.Light) AddShape(*ink.Light, ink.LightColor, corners, count);
 }
 
+// Adds a convex shape, clipped to the present area.
 void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count) {
   if (!region.Source) return;
   const Area& area = m_clips.back();
@@ -330,6 +338,7 @@ void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* c
   }
   if (count < 3) return;
 
+  // Cuts the shape into quads that share its first corner.
   for (std::size_t i = 1; i + 1 < count; i += 2) {
     Quad& quad = m_quads.Add(region.Source);
     const std::size_t chosen[4] = {0, i, i + 1, std::min(i + 2, count - 1)};

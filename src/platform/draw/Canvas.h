@@ -11,75 +11,77 @@
 
 struct Region;
 
-// How the colours of a picture are changed, in this order.
+// Changes the colours of a picture, in the order of the members.
 struct Paint {
   bool Grey = false;
-  Color Multiply;         // its a is the opacity
-  Color Add{0, 0, 0, 0};  // where the picture is opaque; its a has no effect
+  Color Multiply;         // the alpha value is the opacity
+  Color Add{0, 0, 0, 0};  // added where the picture is opaque; the alpha value has no effect
 };
 
 enum class FillKind { Horizontal, Vertical, Radial };  // from the left, from the bottom, clockwise from the top
 
-// Collects what a frame shows, in the order in which it is drawn. Neighbours that share a page of pixels, as nearly all
-// pictures and letters do, go to the GPU together.
+// Collects what a frame shows, in the order in which it is drawn, as quads with textures.
 //
-// Measures are UI units; (0, 0) is the middle of the screen, x points right and y up. Rectangles are those of the
-// object that `place` puts on the screen. What lies outside the screen or the clip area costs next to nothing.
+// Coordinates are UI units; (0, 0) is the middle of the screen, x points right and y up. Rectangles are relative to an
+// object, and `place` is the position of that object on the screen. Anything outside the screen or the clip area is
+// skipped early.
 class Canvas {
  public:
-  Canvas() { Clear(); }         // of the screen's size
+  Canvas() { Clear(); }         // as large as the screen
   explicit Canvas(Vec2 units);  // for Picture::Redraw
 
-  void Clear();  // for the next frame; takes the screen's size as it is now
+  void Clear();  // for the next frame; also adapts to a new size of the screen
 
-  // `part` is the part of the picture that fills the rectangle, from its lower left corner: {0, 0, 1, 1} is all of it,
-  // and what lies beyond repeats the picture.
+  // `part` is the part of the picture that fills the rectangle, from the picture's lower left corner: {0, 0, 1, 1} is
+  // the whole picture, and a larger part repeats it.
   void Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint = {},
             Rect part = {0, 0, 1, 1});
-  // Stretches the middle only; the rims of the picture's border keep their size.
+  // Stretches only the middle of the picture. Its edges keep their size: see PictureBorder.
   void DrawSliced(const Picture& picture, Rect where, const Placement& place, const Paint& paint = {});
-  // The part of the picture that an amount from 0 to 1 uncovers. Backwards: from the other side.
+  // Draws only a part of the picture, as for a progress bar: an amount of 0 is nothing, 1 the whole picture.
+  // `backwards` fills it from the opposite side.
   void DrawFilled(const Picture& picture, Rect where, const Placement& place, FillKind kind, float amount,
                   bool backwards = false, const Paint& paint = {});
-  // Paint.Multiply is the text's colour; what markup colours keeps its own, and takes only the opacity.
+  // Paint.Multiply is the colour of the text. Letters that are coloured by markup only take its opacity.
   void DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint = {},
                 int letters = 1'000'000);
   void DrawRect(Rect where, const Placement& place, Color color);
 
-  // Until the matching call, only what lies within the area, and within those around it, is drawn.
+  // Between these calls, only what lies within the area is drawn. Within another clip area, both count.
   void PushClip(Rect area);
   void PopClip();
 
   const QuadList& Quads() const { return m_quads; }
 
  private:
-  struct Area {
+  struct Area {  // in pixels
     float Left, Top, Right, Bottom;
   };
-  // A point of the screen in pixels, and of the picture, from 0 to 1 from its upper left corner.
+  // The corner of a shape: its place on the screen in pixels, and in the picture, from (0, 0) at the upper left to (1,
+  // 1).
   struct Corner {
     Vec2 Place, Part;
   };
-  // A picture's pixels with the colours they are drawn in.
+  // The pixels of a picture with the colours in which they are drawn.
   struct Ink {
     const Region* Pixels = nullptr;
     std::uint32_t Color = 0;
-    const Region* Light = nullptr;  // drawn again on top, in the colour that is added
+    const Region* Light = nullptr;  // the silhouette for Paint.Add, drawn on top; null if nothing is added
     std::uint32_t LightColor = 0;
   };
 
   Placement ToPixels(const Placement& place) const;
-  Ink Prepare(const Picture& picture, float enlarged, const Paint& paint) const;
+  Ink Prepare(const Picture& picture, float scale, const Paint& paint) const;
   bool IsOutside(Rect where, const Placement& pixels) const;
   static std::size_t Clip(const Area& area, std::array<Corner, 8>& corners, std::size_t count);
   void DrawPart(const Ink& ink, Rect where, Rect part, const Placement& pixels);
   void AddShape(const Ink& ink, const Corner* corners, std::size_t count);
   void AddShape(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count);
-  void DrawUnknown(const Picture& picture, Rect where, const Placement& place);
+  void DrawMissing(const Picture& picture, Rect where, const Placement& place);
 
   QuadList m_quads;
-  Vec2 m_units;
+  Vec2 m_units;  // the size
   bool m_is_screen = true;
-  float m_sharpness = 1;      // pixels in a unit
-  std::vector<Area> m_clips;  // each within the one before; the first is the whole canvas
+  float m_pixels_per_unit = 1;
+  std::vector<Area> m_clips;  // the first is the whole canvas; each of the others lies within the one before
 };

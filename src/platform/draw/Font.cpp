@@ -25,7 +25,7 @@ FT_Library Library() {
   return library;
 }
 
-// The font's file, or the one that the machine finds nearest to it.
+// Opens the font, or the most similar one that the machine has.
 FT_Face OpenFace(bool bold) {
   FcPattern* wanted = FcPatternCreate();
   FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(Family));
@@ -56,7 +56,7 @@ FT_Face OpenFace(bool bold) {
 
 FT_F26Dot6 To64ths(float pixels) { return static_cast<FT_F26Dot6>(std::lround(pixels * 64)); }
 
-// The letter with a clear pixel around it, so that its edges stay smooth when it is turned.
+// Adds a transparent pixel on each side, so that the edges stay smooth when the letter is rotated.
 Pixels ToPixels(const FT_Bitmap& bitmap) {
   Pixels pixels(static_cast<int>(bitmap.width) + 2, static_cast<int>(bitmap.rows) + 2);
   for (unsigned y = 0; y < bitmap.rows; ++y) {
@@ -72,7 +72,7 @@ Pixels ToPixels(const FT_Bitmap& bitmap) {
 Font& Font::Get(bool bold) {
   static auto* fonts = [] {
     auto* both = new Font[2]{Font(false), Font(true)};
-    FcFini();  // the list of the machine's fonts has served
+    FcFini();  // frees the list of the machine's fonts
     return both;
   }();
   return fonts[bold];
@@ -83,11 +83,11 @@ Font::Font(bool bold) : m_face(OpenFace(bold)) {
 }
 
 Font::Glyph Font::Find(char32_t letter) {
-  const auto [found, fresh] = m_glyphs.try_emplace(letter);
+  const auto [found, is_new] = m_glyphs.try_emplace(letter);
   Glyph& glyph = found->second;
-  if (!fresh) return glyph;
+  if (!is_new) return glyph;
   if (!m_face || !m_face->units_per_EM) {
-    glyph.Width = letter < 0x2E80 ? 0.5f : 1;
+    glyph.Width = letter < 0x2E80 ? 0.5f : 1;  // Chinese letters are twice as wide
   } else {
     glyph.Index = FT_Get_Char_Index(m_face, letter);
     FT_Load_Glyph(m_face, glyph.Index, FT_LOAD_NO_SCALE);
@@ -96,36 +96,37 @@ Font::Glyph Font::Find(char32_t letter) {
   return glyph;
 }
 
-const LetterImage& Font::Draw(std::uint32_t glyph, float size, float rim) {
-  if (m_life != TexturePages::Life()) {
-    for (bool bold : {false, true}) {  // the other might keep the forgotten pages in memory for long
+const LetterImage& Font::Draw(std::uint32_t glyph, float size, float outline) {
+  if (m_generation != TexturePages::Generation()) {
+    // Clears both fonts. The other one may not be used for long, and its images would keep old texture pages in memory.
+    for (bool bold : {false, true}) {
       Get(bold).m_images.clear();
-      Get(bold).m_life = TexturePages::Life();
+      Get(bold).m_generation = TexturePages::Generation();
     }
   }
   const FT_F26Dot6 height = std::clamp<FT_F26Dot6>(To64ths(size), 64, 1000 * 64);
-  const FT_F26Dot6 radius = std::clamp<FT_F26Dot6>(To64ths(rim), 0, height);
+  const FT_F26Dot6 radius = std::clamp<FT_F26Dot6>(To64ths(outline), 0, height);
   const std::uint64_t key = std::uint64_t(height) << 40 | std::uint64_t(radius) << 20 | glyph;
-  const auto [found, fresh] = m_images.try_emplace(key);
+  const auto [found, is_new] = m_images.try_emplace(key);
   LetterImage& image = found->second;
-  if (!fresh || !m_face) return image;
+  if (!is_new || !m_face) return image;
 
   FT_Set_Char_Size(m_face, height, height, 72, 72);
-  FT_Glyph outline = nullptr;
+  FT_Glyph shape = nullptr;
   if (FT_Load_Glyph(m_face, glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0) return image;
-  if (FT_Get_Glyph(m_face->glyph, &outline) != 0) return image;
+  if (FT_Get_Glyph(m_face->glyph, &shape) != 0) return image;
   if (radius > 0) {
     FT_Stroker_Set(m_stroker, radius, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    FT_Glyph_StrokeBorder(&outline, m_stroker, false, true);
+    FT_Glyph_StrokeBorder(&shape, m_stroker, false, true);
   }
-  if (FT_Glyph_To_Bitmap(&outline, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
-    const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(outline);
+  if (FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
+    const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(shape);
     if (drawn->bitmap.width > 0 && drawn->bitmap.rows > 0) {
       const Pixels pixels = ToPixels(drawn->bitmap);
       image = {TexturePages::Add(pixels), float(drawn->left - 1), float(-drawn->top - 1), float(pixels.Width()),
                float(pixels.Height())};
     }
   }
-  FT_Done_Glyph(outline);
+  FT_Done_Glyph(shape);
   return image;
 }

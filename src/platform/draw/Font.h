@@ -9,13 +9,14 @@
 struct FT_FaceRec_;
 struct FT_StrokerRec_;
 
-// The pixels of a letter, and where they lie from the point where the letter stands on its line; y points down.
+// The pixels of a letter, and the rectangle that they fill. It is relative to the letter's origin on the baseline, in
+// pixels, with y pointing down.
 struct LetterImage {
   Region Where;
   float Left = 0, Top = 0, Width = 0, Height = 0;
 };
 
-// The game's font. When the machine has none, that is one line in the log: texts keep a plausible size and show
+// The game's font. If the machine does not have it, that is logged once; texts then have a plausible size, but show
 // nothing.
 class Font {
  public:
@@ -23,13 +24,13 @@ class Font {
 
   struct Glyph {
     std::uint32_t Index = 0;
-    float Width = 0;  // at a font size of 1
+    float Width = 0;  // for a font size of 1
   };
   Glyph Find(char32_t letter);
 
-  // Made at the first call. The size and the rim around the letter are in pixels. Valid until TexturePages::Life
-  // changes.
-  const LetterImage& Draw(std::uint32_t glyph, float size, float rim);
+  // Returns the image of a letter, which is made at the first call. The font size and the width of the outline around
+  // the letter are in pixels. The result is valid until TexturePages::Generation changes.
+  const LetterImage& Draw(std::uint32_t glyph, float size, float outline);
 
  private:
   explicit Font(bool bold);
@@ -38,5 +39,5 @@ class Font {
   FT_StrokerRec_* m_stroker = nullptr;
   std::unordered_map<char32_t, Glyph> m_glyphs;
   std::unordered_map<std::uint64_t, LetterImage> m_images;
-  unsigned m_life = 0;
+  unsigned m_generation = 0;  // of the texture pages that hold the images
 };

@@ -23,26 +23,26 @@ enum class KeyCode {
   SelectAll,
 };
 
-// What the player did with fingers, mouse and keys, as it came from the device.
+// An input of the player or a message of the desktop, as it came from the window.
 struct InputEvent {
   enum class Kind {
-    Press,  // of a finger, or of the mouse's left button
-    Move,   // of a finger, or of the mouse, pressed or not
-    Release,
-    Scroll,  // of the mouse wheel, by Steps; up is positive
-    Key,     // went down, or repeats while it is held
-    KeyUp,
-    Text,     // typed, or chosen from an input method
-    Compose,  // typed into an input method and not yet chosen; empty when that is over
-    Leave,    // another window takes the keyboard, with which an input method drops what it composes
+    Press,    // a finger touched the screen, or the left mouse button was pressed
+    Move,     // a finger moved, or the mouse, with or without a button pressed
+    Release,  // a finger or the left mouse button was lifted
+    Scroll,   // the mouse wheel turned by Steps; up is positive
+    Key,      // a key was pressed, or repeats while it is held
+    KeyUp,    // a key was released
+    Text,     // text was typed, or chosen from an input method
+    Compose,  // the text that an input method is composing has changed; it is empty at the end
+    Leave,    // another window got the keyboard; an input method then drops the text that it is composing
     Pause,    // the window was minimised, or the application left the screen
-    Resume,
-    Resize,
-    Close,
+    Resume,   // the end of Pause
+    Resize,   // the window has another size
+    Close,    // the player wants to close the window
   };
 
   Kind What = Kind::Move;
-  int Finger = 0;  // 0 is the mouse or the first finger
+  int Finger = 0;  // 0 for the mouse and for the first finger
   Vec2 Position;   // in pixels from the lower left corner of the screen
   float Steps = 0;
   KeyCode Key = KeyCode::None;

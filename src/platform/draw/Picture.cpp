@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int LargestSide = 8192;
-constexpr int MostPixelsInAFrame = 300'000;  // of one picture, that are made while a frame waits
+constexpr int MostAwaitedPixels = 300'000;  // A frame does not wait for a picture with more.
 
 float Number(const char* text) {
   std::string_view value = text ? text : "";
@@ -28,7 +28,7 @@ float Number(const char* text) {
   return std::isfinite(number) ? std::clamp(number, 0.0f, 100'000.0f) : 0;
 }
 
-// "left,top,right,bottom", or one number for all four.
+// The text is "left,top,right,bottom", or one number for all four.
 PictureBorder ReadBorder(const char* text) {
   if (!text) return {};
   float sides[4] = {};
@@ -37,14 +37,15 @@ PictureBorder ReadBorder(const char* text) {
   return {sides[0], sides[1], sides[2], sides[3]};
 }
 
-// "x,y" from the upper left corner, as everything else in the file.
+// The text is "x,y" from the upper left corner, like all coordinates of an SVG file. The result counts from the lower
+// left.
 Vec2 ReadJoint(const char* text, Vec2 size) {
   if (!text) return size * 0.5f;
   const auto numbers = Split(text, ',');
   return {Number(std::string(numbers.front()).c_str()), size.y - Number(std::string(numbers.back()).c_str())};
 }
 
-// The size stands in bytes 16 to 23 of a PNG file, the highest byte first.
+// Bytes 16 to 23 of a PNG file are its width and height, in big-endian order.
 Vec2 ReadPngSize(std::string_view content) {
   if (content.size() < 24 || !content.starts_with("\x89PNG")) return {};
   const auto number = [&](std::size_t at) {
@@ -101,63 +102,71 @@ void PictureSource::Measure() {
   Log::Write(LogLevel::Error, File + ": " + (error.empty() ? "the picture has no width and height" : error));
 }
 
-void PictureSource::Order(Tone tone, int level) {
-  const float sharpness = std::ldexp(1 / Screen::UnitsPerPixel(), level);
+// Starts to make the pixels for a size and colours.
+void PictureSource::MakeVariant(PictureColors colors, int level) {
+  const float pixels_per_unit = std::ldexp(1 / Screen::UnitsPerPixel(), level);
   const float largest = static_cast<float>(std::min(LargestSide, TexturePages::CurrentPainter().LargestTexture()) - 2);
-  float scale = std::min(sharpness, largest / std::max(Size.x, Size.y));
-  if (!File.ends_with(".svg")) scale = std::min(scale, 1.0f);  // it would not get any sharper
+  float scale = std::min(pixels_per_unit, largest / std::max(Size.x, Size.y));
+  if (!File.ends_with(".svg")) scale = std::min(scale, 1.0f);  // More pixels would not make a PNG file any sharper.
   const auto side = [&](float units) { return std::max(static_cast<int>(std::lround(units * scale)), 1); };
   const int width = side(Size.x), height = side(Size.y);
 
-  // The frame does not wait for a large picture, but for a draft of it.
-  const bool may_be_late = PixelJobs::ComeWithFrames();
-  const auto is_first = [&] { return std::ranges::find(m_made, tone, &Made::Look) == m_made.end(); };
-  if (may_be_late && is_first() && width * height > MostPixelsInAFrame) Order(tone, level - 2);
+  // A frame does not wait for a large picture. It waits for a draft with a sixteenth of the pixels, which it then
+  // shows.
+  const bool may_be_late = PixelJobs::MayBeLate();
+  const auto is_first = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) == m_variants.end(); };
+  if (may_be_late && is_first() && width * height > MostAwaitedPixels) MakeVariant(colors, level - 2);
 
-  PixelJobs::Receipt& receipt = PixelJobs::Place(width, height, [=, file = File] {
+  PixelJobs::Result& result = PixelJobs::Add(width, height, [=, file = File] {
     Pixels pixels = ReadPixels(file, width, height);
-    if (tone == Tone::Grey) pixels.MakeGrey();
-    if (tone == Tone::White) pixels.MakeWhite();
+    if (colors == PictureColors::Grey) pixels.MakeGrey();
+    if (colors == PictureColors::White) pixels.MakeWhite();
     return pixels;
   });
-  receipt.IsAwaited = !may_be_late || is_first();
-  m_made.push_back({tone, level, &receipt});
+  result.IsAwaited = !may_be_late || is_first();
+  m_variants.push_back({colors, level, &result});
 }
 
-void PictureSource::FollowPages() {
-  if (std::exchange(m_life, TexturePages::Life()) == TexturePages::Life()) return;
-  m_made.clear();
+// Drops all pixels if they were on texture pages that are no longer used.
+void PictureSource::DropOldPixels() {
+  if (m_generation == TexturePages::Generation()) return;
+  m_generation = TexturePages::Generation();
+  m_variants.clear();
   m_drawn_into = {};
 }
 
-const Region& PictureSource::Find(Tone tone, int level) {
+const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
-  FollowPages();
+  DropOldPixels();
   if (File.empty()) return m_drawn_into;
   if (Size.x <= 0) return none;
 
-  const auto is_wanted = [&](const Made& each) { return each.Look == tone && each.Level == level; };
-  if (std::ranges::none_of(m_made, is_wanted)) Order(tone, level);
-  const PixelJobs::Receipt& wanted = *std::ranges::find_if(m_made, is_wanted)->Receipt;
-  if (wanted.IsDelivered || !PixelJobs::ComeWithFrames()) return wanted.Where;
-  const auto worth = [tone](const Made& each) {
-    const PixelJobs::Receipt& receipt = *each.Receipt;
-    return std::tuple(each.Look == tone, receipt.IsDelivered, receipt.IsDelivered || receipt.IsAwaited, each.Level);
+  const auto is_wanted = [&](const Variant& each) { return each.Colors == colors && each.Level == level; };
+  if (std::ranges::none_of(m_variants, is_wanted)) MakeVariant(colors, level);
+  const PixelJobs::Result& wanted = *std::ranges::find_if(m_variants, is_wanted)->Result;
+  if (wanted.IsDelivered || !PixelJobs::MayBeLate()) return wanted.Where;
+
+  // The best one to show until then: in the right colours, ready or at least awaited, and as large as possible.
+  const auto rank = [colors](const Variant& each) {
+    const PixelJobs::Result& result = *each.Result;
+    return std::tuple(each.Colors == colors, result.IsDelivered, result.IsDelivered || result.IsAwaited, each.Level);
   };
-  return std::ranges::max(m_made, {}, worth).Receipt->Where;
+  return std::ranges::max(m_variants, {}, rank).Result->Where;
 }
 
 void PictureSource::Redraw(const QuadList& content) {
   if (!File.empty()) return;
-  FollowPages();
+  DropOldPixels();
   std::shared_ptr<Texture>& target = m_drawn_into.Source;
   const std::uint64_t hash = content.Hash();
-  if (std::exchange(m_content, hash) == hash && target) return;
+  const bool shows_content_already = hash == m_content_hash && target;
+  m_content_hash = hash;
+  if (shows_content_already) return;
   Painter& painter = TexturePages::CurrentPainter();
   if (!target || target->Width != content.Width || target->Height != content.Height) {
     m_drawn_into = {painter.MakeTexture(content.Width, content.Height), 0, 0, 1, 1};
   }
-  PixelJobs::Deliver();
+  PixelJobs::Deliver();  // as the content may use pictures that are still being made
   painter.DrawInto(*target, content);
 }
 

@@ -11,33 +11,33 @@
 class Canvas;
 struct PictureSource;
 
-// Widths of the four rims that keep their size when a picture is stretched, in UI units.
+// The widths of the four edges of a picture that keep their size when its middle is stretched, in UI units.
 struct PictureBorder {
   float Left = 0, Top = 0, Right = 0, Bottom = 0;
   bool operator==(const PictureBorder&) const = default;
 };
 
-// A picture, or none. Name, size and border are known at once, with and without a display; the pixels are made when it
-// is first drawn, as sharp as the screen shows them. Copies are cheap and show the same picture.
+// A picture, or no picture. Its name, size and border can be read at once, even without a display. The pixels are made
+// when it is first drawn, in the resolution that the screen needs. Copies are cheap and share the pixels.
 class Picture {
  public:
   Picture() = default;
 
-  // content/Pictures/<name>.svg or .png. An unknown name gives none, which draws nothing, and in a debug build a box
-  // with the name in it.
+  // Loads content/Pictures/<name>.svg or .png. If there is no such file, the result draws nothing, or in a debug build
+  // a box with the name in it.
   static Picture Load(std::string_view name);
 
-  // An empty picture that is drawn into, of that many UI units.
+  // Creates an empty picture of the given size in UI units, to be filled by Redraw.
   static Picture Blank(std::string name, Vec2 size);
-  // Replaces what the picture shows. The canvas has the picture's size and (0, 0) in its middle, as a screen has.
+  // Replaces what the picture shows. The canvas must have the size of the picture; (0, 0) is its middle.
   void Redraw(const Canvas& content);
 
   explicit operator bool() const;
   std::string_view Name() const;  // without its folder
-  Vec2 Size() const;              // its natural size in UI units; 0 for none
+  Vec2 Size() const;              // the natural size in UI units; 0 if there is no picture
   PictureBorder Border() const;
-  // Where a part of a model hangs on the next, from the picture's lower left corner. Its middle, unless the file says
-  // otherwise.
+  // The point at which this part of a figure is attached to the next, from the picture's lower left corner. It is the
+  // middle of the picture unless the file names another.
   Vec2 Joint() const;
   bool operator==(const Picture&) const = default;
 
@@ -49,15 +49,14 @@ class Picture {
   std::shared_ptr<PictureSource> m_source;
 };
 
-// The pictures of one folder of content/Pictures, by name. Looking one up is cheap, and so is looking for what is not
-// there.
+// The pictures of one folder in content/Pictures, by name.
 class Atlas {
  public:
-  // Null when there is no such folder. Atlases stay until the program ends.
+  // Returns null if there is no such folder. An atlas stays in memory until the program ends.
   static const Atlas* Find(std::string_view folder);
 
   const std::string& Name() const { return m_name; }
-  Picture Get(std::string_view name) const;  // as Picture::Load
+  Picture Get(std::string_view name) const;  // like Picture::Load, but without the folder
   bool Has(std::string_view name) const;
 
  private:

@@ -8,35 +8,36 @@
 #include "platform/draw/PixelJobs.h"
 #include "platform/draw/TexturePages.h"
 
-enum class Tone { Natural, Grey, White };
+// The colours in which a picture is drawn: its own, grey, or white for a silhouette.
+enum class PictureColors { Own, Grey, White };
 
-// What all copies of a picture share.
+// The data that all copies of a Picture share.
 struct PictureSource {
   std::string Name;
-  std::string File;  // empty for one that does not exist, and for one that is drawn into
+  std::string File;  // "" for a picture that does not exist, and for one that Redraw fills
   Vec2 Size;
   PictureBorder Border;
   Vec2 Joint;
 
-  // Reads size, border and joint, once; a file that cannot be used is logged and leaves a size of 0.
+  // Reads size, border and joint from the file, at the first call. Logs an error and sets the size to 0 if that fails.
   void Measure();
-  // The pixels, made for being shown 2^level times as large as the picture naturally is. They come with the next
-  // delivery of PixelJobs; until then, those of another size stand in. Without a texture when there are none.
-  const Region& Find(Tone tone, int level);
+  // The pixels for drawing the picture 2^level times as large as its natural size. If they are not there yet, it has
+  // them made and returns those for another size until then. The region has no texture if there are no pixels at all.
+  const Region& Find(PictureColors colors, int level);
   void Redraw(const QuadList& content);
 
  private:
-  struct Made {
-    Tone Look;
+  struct Variant {
+    PictureColors Colors;
     int Level;
-    PixelJobs::Receipt* Receipt;  // and not the region, which would keep a forgotten page in memory
+    PixelJobs::Result* Result;  // not a Region, which would keep the memory of a texture page that is no longer used
   };
-  void Order(Tone tone, int level);
-  void FollowPages();  // drops what they have forgotten
+  void MakeVariant(PictureColors colors, int level);
+  void DropOldPixels();
 
   bool m_measured = false;
-  unsigned m_life = 0;          // of the pages that hold what was made
-  std::uint64_t m_content = 0;  // what was drawn into it last, as a number
+  unsigned m_generation = 0;         // of the texture pages that hold the pixels
+  std::uint64_t m_content_hash = 0;  // of what Redraw has drawn last
   Region m_drawn_into;
-  std::vector<Made> m_made;
+  std::vector<Variant> m_variants;
 };

@@ -18,163 +18,174 @@
 
 namespace {
 
-struct Order {
+struct Job {
   TexturePages::Spot Where;
-  PixelJobs::Receipt* Receipt;
+  PixelJobs::Result* Result;
   std::function<Pixels()> Make;
-  unsigned Delivery;  // that it is meant for
+  unsigned Delivery;  // the number of the delivery after which it was added
   Pixels Made;
 
-  void Fulfil() try {
+  void Run() try {
     const Pixels pixels = Make();
     if (!pixels) return;
-    Made = TexturePages::WithRim(pixels);
-    SoftwarePainter::ClaimRows(*Where.Inside.Source, Where.Y, Made.Height());
+    Made = TexturePages::WithBorder(pixels);
+    SoftwarePainter::PrefaultRows(*Where.Inside.Source, Where.Y, Made.Height());
   } catch (const std::exception& error) {
     Log::Write(LogLevel::Error, std::string("A picture cannot be made: ") + error.what());
   }
 };
 
-// The makers stay, and they free what was delivered: to start a thread or to give memory back, the frame thread would
-// have to wait for every other that asks the system for memory.
-class Workshop {
+// Hands jobs to its threads, and takes back the pixels.
+//
+// The threads stay for the whole run, and they also free the memory of delivered pixels. Otherwise the frame thread
+// would have to start threads and free large blocks itself, and the system makes it wait for other threads that
+// allocate memory.
+class JobQueue {
  public:
-  // These belong to the frame thread.
-  std::deque<PixelJobs::Receipt> Receipts;
-  std::vector<Order> Placed;  // since the last delivery
-  unsigned Delivery = 0;
-  unsigned PagesLife = 0;  // in the last frame
+  // These members are only for the frame thread.
+  std::deque<PixelJobs::Result> Results;
+  std::vector<Job> NewJobs;  // since the last delivery
+  unsigned Delivery = 0;     // counts the deliveries
+  unsigned Generation = 0;   // of the texture pages, in the last frame
 
-  void Start() {
-    if (Placed.empty()) return;
-    if (!std::exchange(m_has_makers, true)) Hire();
+  void StartNewJobs() {
+    if (NewJobs.empty()) return;
+    if (!m_has_threads) StartThreads();
     std::unique_lock lock(m_lock);
-    std::ranges::stable_partition(Placed, [](const Order& each) { return each.Receipt->IsAwaited; });
-    for (Order& each : Placed) {
-      ++m_unmade;
-      m_awaited += each.Receipt->IsAwaited;
+    std::ranges::stable_partition(NewJobs, [](const Job& each) { return each.Result->IsAwaited; });
+    for (Job& each : NewJobs) {
+      ++m_unfinished;
+      m_awaited += each.Result->IsAwaited;
       m_waiting.push_back(std::move(each));
     }
     lock.unlock();
-    Placed.clear();
-    m_work.notify_all();
+    NewJobs.clear();
+    m_has_work.notify_all();
   }
 
-  void AwaitAll() {
+  void WaitForAll() {
     std::unique_lock lock(m_lock);
-    m_done.wait(lock, [this] { return m_unmade == 0; });
+    m_done.wait(lock, [this] { return m_unfinished == 0; });
   }
-  void AwaitBriefly(std::chrono::milliseconds patience) {
+  void WaitForAwaited(std::chrono::milliseconds at_most) {
     std::unique_lock lock(m_lock);
-    m_done.wait_for(lock, patience, [this] { return m_awaited == 0; });
+    m_done.wait_for(lock, at_most, [this] { return m_awaited == 0; });
   }
 
-  void WriteReady() {
+  // Writes the pixels of finished jobs to the texture pages.
+  void WriteFinished() {
     std::unique_lock lock(m_lock);
-    std::vector<Order> ready = std::exchange(m_ready, {});
+    std::vector<Job> finished = std::exchange(m_finished, {});
     lock.unlock();
-    for (const Order& each : ready) {
+    for (const Job& each : finished) {
       Texture& page = *each.Where.Inside.Source;
       if (each.Made) page.Write(each.Where.X, each.Where.Y, each.Made);
-      if (each.Delivery != Delivery && each.Receipt->IsAwaited) page.Renew();  // it has been shown clear
-      each.Receipt->IsDelivered = true;
+      const bool was_shown_empty = each.Delivery != Delivery && each.Result->IsAwaited;
+      if (was_shown_empty) page.ChangeVersion();  // so that the same frame is drawn again
+      each.Result->IsDelivered = true;
     }
     ++Delivery;
-    if (ready.empty()) return;
+    if (finished.empty()) return;
     lock.lock();
-    for (Order& each : ready) m_used.push_back(std::move(each.Made));
+    for (Job& each : finished) m_to_free.push_back(std::move(each.Made));
     lock.unlock();
-    m_work.notify_one();
+    m_has_work.notify_one();
   }
 
   void DropAll() {
-    Placed.clear();
+    NewJobs.clear();
     std::unique_lock lock(m_lock);
-    m_unmade -= std::exchange(m_waiting, {}).size();
-    m_done.wait(lock, [this] { return m_unmade == 0; });
+    m_unfinished -= std::exchange(m_waiting, {}).size();
+    m_done.wait(lock, [this] { return m_unfinished == 0; });
     m_awaited = 0;
-    m_ready.clear();
-    Receipts.clear();
+    m_finished.clear();
+    Results.clear();
   }
 
  private:
-  void Hire() {
+  void StartThreads() {
+    m_has_threads = true;
 #ifdef __GLIBC__
-    // Or the heap of each thread would keep what its largest picture has needed: more than all pictures together.
+    // Without these limits, the heap of each thread would keep as much memory as its largest picture has needed.
     for (int limit : {M_MMAP_THRESHOLD, M_TRIM_THRESHOLD}) mallopt(limit, 4 << 20);
 #endif
-    for (int i = 0; i < 4; ++i) std::thread([this] { MakeForEver(); }).detach();
+    for (int i = 0; i < 4; ++i) std::thread([this] { RunJobs(); }).detach();
   }
 
-  void MakeForEver() {
+  // What each of the threads does until the program ends.
+  void RunJobs() {
     std::unique_lock lock(m_lock);
     while (true) {
-      m_work.wait(lock, [this] { return !m_waiting.empty() || !m_used.empty(); });
+      m_has_work.wait(lock, [this] { return !m_waiting.empty() || !m_to_free.empty(); });
       if (m_waiting.empty()) {
-        std::vector<Pixels> used = std::exchange(m_used, {});
+        std::vector<Pixels> unused = std::exchange(m_to_free, {});
         lock.unlock();
-        used.clear();
+        unused.clear();
         lock.lock();
         continue;
       }
-      Order order = std::move(m_waiting.front());
+      Job job = std::move(m_waiting.front());
       m_waiting.pop_front();
       lock.unlock();
-      order.Fulfil();
+      job.Run();
       lock.lock();
-      --m_unmade;
-      m_awaited -= order.Receipt->IsAwaited;
-      m_ready.push_back(std::move(order));
-      if (m_awaited > 0 && m_unmade > 0) continue;
-      lock.unlock();  // or the frame thread would wake only to wait for the lock
+      --m_unfinished;
+      m_awaited -= job.Result->IsAwaited;
+      m_finished.push_back(std::move(job));
+      const bool is_wait_over = m_awaited == 0 || m_unfinished == 0;
+      if (!is_wait_over) continue;
+      lock.unlock();  // or the frame thread would wake up only to wait for the lock
       m_done.notify_one();
       lock.lock();
     }
   }
 
-  bool m_has_makers = false;
-  std::mutex m_lock;
-  std::condition_variable m_work, m_done;
-  std::deque<Order> m_waiting;
-  std::vector<Order> m_ready;
-  std::vector<Pixels> m_used;
-  std::size_t m_unmade = 0, m_awaited = 0;  // waiting or being made; those of them that a frame would wait for
+  bool m_has_threads = false;
+  std::mutex m_lock;  // for all members below
+  std::condition_variable m_has_work, m_done;
+  std::deque<Job> m_waiting;
+  std::vector<Job> m_finished;
+  std::vector<Pixels> m_to_free;
+  std::size_t m_unfinished = 0;  // jobs that wait or run
+  std::size_t m_awaited = 0;     // those of them whose results are awaited
 };
 
-Workshop& TheWorkshop() {
-  static auto* workshop = new Workshop;
-  return *workshop;
+JobQueue& TheQueue() {
+  static auto* queue = new JobQueue;
+  return *queue;
 }
 
 }  // namespace
 
-PixelJobs::Receipt& PixelJobs::Place(int width, int height, std::function<Pixels()> make) {
-  Workshop& shop = TheWorkshop();
+PixelJobs::Result& PixelJobs::Add(int width, int height, std::function<Pixels()> make) {
+  JobQueue& queue = TheQueue();
   const TexturePages::Spot spot = TexturePages::Reserve(width, height);
-  Receipt& receipt = shop.Receipts.emplace_back(Receipt{spot.Inside});
-  shop.Placed.push_back({spot, &receipt, std::move(make), shop.Delivery});
-  return receipt;
+  Result& result = queue.Results.emplace_back(Result{spot.Inside});
+  queue.NewJobs.push_back({spot, &result, std::move(make), queue.Delivery});
+  return result;
 }
 
 void PixelJobs::Deliver() {
-  Workshop& shop = TheWorkshop();
-  shop.Start();
-  shop.AwaitAll();
-  shop.WriteReady();
+  JobQueue& queue = TheQueue();
+  queue.StartNewJobs();
+  queue.WaitForAll();
+  queue.WriteFinished();
 }
 
-// Only the frame that has ordered a picture waits for it: what is late for a panel comes a little after it. Where all
-// pictures are new, the frame waits for them.
+// Only a frame that has added awaited jobs waits, and only briefly. But if all texture pages are new, there is nothing
+// to show yet, and the frame waits for all pictures.
 void PixelJobs::DeliverForFrame() {
-  constexpr std::chrono::milliseconds Patience(8);
-  Workshop& shop = TheWorkshop();
-  if (std::exchange(shop.PagesLife, TexturePages::Life()) != TexturePages::Life()) return Deliver();
-  const bool waits = std::ranges::any_of(shop.Placed, [](const Order& each) { return each.Receipt->IsAwaited; });
-  shop.Start();
-  if (waits) shop.AwaitBriefly(Patience);
-  shop.WriteReady();
+  constexpr std::chrono::milliseconds LongestWait(8);
+  JobQueue& queue = TheQueue();
+  const bool are_pages_new = queue.Generation != TexturePages::Generation();
+  queue.Generation = TexturePages::Generation();
+  if (are_pages_new) return Deliver();
+  const bool waits = std::ranges::any_of(queue.NewJobs, [](const Job& each) { return each.Result->IsAwaited; });
+  queue.StartNewJobs();
+  if (waits) queue.WaitForAwaited(LongestWait);
+  queue.WriteFinished();
 }
 
-bool PixelJobs::ComeWithFrames() { return TheWorkshop().PagesLife == TexturePages::Life(); }
+bool PixelJobs::MayBeLate() { return TheQueue().Generation == TexturePages::Generation(); }
 
-void PixelJobs::Cancel() { TheWorkshop().DropAll(); }
+void PixelJobs::Cancel() { TheQueue().DropAll(); }

@@ -4,28 +4,30 @@
 
 #include "platform/draw/TexturePages.h"
 
-// Pixels that take long to make. They get their place on a page at once, and it stays clear until they are delivered.
-// All that a frame has ordered is made at the same time, on other threads; what nobody looks at is never made.
+// Makes pictures on other threads, because that may take longer than a frame. A job reserves room on a texture page at
+// once, which stays transparent until the pixels are ready and delivered. All jobs that were added while a frame was
+// drawn start together at its end.
 namespace PixelJobs {
 
-struct Receipt {
+struct Result {
   Region Where;
   bool IsDelivered = false;
-  // False when the frame has something to show in their place: it then does not wait for them.
+  // Whether the next frame waits for the pixels. False if it can show something else until they come.
   bool IsAwaited = true;
 };
 
-// `make` answers with pixels of that size, or with none. The receipt is valid until TexturePages::Life changes.
-Receipt& Place(int width, int height, std::function<Pixels()> make);
+// `make` returns pixels of the given size, or no pixels if it fails. The result is valid until
+// TexturePages::Generation changes.
+Result& Add(int width, int height, std::function<Pixels()> make);
 
-// Has all orders made, and writes them to the pages.
+// Finishes all jobs and writes their pixels to the pages.
 void Deliver();
-// The same, but it waits a few milliseconds at most, and writes what is ready.
+// Waits a few milliseconds at most, and writes the pixels that are ready. The others come with later frames.
 void DeliverForFrame();
-// Whether that is how they come now, so that an order may take some frames.
-bool ComeWithFrames();
+// Whether a job that is added now may still be unfinished in the next frame.
+bool MayBeLate();
 
-// Drops all orders and receipts, and waits for those that are being made.
+// Drops all jobs and results. Waits for the jobs that are running.
 void Cancel();
 
 }  // namespace PixelJobs

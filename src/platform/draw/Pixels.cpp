@@ -19,7 +19,7 @@ struct CairoFree {
 };
 using Surface = std::unique_ptr<cairo_surface_t, CairoFree>;
 
-// Rows of the block as the drawing library sees them: the same memory, in the same form.
+// Lets the drawing library cairo work directly on some rows of the image. Both use the same format.
 Surface Wrap(const Pixels& pixels, int top, int bottom) {
   auto* data = reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(pixels.Row(top)));
   return Surface(
@@ -28,7 +28,7 @@ Surface Wrap(const Pixels& pixels, int top, int bottom) {
 
 Surface Wrap(const Pixels& pixels) { return Wrap(pixels, 0, pixels.Height()); }
 
-// Calls change(pixel) for every pixel.
+// Replaces every pixel by change(pixel).
 template <class Change>
 void ForEachPixel(Pixels& pixels, Change change) {
   for (int y = 0; y < pixels.Height(); ++y) {
@@ -37,8 +37,9 @@ void ForEachPixel(Pixels& pixels, Change change) {
   }
 }
 
-// Large blocks come straight from the system and go back to it; the heap would keep them for each thread. In pieces of
-// the usual 4 KB, the first writing to them would take many times as long as the writing itself.
+// Larger blocks are allocated by the system instead of the heap, because the heap of each thread would keep their
+// memory after use. The system is asked for huge pages: with its usual ones of 4 KB, writing to new memory takes many
+// times as long.
 constexpr std::size_t LargeBlock = 1 << 20;
 
 void* Allocate(std::size_t bytes) {
@@ -74,22 +75,25 @@ void Pixels::Write(int x, int y, const Pixels& source) {
 }
 
 std::string Pixels::DrawSvg(std::string_view svg) {
-  // A picture as large as the screen takes a while, so that several threads share its rows.
-  constexpr int pixels_worth_a_thread = 200'000;
+  // A large picture is cut into horizontal parts, and each is drawn by a thread of its own.
+  constexpr int PixelsWorthAThread = 200'000;
   const int most = static_cast<int>(std::clamp(std::thread::hardware_concurrency(), 1u, 8u));
-  const int count = std::clamp(static_cast<int>(std::int64_t{m_width} * m_height / pixels_worth_a_thread), 1, most);
+  const int count = std::clamp(static_cast<int>(std::int64_t{m_width} * m_height / PixelsWorthAThread), 1, most);
   std::vector<std::future<std::string>> others;
-  const auto row = [&](int part) { return static_cast<int>(std::int64_t{m_height} * part / count); };
+  const auto top_of = [&](int part) { return static_cast<int>(std::int64_t{m_height} * part / count); };
   for (int part = 1; part < count; ++part) {
-    others.push_back(std::async(std::launch::async, [=, this] { return DrawSvgRows(svg, row(part), row(part + 1)); }));
+    others.push_back(
+        std::async(std::launch::async, [=, this] { return DrawSvgRows(svg, top_of(part), top_of(part + 1)); }));
   }
-  std::string error = DrawSvgRows(svg, 0, row(1));
+  std::string error = DrawSvgRows(svg, 0, top_of(1));
   for (auto& other : others) {
-    if (std::string text = other.get(); error.empty()) error = std::move(text);
+    std::string other_error = other.get();
+    if (error.empty()) error = std::move(other_error);
   }
   return error;
 }
 
+// Draws the rows from `top` to `bottom` of the scaled picture.
 std::string Pixels::DrawSvgRows(std::string_view svg, int top, int bottom) {
   GError* error = nullptr;
   const auto take_error = [&] {
@@ -110,9 +114,9 @@ std::string Pixels::DrawSvgRows(std::string_view svg, int top, int bottom) {
   cairo_translate(context.get(), 0, -top);
   cairo_scale(context.get(), m_width / width, m_height / height);
   const RsvgRectangle all{0, 0, width, height};
-  const bool drawn = rsvg_handle_render_document(handle.get(), context.get(), &all, &error);
+  const bool was_drawn = rsvg_handle_render_document(handle.get(), context.get(), &all, &error);
   cairo_surface_flush(surface.get());
-  return drawn ? std::string() : take_error();
+  return was_drawn ? std::string() : take_error();
 }
 
 Pixels Pixels::ReadPng(std::string_view content) {
@@ -125,6 +129,7 @@ Pixels Pixels::ReadPng(std::string_view content) {
   };
   const Surface file(cairo_image_surface_create_from_png_stream(read, &content));
   if (cairo_surface_status(file.get()) != CAIRO_STATUS_SUCCESS) return {};
+  // The format of `file` depends on the PNG. Drawing it into an image of our own converts it.
   Pixels pixels(cairo_image_surface_get_width(file.get()), cairo_image_surface_get_height(file.get()));
   const Surface surface = Wrap(pixels);
   const std::unique_ptr<cairo_t, CairoFree> context(cairo_create(surface.get()));

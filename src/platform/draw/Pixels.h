@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-// A block of pixels: 0xAARRGGBB, the colours already multiplied by the opacity; the first row is the top one.
-// It starts out clear, and costs memory only where it has been written.
+// An image in memory. Each pixel is 0xAARRGGBB with premultiplied colours. Row 0 is the top one. A new image is
+// transparent, and takes up memory only where it is written.
 class Pixels {
  public:
   Pixels() = default;
@@ -19,19 +19,19 @@ class Pixels {
   std::uint32_t* Row(int y) { return m_data.get() + std::ptrdiff_t{y} * m_width; }
   const std::uint32_t* Row(int y) const { return m_data.get() + std::ptrdiff_t{y} * m_width; }
 
-  void Write(int x, int y, const Pixels& source);  // what lies outside is left out
+  // Copies the source to the place (x, y). Leaves out the parts of it that do not fit.
+  void Write(int x, int y, const Pixels& source);
 
-  // Draws an SVG text into the whole block; an error text when it cannot be read.
+  // Draws an SVG file, scaled to the size of the image. Returns what is wrong with it, or "".
   std::string DrawSvg(std::string_view svg);
-  // None for what is no PNG.
+  // Returns an empty image if the content is not a valid PNG file.
   static Pixels ReadPng(std::string_view content);
   std::string ToPng() const;
 
-  // Smaller or larger; each new pixel is the mean of those it covers.
   Pixels Scaled(int width, int height) const;
   void MakeGrey();
-  void MakeWhite();   // keeps the opacity only
-  void MakeOpaque();  // puts black behind it
+  void MakeWhite();   // keeps only the opacity of each pixel
+  void MakeOpaque();  // puts black behind transparent pixels
 
  private:
   std::string DrawSvgRows(std::string_view svg, int top, int bottom);

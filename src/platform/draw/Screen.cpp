@@ -16,12 +16,12 @@ namespace {
 struct ScreenState {
   std::unique_ptr<class Window> Window;
   Vec2 Pixels{Screen::UsualWidth, Screen::UsualHeight};
-  std::uint64_t LastFrame = 0;
-  std::string Clipboard;  // without a window
+  std::uint64_t LastFrame = 0;  // the hash of its quads
+  std::string Clipboard;        // used if there is no window
 };
 
 ScreenState& TheScreen() {
-  static auto* state = new ScreenState;  // never ends, since static objects may still hold pictures
+  static auto* state = new ScreenState;  // never destroyed, because static objects may still hold pictures
   return *state;
 }
 
@@ -30,9 +30,9 @@ ScreenState& TheScreen() {
 bool Screen::Open(const Options& options) {
   Close();
   ScreenState& state = TheScreen();
-  const bool is_given = options.Width > 0;
-  state.Pixels = {static_cast<float>(is_given ? options.Width : UsualWidth),
-                  static_cast<float>(is_given ? options.Height : UsualHeight)};
+  const bool has_size = options.Width > 0;
+  state.Pixels = {static_cast<float>(has_size ? options.Width : UsualWidth),
+                  static_cast<float>(has_size ? options.Height : UsualHeight)};
   if (!options.Seen) return true;
   state.Window = Window::Open(options);
   if (!state.Window) return false;
@@ -52,9 +52,10 @@ bool Screen::IsSeen() { return TheScreen().Window != nullptr; }
 Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 
 float Screen::UnitsPerPixel() {
-  constexpr float LeastWidth = 1226;  // that of a tablet
+  constexpr float LeastWidth = 1226;  // in UI units; tablets have that much
   const Vec2 pixels = Pixels();
-  return std::max((pixels.x / pixels.y < 1.58f ? 920.0f : 768.0f) / pixels.y, LeastWidth / pixels.x);
+  const float height = pixels.x / pixels.y < 1.58f ? 920.0f : 768.0f;
+  return std::max(height / pixels.y, LeastWidth / pixels.x);
 }
 
 Vec2 Screen::Units() { return Pixels() * UnitsPerPixel(); }
@@ -65,7 +66,7 @@ std::vector<InputEvent> Screen::TakeInput() {
   std::vector<InputEvent> input = state.Window->TakeInput();
   if (state.Pixels != state.Window->Size()) {
     state.Pixels = state.Window->Size();
-    TexturePages::Forget();  // which are as sharp as the old size needed
+    TexturePages::Forget();  // as the pictures on them have the resolution for the old size
   }
   return input;
 }
@@ -93,10 +94,12 @@ void Screen::Show(const Canvas& frame) {
   if (!state.Window) return;
   PixelJobs::DeliverForFrame();
   const std::uint64_t hash = frame.Quads().Hash();
-  const bool lost = state.Window->TakeLoss();
-  if (hash == state.LastFrame && !lost) return;
+  const bool has_lost_content = state.Window->TakeContentLoss();
+  if (hash == state.LastFrame && !has_lost_content) return;
   state.LastFrame = hash;
-  state.Window->CurrentPainter().Show(frame.Quads(), lost);
+  Painter& painter = state.Window->CurrentPainter();
+  if (has_lost_content) painter.ForgetShown();
+  painter.Show(frame.Quads());
   TexturePages::ForgetIfFull();
 }
 

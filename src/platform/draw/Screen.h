@@ -8,47 +8,50 @@
 
 class Canvas;
 
-// The window, or a screen of the same measures that nobody sees. It is 768 UI units high, 920 when it is narrower than
-// 1.58 : 1, and higher still when it is narrower than any tablet. Until it is opened it is an unseen one of 1536 x 768
-// pixels.
+// The game's window. Without one, as in tests, the game draws to an invisible screen of 1536 x 768 pixels.
+//
+// The height is always 768 UI units, so that panels look the same on all screens. A screen narrower than 1.58 : 1 has
+// 920, and one that is narrower than any tablet still more, because panels need a certain width.
 namespace Screen {
 
 constexpr int UsualWidth = 1536, UsualHeight = 768;
 
 struct Options {
   std::string Title = {};
-  int Width = 0, Height = 0;  // in pixels; 0: the usual size, or as many times of it as the desktop has room for
+  int Width = 0, Height = 0;  // in pixels; 0: the largest multiple of the usual size for which the desktop has room
   bool Fullscreen = false;
-  bool Seen = true;  // false: no window and no GPU; only SaveImage ever draws
+  bool Seen = true;  // false: opens no window, and only SaveImage draws anything
 };
 
-// A window that cannot be opened is one line in the log; the screen is then an unseen one, and the answer false.
+// Returns false and logs an error if no window can be opened. The screen is then invisible.
 bool Open(const Options& options);
 void Close();
 bool IsSeen();
 
-Vec2 Pixels();  // width and height
-Vec2 Units();
+Vec2 Pixels();  // the size in pixels
+Vec2 Units();   // the size in UI units
 float UnitsPerPixel();
 
-// The input since the last call, in order.
+// Returns the input since the last call, in order.
 std::vector<InputEvent> TakeInput();
 
-// Between these calls the keyboard writes text: a secret one, as far as the desktop allows, without an input method.
+// Between these calls, the keyboard sends InputEvent::Text. If the text is secret, no input method takes part, as far
+// as the desktop allows that.
 void StartTyping(bool secret);
 void StopTyping();
-// The field, in pixels, beside which an input method shows its choice.
+// Tells the input method where the text field is, in pixels, so that it can show its suggestions beside it.
 void PlaceTyping(Rect field);
 std::string ClipboardText();
 void SetClipboardText(const std::string& text);
 
-// Draws and shows the frame. A frame equal to the last one costs a comparison and leaves the window as it is.
+// Draws the frame to the window. Does nothing if it looks the same as the last one.
 void Show(const Canvas& frame);
 
-// Writes the frame as a PNG file, with or without a window. False, and a line in the log, when that fails.
+// Writes the frame to a PNG file. Works without a window, too. Returns false and logs an error if that fails.
 bool SaveImage(const Canvas& frame, const std::string& path);
 
-// Gives back the memory of all pictures and letters. What is drawn again is made again: a thing for scene changes.
+// Frees the pixels of all pictures and letters. They are made again when they are drawn, so this is only for a change
+// of the scene.
 void FreePictures();
 
 }  // namespace Screen

@@ -10,12 +10,13 @@
 
 namespace {
 
-// Of the font size: from one line to the next, and from the foot of a line's area to where its letters stand.
-constexpr float LineHeight = 1.2f, Foot = 0.22f;
+// As multiples of the font size:
+constexpr float LineHeight = 1.2f;
+constexpr float Descent = 0.22f;  // from the lower edge of a line to its baseline
 
 bool IsBlank(char32_t letter) { return letter == ' ' || letter == '\n' || letter == '\t' || letter == U'　'; }
 
-// Letters of scripts that are written without blanks.
+// For Chinese and similar scripts, which are written without blanks: a line may break at any letter.
 bool IsWideScript(char32_t letter) { return letter >= 0x2E80 && letter < 0xE0000; }
 
 bool IsInvisible(char32_t letter) {
@@ -23,25 +24,25 @@ bool IsInvisible(char32_t letter) {
          letter == 0x2060 || (letter >= 0xFE00 && letter <= 0xFE0F) || letter == 0xFEFF;
 }
 
-// What must not begin a line, and what must not end one.
+// Marks that must not begin a line, and marks that must not end one.
 constexpr std::u32string_view Closing = U"!%),.:;?]}·’”…、。〉》」』】〕！％），．：；？］｝～";
 constexpr std::u32string_view Opening = U"([{‘“〈《「『【〔（［｛";
 
 struct Markup {
   std::size_t Length;
-  std::uint32_t Color;  // 0 ends a colour
+  std::uint32_t Color;  // 0 for "[-]", which ends a colour
 };
 
-// The markup at the start of the text, if there is one.
+// Returns the markup if the text begins with one.
 std::optional<Markup> ReadMarkup(std::string_view text) {
   if (text.starts_with("[-]")) return Markup{3, 0};
   if (text.size() < 8 || text[0] != '[' || text[7] != ']') return std::nullopt;
-  std::uint32_t color = 0xFF;
+  std::uint32_t color = 0xFF;  // opaque; the six digits follow
   for (char digit : text.substr(1, 6)) {
-    const char small = static_cast<char>(digit | 0x20);
-    const bool is_letter = small >= 'a' && small <= 'f';
+    const char lower_case = static_cast<char>(digit | 0x20);
+    const bool is_letter = lower_case >= 'a' && lower_case <= 'f';
     if (!is_letter && (digit < '0' || digit > '9')) return std::nullopt;
-    color = color << 4 | static_cast<std::uint32_t>(is_letter ? small - 'a' + 10 : digit - '0');
+    color = color << 4 | static_cast<std::uint32_t>(is_letter ? lower_case - 'a' + 10 : digit - '0');
   }
   return Markup{8, color};
 }
@@ -52,7 +53,7 @@ std::string TextLayout::WithoutMarkup(std::string_view text) {
   std::string result;
   for (std::size_t i = 0; i < text.size(); ++i) {
     result += text[i];
-    if (ReadMarkup(text.substr(i))) result += "\u2060";  // joins words and shows nothing
+    if (ReadMarkup(text.substr(i))) result += "\u2060";  // An invisible letter behind the "[" makes it an ordinary one.
   }
   return result;
 }
@@ -68,18 +69,19 @@ std::string TextLayout::Letters() const {
 }
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style) : m_style(style), m_length(text.size()) {
-  Read(text);
+  ReadLetters(text);
   if (style.Shrinks) {
     Shrink();
   } else if (style.MaxLines > 0 || style.MaxWidth > 0) {
     Shorten();
   }
-  Place();
+  ArrangeLines();
 }
 
-void TextLayout::Read(std::string_view text) {
+// Splits the text into letters, with their widths and the colours from the markup.
+void TextLayout::ReadLetters(std::string_view text) {
   Font& font = Font::Get(m_style.Bold);
-  std::vector<std::uint32_t> colors{0};
+  std::vector<std::uint32_t> colors{0};  // "[-]" goes back to the colour before
   m_letters.reserve(text.size());
   for (std::size_t at = 0; at < text.size();) {
     if (const auto markup = m_style.Markup ? ReadMarkup(text.substr(at)) : std::nullopt) {
@@ -111,6 +113,7 @@ bool TextLayout::MayBreakBefore(std::size_t letter) const {
   return IsWideScript(before) || IsWideScript(after);
 }
 
+// Returns the index behind the last letter of a line.
 std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
   std::size_t last_break = begin;
   float width = 0;
@@ -124,24 +127,29 @@ std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
   return m_letters.size();
 }
 
+// Cuts a text that is too long within its last allowed line, and ends it with "…".
 void TextLayout::Shorten() {
-  std::size_t begin = 0;  // of the last line
-  for (int line = 1; line < m_style.MaxLines && begin < m_letters.size(); ++line) begin = FindLineEnd(begin);
-  const float room = m_style.MaxWidth > 0 ? m_style.MaxWidth : m_style.Width > 0 ? m_style.Width : INFINITY;
-  const auto end_within = [&](float width) {
-    std::size_t end = begin;
+  std::size_t last_line = 0;  // the index of its first letter
+  for (int line = 1; line < m_style.MaxLines && last_line < m_letters.size(); ++line)
+    last_line = FindLineEnd(last_line);
+  float room = INFINITY;
+  if (m_style.Width > 0) room = m_style.Width;
+  if (m_style.MaxWidth > 0) room = m_style.MaxWidth;
+  const auto find_end = [&](float width) {  // behind the last letter of that line that fits into the width
+    std::size_t end = last_line;
     while (end < m_letters.size() && m_letters[end].Code != '\n' && (width -= m_letters[end].Width) > -0.01f) ++end;
     return end;
   };
-  if (end_within(room) == m_letters.size()) return;
+  if (find_end(room) == m_letters.size()) return;
 
   const Font::Glyph dots = Font::Get(m_style.Bold).Find(U'…');
   const float width = dots.Width * m_style.Size;
-  m_letters.resize(end_within(room - width) + 1);
+  m_letters.resize(find_end(room - width) + 1);
   Letter& last = m_letters.back();
   last = {.Code = U'…', .Glyph = dots.Index, .Color = last.Color, .Offset = last.Offset, .Width = width};
 }
 
+// Reduces the font size until the text fits into MaxWidth.
 void TextLayout::Shrink() {
   float width = 0;
   for (const Letter& letter : m_letters) width += letter.Width;
@@ -151,7 +159,8 @@ void TextLayout::Shrink() {
   m_style.Size = size;
 }
 
-void TextLayout::Place() {
+// Sets the places of all letters, and the size of the text.
+void TextLayout::ArrangeLines() {
   struct Line {
     std::size_t Begin, End;
     float Width;
@@ -163,7 +172,8 @@ void TextLayout::Place() {
     for (std::size_t i = line.Begin; i < line.End; ++i) {
       m_letters[i].Place.x = width;
       width += m_letters[i].Width;
-      if (!IsBlank(m_letters[i].Code) || line.End == m_letters.size()) line.Width = width;
+      const bool counts = !IsBlank(m_letters[i].Code) || line.End == m_letters.size();
+      if (counts) line.Width = width;  // A line that was wrapped ends before its trailing blanks.
     }
     lines.push_back(line);
     m_size.x = std::max(m_size.x, line.Width);
@@ -174,32 +184,55 @@ void TextLayout::Place() {
 
   const float height = m_style.Size * LineHeight;
   m_size.y = height * static_cast<float>(lines.size());
-  float foot = m_size.y + m_style.Size * Foot;
+  float baseline = m_size.y + m_style.Size * Descent;
   for (const Line& line : lines) {
-    foot -= height;
-    const float rest = m_size.x - line.Width;
-    const float left = m_style.Align == TextAlign::Left ? 0 : m_style.Align == TextAlign::Right ? rest : rest / 2;
-    for (std::size_t i = line.Begin; i < line.End; ++i) m_letters[i].Place = {m_letters[i].Place.x + left, foot};
-    m_end = {left + line.Width, foot};
+    baseline -= height;
+    const float free_width = m_size.x - line.Width;
+    float left = 0;
+    if (m_style.Align == TextAlign::Center) left = free_width / 2;
+    if (m_style.Align == TextAlign::Right) left = free_width;
+    for (std::size_t i = line.Begin; i < line.End; ++i) m_letters[i].Place = {m_letters[i].Place.x + left, baseline};
+    m_end = {left + line.Width, baseline};
   }
+}
+
+// Gets the images of all letters from the font, unless they are there from the last drawing.
+void TextLayout::PrepareImages(float pixels_per_unit) const {
+  const float size = m_style.Size * pixels_per_unit;
+  if (m_generation == TexturePages::Generation() && m_image_size == size) return;
+  Font& font = Font::Get(m_style.Bold);
+  m_letter_images.clear();
+  m_outline_images.clear();
+  for (const Letter& letter : m_letters) {
+    m_letter_images.push_back(&font.Draw(letter.Glyph, size, 0));
+    if (m_style.Outline > 0) {
+      m_outline_images.push_back(&font.Draw(letter.Glyph, size, m_style.Outline * pixels_per_unit));
+    }
+  }
+  m_generation = TexturePages::Generation();
+  m_image_size = size;
 }
 
 Vec2 TextLayout::CaretAt(std::size_t offset) const {
   const auto letter = std::ranges::lower_bound(m_letters, offset, {}, &Letter::Offset);
   const Vec2 place = letter == m_letters.end() ? m_end : letter->Place;
-  return {place.x, place.y - m_style.Size * Foot};
+  return {place.x, place.y - m_style.Size * Descent};
 }
 
 std::size_t TextLayout::OffsetAt(Vec2 point) const {
   std::size_t best = m_length;
   const auto distance = [&](Vec2 place) {
-    const float line =
-        std::abs(point.y - place.y + m_style.Size * (Foot - LineHeight / 2)) / (m_style.Size * LineHeight);
-    return std::round(line) * 1e6f + std::abs(point.x - place.x);
+    const float lines_away =
+        std::abs(point.y - place.y + m_style.Size * (Descent - LineHeight / 2)) / (m_style.Size * LineHeight);
+    return std::round(lines_away) * 1e6f + std::abs(point.x - place.x);  // a letter in the same line is always nearer
   };
   float nearest = distance(m_end);
   for (const Letter& letter : m_letters) {
-    if (const float here = distance(letter.Place); here < nearest) nearest = here, best = letter.Offset;
+    const float here = distance(letter.Place);
+    if (here < nearest) {
+      nearest = here;
+      best = letter.Offset;
+    }
   }
   return best;
 }

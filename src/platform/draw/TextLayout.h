@@ -12,37 +12,37 @@ struct LetterImage;
 
 enum class TextAlign { Left, Center, Right };
 
-// Measures are UI units.
+// How a text is written. Sizes and widths are UI units.
 struct TextStyle {
-  float Size = 26;
+  float Size = 26;  // of the font
   bool Bold = false;
-  float Outline = 0;  // width of the rim around each letter
+  float Outline = 0;  // the width of the outline around each letter
   Color OutlineColor{0.231f, 0.165f, 0.102f, 1};
   TextAlign Align = TextAlign::Left;
-  float Width = 0;       // lines are broken to fit into it; 0: as wide as the text
-  int MaxLines = 0;      // what has no room in so many lines of that width gives way to "…"; 0: no limit
-  float MaxWidth = 0;    // the same for one line, which is as wide as its text
-  bool Shrinks = false;  // it is written smaller instead
-  bool Markup = true;    // "[rrggbb]" colours what follows, "[-]" ends that; false shows them as they are
+  float Width = 0;       // wraps the lines at this width; 0: only breaks lines where the text does
+  int MaxLines = 0;      // cuts a wrapped text after this many lines and ends it with "…"; 0: no limit
+  float MaxWidth = 0;    // cuts a single line at this width and ends it with "…"; 0: no limit
+  bool Shrinks = false;  // reduces the font size to fit into MaxWidth, instead of cutting the text
+  bool Markup = true;    // "[rrggbb]" colours the letters up to "[-]"; false shows these marks as letters
   bool operator==(const TextStyle&) const = default;
 };
 
-// A text laid out in lines, measured with the real font, the same with and without a display. It stands in a rectangle
-// of Size() whose lower left corner is (0, 0).
+// A text arranged in lines. It is measured with the real font, even without a display. It fills a rectangle of Size()
+// whose lower left corner is (0, 0).
 class TextLayout {
  public:
   TextLayout() = default;
   explicit TextLayout(std::string_view text, const TextStyle& style = {});
 
-  // The text so that it holds no markup: for what players typed, within a text that has some.
+  // Changes a text that looks like markup so that it is shown as it is. For what players have typed.
   static std::string WithoutMarkup(std::string_view text);
 
   Vec2 Size() const { return m_size; }
-  int LetterCount() const { return static_cast<int>(m_letters.size()); }  // without markup
-  std::string Letters() const;                                            // what a player reads
+  int LetterCount() const { return static_cast<int>(m_letters.size()); }  // not counting markup
+  std::string Letters() const;                                            // the text as the player reads it
 
-  // For text fields: where the caret before a byte of the text stands, at the foot of its line, and the byte that the
-  // caret nearest to a point stands before.
+  // For text fields, whose caret stands before a byte of the text: CaretAt returns the lower end of the caret, and
+  // OffsetAt the byte whose caret is nearest to a point.
   Vec2 CaretAt(std::size_t offset) const;
   std::size_t OffsetAt(Vec2 point) const;
 
@@ -52,26 +52,27 @@ class TextLayout {
   struct Letter {
     char32_t Code = 0;
     std::uint32_t Glyph = 0;
-    std::uint32_t Color = 0;  // 0xFFrrggbb of markup, 0 for the text's own
-    std::size_t Offset = 0;   // in the text, in bytes
+    std::uint32_t Color = 0;  // 0xFFrrggbb if markup colours the letter, else 0
+    std::size_t Offset = 0;   // the index of its first byte in the text
     float Width = 0;
-    Vec2 Place;  // on the line that letters stand on
+    Vec2 Place;  // the left end of the letter, on its baseline
   };
-  void Read(std::string_view text);
+  void ReadLetters(std::string_view text);
   bool MayBreakBefore(std::size_t letter) const;
   std::size_t FindLineEnd(std::size_t begin) const;
   void Shorten();
   void Shrink();
-  void Place();
+  void ArrangeLines();
+  void PrepareImages(float pixels_per_unit) const;
 
   TextStyle m_style;
   std::vector<Letter> m_letters;
-  std::size_t m_length = 0;
-  Vec2 m_end;
+  std::size_t m_length = 0;  // of the text in bytes
+  Vec2 m_end;                // behind the last letter, on its baseline
   Vec2 m_size;
 
-  // The letters' pixels, as last drawn.
-  mutable std::vector<const LetterImage*> m_faces, m_rims;
-  mutable float m_drawn_size = 0;
-  mutable unsigned m_life = 0;
+  // The images of the letters, for the font size in pixels with which the text was last drawn.
+  mutable std::vector<const LetterImage*> m_letter_images, m_outline_images;
+  mutable float m_image_size = 0;
+  mutable unsigned m_generation = 0;  // of the texture pages that hold the images
 };

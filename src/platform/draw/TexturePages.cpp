@@ -12,7 +12,8 @@ namespace {
 constexpr int PageSize = 4096;
 constexpr std::size_t MostPages = 4;  // 256 MB
 
-// Finds room for rectangles: it keeps the upper edge of what is taken, and puts each where it ends highest.
+// Finds room for rectangles on a page, which it fills from the top. It remembers for each x how far down the page is in
+// use, and puts each rectangle where its lower edge will be highest.
 class Skyline {
  public:
   Skyline(int width, int top, int bottom) : m_height(bottom), m_steps{{0, top, width}} {}
@@ -29,16 +30,17 @@ class Skyline {
     }
     if (best == m_steps.size()) return std::nullopt;
     const Spot spot{m_steps[best].X, best_bottom - height};
-    Raise(best, width, best_bottom);
+    MarkUsed(best, width, best_bottom);
     return spot;
   }
 
  private:
-  struct Step {
+  struct Step {  // above Y, this part of the page is in use
     int X, Y, Width;
   };
 
-  // The highest place free over the whole width from that step on, or too low a place when the width does not fit.
+  // The highest free y for a rectangle that begins at the left end of this step. Returns the height of the page if it
+  // would reach beyond the right side.
   int TopAt(std::size_t step, int width) const {
     int top = 0;
     for (; width > 0; width -= m_steps[step++].Width) {
@@ -48,12 +50,13 @@ class Skyline {
     return top;
   }
 
-  void Raise(std::size_t step, int width, int bottom) {
+  // Replaces the steps above the new rectangle by a single one, and shortens the last if it reaches farther.
+  void MarkUsed(std::size_t step, int width, int bottom) {
     const int x = m_steps[step].X;
-    int covered = width;
+    int to_cover = width;
     std::size_t end = step;
-    while (end < m_steps.size() && m_steps[end].Width <= covered) covered -= m_steps[end++].Width;
-    if (covered > 0) m_steps[end].X += covered, m_steps[end].Width -= covered;
+    while (end < m_steps.size() && m_steps[end].Width <= to_cover) to_cover -= m_steps[end++].Width;
+    if (to_cover > 0) m_steps[end].X += to_cover, m_steps[end].Width -= to_cover;
     m_steps.erase(m_steps.begin() + std::ptrdiff_t(step), m_steps.begin() + std::ptrdiff_t(end));
     m_steps.insert(m_steps.begin() + std::ptrdiff_t(step), {x, bottom, width});
   }
@@ -64,16 +67,17 @@ class Skyline {
 
 struct Page {
   std::shared_ptr<Texture> Source;
-  // Letters are written within the frame, so they keep together at the top, in memory that is in use already.
-  Skyline ForLetters, Free;
+  // Letters lie together at the top of the page. They are written while a frame waits, and writing to memory that is in
+  // use already is faster.
+  Skyline ForLetters, ForPictures;
 };
 
 struct State {
-  SoftwarePainter Unseen;
-  Painter* Current = &Unseen;
-  std::vector<Page> TexturePages;
+  SoftwarePainter WithoutWindow;
+  Painter* Current = &WithoutWindow;
+  std::vector<Page> Pages;
   Region White;
-  unsigned Life = 1;
+  unsigned Generation = 1;
 };
 
 State& Get() {
@@ -81,6 +85,7 @@ State& Get() {
   return *state;
 }
 
+// `width` and `height` are those of the pixels without their border.
 TexturePages::Spot SpotOn(const std::shared_ptr<Texture>& source, int x, int y, int width, int height) {
   const auto across = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Width); };
   const auto down = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Height); };
@@ -92,12 +97,12 @@ int SizeOfPages() { return std::min(PageSize, Get().Current->LargestTexture()); 
 void AddPage() {
   const int size = SizeOfPages();
   auto source = Get().Current->MakeTexture(size, size);
-  Get().TexturePages.push_back({source, Skyline(size, 0, size / 8), Skyline(size, size / 8, size)});
+  Get().Pages.push_back({source, Skyline(size, 0, size / 8), Skyline(size, size / 8, size)});
 }
 
 TexturePages::Spot ReserveForLetter(int width, int height) {
-  if (Get().TexturePages.empty()) AddPage();
-  for (Page& page : Get().TexturePages) {
+  if (Get().Pages.empty()) AddPage();
+  for (Page& page : Get().Pages) {
     const auto free = page.ForLetters.Place(width + 2, height + 2);
     if (free) return SpotOn(page.Source, free->X, free->Y, width, height);
   }
@@ -108,24 +113,26 @@ TexturePages::Spot ReserveForLetter(int width, int height) {
 
 void TexturePages::Use(Painter* painter) {
   Forget();
-  Get().Current = painter ? painter : &Get().Unseen;
+  Get().Current = painter ? painter : &Get().WithoutWindow;
 }
 
 Painter& TexturePages::CurrentPainter() { return *Get().Current; }
 
 TexturePages::Spot TexturePages::Reserve(int width, int height) {
   State& state = Get();
-  if (std::max(width, height) + 2 > SizeOfPages() / 2) {
+  const bool needs_own_texture = std::max(width, height) + 2 > SizeOfPages() / 2;
+  if (needs_own_texture) {
     return SpotOn(state.Current->MakeTexture(width + 2, height + 2), 0, 0, width, height);
   }
-  for (Page& page : state.TexturePages) {
-    if (auto free = page.Free.Place(width + 2, height + 2)) return SpotOn(page.Source, free->X, free->Y, width, height);
+  for (Page& page : state.Pages) {
+    const auto free = page.ForPictures.Place(width + 2, height + 2);
+    if (free) return SpotOn(page.Source, free->X, free->Y, width, height);
   }
   AddPage();
   return Reserve(width, height);
 }
 
-Pixels TexturePages::WithRim(const Pixels& pixels) {
+Pixels TexturePages::WithBorder(const Pixels& pixels) {
   Pixels result(pixels.Width() + 2, pixels.Height() + 2);
   result.Write(1, 1, pixels);
   const int right = result.Width() - 1, bottom = result.Height() - 1;
@@ -141,7 +148,7 @@ Pixels TexturePages::WithRim(const Pixels& pixels) {
 
 Region TexturePages::Add(const Pixels& pixels) {
   const Spot spot = ReserveForLetter(pixels.Width(), pixels.Height());
-  spot.Inside.Source->Write(spot.X, spot.Y, WithRim(pixels));
+  spot.Inside.Source->Write(spot.X, spot.Y, WithBorder(pixels));
   return spot.Inside;
 }
 
@@ -158,13 +165,13 @@ const Region& TexturePages::White() {
 void TexturePages::Forget() {
   State& state = Get();
   PixelJobs::Cancel();
-  state.TexturePages.clear();
+  state.Pages.clear();
   state.White = {};
-  ++state.Life;
+  ++state.Generation;
 }
 
 void TexturePages::ForgetIfFull() {
-  if (Get().TexturePages.size() > MostPages) Forget();
+  if (Get().Pages.size() > MostPages) Forget();
 }
 
-unsigned TexturePages::Life() { return Get().Life; }
+unsigned TexturePages::Generation() { return Get().Generation; }

@@ -4,33 +4,36 @@
 
 #include "platform/draw/painters/Painter.h"
 
-// Where the pixels of a picture or a letter lie, as parts of the texture from 0 to 1.
+// A part of a texture. The sides are given as fractions of its size, from 0 to 1.
 struct Region {
   std::shared_ptr<Texture> Source;
   float Left = 0, Top = 0, Right = 0, Bottom = 0;
 };
 
-// The pages on which pictures and letters lie side by side, so that they can be drawn together.
+// Large textures on which pictures and letters lie side by side. Neighbours in the order of drawing that share a
+// texture are drawn together.
 namespace TexturePages {
 
-void Use(Painter* painter);  // null: one without a window; forgets all pages
+// Makes textures with this painter from now on, or with one that needs no window if `painter` is null. Drops all pages.
+void Use(Painter* painter);
 Painter& CurrentPainter();
 
-// Room for pixels and the rim around them.
+// Free room on a page for some pixels, with a border of one pixel around them.
 struct Spot {
-  int X = 0, Y = 0;
-  Region Inside;
+  int X = 0, Y = 0;  // the upper left corner of the border
+  Region Inside;     // without the border
 };
 Spot Reserve(int width, int height);
-// The pixels with their own edges repeated around them, so that nothing shines in from their neighbours.
-Pixels WithRim(const Pixels& pixels);
+// The pixels with a border that repeats their edges. Without it, neighbours on the page would shine through at the
+// edges.
+Pixels WithBorder(const Pixels& pixels);
 
 Region Add(const Pixels& pixels);
-const Region& White();
+const Region& White();  // a single white pixel, for plain colours
 
-// Drops all pages. Whoever keeps a region compares this number, and adds its pixels again when it has changed.
+// Drops all pages. Generation changes then, so that holders of regions know that they have to add their pixels again.
 void Forget();
-unsigned Life();
-void ForgetIfFull();  // between two frames
+unsigned Generation();
+void ForgetIfFull();  // only between two frames
 
 }  // namespace TexturePages

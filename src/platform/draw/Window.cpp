@@ -28,15 +28,15 @@ void ShowIcon(SDL_Window* window) {
   SDL_SetWindowIcon(window, icon.get());
 }
 
-// A window that would be larger than the desktop fills it instead. Without a size of its own it grows with the desktop.
+// See Screen::Options for the size. A window that would be larger than the desktop is maximised instead.
 std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
   int width = options.Width, height = options.Height;
   SDL_Rect desktop{0, 0, std::max(width, Screen::UsualWidth), std::max(height, Screen::UsualHeight)};
   SDL_GetDisplayUsableBounds(0, &desktop);
   if (width == 0) {
-    const int times = std::max(std::min(desktop.w / Screen::UsualWidth, desktop.h / Screen::UsualHeight), 1);
-    width = Screen::UsualWidth * times;
-    height = Screen::UsualHeight * times;
+    const int multiple = std::max(std::min(desktop.w / Screen::UsualWidth, desktop.h / Screen::UsualHeight), 1);
+    width = Screen::UsualWidth * multiple;
+    height = Screen::UsualHeight * multiple;
   }
   const bool fits = width <= desktop.w && height <= desktop.h;
   const Uint32 flags = SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
@@ -49,16 +49,19 @@ std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
   return std::shared_ptr<SDL_Window>(window, SDL_DestroyWindow);
 }
 
-// Without a display the library falls back to drivers that show nothing, which only tests ask for.
+// Without a display, SDL chooses a driver that shows nothing. That only counts as a display if somebody has asked for
+// this driver, as tests do.
 bool HasDisplay() {
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
   const std::string_view driver = SDL_GetCurrentVideoDriver();
-  if ((driver != "offscreen" && driver != "dummy") || SDL_GetHint(SDL_HINT_VIDEODRIVER)) return true;
+  const bool is_visible = driver != "offscreen" && driver != "dummy";
+  const bool was_asked_for = SDL_GetHint(SDL_HINT_VIDEODRIVER) != nullptr;
+  if (is_visible || was_asked_for) return true;
   SDL_SetError("there is no display");
   return false;
 }
 
-// Asking for a GPU where there is none takes half a second.
+// A quick check for a GPU: if there is none, SDL would take half a second to find out.
 bool MayHaveGpu() {
 #if defined(__linux__) && !defined(__ANDROID__)
   std::error_code error;
@@ -127,7 +130,7 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
 bool Window::MakePainter(const Screen::Options& options) {
   if (MayHaveGpu()) {
     m_painter = GpuPainter::Create(m_window);
-    if (!m_painter) m_window = OpenWindow(options);  // the first one is bound to a driver that did not serve
+    if (!m_painter) m_window = OpenWindow(options);  // The first window cannot be used without the failed GPU driver.
     if (!m_window) return false;
   }
   if (!m_painter) {
@@ -145,9 +148,10 @@ void Window::Measure() {
   SDL_GetWindowSize(m_window.get(), &points, nullptr);
   m_size = {static_cast<float>(std::max(width, 1)), static_cast<float>(std::max(height, 1))};
   m_pixels_per_point = m_size.x / static_cast<float>(std::max(points, 1));
-  m_lost = true;
+  m_has_lost_content = true;
 }
 
+// Copies the changed areas of the image to the window, for SoftwarePainter.
 void Window::ShowPixels(const Pixels& image, std::span<const PixelArea> changed) {
   SDL_Surface* surface = SDL_GetWindowSurface(m_window.get());
   if (!surface) return;
@@ -174,6 +178,7 @@ std::vector<InputEvent> Window::TakeInput() {
   return input;
 }
 
+// Returns nothing for an event that the game does not need.
 std::optional<InputEvent> Window::Read(const SDL_Event& event) {
   using Kind = InputEvent::Kind;
   const auto touch = [&](Kind kind) {
@@ -224,7 +229,7 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
       return InputEvent{.What = Kind::Text, .Text = event.text.text};
     case SDL_TEXTEDITING:
       return InputEvent{.What = Kind::Compose, .Text = event.edit.text};
-    case SDL_TEXTEDITING_EXT: {  // a long one
+    case SDL_TEXTEDITING_EXT: {  // the same for a long text
       const std::unique_ptr<char, void (*)(void*)> text(event.editExt.text, SDL_free);
       return InputEvent{.What = Kind::Compose, .Text = text.get()};
     }
@@ -233,7 +238,7 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
         return InputEvent{.What = Kind::Text, .Text = std::move(letters)};
       return std::nullopt;
     case SDL_WINDOWEVENT:
-      m_field = {};  // may be somewhere else on the desktop now, and is told anew
+      m_typing_field = {};  // The window may have moved, so the input method has to be told again where the field is.
       return ReadWindowEvent(event);
     case SDL_APP_WILLENTERBACKGROUND:
       return Pause(true);
@@ -242,7 +247,7 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
     case SDL_RENDER_TARGETS_RESET:
     case SDL_RENDER_DEVICE_RESET:
       TexturePages::Forget();
-      m_lost = true;
+      m_has_lost_content = true;
       return std::nullopt;
     case SDL_QUIT:
       return InputEvent{.What = Kind::Close};
@@ -264,7 +269,7 @@ std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
     case SDL_WINDOWEVENT_FOCUS_LOST:
       return InputEvent{.What = Kind::Leave};
     case SDL_WINDOWEVENT_EXPOSED:
-      m_lost = true;
+      m_has_lost_content = true;
       return std::nullopt;
     default:
       return std::nullopt;
@@ -272,15 +277,18 @@ std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
 }
 
 std::optional<InputEvent> Window::Pause(bool paused) {
-  if (std::exchange(m_paused, paused) == paused) return std::nullopt;
+  if (m_paused == paused) return std::nullopt;
+  m_paused = paused;
   return InputEvent{.What = paused ? InputEvent::Kind::Pause : InputEvent::Kind::Resume};
 }
 
-// An input method that composes keeps to itself that the key was released, which then seems to repeat for ever.
+// Whether this press of F11 is only the repetition of a held key. SDL's flag for that is not enough: an input method
+// may swallow the release of a key, and then SDL takes all later presses for repetitions. But these come less often.
 bool Window::IsHeld(const SDL_KeyboardEvent& key) {
-  constexpr Uint32 LongestPause = 1000;  // milliseconds
-  const Uint32 pause = key.timestamp - std::exchange(m_switch_time, key.timestamp);
-  return key.repeat != 0 && pause < LongestPause;
+  constexpr Uint32 LongestRepeatTime = 1000;  // milliseconds
+  const Uint32 since_last = key.timestamp - m_last_f11_time;
+  m_last_f11_time = key.timestamp;
+  return key.repeat != 0 && since_last < LongestRepeatTime;
 }
 
 void Window::SwitchFullscreen() {
@@ -294,22 +302,26 @@ void Window::SwitchFullscreen() {
   }
 }
 
+// From points, counted from the upper left corner, to pixels from the lower left corner.
 Vec2 Window::ToPixels(float x, float y) const { return {x * m_pixels_per_point, m_size.y - y * m_pixels_per_point}; }
 
-int Window::NumberOfFinger(std::int64_t finger) {
-  auto found = std::ranges::find(m_fingers, finger);
+// SDL's ids may be any numbers. This gives a finger the lowest free number, which it keeps until it is lifted.
+int Window::NumberOfFinger(std::int64_t finger_id) {
+  auto found = std::ranges::find(m_fingers, finger_id);
   if (found == m_fingers.end()) found = std::ranges::find(m_fingers, NoFinger);
   if (found == m_fingers.end()) found = m_fingers.insert(found, NoFinger);
-  *found = finger;
+  *found = finger_id;
   return static_cast<int>(found - m_fingers.begin());
 }
 
 void Window::StartTyping(bool secret) {
-  if (!secret || !X11::StartPlainKeys()) SDL_StartTextInput();
+  const bool reads_plain_keys = secret && X11::StartPlainKeys();
+  if (!reads_plain_keys) SDL_StartTextInput();
 }
 
 void Window::PlaceTyping(Rect field) {
-  if (std::exchange(m_field, field) == field) return;
+  if (m_typing_field == field) return;
+  m_typing_field = field;
   const auto points = [&](float pixels) { return static_cast<int>(pixels / m_pixels_per_point); };
   const SDL_Rect area{points(field.x), points(m_size.y - field.y - field.height), points(field.width),
                       points(field.height)};

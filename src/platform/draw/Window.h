@@ -20,14 +20,14 @@ struct PixelArea;
 // The desktop's window with its painter and its input.
 class Window {
  public:
-  // None, and a line in the log, when there is no display.
+  // Returns null and logs an error if there is no display.
   static std::unique_ptr<Window> Open(const Screen::Options& options);
 
   Vec2 Size() const { return m_size; }  // in pixels
   Painter& CurrentPainter() { return *m_painter; }
   std::vector<InputEvent> TakeInput();
-  // Whether the window has lost what it showed since the last call.
-  bool TakeLoss() { return std::exchange(m_lost, false); }
+  // True once after the window has lost its content, as the desktop may do when it was covered or resized.
+  bool TakeContentLoss() { return std::exchange(m_has_lost_content, false); }
 
   void StartTyping(bool secret);
   void PlaceTyping(Rect field);
@@ -46,18 +46,18 @@ class Window {
   std::optional<InputEvent> Pause(bool paused);
   bool IsHeld(const SDL_KeyboardEvent& key);
   void SwitchFullscreen();
-  Vec2 ToPixels(float x, float y) const;  // from window points below the upper left corner
-  int NumberOfFinger(std::int64_t finger);
+  Vec2 ToPixels(float x, float y) const;
+  int NumberOfFinger(std::int64_t finger_id);
 
   std::shared_ptr<SDL_Window> m_window;
   std::unique_ptr<Painter> m_painter;
   Vec2 m_size;
-  float m_pixels_per_point = 1;
-  Rect m_field;  // that is typed into
+  float m_pixels_per_point = 1;  // SDL measures windows in points
+  Rect m_typing_field;           // the text field that SDL was last told of
   static constexpr std::int64_t NoFinger = -1;
-  std::vector<std::int64_t> m_fingers;  // that touch the screen, by their numbers
+  std::vector<std::int64_t> m_fingers;  // the ids of the fingers that touch the screen; the index is a finger's number
   bool m_paused = false;
-  std::uint32_t m_switch_time = 0;  // when F11 was last heard of
-  bool m_was_maximized = false;     // before it filled the screen
-  bool m_lost = true;
+  std::uint32_t m_last_f11_time = 0;  // of its last event, in milliseconds
+  bool m_was_maximized = false;       // before it became fullscreen
+  bool m_has_lost_content = true;
 };

@@ -12,7 +12,7 @@ TEST(PixelOrder, ThatIsLateDoesNotHoldUpTheFrameAndHasItsPageDrawnAnew) {
   PixelJobs::DeliverForFrame();  // the first waits for all
   std::promise<void> go_on;
   const std::future<void> may = go_on.get_future();
-  const Region region = PixelJobs::Place(4, 4, [&may] { return may.wait(), Pixels(4, 4); }).Where;
+  const Region region = PixelJobs::Add(4, 4, [&may] { return may.wait(), Pixels(4, 4); }).Where;
   const std::uint32_t version = region.Source->Version();
   PixelJobs::DeliverForFrame();
   EXPECT_EQ(region.Source->Version(), version);
@@ -25,7 +25,7 @@ TEST(PixelOrder, ThatIsLateDoesNotHoldUpTheFrameAndHasItsPageDrawnAnew) {
 
 TEST(PixelOrder, ThatNobodyLooksAtIsNeverMade) {
   bool was_made = false;
-  PixelJobs::Place(4, 4, [&was_made] { return was_made = true, Pixels(4, 4); });
+  PixelJobs::Add(4, 4, [&was_made] { return was_made = true, Pixels(4, 4); });
   TexturePages::Forget();
   PixelJobs::Deliver();
   EXPECT_FALSE(was_made);

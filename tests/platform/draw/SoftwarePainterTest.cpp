@@ -33,7 +33,7 @@ TEST(SoftwarePainter, DrawsAnewOnlyWhatChanged) {
     canvas.Draw(disc, {x, 0, 50, 50}, {});
     area = 0;
     PixelJobs::Deliver();
-    painter.Show(canvas.Quads(), false);
+    painter.Show(canvas.Quads());
     const Pixels whole = painter.Capture(canvas.Quads());
     for (int y = 0; y < 768; ++y)
       ASSERT_TRUE(std::equal(whole.Row(y), whole.Row(y) + 1536, window.Row(y))) << x << " " << y;

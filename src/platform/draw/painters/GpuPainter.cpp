@@ -7,7 +7,8 @@
 
 namespace {
 
-// Colours come multiplied by their opacity, so that one way of blending serves for covering and for lighting up.
+// Adds the new pixel to the old one, which is dimmed by the new one's opacity. As colours are premultiplied by their
+// opacity, this covers what lies below, and with an opacity of 0 it lights it up.
 const SDL_BlendMode Blending =
     SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
@@ -31,11 +32,11 @@ class GpuTexture : public Texture {
   SDL_Texture* const Handle;
 
  private:
-  std::shared_ptr<SDL_Renderer> m_renderer;  // which must not end before its textures
+  std::shared_ptr<SDL_Renderer> m_renderer;  // must live longer than its textures
 };
 
-// Mesa's drivers without a GPU are slower than our own way, which draws only what has changed.
-bool DrawsOnProcessor() {
+// Whether the driver only imitates a GPU. SoftwarePainter is faster than that, as it draws only what has changed.
+bool IsSoftwareDriver() {
   const auto get_string = reinterpret_cast<const unsigned char* (*)(unsigned)>(SDL_GL_GetProcAddress("glGetString"));
   constexpr unsigned renderer_name = 0x1F01;
   const auto* text = get_string ? reinterpret_cast<const char*>(get_string(renderer_name)) : nullptr;
@@ -53,15 +54,15 @@ std::unique_ptr<GpuPainter> GpuPainter::Create(std::shared_ptr<SDL_Window> windo
   SDL_RendererInfo info{};
   SDL_GetRendererInfo(handle, &info);
   if (info.max_texture_width > 0) painter->m_largest_texture = info.max_texture_width;
-  const bool blends = SDL_SetRenderDrawBlendMode(handle, Blending) == 0;
-  const bool is_asked_for = SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr;
-  if (!blends || (DrawsOnProcessor() && !is_asked_for)) return nullptr;
+  const bool can_blend = SDL_SetRenderDrawBlendMode(handle, Blending) == 0;
+  const bool has_user_chosen_driver = SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr;
+  if (!can_blend || (IsSoftwareDriver() && !has_user_chosen_driver)) return nullptr;
   return painter;
 }
 
 std::shared_ptr<Texture> GpuPainter::MakeTexture(int width, int height) {
   auto texture = std::make_shared<GpuTexture>(m_renderer, width, height);
-  DrawInto(*texture, {});  // which clears it
+  DrawInto(*texture, {});  // makes it transparent
   return texture;
 }
 
@@ -85,10 +86,10 @@ void GpuPainter::DrawInto(Texture& target, const QuadList& quads) {
   SDL_SetRenderTarget(m_renderer.get(), dynamic_cast<GpuTexture&>(target).Handle);
   Draw(quads);
   SDL_SetRenderTarget(m_renderer.get(), nullptr);
-  target.Renew();
+  target.ChangeVersion();
 }
 
-void GpuPainter::Show(const QuadList& frame, bool) {
+void GpuPainter::Show(const QuadList& frame) {
   Draw(frame);
   SDL_RenderPresent(m_renderer.get());
 }

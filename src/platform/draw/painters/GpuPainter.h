@@ -7,16 +7,16 @@
 struct SDL_Renderer;
 struct SDL_Window;
 
-// Draws through the GPU. Each batch is one draw call.
+// Draws with the GPU, each batch with one draw call.
 class GpuPainter : public Painter {
  public:
-  // None when the machine has no GPU that can do it. The window stays as long as the painter or one of its textures.
+  // Returns null if the machine has no suitable GPU. The painter and its textures keep the window open.
   static std::unique_ptr<GpuPainter> Create(std::shared_ptr<SDL_Window> window);
 
   int LargestTexture() const override { return m_largest_texture; }
   std::shared_ptr<Texture> MakeTexture(int width, int height) override;
   void DrawInto(Texture& target, const QuadList& quads) override;
-  void Show(const QuadList& frame, bool lost) override;
+  void Show(const QuadList& frame) override;
   Pixels Capture(const QuadList& frame) override;
 
  private:
@@ -25,5 +25,5 @@ class GpuPainter : public Painter {
 
   std::shared_ptr<SDL_Renderer> m_renderer;
   int m_largest_texture = 2048;
-  std::vector<int> m_indices;
+  std::vector<int> m_indices;  // of the corners of two triangles for each quad
 };

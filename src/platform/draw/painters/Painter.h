@@ -7,16 +7,17 @@
 
 #include "platform/draw/Pixels.h"
 
-// Pixels that quads are filled with, in the GPU's memory or in ours.
+// Pixels that quads are filled with, in the memory of the GPU or in the program's.
 class Texture {
  public:
-  Texture(int width, int height) : Width(width), Height(height) { Renew(); }
+  Texture(int width, int height) : Width(width), Height(height) { ChangeVersion(); }
   virtual ~Texture() = default;
   virtual void Write(int x, int y, const Pixels& pixels) = 0;
 
-  // A number that no other texture ever has, and a new one whenever what was drawn from it may look different.
+  // Frames with the same quads and texture versions look the same, and are not drawn again. So the version changes when
+  // pixels change that may already have been drawn. No two textures have the same version.
   std::uint32_t Version() const { return m_version; }
-  void Renew() {
+  void ChangeVersion() {
     static std::uint32_t last = 0;
     m_version = ++last;
   }
@@ -27,31 +28,31 @@ class Texture {
   std::uint32_t m_version = 0;
 };
 
-// A corner in pixels from the upper left, and its place in the texture from 0 to 1.
+// The corner of a quad.
 struct Vertex {
-  float X = 0, Y = 0;
-  std::uint32_t Color = 0;  // red, green, blue, opacity from the lowest byte on; multiplied by the opacity
-  float U = 0, V = 0;
+  float X = 0, Y = 0;       // in pixels from the upper left corner of the screen
+  std::uint32_t Color = 0;  // 0xAABBGGRR, premultiplied: red, green and blue are already multiplied by the opacity
+  float U = 0, V = 0;       // the place in the texture, from 0 to 1
 };
 
-// A convex area on which the texture lies without perspective. A triangle repeats its last corner.
+// A convex area with four corners, filled with a part of a texture. A triangle repeats its last corner.
 struct Quad {
   Vertex Corners[4];
 };
 
-// Neighbours in the order of drawing that use the same texture.
+// Quads that are drawn one after another with the same texture.
 struct Batch {
   std::shared_ptr<Texture> Source;
-  std::uint32_t Version = 0;
-  std::size_t Begin = 0, End = 0;
+  std::uint32_t Version = 0;       // that of the texture when the quads were added
+  std::size_t Begin = 0, End = 0;  // indices into QuadList::Quads
 };
 
 struct QuadList {
-  int Width = 1, Height = 1;  // of what they are drawn into, in pixels
+  int Width = 1, Height = 1;  // of the image that the quads are drawn into, in pixels
   std::vector<Quad> Quads;
   std::vector<Batch> Batches;
 
-  // A new quad on top of the others, to be filled in.
+  // Adds a quad on top of the others. The caller sets its corners.
   Quad& Add(const std::shared_ptr<Texture>& source) {
     if (Batches.empty() || Batches.back().Version != source->Version()) {
       Batches.push_back({source, source->Version(), Quads.size(), Quads.size()});
@@ -63,21 +64,23 @@ struct QuadList {
     Quads.clear();
     Batches.clear();
   }
-  std::uint64_t Hash() const;  // equal for what looks the same
+  std::uint64_t Hash() const;  // lists with equal hashes look the same
 };
 
-// Goes on with a hash over a quad.
+// Combines the hash so far with that of a quad.
 std::uint64_t HashOf(const Quad& quad, std::uint64_t hash);
 
-// Draws quads, on the GPU or without one. Quads with another painter's textures are left out.
+// Draws quads, with or without a GPU. Ignores quads whose texture belongs to another painter.
 class Painter {
  public:
   virtual ~Painter() = default;
   virtual int LargestTexture() const = 0;
   virtual std::shared_ptr<Texture> MakeTexture(int width, int height) = 0;
-  // Replaces what the texture shows; it must be one of this painter's, and of no use in the quads themselves.
+  // Replaces the content of a texture, which must belong to this painter. The quads must not use that texture.
   virtual void DrawInto(Texture& target, const QuadList& quads) = 0;
-  // Brings the frame to the window, which may have lost what it showed before.
-  virtual void Show(const QuadList& frame, bool lost) = 0;
+  // Draws the frame to the window.
+  virtual void Show(const QuadList& frame) = 0;
+  // To be called if the window has lost its content, so that the next Show does not rely on it.
+  virtual void ForgetShown() {}
   virtual Pixels Capture(const QuadList& frame) = 0;
 };

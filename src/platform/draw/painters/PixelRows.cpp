@@ -6,8 +6,10 @@
 
 namespace {
 
-using Four = std::uint32_t __attribute__((vector_size(16)));   // pixels
-using Parts = std::uint16_t __attribute__((vector_size(16)));  // two of each pixel, with room to be multiplied
+// Four pixels, each 0xAARRGGBB; or four other numbers.
+using Four = std::uint32_t __attribute__((vector_size(16)));
+// Two of the colour channels of four pixels, each in 16 bits, so that there is room to multiply them.
+using Channels = std::uint16_t __attribute__((vector_size(16)));
 
 Four Load(const std::uint32_t* pixels) {
   Four four;
@@ -16,51 +18,57 @@ Four Load(const std::uint32_t* pixels) {
 }
 void Store(Four four, std::uint32_t* pixels) { std::memcpy(pixels, &four, sizeof four); }
 
-Parts BlueAndRed(Four four) { return (Parts)four & 255; }
-Parts GreenAndOpacity(Four four) { return (Parts)four >> 8; }
-Four Join(Parts blue_and_red, Parts green_and_opacity) { return (Four)(blue_and_red | green_and_opacity << 8); }
-Parts Twice(Four values) { return (Parts)(values | values << 16); }
+Channels BlueAndRed(Four four) { return (Channels)four & 255; }
+Channels GreenAndOpacity(Four four) { return (Channels)four >> 8; }
+Four Join(Channels blue_and_red, Channels green_and_opacity) { return (Four)(blue_and_red | green_and_opacity << 8); }
+// One number for each pixel, for both of its channels.
+Channels ForBothChannels(Four values) { return (Channels)(values | values << 16); }
 
 bool IsZero(Four four) {
   using Halves = std::uint64_t __attribute__((vector_size(16)));
   return (((Halves)four)[0] | ((Halves)four)[1]) == 0;
 }
 
-// The product of values from 0 to 255, divided by 255 and rounded.
-Parts Multiply(Parts a, Parts b) {
-  const Parts product = a * b + 128;
+// a * b / 255 rounded, for values from 0 to 255.
+Channels Multiply(Channels a, Channels b) {
+  const Channels product = a * b + 128;
   return (product + (product >> 8)) >> 8;
 }
 
-// How far places lie behind their pixels, in 128ths.
-Parts Ways(Four places) { return Twice(places >> 9 & 127); }
-Parts Ways(std::int32_t place) { return Ways(Four{} + static_cast<std::uint32_t>(place)); }
+// The fractional parts of fixed-point coordinates, from 0 to 127: the weights of the next pixels when mixing.
+Channels Weights(Four places) { return ForBothChannels(places >> 9 & 127); }
+Channels Weights(std::int32_t place) { return Weights(Four{} + static_cast<std::uint32_t>(place)); }
 
-inline Four Between(Four a, Four b, Parts ways) {
+inline Four Mix(Four a, Four b, Channels weights_of_b) {
   using Signed = std::int16_t __attribute__((vector_size(16)));
-  const auto mix = [ways](Parts from, Parts to) { return from + (Parts)((Signed)((to - from) * ways) >> 7); };
+  const auto mix = [weights_of_b](Channels from, Channels to) {
+    return from + (Channels)((Signed)((to - from) * weights_of_b) >> 7);
+  };
   return Join(mix(BlueAndRed(a), BlueAndRed(b)), mix(GreenAndOpacity(a), GreenAndOpacity(b)));
 }
 
-// Writes mix(first, second) for every four pixels. The last few are done in a copy.
-template <class Mix>
-void ForFours(const std::uint32_t* first, const std::uint32_t* second, int count, std::uint32_t* out, Mix mix) {
+// Writes combine(first, second) for each four pixels of the rows. The last one to three pixels are put into a vector of
+// their own, so that it reads and writes nothing behind the ends of the rows.
+template <class Combine>
+void ForFours(const std::uint32_t* first, const std::uint32_t* second, int count, std::uint32_t* out, Combine combine) {
   int i = 0;
-  for (; i + 4 <= count; i += 4) Store(mix(Load(first + i), Load(second + i)), out + i);
+  for (; i + 4 <= count; i += 4) Store(combine(Load(first + i), Load(second + i)), out + i);
   if (i == count) return;
   const int next = std::min(i + 1, count - 1), last = count - 1;
-  const Four rest = mix(Four{first[i], first[next], first[last]}, Four{second[i], second[next], second[last]});
+  const Four rest = combine(Four{first[i], first[next], first[last]}, Four{second[i], second[next], second[last]});
   out[i] = rest[0], out[next] = rest[1], out[last] = rest[2];
 }
 
-void MixRows(const std::uint32_t* first, const std::uint32_t* second, int count, Parts ways, std::uint32_t* out) {
-  ForFours(first, second, count, out, [ways](Four a, Four b) { return Between(a, b, ways); });
+void MixRows(const std::uint32_t* first, const std::uint32_t* second, int count, Channels weights_of_second,
+             std::uint32_t* out) {
+  ForFours(first, second, count, out, [=](Four a, Four b) { return Mix(a, b, weights_of_second); });
 }
 
-// The pixels at four places, and their neighbours to the right.
+// Four pixels, and the neighbour to the right of each.
 struct Neighbours {
   Four Left, Right;
 };
+// Loads the pixels at the indices `at`. Each is loaded together with its neighbour, as 64 bits.
 inline Neighbours Gather(const std::uint32_t* pixels, Four at) {
   const auto two_pairs = [pixels](std::uint32_t first, std::uint32_t second) {
     using Pairs = std::uint64_t __attribute__((vector_size(16)));
@@ -73,12 +81,12 @@ inline Neighbours Gather(const std::uint32_t* pixels, Four at) {
   return {__builtin_shufflevector(low, high, 0, 2, 4, 6), __builtin_shufflevector(low, high, 1, 3, 5, 7)};
 }
 
-// Writes sample(u, v) for every four places of the span. Behind its end, the last place stands in.
+// Writes sample(u, v) for each four places of the span. If fewer are left at the end, the last place is repeated.
 template <class Sample>
 void ForPlaces(const PixelSpan& span, std::uint32_t* out, Sample sample) {
-  const auto wide = [](std::int32_t value) { return Four{} + static_cast<std::uint32_t>(value); };
-  const Four step_u = wide(span.StepU), step_v = wide(span.StepV), first{0, 1, 2, 3};
-  Four u = wide(span.U) + step_u * first, v = wide(span.V) + step_v * first;
+  const auto four_times = [](std::int32_t value) { return Four{} + static_cast<std::uint32_t>(value); };
+  const Four step_u = four_times(span.StepU), step_v = four_times(span.StepV), first{0, 1, 2, 3};
+  Four u = four_times(span.U) + step_u * first, v = four_times(span.V) + step_v * first;
   int i = 0;
   for (const int whole = span.Count - 3; i < whole; i += 4, u += step_u * 4, v += step_v * 4) {
     Store(sample(u, v), out + i);
@@ -89,36 +97,42 @@ void ForPlaces(const PixelSpan& span, std::uint32_t* out, Sample sample) {
   out[i] = rest[0], out[next] = rest[1], out[last] = rest[2];
 }
 
+// For pictures that are rotated on the screen.
 void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* out) {
   const std::uint32_t *top = source.Row(0), *second = source.Row(1);
   const auto width = static_cast<std::uint32_t>(source.Width());
   ForPlaces(span, out, [=](Four u, Four v) {
     const Four at = (v >> 16) * width + (u >> 16);
     const Neighbours upper = Gather(top, at), lower = Gather(second, at);
-    return Between(Between(upper.Left, lower.Left, Ways(v)), Between(upper.Right, lower.Right, Ways(v)), Ways(u));
+    const Four left = Mix(upper.Left, lower.Left, Weights(v)), right = Mix(upper.Right, lower.Right, Weights(v));
+    return Mix(left, right, Weights(u));
   });
 }
 
-// Nearly all pictures stand upright: their two rows are mixed once, and then the neighbours in that row.
+// A faster way for pictures that are not rotated, as nearly all are. The whole span lies between the same two rows of
+// the source: so these are mixed to a single row first, and then neighbouring pixels of that row.
 void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   const std::int32_t last = span.U + span.StepU * (span.Count - 1);
   const int left = std::min(span.U, last) >> 16, count = (std::max(span.U, last) >> 16) + 2 - left;
   const std::uint32_t* row = source.Row(span.V >> 16) + left;
-  if (!IsZero((Four)Ways(span.V))) {
+  const bool is_between_rows = !IsZero((Four)Weights(span.V));
+  if (is_between_rows) {
     thread_local std::vector<std::uint32_t> mixed;
     mixed.resize(std::max(mixed.size(), static_cast<std::size_t>(count)));
-    MixRows(row, row + source.Width(), count, Ways(span.V), mixed.data());
+    MixRows(row, row + source.Width(), count, Weights(span.V), mixed.data());
     row = mixed.data();
   }
-  if (span.StepU == 1 << 16) return MixRows(row, row + 1, span.Count, Ways(span.U), out);
-  if (std::equal(row + 1, row + count, row)) {  // a plain colour, as masks and the middles of panels have
+  const bool has_natural_width = span.StepU == 1 << 16;
+  if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
+  const bool is_plain_colour = std::equal(row + 1, row + count, row);  // as in masks and in the middle of panels
+  if (is_plain_colour) {
     const Four plain = Four{} + *row;
     return ForFours(out, out, span.Count, out, [plain](Four, Four) { return plain; });
   }
   span.U -= left << 16;
   ForPlaces(span, out, [row](Four u, Four) {
     const Neighbours both = Gather(row, u >> 16);
-    return Between(both.Left, both.Right, Ways(u));
+    return Mix(both.Left, both.Right, Weights(u));
   });
 }
 
@@ -129,6 +143,7 @@ void SampleRow(const Pixels& source, PixelSpan span, std::uint32_t* out) {
 }
 
 void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::uint32_t* out) {
+  // The same colour as 0xAARRGGBB, as the pixels are.
   const Four factors = Four{} + ((color & 0xFF00FF00) | (color & 255) << 16 | (color >> 16 & 255));
   ForFours(pixels, pixels, count, out, [factors](Four four, Four) {
     return Join(Multiply(BlueAndRed(four), BlueAndRed(factors)),
@@ -136,21 +151,21 @@ void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::u
   });
 }
 
-void BlendRow(const std::uint32_t* pixels, int count, bool lights, std::uint32_t* target) {
-  if (lights) {
+void BlendRow(const std::uint32_t* pixels, int count, bool can_exceed_white, std::uint32_t* target) {
+  if (can_exceed_white) {
     return ForFours(pixels, target, count, target, [](Four above, Four below) {
-      const Parts through = Twice(~above >> 24);
-      const auto add = [through](Parts upper, Parts lower) {
-        const Parts sum = upper + Multiply(lower, through);
-        return (sum | -(sum >> 8)) & 255;
+      const Channels transparency = ForBothChannels(~above >> 24);
+      const auto add = [transparency](Channels upper, Channels lower) {
+        const Channels sum = upper + Multiply(lower, transparency);
+        return (sum | -(sum >> 8)) & 255;  // 255 for all sums above that
       };
       return Join(add(BlueAndRed(above), BlueAndRed(below)), add(GreenAndOpacity(above), GreenAndOpacity(below)));
     });
   }
   ForFours(pixels, target, count, target, [](Four above, Four below) {
-    if (IsZero(above)) return below;
-    if (IsZero(~above >> 24)) return above;
-    const Parts through = Twice(~above >> 24);
-    return above + Join(Multiply(BlueAndRed(below), through), Multiply(GreenAndOpacity(below), through));
+    if (IsZero(above)) return below;         // all four are transparent
+    if (IsZero(~above >> 24)) return above;  // all four are opaque
+    const Channels transparency = ForBothChannels(~above >> 24);
+    return above + Join(Multiply(BlueAndRed(below), transparency), Multiply(GreenAndOpacity(below), transparency));
   });
 }

@@ -4,20 +4,22 @@
 
 #include "platform/draw/Pixels.h"
 
-// What drawing without a GPU does to rows of pixels, several parts at a time.
+// The inner loops of SoftwarePainter. Each works on a row of pixels, four at a time with SIMD instructions.
 
-// Part of a row of a picture: so many pixels from a place on, in steps, all in 65536ths of a pixel.
+// A straight line of places in a picture, from which the pixels of a row on the screen are taken. The coordinates are
+// fixed-point numbers with 16 fractional bits.
 struct PixelSpan {
-  std::int32_t U = 0, V = 0, StepU = 0, StepV = 0;
+  std::int32_t U = 0, V = 0;          // the place of the first pixel
+  std::int32_t StepU = 0, StepV = 0;  // from each pixel to the next
   int Count = 0;
 };
 
-// Each pixel is the mean of the four around its place, weighted by their nearness; all of them must lie in the source.
+// Takes the pixels of the span with bilinear filtering: each is the weighted mean of the four pixels around its place,
+// which must all lie in the source.
 void SampleRow(const Pixels& source, PixelSpan span, std::uint32_t* out);
 
-// The colour is red, green, blue, opacity from the lowest byte on.
+// Multiplies the pixels by a colour, which is 0xAABBGGRR.
 void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::uint32_t* out);
 
-// Lays the pixels over the target. Where a pixel lights up what lies below, the sum may exceed white, and is kept
-// there.
-void BlendRow(const std::uint32_t* pixels, int count, bool lights, std::uint32_t* target);
+// Draws the pixels over the target. `can_exceed_white` is for pixels that light up the target: their sums are clamped.
+void BlendRow(const std::uint32_t* pixels, int count, bool can_exceed_white, std::uint32_t* target);

@@ -21,11 +21,11 @@ class PixelTexture : public Texture {
   Pixels Content;
 };
 
-// Fills a quad row by row with the texture that lies on it.
+// Draws a quad row by row.
 class QuadFiller {
  public:
   QuadFiller(const Pixels& source, const Quad& quad) : m_source(source), m_corners(quad.Corners) {
-    // Three corners tell how the texture lies, unless they stand in a line.
+    // Three corners determine how the texture lies on the quad. If the first three lie on one line, the others do.
     m_valid = Measure(m_corners[0], m_corners[1], m_corners[2]) || Measure(m_corners[0], m_corners[2], m_corners[3]);
   }
 
@@ -43,11 +43,12 @@ class QuadFiller {
   }
 
  private:
-  // How a value that three corners have changes over the screen.
+  // A texture coordinate as a function of the place on the screen: Start + x * ByX + y * ByY.
   struct Slope {
     float Start = 0, ByX = 0, ByY = 0;
   };
 
+  // Finds the functions that have the right values at three corners. Returns false if these lie on one line.
   bool Measure(const Vertex& a, const Vertex& b, const Vertex& c) {
     const float area = (b.X - a.X) * (c.Y - a.Y) - (c.X - a.X) * (b.Y - a.Y);
     if (std::abs(area) < 1e-3f) return false;
@@ -62,17 +63,18 @@ class QuadFiller {
     return true;
   }
 
-  // A pixel belongs to the quad that its middle lies in.
+  // The first pixel whose middle lies beyond the edge, clamped to a range. Thus each pixel belongs to one quad only.
   static int FirstPixel(float edge, int low, int high) {
     return static_cast<int>(std::ceil(std::clamp(edge, float(low), float(high)) - 0.5f));
   }
 
+  // The x coordinates at which a horizontal line enters and leaves the quad.
   std::pair<float, float> FindSides(float y) const {
     float left = 1e9f, right = -1e9f;
     for (int i = 0; i < 4; ++i) {
       const Vertex* from = &m_corners[i];
       const Vertex* to = &m_corners[(i + 1) % 4];
-      if (from->Y > to->Y) std::swap(from, to);  // so that neighbours find the same point on a common edge
+      if (from->Y > to->Y) std::swap(from, to);  // so that two quads round the same way on their common edge
       if (y < from->Y || y >= to->Y) continue;
       const float x = from->X + (to->X - from->X) * ((y - from->Y) / (to->Y - from->Y));
       left = std::min(left, x);
@@ -81,10 +83,11 @@ class QuadFiller {
     return {left, right};
   }
 
+  // Where the texture lies on `count` pixels of a row on the screen.
   PixelSpan FindSpan(int first, int y, int count) const {
     const auto place = [&](int x, const Slope& slope, int size) {
       const float value = slope.Start + (float(x) + 0.5f) * slope.ByX + (float(y) + 0.5f) * slope.ByY - 0.5f;
-      const float last = static_cast<float>(size) - 1.01f;  // so that there is a pixel behind it
+      const float last = static_cast<float>(size) - 1.01f;  // so that there is a next pixel to mix it with
       return static_cast<std::int32_t>(std::clamp(value, 0.0f, last) * 256 + 0.5f) * 256;
     };
     const std::int32_t u = place(first, m_u, m_source.Width()), v = place(first, m_v, m_source.Height());
@@ -96,8 +99,9 @@ class QuadFiller {
   void DrawRow(const PixelSpan& span, std::uint32_t* target) const {
     const std::uint32_t color = m_corners[0].Color, opacity = color >> 24;
     const std::uint32_t* pixels = m_source.Row(span.V >> 16) + (span.U >> 16);
-    const bool is_copy = ((span.U | span.V) & 0xFF00) == 0 && span.StepV == 0 && span.StepU == 1 << 16;
-    thread_local std::vector<std::uint32_t> row;  // kept, as there are very many rows
+    const bool is_on_whole_pixels = ((span.U | span.V) & 0xFF00) == 0;
+    const bool is_copy = is_on_whole_pixels && span.StepV == 0 && span.StepU == 1 << 16;
+    thread_local std::vector<std::uint32_t> row;  // its memory serves for all rows
     row.resize(std::max(row.size(), static_cast<std::size_t>(span.Count)));
     if (!is_copy) {
       SampleRow(m_source, span, row.data());
@@ -107,8 +111,9 @@ class QuadFiller {
       TintRow(pixels, span.Count, color, row.data());
       pixels = row.data();
     }
-    const bool lights = (color & 255) > opacity || (color >> 8 & 255) > opacity || (color >> 16 & 255) > opacity;
-    BlendRow(pixels, span.Count, lights, target);
+    // A premultiplied colour that is brighter than its opacity lights up what lies below.
+    const bool lights_up = (color & 255) > opacity || (color >> 8 & 255) > opacity || (color >> 16 & 255) > opacity;
+    BlendRow(pixels, span.Count, lights_up, target);
   }
 
   const Pixels& m_source;
@@ -117,7 +122,7 @@ class QuadFiller {
   Slope m_u, m_v;
 };
 
-// Calls visit(quad, pixels it is filled with, version of these) for each quad.
+// Calls visit(quad, pixels of its texture, version of the texture) for each quad.
 template <class Visitor>
 void ForEachQuad(const QuadList& quads, Visitor visit) {
   for (const Batch& batch : quads.Batches) {
@@ -134,24 +139,24 @@ void DrawAll(const QuadList& quads, Pixels& target) {
   });
 }
 
-// A frame's quads, sorted by the rows of tiles that they touch.
+// The quads of a frame, by the rows of tiles that they touch, and a hash of what each tile shows.
 class TileRows {
  public:
   explicit TileRows(const QuadList& frame)
       : m_columns((frame.Width + TileSize - 1) / TileSize),
         m_rows(std::size_t(frame.Height + TileSize - 1) / TileSize),
-        m_looks(m_rows.size() * std::size_t(m_columns), 1) {
+        m_hashes(m_rows.size() * std::size_t(m_columns), 1) {
     ForEachQuad(frame, [&](const Quad& quad, const Pixels& source, std::uint32_t version) {
       Add(quad, source, HashOf(quad, version));
     });
   }
 
-  // A number for each tile, row by row; equal ones look the same.
-  const std::vector<std::uint64_t>& Looks() const { return m_looks; }
+  // One for each tile, row by row. Tiles with equal hashes look the same.
+  const std::vector<std::uint64_t>& Hashes() const { return m_hashes; }
   int Columns() const { return m_columns; }
   int Rows() const { return static_cast<int>(m_rows.size()); }
 
-  // The area is one of neighbours in a row.
+  // Draws one or several neighbouring tiles of a row.
   void Draw(const PixelArea& area, Pixels& image) const {
     for (int y = area.Top; y < area.Bottom; ++y) {
       std::fill(image.Row(y) + area.Left, image.Row(y) + area.Right, 0xFF000000);
@@ -166,10 +171,10 @@ class TileRows {
   struct Entry {
     const Quad* Area;
     const Pixels* Source;
-    int First, Last;  // columns
+    int First, Last;  // the columns that it touches
   };
 
-  void Add(const Quad& quad, const Pixels& source, std::uint64_t look) {
+  void Add(const Quad& quad, const Pixels& source, std::uint64_t hash_of_quad) {
     const auto& [a, b, c, d] = quad.Corners;
     const auto tile = [](float pixel, int count) {
       return static_cast<int>(std::clamp(pixel / TileSize, 0.0f, static_cast<float>(count - 1)));
@@ -181,15 +186,15 @@ class TileRows {
     for (int row = top; row <= bottom; ++row) {
       m_rows[std::size_t(row)].push_back({&quad, &source, left, right});
       for (int column = left; column <= right; ++column) {
-        std::uint64_t& value = m_looks[std::size_t(row * m_columns + column)];
-        value = (std::rotl(value, 5) ^ look) * 0x9E3779B97F4A7C15;
+        std::uint64_t& hash = m_hashes[std::size_t(row * m_columns + column)];
+        hash = (std::rotl(hash, 5) ^ hash_of_quad) * 0x9E3779B97F4A7C15;
       }
     }
   }
 
   int m_columns;
   std::vector<std::vector<Entry>> m_rows;
-  std::vector<std::uint64_t> m_looks;
+  std::vector<std::uint64_t> m_hashes;
 };
 
 }  // namespace
@@ -198,12 +203,13 @@ std::shared_ptr<Texture> SoftwarePainter::MakeTexture(int width, int height) {
   return std::make_shared<PixelTexture>(std::max(width, 2), std::max(height, 2));
 }
 
-void SoftwarePainter::ClaimRows(Texture& texture, [[maybe_unused]] int top, [[maybe_unused]] int count) {
+void SoftwarePainter::PrefaultRows(Texture& texture, [[maybe_unused]] int top, [[maybe_unused]] int count) {
   auto* own = dynamic_cast<PixelTexture*>(&texture);
   if (!own) return;
 #ifdef MADV_POPULATE_WRITE
   const auto address = [own](int row) { return reinterpret_cast<std::uintptr_t>(own->Content.Row(row)); };
-  constexpr std::uintptr_t Piece = 1 << 20;  // while it is provided, no thread can get or give back memory
+  // In pieces, because no other thread can allocate or free memory while the system provides one.
+  constexpr std::uintptr_t Piece = 1 << 20;
   const std::uintptr_t end = address(top + count), into_page = address(top) % std::uintptr_t(getpagesize());
   for (std::uintptr_t at = address(top) - into_page; at < end; at += Piece) {
     madvise(reinterpret_cast<void*>(at), std::min(Piece, end - at), MADV_POPULATE_WRITE);
@@ -215,7 +221,7 @@ void SoftwarePainter::DrawInto(Texture& target, const QuadList& quads) {
   Pixels& content = dynamic_cast<PixelTexture&>(target).Content;
   content = Pixels(content.Width(), content.Height());
   DrawAll(quads, content);
-  target.Renew();
+  target.ChangeVersion();
 }
 
 Pixels SoftwarePainter::Capture(const QuadList& frame) {
@@ -224,21 +230,21 @@ Pixels SoftwarePainter::Capture(const QuadList& frame) {
   return image;
 }
 
-void SoftwarePainter::Show(const QuadList& frame, bool lost) {
+void SoftwarePainter::Show(const QuadList& frame) {
   if (!m_output) return;
   const TileRows tiles(frame);
-  if (lost || m_image.Width() != frame.Width || m_image.Height() != frame.Height) {
+  if (m_image.Width() != frame.Width || m_image.Height() != frame.Height) {
     m_image = Pixels(frame.Width, frame.Height);
-    m_looks.assign(tiles.Looks().size(), 0);
+    m_hashes.assign(tiles.Hashes().size(), 0);
   }
 
-  std::vector<PixelArea> changed;
+  std::vector<PixelArea> changed;  // each covers neighbouring tiles of one row
   int pixels = 0;
   const int columns = tiles.Columns();
   for (int row = 0; row < tiles.Rows(); ++row) {
     const auto is_changed = [&](int column) {
       const auto tile = std::size_t(row * columns + column);
-      return tiles.Looks()[tile] != m_looks[tile];
+      return tiles.Hashes()[tile] != m_hashes[tile];
     };
     for (int first = 0; first < columns; ++first) {
       int end = first;
@@ -250,14 +256,14 @@ void SoftwarePainter::Show(const QuadList& frame, bool lost) {
       first = end;
     }
   }
-  constexpr int WorthSharing = 400'000;  // pixels; for fewer, to wake the crew costs more than it saves
+  constexpr int WorthThreads = 400'000;  // pixels; for fewer, waking the threads takes longer than it saves
   const auto draw = [&](int i) { tiles.Draw(changed[std::size_t(i)], m_image); };
   const int count = static_cast<int>(changed.size());
-  if (pixels >= WorthSharing) {
-    m_crew.Share(count, draw);
+  if (pixels >= WorthThreads) {
+    m_loop.Run(count, draw);
   } else {
     for (int i = 0; i < count; ++i) draw(i);
   }
-  m_looks = tiles.Looks();
+  m_hashes = tiles.Hashes();
   if (!changed.empty()) m_output(m_image, changed);
 }

@@ -10,19 +10,20 @@
 #include <string_view>
 
 void X11::Show(SDL_Window* window) {
-  constexpr int MostRequests = 50, LooksBetween = 10, Pause = 20;  // milliseconds
+  constexpr int MostRequests = 50, ChecksBetween = 10, PauseMilliseconds = 20;
   SDL_SysWMinfo info;
   SDL_VERSION(&info.version);
   if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
   const auto& [display, handle] = info.info.x11;
-  for (int i = 0; i < MostRequests * LooksBetween; ++i) {
-    if (i % LooksBetween == 0) XMapRaised(display, handle);
+  for (int i = 0; i < MostRequests * ChecksBetween; ++i) {
+    if (i % ChecksBetween == 0) XMapRaised(display, handle);
     XWindowAttributes state{};
     if (!XGetWindowAttributes(display, handle, &state) || state.map_state != IsUnmapped) break;
-    SDL_Delay(Pause);
+    SDL_Delay(PauseMilliseconds);
   }
-  // The library would take the news for that of a window that is no longer maximised.
-  for (XEvent news; XCheckTypedWindowEvent(display, handle, MapNotify, &news);) {
+  // Removes the events that say so. SDL would conclude from them that the window is no longer maximised.
+  XEvent event;
+  while (XCheckTypedWindowEvent(display, handle, MapNotify, &event)) {
   }
 }
 
@@ -38,8 +39,8 @@ std::string X11::ReadPlainKey(const SDL_Event& event) {
   if (message.subsystem != SDL_SYSWM_X11 || message.msg.x11.event.type != KeyPress) return "";
   XKeyEvent key = message.msg.x11.event.xkey;
   char letter = 0;
-  const bool writes = XLookupString(&key, &letter, 1, nullptr, nullptr) == 1 && letter >= ' ' && letter <= '~';
-  return writes ? std::string(1, letter) : "";
+  const bool is_printable = XLookupString(&key, &letter, 1, nullptr, nullptr) == 1 && letter >= ' ' && letter <= '~';
+  return is_printable ? std::string(1, letter) : "";
 }
 
 #else

@@ -5,17 +5,18 @@
 struct SDL_Window;
 union SDL_Event;
 
-// What the window library does not do for us on X11. Elsewhere these do nothing. X11's own names would get in the way
-// of ours, and so they have a folder for themselves.
+// Functions for X11 that the window library SDL lacks. On other systems they do nothing. They have a folder of their
+// own because the headers of X11 define names that the rest of the code uses, too.
 namespace X11 {
 
-// Asks for the window to be shown until it is. A window manager that is just starting may lose the first request, and
-// the library would wait for its answer for ever.
+// Repeats the request to show the window until it is shown. A window manager that is just starting may lose the first
+// one, and then SDL would wait for ever.
 void Show(SDL_Window* window);
 
-// Lets keys tell what they write by themselves, past any input method; false where that cannot be heard.
+// For passwords: between these calls, ReadPlainKey reads the keyboard directly, so that no input method can store what
+// is typed. StartPlainKeys returns false if the system does not allow that.
 bool StartPlainKeys();
 void StopPlainKeys();
-std::string ReadPlainKey(const SDL_Event& event);  // a letter of ASCII, or ""
+std::string ReadPlainKey(const SDL_Event& event);  // the ASCII character of a pressed key, or ""
 
 }  // namespace X11
