@@ -49,7 +49,7 @@ void UIBaseMask::StandBehindOwners() {
     const Panel* panel = each ? each->Get<Panel>() : nullptr;
     if (panel && (!lowest || panel->Depth() < lowest->Depth())) lowest = panel;
   }
-  if (lowest) Get<Panel>()->StandBelow(*lowest);
+  if (lowest) Get<Panel>()->PlaceBelow(*lowest);
 }
 
 void UIBaseMask::Clicked() {

@@ -44,8 +44,8 @@ class EventBase {
 // A list of handlers, raised by calling it like a function. Only for the frame thread.
 //
 // The handlers run in the order in which they subscribed. Each may subscribe others, end subscriptions, raise the event
-// again and destroy the owner of the event. A handler that subscribes during a raise is first called by the next one;
-// a handler whose subscription ends during a raise is not called any more.
+// again and destroy the owner of the event. A handler that subscribes during a raise is first called by the next one; a
+// handler whose subscription ends during a raise is not called any more.
 //
 // An event without listeners costs no more than one null pointer.
 template <class... Arguments>
@@ -89,8 +89,8 @@ class Listener {
   Listener& operator=(const Listener&) { return *this; }
   virtual ~Listener();
 
-  // Calls the handler at each raise. It may take fewer arguments than the event has: Listen(event, [] { ... }).
-  // For a member function of the listener, write Listen(event, &MyPanel::OnChange).
+  // Calls the handler at each raise. It may take fewer arguments than the event has: Listen(event, [] { ... }). For a
+  // member function of the listener, write Listen(event, &MyPanel::OnChange).
   template <class... Arguments, class Handler>
   void Listen(Event<Arguments...>& event, Handler handler) {
     Subscribe(event, event.MakeHandler(std::move(handler)));

@@ -16,8 +16,8 @@ struct Result {
   bool IsAwaited = true;
 };
 
-// `make` returns pixels of the given size, or no pixels if it fails. The result is valid until
-// TexturePages::Generation changes.
+// `make` returns pixels of the given size, or no pixels if it fails. The result is valid until TexturePages::Generation
+// changes.
 Result& Add(int width, int height, std::function<Pixels()> make);
 
 // Finishes all jobs and writes their pixels to the pages.

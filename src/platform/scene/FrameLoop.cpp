@@ -71,9 +71,9 @@ void FrameLoop::PlayStep() {
   RunStarts();
   RunSteps(std::numeric_limits<int>::min(), MotionOrder);
   RunTimedCalls();
-  RunRoutines(false);
+  RunRoutines(RoutinePhase::AfterTimedCalls);
   RunSteps(MotionOrder, std::numeric_limits<int>::max());
-  RunRoutines(true);
+  RunRoutines(RoutinePhase::EndOfFrame);
   RemoveAndStart();
   RunArranges();
 }
@@ -167,8 +167,9 @@ void FrameLoop::Resume(RunningRoutine& routine) {
   routine.IsStopped |= routine.Work.IsDone();
 }
 
-// Resumes the routines whose wait is over: either those that wait for the end of the frame, or all others.
-void FrameLoop::RunRoutines(bool at_end_of_frame) {
+// Resumes the routines whose wait is over. Those that wait for the end of the frame have a phase of their own.
+void FrameLoop::RunRoutines(RoutinePhase phase) {
+  const bool at_end_of_frame = phase == RoutinePhase::EndOfFrame;
   std::erase_if(m_routines, [](const auto& each) { return !each->IsRunning && (each->IsStopped || !each->Owner); });
   std::vector<std::shared_ptr<RunningRoutine>> ready;
   for (const auto& each : m_routines) {

@@ -76,7 +76,8 @@ class FrameLoop {
   void ResetPace();
   void RunSteps(int from_order, int to_order);
   void RunTimedCalls();
-  void RunRoutines(bool at_end_of_frame);
+  enum class RoutinePhase { AfterTimedCalls, EndOfFrame };
+  void RunRoutines(RoutinePhase phase);
   void Resume(RunningRoutine& routine);
   void RunArranges();
   void RemoveAndStart();

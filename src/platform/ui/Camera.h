@@ -7,25 +7,25 @@
 
 class FreePicture;
 
-// Where the player looks from. One camera draws everything, panels too; they hang on its object, so that they stay in
-// view. Without a camera, the scene's (0, 0) is in the middle of the screen.
+// The position from which the player sees the scene. The same camera also shows the panels: these are children of its
+// object, and so move with it. Without a camera, the scene's (0, 0) is in the middle of the screen.
 class Camera : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // The one whose view fills the screen; null without one.
+  // The camera that shows the scene on the screen; null if there is none.
   static Camera* Main();
 
-  float Size = 0;          // half of the view's height, in the scene's measure; 0: a unit of the scene is a UI unit
-  Color Tint{0, 0, 0, 0};  // lies over all that the camera sees
+  float Size = 0;          // half the height of the visible part of the scene; 0: a unit of the scene is a UI unit
+  Color Tint{0, 0, 0, 0};  // a colour that covers everything the camera shows
 
-  // A camera with a picture draws into that instead of on the screen, and only what hangs in no panel.
+  // If this is set, the camera draws into the picture instead of on the screen, and leaves out all panels.
   Ref<FreePicture> Into;
 
-  // From places of the scene to a view that is so many units high, with (0, 0) in its middle.
+  // Converts coordinates of the scene into those of a view with the given height, whose middle is (0, 0).
   Placement View(float height) const;
 
-  // Between places of the scene and pixels from the lower left corner of the screen, as the player sees them now.
+  // Convert between coordinates of the scene and pixels from the lower left corner of the screen.
   static Vec2 ToPixels(const Vec3& place);
   static Vec3 FromPixels(Vec2 pixels);
 
@@ -34,9 +34,9 @@ class Camera : public Component {
   friend class Touches;
   void Enabled() override;
   static std::vector<Camera*> Shown();
-  static Placement ScreenView();  // in UI units
+  static Placement ScreenView();  // from coordinates of the scene to UI units on the screen
 
-  static inline std::vector<Ref<Camera>> s_cameras;  // the last one shown at the end
+  static inline std::vector<Ref<Camera>> s_cameras;  // in the order in which they were last enabled
 
   FIELDS(Camera, Size, Tint)
   OPTIONAL_FIELDS(Camera, Into)

@@ -4,16 +4,17 @@
 
 #include "platform/scene/Component.h"
 
-// Shows what is left of a wait, at once and then each second, and tells once when the wait has ended.
+// Shows the remaining seconds of a wait, at once and then every second, and calls `ended` when none are left:
 //
 //   m_countdown.Start(*this, [this] { return m_order->RemainTime(); },
 //                     [this](int seconds) { SetText(UILabelTime, Common::GetTimeStringBySeconds(seconds)); },
 //                     [this] { UpdateStatus(); });
 //
-// A wait that is over from the start shows 0 and does not end, so that `ended` may start the countdown again.
+// If no time is left from the start, it shows 0 and does not call `ended`. So `ended` may start the countdown again
+// without the danger of an endless loop.
 class Countdown {
  public:
-  // Takes the place of the one that runs. Parts of a second are shown as a whole one.
+  // Replaces a countdown that is running. A started second counts as a whole one.
   void Start(Component& owner, std::function<float()> seconds_left, std::function<void(int)> show,
              std::function<void()> ended = {});
   void Stop() { m_tick.Cancel(); }

@@ -7,19 +7,23 @@
 class Panel;
 class Stage;
 
-// A component that is seen: widgets, the parts of figures.
+// A component that draws something: a widget, or a part of a figure.
 //
-// All that is seen has its place in one order, by number. A panel gives its number to the widgets in it; what hangs in
-// no panel has number 3000, and any other may name its own. Of equal numbers, what is farther away is drawn first
-// (but for a panel's widgets), then what has a lower depth, then what is older.
+// What is drawn later covers what was drawn before. The order depends on these values, of which each only counts if
+// those before it are equal:
+//
+//   1. DrawOrder, lower ones first: 3000 outside of panels, and the number of the panel for all widgets in one
+//   2. the distance from the player, farther ones first; does not count within a panel
+//   3. Depth, lower ones first
+//   4. DrawNumber, lower ones first
 class Drawable : public Component {
  public:
   static constexpr int FirstDrawOrder = 3000;
 
   virtual int DrawOrder(const Panel* panel) const;
   virtual int Depth() const { return 0; }
-  virtual long DrawNumber() const { return CreationNumber(); }  // tells what is older
-  // What it covers, in the measure of its object. It is left out while that is off the screen.
+  virtual long DrawNumber() const { return CreationNumber(); }
+  // The area that it covers, in the coordinates of its object. It is not drawn while that area is off the screen.
   virtual Rect Bounds() const = 0;
 
  protected:
@@ -27,9 +31,9 @@ class Drawable : public Component {
 
  private:
   friend class Stage;
-  // The placement leads from the object's measure to the canvas; the paint comes from what the object hangs on.
+  // `place` is the position of the object on the canvas. `paint` is the effect of its ancestors, such as their opacity.
   virtual void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const = 0;
 };
 
-// The paint with a colour of its own.
+// The paint with its colour multiplied by another one.
 Paint Tinted(Paint paint, const Color& color);

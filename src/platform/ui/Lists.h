@@ -7,13 +7,14 @@
 #include "platform/scene/Component.h"
 #include "platform/ui/layout/Grid.h"
 
-// Where rows are made: an object or a component, which the template may have left out. A Grid there sets them in place.
+// The parent of the rows of a list: an object, or that of a component. It may be empty if the template leaves it out.
 struct RowRoot {
   RowRoot(SceneObject* object) : Object(object) {}
   RowRoot(const Ref<SceneObject>& object) : Object(object) {}
   template <class Kind>
   RowRoot(const Ref<Kind>& component) : Object(component ? &component->Object() : nullptr) {}
 
+  // Puts the rows in their places, if the parent has a Grid.
   void Arrange() const {
     if (Grid* grid = Object ? Object->Get<Grid>() : nullptr) grid->Reposition();
   }
@@ -21,13 +22,15 @@ struct RowRoot {
   Ref<SceneObject> Object;
 };
 
-// The rows that a panel has made from a template, one for each of its items.
+// The rows of a list, created from a template, one for each item:
 //
-//   m_rows.Rebuild(PrefabRow, ItemRoot, tribe.MailInstList(), [](UIMailItem& row, MailInst* mail) { row.Create(*mail);
-//   }); for (const Ref<UIMailItem>& row : m_rows) ...
+//   m_rows.Rebuild(PrefabRow, ItemRoot, tribe.MailInstList(),
+//                  [](UIMailItem& row, MailInst* mail) { row.Create(*mail); });
+//   for (const Ref<UIMailItem>& row : m_rows) ...
 template <class Row>
 class RowList {
  public:
+  // Destroys the rows and creates new ones. Calls fill(row, item) for each.
   template <class Items, class Fill>
   void Rebuild(const Template<Row>& prefab, const RowRoot& root, const Items& items, const Fill& fill) {
     Clear();
@@ -37,7 +40,8 @@ class RowList {
     root.Arrange();
   }
 
-  // The first row at once, the others so many seconds apart. The items are kept meanwhile: give ids or RecordPtrs.
+  // The same, but only creates the first row at once, and one of the others every few seconds. The items must still be
+  // valid then, so pass ids or RecordPtrs, not pointers.
   template <class Item, class Fill>
   void RebuildOneByOne(Component& owner, float seconds, const Template<Row>& prefab, const RowRoot& root,
                        std::vector<Item> items, Fill fill) {
@@ -57,7 +61,7 @@ class RowList {
   bool IsComplete() const { return !m_pending.IsPending(); }
   Event<> OnComplete;  // of RebuildOneByOne
 
-  // One more at the end, for the caller to fill and to arrange. Null without template or root.
+  // Adds a row at the end. The caller fills it and calls root.Arrange(). Returns null if there is no template or root.
   Row* Add(const Template<Row>& prefab, const RowRoot& root) {
     Row* row = prefab.Create(root.Object.Get());
     if (row) m_rows.push_back(row);
@@ -67,7 +71,7 @@ class RowList {
     std::erase(m_rows, Ref<Row>(row));
     row.Object().Destroy();
   }
-  // Also drops the rows that are still to come.
+  // Destroys all rows, and ends RebuildOneByOne.
   void Clear() {
     m_pending.Cancel();
     for (const Ref<Row>& row : std::exchange(m_rows, {})) {
@@ -75,7 +79,7 @@ class RowList {
     }
   }
 
-  // The first row that passes the test; null without one.
+  // The first row for which test(row) is true; null if there is none.
   template <class Test>
   Row* Find(const Test& test) const {
     const auto found = std::ranges::find_if(m_rows, [&test](const Ref<Row>& row) { return row && test(*row); });
@@ -93,15 +97,15 @@ class RowList {
   TimedCall m_pending;
 };
 
-// For places that stand on a template: fills and shows one for each item, and hides the rest. Items without a place are
-// left out.
-template <class Place, class Items, class Fill>
-void FillWidgets(const std::vector<Ref<Place>>& places, const Items& items, const Fill& fill) {
+// For a fixed number of widgets in a template: calls fill(widget, item) for one after the other, and hides those that
+// are left over. Ignores items for which there is no widget.
+template <class Widget, class Items, class Fill>
+void FillWidgets(const std::vector<Ref<Widget>>& widgets, const Items& items, const Fill& fill) {
   auto item = std::begin(items);
-  for (const Ref<Place>& place : places) {
-    if (!place) continue;
+  for (const Ref<Widget>& widget : widgets) {
+    if (!widget) continue;
     const bool is_used = item != std::end(items);
-    place->Object().Show(is_used);
-    if (is_used) fill(*place, *item++);
+    widget->Object().Show(is_used);
+    if (is_used) fill(*widget, *item++);
   }
 }

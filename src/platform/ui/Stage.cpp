@@ -28,7 +28,7 @@ void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable
 void Stage::Enter(const Panel& panel) {
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
   const auto outer = std::ranges::find(m_panels, m_panel, &ShownPanel::What);
-  if (outer != m_panels.end() && entered.Depth <= outer->Depth) {
+  if (outer != m_panels.end() && entered.Depth <= outer->Depth) {  // A panel always covers the one around it.
     entered.Depth = outer->Depth;
     entered.Rank = std::max(entered.Rank, outer->Rank + 0.25);
   }
@@ -39,11 +39,11 @@ void Stage::Enter(const Panel& panel) {
   m_clip = m_clips.size() - 1;
 }
 
-void Stage::Collect(const Placement& view, Vec2 area) {
+void Stage::Collect(const Placement& view, Vec2 size) {
   m_items.clear();
   m_order.clear();
   m_panels.clear();
-  m_clips.assign(1, {-area.x / 2, -area.y / 2, area.x, area.y});
+  m_clips.assign(1, {-size.x / 2, -size.y / 2, size.x, size.y});
   Place = view;
   Look = {};
   AlphaBelow = 1;
@@ -55,6 +55,7 @@ void Stage::Collect(const Placement& view, Vec2 area) {
   PutInOrder();
 }
 
+// Collects what is drawn on the object and below it. Afterwards, the stage's members are as they were before.
 void Stage::Walk(const SceneObject& object) {
   if (!object.m_shown) return;
   const Placement place = Place;
@@ -70,12 +71,13 @@ void Stage::Walk(const SceneObject& object) {
   for (const auto& each : object.m_components) {
     if (each->IsActive()) FrameLoop::Guard(*each, [&] { each->AddToStage(*this); });
   }
-  std::size_t seen = first;
+  // Fills in the items that the components have added. Only now all of them have had their effect on Place and Look.
+  std::size_t end = first;
   for (std::size_t i = first; i < m_items.size(); ++i) {
     const Item item{m_items[i].What, Place, Look, m_panel, m_clip, m_distance};
-    if (IsSeen(item)) m_items[seen++] = item;
+    if (IsSeen(item)) m_items[end++] = item;
   }
-  m_items.resize(seen);
+  m_items.resize(end);
 
   Look.Multiply.a *= std::exchange(AlphaBelow, 1.0f);
   if (m_is_for_touches || Look.Multiply.a > 0) {
@@ -100,7 +102,7 @@ void Stage::Darken() {
 }
 
 bool Stage::IsNearScreen() const {
-  constexpr float Reach = 600;
+  constexpr float Reach = 600;  // in UI units; no figure is larger
   return Rect{Place.Origin.x - Reach, Place.Origin.y - Reach, 2 * Reach, 2 * Reach}.Touches(m_clips.front());
 }
 
@@ -109,6 +111,7 @@ bool Stage::IsSeen(const Item& item) const {
   return item.Place.Around(item.What->Bounds()).Touches(m_clips[item.Clip]);
 }
 
+// Sorts the panels and gives them their numbers, and then sorts the items: see Drawable.
 void Stage::PutInOrder() {
   std::ranges::sort(m_panels, [](const ShownPanel& a, const ShownPanel& b) {
     return a.Depth != b.Depth ? a.Depth < b.Depth : a.Rank < b.Rank;
@@ -121,18 +124,18 @@ void Stage::PutInOrder() {
   for (std::size_t i = 0; i < m_items.size(); ++i) {
     const Item& item = m_items[i];
     const int order = item.What->DrawOrder(item.In);
-    const bool is_flat = item.In && order == item.In->DrawOrder();
-    m_order.push_back(
-        {order, is_flat ? 0 : ToInt(item.Distance * -NearnessPerUnit), item.What->Depth(), item.What->DrawNumber(), i});
+    const bool ignores_distance = item.In && order == item.In->DrawOrder();
+    const int nearness = ignores_distance ? 0 : ToInt(item.Distance * -NearnessPerUnit);
+    m_order.push_back({order, nearness, item.What->Depth(), item.What->DrawNumber(), i});
   }
   if (!std::ranges::is_sorted(m_order)) std::ranges::sort(m_order);
 }
 
-void Stage::DrawOn(Canvas& canvas, bool with_panels) const {
+void Stage::DrawOn(Canvas& canvas, Content content) const {
   std::size_t clip = 0;
   for (const Rank& rank : m_order) {
     const Item& item = m_items[rank.Item];
-    if (item.In && !with_panels) continue;
+    if (item.In && content == Content::WithoutPanels) continue;
     if (item.Clip != clip) {
       if (clip) canvas.PopClip();
       if (item.Clip) canvas.PushClip(m_clips[item.Clip]);
@@ -143,6 +146,7 @@ void Stage::DrawOn(Canvas& canvas, bool with_panels) const {
   if (clip) canvas.PopClip();
 }
 
+// Draws what a camera with a picture sees into that picture.
 void Stage::DrawInto(const Camera& camera) {
   static auto* stage = new Stage(false);
   Picture picture = camera.Into->Picture();
@@ -150,7 +154,7 @@ void Stage::DrawInto(const Camera& camera) {
   if (!(size.x > 0 && size.y > 0)) return;
   stage->Collect(camera.View(size.y), size);
   Canvas canvas(size);
-  stage->DrawOn(canvas, false);
+  stage->DrawOn(canvas, Content::WithoutPanels);
   canvas.DrawRect({-size.x / 2, -size.y / 2, size.x, size.y}, {}, camera.Tint);
   picture.Redraw(canvas);
 }
@@ -164,7 +168,7 @@ void Stage::Draw() {
   canvas.Clear();
   const Vec2 size = Screen::Units();
   stage->Collect(Camera::ScreenView(), size);
-  stage->DrawOn(canvas, true);
+  stage->DrawOn(canvas, Content::All);
   const Camera* camera = Camera::Main();
   if (camera && camera->Tint.a > 0) canvas.DrawRect({-size.x / 2, -size.y / 2, size.x, size.y}, {}, camera->Tint);
   Screen::Show(canvas);
@@ -175,10 +179,9 @@ const Canvas& Stage::LastFrame() { return Frame(); }
 SceneObject* Stage::FindTouched(Vec2 point) const {
   for (auto rank = m_order.rbegin(); rank != m_order.rend(); ++rank) {
     const Item& item = m_items[rank->Item];
-    const bool has_extent = item.Place.Right.x * item.Place.Up.y != item.Place.Right.y * item.Place.Up.x;
-    if (has_extent && m_clips[item.Clip].Contains(point) && item.What->Bounds().Contains(item.Place.ToLocal(point))) {
-      return &item.What->Object();
-    }
+    const bool is_scaled_to_nothing = item.Place.Right.x * item.Place.Up.y == item.Place.Right.y * item.Place.Up.x;
+    if (is_scaled_to_nothing || !m_clips[item.Clip].Contains(point)) continue;
+    if (item.What->Bounds().Contains(item.Place.ToLocal(point))) return &item.What->Object();
   }
   return nullptr;
 }

@@ -9,29 +9,31 @@
 class Camera;
 class Panel;
 
-// Walks through all that is shown and puts it in the order in which it is drawn. Drawing follows that order, and
-// touches follow it back: what is seen on top is what is touched.
+// Collects everything that is drawn in a frame and sorts it by Drawable's order. Touches use the same order in reverse,
+// so that the player always touches what is seen on top.
 //
-// On the way, the components of each object may change how it and all below it are seen: see Component::AddToStage.
+// For that, the stage walks through the shown objects of the scene, parents first, and calls AddToStage of each active
+// component. There, a component adds itself, and may change the public members of the stage: these describe how the
+// present object is drawn, and its children inherit them.
 class Stage {
  public:
-  // Draws the frame. To be called as Engine::Draw.
+  // Draws the frame. The program sets it as Engine::Draw.
   static void Draw();
-  // What the last frame showed, for screenshots.
+  // The last frame, for screenshots.
   static const Canvas& LastFrame();
 
-  // How the present object is seen, for AddToStage.
-  Placement Place;            // from its measure to the screen's
-  Paint Look;                 // comes from above and goes on to all below
+  Placement Place;            // the position of the object on the screen, in UI units
+  Paint Look;                 // its opacity and the change of its colours
   float AlphaBelow = 1;       // of all below, but not of the object itself
   bool HoldsButtons = false;  // none here and below hears a finger yet
   bool HoldsTerms = false;    // at least none that has Terms
   void Darken();              // what does not hear yet, with all below; what is disabled stays grey
   void Add(const Drawable& drawable);
-  void Enter(const Panel& panel);
-  bool IsNearScreen() const;  // the present object, so that even a giant standing there might be seen
-  bool Shows(const Rect& area) const { return Place.Around(area).Touches(m_clips[m_clip]); }  // any of it
-  bool IsForTouches() const { return m_is_for_touches; }
+  void Enter(const Panel& panel);  // the drawables of this object and all below it belong to the panel
+  bool IsNearScreen() const;       // whether even a very large figure at this object's position might be visible
+  // Whether any part of the area, which is in coordinates of the object, is visible.
+  bool Shows(const Rect& area) const { return Place.Around(area).Touches(m_clips[m_clip]); }
+  bool IsForTouches() const { return m_is_for_touches; }  // true if this stage only looks for what a finger touches
 
  private:
   friend class Touches;
@@ -40,42 +42,43 @@ class Stage {
     const Drawable* What;
     Placement Place;
     Paint Look;
-    const Panel* In;
-    std::size_t Clip;  // of m_clips
-    double Distance;
+    const Panel* In;   // null outside of panels
+    std::size_t Clip;  // the index of its clip area in m_clips
+    double Distance;   // from the player
   };
-  struct Rank {  // what decides the order, from the first member to the last
+  struct Rank {  // sorts the items: a member only counts if all before it are equal
     int Order;
     int Nearness;
     int Depth;
     long Number;
-    std::size_t Item;
+    std::size_t Item;  // the index in m_items
     auto operator<=>(const Rank&) const = default;
   };
   struct ShownPanel {
     const Panel* What;
     int Depth;
-    double Rank;
+    double Rank;  // among panels of equal depth
   };
 
   explicit Stage(bool is_for_touches) : m_is_for_touches(is_for_touches) {}
-  // Collects what is seen within the area around (0, 0), in order.
-  void Collect(const Placement& view, Vec2 area);
+  // Collects what is visible in an area of this size around (0, 0). `view` converts coordinates of the scene.
+  void Collect(const Placement& view, Vec2 size);
   void Walk(const SceneObject& object);
   bool IsSeen(const Item& item) const;
   void PutInOrder();
-  void DrawOn(Canvas& canvas, bool with_panels) const;
+  enum class Content { All, WithoutPanels };
+  void DrawOn(Canvas& canvas, Content content) const;
   static void DrawInto(const Camera& camera);
-  // The object whose collider lies on top there.
+  // For a stage that is for touches: the object whose collider is on top at this point; null if there is none.
   SceneObject* FindTouched(Vec2 point) const;
 
   bool m_is_for_touches;
   bool m_is_dark = false;
-  const Panel* m_panel = nullptr;
-  std::size_t m_clip = 0;
+  const Panel* m_panel = nullptr;  // the innermost panel around the present object
+  std::size_t m_clip = 0;          // the index of its clip area in m_clips
   double m_distance = 0;
   std::vector<Item> m_items;
   std::vector<Rank> m_order;
   std::vector<ShownPanel> m_panels;
-  std::vector<Rect> m_clips;
+  std::vector<Rect> m_clips;  // the first is the whole view
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-// All that a screen is made of.
+// Includes everything that the code of a screen usually needs.
 
 #include "platform/base/Texts.h"
 #include "platform/scene/Component.h"
@@ -19,14 +19,14 @@
 #include "platform/ui/widgets/Sprite.h"
 #include "platform/ui/widgets/TextInput.h"
 
-// See FIELD_TYPES.
+// The types of fields that many screens have. Ui.cpp compiles the code for them: see FIELD_TYPES.
 #define UI_FIELD_TYPES                                                                                              \
   Ref<Button>, Ref<FreePicture>, Ref<Grid>, Ref<Label>, Ref<Panel>, Ref<ProgressBar>, Ref<ScrollView>, Ref<Slider>, \
       Ref<Sprite>, Ref<TextInput>, Ref<TweenAlpha>, Ref<TweenPosition>, Ref<TweenScale>, std::vector<Ref<Button>>,  \
       std::vector<Ref<Label>>, std::vector<Ref<SceneObject>>, std::vector<Ref<Sprite>>, SoundClip
 FIELD_TYPES(extern, UI_FIELD_TYPES)
 
-// For references that a template may leave out: nothing happens without the widget.
+// These change a widget if the reference is set. They do nothing if the template leaves the widget out.
 //
 //   SetText(UILabelCount, "{0}/{1}", have, need);
 //   SetShown(UISpriteLock, is_locked);

@@ -33,7 +33,7 @@ bool IsEnemyChief(const Avatar& caster) {
 void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
   // The lowest in its layer, as a panel may have opened just before: the hero has fallen, and a boss strikes once more.
   const Panel* layer = Object().Parent() ? Object().Parent()->GetAbove<Panel>() : nullptr;
-  if (Panel* panel = Get<Panel>(); panel && layer) panel->StandBelow(*layer);
+  if (Panel* panel = Get<Panel>(); panel && layer) panel->PlaceBelow(*layer);
   m_team = skill.Owner->Team;
   m_owner_id = skill.Owner->GameBehaviorID;
   m_skill_id = skill.SkillID;

@@ -66,7 +66,7 @@ TEST_F(Widgets, PanelsWidgetsAndModelsShareOneOrder) {
   EXPECT_EQ(top.DrawOrder(), 3005);
   bottom.SetDepth(7);
   EXPECT_EQ(Draw(), Lines({"model behind", "far", "near", "top", "model between", "in top", "bottom"})) << "the newer";
-  bottom.StandBelow(top);
+  bottom.PlaceBelow(top);
   EXPECT_EQ(Draw(), Lines({"model behind", "far", "near", "bottom", "model between", "top", "in top"}));
 }
 

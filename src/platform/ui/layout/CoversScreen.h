@@ -2,8 +2,8 @@
 
 #include "platform/scene/Component.h"
 
-// Lets the widget on its object cover the screen, whatever shape that has. A free picture keeps its own shape. The
-// object hangs where the middle of the screen is.
+// Makes the widget on its object cover the whole screen, for backgrounds and masks. A FreePicture keeps its
+// proportions, and so may reach beyond the screen. The object must be in the middle of the screen.
 class CoversScreen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -11,5 +11,5 @@ class CoversScreen : public Component {
  private:
   void Created() override { Step(0); }
   void Step(float seconds) override;
-  int StepOrder() const override { return MotionOrder + 1; }  // a panel that grows in changes its measure
+  int StepOrder() const override { return MotionOrder + 1; }  // after the tweens, which may scale the panel around it
 };

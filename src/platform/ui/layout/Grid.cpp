@@ -14,16 +14,18 @@ void Grid::Reposition() {
   std::vector<SceneObject*> cells = Object().Children();
   std::erase_if(cells, [](const SceneObject* each) { return !each->IsShownSelf(); });
   const int count = static_cast<int>(cells.size()), per_line = PerLine > 0 ? PerLine : count;
+  const bool is_horizontal = Direction == GridDirection::Horizontal;
   for (int index = 0; index < count; ++index) {
-    const int line = index / per_line, in_line = std::min(per_line, count - line * per_line);
-    const float along = static_cast<float>(index % per_line) - (Centered ? static_cast<float>(in_line - 1) / 2 : 0);
-    const float across = static_cast<float>(line);
-    const bool is_horizontal = Direction == GridDirection::Horizontal;
-    cells[index]->Position =
-        Vec3{CellWidth * (is_horizontal ? along : across), -CellHeight * (is_horizontal ? across : along)} + m_first;
+    const int line = index / per_line, cells_in_line = std::min(per_line, count - line * per_line);
+    const float to_middle = Centered ? static_cast<float>(cells_in_line - 1) / 2 : 0;
+    const float in_line = static_cast<float>(index % per_line) - to_middle;
+    const float column = is_horizontal ? in_line : static_cast<float>(line);
+    const float row = is_horizontal ? static_cast<float>(line) : in_line;
+    cells[index]->Position = Vec3{CellWidth * column, -CellHeight * row} + m_first;
   }
 }
 
+// See FitsCells.
 void Grid::FitCells() {
   constexpr float Gap = 16;
   CellWidth = CellHeight = 0;
@@ -44,6 +46,6 @@ void Grid::ChildrenChanged() {
 Rect Grid::BuildDefaultLook(std::string_view, const DefaultParts&) {
   Auto = FitsCells = true;
   const Rect area{0, -Look::ListSize.y, Look::ListSize.x, Look::ListSize.y};
-  Look::MakeList(Object(), area);
+  Look::MakeScrollable(Object(), area);
   return area;
 }

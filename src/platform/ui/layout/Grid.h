@@ -5,19 +5,19 @@
 
 ENUM(GridDirection, Horizontal, Vertical)
 
-// Sets the shown children of its object in cells, in their order: the first at the object's own place, the next to the
-// right of it, or below.
+// Arranges the shown children of its object in cells of equal size. The first is at (0, 0) of the object, and the
+// others follow to the right of it or below.
 class Grid : public Component {
  public:
   float CellWidth = 100, CellHeight = 100;
   GridDirection Direction;
-  int PerLine = 0;  // then the next line begins; 0: all in one line
-  // Cells as large as the largest child, and as many in a line as the panel on the object has room for.
+  int PerLine = 0;  // the number of cells in a line; 0: all in one line
+  // Makes the cells as large as the largest child, and puts as many into a line as fit into the panel on the object.
   bool FitsCells = false;
-  bool Centered = false;  // each line has its middle at the object, not its first cell
-  bool Auto = false;      // also by itself, when a child came, went, was shown or hidden
+  bool Centered = false;  // puts the middle of each line at the object, instead of the first cell
+  bool Auto = false;      // calls Reposition whenever a child is added, removed, shown or hidden
 
-  void Reposition();  // at once
+  void Reposition();  // arranges the children now
 
  private:
   void ChildrenChanged() override;
@@ -26,7 +26,7 @@ class Grid : public Component {
 
   void FitCells();
 
-  Vec3 m_first;  // place
+  Vec3 m_first;  // the position of the first cell
 
   FIELDS(Grid, CellWidth, CellHeight, Direction, PerLine, FitsCells, Centered, Auto)
 };

@@ -10,7 +10,7 @@ COMPONENT(SpansButtons)
 
 namespace {
 
-// From a place to the farthest button on an object or below it. 0 without a button.
+// The horizontal distance from `from` to the farthest button on the object or below it. 0 if there is no button.
 float FarthestButton(const SceneObject& object, const Placement& parent, float from) {
   const Tween* flight = object.Get<TweenPosition>();
   if (!object.IsShownSelf() || (flight && flight->IsPlaying())) return 0;
@@ -31,7 +31,8 @@ void SpansButtons::Step(float) {
   float reach = 0;
   for (std::size_t i = 0; i < parent.ChildCount(); ++i) {
     const float farthest = FarthestButton(*parent.Child(i), {}, Object().Position.x);
-    reach = Shortest && reach > 0 && farthest > 0 ? std::min(reach, farthest) : std::max(reach, farthest);
+    const bool takes_shorter = Shortest && reach > 0 && farthest > 0;
+    reach = takes_shorter ? std::min(reach, farthest) : std::max(reach, farthest);
   }
   widget->SetWidth(reach > 0 ? reach + Margin : 0);
 }

@@ -2,8 +2,9 @@
 
 #include "platform/scene/Component.h"
 
-// Lets the widget on its object reach from its pivot to the farthest of the buttons that stand beside it or below its
-// neighbours: the board under a row that grows and folds. One that is still flying in does not stretch it.
+// For the board behind a row of buttons that can be folded: makes the widget on its object as wide as is needed to
+// reach from its pivot to the farthest shown button. It looks at the siblings of its object, and all below them. A
+// button that is still flying in does not count.
 class SpansButtons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -12,7 +13,7 @@ class SpansButtons : public Component {
   void Step(float seconds) override;
   int StepOrder() const override { return MotionOrder + 1; }
 
-  float Margin = 48;      // beyond the middle of the last one
-  bool Shortest = false;  // reaches only as far as each of its neighbours that have buttons
+  float Margin = 48;      // from the middle of the last button to the end of the widget
+  bool Shortest = false;  // if several siblings have buttons: reaches only to the end of the shortest
   FIELDS(SpansButtons, Margin, Shortest)
 };

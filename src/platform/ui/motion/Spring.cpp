@@ -9,7 +9,7 @@ COMPONENT(Spring)
 
 namespace {
 
-constexpr float Near = 0.5f;
+constexpr float Near = 0.5f;  // the distance at which the object jumps to the target
 
 }  // namespace
 
@@ -23,8 +23,8 @@ Spring& Spring::Begin(SceneObject& object, const Vec3& target, float strength) {
 }
 
 float Spring::Rest(float strength, float seconds) {
-  const float kept = 1 - std::clamp(strength, 0.0f, 1000.0f) * 0.001f;  // of each millisecond
-  return std::pow(kept, std::round(std::min(seconds, 1.0f) * 1000));
+  const float left_after_millisecond = 1 - std::clamp(strength, 0.0f, 1000.0f) * 0.001f;
+  return std::pow(left_after_millisecond, std::round(std::min(seconds, 1.0f) * 1000));
 }
 
 void Spring::Step(float) {

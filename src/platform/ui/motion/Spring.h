@@ -2,22 +2,23 @@
 
 #include "platform/scene/Component.h"
 
-// Pulls its object to a local position, fast at first and ever slower. Real time. An object has one: a new target takes
-// the place of the old.
+// Moves its object to a local position, fast at first and then slower and slower, in real time. An object has only one
+// spring, so a new motion replaces the old one.
 class Spring : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Forgets who listened to the end of the motion before.
+  // Starts a motion. Ends all subscriptions to OnEnd from the motion before.
   static Spring& Begin(SceneObject& object, const Vec3& target, float strength = 10);
   void Stop() { SetOn(false); }
 
   Vec3 Target;
   float Strength = 10;
-  // When the object stands at the target; also when there was no way to go. Not before the next frame.
+  // Raised when the object has reached the target. Comes in the next frame at the earliest, even if it is there
+  // already.
   Event<> OnEnd;
 
-  // What is left of a distance, or of a speed, after so many seconds of this pull.
+  // The part of a distance, or of a speed, that is left after this time, from 1 down to 0.
   static float Rest(float strength, float seconds);
 
  private:

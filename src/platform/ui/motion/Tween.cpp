@@ -23,26 +23,26 @@ Ref<Tween>& CurrentTween() {
   return current;
 }
 
-// Where a motion stands after a part of its time.
-float Along(TweenCurve curve, float part) {
-  constexpr float Swing = 1.7f;     // how far it overshoots: a tenth of the way
-  constexpr float ShakeAngle = 25;  // four times to and fro
-  const float rest = 1 - part;
+// The part of the way that is done when the given part of the time has passed.
+float Ease(TweenCurve curve, float time) {
+  constexpr float Swing = 1.7f;     // overshoots by a tenth of the way
+  constexpr float ShakeAngle = 25;  // in radians: four times to and fro
+  const float time_left = 1 - time;
   switch (curve) {
     case TweenCurve::Linear:
-      return part;
+      return time;
     case TweenCurve::EaseIn:
-      return part * part;
+      return time * time;
     case TweenCurve::EaseOut:
-      return 1 - rest * rest;
+      return 1 - time_left * time_left;
     case TweenCurve::EaseInOut:
-      return part * part * (3 - 2 * part);
+      return time * time * (3 - 2 * time);
     case TweenCurve::Overshoot:
-      return 1 - rest * rest * ((Swing + 1) * rest - Swing);
+      return 1 - time_left * time_left * ((Swing + 1) * time_left - Swing);
     case TweenCurve::Shake:
-      return rest * std::sin(part * ShakeAngle);
+      return time_left * std::sin(time * ShakeAngle);
   }
-  return part;
+  return time;
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void Tween::Play(bool forward) {
 }
 
 void Tween::Reset() {
-  m_part = m_waited = 0;
+  m_progress = m_waited = 0;
   m_forward = true;
   Apply(0);
 }
@@ -65,27 +65,30 @@ void Tween::Restart() {
   PlayForward();
 }
 
-void Tween::Start() { Apply(Along(Curve, m_part)); }
+void Tween::Start() { Apply(Ease(Curve, m_progress)); }
 
 void Tween::Step(float seconds) {
-  if (m_forward && m_part == 0 && m_waited < Delay) {
+  const bool is_waiting = m_forward && m_progress == 0 && m_waited < Delay;
+  if (is_waiting) {
     m_waited += seconds;
     if (m_waited < Delay) return;
     seconds = m_waited - Delay;
   }
-  const float way = Duration > 0 ? std::min(seconds / Duration, 1.0f) : 1;
-  m_part += m_forward ? way : -way;
+  const float change = Duration > 0 ? std::min(seconds / Duration, 1.0f) : 1;
+  m_progress += m_forward ? change : -change;
   if (Style == TweenStyle::Loop) {
-    m_part -= std::floor(m_part);
-  } else if (Style == TweenStyle::PingPong && (m_part < 0 || m_part > 1)) {
-    m_part = m_part < 0 ? -m_part : 2 - m_part;
+    m_progress -= std::floor(m_progress);
+  } else if (Style == TweenStyle::PingPong && (m_progress < 0 || m_progress > 1)) {
+    m_progress = m_progress < 0 ? -m_progress : 2 - m_progress;
     m_forward = !m_forward;
   }
-  m_part = std::clamp(m_part, 0.0f, 1.0f);
-  Apply(Along(Curve, m_part));
-  if (Style != TweenStyle::Once || m_part != (m_forward ? 1.0f : 0.0f)) return;
+  m_progress = std::clamp(m_progress, 0.0f, 1.0f);
+  Apply(Ease(Curve, m_progress));
+  const bool is_at_end = m_progress == (m_forward ? 1.0f : 0.0f);
+  if (Style != TweenStyle::Once || !is_at_end) return;
 
   SetOn(false);
+  // A handler may end another tween, so Current is set back afterwards.
   const Ref<Tween> outer = std::exchange(CurrentTween(), Ref<Tween>(this));
   OnEnd(Object());
   CurrentTween() = outer;
@@ -131,14 +134,14 @@ void TweenPath::Set(const float& part) {
   if (Points.empty()) return;
   float length = 0;
   for (std::size_t i = 1; i < Points.size(); ++i) length += (Points[i] - Points[i - 1]).Length();
-  float rest = length * part;
+  float distance = length * part;  // from the point that the loop has reached
   for (std::size_t i = 1; i < Points.size(); ++i) {
-    const float leg = (Points[i] - Points[i - 1]).Length();
-    if (rest < leg) {
-      Object().Position = Lerp(Points[i - 1], Points[i], std::max(rest / leg, 0.0f));
+    const float to_next_point = (Points[i] - Points[i - 1]).Length();
+    if (distance < to_next_point) {
+      Object().Position = Lerp(Points[i - 1], Points[i], std::max(distance / to_next_point, 0.0f));
       return;
     }
-    rest -= leg;
+    distance -= to_next_point;
   }
   Object().Position = Points.back();
 }

@@ -6,39 +6,41 @@
 #include "platform/scene/BoundEvent.h"
 #include "platform/scene/Component.h"
 
-ENUM(TweenCurve, Linear, EaseIn, EaseOut, EaseInOut, Overshoot, Shake)  // a shake ends where it began
+ENUM(TweenCurve, Linear, EaseIn, EaseOut, EaseInOut, Overshoot, Shake)  // Shake returns to the start value
 ENUM(TweenStyle, Once, Loop, PingPong)
 
-// Changes one value of its object from From to To. A tween that is on plays by itself when its object is first shown;
-// while it plays it is on, at the end it switches itself off. Game time.
+// Changes a value of its object over time, such as its position, from From to To. Uses game time.
+//
+// A tween is on while it plays, and switches itself off at the end. So one that is on in the template plays as soon as
+// its object is shown, and one that is off waits for a call of Play.
 class Tween : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
   float Duration = 0.3f;
-  float Delay = 0;  // before it leaves its start
+  float Delay = 0;  // seconds before the value begins to change; only counts when playing forward from the start
   TweenCurve Curve = TweenCurve::EaseInOut;
   TweenStyle Style;
-  int Group = 0;  // for those who play several together
+  int Group = 0;  // a number by which a panel finds the tweens that it plays together
 
-  // When the last value is set, at either end; also when there was no way to go. Not before the next frame.
+  // Raised when the tween has reached the end, or the start if it plays in reverse. Comes in the next frame at the
+  // earliest, even if the value is there already.
   BoundEvent<> OnEnd;
 
-  // From where it stands.
+  // These continue from the present value.
   void PlayForward() { Play(true); }
   void PlayReverse() { Play(false); }
   void Play(bool forward);
-  // Puts the start value, at once.
-  void Reset();
-  void Restart();
+  void Reset();    // sets the start value now
+  void Restart();  // plays from the start
   void Stop() { SetOn(false); }
   bool IsPlaying() const { return IsOn(); }
 
-  // The tween whose end is being handled.
+  // In a handler of OnEnd: the tween that has raised it.
   static Tween* Current();
 
  protected:
-  // The part of the way, from 0 to 1 and for some curves beyond.
+  // Sets the value between From, for 0, and To, for 1. Some curves go beyond both.
   virtual void Apply(float part) = 0;
 
  private:
@@ -46,19 +48,21 @@ class Tween : public Component {
   void Step(float seconds) override;
   int StepOrder() const override { return MotionOrder; }
 
-  float m_part = 0;  // of the time
-  float m_waited = 0;
+  float m_progress = 0;  // the part of Duration that has passed, from 0 to 1
+  float m_waited = 0;    // seconds of Delay that have passed
   bool m_forward = true;
 
   FIELDS(Tween, Duration, Delay, Curve, Style, Group, OnEnd)
 };
 
+// The common part of the tweens below. `Kind` is the derived class.
 template <class Kind, class Value>
 class TweenOf : public Tween {
  public:
   Value From{}, To{};
 
-  // Plays from the object's present value, or from another one, with the tween that the object has or gets for it.
+  // Plays a tween on the object, from its present value or from another one. Uses the tween of this kind that the
+  // object already has, or adds one.
   static Kind& Begin(SceneObject& object, float duration, const Value& to) {
     Kind& tween = object.GetOrAdd<Kind>();
     return Begin(object, duration, tween.CurrentValue(), to);
@@ -106,7 +110,7 @@ class TweenRotation : public TweenOf<TweenRotation, float> {
   void Set(const float& degrees) override { Object().Rotation = degrees; }
 };
 
-// Of the panel or widget on the object, and so of all below it.
+// The opacity of the widget or panel on the object, and so of all below it.
 class TweenAlpha : public TweenOf<TweenAlpha, float> {
  public:
   float CurrentValue() const override;
@@ -115,7 +119,7 @@ class TweenAlpha : public TweenOf<TweenAlpha, float> {
   void Set(const float& alpha) override;
 };
 
-// Of the widget on the object.
+// These change the widget on the object.
 class TweenColor : public TweenOf<TweenColor, Color> {
  public:
   Color CurrentValue() const override;
@@ -138,12 +142,12 @@ class TweenHeight : public TweenOf<TweenHeight, float> {
   void Set(const float& height) override;
 };
 
-// Along points, at an even speed; From and To are parts of the way.
+// Moves the object along a line through several points, at a constant speed. From and To are parts of its length.
 class TweenPath : public TweenOf<TweenPath, float> {
  public:
   std::vector<Vec3> Points;
 
-  // From where the object stands through all of them.
+  // Starts at the object's present position and passes through all points.
   static TweenPath& Begin(SceneObject& object, float duration, std::vector<Vec3> points);
   float CurrentValue() const override { return 0; }
 

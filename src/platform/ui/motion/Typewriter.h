@@ -3,7 +3,7 @@
 #include "platform/scene/BoundEvent.h"
 #include "platform/scene/Component.h"
 
-// Lets the text of the label on its object appear letter by letter, from the first showing on. Game time.
+// Shows the text of the label on its object letter by letter, in game time. It starts when the object is first shown.
 class Typewriter : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -11,7 +11,7 @@ class Typewriter : public Component {
   float LettersPerSecond = 20;
   BoundEvent<> OnEnd;
 
-  void Restart();  // with the text that the label has now
+  void Restart();  // begins again, with the text that the label has now
   void Finish();   // shows the whole text at once
   bool IsTyping() const { return IsOn(); }
 

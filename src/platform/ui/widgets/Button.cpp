@@ -39,7 +39,7 @@ void Button::Click() {
   if (OnClick.HasListeners()) {
     OnClick(Object());
   } else {
-    CallNamesake();
+    CallOperationNamedAfterButton();
   }
   CurrentButton() = outer;
 }
@@ -49,7 +49,8 @@ void Button::Clicked() {
   Click();
 }
 
-void Button::CallNamesake() {
+// Searches the object and its ancestors for the operation, and calls the first one.
+void Button::CallOperationNamedAfterButton() {
   for (const SceneObject* each = &Object(); each; each = each->Parent()) {
     for (Component* component : each->All<Component>()) {
       for (const auto& [operation, call] : component->Class().Operations) {
@@ -98,15 +99,17 @@ Widget* Button::Target() const {
   return Object().GetBelow<Widget>();
 }
 
-// The picture of a state takes the place of the normal one, and gives it back.
+// Shows the picture of the present state, if the state has one, and else the normal one.
 void Button::UpdateLook() {
   Sprite* sprite = dynamic_cast<Sprite*>(Target());
   if (!sprite) return;
   if (!m_normal_sprite.empty()) sprite->SetSprite(std::exchange(m_normal_sprite, {}));
-  const std::string& own = m_shows_disabled ? m_disabled_sprite : m_pressed_sprite;
-  if (own.empty() || (!m_shows_disabled && m_presses <= 0)) return;
+  std::string sprite_of_state;
+  if (m_presses > 0) sprite_of_state = m_pressed_sprite;
+  if (m_shows_disabled) sprite_of_state = m_disabled_sprite;
+  if (sprite_of_state.empty()) return;
   m_normal_sprite = sprite->SpriteName();
-  sprite->SetSprite(own);
+  sprite->SetSprite(sprite_of_state);
 }
 
 std::string Button::NormalSprite() const {
@@ -143,19 +146,20 @@ void PressPad::Clicked() {
 }
 
 Rect Button::BuildDefaultLook(std::string_view name, const DefaultParts&) {
-  const bool closes = name.ends_with("Close");
-  const Rect area = closes ? Rect{-36, -36, 72, 72} : Rect{-100, -36, 200, 72};
-  if (closes) {
-    Look::AddBack(Object(), "ButtonClose", area).SetDepth(0);
+  const bool is_close_button = name.ends_with("Close");
+  if (is_close_button) {
+    const Rect area{-36, -36, 72, 72};
+    Look::AddBackground(Object(), "ButtonClose", area).SetDepth(0);
     return area;
   }
+  const Rect area{-100, -36, 200, 72};
   bool is_main = false;
   for (std::string_view word : {"Confirm", "OK", "Buy", "Upgrade", "Start", "Begin", "Login", "Enter"}) {
     is_main |= name.find(word) != name.npos;
   }
-  Look::AddBack(Object(), is_main ? "ButtonGold" : "ButtonPlain", area).SetDepth(0);
+  Look::AddBackground(Object(), is_main ? "ButtonGold" : "ButtonPlain", area).SetDepth(0);
   Label& caption = Look::AddCaption(Object(), Look::CaptionOf(name), Look::BodySize);
-  caption.Object().Position.y = 4;  // the lower edge belongs to the button's side
+  caption.Object().Position.y = 4;  // The picture shows the button's lower side, so its face has its middle higher up.
   if (!is_main) {
     caption.SetColor(Look::Ink);
     caption.SetOutline(0, Look::Ink);

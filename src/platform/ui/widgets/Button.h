@@ -7,34 +7,35 @@
 
 class Sprite;
 
-// Makes its object something to press. It has a look for each state: a pressed button is larger and brighter, a
-// disabled one grey, and each may have a picture of its own. Switched off, it ignores clicks and shows none of that.
+// Makes its object a button. A pressed button is larger and brighter, and a disabled one grey; for each of these
+// states, the template may name a picture instead. A button whose component is off ignores clicks, but looks normal.
 class Button : public Component {
  public:
-  BoundEvent<> OnClick;      // without anybody who listens, the operation named after the button: see IsNamedAfter
-  BoundEvent<bool> OnPress;  // a finger came down on it; it was lifted, wherever that is
+  BoundEvent<> OnClick;      // if nobody listens, a click calls the operation named after the button: see IsNamedAfter
+  BoundEvent<bool> OnPress;  // true: a finger touched the button; false: it was lifted anywhere
   // The next click takes back what this one does, so that a double click is one: see Touches.
   bool IsSwitch = false;
 
-  // The button whose click is being handled.
+  // In a handler of OnClick: the button that was clicked.
   static Button* Current();
-  // Does what a tap does, also on a hidden button.
+  // Does the same as a tap of the player, even if the button is hidden.
   void Click();
 
-  // A disabled button hears nothing, and neither does what lies behind it.
+  // A disabled button ignores touches, and still keeps them from what lies behind it.
   bool IsEnabled() const { return m_enabled; }
   void SetEnabled(bool enabled);
-  // Only the look of a disabled button.
+  // Makes the button look enabled or disabled, without any effect on touches.
   void ShowDisabled(bool disabled);
 
-  // What the button shows unless a state has its own picture: that of its target.
+  // The widget that shows the state of the button. If the template does not name it, it is the one on the button's
+  // object, or else the first below that.
+  Widget* Target() const;
+  // The picture that Target shows while the button is neither pressed nor disabled.
   std::string NormalSprite() const;
   void SetNormalSprite(std::string_view name);
-  // That of its target, in every state.
+  // The colour of Target in all states.
   ::Color Color() const;
   void SetColor(const ::Color& color);
-  // The widget that shows the button's state: the one on its object, or the first below, unless the template names one.
-  Widget* Target() const;
 
  private:
   void Created() override;
@@ -43,27 +44,27 @@ class Button : public Component {
   void AddToStage(Stage& stage) override;
   Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void UpdateLook();
-  void CallNamesake();
+  void CallOperationNamedAfterButton();
 
   bool m_enabled = true;
   bool m_shows_disabled = false;
-  int m_presses = 0;
+  int m_presses = 0;  // the number of fingers that press it
   Ref<Widget> m_target;
   std::string m_pressed_sprite, m_disabled_sprite;
-  std::string m_normal_sprite;  // while another is shown
-  std::string m_sound;          // played at a click
+  std::string m_normal_sprite;  // remembered while the picture of another state is shown; else ""
+  std::string m_sound;          // the name of the sound of a click
 
   FIELDS(Button, OnClick, OnPress, IsSwitch, m_enabled, m_pressed_sprite, m_disabled_sprite, m_sound)
   OPTIONAL_FIELDS(Button, m_target)
 };
 
-// Passes on what fingers do to its object, for surfaces and things that are held down.
+// Raises events for touches of its object, without the look of a button. For areas that can be tapped, dragged or held.
 class PressPad : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  BoundEvent<bool, Vec2> OnPress;  // and where, in pixels
-  BoundEvent<Vec2> OnDrag;         // by so many pixels
+  BoundEvent<bool, Vec2> OnPress;  // true: a finger touched it; false: it was lifted; and its position in pixels
+  BoundEvent<Vec2> OnDrag;         // the finger has moved by this many pixels
   BoundEvent<> OnClick;
 
  private:

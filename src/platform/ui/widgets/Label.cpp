@@ -26,10 +26,11 @@ TextStyle Label::Style() const {
   style.MaxLines = m_max_lines;
   style.MaxWidth = m_max_width;
   style.Shrinks = m_shrinks;
-  const int side = m_align == LabelAlign::AsPivot ? m_pivot % 3 + LabelAlign::Left : m_align;
-  style.Align = side == LabelAlign::Left     ? TextAlign::Left
-                : side == LabelAlign::Center ? TextAlign::Center
-                                             : TextAlign::Right;
+  const int column_of_pivot = m_pivot % 3;  // 0 to 2 from left to right
+  const int align = m_align == LabelAlign::AsPivot ? column_of_pivot + LabelAlign::Left : m_align;
+  if (align == LabelAlign::Left) style.Align = TextAlign::Left;
+  if (align == LabelAlign::Center) style.Align = TextAlign::Center;
+  if (align == LabelAlign::Right) style.Align = TextAlign::Right;
   return style;
 }
 
@@ -47,7 +48,7 @@ void Label::Draw(Canvas& canvas, const Placement& place, const Paint& paint) con
   canvas.DrawText(Layout(), {area.x, area.y}, place, Tinted(paint, m_color), m_shown_letters);
 }
 
-// Long texts get more room than names and numbers.
+// Guesses from the name of the field whether the label shows a long text, which gets several lines.
 Rect Label::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   m_text = Look::CaptionOf(name);
   m_color = Look::Ink;

@@ -9,15 +9,15 @@
 
 ENUM(LabelAlign, AsPivot, Left, Center, Right)
 
-// A text. It is as wide as its letters; with a width, its lines are broken to fit, and it grows in height. A width of 0
-// ends that. Width and height are right as soon as the text is set.
+// Shows a text. The label is as wide as the text, unless a width is set: then the lines are wrapped, and the label is
+// as high as they need. A width of 0 ends the wrapping. Width() and Height() are up to date as soon as the text is set.
 class Label : public Widget {
  public:
   const std::string& Text() const;
-  // Takes numbers, too. "[ff6060]" colours what follows and "[-]" ends that; a text that a player typed goes through
-  // EscapeMarkup first.
+  // Takes a text or a number. "[ff6060]" colours the letters up to "[-]", so pass a text that a player has typed
+  // through EscapeMarkup first.
   void SetText(const FormatArgument& text);
-  // With the arguments in place of {0}, {1} ...
+  // Replaces {0}, {1} ... in the pattern by the arguments.
   template <class... Arguments>
   void SetText(std::string_view pattern, const FormatArgument& first, const Arguments&... arguments) {
     SetText(FormatText(pattern, first.Text(), arguments...));
@@ -32,9 +32,9 @@ class Label : public Widget {
   int Height() const override;
   Vec2 NaturalSize() const override;  // without line breaks
 
-  // What a player reads: the text without its colours.
+  // The text as the player reads it: without markup.
   std::string Letters() const { return Layout().Letters(); }
-  // How many letters there are, and how many of them are shown. For a text that appears letter by letter.
+  // For a text that appears letter by letter: the number of letters, and how many of them are shown.
   int LetterCount() const { return Layout().LetterCount(); }
   void ShowLetters(int count) { m_shown_letters = count; }
 
@@ -45,13 +45,13 @@ class Label : public Widget {
   TextStyle Style() const;
 
   std::string m_text;
-  std::string m_key;  // of the text, until another is set
+  std::string m_key;  // names a text in Texts, which is shown until SetText is called
   float m_font_size = 26;
   bool m_bold = false;
   LabelAlign m_align = LabelAlign::AsPivot;
   float m_outline = 0;
   ::Color m_outline_color{0.231f, 0.165f, 0.102f, 1};
-  int m_max_lines = 0;  // see TextStyle
+  int m_max_lines = 0;  // for this and the next two, see TextStyle
   float m_max_width = 0;
   bool m_shrinks = false;
   int m_shown_letters = 1'000'000;
@@ -61,5 +61,5 @@ class Label : public Widget {
          m_shrinks)
 };
 
-// The text with none of its brackets read as colours.
+// Changes a text that looks like markup, such as "[ff6060]", so that the label shows it as it is.
 inline std::string EscapeMarkup(std::string_view text) { return TextLayout::WithoutMarkup(text); }

@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr float MostWidth = 1300, MostHeight = 600;  // of what a framed panel holds
-constexpr float Frame = 40;                          // between that and the panel's rim
+constexpr float MostWidth = 1300, MostHeight = 600;  // of the content of a framed panel
+constexpr float Frame = 40;                          // from the content to the edge of the panel
 
-constexpr float RibbonMiddle = 8;  // above that of its picture
+constexpr float RibbonMiddle = 8;  // the height of the ribbon's visible middle above the middle of its picture
 
 bool Has(std::string_view name, std::initializer_list<std::string_view> parts) {
   for (std::string_view each : parts) {
@@ -26,14 +26,14 @@ bool Has(std::string_view name, std::initializer_list<std::string_view> parts) {
   return false;
 }
 
-Rect Middle(float width, float height) { return {-width / 2, -height / 2, width, height}; }
+Rect RectAroundMiddle(float width, float height) { return {-width / 2, -height / 2, width, height}; }
 
-// What is higher than the screen goes into a list, with its beginning in view.
-void LetScroll(SceneObject& panel, const DefaultParts& parts, const Rect& area) {
+// For content that is too high for the panel: moves it into a list, and shows the beginning.
+void MoveIntoList(SceneObject& panel, const DefaultParts& parts, const Rect& area) {
   SceneObject& list = *SceneObject::Create("Scroll", &panel);
   for (const DefaultPart& each : parts) each.Object->SetParent(&list);
   const float top = area.height / 2;
-  Look::MakeList(list, {-area.width / 2, top - MostHeight, area.width, MostHeight});
+  Look::MakeScrollable(list, {-area.width / 2, top - MostHeight, area.width, MostHeight});
   list.Get<ScrollView>()->Axis = ScrollAxis::Vertical;
   list.Position.y = MostHeight / 2 - top;
 }
@@ -61,9 +61,10 @@ std::string Look::CaptionOf(std::string_view field) {
   }
   std::string caption;
   while (!field.empty()) {
+    // A word begins with one or several capitals and ends before the next one.
     const auto is_capital = [](char letter) { return std::isupper(static_cast<unsigned char>(letter)) != 0; };
-    const std::size_t small = static_cast<std::size_t>(std::ranges::find_if_not(field, is_capital) - field.begin());
-    const std::size_t end = std::ranges::find_if(field.substr(small), is_capital) - field.begin();
+    const auto capitals = static_cast<std::size_t>(std::ranges::find_if_not(field, is_capital) - field.begin());
+    const std::size_t end = std::ranges::find_if(field.substr(capitals), is_capital) - field.begin();
     const std::string word(field.substr(0, end));
     field.remove_prefix(word.size());
     const std::string key = "Caption." + word;
@@ -72,7 +73,7 @@ std::string Look::CaptionOf(std::string_view field) {
   return caption;
 }
 
-Sprite& Look::AddBack(SceneObject& object, std::string_view sprite_name, const Rect& area) {
+Sprite& Look::AddBackground(SceneObject& object, std::string_view sprite_name, const Rect& area) {
   Sprite& back = object.Add<Sprite>();
   back.SetAtlas("Common");
   back.SetSprite(sprite_name);
@@ -89,7 +90,7 @@ Label& Look::AddCaption(SceneObject& parent, std::string_view text, float size) 
   return caption;
 }
 
-void Look::MakeList(SceneObject& object, const Rect& area) {
+void Look::MakeScrollable(SceneObject& object, const Rect& area) {
   Panel& panel = object.GetOrAdd<Panel>();
   panel.ClipSize = {area.width, area.height};
   panel.ClipCenter = {area.x + area.width / 2, area.y + area.height / 2};
@@ -109,17 +110,17 @@ Tween& Look::GrowIn(SceneObject& panel) {
 void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
   panel.GetOrAdd<Panel>();
   panel.GetOrAdd<BoxCollider>();
-  AddBack(panel, "Panel", Middle(size.x, size.y));
+  AddBackground(panel, "Panel", RectAroundMiddle(size.x, size.y));
   if (SceneObject* close = FindClose(panel)) close->Position = {size.x / 2 - 12, size.y / 2 - 12, 0};
   Label* label = FindTitle(panel);
   if (!label && title.empty()) return;
   SceneObject* ribbon = SceneObject::Create("Ribbon", &panel);
   ribbon->Position = {0, size.y / 2, 0};
-  AddBack(*ribbon, "Ribbon", {0, 0, std::min(size.x - 120, 520.0f), 84}).SetDepth(0);  // also over a backdrop
+  AddBackground(*ribbon, "Ribbon", {0, 0, std::min(size.x - 120, 520.0f), 84}).SetDepth(0);  // over other backgrounds
   if (!label) label = &AddCaption(*ribbon, title, TitleSize);
   label->Object().SetParent(ribbon);
   label->Object().Position = {0, RibbonMiddle};
-  label->SetDepth(1);  // it may be older than the ribbon
+  label->SetDepth(1);  // A label that is older than the ribbon would be drawn below it.
   label->SetColor(White);
   label->SetOutline(OutlineWidth, Ink);
   label->SetFontSize(TitleSize);
@@ -130,21 +131,23 @@ Rect Look::MakeFramedPanel(Component& component, std::string_view name, const De
   SceneObject& panel = component.Object();
   const SceneObject* close = FindClose(panel);
   const Label* title = FindTitle(panel);
-  DefaultParts inside;
+  DefaultParts content;
   for (const DefaultPart& each : parts) {
-    if (each.Object != close && (!title || each.Object != &title->Object())) inside.push_back(each);
+    const bool is_in_frame = each.Object == close || (title && each.Object == &title->Object());
+    if (!is_in_frame) content.push_back(each);
   }
+  // Makes the panel wider until it is low enough for the screen.
   Rect area;
   for (float width = 480; area.width <= 0 || (area.height > MostHeight && width <= MostWidth); width += 160) {
-    area = SetInLines(inside, width);
+    area = SetInLines(content, width);
     area.width = std::max(area.width, 400.0f);
     area.height = std::max(area.height, 120.0f);
   }
   if (area.height > MostHeight) {
-    LetScroll(panel, inside, area);
+    MoveIntoList(panel, content, area);
     area.height = MostHeight;
   }
-  area = Middle(area.width + 2 * Frame, area.height + 2 * Frame);
+  area = RectAroundMiddle(area.width + 2 * Frame, area.height + 2 * Frame);
   AddFrame(panel, {area.width, area.height}, CaptionOf(name));
   return area;
 }

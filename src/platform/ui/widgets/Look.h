@@ -9,7 +9,7 @@ class Label;
 class Sprite;
 class Tween;
 
-// The colours and measures of all screens.
+// The colours and sizes that all screens share, and functions that build the usual parts of a panel.
 namespace Look {
 
 constexpr Color Rgb(unsigned hex, float alpha = 1) {
@@ -19,33 +19,34 @@ constexpr Color Rgb(unsigned hex, float alpha = 1) {
 
 constexpr Color White;
 constexpr Color Ink = Rgb(0x3B2A1A);    // text on parchment, outlines
-constexpr Color Leaf = Rgb(0x5FA052);   // confirm, enough, own side
-constexpr Color Coral = Rgb(0xD9553F);  // close, short, enemy
+constexpr Color Leaf = Rgb(0x5FA052);   // green, for what is good: confirm, enough, own side
+constexpr Color Coral = Rgb(0xD9553F);  // red, for what is bad: close, too little, enemy
 constexpr Color Selection = Rgb(0x2F8FA8, 0.4f);
 
 constexpr float TitleSize = 40, BodySize = 26;
-constexpr float OutlineWidth = 2;  // of white text
+constexpr float OutlineWidth = 2;  // around white text
 
-// A panel in a wooden frame, around the default looks of a component's references: with a title on a ribbon, and the
-// button whose name ends with "Close" in the corner. For BuildDefaultLook of classes that open as panels of their own.
+// The BuildDefaultLook of classes that open as panels of their own: arranges the parts, and puts a frame around them as
+// AddFrame does.
 Rect MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts);
 
-// Lets a panel grow in when it is first shown.
+// Adds a tween that lets the panel grow to its full size when it is first shown.
 Tween& GrowIn(SceneObject& panel);
-// What every panel has: parchment in a wooden frame, the title on a ribbon, and the button whose name ends with "Close"
-// in the corner. A label of the panel that is called a title is taken in place of the text.
+// Adds what every panel has: a background of parchment in a wooden frame, and the title on a ribbon. Puts the child
+// whose name ends with "Close" into the upper right corner. If the panel has a label with "Title" in its name, that one
+// is put on the ribbon instead of the text.
 void AddFrame(SceneObject& panel, Vec2 size, std::string_view title);
 
-// A sprite of the atlas Common on the object, stretched to the size of the area and below its other widgets.
-Sprite& AddBack(SceneObject& object, std::string_view sprite_name, const Rect& area);
-// A white text in the middle of the object.
+// Adds a picture from the folder Common, stretched to the size of the area, below the other widgets of the object.
+Sprite& AddBackground(SceneObject& object, std::string_view sprite_name, const Rect& area);
+// Adds a white text in the middle of the object.
 Label& AddCaption(SceneObject& parent, std::string_view text, float size);
 constexpr Vec2 ListSize{WidthOfRows + 32, 280};
-// Lets what comes below the object scroll within the area.
-void MakeList(SceneObject& object, const Rect& area);
+// Lets the children of the object scroll within the area.
+void MakeScrollable(SceneObject& object, const Rect& area);
 
-// What a player reads on something without a text of its own: the text with the field's name as its key, or else the
-// name's own words: "UIBtnGetReward" is "领取奖励".
+// A caption for a widget whose text the template does not set. If there is no text with the name of the field as its
+// key, the words of the name are translated one by one: "UIBtnGetReward" becomes "领取奖励".
 std::string CaptionOf(std::string_view field);
 
 }  // namespace Look

@@ -13,7 +13,7 @@ int Panel::Depth() const {
   return outer ? std::max(m_depth, outer->Depth()) : m_depth;
 }
 
-void Panel::StandBelow(const Panel& other) {
+void Panel::PlaceBelow(const Panel& other) {
   m_depth = other.Depth();
   m_rank = other.m_rank - 0.5;
 }

@@ -4,8 +4,8 @@
 
 #include "platform/scene/Component.h"
 
-// Frames the panel on its object: <UIShop.PanelFrame Width="800" Height="560" Title="Caption.Shop">. See
-// Look::AddFrame. It grows in, unless the object has a motion of its own.
+// Adds a frame to the panel in a template: <UIShop.PanelFrame Width="800" Height="560" Title="Caption.Shop">. See
+// Look::AddFrame. Also lets the panel grow when it opens, unless the object has a tween of its own.
 class PanelFrame : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -14,6 +14,6 @@ class PanelFrame : public Component {
   void Created() override;
 
   float Width = 640, Height = 480;
-  std::string Title;  // the key of its text
+  std::string Title;  // the key of a text
   FIELDS(PanelFrame, Width, Height, Title)
 };

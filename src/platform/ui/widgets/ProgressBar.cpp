@@ -55,21 +55,25 @@ void Slider::UpdateLook() {
   ProgressBar::UpdateLook();
   if (!m_thumb) return;
   const Rect track = Track();
-  Vec3& place = m_thumb->Position;
-  (m_vertical ? place.y : place.x) = m_vertical ? track.y + track.height * Value() : track.x + track.width * Value();
+  if (m_vertical) {
+    m_thumb->Position.y = track.y + track.height * Value();
+  } else {
+    m_thumb->Position.x = track.x + track.width * Value();
+  }
 }
 
+// The area along which the thumb moves.
 Rect Slider::Track() const {
   const BoxCollider* collider = Get<BoxCollider>();
   return collider ? collider->Bounds() : Rect();
 }
 
 Rect ProgressBar::BuildDefaultLook(std::string_view, const DefaultParts&) {
-  constexpr float Rim = 4;
+  constexpr float Border = 4;
   const Rect area{-140, -16, 280, 32};
-  Look::AddBack(Object(), "BarBack", area).SetDepth(0);
+  Look::AddBackground(Object(), "BarBack", area).SetDepth(0);
   SceneObject* fill = SceneObject::Create("Fill", &Object());
-  m_fill = &Look::AddBack(*fill, "BarFill", {0, 0, area.width - 2 * Rim, area.height - 2 * Rim});
+  m_fill = &Look::AddBackground(*fill, "BarFill", {0, 0, area.width - 2 * Border, area.height - 2 * Border});
   m_fill->SetDepth(0);
   m_fill->SetPivot(Anchor::Left);
   return area;
@@ -78,6 +82,6 @@ Rect ProgressBar::BuildDefaultLook(std::string_view, const DefaultParts&) {
 Rect Slider::BuildDefaultLook(std::string_view name, const DefaultParts& parts) {
   const Rect area = ProgressBar::BuildDefaultLook(name, parts);
   m_thumb = SceneObject::Create("Thumb", &Object());
-  Look::AddBack(*m_thumb, "Thumb", {0, 0, 56, 56}).SetDepth(0);
+  Look::AddBackground(*m_thumb, "Thumb", {0, 0, 56, 56}).SetDepth(0);
   return {area.x - 28, -36, area.width + 56, 72};
 }

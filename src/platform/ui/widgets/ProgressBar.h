@@ -3,15 +3,16 @@
 #include "platform/scene/BoundEvent.h"
 #include "platform/ui/widgets/Sprite.h"
 
-// Shows a value from 0 to 1 by a sprite that grows: a filled one by how much of it is seen, any other by its width.
+// Shows a value from 0 to 1 by a sprite that grows. If the sprite has the type Filled, more of it is shown; any other
+// becomes wider.
 class ProgressBar : public Component {
  public:
   float Value() const { return m_value; }
-  // Kept within 0 and 1; not a number is 0.
+  // The value is clamped to the range from 0 to 1. NaN becomes 0.
   void SetValue(float value);
   BoundEvent<float> OnChange;
 
-  // The growing sprite: the object called Fill below the bar, unless the template names another.
+  // The sprite that grows: the one called Fill below the bar, unless the template names another.
   Sprite* FillSprite() const { return m_fill.Get(); }
 
  protected:
@@ -22,13 +23,13 @@ class ProgressBar : public Component {
  private:
   float m_value = 0;
   Ref<Sprite> m_fill;
-  float m_full_width = -1;  // of the sprite at 1
+  float m_full_width = -1;  // the width of the sprite for a value of 1; below 0 until it is known
 
   FIELDS(ProgressBar, m_value, OnChange)
   OPTIONAL_FIELDS(ProgressBar, m_fill)
 };
 
-// A bar whose value follows the finger.
+// A bar whose value the player sets with a finger.
 class Slider : public ProgressBar {
  public:
   BoundEvent<bool> OnPress;
@@ -44,8 +45,8 @@ class Slider : public ProgressBar {
 
   Rect Track() const;
 
-  bool m_vertical = false;   // 1 is at the top
-  Ref<SceneObject> m_thumb;  // stands at the value
+  bool m_vertical = false;   // if true, the value is 1 at the top
+  Ref<SceneObject> m_thumb;  // moves to the place of the value
   bool m_is_dragged = false;
 
   FIELDS(Slider, m_vertical, OnPress, OnDragFinished)

@@ -19,68 +19,72 @@ COMPONENT(Centering)
 
 namespace {
 
-constexpr float Slowing = 4;   // strength of what stops a released view
-constexpr float Slowest = 10;  // units a second
-constexpr float Near = 0.5f;
-constexpr float FingerPart = 0.67f;  // of the latest movement in the speed
+constexpr float Friction = 4;              // slows the content down after a drag; see Spring for the strength
+constexpr float LeastSpeed = 10;           // units per second; if it is slower, it stops
+constexpr float Near = 0.5f;               // the distance at which GlideBy jumps to its end
+constexpr float WeightOfLastMove = 0.67f;  // in the mean speed of the finger
 
 }  // namespace
 
 std::vector<ScrollView*> ScrollView::Around(const SceneObject& object) {
   std::vector<ScrollView*> views;
   const ScrollHandle* handle = object.Get<ScrollHandle>();
-  for (const SceneObject* each = handle && handle->View ? &handle->View->Object() : &object; each;
-       each = each->Parent()) {
+  const SceneObject* first = handle && handle->View ? &handle->View->Object() : &object;
+  for (const SceneObject* each = first; each; each = each->Parent()) {
     ScrollView* view = each->Get<ScrollView>();
     if (view && view->IsActive()) views.push_back(view);
   }
   return views;
 }
 
-ScrollView* ScrollView::Around(const SceneObject& object, Vec2 way) {
-  const bool is_upright = std::abs(way.y) > std::abs(way.x);
-  ScrollView* other = nullptr;  // that cannot move quite that way
+ScrollView* ScrollView::Around(const SceneObject& object, Vec2 direction) {
+  const bool is_vertical = std::abs(direction.y) > std::abs(direction.x);
+  ScrollView* fallback = nullptr;  // the innermost that can scroll at all, if none can scroll in this direction
   for (ScrollView* each : Around(object)) {
-    const Range range = each->Allowed();
-    if (is_upright ? range.IsUpright() : range.IsLevel()) return each;
-    if (!other && (range.IsUpright() || range.IsLevel())) other = each;
+    const Range range = each->AllowedMoves();
+    if (is_vertical ? range.IsVertical() : range.IsHorizontal()) return each;
+    if (!fallback && (range.IsVertical() || range.IsHorizontal())) fallback = each;
   }
-  return other;
+  return fallback;
 }
 
 void ScrollView::Created() {
-  Object().GetOrAdd<BoxCollider>();  // the ground between its rows
+  Object().GetOrAdd<BoxCollider>();  // for drags that begin between the rows
   if (m_scroll_bar) Listen(m_scroll_bar->OnChange, &ScrollView::FollowScrollBar);
 }
 
-// The bar is 0 at the beginning.
+// The value of the bar is 0 at the beginning of the content, and 1 at its end.
 void ScrollView::FollowScrollBar(float value) {
-  if (std::exchange(m_follows_bar, true)) return;
-  const Range range = Allowed();
+  if (m_is_syncing_bar) return;
+  m_is_syncing_bar = true;
+  const Range range = AllowedMoves();
   MoveBy({Lerp(range.High.x, range.Low.x, value), Lerp(range.Low.y, range.High.y, value)});
-  m_follows_bar = false;
+  m_is_syncing_bar = false;
 }
 
 void ScrollView::UpdateScrollBar() {
-  if (!m_scroll_bar || std::exchange(m_follows_bar, true)) return;
-  const Range range = Allowed();
-  const Vec2 whole = range.High - range.Low;
-  m_scroll_bar->SetValue(Axis == ScrollAxis::Horizontal ? range.High.x / whole.x : -range.Low.y / whole.y);
-  m_follows_bar = false;
+  if (!m_scroll_bar || m_is_syncing_bar) return;
+  m_is_syncing_bar = true;
+  const Range range = AllowedMoves();
+  const Vec2 length = range.High - range.Low;
+  m_scroll_bar->SetValue(Axis == ScrollAxis::Horizontal ? range.High.x / length.x : -range.Low.y / length.y);
+  m_is_syncing_bar = false;
 }
 
 Rect ScrollView::Content() const { return Widget::BoundsOf(Object()); }
 
-Vec2 ScrollView::Along(Vec2 units) const {
+// Leaves out the direction in which the view does not scroll.
+Vec2 ScrollView::OnAxis(Vec2 units) const {
   return {Axis == ScrollAxis::Vertical ? 0 : units.x, Axis == ScrollAxis::Horizontal ? 0 : units.y};
 }
 
-// The beginning is always allowed, also where it leaves a margin around the content.
-ScrollView::Range ScrollView::Allowed() const {
+// How far the content can be moved from where it is now. It can always go back to the beginning, even if the content
+// has a margin there and so does not fill the view.
+ScrollView::Range ScrollView::AllowedMoves() const {
   constexpr float Anywhere = std::numeric_limits<float>::max();
   const Panel* panel = Get<Panel>();
   if (!panel) return {};
-  if (!StaysInside) return {Along({-Anywhere, -Anywhere}), Along({Anywhere, Anywhere})};
+  if (!StaysInside) return {OnAxis({-Anywhere, -Anywhere}), OnAxis({Anywhere, Anywhere})};
   const Rect view = panel->View(), content = Content();
   const auto range = [](float low, float high, float start) {
     return low > high ? std::pair(start, start) : std::pair(std::min(low, start), std::max(high, start));
@@ -89,13 +93,13 @@ ScrollView::Range ScrollView::Allowed() const {
       range(view.x + view.width - content.x - content.width, view.x - content.x, panel->ClipOffset.x);
   const auto [down, up] =
       range(view.y + view.height - content.y - content.height, view.y - content.y, panel->ClipOffset.y);
-  return {Along({left, down}), Along({right, up})};
+  return {OnAxis({left, down}), OnAxis({right, up})};
 }
 
 void ScrollView::MoveBy(Vec2 units) {
   Panel* panel = Get<Panel>();
   if (!panel) return;
-  const Range range = Allowed();
+  const Range range = AllowedMoves();
   const Vec2 way{std::clamp(units.x, range.Low.x, range.High.x), std::clamp(units.y, range.Low.y, range.High.y)};
   Object().Position = Object().Position + Vec3{way.x, way.y, 0};
   panel->ClipOffset = panel->ClipOffset - way;
@@ -103,8 +107,8 @@ void ScrollView::MoveBy(Vec2 units) {
 }
 
 void ScrollView::Roll(float steps) {
-  constexpr float Step = 80;
-  MoveBy(Allowed().IsUpright() ? Vec2{0, -steps * Step} : Vec2{steps * Step, 0});
+  constexpr float UnitsPerStep = 80;
+  MoveBy(AllowedMoves().IsVertical() ? Vec2{0, -steps * UnitsPerStep} : Vec2{steps * UnitsPerStep, 0});
 }
 
 void ScrollView::Reset() {
@@ -117,15 +121,15 @@ void ScrollView::Reset() {
 }
 
 void ScrollView::GlideBy(Vec2 units, float strength) {
-  const Range range = Allowed();
-  m_rest = {std::clamp(units.x, range.Low.x, range.High.x), std::clamp(units.y, range.Low.y, range.High.y)};
+  const Range range = AllowedMoves();
+  m_way_left = {std::clamp(units.x, range.Low.x, range.High.x), std::clamp(units.y, range.Low.y, range.High.y)};
   m_strength = strength;
   m_speed = {};
   m_is_moving = true;
 }
 
 void ScrollView::Stop() {
-  m_speed = m_rest = m_moved = {};
+  m_speed = m_way_left = m_moved = {};
   m_strength = 0;
 }
 
@@ -141,8 +145,10 @@ void ScrollView::Pressed(bool pressed) {
 }
 
 void ScrollView::Dragged(Vec2 pixels) {
-  if (!std::exchange(m_is_dragged, true)) OnDragStarted(Object());
-  const Vec2 units = Along(pixels * Screen::UnitsPerPixel());
+  const bool is_first_move = !m_is_dragged;
+  m_is_dragged = true;
+  if (is_first_move) OnDragStarted(Object());
+  const Vec2 units = OnAxis(pixels * Screen::UnitsPerPixel());
   m_moved = m_moved + units;
   MoveBy(units);
 }
@@ -150,21 +156,24 @@ void ScrollView::Dragged(Vec2 pixels) {
 void ScrollView::Step(float) {
   const float seconds = Engine::RealFrameTime();
   if (m_is_held) {
-    if (seconds > 0) m_speed = Lerp(m_speed, std::exchange(m_moved, {}) * (1 / seconds), FingerPart);
+    // Measures the speed of the finger, with which the content will glide on after the release.
+    if (seconds > 0) m_speed = Lerp(m_speed, std::exchange(m_moved, {}) * (1 / seconds), WeightOfLastMove);
     return;
   }
   if (!m_is_moving) return;
   const Vec3 before = Object().Position;
-  if (m_strength > 0) {
-    const Vec2 rest = m_rest * Spring::Rest(m_strength, seconds);
-    const bool arrives = rest.Length() < Near;
-    MoveBy(arrives ? m_rest : m_rest - rest);
-    m_rest = arrives ? Vec2() : rest;
+  const bool glides_to_goal = m_strength > 0;
+  if (glides_to_goal) {
+    const Vec2 way_left = m_way_left * Spring::Rest(m_strength, seconds);
+    const bool arrives = way_left.Length() < Near;
+    MoveBy(arrives ? m_way_left : m_way_left - way_left);
+    m_way_left = arrives ? Vec2() : way_left;
     if (!arrives) return;
   } else {
     MoveBy(m_speed * seconds);
-    m_speed = m_speed * Spring::Rest(Slowing, seconds);
-    if (m_speed.Length() >= Slowest && Object().Position != before) return;
+    m_speed = m_speed * Spring::Rest(Friction, seconds);
+    const bool is_at_end = Object().Position == before;
+    if (m_speed.Length() >= LeastSpeed && !is_at_end) return;
   }
   Stop();
   m_is_moving = false;
@@ -174,15 +183,17 @@ void ScrollView::Step(float) {
 
 void ScrollHandle::Created() { Object().GetOrAdd<BoxCollider>(); }
 
-Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, float edge, const Vec3& offset) const {
-  const Placement to_child = child.Parent()->WorldPlacement();
+// How far the content has to be moved to bring the child to its goal.
+Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goal, const Vec3& offset) {
+  const Placement to_world = child.Parent()->WorldPlacement();
   const Vec2 point{child.Position.x + offset.x, child.Position.y + offset.y};
   const Rect area = view.Get<Panel>() ? view.Get<Panel>()->View() : Rect();
-  const Vec2 place{area.x + area.width * (1 + edge) / 2, area.y + area.height * (1 + edge) / 2};
-  return place - view.Object().WorldPlacement().ToLocal(to_child(point));
+  const auto side = static_cast<float>(goal);  // from -1 to 1
+  const Vec2 place{area.x + area.width * (1 + side) / 2, area.y + area.height * (1 + side) / 2};
+  return place - view.Object().WorldPlacement().ToLocal(to_world(point));
 }
 
-void Centering::Bring(SceneObject& child, float edge, const Vec3& offset) {
+void Centering::ScrollTo(SceneObject& child, Goal goal, const Vec3& offset) {
   m_centered = &child;
   ScrollView* view = GetAbove<ScrollView>();
   if (!view) {
@@ -190,28 +201,31 @@ void Centering::Bring(SceneObject& child, float edge, const Vec3& offset) {
     return;
   }
   ListenOnce(view->OnRest, &Centering::Finish);
-  view->GlideBy(WayTo(*view, child, edge, offset));
+  view->GlideBy(WayTo(*view, child, goal, offset));
 }
 
-void Centering::Center(SceneObject& child) { Bring(child, 0, {}); }
-void Centering::AlignTop(SceneObject& child, const Vec3& offset) { Bring(child, 1, offset); }
-void Centering::AlignBottom(SceneObject& child, const Vec3& offset) { Bring(child, -1, offset); }
+void Centering::Center(SceneObject& child) { ScrollTo(child, Goal::Middle, {}); }
+void Centering::AlignTop(SceneObject& child, const Vec3& offset) { ScrollTo(child, Goal::TopRight, offset); }
+void Centering::AlignBottom(SceneObject& child, const Vec3& offset) { ScrollTo(child, Goal::BottomLeft, offset); }
 
 void Centering::CenterNearest() {
   const ScrollView* view = GetAbove<ScrollView>();
   SceneObject* nearest = nullptr;
   float shortest = std::numeric_limits<float>::max();
   for (SceneObject* child : Object().Children()) {
-    const float way = view && child->IsShownSelf() ? WayTo(*view, *child, 0, {}).Length() : shortest;
-    if (way < shortest) nearest = child, shortest = way;
+    if (!view || !child->IsShownSelf()) continue;
+    const float way = WayTo(*view, *child, Goal::Middle, {}).Length();
+    if (way < shortest) {
+      nearest = child;
+      shortest = way;
+    }
   }
   if (nearest) Center(*nearest);
 }
 
-// Its rows may be set to the right or down from the object's place.
 Rect ScrollView::BuildDefaultLook(std::string_view, const DefaultParts&) {
   const Vec2 size = Look::ListSize;
-  const Rect area{-size.x / 2, 60 - size.y, size.x, size.y};
-  Look::MakeList(Object(), area);
+  const Rect area{-size.x / 2, 60 - size.y, size.x, size.y};  // with room for rows to the right of (0, 0) and below
+  Look::MakeScrollable(Object(), area);
   return area;
 }

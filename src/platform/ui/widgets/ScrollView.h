@@ -6,37 +6,35 @@
 
 ENUM(ScrollAxis, Vertical, Horizontal, Both)
 
-// Moves what hangs below a clipping panel, on whose object it is. Whatever the finger touches in there drags the view;
-// after the release it glides on. The content stays inside the view, and does not move while it fits.
+// Lets the player scroll the content of a panel with a clip area. The ScrollView is on the object of that panel. A drag
+// that begins anywhere on the content scrolls it, and after the release it glides on. It does not scroll beyond its
+// ends, and not at all while it fits into the clip area.
 //
-// Scrolling moves the object and, by as much the other way, the panel's clip offset.
+// Scrolling moves the object with all its children, and moves the clip area back by the same distance.
 class ScrollView : public Component {
  public:
   ScrollAxis Axis;
   bool StaysInside = true;
 
   BoundEvent<> OnDragStarted;
-  BoundEvent<> OnDragFinished;  // at the release, and again when the content has come to rest
-  Event<> OnRest;               // a motion is over, of whatever kind
+  BoundEvent<> OnDragFinished;  // raised at the release, and again when the content has stopped gliding
+  Event<> OnRest;               // the content has stopped, after a drag or GlideBy
 
-  // Back to the beginning, at once.
-  void Reset();
-  // At once, and no farther than the content goes.
-  void MoveBy(Vec2 units);
-  // The same as a motion in real time.
-  void GlideBy(Vec2 units, float strength = 9);
+  void Reset();                                  // jumps back to the beginning
+  void MoveBy(Vec2 units);                       // jumps by a distance, but not beyond the ends
+  void GlideBy(Vec2 units, float strength = 9);  // the same as a motion in real time; see Spring for the strength
   void Stop();
 
-  // What there is to see, in the measure of the view's object.
+  // The area that the content covers, in coordinates of the view's object.
   Rect Content() const;
 
-  // By steps of the mouse wheel; up, which is positive, leads to the beginning.
+  // Scrolls by steps of the mouse wheel. Up is positive and leads to the beginning.
   void Roll(float steps);
 
-  // The views that a finger on the object may drag, the innermost first; and the one that it does drag: the first that
-  // can move that way.
+  // All views that contain the object, the innermost first. A finger on the object can drag any of them.
   static std::vector<ScrollView*> Around(const SceneObject& object);
-  static ScrollView* Around(const SceneObject& object, Vec2 way);
+  // The view that a finger on the object drags if it moves in this direction: the innermost that can scroll that way.
+  static ScrollView* Around(const SceneObject& object, Vec2 direction);
 
  private:
   void Created() override;
@@ -46,32 +44,32 @@ class ScrollView : public Component {
   int StepOrder() const override { return MotionOrder; }
   Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
-  struct Range {
+  struct Range {  // of distances by which the content can be moved
     Vec2 Low, High;
-    bool IsUpright() const { return Low.y != High.y; }
-    bool IsLevel() const { return Low.x != High.x; }
+    bool IsVertical() const { return Low.y != High.y; }
+    bool IsHorizontal() const { return Low.x != High.x; }
   };
-  Range Allowed() const;  // how far the content can still be moved
-  Vec2 Along(Vec2 units) const;
+  Range AllowedMoves() const;
+  Vec2 OnAxis(Vec2 units) const;
   void UpdateScrollBar();
   void FollowScrollBar(float value);
 
-  bool m_is_held = false;
-  bool m_is_dragged = false;
-  bool m_is_moving = false;
-  bool m_was_dragged = false;  // and has not come to rest since
-  Vec2 m_moved;                // by the finger, since the last step
-  Vec2 m_speed;                // units a second
-  Vec2 m_rest;                 // of the way of GlideBy
-  float m_strength = 0;
+  bool m_is_held = false;      // a finger presses the content
+  bool m_is_dragged = false;   // that finger has moved it
+  bool m_is_moving = false;    // it glides on after a drag, or after GlideBy
+  bool m_was_dragged = false;  // it glides after a drag, so OnDragFinished will be raised a second time
+  Vec2 m_moved;                // how far the finger has moved it since the last step
+  Vec2 m_speed;                // units per second
+  Vec2 m_way_left;             // the part of the distance of GlideBy that is left
+  float m_strength = 0;        // of GlideBy; 0 while it glides after a drag
   Ref<Slider> m_scroll_bar;
-  bool m_follows_bar = false;
+  bool m_is_syncing_bar = false;  // prevents that the view and the scroll bar update each other endlessly
 
   FIELDS(ScrollView, Axis, StaysInside, OnDragStarted, OnDragFinished)
   OPTIONAL_FIELDS(ScrollView, m_scroll_bar)
 };
 
-// Lets its object drag a scroll view in which it does not stand.
+// Lets the player drag a scroll view by an object outside of it.
 class ScrollHandle : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -83,27 +81,29 @@ class ScrollHandle : public Component {
   OPTIONAL_FIELDS(ScrollHandle, View)
 };
 
-// Brings children of its object into the middle of the scroll view around it. While it is on, a drag ends with the
-// nearest of them in the middle.
+// Scrolls the view around its object so that a certain child of its object is in the middle. While this component is
+// on, each drag ends with the nearest child in the middle.
 class Centering : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
   void Center(SceneObject& child);
   void CenterNearest();
-  // Puts the child's place, moved by the offset, on an edge of the view; in a horizontal one the top is on the right.
+  // Scroll until the child's position, plus the offset, is at an edge of the view. In a horizontal view, the top is the
+  // right edge and the bottom the left one.
   void AlignTop(SceneObject& child, const Vec3& offset = {});
   void AlignBottom(SceneObject& child, const Vec3& offset = {});
 
   // The child that is in the middle, or on its way there.
   SceneObject* Centered() const { return m_centered.Get(); }
-  // When the motion is over; also when there was no way to go. Not before the next frame.
+  // Raised when the motion is over. Comes in the next frame at the earliest, even if the child is there already.
   BoundEvent<> OnEnd;
 
  private:
-  // `edge`: -1 for the bottom or left of the view, 0 for its middle, 1 for the top or right.
-  void Bring(SceneObject& child, float edge, const Vec3& offset);
-  Vec2 WayTo(const ScrollView& view, const SceneObject& child, float edge, const Vec3& offset) const;
+  // A place in the view that the child is moved to. The values count for both axes.
+  enum class Goal { BottomLeft = -1, Middle = 0, TopRight = 1 };
+  void ScrollTo(SceneObject& child, Goal goal, const Vec3& offset);
+  static Vec2 WayTo(const ScrollView& view, const SceneObject& child, Goal goal, const Vec3& offset);
   void Finish() { OnEnd(Object()); }
 
   Ref<SceneObject> m_centered;

@@ -5,7 +5,7 @@
 #include "platform/scene/Component.h"
 #include "platform/sound/Sound.h"
 
-// Plays a sound when it is told to.
+// A sound that a template sets and code plays.
 class SoundPlayer : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -19,7 +19,7 @@ class SoundPlayer : public Component {
   FIELDS(SoundPlayer, Clip, Volume, Pitch)
 };
 
-// Fields of templates name a sound as SoundClip does: "Music/Home".
+// Lets templates set fields of the type SoundClip, by its name: "Music/Home".
 inline bool ReadValue(std::string_view text, SoundClip& clip) {
   clip = text.empty() ? SoundClip() : SoundClip(text);
   return true;

@@ -14,9 +14,9 @@ COMPONENT(SpriteAnimation)
 namespace {
 
 FillKind KindOf(SpriteFill direction) {
-  return direction == SpriteFill::Horizontal ? FillKind::Horizontal
-         : direction == SpriteFill::Vertical ? FillKind::Vertical
-                                             : FillKind::Radial;
+  if (direction == SpriteFill::Horizontal) return FillKind::Horizontal;
+  if (direction == SpriteFill::Vertical) return FillKind::Vertical;
+  return FillKind::Radial;
 }
 
 std::string PathOf(const std::string& atlas, const std::string& name) {
@@ -44,35 +44,42 @@ Vec2 Sprite::SmallestSize() const {
 void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   const Picture& picture = Shown();
   const Rect area = Bounds();
-  Paint mixed = Tinted(paint, Color());
-  mixed.Grey |= m_grey;
-  if (m_is_silhouette) mixed.Add = std::exchange(mixed.Multiply, {0, 0, 0, mixed.Multiply.a});
+  Paint own_paint = Tinted(paint, Color());
+  own_paint.Grey |= m_grey;
+  if (m_is_silhouette) {  // makes the picture black and then adds the colour
+    own_paint.Add = own_paint.Multiply;
+    own_paint.Multiply = {0, 0, 0, own_paint.Multiply.a};
+  }
 
   const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
-  const bool mirrors = m_flip == SpriteFlip::Horizontal || m_flip == SpriteFlip::Both;
-  const bool overturns = m_flip == SpriteFlip::Vertical || m_flip == SpriteFlip::Both;
+  const bool flips_x = m_flip == SpriteFlip::Horizontal || m_flip == SpriteFlip::Both;
+  const bool flips_y = m_flip == SpriteFlip::Vertical || m_flip == SpriteFlip::Both;
   Placement flipped = place;
-  if (mirrors) flipped = flipped * Placement{{2 * middle.x, 0}, {-1, 0}, {0, 1}};
-  if (overturns) flipped = flipped * Placement{{0, 2 * middle.y}, {1, 0}, {0, -1}};
+  if (flips_x) flipped = flipped * Placement{{2 * middle.x, 0}, {-1, 0}, {0, 1}};
+  if (flips_y) flipped = flipped * Placement{{0, 2 * middle.y}, {1, 0}, {0, -1}};
 
   switch (m_type) {
     case SpriteType::Simple:
     case SpriteType::Sliced:
-      canvas.DrawSliced(picture, area, flipped, mixed);
+      canvas.DrawSliced(picture, area, flipped, own_paint);
       break;
     case SpriteType::Filled:
-      canvas.DrawFilled(picture, area, flipped, KindOf(m_fill_direction), m_fill, m_fill_backwards, mixed);
+      canvas.DrawFilled(picture, area, flipped, KindOf(m_fill_direction), m_fill, m_fill_backwards, own_paint);
       break;
     case SpriteType::Tiled: {
       const Vec2 size = picture.Size();
-      if (size.x > 0) canvas.Draw(picture, area, flipped, mixed, {0, 0, area.width / size.x, area.height / size.y});
+      if (size.x <= 0) break;
+      canvas.Draw(picture, area, flipped, own_paint, {0, 0, area.width / size.x, area.height / size.y});
       break;
     }
   }
 }
 
 const ::Picture& FreePicture::Picture() const {
-  if (m_loaded_name != m_picture_name) m_picture = ::Picture::Load(m_loaded_name = m_picture_name);
+  if (m_loaded_name != m_picture_name) {
+    m_picture = ::Picture::Load(m_picture_name);
+    m_loaded_name = m_picture_name;
+  }
   return m_picture;
 }
 
@@ -92,6 +99,7 @@ void SpriteAnimation::Restart() {
   SetOn(true);
 }
 
+// Collects the names of all pictures that exist, from the number 0 or 1 on.
 void SpriteAnimation::FindFrames(const Sprite& sprite) {
   m_frames.clear();
   m_frames_prefix = Prefix;
@@ -99,8 +107,8 @@ void SpriteAnimation::FindFrames(const Sprite& sprite) {
   const std::size_t folder_end = std::min(path.rfind('/'), path.size());
   const Atlas* atlas = Atlas::Find(std::string_view(path).substr(0, folder_end));
   if (!atlas) return;
-  for (const char* zero : {"", "0"}) {  // Wave1 or Wave01
-    const auto number_text = [&](int number) { return (number < 10 ? zero : "") + std::to_string(number); };
+  for (const char* leading_zero : {"", "0"}) {  // Wave1 or Wave01
+    const auto number_text = [&](int number) { return (number < 10 ? leading_zero : "") + std::to_string(number); };
     const auto exists = [&](int number) { return atlas->Has(path.substr(folder_end + 1) + number_text(number)); };
     for (int number = exists(0) ? 0 : 1; exists(number); ++number) m_frames.push_back(Prefix + number_text(number));
     if (!m_frames.empty()) return;
@@ -119,7 +127,7 @@ void SpriteAnimation::Step(float seconds) {
   sprite->SetSprite(m_frames[static_cast<std::size_t>(Loop ? frame % count : std::min(frame, count - 1))]);
 }
 
-// Backgrounds stay empty until they are given a picture.
+// A background, whose field is called "...BG", stays empty until it is given a picture.
 Rect Sprite::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   m_atlas_name = "Common";
   if (name.ends_with("BG")) {

@@ -6,32 +6,34 @@
 #include "platform/draw/Picture.h"
 #include "platform/ui/widgets/Widget.h"
 
-// A picture with rims is stretched only in its middle; Sliced says so, and Simple does it, too. Tiled: it is repeated.
+// Simple and Sliced do the same: they stretch the picture, and if it has a border, only its middle. Filled shows a part
+// of it, as for a progress bar. Tiled repeats it.
 ENUM(SpriteType, Simple, Sliced, Filled, Tiled)
 ENUM(SpriteFill, Horizontal, Vertical, Radial)  // from the left, from the bottom, clockwise from the top
 ENUM(SpriteFlip, None, Horizontal, Vertical, Both)
 
-// A picture of an atlas, by its name. A name that the atlas does not have shows nothing.
+// Shows a picture of an atlas, which is a folder of content/Pictures. Shows nothing if there is no picture of that
+// name.
 class Sprite : public Widget {
  public:
   const std::string& SpriteName() const { return m_sprite_name; }
-  // Keeps the size.
+  // Shows another picture. The size stays the same.
   void SetSprite(std::string_view name) { m_sprite_name = name; }
   const std::string& AtlasName() const { return m_atlas_name; }
   void SetAtlas(std::string_view folder) { m_atlas_name = folder; }
 
   SpriteType Type() const { return m_type; }
   void SetType(SpriteType type) { m_type = type; }
-  // How much of a filled sprite is seen, from 0 to 1.
+  // The part of the picture that is shown if the type is Filled, from 0 to 1.
   float Fill() const { return m_fill; }
   void SetFill(float part);
   SpriteFlip Flip() const { return m_flip; }
   void SetFlip(SpriteFlip flip) { m_flip = flip; }
-  // Shows only its shape, in its colour.
+  // Shows only the shape of the picture, filled with the sprite's colour.
   void SetSilhouette(bool on) { m_is_silhouette = on; }
 
   Vec2 NaturalSize() const override { return Shown().Size(); }
-  // The rims of a sliced picture need as much.
+  // The size of the picture's border, below which it cannot be drawn properly.
   Vec2 SmallestSize() const;
 
  private:
@@ -40,30 +42,30 @@ class Sprite : public Widget {
   const Picture& Shown() const;
 
   std::string m_sprite_name;
-  std::string m_atlas_name;  // a folder of content/Pictures
+  std::string m_atlas_name;
   SpriteType m_type = SpriteType::Simple;
   float m_fill = 1;
   SpriteFill m_fill_direction = SpriteFill::Horizontal;
   bool m_fill_backwards = false;
   SpriteFlip m_flip = SpriteFlip::None;
-  bool m_grey = false;  // turns the colours to grey
+  bool m_grey = false;  // shows the picture in shades of grey
   bool m_is_silhouette = false;
 
-  mutable Picture m_picture;
-  mutable std::string m_picture_name, m_picture_atlas;  // whose picture that is
+  mutable Picture m_picture;                            // loaded when it is first needed
+  mutable std::string m_picture_name, m_picture_atlas;  // the names under which m_picture was loaded
 
   FIELDS(Sprite, m_sprite_name, m_atlas_name, m_type, m_fill, m_fill_direction, m_fill_backwards, m_flip, m_grey)
 };
 
-// Any picture: a background, a photo, what a camera sees.
+// Shows a picture that belongs to no atlas: a background, a photo, or the view of a camera.
 class FreePicture : public Widget {
  public:
   const ::Picture& Picture() const;
   void SetPicture(const ::Picture& picture);
   std::string_view PictureName() const { return Picture().Name(); }
 
-  // The part of the picture that fills the widget, from its lower left corner; {0, 0, 1, 1} is all of it, and what lies
-  // beyond repeats the picture.
+  // The part of the picture that fills the widget. {0, 0, 1, 1} is the whole picture, (0, 0) its lower left corner. A
+  // larger part repeats the picture.
   const Rect& Part() const { return m_part; }
   void SetPart(const Rect& part) { m_part = part; }
 
@@ -73,15 +75,15 @@ class FreePicture : public Widget {
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
   Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
-  std::string m_picture_name;  // with its folder, as Picture::Load takes it
-  mutable std::string m_loaded_name;
+  std::string m_picture_name;         // with its folder, as for Picture::Load
+  mutable std::string m_loaded_name;  // the name under which m_picture was loaded
   mutable ::Picture m_picture;
   Rect m_part{0, 0, 1, 1};
 
   FIELDS(FreePicture, m_picture_name, m_part)
 };
 
-// Shows the pictures of its sprite's atlas whose names are the prefix and a number, one after the other.
+// Shows several pictures on the sprite, one after the other. Their names are the prefix with a number: Wave1, Wave2 ...
 class SpriteAnimation : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -90,7 +92,7 @@ class SpriteAnimation : public Component {
   float FramesPerSecond = 30;
   bool Loop = true;
 
-  // Begins with the first picture. Switched off, it stands still.
+  // Starts with the first picture.
   void Restart();
   bool IsPlaying() const { return IsOn(); }
 
@@ -101,6 +103,6 @@ class SpriteAnimation : public Component {
 
   float m_time = 0;
   std::vector<std::string> m_frames;
-  std::string m_frames_prefix;  // that they were found for
+  std::string m_frames_prefix;  // the prefix for which m_frames was found
   FIELDS(SpriteAnimation, Prefix, FramesPerSecond, Loop)
 };

@@ -5,7 +5,7 @@
 
 #include "platform/draw/TextLayout.h"
 
-// Lays a text out again only when it has changed.
+// Keeps the layout of a text until the text or its style changes, because making one takes long.
 class TextCache {
  public:
   const TextLayout& Get(std::string_view text, const TextStyle& style) const {

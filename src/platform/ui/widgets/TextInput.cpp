@@ -15,7 +15,7 @@ COMPONENT(TextInput)
 
 namespace {
 
-constexpr float CaretWidth = 3, LineWidth = 2;
+constexpr float CaretWidth = 3, UnderlineWidth = 2;
 constexpr std::string_view Dot = "•";
 
 Ref<TextInput>& TypingField() {
@@ -23,7 +23,8 @@ Ref<TextInput>& TypingField() {
   return field;
 }
 
-bool IsInsideLetter(char byte) { return (byte & 0xC0) == 0x80; }  // of UTF-8
+// Whether this is not the first byte of a letter in UTF-8.
+bool IsInsideLetter(char byte) { return (byte & 0xC0) == 0x80; }
 
 std::size_t CountLetters(std::string_view text) {
   return text.size() - static_cast<std::size_t>(std::ranges::count_if(text, IsInsideLetter));
@@ -50,16 +51,17 @@ void TextInput::StopTyping() {
   if (Typing() != this) return;
   TypingField() = nullptr;
   Screen::StopTyping();
-  KeepComposed();
+  InsertComposed();
 }
 
-void TextInput::KeepComposed() {
+// Takes over the letters that an input method is composing, as the player typed them.
+void TextInput::InsertComposed() {
   if (m_composed.empty()) return;
-  std::erase(m_composed, ' ');  // it is the input method that sets syllables apart
+  std::erase(m_composed, ' ');  // The input method has added blanks between the syllables.
   Insert(std::exchange(m_composed, {}));
 }
 
-void TextInput::Abandon() {
+void TextInput::StopWithoutComposed() {
   m_composed.clear();
   StopTyping();
 }
@@ -69,7 +71,7 @@ void TextInput::SelectAllAndType() {
   Select(0, m_value.size());
 }
 
-// A field that moves, or a window that changes, takes the input method's choice along.
+// Tells the input method in each frame where the field is, because the field may move.
 void TextInput::Step(float) {
   if (Typing() != this) return;
   const Rect area = Bounds();
@@ -91,40 +93,42 @@ void TextInput::Select(std::size_t start, std::size_t end) {
   m_caret = std::min(end, m_value.size());
 }
 
-std::size_t TextInput::Before(std::size_t place) const {
+std::size_t TextInput::PreviousLetter(std::size_t place) const {
   while (place > 0 && IsInsideLetter(m_value[--place])) {
   }
   return place;
 }
 
-std::size_t TextInput::After(std::size_t place) const {
+std::size_t TextInput::NextLetter(std::size_t place) const {
   while (place < m_value.size() && ++place < m_value.size() && IsInsideLetter(m_value[place])) {
   }
   return place;
 }
 
-// A password is one word: how it is made up is nobody's business.
+// A password counts as a single word. Otherwise jumps from word to word would reveal where it has special characters.
 bool TextInput::IsInWord(std::size_t letter) const {
-  return m_masked || IsLetterOrDigit(ToUtf16(m_value.substr(letter, After(letter) - letter))[0]);
+  return m_masked || IsLetterOrDigit(ToUtf16(m_value.substr(letter, NextLetter(letter) - letter))[0]);
 }
 
 std::size_t TextInput::WordStart(std::size_t place) const {
-  while (place > 0 && IsInWord(Before(place))) place = Before(place);
+  while (place > 0 && IsInWord(PreviousLetter(place))) place = PreviousLetter(place);
   return place;
 }
 
 std::size_t TextInput::WordEnd(std::size_t place) const {
-  while (place < m_value.size() && IsInWord(place)) place = After(place);
+  while (place < m_value.size() && IsInWord(place)) place = NextLetter(place);
   return place;
 }
 
+// Replaces the selection by the text, letter by letter until the limit is reached. Leaves out control characters.
 void TextInput::Insert(std::string_view text) {
   std::string value = m_value.substr(0, SelectionStart());
   const std::string rest = m_value.substr(SelectionEnd());
   for (std::size_t i = 0, next = 0; i < text.size(); i = next) {
     for (next = i + 1; next < text.size() && IsInsideLetter(text[next]);) ++next;
     const std::string_view letter = text.substr(i, next - i);
-    if (letter.size() == 1 && static_cast<unsigned char>(letter[0]) < ' ') continue;
+    const bool is_control = letter.size() == 1 && static_cast<unsigned char>(letter[0]) < ' ';
+    if (is_control) continue;
     if (m_limit > 0 && Utf16Length(value + std::string(letter) + rest) > static_cast<std::size_t>(m_limit)) break;
     value += letter;
   }
@@ -136,9 +140,9 @@ void TextInput::Insert(std::string_view text) {
 }
 
 void TextInput::TakeKey(const InputEvent& event) {
-  if (event.What == InputEvent::Kind::Leave) return KeepComposed();
+  if (event.What == InputEvent::Kind::Leave) return InsertComposed();
   if (event.What == InputEvent::Kind::Compose) {
-    if (m_anchor != m_caret && !event.Text.empty()) Insert("");
+    if (m_anchor != m_caret && !event.Text.empty()) Insert("");  // deletes the selected text
     m_composed = event.Text;
     return;
   }
@@ -146,24 +150,26 @@ void TextInput::TakeKey(const InputEvent& event) {
     m_composed.clear();
     return Insert(event.Text);
   }
-  if (const std::optional<std::size_t> place = CaretAfter(event))
-    return Select(event.WithShift ? m_anchor : *place, *place);
-  Edit(event.Key);
+  const std::optional<std::size_t> caret = CaretAfter(event);
+  if (!caret) return Edit(event.Key);
+  const bool extends_selection = event.WithShift;
+  Select(extends_selection ? m_anchor : *caret, *caret);
 }
 
+// Where a key moves the caret. Returns nothing for a key that does not move it.
 std::optional<std::size_t> TextInput::CaretAfter(const InputEvent& key) const {
   const bool leaves_selection = m_anchor != m_caret && !key.WithShift;
   std::size_t place = m_caret;
   switch (key.Key) {
     case KeyCode::Left:
-      return leaves_selection ? SelectionStart() : Before(m_caret);
+      return leaves_selection ? SelectionStart() : PreviousLetter(m_caret);
     case KeyCode::Right:
-      return leaves_selection ? SelectionEnd() : After(m_caret);
+      return leaves_selection ? SelectionEnd() : NextLetter(m_caret);
     case KeyCode::WordLeft:
-      while (place > 0 && !IsInWord(Before(place))) place = Before(place);
+      while (place > 0 && !IsInWord(PreviousLetter(place))) place = PreviousLetter(place);
       return WordStart(place);
     case KeyCode::WordRight:
-      while (place < m_value.size() && !IsInWord(place)) place = After(place);
+      while (place < m_value.size() && !IsInWord(place)) place = NextLetter(place);
       return WordEnd(place);
     case KeyCode::Home:
       return 0;
@@ -175,21 +181,21 @@ std::optional<std::size_t> TextInput::CaretAfter(const InputEvent& key) const {
 }
 
 void TextInput::Edit(KeyCode key) {
-  const bool selected = m_anchor != m_caret;
+  const bool has_selection = m_anchor != m_caret;
   switch (key) {
     case KeyCode::Enter:
       OnSubmit(Object());
       break;
     case KeyCode::Backspace:
-      if (!selected) m_anchor = Before(m_caret);
+      if (!has_selection) m_anchor = PreviousLetter(m_caret);
       Insert("");
       break;
     case KeyCode::Delete:
-      if (!selected) m_anchor = After(m_caret);
+      if (!has_selection) m_anchor = NextLetter(m_caret);
       Insert("");
       break;
     case KeyCode::Tab:
-      TypeIntoNext();
+      TypeIntoNextField();
       break;
     case KeyCode::SelectAll:
       Select(0, m_value.size());
@@ -199,7 +205,7 @@ void TextInput::Edit(KeyCode key) {
       break;
     case KeyCode::Copy:
     case KeyCode::Cut:
-      if (!selected || m_masked) break;
+      if (!has_selection || m_masked) break;
       Screen::SetClipboardText(m_value.substr(SelectionStart(), SelectionEnd() - SelectionStart()));
       if (key == KeyCode::Cut) Insert("");
       break;
@@ -208,14 +214,16 @@ void TextInput::Edit(KeyCode key) {
   }
 }
 
-void TextInput::TypeIntoNext() {
+void TextInput::TypeIntoNextField() {
   std::vector<TextInput*> fields = Engine::Root().AllBelow<TextInput>();
   std::erase_if(fields, [](const TextInput* each) { return !each->IsActive(); });
   const auto self = std::ranges::find(fields, this);
   if (self == fields.end()) return;
-  (self + 1 == fields.end() ? fields.front() : self[1])->SelectAllAndType();
+  const auto next = self + 1 == fields.end() ? fields.begin() : self + 1;
+  (*next)->SelectAllAndType();
 }
 
+// A tap puts the caret there. A double tap selects the word.
 void TextInput::Pressed(bool pressed) {
   if (!pressed) return;
   if (!m_composed.empty()) StopTyping();
@@ -223,9 +231,11 @@ void TextInput::Pressed(bool pressed) {
   m_was_touched = true;
   const std::size_t place = PlaceUnderFinger();
   const Touches::Time now = Touches::Now();
-  constexpr std::chrono::duration<float> DoubleClick(Touches::SlowDoubleTap);
-  const bool again = now - std::exchange(m_press_time, now) < DoubleClick;
-  if (std::exchange(m_pressed_place, place) == place && again) {
+  constexpr std::chrono::duration<float> DoubleTap(Touches::SlowDoubleTap);
+  const bool is_double_tap = now - m_press_time < DoubleTap && place == m_pressed_place;
+  m_press_time = now;
+  m_pressed_place = place;
+  if (is_double_tap) {
     Select(WordStart(place), WordEnd(place));
   } else {
     MoveCaret(place);
@@ -234,7 +244,7 @@ void TextInput::Pressed(bool pressed) {
 
 void TextInput::Dragged(Vec2) { Select(m_anchor, PlaceUnderFinger()); }
 
-std::string TextInput::Letters() const {
+std::string TextInput::DrawnText() const {
   std::string text = m_value;
   if (Typing() == this) text.insert(m_caret, m_composed);
   if (!m_masked) return text;
@@ -244,50 +254,54 @@ std::string TextInput::Letters() const {
 }
 
 std::string TextInput::ShownText() const {
-  const std::string letters = Letters();
-  return letters.empty() ? m_default_text : letters;
+  const std::string text = DrawnText();
+  return text.empty() ? m_default_text : text;
 }
 
-std::size_t TextInput::ToLetters(std::size_t place) const {
-  return ShownLength(std::string_view(m_value).substr(0, place)) + (place < m_caret ? 0 : ShownLength(m_composed));
+std::size_t TextInput::ToDrawn(std::size_t place) const {
+  const std::size_t composed_before = place < m_caret ? 0 : DrawnLength(m_composed);
+  return DrawnLength(std::string_view(m_value).substr(0, place)) + composed_before;
 }
 
-std::size_t TextInput::ShownLength(std::string_view text) const {
+// The number of bytes that a part of the value takes in the drawn text.
+std::size_t TextInput::DrawnLength(std::string_view text) const {
   return m_masked ? Dot.size() * CountLetters(text) : text.size();
 }
 
 std::size_t TextInput::PlaceUnderFinger() const {
   const Vec3 finger = Camera::FromPixels(Touches::PositionOn(Object()));
   const Vec2 point = Object().WorldPlacement().ToLocal({finger.x, finger.y});
-  const std::size_t letter = Layout().OffsetAt(point - Corner());
+  const std::size_t touched = Layout().OffsetAt(point - TextCorner());
   std::size_t place = 0;
-  while (place < m_value.size() && ToLetters(place) < letter) place = After(place);
+  while (place < m_value.size() && ToDrawn(place) < touched) place = NextLetter(place);
   return place;
 }
 
-Vec2 TextInput::Corner() const {
+// The lower left corner of the text. If the text is too long for the field, it is moved to the left to show the caret.
+Vec2 TextInput::TextCorner() const {
   const Rect area = Bounds();
-  const float caret = CaretAt(m_caret).x + CaretWidth;
-  const float hidden = Typing() == this ? std::max(caret - area.width, 0.0f) : 0;
-  return {area.x - hidden, area.y + (area.height - Layout().Size().y) / 2};
+  const float caret_end = CaretAt(m_caret).x + CaretWidth;
+  const float hidden_width = Typing() == this ? std::max(caret_end - area.width, 0.0f) : 0;
+  return {area.x - hidden_width, area.y + (area.height - Layout().Size().y) / 2};
 }
 
 void TextInput::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
-  const Paint own = Tinted(paint, Color());
-  const Vec2 corner = Corner();
+  const Paint own_paint = Tinted(paint, Color());
+  const Vec2 corner = TextCorner();
   const float height = Layout().Size().y;
   canvas.PushClip(place.Around(Bounds()));
   if (Typing() == this) {
     const float from = CaretAt(SelectionStart()).x, to = CaretAt(SelectionEnd()).x, caret = CaretAt(m_caret).x;
     canvas.DrawRect({corner.x + from, corner.y, to - from, height}, place, Look::Selection);
-    canvas.DrawRect({corner.x + caret, corner.y, CaretWidth, height}, place, own.Multiply);
-    const float composed = Layout().CaretAt(ToLetters(m_caret) - ShownLength(m_composed)).x;
-    canvas.DrawRect({corner.x + composed, corner.y, caret - composed, LineWidth}, place, own.Multiply);
+    canvas.DrawRect({corner.x + caret, corner.y, CaretWidth, height}, place, own_paint.Multiply);
+    // Underlines what an input method is composing.
+    const float composed = Layout().CaretAt(ToDrawn(m_caret) - DrawnLength(m_composed)).x;
+    canvas.DrawRect({corner.x + composed, corner.y, caret - composed, UnderlineWidth}, place, own_paint.Multiply);
   }
   if (Layout().LetterCount() > 0) {
-    canvas.DrawText(Layout(), corner, place, own);
+    canvas.DrawText(Layout(), corner, place, own_paint);
   } else {
-    canvas.DrawText(m_default_layout.Get(m_default_text, Style()), corner, place, Tinted(own, {1, 1, 1, 0.5f}));
+    canvas.DrawText(m_default_layout.Get(m_default_text, Style()), corner, place, Tinted(own_paint, {1, 1, 1, 0.5f}));
   }
   canvas.PopClip();
 }
@@ -298,6 +312,6 @@ Rect TextInput::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   m_masked = name.find("Password") != name.npos || name.find("Psw") != name.npos;
   m_color = Look::Ink;
   SetSize(area.width - 32, area.height - 16);
-  Look::AddBack(Object(), "Field", area);
+  Look::AddBackground(Object(), "Field", area);
   return area;
 }

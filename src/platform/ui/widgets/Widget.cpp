@@ -10,7 +10,8 @@ namespace {
 
 int WholeUnits(float length) { return std::max(ToInt(length), 0); }
 
-// From the lower left corner, as a part of the size.
+// Where the pivot is in a rectangle: (0, 0) is its lower left corner, (1, 1) the upper right one. The anchors are
+// numbered in reading order, so the column is the remainder by 3 and the row the quotient.
 Vec2 PartOf(Anchor pivot) { return {static_cast<float>(pivot % 3) / 2, 1 - static_cast<float>(pivot / 3) / 2}; }
 
 }  // namespace
@@ -41,13 +42,13 @@ Rect Widget::Bounds() const {
 
 Rect Widget::BoundsOf(const SceneObject& object) {
   Rect all;
-  const auto add = [&all](const auto& again, const SceneObject& each, const Placement& place) -> void {
+  const auto add = [&all](const auto& add_below, const SceneObject& each, const Placement& place) -> void {
     for (const Widget* widget : each.All<Widget>()) {
       const Rect area = place.Around(widget->Bounds());
       if (area.width > 0 && area.height > 0) all = all.width > 0 ? Union(all, area) : area;
     }
     for (const SceneObject* child : each.Children()) {
-      if (child->IsShownSelf()) again(again, *child, place * child->LocalPlacement());
+      if (child->IsShownSelf()) add_below(add_below, *child, place * child->LocalPlacement());
     }
   };
   add(add, object, {});

@@ -5,21 +5,23 @@
 
 ENUM(Anchor, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
 
-// A rectangle that shows something: a text, a picture. Its pivot stands on its object's place.
+// A rectangle that shows something, such as a text or a picture. One of its nine points, the pivot, is at the position
+// of its object.
 class Widget : public Drawable {
  public:
-  // In whole units: a fraction is dropped, and less than nothing is 0. Until it is set, the natural size holds.
+  // In whole units. A widget has its natural size until another is set. Setting drops fractions, and negative sizes
+  // become 0.
   virtual int Width() const;
   virtual int Height() const;
   void SetWidth(float width);
   void SetHeight(float height);
   void SetSize(float width, float height);
-  // That of what it shows.
+  // The size of the text or picture that it shows.
   virtual Vec2 NaturalSize() const { return {}; }
   void TakeNaturalSize();
 
   Anchor Pivot() const { return m_pivot; }
-  // The widget stays where it is, its object moves.
+  // Moves the object so that the widget stays in the same place.
   void SetPivot(Anchor pivot);
 
   int Depth() const override { return m_depth; }
@@ -27,12 +29,12 @@ class Widget : public Drawable {
 
   const ::Color& Color() const { return m_color; }
   void SetColor(const ::Color& color) { m_color = color; }
-  // All below the widget's object fades with it.
+  // Also affects everything below the widget's object.
   float Alpha() const { return m_color.a; }
   void SetAlpha(float alpha) { m_color.a = alpha; }
 
   Rect Bounds() const override;
-  // What all shown widgets on the object and below it cover together, in its measure.
+  // The area that all shown widgets on the object and below it cover together, in coordinates of the object.
   static Rect BoundsOf(const SceneObject& object);
 
  protected:
