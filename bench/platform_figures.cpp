@@ -60,7 +60,7 @@ int main(int count, char** arguments) {
       SceneObject* copy = CreateFrom(model, &row.Object());
       copy->Position = {(static_cast<float>(column) - Columns / 2.0f + 0.5f) * Width, Ground, 0};
       const ClipPlayer::Playing run = copy->Get<ClipPlayer>()->Play(row.Clip);
-      if (run) run->Speed = run->What->Length / seconds * (static_cast<float>(column) + 0.001f) / Columns;
+      if (run) run->Speed = run->Clip->Length / seconds * (static_cast<float>(column) + 0.001f) / Columns;
     }
   }
   Engine::Frame(0);

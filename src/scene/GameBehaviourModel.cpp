@@ -201,7 +201,7 @@ float GameBehaviour::PlayOnModels() {
     const ClipPlayer::Playing run = each ? each->Play(m_cur_anim_name) : nullptr;
     if (!run) continue;
     run->Speed = m_cur_anim_speed;
-    length = run->What->Length;
+    length = run->Clip->Length;
   }
   return length;
 }

@@ -250,7 +250,7 @@ void UIPriceItem::ShowBuildingMesh(int building_proto_id) {
 float UIPriceItem::PlayAnimation(std::string_view name) {
   ClipPlayer* player = m_cur_mesh_obj ? m_cur_mesh_obj->GetBelow<ClipPlayer>() : nullptr;
   const ClipPlayer::Playing run = player ? player->Play(name) : nullptr;
-  return run ? run->What->Length : 0;
+  return run ? run->Clip->Length : 0;
 }
 
 void ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks) {

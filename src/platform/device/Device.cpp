@@ -28,8 +28,8 @@ std::string NewId() {
 }
 
 std::string ReadOrMakeId() {
-  if (const auto kept = UserFolders::ReadData("device-id")) {
-    const std::string_view id = Trim(*kept);
+  if (const auto saved = UserFolders::ReadData("device-id")) {
+    const std::string_view id = Trim(*saved);
     if (id.size() == IdLength && id.find_first_not_of("0123456789abcdef") == std::string_view::npos)
       return std::string(id);
   }
@@ -53,9 +53,9 @@ std::string& TheVersion() {
 }  // namespace
 
 const std::string& Device::UniqueId() {
-  static auto* known = new std::pair<std::string, std::string>;  // the data's folder, the id kept there
-  auto& [folder, id] = *known;
-  if (id.empty() || folder != UserFolders::Data()) *known = {UserFolders::Data(), ReadOrMakeId()};
+  static auto* cached = new std::pair<std::string, std::string>;  // the data folder, and the id that is saved there
+  auto& [folder, id] = *cached;
+  if (id.empty() || folder != UserFolders::Data()) *cached = {UserFolders::Data(), ReadOrMakeId()};
   return id;
 }
 
@@ -78,8 +78,8 @@ void Device::KeepAwake(bool awake) {
 
 Device::MemoryFigures Device::Memory() {
   const struct mallinfo2 heap = mallinfo2();
-  std::size_t whole = 0, resident = 0;
-  std::ifstream("/proc/self/statm") >> whole >> resident;
+  std::size_t total = 0, resident = 0;  // in memory pages
+  std::ifstream("/proc/self/statm") >> total >> resident;
   MemoryFigures figures;
   figures.Reserved = resident * static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
   figures.Unused = std::min(heap.fordblks, figures.Reserved);

@@ -10,18 +10,19 @@ ENUM(DeviceKind, Desktop, Android, IPhone, DeveloperTool)
 // The machine the game runs on.
 namespace Device {
 
-// Stays the same on this device, and says nothing about it. Accounts hang on it: a log line shows its beginning only.
+// A random id that is created once and then stays the same on this device. It gives access to accounts, so never log
+// more than its beginning.
 const std::string& UniqueId();
 
 DeviceKind Kind();
 bool IsPhone();
-void SetKind(DeviceKind kind);  // for tests of what only one kind does
+void SetKind(DeviceKind kind);  // for tests
 
 // Digits and dots: "1.2.3".
 const std::string& ApplicationVersion();
 void SetApplicationVersion(std::string version);
 
-// Where a screen can be turned, only between the two landscapes.
+// Keeps a screen that can be rotated from changing to portrait.
 void KeepLandscape();
 void KeepAwake(bool awake);
 

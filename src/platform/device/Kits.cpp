@@ -5,7 +5,7 @@
 namespace {
 
 struct Answer {
-  std::weak_ptr<const int> Kit;  // gone when the kit was replaced
+  std::weak_ptr<const int> Kit;  // expired if the service has been replaced meanwhile
   std::function<void()> Call;
 };
 
@@ -14,6 +14,7 @@ std::vector<Answer>& Answers() {
   return *answers;
 }
 
+// Base of the implementations below: delivers their answers in the next frame.
 class Answering {
  protected:
   void AnswerNextFrame(std::function<void()> call) { Answers().push_back({m_alive, std::move(call)}); }
@@ -34,7 +35,7 @@ class NoVideo : public RewardedVideo, Answering {
   void Show(const std::string&) override {}
 };
 
-// Nobody is asked, everybody may enter.
+// Does not ask, and lets everybody enter as an adult.
 class NoAgeCheck : public AgeCheck, Answering {
  public:
   void Initialise(Settings settings) override { m_settings = std::move(settings); }
@@ -42,7 +43,8 @@ class NoAgeCheck : public AgeCheck, Answering {
   void Start(const std::string&) override {
     AnswerNextFrame([this] {
       m_age_limit = Adult;
-      if (const auto answer = m_settings.OnResult) answer(MayEnter);  // a copy: the answer may initialise anew
+      // Calls a copy, because the function may call Initialise, which replaces the original.
+      if (const auto on_result = m_settings.OnResult) on_result(MayEnter);
     });
   }
   void EnterGame() override {}

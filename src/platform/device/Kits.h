@@ -9,8 +9,8 @@
 #include "platform/base/Enum.h"
 #include "platform/base/Event.h"
 
-// Services that a phone brings along. Each has a version for devices without it, which always answers. Answers come on
-// the frame thread, never inside the call that asks. Identifiers and keys are settings of the operator.
+// Interfaces to the services (SDKs) that a phone offers. Each has an implementation for devices without the service,
+// which says so in its answers. Answers arrive on the frame thread in a later frame, never within the call that asks.
 
 ENUM(VideoNotice, Loaded, LoadFailed, Reward, Clicked, PlayAgainStarted, PlayAgainEnded, PlayAgainFailed, SourceAttempt,
      SourceFilled, SourceFailed, BiddingAttempt, BiddingFilled, BiddingFailed, VideoStarted, VideoEnded, VideoClosed)
@@ -29,7 +29,7 @@ class RewardedVideo {
   Event<VideoNotice, const std::string&> OnNotice;  // what happened, placement
 };
 
-// Asks for the age of players where the law wants it, and limits their time and payments.
+// Asks players for their age and limits their playing time and payments, where the law demands that.
 class AgeCheck {
  public:
   struct Settings {
@@ -47,7 +47,7 @@ class AgeCheck {
   virtual void EnterGame() = 0;
 };
 
-// Pays with real money.
+// Lets players pay with real money.
 class Payment {
  public:
   virtual ~Payment() = default;
@@ -55,7 +55,7 @@ class Payment {
   virtual void Pay(const std::string& order, std::function<void(bool success, const std::string& message)> answer) = 0;
 };
 
-// The phone platform's own player accounts.
+// The player accounts of the phone's vendor.
 class GameService {
  public:
   virtual ~GameService() = default;
@@ -64,7 +64,7 @@ class GameService {
   virtual void LoadFriends(std::function<void(const std::vector<std::string>& names)> answer) = 0;
 };
 
-// The kits of this device. A port to a phone, or a test, puts its own in their place.
+// The services of this device. A version for phones, or a test, replaces them with its own implementations.
 struct Kits {
   std::unique_ptr<RewardedVideo> Video;
   std::unique_ptr<AgeCheck> Age;
@@ -72,5 +72,5 @@ struct Kits {
   std::unique_ptr<GameService> Players;
 
   static Kits& Current();
-  static void Step();  // once a frame: hands out the answers
+  static void Step();  // delivers the answers; to be called once in each frame
 };

@@ -15,7 +15,7 @@ namespace {
 constexpr float ShortestLength = 0.01f, GreatestLength = 1000;
 
 struct Library {
-  std::deque<ClipData> Clips;  // none is ever forgotten, so that each Clip stays good
+  std::deque<ClipData> Clips;  // never removed, so that each Clip can point to its data
   std::map<std::string, std::vector<const ClipData*>, std::less<>> Sets;
 };
 
@@ -25,28 +25,31 @@ Library& TheLibrary() {
 }
 
 template <class Value>
-bool ReadKey(std::string_view text, Value& value) {
+bool ReadTarget(std::string_view text, Value& value) {
   return ReadValue(text, value);
 }
-bool ReadKey(std::string_view text, Vec2& value) {
+// A single number counts for both directions.
+bool ReadTarget(std::string_view text, Vec2& value) {
   if (text.find(',') != text.npos) return ReadValue(text, value);
-  const bool good = ReadValue(text, value.x);  // the same for both directions
+  const bool is_valid = ReadValue(text, value.x);
   value.y = value.x;
-  return good;
+  return is_valid;
 }
 
+// Reads keys such as "0:0; 0.4:70". Returns false if one is not valid or they are not in the order of their times.
 template <class Value>
 bool ReadTrack(std::string_view text, ClipTrack<Value>& track) {
   for (std::string_view each : Split(text, ';')) {
     const std::size_t colon = each.find(':');
     typename ClipTrack<Value>::Key key;
     if (colon == each.npos || !ReadValue(each.substr(0, colon), key.Time)) return false;
-    if (!ReadKey(Trim(each.substr(colon + 1)), key.What)) return false;
+    if (!ReadTarget(Trim(each.substr(colon + 1)), key.Target)) return false;
     track.Keys.push_back(key);
   }
   return std::ranges::is_sorted(track.Keys, {}, &ClipTrack<Value>::Key::Time);
 }
 
+// Reads a file with a set of clips. Logs errors with their lines, and keeps what is valid.
 class ClipFile {
  public:
   ClipFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
@@ -72,7 +75,7 @@ class ClipFile {
       });
     });
     if (!(clip.Length >= ShortestLength && clip.Length <= GreatestLength)) {
-      Complain(element, clip.Name + " needs a length in seconds");
+      LogError(element, clip.Name + " needs a length in seconds");
       clip.Length = ShortestLength;
     }
     for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
@@ -111,11 +114,12 @@ class ClipFile {
     return part;
   }
 
+  // Calls read(), and logs an error if it returns false.
   template <class Reader>
   void Check(XmlElement element, std::string_view name, std::string_view value, const Reader& read) {
-    if (!read()) Complain(element, "\"" + std::string(value) + "\" is no " + std::string(name));
+    if (!read()) LogError(element, "\"" + std::string(value) + "\" is no " + std::string(name));
   }
-  void Complain(XmlElement element, const std::string& what) {
+  void LogError(XmlElement element, const std::string& what) {
     Log::Write(LogLevel::Error, m_name + ".xml:" + std::to_string(element.Line()) + ": " + what);
   }
 
@@ -137,22 +141,27 @@ const std::vector<const ClipData*>& FindSet(std::string_view set) {
 }  // namespace
 
 template <class Value>
-const typename ClipTrack<Value>::Key& ClipTrack<Value>::KeyBefore(float time, float length) const {
+const typename ClipTrack<Value>::Key& ClipTrack<Value>::KeyBefore(float time, float loop_length) const {
   const auto next = std::ranges::upper_bound(Keys, time, {}, &Key::Time);
   if (next != Keys.begin()) return *std::prev(next);
-  return length > 0 ? Keys.back() : Keys.front();
+  const bool loops = loop_length > 0;
+  return loops ? Keys.back() : Keys.front();
 }
 template const ClipTrack<std::string>::Key& ClipTrack<std::string>::KeyBefore(float, float) const;
 
 template <class Value>
-Value ClipTrack<Value>::At(float time, float length) const {
-  const Key& before = KeyBefore(time, length);
+Value ClipTrack<Value>::At(float time, float loop_length) const {
+  const Key& before = KeyBefore(time, loop_length);
   const auto next = std::ranges::upper_bound(Keys, time, {}, &Key::Time);
-  const Key& after = next != Keys.end() ? *next : length > 0 ? Keys.front() : Keys.back();
-  const float span = after.Time - before.Time + (after.Time <= before.Time ? length : 0);
-  if (span <= 0) return before.What;
-  const float part = (time - before.Time + (time < before.Time ? length : 0)) / span;
-  return Lerp(before.What, after.What, part * part * (3 - 2 * part));
+  const bool loops = loop_length > 0;
+  const Key& after_last = loops ? Keys.front() : Keys.back();
+  const Key& after = next != Keys.end() ? *next : after_last;
+  // Between the last and the first key of a loop, its end lies in between, so a whole length has to be added.
+  const float span = after.Time - before.Time + (after.Time <= before.Time ? loop_length : 0);
+  if (span <= 0) return before.Target;
+  const float part = (time - before.Time + (time < before.Time ? loop_length : 0)) / span;
+  const float eased = part * part * (3 - 2 * part);
+  return Lerp(before.Target, after.Target, eased);
 }
 template Vec2 ClipTrack<Vec2>::At(float, float) const;
 template float ClipTrack<float>::At(float, float) const;

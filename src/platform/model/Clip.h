@@ -6,27 +6,29 @@
 
 #include "platform/base/Math.h"
 
-// What a clip makes of one value of a part, over time. Between two keys the value changes gently.
+// The animation of one property, such as the rotation of an arm: its values at certain times. Between them it is
+// interpolated smoothly.
 template <class Value>
 struct ClipTrack {
   struct Key {
     float Time = 0;
-    Value What{};
+    Value Target{};
   };
   std::vector<Key> Keys;
 
-  // `length` is that of a loop, whose last key leads to its first; 0 for a clip that ends. There must be a key.
-  const Key& KeyBefore(float time, float length) const;
-  Value At(float time, float length) const;
+  // There must be at least one key. `loop_length` is the length of the clip if it loops, so that the last key leads to
+  // the first; 0 if it plays only once.
+  const Key& KeyBefore(float time, float loop_length) const;
+  Value At(float time, float loop_length) const;
 };
 
-// A movement of a model: what its parts do, relative to how they stand, and what happens when.
+// An animation of a model: how its parts move, relative to their normal pose, and which events happen when.
 struct ClipData {
   struct Part {
     std::string Name;
     ClipTrack<Vec2> Position, Scale;
     ClipTrack<float> Rotation;
-    ClipTrack<std::string> Picture;  // from the folder of the part's own picture; holds until the next key
+    ClipTrack<std::string> Picture;  // the name of another picture from the model's Skin, shown until the next key
   };
   struct Event {
     std::string Name;
@@ -37,11 +39,11 @@ struct ClipData {
   float Length = 0;  // in seconds
   bool Loop = false;
   std::vector<Part> Parts;
-  std::vector<Event> Events;  // by their time
+  std::vector<Event> Events;  // sorted by their time
 };
 
-// A clip, or none. Clips are known without a display, as their lengths and events decide battles. They stand in sets
-// in content/Clips; values are written "time:value", for example
+// An animation clip, or no clip. Clips are also loaded without a display, because their lengths and events influence
+// battles. Each file in content/Clips is a set of clips. The keys of a track are written "time:value":
 //
 //   <Clips>
 //     <Clip Name="Attack" Length="0.8">
@@ -53,10 +55,10 @@ class Clip {
  public:
   Clip() = default;
 
-  // "Human/Walk" is the clip Walk of content/Clips/Human.xml. A missing one is a line in the log.
+  // Loads "Human/Walk", the clip Walk from content/Clips/Human.xml. Returns no clip and logs an error if there is none.
   static Clip Load(std::string_view path);
   static std::vector<Clip> LoadSet(std::string_view set);
-  static void Declare(std::string_view set, std::string text);  // instead of a file, for tests
+  static void Declare(std::string_view set, std::string text);  // adds a set whose XML is `text`, for tests
 
   explicit operator bool() const { return m_data != nullptr; }
   const ClipData* operator->() const { return m_data; }

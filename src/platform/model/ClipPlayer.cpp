@@ -39,7 +39,7 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name) {
 ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Clip clip = Find(name);
   if (!clip) return nullptr;
-  TakeOwnPose();
+  ResetPose();
   m_lacks_parts = true;
   const Playing run = std::make_shared<ClipRun>(ClipRun{clip, loop});
   const Playing before = std::exchange(m_run, run);
@@ -50,7 +50,7 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
 }
 
 bool ClipPlayer::IsPlaying(std::string_view name) const {
-  return m_run && !m_run->IsOver && (name.empty() || m_run->What->Name == name);
+  return m_run && !m_run->IsOver && (name.empty() || m_run->Clip->Name == name);
 }
 
 void ClipPlayer::End(const Playing& run) {
@@ -62,12 +62,14 @@ void ClipPlayer::End(const Playing& run) {
 void ClipPlayer::Step(float seconds) {
   const Playing run = m_run;
   if (!run || run->IsOver) return;
-  const float length = run->What->Length;
+  const float length = run->Clip->Length;
   const float time = run->Time + seconds * std::max(run->Speed, 0.0f);
   const float rounds = std::min(std::floor(time / length), 1000.0f);
-  run->Time = rounds < 1 ? time : run->Loop ? std::fmod(time, length) : length;
+  const bool reaches_end = rounds >= 1;
+  run->Time = time;
+  if (reaches_end) run->Time = run->Loop ? std::fmod(time, length) : length;
   Advance();
-  if (rounds >= 1) {
+  if (reaches_end) {
     if (!RaiseMoments(run, std::numeric_limits<float>::max())) return;
     run->Rounds += run->Loop ? static_cast<int>(rounds) : 1;
     OnComplete(run, run->Rounds);
@@ -78,8 +80,9 @@ void ClipPlayer::Step(float seconds) {
   RaiseMoments(run, run->Time);
 }
 
+// Raises the events of the clip up to a time. Returns false if one of the handlers has ended the clip.
 bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
-  const std::vector<ClipData::Event>& moments = run->What->Events;
+  const std::vector<ClipData::Event>& moments = run->Clip->Events;
   while (run->NextMoment < moments.size() && moments[run->NextMoment].Time <= to) {
     const std::string& name = moments[run->NextMoment++].Name;
     OnMoment(run, name);
@@ -89,18 +92,19 @@ bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
   return true;
 }
 
-void ClipPlayer::TakeOwnPose() {
+void ClipPlayer::ResetPose() {
   for (const Move& each : m_moves) {
     if (!each.Part) continue;
     each.Part->Position = each.Position;
     each.Part->Scale = each.Scale;
     each.Part->Rotation = each.Rotation;
-    if (each.Look && each.Shown) each.Look->MainTexture = each.Image;
+    if (each.Look && each.ShownName) each.Look->MainTexture = each.Image;
   }
   m_moves.clear();
   m_lacks_parts = m_lacks_pose = false;
 }
 
+// Called when the position in the clip has changed.
 void ClipPlayer::Advance() {
   m_lacks_pose = true;
   if (!PosesOnlyWhenSeen) Pose();
@@ -110,40 +114,45 @@ void ClipPlayer::AddToStage(Stage& stage) {
   if (m_lacks_pose && stage.IsNearScreen()) Pose();
 }
 
+// Finds the objects that the clip moves, and remembers their state.
 void ClipPlayer::FindParts() {
-  for (const ClipData::Part& how : m_run->What->Parts) {
-    SceneObject* part = Object().FindBelow(how.Name);
+  for (const ClipData::Part& tracks : m_run->Clip->Parts) {
+    SceneObject* part = Object().FindBelow(tracks.Name);
     if (!part) continue;
     Renderer* look = part->Get<Renderer>();
     m_moves.push_back(
-        {&how, part, part->Position, part->Scale, part->Rotation, look, look ? look->MainTexture : Picture()});
+        {&tracks, part, part->Position, part->Scale, part->Rotation, look, look ? look->MainTexture : Picture()});
   }
 }
 
 void ClipPlayer::Pose() {
-  if (!std::exchange(m_lacks_pose, false)) return;
-  if (std::exchange(m_lacks_parts, false)) FindParts();
-  const float time = m_run->Time, loop = m_run->Loop ? m_run->What->Length : 0;
+  if (!m_lacks_pose) return;
+  m_lacks_pose = false;
+  if (m_lacks_parts) FindParts();
+  m_lacks_parts = false;
+  const float time = m_run->Time, loop_length = m_run->Loop ? m_run->Clip->Length : 0;
   for (Move& move : m_moves) {
-    const ClipData::Part& how = *move.How;
+    const ClipData::Part& tracks = *move.Tracks;
     if (!move.Part) continue;
     SceneObject& part = *move.Part;
-    if (!how.Position.Keys.empty()) {
-      const Vec2 by = how.Position.At(time, loop);
-      part.Position = move.Position + Vec3{by.x, by.y, 0};
+    if (!tracks.Position.Keys.empty()) {
+      const Vec2 offset = tracks.Position.At(time, loop_length);
+      part.Position = move.Position + Vec3{offset.x, offset.y, 0};
     }
-    if (!how.Rotation.Keys.empty()) part.Rotation = move.Rotation + how.Rotation.At(time, loop);
-    if (!how.Scale.Keys.empty()) {
-      const Vec2 by = how.Scale.At(time, loop);
-      part.Scale = {move.Scale.x * by.x, move.Scale.y * by.y, move.Scale.z};
+    if (!tracks.Rotation.Keys.empty()) part.Rotation = move.Rotation + tracks.Rotation.At(time, loop_length);
+    if (!tracks.Scale.Keys.empty()) {
+      const Vec2 factor = tracks.Scale.At(time, loop_length);
+      part.Scale = {move.Scale.x * factor.x, move.Scale.y * factor.y, move.Scale.z};
     }
-    if (!how.Picture.Keys.empty() && move.Look) ShowPicture(move, how.Picture.KeyBefore(time, loop).What);
+    if (!tracks.Picture.Keys.empty() && move.Look) {
+      ShowPicture(move, tracks.Picture.KeyBefore(time, loop_length).Target);
+    }
   }
 }
 
 void ClipPlayer::ShowPicture(Move& move, const std::string& name) {
-  if (move.Shown == &name) return;
-  move.Shown = &name;
+  if (move.ShownName == &name) return;
+  move.ShownName = &name;
   const Skin* skin = GetAbove<Skin>();
   const Picture found = skin ? skin->Find(name) : Picture();
   if (found) move.Look->MainTexture = found;

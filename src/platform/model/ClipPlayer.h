@@ -9,58 +9,59 @@
 #include "platform/model/Renderer.h"
 #include "platform/scene/Component.h"
 
-// One run of a clip.
+// A clip that is being played, or was played.
 struct ClipRun {
-  Clip What;
+  ::Clip Clip;
   bool Loop = false;
-  float Speed = 1;  // 2 is twice as fast
-  float Time = 0;   // in seconds of the clip
-  int Rounds = 0;   // how often its end was reached
-  std::size_t NextMoment = 0;
+  float Speed = 1;             // 2 is twice as fast
+  float Time = 0;              // the present position in the clip, in seconds
+  int Rounds = 0;              // how often it has reached the end
+  std::size_t NextMoment = 0;  // the index of the next event in Clip->Events
   bool IsOver = false;
 };
 
-// Moves the parts of the model below it as clips say, one clip at a time. Parts are known by their names. At the end of
-// a clip the model stays as it then stands.
+// Plays the animations of a model: moves the objects below its own that have the names of the clip's parts. It plays
+// one clip at a time. At the end of a clip, the model keeps its last pose.
 class ClipPlayer : public Component {
  public:
   using Playing = std::shared_ptr<ClipRun>;
 
-  std::vector<std::string> Sets;  // all clips of these sets can be played
-  Clip DefaultClip;               // runs from the start on, unless something else was played before
-  float DefaultTime = 0;          // where it begins, so that not all of a crowd blink at once
-  // For crowds: time and moments go on, but the parts move only when the model is drawn near the screen. Whoever reads
-  // the place of a part calls Pose first.
+  std::vector<std::string> Sets;  // the names of files in content/Clips; all their clips can be played
+  Clip DefaultClip;               // played when the object is first shown, unless another clip was played before
+  float DefaultTime = 0;          // the position in DefaultClip to start at, so that not all figures blink at once
+  // Saves time for crowds: the clip goes on and raises its events, but the parts only move while the model is near the
+  // screen. Code that reads the position of a part has to call Pose first.
   bool PosesOnlyWhenSeen = false;
 
   void Add(Clip clip);
-  Clip Find(std::string_view name) const;  // none without a clip of that name
+  Clip Find(std::string_view name) const;
 
-  // Puts the model back into its own pose and lets the clip run from its beginning; the run before it ends. Null, and
-  // nothing happens, without such a clip.
+  // Plays a clip from its beginning, starting with the normal pose of the model. Ends the clip that was playing. Does
+  // nothing and returns null if there is no clip of that name.
   Playing Play(std::string_view name);
   Playing Play(std::string_view name, bool loop);
-  const Playing& Current() const { return m_run; }   // the last one, also when it is over; may be null
-  bool IsPlaying(std::string_view name = "") const;  // any clip for ""
-  void TakeOwnPose();                                // undoes what the last clip did
-  void Pose();                                       // as the clip now has it
+  const Playing& Current() const { return m_run; }   // the last clip, even if it is over; null if there was none
+  bool IsPlaying(std::string_view name = "") const;  // without a name: whether any clip is playing
+  void ResetPose();                                  // puts the parts back to where they were before the clip
+  void Pose();                                       // moves the parts to the present position of the clip
 
   Event<const Playing&> OnStart;
-  Event<const Playing&, int> OnComplete;  // its end was reached, for the nth time
-  Event<const Playing&> OnEnd;            // over, or replaced by another
-  // A moment that the clip names. An operation of that name on this object, or on the nearest above it, runs, too.
+  Event<const Playing&, int> OnComplete;  // the clip has reached its end, for the given number of times
+  Event<const Playing&> OnEnd;            // the clip is over, or another has replaced it
+  // The clip has reached one of its events. Also calls the operation of that name on the nearest component that has
+  // one, on this object or an ancestor.
   Event<const Playing&, const std::string&> OnMoment;
 
  private:
-  // A part that the clip moves, and how it stood before.
+  // A part that the clip moves, and its state before.
   struct Move {
-    const ClipData::Part* How;
+    const ClipData::Part* Tracks;
     Ref<SceneObject> Part;
     Vec3 Position, Scale;
     float Rotation = 0;
-    Ref<Renderer> Look;
+    Ref<Renderer> Look;  // that of the part, if it has one
     Picture Image;
-    const std::string* Shown = nullptr;  // the name of the picture that the clip put in its place
+    const std::string* ShownName = nullptr;  // of the picture that the clip shows instead; null while it shows none
   };
 
   void Created() override;
@@ -73,13 +74,13 @@ class ClipPlayer : public Component {
   void Advance();
   void FindParts();
   void ShowPicture(Move& move, const std::string& name);
-  bool RaiseMoments(const Playing& run, float to);  // false when a handler began another run
+  bool RaiseMoments(const Playing& run, float to);
 
   std::vector<Clip> m_clips;
   std::vector<Move> m_moves;
   Playing m_run;
-  bool m_lacks_parts = false;  // of the clip that runs
-  bool m_lacks_pose = false;
+  bool m_lacks_parts = false;  // m_moves has yet to be filled for the present clip
+  bool m_lacks_pose = false;   // the parts are not at the present position of the clip
 
   FIELDS(ClipPlayer, Sets, DefaultClip, DefaultTime)
 };

@@ -13,7 +13,7 @@ namespace {
 constexpr std::size_t MostParticles = 500;
 constexpr float DegreesToRadians = std::numbers::pi_v<float> / 180;
 
-float Between(Vec2 limits) { return Lerp(limits.x, limits.y, Random::Shared().Value()); }
+float RandomBetween(Vec2 limits) { return Lerp(limits.x, limits.y, Random::Shared().Value()); }
 
 }  // namespace
 
@@ -28,11 +28,11 @@ void Particles::SetEmitting(bool emitting) {
 }
 
 void Particles::Emit() {
-  const float angle = Between(Direction) * DegreesToRadians, speed = Between(Speed);
-  m_flying.push_back({.Place = {Between({-Area.x / 2, Area.x / 2}), Between({-Area.y / 2, Area.y / 2})},
+  const float angle = RandomBetween(Direction) * DegreesToRadians, speed = RandomBetween(Speed);
+  m_flying.push_back({.Place = {RandomBetween({-Area.x / 2, Area.x / 2}), RandomBetween({-Area.y / 2, Area.y / 2})},
                       .Speed = Vec2{std::cos(angle), std::sin(angle)} * speed,
-                      .Life = std::max(Between(Life), 0.01f),
-                      .Spin = Between(Spin)});
+                      .Life = std::max(RandomBetween(Life), 0.01f),
+                      .Spin = RandomBetween(Spin)});
 }
 
 void Particles::Step(float seconds) {

@@ -4,22 +4,22 @@
 
 #include "platform/model/Renderer.h"
 
-// Many small copies of its picture that leave the object, fly for a while and vanish: sparks, smoke, leaves. Of two
-// numbers each particle takes one in between.
+// A particle system: many small copies of its picture leave the object, fly for a while and vanish, as sparks, smoke or
+// leaves. Where a property has a lower and an upper limit, each particle gets a random value between them.
 class Particles : public Renderer {
  public:
-  float Rate = 20;             // how many leave in a second
-  int Burst = 0;               // how many more leave at the start of the emission
-  Vec2 Area;                   // around the object, where they begin
-  Vec2 Life{0.6f, 1};          // in seconds
-  Vec2 Direction{60, 120};     // in degrees; 0 is to the right, 90 up
-  Vec2 Speed{60, 120};         // in units a second
-  float Gravity = 0;           // what the speed upwards loses in a second
-  Vec2 Size{1, 0.3f};          // at the beginning and at the end of a life
-  Vec2 Spin;                   // in degrees a second
-  Color EndColor{1, 1, 1, 0};  // MainColor at the beginning turns into this
+  float Rate = 20;             // new particles per second
+  int Burst = 0;               // additional particles at the start of the emission
+  Vec2 Area;                   // the size of the area around the object in which the particles start
+  Vec2 Life{0.6f, 1};          // limits, in seconds
+  Vec2 Direction{60, 120};     // limits, in degrees; 0 is to the right, 90 up
+  Vec2 Speed{60, 120};         // limits, in units per second
+  float Gravity = 0;           // the acceleration downwards, in units per second squared
+  Vec2 Size{1, 0.3f};          // the scale at the start and at the end of a particle's life
+  Vec2 Spin;                   // limits, in degrees per second
+  Color EndColor{1, 1, 1, 0};  // the colour at the end of a particle's life; at the start it is MainColor
 
-  void SetEmitting(bool emitting);  // those that fly go on
+  void SetEmitting(bool emitting);  // particles that are flying stay until the end of their lives
   void Play() { m_paused = false; }
   void Pause() { m_paused = true; }
 
@@ -39,7 +39,7 @@ class Particles : public Renderer {
 
   bool m_emitting = true;
   bool m_paused = false;
-  float m_due = 0;  // particles, or a part of one, that have yet to leave
+  float m_due = 0;  // the number of particles to be emitted, with a fraction of the next one
   std::vector<Particle> m_flying;
   Rect m_bounds;
 

@@ -7,42 +7,43 @@
 #include "platform/draw/Picture.h"
 #include "platform/ui/Drawable.h"
 
-// Draws a picture that is no widget: a part of a model, an effect. The picture's joint stands on the object.
+// Draws a picture that is no widget, such as a part of a figure or an effect. The picture's joint is at the position of
+// the object: see Picture::Joint.
 class Renderer : public Drawable {
  public:
-  Picture MainTexture;  // none: the nearest Skin may have one of the object's name
+  Picture MainTexture;  // if there is none, it is the picture with the object's name from the nearest Skin
   Color MainColor;
-  Color PlusColor{0, 0, 0, 0};  // what is added to the picture's colours
+  Color PlusColor{0, 0, 0, 0};  // added to the colours of the picture
   bool IsGray = false;
-  int RenderQueue = FirstDrawOrder;  // its number in the order of all that is drawn, outside panels
+  int RenderQueue = FirstDrawOrder;  // the DrawOrder outside of panels; see Drawable
 
-  // It counts as old as the figure. So the parts of one are drawn in the order of their tree, whenever each has come.
+  // Makes this part count as old as the figure. Otherwise a part that was added later would be drawn over all others of
+  // the figure, and not in the order of the object tree.
   void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }
 
   Rect Bounds() const override;
-  // The same in the space of the scene; a place without extent where there is no picture.
-  Rect WorldBounds() const;
+  Rect WorldBounds() const;  // in coordinates of the scene; without width and height if there is no picture
 
  protected:
   void Created() override;
   Paint Tint(const Paint& paint, const Color& color) const;
 
  private:
-  int DrawOrder(const Panel* panel) const override;  // in a panel: just over its widgets
+  int DrawOrder(const Panel* panel) const override;  // directly over the widgets if it is in a panel
   long DrawNumber() const override { return m_figure_number ? m_figure_number : CreationNumber(); }
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
 
-  long m_figure_number = 0;
+  long m_figure_number = 0;  // see DrawAsPartOf; 0 if it was not called
 
   FIELDS(Renderer, MainTexture, MainColor, PlusColor, IsGray, RenderQueue)
 };
 
-// Where the pictures of a model come from, so that several models can share one skeleton and have parts of their own.
+// Names the folders with the pictures of a model's parts, so that models with different looks can share one template.
 class Skin : public Component {
  public:
-  std::vector<std::string> Folders;
+  std::vector<std::string> Folders;  // in content/Pictures
 
-  Picture Find(std::string_view name) const;  // from the first folder that has it; else none
+  Picture Find(std::string_view name) const;  // the picture from the first folder that has one of this name
 
   FIELDS(Skin, Folders)
 };

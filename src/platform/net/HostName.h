@@ -3,6 +3,6 @@
 #include <optional>
 #include <string>
 
-// The address of a machine, by its name or by the address itself: "localhost" is "127.0.0.1". Asks the network, which
-// may take a while. None for a name that nobody knows.
+// Finds the IPv4 address of a machine by its name: "127.0.0.1" for "localhost". An address is returned as it is. This
+// may ask the network and take seconds. Returns nothing if the name is unknown.
 std::optional<std::string> FindAddress(const std::string& host);

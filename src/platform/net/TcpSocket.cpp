@@ -15,8 +15,8 @@ namespace {
 using asio::ip::tcp;
 using SteadyClock = std::chrono::steady_clock;
 
-constexpr auto TimeForLastBytes = std::chrono::seconds(5);      // after Close, for a peer that does not read
-constexpr auto PauseOfAccept = std::chrono::milliseconds(100);  // when the process has no descriptor left
+constexpr auto TimeForLastBytes = std::chrono::seconds(5);      // for sending after Close, if the peer does not read
+constexpr auto PauseOfAccept = std::chrono::milliseconds(100);  // after an error, such as too many open files
 constexpr int Backlog = 50;
 
 class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<AsioSocket> {
@@ -35,10 +35,10 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
     });
   }
 
-  void Receive(std::span<std::uint8_t> room, std::function<void(std::size_t)> done) override {
-    asio::dispatch(*m_context, [self = shared_from_this(), room, done = std::move(done)]() mutable {
+  void Receive(std::span<std::uint8_t> buffer, std::function<void(std::size_t)> done) override {
+    asio::dispatch(*m_context, [self = shared_from_this(), buffer, done = std::move(done)]() mutable {
       tcp::socket& socket = self->m_socket;
-      socket.async_read_some(asio::buffer(room.data(), room.size()),
+      socket.async_read_some(asio::buffer(buffer.data(), buffer.size()),
                              [self = std::move(self), done = std::move(done)](
                                  asio::error_code error, std::size_t count) { done(error ? 0 : count); });
     });
@@ -81,14 +81,15 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
   }
 
  private:
-  // The rest runs on the thread of the workers.
+  // These functions run on the thread of the workers.
 
+  // Sends everything that waits in one piece, and repeats that until nothing is left.
   void SendWaiting() {
     if (!TakeWaiting()) {
       if (m_is_closing) CloseNow();
       return;
     }
-    asio::async_write(m_socket, asio::buffer(m_leaving),
+    asio::async_write(m_socket, asio::buffer(m_being_sent),
                       [self = shared_from_this()](asio::error_code error, std::size_t) {
                         if (error) self->CloseNow();
                         self->SendWaiting();
@@ -96,9 +97,9 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
   }
   bool TakeWaiting() {
     const std::lock_guard lock(m_send_lock);
-    m_leaving.clear();
-    m_leaving.swap(m_waiting);
-    m_is_sending = !m_leaving.empty();
+    m_being_sent.clear();
+    m_being_sent.swap(m_waiting);
+    m_is_sending = !m_being_sent.empty();
     return m_is_sending;
   }
   bool IsSending() {
@@ -119,7 +120,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
 
   std::mutex m_send_lock;  // guards m_waiting and m_is_sending
   std::vector<std::uint8_t> m_waiting;
-  std::vector<std::uint8_t> m_leaving;
+  std::vector<std::uint8_t> m_being_sent;
   bool m_is_sending = false;
 };
 

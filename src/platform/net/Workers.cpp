@@ -9,7 +9,8 @@
 
 namespace {
 
-void Work(Workers::Context& context) {
+// What each thread does. An exception ends run(), so it is called again.
+void RunJobs(Workers::Context& context) {
   for (;;) {
     try {
       context.run();
@@ -23,7 +24,7 @@ void Work(Workers::Context& context) {
 }  // namespace
 
 Workers::Workers(int threads) : m_context(std::make_shared<Context>(threads)) {
-  for (int i = 0; i < threads; ++i) m_threads.emplace_back(Work, std::ref(*m_context));
+  for (int i = 0; i < threads; ++i) m_threads.emplace_back(RunJobs, std::ref(*m_context));
 }
 
 Workers::~Workers() {

@@ -5,8 +5,8 @@
 #include <thread>
 #include <vector>
 
-// Threads that take jobs in the order in which they come. A job that throws is logged. The jobs still waiting when
-// the workers end are dropped.
+// A thread pool: runs jobs in the order in which they were posted. If a job throws, the exception is logged. Jobs that
+// still wait when the pool is destroyed are dropped.
 class Workers {
  public:
   explicit Workers(int threads);
@@ -14,11 +14,13 @@ class Workers {
   Workers(const Workers&) = delete;
   Workers& operator=(const Workers&) = delete;
 
-  void Post(std::function<void()> job);  // from any thread
-  void Stop();  // waits for the jobs that run. Workers that post to each other stop before either of them ends.
+  void Post(std::function<void()> job);  // may be called on any thread
+  // Waits for the jobs that are running, and starts no more. If two pools post jobs to each other, stop both before
+  // either is destroyed.
+  void Stop();
 
   class Context;
-  const std::shared_ptr<Context>& GetContext() const { return m_context; }  // what sockets wait on
+  const std::shared_ptr<Context>& GetContext() const { return m_context; }  // for sockets that use these threads
 
  private:
   std::shared_ptr<Context> m_context;

@@ -5,12 +5,13 @@
 
 #include "platform/net/Workers.h"
 
-// Lives as long as the last socket that was made on it.
+// The queue from which the threads of Workers take their jobs. All sockets that use it own a share of it.
 class Workers::Context : public asio::io_context {
  public:
   explicit Context(int threads) : asio::io_context(threads) {}
-  void DropJobs() { shutdown(); }  // and with them what they keep alive
+  void DropJobs() { shutdown(); }  // also destroys the objects that the jobs own
 
  private:
+  // Keeps the threads waiting for jobs. Without it they would end when there is nothing to do.
   asio::executor_work_guard<asio::io_context::executor_type> m_stay_when_idle = asio::make_work_guard(*this);
 };

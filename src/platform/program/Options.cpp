@@ -10,7 +10,7 @@ namespace {
 
 struct Option {
   std::string_view Name, Argument, Help;
-  bool (*Read)(Options& options, std::string_view value);  // false: the value is none
+  bool (*Read)(Options& options, std::string_view value);  // returns false if the value is not valid
 };
 
 bool ReadResolution(Options& options, std::string_view value) {
@@ -40,7 +40,7 @@ bool Set(Options& options, std::string_view) {
 }
 
 template <auto Text>
-bool Take(Options& options, std::string_view value) {
+bool SetText(Options& options, std::string_view value) {
   options.*Text = value;
   return !value.empty();
 }
@@ -51,8 +51,8 @@ constexpr Option Known[] = {
     {"--resolution", "WxH", "size of the window in pixels, 1536x768 or whole times of it by itself", ReadResolution},
     {"--login-server", "HOST:PORT", "where to log in", ReadServer<false>},
     {"--sandbox", "HOST:PORT", "the same, where a small server runs already", ReadServer<true>},
-    {"--data", "DIR", "keep settings, logs and screenshots there", Take<&Options::DataFolder>},
-    {"--script", "FILE", "follow the commands of a file, or of standard input for -", Take<&Options::Script>},
+    {"--data", "DIR", "keep settings, logs and screenshots there", SetText<&Options::DataFolder>},
+    {"--script", "FILE", "follow the commands of a file, or of standard input for -", SetText<&Options::Script>},
     {"--strict", "", "let the script fail when an error is logged", Set<&Options::Strict>},
     {"--headless", "", "without display and sound, until the script ends", Set<&Options::Headless>},
     {"--version", "", "tell the version", Set<&Options::Version>},

@@ -4,19 +4,19 @@
 #include <string>
 #include <vector>
 
-// What the command line asks for.
+// The options of the command line.
 struct Options {
   bool Help = false, Version = false;
   bool Headless = false, Fullscreen = false;
-  int Width = 0, Height = 0;           // of the screen, in pixels; 0: as large as suits the desktop
+  int Width = 0, Height = 0;           // of the window, in pixels; 0: see Screen::Options
   std::string Script;                  // a file of commands, or "-" for standard input
-  bool Strict = false;                 // an error in the log fails the script
-  std::vector<std::string> Tolerated;  // but not one that holds any of these texts
-  std::string LoginServer;             // "host:port"; empty: the game's own
-  bool IsSandbox = false;              // it is the small one, of this machine
-  std::string DataFolder;              // for settings, logs and screenshots; empty: the places of the desktop
+  bool Strict = false;                 // the script fails if an error is logged
+  std::vector<std::string> Tolerated;  // errors that contain one of these texts do not count
+  std::string LoginServer;             // "host:port"; "" for the game's own server
+  bool IsSandbox = false;              // LoginServer is the small test server of this project
+  std::string DataFolder;              // for settings, logs and screenshots; "" for the usual folders of the desktop
 
-  // Throws std::invalid_argument with the reason.
+  // Throws std::invalid_argument with the reason if the arguments are not valid.
   static Options Read(std::span<char*> arguments);
   static std::string HelpText();
 };

@@ -10,23 +10,25 @@
 #include "platform/base/Text.h"
 
 Peer::Peer() {
-  const char* named = std::getenv("SCRIPT_PEER");
-  const auto descriptors = Split(named ? named : "", ' ');
+  const char* variable = std::getenv("SCRIPT_PEER");
+  const auto descriptors = Split(variable ? variable : "", ' ');
   if (descriptors.size() != 2) return;
   m_to = ParseInt(descriptors[0]).value_or(-1);
   m_from = ParseInt(descriptors[1]).value_or(-1);
-  std::signal(SIGPIPE, SIG_IGN);  // its end is not ours
+  std::signal(SIGPIPE, SIG_IGN);  // or writing to a peer that has ended would end this program, too
 }
 
 bool Peer::Tell(std::string_view line) {
-  const std::string whole = std::string(line) + "\n";
-  return m_to >= 0 && write(m_to, whole.data(), whole.size()) == std::ssize(whole);
+  const std::string text = std::string(line) + "\n";
+  return m_to >= 0 && write(m_to, text.data(), text.size()) == std::ssize(text);
 }
 
 std::optional<std::string> Peer::TakeAnswer() {
-  for (pollfd source{m_from, POLLIN, 0}; poll(&source, 1, 0) == 1;) {
+  pollfd source{m_from, POLLIN, 0};
+  while (poll(&source, 1, 0) == 1) {
     char letter = 0;
-    if (read(m_from, &letter, 1) != 1 || letter == '\n') return std::exchange(m_answer, {});
+    const bool is_complete = read(m_from, &letter, 1) != 1 || letter == '\n';
+    if (is_complete) return std::exchange(m_answer, {});
     m_answer += letter;
   }
   return std::nullopt;

@@ -4,18 +4,18 @@
 #include <string>
 #include <string_view>
 
-// Another program that takes a line and answers with one, such as the server that was started with the game. Whoever
-// has started both names the two descriptors that lead there and back in the environment: SCRIPT_PEER="3 4".
+// A connection to another program, such as the test server, which answers each line with another line. The program that
+// has started both sets the environment variable SCRIPT_PEER="3 4": the file descriptors for writing and for reading.
 class Peer {
  public:
   Peer();
 
-  // False when there is none, or it has ended.
+  // Sends a line. Returns false if there is no other program, or it has ended.
   bool Tell(std::string_view line);
-  // Does not wait: none while it has not come.
+  // Returns the answer, or nothing if it has not arrived yet.
   std::optional<std::string> TakeAnswer();
 
  private:
   int m_to = -1, m_from = -1;
-  std::string m_answer;  // as far as it has come
+  std::string m_answer;  // the part that has arrived
 };

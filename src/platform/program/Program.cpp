@@ -32,19 +32,20 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 constexpr auto PausedPeriod = std::chrono::milliseconds(50);
-// Each frame of a script in haste counts as this many seconds, so a slow machine plays the same game, only later.
-constexpr float HastyFrame = 0.05f;
+// While a script plays faster than real time, each frame counts as this many seconds. So a slow machine plays the same
+// frames as a fast one, and only needs longer.
+constexpr float FastFrame = 0.05f;
 
 volatile std::sig_atomic_t g_asked_to_stop = 0;
 
-// Whatever the game may hang in, it ends.
+// Handles a signal: asks the main loop to end. If the game hangs and does not end in time, the alarm ends it.
 void AskToStop(int) {
-  constexpr unsigned Patience = 10;  // seconds
+  constexpr unsigned LongestSeconds = 10;
   g_asked_to_stop = 1;
-  alarm(Patience);
+  alarm(LongestSeconds);
 }
 
-// The log of this run, beside that of the one before.
+// Starts a new log file, and keeps that of the last run.
 void OpenLog() {
   const std::string path = UserFolders::Logs() + "/tribe.log";
   std::error_code error;
@@ -61,15 +62,15 @@ void OpenScreen(std::string_view title, const Options& options) {
   if (!is_open) throw std::runtime_error("there is no display; --headless --script FILE goes without one");
 }
 
-void ShowFirstPicture(std::string_view first_scene) {
+void ShowFirstScene(std::string_view first_scene) {
   Engine::HandleInput = Touches::HandleInput;
   Engine::LoadScene(first_scene);
-  Engine::Frame(0);  // ends with the change of scene
+  Engine::Frame(0);  // The scene is only loaded at the end of this frame, so there is nothing to draw before.
   Engine::Draw = Stage::Draw;
   Engine::Frame(0);
 }
 
-// Frames at the rate that the game asks for. The time between them is slept away.
+// Plays frames at the rate of Engine::FrameRate, and sleeps between them.
 class MainLoop : Listener {
  public:
   MainLoop() {
@@ -77,14 +78,14 @@ class MainLoop : Listener {
     Listen(Engine::OnPause, [](bool paused) { Device::KeepAwake(!paused); });
   }
 
-  // A failed script ends the game, and so does a finished one when nobody else can.
+  // Returns when the game quits or the script fails, and with `ends_with_script` also when the script is over.
   void Run(Script* script, bool ends_with_script) {
     auto next = Clock::now(), last = next;
     while (!Engine::IsQuitting() && !g_asked_to_stop && Resources::Damage().empty()) {
       const auto now = Clock::now();
       const float real_seconds = std::chrono::duration<float>(now - std::exchange(last, now)).count();
       const float haste = script ? script->Haste() : 1;
-      const float seconds = haste > 1 ? HastyFrame : real_seconds;
+      const float seconds = haste > 1 ? FastFrame : real_seconds;
       if (Touches::IsPaused()) {
         Touches::HandleInput();
         std::this_thread::sleep_for(PausedPeriod);
@@ -97,7 +98,7 @@ class MainLoop : Listener {
       Kits::Step();
       Engine::Frame(seconds);
       Sound::Step(seconds);
-      const std::chrono::duration<double> period(haste > 1 ? HastyFrame / haste : 1.0 / std::max(Engine::FrameRate, 1));
+      const std::chrono::duration<double> period(haste > 1 ? FastFrame / haste : 1.0 / std::max(Engine::FrameRate, 1));
       next = std::max(next + std::chrono::duration_cast<Clock::duration>(period), Clock::now());
       std::this_thread::sleep_until(next);
     }
@@ -113,16 +114,18 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
   if (!options.Script.empty()) script = std::make_unique<Script>(options.Script);
   if (script && options.Strict) script->FailOnErrors(options.Tolerated);
 
-  // A script begins as a new player each time, and leaves the settings of who starts it alone, unless it has its own.
-  const bool is_forgotten = script && options.DataFolder.empty();
-  Preferences::Open(is_forgotten ? "" : UserFolders::Settings() + "/settings");
+  // A script plays a new player each time. It neither reads nor changes the settings of the user who starts it, unless
+  // it has a data folder of its own.
+  const bool saves_nothing = script && options.DataFolder.empty();
+  Preferences::Open(saves_nothing ? "" : UserFolders::Settings() + "/settings");
   OpenScreen(title, options);
-  // Before, these end it at once. Whoever has them ignored, as nohup does, wants the game to outlive them.
+  // From now on these signals end the game properly. A signal that was ignored stays so, because the user wants the
+  // game to survive it, as with nohup.
   for (int signal : {SIGINT, SIGTERM, SIGHUP}) {
     if (std::signal(signal, AskToStop) == SIG_IGN) std::signal(signal, SIG_IGN);
   }
-  ShowFirstPicture(first_scene);
-  Credentials::Open(is_forgotten ? "" : UserFolders::Settings());
+  ShowFirstScene(first_scene);
+  Credentials::Open(saves_nothing ? "" : UserFolders::Settings());
   if (!options.Headless) Sound::OpenDevice();
 
   MainLoop().Run(script.get(), options.Headless);

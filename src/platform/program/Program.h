@@ -4,6 +4,6 @@
 
 #include "platform/program/Options.h"
 
-// The frame of a game: opens the screen, shows the first scene, then opens all the rest, and runs until the game asks
-// to quit. The answer is the status for the system: 1 when a script failed, or the installation is damaged.
+// Runs a game from start to end: opens the screen, shows the first scene, opens the keyring and the sound device, and
+// plays frames until the game quits. Returns the exit status: 1 if a script has failed or the installation is damaged.
 int RunProgram(std::string_view title, std::string_view first_scene, const Options& options);

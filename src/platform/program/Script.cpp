@@ -38,7 +38,8 @@ void Print(const SceneObject& object, int depth) {
   for (const SceneObject* each : object.Children()) Print(*each, depth + 1);
 }
 
-std::string ByAmount(std::string (*gesture)(std::string_view, float), const std::vector<std::string_view>& words) {
+// Runs a gesture that takes the name of an object and a number.
+std::string RunWithAmount(std::string (*gesture)(std::string_view, float), const std::vector<std::string_view>& words) {
   const std::optional<float> amount = ParseFloat(words[2]);
   return amount ? gesture(words[1], *amount) : "the amount is a number";
 }
@@ -47,9 +48,9 @@ std::string ByAmount(std::string (*gesture)(std::string_view, float), const std:
 
 struct Script::Command {
   std::string_view Name, Arguments;
-  std::size_t Fewest, Most;  // words after the name
+  std::size_t Fewest, Most;  // the number of words after the name
   std::string (*Run)(Script& script, const Words& words);
-  bool IsPatient = false;  // it is tried again until it can be done, as a player would
+  bool IsRepeated = false;  // it is tried again in each frame until it works
 };
 
 const Script::Command Script::Commands[] = {
@@ -63,8 +64,8 @@ const Script::Command Script::Commands[] = {
     {"press", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Press(words[1]); }, true},
     {"release", "NAME", 1, 1, [](Script&, const Words& words) { return Hand::Release(words[1]); }},
     {"drag", "NAME DX DY", 3, 3, [](Script& script, const Words& words) { return script.Drag(words); }, true},
-    {"roll", "NAME STEPS", 2, 2, [](Script&, const Words& words) { return ByAmount(Hand::Roll, words); }, true},
-    {"pinch", "NAME UNITS", 2, 2, [](Script&, const Words& words) { return ByAmount(Hand::Pinch, words); }, true},
+    {"roll", "NAME STEPS", 2, 2, [](Script&, const Words& words) { return RunWithAmount(Hand::Roll, words); }, true},
+    {"pinch", "NAME UNITS", 2, 2, [](Script&, const Words& words) { return RunWithAmount(Hand::Pinch, words); }, true},
     {"type", "NAME TEXT", 1, 1'000, [](Script& script, const Words& words) { return script.Type(words); }, true},
     {"expect", "NAME TEXT", 1, 1'000, [](Script& script, const Words& words) { return script.Expect(words); }, true},
     {"tell", "WORDS", 1, 1'000, [](Script& script, const Words& words) { return script.Tell(words); }},
@@ -87,6 +88,7 @@ Script::~Script() {
   if (m_file > STDIN_FILENO) close(m_file);
 }
 
+// Reads the next line into m_line. Returns false if there is none, or not yet.
 bool Script::ReadLine() {
   while (!m_at_end && m_text.find('\n') == m_text.npos) {
     pollfd source{m_file, POLLIN, 0};
@@ -108,7 +110,7 @@ bool Script::ReadLine() {
 void Script::Step(float seconds) {
   if (m_is_strict) CheckLog();
   if (m_is_over) return;
-  const float real_seconds = seconds / m_haste;  // or more
+  const float real_seconds = seconds / m_haste;  // A slow machine may need longer.
   m_wait -= m_awaited ? real_seconds : seconds;
   if (m_awaited && m_awaited()) {
     m_wait = 0;
@@ -141,7 +143,9 @@ void Script::Run() {
   } else {
     problem = command->Run(*this, words);
   }
-  if (!problem.empty() && command != std::end(Commands) && command->IsPatient && m_patience > 0) return;  // again
+  const bool is_tried_again =
+      !problem.empty() && command != std::end(Commands) && command->IsRepeated && m_patience > 0;
+  if (is_tried_again) return;
   m_patience = 0;
   if (!problem.empty()) Fail(problem);
 }
@@ -163,6 +167,7 @@ void Script::CheckLog() {
   }
 }
 
+// The part of m_line after a word, which must point into it.
 std::string_view Script::RestAfter(std::string_view word) const {
   return Trim(std::string_view(m_line).substr(static_cast<std::size_t>(word.data() - m_line.data()) + word.size()));
 }
@@ -191,12 +196,19 @@ std::string Script::WaitFor(const Words& words) {
 
 std::string Script::TouchUntil(const Words& words) {
   constexpr float MostTouches = 200;
-  constexpr float BetweenTouches = 0.25f;
-  if (Hand::Find(words[1])) return m_touches = 0, "";
-  const auto is_touched = [](std::string_view name) { return Hand::Touch(name).empty(); };
-  if (std::any_of(words.begin() + 2, words.end(), is_touched)) {
-    m_patience = static_cast<float>(++m_touches) < MostTouches * m_haste ? UsualPatience : 0;
-    m_wait = BetweenTouches;
+  constexpr float SecondsBetweenTouches = 0.25f;
+  const bool is_goal_shown = Hand::Find(words[1]) != nullptr;
+  if (is_goal_shown) {
+    m_touches = 0;
+    return "";
+  }
+  const auto try_touch = [](std::string_view name) { return Hand::Touch(name).empty(); };
+  const bool has_touched_one = std::any_of(words.begin() + 2, words.end(), try_touch);
+  if (has_touched_one) {
+    ++m_touches;
+    const bool may_go_on = static_cast<float>(m_touches) < MostTouches * m_haste;
+    m_patience = may_go_on ? UsualPatience : 0;
+    m_wait = SecondsBetweenTouches;
   }
   return "it does not come";
 }
@@ -233,7 +245,7 @@ std::string Script::Dump(const Words& words) {
   return "";
 }
 
-// A mere name goes to the folder of screenshots, a path where it leads.
+// A name without a path is saved in the folder for screenshots.
 std::string Script::Screenshot(const Words& words) {
   std::string path(words[1]);
   if (path.find('/') == path.npos) path = UserFolders::Screenshots() + "/" + path;

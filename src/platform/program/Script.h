@@ -7,7 +7,7 @@
 
 #include "platform/program/Peer.h"
 
-// Plays the game in place of a person: follows a list of commands, one a line, in real time.
+// Plays the game like a person, from a list of commands, one in each line:
 //
 //   wait SECONDS              wait-for NAME [SECONDS]
 //   click NAME                press NAME                 release NAME
@@ -18,31 +18,39 @@
 //   expect NAME TEXT          tell WORDS                 tolerate TEXT
 //   haste TIMES
 //
-// "touch" taps where the object stands, whatever lies there. "touch-until" does so with whichever of the objects
-// is shown, again and again, until the goal is.
-// "tell" hands a line to a Peer and waits for its "ok". "tolerate" excuses errors in the log that hold the text.
-// "haste" lets the game and the script run up to so many times as fast; dates and servers keep the real time, and the
-// script's patience lasts as long in it as ever.
-// NAME is that of a shown object, or a path Parent/Child. What has to be touched may come late, or be covered for a
-// while: a command waits for it for 30 seconds. Empty lines and those that begin with # are left out.
+// NAME is the name of a shown object, or a path Parent/Child. If an object cannot be touched yet, because it is not
+// shown or something covers it, the command waits for it for up to 30 seconds.
+//
+// "touch" taps at the place of the object, and so touches whatever is on top there. "touch-until" does that with the
+// first of the named objects that is shown, again and again, until GOAL is shown.
+//
+// "tell" sends a line to the Peer and waits for the answer "ok". "tolerate" ignores logged errors that contain the
+// text.
+//
+// "haste" lets the game run up to TIMES as fast. Dates and servers keep the real time, and so do the limits for how
+// long the script waits.
+//
+// Empty lines and lines that begin with # are ignored.
 class Script {
  public:
-  // A file, or "-" for standard input, which may come slowly. Throws std::runtime_error when it cannot be read.
+  // Reads a file, or standard input for "-", whose lines may arrive while the game runs. Throws std::runtime_error if
+  // it cannot be opened.
   explicit Script(const std::string& file);
   ~Script();
   Script(const Script&) = delete;
   Script& operator=(const Script&) = delete;
 
-  // Once a frame, before it, with the seconds that the frame counts. Each command has a frame of its own.
+  // Runs the next command, if the last one is done. To be called before each frame, with the time that the frame
+  // counts.
   void Step(float seconds);
 
-  // From now on a line logged at error level is a failure, unless it holds one of these texts.
+  // From now on, the script fails if an error is logged that contains none of these texts.
   void FailOnErrors(std::vector<std::string> tolerated);
 
-  float Haste() const { return m_haste; }             // 1 in real time
-  const std::string& Line() const { return m_line; }  // the latest command
+  float Haste() const { return m_haste; }             // how many times as fast the game is to run; 1 for real time
+  const std::string& Line() const { return m_line; }  // the last command
   bool IsOver() const { return m_is_over; }
-  // "script.txt:3: click UIBtnLogin: ...", once a command has failed; nothing runs after that.
+  // What has failed: "script.txt:3: click UIBtnLogin: ...". "" while nothing has. A failure ends the script.
   const std::string& Failure() const { return m_failure; }
 
  private:
@@ -50,12 +58,12 @@ class Script {
   struct Command;
   static const Command Commands[];
 
-  bool ReadLine();  // into m_line; false while there is none
+  bool ReadLine();
   void Run();
   void Fail(const std::string& problem);
   void CheckLog();
-  std::string_view RestAfter(std::string_view word) const;  // of m_line
-  // Each answers with what went wrong, or "".
+  std::string_view RestAfter(std::string_view word) const;
+  // The commands. Each returns what went wrong, or "".
   std::string Wait(const Words& words);
   std::string Hasten(const Words& words);
   std::string WaitFor(const Words& words);
@@ -70,15 +78,15 @@ class Script {
   std::string m_name;
   int m_file = -1;
   bool m_at_end = false;
-  std::string m_text;  // read and not yet run
+  std::string m_text;  // lines that were read, but not yet run
   std::string m_line;
   int m_line_number = 0;
-  float m_patience = 0;  // with the command that m_line holds, while it cannot be done
-  int m_touches = 0;     // of that command
+  float m_patience = 0;  // for how many seconds the present command is repeated until it works; 0 if it is done
+  int m_touches = 0;     // how often the present "touch-until" has tapped
   float m_haste = 1;
-  float m_wait = 0;
-  std::function<bool()> m_awaited;  // what m_wait is the patience for
-  std::string m_if_too_late;
+  float m_wait = 0;                 // seconds until the next command
+  std::function<bool()> m_awaited;  // ends m_wait as soon as it returns true; the script fails if it does not in time
+  std::string m_if_too_late;        // the message for that failure
   Peer m_peer;
   bool m_is_strict = false;
   std::vector<std::string> m_tolerated;

@@ -15,8 +15,8 @@
 #include "platform/sound/SoundFile.h"
 #include "platform/storage/Resources.h"
 
-// How long a clip plays is told by the frame's clock alone, so that the game runs alike with and without a device. The
-// device only follows: it begins a sound as soon as it can, and lets it ring out.
+// Only the time of the frames decides how long a clip plays, so that the game behaves the same with and without a sound
+// device. The device follows: it begins a sound as soon as the samples are loaded, and plays it to its end.
 
 struct SoundClipData {
   SoundClipData(std::string_view name, SoundFile file) : Name(name), File(std::move(file)) {}
@@ -27,10 +27,11 @@ struct SoundClipData {
 
   const std::string Name;
   const SoundFile File;
-  bool IsAskedFor = false;
-  std::atomic<unsigned> Samples = 0;  // on the device, once they are read
+  bool IsLoading = false;             // or loaded
+  std::atomic<unsigned> Samples = 0;  // their number on the device; 0 until they are loaded
 };
 
+// What a SoundSource and its copies share.
 struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   void Play();
   void Silence();
@@ -38,7 +39,7 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   void FollowOnDevice();
   SoundDevice::Tone CurrentTone() const;
   SoundClipData* Data() const { return Clip.m_data.get(); }
-  bool IsOver() const { return !IsPlaying && !Heard && Patience <= 0; }
+  bool IsOver() const { return !IsPlaying && !DeviceSound && TimeToBegin <= 0; }
 
   SoundClip Clip;
   bool Loop = false;
@@ -46,22 +47,22 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   std::optional<Vec2> Place;
 
   bool IsPlaying = false;
-  float Played = 0;    // seconds of the clip
-  float Patience = 0;  // seconds left to begin on the device
-  unsigned Heard = 0;  // on the device
-  SoundDevice::Tone Tone;
+  float Played = 0;          // seconds of the clip
+  float TimeToBegin = 0;     // seconds in which the device may still begin the sound; later it would be too late
+  unsigned DeviceSound = 0;  // its number on the device; 0 while it is not audible
+  SoundDevice::Tone Tone;    // as the device has it
 };
 
 namespace {
 
-// A sound that comes later than this, in seconds, would only confuse.
+// A sound that is more than these seconds late is not played at all, as it would only confuse.
 constexpr float TooLate = 0.5f;
-// Clips longer than this, in seconds, are music: worth reading again rather than keeping.
+// Clips of more than these seconds are music. Their samples take much memory, so they are loaded again for each use.
 constexpr float LongClip = 10;
 
 struct Output {
-  std::map<std::string, std::shared_ptr<SoundClipData>, std::less<>> Clips;  // none for a name without a sound
-  std::vector<std::shared_ptr<SoundVoice>> Voices;                           // that play or ring out
+  std::map<std::string, std::shared_ptr<SoundClipData>, std::less<>> Clips;  // null for a name without a sound
+  std::vector<std::shared_ptr<SoundVoice>> Voices;                           // that are playing
   float MasterVolume = 1;
   Vec2 Listener;
   float Range = 0;
@@ -70,7 +71,7 @@ struct Output {
 };
 
 Output& TheOutput() {
-  static auto* output = new Output;  // never destroyed: clips and sources may outlive everything else
+  static auto* output = new Output;  // never destroyed, because static objects may still hold clips and sources
   return *output;
 }
 
@@ -88,13 +89,13 @@ std::shared_ptr<SoundClipData> Load(std::string_view name) {
   return std::make_shared<SoundClipData>(name, std::move(file));
 }
 
-float Within01(float value) { return value > 0 ? std::min(value, 1.0f) : 0.0f; }  // not a number is 0
+float ClampTo01(float value) { return value > 0 ? std::min(value, 1.0f) : 0.0f; }  // 0 for NaN
 
 }  // namespace
 
 void SoundClipData::ForgetSamples() {
   TheOutput().Device.Forget(Samples.exchange(0));
-  IsAskedFor = false;
+  IsLoading = false;
 }
 
 void SoundVoice::Play() {
@@ -102,7 +103,7 @@ void SoundVoice::Play() {
   if (!Clip) return;
   IsPlaying = true;
   Played = 0;
-  Patience = Loop ? std::numeric_limits<float>::infinity() : TooLate;
+  TimeToBegin = Loop ? std::numeric_limits<float>::infinity() : TooLate;
   auto& voices = TheOutput().Voices;
   if (std::ranges::find(voices, this, &std::shared_ptr<SoundVoice>::get) == voices.end()) {
     voices.push_back(shared_from_this());
@@ -111,34 +112,40 @@ void SoundVoice::Play() {
 }
 
 void SoundVoice::Silence() {
-  TheOutput().Device.End(std::exchange(Heard, 0));
-  Patience = 0;
+  TheOutput().Device.End(std::exchange(DeviceSound, 0));
+  TimeToBegin = 0;
   IsPlaying = false;
 }
 
 void SoundVoice::Advance(float seconds) {
-  Patience -= seconds;
+  TimeToBegin -= seconds;
   Played += seconds * Pitch;
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
-  if (!IsPlaying) Patience = std::min(Patience, TooLate);  // a loop that was let go
+  if (!IsPlaying) TimeToBegin = std::min(TimeToBegin, TooLate);  // for a voice whose Loop was switched off
 }
 
-// Begins on the device when the samples are there, and ends there once it has rung out.
+// Begins the sound on the device when the samples are loaded, passes on changes, and ends it when it is over.
 void SoundVoice::FollowOnDevice() {
   Output& output = TheOutput();
-  if (Heard) {
-    if (!IsPlaying && output.Device.HasEnded(Heard)) return Silence();
-    if (Tone != CurrentTone()) output.Device.Change(Heard, Tone = CurrentTone());
-  } else if (Patience > 0 && output.Device.IsOpen()) {
+  if (DeviceSound) {
+    if (!IsPlaying && output.Device.HasEnded(DeviceSound)) return Silence();
+    const SoundDevice::Tone tone = CurrentTone();
+    if (Tone == tone) return;
+    Tone = tone;
+    output.Device.Change(DeviceSound, tone);
+  } else if (TimeToBegin > 0 && output.Device.IsOpen()) {
     SoundClipData& clip = *Data();
-    if (!std::exchange(clip.IsAskedFor, true)) {
-      output.Worker.Run([held = Clip, &clip, &output] { clip.Samples = output.Device.Read(clip.File); });
+    if (!clip.IsLoading) {
+      clip.IsLoading = true;
+      // The captured copy of Clip keeps the data until they are loaded.
+      output.Worker.Run([copy = Clip, &clip, &output] { clip.Samples = output.Device.Read(clip.File); });
     }
     if (!clip.Samples) return;
-    Heard = output.Device.Begin(clip.Samples, Tone = CurrentTone());
-    Patience = 0;
+    Tone = CurrentTone();
+    DeviceSound = output.Device.Begin(clip.Samples, Tone);
+    TimeToBegin = 0;
   }
 }
 
@@ -147,7 +154,7 @@ SoundDevice::Tone SoundVoice::CurrentTone() const {
   SoundDevice::Tone tone = {.Volume = Volume * output.MasterVolume, .Pitch = Pitch, .Loop = Loop};
   if (Place && output.Range > 0) {
     const Vec2 offset = (*Place - output.Listener) * (1 / output.Range);
-    tone.Volume *= Within01(1 - offset.Length());
+    tone.Volume *= ClampTo01(1 - offset.Length());
     tone.Side = std::clamp(offset.x, -1.0f, 1.0f);
   }
   return tone;
@@ -176,7 +183,7 @@ void SoundSource::SetClip(SoundClip clip) {
 }
 
 void SoundSource::SetLoop(bool loop) { m_voice->Loop = loop; }
-void SoundSource::SetVolume(float volume) { m_voice->Volume = Within01(volume); }
+void SoundSource::SetVolume(float volume) { m_voice->Volume = ClampTo01(volume); }
 float SoundSource::Volume() const { return m_voice->Volume; }
 void SoundSource::SetPitch(float pitch) { m_voice->Pitch = pitch > 0.1f ? std::min(pitch, 10.0f) : 0.1f; }
 void SoundSource::SetPlace(Vec2 place) { m_voice->Place = place; }
@@ -194,7 +201,7 @@ SoundSource Sound::PlayOnce(const SoundClip& clip, float volume, float pitch) {
   return source;
 }
 
-void Sound::SetMasterVolume(float volume) { TheOutput().MasterVolume = Within01(volume); }
+void Sound::SetMasterVolume(float volume) { TheOutput().MasterVolume = ClampTo01(volume); }
 
 void Sound::SetListener(Vec2 place, float range) {
   TheOutput().Listener = place;
@@ -203,8 +210,8 @@ void Sound::SetListener(Vec2 place, float range) {
 
 void Sound::Step(float seconds) {
   for (auto& voice : TheOutput().Voices) {
-    const bool is_forgotten = voice.use_count() == 1;
-    if (is_forgotten && voice->Loop) voice->Silence();
+    const bool has_no_source = voice.use_count() == 1;  // The list has the only reference left.
+    if (has_no_source && voice->Loop) voice->Silence();
     voice->FollowOnDevice();
     voice->Advance(seconds);
   }
@@ -222,7 +229,7 @@ void Sound::OpenDevice() {
 
 void Sound::CloseDevice() {
   Output& output = TheOutput();
-  if (!output.Worker.Finish(TooLate)) return;  // the device hangs, and ends with the program
+  if (!output.Worker.Finish(TooLate)) return;  // The device hangs. It will be closed with the program.
   for (auto& voice : output.Voices) voice->Silence();
   for (auto& [name, clip] : output.Clips) {
     if (clip) clip->ForgetSamples();
@@ -234,9 +241,8 @@ void Sound::FreeUnused() {
   Output& output = TheOutput();
   std::erase_if(output.Clips, [](auto& each) { return each.second && each.second.use_count() == 1; });
   for (auto& [name, clip] : output.Clips) {
-    const auto plays = [&clip](auto& voice) { return voice->Data() == clip.get(); };
-    if (clip && clip->Samples && clip->File.Length() > LongClip && std::ranges::none_of(output.Voices, plays)) {
-      clip->ForgetSamples();
-    }
+    const auto plays_clip = [&clip](auto& voice) { return voice->Data() == clip.get(); };
+    const bool is_loaded_music = clip && clip->Samples && clip->File.Length() > LongClip;
+    if (is_loaded_music && std::ranges::none_of(output.Voices, plays_clip)) clip->ForgetSamples();
   }
 }

@@ -7,11 +7,11 @@
 #include "platform/base/Event.h"
 #include "platform/base/Math.h"
 
-// A recorded sound, by the name of its file under content/ without extension: "Music/Home". Empty when there is none.
+// A recorded sound, or no sound. Its name is that of the file in content/ without the extension: "Music/Home".
 class SoundClip {
  public:
   SoundClip() = default;
-  // A file that is missing or no sound gives an empty clip and one line in the log.
+  // If the file is missing or cannot be read, the clip is empty, and that is logged once.
   explicit SoundClip(std::string_view name);
 
   explicit operator bool() const { return m_data != nullptr; }
@@ -24,19 +24,20 @@ class SoundClip {
   std::shared_ptr<struct SoundClipData> m_data;
 };
 
-// Plays one clip at a time. Copies are the same source. Once the last of them is gone a loop ends, while anything else
-// rings out. Without a sound device, clips play just as long, unheard.
+// Plays one clip at a time. All copies control the same source. When the last copy is destroyed, a loop ends, and any
+// other clip plays to its end. Without a sound device, clips take the same time, but are silent.
 class SoundSource {
  public:
   SoundSource();
 
   const SoundClip& Clip() const;
-  void SetClip(SoundClip clip);  // stops the one before, unless it is the same
+  void SetClip(SoundClip clip);  // stops the present clip, unless it is the same
   void SetLoop(bool loop);
   void SetVolume(float volume);  // 0 to 1
-  void SetPitch(float pitch);    // 1 as recorded, 2 twice as fast and an octave higher
+  void SetPitch(float pitch);    // 2 is twice as fast and an octave higher
   float Volume() const;
-  // The sound comes from there, seen from the listener. Without a place it is heard everywhere alike.
+  // Lets the sound come from a place in the scene: see Sound::SetListener. Without a place, it is equally loud
+  // everywhere.
   void SetPlace(Vec2 place);
 
   void Play();  // from the beginning
@@ -49,28 +50,26 @@ class SoundSource {
 
 namespace Sound {
 
-// A sound begins, by the name of its clip. Not of loops: these belong to a place.
+// A clip has begun to play. Gets its name. Not raised for loops.
 inline Event<const std::string&> OnBegin;
 
-// Plays a clip once. Nobody has to keep the source; an empty clip gives one that does not play.
+// Plays a clip once. The caller does not have to keep the result. Does nothing if the clip is empty.
 SoundSource PlayOnce(const SoundClip& clip, float volume = 1, float pitch = 1);
 
-void SetMasterVolume(float volume);  // of everything, 0 to 1
-// Sounds with a place grow quieter away from the listener, and are silent beyond the range.
+void SetMasterVolume(float volume);  // for all sounds, 0 to 1
+// Sounds with a place are quieter the farther they are from the listener, and silent beyond the range.
 void SetListener(Vec2 place, float range);
 
-// Once a frame, with the seconds of real time since the last one.
+// To be called once in each frame, with the real time since the last one.
 void Step(float seconds);
-// The game is in the background: nothing sounds until it is back.
+// Stops all sounds while the game is in the background.
 void SetPaused(bool paused);
 
-// From now on sounds are heard, if there is a device. To be called after the first picture, as a device may be slow to
-// open; that and the reading of clips happens in the background.
+// Makes sounds audible, if there is a device. It is opened in the background, as that may take long.
 void OpenDevice();
-// The last act of the sounds.
 void CloseDevice();
 
-// Frees the memory of clips that nobody holds, and of music that does not play.
+// Frees the memory of clips that nobody uses, and of music that is not playing.
 void FreeUnused();
 
 }  // namespace Sound

@@ -15,7 +15,7 @@
 
 namespace {
 
-// A sound that is cut off clicks. The device takes one of its turns, about 25 milliseconds, to make it silent.
+// A sound that is cut off makes a click. So it is first made silent, for which the device needs about 25 milliseconds.
 constexpr int FramesToFade = 4;
 constexpr auto TimeToFade = std::chrono::milliseconds(60);
 
@@ -88,7 +88,7 @@ void SoundDevice::Change(unsigned sound, const Tone& tone) {
   alSourcef(sound, AL_GAIN, tone.Volume);
   alSourcef(sound, AL_PITCH, tone.Pitch);
   alSourcei(sound, AL_LOOPING, tone.Loop);
-  // On the half circle before the listener, where only the side changes and not the distance.
+  // On a half circle around the listener, so that the distance is always 1 and has no effect on the volume.
   alSource3f(sound, AL_POSITION, tone.Side, 0, -std::sqrt(1 - tone.Side * tone.Side));
 }
 
@@ -107,7 +107,7 @@ void SoundDevice::End(unsigned sound) {
 void SoundDevice::Step() {
   std::erase_if(m_ending, [](Ending& each) {
     if (--each.FramesLeft > 0) return false;
-    alDeleteSources(1, &each.Sound);  // stops it, too
+    alDeleteSources(1, &each.Sound);  // also stops the sound
     return true;
   });
   if (m_ending.empty() && m_is_open) FreeForgotten();

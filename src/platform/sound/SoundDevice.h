@@ -6,33 +6,33 @@
 
 struct SoundFile;
 
-// The loudspeakers. Sounds and samples are known by numbers; 0 is none and may be given to every operation.
+// The sound device of the machine. Sounds and samples have numbers. 0 stands for no sound, and all functions accept it.
 class SoundDevice {
  public:
   struct Tone {
     float Volume = 1, Pitch = 1;
-    float Side = 0;  // -1 left to 1 right, for sounds of one channel
+    float Side = 0;  // from -1 for left to 1 for right; has no effect on stereo sounds
     bool Loop = false;
     bool operator==(const Tone&) const = default;
   };
 
-  void Open();  // may take a while
+  void Open();  // may take long
   void Close();
-  void SetPaused(bool paused);  // a paused device rests, and all its sounds stand still
+  void SetPaused(bool paused);  // sounds stop, and continue afterwards
   bool IsOpen() const { return m_is_open; }
 
-  // Both on any thread. 0 when the file has no samples after all.
+  // These two may be called on any thread. Read returns 0 if the file has no samples.
   unsigned Read(const SoundFile& file);
   void Forget(unsigned samples);
 
-  unsigned Begin(unsigned samples, const Tone& tone);  // 0 when too much sounds already
+  unsigned Begin(unsigned samples, const Tone& tone);  // returns 0 if too many sounds are playing
   void Change(unsigned sound, const Tone& tone);
   bool HasEnded(unsigned sound) const;
-  void End(unsigned sound);  // fades it out within the next frames
-  void Step();               // once a frame
+  void End(unsigned sound);  // fades the sound out within the next frames
+  void Step();               // to be called once in each frame
 
  private:
-  struct Ending {
+  struct Ending {  // a sound that is being faded out
     unsigned Sound = 0;
     int FramesLeft = 0;
   };
@@ -43,5 +43,5 @@ class SoundDevice {
   void* m_context = nullptr;
   std::vector<Ending> m_ending;
   std::mutex m_lock;
-  std::vector<unsigned> m_forgotten;  // samples, which a sound may still be fading on
+  std::vector<unsigned> m_forgotten;  // samples to be freed when no sound that is fading out can use them any more
 };

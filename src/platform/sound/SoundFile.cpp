@@ -11,7 +11,7 @@ struct Close {
 };
 using Opened = std::unique_ptr<SNDFILE, Close>;
 
-constexpr std::int64_t LongestSeconds = 1800;  // as samples in memory it would take 300 MB
+constexpr std::int64_t LongestSeconds = 1800;  // Its samples take about 300 MB of memory.
 
 }  // namespace
 

@@ -16,21 +16,22 @@
 
 namespace {
 
-// The longest that the end of the game waits for the keyring, in seconds. It may be asking the player for its password.
-constexpr double Patience = 1;
+// How many seconds Finish waits. It cannot wait for an answer, as the keyring may be asking the player for its
+// password.
+constexpr double LongestWait = 1;
 
 struct Secrets {
   BackgroundThread Keyring;
 
-  std::mutex Lock;
+  std::mutex Lock;  // for all members below
   std::string Owner;
-  std::map<std::string, std::string, std::less<>> Known;  // a removed secret stays as ""
-  bool IsLocked = false;                                  // there may be more of them
-  bool IsAsking = false;                                  // the player for the keyring's password
+  std::map<std::string, std::string, std::less<>> Known;  // contains "" for a secret that was removed
+  bool IsLocked = false;                                  // the keyring may have more secrets than Known
+  bool IsAsking = false;                                  // the keyring is asking the player for its password
 };
 
 Secrets& TheSecrets() {
-  static auto* secrets = new Secrets;  // never destroyed: the keyring may still answer
+  static auto* secrets = new Secrets;  // never destroyed, because the keyring may answer while the program ends
   return *secrets;
 }
 
@@ -46,7 +47,7 @@ struct Release {
 template <class Type>
 using Owned = std::unique_ptr<Type, Release>;
 
-// Without a session bus the library would try to start one of its own.
+// Libsecret would try to start a session bus if there is none, so this checks before.
 bool HasSessionBus() {
   const char* address = std::getenv("DBUS_SESSION_BUS_ADDRESS");
   const char* runtime = std::getenv("XDG_RUNTIME_DIR");
@@ -59,7 +60,7 @@ void ReportNoKeyring(const std::string& reason) {
   std::call_once(once, [&] { Log::Write(LogLevel::Log, "No keyring, so passwords are not remembered: " + reason); });
 }
 
-// Runs call(error) unless there is no keyring, and reports what went wrong.
+// Calls a function of libsecret, if there is a keyring. Logs the error that it sets.
 template <class Call>
 void Ask(Call call) {
   if (!HasSessionBus()) return ReportNoKeyring("there is no desktop session");
@@ -89,14 +90,14 @@ void ReadAll(Secrets& secrets, const std::string& owner) {
     is_locked |= !value;
     if (!name || !text) continue;
     const std::lock_guard lock(secrets.Lock);
-    if (secrets.Owner == owner) secrets.Known.emplace(name, text);  // what was set meanwhile is newer
+    if (secrets.Owner == owner) secrets.Known.emplace(name, text);  // keeps a newer one that Set has stored meanwhile
   }
   g_list_free_full(items, g_object_unref);
   const std::lock_guard lock(secrets.Lock);
   if (secrets.Owner == owner) secrets.IsLocked = is_locked;
 }
 
-// What is found while it is locked stays so in the eyes of the library, and has to be searched for again.
+// Searches twice: libsecret treats items that were found in a locked keyring as locked, even once it is unlocked.
 void UnlockAndReadAll(Secrets& secrets, const std::string& owner) {
   g_list_free_full(Search(owner, SECRET_SEARCH_UNLOCK), g_object_unref);
   ReadAll(secrets, owner);
@@ -137,7 +138,8 @@ std::string Credentials::Get(std::string_view name) {
   return found == secrets.Known.end() ? std::string() : found->second;
 }
 
-// Jobs take the lock. Where no thread can be had they are done at once, so it has to be free by then.
+// Releases the lock before it runs a job. The job takes the lock, too, and runs on this thread if no other can be
+// started.
 bool Credentials::IsLocked() {
   Secrets& secrets = TheSecrets();
   std::unique_lock lock(secrets.Lock);
@@ -151,7 +153,8 @@ bool Credentials::IsLocked() {
 void Credentials::Unlock() {
   Secrets& secrets = TheSecrets();
   std::unique_lock lock(secrets.Lock);
-  if (!secrets.IsLocked || std::exchange(secrets.IsAsking, true)) return;
+  if (!secrets.IsLocked || secrets.IsAsking) return;
+  secrets.IsAsking = true;
   const std::string owner = secrets.Owner;
   lock.unlock();
   secrets.Keyring.Run([&secrets, owner] { UnlockAndReadAll(secrets, owner); });
@@ -167,4 +170,4 @@ void Credentials::Set(std::string_view name, std::string_view secret) {
   });
 }
 
-void Credentials::Finish() { TheSecrets().Keyring.Finish(Patience); }
+void Credentials::Finish() { TheSecrets().Keyring.Finish(LongestWait); }

@@ -3,22 +3,22 @@
 #include <string>
 #include <string_view>
 
-// Secrets in the keyring of the desktop. Where there is none, nothing is remembered beyond this run.
+// Passwords, stored in the keyring of the desktop. Without a keyring, they are forgotten at the end of the program.
 namespace Credentials {
 
-std::string Get(std::string_view name);                    // "" when there is none, or as long as it is locked
+std::string Get(std::string_view name);                    // "" if there is none, or while the keyring is locked
 void Set(std::string_view name, std::string_view secret);  // an empty secret removes the entry
 
-// Whether the keyring may hold secrets that it has not handed out yet. It may be unlocked at any time, so that each
-// question makes it look again, in the background.
+// Whether the keyring may have secrets that could not be read yet. As the player may unlock it at any time, each call
+// also starts another try, in the background.
 bool IsLocked();
-void Unlock();  // asks the player to do so
+void Unlock();  // asks the player to unlock the keyring
 
-// Begins to read the secrets kept for this owner, in the background, and asks the player to unlock them if need be.
-// The owner is the path of the settings, so that a run with settings of its own has secrets of its own. Before the
-// first call, and with an empty owner, secrets stay in this process.
+// Starts to read the secrets of this owner in the background, and asks the player to unlock the keyring if necessary.
+// The owner is the path of the settings, so that a run with other settings has other secrets. Before the first call,
+// and if the owner is "", secrets are not stored in the keyring.
 void Open(const std::string& owner);
-// Returns when the keyring has taken what was set, or does not answer.
+// Waits until the keyring has stored everything, but not long.
 void Finish();
 
 }  // namespace Credentials

@@ -17,7 +17,7 @@
 #include "platform/base/Text.h"
 #include "platform/storage/Resources.h"
 
-// The file has one setting a line, sorted: a whole number, a number with a point, or a text in quotes.
+// The file has one setting in each line, sorted by name. The type of a value shows in how it is written:
 //
 //   AudioVolumeValue = 0.5
 //   EnableSound = 1
@@ -32,22 +32,22 @@ struct Store {
   std::string Path;
   BackgroundThread Writer;
 
-  std::mutex Lock;  // of what follows, which the writer takes
-  std::optional<std::string> Unwritten;
+  std::mutex Lock;                       // for Unwritten
+  std::optional<std::string> Unwritten;  // the new content of the file, until Writer takes it
 };
 
 Store& TheStore() {
-  static auto* store = new Store;  // never destroyed: the writer may still use it
+  static auto* store = new Store;  // never destroyed, because Writer may still use it while the program ends
   return *store;
 }
 
-// Saves that follow each other within a frame are written together.
+// The writer waits for this time, so that several calls of Save within a frame write the file only once.
 constexpr auto TimeToCollect = std::chrono::milliseconds(50);
 
 std::string Write(const Value& value) {
   if (const int* whole = std::get_if<int>(&value)) return fmt::format("{}", *whole);
   if (const float* number = std::get_if<float>(&value)) {
-    std::string text = fmt::format("{}", *number);  // the shortest that reads as the same number
+    std::string text = fmt::format("{}", *number);  // the shortest text that gives the same number
     return text.find_first_of(".en") == std::string::npos ? text + ".0" : text;
   }
   std::string text = ReplaceAll(std::get<std::string>(value), "\\", "\\\\");
@@ -74,9 +74,9 @@ std::optional<Value> Read(std::string_view text) {
   return std::nullopt;
 }
 
-// False when a line is no setting; the others are taken all the same.
+// Reads all valid lines. Returns false if there are others.
 bool ReadAll(std::string_view content, std::map<std::string, Value, std::less<>>& values) {
-  bool is_good = true;
+  bool are_all_valid = true;
   for (std::string_view line : Split(content, '\n')) {
     line = Trim(line);
     if (line.empty()) continue;
@@ -85,14 +85,14 @@ bool ReadAll(std::string_view content, std::map<std::string, Value, std::less<>>
     if (value) {
       values.insert_or_assign(std::string(Trim(line.substr(0, equals))), *value);
     } else {
-      is_good = false;
+      are_all_valid = false;
     }
   }
-  return is_good;
+  return are_all_valid;
 }
 
-// Keeps a file that we would otherwise write over. False when it cannot be moved.
-bool KeepDamaged(const std::string& path) {
+// Renames a damaged file, so that the player can still repair it. Returns false if that fails.
+bool MoveDamagedAside(const std::string& path) {
   const std::string aside = MoveAside(path, "damaged");
   if (aside.empty()) {
     Log::Write(LogLevel::Error, "The settings cannot be read and will not be saved: " + path);
@@ -133,10 +133,10 @@ void Preferences::Open(const std::string& path) {
   std::error_code error;
   if (path.empty() || !std::filesystem::exists(path, error)) return;
   const auto content = ReadFile(path);
-  const bool is_good = content && ReadAll(*content, store.Values);
-  if (is_good) return;
-  if (!KeepDamaged(path)) store.Path.clear();
-  Save();  // what could be read
+  const bool is_undamaged = content && ReadAll(*content, store.Values);
+  if (is_undamaged) return;
+  if (!MoveDamagedAside(path)) store.Path.clear();  // and so never overwrites it
+  Save();                                           // the settings that could be read
 }
 
 void Preferences::Save() {
@@ -145,9 +145,10 @@ void Preferences::Save() {
   std::string content;
   for (const auto& [key, value] : store.Values) content += key + " = " + Write(value) + "\n";
   std::unique_lock lock(store.Lock);
-  const bool is_planned = std::exchange(store.Unwritten, std::move(content)).has_value();
-  lock.unlock();  // the writer takes it, at once where no thread can be had
-  if (!is_planned) store.Writer.Run([&store, path = store.Path] { WriteLatest(store, path); });
+  const bool has_writer_job = store.Unwritten.has_value();
+  store.Unwritten = std::move(content);
+  lock.unlock();  // The job takes the lock, too, and runs on this thread if no other can be started.
+  if (!has_writer_job) store.Writer.Run([&store, path = store.Path] { WriteLatest(store, path); });
 }
 
 void Preferences::Finish() { TheStore().Writer.Finish(); }

@@ -3,8 +3,9 @@
 #include <string>
 #include <string_view>
 
-// The player's settings on this device, kept between runs. A value of another type reads as the default, except that
-// a whole number also reads as a float. For the frame thread.
+// The player's settings on this device, saved in a file. Only for the frame thread.
+//
+// `otherwise` is returned if there is no setting of this name and type. But Float also reads an int.
 namespace Preferences {
 
 int Int(std::string_view key, int otherwise = 0);
@@ -16,13 +17,13 @@ void SetText(std::string_view key, std::string_view value);
 bool Has(std::string_view key);
 void Delete(std::string_view key);
 
-// Asks for the changes to be written; that happens off the frame thread, once for all requests of a frame.
+// Writes the settings to the disk, in the background. Several calls within a frame write them only once.
 void Save();
-// Returns when everything asked for is on the disk. The last act of the program.
+// Waits until everything is on the disk.
 void Finish();
 
-// Where the settings lie. Reads them, in place of those read before; a file that cannot be read is moved aside.
-// Before the first call, and with an empty path, nothing is read or written.
+// Reads the settings from this file, and saves them there from now on. If the file is damaged, it is renamed and not
+// overwritten. Before the first call, and if the path is "", nothing is read or saved.
 void Open(const std::string& path);
 
 }  // namespace Preferences

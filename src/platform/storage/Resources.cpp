@@ -35,16 +35,16 @@ bool WriteAll(int file, std::string_view content) {
 
 void Resources::SetFolders(std::vector<std::string> folders) {
   Folders() = std::move(folders);
-  FirstDamage().clear();  // was in the old ones
+  FirstDamage().clear();  // as it was about the old folders
 }
 
 std::string Resources::FolderOfProgram() {
   const std::string name = "content";
   std::error_code error;
-  std::filesystem::path place = std::filesystem::read_symlink("/proc/self/exe", error);
-  while (place.has_relative_path()) {
-    place = place.parent_path();
-    if (std::filesystem::is_directory(place / name, error)) return place / name;
+  std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe", error);
+  while (folder.has_relative_path()) {
+    folder = folder.parent_path();
+    if (std::filesystem::is_directory(folder / name, error)) return folder / name;
   }
   return name;
 }
@@ -104,21 +104,22 @@ std::optional<std::string> ReadFile(const std::string& path) {
 
 bool WriteFile(const std::string& path, std::string_view content) {
   std::error_code error;
-  std::filesystem::path place = std::filesystem::weakly_canonical(path, error);  // a link stays a link
-  if (error) place = path;
-  std::filesystem::create_directories(place.parent_path(), error);
-  const std::string fresh = place.string() + ".new";
-  const int file = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+  // If the path is a symbolic link, this replaces the file that it points to, and not the link.
+  std::filesystem::path target = std::filesystem::weakly_canonical(path, error);
+  if (error) target = path;
+  std::filesystem::create_directories(target.parent_path(), error);
+  const std::string new_path = target.string() + ".new";
+  const int file = ::open(new_path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
   if (file < 0) return false;
   const bool is_written = WriteAll(file, content);
   const bool is_closed = ::close(file) == 0;
-  if (is_written && is_closed) std::filesystem::rename(fresh, place, error);
+  if (is_written && is_closed) std::filesystem::rename(new_path, target, error);
   if (!is_written || !is_closed || error) {
-    ::unlink(fresh.c_str());
+    ::unlink(new_path.c_str());
     return false;
   }
-  // That the name stands for the new file now is a change of the folder.
-  const int folder = ::open(place.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  // The new name is part of the folder, which has to be written to the disk, too.
+  const int folder = ::open(target.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (folder >= 0) {
     ::fsync(folder);
     ::close(folder);

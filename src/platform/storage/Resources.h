@@ -5,42 +5,44 @@
 #include <string_view>
 #include <vector>
 
-// The files that ship with the game, by name without extension: "Bundles/XmlDB/LocalProductData".
-// Names that are empty, absolute or hold ".." find nothing, since some of them come from tables and servers.
+// The files in content/, which belong to the game. A name has no extension: "Bundles/XmlDB/LocalProductData". Some
+// names come from tables and servers, so names that could lead out of content/ find nothing: see IsSafeName.
 namespace Resources {
 
-// Where content/ lies. The first folder that has a file wins, so that tests can lay their own over it.
+// Sets the folders that are searched for files. A file in an earlier folder replaces one in a later folder, so that
+// tests can add files of their own.
 void SetFolders(std::vector<std::string> folders);
-// The content/ that belongs to this program: beside it, or above the folder that it was built in.
+// Finds the folder content/ of this program: beside the program, or beside one of the folders above it.
 std::string FolderOfProgram();
 
-// The path of the file whose name continues with one of the extensions, in their order; "" when there is none.
+// Returns the path of the first file that exists with this name and one of the extensions, or "".
 std::string Find(std::string_view name, std::initializer_list<std::string_view> extensions);
 
 std::optional<std::string> Text(std::string_view name);   // .xml or .txt
 std::optional<std::string> Bytes(std::string_view name);  // .bytes
 
-// The names, without extension, of the files in a folder, sorted.
+// The names of all files in a folder, without their extensions, sorted.
 std::vector<std::string> List(std::string_view folder);
 
+// False for a name that is empty, absolute or contains "..".
 bool IsSafeName(std::string_view name);
 
-// Puts a file into the first folder. The game itself never does; its tools do.
+// Writes a file into the first folder. For tools; the game itself never does that.
 bool Write(std::string_view name_with_extension, std::string_view content);
 
-// A file that nobody can play without is missing or cannot be read. Programs then say so and end.
+// To be called if a necessary file is missing or damaged. The program then shows the message of Damage and ends.
 void ReportDamage(std::string_view name);
-const std::string& Damage();  // what to say about the first such file; "" while there is none
+const std::string& Damage();  // "" if nothing was reported
 
 }  // namespace Resources
 
-// The whole content of a file, or none.
+// Returns the whole content of a file, or nothing if it cannot be read.
 std::optional<std::string> ReadFile(const std::string& path);
 
-// Writes a new file, waits until it is on the disk and puts it in place of the old one. False when that fails; the
-// old file is then as it was.
+// Replaces a file safely: writes a new one, waits until it is on the disk, and then renames it. Returns false if that
+// fails; the old file is then unchanged.
 bool WriteFile(const std::string& path, std::string_view content);
 
-// Gives a file that would otherwise be written over a name that no other has: "settings.damaged1". Tells that name, or
-// "" when the file cannot be moved.
+// Renames a file that must not be overwritten, to a name that is still free: "settings.damaged1". Returns the new name,
+// or "" if that fails.
 std::string MoveAside(const std::string& path, std::string_view reason);

@@ -25,7 +25,7 @@ std::string Home() {
   return user ? user->pw_dir : "";
 }
 
-// A relative path in the variable counts as none.
+// The folder that an environment variable names, or else the usual one. A relative path in the variable is ignored.
 std::string Place(const char* variable, const char* usual) {
   const char* path = std::getenv(variable);
   return path && *path == '/' ? path : Home() + usual;

@@ -4,19 +4,18 @@
 #include <string>
 #include <string_view>
 
-// Where the game keeps what belongs to the player: in the places that the desktop sets aside for it, or all under one
-// folder of the player's choice. A folder is made when something is first written into it.
+// The folders for the player's files. They are created when something is first written into them.
 namespace UserFolders {
 
-// The name of the folder inside each of those places, and the one folder instead of them, if any.
+// Uses folders of this name in the places that the desktop provides, or the single folder `instead` if it is not "".
 void Open(std::string_view application, std::string_view instead = "");
 
 std::string Settings();     // ~/.config/<application>
 std::string Data();         // ~/.local/share/<application>
 std::string Logs();         // ~/.local/state/<application>
-std::string Screenshots();  // inside the data
+std::string Screenshots();  // a folder in Data()
 
-// Files inside Data(), by name with extension. A name that would lead out of it finds and writes nothing.
+// Files in Data(), by their names with extension. Names that could lead out of it find and write nothing.
 bool HasData(std::string_view name);
 std::optional<std::string> ReadData(std::string_view name);
 bool WriteData(std::string_view name, std::string_view content);

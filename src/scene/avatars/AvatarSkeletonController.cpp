@@ -35,8 +35,8 @@ float AvatarSkeletonController::PlayAnimation(std::string_view anim_name, float 
   const ClipPlayer::Playing run = skeletonAnimation->Play(clip, IsAnimClipLooping(anim_name));
   if (!run) return duration;
   m_prev_anim_name = clip;
-  run->Speed = duration > 0 ? run->What->Length / duration : AnimSpeed;
-  return duration > 0 ? duration : run->What->Length;
+  run->Speed = duration > 0 ? run->Clip->Length / duration : AnimSpeed;
+  return duration > 0 ? duration : run->Clip->Length;
 }
 
 bool AvatarSkeletonController::HasAnimationClip(std::string_view anim_name) const {

@@ -103,7 +103,7 @@ void UIStoreItem::ShowMesh() {
 float UIStoreItem::PlayAnimation(std::string_view name) {
   ClipPlayer* player = m_cur_mesh_obj ? m_cur_mesh_obj->GetBelow<ClipPlayer>() : nullptr;
   const ClipPlayer::Playing run = player ? player->Play(name) : nullptr;
-  return run ? run->What->Length : 0;
+  return run ? run->Clip->Length : 0;
 }
 
 void UIStoreItem::UpdateStatus() {

@@ -33,7 +33,7 @@ class Clips : public testing::Test {
     Player = Owner->GetBelow<ClipPlayer>();
     Arm = Player->Object().Child("Arm");
     const auto note = [this](std::string what) {
-      return [this, what](const ClipPlayer::Playing& run) { Heard += what + run->What->Name + " "; };
+      return [this, what](const ClipPlayer::Playing& run) { Heard += what + run->Clip->Name + " "; };
     };
     Owner->Listen(Player->OnStart, note("+"));
     Owner->Listen(Player->OnEnd, note("-"));
