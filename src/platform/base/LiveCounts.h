@@ -3,7 +3,7 @@
 // How many objects of these kinds exist right now. A count that only ever grows reveals a leak.
 namespace LiveCounts {
 
-inline int Subscriptions = 0;  // of listeners to events
+inline int Subscriptions = 0;  // the subscriptions of all listeners to all events
 inline int Records = 0;        // copies of what the server stores
 
 }  // namespace LiveCounts

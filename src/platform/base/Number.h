@@ -40,5 +40,5 @@ inline int AddSaturating(int a, int b) { return ToInt(static_cast<double>(std::i
 inline int SubtractSaturating(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} - b)); }
 inline int MultiplySaturating(int a, int b) { return ToInt(static_cast<double>(std::int64_t{a} * b)); }
 
-// What is left of a limit, or 0 once it is exceeded.
+// limit - used, or 0 if more was used.
 inline int AmountLeft(int limit, int used) { return std::max(SubtractSaturating(limit, used), 0); }

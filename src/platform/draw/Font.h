@@ -39,5 +39,5 @@ class Font {
   FT_StrokerRec_* m_stroker = nullptr;
   std::unordered_map<char32_t, Glyph> m_glyphs;
   std::unordered_map<std::uint64_t, LetterImage> m_images;
-  unsigned m_generation = 0;  // of the texture pages that hold the images
+  unsigned m_generation = 0;  // TexturePages::Generation of the images
 };

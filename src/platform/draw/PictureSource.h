@@ -36,8 +36,8 @@ struct PictureSource {
   void DropOldPixels();
 
   bool m_measured = false;
-  unsigned m_generation = 0;         // of the texture pages that hold the pixels
-  std::uint64_t m_content_hash = 0;  // of what Redraw has drawn last
+  unsigned m_generation = 0;         // TexturePages::Generation of the pixels
+  std::uint64_t m_content_hash = 0;  // the hash of what Redraw has drawn last
   Region m_drawn_into;
   std::vector<Variant> m_variants;
 };

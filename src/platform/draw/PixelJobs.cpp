@@ -46,7 +46,7 @@ class JobQueue {
   std::deque<PixelJobs::Result> Results;
   std::vector<Job> NewJobs;  // since the last delivery
   unsigned Delivery = 0;     // counts the deliveries
-  unsigned Generation = 0;   // of the texture pages, in the last frame
+  unsigned Generation = 0;   // TexturePages::Generation in the last frame
 
   void StartNewJobs() {
     if (NewJobs.empty()) return;
@@ -134,7 +134,7 @@ class JobQueue {
       m_finished.push_back(std::move(job));
       const bool is_wait_over = m_awaited == 0 || m_unfinished == 0;
       if (!is_wait_over) continue;
-      lock.unlock();  // or the frame thread would wake up only to wait for the lock
+      lock.unlock();  // Otherwise the frame thread would wake up only to wait for the lock.
       m_done.notify_one();
       lock.lock();
     }
@@ -147,7 +147,7 @@ class JobQueue {
   std::vector<Job> m_finished;
   std::vector<Pixels> m_to_free;
   std::size_t m_unfinished = 0;  // jobs that wait or run
-  std::size_t m_awaited = 0;     // those of them whose results are awaited
+  std::size_t m_awaited = 0;     // those of the unfinished jobs whose results are awaited
 };
 
 JobQueue& TheQueue() {

@@ -14,7 +14,7 @@ enum class TextAlign { Left, Center, Right };
 
 // How a text is written. Sizes and widths are UI units.
 struct TextStyle {
-  float Size = 26;  // of the font
+  float Size = 26;  // the font size
   bool Bold = false;
   float Outline = 0;  // the width of the outline around each letter
   Color OutlineColor{0.231f, 0.165f, 0.102f, 1};
@@ -67,12 +67,12 @@ class TextLayout {
 
   TextStyle m_style;
   std::vector<Letter> m_letters;
-  std::size_t m_length = 0;  // of the text in bytes
+  std::size_t m_length = 0;  // the length of the text in bytes
   Vec2 m_end;                // behind the last letter, on its baseline
   Vec2 m_size;
 
   // The images of the letters, for the font size in pixels with which the text was last drawn.
   mutable std::vector<const LetterImage*> m_letter_images, m_outline_images;
   mutable float m_image_size = 0;
-  mutable unsigned m_generation = 0;  // of the texture pages that hold the images
+  mutable unsigned m_generation = 0;  // TexturePages::Generation of the images
 };

@@ -59,9 +59,9 @@ class ClipPlayer : public Component {
     Ref<SceneObject> Part;
     Vec3 Position, Scale;
     float Rotation = 0;
-    Ref<Renderer> Look;  // that of the part, if it has one
+    Ref<Renderer> Look;  // the renderer of the part; empty if it has none
     Picture Image;
-    const std::string* ShownName = nullptr;  // of the picture that the clip shows instead; null while it shows none
+    const std::string* ShownName = nullptr;  // the name of the picture that the clip shows instead, or null
   };
 
   void Created() override;

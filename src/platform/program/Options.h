@@ -8,7 +8,7 @@
 struct Options {
   bool Help = false, Version = false;
   bool Headless = false, Fullscreen = false;
-  int Width = 0, Height = 0;           // of the window, in pixels; 0: see Screen::Options
+  int Width = 0, Height = 0;           // the size of the window in pixels; 0: see Screen::Options
   std::string Script;                  // a file of commands, or "-" for standard input
   bool Strict = false;                 // the script fails if an error is logged
   std::vector<std::string> Tolerated;  // errors that contain one of these texts do not count

@@ -15,7 +15,7 @@ Peer::Peer() {
   if (descriptors.size() != 2) return;
   m_to = ParseInt(descriptors[0]).value_or(-1);
   m_from = ParseInt(descriptors[1]).value_or(-1);
-  std::signal(SIGPIPE, SIG_IGN);  // or writing to a peer that has ended would end this program, too
+  std::signal(SIGPIPE, SIG_IGN);  // Otherwise, writing to a peer that has ended would end this program.
 }
 
 bool Peer::Tell(std::string_view line) {

@@ -96,15 +96,15 @@ class Component : public RefTarget, public Listener {
   friend class Touches;
   friend class TreeCopy;
 
-  virtual void Created() {}    // once, as soon as all fields are set, also on a hidden object
+  virtual void Created() {}    // called once, as soon as all fields are set, even if the object is hidden
   virtual void Enabled() {}    // IsActive has become true
   virtual void Disabled() {}   // IsActive has become false, but the component is not being destroyed
-  virtual void Start() {}      // once, when first active: after Enabled, before the next drawing
+  virtual void Start() {}      // called once, when first active: after Enabled and before the next drawing
   virtual void Step(float) {}  // in each frame while active, but not yet in the frame of its creation; game seconds
   virtual void Arrange() {}    // after RequestArrange
-  virtual void ChildrenChanged() {}              // the object got or lost a child, or one was shown or hidden
-  virtual void Destroyed() {}                    // once, at the end of the last frame; references still work
-  virtual void Pressed(bool) {}                  // true: a finger touched the object; false: it was lifted anywhere
+  virtual void ChildrenChanged() {}  // the object got or lost a child, or one was shown or hidden
+  virtual void Destroyed() {}        // called once, at the end of its last frame, when its references still work
+  virtual void Pressed(bool) {}      // true: a finger touched the object; false: it was lifted anywhere
   virtual void Dragged(Vec2) { DeclineDrag(); }  // the finger on the object has moved by this many pixels
   virtual void Clicked() {}                      // the finger was lifted over the same object, without a drag
 

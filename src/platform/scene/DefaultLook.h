@@ -10,7 +10,7 @@ class SceneObject;
 // An object that was made for a reference because the template does not describe it.
 struct DefaultPart {
   SceneObject* Object;
-  Rect Area;  // that it covers, in its own coordinates
+  Rect Area;  // the area that it covers, in its own coordinates
 };
 using DefaultParts = std::vector<DefaultPart>;
 

@@ -52,14 +52,14 @@ class FrameLoop {
   std::string SceneName;
   std::string NextScene;                  // shown from the end of this frame on; "" to stay
   std::string LoadingScene;               // being loaded in the background
-  std::shared_ptr<SceneLoading> Loading;  // its progress
+  std::shared_ptr<SceneLoading> Loading;  // the progress of LoadingScene
 
  private:
   struct RunningRoutine {
     Routine Work;
     Ref<Component> Owner;
     long FirstFrame = 0;  // in which it may go on
-    long Number = 0;      // of routines that are due at the same time, the oldest goes first
+    long Number = 0;      // If several routines are due at the same time, the one with the lowest number runs first.
     bool IsRunning = false;
     bool IsStopped = false;
   };

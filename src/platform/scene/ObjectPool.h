@@ -36,7 +36,7 @@ class ObjectPool : public Component {
     int Keep = KeepAll;
     Copies Returned;  // in this frame; free from the next one on
     Copies Free;
-    TimedCall Removal;  // of the surplus
+    TimedCall Removal;  // destroys the surplus
   };
 
   struct Loan {

@@ -67,7 +67,7 @@ class RefBase {
   void Hold() {
     if (m_block) ++m_block->Holders;
   }
-  void Release();  // not inline, as it would be repeated for each of the dozens of references in a class
+  void Release();  // not inline, because classes have dozens of references, and each would repeat its code
   RefBlock* m_block = nullptr;
 };
 

@@ -18,7 +18,7 @@ class TimedCall {
     double Due = 0;       // the game time of the next call
     float Period = 0;     // seconds between two calls; 0 for a single call
     long FirstFrame = 0;  // the earliest frame for the first call
-    long Number = 0;      // of calls that are due at the same time, the oldest runs first
+    long Number = 0;      // If several calls are due at the same time, the one with the lowest number runs first.
     bool Pending = true;
   };
 

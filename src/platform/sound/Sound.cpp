@@ -27,11 +27,11 @@ struct SoundClipData {
 
   const std::string Name;
   const SoundFile File;
-  bool IsLoading = false;             // or loaded
+  bool IsLoading = false;             // true as soon as it was started, also when it is done
   std::atomic<unsigned> Samples = 0;  // their number on the device; 0 until they are loaded
 };
 
-// What a SoundSource and its copies share.
+// The state that all copies of a SoundSource share.
 struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   void Play();
   void Silence();
@@ -50,7 +50,7 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   float Played = 0;          // seconds of the clip
   float TimeToBegin = 0;     // seconds in which the device may still begin the sound; later it would be too late
   unsigned DeviceSound = 0;  // its number on the device; 0 while it is not audible
-  SoundDevice::Tone Tone;    // as the device has it
+  SoundDevice::Tone Tone;    // the values that the device has now
 };
 
 namespace {
@@ -62,7 +62,7 @@ constexpr float LongClip = 10;
 
 struct Output {
   std::map<std::string, std::shared_ptr<SoundClipData>, std::less<>> Clips;  // null for a name without a sound
-  std::vector<std::shared_ptr<SoundVoice>> Voices;                           // that are playing
+  std::vector<std::shared_ptr<SoundVoice>> Voices;                           // the ones that are playing
   float MasterVolume = 1;
   Vec2 Listener;
   float Range = 0;

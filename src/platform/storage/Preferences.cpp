@@ -135,7 +135,7 @@ void Preferences::Open(const std::string& path) {
   const auto content = ReadFile(path);
   const bool is_undamaged = content && ReadAll(*content, store.Values);
   if (is_undamaged) return;
-  if (!MoveDamagedAside(path)) store.Path.clear();  // and so never overwrites it
+  if (!MoveDamagedAside(path)) store.Path.clear();  // so that Save never overwrites it
   Save();                                           // the settings that could be read
 }
 

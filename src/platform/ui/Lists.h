@@ -59,7 +59,7 @@ class RowList {
     (*shared)();
   }
   bool IsComplete() const { return !m_pending.IsPending(); }
-  Event<> OnComplete;  // of RebuildOneByOne
+  Event<> OnComplete;  // RebuildOneByOne has created the last row
 
   // Adds a row at the end. The caller fills it and calls root.Arrange(). Returns null if there is no template or root.
   Row* Add(const Template<Row>& prefab, const RowRoot& root) {

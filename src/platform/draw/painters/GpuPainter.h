@@ -25,5 +25,5 @@ class GpuPainter : public Painter {
 
   std::shared_ptr<SDL_Renderer> m_renderer;
   int m_largest_texture = 2048;
-  std::vector<int> m_indices;  // of the corners of two triangles for each quad
+  std::vector<int> m_indices;  // the corners of two triangles for each quad
 };

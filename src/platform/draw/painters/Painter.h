@@ -43,12 +43,12 @@ struct Quad {
 // Quads that are drawn one after another with the same texture.
 struct Batch {
   std::shared_ptr<Texture> Source;
-  std::uint32_t Version = 0;       // that of the texture when the quads were added
+  std::uint32_t Version = 0;       // the version of the texture when the quads were added
   std::size_t Begin = 0, End = 0;  // indices into QuadList::Quads
 };
 
 struct QuadList {
-  int Width = 1, Height = 1;  // of the image that the quads are drawn into, in pixels
+  int Width = 1, Height = 1;  // the size in pixels of the image that the quads are drawn into
   std::vector<Quad> Quads;
   std::vector<Batch> Batches;
 

@@ -21,7 +21,7 @@ void Store(Four four, std::uint32_t* pixels) { std::memcpy(pixels, &four, sizeof
 Channels BlueAndRed(Four four) { return (Channels)four & 255; }
 Channels GreenAndOpacity(Four four) { return (Channels)four >> 8; }
 Four Join(Channels blue_and_red, Channels green_and_opacity) { return (Four)(blue_and_red | green_and_opacity << 8); }
-// One number for each pixel, for both of its channels.
+// Repeats the number of each pixel for both of its channels.
 Channels ForBothChannels(Four values) { return (Channels)(values | values << 16); }
 
 bool IsZero(Four four) {

@@ -101,7 +101,7 @@ class QuadFiller {
     const std::uint32_t* pixels = m_source.Row(span.V >> 16) + (span.U >> 16);
     const bool is_on_whole_pixels = ((span.U | span.V) & 0xFF00) == 0;
     const bool is_copy = is_on_whole_pixels && span.StepV == 0 && span.StepU == 1 << 16;
-    thread_local std::vector<std::uint32_t> row;  // its memory serves for all rows
+    thread_local std::vector<std::uint32_t> row;  // reused for all rows
     row.resize(std::max(row.size(), static_cast<std::size_t>(span.Count)));
     if (!is_copy) {
       SampleRow(m_source, span, row.data());
@@ -151,7 +151,7 @@ class TileRows {
     });
   }
 
-  // One for each tile, row by row. Tiles with equal hashes look the same.
+  // A hash for each tile, row by row. Tiles with equal hashes look the same.
   const std::vector<std::uint64_t>& Hashes() const { return m_hashes; }
   int Columns() const { return m_columns; }
   int Rows() const { return static_cast<int>(m_rows.size()); }

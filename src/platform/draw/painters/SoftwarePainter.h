@@ -35,5 +35,5 @@ class SoftwarePainter : public Painter {
   Output m_output;
   ParallelFor m_loop;
   Pixels m_image;                       // what the window shows; empty if that has to be drawn again
-  std::vector<std::uint64_t> m_hashes;  // of the tiles of the last frame
+  std::vector<std::uint64_t> m_hashes;  // the hashes of the tiles in the last frame
 };

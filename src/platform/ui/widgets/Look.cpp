@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr float MostWidth = 1300, MostHeight = 600;  // of the content of a framed panel
+constexpr float MostWidth = 1300, MostHeight = 600;  // the largest size of the content of a framed panel
 constexpr float Frame = 40;                          // from the content to the edge of the panel
 
 constexpr float RibbonMiddle = 8;  // the height of the ribbon's visible middle above the middle of its picture

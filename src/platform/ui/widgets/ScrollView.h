@@ -44,7 +44,7 @@ class ScrollView : public Component {
   int StepOrder() const override { return MotionOrder; }
   Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
-  struct Range {  // of distances by which the content can be moved
+  struct Range {  // the limits of a distance by which the content can be moved
     Vec2 Low, High;
     bool IsVertical() const { return Low.y != High.y; }
     bool IsHorizontal() const { return Low.x != High.x; }
@@ -55,13 +55,13 @@ class ScrollView : public Component {
   void FollowScrollBar(float value);
 
   bool m_is_held = false;      // a finger presses the content
-  bool m_is_dragged = false;   // that finger has moved it
+  bool m_is_dragged = false;   // the finger has moved it
   bool m_is_moving = false;    // it glides on after a drag, or after GlideBy
   bool m_was_dragged = false;  // it glides after a drag, so OnDragFinished will be raised a second time
   Vec2 m_moved;                // how far the finger has moved it since the last step
   Vec2 m_speed;                // units per second
   Vec2 m_way_left;             // the part of the distance of GlideBy that is left
-  float m_strength = 0;        // of GlideBy; 0 while it glides after a drag
+  float m_strength = 0;        // the strength of GlideBy; 0 while it glides after a drag
   Ref<Slider> m_scroll_bar;
   bool m_is_syncing_bar = false;  // prevents that the view and the scroll bar update each other endlessly
 
