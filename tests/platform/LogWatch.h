@@ -7,7 +7,7 @@
 
 #include "platform/base/Log.h"
 
-// Collects what is logged during a test, in place of the console.
+// Collects the lines that are logged while it exists, and keeps them from the console.
 class LogWatch {
  public:
   LogWatch() {
@@ -20,7 +20,7 @@ class LogWatch {
   LogWatch(const LogWatch&) = delete;
   LogWatch& operator=(const LogWatch&) = delete;
 
-  // The number of lines that hold the text.
+  // The number of lines that contain the text.
   int Count(std::string_view text = "") const {
     const std::lock_guard lock(m_lock);
     int count = 0;

@@ -7,7 +7,7 @@
 
 #include "platform/storage/Resources.h"
 
-// An empty folder that is gone after the test.
+// A new, empty folder. Its destructor deletes it.
 class TemporaryFolder {
  public:
   TemporaryFolder() {

@@ -8,15 +8,15 @@
 
 namespace {
 
-struct Ear : Listener {
-  std::vector<int> Heard;
-  void Hear(int value) { Heard.push_back(value); }
+struct Recorder : Listener {
+  std::vector<int> Values;
+  void Record(int value) { Values.push_back(value); }
 };
 
-TEST(Event, CallsInOrderThoseSubscribedAtTheRaise) {
+TEST(Event, CallsTheHandlersThatWereSubscribedWhenItWasRaisedAndStillAre) {
   Event<int> event;
   std::vector<int> order;
-  Ear first, second, third;
+  Recorder first, second, third;
   first.Listen(event, [&] {
     order.push_back(1);
     second.StopListening();
@@ -30,42 +30,42 @@ TEST(Event, CallsInOrderThoseSubscribedAtTheRaise) {
   EXPECT_EQ(order, std::vector<int>({1, 3}));
 }
 
-TEST(Event, EndsWithItsListenerAndOutlivesItsOwner) {
+TEST(Event, CallsNoDestroyedListenerAndMayBeDestroyedByAHandler) {
   auto event = std::make_unique<Event<int>>();
-  Ear kept;
+  Recorder recorder;
   {
-    Ear gone;
-    gone.Listen(*event, &Ear::Hear);
+    Recorder destroyed;
+    destroyed.Listen(*event, &Recorder::Record);
   }
-  kept.Listen(*event, [&] { event.reset(); });
-  kept.Listen(*event, &Ear::Hear);
+  recorder.Listen(*event, [&] { event.reset(); });
+  recorder.Listen(*event, &Recorder::Record);
   (*event)(7);
-  EXPECT_EQ(kept.Heard, std::vector<int>({7}));
+  EXPECT_EQ(recorder.Values, std::vector<int>({7}));
 }
 
-TEST(Event, AOneShotHandlerIsOverBeforeItsCall) {
+TEST(Event, ListenOnceCallsAHandlerOnceEvenIfItRaisesTheEventAgain) {
   Event<int> event;
-  Ear ear;
-  ear.ListenOnce(event, &Ear::Hear);
-  ear.ListenOnce(event, &Ear::Hear);
-  ear.ListenOnce(event, [&] { event(2); });
+  Recorder recorder;
+  recorder.ListenOnce(event, &Recorder::Record);
+  recorder.ListenOnce(event, &Recorder::Record);
+  recorder.ListenOnce(event, [&] { event(2); });
   event(1);
   event(3);
-  EXPECT_EQ(ear.Heard, std::vector<int>({1}));
+  EXPECT_EQ(recorder.Values, std::vector<int>({1}));
   EXPECT_FALSE(event.HasListeners());
 }
 
-TEST(Event, AFailingHandlerIsLoggedOnceAndStopsNobody) {
+TEST(Event, LogsAnExceptionOfAHandlerOnceAndCallsTheOthers) {
   std::vector<std::string> lines;
   Log::Watch([&](LogLevel, const std::string& line) { lines.push_back(line); });
   Event<int> event;
-  Ear ear;
-  ear.Listen(event, [] { throw std::runtime_error("a failing handler"); });
-  ear.Listen(event, &Ear::Hear);
+  Recorder recorder;
+  recorder.Listen(event, [] { throw std::runtime_error("a failing handler"); });
+  recorder.Listen(event, &Recorder::Record);
   event(1);
   event(2);
   Log::Watch({});
-  EXPECT_EQ(ear.Heard, std::vector<int>({1, 2}));
+  EXPECT_EQ(recorder.Values, std::vector<int>({1, 2}));
   ASSERT_EQ(lines.size(), 1u);
   EXPECT_TRUE(lines[0].ends_with("listener: a failing handler"));
 }

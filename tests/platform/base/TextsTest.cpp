@@ -17,7 +17,7 @@ class TextsTest : public testing::Test {
   LogWatch m_log;
 };
 
-TEST_F(TextsTest, ComeByKeyOrShowTheKey) {
+TEST_F(TextsTest, AKeyWithoutATextIsShownItselfAndLoggedOnce) {
   m_folder.Write("Texts/Test.xml", R"(<Texts>
     <Text Key="HomeOf" Value="的部落"/> <Text Key="Quiet" Value=""/>
     <Text Key="HomeOf" Value="twice"/>
@@ -31,7 +31,7 @@ TEST_F(TextsTest, ComeByKeyOrShowTheKey) {
   EXPECT_FALSE(Texts::Has("Unknown"));
 }
 
-TEST_F(TextsTest, NameAFileThatIsNoXml) {
+TEST_F(TextsTest, AFileThatIsNoXmlIsLogged) {
   m_folder.Write("Texts/Torn.xml", "<Texts>\n<Text Key=");
   Texts::SetLanguage("Torn");
   EXPECT_EQ(Texts::Get("HomeOf"), "HomeOf");

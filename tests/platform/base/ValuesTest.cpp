@@ -28,7 +28,7 @@ TEST(DateTime, ConvertsToDaysAndBack) {
   for (double none : {1e9, -1e9, std::numeric_limits<double>::quiet_NaN()}) EXPECT_FALSE(DateTime::FromOA(none));
 }
 
-TEST(DateTime, KnowsItsCalendar) {
+TEST(DateTime, HandlesLeapYearsAndTheEndOfTheCalendar) {
   const DateTime leap(2024, 2, 29, 23, 59, 59, 7);
   EXPECT_EQ(leap.Format("yyyy-MM-dd HH:mm:ss fff"), "2024-02-29 23:59:59 007");
   EXPECT_EQ(leap.Format("yyyy年MM月dd日"), "2024年02月29日");
@@ -55,7 +55,7 @@ TEST(Number, RoundsAHalfToTheEvenDigit) {
   EXPECT_EQ(RoundTo(-2.5, 0), -2);
 }
 
-TEST(Sort, KeepsTheOrderOfEquals) {
+TEST(Sort, KeepsTheOrderOfEqualItems) {
   std::vector<std::pair<int, int>> list;
   for (int i = 0; i < 101; ++i) list.emplace_back(i * 7 % 5, i);
   std::vector<std::pair<int, int>> expected = list;
@@ -64,7 +64,7 @@ TEST(Sort, KeepsTheOrderOfEquals) {
   EXPECT_EQ(list, expected);
 }
 
-TEST(Sort, SurvivesAComparisonThatDrawsLots) {
+TEST(Sort, LosesNothingWithARandomComparison) {
   Random random(1);
   std::vector<int> list(1000);
   std::iota(list.begin(), list.end(), 0);
@@ -80,7 +80,7 @@ TEST(Text, CountsAndConvertsUtf16) {
   EXPECT_EQ(ToUtf16("a\xFF"), u"a\uFFFD");
 }
 
-TEST(Text, FormatsWithoutReadingArgumentsAgain) {
+TEST(Text, FormatIgnoresBracesInArguments) {
   EXPECT_EQ(FormatText("{0}/{1:d} {2} {", "{1}", 5), "{1}/5 {2} {");
   EXPECT_EQ(FormatText("{0} {1}", true, 2.5f), "True 2.5");
 }

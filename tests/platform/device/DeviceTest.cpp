@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(Device, KeepsItsId) {
+TEST(Device, SavesItsIdAndReplacesADamagedOne) {
   const TemporaryFolder first, second;
   UserFolders::Open("game", first.Path());
   const std::string id = Device::UniqueId();

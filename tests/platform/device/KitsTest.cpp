@@ -7,7 +7,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(Kits, WithoutVideosNothingIsRewarded) {
+TEST(Kits, ADeviceWithoutVideosAnswersThatLoadingHasFailed) {
   RewardedVideo& video = *Kits::Current().Video;
   std::vector<std::string> notices;
   Listener listener;
@@ -20,7 +20,7 @@ TEST(Kits, WithoutVideosNothingIsRewarded) {
   EXPECT_THAT(notices, ElementsAre("LoadFailed"));
 }
 
-TEST(Kits, AnswerWhereThereAreNone) {
+TEST(Kits, ADeviceWithoutServicesAnswersEachRequestInTheNextFrame) {
   Kits& kits = Kits::Current();
   std::vector<std::string> answers;
   kits.Age->Initialise({.ClientId = "", .OnResult = [&](int code) { answers.push_back(std::to_string(code)); }});

@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::uint32_t Red = 0xFF0000, Green = 0x00FF00, Blue = 0x0000FF, White = 0xFFFFFF, Black = 0;
 
-// 40 x 40: red and green above, blue and white below.
+// Draws a picture of 40 x 40 units. Its quarters are red and green above, blue and white below.
 struct CanvasTest : testing::Test, Drawing {
   CanvasTest() {
     WriteSvg("Quarters", "width='40' height='40' data-border='10'",
@@ -18,7 +18,7 @@ struct CanvasTest : testing::Test, Drawing {
     Quarters = Load("Quarters");
   }
 
-  // The colours at places of the canvas, as letters; '.' is nothing.
+  // The colours at some places of the canvas, as their first letters. '.' stands for black, where nothing is drawn.
   std::string Look(std::initializer_list<Vec2> places) const {
     std::string look;
     for (Vec2 place : places) {
@@ -37,31 +37,31 @@ struct CanvasTest : testing::Test, Drawing {
   Canvas Shown;
 };
 
-TEST_F(CanvasTest, DrawsAPictureWhereItsObjectStands) {
+TEST_F(CanvasTest, DrawsAPictureMovedMirroredAndRotatedLikeItsObject) {
   Shown.Draw(Quarters, {-20, -20, 40, 40}, {{100, 50}});
   EXPECT_EQ(Look({{90, 60}, {110, 60}, {90, 40}, {110, 40}, {75, 60}, {125, 60}}), "rgbw..");
   Shown.Clear();
   Shown.Draw(Quarters, {-20, -20, 40, 40}, {{}, {-1, 0}, {0, 1}});  // mirrored
   EXPECT_EQ(Look({{-10, 10}, {10, 10}, {-10, -10}, {10, -10}}), "grwb");
   Shown.Clear();
-  Shown.Draw(Quarters, {-20, -20, 40, 40}, {{}, {0, 3}, {-3, 0}});  // turned by a quarter, and larger
+  Shown.Draw(Quarters, {-20, -20, 40, 40}, {{}, {0, 3}, {-3, 0}});  // rotated by 90 degrees, three times as large
   EXPECT_EQ(Look({{-50, 50}, {50, 50}, {-50, -50}, {50, -50}, {65, 0}}), "gwrb.");
 }
 
-TEST_F(CanvasTest, FillsARectangleWithAPartAndRepeatsWhatLiesBeyond) {
+TEST_F(CanvasTest, RepeatsThePictureIfThePartIsLarger) {
   Shown.Draw(Quarters, {-40, -20, 80, 40}, {}, {}, {0.5f, 0, 1, 1});
   EXPECT_EQ(Look({{-20, 10}, {20, 10}, {-20, -10}, {20, -10}}), "grwb");
 }
 
-TEST_F(CanvasTest, KeepsTheRimsOfAStretchedPicture) {
+TEST_F(CanvasTest, KeepsTheBorderOfAStretchedPicture) {
   Shown.DrawSliced(Quarters, {-100, -50, 200, 100}, {});
   EXPECT_EQ(Look({{-95, 45}, {95, 45}, {-95, -45}, {95, -45}, {-5, 45}, {5, 45}}), "rgbwrg");
   Shown.Clear();
-  Shown.DrawSliced(Quarters, {0, 0, 10, 10}, {});  // smaller than its rims
+  Shown.DrawSliced(Quarters, {0, 0, 10, 10}, {});  // smaller than its border
   EXPECT_EQ(Look({{2, 8}, {8, 8}, {2, 2}, {8, 2}}), "rgbw");
 }
 
-TEST_F(CanvasTest, UncoversAPartOfAPicture) {
+TEST_F(CanvasTest, DrawFilledShowsAPartOfAPicture) {
   const std::initializer_list<Vec2> corners{{-30, 30}, {30, 30}, {-30, -30}, {30, -30}};
   struct Case {
     FillKind Kind;
@@ -84,7 +84,7 @@ TEST_F(CanvasTest, UncoversAPartOfAPicture) {
   }
 }
 
-TEST_F(CanvasTest, ClipsTurnedPicturesToTheAreasAroundThem) {
+TEST_F(CanvasTest, ClipsRotatedShapesToAllClipAreas) {
   const float half = std::sqrt(0.5f);
   Shown.PushClip({-50, -50, 100, 100});
   Shown.PushClip({0, -100, 200, 200});
@@ -114,7 +114,7 @@ TEST_F(CanvasTest, ChangesColours) {
   }
 }
 
-TEST_F(CanvasTest, DeepensTheLightColoursOfDarkText) {
+TEST_F(CanvasTest, DarkensTheColoursOfMarkupInDarkText) {
   const TextLayout stroke("[00ff00]l", {.Size = 200, .Bold = true});
   const auto color = [&](const Color& own) {
     Shown.Clear();
@@ -125,7 +125,7 @@ TEST_F(CanvasTest, DeepensTheLightColoursOfDarkText) {
   EXPECT_LT(color({0.2f, 0.2f, 0.1f}), 0x00E000u);
 }
 
-TEST_F(CanvasTest, PicturesAndTextsGoOutTogether) {
+TEST_F(CanvasTest, PicturesAndTextsShareOneBatch) {
   const TextLayout text("部落 12/30", {.Outline = 2});
   for (int i = 0; i < 20; ++i) {
     Shown.DrawSliced(Quarters, {0, 0, 100, 60}, {}, {.Add = {0.1f, 0.1f, 0, 0}});
@@ -135,7 +135,7 @@ TEST_F(CanvasTest, PicturesAndTextsGoOutTogether) {
   EXPECT_EQ(Shown.Quads().Batches.size(), 1u);
 }
 
-TEST_F(CanvasTest, LeavesOutWhatCannotBeSeen) {
+TEST_F(CanvasTest, AddsNoQuadsForWhatIsInvisible) {
   Shown.Draw(Quarters, {2000, 0, 40, 40}, {});
   Shown.Draw(Quarters, {0, 0, 40, 40}, {}, {.Multiply = {1, 1, 1, 0}});
   Shown.Draw(Quarters, {0, 0, 40, 40}, {{NAN, 0}});

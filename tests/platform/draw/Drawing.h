@@ -15,7 +15,7 @@
 #include "platform/draw/TexturePages.h"
 #include "platform/storage/Resources.h"
 
-// A folder of pictures of the test's own.
+// Lets a test write pictures and load them, from a temporary folder that replaces content/.
 class Drawing {
  public:
   Drawing() {
@@ -38,18 +38,19 @@ class Drawing {
 
   Picture Load(const std::string& name) const { return Picture::Load(Folder + "/" + name); }
 
-  // The colour of a place on the canvas, in units from its middle, as 0xrrggbb.
+  // The colour at a place on the canvas, as 0xrrggbb. The place is in units from the middle.
   static std::uint32_t ColorAt(const Canvas& canvas, float x, float y) {
     PixelJobs::Deliver();
     const Pixels image = TexturePages::CurrentPainter().Capture(canvas.Quads());
-    const float sharpness = 1 / Screen::UnitsPerPixel();
-    return image.Row(image.Height() / 2 - 1 -
-                     FloorToInt(y * sharpness))[image.Width() / 2 + FloorToInt(x * sharpness)] &
-           0xFFFFFF;
+    const float pixels_per_unit = 1 / Screen::UnitsPerPixel();
+    const int row = image.Height() / 2 - 1 - FloorToInt(y * pixels_per_unit);
+    const int column = image.Width() / 2 + FloorToInt(x * pixels_per_unit);
+    return image.Row(row)[column] & 0xFFFFFF;
   }
 
-  const std::string Folder = "Test" + std::to_string(++Count);  // another each time, since atlases stay
-  std::vector<std::string> Lines;                               // of the log
+  // The folder of the pictures. Each test has another one, because an Atlas never reads its folder again.
+  const std::string Folder = "Test" + std::to_string(++Count);
+  std::vector<std::string> Lines;  // that were logged
 
  private:
   static inline int Count = 0;

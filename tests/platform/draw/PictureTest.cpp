@@ -23,7 +23,7 @@ TEST_F(PictureTest, KnowsSizeAndBorderWithoutBeingDrawn) {
   EXPECT_EQ(Load("Dot").Size(), (Vec2{2, 2}));
 }
 
-TEST_F(PictureTest, WhatCannotBeShownIsOneLineInTheLog) {
+TEST_F(PictureTest, AFileThatCannotBeUsedIsLoggedOnce) {
   WriteSvg("Sizeless", "", "");
   Write("Broken.svg", "<svg width='10' height='10'><path");
   Write("Text.png", "This is no picture.");

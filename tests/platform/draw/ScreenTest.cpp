@@ -8,7 +8,7 @@ namespace {
 
 using Kind = InputEvent::Kind;
 
-TEST(Screen, IsAsHighInUnitsAsItsShapeAsks) {
+TEST(Screen, ItsHeightInUnitsDependsOnItsProportions) {
   EXPECT_EQ(Screen::Units(), (Vec2{1536, 768}));
   EXPECT_TRUE(Screen::Open({.Width = 1024, .Height = 768, .Seen = false}));
   EXPECT_EQ(Screen::Units().y, 920);
@@ -19,7 +19,7 @@ TEST(Screen, IsAsHighInUnitsAsItsShapeAsks) {
   Screen::Close();
 }
 
-// A window of the driver that shows nothing.
+// Opens a window with a driver that shows nothing.
 struct WindowTest : testing::Test, Drawing {
   WindowTest() {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "dummy");
@@ -35,7 +35,7 @@ struct WindowTest : testing::Test, Drawing {
   }
 };
 
-TEST_F(WindowTest, NumbersFingersAndPlacesThemFromTheLowerLeft) {
+TEST_F(WindowTest, GivesFingersTheLowestFreeNumbers) {
   ASSERT_TRUE(Screen::IsSeen());
   Touch(SDL_FINGERDOWN, 70, 0.25f, 0.25f);
   Touch(SDL_FINGERDOWN, 71, 0.5f, 0);
@@ -56,7 +56,7 @@ TEST_F(WindowTest, NumbersFingersAndPlacesThemFromTheLowerLeft) {
   }
 }
 
-TEST_F(WindowTest, TakesALongCompositionWhole) {
+TEST_F(WindowTest, ReadsALongTextOfAnInputMethod) {
   const std::string text = "wo men ming tian yi qi qu dao shang wan ba";
   SDL_Event event{};
   event.editExt = {.type = SDL_TEXTEDITING_EXT, .text = SDL_strdup(text.c_str())};
@@ -67,7 +67,7 @@ TEST_F(WindowTest, TakesALongCompositionWhole) {
   EXPECT_EQ(input[0].Text, text);
 }
 
-TEST_F(WindowTest, ShowsPicturesOfAnOldWindowInANewOne) {
+TEST_F(WindowTest, PicturesThatWereDrawnInAnOldWindowCanBeDrawnInANewOne) {
   WriteSvg("Red", "width='10' height='10'", "<path fill='#f00' d='M0 0h10v10H0z'/>");
   const Picture red = Load("Red");
   Canvas canvas;

@@ -9,15 +9,15 @@
 
 namespace {
 
-TEST(SoftwarePainter, DrawsAnewOnlyWhatChanged) {
+TEST(SoftwarePainter, UpdatesOnlyTheTilesThatHaveChanged) {
   Drawing drawing;
   drawing.WriteSvg("Disc", "width='50' height='50'", "<circle cx='25' cy='25' r='25' fill='#fa0' fill-opacity='.7'/>");
   const Picture disc = drawing.Load("Disc");
-  long area = 0;
+  long updated_pixels = 0;
   Pixels window(1536, 768);
   SoftwarePainter painter([&](const Pixels& image, std::span<const PixelArea> changed) {
     for (const PixelArea& each : changed) {
-      area += (each.Right - each.Left) * (each.Bottom - each.Top);
+      updated_pixels += (each.Right - each.Left) * (each.Bottom - each.Top);
       for (int y = each.Top; y < each.Bottom; ++y) {
         std::copy(image.Row(y) + each.Left, image.Row(y) + each.Right, window.Row(y) + each.Left);
       }
@@ -26,12 +26,12 @@ TEST(SoftwarePainter, DrawsAnewOnlyWhatChanged) {
   const auto show = [&](float x) {
     Canvas canvas;
     canvas.DrawRect({-768, -384, 1536, 768}, {}, {0.2f, 0.5f, 0.6f, 1});
-    for (int i = 0; i < 200; ++i) {  // each in a colour of its own, and every other one turned
+    for (int i = 0; i < 200; ++i) {  // each in another colour, and every second one rotated
       const Placement place{{i * 7 - 700.0f, i * 3 - 300.0f}, {0.8f, i % 2 * 0.6f}, {i % 2 * -0.6f, 0.8f}};
       canvas.Draw(disc, {0, 0, 50, 50}, place, {.Multiply = {i / 200.0f, 1, 1 - i / 200.0f, 0.8f}});
     }
     canvas.Draw(disc, {x, 0, 50, 50}, {});
-    area = 0;
+    updated_pixels = 0;
     PixelJobs::Deliver();
     painter.Show(canvas.Quads());
     const Pixels whole = painter.Capture(canvas.Quads());
@@ -39,26 +39,27 @@ TEST(SoftwarePainter, DrawsAnewOnlyWhatChanged) {
       ASSERT_TRUE(std::equal(whole.Row(y), whole.Row(y) + 1536, window.Row(y))) << x << " " << y;
   };
   show(-400.3f);
-  EXPECT_EQ(area, 1536 * 768);
+  EXPECT_EQ(updated_pixels, 1536 * 768);
   show(-400.3f);
-  EXPECT_EQ(area, 0);
+  EXPECT_EQ(updated_pixels, 0);
   show(-390);
-  EXPECT_GT(area, 0);
-  EXPECT_LT(area, 150 * 150);
+  EXPECT_GT(updated_pixels, 0);
+  EXPECT_LT(updated_pixels, 150 * 150);
 }
 
-// Rows are done four pixels at a time, and in several ways: each must give what the plain rule gives.
+// SampleRow works on four pixels at a time, and differently for different spans. Each result is compared with a simple
+// implementation for a single pixel.
 TEST(SoftwarePainter, SamplesRowsOfAnyLengthAndDirection) {
   Pixels source(40, 40);
   for (int y = 0; y < 40; ++y) {
     for (int x = 0; x < 40; ++x) source.Row(y)[x] = y >= 30 ? 0x80402010 : std::uint32_t(x + y * 40 + 1) * 2654435761u;
   }
-  const auto plain_rule = [&source](int u, int v, int shift) {
-    const auto part = [&](int right, int down) {
+  const auto expected = [&source](int u, int v, int shift) {  // of the colour channel at this bit
+    const auto channel = [&](int right, int down) {
       return static_cast<float>(source.Row((v >> 16) + down)[(u >> 16) + right] >> shift & 255);
     };
-    const float across = static_cast<float>(u >> 9 & 127) / 128, along = static_cast<float>(v >> 9 & 127) / 128;
-    return Lerp(Lerp(part(0, 0), part(0, 1), along), Lerp(part(1, 0), part(1, 1), along), across);
+    const float to_right = static_cast<float>(u >> 9 & 127) / 128, to_below = static_cast<float>(v >> 9 & 127) / 128;
+    return Lerp(Lerp(channel(0, 0), channel(0, 1), to_below), Lerp(channel(1, 0), channel(1, 1), to_below), to_right);
   };
   constexpr int One = 1 << 16;
   const PixelSpan spans[] = {{One * 5 / 2, One * 3, One, 0},          {One * 7 / 3, One * 9 / 4, One * 5 / 3, 0},
@@ -71,7 +72,7 @@ TEST(SoftwarePainter, SamplesRowsOfAnyLengthAndDirection) {
       EXPECT_EQ(row[span.Count], 0u);
       for (int i = 0; i < span.Count; ++i) {
         for (int shift : {0, 8, 16, 24}) {
-          ASSERT_NEAR(row[i] >> shift & 255, plain_rule(span.U + i * span.StepU, span.V + i * span.StepV, shift), 2)
+          ASSERT_NEAR(row[i] >> shift & 255, expected(span.U + i * span.StepU, span.V + i * span.StepV, shift), 2)
               << "step " << span.StepU << ", pixel " << i << " of " << span.Count;
         }
       }

@@ -12,7 +12,7 @@ long Lines(std::string_view text, float width) {
   return std::lround(TextLayout(text, {.Width = width}).Size().y / TextLayout("a").Size().y);
 }
 
-TEST(TextLayout, OnlyColoursAreMarkup) {
+TEST(TextLayout, OtherTextInBracketsThanColoursIsShown) {
   EXPECT_GT(Width("部落"), 51);
   EXPECT_EQ(Width("[ff8000]部[-]落"), Width("部落"));
   EXPECT_EQ(Width("部落[-][-]"), Width("部落"));
@@ -27,16 +27,16 @@ TEST(TextLayout, OnlyColoursAreMarkup) {
 TEST(TextLayout, BreaksLinesWhereReadersExpectIt) {
   struct Case {
     const char* Text;
-    float Width;  // in letters of 26 units
+    float Width;  // in Chinese letters, which are 26 units wide
     long Lines;
   };
   for (const Case& each : std::initializer_list<Case>{{"", 4, 1},
                                                       {"部落的勇士", 5, 1},
                                                       {"部落的勇士", 4, 2},
                                                       {"部落的勇士们", 2, 3},
-                                                      {"部落的，勇士", 3, 3},  // the comma takes its word along
+                                                      {"部落的，勇士", 3, 3},  // No line may begin with the comma.
                                                       {"one two", 2.5f, 2},
-                                                      {"one two ", 4, 1},        // a blank may hang over
+                                                      {"one two ", 4, 1},        // A trailing blank needs no room.
                                                       {"Wanderingwinds", 3, 3},  // no blank to break at
                                                       {"a\nb\n", 9, 3},
                                                       {"部落", 0.5f, 2}}) {
@@ -44,12 +44,12 @@ TEST(TextLayout, BreaksLinesWhereReadersExpectIt) {
   }
 }
 
-TEST(TextLayout, SurvivesWhatIsNoText) {
+TEST(TextLayout, SurvivesInvalidUtf8AndControlCharacters) {
   EXPECT_EQ(TextLayout("a\xFF\xC3").LetterCount(), 3);
   EXPECT_EQ(TextLayout(std::string_view("a\0b\r", 4)).LetterCount(), 2);
 }
 
-TEST(TextLayout, WhatHasNoRoomGivesWayToDots) {
+TEST(TextLayout, ATextThatIsTooLongEndsWithDots) {
   const std::tuple<const char*, TextStyle, const char*> cases[] = {
       {"一二三", {.Size = 20, .MaxWidth = 60}, "一二三"},
       {"一二三四", {.Size = 20, .MaxWidth = 60}, "一二…"},
@@ -61,7 +61,7 @@ TEST(TextLayout, WhatHasNoRoomGivesWayToDots) {
   for (const auto& [text, style, shown] : cases) EXPECT_EQ(TextLayout(text, style).Letters(), shown);
 }
 
-TEST(TextLayout, WhatShrinksKeepsItsLettersAndItsRoom) {
+TEST(TextLayout, ATextThatShrinksFitsIntoItsWidthWithAllLetters) {
   const TextStyle style{.Size = 20, .MaxWidth = 60, .Shrinks = true};
   EXPECT_EQ(TextLayout("一二三", style).Size().y, TextLayout("一", {.Size = 20}).Size().y);
   const TextLayout text("一二三四", style);
@@ -70,7 +70,7 @@ TEST(TextLayout, WhatShrinksKeepsItsLettersAndItsRoom) {
   EXPECT_EQ(text.Size().y, TextLayout("一", {.Size = 15}).Size().y);
 }
 
-TEST(TextLayout, FindsTheCaret) {
+TEST(TextLayout, ConvertsBetweenPlacesAndBytesForTheCaret) {
   const TextLayout text("a部b", {.Markup = false});
   EXPECT_EQ(text.CaretAt(0).x, 0);
   EXPECT_GT(text.CaretAt(4).x, text.CaretAt(1).x + 25);

@@ -32,15 +32,15 @@ class Clips : public testing::Test {
     Owner = CreateFrom(Templates::Find("Smith"), &Engine::Root())->Get<Smith>();
     Player = Owner->GetBelow<ClipPlayer>();
     Arm = Player->Object().Child("Arm");
-    const auto note = [this](std::string what) {
-      return [this, what](const ClipPlayer::Playing& run) { Heard += what + run->Clip->Name + " "; };
+    const auto record = [this](std::string sign) {
+      return [this, sign](const ClipPlayer::Playing& run) { Events += sign + run->Clip->Name + " "; };
     };
-    Owner->Listen(Player->OnStart, note("+"));
-    Owner->Listen(Player->OnEnd, note("-"));
+    Owner->Listen(Player->OnStart, record("+"));
+    Owner->Listen(Player->OnEnd, record("-"));
     Owner->Listen(Player->OnComplete,
-                  [this](const ClipPlayer::Playing&, int rounds) { Heard += std::to_string(rounds) + " "; });
+                  [this](const ClipPlayer::Playing&, int rounds) { Events += std::to_string(rounds) + " "; });
     Owner->Listen(Player->OnMoment,
-                  [this](const ClipPlayer::Playing&, const std::string& name) { Heard += name + " "; });
+                  [this](const ClipPlayer::Playing&, const std::string& name) { Events += name + " "; });
   }
   ~Clips() override {
     Engine::Shutdown();
@@ -50,10 +50,10 @@ class Clips : public testing::Test {
   Ref<Smith> Owner;
   ClipPlayer* Player = nullptr;
   SceneObject* Arm = nullptr;
-  std::string Heard;
+  std::string Events;  // "+" for a start, "-" for an end, the number of a round, and the names of moments
 };
 
-TEST_F(Clips, UnseenTheyKeepTheirMomentsAndPoseWhenAsked) {
+TEST_F(Clips, WithPosesOnlyWhenSeenEventsStillComeAndPoseMovesTheParts) {
   Player->PosesOnlyWhenSeen = true;
   Player->Play("Hammer");
   Engine::Frame(0.25f);
@@ -63,7 +63,7 @@ TEST_F(Clips, UnseenTheyKeepTheirMomentsAndPoseWhenAsked) {
   EXPECT_FLOAT_EQ(Arm->Rotation, 25);
 }
 
-TEST_F(Clips, MoveThePartsFromWhereTheyStand) {
+TEST_F(Clips, MoveThePartsRelativeToTheirNormalPose) {
   Engine::Frame(0);
   EXPECT_TRUE(Player->IsPlaying("Wave") && Player->IsPlaying());
   Engine::Frame(0.25f);
@@ -79,35 +79,35 @@ TEST_F(Clips, MoveThePartsFromWhereTheyStand) {
   EXPECT_FLOAT_EQ(Arm->Rotation, 45) << "it stays as the clip left it";
 }
 
-TEST_F(Clips, TellWhatHappens) {
+TEST_F(Clips, RaiseTheirEventsInOrder) {
   Player->Play("Hammer");
   for (int i = 0; i < 6; ++i) Engine::Frame(0.1f);
-  EXPECT_EQ(Heard, "+Hammer Strike Rest 1 -Hammer ");
+  EXPECT_EQ(Events, "+Hammer Strike Rest 1 -Hammer ");
   EXPECT_EQ(Owner->Blows, 1) << "moments call operations of the model's owner";
-  Heard.clear();
+  Events.clear();
 
   Player->Play("Hammer", true)->Speed = 2;
   for (int i = 0; i < 3; ++i) Engine::Frame(0.25f);
-  EXPECT_EQ(Heard, "+Hammer Strike Rest 1 Strike Rest 2 Strike Rest 3 ");
-  Heard.clear();
+  EXPECT_EQ(Events, "+Hammer Strike Rest 1 Strike Rest 2 Strike Rest 3 ");
+  Events.clear();
   Player->Current()->Speed = 0;
   Engine::Run(1);
   EXPECT_TRUE(Player->IsPlaying("Hammer"));
   EXPECT_EQ(Player->Play("Sing"), nullptr);
   Player->Play("Wave");
-  EXPECT_EQ(Heard, "-Hammer +Wave ");
+  EXPECT_EQ(Events, "-Hammer +Wave ");
 }
 
-TEST_F(Clips, AHandlerMayBeginAnotherClip) {
+TEST_F(Clips, AHandlerMayPlayAnotherClip) {
   Owner->Listen(Player->OnMoment, [this] { Player->Play("Wave"); });
   Player->Play("Hammer");
   Engine::Frame(0);
   Engine::Frame(0.25f);
-  EXPECT_EQ(Heard, "+Hammer Strike -Hammer +Wave ");
+  EXPECT_EQ(Events, "+Hammer Strike -Hammer +Wave ");
   EXPECT_TRUE(Player->IsPlaying("Wave"));
 }
 
-TEST_F(Clips, FaultsAreNamed) {
+TEST_F(Clips, ErrorsInAFileAreLoggedWithTheirLines) {
   const LogWatch log;
   Clip::Declare("Faulty", R"(<Clips>
     <Clip Name="Endless" Loop="true"/>

@@ -8,12 +8,12 @@
 namespace {
 
 Rect BoundsOf(const SceneObject& model) {
-  Rect all;  // from the ground up
+  Rect all;  // begins at (0, 0), the ground below the figure
   for (const Renderer* each : model.AllBelow<Renderer>()) all = Union(all, each->WorldBounds());
   return all;
 }
 
-TEST(Figures, HaveAllThatTheGameAsksOfThem) {
+TEST(Figures, HaveTheClipsTheSizeAndThePartsThatTheGameNeeds) {
   const LogWatch log;
   for (const char* name : {"Model/Chief", "Model/Spearman", "Model/Worker"}) {
     SCOPED_TRACE(name);
@@ -45,7 +45,7 @@ TEST(Figures, HaveAllThatTheGameAsksOfThem) {
   EXPECT_EQ(log.Count(), 0);
 }
 
-TEST(Figures, ParticlesFlyForAWhile) {
+TEST(Figures, ParticlesFlyForTheirLifeAndPause) {
   Templates::Declare("Sparks", R"(<Particles MainTexture="Figures/Human/Face" Emitting="false" Rate="0" Burst="3"
                                              Life="1,1" Speed="100,100" Direction="0,0" Size="0.1,0.1"/>)");
   Particles& sparks = *CreateFrom(Templates::Find("Sparks"), &Engine::Root())->Get<Particles>();

@@ -13,7 +13,7 @@ Options Read(std::vector<std::string> words) {
   return Options::Read(arguments);
 }
 
-TEST(Options, AreRead) {
+TEST(Options, AreReadAndALaterOneReplacesAnEarlierOne) {
   const Options options = Read({"--headless", "--script", "-", "--resolution", "1280x800", "--fullscreen", "--windowed",
                                 "--login-server", "localhost:21000", "--data", "/tmp/x"});
   EXPECT_TRUE(options.Headless && !options.Fullscreen);

@@ -5,20 +5,22 @@
 #include "platform/storage/Preferences.h"
 #include "tests/platform/TemporaryFolder.h"
 
+// Has a field that names another template.
 class Opener : public Component {
   Template<SceneObject> Opened;
   FIELDS(Opener, Opened)
 };
 COMPONENT(Opener)
 
-class Settler : public Component {
+// Counts its visits in the settings, and prints the number.
+class VisitCounter : public Component {
   void Created() override {
     Preferences::SetInt("Visits", Preferences::Int("Visits") + 1);
     Preferences::Save();
     std::fprintf(stderr, "visit %d, ", Preferences::Int("Visits"));
   }
 };
-COMPONENT(Settler)
+COMPONENT(VisitCounter)
 
 namespace {
 
@@ -30,20 +32,21 @@ int RunWithScene(const char* xml) {
                     {.Headless = true, .Script = folder.Write("script", "quit"), .DataFolder = folder.Path("data")});
 }
 
-TEST(Program, SaysThatTheInstallationIsDamagedAndFails) {
-  GTEST_FLAG_SET(death_test_style, "threadsafe");  // a program needs a process of its own
+TEST(Program, FailsWithAMessageIfTheInstallationIsDamaged) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // runs each program in a process of its own
   const auto fails = testing::ExitedWithCode(1);
   EXPECT_EXIT(std::_Exit(RunWithScene("<Object><Sprite")), fails, "damaged: Scenes/first");
   EXPECT_EXIT(std::_Exit(RunWithScene(R"(<Object><Use Template="Missing"/></Object>)")), fails, "Bundles/Missing");
   EXPECT_EXIT(std::_Exit(RunWithScene(R"(<Opener Opened="Missing"/>)")), fails, "Bundles/Missing");
 }
 
+// Runs a script with a home folder whose settings count 7 visits, and then prints these settings.
 int RunAtHome(const char* data_folder) {
   const TemporaryFolder home;
   ::setenv("HOME", home.Path().c_str(), 1);
   for (const char* each : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"}) ::unsetenv(each);
   home.Write(".config/tribe/settings", "Visits = 7\n");
-  home.Write("Scenes/first.xml", "<Settler/>");
+  home.Write("Scenes/first.xml", "<VisitCounter/>");
   Resources::SetFolders({home.Path()});
   const std::string data = *data_folder ? home.Path(data_folder) : "";
   const int status =
@@ -52,7 +55,7 @@ int RunAtHome(const char* data_folder) {
   return status;
 }
 
-TEST(Program, AScriptReadsAndWritesThePlayersSettingsOnlyWhereItIsToldTo) {
+TEST(Program, AScriptOnlyUsesTheSettingsOfAFolderThatItIsGiven) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   const auto succeeds = testing::ExitedWithCode(0);
   EXPECT_EXIT(std::_Exit(RunAtHome("")), succeeds, "visit 1, Visits = 7");

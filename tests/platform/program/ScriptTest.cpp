@@ -25,7 +25,7 @@ class Scripts : public testing::Test {
         </Label>
       </Panel>)");
     Panel = CreateFrom(Templates::Find("Login"), &Engine::Root());
-    Ear.Listen(Panel->Child("UIBtnLogin")->Get<Button>()->OnClick, [this] { ++Clicks; });
+    ClickListener.Listen(Panel->Child("UIBtnLogin")->Get<Button>()->OnClick, [this] { ++Clicks; });
     Engine::Frame(0);
   }
   ~Scripts() override {
@@ -33,7 +33,8 @@ class Scripts : public testing::Test {
     Templates::ForgetAll();
   }
 
-  // Runs the script to its end and gives its failure, without the name of the file.
+  // Runs a script to its end and returns its failure, without the name of the file. The label "Later" is shown in
+  // frame 20.
   std::string Run(const std::string& text, bool is_strict = false) {
     const std::string file = Folder.Path("script");
     WriteFile(file, text);
@@ -49,7 +50,7 @@ class Scripts : public testing::Test {
   }
 
   TemporaryFolder Folder;
-  Listener Ear;
+  Listener ClickListener;
   SceneObject* Panel = nullptr;
   int Clicks = 0, Frames = 0;
 };
@@ -70,17 +71,17 @@ TEST_F(Scripts, PlayTheGame) {
   EXPECT_TRUE(ReadFile(Folder.Path("here.png")));
 }
 
-TEST_F(Scripts, WaitForWhatTheyTouch) {
+TEST_F(Scripts, WaitUntilAnObjectCanBeTouched) {
   EXPECT_EQ(Run("click UIBtnLate"), "");
   EXPECT_GE(Frames, 20);
 }
 
-TEST_F(Scripts, WaitForATextThatTheyExpect) {
+TEST_F(Scripts, WaitUntilAnExpectedTextIsShown) {
   EXPECT_EQ(Run("expect Later Welcome"), "");
   EXPECT_GE(Frames, 20);
 }
 
-TEST_F(Scripts, AreAsPatientInHaste) {
+TEST_F(Scripts, WaitAsLongInRealTimeWhenTheGameRunsFaster) {
   for (const char* command : {"click Dragon", "wait-for Dragon 30"}) {
     Frames = 0;
     EXPECT_NE(Run("haste 2\n" + std::string(command)), "");
@@ -88,23 +89,23 @@ TEST_F(Scripts, AreAsPatientInHaste) {
   }
 }
 
-TEST_F(Scripts, TellAPeerAndWaitForItsConsent) {
-  int there[2], back[2];
-  ASSERT_EQ(pipe(there) + pipe(back), 0);
-  setenv("SCRIPT_PEER", (std::to_string(there[1]) + " " + std::to_string(back[0])).c_str(), 1);
-  ASSERT_EQ(write(back[1], "ok\nwhat?\n", 9), 9);
+TEST_F(Scripts, SendLinesToAPeerAndWaitForItsAnswers) {
+  int to_peer[2], from_peer[2];
+  ASSERT_EQ(pipe(to_peer) + pipe(from_peer), 0);
+  setenv("SCRIPT_PEER", (std::to_string(to_peer[1]) + " " + std::to_string(from_peer[0])).c_str(), 1);
+  ASSERT_EQ(write(from_peer[1], "ok\nwhat?\n", 9), 9);
   EXPECT_EQ(Run("tell game  clock 5\ntell dance\nback"), "2: tell dance: the answer is \"what?\"");
   EXPECT_EQ(Run("tell more"), "1: tell more: no answer came");
-  char told[64] = {};
-  EXPECT_GT(read(there[0], told, sizeof told - 1), 0);
-  EXPECT_STREQ(told, "game  clock 5\ndance\nmore\n");
+  char sent[64] = {};
+  EXPECT_GT(read(to_peer[0], sent, sizeof sent - 1), 0);
+  EXPECT_STREQ(sent, "game  clock 5\ndance\nmore\n");
   unsetenv("SCRIPT_PEER");
-  for (const int end : {there[0], there[1], back[0], back[1]}) close(end);
+  for (const int end : {to_peer[0], to_peer[1], from_peer[0], from_peer[1]}) close(end);
 }
 
-TEST_F(Scripts, FailOnAnErrorWhenStrict) {
+TEST_F(Scripts, FailOnALoggedErrorWhenStrict) {
   Log::TakeErrors();
-  Ear.Listen(Panel->Child("UIBtnLogin")->Get<Button>()->OnClick, [] {
+  ClickListener.Listen(Panel->Child("UIBtnLogin")->Get<Button>()->OnClick, [] {
     Log::WritePlain(LogLevel::Error, "a harmless one");
     Log::WritePlain(LogLevel::Error, "no such door");
   });
@@ -113,7 +114,7 @@ TEST_F(Scripts, FailOnAnErrorWhenStrict) {
   EXPECT_EQ(Run("click UIBtnLogin"), "");
 }
 
-TEST_F(Scripts, SayWhatWentWrong) {
+TEST_F(Scripts, ExplainTheirFailures) {
   const std::pair<std::string, std::string> cases[] = {
       {"back\ndance", "2: dance: there is no such command"},
       {"\nclick", "2: click: it is written click NAME"},

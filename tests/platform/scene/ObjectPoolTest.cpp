@@ -36,7 +36,7 @@ class Pool : public testing::Test {
   ObjectPool& Arrows = *ObjectPool::Create("Arrows", Field);
 };
 
-TEST_F(Pool, ACopyLivesSeveralLives) {
+TEST_F(Pool, ACopyIsUsedAgainAndPooledRefsToItsLastUseStayEmpty) {
   Arrows.Add(Original, 1);
   Ref<Arrow> arrow = Arrows.Take(Original, Field)->Get<Arrow>();
   EXPECT_EQ(arrow->Object().Name(), "Arrow(Clone)");
@@ -62,11 +62,11 @@ TEST_F(Pool, ACopyLivesSeveralLives) {
   EXPECT_TRUE(PooledRef<Arrow>(arrow.Get()));
   EXPECT_EQ(arrow->Creations, 1);
   EXPECT_EQ(arrow->Starts, 1);
-  EXPECT_EQ(arrow->Steps, 2) << "routines end with the life";
+  EXPECT_EQ(arrow->Steps, 2) << "routines end when the copy is given back";
   EXPECT_GT(arrow->Ticks, ticks) << "timed calls go on";
 }
 
-TEST_F(Pool, GivesTheLastReturnedFirstAndKeepsNoMoreThanAsked) {
+TEST_F(Pool, LendsTheLastReturnedCopyFirstAndDestroysTheSurplus) {
   Arrows.Add(Original, 1, 2);
   SceneObject* copies[4];
   for (SceneObject*& each : copies) each = Arrows.Take(Original, Field);

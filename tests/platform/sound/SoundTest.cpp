@@ -10,7 +10,7 @@
 
 namespace {
 
-// A silent sound of one channel at 8000 samples a second.
+// A silent WAV file with one channel and 8000 samples per second.
 std::string Wave(float seconds) {
   const auto number = [](std::uint32_t value) { return std::string(reinterpret_cast<const char*>(&value), 4); };
   const auto size = static_cast<std::uint32_t>(seconds * 8000) * 2;
@@ -35,7 +35,7 @@ class SoundTest : public testing::Test {
   LogWatch m_log;
 };
 
-TEST_F(SoundTest, PlaysAsLongAsItsClip) {
+TEST_F(SoundTest, ASourcePlaysForTheLengthOfItsClip) {
   SoundSource source;
   source.SetClip(SoundClip("Click"));
   EXPECT_FALSE(source.IsPlaying());
@@ -54,7 +54,7 @@ TEST_F(SoundTest, PlaysAsLongAsItsClip) {
   EXPECT_FALSE(source.IsPlaying());
 }
 
-TEST_F(SoundTest, LoopsUntilStoppedOrForgotten) {
+TEST_F(SoundTest, ALoopPlaysUntilItIsStopped) {
   SoundSource music;
   music.SetClip(SoundClip("Music/Home"));
   music.SetLoop(true);
@@ -66,7 +66,7 @@ TEST_F(SoundTest, LoopsUntilStoppedOrForgotten) {
   EXPECT_FALSE(music.IsPlaying());
 }
 
-TEST_F(SoundTest, IsSilentAndSaysSoOnceForWhatItCannotRead) {
+TEST_F(SoundTest, AFileThatCannotBeReadIsLoggedOnce) {
   for (int i = 0; i < 3; ++i) {
     EXPECT_FALSE(SoundClip("Torn"));
     EXPECT_FALSE(SoundClip("Missing"));
@@ -85,8 +85,8 @@ TEST(ShippedSounds, CanAllBeRead) {
   }
 }
 
-// The same on a device, which here is one that hears everything and makes no noise.
-TEST_F(SoundTest, FollowsOnADevice) {
+// Uses the sound library with a device that is silent.
+TEST_F(SoundTest, PlaysOnADeviceWithoutErrors) {
   ::setenv("ALSOFT_DRIVERS", "null", 1);
   Sound::OpenDevice();
   SoundSource music;

@@ -18,7 +18,7 @@ double SecondsOf(const std::function<void()>& call) {
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-TEST(Credentials, StayInThisRunWithoutAKeyring) {
+TEST(Credentials, AreForgottenWithoutAKeyring) {
   ::unsetenv("DBUS_SESSION_BUS_ADDRESS");
   ::unsetenv("XDG_RUNTIME_DIR");
   const LogWatch log;
@@ -37,14 +37,15 @@ TEST(Credentials, StayInThisRunWithoutAKeyring) {
   EXPECT_EQ(log.Count("opensesame"), 0);
 }
 
+// Uses a keyring that accepts connections and never answers.
 void AskAKeyringThatHangs() {
   const TemporaryFolder folder;
   sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
   const std::string path = folder.Path("bus");
   std::ranges::copy(path, address.sun_path);
-  const int deaf = ::socket(AF_UNIX, SOCK_STREAM, 0);
-  EXPECT_EQ(::bind(deaf, reinterpret_cast<sockaddr*>(&address), sizeof(address)), 0);
-  EXPECT_EQ(::listen(deaf, 5), 0);
+  const int silent_server = ::socket(AF_UNIX, SOCK_STREAM, 0);
+  EXPECT_EQ(::bind(silent_server, reinterpret_cast<sockaddr*>(&address), sizeof(address)), 0);
+  EXPECT_EQ(::listen(silent_server, 5), 0);
   ::setenv("DBUS_SESSION_BUS_ADDRESS", ("unix:path=" + path).c_str(), 1);
 
   EXPECT_LT(SecondsOf([] { Credentials::Open("/settings"); }), 0.9) << "it is read in the background";
@@ -57,7 +58,7 @@ void AskAKeyringThatHangs() {
 }
 
 TEST(Credentials, DoNotWaitForAKeyringThatHangs) {
-  GTEST_FLAG_SET(death_test_style, "threadsafe");  // what waits for the keyring ends with its process
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process of its own, which ends the thread that waits
   const auto ask = [] {
     AskAKeyringThatHangs();
     std::_Exit(testing::Test::HasFailure());

@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(Resources, ComeFromTheFirstFolderThatHasThem) {
+TEST(Resources, AreReadFromTheFirstFolderThatHasThem) {
   const TemporaryFolder folder;
   folder.Write("over/Table.xml", "over");
   folder.Write("under/Table.xml", "under");
@@ -31,7 +31,7 @@ TEST(WriteFile, LeavesTheOldFileWhenItFails) {
   EXPECT_FALSE(std::filesystem::exists(folder.Path("settings.new")));
 }
 
-TEST(WriteFile, WritesThroughLinks) {
+TEST(WriteFile, ReplacesTheFileThatALinkPointsTo) {
   const TemporaryFolder folder;
   folder.Write("real", "old");
   std::filesystem::create_symlink("real", folder.Path("link"));
@@ -39,7 +39,7 @@ TEST(WriteFile, WritesThroughLinks) {
   EXPECT_EQ(folder.Read("real"), "new");
 }
 
-TEST(UserFolders, FollowTheDesktopAndThePlayer) {
+TEST(UserFolders, AreThoseOfTheDesktopOrTheOneThatThePlayerChooses) {
   ::setenv("HOME", "/home/player", 1);
   ::setenv("XDG_CONFIG_HOME", "/config", 1);
   ::setenv("XDG_DATA_HOME", "relative", 1);  // counts as unset

@@ -6,14 +6,14 @@
 
 namespace {
 
-// What the program does between two runs.
-void StartAgain(const std::string& path) {
+// Does what happens when the program ends and starts again.
+void Restart(const std::string& path) {
   Preferences::Finish();
   Preferences::Open("");
   Preferences::Open(path);
 }
 
-TEST(Preferences, LastFromRunToRun) {
+TEST(Preferences, AreTheSameInTheNextRun) {
   const TemporaryFolder folder;
   const std::string path = folder.Path("made/on/the/way/settings");
   const std::string name = "\"酋长\" = \\n\n\r #1";
@@ -28,7 +28,7 @@ TEST(Preferences, LastFromRunToRun) {
   Preferences::Save();
   Preferences::SetInt("NeverSaved", 1);
 
-  StartAgain(path);
+  Restart(path);
   EXPECT_EQ(Preferences::Int("EnableSound"), -1);
   EXPECT_EQ(Preferences::Float("AudioVolumeValue"), 0.1f);
   EXPECT_EQ(Preferences::Float("AudioPitchValue"), 1);
@@ -39,7 +39,7 @@ TEST(Preferences, LastFromRunToRun) {
   EXPECT_EQ(Preferences::Text("EnableSound", "none"), "none");
 }
 
-TEST(Preferences, KeepWhatCanBeReadOfADamagedFileAndTheFileItself) {
+TEST(Preferences, ReadTheValidLinesOfADamagedFileAndRenameIt) {
   const TemporaryFolder folder;
   const std::string damaged = "EnableSound = 0\nAudioVol\x00\xFF\n";
   const std::string path = folder.Write("settings", damaged);
@@ -54,7 +54,7 @@ TEST(Preferences, KeepWhatCanBeReadOfADamagedFileAndTheFileItself) {
   EXPECT_EQ(log.Count(), 1);
 }
 
-TEST(Preferences, MoveAsideWhatIsNoFileAtAll) {
+TEST(Preferences, RenameAFolderThatIsInTheWay) {
   const TemporaryFolder folder;
   folder.Write("settings/inside", "kept");
   Preferences::Open(folder.Path("settings"));

@@ -10,8 +10,8 @@ void ExpectNear(Vec2 a, Vec2 b) {
   EXPECT_NEAR(a.y, b.y, 0.01f);
 }
 
-TEST_F(Play, TheSceneIsSeenFromItsCamera) {
-  Screen::Open({.Seen = false});  // where a unit is a pixel
+TEST_F(Play, TheCameraDecidesWhatIsSeenAndTouched) {
+  Screen::Open({.Seen = false});  // Its usual size has one pixel in each unit.
   const Vec2 middle = Screen::Pixels() * 0.5f;
   ExpectNear(Camera::ToPixels({100, 20, 0}), middle + Vec2(100, 20));
   SceneObject& world = Build(R"(
@@ -29,7 +29,7 @@ TEST_F(Play, TheSceneIsSeenFromItsCamera) {
   ExpectNear(Camera::ToPixels({0, 0, 0}), middle);
 }
 
-TEST_F(Play, ACameraOfAGivenSizeShowsASmallSceneLarge) {
+TEST_F(Play, TheSizeOfACameraScalesTheScene) {
   SceneObject& world =
       Build("<Object><Object Name='Root' Scale='0.0026041667'><Camera Position='10,0' Size='1'/></Object></Object>");
   const Vec3 place = [&] {

@@ -3,7 +3,7 @@
 
 namespace {
 
-TEST_F(Play, APanelWithoutATemplateFileCanBeOpenedReadAndPressed) {
+TEST_F(Play, APanelWithoutATemplateGetsAllItsLabelsAndButtons) {
   Open<ShopPanel>();
   EXPECT_EQ(Read("UILabelTitle"), "杂货店");
   EXPECT_EQ(Read("UILabelMoney"), "50金币");
@@ -18,14 +18,14 @@ TEST_F(Play, APanelWithoutATemplateFileCanBeOpenedReadAndPressed) {
   EXPECT_EQ(Logged(), std::vector<std::string>());
 }
 
-TEST_F(Play, AUsedTemplateKeepsItsOwnNamesAndWhatItDoesWithout) {
+TEST_F(Play, ObjectsOfAnInnerTemplateDoNotServeTheOuterOne) {
   Templates::Declare("Row", "<ShopRow UILabelPrice=''><Label Name='UILabelName'/></ShopRow>");
   const SceneObject& outer = Build("<ShopRow><Use Template='Row' Name='Inner'/></ShopRow>");
   EXPECT_FALSE(outer.Child("Inner")->Child("UILabelPrice"));
   EXPECT_TRUE(outer.Child("UILabelName")) << "a default look, as the inner label is taken";
 }
 
-TEST_F(Play, TheSampleSceneHasNoFaults) {
+TEST_F(Play, TheSampleSceneLogsNoErrors) {
   Engine::LoadScene("Sample");
   Frame();
   Run(1);

@@ -23,7 +23,7 @@ class Lists : public Play {
   RowList<Label> rows;
 };
 
-TEST_F(Lists, ARebuildDropsTheRowsThatAreStillToCome) {
+TEST_F(Lists, ARebuildEndsAnEarlierRebuildOneByOne) {
   rows.RebuildOneByOne(*grid, 0.1f, line, grid, std::vector{1, 2, 3, 4}, Write);
   Run(0.15f);
   EXPECT_EQ(Lines(), "12");
@@ -35,25 +35,25 @@ TEST_F(Lists, ARebuildDropsTheRowsThatAreStillToCome) {
   EXPECT_EQ(rows[0]->Object().Position.x, -rows[1]->Object().Position.x);
 }
 
-TEST_F(Lists, ACountdownEndsOnceAlsoWhenItsEndStartsItAgain) {
+TEST_F(Lists, ACountdownEndsOnceEvenIfItIsStartedAgainAtItsEnd) {
   Countdown countdown;
-  std::string heard;
+  std::string shown;  // all seconds, and "!" for the end
   const double end = Engine::Time() + 1.5;
   std::function<void()> start = [&] {
     countdown.Start(
         *grid, [end] { return static_cast<float>(end - Engine::Time()); },
-        [&heard](int seconds) { heard += std::to_string(seconds); },
+        [&shown](int seconds) { shown += std::to_string(seconds); },
         [&] {
-          heard += "!";
+          shown += "!";
           start();
         });
   };
   start();
   Run(5);
-  EXPECT_EQ(heard, "210!0");
+  EXPECT_EQ(shown, "210!0");
 }
 
-TEST_F(Lists, ALongPressSwallowsOnlyTheClickThatEndsIt) {
+TEST_F(Lists, OnlyTheClickThatEndsALongPressIsIgnored) {
   LongPress hold;
   int repeats = 0;
   const auto press = [&](float seconds) {
@@ -62,7 +62,7 @@ TEST_F(Lists, ALongPressSwallowsOnlyTheClickThatEndsIt) {
     hold.Follow(*grid, false, 0.4f, 0.1f, {});
     Run(1);
   };
-  press(0.65f);  // lifted beside the button: no click comes
+  press(0.65f);  // without a call of TakeClick, as if the finger was lifted beside the button
   EXPECT_EQ(repeats, 3);
   press(0.2f);
   EXPECT_FALSE(hold.TakeClick());

@@ -6,14 +6,14 @@ namespace {
 
 class Motion : public Play {
  protected:
-  struct Ends : Listener {
+  struct Ends : Listener {  // counts how often an event such as OnEnd is raised
     int Count = 0;
     void Add() { ++Count; }
   };
   static SceneObject& Stone() { return *SceneObject::Create("Stone", nullptr); }
 };
 
-TEST_F(Motion, ATweenPlaysByItselfWhenFirstShown) {
+TEST_F(Motion, ATweenThatIsOnPlaysWhenItsObjectIsFirstShown) {
   SceneObject& built = Build(
       "<Object><TweenPosition Name='On' From='-100,0' To='0,0' Duration='1' Delay='0.5' Curve='Linear'/>"
       "<TweenPosition Name='Off' On='false' From='-100,0' To='0,0' Position='7,0'/></Object>");
@@ -28,7 +28,7 @@ TEST_F(Motion, ATweenPlaysByItselfWhenFirstShown) {
   EXPECT_EQ(off.x, 7);
 }
 
-TEST_F(Motion, ATweenEndsOnceAtEitherEndInTheNextFrameAtTheEarliest) {
+TEST_F(Motion, ATweenRaisesOnEndAtEitherEndButNotBeforeTheNextFrame) {
   SceneObject& stone = Stone();
   TweenScale& tween = TweenScale::Begin(stone, 0.2f, {0, 0, 1}, {1, 1, 1});
   Ends lasting, once;
@@ -38,26 +38,26 @@ TEST_F(Motion, ATweenEndsOnceAtEitherEndInTheNextFrameAtTheEarliest) {
     EXPECT_FALSE(tween.IsPlaying());
   });
   once.ListenOnce(tween.OnEnd, &Ends::Add);
-  EXPECT_EQ(stone.Scale, Vec3(0, 0, 1)) << "at once";
+  EXPECT_EQ(stone.Scale, Vec3(0, 0, 1)) << "the start value is set at once";
   Run(0.3f);
   EXPECT_EQ(stone.Scale, Vec3(1, 1, 1));
   EXPECT_EQ(lasting.Count, 1);
   tween.PlayForward();
   EXPECT_EQ(lasting.Count, 1);
   Frame();
-  EXPECT_EQ(lasting.Count, 2) << "it stood there already";
+  EXPECT_EQ(lasting.Count, 2) << "it was at its end already";
   tween.PlayReverse();
   Run(0.1f);
   tween.PlayForward();
   Run(0.15f);
-  EXPECT_EQ(lasting.Count, 3) << "back from where it stood";
+  EXPECT_EQ(lasting.Count, 3) << "it turned round halfway";
   EXPECT_EQ(once.Count, 1);
   tween.Reset();
   EXPECT_EQ(stone.Scale, Vec3(0, 0, 1));
   EXPECT_FALSE(tween.IsPlaying());
 }
 
-TEST_F(Motion, AnEndHandlerMayRestartOrDestroy) {
+TEST_F(Motion, AHandlerOfOnEndMayRestartTheTweenOrDestroyItsObject) {
   SceneObject& stone = Stone();
   TweenPosition& tween = TweenPosition::Begin(stone, 0.1f, {10, 0, 0});
   Ends ends;
@@ -80,7 +80,7 @@ TEST_F(Motion, APingPongTweenGoesBackAndForthForEver) {
   EXPECT_NEAR(built.Rotation, 90, 6);
 }
 
-TEST_F(Motion, APathIsWalkedAtAnEvenSpeed) {
+TEST_F(Motion, ATweenPathMovesAtAConstantSpeed) {
   SceneObject& stone = Stone();
   TweenPath::Begin(stone, 4, {{100, 0, 0}, {100, 300, 0}});
   Frame(0);
@@ -90,7 +90,7 @@ TEST_F(Motion, APathIsWalkedAtAnEvenSpeed) {
   EXPECT_EQ(stone.Position, Vec3(100, 300, 0));
 }
 
-TEST_F(Motion, ASpringRunsInRealTimeAndEndsOnItsTarget) {
+TEST_F(Motion, ASpringMovesInRealTimeAndANewTargetReplacesTheOld) {
   SceneObject& stone = Stone();
   Engine::TimeScale = 0;
   Ends first, second;
@@ -101,7 +101,7 @@ TEST_F(Motion, ASpringRunsInRealTimeAndEndsOnItsTarget) {
   second.Listen(Spring::Begin(stone, {-100, 50, 0}, 9).OnEnd, &Ends::Add);
   Run(3);
   EXPECT_EQ(stone.Position, Vec3(-100, 50, 0));
-  EXPECT_EQ(first.Count, 0) << "the new target took over";
+  EXPECT_EQ(first.Count, 0) << "the first target was never reached";
   EXPECT_EQ(second.Count, 1);
   second.Listen(Spring::Begin(stone, stone.Position).OnEnd, &Ends::Add);
   EXPECT_EQ(second.Count, 1);
@@ -137,12 +137,12 @@ TEST_F(Motion, ASpriteAnimationShowsItsFramesInTurn) {
   EXPECT_FALSE(built.Get<SpriteAnimation>()->IsPlaying());
 }
 
-// Ten rows of 50 units in a view of 200.
+// A view that is 200 units high, with ten rows of 50 units.
 class Scrolling : public Motion {
  protected:
   Scrolling() : View(MakeView()) {}
   static SceneObject& MakeView() {
-    Screen::Open({.Seen = false});  // where a unit is a pixel
+    Screen::Open({.Seen = false});  // Its usual size has one pixel in each unit.
     std::string rows;
     for (int i = 0; i < 10; ++i) {
       rows += "<Sprite.Button Name='Row" + std::to_string(i) + "' Width='300' Height='50' Position='0," +
@@ -158,7 +158,7 @@ class Scrolling : public Motion {
   SceneObject& View;
 };
 
-TEST_F(Scrolling, WhateverIsTouchedDragsTheView) {
+TEST_F(Scrolling, ADragOnAnyRowScrollsTheViewWithinItsLimits) {
   Ends clicks, drags;
   clicks.Listen(Row(1).Get<Button>()->OnClick, &Ends::Add);
   drags.Listen(View.Get<ScrollView>()->OnDragFinished, &Ends::Add);
@@ -180,7 +180,7 @@ TEST_F(Scrolling, WhateverIsTouchedDragsTheView) {
   EXPECT_EQ(View.Get<Panel>()->ClipOffset, Vec2());
 }
 
-TEST_F(Scrolling, AHandleOutsideDragsTheView) {
+TEST_F(Scrolling, AScrollHandleOutsideScrollsTheView) {
   SceneObject& handle = *SceneObject::Create("Handle", nullptr);
   handle.Position = {400, 0, 0};
   handle.Add<BoxCollider>().Size = {50, 50};
@@ -203,7 +203,7 @@ TEST_F(Scrolling, AReleasedViewGlidesOn) {
   EXPECT_GT(Offset(), released + 20);
 }
 
-TEST_F(Scrolling, AViewWithinAnotherMovesItsOwnWay) {
+TEST_F(Scrolling, AnInnerViewOnlyTakesDragsInItsOwnDirection) {
   SceneObject& inner =
       *CreateFrom(Templates::Declare("Inner",
                                      "<ScrollView.Panel ClipSize='300,50' Axis='Horizontal'>"
@@ -218,7 +218,7 @@ TEST_F(Scrolling, AViewWithinAnotherMovesItsOwnWay) {
   EXPECT_EQ(Offset(), 60);
 }
 
-TEST_F(Scrolling, TheWheelLeadsDownOrToTheRight) {
+TEST_F(Scrolling, TheMouseWheelScrollsDownOrToTheRight) {
   const auto roll = [](float steps) {
     Touches::Handle({.What = InputEvent::Kind::Scroll, .Position = {768, 384}, .Steps = steps});
   };
@@ -232,23 +232,23 @@ TEST_F(Scrolling, TheWheelLeadsDownOrToTheRight) {
   EXPECT_EQ(View.Position.x, -80);
 }
 
-TEST_F(Scrolling, TheGroundBetweenTheRowsMovesTheViewToo) {
+TEST_F(Scrolling, TheMouseWheelAlsoWorksBetweenTheRows) {
   Row(1).Show(false);
   Row(2).Show(false);
   Touches::Handle({.What = InputEvent::Kind::Scroll, .Position = {768, 384}, .Steps = -1});
   EXPECT_EQ(Offset(), 80);
 }
 
-TEST_F(Scrolling, AViewThatHoldsAllItsRowsStandsStill) {
+TEST_F(Scrolling, AViewWithRoomForAllRowsDoesNotScroll) {
   for (int i = 3; i < 10; ++i) Row(i).Destroy();
   Ends clicks;
   clicks.Listen(Row(1).Get<Button>()->OnClick, &Ends::Add);
   Drag("Row1", {0, 15});
   EXPECT_EQ(Offset(), 0);
-  EXPECT_EQ(clicks.Count, 1) << "a shaky finger";
+  EXPECT_EQ(clicks.Count, 1) << "a small movement is still a click";
 }
 
-TEST_F(Scrolling, ARowIsBroughtIntoTheMiddleOrToAnEdge) {
+TEST_F(Scrolling, CenteringScrollsARowToTheMiddleOrToAnEdge) {
   Centering& centering = *View.GetBelow<Centering>();
   Ends ends;
   ends.Listen(centering.OnEnd, &Ends::Add);
@@ -266,7 +266,7 @@ TEST_F(Scrolling, ARowIsBroughtIntoTheMiddleOrToAnEdge) {
   centering.AlignBottom(Row(5), {0, -25, 0});
   EXPECT_EQ(ends.Count, 3);
   Frame();
-  EXPECT_EQ(ends.Count, 4) << "there was no way to go";
+  EXPECT_EQ(ends.Count, 4) << "the row was there already";
   centering.SetOn(true);
   Drag("Row4", {0, 40});
   EXPECT_EQ(centering.Centered(), &Row(4));

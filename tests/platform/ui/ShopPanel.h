@@ -3,7 +3,7 @@
 #include "platform/ui/Ui.h"
 #include "platform/ui/widgets/Look.h"
 
-// Panels such as a game has them, for tests and for the sample scene.
+// A typical panel with a list of rows, for tests and for the sample scene.
 class ShopRow : public Component {
  public:
   void Create(std::string name, int price);

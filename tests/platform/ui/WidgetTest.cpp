@@ -9,7 +9,7 @@
 
 using Lines = std::vector<std::string>;
 
-// Tells when it is drawn.
+// Records its name when it is drawn, with its opacity if that is not 100 %.
 class Mark : public Drawable {
  public:
   static inline Lines Drawn;
@@ -42,6 +42,7 @@ namespace {
 
 class Widgets : public Play {
  protected:
+  // Plays a frame and returns the marks that it has drawn, in order.
   static Lines Draw() {
     Mark::Drawn.clear();
     Frame();
@@ -49,7 +50,7 @@ class Widgets : public Play {
   }
 };
 
-TEST_F(Widgets, PanelsWidgetsAndModelsShareOneOrder) {
+TEST_F(Widgets, AreDrawnInTheOrderOfPanelsDistanceAndDepth) {
   SceneObject& built = Build(R"(
     <Object>
       <Panel Name="Top" Depth="7"><Mark Name="top"/><Panel><Mark Name="in top"/></Panel></Panel>
@@ -70,7 +71,7 @@ TEST_F(Widgets, PanelsWidgetsAndModelsShareOneOrder) {
   EXPECT_EQ(Draw(), Lines({"model behind", "far", "near", "bottom", "model between", "top", "in top"}));
 }
 
-TEST_F(Widgets, FadingGoesOnToAllBelow) {
+TEST_F(Widgets, TheOpacityOfAWidgetOrPanelAffectsAllBelow) {
   SceneObject& built = Build(R"(
     <Panel Alpha="0.5">
       <Sprite.Mark Name="card" Width="10" Height="10" Color="#ffffff80"><Mark Name="icon"/></Sprite.Mark>
@@ -81,7 +82,7 @@ TEST_F(Widgets, FadingGoesOnToAllBelow) {
   EXPECT_EQ(Draw(), Lines({"card 50%", "other 50%"}));
 }
 
-TEST_F(Widgets, OnlyWhatLiesInTheClippedAreaIsSeen) {
+TEST_F(Widgets, OutsideOfAnyClipAreaAreNotDrawn) {
   Build(R"(
     <Panel ClipSize="100,100">
       <Mark Name="inside"/><Mark Name="outside" Position="80,0"/>
@@ -119,7 +120,7 @@ TEST_F(Widgets, ALabelShowsTheTextOfItsKeyUntilItGetsAnother) {
 
 TEST_F(Widgets, SizesAreWholeAndNeverNegative) {
   Sprite& sprite = *Build("<Sprite AtlasName='Common' SpriteName='White'/>").Get<Sprite>();
-  EXPECT_EQ(sprite.Width(), 8) << "that of the picture, until another is set";
+  EXPECT_EQ(sprite.Width(), 8) << "the width of the picture, until another is set";
   constexpr struct {
     float Set;
     int Holds;
@@ -149,7 +150,7 @@ class Clicks : public Listener {
   void Add() { ++Count; }
 };
 
-TEST_F(Widgets, AButtonCallsItsClickList) {
+TEST_F(Widgets, AButtonRaisesOnClickForTheListenersItHas) {
   SceneObject& built = Build("<Sprite.Button Name='Buy' Width='90' Height='40'/>");
   Button& button = *built.Get<Button>();
   Clicks lasting, once, alone;
@@ -190,7 +191,7 @@ TEST_F(Widgets, ATemplateBindsEventsToOperationsUntilTheyAreReplaced) {
   EXPECT_EQ(Logged(), Lines());
 }
 
-TEST_F(Widgets, AButtonShowsItsStateAndKeepsItsOwnPicture) {
+TEST_F(Widgets, AButtonShowsThePictureOfItsStateAndThenTheNormalOneAgain) {
   SceneObject& built = Build(
       "<Sprite.Button Name='Buy' AtlasName='Common' SpriteName='Button' PressedSprite='ButtonOn'"
       " DisabledSprite='ButtonGrey'/>");
@@ -234,7 +235,7 @@ TEST_F(Widgets, ASliderFollowsTheFinger) {
   EXPECT_NEAR(built.Child("Thumb")->Position.x, 50, 1);
 }
 
-TEST_F(Widgets, AGridSetsItsShownChildrenInCells) {
+TEST_F(Widgets, AGridArrangesItsShownChildrenInCells) {
   SceneObject& built = Build(
       "<Grid CellWidth='100' CellHeight='50' PerLine='2'><Object/><Object Shown='false'/><Object/><Object/></Grid>");
   Grid& grid = *built.Get<Grid>();
@@ -263,7 +264,7 @@ TEST_F(Widgets, ATextFieldTakesWhatThePlayerTypes) {
   EXPECT_EQ(Read("Tribe"), "name");
   const auto key = [](KeyCode code) { Touches::Handle({.What = InputEvent::Kind::Key, .Key = code}); };
   Type("Tribe", "太阳\n😀部落");
-  EXPECT_EQ(field.Value(), "太阳😀部") << "five units, one letter of which is two";
+  EXPECT_EQ(field.Value(), "太阳😀部") << "the limit is five UTF-16 units, and one of the letters has two";
   key(KeyCode::Left);
   key(KeyCode::Backspace);
   EXPECT_EQ(field.Value(), "太阳部");
@@ -287,7 +288,7 @@ TEST_F(Widgets, ATextFieldTakesWhatThePlayerTypes) {
 
 void Compose(std::string_view text) { Touches::Handle({.What = InputEvent::Kind::Compose, .Text = std::string(text)}); }
 
-TEST_F(Widgets, WhatIsComposedTakesTheSelectionsPlaceAndStaysInItsField) {
+TEST_F(Widgets, AComposedTextReplacesTheSelectionAndIsKeptWhenTypingEnds) {
   Build(
       "<Object><TextInput Name='Name' Width='300' Height='50' Value='old'/>"
       "<TextInput Name='Other' Width='300' Height='50' Position='0,100'/></Object>");
@@ -319,7 +320,7 @@ TEST_F(Widgets, KeysAndDoubleClicksSelectWords) {
   EXPECT_EQ(selected_by(KeyCode::WordLeft), "海岛, ");
   EXPECT_EQ(selected_by(KeyCode::Home), "big ");
   EXPECT_EQ(selected_by(KeyCode::Right, false), "");
-  EXPECT_EQ(field.SelectionStart(), 4u) << "the end of what was selected";
+  EXPECT_EQ(field.SelectionStart(), 4u) << "the end of the selection";
   const HandClock clock;
   Click("Words");
   HandClock::Run(0.35f);
@@ -327,7 +328,7 @@ TEST_F(Widgets, KeysAndDoubleClicksSelectWords) {
   EXPECT_EQ(selected_by(KeyCode::None), "now");
 }
 
-TEST_F(Widgets, TheBackKeyOnlyLeavesAFieldThatWasTouched) {
+TEST_F(Widgets, TheBackKeyDoesNothingElseThanLeaveAFieldThatWasTouched) {
   TextInput& field = *Build("<TextInput Name='Name' Width='300' Height='50'/>").Get<TextInput>();
   for (const bool touched : {true, false}) {
     touched ? Click("Name") : field.SelectAllAndType();

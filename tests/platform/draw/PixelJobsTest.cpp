@@ -8,11 +8,12 @@
 
 namespace {
 
-TEST(PixelOrder, ThatIsLateDoesNotHoldUpTheFrameAndHasItsPageDrawnAnew) {
-  PixelJobs::DeliverForFrame();  // the first waits for all
+TEST(PixelJobs, ALateJobDoesNotHoldUpTheFrameAndLaterHasItDrawnAgain) {
+  PixelJobs::DeliverForFrame();  // The first frame after a change of the pages waits for all jobs, so this test skips
+                                 // it.
   std::promise<void> go_on;
-  const std::future<void> may = go_on.get_future();
-  const Region region = PixelJobs::Add(4, 4, [&may] { return may.wait(), Pixels(4, 4); }).Where;
+  const std::future<void> may_go_on = go_on.get_future();
+  const Region region = PixelJobs::Add(4, 4, [&may_go_on] { return may_go_on.wait(), Pixels(4, 4); }).Where;
   const std::uint32_t version = region.Source->Version();
   PixelJobs::DeliverForFrame();
   EXPECT_EQ(region.Source->Version(), version);
@@ -23,7 +24,7 @@ TEST(PixelOrder, ThatIsLateDoesNotHoldUpTheFrameAndHasItsPageDrawnAnew) {
   TexturePages::Forget();
 }
 
-TEST(PixelOrder, ThatNobodyLooksAtIsNeverMade) {
+TEST(PixelJobs, AJobIsNotRunIfItsPageIsForgottenBefore) {
   bool was_made = false;
   PixelJobs::Add(4, 4, [&was_made] { return was_made = true, Pixels(4, 4); });
   TexturePages::Forget();
@@ -31,7 +32,7 @@ TEST(PixelOrder, ThatNobodyLooksAtIsNeverMade) {
   EXPECT_FALSE(was_made);
 }
 
-TEST(PixelOrder, OfALargePictureShowsADraftAndOfAnotherSizeWhatIsThere) {
+TEST(PixelJobs, ALargePictureIsFirstShownAsADraftOrInAnotherSize) {
   Drawing drawing;
   drawing.WriteSvg("Backdrop", "width='800' height='400'", "<rect width='800' height='400' fill='#f00'/>");
   const Picture backdrop = drawing.Load("Backdrop");
@@ -48,15 +49,15 @@ TEST(PixelOrder, OfALargePictureShowsADraftAndOfAnotherSizeWhatIsThere) {
   EXPECT_EQ(pixels_across(2), 800);
   EXPECT_EQ(pixels_across(2), 1600);
 
-  TexturePages::Forget();  // the next frame waits for all, as a screenshot does
+  TexturePages::Forget();  // so that the next frame waits for all pictures
   EXPECT_EQ(pixels_across(1), 800);
   EXPECT_EQ(pixels_across(2), 1600);
 }
 
-TEST(PixelOrder, KeepsNoForgottenPageInMemory) {
+TEST(PixelJobs, TheMemoryOfAForgottenPageIsFreed) {
   Drawing drawing;
   drawing.WriteSvg("Dot", "width='4' height='4'", "");
-  Screen::FreePictures();  // a page without the letters of other tests
+  Screen::FreePictures();  // starts a new page, without letters that other tests have drawn
   Canvas canvas;
   canvas.Draw(drawing.Load("Dot"), {0, 0, 4, 4}, {});
   const std::weak_ptr<Texture> page = canvas.Quads().Batches.at(0).Source;
