@@ -21,6 +21,7 @@ struct BackgroundThread::Queue {
   void RunJobs();
 };
 
+// What the thread does: runs jobs until the queue is empty, and then ends.
 void BackgroundThread::Queue::RunJobs() {
   std::unique_lock lock(Lock);
   while (!Jobs.empty()) {

@@ -135,6 +135,7 @@ std::string DateTime::Format(std::string_view pattern) const {
   return text;
 }
 
+// The time that a test has set, or that of the run that CLOCK asks for, or else the device's local time.
 DateTime Clock::LocalNow() {
   if (fixed_now) return *fixed_now;
   static const std::optional<DateTime> start = StartFromEnvironment();

@@ -8,6 +8,8 @@
 
 namespace {
 
+// Reads a number that fills the whole text, apart from blanks around it. A "+" is allowed, which from_chars does not
+// accept.
 template <class Value>
 std::optional<Value> Parse(std::string_view text) {
   text = Trim(text);

@@ -57,6 +57,7 @@ void ToUtf16(std::string_view text, std::u16string& units) {
   utf8::unchecked::utf8to16(source.begin(), source.end(), std::back_inserter(units));
 }
 
+// Joins surrogate pairs to one letter. Half a pair becomes U+FFFD.
 std::string FromUtf16(std::u16string_view units) {
   std::string text;
   text.reserve(units.size() * 3);

@@ -27,6 +27,7 @@ std::string NewId() {
   return id;
 }
 
+// Returns the saved id of this device. If there is none, or the file is damaged, creates and saves a new one.
 std::string ReadOrMakeId() {
   if (const auto saved = UserFolders::ReadData("device-id")) {
     const std::string_view id = Trim(*saved);

@@ -58,6 +58,7 @@ Rect PartOf(const Rect& all, const Rect& part) {
 
 Canvas::Canvas(Vec2 units) : m_units(units), m_is_screen(false) { Clear(); }
 
+// Prepares an empty canvas, in the size and resolution that the screen has now.
 void Canvas::Clear() {
   if (m_is_screen) m_units = Screen::Units();
   m_pixels_per_unit = 1 / Screen::UnitsPerPixel();
@@ -97,6 +98,7 @@ bool Canvas::IsOutside(Rect where, const Placement& pixels) const {
   return !touches_clip;  // also true if a coordinate is NaN
 }
 
+// Draws a part of the picture into a rectangle of the object at `place`. See the header for `part`.
 void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint, Rect part) {
   if (!picture) return DrawMissing(picture, where, place);
   const Placement pixels = ToPixels(place);
@@ -125,6 +127,7 @@ void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, co
   }
 }
 
+// Stretches the picture so that its border keeps its width. For panels and buttons of any size.
 void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& place, const Paint& paint) {
   const PictureBorder border = picture.Border();
   if (border == PictureBorder()) return Draw(picture, where, place, paint);
@@ -155,6 +158,7 @@ void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& pla
   }
 }
 
+// Draws the part of the picture that a progress of `amount` shows, from 0 to 1.
 void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& place, FillKind kind, float amount,
                         bool backwards, const Paint& paint) {
   amount = amount > 0 ? std::min(amount, 1.0f) : 0;  // 0 if it is NaN

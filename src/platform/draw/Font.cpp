@@ -82,6 +82,7 @@ Font::Font(bool bold) : m_face(OpenFace(bold)) {
   if (m_face) FT_Stroker_New(Library(), &m_stroker);
 }
 
+// Looks a letter up in the font, and remembers the result. Without a font, its width is guessed.
 Font::Glyph Font::Find(char32_t letter) {
   const auto [found, is_new] = m_glyphs.try_emplace(letter);
   Glyph& glyph = found->second;
@@ -96,6 +97,7 @@ Font::Glyph Font::Find(char32_t letter) {
   return glyph;
 }
 
+// Renders a letter with FreeType and puts it on a texture page. The result is cached for each size and outline.
 const LetterImage& Font::Draw(std::uint32_t glyph, float size, float outline) {
   if (m_generation != TexturePages::Generation()) {
     // Clears both fonts. The other one may not be used for long, and its images would keep old texture pages in memory.

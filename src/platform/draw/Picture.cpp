@@ -56,6 +56,7 @@ Vec2 ReadPngSize(std::string_view content) {
   return {number(16), number(20)};
 }
 
+// Reads a picture in the given size: an SVG is drawn in it, a PNG is scaled. Logs an error if that fails.
 Pixels ReadPixels(const std::string& file, int width, int height) {
   const std::string content = ReadFile(file).value_or("");
   if (file.ends_with(".svg")) {
@@ -135,6 +136,7 @@ void PictureSource::DropOldPixels() {
   m_drawn_into = {};
 }
 
+// Returns the pixels for this size if they are ready. Otherwise has them made, and returns the best others until then.
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();
@@ -154,6 +156,7 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   return std::ranges::max(m_variants, {}, rank).Result->Where;
 }
 
+// Draws the content into the picture's own texture, unless it is the same as the last time.
 void PictureSource::Redraw(const QuadList& content) {
   if (!File.empty()) return;
   DropOldPixels();
@@ -211,6 +214,7 @@ Vec2 Picture::Joint() const {
   return m_source->Joint;
 }
 
+// Lists the pictures of the folder at the first call. Their files are only read when they are needed.
 const Atlas* Atlas::Find(std::string_view folder) {
   static auto* atlases = new std::map<std::string, std::unique_ptr<Atlas>, std::less<>>;
   if (auto found = atlases->find(folder); found != atlases->end()) return found->second.get();

@@ -119,6 +119,7 @@ std::string Pixels::DrawSvgRows(std::string_view svg, int top, int bottom) {
   return was_drawn ? std::string() : take_error();
 }
 
+// Decodes a PNG file that is in memory.
 Pixels Pixels::ReadPng(std::string_view content) {
   const auto read = [](void* source, unsigned char* data, unsigned length) {
     auto& rest = *static_cast<std::string_view*>(source);

@@ -27,6 +27,7 @@ ScreenState& TheScreen() {
 
 }  // namespace
 
+// Opens a window, unless the screen is to be invisible, and lets all pictures be drawn by its painter.
 bool Screen::Open(const Options& options) {
   Close();
   ScreenState& state = TheScreen();
@@ -60,6 +61,7 @@ float Screen::UnitsPerPixel() {
 
 Vec2 Screen::Units() { return Pixels() * UnitsPerPixel(); }
 
+// Returns what the player has done, and adapts to a new size of the window.
 std::vector<InputEvent> Screen::TakeInput() {
   ScreenState& state = TheScreen();
   if (!state.Window) return {};
@@ -89,6 +91,7 @@ void Screen::SetClipboardText(const std::string& text) {
   if (Window* window = TheScreen().Window.get()) window->SetClipboardText(text);
 }
 
+// Draws the frame to the window, if it differs from the last one or the window has lost its content.
 void Screen::Show(const Canvas& frame) {
   ScreenState& state = TheScreen();
   if (!state.Window) return;

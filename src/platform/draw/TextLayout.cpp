@@ -219,6 +219,8 @@ Vec2 TextLayout::CaretAt(std::size_t offset) const {
   return {place.x, place.y - m_style.Size * Descent};
 }
 
+// Finds where the caret has to go when the player touches the text: the byte of the letter that begins nearest to the
+// point.
 std::size_t TextLayout::OffsetAt(Vec2 point) const {
   std::size_t best = m_length;
   const auto distance = [&](Vec2 place) {

@@ -118,6 +118,7 @@ void TexturePages::Use(Painter* painter) {
 
 Painter& TexturePages::CurrentPainter() { return *Get().Current; }
 
+// Finds free room on one of the pages, or on a new one. A very large picture gets a texture of its own.
 TexturePages::Spot TexturePages::Reserve(int width, int height) {
   State& state = Get();
   const bool needs_own_texture = std::max(width, height) + 2 > SizeOfPages() / 2;
@@ -132,6 +133,7 @@ TexturePages::Spot TexturePages::Reserve(int width, int height) {
   return Reserve(width, height);
 }
 
+// Adds a pixel on each side, with the colours of the edge.
 Pixels TexturePages::WithBorder(const Pixels& pixels) {
   Pixels result(pixels.Width() + 2, pixels.Height() + 2);
   result.Write(1, 1, pixels);

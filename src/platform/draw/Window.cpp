@@ -17,6 +17,7 @@
 
 namespace {
 
+// Sets the icon of the window from an SVG file. Does nothing if that cannot be read.
 void ShowIcon(SDL_Window* window) {
   constexpr int Size = 256;
   const auto svg = ReadFile(Resources::Find("Pictures/Icon", {".svg"}));
@@ -72,6 +73,7 @@ bool MayHaveGpu() {
 #endif
 }
 
+// Translates SDL's code of a key into ours. Returns None for keys that the game does not use.
 KeyCode FindKey(const SDL_Keysym& key) {
   struct Binding {
     SDL_Keycode Key;
@@ -107,6 +109,7 @@ KeyCode FindKey(const SDL_Keysym& key) {
 
 }  // namespace
 
+// Sets up SDL and opens the window, with a painter for it.
 std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
@@ -127,6 +130,7 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
   return window;
 }
 
+// Draws with the GPU if there is one, and else without.
 bool Window::MakePainter(const Screen::Options& options) {
   if (MayHaveGpu()) {
     m_painter = GpuPainter::Create(m_window);
@@ -291,6 +295,7 @@ bool Window::IsHeld(const SDL_KeyboardEvent& key) {
   return key.repeat != 0 && since_last < LongestRepeatTime;
 }
 
+// Switches between the window and the whole screen. A window that was maximised before is maximised again.
 void Window::SwitchFullscreen() {
   const Uint32 flags = SDL_GetWindowFlags(m_window.get());
   if (!(flags & SDL_WINDOW_FULLSCREEN_DESKTOP)) {

@@ -127,6 +127,7 @@ class ClipFile {
   XmlDocument m_document;
 };
 
+// Returns the clips of a set. Reads its file at the first call.
 const std::vector<const ClipData*>& FindSet(std::string_view set) {
   const auto found = TheLibrary().Sets.find(set);
   if (found != TheLibrary().Sets.end()) return found->second;
@@ -149,6 +150,7 @@ const typename ClipTrack<Value>::Key& ClipTrack<Value>::KeyBefore(float time, fl
 }
 template const ClipTrack<std::string>::Key& ClipTrack<std::string>::KeyBefore(float, float) const;
 
+// Interpolates between the keys before and after the time.
 template <class Value>
 Value ClipTrack<Value>::At(float time, float loop_length) const {
   const Key& before = KeyBefore(time, loop_length);
@@ -166,6 +168,7 @@ Value ClipTrack<Value>::At(float time, float loop_length) const {
 template Vec2 ClipTrack<Vec2>::At(float, float) const;
 template float ClipTrack<float>::At(float, float) const;
 
+// Finds a clip by its path "Set/Name".
 Clip Clip::Load(std::string_view path) {
   const std::size_t slash = path.rfind('/');
   const std::string_view name = path.substr(slash + 1);

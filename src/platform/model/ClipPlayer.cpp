@@ -59,6 +59,7 @@ void ClipPlayer::End(const Playing& run) {
   OnEnd(run);
 }
 
+// Moves the clip on and raises the events that it passes. A handler may play another clip, which ends this one.
 void ClipPlayer::Step(float seconds) {
   const Playing run = m_run;
   if (!run || run->IsOver) return;
@@ -92,6 +93,7 @@ bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
   return true;
 }
 
+// Undoes what the clip has changed on the parts of the model.
 void ClipPlayer::ResetPose() {
   for (const Move& each : m_moves) {
     if (!each.Part) continue;
@@ -125,6 +127,7 @@ void ClipPlayer::FindParts() {
   }
 }
 
+// Moves, rotates and scales each part as the clip's tracks say for the present time, relative to its normal pose.
 void ClipPlayer::Pose() {
   if (!m_lacks_pose) return;
   m_lacks_pose = false;

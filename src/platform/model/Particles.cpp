@@ -35,6 +35,7 @@ void Particles::Emit() {
                       .Spin = RandomBetween(Spin)});
 }
 
+// Emits the particles that are due, moves all of them, and removes those whose life is over.
 void Particles::Step(float seconds) {
   if (m_paused) return;
   if (m_emitting) m_due += Rate * seconds;
@@ -54,6 +55,7 @@ void Particles::Step(float seconds) {
   std::erase_if(m_flying, [](const Particle& each) { return each.Age >= each.Life; });
 }
 
+// Draws the picture once for each particle. Size and colour change with the particle's age.
 void Particles::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   const Vec2 size = MainTexture.Size();
   for (const Particle& each : m_flying) {

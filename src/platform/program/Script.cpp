@@ -107,6 +107,7 @@ bool Script::ReadLine() {
   return true;
 }
 
+// Goes on with the script: waits, repeats the present command until it works, or reads and runs the next one.
 void Script::Step(float seconds) {
   if (m_is_strict) CheckLog();
   if (m_is_over) return;
@@ -129,6 +130,7 @@ void Script::Step(float seconds) {
   Run();
 }
 
+// Runs the command in m_line. If it fails, it may be tried again in the next frame, or else ends the script.
 void Script::Run() {
   Words words;
   for (std::string_view each : Split(m_line, ' ')) {
@@ -194,6 +196,7 @@ std::string Script::WaitFor(const Words& words) {
   return "";
 }
 
+// Taps on one of the objects in each call, until the goal is shown. So it reports a failure in all frames before that.
 std::string Script::TouchUntil(const Words& words) {
   constexpr float MostTouches = 200;
   constexpr float SecondsBetweenTouches = 0.25f;
@@ -225,6 +228,7 @@ std::string Script::Expect(const Words& words) {
   return Hand::Find(words[1]) ? "it reads \"" + Hand::Read(words[1]) + "\"" : "it is not shown";
 }
 
+// Sends a line to the peer, and lets the script wait for the answer "ok".
 std::string Script::Tell(const Words& words) {
   if (!m_peer.Tell(RestAfter(words[0]))) return "there is nobody to tell";
   m_awaited = [this] {

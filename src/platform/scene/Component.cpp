@@ -37,6 +37,7 @@ void Component::Destroy() {
   FrameLoop::The().RemoveLater(*this);
 }
 
+// Registers a timed call. A period of 0 means a single call.
 TimedCall Component::Schedule(float first, float period, std::function<void()> call) {
   if (!(period >= 0)) {  // also for NaN
     Log::Write(LogLevel::Error, Describe() + ": a repeating call needs a period above 0");

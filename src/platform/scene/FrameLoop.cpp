@@ -26,6 +26,7 @@ FrameLoop::FrameLoop() {
   for (SceneObject* root : {&Root, &m_survivors}) root->m_live = root->m_shown = true;
 }
 
+// Plays one frame. It has a single step, unless Engine::HasFixedSteps asks for none or several.
 void FrameLoop::Frame(float real_seconds) {
   const float seconds = std::clamp(real_seconds, 0.0f, LongestFrame);
   FrameTime = seconds * Engine::TimeScale;
@@ -67,6 +68,7 @@ void FrameLoop::PassTime() {
   Time += FrameTime;
 }
 
+// Everything that happens in a step, in this order.
 void FrameLoop::PlayStep() {
   RunStarts();
   RunSteps(std::numeric_limits<int>::min(), MotionOrder);
@@ -87,6 +89,7 @@ void FrameLoop::Join(Component& component) {
   Guard(component, [&] { component.Created(); });
 }
 
+// Runs the Start hooks that are due, including those of components that these hooks create.
 void FrameLoop::RunStarts() {
   for (std::size_t i = 0; i < m_waiting_for_start.size(); ++i) {
     if (!m_waiting_for_start[i]) continue;
@@ -99,6 +102,7 @@ void FrameLoop::RunStarts() {
   m_waiting_for_start.clear();
 }
 
+// Calls Step of all components whose StepOrder is in this range. Components that are added meanwhile have to wait.
 void FrameLoop::RunSteps(int from_order, int to_order) {
   for (auto each = m_steps.lower_bound(from_order); each != m_steps.end() && each->first < to_order; ++each) {
     std::vector<StepEntry>& list = each->second;
@@ -154,6 +158,7 @@ void FrameLoop::StopRoutines(const Component& owner) {
   }
 }
 
+// Runs a routine up to its next co_await. An exception ends it.
 void FrameLoop::Resume(RunningRoutine& routine) {
   routine.IsRunning = true;
   try {
@@ -327,6 +332,7 @@ void FrameLoop::LeaveScene() {
   IsLeavingScene = false;
 }
 
+// Replaces the objects of the old scene by a copy of the new one. If that does not exist, the old scene stays.
 void FrameLoop::ChangeScene(const std::string& name) {
   const SceneObject* scene = Templates::FindScene(name);
   if (!scene) {
@@ -349,6 +355,7 @@ void FrameLoop::ResetPace() {
   m_due_steps = m_skipped_seconds = 0;
 }
 
+// Destroys all objects, and resets the state so that a test can start another game.
 void FrameLoop::Shutdown() {
   IsLeavingScene = true;
   Root.DestroyChildren();

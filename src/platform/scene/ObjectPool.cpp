@@ -9,6 +9,7 @@ ObjectPool* ObjectPool::Create(std::string name, SceneObject* manager) {
   return group ? &group->Add<ObjectPool>() : nullptr;
 }
 
+// Registers a template and creates hidden copies of it.
 void ObjectPool::Add(const SceneObject* original, int preload, int keep) {
   if (!original || Has(original->Name())) return;
   Kind& kind = m_kinds[original->Name()];
@@ -21,6 +22,7 @@ void ObjectPool::Add(const SceneObject* original, int preload, int keep) {
   }
 }
 
+// Lends a free copy that still exists, or creates one.
 SceneObject* ObjectPool::Take(const SceneObject* original, SceneObject* parent) {
   if (!original || !parent) return nullptr;
   Add(original, 0);

@@ -76,6 +76,7 @@ SceneObject* SceneObject::Copy(const SceneObject* original, SceneObject* parent)
   return &created;
 }
 
+// Searches all shown objects of the scene, parents before their children.
 SceneObject* SceneObject::Find(std::string_view name) {
   const auto search = [name](const auto& search_below, SceneObject& object) -> SceneObject* {
     if (!object.m_shown) return nullptr;
@@ -117,6 +118,7 @@ Placement SceneObject::WorldPlacement() const {
 
 void SceneObject::SetName(std::string name) { m_name = std::move(name); }
 
+// Moves the object, with all below it, to another parent. Does nothing if that is below the object itself.
 void SceneObject::SetParent(SceneObject* parent, KeepPlace keep) {
   SceneObject& target = parent ? *parent : Engine::Root();
   if (m_dying || &target == m_parent || target.IsBelow(this)) return;
@@ -160,6 +162,8 @@ SceneObject* SceneObject::Child(std::string_view name) const {
   return nullptr;
 }
 
+// Searches all objects below this one. A path matches if its first name is found anywhere, and the others directly
+// below it.
 SceneObject* SceneObject::FindBelow(std::string_view path) const {
   const std::string_view first = path.substr(0, path.find('/'));
   for (const auto& child : m_children) {
@@ -207,6 +211,7 @@ void SceneObject::Send(std::string_view operation, SceneObject* sender) {
   for (Component* each : All<Component>()) each->Call(operation, {.Sender = sender, .Text = {}});
 }
 
+// Creates a component. If the object is part of the scene already, the component's hooks run at once.
 Component& SceneObject::AddComponent(const ClassInfo& info) {
   m_components.push_back(info.Make());
   Component& added = *m_components.back();
@@ -282,6 +287,7 @@ void SceneObject::UpdateShown() {
   for (Component* each : changed) each->UpdateActive();
 }
 
+// Hides the object and all below it for good, and makes their components inactive. They are deleted later.
 void SceneObject::MarkDying() {
   std::vector<Component*> components;
   ForEachInTree([&components](SceneObject& each) {

@@ -324,6 +324,7 @@ std::unordered_map<std::string, std::unique_ptr<SceneObject>>& Known() {
   return *known;
 }
 
+// Returns the object tree of a file. Reads the file at the first call.
 const SceneObject* FindFile(const std::string& name) {
   const auto found = Known().find(name);
   if (found != Known().end()) return found->second.get();

@@ -75,6 +75,7 @@ Output& TheOutput() {
   return *output;
 }
 
+// Opens a sound file. Its samples are only read when it is first played.
 std::shared_ptr<SoundClipData> Load(std::string_view name) {
   const std::string path = Resources::Find(name, {".ogg", ".wav", ".flac"});
   if (path.empty()) {
@@ -98,6 +99,7 @@ void SoundClipData::ForgetSamples() {
   IsLoading = false;
 }
 
+// Plays the clip from its beginning. FollowOnDevice makes it audible.
 void SoundVoice::Play() {
   Silence();
   if (!Clip) return;
@@ -149,6 +151,7 @@ void SoundVoice::FollowOnDevice() {
   }
 }
 
+// Combines the settings of the source with the master volume and its distance from the listener.
 SoundDevice::Tone SoundVoice::CurrentTone() const {
   const Output& output = TheOutput();
   SoundDevice::Tone tone = {.Volume = Volume * output.MasterVolume, .Pitch = Pitch, .Loop = Loop};
@@ -208,6 +211,7 @@ void Sound::SetListener(Vec2 place, float range) {
   TheOutput().Range = range;
 }
 
+// Moves all playing sounds on. A loop whose source is gone is stopped.
 void Sound::Step(float seconds) {
   for (auto& voice : TheOutput().Voices) {
     const bool has_no_source = voice.use_count() == 1;  // The list has the only reference left.

@@ -30,6 +30,7 @@ void SoundDevice::Open() {
   if (!m_is_open) Log::Write(LogLevel::Warning, "There is no sound device: the game is silent");
 }
 
+// Waits until the last sounds have faded out, and closes the device.
 void SoundDevice::Close() {
   if (!m_ending.empty()) std::this_thread::sleep_for(TimeToFade);
   for (const Ending& each : m_ending) alDeleteSources(1, &each.Sound);
@@ -46,6 +47,7 @@ void SoundDevice::SetPaused(bool paused) {
   if (m_is_open) (paused ? alcDevicePauseSOFT : alcDeviceResumeSOFT)(static_cast<ALCdevice*>(m_device));
 }
 
+// Loads the samples of a file into the memory of the device, and returns their number there.
 unsigned SoundDevice::Read(const SoundFile& file) {
   const std::vector<std::int16_t> samples = file.ReadSamples();
   if (samples.empty()) {
@@ -71,6 +73,7 @@ void SoundDevice::FreeForgotten() {
   m_forgotten.clear();
 }
 
+// Plays samples that Read has loaded, and returns the number of the sound.
 unsigned SoundDevice::Begin(unsigned samples, const Tone& tone) {
   if (!samples || !m_is_open) return 0;
   ALuint source = 0;

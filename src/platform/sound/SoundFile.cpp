@@ -15,6 +15,7 @@ constexpr std::int64_t LongestSeconds = 1800;  // Its samples take about 300 MB 
 
 }  // namespace
 
+// Reads only the header of the file, and checks whether the game can play it.
 SoundFile::SoundFile(std::string path) : Path(std::move(path)) {
   SF_INFO info{};
   const Opened file(sf_open(Path.c_str(), SFM_READ, &info));

@@ -78,6 +78,7 @@ GList* Search(const std::string& owner, int flags) {
   return items;
 }
 
+// Reads all secrets of the owner from the keyring. Runs in the background, so the owner may have changed at the end.
 void ReadAll(Secrets& secrets, const std::string& owner) {
   GList* items = Search(owner, SECRET_SEARCH_LOAD_SECRETS);
   bool is_locked = false;
@@ -105,6 +106,7 @@ void UnlockAndReadAll(Secrets& secrets, const std::string& owner) {
   secrets.IsAsking = false;
 }
 
+// Stores a secret in the keyring, or removes the entry if the secret is empty.
 void StoreSecret(const std::string& owner, const std::string& name, const std::string& secret) {
   Ask([&](GError** error) {
     if (secret.empty()) {
@@ -119,6 +121,7 @@ void StoreSecret(const std::string& owner, const std::string& name, const std::s
 
 }  // namespace
 
+// Forgets the secrets of the last owner, and starts to read those of the new one.
 void Credentials::Open(const std::string& owner) {
   Secrets& secrets = TheSecrets();
   Finish();

@@ -54,6 +54,7 @@ std::string Write(const Value& value) {
   return '"' + ReplaceAll(ReplaceAll(std::move(text), "\n", "\\n"), "\r", "\\r") + '"';
 }
 
+// Replaces \n, \r and \\ by the characters that they stand for.
 std::string ReadQuoted(std::string_view quoted) {
   std::string text;
   for (std::size_t i = 0; i < quoted.size(); ++i) {
@@ -139,6 +140,7 @@ void Preferences::Open(const std::string& path) {
   Save();                                           // the settings that could be read
 }
 
+// Hands the content of the file to the writer. If the writer has not started yet, it takes the newer content.
 void Preferences::Save() {
   Store& store = TheStore();
   if (store.Path.empty()) return;

@@ -127,6 +127,7 @@ bool WriteFile(const std::string& path, std::string_view content) {
   return true;
 }
 
+// Tries the numbers from 1 on until it finds a name that no file has.
 std::string MoveAside(const std::string& path, std::string_view reason) {
   std::string aside;
   int number = 1;

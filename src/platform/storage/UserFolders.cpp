@@ -37,6 +37,7 @@ std::string DataPath(std::string_view name) {
 
 }  // namespace
 
+// Follows the XDG standard for the places of the folders, unless the player has chosen a single one.
 void UserFolders::Open(std::string_view application, std::string_view instead) {
   if (!instead.empty()) {
     const std::string folder = std::filesystem::absolute(instead).lexically_normal().string();

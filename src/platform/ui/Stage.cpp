@@ -25,6 +25,7 @@ Canvas& Frame() {
 
 void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable}); }
 
+// Makes the panel the one that the drawables below it belong to, and applies its clip area.
 void Stage::Enter(const Panel& panel) {
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
   const auto outer = std::ranges::find(m_panels, m_panel, &ShownPanel::What);
@@ -39,6 +40,7 @@ void Stage::Enter(const Panel& panel) {
   m_clip = m_clips.size() - 1;
 }
 
+// Walks through the whole scene, and leaves the visible items in the order of drawing.
 void Stage::Collect(const Placement& view, Vec2 size) {
   m_items.clear();
   m_order.clear();
@@ -131,6 +133,7 @@ void Stage::PutInOrder() {
   if (!std::ranges::is_sorted(m_order)) std::ranges::sort(m_order);
 }
 
+// Draws the items in their order, and changes the clip area where it differs from that of the last item.
 void Stage::DrawOn(Canvas& canvas, Content content) const {
   std::size_t clip = 0;
   for (const Rank& rank : m_order) {
@@ -159,6 +162,7 @@ void Stage::DrawInto(const Camera& camera) {
   picture.Redraw(canvas);
 }
 
+// Draws the pictures of cameras first, as the screen may show them, and then the screen.
 void Stage::Draw() {
   static auto* stage = new Stage(false);
   for (const Camera* each : Camera::Shown()) {

@@ -46,6 +46,7 @@ bool IsSoftwareDriver() {
 
 }  // namespace
 
+// Returns null if there is no GPU that can do what is needed, or only a driver that imitates one.
 std::unique_ptr<GpuPainter> GpuPainter::Create(std::shared_ptr<SDL_Window> window) {
   SDL_Renderer* handle = SDL_CreateRenderer(window.get(), -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE);
   if (!handle) return nullptr;
@@ -66,6 +67,7 @@ std::shared_ptr<Texture> GpuPainter::MakeTexture(int width, int height) {
   return texture;
 }
 
+// Draws all batches over a transparent background. A quad is drawn as two triangles.
 void GpuPainter::Draw(const QuadList& quads) {
   static_assert(sizeof(Vertex) == sizeof(SDL_Vertex) && offsetof(Vertex, U) == offsetof(SDL_Vertex, tex_coord));
   SDL_SetRenderDrawColor(m_renderer.get(), 0, 0, 0, 0);

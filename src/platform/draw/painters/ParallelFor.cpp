@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+// Wakes the threads, takes part in the work, and waits for the steps that others are still running.
 void ParallelFor::Run(int count, const std::function<void(int)>& step) {
   if (count > 1 && m_threads.empty()) StartThreads();
   std::unique_lock lock(m_lock);

@@ -230,6 +230,7 @@ Pixels SoftwarePainter::Capture(const QuadList& frame) {
   return image;
 }
 
+// Finds the tiles that look different from the last frame, draws them, and passes their areas to the window.
 void SoftwarePainter::Show(const QuadList& frame) {
   if (!m_output) return;
   const TileRows tiles(frame);

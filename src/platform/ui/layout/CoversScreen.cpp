@@ -8,6 +8,7 @@
 
 COMPONENT(CoversScreen)
 
+// Enlarges the widget until it covers both the width and the height of the screen.
 void CoversScreen::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget) return;

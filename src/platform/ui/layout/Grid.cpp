@@ -9,6 +9,7 @@
 
 COMPONENT(Grid)
 
+// Puts each shown child into its cell, line by line.
 void Grid::Reposition() {
   if (FitsCells) FitCells();
   std::vector<SceneObject*> cells = Object().Children();

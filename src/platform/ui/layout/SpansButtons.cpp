@@ -24,6 +24,7 @@ float FarthestButton(const SceneObject& object, const Placement& parent, float f
 
 }  // namespace
 
+// Adapts the width in each frame, as the buttons may be moving.
 void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;

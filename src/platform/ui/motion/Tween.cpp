@@ -67,6 +67,7 @@ void Tween::Restart() {
 
 void Tween::Start() { Apply(Ease(Curve, m_progress)); }
 
+// Waits for the delay, moves the value on, and raises OnEnd when the value has reached its end.
 void Tween::Step(float seconds) {
   const bool is_waiting = m_forward && m_progress == 0 && m_waited < Delay;
   if (is_waiting) {
@@ -130,6 +131,7 @@ TweenPath& TweenPath::Begin(SceneObject& object, float duration, std::vector<Vec
   return TweenOf::Begin(object, duration, 0, 1);
 }
 
+// Puts the object at a part of the path's whole length.
 void TweenPath::Set(const float& part) {
   if (Points.empty()) return;
   float length = 0;

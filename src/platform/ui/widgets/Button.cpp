@@ -33,6 +33,7 @@ void Button::Created() {
   UpdateLook();
 }
 
+// Plays the sound and raises OnClick. Handlers can ask Current which button it was, even if they click another one.
 void Button::Click() {
   const Ref<Button> outer = std::exchange(CurrentButton(), Ref<Button>(this));
   if (!m_sound.empty()) Sound::PlayOnce(SoundClip(m_sound));
@@ -62,6 +63,7 @@ void Button::CallOperationNamedAfterButton() {
   }
 }
 
+// Also ends the presses of a button that is being disabled.
 void Button::SetEnabled(bool enabled) {
   m_enabled = enabled;
   BoxCollider& collider = Object().GetOrAdd<BoxCollider>();
@@ -145,6 +147,7 @@ void PressPad::Clicked() {
   OnClick(Object());
 }
 
+// Guesses from the name of the field how the button should look: a cross to close, gold for the main action, or plain.
 Rect Button::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   const bool is_close_button = name.ends_with("Close");
   if (is_close_button) {

@@ -20,6 +20,7 @@ void Label::SetOutline(float width, const ::Color& color) {
   m_outline_color = color;
 }
 
+// Collects the fields of the label that influence the layout of its text.
 TextStyle Label::Style() const {
   TextStyle style{.Size = m_font_size, .Bold = m_bold, .Outline = m_outline, .OutlineColor = m_outline_color};
   style.Width = static_cast<float>(std::max(m_width, 0));

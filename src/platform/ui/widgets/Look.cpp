@@ -54,6 +54,7 @@ Label* FindTitle(const SceneObject& panel) {
 
 }  // namespace
 
+// Translates the words of a field's name one by one, without prefixes such as "UIBtn".
 std::string Look::CaptionOf(std::string_view field) {
   if (Texts::Has(field)) return Texts::Get(field);
   for (std::string_view prefix : {"UI", "Lable", "Label", "BtnMsg", "Btn", "Sprite", "Prefab"}) {
@@ -107,6 +108,7 @@ Tween& Look::GrowIn(SceneObject& panel) {
   return tween;
 }
 
+// Builds the frame around the widgets that the panel already has.
 void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
   panel.GetOrAdd<Panel>();
   panel.GetOrAdd<BoxCollider>();
@@ -127,6 +129,7 @@ void Look::AddFrame(SceneObject& panel, Vec2 size, std::string_view title) {
   label->SetBold(true);
 }
 
+// Arranges the parts of a panel that has no template, and puts them into a frame.
 Rect Look::MakeFramedPanel(Component& component, std::string_view name, const DefaultParts& parts) {
   SceneObject& panel = component.Object();
   const SceneObject* close = FindClose(panel);

@@ -51,6 +51,7 @@ void Slider::FollowFinger() {
   if (length > 0) SetValue((m_vertical ? place.y - track.y : place.x - track.x) / length);
 }
 
+// Moves the thumb to the place of the value.
 void Slider::UpdateLook() {
   ProgressBar::UpdateLook();
   if (!m_thumb) return;
@@ -68,6 +69,7 @@ Rect Slider::Track() const {
   return collider ? collider->Bounds() : Rect();
 }
 
+// Builds a plain bar: a background, and the sprite that grows on it.
 Rect ProgressBar::BuildDefaultLook(std::string_view, const DefaultParts&) {
   constexpr float Border = 4;
   const Rect area{-140, -16, 280, 32};

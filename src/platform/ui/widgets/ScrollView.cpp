@@ -26,6 +26,8 @@ constexpr float WeightOfLastMove = 0.67f;  // in the mean speed of the finger
 
 }  // namespace
 
+// Collects the active views on the object and its ancestors. A ScrollHandle on the object names another view to start
+// from.
 std::vector<ScrollView*> ScrollView::Around(const SceneObject& object) {
   std::vector<ScrollView*> views;
   const ScrollHandle* handle = object.Get<ScrollHandle>();
@@ -37,6 +39,7 @@ std::vector<ScrollView*> ScrollView::Around(const SceneObject& object) {
   return views;
 }
 
+// Chooses the view that a drag in this direction moves.
 ScrollView* ScrollView::Around(const SceneObject& object, Vec2 direction) {
   const bool is_vertical = std::abs(direction.y) > std::abs(direction.x);
   ScrollView* fallback = nullptr;  // the innermost that can scroll at all, if none can scroll in this direction
@@ -133,6 +136,8 @@ void ScrollView::Stop() {
   m_strength = 0;
 }
 
+// A touch stops the view. When it is lifted after a drag, the view glides on, or to the nearest child if there is a
+// Centering.
 void ScrollView::Pressed(bool pressed) {
   m_is_held = pressed;
   if (pressed) return Stop();
@@ -153,6 +158,7 @@ void ScrollView::Dragged(Vec2 pixels) {
   MoveBy(units);
 }
 
+// Moves the content after the finger was lifted, or to the goal of GlideBy.
 void ScrollView::Step(float) {
   const float seconds = Engine::RealFrameTime();
   if (m_is_held) {
@@ -193,6 +199,7 @@ Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goa
   return place - view.Object().WorldPlacement().ToLocal(to_world(point));
 }
 
+// Lets the view glide to the child. Without a view, OnEnd is raised in the next frame all the same.
 void Centering::ScrollTo(SceneObject& child, Goal goal, const Vec3& offset) {
   m_centered = &child;
   ScrollView* view = GetAbove<ScrollView>();
@@ -208,6 +215,7 @@ void Centering::Center(SceneObject& child) { ScrollTo(child, Goal::Middle, {}); 
 void Centering::AlignTop(SceneObject& child, const Vec3& offset) { ScrollTo(child, Goal::TopRight, offset); }
 void Centering::AlignBottom(SceneObject& child, const Vec3& offset) { ScrollTo(child, Goal::BottomLeft, offset); }
 
+// Centres the shown child that has the shortest way to the middle.
 void Centering::CenterNearest() {
   const ScrollView* view = GetAbove<ScrollView>();
   SceneObject* nearest = nullptr;

@@ -41,6 +41,7 @@ Vec2 Sprite::SmallestSize() const {
   return {border.Left + border.Right, border.Top + border.Bottom};
 }
 
+// Draws the picture in the sprite's colour, flipped, and as its type says.
 void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   const Picture& picture = Shown();
   const Rect area = Bounds();
@@ -115,6 +116,7 @@ void SpriteAnimation::FindFrames(const Sprite& sprite) {
   }
 }
 
+// Shows the picture for the present time. Without Loop, the last one stays.
 void SpriteAnimation::Step(float seconds) {
   Sprite* sprite = Get<Sprite>();
   if (!sprite) return;

@@ -139,6 +139,7 @@ void TextInput::Insert(std::string_view text) {
   if (is_new) OnChange(Object());
 }
 
+// Handles all input of the keyboard while this field has it: composed and typed text, and keys.
 void TextInput::TakeKey(const InputEvent& event) {
   if (event.What == InputEvent::Kind::Leave) return InsertComposed();
   if (event.What == InputEvent::Kind::Compose) {
@@ -180,6 +181,7 @@ std::optional<std::size_t> TextInput::CaretAfter(const InputEvent& key) const {
   }
 }
 
+// Handles the keys that do more than move the caret.
 void TextInput::Edit(KeyCode key) {
   const bool has_selection = m_anchor != m_caret;
   switch (key) {
@@ -285,6 +287,7 @@ Vec2 TextInput::TextCorner() const {
   return {area.x - hidden_width, area.y + (area.height - Layout().Size().y) / 2};
 }
 
+// Draws the selection, the caret, and the text or the default text, within the bounds of the field.
 void TextInput::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   const Paint own_paint = Tinted(paint, Color());
   const Vec2 corner = TextCorner();
