@@ -51,6 +51,7 @@ double DateTime::ToOA() const {
   return days < 0 ? static_cast<double>(days) - time_of_day : static_cast<double>(days) + time_of_day;
 }
 
+// The whole part of the number counts days, and its fraction is the time of day, even if the number is negative.
 std::optional<DateTime> DateTime::FromOA(double days) {
   const bool is_in_calendar = days > -657435.0 && days < 2958466.0;  // false for NaN, too
   if (!is_in_calendar) return std::nullopt;

@@ -63,6 +63,7 @@ bool EventBase::HasListeners() const {
          std::ranges::any_of(m_subscriptions->List, [](const auto& each) { return !each->IsOver(); });
 }
 
+// Calls all handlers that are subscribed now. Each of them may change the subscriptions, and even destroy the event.
 void EventBase::Raise(void* const* arguments, const std::function<void()>& first) const {
   const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;      // a handler may destroy the event
   const std::size_t count = subscriptions ? subscriptions->List.size() : 0;  // without those that subscribe from now on

@@ -30,7 +30,7 @@ class EventBase {
   bool HasListeners() const;
 
  protected:
-  // Calls `first`, if it is given, and then the handlers.
+  // Calls `first`, if it is given, and then the handlers. BoundEvent passes the operation that a template has bound.
   void Raise(void* const* arguments, const std::function<void()>& first = nullptr) const;
 
  private:

@@ -102,6 +102,7 @@ FormatArgument::FormatArgument(const std::string& text) : m_text(text) {}
 FormatArgument::FormatArgument(const char* text) : m_text(text) {}
 FormatArgument::FormatArgument(bool value) : m_text(value ? "True" : "False") {}
 
+// Copies the pattern, and replaces each {number} for which there is an argument.
 std::string FormatTextList(std::string_view pattern, std::initializer_list<FormatArgument> arguments) {
   std::string text;
   while (!pattern.empty()) {

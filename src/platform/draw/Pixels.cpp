@@ -74,6 +74,7 @@ void Pixels::Write(int x, int y, const Pixels& source) {
   }
 }
 
+// Draws the picture with librsvg, on several threads if it is large.
 std::string Pixels::DrawSvg(std::string_view svg) {
   // A large picture is cut into horizontal parts, and each is drawn by a thread of its own.
   constexpr int PixelsWorthAThread = 200'000;

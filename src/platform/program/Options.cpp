@@ -61,6 +61,7 @@ constexpr Option Known[] = {
 
 }  // namespace
 
+// Compares the arguments with the table above.
 Options Options::Read(std::span<char*> arguments) {
   Options options;
   for (std::size_t i = 0; i < arguments.size(); ++i) {

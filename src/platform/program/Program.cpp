@@ -107,6 +107,8 @@ class MainLoop : Listener {
 
 }  // namespace
 
+// Opens only what the first picture needs before it shows the first scene, and the rest afterwards, so that the game
+// appears quickly.
 int RunProgram(std::string_view title, std::string_view first_scene, const Options& options) {
   UserFolders::Open("tribe", options.DataFolder);
   OpenLog();

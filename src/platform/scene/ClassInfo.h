@@ -139,6 +139,7 @@ class ClassFieldOf : public ClassField {
 #define PLAIN_FIELD_TYPES int, float, bool, std::string, Vec2, Vec3, Color, Ref<SceneObject>, Template<SceneObject>
 FIELD_TYPES(extern, PLAIN_FIELD_TYPES)
 
+// Collects what the lists of the class and its bases say. Runs once for each class, when the program starts.
 template <class T>
 ClassInfo ClassInfo::Describe() {
   ClassInfo info;

@@ -18,6 +18,7 @@ bool IsNamedAfter(std::string_view operation, std::string_view button) {
   return operation == button || (operation.empty() && button == "Click");  // "OnClick" is for UIBtnClick
 }
 
+// Arranges the parts like words in a centred text: as many side by side as fit into the width, then the next line.
 Rect SetInLines(const DefaultParts& parts, float width) {
   constexpr float Gap = 16;
   float widest_line = 0, top = 0;

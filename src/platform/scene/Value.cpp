@@ -52,6 +52,7 @@ bool ReadValue(std::string_view text, Rect& value) {
          ReadValue(parts[2], value.width) && ReadValue(parts[3], value.height);
 }
 
+// Reads "#rrggbb" or "#rrggbbaa".
 bool ReadValue(std::string_view text, Color& value) {
   text = Trim(text);
   unsigned number = 0;

@@ -32,6 +32,7 @@ SoundFile::SoundFile(std::string path) : Path(std::move(path)) {
   Frames = info.frames;
 }
 
+// Decodes the whole file. Samples that are too loud are clamped.
 std::vector<std::int16_t> SoundFile::ReadSamples() const {
   SF_INFO info{};
   const Opened file(sf_open(Path.c_str(), SFM_READ, &info));

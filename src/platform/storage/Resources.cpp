@@ -38,6 +38,7 @@ void Resources::SetFolders(std::vector<std::string> folders) {
   FirstDamage().clear();  // as it was about the old folders
 }
 
+// Looks for content/ in the folder of the program, and then in each folder above.
 std::string Resources::FolderOfProgram() {
   const std::string name = "content";
   std::error_code error;
@@ -102,6 +103,8 @@ std::optional<std::string> ReadFile(const std::string& path) {
   return content;
 }
 
+// Never leaves a half-written file behind, even if the machine loses power: the old one is replaced when the new one is
+// complete.
 bool WriteFile(const std::string& path, std::string_view content) {
   std::error_code error;
   // If the path is a symbolic link, this replaces the file that it points to, and not the link.

@@ -12,7 +12,7 @@ namespace Resources {
 // Sets the folders that are searched for files. A file in an earlier folder replaces one in a later folder, so that
 // tests can add files of their own.
 void SetFolders(std::vector<std::string> folders);
-// Finds the folder content/ of this program: beside the program, or beside one of the folders above it.
+// Finds the folder content/ of this program: in the same folder as the program, or in one of the folders above.
 std::string FolderOfProgram();
 
 // Returns the path of the first file that exists with this name and one of the extensions, or "".

@@ -104,7 +104,7 @@ void Stage::Darken() {
 }
 
 bool Stage::IsNearScreen() const {
-  constexpr float Reach = 600;  // in UI units; no figure is larger
+  constexpr float Reach = 600;  // the size of the largest figure, in UI units
   return Rect{Place.Origin.x - Reach, Place.Origin.y - Reach, 2 * Reach, 2 * Reach}.Touches(m_clips.front());
 }
 

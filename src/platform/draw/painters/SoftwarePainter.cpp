@@ -203,6 +203,8 @@ std::shared_ptr<Texture> SoftwarePainter::MakeTexture(int width, int height) {
   return std::make_shared<PixelTexture>(std::max(width, 2), std::max(height, 2));
 }
 
+// Lets the system allocate the memory of these rows now, on a background thread, so that the frame thread writes
+// faster.
 void SoftwarePainter::PrefaultRows(Texture& texture, [[maybe_unused]] int top, [[maybe_unused]] int count) {
   auto* own = dynamic_cast<PixelTexture*>(&texture);
   if (!own) return;
