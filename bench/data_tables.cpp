@@ -15,7 +15,8 @@
 
 namespace {
 
-// What a table's shape says of its rows: their type, how many share a key, and how much memory they are.
+// Describes the rows of a table by the type of its container: the type of a row, how many rows share a key, and how
+// much memory they take.
 template <class Row>
 struct OfRows {
   static constexpr int RowsOfKey = 1;
@@ -50,7 +51,7 @@ struct OfRows<KeyedTable<Value>> {
   }
 };
 
-// 100,000 rows, about 15 MB: those of each shipped table, again and again under new keys.
+// Writes large tables: 100,000 rows, about 15 MB. They repeat the rows of the game's own tables with new keys.
 class ManyTables {
  public:
   ManyTables() {
@@ -67,7 +68,7 @@ class ManyTables {
  private:
   void Write(const std::string& name, const TableInfo& info, int rows_of_key) {
     const std::string path = Folder + "/Local" + name + ".xml";
-    if (std::ranges::find(Files, path) != Files.end()) return;  // two tables may share a file
+    if (std::ranges::find(Files, path) != Files.end()) return;  // Two tables may be read from the same file.
     constexpr int rows = 2150;
     const XmlDocument shipped(Resources::Text("Bundles/XmlDB/Local" + name).value_or(""));
     const XmlElement first = shipped.Root().FirstChild("Datas").FirstChild();
@@ -148,7 +149,7 @@ BENCHMARK(FindProduct);
 }  // namespace
 
 int main(int count, char** arguments) {
-  Log::CurrentLevel = LogLevel::Error;  // two lines a load would bury the numbers
+  Log::CurrentLevel = LogLevel::Error;  // Each load logs two lines, among which the results would be hard to find.
   benchmark::Initialize(&count, arguments);
   benchmark::RunSpecifiedBenchmarks();
 }

@@ -1,5 +1,5 @@
-// What a frame of a battle costs without drawing, by the size of each army and the speed. At 2,000 a side it has to
-// stay below the 22 ms of a frame, and within about ten times its cost at 250.
+// Measures a frame of a battle without drawing, for armies of different sizes and speeds of the game. With 2,000 units
+// on each side it has to take less than 22 ms, the time of a frame, and about ten times as long as with 250 at most.
 #include <benchmark/benchmark.h>
 
 #include "platform/base/Log.h"
@@ -24,11 +24,11 @@ void InEachSize(benchmark::internal::Benchmark* fight) {
   fight->Iterations(FramesMeasured)->Unit(benchmark::kMillisecond);
 }
 
-// The armies come up in long columns.
+// The armies arrive in long columns.
 void March(benchmark::State& state) { Fight(state, 3000); }
 BENCHMARK(March)->Apply(InEachSize);
 
-// All of each army stand on one spot, and all fight at once.
+// All units of an army are in one place, and all fight at the same time.
 void Crush(benchmark::State& state) { Fight(state, 0); }
 BENCHMARK(Crush)->Apply(InEachSize);
 

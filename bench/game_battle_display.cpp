@@ -1,5 +1,5 @@
-// What the display adds to a frame of a battle with 2,000 units a side: at most a tenth. Its star lines hear every hit,
-// and its battle line has a marker for every unit.
+// Measures how much longer a frame of a battle with 2,000 units on each side takes with its display: it must be at most
+// a tenth. The display counts every hit for the stars, and has a marker for every unit.
 #include <benchmark/benchmark.h>
 
 #include <ctime>
@@ -26,7 +26,7 @@ void AddDisplay() {
   }
 }
 
-// Milliseconds of a frame, in a battle of its own.
+// Plays a new battle, and returns the milliseconds of a frame.
 double CostOfFrame(bool with_display) {
   constexpr int Frames = 5 * 45;
   const BareBattle battle(8000);
@@ -40,7 +40,8 @@ double CostOfFrame(bool with_display) {
 
 void Crush(benchmark::State& state) {
   Log::CurrentLevel = LogLevel::None;
-  CostOfFrame(false);  // a process's first battle finds its memory in order: no other is as fast
+  CostOfFrame(
+      false);  // Not measured: the first battle of a process is faster, because its memory is not fragmented yet.
   double without = 0, with = 0;
   for (auto _ : state) {
     without += CostOfFrame(false);

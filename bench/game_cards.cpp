@@ -9,13 +9,14 @@
 #include "tests/support/Stock.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// A grade-up refreshes the cards of all warriors. That should cost at most half as much as making them.
+// When a warrior reaches a new grade, the cards of all warriors are updated. That should take at most half as long as
+// creating the cards.
 
 namespace {
 
 constexpr int CardCount = 60;
 
-// With souls enough for a grade, which is the most work for a red dot.
+// The tribe has enough goods to upgrade them, so that each card has to find out whether it shows a red dot.
 const std::vector<AvatarInst*>& Warriors() {
   static const std::vector<AvatarInst*> warriors = [] {
     LocalDataManager::Instance().LoadData();
@@ -40,7 +41,7 @@ SceneObject& MakeCards() {
   for (std::size_t i = 0; i < CardCount; ++i) {
     look.Create(&list)->Create(nullptr, nullptr, Warriors()[i % Warriors().size()]);
   }
-  Engine::Frame(0);  // in which they are first filled
+  Engine::Frame(0);  // fills the cards
   return list;
 }
 

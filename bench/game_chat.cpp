@@ -5,7 +5,7 @@
 #include "platform/scene/Engine.h"
 #include "ui/social/messages/UIChatBoard.h"
 
-// A message that is added to a chat of 100 rows should cost at most 3 times as much as one added to a chat of 5.
+// Adding a message to a chat with 100 rows should take at most 3 times as long as to a chat with 5 rows.
 
 namespace {
 
@@ -23,7 +23,7 @@ void AMessageInAChatOf(benchmark::State& state) {
     UIChatBoard& board = *look.Create(&Engine::Root());
     Engine::Frame(0);
     for (int row = 0; row < state.range(); ++row) Push();
-    Engine::Run(0.5f);  // all have faded in
+    Engine::Run(0.5f);  // until all rows have faded in
     state.ResumeTiming();
 
     Push();

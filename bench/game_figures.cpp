@@ -7,8 +7,8 @@
 #include "scene/avatars/AvatarManager.h"
 #include "tests/support/BareBattle.h"
 
-// What a figure costs beyond its model, and what the pool saves. Walking figures should take at most 1.5 times as long
-// as their bare models, and one from the pool at most a quarter of the time of a new one.
+// Frames with walking figures should take at most 1.5 times as long as with their models alone. Taking a figure from
+// the pool should take at most a quarter of the time that creating one takes.
 
 namespace {
 
@@ -33,8 +33,8 @@ void WalkingFigures(benchmark::State& state) {
   const int record = battle->BattleRecord(BareBattle::Spearman, 1)->ID;
   for (int i = 0; i < Crowd; ++i) {
     Avatar* figure = AvatarManager::CreateAvatar(record, {.HasAI = true, .StartPos = PlaceOf(i)});
-    figure->SetCurHP(figure->MaxHP / 2);  // so that its bar is seen
-    figure->CurMoveSpeed = 0.1f;          // and it stays on the screen
+    figure->SetCurHP(figure->MaxHP / 2);  // so that it shows its health bar
+    figure->CurMoveSpeed = 0.1f;          // so that it does not leave the screen
   }
   Engine::Run(1);
   for (auto _ : state) Engine::Frame(OneFrame);

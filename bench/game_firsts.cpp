@@ -1,5 +1,5 @@
-// The first spawn of every kind of figure and the first cast of every skill, with nothing made ahead. None of their
-// frames may take more than three frames' time.
+// Measures the frames in which each kind of figure first appears and each skill is first used, without any preloading.
+// None may take longer than three normal frames.
 #include "bench/support/FrameWatch.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
@@ -20,7 +20,7 @@ int main() {
     frames.push_back(std::ranges::max(own, {}, &FrameWatch::Frame::Length));
     frames.back().What = what;
   };
-  play("", 2, [] { Canvas().DrawText(TextLayout("0", {}), {}, {}); });  // the login has opened the font
+  play("", 2, [] { Canvas().DrawText(TextLayout("0", {}), {}, {}); });  // In the game, the login has loaded the font.
   frames.clear();
 
   const float middle = Camera::Main()->Object().WorldPosition().x + 400;  // the camera drifts that way

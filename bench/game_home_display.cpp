@@ -1,5 +1,6 @@
-// What the heads-up display with its open menus adds to a quiet home. Stepping costs at most 1.5 times as much with it,
-// and no text is laid out: that would show among the allocations of a frame that is drawn.
+// Measures frames at home in which nothing happens, with and without the buttons and menus around the screen. With
+// them, a frame without drawing takes at most 1.5 times as long. No text may be laid out again, which would show in the
+// number of allocations.
 #include <benchmark/benchmark.h>
 
 #include "bench/support/Allocations.h"
@@ -23,7 +24,7 @@ void GoHome(bool with_display) {
                                  ->ID;
   Engine::LoadScene("home");
   Engine::Run(0.1f);
-  SceneObject::Find("HeartTick")->Destroy();  // there is no server
+  SceneObject::Find("HeartTick")->Destroy();  // It would look for a server.
   UITribeInfo& display = *UITribeInfo::Instance;
   display.ShowBtnDevelop();
   for (UIBtnCorner* menu : display.Object().AllBelow<UIBtnCorner>()) menu->SetShowCornerMenu(true);

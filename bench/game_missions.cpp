@@ -1,4 +1,5 @@
-// What live missions cost while none of them guides. A home frame with 200 takes at most 1.1 times one without any.
+// A frame at home with 200 missions, none of which guides the player, takes at most 1.1 times as long as without
+// missions.
 #include <benchmark/benchmark.h>
 
 #include "data/LocalDataManager.h"
@@ -14,7 +15,7 @@
 
 namespace {
 
-// Goals and daily missions of all the kinds that the tables have, in turn.
+// Gives the tribe main and daily missions of all kinds in the tables, one after the other.
 void GiveMissions(const TribeInst& tribe, std::size_t count) {
   std::vector<MissionData*> rows = *DataBank().GetMissionsByType(MissionType::Main);
   for (MissionData* daily : *DataBank().GetMissionsByType(MissionType::Daily)) rows.push_back(daily);

@@ -1,5 +1,5 @@
-// What a frame of dragging over the sea map costs, up to the list of quads. With all of the map built it has to stay
-// within 1.5 times the cost of the same view with nothing around it.
+// Measures frames in which the player drags the sea map, without drawing the pixels. With the whole map they may take
+// at most 1.5 times as long as with only the part that is on the screen.
 #include <benchmark/benchmark.h>
 
 #include "app/Common.h"
@@ -22,10 +22,10 @@
 
 namespace {
 
-constexpr Vec2 Middle{776, 300};  // the first chapter, with home and trials around it
-constexpr float Swing = 40;
+constexpr Vec2 Middle{776, 300};  // the place of the first chapter on the map
+constexpr float Swing = 40;       // how far the map is dragged to and fro
 
-// Every task is won, and every place beside a route has an island.
+// Makes the map as full as it can be: all tasks are won, and each place beside a route has an island.
 void WinTheSea() {
   TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, 20, "Sailor", 0, 0, true);
   AccountInfo::TribeInstID = tribe.ID;

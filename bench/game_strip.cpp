@@ -1,5 +1,6 @@
-// What buildings cost that are not on the screen. A quiet frame with 200 of them costs at most 3 times one with the six
-// that are seen, and lays out no text: that would show among its allocations.
+// Measures what buildings cost that are off the screen. A frame with 200 buildings, in which nothing happens, takes at
+// most 3 times as long as with the six that are on the screen. No text may be laid out again, which would show in the
+// number of allocations.
 #include <benchmark/benchmark.h>
 
 #include "bench/support/Allocations.h"

@@ -1,5 +1,6 @@
-// Stands in for the game in a walk, and names its longest frames; bench/frames plays all walks so. Outside the curtain
-// none may take more than three frames' time, and at home the game's share of a usual one not more than a tenth.
+// Plays a script like the game itself, and lists its longest frames. bench/frames does that for all scripts in
+// tests/walks. While the curtain is open, no frame may take longer than three normal ones, and at home the code of the
+// game may take at most a tenth of a usual frame.
 #include <map>
 
 #include "app/Common.h"
@@ -67,7 +68,7 @@ int main(int count, char** arguments) {
   NetworkDispatcher::LoginServerIP = "127.0.0.1";
   NetworkDispatcher::LoginServerPort = std::stoi(options.LoginServer.substr(options.LoginServer.rfind(':') + 1));
   UserFolders::Open("tribe", options.DataFolder);
-  Log::Watch([](LogLevel, const std::string&) {});  // the walks themselves look after errors
+  Log::Watch([](LogLevel, const std::string&) {});  // Errors are found when the same scripts run as tests.
   Screen::Open({.Width = options.Width, .Height = options.Height, .Seen = false});
   Engine::HandleInput = Touches::HandleInput;
   Engine::LoadScene("startup");

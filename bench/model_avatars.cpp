@@ -19,7 +19,7 @@ std::vector<AvatarInst*> MakeAvatars(int count) {
   return avatars;
 }
 
-// As a list of cards reads them.
+// A list of cards needs the battle points of all its avatars.
 void BattlePointOf200Avatars(benchmark::State& state) {
   static const std::vector<AvatarInst*> avatars = MakeAvatars(200);
   for (auto _ : state) {

@@ -1,4 +1,4 @@
-// 2,000 tribes of 40 buildings and 60 avatars each.
+// Measures the collections of records with 2,000 tribes, each of which has 40 buildings and 60 avatars.
 
 #include <benchmark/benchmark.h>
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-// 5,000 sprites of 60 kinds with 500 labels between them, as a full panel mixes them.
+// 5,000 sprites with 60 different pictures, and 500 labels among them.
 struct Scene {
   std::vector<Picture> Pictures;
   std::vector<TextLayout> Labels;
@@ -41,7 +41,8 @@ void CollectManySpritesAndLabels(benchmark::State& state) {
 }
 BENCHMARK(CollectManySpritesAndLabels)->Unit(benchmark::kMicrosecond);
 
-// Without a GPU. 0: the same frame again, 1: one sprite moves, 2: everything moves.
+// Draws without a GPU. The argument is 0 for the same frame again and again, 1 if one sprite moves, 2 if everything
+// moves.
 void ShowWithoutGpu(benchmark::State& state) {
   const Scene scene;
   Canvas canvas;

@@ -1,4 +1,4 @@
-// Draws a model in all its clips, one row each, to see whether they look right:
+// Draws a model in all its clips, each in a row of its own, to check how they look:
 //   bench_platform_figures FILE.png TEMPLATE [CLIP...]
 #include <algorithm>
 #include <string>
@@ -14,7 +14,7 @@ namespace {
 constexpr int Columns = 8;
 constexpr float Width = 230, Height = 250, Ground = 30;
 
-// The sky, the sand and the name of a row.
+// The background of a row: the sky, the sand and the name of the clip.
 class Row : public Drawable {
  public:
   std::string Clip;

@@ -1,4 +1,4 @@
-// Draws the pictures of a folder side by side, so that one can see whether they belong together:
+// Draws the pictures of a folder side by side, to check whether they match:
 //   bench_platform_pictures FILE.png FOLDER [NAME...]
 #include <algorithm>
 #include <string>

@@ -1,4 +1,5 @@
-// How much the engine adds to the work itself. Each pair of lines is one ratio; see the goals beside them.
+// Measures how much time the engine adds to the work itself. Each function with a goal above it is compared with the
+// one before it.
 #include <benchmark/benchmark.h>
 
 #include <vector>
@@ -41,7 +42,7 @@ void StepInAPlainLoop(benchmark::State& state) {
 }
 BENCHMARK(StepInAPlainLoop);
 
-// At most 3 times the plain loop.
+// Takes at most 3 times as long as the plain loop.
 void StepInAFrame(benchmark::State& state) {
   MakeSteppers();
   for (auto _ : state) Engine::Frame(0.01f);
@@ -49,7 +50,7 @@ void StepInAFrame(benchmark::State& state) {
 }
 BENCHMARK(StepInAFrame);
 
-constexpr int Rows = 12;  // of four objects each, below one with two components
+constexpr int Rows = 12;  // Each has three objects below it.
 
 void BuildByHand(benchmark::State& state) {
   for (auto _ : state) {
@@ -74,7 +75,7 @@ void BuildByHand(benchmark::State& state) {
 }
 BENCHMARK(BuildByHand);
 
-// At most 5 times the same by hand.
+// Takes at most 5 times as long as BuildByHand.
 void BuildFromATemplate(benchmark::State& state) {
   std::string text = "<Panel Depth='3'>";
   for (int i = 0; i < Rows; ++i) {
@@ -91,7 +92,7 @@ void BuildFromATemplate(benchmark::State& state) {
 }
 BENCHMARK(BuildFromATemplate);
 
-// 5,000 sprites and 500 labels that stand still: at most 20 draw calls.
+// Draws 5,000 sprites and 500 labels that do not move, with at most 20 draw calls.
 void DrawAFullScreen(benchmark::State& state) {
   Engine::Draw = Stage::Draw;
   SceneObject& panel = *SceneObject::Create("Panel", &Engine::Root());
@@ -115,8 +116,8 @@ void DrawAFullScreen(benchmark::State& state) {
 }
 BENCHMARK(DrawAFullScreen)->Unit(benchmark::kMillisecond);
 
-// An island with three idle figures and a few numbers over it, drawn without a GPU: at most 1.1 ms, which at 45 frames
-// a second is 5 % of a core.
+// Draws an island with three idle figures and a few numbers, without a GPU. A frame takes at most 1.1 ms, which is 5 %
+// of a processor core at 45 frames per second.
 void IdleAtHome(benchmark::State& state) {
   SoftwarePainter painter([](const Pixels&, std::span<const PixelArea>) {});
   TexturePages::Use(&painter);

@@ -1,4 +1,4 @@
-// A large tribe, decoded from the reply that brings it at the login, beside a walk over the same bytes.
+// Measures how long it takes to decode the reply with a large tribe at the login, compared with only reading its bytes.
 
 #include <benchmark/benchmark.h>
 
@@ -63,7 +63,7 @@ QoNetwork::QoNwkPacket& Reply() {
   return reply;
 }
 
-// At a login, when the model is empty.
+// Like the first login, when there are no records yet.
 void FirstDecoding(benchmark::State& state) {
   QoNetwork::QoNwkPacket& reply = Reply();
   for (auto _ : state) {
@@ -79,7 +79,7 @@ void FirstDecoding(benchmark::State& state) {
 }
 BENCHMARK(FirstDecoding)->Unit(benchmark::kMillisecond);
 
-// After a reconnection, when it is there already.
+// Like a reconnection, when the same records exist already.
 void SecondDecoding(benchmark::State& state) {
   for (auto _ : state) {
     RecordReader(Reply()).Read<TribeInst>();

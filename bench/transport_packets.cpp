@@ -1,4 +1,4 @@
-// Packets of fifty fields, built and read, and the allocations that it takes.
+// Measures writing and reading packets with fifty fields, and counts the allocations.
 #include <benchmark/benchmark.h>
 
 #include "bench/support/Allocations.h"
@@ -22,7 +22,7 @@ void FiftyFields(benchmark::State& state, const Last& last) {
 BENCHMARK_CAPTURE(FiftyFields, AllNumbers, 7u);
 BENCHMARK_CAPTURE(FiftyFields, TenShortTexts, std::string("勇士 42"));
 
-// The same bytes without offsets, checks and growth.
+// Copies the same bytes without the offsets, checks and growth of a packet, for comparison.
 void FiftyNumbersCopied(benchmark::State& state) {
   for (auto _ : state) {
     auto* bytes = static_cast<std::uint8_t*>(std::malloc(300));

@@ -1,5 +1,5 @@
-// What the transport costs beside what it cannot do without. Each line measures both in turns, in the same run; its
-// ratio is the goal's number.
+// Compares the transport with the bare socket library below it. Each run measures both, one after the other, and their
+// ratio must be at most 1.5.
 #include <benchmark/benchmark.h>
 #include <sys/resource.h>
 
@@ -26,7 +26,7 @@ QoNwkPacket SmallRequest() {
   return request;
 }
 
-// Returns the first frame unchanged, which is a handshake, and every later one as an acknowledgement.
+// A server that returns the first frame unchanged, as the handshake demands, and every later one as an acknowledgement.
 class Peer {
  public:
   int GetPort() const { return m_acceptor.local_endpoint().port(); }
@@ -61,9 +61,9 @@ Peer& ThePeer() {
   return *peer;
 }
 
-double Seconds(const std::function<void()>& what) {
+double Seconds(const std::function<void()>& work) {
   const auto start = std::chrono::steady_clock::now();
-  what();
+  work();
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
@@ -141,14 +141,14 @@ void HundredThousandRequests(benchmark::State& state, Way way) {
   }
   state.counters["s_bare"] = benchmark::Counter(bare, benchmark::Counter::kAvgIterations);
   state.counters["s_ours"] = benchmark::Counter(ours, benchmark::Counter::kAvgIterations);
-  state.counters["ratio"] = ours / bare;  // at most 1.5
+  state.counters["ratio"] = ours / bare;
 }
 BENCHMARK_CAPTURE(HundredThousandRequests, AllAtOnce, AllAtOnce)->Iterations(5)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(HundredThousandRequests, OneAfterTheOther, OneAfterTheOther)
     ->Iterations(2)
     ->Unit(benchmark::kMillisecond);
 
-// How often any thread wakes up while a hundred connections are open and nothing is said.
+// Counts how often any thread wakes up while a hundred connections are open and nothing is sent.
 void IdleConnections(benchmark::State& state) {
   QoNetworkManager server, client;
   const auto obs = std::make_shared<QuietObs>();

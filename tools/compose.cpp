@@ -1,4 +1,5 @@
-// Plays the game's music from its notes, and writes it into a folder, as loops without a seam:   compose FOLDER
+// Generates the game's music from the notes at the end of this file, and writes it as sound files that can be looped:
+//   compose FOLDER
 #include <sndfile.h>
 
 #include <algorithm>
@@ -17,11 +18,12 @@ namespace {
 constexpr int Rate = 44100;
 constexpr double Turn = 2 * std::numbers::pi;
 
+// The index of the sample at this time.
 std::size_t At(double seconds) { return static_cast<std::size_t>(std::lround(seconds * Rate)); }
 
 // --- sound ---
 
-// What sounds past the end goes on at the beginning.
+// The samples of a piece. A note that lasts beyond the end continues at the beginning, so that the piece can be looped.
 struct Loop {
   explicit Loop(double seconds) : Left(At(seconds)), Right(Left.size()) {}
   void Add(std::size_t at, double value, double side) {  // -1 left to 1 right
@@ -32,16 +34,16 @@ struct Loop {
   std::vector<double> Left, Right;
 };
 
-struct Partial {
+struct Partial {  // an overtone
   double Level = 0;
-  double Fade = 1;  // how much faster than the note
+  double Fade = 1;  // how many times as fast as the note it fades
 };
 
 struct Instrument {
-  std::vector<Partial> Partials;     // at once, twice, three times the note's pitch, and so on
-  double Attack = 0.002, Decay = 1;  // seconds; a high note decays faster
-  bool IsBlown = false;              // sounds as long as its note, with a vibrato and some breath
-  double Side = 0;
+  std::vector<Partial> Partials;     // at the pitch of the note, twice the pitch, three times the pitch, and so on
+  double Attack = 0.002, Decay = 1;  // in seconds, for a middle note; high notes decay faster
+  bool IsBlown = false;              // lasts for the length of its note, with a vibrato and the noise of breath
+  double Side = 0;                   // from -1 for left to 1 for right
 };
 
 std::vector<Partial> StringPartials(int count, double softness, double fade = 0) {
@@ -50,9 +52,10 @@ std::vector<Partial> StringPartials(int count, double softness, double fade = 0)
   return partials;
 }
 
-std::mt19937 dice;
+std::mt19937 dice;  // always starts with the same seed, so that the result is always the same
 double Random() { return std::uniform_real_distribution(-1.0, 1.0)(dice); }
 
+// Adds a note. Small random differences in time and volume make it sound less mechanical.
 void Play(Loop& loop, const Instrument& instrument, double start, double length, int key, double volume) {
   constexpr double Release = 0.12, VibratoSpeed = 5.2, VibratoDepth = 0.003, Highest = 15000;
   const double pitch = 440 * std::exp2((key - 69) / 12.0);
@@ -110,7 +113,7 @@ void PlayDrum(Loop& loop, double start, double volume) {
   }
 }
 
-// A room around it. The second time round, the loop's end is heard in its beginning.
+// Adds the echo of a room. Goes through the loop twice, so that the echo of its end is already there at its beginning.
 void AddRoom(Loop& loop, double wet) {
   std::size_t wider = 0;
   for (std::vector<double>* channel : {&loop.Left, &loop.Right}) {
@@ -143,28 +146,29 @@ void AddRoom(Loop& loop, double wet) {
 
 // --- notes ---
 
-// Plays the melody, or else a pattern in each bar: the digits count the notes of its chord upwards, from the first at
-// or above the lowest key. A bass begins with the chord's root.
+// What an instrument plays: the melody of the piece, or a pattern that is repeated in each bar. The digits of a pattern
+// count the notes of the bar's chord upwards from the lowest key. A bass starts with the root of the chord.
 struct Part {
   const Instrument& With;
   double Volume;
-  std::string Pattern;  // empty for the melody
-  int Lowest = 0;       // 60 is the middle C; for the melody, by how much it is raised
+  std::string Pattern;  // "" to play the melody
+  int Lowest = 0;       // the lowest key, 60 is the middle C; for the melody, by how many keys it is raised
   int FirstBar = 1, LastBar = 99;
   bool IsBass = false;
 };
 
 struct Piece {
   std::string Name;
-  double Tempo;  // beats a minute
-  int Beats;     // a bar
-  std::string Sharps, Chords;
-  std::string Melody;  // a letter and an octave, or - to hold it, or . for a rest, for each half of a beat
+  double Tempo;                // beats per minute
+  int Beats;                   // in a bar
+  std::string Sharps, Chords;  // the notes of the melody that are raised by a half-tone; the chord of each bar
+  std::string Melody;          // for each half beat: a note with its octave, "-" to hold it, or "." for a rest
   std::vector<Part> Parts;
-  std::string Shaker = "", Drum = "";  // for each bar: x, or X for a loud one
+  std::string Shaker = "", Drum = "";  // the rhythm of each bar: "x" for a beat, "X" for a loud one
   double Volume, Room;
 };
 
+// The half-tones from C to the note.
 int KeyOf(char letter) { return static_cast<int>(std::string("c d ef g a b").find(letter)); }
 
 std::vector<int> NotesOf(std::string chord) {
@@ -241,7 +245,7 @@ void Write(const Piece& piece, const std::string& folder) {
     for (const double value : {loop.Left[i], loop.Right[i]}) samples.push_back(float(value * piece.Volume));
   }
   std::printf("%s: highest %.2f\n", piece.Name.c_str(), std::ranges::max(samples));
-  constexpr sf_count_t Block = 4096;  // more at once overflows the encoder's stack
+  constexpr sf_count_t Block = 4096;  // With more at once, the encoder would overflow its stack.
   for (sf_count_t at = 0; at < sf_count_t(loop.Left.size()); at += Block) {
     sf_writef_float(file, samples.data() + 2 * at, std::min(Block, sf_count_t(loop.Left.size()) - at));
   }

@@ -19,20 +19,21 @@ install_packages() {
   DEBIAN_FRONTEND=noninteractive $as_root $install -y -qq >/dev/null
 }
 
-# What was built stays so in a folder that is moved, renamed or copied. Only CMake notes down where everything lies, and
-# has to look anew before it builds; ccache then knows what was compiled before.
+# Lets ccache find compiled files again after the project's folder was moved, renamed or copied.
 export CCACHE_BASEDIR=$PWD
 
+# Runs CMake if that was not done yet for this preset, or if the project's folder was moved since.
 configure() {  # PRESET
   local folder=build/$1
   grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" && [ -f "$folder/build.ninja" ] && return
-  # What names places. An old precompiled header would also go into the new one, which ccache then does not know.
+  # Deletes files that contain the old path. The precompiled headers have to go, too, because ccache would not recognise
+  # files that were compiled with them.
   find "$folder" \( -name CMakeCache.txt -o -name '*_tests.cmake' -o -name '*.gch' \) -delete 2>/dev/null || true
   cmake --preset "$1" >/dev/null
 }
 
-# How many processes of so much memory may run at once: no more than there are cores, than fit into what is free, or
-# than the container may use of either. JOBS decides where it is set.
+# Prints how many processes may run at once if each needs this much memory. The limits are the processor cores and the free
+# memory of the machine and of the container. If JOBS is set, it prints that number instead.
 jobs_of() {  # MEGABYTES
   local free cores limit
   free=$(awk '/^MemAvailable:/ { print int($2 / 1024) }' /proc/meminfo)
@@ -55,16 +56,17 @@ group_of() {  # CONTROLLER
   sed -nE "s/^[0-9]+:(([^:]*,)?$1(,[^:]*)?)?://p" /proc/self/cgroup 2>/dev/null | head -n 1
 }
 
-build() {  # PRESET TARGET...   unless the programs are those that were last built from these sources
+# Builds the targets. Does nothing if neither the sources nor the programs have changed since the last build.
+build() {  # PRESET TARGET...
   local folder=build/$1 preset=$1 sources
   shift
   local note="$folder/built $*"
   sources=$(sum_of CMakeLists.txt CMakePresets.json packages.txt tools src sandbox tests bench)
   [ "$(cat "$note" 2>/dev/null)" = "$sources, $(sum_of_programs "$folder" "$@")" ] && return
-  install_packages || return  # a terminal would go on after errors
+  install_packages || return  # needed when this file is sourced in a terminal, which does not stop at errors
   mkdir -p "$folder"
   (
-    flock 9  # two builds at once would write the same files
+    flock 9  # prevents two builds at the same time, which would write the same files
     configure "$preset" || exit
     cmake --build "$folder" -j "$(jobs_of 1200)" --target "$@" && exit
     echo "If a compiler was killed, memory was short. One at a time needs less: JOBS=1 ./play, or JOBS=1 ./check" >&2

@@ -1,4 +1,4 @@
 #include "platform/storage/Resources.h"
 
-// Part of every program here, so that each finds the content wherever it is started.
+// Lets each program in bench/ find content/ from any working directory.
 [[maybe_unused]] static const bool content_is_known = (Resources::SetFolders({Resources::FolderOfProgram()}), true);

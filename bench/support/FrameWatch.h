@@ -20,23 +20,23 @@
 #include "platform/sound/Sound.h"
 #include "platform/ui/Stage.h"
 
-// Plays frames as a window without a GPU does, pictures and sounds included, and notes where the time of each goes.
+// Plays frames with pictures and sounds, as in a window without a GPU, and measures what each frame spends its time on.
 class FrameWatch {
  public:
-  static constexpr double Period = 1000.0 / 45;  // all times are milliseconds
+  static constexpr double Period = 1000.0 / 45;  // of a frame; all times are in milliseconds
 
   enum Share {
     Game,      // touches, replies, templates, steps, layout, sounds
-    Quads,     // what is seen, in order; new letters
-    Pictures,  // putting new ones on their pages
-    Fill,      // what a GPU would do
+    Quads,     // collecting and sorting what is drawn; rendering new letters
+    Pictures,  // copying new pictures to the texture pages
+    Fill,      // drawing the pixels, which a GPU would do
     Shares
   };
   struct Frame {
-    std::string What;
-    std::array<double, Shares> Work{};  // of this thread on a processor
-    double Wait = 0;                    // for other threads; a virtual machine that is held up counts here, too
-    double Wall = 0;                    // with the time in which other programs had the processor
+    std::string What;                   // the command or action that the frame began with
+    std::array<double, Shares> Work{};  // the processor time of this thread
+    double Wait = 0;  // the time it has waited for other threads, or for a virtual machine that stood still
+    double Wall = 0;  // all time that has passed, including that of other programs
 
     double Length() const { return std::accumulate(Work.begin(), Work.end(), Wait); }
   };
@@ -51,12 +51,12 @@ class FrameWatch {
     Sound::CloseDevice();
   }
 
-  // One frame of the game that begins with the deed, and the sleep after it.
-  Frame Play(float seconds, float haste, const std::function<void()>& deed) {
+  // Calls `action`, plays a frame, and sleeps until the next one is due.
+  Frame Play(float seconds, float haste, const std::function<void()>& action) {
     const double queued = QueueTime(), begin = WallTime();
     m_frame = {};
     m_lap = ThreadTime();
-    deed();
+    action();
     Engine::Frame(seconds);
     Sound::Step(seconds);
     Lap(Game);
@@ -96,13 +96,14 @@ class FrameWatch {
   }
   static double ThreadTime() { return Read(CLOCK_THREAD_CPUTIME_ID); }
   static double WallTime() { return Read(CLOCK_MONOTONIC); }
-  // How long this thread has been ready to run, and had no processor.
+  // How long this thread has been ready to run and had to wait for a processor.
   static double QueueTime() {
     double running = 0, queued = 0;
     std::ifstream("/proc/thread-self/schedstat") >> running >> queued;
     return queued / 1e6;
   }
 
+  // Counts the time since the last call for this share.
   void Lap(Share share) {
     const double now = ThreadTime();
     m_frame.Work[share] += now - std::exchange(m_lap, now);
