@@ -54,6 +54,8 @@ ActivityInst* BattleManager::MyActivityInst() const { return m_activity_inst; }
 PlayerInst* BattleManager::MyPlayerInst() const { return m_player_inst; }
 bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_inst->MyType() == ActivityType::World; }
 
+// The server tells what the other players do to the boss, when the boss is beaten, and whether the player's hero may
+// return.
 void BattleManager::ListenToActivity() {
   const auto is_fought_for = [this](int activity_id) { return m_activity_inst && m_activity_inst->ID == activity_id; };
   Listen(ActivityMessages::OnGetPushActivityData, [=, this](const ActivityInst& activity) {
@@ -90,8 +92,8 @@ void BattleManager::ListenToRespawn() {
     if (action != ActionType::HeroRespawn || team != AttackingTeam || !is_down || !IsRunning()) return;
     Avatar* hero = CreateHeroAvatar(AttackingTeam, CurHeroInstList[AttackingTeam]);
     if (!hero) return;
-    hero->SetCurFood(m_remain_food[AttackingTeam]);
-    m_remain_food[AttackingTeam] = 0;
+    hero->SetCurFood(m_inherited_food[AttackingTeam]);
+    m_inherited_food[AttackingTeam] = 0;
     DriveEnemiesOff(*hero);
     GuardReturned(*hero);
   });
@@ -99,7 +101,7 @@ void BattleManager::ListenToRespawn() {
 
 // StepPiratePoints lets the shown points follow.
 void BattleManager::ListenToPirates() {
-  Listen(BattleMessages::OnReduceCombatPointData, [this](int, int point) { m_target_point = std::max(point, 0); });
+  Listen(BattleMessages::OnReduceCombatPointData, [this](int, int point) { m_gold = std::max(point, 0); });
 }
 
 // Takes the enemy and the time limit from the activity. Returns false if its record is missing.
@@ -114,7 +116,7 @@ bool BattleManager::InitialActivity() {
   m_player_inst = ticket.CurPlayerInst;
   TribeInstList[DefendingTeam] = m_activity_inst->TargetTribeInst();
   SuperTime = IsWorldBoss() ? m_activity_inst->RemainTime() : row->BattleTime;
-  m_double_time = row->DoubleTime;
+  m_super_food_seconds = row->DoubleTime;
   return true;
 }
 
@@ -143,8 +145,8 @@ void BattleManager::ShowActivityRanking() {
 // speed. Small differences are ignored, so that the same fight takes the same course on every machine.
 void BattleManager::SetClockRight() {
   constexpr float SmallDifference = 0.4f;  // seconds; at double speed, the countdown is 0.5 off after each second
-  if (!IsWorldBoss() && !m_voyage) return;
-  const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_voyage->RemainTime(), 0.0f);
+  if (!IsWorldBoss() && !m_robbed_ship) return;
+  const float left = std::max(IsWorldBoss() ? m_activity_inst->RemainTime() : m_robbed_ship->RemainTime(), 0.0f);
   if (std::abs(TimeLeft() - left) < SmallDifference) return;
   m_lost_time += TimeLeft() - left;
   ShowTime(UILabelCountDown, CeilToInt(left));
@@ -152,6 +154,7 @@ void BattleManager::SetClockRight() {
 
 // --- the boss ---
 
+// All damage to the boss is reported to the server (BossStrikes) and counts for the player's score.
 void BattleManager::OnActivityBossSpawn(Avatar& boss) {
   UpdateBossHPByActivity();
   LogLine(FormatText("Boss {0}, HP = {1}", boss.MyData()->Name, boss.CurHP()));
@@ -166,7 +169,7 @@ void BattleManager::OnActivityBossSpawn(Avatar& boss) {
 
 // The boss has the hit points that the server knows of, less the player's damage that has not been reported yet.
 void BattleManager::UpdateBossHPByActivity() {
-  Avatar* boss = m_enermy_boss_list.empty() ? nullptr : m_enermy_boss_list.front().Get();
+  Avatar* boss = m_enemy_bosses.empty() ? nullptr : m_enemy_bosses.front().Get();
   if (!boss || boss->IsDead()) return;
   boss->MaxHP = static_cast<float>(m_activity_inst->TotalScore);
   boss->SetCurHP(static_cast<float>(m_activity_inst->TargetScore) - BossStrikes::Instance->UntoldTo(*m_activity_inst));
@@ -303,23 +306,23 @@ void BattleManager::StartPirates() {
   const bool carries_gold = voyage && voyage->MyData()->MyEventType() == TaskEventType::Transport;
   SetShown(MoneyRoot, carries_gold);
   if (!carries_gold) return;
-  m_voyage = voyage;
-  m_last_point = m_target_point = std::max(voyage->Point, 0);
+  m_robbed_ship = voyage;
+  m_shown_gold = m_gold = std::max(voyage->Point, 0);
   SuperTime = std::max(voyage->RemainTime(), 0.0f);
   ShowTime(UILabelCountDown, CeilToInt(SuperTime));
-  SetText(UILabelMoney, m_last_point);
+  SetText(UILabelMoney, m_shown_gold);
   constexpr float LastPointsRoll = 1.5f;  // seconds
   Listen(CombatInst::OnPirateCombatForceFinish, [this] { WaitToGameOver(LastPointsRoll, NoStars); });
 }
 
 // Lets the shown gold roll towards the server's value: per second, the whole difference or at least 10.
 void BattleManager::StepPiratePoints(float seconds) {
-  const int difference = m_target_point - m_last_point;
+  const int difference = m_gold - m_shown_gold;
   if (difference == 0) return;
-  m_money_tick += seconds;
-  const int step = FloorToInt(m_money_tick * static_cast<float>(std::max(std::abs(difference), 10)));
+  m_gold_roll_seconds += seconds;
+  const int step = FloorToInt(m_gold_roll_seconds * static_cast<float>(std::max(std::abs(difference), 10)));
   if (step < 1) return;
-  m_money_tick = 0;
-  m_last_point += std::clamp(difference, -step, step);
-  SetText(UILabelMoney, m_last_point);
+  m_gold_roll_seconds = 0;
+  m_shown_gold += std::clamp(difference, -step, step);
+  SetText(UILabelMoney, m_shown_gold);
 }

@@ -25,6 +25,7 @@ void BattleManager::UpdateFoodBar(int team) {
   bar->SetLabelNums(FloorToInt(hero->CurFood()), CeilToInt(hero->MaxFood));
 }
 
+// Souls are counted on the screen; other goods are only remembered.
 void BattleManager::AddCollect(int product_id, int count) {
   const bool has_battle_souls = RemainSoulCount > 0;
   if (product_id != CommonManager::ExpWaterProductID || !has_battle_souls) {
@@ -46,14 +47,14 @@ bool BattleManager::UseSoul(int team, int food) {
 }
 
 void BattleManager::AddRewardWoods(int count) {
-  m_total_reward_woods += count;
-  SetShown(WoodsRoot, m_total_reward_woods > 0);
-  SetText(UILabelWoods, m_total_reward_woods);
+  m_won_wood += count;
+  SetShown(WoodsRoot, m_won_wood > 0);
+  SetText(UILabelWoods, m_won_wood);
 }
 
 void BattleManager::ShowBufferShengShuiAddOne(int team) {
   if (team >= std::ssize(RootShengShuiList)) return;
-  Ref<SceneObject>& sign = m_dic_ShengShui[team];
+  Ref<SceneObject>& sign = m_food_signs[team];
   if (!sign) sign = PrefabShengShuiJiaYi.Create(RootShengShuiList[team].Get());
   if (!sign) return;
   for (Tween* each : sign->AllBelow<Tween>()) each->Restart();
@@ -69,8 +70,8 @@ void BattleManager::ShowSkillsOf(Avatar& hero) {
 }
 
 void BattleManager::OnHeroPressSkillTarget(Vec2 point) {
-  const bool is_cast = AttackingHero() && AttackingHero()->CastSkill(m_cur_sel_skill_id, point.x, false);
-  if (is_cast) m_cur_sel_skill_id = -1;
+  const bool is_cast = AttackingHero() && AttackingHero()->CastSkill(m_selected_skill_id, point.x, false);
+  if (is_cast) m_selected_skill_id = -1;
 }
 
 void BattleManager::OnHeroLRPress(bool press, MoveDirection direction) {
@@ -113,6 +114,7 @@ void BattleManager::OnHeroHPChanged(GameBehaviour& hero) {
   GameOver();
 }
 
+// While the hero is in a rage, the screen turns red, he has other skills, and the cards are hidden.
 void BattleManager::OnAvatarChangeRageState(Avatar& hero, bool to_rage) {
   if (hero.Team != AttackingTeam) return;
   constexpr Color Red{1, 0, 0, 1}, Black{0, 0, 0, 1};

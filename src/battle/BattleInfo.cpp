@@ -28,14 +28,14 @@
 
 namespace {
 
-constexpr float SecondsForAnswer = 35;  // a request that is not answered is given up before
+constexpr float Timeout = 35;  // seconds; longer than a single request waits for its reply
 
-// A place that an event has taken over is fought at the grade of the player's record of it.
+// The grade comes from the table, unless an event has put another enemy there: then the player's record has it.
 int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   if (!record || task.Type == TaskType::Tower) return task.Grade;
   const bool is_plain_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
-  const bool is_as_written = task.EventTypeValue == 0 && is_plain_battle && record->TribeID == task.TribeID;
-  return is_as_written ? task.Grade : record->Grade;
+  const bool is_as_in_table = task.EventTypeValue == 0 && is_plain_battle && record->TribeID == task.TribeID;
+  return is_as_in_table ? task.Grade : record->Grade;
 }
 
 TribeInst& GenerateEnemy(int tribe_proto_id, int grade) {
@@ -45,7 +45,7 @@ TribeInst& GenerateEnemy(int tribe_proto_id, int grade) {
   return enemy;
 }
 
-// A tower keeps no log. But only a hero who has fallen can be paid for, there, too.
+// The only actions that are logged in a tower. The server needs them, because only a dead hero can be bought back.
 bool IsAboutLifeOfHero(ActionType act_type, int inst_id) {
   const bool is_about_life = act_type == ActionType::CreateAvatar || act_type == ActionType::AvatarDeath ||
                              act_type == ActionType::HeroRespawn;
@@ -62,13 +62,14 @@ CombatType CombatTypeOf(const BoxInst& box) {
 
 void Common::BeginFirstBattle() {
   BattleInfo& ticket = BattleInfo::Instance();
-  // The answer to the request brings the tribe again, and so leads here once more.
-  if (ticket.IsFirstBattle() || ticket.BeginTask(CommonManager::FirstTaskProtoID)) return;
-  if (CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin(Texts::Get("BattleNotStarted"));
+  // This function is called whenever the tribe has arrived, and the reply to BeginTask brings it again.
+  if (ticket.IsFirstBattle()) return;
+  const bool is_asked_for = ticket.BeginTask(CommonManager::FirstTaskProtoID);
+  if (!is_asked_for && CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin(Texts::Get("BattleNotStarted"));
 }
 
 BattleInfo& BattleInfo::Instance() {
-  static auto* instance = new BattleInfo;  // never destroyed: it may hold records to the end
+  static auto* instance = new BattleInfo;  // never destroyed, as it may still hold records when the program ends
   return *instance;
 }
 
@@ -78,23 +79,23 @@ BattleInfo::BattleInfo() {
   Listen(BattleMessages::OnCreateCombatInstData, &BattleInfo::OnCreateCombatInstData);
   Listen(BattleMessages::OnGetCombatReplayDatas, &BattleInfo::OnGetCombatReplayDatas);
   Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
-    const bool is_start =
-        id == (IsReplay ? NetProtocol::EVENT_MGS_GET_COMBAT_RELAY_DATAS : NetProtocol::EVENT_MGS_CREATE_COMBATINST);
-    const bool has_no_rival = m_target_tribe_inst_id > 0 && !m_fetch;
-    if (WaitDataTribeInstID <= 0 || (!is_start && !has_no_rival)) return;
-    Refused(failure.IsAnswered ? "BattleNotStarted" : "BattleNoAnswer");
+    if (WaitDataTribeInstID <= 0) return;
+    const NetProtocol start =
+        IsReplay ? NetProtocol::EVENT_MGS_GET_COMBAT_RELAY_DATAS : NetProtocol::EVENT_MGS_CREATE_COMBATINST;
+    const bool has_no_opponent = m_fetched_tribe_id > 0 && !m_fetch;
+    if (id == start || has_no_opponent) Refused(failure.IsAnswered ? "BattleNotStarted" : "BattleNoAnswer");
   });
 }
 
 void BattleInfo::Initial() {
   TribeInstID = TargetTribeInstID = FinishStars = TargetID = SceneID = BindTaskInstID = ExplorerHostProtoID = 0;
-  WaitDataTribeInstID = m_target_tribe_inst_id = NextPlaceID = 0;
+  WaitDataTribeInstID = m_fetched_tribe_id = NextPlaceID = 0;
   CurCombatInst = nullptr;
   CurCombatType = CombatType::None;
   IsReplay = false;
   ReplayLog.clear();
-  m_warrior_list.clear();
-  m_patience.Cancel();
+  m_guards.clear();
+  m_timeout.Cancel();
 }
 
 void BattleInfo::SaveProductInfo(int product_id, int avatar_inst_id, int item_slot) {
@@ -114,7 +115,7 @@ bool BattleInfo::IsDefence() const { return IsReplay && CurCombatInst && !CurCom
 
 bool BattleInfo::IsForTheChief() const {
   if (IsReplay) return false;
-  if (CurCombatType == CombatType::Act || CurCombatType == CombatType::HelpMe) return true;  // help for the oracle
+  if (CurCombatType == CombatType::Act || CurCombatType == CombatType::HelpMe) return true;
   const TaskData* task = CurCombatType == CombatType::Task ? DataBank().TaskDB.Find(TargetID) : nullptr;
   if (!task) return false;
   const TaskType type = task->MyType();
@@ -122,7 +123,8 @@ bool BattleInfo::IsForTheChief() const {
          task->MyEventType() == TaskEventType::Explorer;
 }
 
-// Before anything is spent: one battle is asked for at a time, and only where the request can go out.
+// The first step of all Begin functions, before they spend anything. Returns false if another battle is being asked
+// for, or if the request cannot be sent.
 bool BattleInfo::Prepare() {
   if (WaitDataTribeInstID > 0 || !AccountInfo::MyTribe()) return false;
   if (!CanSend(Guard::Game)) {
@@ -134,6 +136,7 @@ bool BattleInfo::Prepare() {
   return true;
 }
 
+// A level or another place on the sea map. It costs power.
 bool BattleInfo::BeginTask(int task_id) {
   const TaskData* task = DataBank().TaskDB.Find(task_id);
   TribeInst* tribe = AccountInfo::MyTribe();
@@ -154,9 +157,11 @@ bool BattleInfo::BeginTask(int task_id) {
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
 }
 
+// A box on the player's route, which enemies guard.
 bool BattleInfo::BeginCombatBoxInst(const BoxInst* box) {
   const int box_id = box ? box->ID : 0;
-  if (TaskInst* voyage = box ? box->MyTaskInst() : nullptr) voyage->CheckPortEventState();  // its end takes them along
+  // Pirates belong to the voyage of a ship. If that is over, this call removes their box.
+  if (TaskInst* voyage = box ? box->MyTaskInst() : nullptr) voyage->CheckPortEventState();
   box = BoxInfo::GetInst(box_id);
   if (box_id > 0 && !box) Warn("NotExistsCombatInst");
   const TribeData* enemy = box ? DataBank().GetTribeData(box->BindTargetID) : nullptr;
@@ -174,7 +179,7 @@ bool BattleInfo::BeginCombatHelpMeTask(const ShareInst& share) {
 bool BattleInfo::BeginCombatActivityTribe(const ActivityInst* activity, PlayerInst* player) {
   if (!activity || !Prepare()) return false;
   CurPlayerInst = player;
-  return StartCombatLog(CombatType::Act, activity->TargetTribeInstID, activity->ID, false);
+  return StartCombatLog(CombatType::Act, activity->TargetTribeInstID, activity->ID);
 }
 
 bool BattleInfo::BeginCombatIslandTribe(int island_inst_id, bool use_diamond) {
@@ -184,37 +189,39 @@ bool BattleInfo::BeginCombatIslandTribe(int island_inst_id, bool use_diamond) {
   return StartCombatLog(CombatType::Island, island->TargetID, island_inst_id, use_diamond);
 }
 
-// The other tribe's village and formation are fetched first, behind the curtain, unless the arena has shown them: then
-// the player fights what he has seen.
+// Duels need the opponent's formation. It is fetched behind the closed curtain, unless the arena has shown it already:
+// then the player fights against what he has seen.
 bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   if (!Prepare()) return false;
   const TribeInst* shown = type == CombatType::PK ? TribeInfo::GetInst(tribe_inst_id) : nullptr;
   if (shown && shown->TotalDatas) {
     StartFogFill(Texts::Get("WaitingForBattle"));
-    return StartCombatLog(type, tribe_inst_id, 0, false);
+    return StartCombatLog(type, tribe_inst_id);
   }
   CurCombatType = type;
   WaitDataTribeInstID = AccountInfo::TribeInstID;
-  m_target_tribe_inst_id = tribe_inst_id;
+  m_fetched_tribe_id = tribe_inst_id;
   m_fetch = TribeMessages::SubmitGetTribeByID(tribe_inst_id, true);
   m_fetch.OnConfirmed([this] {
-    if (m_target_tribe_inst_id > 0) Refused("BattleNotStarted");  // the answer held no tribe
+    if (m_fetched_tribe_id > 0) Refused("BattleNotStarted");  // the reply contained no tribe
   });
-  AwaitAnswer();
+  StartTimeout();
   StartFogFill(Texts::Get("WaitingForBattle"));
   return true;
 }
 
 void BattleInfo::OnGetTribeInstData(TribeInst& tribe) {
-  if (m_target_tribe_inst_id <= 0 || tribe.ID != m_target_tribe_inst_id) return;  // pirates come without an id
-  m_target_tribe_inst_id = 0;
-  StartCombatLog(CurCombatType, tribe.ID, 0, false);
+  const bool is_opponent = m_fetched_tribe_id > 0 && tribe.ID == m_fetched_tribe_id;  // some tribes arrive with ID 0
+  if (!is_opponent) return;
+  m_fetched_tribe_id = 0;
+  StartCombatLog(CurCombatType, tribe.ID);
 }
 
 bool BattleInfo::BeginAgainstGenerated(CombatType type, int tribe_proto_id, int grade, int target_id) {
-  return StartCombatLog(type, GenerateEnemy(tribe_proto_id, grade).ID, target_id, false);
+  return StartCombatLog(type, GenerateEnemy(tribe_proto_id, grade).ID, target_id);
 }
 
+// Asks the server for the record of the new battle. OnCreateCombatInstData goes on with it.
 bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int target_id, bool use_diamond) {
   CurCombatType = type;
   TargetID = target_id;
@@ -224,11 +231,12 @@ bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int t
     Refused("BattleNotStarted");
     return false;
   }
-  AwaitAnswer();
+  StartTimeout();
   if (!IsDuel()) StartFogFill(Texts::Get("WaitingForBattle"));
   return true;
 }
 
+// Fetches the log of a finished battle. OnGetCombatReplayDatas goes on with it.
 bool BattleInfo::BeginCombatReplay(CombatInst& combat) {
   if (!Prepare()) return false;
   IsReplay = true;
@@ -236,31 +244,31 @@ bool BattleInfo::BeginCombatReplay(CombatInst& combat) {
   CurCombatType = combat.MyType();
   WaitDataTribeInstID = combat.TribeInstID;
   BattleMessages::SubmitGetCombatRelayDatas(combat.ID);
-  AwaitAnswer();
+  StartTimeout();
   StartFogFill(Texts::Get("WaitingForBattle"));
   return true;
 }
 
-void BattleInfo::AwaitAnswer() {
+void BattleInfo::StartTimeout() {
   if (!CommonNetwork::Instance) return;
-  m_patience = CommonNetwork::Instance->After(SecondsForAnswer, [this] { Refused("BattleNoAnswer"); });
+  m_timeout = CommonNetwork::Instance->After(Timeout, [this] { Refused("BattleNoAnswer"); });
 }
 
 void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
                                         const std::vector<AvatarInst*>& warriors) {
   if (WaitDataTribeInstID <= 0 || IsReplay) return;
-  if (!combat) return Refused("");  // the reply has said why
+  if (!combat) return Refused("");  // without a warning, because the handler of the reply has shown one
   if (combat->TribeInstID != WaitDataTribeInstID && (!tribe || tribe->ID != WaitDataTribeInstID)) return;
   CurCombatInst = combat;
   CurCombatType = combat->MyType();
-  m_warrior_list.assign(warriors.begin(), warriors.end());
+  m_guards.assign(warriors.begin(), warriors.end());
   TryLoadBattleScene();
 }
 
 void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
                                         const std::vector<ActionInst*>& log) {
   if (WaitDataTribeInstID <= 0 || !IsReplay || (combat_inst_id > 0 && combat_inst_id != CurCombatInst->ID)) return;
-  // No server knows the pirates' tribe.
+  // Pirates have no tribe on the server, so theirs is generated again.
   const TribeData* pirates = att_tribe && !target_tribe ? PiratesOf(*CurCombatInst) : nullptr;
   if (pirates) TargetTribeInstID = GenerateEnemy(pirates->ID, pirates->Grade).ID;
   if (!att_tribe || (!target_tribe && !pirates)) return Refused("BattleNoReplay");
@@ -270,10 +278,11 @@ void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe
 
 void BattleInfo::TryLoadBattleScene() {
   WaitDataTribeInstID = 0;
-  m_patience.Cancel();
+  m_timeout.Cancel();
   LoadWhenClosed(IsForTheChief() ? Common::Instance->SceneBattleHero : Common::Instance->SceneBattle);
 }
 
+// No battle begins: opens the curtain again and tells the player why. After the result of another battle, returns home.
 void BattleInfo::Refused(const std::string& warning_key) {
   const bool was_first_battle = IsFirstBattle();
   const CombatType type = CurCombatType;
@@ -281,14 +290,14 @@ void BattleInfo::Refused(const std::string& warning_key) {
   if (TribeInst* enemy = TargetTribeInst(); enemy && !enemy->Permanent) TribeInfo::RemoveInst(*enemy, false);
   Initial();
   OpenCurtain();
-  if (was_first_battle && CommonNetwork::Instance) {
+  if (was_first_battle && CommonNetwork::Instance) {  // a new player has no home yet
     if (CommonNetwork::Instance->IsFindingWayIn()) return;
     return CommonNetwork::Instance->ReturnToLogin(Texts::Get(warning_key.empty() ? "BattleNotStarted" : warning_key));
   }
   if (!warning_key.empty()) Warn(warning_key);
   BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return;
-  // Who would have fought again comes back to where he has fought.
+  // The player wanted to fight again. Home needs these values to open the panel from which the last battle was started.
   CurCombatType = type;
   TargetID = target_id;
   BindTaskInstID = voyage_id;
@@ -304,9 +313,9 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
   if (!battle) return false;
   const bool is_tower = battle->MyTaskData() && battle->MyTaskData()->Type == TaskType::Tower;
   if (is_tower && !IsAboutLifeOfHero(act_type, inst_id)) return true;
-  const bool runs = battle->IsFighting() || battle->CurBattleStage() == BattleStage::Pause;
   const float time = battle->CurBattleTime();
-  if (!battle->IsNormalPlay() || !runs || !CurCombatInst || CurCombatInst->IsFinished || time <= 0) return false;
+  const bool is_logged = battle->IsNormalPlay() && battle->IsRunning() && time > 0;
+  if (!is_logged || !CurCombatInst || CurCombatInst->IsFinished) return false;
 
   ActionInst& action = *Create<ActionInst>();
   action.ActionTypeValue = act_type;
@@ -325,8 +334,12 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
   return true;
 }
 
+bool BattleInfo::PayForRespawn(const AvatarInst& hero) {
+  return AddPlayerAction(ActionType::HeroRespawn, AttackingTeam, hero.ID, 0, 0, 0, {});
+}
+
 AvatarInst* BattleInfo::FindAvatarInstByBuilding(int building_inst_id) const {
   const auto found = std::ranges::find_if(
-      m_warrior_list, [&](const AvatarInst* each) { return each->CurBuildingInstID == building_inst_id; });
-  return found == m_warrior_list.end() ? nullptr : static_cast<AvatarInst*>(*found);
+      m_guards, [&](const AvatarInst* each) { return each->CurBuildingInstID == building_inst_id; });
+  return found == m_guards.end() ? nullptr : static_cast<AvatarInst*>(*found);
 }

@@ -19,16 +19,18 @@ class PlayerInst;
 class ShareInst;
 class TribeInst;
 
-// The ticket to a battle: who fights whom, and for what. There is one, and it is blank outside of battles.
+// Describes the battle that is being asked for, or fought, or was fought last: who fights whom, and for what. Panels
+// start a battle with one of the Begin functions, BattleManager sets up the field, and home returns to where the player
+// left.
 class BattleInfo : public SceneChange, public Listener {
  public:
   static BattleInfo& Instance();
 
-  void Initial();  // makes it blank
+  void Initial();  // forgets the last battle
   void SaveProductInfo(int product_id, int avatar_inst_id, int item_slot);
 
-  // Each asks the server for the battle and closes the curtain; the answer leads on to the battle, or opens the curtain
-  // again. False when the battle is not even asked for.
+  // Each of these closes the curtain and asks the server for a battle. When the server has confirmed it, the battle
+  // scene is loaded; if it refuses, the curtain opens again. Returns false if no request was sent.
   bool BeginTask(int task_id);
   bool BeginCombatBoxInst(const BoxInst* box);
   bool BeginCombatHelpMeTask(const ShareInst& share);
@@ -38,41 +40,46 @@ class BattleInfo : public SceneChange, public Listener {
   bool BeginCombatTrain(int tribe_inst_id) { return BeginAgainst(CombatType::Train, tribe_inst_id); }
   bool BeginCombatReplay(CombatInst& combat);
 
-  // Fetches the player's tribe on the way, because the battle has changed it.
+  // Loads the home scene. The player's tribe is fetched on the way, because the battle has changed it.
   static void LoadHome();
 
-  // Enters what a unit or building did into the log of the running battle, and sends it. False outside of one.
+  // Adds an action of a unit or building to the log of the running battle, and sends it to the server. Returns false if
+  // no battle is running, or the player cannot pay for the action.
   bool AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id, Vec3 pos);
-  // The warrior that the server has sent for a building of an island.
+  // Pays for the return of the player's last hero. Returns false if that is impossible.
+  bool PayForRespawn(const AvatarInst& hero);
+  // On islands, buildings may have a guard whose record the server has sent with the battle. Returns null for others.
   AvatarInst* FindAvatarInstByBuilding(int building_inst_id) const;
 
   TribeInst* AttackTribeInst() const;
   TribeInst* TargetTribeInst() const;
   bool IsFirstBattle() const;
-  bool IsDefence() const;  // the replay of an attack on the player, who sees how he fared himself
+  bool IsDefence() const;  // whether this is the replay of an attack on the player's village
+  // Fights in the arena and for training, between two tribes without villages.
   bool IsDuel() const { return CurCombatType == CombatType::PK || CurCombatType == CombatType::Train; }
-  // The chief goes himself where his tribe has no camp to defend: to the valley, the oracle, the towers, and on hunts.
+  // Whether the player steers the chief in the field ("battle_hero"). In all other battles (scene "battle") the chief
+  // casts from behind the lines, and there is a camp to defend.
   bool IsForTheChief() const;
 
-  int TribeInstID = 0;  // attacks
-  int TargetTribeInstID = 0;
-  int FinishStars = 0;
+  int TribeInstID = 0;        // the attacking tribe
+  int TargetTribeInstID = 0;  // the defending tribe
+  int FinishStars = 0;        // see BattleManager::NoStars
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
-  int TargetID = 0;  // the task, box, island, share or activity that is fought for
+  int TargetID = 0;  // row of a task, or ID of the box, island, share or activity that the battle is for
   bool IsReplay = false;
   std::vector<RecordPtr<ActionInst>> ReplayLog;
-  int WaitDataTribeInstID = 0;  // whose battle the server still has to grant
+  int WaitDataTribeInstID = 0;  // while a battle is asked for: the attacking tribe; else 0
   RecordPtr<PlayerInst> CurPlayerInst;
   RecordPtr<IslandInst> MyIslandInst;
-  int BindTaskInstID = 0;       // of a box or a share
-  int ExplorerHostProtoID = 0;  // the parent of the task
-  int SceneID = 0;              // the layout of placed units
-  int NextPlaceID = 0;          // a task that the player wants to see on the sea map, once he has left the battle
-  // How the player set out; a battle that follows without a way home changes neither.
-  bool IsFromMap = false;
-  bool IsOnNewGround = false;  // he had not won the task
-  // Where the battle was started from, for the panels that open again after it.
+  int BindTaskInstID = 0;       // ID of the task to which the box or share belongs
+  int ExplorerHostProtoID = 0;  // row of the parent of the task
+  int SceneID = 0;              // layout of units that stand on the field from the start; 0 if the level has none
+  int NextPlaceID = 0;          // row of the task that the sea map shows after the battle, if the player has chosen one
+  // These two describe the first of several battles in a row.
+  bool IsFromMap = false;      // it was started from the sea map
+  bool IsOnNewGround = false;  // the player had not won this task before
+  // The upgrade panel of a warrior whose missing goods the player wants to win. It opens again after the battle.
   int FromAvatarInstID = 0, FromItemSlot = 0, FromProductID = 0;
 
  private:
@@ -81,8 +88,8 @@ class BattleInfo : public SceneChange, public Listener {
   bool Prepare();
   bool BeginAgainst(CombatType type, int tribe_inst_id);
   bool BeginAgainstGenerated(CombatType type, int tribe_proto_id, int grade, int target_id);
-  bool StartCombatLog(CombatType type, int target_tribe_inst_id, int target_id, bool use_diamond);
-  void AwaitAnswer();
+  bool StartCombatLog(CombatType type, int target_tribe_inst_id, int target_id = 0, bool use_diamond = false);
+  void StartTimeout();
   void Refused(const std::string& warning_key);
   void TryLoadBattleScene();
 
@@ -91,8 +98,8 @@ class BattleInfo : public SceneChange, public Listener {
   void OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
                               const std::vector<ActionInst*>& log);
 
-  int m_target_tribe_inst_id = 0;  // that is being fetched for a duel
+  int m_fetched_tribe_id = 0;  // the opponent of a duel, while his tribe is being fetched; else 0
   PendingRequest m_fetch;
-  std::vector<RecordPtr<AvatarInst>> m_warrior_list;
-  TimedCall m_patience;
+  std::vector<RecordPtr<AvatarInst>> m_guards;  // see FindAvatarInstByBuilding
+  TimedCall m_timeout;                          // gives up waiting for the server
 };

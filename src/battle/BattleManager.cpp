@@ -25,7 +25,7 @@ void BattleManager::Created() {
   SceneController::Created();
   Engine::HasFixedSteps = true;  // so that a fight takes the same course on every machine and at every speed
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->ShowTips(true);
-  m_scene_super_time = SuperTime;
+  m_default_super_time = SuperTime;
 
   Listen(WorldManager::OnCameraStopBind, &BattleManager::OnCameraStopBind);
   Listen(Avatar::OnAvatarSpawn, &BattleManager::OnAvatarSpawn);
@@ -33,7 +33,7 @@ void BattleManager::Created() {
   Listen(Building::OnBuidDestroied, &BattleManager::OnBuildingDestroied);
   Listen(BattleMessages::OnFinishCombatData, &BattleManager::OnFinishCombatData);
   Listen(TribeMessages::OnPlayerWasAway, [this](float seconds) {
-    constexpr float LongestAbsence = 300;
+    constexpr float LongestAbsence = 300;  // seconds without a connection to the server
     if (seconds > LongestAbsence) DoQuit();
   });
   ListenToActivity();
@@ -83,7 +83,7 @@ bool BattleManager::IsPlayersTeam(int team) {
 void BattleManager::ChangeBattleStatus(BattleStage stage) {
   const bool is_too_late_to_pause = m_stage == BattleStage::Over && stage == BattleStage::Pause;
   if (stage == m_stage || is_too_late_to_pause) return;
-  m_org_battle_status = m_stage;
+  m_stage_before = m_stage;
   m_stage = stage;
   ApplyStageSpeed();
   if (stage == BattleStage::Pause) StopHero();
@@ -92,7 +92,7 @@ void BattleManager::ChangeBattleStatus(BattleStage stage) {
 
 void BattleManager::RevertBattleStatus() {
   if (m_stage != BattleStage::Pause) return;
-  m_stage = m_org_battle_status;
+  m_stage = m_stage_before;
   ApplyStageSpeed();
 }
 
@@ -125,7 +125,7 @@ void BattleManager::OnBackKey() {
 
 std::vector<Avatar*> BattleManager::AllUnits() const {
   std::vector<Avatar*> all;
-  for (const UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_tmp_avatar_list}) {
+  for (const UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_temporary_units}) {
     for (Avatar* unit : list->Units()) all.push_back(unit);
   }
   return all;
@@ -167,6 +167,7 @@ void BattleManager::AddVictim(int avatar_inst_id, int victim_proto_id) {
 
 // --- the clock ---
 
+// One frame of the fight. Nothing happens before its start, during a pause, and after its end.
 void BattleManager::Step(float seconds) {
   if (m_stage == BattleStage::Pause) SetClockRight();
   if (!IsFighting()) return;
@@ -184,14 +185,19 @@ void BattleManager::Step(float seconds) {
   if (has_survived && IsNormalPlay()) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
+void BattleManager::ShowFrameRate() {
+  if (!UILabelFPS || Engine::RealFrameTime() <= 0) return;
+  constexpr int LowestSmoothRate = 15;
+  constexpr Color Green{0, 1, 0, 1}, Red{1, 0, 0, 1};
+  const int fps = FloorToInt(1 / Engine::RealFrameTime());
+  UILabelFPS->SetText(fps);
+  UILabelFPS->SetColor(fps >= LowestSmoothRate ? Green : Red);
+}
+
+// Shows the time that is left. The last part of a battle is the time of super food; at the end of the time the
+// attackers have lost.
 void BattleManager::TickSecond() {
-  if (UILabelFPS && Engine::RealFrameTime() > 0) {
-    const int fps = FloorToInt(1 / Engine::RealFrameTime());
-    UILabelFPS->SetText(fps);
-    constexpr int LowestSmoothRate = 15;
-    constexpr Color Green{0, 1, 0, 1}, Red{1, 0, 0, 1};
-    UILabelFPS->SetColor(fps >= LowestSmoothRate ? Green : Red);
-  }
+  ShowFrameRate();
   SendNextInTurn();
 
   SetClockRight();
@@ -199,7 +205,7 @@ void BattleManager::TickSecond() {
   ShowTime(UILabelCountDown, remaining);
   if (remaining == 0) {
     if (!IsWorldBoss() && !IsDecided()) GameOver();  // the server ends the fight against the world boss
-  } else if (!m_super_food && static_cast<float>(remaining) <= m_double_time) {
+  } else if (!m_super_food && static_cast<float>(remaining) <= m_super_food_seconds) {
     m_super_food = true;
     Warn("SuperFoodTime");
     UpdateFighterIcons();

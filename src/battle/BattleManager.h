@@ -60,8 +60,8 @@ class BattleManager : public SceneController, public TargetQueries {
   // How TryCreateWarriorByResources sends out the units of a warrior.
   struct WarriorOrder {
     int Team = AttackingTeam;
-    bool CostsFood = false;  // of the team's hero
-    int BindBuildingID = 0;  // GameBehaviorID of the building that sends the units; 0 if none does
+    bool CostsFood = false;  // the team's hero pays with his food
+    int BindBuildingID = 0;  // GameBehaviorID of the building from which the units come; 0 if there is none
     bool IsBoss = false;
   };
   // How CreateWarrior places a single unit.
@@ -88,23 +88,25 @@ class BattleManager : public SceneController, public TargetQueries {
   // Set on the scene
   bool ShowHero = false;         // heroes walk on the field; else they cast from behind their lines
   float SuperTime = 275;         // the time limit, in seconds
-  float DoubleTime = 155;        // seconds left when food begins to grow twice as fast
+  float DoubleTime = 155;        // once no more than these seconds are left, food grows twice as fast (super food)
   float MyHeroMarginLeft = 100;  // between the edge of the screen and the unit that the camera follows
-  Ref<SceneObject> DynamicRoot;  // for what flies over the screen
+  Ref<SceneObject> DynamicRoot;  // parent of souls and goods that fly over the screen
   Ref<Label> UILabelFPS;
-  Ref<Sprite> UISpriteCollection;  // where souls fly
+  Ref<Sprite> UISpriteCollection;  // the sign beside the number of souls, to which souls fly
 
   BattlePlayMode MyPlayMode;
-  int TaskID = 0;
+  int TaskID = 0;  // row of the level; 0 if the battle is not for one
   ByTeam<RecordPtr<TribeInst>> TribeInstList;
-  ByTeam<RecordPtr<AvatarInst>> CurHeroInstList;
-  ByTeam<Ref<Avatar>> HeroAvatarList;
-  ByTeam<std::vector<RecordPtr<AvatarInst>>> WaitHeroInstList, FighterInstList;
+  ByTeam<RecordPtr<AvatarInst>> CurHeroInstList;                // record of the hero who fights now
+  ByTeam<std::vector<RecordPtr<AvatarInst>>> WaitHeroInstList;  // heroes who come one by one after his death
+  ByTeam<std::vector<RecordPtr<AvatarInst>>> FighterInstList;   // warriors that can be sent out
+  ByTeam<Ref<Avatar>> HeroAvatarList;                           // figure of the hero who fights now
   Avatar* AttackingHero() const { return HeroAvatarList[AttackingTeam].Get(); }
-  std::map<int, AvatarResult> AvatarResultDB;  // by record, of team 0
-  int CurSoulCount = 0;                        // collected
-  int RemainSoulCount = 0;                     // that the battle has to give
-  // Of the foremost from the end that it marches to.
+  std::map<int, AvatarResult> AvatarResultDB;  // results of the attackers' warriors, by the ID of their records
+  int CurSoulCount = 0;                        // souls that the player has collected
+  int RemainSoulCount = 0;                     // souls that can be collected in this battle at most
+  // Distance of the foremost unit from the other end of the field: of all attackers, attackers without heroes,
+  // defenders.
   float NearestFriendsDist = 100000, NearestWarriorsDist = 100000, NearestMonsterDist = 100000;
 
   // Stages (BattleManager.cpp)
@@ -116,13 +118,15 @@ class BattleManager : public SceneController, public TargetQueries {
   bool IsNormalPlay() const { return MyPlayMode == BattlePlayMode::Normal; }
   bool IsReplay() const { return MyPlayMode == BattlePlayMode::Replay; }
   bool IsFirstBattle() const { return m_is_first_battle; }
-  static bool IsPlayersTeam(int team);  // 1 in the replay of an attack on him
+  // The player attacks, except in the replay of an attack on his village.
+  static bool IsPlayersTeam(int team);
   float CurBattleTime() const { return m_cur_battle_time; }
   const TaskData* MyTaskData() const { return m_task_data; }
   void ChangeBattleStatus(BattleStage stage);
   void RevertBattleStatus();  // ends a pause
   void ChangePauseState();
   void OnClickPause();
+  // Sets the speed of all units. If they are out of control, they also stop walking and fighting.
   void ChangeAllAnimationSpeed(bool out_of_control, float speed);
   // Adds to the counts of a warrior. Ignored for records of which no unit has been spawned.
   void AddAvatarResultValue(int avatar_inst_id, const AvatarResult& counts);
@@ -132,9 +136,10 @@ class BattleManager : public SceneController, public TargetQueries {
   void InitialBattle(BattlePlayMode mode);
   void StartBattle();
   Avatar* CreateHeroAvatar(int team, const AvatarInst* inst);
-  // A record of no tribe for summoned units and guards, which goes with the battle. Null without a row.
+  // A generated record for summoned units and guards, which no tribe owns. It is deleted after the battle. Returns null
+  // if there is no row with that ID.
   AvatarInst* BattleRecord(int proto_id, int grade);
-  const std::vector<Ref<UIStarRuleItem>>& StarRuleItemList() const { return m_starrule_item_list; }
+  const std::vector<Ref<UIStarRuleItem>>& StarRuleItemList() const { return m_star_rules; }
 
   // Units and camera (BattleSpawning.cpp)
   // Queues all units of a warrior. Returns their number, or 0 if they cannot be sent.
@@ -143,7 +148,7 @@ class BattleManager : public SceneController, public TargetQueries {
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
   // Lets the camera glide to that unit and follow it. Without one it chooses the foremost unit, unless it follows one.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
-  const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enermy_boss_list; }
+  const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
 
   // Controls and counters (BattleControls.cpp)
@@ -155,9 +160,9 @@ class BattleManager : public SceneController, public TargetQueries {
   bool UseSoul(int team, int food);
   void AddRewardWoods(int count);
   void ShowBufferShengShuiAddOne(int team);  // shows a sign beside the food bar: a buff has given the team food
-  int CurSelectSkillID() const { return m_cur_sel_skill_id; }
-  void ShowSkillsOf(Avatar& hero);  // anew, once he is on the field
-  void OnHeroSelectSkill(int skill_id) { m_cur_sel_skill_id = skill_id; }
+  int CurSelectSkillID() const { return m_selected_skill_id; }
+  void ShowSkillsOf(Avatar& hero);  // recreates his skill buttons
+  void OnHeroSelectSkill(int skill_id) { m_selected_skill_id = skill_id; }
   void OnHeroPressSkillTarget(Vec2 point);
   void OnHeroLRPress(bool press, MoveDirection direction);
   void OnHeroCtrlStateChanged(MoveDirection direction);
@@ -171,7 +176,7 @@ class BattleManager : public SceneController, public TargetQueries {
 
   // The end, in the order of its steps (BattleOutcome.cpp)
   int FinishStars() const { return m_outcome.Stars.value_or(NoStars); }
-  void SetFinishStars(int stars);  // decides the outcome, for the GameOver that follows
+  void SetFinishStars(int stars);  // decides the outcome, unless it is decided already; GameOver has to follow
   void WaitToGameOver(float delay, std::optional<int> stars);
   int CalcStarsByWinner() const;
   void GameOver();
@@ -190,13 +195,13 @@ class BattleManager : public SceneController, public TargetQueries {
   PlayerInst* MyPlayerInst() const;
   bool IsWorldBoss() const;
 
-  // What the heir shows
-  virtual bool CreatePrepareUI() { return false; }  // false without such a panel: the fight starts at once
+  // What the derived class BattleScreen shows. Without it the battle goes on as if the player had seen everything.
+  virtual bool CreatePrepareUI() { return false; }  // returns false if there is no panel to wait for
   virtual void ShowUIPause() {}
   virtual void CloseUIPause() {}
   virtual void CreateFriendInfo(GameBehaviour&) {}
-  virtual void CreateTargetInfo(GameBehaviour&, bool /*show_single_boss*/) {}
-  virtual void ClearButtonList() {}  // and the boards
+  virtual void CreateTargetInfo(GameBehaviour&) {}
+  virtual void ClearButtonList() {}  // removes all cards, skill buttons and boards
   virtual void InitialFighterSlots(int /*count*/) {}
   virtual SceneObject* CreateAvatarIcon(AvatarInst*) { return nullptr; }
   virtual void PressFighterIcon(const AvatarInst&) {}
@@ -206,12 +211,14 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual void InitialSkillList(Avatar&) {}
   virtual void InitialWordBossSkillList(Avatar&) {}
   virtual void ClearSkillButtonList(int /*team*/) {}
-  virtual std::vector<int> SkillIDsOfButtons() const { return {}; }  // of the player's hero, in their order
+  virtual std::vector<int> SkillIDsOfButtons() const { return {}; }  // skills of the player's hero, from left to right
   virtual void ClearRankDatas() {}
   virtual void AddRankDatas(const std::string& /*name*/, int /*value*/) {}
   virtual void ShowNextHeroCountdown(float /*seconds*/) {}
-  virtual bool OfferRespawn() { return false; }  // after the last hero has fallen; who declines loses the battle
-  virtual void ShowWorldBossSpawn() {}           // the player's hero has fallen in an activity
+  // After the death of the last hero: offers to pay for his return. Returns false if that is not possible. A player who
+  // declines loses the battle.
+  virtual bool OfferRespawn() { return false; }
+  virtual void ShowWorldBossSpawn() {}  // shows the wait until the hero returns to the world boss
   virtual void CreateBattleMissions() {}
   virtual void StepBattleMissions() {}
 
@@ -229,22 +236,23 @@ class BattleManager : public SceneController, public TargetQueries {
   void Step(float seconds) override;
   void Destroyed() override;
 
-  // Steps of the end that the heir's panels take over.
-  virtual bool ShowWinDialog(int /*dialog_id*/) { return false; }  // which then calls OnWinDialogFinish
+  // Panels at the end of the battle. Both return false if they show nothing; then the next step follows at once.
+  virtual bool ShowWinDialog(int /*dialog_id*/) { return false; }  // the dialog has to call OnWinDialogFinish
   void OnWinDialogFinish();
-  virtual bool ShowResult() { return false; }  // false without a panel for it: the battle is left
+  virtual bool ShowResult() { return false; }
   const ProductStacks& RewardList() const { return m_outcome.Rewards; }
-  // The grade of the player's tribe at the set-up or the last question; 0 unless it has risen since.
+  // If the player's tribe has gained grades since the start or the last call, returns its old grade; else 0.
   int RisenFromGrade();
 
   Ref<SceneObject> TopRoot, BottomRoot, UICenterRoot, RankRoot, FighterBtnRoot;
   Ref<Label> UILabelTargetName;
 
  private:
-  static constexpr const char* SpeedKey = "timeScale";  // in the preferences
+  static constexpr const char* SpeedKey = "timeScale";  // preference for the speed of battles
   using RecordsByRowAndGrade = std::map<std::pair<int, int>, AvatarInst*>;
+  // Units of one warrior that still have to come into the field.
   struct WaitCreateAvatar {
-    float TickTime = 0;  // until the next unit
+    float TickTime = 0;  // seconds until the next unit
     int InstID = 0;
     int Count = 0;
     int BindBuildingID = 0;
@@ -269,7 +277,7 @@ class BattleManager : public SceneController, public TargetQueries {
     bool SkipsResult = false;
     ProductStacks Rewards;
   };
-  // What another player does to the world boss.
+  // A text that tells what another player has done to the world boss.
   struct FlyingText {
     int TribeInstID, Lane;
     Ref<Label> What;
@@ -279,6 +287,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void ShowRoots(bool shown);
   std::vector<Avatar*> AllUnits() const;
   void TickSecond();
+  void ShowFrameRate();
 
   void ResetBattle();
   void ClearTotalAvatars();
@@ -287,7 +296,7 @@ class BattleManager : public SceneController, public TargetQueries {
   bool ChooseTribes();
   void InitialDisplay();
   void InitialField();
-  static bool HasEnemyHome();  // a prison is none
+  static bool HasEnemyHome();
   void InitialSceneLayout();
   void PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records);
   void InitialFormation(int team);
@@ -351,50 +360,53 @@ class BattleManager : public SceneController, public TargetQueries {
   void StartPirates();
   void StepPiratePoints(float seconds);
 
-  BattleStage m_stage, m_org_battle_status;
-  std::optional<std::vector<PooledRef<Avatar>>> m_held_units;  // while all are out of control
+  BattleStage m_stage, m_stage_before;                         // the present one, and the one before the last change
+  std::optional<std::vector<PooledRef<Avatar>>> m_held_units;  // units that nobody commands, in a pause or slow motion
   const TaskData* m_task_data = nullptr;
   bool m_is_first_battle = false;
-  float m_scene_super_time = 0;  // SuperTime as the scene has it
+  float m_default_super_time = 0;  // the scene's time limit, which some battles replace
 
-  float m_cur_battle_time = 0;
-  float m_lost_time = 0;  // of SuperTime; below 0 where the fight has run faster than the clock
+  float m_cur_battle_time = 0;  // seconds of the fight, without pauses
+  float m_lost_time = 0;        // correction of the countdown, in seconds: see SetClockRight
   BattleReplay m_replay;
   Ticker m_second_tick, m_field_tick;
-  float m_double_time = 0;
+  float m_super_food_seconds = 0;  // DoubleTime of this battle
   bool m_super_food = false;
 
-  std::vector<TemporaryAvatar> m_own_records;
-  RecordsByRowAndGrade m_battle_records;  // among them
-  UnitList m_tmp_avatar_list;
-  std::vector<PooledRef<Avatar>> m_scene_avatar_list, m_enermy_boss_list, m_friend_boss_list;
-  ByTeam<std::vector<WaitCreateAvatar>> m_wait_to_create_list;
-  std::vector<RecordPtr<AvatarInst>> m_warrior_turns;  // of the player's warriors whose cards stay
-  ByTeam<float> m_wait_hero_spawns{}, m_remain_food{};
+  std::vector<TemporaryAvatar> m_generated_records;  // owns all records that exist for this battle only
+  RecordsByRowAndGrade m_battle_records;             // those that BattleRecord has returned
+  UnitList m_temporary_units;                        // units that live for a limited time
+  std::vector<PooledRef<Avatar>> m_layout_units;     // units that a level places on the field: see InitialSceneLayout
+  std::vector<PooledRef<Avatar>> m_enemy_bosses, m_own_bosses;
+  ByTeam<std::vector<WaitCreateAvatar>> m_spawn_queues;
+  std::vector<RecordPtr<AvatarInst>> m_next_warriors;  // order in which automatic play sends out the warriors
+  ByTeam<float> m_next_hero_seconds{};                 // seconds until the next waiting hero comes
+  ByTeam<float> m_inherited_food{};                    // food that the dead hero has left for him
 
-  PooledRef<Avatar> m_cur_bind_avatar;
-  float m_not_bind_time = 0, m_hero_delta_cam = 0;
+  PooledRef<Avatar> m_followed_unit;  // the unit that the camera follows
+  float m_free_camera_seconds = 0;    // seconds since the camera stopped following a unit
+  float m_hero_delta_cam = 0;         // distance between the followed unit and the middle of the screen
 
   std::map<int, int> m_cur_collections;
-  int m_total_reward_woods = 0;
-  int m_cur_sel_skill_id = -1;
+  int m_won_wood = 0;
+  int m_selected_skill_id = -1;
   bool m_auto_battle_hero = false, m_auto_battle_warrior = false;
-  ByTeam<bool> m_is_in_danger{};
-  ByTeam<Ref<SceneObject>> m_dic_ShengShui;
+  ByTeam<bool> m_is_in_danger{};          // the hero glows, because he has few hit points
+  ByTeam<Ref<SceneObject>> m_food_signs;  // see ShowBufferShengShuiAddOne
 
   FinishRule m_finish_rule;
-  std::vector<Ref<UIStarRuleItem>> m_starrule_item_list;
+  std::vector<Ref<UIStarRuleItem>> m_star_rules;
   Outcome m_outcome;
-  int m_last_tribe_grade = 1;
+  int m_known_tribe_grade = 1;  // see RisenFromGrade
 
   RecordPtr<ActivityInst> m_activity_inst;
   RecordPtr<PlayerInst> m_player_inst;
-  RecordPtr<TaskInst> m_voyage;  // that pirates lie in wait for
+  RecordPtr<TaskInst> m_robbed_ship;  // the trading ship that pirates attack
   double m_my_score = 0;
   TimedCall m_death_report;
   std::vector<FlyingText> m_flying_texts;
-  int m_last_point = 0, m_target_point = 0;
-  float m_money_tick = 0;
+  int m_gold = 0, m_shown_gold = 0;  // gold on that ship; the shown number rolls towards the real one
+  float m_gold_roll_seconds = 0;     // seconds since the shown number last changed
 
   SoundClip AudioOnStart, AudioOnRage, AudioOnWin, AudioOnLose;
   Ref<DragController> DragControllScene;

@@ -40,9 +40,10 @@ bool HasNoAnswerSince(double sent_at) { return Clock::SecondsSinceStart() - sent
 
 // --- what ends a battle ---
 
+// Removes the unit from the lists, counts its death, and ends the battle if that fulfils an objective.
 void BattleManager::OnAvatarDeath(Avatar& avatar) {
   if (avatar.OnlyForDisp) return;
-  for (UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_tmp_avatar_list}) {
+  for (UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_temporary_units}) {
     list->Remove(avatar);
   }
   if (!IsRunning()) return;
@@ -61,50 +62,52 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
     if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, StarsEarned);
   }
 
-  const bool was_followed = m_cur_bind_avatar.Get() == &avatar;
+  const bool was_followed = m_followed_unit.Get() == &avatar;
   if (!was_followed) return;
   WorldManager::Instance->StopBindingCamera();
   TryUpdateBindingCamera(nullptr, 1);
 }
 
+// The next hero of the team comes after some seconds. A player without another hero can pay for a respawn, or has lost.
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
   const bool is_next_waiting = !WaitHeroInstList[team].empty();
   const bool is_player_at_world_boss = team == AttackingTeam && IsWorldBoss();
-  m_remain_food[team] = hero.CurFood();  // for the next hero
+  m_inherited_food[team] = hero.CurFood();  // for the next hero
   ClearSkillButtonList(team);
   if (ShowHero) {
     StopListeningTo(hero);
     HeroAvatarList[team] = nullptr;
     if (is_next_waiting && !is_player_at_world_boss) {
-      m_wait_hero_spawns[team] = CommonManager::MyCommonData().HeroSpawnCD;
+      m_next_hero_seconds[team] = CommonManager::MyCommonData().HeroSpawnCD;
     }
   }
   if (team == DefendingTeam) return;
   if (is_player_at_world_boss) return OnWorldBossHeroDeath();
   if (!ShowHero) return;
 
-  if (is_next_waiting) return ShowNextHeroCountdown(m_wait_hero_spawns[team]);
+  if (is_next_waiting) return ShowNextHeroCountdown(m_next_hero_seconds[team]);
   const bool is_respawn_offered = !IsDecided() && OfferRespawn();
   if (!is_respawn_offered) WaitToGameOver(EndingSeconds, NoStars);
 }
 
 void BattleManager::OnBossDeath(Avatar& boss) {
-  std::erase(boss.Team == AttackingTeam ? m_friend_boss_list : m_enermy_boss_list, PooledRef<Avatar>(&boss));
+  std::erase(boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses, PooledRef<Avatar>(&boss));
   if (boss.Team == AttackingTeam) return;
-  const bool is_last = m_enermy_boss_list.empty();
+  const bool is_last = m_enemy_bosses.empty();
   if (is_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->Fell(*m_activity_inst);
 
   const bool shows_tribe = is_last || IsPlayersTeam(boss.Team);
   SetText(UILabelTargetName,
-          shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_enermy_boss_list.front()->MyData()->Name);
+          shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_enemy_bosses.front()->MyData()->Name);
 
   // An enemy without a home is beaten once its last boss has fallen. The world boss's end is announced by the server.
   const bool is_end = is_last && !IsWorldBoss() && m_finish_rule.Rule == StarRule::DestoryHome && !HasEnemyHome();
   if (is_end) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
+// The destruction of a home ends the battle.
 void BattleManager::OnBuildingDestroied(Building& building) {
   if (!building.MyInst) return;
   if (m_activity_inst && IsRunning()) {
@@ -115,7 +118,7 @@ void BattleManager::OnBuildingDestroied(Building& building) {
   if (is_home && IsUndecided()) {
     const bool is_victory = building.Team == DefendingTeam;
     if (is_victory) world.SetRightPointMargin(world.RightPointMargin() + building.BodyRect.x);
-    m_cur_bind_avatar = nullptr;
+    m_followed_unit = nullptr;
     world.SetBindingCamera(building, 1);
     WaitToGameOver(EndingSeconds, is_victory ? StarsEarned : std::optional(NoStars));
   }
@@ -143,13 +146,13 @@ void BattleManager::SetFinishStars(int stars) {
 }
 
 int BattleManager::CalcStarsByWinner() const {
-  if (m_starrule_item_list.empty()) {
+  if (m_star_rules.empty()) {
     constexpr float LeftForTwoStars = 60;  // seconds
     if (m_cur_battle_time / SuperTime <= 0.5f) return 3;
     return SuperTime - m_cur_battle_time >= LeftForTwoStars ? 2 : 1;
   }
   int stars = 0;
-  for (std::size_t i = 0; i < m_starrule_item_list.size(); ++i) stars |= m_starrule_item_list[i]->Finished() << i;
+  for (std::size_t i = 0; i < m_star_rules.size(); ++i) stars |= m_star_rules[i]->Finished() << i;
   return stars;
 }
 
@@ -163,7 +166,7 @@ void BattleManager::GameOver() {
   if (m_stage == BattleStage::None) InitialStarRules();  // for the result, if the player leaves before the fight
 
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
-  const bool is_stored = IsReplay() && combat;  // a replay ends as the battle did then, whatever was seen
+  const bool is_stored = IsReplay() && combat;  // a replay ends with the stored result, even if it took another course
   if (is_stored) {
     m_outcome.Stars = combat->FinishStars;
   } else if (!IsDecided()) {
@@ -274,9 +277,9 @@ void BattleManager::DoShowResultUI() {
 
 int BattleManager::RisenFromGrade() {
   const int grade = TribeInstList[AttackingTeam] ? TribeInstList[AttackingTeam]->Grade : 0;
-  const int old_grade = m_last_tribe_grade;
+  const int old_grade = m_known_tribe_grade;
   if (grade <= old_grade) return 0;
-  m_last_tribe_grade = grade;
+  m_known_tribe_grade = grade;
   return old_grade;
 }
 

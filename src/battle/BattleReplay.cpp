@@ -16,50 +16,57 @@ namespace {
 
 Vec3 PlaceOf(const ActionInst& action) { return {action.PosX, action.PosY, 0}; }
 
-// The attackers' camp, huts and what pirates have built get new records in each battle, but stand where they stood.
+// Some buildings get new records in each battle: the attackers' camp and those of pirates. They stand at the same
+// place, so their destruction is matched by the position in the log.
 Building* BuildingOf(const ActionInst& action) {
   const WorldManager& world = *WorldManager::Instance;
-  const bool has_lasted = action.ActionInstID < BuildingInfo::FirstLocalID;
-  Building* building = has_lasted ? world.FindBuildingByInstID(action.ActionInstID) : nullptr;
+  const bool has_same_record = action.ActionInstID < BuildingInfo::FirstLocalID;
+  Building* building = has_same_record ? world.FindBuildingByInstID(action.ActionInstID) : nullptr;
   if (building || action.ActionTypeValue != ActionType::BuildingDeath) return building;
-  return world.FindNearestBuilding(PlaceOf(action), action.TargetObjcetID);
+  const int team = action.TargetObjcetID;
+  return world.FindNearestBuilding(PlaceOf(action), team);
 }
 
-// Who came out of the pirates' huts had a record for that battle only. What he struck with tells who he was.
-void NamePirates(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>& log) {
-  std::map<int, int> strikes;
+// The warriors of the pirates' huts had generated records, whose IDs in the log mean nothing any more. This replaces
+// them by the IDs of new records. A warrior is recognised by the skill that he used.
+void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>& log) {
+  std::map<int, int> skills;  // by the ID in the log
   for (const ActionInst* action : log) {
-    if (action->ActionInstID >= AvatarInfo::FirstLocalID && action->ActionTypeValue == ActionType::UseSkill)
-      strikes[action->ActionInstID] = action->TargetObjcetID;
+    const bool is_generated = action->ActionInstID >= AvatarInfo::FirstLocalID;
+    if (is_generated && action->ActionTypeValue == ActionType::UseSkill) {
+      skills[action->ActionInstID] = action->TargetObjcetID;  // the skill's row
+    }
   }
-  std::map<int, int> records;
+  std::map<int, int> new_ids;  // by the ID in the log
   for (const BuildingInst* hut : battle.TribeInstList[DefendingTeam]->BuildingInstList()) {
-    const AvatarInst* dweller = hut->WarriorID > 0 ? battle.BattleRecord(hut->WarriorID, hut->Grade) : nullptr;
-    for (const auto& [id, strike] : strikes) {
-      if (dweller && dweller->CheckSkillInUse(strike)) records[id] = dweller->ID;
+    const AvatarInst* warrior = hut->WarriorID > 0 ? battle.BattleRecord(hut->WarriorID, hut->Grade) : nullptr;
+    for (const auto& [id, skill] : skills) {
+      if (warrior && warrior->CheckSkillInUse(skill)) new_ids[id] = warrior->ID;
     }
   }
   for (ActionInst* action : log) {
-    if (const auto known = records.find(action->ActionInstID); known != records.end())
-      action->ActionInstID = known->second;
+    const auto new_id = new_ids.find(action->ActionInstID);
+    if (new_id != new_ids.end()) action->ActionInstID = new_id->second;
   }
 }
 
 }  // namespace
 
+// The units that stand on the field at the start are not in the log: ActorOf finds them when they act for the first
+// time.
 void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
-  NamePirates(battle, log);
+  GiveRecordsToPirates(battle, log);
   m_battle = &battle;
   m_log = std::move(log);
   std::ranges::stable_sort(m_log, std::ranges::less(), [](const ActionInst* each) { return each->ActionTime; });
-  std::ranges::reverse(m_log);
+  std::ranges::reverse(m_log);  // so that the next action can be taken from the end
   m_units.clear();
-  m_strangers.clear();
+  m_unmatched.clear();
   for (const UnitList& team : battle.TotalAvatarList) {
-    for (Avatar* unit : team.Units()) m_strangers.emplace_back(unit);
+    for (Avatar* unit : team.Units()) m_unmatched.emplace_back(unit);
   }
   StopListening();
-  Listen(Avatar::OnAvatarSpawn, [this](Avatar& unit) { m_strangers.emplace_back(&unit); });
+  Listen(Avatar::OnAvatarSpawn, [this](Avatar& unit) { m_unmatched.emplace_back(&unit); });
 }
 
 void BattleReplay::PlayUntil(float time) {
@@ -72,12 +79,12 @@ void BattleReplay::PlayUntil(float time) {
 
 void BattleReplay::Repeat(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
-  if (type == ActionType::CreateAvatar) return Send(action);
+  if (type == ActionType::CreateAvatar) return CreateUnit(action);
   if (type == ActionType::BuildingDeath || type == ActionType::BuildngUseSkill) {
     Building* building = BuildingOf(action);
     if (!building) return;
-    return type == ActionType::BuildingDeath ? building->ToDie(nullptr)
-                                             : building->UpdateBattleStatus(building->TargetTeam());
+    if (type == ActionType::BuildingDeath) return building->ToDie(nullptr);
+    return building->UpdateBattleStatus(building->TargetTeam());  // the building shoots at an enemy in range
   }
 
   Avatar* unit = ActorOf(action);
@@ -91,41 +98,49 @@ void BattleReplay::Repeat(const ActionInst& action) {
     unit->SetPosition(PlaceOf(action));
   } else if (type == ActionType::UseSkill) {
     if (!unit->IsHero()) unit->CurActStateMachine.ChangeState(AutoAttackState);
-    unit->CastSkillByReplay(action.TargetObjcetID, TargetOf(action, *unit));
+    const int skill_id = action.TargetObjcetID;
+    unit->CastSkillByReplay(skill_id, TargetOf(action, *unit));
   }
 }
 
-// Whom a skill summoned has no record any more, and is summoned again.
-void BattleReplay::Send(const ActionInst& action) {
+// Does nothing for units that were summoned by a skill: the skill summons them again.
+void BattleReplay::CreateUnit(const ActionInst& action) {
   const AvatarInst* record = AvatarInfo::GetInst(action.ActionInstID);
   if (!record) return;
-  const bool attacks = record->TribeInstID == m_battle->TribeInstList[AttackingTeam]->ID;
+  const bool is_boss = action.TargetObjcetID == 1;
+  const bool is_attacker = record->TribeInstID == m_battle->TribeInstList[AttackingTeam]->ID;
   Avatar* unit = AvatarManager::CreateAvatar(record->ID, {.Pooled = record->Type == AvatarType::Warrior,
-                                                          .Team = attacks ? 0 : 1,
+                                                          .Team = is_attacker ? AttackingTeam : DefendingTeam,
                                                           .HasAI = true,
                                                           .StartPos = PlaceOf(action),
-                                                          .IsBoss = action.TargetObjcetID == 1});
+                                                          .IsBoss = is_boss});
   if (!unit) return;
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
-  std::erase(m_strangers, PooledRef<Avatar>(unit));
+  std::erase(m_unmatched, PooledRef<Avatar>(unit));
   m_units[action.ActionGameID] = unit;
 }
 
+// The unit that does this action. At the first action of a unit that came by itself, looks for one with the same
+// record; if that record no longer exists, for any unit with a generated one.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
-  if (const auto known = m_units.find(action.ActionGameID); known != m_units.end()) return known->second.Get();
-  const AvatarInst* record = AvatarInfo::GetInst(action.ActionInstID);
-  const auto stranger = std::ranges::find_if(m_strangers, [record](const PooledRef<Avatar>& each) {
-    const AvatarInst* his = each ? each->MyInst() : nullptr;
-    return his && (record ? his == record : !his->Permanent);
+  const auto known = m_units.find(action.ActionGameID);
+  if (known != m_units.end()) return known->second.Get();
+
+  const AvatarInst* wanted = AvatarInfo::GetInst(action.ActionInstID);
+  const auto match = std::ranges::find_if(m_unmatched, [wanted](const PooledRef<Avatar>& unit) {
+    const AvatarInst* record = unit ? unit->MyInst() : nullptr;
+    if (!record) return false;
+    return wanted ? record == wanted : !record->Permanent;
   });
-  if (stranger == m_strangers.end()) return nullptr;
-  Avatar* unit = stranger->Get();
-  m_strangers.erase(stranger);
+  if (match == m_unmatched.end()) return nullptr;
+  Avatar* unit = match->Get();
+  m_unmatched.erase(match);
   m_units[action.ActionGameID] = unit;
   return unit;
 }
 
+// The unit that the log names. If it is gone, the caster's nearest enemy.
 GameBehaviour* BattleReplay::TargetOf(const ActionInst& action, const Avatar& actor) const {
   const auto known = m_units.find(action.TargetGameID);
   if (known != m_units.end() && known->second) return known->second.Get();

@@ -12,21 +12,22 @@ class Avatar;
 class BattleManager;
 class GameBehaviour;
 
-// Plays the log of a stored battle: in a replay units and buildings do nothing by themselves, but come, walk, strike
-// and fall as it says.
+// Replays a stored battle. The units and buildings do nothing by themselves then: this class has them come, walk,
+// attack and die as the log of the battle says.
 class BattleReplay : public Listener {
  public:
   void Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log);
-  void PlayUntil(float time);  // by the clock of the battle
+  void PlayUntil(float time);  // repeats all actions up to this second of the battle
 
  private:
   void Repeat(const ActionInst& action);
-  void Send(const ActionInst& action);
+  void CreateUnit(const ActionInst& action);
   Avatar* ActorOf(const ActionInst& action);
   GameBehaviour* TargetOf(const ActionInst& action, const Avatar& actor) const;
 
   const BattleManager* m_battle = nullptr;
-  std::vector<RecordPtr<ActionInst>> m_log;    // what is still to come, the last first
-  std::map<int, PooledRef<Avatar>> m_units;    // by the ids that they had then
-  std::vector<PooledRef<Avatar>> m_strangers;  // which the log has not named yet: heroes, guards, and who is summoned
+  std::vector<RecordPtr<ActionInst>> m_log;  // remaining actions; the next one is at the end
+  std::map<int, PooledRef<Avatar>> m_units;  // by the GameBehaviorID that the log uses for the unit
+  // Units that came by themselves (heroes, guards, summoned units) and that no action of the log has named yet.
+  std::vector<PooledRef<Avatar>> m_unmatched;
 };

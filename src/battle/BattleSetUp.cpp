@@ -40,6 +40,7 @@ float EnemyLine(const BattleInfo& ticket, const TribeData* enemy, float otherwis
 
 }  // namespace
 
+// Sets up the battle that BattleInfo describes. If that is impossible, the player returns home.
 void BattleManager::InitialBattle(BattlePlayMode mode) {
   BattleInfo& ticket = BattleInfo::Instance();
   ResetBattle();
@@ -62,7 +63,7 @@ void BattleManager::InitialBattle(BattlePlayMode mode) {
   OnBattleInitialized();
 
   m_hero_delta_cam = MyHeroMarginLeft >= 0 ? WorldManager::ScreenWidth() / 2 - MyHeroMarginLeft : 0;
-  m_last_tribe_grade = TribeInstList[AttackingTeam]->Grade;
+  m_known_tribe_grade = TribeInstList[AttackingTeam]->Grade;
   OpenCurtainAndStart();
   LogLine("Finish Initial Battle.");
 }
@@ -77,39 +78,39 @@ void BattleManager::ResetBattle() {
   if (WorldManager::Instance) WorldManager::Instance->ClearScene();
   ClearTempDatas();
   if (DynamicRoot) DynamicRoot->DestroyChildren();  // flying souls, which would count for the next battle
-  for (const Ref<UIStarRuleItem>& line : std::exchange(m_starrule_item_list, {})) {
+  for (const Ref<UIStarRuleItem>& line : std::exchange(m_star_rules, {})) {
     if (line) line->Object().Destroy();
   }
 
   m_super_food = false;
-  TaskID = CurSoulCount = m_total_reward_woods = 0;
+  TaskID = CurSoulCount = m_won_wood = 0;
   m_cur_battle_time = m_lost_time = 0;
   m_my_score = 0;
   m_second_tick = m_field_tick = {};
   m_task_data = nullptr;
   m_activity_inst = nullptr;
   m_player_inst = nullptr;
-  m_voyage = nullptr;
+  m_robbed_ship = nullptr;
   m_finish_rule = {};
-  m_wait_hero_spawns = m_remain_food = {};
-  m_wait_to_create_list = {};
+  m_next_hero_seconds = m_inherited_food = {};
+  m_spawn_queues = {};
   CurHeroInstList = {};
   WaitHeroInstList = FighterInstList = {};
-  m_warrior_turns.clear();
+  m_next_warriors.clear();
   AvatarResultDB.clear();
   m_cur_collections.clear();
-  SuperTime = m_scene_super_time;
-  m_double_time = DoubleTime;
+  SuperTime = m_default_super_time;
+  m_super_food_seconds = DoubleTime;
 }
 
 void BattleManager::ClearTotalAvatars() {
   HeroAvatarList = {};
-  m_cur_bind_avatar = nullptr;
+  m_followed_unit = nullptr;
   if (WorldManager::Instance) WorldManager::Instance->StopBindingCamera();
   for (Avatar* unit : AllUnits()) RemoveUnit(*unit);
-  m_scene_avatar_list.clear();
-  m_enermy_boss_list.clear();
-  m_friend_boss_list.clear();
+  m_layout_units.clear();
+  m_enemy_bosses.clear();
+  m_own_bosses.clear();
 }
 
 void BattleManager::RemoveUnit(Avatar& unit) {
@@ -121,12 +122,13 @@ void BattleManager::RemoveUnit(Avatar& unit) {
 // Removes the records that were generated for this battle. Their units need them, so these have to be gone before.
 void BattleManager::ClearTempDatas() {
   m_battle_records.clear();
-  m_own_records.clear();
+  m_generated_records.clear();
   for (TribeInst* tribe : std::exchange(TribeInstList, {})) {
     if (tribe && !tribe->Permanent) TribeInfo::RemoveInst(*tribe, false);
   }
 }
 
+// Finds the two tribes, and what else depends on the kind of the battle. Returns false if something is missing.
 bool BattleManager::ChooseTribes() {
   const BattleInfo& ticket = BattleInfo::Instance();
   m_is_first_battle = !IsReplay() && ticket.IsFirstBattle();
@@ -137,7 +139,7 @@ bool BattleManager::ChooseTribes() {
       TribeInstList[DefendingTeam] = TribeInfo::GetInst(combat->TargetTribeInstID + CommonManager::CombatDeltaID);
     if (combat->TotalTime > 0)
       SuperTime = std::min(SuperTime, combat->TotalTime);  // the replay ends when the battle did
-    m_double_time = 0;
+    m_super_food_seconds = 0;
   } else if (ticket.CurCombatType == CombatType::Task) {
     TaskID = ticket.TargetID;
     m_task_data = DataBank().TaskDB.Find(TaskID);
@@ -147,6 +149,7 @@ bool BattleManager::ChooseTribes() {
   return TribeInstList[AttackingTeam] && TribeInstList[DefendingTeam] && WorldManager::Instance;
 }
 
+// Shows the counters and buttons that this kind of battle needs, with their first values.
 void BattleManager::InitialDisplay() {
   ChangeDrapSceneState(!ShowHero || m_auto_battle_hero);
   ShowRoots(false);
@@ -170,6 +173,7 @@ std::string BattleManager::OwnMusic() const {
   return enemy ? enemy->Music : "";
 }
 
+// Places the buildings of both teams. The enemy's line begins farther away in some battles.
 void BattleManager::InitialField() {
   constexpr float BesideThePanel = 200;
   WorldManager& world = *WorldManager::Instance;
@@ -184,7 +188,7 @@ void BattleManager::InitialField() {
     each->CurDistToTarget = std::abs(enemy_end - each->CurEdgeFrontPos().x);
   }
   if (world.HomeList[AttackingTeam]) CreateFriendInfo(*world.HomeList[AttackingTeam]);
-  if (HasEnemyHome()) CreateTargetInfo(*world.HomeList[DefendingTeam], false);
+  if (HasEnemyHome()) CreateTargetInfo(*world.HomeList[DefendingTeam]);
 }
 
 // Whether the battle can be won by destroying the enemy's home. A prison stands in its place, but does not count.
@@ -197,7 +201,7 @@ bool BattleManager::HasEnemyHome() {
 
 AvatarInst* BattleManager::GenerateRecord(int proto_id, int grade) {
   AvatarInst* record = AvatarInfo::GenerateAvatarInst(proto_id, 0, grade, "", false, false);
-  if (record) m_own_records.emplace_back(record);
+  if (record) m_generated_records.emplace_back(record);
   return record;
 }
 
@@ -216,6 +220,7 @@ void BattleManager::InitialSceneLayout() {
   for (const SceneData& row : *rows) PlaceLayoutRow(row, records);
 }
 
+// A row can name the player's hero, a warrior for whom he gets a card, and a unit with its place on the field.
 void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records) {
   constexpr int ExtraStars = 5;
   constexpr float Offstage = -2000;  // rows up to this x only give a card
@@ -239,7 +244,7 @@ void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& r
   unit->DefaultY = row.PosY;
   unit->SetPosition({row.PosX, row.PosY});
   unit->SetEnable(false);  // until BeginFight
-  m_scene_avatar_list.push_back(unit);
+  m_layout_units.push_back(unit);
 }
 
 // The first hero of the formation fights, the others wait for their turn. Without any, the tribe's chief fights.
@@ -321,6 +326,7 @@ void BattleManager::StartBattle() {
   if (m_stage != BattleStage::Over) ApplySpeed(Preferences::Float(SpeedKey, 1));
 }
 
+// The fight starts: shows the controls, lets the waiting units act, and creates what only exists during the fight.
 void BattleManager::BeginFight() {
   ChangeBattleStatus(BattleStage::Start);
   ShowRoots(true);
@@ -336,12 +342,12 @@ void BattleManager::BeginFight() {
   }
   if (BattleInfo::Instance().CurCombatType == CombatType::Pirate) StartPirates();
   StartActivity();
-  for (const PooledRef<Avatar>& unit : m_scene_avatar_list) {
+  for (const PooledRef<Avatar>& unit : m_layout_units) {
     if (unit) unit->SetEnable(true);
   }
   InitialStarRules();
   if (ShowHero) {
-    m_warrior_turns = FighterInstList[AttackingTeam];
+    m_next_warriors = FighterInstList[AttackingTeam];
     Run(CreateAvatarIconsInTurn());
   }
   Common::PlaySound(AudioOnStart);
@@ -375,5 +381,5 @@ void BattleManager::CreateStarRuleItem(int rule, int target, int value) {
   UIStarRuleItem* line = PrefabStarRuleItem.Create(StarRuleRoot.Get());
   if (!line) line = &SceneObject::Create("StarRule", &Object())->Add<UIStarRuleItem>();
   line->Create(rule, target, value);
-  m_starrule_item_list.push_back(line);
+  m_star_rules.push_back(line);
 }

@@ -34,19 +34,20 @@ float DistanceToGoal(const Avatar* unit) { return unit ? unit->CurDistToTarget :
 void BattleManager::StepWaitingHeroes(float seconds) {
   for (const int team : {AttackingTeam, DefendingTeam}) {
     std::vector<RecordPtr<AvatarInst>>& waiting = WaitHeroInstList[team];
-    if (m_wait_hero_spawns[team] <= 0 || waiting.empty()) continue;
-    m_wait_hero_spawns[team] -= seconds;
-    if (m_wait_hero_spawns[team] > 0) continue;
+    if (m_next_hero_seconds[team] <= 0 || waiting.empty()) continue;
+    m_next_hero_seconds[team] -= seconds;
+    if (m_next_hero_seconds[team] > 0) continue;
 
     const RecordPtr<AvatarInst> next = waiting.front();
     waiting.erase(waiting.begin());
     if (Avatar* hero = CreateHeroAvatar(team, next)) {
-      hero->SetCurFood(m_remain_food[team]);
-      m_remain_food[team] = 0;
+      hero->SetCurFood(m_inherited_food[team]);
+      m_inherited_food[team] = 0;
     }
   }
 }
 
+// Ten times a second: brings in new units, sorts both teams from front to rear, and lets the camera follow the front.
 void BattleManager::TickField(float seconds) {
   if (IsNormalPlay() && !IsDecided()) {
     TickSpawnQueue(AttackingTeam, seconds);
@@ -54,7 +55,7 @@ void BattleManager::TickField(float seconds) {
   }
   TotalAvatarList[AttackingTeam].Sort(WorldManager::Instance->MarginRight());
   TotalAvatarList[DefendingTeam].Sort(WorldManager::Instance->MarginLeft());
-  m_tmp_avatar_list.Sort(0);  // only to close the gaps that dead units have left
+  m_temporary_units.Sort(0);  // only to close the gaps that dead units have left
   FormRanks(TotalAvatarList[AttackingTeam]);
   FormRanks(TotalAvatarList[DefendingTeam]);
   NearestFriendsDist = DistanceToGoal(Foremost(AttackingTeam));
@@ -75,13 +76,13 @@ int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOr
   Avatar* hero = order.CostsFood ? HeroAvatarList[order.Team].Get() : nullptr;
   if (hero && !hero->UseFood(static_cast<float>(inst->CurCost()))) return 0;
   const int count = inst->MyData()->Space;
-  m_wait_to_create_list[order.Team].push_back(
+  m_spawn_queues[order.Team].push_back(
       {.InstID = inst->ID, .Count = count, .BindBuildingID = order.BindBuildingID, .IsBoss = order.IsBoss});
   OnTryCreateWarrior(*inst, count);
   if (order.Team != AttackingTeam) return count;
 
-  const auto turn = std::ranges::find(m_warrior_turns, RecordPtr<AvatarInst>(inst));
-  if (turn != m_warrior_turns.end()) std::rotate(turn, turn + 1, m_warrior_turns.end());  // it is the last one now
+  const auto turn = std::ranges::find(m_next_warriors, RecordPtr<AvatarInst>(inst));
+  if (turn != m_next_warriors.end()) std::rotate(turn, turn + 1, m_next_warriors.end());  // to the end
   UpdateFighterIcons();
   return count;
 }
@@ -89,16 +90,16 @@ int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOr
 // Automatic play, once a second: presses the card of the warrior that has waited longest. Only where cards stay after
 // their use (ShowHero); other cards are played by the home in the arena (BuildingHomePK).
 void BattleManager::SendNextInTurn() {
-  if (!m_auto_battle_warrior || m_warrior_turns.empty()) return;
-  PressFighterIcon(*m_warrior_turns.front());
-  IndicateNextFighterIcon(*m_warrior_turns.front());
+  if (!m_auto_battle_warrior || m_next_warriors.empty()) return;
+  PressFighterIcon(*m_next_warriors.front());
+  IndicateNextFighterIcon(*m_next_warriors.front());
 }
 
 // The units of one warrior come into the field one after the other.
 void BattleManager::TickSpawnQueue(int team, float seconds) {
   constexpr float BetweenUnits = 0.2f;  // seconds
   // Taken out first, because a new unit may add to the queue.
-  const std::vector<WaitCreateAvatar> queue = std::exchange(m_wait_to_create_list[team], {});
+  const std::vector<WaitCreateAvatar> queue = std::exchange(m_spawn_queues[team], {});
   for (WaitCreateAvatar entry : queue) {
     entry.TickTime -= seconds;
     if (entry.TickTime <= 0) {
@@ -107,7 +108,7 @@ void BattleManager::TickSpawnQueue(int team, float seconds) {
       --entry.Count;
       if (entry.Count <= 0) continue;
     }
-    m_wait_to_create_list[team].push_back(entry);
+    m_spawn_queues[team].push_back(entry);
   }
 }
 
@@ -154,15 +155,16 @@ std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
   return front == Missing ? std::nullopt : std::optional(front);
 }
 
-// --- units that have come ---
+// --- new units ---
 
 void BattleManager::OnAvatarSpawn(Avatar& avatar) {
   if (avatar.OnlyForDisp) return;
-  (avatar.IsTempLife ? m_tmp_avatar_list : TotalAvatarList[avatar.Team]).Add(avatar);
+  (avatar.IsTempLife ? m_temporary_units : TotalAvatarList[avatar.Team]).Add(avatar);
   if (avatar.IsHero()) OnHeroSpawn(avatar);
   if (avatar.MyAvatarType() == AvatarType::Boss) OnBossSpawn(avatar);
 }
 
+// Connects a new hero with his team's boards, skill buttons and food bar.
 void BattleManager::OnHeroSpawn(Avatar& hero) {
   const int team = hero.Team;
   if (MeshColor* look = hero.CurMeshColor()) look->StopFlash();
@@ -176,7 +178,7 @@ void BattleManager::OnHeroSpawn(Avatar& hero) {
     if (team == AttackingTeam) {
       CreateFriendInfo(hero);
     } else {
-      CreateTargetInfo(hero, false);
+      CreateTargetInfo(hero);
     }
   }
   ShowSkillsOf(hero);
@@ -197,8 +199,10 @@ void BattleManager::StopListeningTo(Avatar& hero) {
   StopListening(hero.OnAvatarChangeRageState);
 }
 
+// Shows the boss's name as that of the enemy. The boss of an activity gets the hit points that other players have left
+// him.
 void BattleManager::OnBossSpawn(Avatar& boss) {
-  std::vector<PooledRef<Avatar>>& bosses = boss.Team == AttackingTeam ? m_friend_boss_list : m_enermy_boss_list;
+  std::vector<PooledRef<Avatar>>& bosses = boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses;
   if (std::ranges::count(bosses, PooledRef<Avatar>(&boss)) > 0) return;
   bosses.push_back(&boss);
   if (boss.Team == AttackingTeam) return;
@@ -215,17 +219,18 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
 
 // --- the camera ---
 
+// Keeps the camera on the attackers' foremost unit. If the player has moved the camera, it returns after a second.
 void BattleManager::TickCamera(float seconds) {
   if (!WorldManager::Instance->CameraIsFree()) {
     Avatar* leader = Foremost(AttackingTeam);
-    const bool is_new = leader && !leader->IsFlying() && leader != m_cur_bind_avatar.Get();
+    const bool is_new = leader && !leader->IsFlying() && leader != m_followed_unit.Get();
     if (is_new && WorldManager::Instance->CurBindTarget()) TryUpdateBindingCamera(leader, 1);
     return;
   }
   constexpr float FreeSeconds = 1;  // after the player has dragged the camera, until it follows a unit again
-  m_not_bind_time += seconds;
-  if (m_not_bind_time <= FreeSeconds) return;
-  m_cur_bind_avatar = nullptr;
+  m_free_camera_seconds += seconds;
+  if (m_free_camera_seconds <= FreeSeconds) return;
+  m_followed_unit = nullptr;
   TryUpdateBindingCamera(nullptr, 1);
 }
 
@@ -233,23 +238,23 @@ void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
   if (avatar && avatar->IsHero() != ShowHero) return;  // heroes who do not walk on the field are outside the screen
   WorldManager& world = *WorldManager::Instance;
-  const Avatar* followed = m_cur_bind_avatar.Get();
+  const Avatar* followed = m_followed_unit.Get();
   const bool is_followed_in_vain = followed && (followed->IsDead() || (avatar && avatar->Team < followed->Team));
   if (is_followed_in_vain) {
-    m_cur_bind_avatar = nullptr;
+    m_followed_unit = nullptr;
     world.StopBindingCamera();
   }
-  if (!avatar && !m_cur_bind_avatar) {
+  if (!avatar && !m_followed_unit) {
     avatar = ShowHero ? AttackingHero() : Foremost(AttackingTeam);
     if (!avatar) avatar = Foremost(DefendingTeam);
   }
   if (!avatar) return;
-  m_cur_bind_avatar = avatar;
-  m_not_bind_time = 0;
+  m_followed_unit = avatar;
+  m_free_camera_seconds = 0;
   world.SetBindingCamera(*avatar, Forward(avatar->Team) * m_hero_delta_cam, seconds, true);
 }
 
 void BattleManager::OnCameraStopBind() {
-  m_cur_bind_avatar = nullptr;
-  m_not_bind_time = 0;
+  m_followed_unit = nullptr;
+  m_free_camera_seconds = 0;
 }

@@ -9,51 +9,56 @@
 
 namespace {
 
-// Where somebody is drawn. Places are measured towards the enemy.
+// Where a unit is drawn. X is measured towards the enemy: the unit at the front has the highest one.
 struct Spot {
-  float Place, Width;
+  float X, Width;
 };
 
-// Those who have a spot already, in rows by their lanes.
+// The spots that are taken already. Units on neighbouring lanes of the field share a row.
 class Crowd {
  public:
-  explicit Crowd(std::size_t size) : m_tightness(std::clamp((static_cast<float>(size) - 8) / 20, 0.0f, 1.0f)) {}
+  explicit Crowd(std::size_t size) {
+    constexpr float RoomyUpTo = 8, TightFrom = 28;  // units
+    m_tightness = std::clamp((static_cast<float>(size) - RoomyUpTo) / (TightFrom - RoomyUpTo), 0.0f, 1.0f);
+  }
 
   static int RowOf(const Avatar& unit);
-  Spot FindRoom(int row, Spot spot) const;  // there, or else the next behind it
+  Spot FindRoom(int row, Spot spot) const;  // this spot if it is free, or else the first free one behind it
   void Add(int row, const Spot& spot) { m_rows[row].push_back(spot); }
-  void BeginAnew(int row) { m_rows[row].clear(); }
+  void ClearRow(int row) { m_rows[row].clear(); }
 
  private:
-  static constexpr int Rows = 24;  // also those of the air
+  static constexpr int Rows = 24;  // enough for flying units
 
   float GapTo(const Spot& other, const Spot& spot, int rows_away) const;
   bool StepBehind(int row, int rows_away, Spot& spot) const;
 
   std::array<std::vector<Spot>, Rows> m_rows;  // each from the front to the rear
-  float m_tightness;
+  float m_tightness;                           // 0: a small crowd with much room between the units; 1: a large one
 };
 
 int Crowd::RowOf(const Avatar& unit) {
-  constexpr float Height = 20;
-  return std::clamp(static_cast<int>(unit.DefaultY / Height), 0, Rows - 1);
+  constexpr float RowHeight = 20;
+  return std::clamp(static_cast<int>(unit.DefaultY / RowHeight), 0, Rows - 1);
 }
 
-constexpr float RoomyGaps[] = {1.1f, 0.8f, 0.6f}, TightGaps[] = {1, 0.4f, 0.2f};  // in widths, by the rows between
+// Least distances between two units, in body widths: in the same row, in neighbouring rows, and two rows apart.
+constexpr float RoomyGaps[] = {1.1f, 0.8f, 0.6f}, TightGaps[] = {1, 0.4f, 0.2f};
 
 float Crowd::GapTo(const Spot& other, const Spot& spot, int rows_away) const {
   return (other.Width + spot.Width) / 2 * Lerp(RoomyGaps[rows_away], TightGaps[rows_away], m_tightness);
 }
 
-// Behind whoever of that row is in the way. False when nobody is.
+// If a unit of that row is too close, moves the spot behind it and returns true.
 bool Crowd::StepBehind(int row, int rows_away, Spot& spot) const {
   constexpr float WidestGap = 400;
   if (row < 0 || row >= Rows) return false;
   for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {
-    if (other->Place > spot.Place + WidestGap) break;
+    if (other->X > spot.X + WidestGap) break;  // all further ones are even farther ahead
     const float gap = GapTo(*other, spot, rows_away);
-    if (spot.Place <= other->Place - gap || spot.Place >= other->Place + gap) continue;
-    spot.Place = other->Place - gap;
+    const bool is_too_close = spot.X > other->X - gap && spot.X < other->X + gap;
+    if (!is_too_close) continue;
+    spot.X = other->X - gap;
     return true;
   }
   return false;
@@ -62,21 +67,25 @@ bool Crowd::StepBehind(int row, int rows_away, Spot& spot) const {
 Spot Crowd::FindRoom(int row, Spot spot) const {
   if (!m_rows[row].empty()) {
     const Spot& last = m_rows[row].back();
-    spot.Place = std::min(spot.Place, last.Place - GapTo(last, spot, 0));
+    spot.X = std::min(spot.X, last.X - GapTo(last, spot, 0));
   }
-  for (int away = 1; away < std::ssize(TightGaps);) {
+  int away = 1;
+  while (away < std::ssize(TightGaps)) {
     const bool has_moved = StepBehind(row - away, away, spot) || StepBehind(row + away, away, spot);
-    away = has_moved ? 1 : away + 1;
+    away = has_moved ? 1 : away + 1;  // after each step, the nearer rows may be in the way again
   }
   return spot;
 }
 
 struct Standing {
-  Avatar* Who;
-  float Place, DrawnAhead;
+  Avatar* Unit;
+  float X;           // its real position, measured towards the enemy
+  float DrawnAhead;  // how far before this position it is drawn; mostly below 0
 };
 
-// Who is drawn behind another stays there until he is clearly ahead, as one who strikes is of one who shoots.
+// The living units in the order in which they choose their spots. A unit that is drawn farther back than it stands also
+// chooses later, so that the figures do not change places all the time. But this counts for 60 at most: melee fighters,
+// who stand farther than that before archers, always choose before them.
 std::vector<Standing> FromTheFront(const UnitList& units) {
   constexpr float ClearlyAhead = 60;
   std::vector<Standing> line;
@@ -85,31 +94,35 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
     const float forward = Forward(unit->Team);
     if (!unit->IsDead()) line.push_back({unit, unit->CurPos().x * forward, unit->GoalDrawOffset * forward});
   }
-  std::ranges::stable_sort(line, std::ranges::greater(), [](const Standing& each) {
-    return each.Place + std::max(each.DrawnAhead / 2, -ClearlyAhead);
-  });
+  std::ranges::stable_sort(line, std::ranges::greater(),
+                           [](const Standing& each) { return each.X + std::max(each.DrawnAhead / 2, -ClearlyAhead); });
   return line;
 }
 
 }  // namespace
 
+// From the front to the rear, each warrior gets his own position if it is free, or else the first free spot behind it.
+// Heroes and bosses are always drawn where they stand.
 void FormRanks(const UnitList& units) {
   constexpr float WorthMoving = 60, Deepest = 1000;
   const std::vector<Standing> line = FromTheFront(units);
   Crowd crowd(line.size());
-  for (const auto& [unit, place, drawn_ahead] : line) {
+  for (const auto& [unit, x, drawn_ahead] : line) {
     const int row = Crowd::RowOf(*unit);
-    Spot spot{place, unit->BodyRect.x};
+    Spot spot{x, unit->BodyRect.x};
     if (unit->MyAvatarType() == AvatarType::Warrior) {
       spot = crowd.FindRoom(row, spot);
-      const float last = place + drawn_ahead;
-      if (last < spot.Place && last > spot.Place - WorthMoving) spot = crowd.FindRoom(row, {last, spot.Width});
+      // A warrior stays at his last spot while the best one is only a little farther ahead.
+      const float last = x + drawn_ahead;
+      const bool stays = last < spot.X && last > spot.X - WorthMoving;
+      if (stays) spot = crowd.FindRoom(row, {last, spot.Width});
     }
-    if (spot.Place < place - Deepest) {
-      crowd.BeginAnew(row);
-      spot.Place = place;
+    const bool is_row_too_long = spot.X < x - Deepest;
+    if (is_row_too_long) {  // from here on, units are drawn over those at the front
+      crowd.ClearRow(row);
+      spot.X = x;
     }
     crowd.Add(row, spot);
-    unit->GoalDrawOffset = (spot.Place - place) * Forward(unit->Team);
+    unit->GoalDrawOffset = (spot.X - x) * Forward(unit->Team);
   }
 }

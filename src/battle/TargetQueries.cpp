@@ -87,6 +87,7 @@ GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_f
   return home && home->FarFromHere(owner.CurPos()) <= rang_max ? home : nullptr;
 }
 
+// The first enemy building in range that may be attacked: homes, and those that fight.
 Building* TargetQueries::FindBuildingTargetToAttack(const Avatar& owner, float distance) {
   if (!WorldManager::Instance) return nullptr;
   const int team = owner.TargetTeam();

@@ -13,12 +13,13 @@ void UIStarRuleItem::Create(int rule, int target, int value) {
   m_target_id = target;
   m_target_value = rule == StarRule::DestoryHome && value == 0 ? 1 : value;
   SetValue(rule == StarRule::HomeHPMoreThan ? 100 : 0);
-  Step(0);  // who leaves before the fight has no frame of it
+  Step(0);  // so that the value is right even if the player leaves before the fight
   SetText(UILabelTitle, StarRuleTitle());
   SetText(UILabelTarget, TextOf("Short", std::to_string(m_target_value)));
   ListenToBattle();
 }
 
+// Objectives about time need no event: Step counts the seconds.
 void UIStarRuleItem::ListenToBattle() {
   const auto is_home = [](const Building& each, int team) {
     return each.MyType == BuildingType::Home && each.Team == team;
@@ -34,7 +35,8 @@ void UIStarRuleItem::ListenToBattle() {
       });
     case StarRule::WarriorSpawn:
       return Listen(Avatar::OnAvatarSpawn, [this](const Avatar& unit) {
-        const bool counts = m_target_id == 0 ? !unit.IsHero() && !unit.OnlyForDisp : unit.ProtoID == m_target_id;
+        const bool is_warrior = !unit.IsHero() && !unit.OnlyForDisp;
+        const bool counts = m_target_id == 0 ? is_warrior : unit.ProtoID == m_target_id;
         if (unit.Team == AttackingTeam && counts) SetValue(m_cur_value + 1);
       });
     case StarRule::KillTarget:
@@ -46,20 +48,23 @@ void UIStarRuleItem::ListenToBattle() {
   }
 }
 
-// The blow that kills is told before the death; those at a body count for nothing.
+// Counts kills and losses. At the deadly hit a unit has no hit points left, but is not marked as dead yet.
 void UIStarRuleItem::OnAvatarTakeDamage(Avatar& avatar, float, GameBehaviour* attacker) {
-  const int team = MyStarRule == StarRule::FighterDeathLessThan ? 0 : 1;
-  if (avatar.CurHP() > 0 || avatar.IsDead() || avatar.Team != team) return;
-  if (IsMeant(MyStarRule == StarRule::WarriorKills ? attacker : &avatar)) SetValue(m_cur_value + 1);
+  const bool is_killed = avatar.CurHP() <= 0 && !avatar.IsDead();
+  const int team = MyStarRule == StarRule::FighterDeathLessThan ? AttackingTeam : DefendingTeam;
+  if (!is_killed || avatar.Team != team) return;
+  const GameBehaviour* counted = MyStarRule == StarRule::WarriorKills ? attacker : &avatar;
+  if (IsTarget(counted)) SetValue(m_cur_value + 1);
 }
 
-bool UIStarRuleItem::IsMeant(const GameBehaviour* who) const {
-  return m_target_id == 0 || (who && who->ProtoID == m_target_id);
+bool UIStarRuleItem::IsTarget(const GameBehaviour* unit) const {
+  return m_target_id == 0 || (unit && unit->ProtoID == m_target_id);
 }
 
 void UIStarRuleItem::Step(float) {
   const BattleManager* battle = BattleManager::Instance.Get();
-  if (!battle || (MyStarRule != StarRule::RemainTime && MyStarRule != StarRule::SurviveTime)) return;
+  const bool is_about_time = MyStarRule == StarRule::RemainTime || MyStarRule == StarRule::SurviveTime;
+  if (!battle || !is_about_time) return;
   const float time = battle->CurBattleTime();
   const int value = CeilToInt(MyStarRule == StarRule::SurviveTime ? time : battle->SuperTime - time);
   if (value != m_cur_value) SetValue(value);
@@ -76,7 +81,8 @@ void UIStarRuleItem::SetValue(int value) {
   SetText(UILabelValue, MyStarRule == StarRule::DestoryHome ? "" : CountText());
 }
 
-// Losses that have not happened are not missing.
+// The present number and the wanted one, such as "2/5". The text is red while something is missing. For losses it never
+// is.
 std::string UIStarRuleItem::CountText() const {
   return MyStarRule == StarRule::FighterDeathLessThan ? FormatText("{0}/{1}", m_cur_value, m_target_value)
                                                       : Common::GetNeedNumStringLine(m_target_value, m_cur_value);

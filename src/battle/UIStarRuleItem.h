@@ -8,10 +8,12 @@
 class Avatar;
 class GameBehaviour;
 
-// One condition for a star. It counts by itself what happens in the battle, and is lit while it is met.
+// A line with one objective of a level, such as "lose at most 5 warriors". Each met objective earns a star. The line
+// itself counts what happens in the battle, and its star is bright while the objective is met.
 class UIStarRuleItem : public Component {
  public:
-  void Create(int rule, int target, int value);  // the target is an avatar's row, or 0 for any
+  // The rule is a StarRule. The target is the row of the avatar that has to be killed or sent out; 0 stands for any.
+  void Create(int rule, int target, int value);
 
   StarRule MyStarRule;
   bool Finished() const;
@@ -22,7 +24,7 @@ class UIStarRuleItem : public Component {
   void Step(float seconds) override;
   void ListenToBattle();
   void OnAvatarTakeDamage(Avatar& avatar, float damage, GameBehaviour* attacker);
-  bool IsMeant(const GameBehaviour* who) const;
+  bool IsTarget(const GameBehaviour* unit) const;
   void SetValue(int value);
   std::string CountText() const;
   std::string TextOf(std::string_view key_prefix, const std::string& amount) const;

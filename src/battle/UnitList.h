@@ -75,7 +75,7 @@ class UnitList {
   // A part of the x axis; empty at first.
   struct Span {
     float Low = std::numeric_limits<float>::infinity(), High = -std::numeric_limits<float>::infinity();
-    bool Widen(const Span& other);  // so that it contains the other one; false if it did already
+    bool Widen(const Span& other);  // makes this span contain the other one; returns false if it does already
     float DistanceTo(float x) const;
   };
   // Where some units have been since the last Sort.
