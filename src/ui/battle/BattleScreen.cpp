@@ -23,7 +23,7 @@ void BattleScreen::Created() {
   Listen(BuildingHomePK::OnBuildingHomePKUpdateNext, &BattleScreen::OnBuildingHomePKUpdateNext);
   ListenToPanels();
   SetShown(HeroControlRoot, ShowHero);
-  if (ShowHero && BossBtnRoot) BossBtnRoot->Position.x *= -1;  // on the right he has his axe
+  if (ShowHero && BossBtnRoot) BossBtnRoot->Position.x *= -1;  // to the left, as the attack button is on the right
 }
 
 void BattleScreen::ClearButtonList() {
@@ -33,12 +33,13 @@ void BattleScreen::ClearButtonList() {
   ClearSkillButtonList(1);
 }
 
-// A finger on the field either drags it or steers the hero.
+// A touch of the field either moves the camera or steers the hero.
 void BattleScreen::ChangeDrapSceneState(bool can_drag) {
   BattleManager::ChangeDrapSceneState(can_drag);
   if (MyTouchScreen) MyTouchScreen->IsEnable = !can_drag;
 }
 
+// Marks a button for the player. The pointer glides there if another button was marked before.
 void BattleScreen::PointAt(Ref<SceneObject>& pointer, BtnCreateIcon& button) const {
   if (!pointer || pointer->IsDying()) {
     pointer = PrefabEffectIndicate.Create(&button.Object());
@@ -49,5 +50,6 @@ void BattleScreen::PointAt(Ref<SceneObject>& pointer, BtnCreateIcon& button) con
 }
 
 void BattleScreen::Discard(Ref<SceneObject>& object) {
-  if (object) std::exchange(object, nullptr)->Destroy();
+  if (object) object->Destroy();
+  object = nullptr;
 }

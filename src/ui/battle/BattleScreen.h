@@ -15,22 +15,25 @@ class UIAvatarItem;
 class UIBattleBoards;
 class UIBattleResult;
 class UIRagePlace;
+enum class SkillOwner;
 struct SkillData;
 
-// The battle as the player sees and plays it: the top of the scene "battle".
+// The battle as the player sees and plays it: adds cards, skill buttons, boards and panels to BattleManager. The battle
+// scenes have this class at their top.
 class BattleScreen : public BattleManager {
  public:
   static BattleScreen* Get();  // null outside a battle
 
   static inline Event<BtnCreateFighterByFood&> OnCreateAvatarIcon;
 
-  // Cards (BattleScreenCards.cpp). Where heroes walk on the field they stay; else each is played once.
+  // Cards of warriors (BattleScreenCards.cpp). If heroes walk on the field (ShowHero), cards can be used again and
+  // again. Otherwise each can be used once, and BuildingHomePK deals new ones.
   const std::vector<Ref<BtnCreateFighterByFood>>& FighterBtnList() const { return m_fighter_btn_list; }
   void InitialFighterSlots(int count) override;
-  SceneObject* CreateAvatarIcon(AvatarInst* inst) override;  // null without a free slot
+  SceneObject* CreateAvatarIcon(AvatarInst* inst) override;  // returns null if no slot is free
   void PressFighterIcon(const AvatarInst& inst) override;
   void UpdateFighterIcons() override;
-  void TakeAlong(AvatarInst& boss);  // gets a card beside the others, unless he is tired
+  void TakeAlong(AvatarInst& boss);  // adds a card for a boss of the player's tribe, unless he is tired
   void IndicateNextFighterIcon(const AvatarInst& inst) override;
   void ClearIndicateFighterIcon() override;
 
@@ -48,17 +51,18 @@ class BattleScreen : public BattleManager {
   void ShowUIPause() override;
   void CloseUIPause() override;
   void CreateFriendInfo(GameBehaviour& target) override;
-  void CreateTargetInfo(GameBehaviour& target, bool show_single_boss) override;
+  void CreateTargetInfo(GameBehaviour& target) override;
   void ClearRankDatas() override;
   void AddRankDatas(const std::string& name, int value) override;
   void ShowNextHeroCountdown(float seconds) override;
   void ShowWorldBossSpawn() override;
   bool OfferRespawn() override;
   void OnCloseBattleResult() override;
-  // Tells of a new grade first, if there is one. For all that ends a result.
-  void TellNewGrade(std::function<void()> then);
+  // Shows the panel for a new grade of the tribe, if it has one, and then calls the function. Everything that closes
+  // the result has to go through this.
+  void ShowNewGradeAndThen(std::function<void()> then);
 
-  Vec3 PlaceOfWarnings() const override;  // above the fighters, while the cards are played and no panel lies there
+  Vec3 PlaceOfWarnings() const override;
 
   void CreateBattleMissions() override;
   void StepBattleMissions() override;
@@ -71,7 +75,7 @@ class BattleScreen : public BattleManager {
 
   void Created() override;
   void PointAt(Ref<SceneObject>& pointer, BtnCreateIcon& button) const;
-  static void Discard(Ref<SceneObject>& object);
+  static void Discard(Ref<SceneObject>& object);  // destroys it, if there is one
 
   BtnCreateFighterByFood* FindCard(const AvatarInst& inst) const;
   SceneObject* Pedestal(int slot) const;
@@ -80,9 +84,8 @@ class BattleScreen : public BattleManager {
   void OnBuildingHomePKUpdateNext(int team, AvatarInst* inst);
   void ClearCards();
 
-  void CreateSkillIcon(FightSkill* skill, const Template<BtnCreateSkill>& prefab, SceneObject* root,
-                       bool is_world_boss);
-  void CreatePassiveIcons(const std::vector<Ref<FightSkill>>& skills, int team, bool is_world_boss);
+  void CreateSkillIcon(FightSkill* skill, const Template<BtnCreateSkill>& prefab, SceneObject* root, SkillOwner owner);
+  void CreatePassiveIcons(const std::vector<Ref<FightSkill>>& skills, int team, SkillOwner owner);
 
   void OnClickSurrender();
   void ListenToPanels();
@@ -99,19 +102,19 @@ class BattleScreen : public BattleManager {
   Ref<UIRagePlace> RagePlace;
   Ref<BattleLessons> m_lessons;
   Ref<UIBattleResult> m_game_result;
-  std::vector<RecordPtr<AvatarInst>> m_line_up;  // the player's heroes, where several fight one after the other
+  std::vector<RecordPtr<AvatarInst>> m_line_up;  // the player's heroes; empty if only one fights
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;
   std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;
   Ref<BtnCreateFighterByFood> m_boss_btn;
-  std::vector<int> m_empty_slot_list;            // the next one first
-  std::map<int, Ref<SceneObject>> m_dic_huoyan;  // flames, by slot
+  std::vector<int> m_empty_slot_list;        // free slots for cards; the next card gets the first one
+  std::map<int, Ref<SceneObject>> m_flames;  // below cards that can be used during super food, by slot
   Ref<SceneObject> m_indicate_fight_effect, m_indicate_skill_effect;
 
   float FighterIconWidth = 140;
   Template<BtnCreateFighterByFood> PrefabFighterBtn, PrefabBossBtn;
   Ref<SceneObject> BossBtnRoot;
-  std::vector<Ref<SceneObject>> DiZuoList;  // a pedestal for each slot
+  std::vector<Ref<SceneObject>> DiZuoList;  // the pedestals of the slots
   std::vector<Ref<UIAvatarItem>> NextFighterList;
   Template<SceneObject> PrefabEffectHuoYan, PrefabEffectPoShui, PrefabEffectIndicate;  // flame, splash, pointer
 

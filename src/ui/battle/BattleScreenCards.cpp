@@ -12,15 +12,18 @@ void BattleScreen::InitialFighterSlots(int count) {
 }
 
 void BattleScreen::ClearCards() {
-  for (const Ref<BtnCreateFighterByFood>& card : std::exchange(m_fighter_btn_list, {})) {
+  for (const Ref<BtnCreateFighterByFood>& card : m_fighter_btn_list) {
     if (card) card->Object().Destroy();
   }
-  for (auto& [slot, flame] : m_dic_huoyan) Discard(flame);
+  m_fighter_btn_list.clear();
+  for (auto& [slot, flame] : m_flames) Discard(flame);
   for (const Ref<UIAvatarItem>& next : NextFighterList) SetShown(next, false);
-  if (m_boss_btn) std::exchange(m_boss_btn, {})->Object().Destroy();
+  if (m_boss_btn) m_boss_btn->Object().Destroy();
+  m_boss_btn = nullptr;
   InitialFighterSlots(SlotCount);
 }
 
+// Creates the card of a warrior in the next free slot.
 SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   BtnCreateFighterByFood* card = m_empty_slot_list.empty() ? nullptr : PrefabFighterBtn.Create(FighterBtnRoot.Get());
   if (!card) return nullptr;
@@ -30,10 +33,13 @@ SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   card->Create(inst, slot);
   Listen(card->OnBtnEnabledForHuoYan, &BattleScreen::OnBtnEnabledForHuoYan);
 
+  // The card slides from the picture of the next warrior into its slot.
   const Vec3 place{FighterIconWidth * static_cast<float>(slot)};
-  const Vec3 deck =
-      NextFighterList.empty() ? place : NextFighterList[0]->Object().WorldPosition() - FighterBtnRoot->WorldPosition();
-  card->SlideIn(deck - Vec3{0, 50}, place);
+  Vec3 start = place;
+  if (!NextFighterList.empty()) {
+    start = NextFighterList[AttackingTeam]->Object().WorldPosition() - FighterBtnRoot->WorldPosition();
+  }
+  card->SlideIn(start - Vec3{0, 50}, place);
   if (inst) OnCreateAvatarIcon(*card);
   return &card->Object();
 }
@@ -41,7 +47,8 @@ SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
 void BattleScreen::TakeAlong(AvatarInst& boss) {
   m_boss_btn = Boss::IsTired(boss) ? nullptr : PrefabBossBtn.Create(BossBtnRoot.Get());
   if (!m_boss_btn) return;
-  m_boss_btn->Create(&boss, -1);
+  constexpr int NoSlot = -1;
+  m_boss_btn->Create(&boss, NoSlot);
   m_boss_btn->SlideIn({0, -200}, {});
 }
 
@@ -52,7 +59,7 @@ BtnCreateFighterByFood* BattleScreen::FindCard(const AvatarInst& inst) const {
   return nullptr;
 }
 
-// As a finger would, which finds no card while the hero's rage hides them.
+// For automatic play. It can use a card only if the player could: not while the hero's rage hides the cards.
 void BattleScreen::PressFighterIcon(const AvatarInst& inst) {
   BtnCreateFighterByFood* card = FindCard(inst);
   if (card && card->Object().IsShown() && card->Enable()) card->DoAction();
@@ -74,7 +81,7 @@ SceneObject* BattleScreen::Pedestal(int slot) const {
   return slot < std::ssize(DiZuoList) ? DiZuoList[static_cast<std::size_t>(slot)].Get() : nullptr;
 }
 
-// A card that was played leaves its slot to the next.
+// A card that can be used only once disappears, and its slot becomes free for the next one.
 void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool actioned) {
   auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
   if (!card || !actioned) return;
@@ -84,18 +91,20 @@ void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool actioned) {
   }
   if (ShowHero || std::erase(m_fighter_btn_list, Ref(card)) == 0) return;
   m_empty_slot_list.push_back(card->MyPosition);
-  Discard(m_dic_huoyan[card->MyPosition]);
+  Discard(m_flames[card->MyPosition]);
   EffectManager::CreateEffect(PrefabEffectPoShui, Pedestal(card->MyPosition));
   card->Object().Destroy();
 }
 
+// During super food, a flame burns below each card that can be used.
 void BattleScreen::OnBtnEnabledForHuoYan(BtnCreateFighterByFood& card, bool enabled) {
   if (!IsSuperFood()) return;
-  Ref<SceneObject>& flame = m_dic_huoyan[card.MyPosition];
+  Ref<SceneObject>& flame = m_flames[card.MyPosition];
   if (!enabled) return Discard(flame);
   if (!flame) flame = PrefabEffectHuoYan.Create(Pedestal(card.MyPosition));
 }
 
+// Shows which warrior's card a team gets next.
 void BattleScreen::OnBuildingHomePKUpdateNext(int team, AvatarInst* inst) {
   if (team >= std::ssize(NextFighterList)) return;
   const Ref<UIAvatarItem>& next = NextFighterList[static_cast<std::size_t>(team)];

@@ -31,14 +31,16 @@ void BattleScreen::ListenToPanels() {
 }
 
 void BattleScreen::ClearPanels() {
-  if (m_game_result) std::exchange(m_game_result, {})->Object().Destroy();
-  if (m_lessons) std::exchange(m_lessons, {})->Object().Destroy();
+  if (m_game_result) m_game_result->Object().Destroy();
+  if (m_lessons) m_lessons->Object().Destroy();
+  m_game_result = nullptr;
+  m_lessons = nullptr;
   if (Boards) Boards->Clear();
   ClearRankDatas();
   if (RagePlace) RagePlace->Follow(nullptr);
 }
 
-// Nobody follows him before the world boss.
+// Remembers all heroes of the player. Against the world boss only one fights, who always returns himself.
 void BattleScreen::LineUp() {
   m_line_up.clear();
   if (CurHeroInstList[AttackingTeam] && !IsWorldBoss()) m_line_up = WaitHeroInstList[AttackingTeam];
@@ -46,13 +48,14 @@ void BattleScreen::LineUp() {
   ShowLineUp();
 }
 
-// Beside the board of the hero who fights: who waits, and in the dark, who has fallen.
+// Shows the portraits of all heroes except the one who fights. Those who have fallen are dark.
 void BattleScreen::ShowLineUp() {
   std::vector<RecordPtr<AvatarInst>> others = m_line_up;
   std::erase(others, CurHeroInstList[AttackingTeam]);
   FillWidgets(HeroPreList, others, [this](Sprite& portrait, const RecordPtr<AvatarInst>& hero) {
     ShowPortrait(&portrait, hero->ProtoID);
-    portrait.SetColor(std::ranges::count(WaitHeroInstList[AttackingTeam], hero) > 0 ? Color() : Palette::Night);
+    const bool is_waiting = std::ranges::count(WaitHeroInstList[AttackingTeam], hero) > 0;
+    portrait.SetColor(is_waiting ? Color() : Palette::Night);
   });
 }
 
@@ -73,12 +76,13 @@ void BattleScreen::ShowUIPause() {
   if (CurBattleStage() != BattleStage::None) UIManager::Show<UIBattlePause>();
 }
 
-// Whoever gives up the last hero wants no other.
+// Asks whether the player wants to give up his hero. The next hero then takes his place; without one the battle is
+// lost.
 void BattleScreen::OnClickSurrender() {
   if (!IsFighting() || !HeroAvatarList[AttackingTeam]) return;
   const bool is_last = WaitHeroInstList[AttackingTeam].empty() && !IsWorldBoss();
-  const char* outcome = IsWorldBoss() ? "RespawnWait" : is_last ? "SurrenderLast" : "SurrenderOne";
-  ConfirmDlg* question = Common::CreateConfirmDialog(Texts::Get("SurrenderTitle"), Texts::Get(outcome), "",
+  const char* consequence = IsWorldBoss() ? "RespawnWait" : is_last ? "SurrenderLast" : "SurrenderOne";
+  ConfirmDlg* question = Common::CreateConfirmDialog(Texts::Get("SurrenderTitle"), Texts::Get(consequence), "",
                                                      Texts::Get("SurrenderYes"), Texts::Get("SurrenderNo"));
   if (!question) return;
   BattleHold hold;
@@ -86,7 +90,7 @@ void BattleScreen::OnClickSurrender() {
   question->Listen(question->OnDlgConfirm, [this, is_last, hold](bool confirmed) mutable {
     hold.End();
     if (!confirmed) return;
-    if (is_last) SetFinishStars(NoStars);  // before the death, which would offer a respawn
+    if (is_last) SetFinishStars(NoStars);  // first, or the hero's death would offer a respawn
     OnClickQuit();
     if (is_last) GameOver();
   });
@@ -100,8 +104,8 @@ void BattleScreen::CreateFriendInfo(GameBehaviour& target) {
   if (RagePlace && target.IsHero() && IsNormalPlay()) RagePlace->Follow(dynamic_cast<Avatar*>(&target));
 }
 
-void BattleScreen::CreateTargetInfo(GameBehaviour& target, bool show_single_boss) {
-  if (Boards) Boards->AddEnemy(target, show_single_boss);
+void BattleScreen::CreateTargetInfo(GameBehaviour& target) {
+  if (Boards) Boards->AddEnemy(target);
 }
 
 void BattleScreen::ClearRankDatas() {
@@ -120,7 +124,7 @@ void BattleScreen::ShowWorldBossSpawn() {
   if (MyPlayerInst()) UIManager::Replace<UIWorldBossSpawn>(*MyPlayerInst());
 }
 
-// Where he can be paid for.
+// Possible once in some kinds of battles, if the player has enough diamonds.
 bool BattleScreen::OfferRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   const bool is_offered = IsNormalPlay() && combat && combat->CanRespawnHero() &&
@@ -133,10 +137,13 @@ bool BattleScreen::OfferRespawn() {
   return true;
 }
 
+// During the fight, warnings appear above the fighters: at the usual place they would cover the cards. But if a panel
+// is open, it is in that place.
 Vec3 BattleScreen::PlaceOfWarnings() const {
-  constexpr Vec3 InTheSky{0, 120, 0};
+  constexpr Vec3 AboveTheFighters{0, 120, 0};
+  const bool are_cards_shown = BottomRoot && BottomRoot->IsShown();
   const bool has_panel = Common::CurMaskUI() || UIManager::Find<UIWorldBossSpawn>();
-  return BottomRoot && BottomRoot->IsShown() && !has_panel ? InTheSky : BattleManager::PlaceOfWarnings();
+  return are_cards_shown && !has_panel ? AboveTheFighters : BattleManager::PlaceOfWarnings();
 }
 
 // --- the result ---
@@ -153,7 +160,7 @@ bool BattleScreen::ShowResult() {
   return true;
 }
 
-// The warriors that were won are presented one after the other, and then the rest.
+// Presents the warriors that were won, one after the other. Then shows the result with all rewards.
 Routine BattleScreen::CheckShowAvatarRecruit() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   Newcomers newcomers(combat ? combat->StartTime() : DateTime());
@@ -171,14 +178,17 @@ Routine BattleScreen::CheckShowAvatarRecruit() {
 }
 
 void BattleScreen::OnCloseBattleResult() {
-  TellNewGrade([this] { DoContinue(); });
+  ShowNewGradeAndThen([this] { DoContinue(); });
 }
 
-void BattleScreen::TellNewGrade(std::function<void()> then) {
+void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   const int old_grade = IsReplay() ? 0 : RisenFromGrade();
-  if (old_grade == 0) return then();
+  const bool has_new_grade = old_grade > 0;
+  if (!has_new_grade) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[AttackingTeam]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
-    BattleInfo::Instance().NextPlaceID > 0 ? DoContinue() : then();  // he has tapped a place that it opens
+    const bool has_chosen_place = BattleInfo::Instance().NextPlaceID > 0;  // one that the new grade has opened
+    if (has_chosen_place) return DoContinue();
+    then();
   });
 }

@@ -7,43 +7,47 @@
 #include "ui/battle/BattleScreen.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 
+// Passive skills are shown for both teams. The player's hero also has buttons for his attack and his active skills. A
+// hero behind the lines gets none of them before his tribe has reached the grade that unlocks them.
 void BattleScreen::InitialSkillList(Avatar& hero) {
   const CommonData& tuning = CommonManager::MyCommonData();
   const int team = hero.Team;
   if (!ShowHero && TribeInstList[team]->Grade < tuning.UnlockSkillGrade) return;
-  CreatePassiveIcons(hero.InternalSkillList(), team, false);
+  CreatePassiveIcons(hero.InternalSkillList(), team, SkillOwner::Hero);
   if (team != AttackingTeam) return;
 
-  if (ShowHero) CreateSkillIcon(hero.CurNormalSkill(), PrefabSkillBtnNormal, SkillRootNormal.Get(), false);
+  if (ShowHero) CreateSkillIcon(hero.CurNormalSkill(), PrefabSkillBtnNormal, SkillRootNormal.Get(), SkillOwner::Hero);
   const SkillList& skills = hero.CurSkillList();
-  for (std::size_t i = 0; i < std::min(skills.size(), SkillBtnRoot.size()) && std::cmp_less(i, tuning.HeroSkillCount);
-       ++i) {
-    CreateSkillIcon(skills[i].Get(), PrefabSkillBtn, SkillBtnRoot[i].Get(), false);
+  const auto count = std::min<std::ptrdiff_t>({std::ssize(skills), std::ssize(SkillBtnRoot), tuning.HeroSkillCount});
+  for (std::ptrdiff_t i = 0; i < count; ++i) {
+    CreateSkillIcon(skills[i].Get(), PrefabSkillBtn, SkillBtnRoot[i].Get(), SkillOwner::Hero);
   }
 }
 
-void BattleScreen::InitialWordBossSkillList(Avatar& boss) { CreatePassiveIcons(boss.CurSkillList(), 1, true); }
+void BattleScreen::InitialWordBossSkillList(Avatar& boss) {
+  CreatePassiveIcons(boss.CurSkillList(), DefendingTeam, SkillOwner::WorldBoss);
+}
 
-void BattleScreen::CreatePassiveIcons(const SkillList& skills, int team, bool is_world_boss) {
+void BattleScreen::CreatePassiveIcons(const SkillList& skills, int team, SkillOwner owner) {
   if (team >= std::ssize(SkillRootInternalList)) return;
   SceneObject& root = *SkillRootInternalList[static_cast<std::size_t>(team)];
-  for (const Ref<FightSkill>& each : skills) CreateSkillIcon(each.Get(), PrefabSkillBtnInternal, &root, is_world_boss);
+  for (const Ref<FightSkill>& each : skills) CreateSkillIcon(each.Get(), PrefabSkillBtnInternal, &root, owner);
   if (Grid* grid = root.Get<Grid>()) grid->Reposition();
 }
 
 void BattleScreen::CreateSkillIcon(FightSkill* skill, const Template<BtnCreateSkill>& prefab, SceneObject* root,
-                                   bool is_world_boss) {
+                                   SkillOwner owner) {
   BtnCreateSkill* button = skill ? prefab.Create(root) : nullptr;
   if (!button) return;
-  button->Create(*skill, is_world_boss);
+  button->Create(*skill, owner);
   m_skill_btn_list.push_back(button);
 }
 
 void BattleScreen::ClearSkillButtonList(int team) {
   std::erase_if(m_skill_btn_list, [team](const Ref<BtnCreateSkill>& button) {
-    const bool goes = !button || !button->MyAvatar() || button->MyAvatar()->Team == team;
-    if (goes && button) button->Object().Destroy();
-    return goes;
+    const bool is_removed = !button || !button->MyAvatar() || button->MyAvatar()->Team == team;
+    if (is_removed && button) button->Object().Destroy();
+    return is_removed;
   });
 }
 

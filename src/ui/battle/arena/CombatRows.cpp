@@ -47,7 +47,8 @@ std::string UICombatRow::Outcome() const {
   return Common::GetCombatDefenseMessage(*MyInst, IsWon());
 }
 
-// An attack that was broken off still holds what it would have brought.
+// The goods that changed hands. An attack that the player has lost also has rewards in its record, but he did not get
+// them.
 ProductStacks UICombatRow::Loot() const {
   if (!MyInst->IsMine()) return MyInst->GetTargetRewards();
   return IsWon() ? MyInst->GetAttackRewards() : ProductStacks();
@@ -71,7 +72,7 @@ void UICombatRow::OnClickRevenge() {
   if (!MyInst) return;
   if (IsIslandLost()) return LeadToLostIsland();
   if (!UIChallengeBoard::CanChallenge()) return;
-  const int attacker = MyInst->TribeInstID;  // the report may come anew meanwhile, and name another
+  const int attacker = MyInst->TribeInstID;  // copied, because the record may change before the tribe arrives
   m_fetch.FetchWhole({attacker}, [attacker] { UIManager::ShowUIPKTargetInfo(*TribeInfo::GetInst(attacker)); });
 }
 
@@ -79,7 +80,7 @@ bool UICombatRow::IsIslandLost() const {
   return !IsWon() && MyInst->MyType() == CombatType::Island && !MyInst->IsPVP();
 }
 
-// Not every report names it, but each names who has taken it.
+// Opens the sea map at the island. Some reports do not have its ID; then it is the one that the attacker holds now.
 void UICombatRow::LeadToLostIsland() const {
   const CombatInst& report = *MyInst;
   const TribeInst& own = SeaMap::Player();

@@ -10,21 +10,21 @@ class CombatInst;
 class UINums;
 class UIPriceItem;
 
-// Base of the rows that tell of a battle that is over.
+// Base of the rows that report a finished battle.
 class UICombatRow : public Component {
  public:
   RecordPtr<CombatInst> MyInst;
 
  protected:
   void Bind(CombatInst& combat);
-  bool IsWon() const;  // by the player, whoever began it
+  bool IsWon() const;  // whether the player has won, as attacker or as defender
   std::string RivalName() const;
   std::string Outcome() const;
   ProductStacks Loot() const;
   void ShowDiamonds(const Ref<Label>& label) const;
-  void OnClickReplay();  // as soon as both tribes are known
+  void OnClickReplay();  // first fetches the tribes that are not known yet
   virtual void BeginReplay();
-  void OnClickRevenge();  // on who has attacked, or where he has taken an island
+  void OnClickRevenge();  // leads to the tribe that has attacked, or to the island that was lost
 
  private:
   bool IsIslandLost() const;
@@ -38,11 +38,11 @@ class UICombatRow : public Component {
   OPERATIONS(UICombatRow, OnClickReplay, OnClickRevenge)
 };
 
-// An attack by or on the player, in the combat list. Showing it counts as looking at it.
+// An attack by or on the player, as a row of UICombatList. When it is shown, it is marked as read.
 class UICombatTips : public UICombatRow {
  public:
   static inline Event<CombatInst&> OnGetCombatReward;
-  static inline Event<CombatInst&> OnCombatChecked;  // it is new no longer
+  static inline Event<CombatInst&> OnCombatChecked;  // raised when a report was marked as read
 
   void Create(CombatInst& combat);
   void UpdateStatus();
@@ -66,10 +66,10 @@ class UICombatTips : public UICombatRow {
   OPERATIONS(UICombatTips, OnClickGetReward, OnClickClose)
 };
 
-// An attack by or on the player, among mails and beside rankings.
+// An attack by or on the player, as a row among mails and beside rankings.
 class UIMessageCombatItem : public UICombatRow {
  public:
-  static inline Event<UIMessageCombatItem&> OnClickCombatItem;  // while its badge still stands
+  static inline Event<UIMessageCombatItem&> OnClickCombatItem;  // raised before the badge for unread reports is removed
 
   void Create(CombatInst& combat);
 

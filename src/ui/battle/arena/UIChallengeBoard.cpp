@@ -42,13 +42,11 @@ bool UIChallengeBoard::IsOpenToPlayer() {
 bool UIChallengeBoard::CanChallenge() {
   if (!IsOpenToPlayer()) return false;
   TribeInst& own = *AccountInfo::MyTribe();
-  if (own.GetRemainPKCountToday() <= 0)
-    Warn("TodayCountFinished");
-  else if (own.RemainPKRankCD() > 0)
-    Warn("InCD");
-  else
-    return true;
-  return false;
+  const char* obstacle = nullptr;
+  if (own.RemainPKRankCD() > 0) obstacle = "InCD";
+  if (own.GetRemainPKCountToday() <= 0) obstacle = "TodayCountFinished";
+  if (obstacle) Warn(obstacle);
+  return !obstacle;
 }
 
 void UIChallengeBoard::Start() {
@@ -58,8 +56,8 @@ void UIChallengeBoard::Start() {
   Listen(BattleMessages::OnGetRankByTribeData, &UIChallengeBoard::OnGetRankByTribeData);
   Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::UpdatePoint);
   Listen(CommonManager::OnNewDay, &UIChallengeBoard::UpdateStatus);
-  Listen(TribeMessages::OnValidateLoginToken, [this] {  // found again: earlier questions are lost
-    if (!m_has_offered) OfferTargets();
+  Listen(TribeMessages::OnValidateLoginToken, [this] {
+    if (!m_has_offered) OfferTargets();  // the connection was lost, and with it the earlier request
   });
   OfferTargets();
   UpdatePoint();
@@ -87,7 +85,7 @@ void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
     ids.push_back(tribe->ID);
   });
   SetShown(UILabelEmpty, tribes.empty());
-  // A list hides who fights for them, and they may have changed it since. Until then nobody knows the weakest.
+  // The list of opponents does not contain their formations, so these are fetched now.
   m_line_ups.FetchWholeIfPossible(std::move(ids), [this] {
     m_has_offered = true;
     OnUIChallengeBoardUpdateTargets(*this);
@@ -100,7 +98,7 @@ bool UIChallengeBoard::HasTargetsOfRank() {
   return home && own && home->PKTargetRank == own->CurRank;
 }
 
-// Where somebody has challenged the player meanwhile, others stand next to him now. The ranking asks for his rank, too.
+// Opponents are players of a similar rank. So after a change of the player's rank, new ones are requested.
 void UIChallengeBoard::OnGetRankByTribeData(int tribe_id, int, TribeRankType type) {
   if (tribe_id != AccountInfo::TribeInstID || type != TribeRankType::PK) return;
   UpdateStatus();
@@ -113,6 +111,8 @@ void UIChallengeBoard::UpdatePoint() {
   }
 }
 
+// The player's rank, the fights that he has left today, and the time until the next one. With some VIP levels, diamonds
+// end the wait.
 void UIChallengeBoard::UpdateStatus() {
   const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
   if (!tribe) return;

@@ -18,18 +18,19 @@ class UIChallengeBoard : public UIBuilding {
   static inline Event<UIChallengeBoard&, bool /*opened*/> OnUIChallengeBoardOpened;
   static inline Event<UIChallengeBoard&> OnUIChallengeBoardUpdateTargets;
 
-  static bool IsOpenToPlayer();  // or else he is told from which grade on
-  static bool CanChallenge();    // and has a fight left now
+  // Both show a warning with the reason if they return false.
+  static bool IsOpenToPlayer();  // whether his tribe has reached the grade for the arena
+  static bool CanChallenge();    // whether he can also fight now
 
   const RowList<UIRankTribeItem>& RankTribeItemList() const { return m_tribeitem_list; }
 
-  std::vector<Ref<UIPKWarriorSlot>> WarriorSlots;  // nothing fills them
+  std::vector<Ref<UIPKWarriorSlot>> WarriorSlots;  // unused; templates may have them
 
  private:
   void Start() override;
   void Destroyed() override;
 
-  static bool HasTargetsOfRank();  // the last ones were offered to the rank that the player has
+  static bool HasTargetsOfRank();  // whether the last opponents were chosen for the player's present rank
   void OfferTargets();
   void ShowTargets(const std::vector<TribeInst*>& tribes);
   void OnGetRankByTribeData(int tribe_id, int rank, TribeRankType type);

@@ -37,7 +37,7 @@ void UICombatList::Start() {
   SetShown(UILabelEmpty, combats.empty());
 }
 
-// Opens the list, and counts the attacks that the player has not looked at.
+// The button that opens the list. Its badge has the number of unread reports.
 class UIBtnCombat : public UIBtnCorner {
   void Subscribe() override {
     Listen(UICombatTips::OnCombatChecked, [this] { UpdateTotalNums(); });

@@ -6,7 +6,7 @@
 
 class UICombatTips;
 
-// Who has attacked the tribe, the latest first.
+// Reports of attacks by and on the player, the latest first.
 class UICombatList : public UIGameBehavier {
  public:
   const RowList<UICombatTips>& CurCombatItemList() const { return m_cur_combat_item_list; }
@@ -14,7 +14,7 @@ class UICombatList : public UIGameBehavier {
  private:
   void Start() override;
 
-  CombatType MyType = CombatType::PK;  // or Island, or None for the fights of both
+  CombatType MyType = CombatType::PK;  // the kind of battles that are listed: PK or Island; None for both
   Ref<Grid> ItemRoot;
   Template<UICombatTips> PrefabCombatItem;
   Ref<Label> UILabelEmpty;

@@ -27,11 +27,12 @@ namespace {
 
 constexpr int ArenaSeats = 6;
 
+// The positions of a warrior, as bits. With a second argument, only those before that position.
 unsigned SeatsOf(const AvatarInst& avatar, int below = ArenaSeats) {
   return static_cast<unsigned>(avatar.ProducedCount) & ((1u << std::clamp(below, 0, ArenaSeats)) - 1);
 }
 
-// Each further seat of one warrior makes him wait longer.
+// Extra seconds before a position: more for each earlier position that the same warrior holds.
 float ExtraWait(const AvatarInst& avatar, int seat) {
   return CommonManager::MyCommonData().PKMultiWarriorPlusTime *
          static_cast<float>(std::popcount(SeatsOf(avatar, seat)));
@@ -39,17 +40,21 @@ float ExtraWait(const AvatarInst& avatar, int seat) {
 
 }  // namespace
 
+// Shows a warrior in this position, or none, with the extra time that he needs if he holds earlier positions, too.
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
-  const RecordPtr<AvatarInst> before = std::exchange(MyInst, avatar);
+  const RecordPtr<AvatarInst> before = MyInst;
+  MyInst = avatar;
   SetShown(MyAvatarItem, avatar != nullptr);
   if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, avatar);
 
-  const AvatarInst* meant = avatar ? avatar : static_cast<AvatarInst*>(before);
-  const bool is_own = meant && meant->IsMine();
+  // The extra time of the new warrior. If the position was cleared, the time that the old one would need for a further
+  // one.
+  const AvatarInst* warrior = avatar ? avatar : static_cast<AvatarInst*>(before);
+  const bool is_own = warrior && warrior->IsMine();
   const int seat = avatar ? position - 1 : ArenaSeats;
-  const bool waits = is_own && SeatsOf(*meant, seat) != 0;
-  SetShown(UILabelSpawnTime, waits);
-  SetText(UILabelSpawnTime, waits ? "+" + FormatText(Texts::Get("SendCD"), ExtraWait(*meant, seat)) : "");
+  const bool has_extra_time = is_own && SeatsOf(*warrior, seat) != 0;
+  SetShown(UILabelSpawnTime, has_extra_time);
+  SetText(UILabelSpawnTime, has_extra_time ? "+" + FormatText(Texts::Get("SendCD"), ExtraWait(*warrior, seat)) : "");
 
   if (MyPosition <= 0) MyPosition = position;
   SetShown(UISpritePlus, !avatar || MyPosition <= 0);
@@ -95,6 +100,7 @@ void UIPKBattleInfo::Destroyed() {
   OnUIPKBattleInfoOpened(*this, false);
 }
 
+// Shows a tribe's warriors in the positions that they hold, and its boss.
 int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const Ref<UIPKWarriorSlot>& boss_slot) {
   std::vector<AvatarInst*> seated = tribe.RecruitedAvatars(AvatarType::Warrior);
   std::erase_if(seated, [](const AvatarInst* each) { return each->ProducedCount <= 0; });
@@ -110,6 +116,7 @@ int UIPKBattleInfo::FillSlots(const TribeInst& tribe, const Slots& slots, const 
   return Formations::BattlePoint(seated);
 }
 
+// Each warrior comes some seconds after the one before him.
 void UIPKBattleInfo::ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels) {
   float time = 0;
   for (int seat = 0; seat < std::ssize(labels); ++seat) {
@@ -129,11 +136,13 @@ void UIPKBattleInfo::Select(const UIPKWarriorSlot* slot) {
   if (BossSlot) BossSlot->SetSelected(BossSlot.Get() == slot);
 }
 
+// Opens the list of warriors, or of bosses, from which the player can choose for this position.
 void UIPKBattleInfo::OnSlotClicked(UIPKWarriorSlot& slot) {
   m_cur_slot_idx = slot.MyPosition - 1;
   Select(&slot);
   const TribeInst* own = AccountInfo::MyTribe();
-  if (!own || std::exchange(m_cur_avatar_type, slot.MyType) == slot.MyType) return;
+  if (!own || m_cur_avatar_type == slot.MyType) return;
+  m_cur_avatar_type = slot.MyType;
 
   SetShown(UISpritePK, false);
   if (UITweenAvatarRoot) UITweenAvatarRoot->PlayForward();
@@ -198,21 +207,26 @@ void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   if (figure && figure->Get<Avatar>()) m_spawn_sound = figure->Get<Avatar>()->AudioOnSpawn;
 }
 
+// A position of this tribe has sent out its warrior. Lights up if it was this one, and starts the countdown if it is
+// the next.
 void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   if (!MyInst || !MyInst->MyTribeInst() || avatar.TribeInstID != MyInst->TribeInstID) return;
   const bool is_mine = &avatar == MyInst && position == MyPos;
   SetColor(UISpriteIcon, is_mine ? Palette::White : Palette::Night);
   SetColor(UISpriteBG, is_mine ? Palette::White : Palette::Night);
-  if (m_effect) std::exchange(m_effect, {})->RemoveEffect();
+  if (m_effect) m_effect->RemoveEffect();
+  m_effect = nullptr;
   if (is_mine) {
     SetText(UILabelCount, --m_remain_count);
     Common::PlaySound(m_spawn_sound);
     m_effect = EffectManager::CreateEffect(PrefabEffect, &Object());
   }
 
-  unsigned taken = 0;
+  // After the last taken position the first one follows again.
+  unsigned taken = 0;  // bits
   for (const AvatarInst* each : MyInst->MyTribeInst()->RecruitedAvatars(AvatarType::Warrior)) taken |= SeatsOf(*each);
-  const int next = position + 1 < static_cast<int>(std::bit_width(taken)) ? position + 1 : 0;
+  const int end = static_cast<int>(std::bit_width(taken));
+  const int next = position + 1 < end ? position + 1 : 0;
   const bool is_next = next == MyPos && m_remain_count > 0;
   m_remain_time = is_next ? CommonManager::MyCommonData().PKWarriorInterval + ExtraWait(*MyInst, MyPos) : -1;
   if (!is_next) SetText(UILabelTime, "");

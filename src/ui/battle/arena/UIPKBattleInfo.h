@@ -13,9 +13,11 @@ class EffectBase;
 class TribeInst;
 class UIAvatarItem;
 
-// An arena line-up of six seats that send their warriors one after the other; a warrior's ProducedCount has a bit for
-// each of his seats. No battle is fought by it, and no button leads to these three.
+// Three classes for an arena in which six positions send out their warriors one after the other. A warrior can hold
+// several positions: ProducedCount has a bit for each. The game does not use them: no button opens the panel, and
+// battles in the arena follow other rules.
 
+// One position of such a formation.
 class UIPKWarriorSlot : public Component {
  public:
   static inline Event<UIPKWarriorSlot&, AvatarInst* /*before*/> OnUIPKWarriorSlotChanged;
@@ -43,7 +45,8 @@ class UIPKWarriorSlot : public Component {
   OPERATIONS(UIPKWarriorSlot, OnClickItem)
 };
 
-// Both line-ups, with the time at which each seat sends. What the player chooses here is only shown.
+// Compares the formations of the player and of his opponent, with the times at which the warriors come. What the player
+// changes here is not saved.
 class UIPKBattleInfo : public UIGameBehavier {
  public:
   static inline Event<UIPKBattleInfo&, bool /*opened*/> OnUIPKBattleInfoOpened;
@@ -58,8 +61,8 @@ class UIPKBattleInfo : public UIGameBehavier {
   void Start() override;
   void Destroyed() override;
 
-  static int FillSlots(const TribeInst& tribe, const Slots& slots,
-                       const Ref<UIPKWarriorSlot>& boss_slot);  // its points
+  // Returns the strength of the formation.
+  static int FillSlots(const TribeInst& tribe, const Slots& slots, const Ref<UIPKWarriorSlot>& boss_slot);
   static void ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels);
   void Select(const UIPKWarriorSlot* slot);
   void OnSlotClicked(UIPKWarriorSlot& slot);
@@ -82,7 +85,7 @@ class UIPKBattleInfo : public UIGameBehavier {
   int m_target_tribe_id = 0;
   RowList<UIAvatarItem> m_avatar_icon_list;
   int m_cur_slot_idx = -1;
-  AvatarType m_cur_avatar_type;  // of the icons
+  AvatarType m_cur_avatar_type;  // whether the player chooses among warriors or bosses; None if the list is closed
 
   FIELDS(UIPKBattleInfo, BossSlot, TargetBossSlot, WarriorSlots, TargetWarriorSlots, SpawnTimeList, TargetSpawnTimeList,
          UILabelTitle, UILabelTargetTitle, UILabelPoint, UILabelTargetPoint, UIBtnBattle, UIBtnConfirm, PrefabBossIcon,
@@ -91,7 +94,7 @@ class UIPKBattleInfo : public UIGameBehavier {
   OPERATIONS(UIPKBattleInfo, CloseAvatarIconList, OnClickBattle, OnClickAuto)
 };
 
-// A seat during the battle: its waves that are left, and the time until the next.
+// One position during the battle: how often its warrior still comes, and the seconds until then.
 class UIPKWarriorItem : public Component {
  public:
   void Create(AvatarInst& avatar, int position);
@@ -108,7 +111,7 @@ class UIPKWarriorItem : public Component {
   Template<EffectBase> PrefabEffect;
 
   int m_remain_count = 0;
-  float m_remain_time = -1;  // below 0 while it is not the next
+  float m_remain_time = -1;  // seconds until the warrior comes; below 0 if another one comes next
   SoundClip m_spawn_sound;
   Ref<EffectBase> m_effect;
 

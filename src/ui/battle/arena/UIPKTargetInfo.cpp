@@ -34,7 +34,7 @@ void UIPKTargetInfo::Start() {
     if (!opened) ShowOwnSide();
   });
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
-    if (is_whole && &tribe == TargetTribe) ShowTarget();  // he may have changed it meanwhile
+    if (is_whole && &tribe == TargetTribe) ShowTarget();  // the opponent may have changed his formation
   });
   OnUIPKTargetInfoOpened(*this, true);
 }
@@ -66,7 +66,7 @@ int UIPKTargetInfo::ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& ca
 
 void UIPKTargetInfo::OnClickBattle() {
   if (!TargetTribe || !BattleInfo::Instance().BeginCombatPK(TargetTribe->ID)) return;
-  CloseUI();  // and not what has opened it: whoever reads that this opponent is busy takes another there
+  CloseUI();  // The list of opponents below stays open: if this one is busy, the player can choose another.
 }
 
 void UIPKTargetInfo::OnClickChangeTeam() { UIManager::ShowUIBattleGroup(); }

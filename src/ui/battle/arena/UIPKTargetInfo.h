@@ -7,7 +7,7 @@
 class TribeInst;
 class UIAvatarItem;
 
-// Sets the player's tribe beside an opponent of the arena, and starts their battle.
+// Compares the player's tribe with an opponent of the arena, and starts the battle between them.
 class UIPKTargetInfo : public UIGameBehavier {
  public:
   static inline Event<UIPKTargetInfo&, bool /*opened*/> OnUIPKTargetInfoOpened;
@@ -22,7 +22,7 @@ class UIPKTargetInfo : public UIGameBehavier {
   void Destroyed() override;
   void ShowOwnSide();
   void ShowTarget();
-  int ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& cards, const Ref<Grid>& root);  // gives its points
+  int ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& cards, const Ref<Grid>& root);  // returns its strength
   void OnClickBattle();
   void OnClickChangeTeam();
 

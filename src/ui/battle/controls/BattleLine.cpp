@@ -24,11 +24,13 @@ float BattleLine::PlaceOnLine(float world_x) const {
   return LineWidth * std::clamp(Fraction(world_x - world.MarginLeft(), world.MovementLength()), 0.0f, 1.0f);
 }
 
-// The markers of a great army take turns: until its next one a unit walks only a few points of the line.
+// Moves at most 200 markers per frame, to save time, and goes on with the others in the next frame. Nobody notices:
+// units hardly move on so small a map.
 void BattleLine::Step(float) {
   constexpr std::size_t MostInAFrame = 200;
+  const std::size_t count = std::min(m_battle_spot_list.size(), MostInAFrame);
   auto next = m_battle_spot_list.upper_bound(m_last_moved);
-  for (std::size_t left = std::min(m_battle_spot_list.size(), MostInAFrame); left > 0; --left, ++next) {
+  for (std::size_t i = 0; i < count; ++i, ++next) {
     if (next == m_battle_spot_list.end()) next = m_battle_spot_list.begin();
     m_last_moved = next->first;
     const Follower& each = next->second;
@@ -49,10 +51,14 @@ void BattleLine::OnUpdateBuildingPos() {
   m_battle_spot_list.clear();
   if (ItemRoot) ItemRoot->DestroyChildren();
   for (const Ref<Building>& home : WorldManager::Instance->HomeList) {
-    if (home) CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, 1 - home->Team, home->CurPos().x);
+    if (!home) continue;
+    // Pictures of homes face to the left, those of units to the right. So the other team's pictures have to be flipped.
+    const int side = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
+    CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, side, home->CurPos().x);
   }
 }
 
+// The marker for a unit: its colour tells whose it is. Null for units that are not shown on the line.
 const Template<BattleLineSpot>* BattleLine::SpotFor(const Avatar& unit) const {
   if (unit.OnlyForDisp || !BattleManager::Instance) return nullptr;
   if (unit.IsHero()) return BattleManager::Instance->ShowHero ? &PrefabUIHeroSpot : nullptr;
@@ -63,7 +69,7 @@ const Template<BattleLineSpot>* BattleLine::SpotFor(const Avatar& unit) const {
 }
 
 void BattleLine::OnAvatarSpawn(Avatar& unit) {
-  OnAvatarDeath(unit);  // a hero may begin a new life without having left
+  OnAvatarDeath(unit);  // removes an old marker: a hero may return to life without a death event
   if (const Template<BattleLineSpot>* prefab = SpotFor(unit)) {
     m_battle_spot_list[&unit] = {unit, CreateSpot(*prefab, unit.MyData()->Icon, unit.Team, unit.CurPos().x)};
   }

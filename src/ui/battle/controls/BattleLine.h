@@ -17,7 +17,7 @@ class BattleLineSpot : public Component {
   OPTIONAL_FIELDS(BattleLineSpot, UISpriteIcon)
 };
 
-// The whole field on one bar, with a marker for each home and each unit. The bar moves them all.
+// A small map of the battlefield: a bar with a marker for each home and each unit. The markers follow the units.
 class BattleLine : public Component {
  public:
   float LineWidth = 500;
@@ -38,7 +38,7 @@ class BattleLine : public Component {
   BattleLineSpot* CreateSpot(const Template<BattleLineSpot>& prefab, const std::string& icon, int team, float world_x);
 
   std::map<const Avatar*, Follower> m_battle_spot_list;
-  const Avatar* m_last_moved = nullptr;  // only as a key
+  const Avatar* m_last_moved = nullptr;  // key of the marker that was moved last; the unit itself may be gone
 
   Ref<SceneObject> ItemRoot;
   Template<BattleLineSpot> PrefabUIHeroSpot, PrefabUIEnermySpot, PrefabUIWarriorSpot, PrefabUIBossSpot,

@@ -9,6 +9,7 @@
 
 COMPONENT(BtnCreateFighterByFood)
 
+// Shows the warrior's picture, price and stars. Without a record, the card is empty.
 void BtnCreateFighterByFood::Create(AvatarInst* inst, int slot) {
   MyInst = inst;
   MyPosition = slot;
@@ -49,13 +50,14 @@ void BtnCreateFighterByFood::Step(float seconds) {
   if (m_pos_move_done) OnBtnEnabledForHuoYan(*this, Enable());
 }
 
-// The cover shrinks as the food grows towards the cost.
+// Lets the card be used while the hero has enough food. Until then, a dark cover shows how much is missing.
 void BtnCreateFighterByFood::UpdateReady() {
   const BattleManager* battle = BattleManager::Instance.Get();
-  if (!battle || m_is_spent) return;
+  if (!battle || m_is_used_up) return;
   const Avatar* hero = battle->AttackingHero();
   const float food = hero ? hero->CurFood() : 0, cost = static_cast<float>(m_cost);
-  SetEnable(MyInst && (battle->IsReplay() || (hero && food >= cost)));
+  const bool can_pay = hero && food >= cost;
+  SetEnable(MyInst && (battle->IsReplay() || can_pay));
   if (UISpriteCover) UISpriteCover->SetFill(Enable() ? 0 : 1 - Fraction(food, cost));
 }
 
@@ -67,13 +69,14 @@ void BtnCreateFighterByFood::ShowTips() {
   if (MyInst && MyInst->MyData()) CommonNetwork::ShowPopTips(MyInst->MyData()->Info, &Object(), {0, 80, 0});
 }
 
+// Sends the warrior out. The card plays an animation before it reports that it was used.
 bool BtnCreateFighterByFood::DoAction() {
   BattleManager* battle = BattleManager::Instance.Get();
-  if (!battle || !battle->IsNormalPlay() || !battle->IsUndecided() || m_is_spent) return false;
-  if (!SendOut(*battle)) return false;
-  m_is_spent = !battle->ShowHero || IsBoss();
+  const bool can_act = battle && battle->IsNormalPlay() && battle->IsUndecided() && !m_is_used_up;
+  if (!can_act || !SendOut(*battle)) return false;
+  m_is_used_up = !battle->ShowHero || IsBoss();
   Common::PlaySound(m_click_audio);
-  if (UITweenerUseList.empty()) {
+  if (UITweenerUseList.empty()) {  // no animation to wait for
     FinishAction();
     return true;
   }

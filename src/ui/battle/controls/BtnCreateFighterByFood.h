@@ -7,14 +7,15 @@
 
 class BattleManager;
 
-// The card of a warrior: a tap sends him into the field, for the hero's food. A boss comes once, for power of his own.
+// The card of a warrior. A tap sends him into the field, which costs food of the hero. A card for a boss can be used
+// once, and costs power of the boss instead.
 class BtnCreateFighterByFood : public BtnCreateIcon {
  public:
-  // In each frame from its arrival in its slot on.
+  // Raised in each frame once the card has arrived in its slot.
   Event<BtnCreateFighterByFood&, bool /*enabled*/> OnBtnEnabledForHuoYan;
 
   RecordPtr<AvatarInst> MyInst;
-  int MyPosition = 0;  // its slot
+  int MyPosition = 0;  // slot of the card
 
   void Create(AvatarInst* inst, int slot);
   void SlideIn(const Vec3& from, const Vec3& to);
@@ -32,7 +33,7 @@ class BtnCreateFighterByFood : public BtnCreateIcon {
   int m_cost = 0;
   SoundClip m_click_audio;
   bool m_pos_move_done = true;
-  bool m_is_spent = false;  // a card that is on its way out cannot be played again
+  bool m_is_used_up = false;  // the card is about to disappear
 
   Ref<TweenPosition> TweenPositionCreate;
   std::vector<Ref<Tween>> UITweenerUseList;

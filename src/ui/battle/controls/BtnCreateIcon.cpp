@@ -25,18 +25,22 @@ void BtnCreateIcon::Initial(const std::string& name, const std::string& icon_nam
 void BtnCreateIcon::OnPress(bool press) {
   m_cur_is_press = press;
   m_cur_press_tick = 0;
-  if (std::exchange(m_cur_is_hold, false)) CommonNetwork::ClosePopTips();
+  if (m_cur_is_hold) CommonNetwork::ClosePopTips();
+  m_cur_is_hold = false;
 }
 
 void BtnCreateIcon::Step(float) {
-  constexpr float Hold = 0.1f;
-  if (!m_cur_is_press || m_cur_is_hold || (m_cur_press_tick += Engine::RealFrameTime()) < Hold) return;
+  constexpr float HoldSeconds = 0.1f;
+  if (!m_cur_is_press || m_cur_is_hold) return;
+  m_cur_press_tick += Engine::RealFrameTime();
+  if (m_cur_press_tick < HoldSeconds) return;
   m_cur_is_hold = true;
   ShowTips();
 }
 
 void BtnCreateIcon::OnClickAction() {
-  if (BattleInfo::Instance().CurCombatType == CombatType::PK || !m_cur_enable || m_stop_work || IsCooling()) return;
+  const bool is_in_arena = BattleInfo::Instance().CurCombatType == CombatType::PK;  // where the player only watches
+  if (is_in_arena || !m_cur_enable || m_stop_work || IsCooling()) return;
   const bool actioned = DoAction();
   OnBtnClicked(*this, actioned);
   OnBtnIsClicked(*this, actioned);
@@ -54,12 +58,13 @@ void BtnCreateIcon::SetStopWork(bool stop_work) {
 }
 
 void BtnCreateIcon::SetEnable(bool enable) {
-  if (std::exchange(m_cur_enable, enable) == enable) return;
+  if (enable == m_cur_enable) return;
+  m_cur_enable = enable;
   UpdateIconStatus();
   OnBtnEnabled(*this, enable);
 }
 
-// A dark button still hears a finger, so that it can show its tip.
+// A button that cannot be used only looks dark. It still receives touches, so that it can show its description.
 void BtnCreateIcon::UpdateIconStatus() {
   const bool can_act = m_cur_enable && !m_stop_work;
   const Color light = can_act ? Palette::White : Color{0.5f, 0.5f, 0.55f};

@@ -2,21 +2,21 @@
 
 #include "platform/ui/Ui.h"
 
-// Base of the buttons that a battle is played with: they act on a tap, explain themselves while they are held, cool
-// down, and are dark while they cannot act.
+// Base of the buttons for warriors and skills in a battle. A tap triggers the action, holding the button shows a
+// description. The button is dark while it cannot be used, for example during its cool-down.
 class BtnCreateIcon : public Component {
  public:
   static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnIsClicked;
-  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;  // also without a tap
+  static inline Event<BtnCreateIcon&, bool /*actioned*/> OnBtnDoAction;  // also raised by automatic play
   Event<BtnCreateIcon&, bool /*actioned*/> OnBtnClicked;
   Event<BtnCreateIcon&, bool /*enabled*/> OnBtnEnabled;
 
-  int ID = 0;  // the row of its warrior or skill
+  int ID = 0;  // row of the warrior or skill
   float CooldownTime = 0;
   Ref<Button> UIBtnClick;
 
   bool Enable() const { return m_cur_enable; }
-  bool StopWork() const { return m_stop_work; }  // a lesson has switched it off
+  bool StopWork() const { return m_stop_work; }  // whether a lesson for new players has switched the button off
   void SetStopWork(bool stop_work);
   bool IsCooling() const { return m_cd_time > 0; }
   void OnClickAction();
@@ -45,7 +45,7 @@ class BtnCreateIcon : public Component {
   bool m_cur_enable = false, m_stop_work = false;
   float m_cd_time = 0;
   bool m_cur_is_press = false, m_cur_is_hold = false;
-  float m_cur_press_tick = 0;  // in real time, whatever the speed of the battle
+  float m_cur_press_tick = 0;  // seconds of real time since the button was pressed
   Ref<SceneObject> m_ready_effect;
 
   Template<SceneObject> PrefabEffectReady;

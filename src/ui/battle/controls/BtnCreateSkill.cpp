@@ -17,12 +17,13 @@ COMPONENT(BtnCreateSkill)
 FightSkill* BtnCreateSkill::MySkill() const { return m_skill.Get(); }
 Avatar* BtnCreateSkill::MyAvatar() const { return m_skill ? m_skill->OwnerAvatar : nullptr; }
 
-void BtnCreateSkill::Create(FightSkill& skill, bool is_world_boss) {
+// A skill that is still locked shows the grade that unlocks it.
+void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   m_skill = skill;
   skill_data = skill.MyData;
-  m_is_world_boss_skill = is_world_boss;
+  m_is_world_boss_skill = owner == SkillOwner::WorldBoss;
   ID = skill.SkillID;
-  CooldownTime = IsStrike() ? 60 / MyAvatar()->CurAttSpeed : skill.CooldownTime;
+  CooldownTime = IsNormalAttack() ? 60 / MyAvatar()->CurAttSpeed : skill.CooldownTime;
   Listen(skill.OnTheSkillUse, &BtnCreateSkill::OnSkillUsed);
   OnSkillUsed();
 
@@ -31,7 +32,7 @@ void BtnCreateSkill::Create(FightSkill& skill, bool is_world_boss) {
   SetText(UILabelNums, skill.Cost > 0 ? NumberText(skill.Cost) : "");
   SetShown(UISpriteTickCover, is_passive && skill_data->TickTime > 0);
   SetShown(UISpriteGuangHuan, is_passive && CooldownTime <= 0);
-  SetShown(UISpriteMPCost, is_world_boss);
+  SetShown(UISpriteMPCost, m_is_world_boss_skill);
   if (!IsLocked()) return;
   SetText(UILabelNums, "");
   const int grade = CommonManager::MyCommonData().UnlockSkillGrade;
@@ -39,14 +40,15 @@ void BtnCreateSkill::Create(FightSkill& skill, bool is_world_boss) {
   if (UISpriteCover) UISpriteCover->SetFill(1);
 }
 
-bool BtnCreateSkill::IsStrike() const { return skill_data->MyType() == SkillType::NormalAttack && MyAvatar(); }
+bool BtnCreateSkill::IsNormalAttack() const { return skill_data->MyType() == SkillType::NormalAttack && MyAvatar(); }
 
 bool BtnCreateSkill::IsLocked() const {
-  const bool needs_grade = MyAvatar() && !m_is_world_boss_skill && !IsStrike();
+  const bool needs_grade = MyAvatar() && !m_is_world_boss_skill && !IsNormalAttack();
   const AvatarInst* owner = needs_grade ? MyAvatar()->MyInst() : nullptr;
   return owner && owner->Grade < CommonManager::MyCommonData().UnlockSkillGrade;
 }
 
+// Whether a tap does nothing.
 bool BtnCreateSkill::RunsByItself() const {
   return m_is_world_boss_skill || (skill_data && skill_data->MyType() == SkillType::Internal);
 }
@@ -57,6 +59,7 @@ void BtnCreateSkill::OnSkillUsed() {
   m_bullet_tick_time = skill_data->ShootDelay + skill_data->TickTime;
 }
 
+// The button can be used while its hero lives, has enough mana, and the cool-down is over.
 void BtnCreateSkill::Step(float seconds) {
   BtnCreateIcon::Step(seconds);
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -67,32 +70,39 @@ void BtnCreateSkill::Step(float seconds) {
   if (UISpriteMPCost && m_skill->Cost > 0) UISpriteMPCost->SetFill(1 - owner->CurMP() / m_skill->Cost);
   if (!Enable() || !battle->IsFighting()) return;
   UpdateTickCover(seconds);
-  if (IsLeftToTheHero(*battle) && EnemyAtTheFront(false)) DoAction();
+  const bool is_cast_now = IsCastAutomatically(*battle) && ForemostEnemy(/*include_building=*/false);
+  if (is_cast_now) DoAction();
 }
 
-// A hero behind the lines does not fight by himself, so his automatic mode presses this button. In the arena nobody
-// does.
-bool BtnCreateSkill::IsLeftToTheHero(const BattleManager& battle) const {
+// With automatic play, this button casts the skill of a hero who stands behind the lines. Heroes on the field have an
+// AI that does so. In the arena, heroes behind the lines cast nothing.
+bool BtnCreateSkill::IsCastAutomatically(const BattleManager& battle) const {
   return battle.AutoBattleHero() && !battle.ShowHero && BattleInfo::Instance().CurCombatType != CombatType::PK;
 }
 
-const GameBehaviour* BtnCreateSkill::EnemyAtTheFront(bool include_building) const {
+// The enemy's foremost unit. If there is none, a building, if wanted.
+const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const {
   constexpr float Anywhere = std::numeric_limits<float>::infinity();
   return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, Anywhere, include_building);
 }
 
-// The world boss charges a skill with its mana, and a hero strikes as often as he can. What runs by itself goes round
-// and round.
+// A skill of the world boss is ready when its mana is full, and a normal attack when the hero can strike again. All
+// other skills wait for their cool-down. Skills that run by themselves start again a second later.
 void BtnCreateSkill::UpdateCooldown(float seconds) {
-  SetCooldown(m_is_world_boss_skill ? CooldownTime - MyAvatar()->CurMP()
-              : IsStrike()          ? CooldownTime - MyAvatar()->CurAutoTickTime
-                                    : CooldownLeft() - seconds);
+  if (m_is_world_boss_skill) {
+    SetCooldown(CooldownTime - MyAvatar()->CurMP());
+  } else if (IsNormalAttack()) {
+    SetCooldown(CooldownTime - MyAvatar()->CurAutoTickTime);
+  } else {
+    SetCooldown(CooldownLeft() - seconds);
+  }
   if (!IsCooling() && RunsByItself()) m_next_round = After(1, [this] { SetCooldown(CooldownTime - 1); });
 }
 
 void BtnCreateSkill::UpdateTickCover(float seconds) {
   if (!UISpriteTickCover || skill_data->TickTime <= 0) return;
-  if ((m_bullet_tick_time -= seconds) < 0) m_bullet_tick_time = skill_data->TickTime;
+  m_bullet_tick_time -= seconds;
+  if (m_bullet_tick_time < 0) m_bullet_tick_time = skill_data->TickTime;
   UISpriteTickCover->SetFill(m_bullet_tick_time / skill_data->TickTime);
 }
 
@@ -117,7 +127,7 @@ bool BtnCreateSkill::DoAction() {
 bool BtnCreateSkill::DoUseSkill(int skill_id) {
   Avatar* caster = MyAvatar();
   if (!caster) return false;
-  const GameBehaviour* target = EnemyAtTheFront(true);
+  const GameBehaviour* target = ForemostEnemy(/*include_building=*/true);
   if (!target && m_skill->SelectTarget) return false;
   return caster->CastSkill(skill_id, target ? target->CurPos().x : 0, false);
 }

@@ -8,27 +8,30 @@ class FightSkill;
 class GameBehaviour;
 struct SkillData;
 
-// A skill of a hero or of the world boss. The player's hero casts it on a tap; the others only show how theirs charge.
+enum class SkillOwner { Hero, WorldBoss };
+
+// The button of a skill. The player's hero casts it on a tap. For passive skills, and for those of the world boss, the
+// button only shows how the skill recharges.
 class BtnCreateSkill : public BtnCreateIcon {
  public:
-  void Create(FightSkill& skill, bool is_world_boss);
+  void Create(FightSkill& skill, SkillOwner owner);
   FightSkill* MySkill() const;
   const SkillData* MyData() const { return skill_data; }
   Avatar* MyAvatar() const;
   bool CanCastNu() const { return true; }
   bool DoAction() override;
-  bool DoUseSkill(int skill_id);  // at the enemy's front
+  bool DoUseSkill(int skill_id);  // aims at the enemy's foremost unit
 
  private:
   void Step(float seconds) override;
   void ShowTips() override;
   bool ShowsReadyEffect() const override { return !RunsByItself(); }
   void UpdateIconStatus() override;
-  bool IsStrike() const;
+  bool IsNormalAttack() const;
   bool IsLocked() const;
   bool RunsByItself() const;
-  bool IsLeftToTheHero(const BattleManager& battle) const;
-  const GameBehaviour* EnemyAtTheFront(bool include_building) const;
+  bool IsCastAutomatically(const BattleManager& battle) const;
+  const GameBehaviour* ForemostEnemy(bool include_building) const;
   void UpdateCooldown(float seconds);
   void UpdateTickCover(float seconds);
   void OnSkillUsed();
@@ -36,7 +39,7 @@ class BtnCreateSkill : public BtnCreateIcon {
   Ref<FightSkill> m_skill;
   const SkillData* skill_data = nullptr;
   bool m_is_world_boss_skill = false;
-  float m_bullet_tick_time = 0;  // until a ticking skill next works
+  float m_bullet_tick_time = 0;  // seconds until the next effect of a skill that works in regular intervals
   TimedCall m_next_round;
 
   Ref<Sprite> UISpriteGuangHuan, UISpriteTickCover, UISpriteMPCost;

@@ -11,6 +11,9 @@ COMPONENT(JoystickH)
 
 namespace {
 
+constexpr float Middle = 0.5f;  // value of a joystick that nobody pushes
+
+// The player's hero, if he can be steered now; else null.
 Avatar* SteeredHero() {
   const BattleManager* battle = BattleManager::Instance.Get();
   return battle && battle->ShowHero && battle->IsNormalPlay() ? battle->AttackingHero() : nullptr;
@@ -27,11 +30,13 @@ void TouchScreen::Created() {
 }
 
 void TouchScreen::OnPress(bool press) {
-  if (Avatar* hero = press ? nullptr : SteeredHero()) hero->CancelWalk(false);
+  if (press) return;
+  if (Avatar* hero = SteeredHero()) hero->CancelWalk(false);
 }
 
 void TouchScreen::OnPressSkill(bool press, Vec2 pixels) {
-  if (!press || !SteeredHero() || BattleManager::Instance->CurSelectSkillID() <= 0) return;
+  const bool is_aiming = press && SteeredHero() && BattleManager::Instance->CurSelectSkillID() > 0;
+  if (!is_aiming) return;
   const float x = Camera::FromPixels(pixels).x;
   BattleManager::Instance->OnHeroPressSkillTarget({x, 0});
   ShowTargetMark(x);
@@ -58,12 +63,14 @@ void JoystickH::Start() {
   if (!LocalScrollBar) return;
   Listen(LocalScrollBar->OnChange, &JoystickH::OnValueChange);
   Listen(LocalScrollBar->OnPress, [this](bool pressed) {
-    if (!pressed) LocalScrollBar->SetValue(0.5f);
+    if (!pressed) LocalScrollBar->SetValue(Middle);
   });
 }
 
 void JoystickH::OnValueChange(float value) {
   if (!SteeredHero()) return;
-  const MoveDirection direction = value > 0.5f ? MoveDirection::Right : MoveDirection::Left;
-  BattleManager::Instance->OnHeroCtrlStateChanged(value == 0.5f ? MoveDirection() : direction);
+  MoveDirection direction = MoveDirection::None;
+  if (value > Middle) direction = MoveDirection::Right;
+  if (value < Middle) direction = MoveDirection::Left;
+  BattleManager::Instance->OnHeroCtrlStateChanged(direction);
 }

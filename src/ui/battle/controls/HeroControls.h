@@ -3,14 +3,14 @@
 #include "platform/ui/Ui.h"
 #include "scene/avatars/Avatar.h"
 
-// What steers the player's hero where he walks on the field.
+// Ways to steer the player's hero, if he walks on the field.
 
-// The field itself: a finger aims the skill that was chosen, and stops the hero when it is lifted.
+// Receives touches of the battlefield: a touch aims the selected skill, and its end stops the hero.
 class TouchScreen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  bool IsEnable = true;  // not while the field can be dragged
+  bool IsEnable = true;  // false while touches move the camera instead
   void OnPress(bool press);
   void OnPressSkill(bool press, Vec2 pixels);
   void OnPressMoveButton(bool press);
@@ -40,7 +40,7 @@ class HeroMovementControl : public Component {
   FIELDS(HeroMovementControl, IsButton, MoveDir)
 };
 
-// A stick that is pushed to either side, and springs back.
+// A joystick that can be pushed to the left or to the right. It springs back when it is released.
 class JoystickH : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

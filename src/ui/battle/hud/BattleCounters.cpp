@@ -36,6 +36,7 @@ void UIBattleInfo::Step(float seconds) {
   m_woods.Show(UILabelWoods, TweenScaleWoods, std::min(share, 1.0f));
 }
 
+// The share says how far the number has rolled: 0 shows the old value, 1 the new one. Its label pulses meanwhile.
 void UIBattleInfo::Counter::Show(const Ref<Label>& label, const Ref<TweenScale>& pulse, float share) const {
   SetShown(label, To > 0);
   SetText(label, From + FloorToInt(share * static_cast<float>(To - From)));
@@ -67,7 +68,8 @@ void UIBattleTopBar::Step(float) {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle || !WorldManager::Instance || !UISpriteFriendBar || !UISpriteMonsterBar) return;
   const float length = WorldManager::Instance->MovementLength();
-  const float before_monsters = Fraction(battle->NearestMonsterDist, length);
-  UISpriteMonsterBar->SetFill(1 - before_monsters);
-  UISpriteFriendBar->SetFill(std::min(1 - Fraction(battle->NearestFriendsDist, length), before_monsters));
+  const float friends = 1 - Fraction(battle->NearestFriendsDist, length);
+  const float room_before_monsters = Fraction(battle->NearestMonsterDist, length);
+  UISpriteMonsterBar->SetFill(1 - room_before_monsters);
+  UISpriteFriendBar->SetFill(std::min(friends, room_before_monsters));  // so that the bars do not overlap
 }

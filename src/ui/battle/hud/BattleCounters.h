@@ -4,9 +4,10 @@
 
 #include "platform/ui/Ui.h"
 
-// What the tribe has gained since the battle began, and the stars.
+// Counts the money and wood that the player has gained during the battle, and shows the stars.
 class UIBattleInfo : public Component {
  private:
+  // A number that rolls from its old to its new value.
   struct Counter {
     int From = 0, To = 0;
     void Show(const Ref<Label>& label, const Ref<TweenScale>& pulse, float share) const;
@@ -23,14 +24,14 @@ class UIBattleInfo : public Component {
   std::vector<Ref<Sprite>> StarList;
 
   Counter m_money, m_woods;
-  float m_float_tick_time = 0;  // below 0 while nothing rolls
+  float m_float_tick_time = 0;  // seconds since the last change; below 0 if no number is rolling
   int m_cur_star_count = 0;
 
   FIELDS(UIBattleInfo, TotalFloatTime, UILabelMoney, UILabelWoods)
   OPTIONAL_FIELDS(UIBattleInfo, TweenScaleMoney, TweenScaleWoods, StarList)
 };
 
-// How far each side has come: two bars that grow towards each other.
+// Shows how far each team has advanced: two bars that grow towards each other.
 class UIBattleTopBar : public Component {
  private:
   void Start() override;

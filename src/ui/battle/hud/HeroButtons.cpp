@@ -12,11 +12,11 @@ COMPONENT(UIRagePlace)
 
 void UIHeroTouchCtl::Created() { Listen(Touches::OnKey, &UIHeroTouchCtl::OnKey); }
 
-// Nobody is left to hear that the key is let go.
+// If the arrow key is pressed at this moment, nobody will report its release. So its finger is forgotten now.
 void UIHeroTouchCtl::Destroyed() { Touches::Forget(FingerOfKey()); }
 
 int UIHeroTouchCtl::FingerOfKey() const {
-  constexpr int FirstFinger = 100;  // more than a player has
+  constexpr int FirstFinger = 100;  // a number that no real finger gets
   return FirstFinger + MyDirection;
 }
 
@@ -36,17 +36,22 @@ void UIHeroTouchCtl::Pressed(bool pressed) {
 void UIHeroTouchCtlSlider::Step(float) {
   constexpr float Middle = 0.5f, LeftBelow = 0.4f;
   if (!UISliderCtrl) return;
-  if (std::exchange(m_is_let_go, false)) UISliderCtrl->SetValue(Middle);
+  if (m_is_released) UISliderCtrl->SetValue(Middle);
+  m_is_released = false;
+
   const float value = UISliderCtrl->Value();
-  const MoveDirection state = value < LeftBelow ? MoveDirection::Left
-                              : value > Middle  ? MoveDirection::Right
-                                                : MoveDirection::None;
-  if (std::exchange(m_ctrl_state, state) != state) OnHeroCtrlStateChanged(state);
+  MoveDirection direction = MoveDirection::None;
+  if (value < LeftBelow) direction = MoveDirection::Left;
+  if (value > Middle) direction = MoveDirection::Right;
+  if (direction == m_ctrl_state) return;
+  m_ctrl_state = direction;
+  OnHeroCtrlStateChanged(direction);
 }
 
 void UIBattlePop::Step(float seconds) {
   const BattleManager* battle = BattleManager::Instance.Get();
-  if (!battle || battle->CurBattleStage() != BattleStage::Pause) UIPopBase::Step(seconds);
+  const bool is_paused = battle && battle->CurBattleStage() == BattleStage::Pause;
+  if (!is_paused) UIPopBase::Step(seconds);
 }
 
 void UIBtnAvatarRage::Create(Avatar& avatar, float duration) {
@@ -58,8 +63,9 @@ void UIBtnAvatarRage::Change(bool to_rage) {
   if (MyAvatar && MyAvatar->TryChangeRageState(to_rage)) WaitToFinish();
 }
 
+// The hero's rage grows during the fight. When it is full, a button lets the player use it.
 void UIRagePlace::Follow(Avatar* hero) {
-  constexpr float UntilUsed = 100000;
+  constexpr float UntilUsed = 100000;  // seconds; longer than any battle
   StopListening();
   Show(nullptr, nullptr, 0);
   if (!hero) return;

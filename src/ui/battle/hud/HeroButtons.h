@@ -3,9 +3,10 @@
 #include "app/panels/UIPopBase.h"
 #include "scene/avatars/Avatar.h"
 
-// For a hero who walks on the field. The pad and the slider only tell what the finger does. A mouse has but one, so the
-// arrow keys stand in for fingers on the pads.
+// Buttons for a hero who walks on the field.
 
+// A touch pad that lets the hero walk to one side. The arrow key for this side works like a finger that touches the
+// pad, so that the player can use the mouse at the same time.
 class UIHeroTouchCtl : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -23,29 +24,29 @@ class UIHeroTouchCtl : public Component {
   FIELDS(UIHeroTouchCtl, MyDirection)
 };
 
-// On the object of a Slider, which springs back when it is let go.
+// Turns a slider into a joystick for the hero. It springs back to the middle when it is released.
 class UIHeroTouchCtlSlider : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   static inline Event<MoveDirection> OnHeroCtrlStateChanged;
 
  private:
-  void Pressed(bool pressed) override { m_is_let_go = !pressed; }
+  void Pressed(bool pressed) override { m_is_released = !pressed; }
   void Step(float seconds) override;
 
   Ref<Slider> UISliderCtrl;
   MoveDirection m_ctrl_state;
-  bool m_is_let_go = true;  // since the last step
+  bool m_is_released = true;  // the slider was released since the last frame
 
   OPTIONAL_FIELDS(UIHeroTouchCtlSlider, UISliderCtrl)
 };
 
-// Counts the time of the fight, which may be paused.
+// A message that disappears after some seconds of the fight. Pauses do not count.
 class UIBattlePop : public UIPopBase {
   void Step(float seconds) override;
 };
 
-// Sends the hero into his rage, or calms him: a template for each.
+// A button that starts the hero's rage, or ends it. There is a template for each of the two.
 class UIBtnAvatarRage : public UIBattlePop {
  public:
   void Create(Avatar& avatar, float duration);
@@ -60,10 +61,10 @@ class UIBtnAvatarRage : public UIBattlePop {
   OPERATIONS(UIBtnAvatarRage, OnClickToRage, OnClickToNormal)
 };
 
-// The place where the rage button of the player's hero comes and goes.
+// Shows the button that starts the rage of the player's hero when he has gathered enough, and the one that ends it.
 class UIRagePlace : public Component {
  public:
-  void Follow(Avatar* hero);  // null for none
+  void Follow(Avatar* hero);  // the hero whose rage is shown; null if there is none
 
  private:
   void Show(const Template<UIBtnAvatarRage>* prefab, Avatar* hero, float duration);

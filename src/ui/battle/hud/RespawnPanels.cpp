@@ -37,7 +37,7 @@ void UIWorldBossSpawn::Create(PlayerInst& player) {
 void UIWorldBossSpawn::Tick() {
   if (m_respawning) return;
   m_cur_countdown = std::max(m_cur_countdown - 1, 0.0f);
-  if (m_cur_countdown == 0 && CanSend()) Respawn(false);
+  if (m_cur_countdown == 0 && CanSend()) Respawn(Payment::None);
   UpdateLabels();
 }
 
@@ -49,16 +49,20 @@ void UIWorldBossSpawn::UpdateLabels() {
            AccountInfo::MyStock(CommonManager::DiamondProductID) < price ? Palette::Coral : Palette::White);
 }
 
-// The entry lives again after the first try, and would refuse a second that the server's refusal calls for.
-bool UIWorldBossSpawn::Respawn(bool is_paid) {
-  m_is_granted = m_is_granted || m_player_inst->DoPlayerAction(PlayerAction::Respawn, is_paid);
-  if (!m_is_granted) return false;
+// Returns false if the player cannot pay. If the server refuses the request, it has to be sent again; but by then the
+// player's record says that he lives, and the respawn cannot be applied to it a second time.
+bool UIWorldBossSpawn::Respawn(Payment payment) {
+  const bool is_paid = payment == Payment::Diamonds;
+  if (!m_is_applied) m_is_applied = m_player_inst->DoPlayerAction(PlayerAction::Respawn, is_paid);
+  if (!m_is_applied) return false;
   m_respawning = ActivityMessages::SubmitDoPlayerAction(m_player_inst->ActivityInstID, PlayerAction::Respawn, is_paid);
   return true;
 }
 
 void UIWorldBossSpawn::OnClickSkip() {
-  if (m_cur_countdown > 0 && !m_respawning && CanSend() && !Respawn(true)) Warn("NotEnoughDiamond");
+  if (m_cur_countdown <= 0 || m_respawning || !CanSend()) return;
+  const bool is_paid = Respawn(Payment::Diamonds);
+  if (!is_paid) Warn("NotEnoughDiamond");
 }
 
 void UIWorldBossSpawn::OnClickQuit() {
@@ -66,9 +70,10 @@ void UIWorldBossSpawn::OnClickQuit() {
   if (BattleManager::Instance) BattleManager::Instance->DoQuit();
 }
 
+// The panel closes when the hero returns, or when the battle has ended for another reason.
 void UIHeroRespawn::Start() {
   Common::ShowMask(Object());
-  Opened::Add(*this, [] {});  // only a button of its own gives up the fight
+  Opened::Add(*this, [] {});  // the Back key does nothing here: it must not give up the battle
   Listen(BattleManager::OnChangeBattleStatus, [this](BattleStage stage) {
     if (stage == BattleStage::Over) OnClickBtnClose();
   });
@@ -77,7 +82,7 @@ void UIHeroRespawn::Start() {
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id != NetProtocol::EVENT_MGS_CREATE_ACTIONINST) return;
-    m_is_asked = false;
+    m_is_requested = false;
     StopWaiting();
   });
   m_hold.Begin();
@@ -86,42 +91,43 @@ void UIHeroRespawn::Start() {
   if (UIPriceItemRespawn) {
     UIPriceItemRespawn->CreateCost(BattleInfo::Instance().CurCombatInst->GetHeroRespawnResource(), false);
   }
-  OnUIHeroRespawnOpened(*this, true, false);
+  OnUIHeroRespawnOpened(*this, /*opened=*/true, /*respawn=*/false);
 }
 
 void UIHeroRespawn::Destroyed() { Common::CloseMask(Object()); }
 
-// He comes with the server's answer, however late that is. Who has paid and has to ask again pays no second time.
+// Pays for the respawn and waits for the server: its reply brings the hero, also if it comes late. After a timeout the
+// player can tap again, and does not pay a second time.
 void UIHeroRespawn::OnClickRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!combat || !m_avatar_inst || !CanSend()) return;
-  if (!m_is_asked &&
-      !BattleInfo::Instance().AddPlayerAction(ActionType::HeroRespawn, 0, m_avatar_inst->ID, 0, 0, 0, {}))
+  if (!m_is_requested) m_is_requested = BattleInfo::Instance().PayForRespawn(*m_avatar_inst);
+  if (!m_is_requested) {
     return Warn("NotEnoughProduct", Cards::ProductName(combat->GetHeroRespawnResource().ProtoID));
-  m_is_asked = true;
+  }
   if (UIPriceItemRespawn) UIPriceItemRespawn->CreateCost({CommonManager::DiamondProductID, 0}, false);
   WaitForServer();
 }
 
-// In the name of the scene, as nobody else may cover a fight. A server that is silent for long does not keep the player
-// from giving up.
+// Covers the screen with a waiting sign for some seconds. After that the player can give up, even if the server is
+// silent. The wait is registered for BattleManager, because during a battle only its waits cover the screen.
 void UIHeroRespawn::WaitForServer() {
-  constexpr float Longest = 8;  // seconds of real time, also in a fast fight
+  constexpr float Timeout = 8;  // seconds of real time; After counts those of the fight, which may run faster
   CommonNetwork::ShowConnecting(*BattleManager::Instance);
-  m_end_of_wait = After(Longest * Engine::TimeScale, [this] {
+  m_timeout = After(Timeout * Engine::TimeScale, [this] {
     StopWaiting();
     Warn("NoAnswerFromServer");
   });
 }
 
 void UIHeroRespawn::StopWaiting() {
-  m_end_of_wait.Cancel();
+  m_timeout.Cancel();
   CommonNetwork::CloseConnecting(*BattleManager::Instance);
 }
 
 void UIHeroRespawn::Close(bool respawn) {
   StopWaiting();
-  m_hold.End();  // now, as the camera follows nobody in a pause
-  OnUIHeroRespawnOpened(*this, false, respawn);
+  m_hold.End();  // first, because the camera cannot go to the hero while the battle is paused
+  OnUIHeroRespawnOpened(*this, /*opened=*/false, respawn);
   Object().Destroy();
 }

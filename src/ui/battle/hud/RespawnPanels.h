@@ -9,7 +9,8 @@ class AvatarInst;
 class PlayerInst;
 class UIPriceItem;
 
-// The chief has fallen before the world boss: the player waits for his return, pays for it, or leaves.
+// Opens when the player's hero has fallen against the world boss. The player waits until he returns, pays for an
+// earlier return, or leaves.
 class UIWorldBossSpawn : public Component {
  public:
   void Create(PlayerInst& player);
@@ -17,7 +18,8 @@ class UIWorldBossSpawn : public Component {
  private:
   void Tick();
   void UpdateLabels();
-  bool Respawn(bool is_paid);
+  enum class Payment { None, Diamonds };
+  bool Respawn(Payment payment);
   void OnClickSkip();
   void OnClickQuit();
 
@@ -25,14 +27,15 @@ class UIWorldBossSpawn : public Component {
 
   RecordPtr<PlayerInst> m_player_inst;
   float m_cur_countdown = 0;
-  bool m_is_granted = false;  // here, though not yet by the server
+  bool m_is_applied = false;  // the respawn was applied to the record, though the server may not have confirmed it yet
   PendingRequest m_respawning;
 
   FIELDS(UIWorldBossSpawn, UILabelCountdown, UILabelDiamonds)
   OPERATIONS(UIWorldBossSpawn, OnClickSkip, OnClickQuit)
 };
 
-// The last of the line-up has fallen, and the battle waits: he is brought back, once, or it is lost.
+// Opens when the player's last hero has fallen, and pauses the battle. The player can pay for his return once; if he
+// declines, the battle is lost.
 class UIHeroRespawn : public Component {
  public:
   static constexpr bool IsAskedFor = false;
@@ -54,8 +57,8 @@ class UIHeroRespawn : public Component {
 
   RecordPtr<AvatarInst> m_avatar_inst;
   BattleHold m_hold;
-  bool m_is_asked = false;  // the server has not answered yet
-  TimedCall m_end_of_wait;
+  bool m_is_requested = false;  // the respawn is paid for, and the server has not answered yet
+  TimedCall m_timeout;
 
   FIELDS(UIHeroRespawn, UISpriteHero, UIBtnRespawn, UIBtnGiveUp, UIPriceItemRespawn)
   OPERATIONS(UIHeroRespawn, OnClickRespawn, OnClickBtnClose)

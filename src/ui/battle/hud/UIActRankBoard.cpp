@@ -6,15 +6,19 @@
 COMPONENT(UIActRankBoard)
 
 void UIActRankBoard::AddRankDatas(int activity_proto_id, const std::string& name, int value) {
-  constexpr std::size_t MostLines = 6;  // more would lie over the warriors' heads
+  constexpr std::size_t MostLines = 6;  // more would cover the warriors
   constexpr float LineHeight = 26;
-  const int total = m_total_datas[name] = AddSaturating(m_total_datas[name], value);
+  const int total = AddSaturating(m_total_datas[name], value);
+  m_total_datas[name] = total;
   RowList<UIActRankItem>& lines = m_rank_item_list;
 
+  // The player's line, or else a new one. If the board is full, he takes over the last line, if he has done more
+  // damage.
   std::size_t place = 0;
   while (place < lines.size() && lines[place]->ActName != name) ++place;
   if (place == MostLines) {
-    if (lines[--place]->ActValue >= total) return;
+    --place;
+    if (lines[place]->ActValue >= total) return;
   } else if (place == lines.size()) {
     UIActRankItem* added = lines.Add(PrefabRankItem, &Object());
     if (!added) return;
@@ -22,7 +26,7 @@ void UIActRankBoard::AddRankDatas(int activity_proto_id, const std::string& name
     added->Object().Position.y = -LineHeight * static_cast<float>(place);
   }
 
-  // The lines stay where they are; names and values move down.
+  // Moves the names and values of weaker players one line down, until the right line is free.
   for (; place > 0 && lines[place - 1]->ActValue < total; --place) {
     lines[place]->SetName(lines[place - 1]->ActName);
     lines[place]->SetValue(lines[place - 1]->ActValue);

@@ -7,10 +7,11 @@
 
 class UIActRankItem;
 
-// Who has done the most damage in the activity, while it is fought.
+// The players who have done the most damage to the boss of an activity. Shown during the battle.
 class UIActRankBoard : public Component {
  public:
-  void AddRankDatas(int activity_proto_id, const std::string& name, int value);  // on top of what he has
+  // Adds damage to that of the player with this name.
+  void AddRankDatas(int activity_proto_id, const std::string& name, int value);
   void Clear();
 
  private:

@@ -21,7 +21,7 @@ void UIBattlePopBossBornOrDead::Start() {
   if (UiPlaySound) UiPlaySound->Play();
 }
 
-// A boss may cast as he arrives, and his skill has its banner there.
+// Moves down if the boss casts a skill on his arrival, because the banner of the skill appears at the same place.
 void UIBattlePopBossBornOrDead::Step(float seconds) {
   constexpr Vec3 BelowBanners{0, -80, 0};
   UIPopBase::Step(seconds);
@@ -59,11 +59,15 @@ void UIBattleBoards::AddFriend(GameBehaviour& target) {
   RowRoot(AttHomeRoot).Arrange();
 }
 
-void UIBattleBoards::AddEnemy(GameBehaviour& target, bool alone) {
+void UIBattleBoards::AddEnemy(GameBehaviour& target) {
+  if (AddEnemyBoard(target)) ShowEnemies();
+}
+
+// Returns null if the target has a board already.
+UIBattleBossInfo* UIBattleBoards::AddEnemyBoard(GameBehaviour& target) {
   UIBattleBossInfo* board = BoardOf(m_enemies, target) ? nullptr : m_enemies.Add(PrefabTargetInfo, TargetRoot);
-  if (!board) return;
-  board->Create(target);
-  ShowEnemies(alone ? board : nullptr);
+  if (board) board->Create(target);
+  return board;
 }
 
 void UIBattleBoards::Clear() {
@@ -71,17 +75,19 @@ void UIBattleBoards::Clear() {
   m_enemies.Clear();
 }
 
-// Without one that stands alone, the first boss does, if there is any.
+// Shows one board and hides the others. Without an argument, the one of the first boss; if there is no boss, all
+// boards.
 void UIBattleBoards::ShowEnemies(const UIBattleBossInfo* alone) {
-  if (!alone)
+  if (!alone) {
     alone = m_enemies.Find([](const auto& board) { return board.MyAvatar() && IsEnemyBoss(*board.MyAvatar()); });
+  }
   for (const Ref<UIBattleBossInfo>& board : m_enemies) SetShown(board, !alone || board.Get() == alone);
   RowRoot(TargetRoot).Arrange();
 }
 
 void UIBattleBoards::OnAvatarSpawn(Avatar& avatar) {
   if (avatar.OnlyForDisp || !IsEnemyBoss(avatar) || BoardOf(m_enemies, avatar)) return;
-  AddEnemy(avatar, true);
+  if (const UIBattleBossInfo* board = AddEnemyBoard(avatar)) ShowEnemies(board);
   AnnounceBoss(avatar, true);
 }
 
@@ -91,6 +97,6 @@ void UIBattleBoards::OnAvatarDeath(Avatar& avatar) {
     if (UIBattleBossInfo* board = BoardOf(*boards, avatar)) boards->Remove(*board);
   }
   RowRoot(AttHomeRoot).Arrange();
-  ShowEnemies(nullptr);
+  ShowEnemies();
   if (IsEnemyBoss(avatar)) AnnounceBoss(avatar, false);
 }

@@ -9,7 +9,7 @@ class Avatar;
 class GameBehaviour;
 class UIBattleBossInfo;
 
-// Announces that a boss has come, or has fallen.
+// A message that announces a new enemy boss, or his death.
 class UIBattlePopBossBornOrDead : public UIPopBase {
  public:
   void Create(bool is_born);
@@ -28,11 +28,12 @@ class UIBattlePopBossBornOrDead : public UIPopBase {
   OPTIONAL_FIELDS(UIBattlePopBossBornOrDead, UISprteBossIcon, UiPlaySound)
 };
 
-// The boards of both sides. While an enemy boss is on the field, his is the only one of that side.
+// The boards with the hit points of homes, heroes and bosses. While an enemy boss is on the field, the other boards of
+// his side are hidden.
 class UIBattleBoards : public Component {
  public:
   void AddFriend(GameBehaviour& target);
-  void AddEnemy(GameBehaviour& target, bool alone);
+  void AddEnemy(GameBehaviour& target);
   void Clear();
 
  private:
@@ -42,7 +43,8 @@ class UIBattleBoards : public Component {
   void OnAvatarSpawn(Avatar& avatar);
   void OnAvatarDeath(Avatar& avatar);
   static UIBattleBossInfo* BoardOf(const Boards& boards, const GameBehaviour& target);
-  void ShowEnemies(const UIBattleBossInfo* alone);
+  UIBattleBossInfo* AddEnemyBoard(GameBehaviour& target);
+  void ShowEnemies(const UIBattleBossInfo* alone = nullptr);
 
   Ref<Grid> AttHomeRoot, TargetRoot;
   Template<UIBattleBossInfo> PrefabFriendInfo, PrefabTargetInfo;

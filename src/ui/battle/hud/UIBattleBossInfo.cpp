@@ -10,6 +10,7 @@
 
 COMPONENT(UIBattleBossInfo)
 
+// Homes have a picture, a name and hit points. Heroes and bosses also have stars and a grade, and heroes have rage.
 void UIBattleBossInfo::Create(GameBehaviour& target) {
   m_target = target;
   m_avatar = dynamic_cast<Avatar*>(&target);
@@ -48,12 +49,16 @@ void UIBattleBossInfo::ShowIcon(std::string_view atlas, std::string_view icon) {
 
 void UIBattleBossInfo::ShowHP() { SetValue(UISliderHp, Fraction(m_target->CurHP(), m_target->MaxHP)); }
 
+// Shows how much rage the hero has gathered. He can use it when the bar is full, which then glows.
 void UIBattleBossInfo::ShowNu() {
   const float share = Fraction(m_avatar->CurNu, m_avatar->MaxNu);
   SetValue(UISliderNu, share);
   if (UISpriteNu) UISpriteNu->SetFill(share);
   if (share >= 1 && !m_effect_nu) m_effect_nu = EffectManager::CreateEffect(PrefabEffectNu, &Object());
-  if (share < 1 && m_effect_nu) std::exchange(m_effect_nu, {})->RemoveEffect();
+  if (share < 1 && m_effect_nu) {
+    m_effect_nu->RemoveEffect();
+    m_effect_nu = nullptr;
+  }
 }
 
 void UIBattleBossInfo::OnClickBindCamera() {

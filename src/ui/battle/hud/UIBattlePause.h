@@ -2,7 +2,7 @@
 
 #include "platform/ui/Ui.h"
 
-// The battle stands still for as long as this panel is there.
+// The pause menu. The battle stands still while it is open.
 class UIBattlePause : public Component {
  private:
   void Created() override;
@@ -19,7 +19,7 @@ class UIBattlePause : public Component {
   void OnClickReturnLogin();
   void OnClickExit();
   void OnClickShare();
-  void OnClickTest();  // wins at once; the template of the game has no button for it
+  void OnClickTest();  // wins the battle at once, for development; the game's template has no button for it
   void OnClickPoint();
 
   Ref<Button> UIBtnLogin, UIBtnExit, UIBtnShare, UIBtnTrick, UIBtnQuitBattle;

@@ -52,13 +52,16 @@ void UIBtnAutoBattle::OnClickIcon() {
   SetAutoBattle(!m_auto_battle);
 }
 
-// A boss is never sent automatically, so sending one takes nothing over.
+// The player has used a card or a skill himself, so automatic play ends. Cards of bosses do not count, because
+// automatic play never uses them.
 void UIBtnAutoBattle::OnBtnIsClicked(BtnCreateIcon& button, bool actioned) {
   Avatar* hero = BattleManager::Instance ? BattleManager::Instance->AttackingHero() : nullptr;
   if (!actioned || !hero || !m_auto_battle || m_locked) return;
   const auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
   const bool is_warrior = card && card->MyInst && card->MyInst->Type != AvatarType::Boss;
-  if (IsHero ? !dynamic_cast<BtnCreateSkill*>(&button) : !is_warrior) return;
+  const bool is_skill = dynamic_cast<BtnCreateSkill*>(&button) != nullptr;
+  const bool is_about_me = IsHero ? is_skill : is_warrior;
+  if (!is_about_me) return;
   hero->CancelWalk(true);
   SetAutoBattle(false);
 }

@@ -4,8 +4,8 @@
 
 class BtnCreateIcon;
 
-// Lets the hero, or the cards of the warriors, play by themselves, until the player does it by hand. The choice is
-// remembered; in the arena there is none.
+// Switches automatic play on or off: for the hero, or for the cards of the warriors. It ends when the player steers the
+// hero or uses a card himself. The setting is saved. In the arena, automatic play is always on.
 class UIBtnAutoBattle : public Component {
  public:
   void SetAutoBattle(bool on);

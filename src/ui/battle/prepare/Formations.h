@@ -7,15 +7,16 @@
 class AvatarInst;
 class TribeInst;
 
-// What the panels tell of a tribe's formations.
+// What several panels show of a tribe's formations.
 namespace Formations {
 
 std::vector<AvatarInst*> WarriorsOfGroup(const TribeInst& tribe, int group_id);
-// Those who fight for it. Of a tribe that is known only in part, the first group that has any.
+// The warriors that fight for a tribe. If the server has not told which of its groups does, the first one that has
+// warriors.
 std::vector<AvatarInst*> LineUp(const TribeInst& tribe);
-int BattlePoint(const std::vector<AvatarInst*>& avatars);
+int BattlePoint(const std::vector<AvatarInst*>& avatars);  // their strength, as one number
 
-// How much food the chief can hold in a battle, and how fast it grows.
+// Shows how much food the chief can store in a battle, and how much he gains per second.
 void ShowFood(const Ref<Label>& most, const Ref<Label>& growth, const TribeInst& tribe);
 
 }  // namespace Formations

@@ -7,7 +7,8 @@
 
 class UIFormationSlot;
 
-// A formation panel with a tab for warriors and one for the boss. No button leads to it: players use UIBattleGroup.
+// An older panel for formations, with a tab for warriors and one for the boss. No button opens it; UIBattleGroup is
+// used instead.
 class UIBattleFormation : public UIGameBehavier {
  public:
   static inline Event<UIBattleFormation&, bool /*opened*/> OnUIBattleFormationOpened;

@@ -42,7 +42,7 @@ void UIBattleGroup::Start() {
   });
   Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade&, bool opened) {
     if (opened) return;
-    ReadFormation();  // who was trained there fights better, and who was recruited there has got a free seat
+    ReadFormation();  // the warrior may be stronger now, or newly recruited and on a free position
     for (const auto& [proto_id, id] : m_group_ids) RemoveCard(proto_id);
     ArrangeCards();
   });
@@ -61,8 +61,9 @@ void UIBattleGroup::Destroyed() {
   OnUIBattleGroupOpened(*this, false);
 }
 
-// --- groups and seats ---
+// --- formations and positions ---
 
+// Creates an empty slot for each position of a formation.
 void UIBattleGroup::CreateSlots() {
   const CommonData& common = CommonManager::MyCommonData();
   const int count = MyAvatarType == AvatarType::Warrior ? common.MaxFighterCount : common.MaxHeroCount;
@@ -77,7 +78,7 @@ void UIBattleGroup::CreateSlots() {
   RowRoot(GroupRoot).Arrange();
 }
 
-// Without a connection the group that fights stays the one that is shown.
+// Shows another formation and lets it fight from now on. Without a connection, the present one is shown again.
 void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
   if (!MyTribe) return;
   if (CanSend()) {
@@ -96,12 +97,13 @@ void UIBattleGroup::ChangeFilter(AvatarBattleType filter) {
   if (MyTribe && filter != CurrentAvatarBattleType) DoChangeGroup(MyTribe->CurFormationID, filter);
 }
 
-// Heroes and warriors share the numbers of their seats, so only those that are taken tell whose they are.
+// Shows who holds which position, and the strength and average cost of the formation.
 void UIBattleGroup::ReadFormation() {
   std::vector<AvatarInst*> seated(m_group_slot_list.size());
-  for (const PositionInst* seat : MyTribe->GetGroupPositions(MyTribe->CurFormationID, MyAvatarType)) {
-    const bool has_slot = seat->Position >= 0 && seat->Position < std::ssize(seated);
-    if (has_slot && seat->MyAvatarInst()) seated[seat->Position] = seat->MyAvatarInst();
+  for (const PositionInst* position : MyTribe->GetGroupPositions(MyTribe->CurFormationID, MyAvatarType)) {
+    const bool has_slot = position->Position >= 0 && position->Position < std::ssize(seated);
+    // Empty records are skipped: heroes and warriors use the same numbers, and an empty one may be the other kind's.
+    if (has_slot && position->MyAvatarInst()) seated[position->Position] = position->MyAvatarInst();
   }
 
   m_group_ids.clear();
@@ -111,7 +113,8 @@ void UIBattleGroup::ReadFormation() {
     AvatarInst* avatar = seated[i];
     m_group_slot_list[i]->Create(avatar, i);
     if (!avatar || !avatar->Permanent || !avatar->MyData() || !avatar->MyData()->CanLord) continue;
-    if (!m_group_ids.emplace(avatar->ProtoID, avatar->ID).second) continue;
+    const bool is_new_kind = m_group_ids.emplace(avatar->ProtoID, avatar->ID).second;
+    if (!is_new_kind) continue;
     counted.push_back(avatar);
     cost += avatar->CurCost();
   }
@@ -130,7 +133,7 @@ void UIBattleGroup::ShowButtons() {
   highlight(BtnBattleTypeList, CurrentAvatarBattleType);
 }
 
-// The chief has one skill for each group.
+// Shows the skill that the chief uses with this formation. He has one for each of the three.
 void UIBattleGroup::ShowSkill() {
   const AvatarInst* chief = MyTribe->MasterAvatarInst();
   const int group = MyTribe->CurFormationID;
@@ -145,7 +148,7 @@ void UIBattleGroup::OnClickSkillIcon() {
   UIManager::ShowUIHero();
 }
 
-// --- placing ---
+// --- choosing warriors ---
 
 bool UIBattleGroup::Place(AvatarInst& avatar, const UIFormationSlot& slot) {
   const int group = MyTribe->CurFormationID;
@@ -172,6 +175,7 @@ void UIBattleGroup::DoSelectItem(UIAvatarItem& item) {
   ArrangeCards();
 }
 
+// Replaces the warrior of this position if the player has chosen another one before; else shows his details.
 void UIBattleGroup::OnClickGroupSlot(UIFormationSlot& slot) {
   AvatarInst* chosen = m_chosen;
   AvatarInst* replaced = slot.MyInst;
@@ -182,6 +186,7 @@ void UIBattleGroup::OnClickGroupSlot(UIFormationSlot& slot) {
   RenewCard(chosen);
 }
 
+// Lets all positions wiggle and glow, to show that the player has to choose one.
 void UIBattleGroup::InviteToSlots() {
   for (const Ref<UIFormationSlot>& slot : m_group_slot_list) {
     slot->PlayTweenRotation(true);
@@ -194,9 +199,10 @@ void UIBattleGroup::EndChoice() {
   m_chosen = nullptr;
   if (UIScrollViewItems) UIScrollViewItems->SetOn(true);
   for (const Ref<UIFormationSlot>& slot : m_group_slot_list) slot->PlayTweenRotation(false);
-  for (const Ref<EffectBase>& effect : std::exchange(m_item_effects, {})) {
+  for (const Ref<EffectBase>& effect : m_item_effects) {
     if (effect) effect->RemoveEffect();
   }
+  m_item_effects.clear();
 }
 
 // --- dragging ---
@@ -207,7 +213,8 @@ void UIBattleGroup::OnDragStart() {
   InviteToSlots();
 }
 
-// The copy goes back to the list, as the one who has lost his seat if there is one; or else it stays in the seat.
+// The player has dropped a copy of a card. If a warrior was replaced, the copy shows him now, and glides back to the
+// list. If the position was free, the copy glides into it. If there was no position, it glides back as it is.
 void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
   constexpr float WayBack = 0.3f;
   const RecordPtr<AvatarInst> dragged = pressed.MyInst;

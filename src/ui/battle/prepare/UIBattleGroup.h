@@ -14,7 +14,8 @@ class UIAvatarItem;
 class UIFormationSlot;
 class UIPopSelectAvatar;
 
-// Where the player fills the seats of the three formation groups, with warriors or, by another template, with heroes.
+// The panel in which the player chooses who fights. There are three formations, of which one is used. The same class
+// serves for warriors and, with another template, for heroes.
 class UIBattleGroup : public AvatarCardOwner {
  public:
   using CardList = std::vector<Ref<UIAvatarItem>>;
@@ -22,14 +23,15 @@ class UIBattleGroup : public AvatarCardOwner {
   static inline Event<UIBattleGroup&, bool /*opened*/> OnUIBattleGroupOpened;
   static inline Event<UIBattleGroup&, bool /*is_add*/, AvatarInst&> OnUIBattleGroupChangePosition;
 
-  void DoSelectItem(UIAvatarItem& item);  // into a free seat, or else into the one that is tapped next
+  // Puts the warrior of this card on a free position. If there is none, the player has to tap the one that he replaces.
+  void DoSelectItem(UIAvatarItem& item);
   void DoShowInfo(UIAvatarItem& item);
   void CreateAvatarItemNewRecruit(AvatarInst& inst);
 
-  const CardList& AvatarInstItemList() const { return m_avatarinst_item_list; }  // of those whom the tribe has
-  const CardList& AvatarDataItemList() const { return m_avatardata_item_list; }  // of the others
+  const CardList& AvatarInstItemList() const { return m_avatarinst_item_list; }  // warriors of the tribe
+  const CardList& AvatarDataItemList() const { return m_avatardata_item_list; }  // warriors that can be recruited
   const RowList<UIFormationSlot>& GroupSlotList() const { return m_group_slot_list; }
-  const std::map<int, int>& GroupIDs() const { return m_group_ids; }  // the seated records, by their rows
+  const std::map<int, int>& GroupIDs() const { return m_group_ids; }  // IDs of the chosen warriors, by their rows
 
   bool CanDrag(const AvatarInst& avatar) const override;
   SceneObject* DragRoot() const override { return &Object(); }
@@ -90,14 +92,15 @@ class UIBattleGroup : public AvatarCardOwner {
   Ref<Sprite> UISpriteSkill;
   std::vector<Ref<Button>> BtnGroupList, BtnBattleTypeList;
   std::vector<AvatarBattleType> BattleTypesList;
-  Vec2 AvatarItemPosition{130, 180};  // from one card to the next, across and down
+  Vec2 AvatarItemPosition{130, 180};  // distance from one card to the next, across and down
 
   RecordPtr<TribeInst> MyTribe;
   AvatarBattleType CurrentAvatarBattleType;
   RowList<UIFormationSlot> m_group_slot_list;
   CardList m_avatarinst_item_list, m_avatardata_item_list;
   std::map<int, int> m_group_ids;
-  RecordPtr<AvatarInst> m_chosen;  // who waits for a seat to be tapped
+  // The warrior whom the player wants to add, while he has to tap a position for him; else null.
+  RecordPtr<AvatarInst> m_chosen;
   Ref<UIPopSelectAvatar> m_pop_select_avatar;
   std::vector<Ref<EffectBase>> m_item_effects;
 

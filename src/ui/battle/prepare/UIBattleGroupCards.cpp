@@ -10,7 +10,8 @@
 #include "ui/battle/prepare/UIPopSelectAvatar.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// One card for each kind that is not seated: first those whom the tribe has, then, below a line, those to recruit.
+// The list of cards has all kinds of warriors that are not in the formation: first those of the tribe, then, below a
+// line, those that can be recruited.
 
 bool UIBattleGroup::CanDrag(const AvatarInst& avatar) const { return !m_group_ids.contains(avatar.ProtoID); }
 
@@ -19,6 +20,7 @@ bool UIBattleGroup::IsOffered(const AvatarData* row) const {
   return CurrentAvatarBattleType == AvatarBattleType::None || row->MyBattleType() == CurrentAvatarBattleType;
 }
 
+// Each kind of warrior gets one card, even if the tribe has several of them.
 void UIBattleGroup::RebuildCards() {
   for (CardList* list : {&m_avatarinst_item_list, &m_avatardata_item_list}) {
     for (const Ref<UIAvatarItem>& card : std::exchange(*list, {})) card->Object().Destroy();
@@ -35,20 +37,22 @@ void UIBattleGroup::RebuildCards() {
   if (UIScrollViewItems) UIScrollViewItems->Reset();
 }
 
+// Creates a card, without its contents. Returns null if the template has none.
 UIAvatarItem* UIBattleGroup::AddCard(CardList& list, int proto_id) {
   UIAvatarItem* card = PrefabAvatarItem.Create(AvatarRoot.Get());
   if (!card) return nullptr;
   list.push_back(card);
   card->Object().SetName(FormatText("Card{0}", proto_id));
-  const bool is_seated = m_group_ids.contains(proto_id);
-  SetShown(card->LabelInTeam, is_seated);
-  if (is_seated) {
+  const bool is_in_formation = m_group_ids.contains(proto_id);
+  SetShown(card->LabelInTeam, is_in_formation);
+  if (is_in_formation) {  // grey, and without a reaction to taps
     card->TintIcon(Palette::Grey);
     SetColor(card->UISpriteIconBG, Palette::Grey);
     return card;
   }
-  for (Button* each : card->Object().AllBelow<Button>())
+  for (Button* each : card->Object().AllBelow<Button>()) {
     Listen(each->OnClick, [this, card] { OnClickAvatarItem(*card); });
+  }
   return card;
 }
 
@@ -87,7 +91,8 @@ void UIBattleGroup::RemoveCard(int proto_id) {
   }
 }
 
-// After he has taken or lost a seat. Who has just taken one keeps a grey card until the list is next made.
+// Creates the card of a warrior again after he has joined or left the formation. A warrior who has joined keeps a grey
+// card until the list is created the next time.
 void UIBattleGroup::RenewCard(AvatarInst* avatar) {
   if (!avatar) return;
   RemoveCard(avatar->ProtoID);
@@ -96,11 +101,12 @@ void UIBattleGroup::RenewCard(AvatarInst* avatar) {
 }
 
 void UIBattleGroup::CreateAvatarItemNewRecruit(AvatarInst& inst) {
-  ReadFormation();  // he may have been given a free seat
+  ReadFormation();  // the new warrior may have got a free position
   RenewCard(&inst);
-  for (const Ref<UIAvatarItem>& card : m_avatardata_item_list) ShowPrice(*card);  // all heroes cost stars
+  for (const Ref<UIAvatarItem>& card : m_avatardata_item_list) ShowPrice(*card);  // the player has less to pay with now
 }
 
+// Places the cards in rows of three. Warriors that the player can recruit now come before those that are too expensive.
 void UIBattleGroup::ArrangeCards() {
   constexpr int Columns = 3;
   constexpr float HeadingHeight = 64;
@@ -120,7 +126,7 @@ void UIBattleGroup::ArrangeCards() {
 
   set_in_cells(m_avatarinst_item_list);
   if (SeparateLine) {
-    cell = (cell + Columns - 1) / Columns * Columns;
+    cell = (cell + Columns - 1) / Columns * Columns;  // the separating line starts a new row
     SeparateLine->Position.y = place_of(cell).y;
     SeparateLine->Show(!m_avatardata_item_list.empty());
     top -= HeadingHeight;
@@ -137,7 +143,9 @@ void UIBattleGroup::OnClickAvatarItem(UIAvatarItem& card) {
 }
 
 void UIBattleGroup::ClosePopSelect() {
-  if (const Ref<UIPopSelectAvatar> open = std::exchange(m_pop_select_avatar, {})) open->Close();
+  const Ref<UIPopSelectAvatar> open = m_pop_select_avatar;
+  m_pop_select_avatar = nullptr;
+  if (open) open->Close();
 }
 
 void UIBattleGroup::DoShowInfo(UIAvatarItem& item) {

@@ -23,6 +23,7 @@ COMPONENT(UIBattlePrepare)
 
 namespace {
 
+// Scrolls the list of a cell until the cell is in its middle.
 void BringToTheMiddle(SceneObject& cell) {
   if (Centering* strip = cell.GetAbove<Centering>()) strip->Center(cell);
 }
@@ -73,6 +74,7 @@ void UIBattlePrepare::ChangePause(bool paused) {
   SetShown(UIBtnQuit, !paused);
 }
 
+// Begins when the player has stopped tapping, so that he sees the panel before the time runs.
 Routine UIBattlePrepare::CountDown() {
   co_await HandRested();
   Every(0, 1, &UIBattlePrepare::OnUpdateCountdown);
@@ -80,7 +82,8 @@ Routine UIBattlePrepare::CountDown() {
 
 void UIBattlePrepare::OnUpdateCountdown() {
   if (m_paused) return;
-  if (--CountdownTime < 0) return OnClickStart();
+  --CountdownTime;
+  if (CountdownTime < 0) return OnClickStart();
   SetText(UILabelTime, FloorToInt(CountdownTime));
 }
 
@@ -100,6 +103,7 @@ void UIBattlePrepare::OnClickReturnHome() {
 
 // --- bosses ---
 
+// Lists the bosses of the tribe. Those that it does not have yet follow as black silhouettes, which cannot be chosen.
 void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
   std::vector<AvatarInst*> bosses = tribe.RecruitedAvatars(AvatarType::Boss);
   if (bosses.empty() || !PrefabBossItem || !BossRoot) return;
@@ -125,11 +129,13 @@ void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
   if (!UIScrollViewBoss) return;
   Listen(UIScrollViewBoss->OnDragStarted, [this] { m_on_draging = true; });
   Listen(UIScrollViewBoss->OnDragFinished, [this] {
-    if (std::exchange(m_on_draging, false)) SelectBoss(CardInTheMiddle());
+    if (!m_on_draging) return;
+    m_on_draging = false;
+    SelectBoss(CardInTheMiddle());
   });
 }
 
-// Of the cells that can be chosen the nearest; null for the empty one.
+// The card that is nearest to the middle of the list. Null if that is the empty cell, which stands for no boss.
 UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   const SceneObject& view = UIScrollViewBoss->Object();
   const Rect seen = view.Get<Panel>()->View();
@@ -142,7 +148,8 @@ UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   return EmptyItem && distance(*EmptyItem) < distance((*nearest)->Object()) ? nullptr : nearest->Get();
 }
 
-// The large picture covers the card below it, which has to stay: the finger may be on it.
+// Shows the boss whose card is in the middle as a large picture. It covers the card, but the card stays shown: the
+// player may be dragging it.
 void UIBattlePrepare::ShowInTheMiddle(const UIAvatarItem* card) {
   const AvatarData* row = card ? card->MyData : nullptr;
   SetShown(UISpriteCurBoss, row != nullptr);
@@ -152,6 +159,7 @@ void UIBattlePrepare::ShowInTheMiddle(const UIAvatarItem* card) {
   SetText(UILabelCurBoss, row->Name);
 }
 
+// Chooses a boss, or none for null: marks his card and shows him.
 void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
   m_chosen_item = card;
   for (const Ref<UIAvatarItem>& each : m_boss_item_list) each->ChangeSelection(each.Get() == card);
@@ -167,6 +175,7 @@ void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
 
 AvatarInst* UIBattlePrepare::ChosenBoss() const { return m_chosen_item ? m_chosen_item->MyInst : nullptr; }
 
+// Shows how much of his power the battle costs the chosen boss, and the price of new power for him.
 void UIBattlePrepare::ShowBoss() {
   const AvatarInst* boss = ChosenBoss();
   ShowInTheMiddle(m_chosen_item.Get());
@@ -190,7 +199,8 @@ void UIBattlePrepare::ShowBoss() {
   if (price && UIPriceItemPower) UIPriceItemPower->CreateCost(*price, false);
 }
 
-// The empty cell stands before the first.
+// The card to the left (-1) or right (1) of the chosen one; null if there is none. The empty cell is to the left of all
+// cards.
 UIAvatarItem* UIBattlePrepare::Neighbour(int step) const {
   const auto chosen = std::ranges::find(m_boss_item_list, m_chosen_item);
   const auto place = m_chosen_item ? chosen - m_boss_item_list.begin() + step : step - 1;
@@ -216,12 +226,13 @@ void UIBattlePrepare::OnClickAddPower() {
 
 // --- horses ---
 
+// Lists all horses. A tap on one of the tribe gives it to the chief.
 void UIBattlePrepare::CreateHorseList(const TribeInst& tribe) {
   MasterAvatarInst = tribe.MasterAvatarInst();
   if (!PrefabHorseItem || !HorseRoot || !MasterAvatarInst || tribe.HorseIDs.empty()) return;
   SetShown(UISpriteHorseBG, true);
 
-  // The tribe's own as it got them, then the others as they open.
+  // First the horses of the tribe, in the order in which it got them; then the others, by the grade that they need.
   std::vector<const HorseData*> horses;
   for (const auto& [id, row] : DataBank().HorseDB) horses.push_back(&row);
   std::ranges::stable_sort(horses, {}, [&tribe](const HorseData* row) {
@@ -246,6 +257,7 @@ void UIBattlePrepare::OnClickHorse(int horse_id) {
   ShowHorseSkill();
 }
 
+// The name of the skill is shown below the horse, or in the panel if the chief does not walk on the field.
 void UIBattlePrepare::ShowHorseSkill() {
   if (m_horse_skill_tips) m_horse_skill_tips->Object().Destroy();
   const Horse* horse = HeroOnTheField() ? HeroOnTheField()->CurHorse() : nullptr;

@@ -13,16 +13,16 @@ class UIHeroHorseItem;
 class UIPriceItem;
 struct HorseData;
 
-// Stands before a battle and counts down to it; meanwhile the player chooses a boss who comes along, and the chief's
-// horse. Only its two buttons and the countdown end it. The countdown waits until the hand that came here has rested.
+// Opens before a battle and counts down to its start. Meanwhile the player can choose a boss of his tribe, who helps
+// him, and the chief's horse. Only its two buttons and the countdown close it.
 class UIBattlePrepare : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;  // although the battle had to be loaded
+  static constexpr bool IsAskedFor = true;  // the player has started the battle, even if loading it took some time
   static inline Event<UIBattlePrepare&, bool /*opened*/> OnUIBattlePrepareOpened;
   static inline Event<UIBattlePrepare&, AvatarInst&> OnUIBattlePrepareSelectBoss;
 
-  void ChangePause(bool paused);  // holds the countdown, and hides the two buttons
-  const RowList<UIAvatarItem>& BossItemList() const { return m_boss_item_list; }  // the tribe's, the most rested first
+  void ChangePause(bool paused);  // stops the countdown and hides the two buttons, for a lesson
+  const RowList<UIAvatarItem>& BossItemList() const { return m_boss_item_list; }  // the one with the most power first
   void OnDragControlClick(SceneObject*) override {}
   void OnClickBtnClose() override {}
 
@@ -61,11 +61,11 @@ class UIBattlePrepare : public UIGameBehavier {
   Ref<Sprite> UISpriteCurBoss, UISpriteHorseBG;
   Ref<SceneObject> InfoRoot, EmptyItem, HorseSkillRoot;
   Template<UIAvatarItem> PrefabBossItem;
-  Ref<Grid> BossRoot, HorseRoot;  // each with a Centering, in a scroll view
+  Ref<Grid> BossRoot, HorseRoot;  // each is in a scroll view, and has a Centering
   Ref<ScrollView> UIScrollViewBoss;
   Template<UIHeroHorseItem> PrefabHorseItem;
   Template<Label> PrefabSkillTips;
-  Ref<UIAvatarItem> AvatarRoot;  // the chosen boss, large
+  Ref<UIAvatarItem> AvatarRoot;  // large picture of the chosen boss
   Ref<UIPriceItem> UIPriceItemPower;
   Ref<Button> UIBtnEmptyBoss, UIBtnPrev, UIBtnNext, UIBtnQuit;
   Ref<TweenHeight> TweenScaleBG;
@@ -74,7 +74,7 @@ class UIBattlePrepare : public UIGameBehavier {
   RecordPtr<AvatarInst> MasterAvatarInst;
   RowList<UIAvatarItem> m_boss_item_list;
   Ref<UIAvatarItem> m_chosen_item;
-  Ref<Label> m_horse_skill_tips;  // below the horse, or where that is out of the picture, in the panel
+  Ref<Label> m_horse_skill_tips;  // name of the horse's skill
   bool m_paused = false;
   bool m_on_draging = false;
 

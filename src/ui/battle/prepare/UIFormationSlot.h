@@ -8,13 +8,13 @@
 class AvatarInst;
 class UIAvatarItem;
 
-// A seat of a formation: the card of who stands there, or else its number.
+// A position of a formation: shows the card of its warrior, or its number if it is free.
 class UIFormationSlot : public Component {
  public:
   Event<UIFormationSlot&> OnUIFormationSlotRemove;
 
   void Create(AvatarInst* inst, int idx);
-  void PlayTweenRotation(bool play);  // it wiggles, to invite a card
+  void PlayTweenRotation(bool play);  // lets the slot wiggle while the player can put a warrior there
 
   RecordPtr<AvatarInst> MyInst;
   int CurIndex = -1;

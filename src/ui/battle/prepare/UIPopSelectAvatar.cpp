@@ -10,7 +10,8 @@ COMPONENT(UIPopSelectAvatar)
 void UIPopSelectAvatar::Create(UIBattleGroup& owner_ui, UIAvatarItem& card) {
   m_owner_ui = owner_ui;
   m_avatar_item = card;
-  Object().Position = std::exchange(card.Object().Position, {});
+  Object().Position = card.Object().Position;
+  card.Object().Position = {};
   card.Object().SetParent(&Object());
   card.ChangeSelection(true);
   m_highlight = EffectManager::CreateEffect(PrefabEffectHighlight, &card.Object());

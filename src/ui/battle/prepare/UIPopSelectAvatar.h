@@ -6,7 +6,8 @@ class EffectBase;
 class UIAvatarItem;
 class UIBattleGroup;
 
-// Lies over a card of the formation panel and offers to place him or to tell about him. The card hangs in it meanwhile.
+// Two buttons over a card of the formation panel: one adds the warrior to the formation, the other shows his details.
+// While they are open, the card is a child of this object.
 class UIPopSelectAvatar : public Component {
  public:
   static inline Event<UIPopSelectAvatar&, bool /*opened*/> OnUIPopSelectAvatarOpened;

@@ -10,6 +10,7 @@ COMPONENT(UIAvatarResultItemAddExp)
 
 namespace {
 
+// The warrior's experience as a part of what the next grade needs.
 float ShareOfGrade(const AvatarInst& avatar) {
   const RoleGradeExpData* next = avatar.NextGradeExpData();
   return next ? Fraction(avatar.Exp, next->NeedExp) : 1;
@@ -50,11 +51,12 @@ void UIAvatarResultItemAddExp::Create(AvatarInst& avatar, const AvatarResult& re
   if (UISliderExp) m_growing = Every(delay, Period, &UIAvatarResultItemAddExp::Grow);
 }
 
+// One step of the animation. A full bar stands for a new grade: it starts again from 0.
 void UIAvatarResultItemAddExp::Grow() {
-  constexpr float Stride = 0.02f;
+  constexpr float StepWidth = 0.02f;
   const bool is_last_grade = m_shown_grade >= m_new_grade;
   const float goal = is_last_grade ? m_new_share : 1;
-  if (UISliderExp->Value() < goal) return UISliderExp->SetValue(std::min(UISliderExp->Value() + Stride, goal));
+  if (UISliderExp->Value() < goal) return UISliderExp->SetValue(std::min(UISliderExp->Value() + StepWidth, goal));
   if (is_last_grade) return m_growing.Cancel();
   SetText(UILabelGrade, ++m_shown_grade);
   UISliderExp->SetValue(0);

@@ -6,7 +6,7 @@
 class AvatarInst;
 struct AvatarResult;
 
-// What a player can do after a defeat.
+// Advice after a defeat. The index chooses one of the texts "FailTipTitle0", "FailTipTitle1" and so on.
 class UIFailTips : public Component {
  public:
   void Create(int index);
@@ -17,7 +17,7 @@ class UIFailTips : public Component {
   FIELDS(UIFailTips, UISpriteIcon, UILabelTitle, UILabelInfo)
 };
 
-// What a warrior has done in the battle.
+// A warrior's results in the battle: how many of his units came, killed and fell.
 class UIAvatarResultItem : public Component {
  public:
   void Create(const AvatarInst& avatar, const AvatarResult& result);
@@ -37,7 +37,8 @@ class UIAvatarResultItem : public Component {
          UILabelDeathCount, VictimRoot, PrefabVictim)
 };
 
-// The same with experience, which it gives him. His bar fills once for each grade that he gains.
+// The same for a warrior who gains experience. This row adds it to his record, and fills his bar once for each new
+// grade.
 class UIAvatarResultItemAddExp : public UIAvatarResultItem {
  public:
   void Create(AvatarInst& avatar, const AvatarResult& result, int exp, float delay);

@@ -21,6 +21,7 @@
 
 COMPONENT(UIBattleResult)
 
+// Hides everything that the animations and the kind of battle show later.
 void UIBattleResult::Created() {
   for (const Ref<Component>& each :
        std::initializer_list<Ref<Component>>{UISliderExp, UILabelExp, UIBtnContinue, UIBtnReplay, UIBtnDetail,
@@ -35,6 +36,7 @@ void UIBattleResult::Created() {
   SetText(UILabelTips, "");
 }
 
+// Puts the title on the banner for a victory or a defeat.
 void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStacks& rewards) {
   m_task_id = task_id;
   m_final_win = win;
@@ -46,9 +48,9 @@ void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStack
   SceneObject* model = (win ? PrefabWinModel : PrefabLoseModel).Create(ModelRoot.Get());
   if (!model) return;
   m_cur_animation = model->GetBelow<ClipPlayer>();
-  SceneObject* plank = model->FindBelow("MuBan");
-  if (!plank || !UILabelRewards) return;
-  UILabelRewards->Object().SetParent(plank);
+  SceneObject* board = model->FindBelow("MuBan");  // the wooden board of the banner
+  if (!board || !UILabelRewards) return;
+  UILabelRewards->Object().SetParent(board);
   UILabelRewards->Object().Position = {};
 }
 
@@ -61,7 +63,7 @@ bool UIBattleResult::CanReplay() const {
 }
 
 void UIBattleResult::Start() {
-  constexpr float LongestOpening = 5;
+  constexpr float LongestOpening = 5;  // seconds; then the contents appear even if an animation has not finished
   After(LongestOpening, &UIBattleResult::ShowContents);
   Run(Unroll());
 }
@@ -72,8 +74,10 @@ void UIBattleResult::Step(float) {
 
 // --- the opening ---
 
+// Returns false if the banner has no such animation.
 bool UIBattleResult::PlayAnimation(std::string_view name) { return m_cur_animation && m_cur_animation->Play(name); }
 
+// The animations before the contents: the banner unrolls, then the blocks grow.
 Routine UIBattleResult::Unroll() {
   if (PlayAnimation("Pull")) {
     while (m_cur_animation->IsPlaying()) co_await NextFrame();
@@ -90,9 +94,11 @@ Routine UIBattleResult::Unroll() {
   ShowContents();
 }
 
+// Shows stars, texts, and the rewards of a victory or advice after a defeat.
 void UIBattleResult::ShowContents() {
   constexpr float BeforeButtons = 0.1f;
-  if (std::exchange(m_has_contents, true)) return;
+  if (m_has_contents) return;
+  m_has_contents = true;
   for (const Ref<TweenScale>& block : TweenScaleResults) block->Object().Scale = {1, 1, 1};
   SetShown(TitleRoot, true);
   Run(ShowButtonsLater(BeforeButtons + ShowObjectives()));
@@ -108,7 +114,8 @@ void UIBattleResult::ShowContents() {
   if (UILabelTips && is_alone) UILabelTips->Object().Position = LoneTipsPosition;
 }
 
-// With star lines, the stars are a bit for each of them; without, a count.
+// Lets the objectives of a level slide in, each with its star. Returns the seconds that this takes. Levels without
+// objectives only have stars for the time that was needed.
 float UIBattleResult::ShowObjectives() {
   constexpr float Each = 0.25f;
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -120,14 +127,18 @@ float UIBattleResult::ShowObjectives() {
       (task && (task->MyType() == TaskType::ChildTribe || task->MyEventType() == TaskEventType::Explorer));
   if (rules.empty() && !is_timed) return 0;
   SetShown(TitleRoot, false);
-  rules.empty() ? ShowStars(StarList, m_final_stars) : ShowStarBits(StarList, m_final_stars);
+  if (rules.empty()) {
+    ShowStars(StarList, m_final_stars);  // a count
+  } else {
+    ShowStarBits(StarList, m_final_stars);  // a bit for each objective
+  }
 
   for (int i = 0; i < std::ssize(TextList); ++i) {
     if (i < std::ssize(rules)) TextList[i]->SetText(rules[i]->StarRuleTitle());
     SceneObject& text = TextList[i]->Object();
     text.Show(true);
-    TweenPosition::Begin(text, Each, {-1000, text.Position.y}, {0, text.Position.y}).Delay =
-        Each * static_cast<float>(i);
+    Tween& slide = TweenPosition::Begin(text, Each, {-1000, text.Position.y}, {0, text.Position.y});
+    slide.Delay = Each * static_cast<float>(i);
   }
   for (int i = 0; i < std::ssize(StarList); ++i) {
     After(Each * static_cast<float>(i), [this, i] {
@@ -144,7 +155,8 @@ float UIBattleResult::ShowObjectives() {
 
 // --- the buttons ---
 
-// They come to lie where the fight had its cards, and one of them begins it anew, so none hears a hand that plays on.
+// The buttons appear where the cards have been, and one of them starts the battle again. So they ignore the taps of a
+// player who goes on playing (WaitsForHand).
 Routine UIBattleResult::ShowButtonsLater(float delay) {
   co_await Seconds(delay);
   UIBtnContinue->Object().Parent()->Add<WaitsForHand>();
@@ -168,19 +180,21 @@ void UIBattleResult::OnClickReplay() {
   const auto replay = [self = Ref(*this)] {
     if (self) self->Replay();
   };
-  if (BattleScreen* battle = BattleScreen::Get()) battle->TellNewGrade(replay);
+  if (BattleScreen* battle = BattleScreen::Get()) battle->ShowNewGradeAndThen(replay);
 }
 
-// The valley may have begun anew while the result stood there.
+// Fights the same battle again. That may have become impossible since the result was shown: some levels start again
+// from the first one at a certain time.
 void UIBattleResult::Replay() {
-  if (CanReplay() && BattleManager::Instance && BattleManager::Instance->TryReplayGame()) return Object().Destroy();
-  const bool is_told_why = CommonNetwork::Instance->LastWarningFrame() == Engine::FrameNumber();
-  if (!is_told_why) Warn("CantReplay");  // a second one would lie on the captions
+  const bool is_asked_for = CanReplay() && BattleManager::Instance && BattleManager::Instance->TryReplayGame();
+  if (is_asked_for) return Object().Destroy();
+  const bool has_warning = CommonNetwork::Instance->LastWarningFrame() == Engine::FrameNumber();  // with the reason
+  if (!has_warning) Warn("CantReplay");
   m_can_replay = false;
   ShowButtons();
 }
 
-// The details take the place of the rewards, and give it back at the next click.
+// Shows the results of the warriors in place of the rewards, and at the next click the rewards again.
 void UIBattleResult::OnClickShowMake() {
   m_shows_details = !m_shows_details;
   SetShown(UITweenerExtBG, false);
@@ -189,12 +203,14 @@ void UIBattleResult::OnClickShowMake() {
   ReplaceListeners(UITweenerMainBG->OnEnd, &UIBattleResult::ShowExtResult);
 }
 
+// Creates one row for each kind of warrior that has fought, at the first click only.
 void UIBattleResult::ShowExtResult() {
-  constexpr float BetweenRows = 0.3f;
+  constexpr float BetweenRows = 0.3f;  // seconds between the animations of two rows
   if (!m_shows_details) return;
   SetShown(UITweenerExtBG, true);
   if (UITweenerExtBG) UITweenerExtBG->Restart();
-  if (!AvatarResultRoot || AvatarResultRoot->Object().ChildCount() > 0 || !BattleManager::Instance) return;
+  const bool has_rows = AvatarResultRoot && AvatarResultRoot->Object().ChildCount() > 0;  // from an earlier click
+  if (!AvatarResultRoot || has_rows || !BattleManager::Instance) return;
 
   SceneObject& root = AvatarResultRoot->Object();
   for (const auto& [avatar_inst_id, result] : BattleManager::Instance->AvatarResultDB) {

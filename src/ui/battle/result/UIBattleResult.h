@@ -17,10 +17,11 @@ class UIFailTips;
 class UIPriceItem;
 struct CombatType;
 
-// The end of a battle: a banner unrolls, then come the stars, what was won and the buttons. Only these close it.
+// The result of a battle: a banner unrolls, then the stars, the rewards and the buttons appear. The Back key does not
+// close it.
 class UIBattleResult : public Component {
  public:
-  Event<> OnAnimationFinish;  // the buttons are there
+  Event<> OnAnimationFinish;  // raised when the buttons appear
 
   void Create(int task_id, bool win, int stars, const ProductStacks& rewards);
   void OnClickContinue();
@@ -33,7 +34,7 @@ class UIBattleResult : public Component {
   bool PlayAnimation(std::string_view name);
   Routine Unroll();
   void ShowContents();
-  float ShowObjectives();  // gives the seconds that they take
+  float ShowObjectives();
   Routine ShowButtonsLater(float delay);
   void ShowButtons();
   void OnClickReplay();
@@ -42,7 +43,7 @@ class UIBattleResult : public Component {
   void OnClickShowMake();
   void ShowExtResult();
 
-  // What is told and won (UIBattleResultContents.cpp)
+  // Texts and rewards (UIBattleResultContents.cpp)
   static CombatType Kind();
   void ShowBlock(const Ref<SceneObject>& block);
   void ShowBlockOfKind();
@@ -51,6 +52,7 @@ class UIBattleResult : public Component {
   void ShowEliteStage();
   void ShowFailTips();
   std::string Explanation() const;
+  std::string WhyNoRewards() const;
   void ShowRewards();
   void CenterRewards(bool has_resources, bool has_others);
   void AddRewardChips(const ProductStacks& rewards);
@@ -61,20 +63,20 @@ class UIBattleResult : public Component {
   Template<SceneObject> PrefabWinModel, PrefabLoseModel;
   Template<EffectBase> PrefabEffectWin;
   Ref<SceneObject> ModelRoot;
-  Ref<Label> UILabelRewards;  // comes onto the model's plank
+  Ref<Label> UILabelRewards;  // the title, which is placed on the banner
   Ref<TweenPosition> TweenPositionWin, UITweenerMainBG;
   Ref<TweenScale> TweenScaleWinFinish;
   std::vector<Ref<TweenScale>> TweenScaleResults;
   std::vector<Ref<Sprite>> StarList;
   std::vector<Ref<Label>> TextList;
 
-  Ref<SceneObject> TitleRoot;  // in the place of stars or a block, where there are none
+  Ref<SceneObject> TitleRoot;  // shown if the battle has neither stars nor one of these blocks
   Ref<SceneObject> TrainRoot, IsLandRoot, IsLandResourceRoot, BossTaskRoot, EliteRoot, RankRoot;
   Ref<UIPriceItem> IsLandUIPriceItem;
   Ref<UIActRankItem> MyRankItem;
   Ref<Label> UILabelTips, UILabelFinalRank, UILabelWorldBossTips, UILabelBossTaskWin, UILabelBossTaskLose,
       UILabelRewardsLater, UILabelEliteCurStage, UILabelEliteNext, UILabelEliteReturns;
-  Vec3 LoneTipsPosition;  // after a victory without rewards
+  Vec3 LoneTipsPosition;  // place of the explanation after a victory without rewards
   Ref<Grid> FailTipRoot;
   Template<UIFailTips> PrefabFailTip;
 
@@ -101,8 +103,8 @@ class UIBattleResult : public Component {
   Ref<ClipPlayer> m_cur_animation;
 
   int m_exp_reward = 0;
-  RecordPtr<TribeInst> m_counted_tribe;  // until its bar has caught up with it
-  int m_shown_grade = 0, m_shown_exp = 0;
+  RecordPtr<TribeInst> m_counted_tribe;    // the tribe, while the bar still rolls towards its new experience
+  int m_shown_grade = 0, m_shown_exp = 0;  // what the bar shows now
 
   FIELDS(UIBattleResult, UILabelTips, UILabelRewardsLater, LoneTipsPosition, UIBtnContinue)
   OPTIONAL_FIELDS(UIBattleResult, PrefabWinModel, PrefabLoseModel, PrefabEffectWin, ModelRoot, UILabelRewards,

@@ -38,8 +38,9 @@ CombatType UIBattleResult::Kind() {
   return ticket.CurCombatInst ? ticket.CurCombatInst->MyType() : ticket.CurCombatType;
 }
 
-// --- what each kind of battle has to say ---
+// --- texts for each kind of battle ---
 
+// Each of these blocks replaces the plain title.
 void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
   SetShown(block, true);
   if (block) SetShown(TitleRoot, false);
@@ -47,18 +48,21 @@ void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
 
 void UIBattleResult::ShowBlockOfKind() {
   if (Kind() == CombatType::Act) return ShowActivity();
-  if (!m_final_win || BattleInfo::Instance().IsReplay) return;  // what was won then has long been told
+  if (!m_final_win || BattleInfo::Instance().IsReplay) return;
   if (Kind() == CombatType::Train) return ShowBlock(TrainRoot);
   if (Kind() == CombatType::Island) return ShowIsland();
   if (Kind() != CombatType::PK) return ShowEliteStage();
   if (!AttackingTribe()) return;
+
+  // A battle in the arena. It may have changed the player's rank, so the new one is requested.
   ShowBlock(RankRoot);
   const auto show_rank = [this] { SetText(UILabelFinalRank, AttackingTribe()->CurRank); };
   show_rank();
-  Listen(BattleMessages::OnGetRankByTribeData, show_rank);  // until then it may be the old one
+  Listen(BattleMessages::OnGetRankByTribeData, show_rank);
   BattleMessages::SubmitGetTribeInstCurRankByStar(TribeRankType::PK, AttackingTribe()->ID);
 }
 
+// Tells how much the conquered island produces.
 void UIBattleResult::ShowIsland() {
   ShowBlock(IsLandRoot);
   const IslandInst* island = BattleInfo::Instance().MyIslandInst;
@@ -67,14 +71,14 @@ void UIBattleResult::ShowIsland() {
   if (tribute && IsLandUIPriceItem) IsLandUIPriceItem->Create({island->ProductID, tribute->ProduceCount}, false);
 }
 
+// Rewards for activities are paid when the activity ends, so this tells the player what he can expect, and his rank.
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
   const bool is_hunt = ActivityOfType(ActivityType::BossTask) != nullptr;
-  const char* pay = is_hunt && !m_final_win      ? "ResultHuntPays"
-                    : player && player->Rank > 0 ? "ResultRewardsLater"
-                                                 : "ResultNoDamage";
+  const char* expected = player && player->Rank > 0 ? "ResultRewardsLater" : "ResultNoDamage";
+  if (is_hunt && !m_final_win) expected = "ResultHuntPays";
   SetShown(UILabelRewardsLater, m_reward_list.empty());
-  SetText(UILabelRewardsLater, Texts::Get(pay));
+  SetText(UILabelRewardsLater, Texts::Get(expected));
   if (player && MyRankItem) {
     SetShown(MyRankItem, true);
     MyRankItem->Create(player->ProtoID, player->PlayerWin, player->Rank, player->PlayerName(), player->Score);
@@ -89,13 +93,15 @@ void UIBattleResult::ShowActivity() {
   }
 }
 
+// The valley of terror has a row of stages. Tells which one was won, and whether the next one is open or the valley
+// closed.
 void UIBattleResult::ShowEliteStage() {
   const TaskData* task = DataBank().TaskDB.Find(m_task_id);
   if (!task || task->Type != TaskType::Elite) return;
   ShowBlock(EliteRoot);
   SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", m_task_id % 10);
 
-  // The valley may have begun anew during the fight.
+  // During the battle the valley may have started again from its first stage.
   const TaskInst* valley =
       AttackingTribe() ? AttackingTribe()->FindTaskInstByEnermyID(TaskType::EliteHost, 0) : nullptr;
   const TaskData* next = valley ? DataBank().TaskDB.Find(valley->CurEnermyTribeID) : nullptr;
@@ -106,15 +112,19 @@ void UIBattleResult::ShowEliteStage() {
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
 
-// Nobody commands in the arena, so there the last one is about whom to fight; nor did he whose village was attacked.
-// Where the chief fights himself, his life decides.
+// Three pieces of advice after a defeat. The last one depends on what the player could have done in this kind of
+// battle.
 void UIBattleResult::ShowFailTips() {
-  const bool has_chief = BattleManager::Instance && BattleManager::Instance->ShowHero;
-  const int last = BattleInfo::Instance().IsDefence() ? 4 : Kind() == CombatType::PK ? 3 : has_chief ? 5 : 2;
+  constexpr int AboutTactics = 2, AboutOpponents = 3, AboutDefence = 4, AboutTheHero = 5;  // indices of texts
+  int last = AboutTactics;
+  if (BattleManager::Instance && BattleManager::Instance->ShowHero) last = AboutTheHero;
+  if (Kind() == CombatType::PK) last = AboutOpponents;
+  if (BattleInfo::Instance().IsDefence()) last = AboutDefence;
   RowList<UIFailTips>().Rebuild(PrefabFailTip, FailTipRoot, std::array{0, 1, last},
                                 [](UIFailTips& tip, int index) { tip.Create(index); });
 }
 
+// The line below the result. Empty if the rewards speak for themselves.
 std::string UIBattleResult::Explanation() const {
   const ActivityInst* world = ActivityOfType(ActivityType::World);
   if (world && !world->FinishDataList.empty()) {
@@ -124,22 +134,27 @@ std::string UIBattleResult::Explanation() const {
   if (!m_final_win) return Texts::Get("YouLost");
   if (BattleInfo::Instance().IsDefence()) return Texts::Get("DefenceWin");
   if (BattleInfo::Instance().IsReplay && !m_reward_list.empty()) return Texts::Get("ReplayLoot");
-  if (m_reward_list.empty()) {
-    if (Kind() == CombatType::HelpMe) {
-      const ShareInst* call = ShareInfo::GetInst(BattleInfo::Instance().TargetID);
-      const bool was_late = call && call->FinishTribeInstID > 0 && call->FinishTribeInstID != AccountInfo::TribeInstID;
-      return Texts::Get(was_late ? "HelpedTooLate" : "NotGetAnyRewardHelpMe");
-    }
-    return Texts::Get(Kind() == CombatType::PK ? "PKWinTips" : "NotGetAnyReward");
-  }
+  if (m_reward_list.empty()) return WhyNoRewards();
+
+  // The first victory with all stars allows the player to skip this level in future.
   const bool may_unlock = Kind() == CombatType::Task && AttackingTribe() && m_final_stars == BattleManager::AllStars;
   const TaskInst* task = may_unlock ? AttackingTribe()->FindTaskInstByProtoID(m_task_id) : nullptr;
   const bool is_first_win = task && task->TotalFinishCount == 1 && task->MyData() && task->MyData()->IsChapterChild();
   return is_first_win ? Texts::Get("UnlockSkipTask") : "";
 }
 
+std::string UIBattleResult::WhyNoRewards() const {
+  if (Kind() == CombatType::PK) return Texts::Get("PKWinTips");
+  if (Kind() != CombatType::HelpMe) return Texts::Get("NotGetAnyReward");
+  const ShareInst* call = ShareInfo::GetInst(BattleInfo::Instance().TargetID);
+  const int helper = call ? call->FinishTribeInstID : 0;
+  const bool was_late = helper > 0 && helper != AccountInfo::TribeInstID;  // another player has helped before
+  return Texts::Get(was_late ? "HelpedTooLate" : "NotGetAnyRewardHelpMe");
+}
+
 // --- rewards ---
 
+// Money, wood and souls are shown in the first row, other goods in the second, and experience as a bar.
 void UIBattleResult::ShowRewards() {
   constexpr float CountingUp = 1.5f;
   ProductStacks resources, others;
@@ -150,7 +165,7 @@ void UIBattleResult::ShowRewards() {
       m_exp_reward = reward.Count;
     } else if (type == ProductType::Money || type == ProductType::Woods || type == ProductType::Soul) {
       resources.push_back(reward);
-    } else if (type != ProductType::Warrior) {  // he has been presented already
+    } else if (type != ProductType::Warrior) {  // warriors were presented before the result
       others.push_back(reward);
     }
   }
@@ -166,7 +181,8 @@ void UIBattleResult::ShowRewards() {
   if (m_exp_reward > 0) GiveExp();
 }
 
-// The template leaves room for two rows and the bar of the experience.
+// The template has room for two rows and the bar of experience. If some of these are missing, the others move to the
+// middle.
 void UIBattleResult::CenterRewards(bool has_resources, bool has_others) {
   constexpr float HalfRow = 38;
   const float lower = m_exp_reward > 0 ? 0 : HalfRow;
@@ -175,18 +191,20 @@ void UIBattleResult::CenterRewards(bool has_resources, bool has_others) {
 }
 
 void UIBattleResult::AddRewardChips(const ProductStacks& rewards) {
-  constexpr float Each = 0.3f;
+  constexpr float Each = 0.3f;  // seconds; the chips appear one after the other
   float delay = 0;
   RowList<UIPriceItem>().Rebuild(PrefabRewardItem, RewardRoot, rewards,
                                  [&](UIPriceItem& chip, const ProductStack& reward) {
                                    chip.Create(reward, true);
                                    Tween& pop = TweenScale::Begin(chip.Object(), Each, {0, 0, 1}, {1, 1, 1});
                                    pop.Curve = TweenCurve::Overshoot;
-                                   pop.Delay = std::exchange(delay, delay + Each);
+                                   pop.Delay = delay;
+                                   delay += Each;
                                  });
 }
 
-// The server does not push the experience of a battle. A replay only shows what was given long ago.
+// Adds the experience to the player's tribe, and shows it. The server does so at the end of the battle, but does not
+// send the new value. A replay only shows the number, because that experience was added after the battle itself.
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);
@@ -209,7 +227,8 @@ int UIBattleResult::NeedOfShownGrade() const {
   return next ? next->NeedExp : 0;
 }
 
-// One point a frame, through each grade that was gained.
+// Lets the bar roll to the tribe's new experience, by one point in each frame. It starts again from 0 for each new
+// grade.
 void UIBattleResult::CountExp() {
   const bool is_last_grade = m_shown_grade >= m_counted_tribe->Grade;
   const int goal = is_last_grade ? m_counted_tribe->Exp : NeedOfShownGrade();
