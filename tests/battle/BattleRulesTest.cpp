@@ -18,22 +18,23 @@ class Rules : public Play {
   BareBattle battle;
 };
 
-TEST_F(Rules, StarLinesCountWhatTheirRuleMeans) {
+TEST_F(Rules, EachObjectiveCountsItsOwnKindOfEvent) {
   const UIStarRuleItem &archers_slain = Line(StarRule::KillTarget, BareBattle::Archer, 2),
                        &slain_by_bears = Line(StarRule::WarriorKills, BareBattle::Bear, 1),
                        &losses = Line(StarRule::FighterDeathLessThan, 0, 1), &sent = Line(StarRule::WarriorSpawn, 0, 2),
                        &survived = Line(StarRule::SurviveTime, 0, 3);
-  Avatar &bear = battle.Place(BareBattle::Bear, 0, 100), &archer = battle.Place(BareBattle::Archer, 1, 900);
+  Avatar &bear = battle.Place(BareBattle::Bear, AttackingTeam, 100),
+         &archer = battle.Place(BareBattle::Archer, DefendingTeam, 900);
   Slay(archer, nullptr);
-  Slay(archer, &bear);  // a blow at a body
+  Slay(archer, &bear);  // the archer is dead already, so this does not count
   EXPECT_FALSE(archers_slain.Finished() || slain_by_bears.Finished() || sent.Finished());
-  Slay(battle.Place(BareBattle::Spearman, 1, 900), &bear);
+  Slay(battle.Place(BareBattle::Spearman, DefendingTeam, 900), &bear);
   EXPECT_EQ(archers_slain.CurValue(), 1);
   EXPECT_TRUE(slain_by_bears.Finished());
 
   Slay(bear, nullptr);
   EXPECT_TRUE(losses.Finished());
-  Slay(battle.Place(BareBattle::Archer, 0, 100), nullptr);
+  Slay(battle.Place(BareBattle::Archer, AttackingTeam, 100), nullptr);
   EXPECT_FALSE(losses.Finished());
   EXPECT_TRUE(sent.Finished());
   Run(1);
@@ -42,7 +43,7 @@ TEST_F(Rules, StarLinesCountWhatTheirRuleMeans) {
   EXPECT_TRUE(survived.Finished());
 }
 
-TEST_F(Rules, WithoutLinesTheTimeGivesTheStars) {
+TEST_F(Rules, WithoutObjectivesTheStarsDependOnTheTime) {
   Run(100);
   for (const auto& [limit, stars] : {std::pair(250.0f, 3), {161.0f, 2}, {159.0f, 1}}) {
     battle->SuperTime = limit;
@@ -50,12 +51,12 @@ TEST_F(Rules, WithoutLinesTheTimeGivesTheStars) {
   }
 }
 
-TEST_F(Rules, TheFirstEndDecidesAndNoPauseUndoesIt) {
-  const Avatar& unit = battle.Send(BareBattle::Bear, 0, 100);
+TEST_F(Rules, TheFirstEndConditionDecidesAndAPauseDoesNotUndoIt) {
+  const Avatar& unit = battle.Send(BareBattle::Bear, AttackingTeam, 100);
   battle->ChangeBattleStatus(BattleStage::Pause);
   battle->ChangePauseState();
   battle->RevertBattleStatus();
-  EXPECT_TRUE(battle->IsFighting()) << "a pause that has been ended is not reverted to";
+  EXPECT_TRUE(battle->IsFighting()) << "a pause that was ended does not come back";
 
   battle->WaitToGameOver(1, 2);
   battle->ChangeBattleStatus(BattleStage::Pause);
@@ -73,21 +74,21 @@ TEST_F(Rules, TheFirstEndDecidesAndNoPauseUndoesIt) {
   EXPECT_EQ(battle->CurBattleStage(), BattleStage::Over);
 }
 
-TEST_F(Rules, NewWarriorsComeInBehindTheFrontButNotBehindTheirLine) {
+TEST_F(Rules, NewWarriorsAppearBehindTheFrontButNotBehindTheStartLine) {
   const auto spawn_x = [this](int team) {
     Avatar* unit = battle->CreateWarrior(battle->BattleRecord(BareBattle::Drake, 1)->ID, {.Team = team});
     return unit->CurPos().x;
   };
-  EXPECT_EQ(spawn_x(0), 0);
-  Avatar& leader = battle.Place(BareBattle::Spearman, 0, 300);
-  EXPECT_EQ(spawn_x(0), 0);
+  EXPECT_EQ(spawn_x(AttackingTeam), 0);
+  Avatar& leader = battle.Place(BareBattle::Spearman, AttackingTeam, 300);
+  EXPECT_EQ(spawn_x(AttackingTeam), 0);
   leader.SetPosition({2000});
-  EXPECT_EQ(spawn_x(0), leader.CurEdgeFrontPos().x - 600);
-  battle.Place(BareBattle::Spearman, 1, 1000);
-  EXPECT_EQ(spawn_x(1), 3000);
+  EXPECT_EQ(spawn_x(AttackingTeam), leader.CurEdgeFrontPos().x - 600);
+  battle.Place(BareBattle::Spearman, DefendingTeam, 1000);
+  EXPECT_EQ(spawn_x(DefendingTeam), 3000);
 }
 
-TEST_F(Rules, ActionsAreLoggedOnlyWhileTheClockRuns) {
+TEST_F(Rules, ActionsAreLoggedOnlyDuringTheFight) {
   const auto log = [] { return BattleInfo::Instance().AddPlayerAction(ActionType::Movement, 0, 1, 1, 0, 0, {}); };
   Frame();
   EXPECT_TRUE(log());

@@ -21,22 +21,24 @@
 #include "tests/ui/battle/InBattle.h"
 #include "tests/ui/battle/PlayWithThought.h"
 
-// How hard the levels are. Each fight is played to its end without a server, in a fraction of a second.
+// Measures how hard the levels are. Each fight runs to its end without a server, in a fraction of a second.
 
 namespace {
 
-ENUM(Care, None, Trains, TrainsAndThinks)  // without thought, 自动 plays
+// How a player treats his tribe. One who does not think uses automatic play.
+ENUM(Care, None, Trains, TrainsAndThinks)
 
 class LevelTable : public Play {
  protected:
   ~LevelTable() override { EndRun(); }
 
   struct Outcome {
-    int Stars = 0;  // none for a defeat
+    int Stars = 0;  // number of stars; 0 is a defeat
     int Seconds = 0;
     int Losses = 0;
   };
-  // The order of the cards decides much: several fights tell more than one. A tower without end stands at any grade.
+  // Each value of shuffle gives another order of the cards. That changes the result much, so a test needs several
+  // fights. The endless tower has no grade of its own, and gets level_grade.
   Outcome Fight(int level, int tribe_grade, Care care, int shuffle, int level_grade = 0) {
     EndRun();
     Common::InitialLocalData();
@@ -59,7 +61,7 @@ class LevelTable : public Play {
   struct Range {
     double Least, Most;
   };
-  // The stars of an average fight, for who neither trains nor thinks, who trains, and who does both.
+  // Expects these average stars, for each of the three kinds of players (Care).
   void ExpectStars(int grades_above, const std::array<Range, 3>& expected) {
     Common::InitialLocalData();
     constexpr int Levels[] = {110201, 110205, 110301, 110305}, Shuffles[] = {1, 2};
@@ -75,22 +77,22 @@ class LevelTable : public Play {
     }
   }
 
-  int m_wishes = 0;              // that each warrior had, always his greatest
-  bool m_stays_at_home = false;  // the chief, while 自动 sends his warriors
+  int m_wishes = 0;              // number of fulfilled wishes that have made each warrior stronger
+  bool m_stays_at_home = false;  // the chief does not fight; only his warriors do, automatically
 
  private:
   static int MostGrade(int tribe_grade) { return DataBank().TribeGradeExpDB.Find(tribe_grade)->MaxWarriorGrade; }
-  // Fights alone have brought them there: the Regular of tests/sandbox/FortnightTest.cpp, if he never trains.
+  // The grade that warriors reach only by fighting: measured with the Regular of tests/sandbox/FortnightTest.cpp.
   static int GradeWithoutTraining(int tribe_grade) {
     constexpr int Grades[] = {2, 3, 4, 5, 6, 7, 9, 10, 11, 11, 12, 13, 14, 14, 15};
     return Grades[tribe_grade - 1];
   }
 
-  // With the two warriors that it begins with, and those that easier levels bring.
+  // Creates a tribe with its two first warriors, and those that are rewards of easier levels.
   void FoundTribe(int grade, int warrior_grade, int level_grade) const {
     TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, grade, "We", 0, 0, true);
     AccountInfo::TribeInstID = tribe.ID;
-    // After the great house, whose grade decides what he knows.
+    // The chief comes after the buildings, because the grade of the great house decides which skills he has.
     tribe.MasterInstID =
         AvatarInfo::GenerateAvatarInst(CommonManager::ChiefProtoID, tribe.ID, grade, "", true, false)->ID;
     std::vector<int> kinds{100500, 100501};
@@ -113,13 +115,13 @@ class LevelTable : public Play {
     }
   }
 
-  // As somebody has played it: the world that his sandbox has kept.
+  // Loads the tribe of a real player, from the file in which the sandbox has saved its world.
   static void BringTribe(const std::string& path) {
     if (!WorldFile(path).Recall()) throw std::runtime_error("no world " + path);
     for (const TribeInst* tribe : TribeInfo::All()) {
       if (tribe->Permanent && !IsMadeUp(*tribe) && tribe->AccountID > 0) AccountInfo::TribeInstID = tribe->ID;
     }
-    // A lesson would wait until a captain is chosen.
+    // With a boss in the tribe, a lesson would wait until the player chooses him.
     for (AvatarInst* each : AccountInfo::MyTribe()->AvatarInstList()) {
       if (each->Type == AvatarType::Boss) AvatarInfo::RemoveInst(*each, false);
     }
@@ -152,7 +154,7 @@ class LevelTable : public Play {
     battle.SetAutoBattleHero(thinks ? battle.ShowHero : !m_stays_at_home);
     battle.SetAutoBattleWarrior(!thinks);
     while (battle.IsRunning()) {
-      if (battle.CurBattleStage() == BattleStage::Pause) {  // for a lesson
+      if (battle.CurBattleStage() == BattleStage::Pause) {  // a lesson waits for the player
         Hand::Touch("UIGodDialog/UILabelWords");
         Hand::Touch("Fingertip");
       }
@@ -166,7 +168,7 @@ class LevelTable : public Play {
   }
 };
 
-TEST_F(LevelTable, TheGuidedRoadIsWonWithoutCare) {
+TEST_F(LevelTable, TheFirstLevelsAreWonByUntrainedWarriorsAndAutomaticPlay) {
   Common::InitialLocalData();
   for (const int level : {110101, 110102, 110103, 110104, 110105}) {
     const int grade = DataBank().TaskDB.Find(level)->Grade;
@@ -174,13 +176,15 @@ TEST_F(LevelTable, TheGuidedRoadIsWonWithoutCare) {
   }
 }
 
-TEST_F(LevelTable, OnesOwnGradeWantsTrainedWarriors) { ExpectStars(0, {{{0.3, 1.6}, {1.4, 2.7}, {2.3, 3}}}); }
-TEST_F(LevelTable, TwoGradesAboveWantThoughtAsWell) { ExpectStars(2, {{{0, 0.7}, {0.4, 1.8}, {1.3, 2.7}}}); }
-TEST_F(LevelTable, FourGradesAboveAreTooMuch) { ExpectStars(4, {{{0, 0.4}, {0, 0.8}, {0.1, 1.4}}}); }
+TEST_F(LevelTable, LevelsOfTheTribesOwnGradeNeedTrainedWarriors) {
+  ExpectStars(0, {{{0.3, 1.6}, {1.4, 2.7}, {2.3, 3}}});
+}
+TEST_F(LevelTable, LevelsTwoGradesHigherAlsoNeedThought) { ExpectStars(2, {{{0, 0.7}, {0.4, 1.8}, {1.3, 2.7}}}); }
+TEST_F(LevelTable, LevelsFourGradesHigherAreTooHard) { ExpectStars(4, {{{0, 0.4}, {0, 0.8}, {0.1, 1.4}}}); }
 
-// The end of each road through the valley, and the last tower: for who seldom fills an order, and for who has done so
-// for an hour a day, two months long. Nor does it help to leave the chief at home.
-TEST_F(LevelTable, TheBoneKingIsOnlyBeatenWithThought) {
+// The last level of each part of the valley, and the last tower. Neither many fulfilled wishes (180 are two months of
+// an hour a day) nor a chief who stays at home make automatic play win there.
+TEST_F(LevelTable, TheBoneKingIsNeverBeatenByAutomaticPlay) {
   constexpr std::pair<int, int> TribeGrades[] = {{150209, 8}, {150309, 10}, {150409, 12}, {150509, 14}, {20003, 12}};
   for (const int wishes : {10, 180}) {
     m_wishes = wishes;
@@ -195,9 +199,9 @@ TEST_F(LevelTable, TheBoneKingIsOnlyBeatenWithThought) {
   }
 }
 
-// LEVELS="110203 1701:25" shows what becomes of these levels, the last at that grade, for a tribe of their grade, two
-// below and four below, or of the GRADES="8 12". VILLAGE names a sandbox's world: its tribe goes, as it has been
-// played.
+// A tool: LEVELS="110203 1701:25" prints the results for these two levels, the second one at grade 25. The tribes have
+// the grade of the level, two less and four less, or those in GRADES="8 12". VILLAGE=FILE takes the tribe of a saved
+// world instead.
 TEST_F(LevelTable, ShowsLevels) {
   if (!std::getenv("LEVELS")) GTEST_SKIP();
   Common::InitialLocalData();
@@ -213,7 +217,7 @@ TEST_F(LevelTable, ShowsLevels) {
       grades.assign(std::istream_iterator<int>(list), {});
     }
     const bool is_village = std::getenv("VILLAGE");
-    if (is_village) grades.resize(1);  // it is as it is
+    if (is_village) grades.resize(1);  // a saved tribe has its own grade
     for (const int wanted : grades) {
       const int grade = std::clamp(wanted, 1, 15);
       std::cout << level << " of grade " << level_grade << ", "

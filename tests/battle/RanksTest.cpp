@@ -3,13 +3,13 @@
 #include "tests/support/BareBattle.h"
 #include "tests/support/Play.h"
 
-// Whatever they do, units of one side are not drawn on top of each other, and they fight where they always did.
-TEST_F(Play, ThoseWhoFightOnOneSpotAreSeenBesideEachOther) {
+// Only the places where the units are drawn differ. Their real positions stay the same.
+TEST_F(Play, UnitsThatFightOnOneSpotAreDrawnBesideEachOther) {
   const BareBattle battle;
-  Avatar& enemy = battle.Place(BareBattle::Bear, 1, 1500);
+  Avatar& enemy = battle.Place(BareBattle::Bear, DefendingTeam, 1500);
   enemy.SetInitialHP(enemy.MaxHP = 1e6f);
   std::vector<Avatar*> crowd;
-  for (int i = 0; i < 12; ++i) crowd.push_back(&battle.Send(BareBattle::Spearman, 0, 1000));
+  for (int i = 0; i < 12; ++i) crowd.push_back(&battle.Send(BareBattle::Spearman, AttackingTeam, 1000));
   Run(20);
   for (const Avatar* one : crowd) {
     EXPECT_NEAR(one->CurPos().x, crowd.front()->CurPos().x, 20);
@@ -21,17 +21,17 @@ TEST_F(Play, ThoseWhoFightOnOneSpotAreSeenBesideEachOther) {
   }
 }
 
-TEST_F(Play, WhoStrikesTakesThePlaceOfTheFallenBeforeThoseWhoShoot) {
+TEST_F(Play, MeleeFightersAreDrawnBeforeArchersAlsoIfTheyComeLater) {
   const BareBattle battle;
-  Avatar& enemy = battle.Place(BareBattle::Bear, 1, 1500);
+  Avatar& enemy = battle.Place(BareBattle::Bear, DefendingTeam, 1500);
   enemy.SetInitialHP(enemy.MaxHP = 1e6f);
   std::vector<Avatar*> spearmen, archers;
   for (int i = 0; i < 10; ++i) {
-    spearmen.push_back(&battle.Send(BareBattle::Spearman, 0, 1000));
-    archers.push_back(&battle.Place(BareBattle::Archer, 0, 1140));
+    spearmen.push_back(&battle.Send(BareBattle::Spearman, AttackingTeam, 1000));
+    archers.push_back(&battle.Place(BareBattle::Archer, AttackingTeam, 1140));
   }
   Run(10);
-  const Avatar& bear = battle.Send(BareBattle::Bear, 0, 500);
+  const Avatar& bear = battle.Send(BareBattle::Bear, AttackingTeam, 500);
   Run(25);
   for (Avatar* spearman : spearmen) spearman->ToDie(nullptr);
   Run(10);

@@ -6,17 +6,17 @@
 
 namespace {
 
-// Who falls, and after how many hundredths of a second.
+// The team of each unit that dies, and the time in hundredths of a second.
 using Losses = std::vector<std::pair<int, int>>;
 
-// The frames take their lengths in turn.
+// The lengths of the frames repeat in this order.
 Losses FightItOut(float speed, const std::vector<float>& frames) {
   constexpr float LongestFight = 120;
   const BareBattle battle(2000);
   for (int i = 0; i < 20; ++i) {
     const float back = 30 * static_cast<float>(i);
-    battle.Send(i % 4 == 3 ? BareBattle::Archer : BareBattle::Spearman, 0, 600 - back);
-    battle.Send(i % 5 == 4 ? BareBattle::Bear : BareBattle::Spearman, 1, 1400 + back);
+    battle.Send(i % 4 == 3 ? BareBattle::Archer : BareBattle::Spearman, AttackingTeam, 600 - back);
+    battle.Send(i % 5 == 4 ? BareBattle::Bear : BareBattle::Spearman, DefendingTeam, 1400 + back);
   }
   Engine::TimeScale = speed;
   Losses losses;
@@ -25,7 +25,7 @@ Losses FightItOut(float speed, const std::vector<float>& frames) {
   std::size_t frame = 0;
   ear.Listen(Avatar::OnAvatarDeath,
              [&](const Avatar& unit) { losses.emplace_back(unit.Team, FloorToInt((Engine::Time() - start) * 100)); });
-  while (!battle->TotalAvatarList[0].empty() && !battle->TotalAvatarList[1].empty() &&
+  while (!battle->TotalAvatarList[AttackingTeam].empty() && !battle->TotalAvatarList[DefendingTeam].empty() &&
          Engine::Time() < start + LongestFight) {
     Engine::Frame(frames[frame++ % frames.size()]);
   }
@@ -34,7 +34,7 @@ Losses FightItOut(float speed, const std::vector<float>& frames) {
 
 using SameFight = Play;
 
-TEST_F(SameFight, GoesTheSameAtEverySpeedAndFrameRate) {
+TEST_F(SameFight, HasTheSameCourseAtEverySpeedAndFrameRate) {
   const Losses losses = FightItOut(1, {1.0f / 45});
   EXPECT_GT(losses.size(), 20);
   for (const float speed : {1.0f, 2.0f, 4.0f}) {
@@ -45,16 +45,16 @@ TEST_F(SameFight, GoesTheSameAtEverySpeedAndFrameRate) {
   }
 }
 
-// He walks, strikes, casts and fights by himself in turn, four seconds each.
+// The chief walks, attacks, casts a skill and fights automatically, four seconds each.
 Losses SteerTheChief(float speed, float rate) {
   constexpr int Chief = 901, Turns = 20;
-  constexpr float HalfAStep = 0.5f / 45;  // so that no press falls on the edge between two
+  constexpr float HalfAStep = 0.5f / 45;  // so that no command comes exactly between two steps
   const BareBattle battle(2000);
   Avatar& chief = *battle->CreateHeroAvatar(0, battle->BattleRecord(Chief, 10));
   for (int i = 0; i < 12; ++i) {
     const float back = 60 * static_cast<float>(i);
-    if (i % 2 == 0) battle.Send(i % 4 == 0 ? BareBattle::Archer : BareBattle::Spearman, 0, 300 - back);
-    battle.Send(i % 5 == 4 ? BareBattle::Bear : BareBattle::Spearman, 1, 900 + back);
+    if (i % 2 == 0) battle.Send(i % 4 == 0 ? BareBattle::Archer : BareBattle::Spearman, AttackingTeam, 300 - back);
+    battle.Send(i % 5 == 4 ? BareBattle::Bear : BareBattle::Spearman, DefendingTeam, 900 + back);
   }
   Engine::TimeScale = speed;
   Losses losses;
@@ -75,7 +75,7 @@ Losses SteerTheChief(float speed, float rate) {
   return losses;
 }
 
-TEST_F(SameFight, GoesTheSameWithASteeredChief) {
+TEST_F(SameFight, HasTheSameCourseIfThePlayerSteersTheChief) {
   const Losses losses = SteerTheChief(1, 45);
   EXPECT_GT(losses.size(), 8);
   for (const float speed : {1.0f, 2.0f, 4.0f}) {

@@ -14,7 +14,7 @@ class Queries : public Play {
   BareBattle battle;
 };
 
-// What the searches have to answer, by a plain walk through the list.
+// What the searches have to return, found by a plain loop over the list.
 Avatar* WalkToNearest(const Avatar& owner, bool only_front, Vec3 place, float range) {
   Avatar* best = nullptr;
   float best_distance = 100000;
@@ -62,7 +62,7 @@ void ExpectAnswersOfPlainWalks(const Avatar& asker, Random& dice) {
             }));
 }
 
-TEST_F(Queries, AnswerAsPlainWalksWhileArmiesMoveDieAndJumpBetweenTwoSorts) {
+TEST_F(Queries, ReturnTheSameAsPlainLoopsWhileUnitsMoveAndDieBetweenTwoSorts) {
   Random dice(7);
   for (const float depth : {0.0f, 600.0f}) {
     EndlessWar war(battle, 40, depth);
@@ -78,12 +78,12 @@ TEST_F(Queries, AnswerAsPlainWalksWhileArmiesMoveDieAndJumpBetweenTwoSorts) {
   }
 }
 
-TEST_F(Queries, TheFrontSearchTakesTheFirstInTheListAndNobodyHitsWhatHeCannotReach) {
-  const Avatar &spearman = battle.Place(BareBattle::Spearman, 0, 100),
-               &archer = battle.Place(BareBattle::Archer, 0, 100);
-  const Avatar& far = battle.Place(BareBattle::Spearman, 1, 900);
-  const Avatar& near = battle.Place(BareBattle::Spearman, 1, 500);
-  const Avatar& drake = battle.Place(BareBattle::Drake, 1, 400);
+TEST_F(Queries, TheFrontSearchReturnsTheFirstOfTheListAndOnlyTargetsThatTheUnitCanHit) {
+  const Avatar &spearman = battle.Place(BareBattle::Spearman, AttackingTeam, 100),
+               &archer = battle.Place(BareBattle::Archer, AttackingTeam, 100);
+  const Avatar& far = battle.Place(BareBattle::Spearman, DefendingTeam, 900);
+  const Avatar& near = battle.Place(BareBattle::Spearman, DefendingTeam, 500);
+  const Avatar& drake = battle.Place(BareBattle::Drake, DefendingTeam, 400);
   EXPECT_EQ(battle->FindNearestTarget(spearman, true, {100}, 1000, false), &far);
   EXPECT_EQ(battle->FindNearestTarget(spearman, false, {100}, 1000, false), &near);
   EXPECT_EQ(battle->FindNearestTarget(archer, false, {100}, 1000, false), &drake);
@@ -91,15 +91,16 @@ TEST_F(Queries, TheFrontSearchTakesTheFirstInTheListAndNobodyHitsWhatHeCannotRea
   EXPECT_EQ(battle->FindNearestTarget(spearman, true, {100}, 1000, false), &near);
 }
 
-TEST(SweepBox, LiesToTheLeftOfTheWayAndAboveIt) {
+TEST(SweepBox, ReachesFartherToTheLeftAndUpwards) {
   EXPECT_EQ(BattleManager::SweepBox({0, 0}, {100, 0}, 50), (Rect{-25, 25, 125, 25}));
   EXPECT_FALSE(BattleManager::TryCollideBody({0, 0}, {100, 0}, {50, 0, 10, 24}, 50));
   EXPECT_TRUE(BattleManager::TryCollideBody({0, 0}, {100, 0}, {50, 0, 10, 25}, 50));
 }
 
 TEST_F(Queries, TargetsAreSortedByTheRuleOfTheSkill) {
-  Avatar &bear = battle.Place(BareBattle::Bear, 1, 10), &archer = battle.Place(BareBattle::Archer, 1, 10);
-  Avatar& witch = battle.Place(BareBattle::Witch, 1, 10);
+  Avatar &bear = battle.Place(BareBattle::Bear, DefendingTeam, 10),
+         &archer = battle.Place(BareBattle::Archer, DefendingTeam, 10);
+  Avatar& witch = battle.Place(BareBattle::Witch, DefendingTeam, 10);
   bear.SetCurHP(bear.MaxHP / 2);
   using Order = std::vector<GameBehaviour*>;
   const std::pair<TargetSortType, Order> cases[] = {
@@ -113,7 +114,7 @@ TEST_F(Queries, TargetsAreSortedByTheRuleOfTheSkill) {
   }
 
   Order crowd;
-  for (int i = 0; i < 12; ++i) crowd.push_back(&battle.Place(BareBattle::Archer, 1, 10));
+  for (int i = 0; i < 12; ++i) crowd.push_back(&battle.Place(BareBattle::Archer, DefendingTeam, 10));
   Order shuffled = crowd, again = crowd;
   BattleManager::TrySortTargets(TargetSortType::Random, shuffled);
   BattleManager::TrySortTargets(TargetSortType::Random, again);
@@ -122,7 +123,7 @@ TEST_F(Queries, TargetsAreSortedByTheRuleOfTheSkill) {
   EXPECT_THAT(shuffled, testing::UnorderedElementsAreArray(crowd));
 }
 
-TEST_F(Play, TheSameBattleEndsTheSameDrawnOrNot) {
+TEST_F(Play, ABattleEndsTheSameWhetherItIsDrawnOrNot) {
   const auto fight = [](bool drawn) {
     const auto draw = std::exchange(Engine::Draw, drawn ? Stage::Draw : std::function<void()>());
     const BareBattle battle(1000);

@@ -37,9 +37,9 @@ class Arena : public InBattle {
   }
 };
 
-TEST_F(Arena, AChallengeIsFoughtByItselfAndWinsARank) {
+TEST_F(Arena, AChallengeIsPlayedAutomaticallyAndWinsARank) {
   Enter("grown");
-  sandbox.Tell("game terse");  // such a server does not tell of the rank by itself
+  sandbox.Tell("game terse");  // this server does not push the new rank
   OpenBoard();
   Snap("ChallengeBoard");
   const std::string rank = Read("Target0/UILabelRank");
@@ -69,7 +69,7 @@ TEST_F(Arena, AChallengeIsFoughtByItselfAndWinsARank) {
   Await([&rank] { return Read("UILabelFinalRank") == rank; });
 }
 
-TEST_F(Arena, ShowsTheFormationThatOneFights) {
+TEST_F(Arena, ShowsTheFormationThatTheOpponentUses) {
   Enter("grownBen");
   const int opponent = Tribe().ID;
   UIBattleGroup& group = *UIManager::ShowUIBattleGroup();
@@ -91,30 +91,30 @@ TEST_F(Arena, ShowsTheFormationThatOneFights) {
   ASSERT_NE(row, rows.end());
   const std::string name = (*row)->Object().Name();
   AwaitText(name + "/UILabelPoint", points);
-  sandbox.Tell("game refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID");  // he is known already
+  sandbox.Tell("game refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID");  // his tribe need not be fetched again
   Click(name + "/UIBtnPK");
   Run(0.4f);
   EXPECT_EQ(Read("UILabelTargetPoint"), points);
   Click("UIBtnBattle");
   AwaitFight();
-  EXPECT_EQ(Battle().TribeInstList[1]->CurFormationID, 1);
+  EXPECT_EQ(Battle().TribeInstList[DefendingTeam]->CurFormationID, 1);
 }
 
-TEST_F(Arena, ALineUpThatWasSeenLongAgoIsAskedForAnew) {
+TEST_F(Arena, AnOldFormationOfAnOpponentIsFetchedAgain) {
   Enter("grown");
   OpenBoard();
   const std::string points = Read("Target0/UILabelPoint");
   TribeInst& target = FirstTarget();
   Click("UIChallengeBoard/UIBtnClose");
   Run(0.4f);
-  target.GetGroupPositions(target.CurFormationID, AvatarType::Warrior).at(0)->AvatarInstID = 0;  // as it was then
+  target.GetGroupPositions(target.CurFormationID, AvatarType::Warrior).at(0)->AvatarInstID = 0;  // an old state
   target.LastGetDataTime = target.LastGetDataTime.AddSeconds(-TribeFetch::FreshFor);
   ASSERT_NE(std::to_string(Formations::BattlePoint(Formations::LineUp(target))), points);
   OpenBoard();
   AwaitText("Target0/UILabelPoint", points);
 }
 
-TEST_F(Arena, StaysOpenWhereALookUpGetsNoAnswer) {
+TEST_F(Arena, StaysOpenIfTheServerDoesNotAnswer) {
   Enter("grown");
   OpenBoard();
   FirstTarget().TotalDatas = false;
@@ -125,28 +125,28 @@ TEST_F(Arena, StaysOpenWhereALookUpGetsNoAnswer) {
     AwaitSaid(Texts::Get("NoAnswerFromServer"));
   }
   Run(2);
-  AwaitReplies();  // his own tribe has come anew
+  AwaitReplies();  // after the timeout, the player's own tribe is fetched again
   Click("Target0/UIBtnPK");
   AwaitShown("UIPKTargetInfo");
 }
 
-TEST_F(Arena, AnOpponentIsShownAsFarAsTheServerKnowsHim) {
+TEST_F(Arena, AnOpponentIsShownEvenIfTheServerHasOnlyPartOfHisData) {
   Enter("grown");
   OpenBoard();
   TribeInst& target = FirstTarget();
   target.TotalDatas = false;
   sandbox.Tell("game deny EVENT_MGS_GET_TRIBE_BY_TRIBEID");
   sandbox.Tell("game stall");
-  Listener answer;  // without the total data
+  Listener answer;  // the tribe arrives without its total data
   answer.Listen(Requests::OnRequestConfirmed, [&target] { RecordEvents::OnGetTribeInstData(target, false); });
   Click("Target0/UIBtnPK");
-  RecordEvents::OnGetTribeInstData(target, false);  // as a list tells of him meanwhile
+  RecordEvents::OnGetTribeInstData(target, false);  // a list contains the same tribe meanwhile
   EXPECT_FALSE(UIManager::Find<UIPKTargetInfo>());
   sandbox.Tell("game go-on");
   AwaitShown("UIPKTargetInfo");
 }
 
-TEST_F(Arena, WhoCannotFightAnOpponentIsToldOnceAndTakesAnother) {
+TEST_F(Arena, ARefusedBattleShowsOneWarningAndAnotherOpponentCanBeChosen) {
   Enter("grown");
   OpenBoard();
   const auto cases = {std::pair("refuse EVENT_MGS_CREATE_COMBATINST", "BattleNotStarted"),
@@ -169,14 +169,14 @@ TEST_F(Arena, WhoCannotFightAnOpponentIsToldOnceAndTakesAnother) {
     AwaitReplies();
     Run(4);
   }
-  OpenBoard();  // after a silence, the tribe is fetched anew
+  OpenBoard();  // after a timeout, the panels were closed and the tribe fetched again
   Click("Target1/UIBtnPK");
   Run(0.4f);
   Click("UIBtnBattle");
   AwaitFight();
 }
 
-TEST_F(Arena, OpensAtTheGradeThatItNames) {
+TEST_F(Arena, OpensAtTheGradeThatItsWarningNames) {
   Enter("young");
   const std::string closed = FormatText(Texts::Get("TaskLockedByHomeGrade"), Texts::Get("Tribe"), 6);
   ClickSoon("BtnRank");
@@ -185,13 +185,13 @@ TEST_F(Arena, OpensAtTheGradeThatItNames) {
   Run(5);
   ClickSoon("BtnRankings");
   ClickSoon("Rank1/UIBtnPK");
-  EXPECT_TRUE(Said(closed)) << "from the ranking, too";
+  EXPECT_TRUE(Said(closed)) << "the ranking shows the same warning";
   Click("UIRankBoard/UIBtnClose");
   Tribe().Grade = 6;
   OpenBoard();
 }
 
-TEST_F(Arena, ADefeatIsFollowedByACoolDownThatDiamondsEnd) {
+TEST_F(Arena, ADefeatStartsACoolDownThatDiamondsEnd) {
   Enter("grown");
   OpenBoard();
   Click("Target0/UIBtnPK");
@@ -202,7 +202,8 @@ TEST_F(Arena, ADefeatIsFollowedByACoolDownThatDiamondsEnd) {
   Run(1);
   Snap("ArenaDefeat");
   for (const Label* each : Hand::Find("FailTipRoot")->AllBelow<Label>()) {
-    EXPECT_NE(each->Text(), Texts::Get("FailTipInfo2")) << "here nobody can command";
+    EXPECT_NE(each->Text(), Texts::Get("FailTipInfo2"))
+        << "this advice is not for the arena, which is played automatically";
   }
   ClickSoon("UIBtnContinue");
   AwaitHome();
@@ -220,7 +221,7 @@ TEST_F(Arena, ADefeatIsFollowedByACoolDownThatDiamondsEnd) {
   EXPECT_LT(Tribe().Diamond, diamonds);
 }
 
-TEST_F(Arena, WhoIsChallengedMeanwhileSeesHisNewRankAndWhoStandsNextToHimNow) {
+TEST_F(Arena, ANewRankOfThePlayerIsShownAndBringsNewOpponents) {
   constexpr int Rank = 7;
   Enter("grown");
   int offers = 0;
@@ -228,7 +229,8 @@ TEST_F(Arena, WhoIsChallengedMeanwhileSeesHisNewRankAndWhoStandsNextToHimNow) {
   ear.Listen(UIChallengeBoard::OnUIChallengeBoardUpdateTargets, [&](const UIChallengeBoard& board) {
     ++offers;
     for (const auto& row : board.RankTribeItemList()) {
-      EXPECT_TRUE(TribeInfo::GetInst(row->TribeInstID())->TotalDatas) << "or the hand would take any for the weakest";
+      EXPECT_TRUE(TribeInfo::GetInst(row->TribeInstID())->TotalDatas)
+          << "the guide hand needs all formations to point at the weakest";
     }
   });
   OpenBoard();
@@ -236,7 +238,7 @@ TEST_F(Arena, WhoIsChallengedMeanwhileSeesHisNewRankAndWhoStandsNextToHimNow) {
   AwaitReplies();
   ClickSoon("UIRankBoard/UIBtnClose");
   AwaitReplies();
-  EXPECT_EQ(offers, 1) << "a look at the ranking changes nothing";
+  EXPECT_EQ(offers, 1) << "opening the ranking brings no new opponents";
 
   Tribe().SetRankByType(TribeRankType::PK, Rank);
   BattleMessages::OnGetRankByTribeData(Tribe().ID, Rank, TribeRankType::PK);
@@ -244,7 +246,7 @@ TEST_F(Arena, WhoIsChallengedMeanwhileSeesHisNewRankAndWhoStandsNextToHimNow) {
   Await([&] { return offers == 2; });
 }
 
-TEST_F(Arena, OpponentsAreOfferedOnceTheConnectionIsFoundAgain) {
+TEST_F(Arena, OpponentsAreShownWhenTheConnectionIsBack) {
   Enter("grown");
   int offers = 0;
   Listener ear;
@@ -263,12 +265,13 @@ TEST_F(Arena, OpponentsAreOfferedOnceTheConnectionIsFoundAgain) {
   }
 }
 
-TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {
+TEST_F(Arena, OpponentsCanBeRefreshedAndAnEmptyListOrTribeIsShown) {
   Enter("grown");
   OpenBoard();
   UIChallengeBoard& board = *UIManager::Find<UIChallengeBoard>();
   BattleMessages::OnGetPKTribeListData({&Tribe()});
-  EXPECT_EQ(Read("Target0/UILabelPoint"), Read("UILablePoint")) << "of those who fight, in both places";
+  EXPECT_EQ(Read("Target0/UILabelPoint"), Read("UILablePoint"))
+      << "both show the strength of the formation that fights";
   BattleMessages::OnGetPKTribeListData({});
   Frame();
   Snap("NoTargets");
@@ -278,7 +281,7 @@ TEST_F(Arena, TargetsAreRefreshedAndNothingIsBrokenByNoneOrByABareTribe) {
 
   TribeInst& bare = *TribeInfo::GenerateTribeInst(0, 0, 1, "[ff0000]Red", 0, 0, false);
   UIManager::ShowUIPKTargetInfo(Tribe());
-  UIManager::ShowUIPKTargetInfo(bare);  // in its place
+  UIManager::ShowUIPKTargetInfo(bare);  // replaces the panel
   Run(0.4f);
   Snap("BareOpponent");
   EXPECT_EQ(Read("UILabelTargetPoint"), "0");
@@ -313,15 +316,15 @@ TEST_F(AtSea, TheArenaOnTheMapOpensTheChallengeBoard) {
   AwaitShown("UIChallengeBoard/Target2");
 }
 
-TEST_F(Arena, OfATribeThatIsKnownInPartTheFirstGroupWithWarriorsIsShown) {
+TEST_F(Arena, OfATribeWithoutTotalDataTheFirstFormationWithWarriorsIsShown) {
   Enter("young");
   for (PositionInst* seat : Tribe().GetGroupPositions(0, AvatarType::Warrior)) seat->AvatarInstID = 0;
-  EXPECT_TRUE(Formations::LineUp(Tribe()).empty()) << "with all its data, the group that fights";
+  EXPECT_TRUE(Formations::LineUp(Tribe()).empty()) << "with total data, only the formation in use counts";
   Tribe().TotalDatas = false;
   EXPECT_EQ(Formations::LineUp(Tribe()).size(), 2);
 }
 
-TEST_F(Arena, TheCombatListCountsNewAttacksPaysADefenceOnceAndReplaysLongFights) {
+TEST_F(Arena, TheCombatListCountsNewAttacksPaysForADefenceOnceAndReplaysLongFights) {
   Enter("grown");
   EXPECT_EQ(Read("BtnCombat/UILabelNUms"), "1");
   ClickSoon("BtnCombat");
@@ -349,7 +352,7 @@ TEST_F(Arena, TheCombatListCountsNewAttacksPaysADefenceOnceAndReplaysLongFights)
   AwaitFight();
   ASSERT_TRUE(Battle().IsReplay());
   EXPECT_EQ(Battle().SuperTime, seconds);
-  Ticket().CurCombatInst->TribeInstID = Tribe().ID;  // as if he had attacked
+  Ticket().CurCombatInst->TribeInstID = Tribe().ID;  // as if the player had attacked
   Battle().DoFinishBattle({{CommonManager::TribeExpProductID, 100000}});
   Battle().GameOver();
   AwaitShown("UIBtnContinue");
@@ -361,7 +364,7 @@ TEST_F(Arena, TheCombatListCountsNewAttacksPaysADefenceOnceAndReplaysLongFights)
   EXPECT_EQ(Tribe().Exp, exp);
 }
 
-TEST_F(Arena, AnAttackOfHisOwnIsNoNewsAndBringsNothingWhereItWasBrokenOff) {
+TEST_F(Arena, AnAttackByThePlayerIsNotUnreadAndALostOneShowsNoRewards) {
   Enter("grown");
   for (CombatInst* each : Tribe().IslandCombatInstList) {
     each->TribeInstID = Tribe().ID;
@@ -376,7 +379,7 @@ TEST_F(Arena, AnAttackOfHisOwnIsNoNewsAndBringsNothingWhereItWasBrokenOff) {
   EXPECT_FALSE(IsShown("Combat/ResourceRoot"));
 }
 
-TEST_F(Arena, TheReplayOfAnAttackOnHimTellsHowHeFared) {
+TEST_F(Arena, TheReplayOfAnAttackOnThePlayerShowsTheResultFromHisSide) {
   Enter("grown");
   ClickSoon("BtnCombat");
   Run(0.5f);
@@ -397,7 +400,7 @@ TEST_F(Arena, TheReplayOfAnAttackOnHimTellsHowHeFared) {
   EXPECT_EQ(Read("UILabelRewards"), Texts::Get("BattleWon"));
 }
 
-TEST_F(Arena, RevengeIsOnWhoHasAttackedAlsoWhereTheReportNamesAnotherMeanwhile) {
+TEST_F(Arena, RevengeLeadsToTheAttackerAlsoIfTheReportChangesMeanwhile) {
   constexpr int Nobody = 987654;
   Enter("grown");
   TribeInst& attacker = *TribeInfo::GenerateTribeInst(0, 0, 1, "Other", 0, 0, false);
@@ -412,7 +415,7 @@ TEST_F(Arena, RevengeIsOnWhoHasAttackedAlsoWhereTheReportNamesAnotherMeanwhile) 
   EXPECT_EQ(Read("UILabelTargetName"), attacker.Name);
 }
 
-TEST_F(Arena, RevengeForALostIslandLeadsThere) {
+TEST_F(Arena, RevengeForALostIslandLeadsToTheIsland) {
   Enter("grown");
   const auto find_island = [](bool is_held) {
     return Tribe().FindChild<IslandInst>([=](const IslandInst& each) { return (each.TargetID > 0) == is_held; });
@@ -436,7 +439,7 @@ TEST_F(Arena, RevengeForALostIslandLeadsThere) {
   }
 }
 
-TEST_F(Arena, AnAttackOfHisOwnIsToldFromHisSide) {
+TEST_F(Arena, AnAttackByThePlayerIsReportedFromHisSide) {
   Enter("grown");
   CombatInst& combat = *Tribe().IslandCombatInstList.back();
   combat.TribeInstID = Tribe().ID;
@@ -448,7 +451,7 @@ TEST_F(Arena, AnAttackOfHisOwnIsToldFromHisSide) {
   EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("AttackWin"));
 }
 
-TEST_F(Arena, AnAttackOnHisRankIsToldAtOnceAndStandsAmongThoseOnHisIslands) {
+TEST_F(Arena, AnAttackOnThePlayersRankIsAnnouncedAndListedWithThoseOnIslands) {
   Enter("grown");
   auto& of_islands = Tribe().IslandCombatInstList;
   const RecordPtr<CombatInst> combat = of_islands.back();
@@ -466,12 +469,12 @@ TEST_F(Arena, AnAttackOnHisRankIsToldAtOnceAndStandsAmongThoseOnHisIslands) {
   EXPECT_EQ(UIManager::Find<UICombatList>()->CurCombatItemList().size(), 4);
   EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("ArenaRankLost"));
   EXPECT_TRUE(IsShown("Combat/NewMark"));
-  combat->BindID = 0;  // he was the better one already
+  combat->BindID = 0;  // the attacker had the better rank before, so the player has lost none
   UIManager::Find<UICombatList>()->CurCombatItemList()[0]->UpdateStatus();
   EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("ArenaLost"));
 }
 
-TEST_F(Arena, WithoutAConnectionNoDefenceIsCollected) {
+TEST_F(Arena, WithoutAConnectionNoRewardForADefenceIsCollected) {
   Enter("grown");
   ClickSoon("BtnCombat");
   Run(0.5f);
@@ -484,7 +487,7 @@ TEST_F(Arena, WithoutAConnectionNoDefenceIsCollected) {
   Logged();
 }
 
-TEST_F(Arena, AMessageRowLosesItsBadgeAtATapAndTheCombatButtonCountsDown) {
+TEST_F(Arena, ATapOnAReportRemovesItsBadgeAndLowersTheCountOfTheButton) {
   Enter("grown");
   UIManager::Add<UIMessageCombatItem>(*Tribe().IslandCombatInstList.back());
   UIManager::Add<UIMessageCombatItem>(*Tribe().IslandCombatInstList[2])->Object().Position.y = -140;
@@ -496,7 +499,7 @@ TEST_F(Arena, AMessageRowLosesItsBadgeAtATapAndTheCombatButtonCountsDown) {
   EXPECT_FALSE(IsShown("BtnCombat/UILabelNUms"));
 }
 
-TEST_F(Arena, AFetchGoesOnOnceAndOnlyWhenEachTribeHasCome) {
+TEST_F(Arena, AFetchContinuesOnceWhenAllTribesHaveArrived) {
   Enter("young");
   TribeInst& other = *TribeInfo::GenerateTribeInst(0, 0, 1, "Other", 0, 0, false);
   int times = 0;
@@ -508,7 +511,7 @@ TEST_F(Arena, AFetchGoesOnOnceAndOnlyWhenEachTribeHasCome) {
   EXPECT_EQ(times, 1);
 }
 
-TEST_F(Arena, EachFurtherSeatOfAWarriorDelaysTheLineUp) {
+TEST_F(Arena, EachFurtherPositionOfAWarriorDelaysTheOthers) {
   Enter("young");
   auto& common = const_cast<CommonData&>(CommonManager::MyCommonData());
   common.PKWarriorInterval = 5;

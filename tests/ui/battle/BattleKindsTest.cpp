@@ -40,7 +40,7 @@ class Battles : public InBattle {
     AwaitReplies();
     return Tribe().FindChild<BoxInst>([type](const BoxInst& box) { return box.MyType() == type; });
   }
-  // As a sailor, and as much as there is: the more gold, the more pirates.
+  // Sends a ship with gold on its way. Pirates will wait for it.
   RecordPtr<TaskInst> ShipGold() {
     constexpr int GoldRoute = 1203;
     Enter("sailor");
@@ -50,7 +50,7 @@ class Battles : public InBattle {
     return voyage;
   }
   ProductStacks Win() {
-    Home(1).ToDie(nullptr);
+    Home(DefendingTeam).ToDie(nullptr);
     ProductStacks rewards = AwaitRewards();
     EXPECT_TRUE(Battle().HasPlayerWon());
     return rewards;
@@ -62,19 +62,19 @@ class Battles : public InBattle {
   static std::size_t WarriorsOf(std::size_t team) { return Battle().TotalAvatarList[team].size() - 1; }
 };
 
-TEST_F(Battles, TheArenaPlaysItselfAndTrainingIsPlayedByHand) {
+TEST_F(Battles, TheArenaIsPlayedAutomaticallyAndTrainingByThePlayer) {
   Enter("grown");
   const int rival = FindRival();
   ASSERT_TRUE(Ticket().BeginCombatPK(rival));
   AwaitFight();
-  Home(1).SetInitialHP(Home(1).MaxHP = 1e6f);  // a lucky deal would end it early
-  Await([] { return WarriorsOf(0) > 0 && WarriorsOf(1) > 0; });
+  Home(DefendingTeam).SetInitialHP(Home(DefendingTeam).MaxHP = 1e6f);  // so that the battle does not end too early
+  Await([] { return WarriorsOf(AttackingTeam) > 0 && WarriorsOf(DefendingTeam) > 0; });
   Run(8);
   Snap("Arena");
-  Battle().HeroAvatarList[0]->SetCurFood(10);
+  Battle().HeroAvatarList[AttackingTeam]->SetCurFood(10);
   Battle().UpdateFighterIcons();
   Battle().FighterBtnList().back()->UIBtnClick->Click();
-  EXPECT_EQ(Battle().HeroAvatarList[0]->CurFood(), 10) << "the cards are not the player's";
+  EXPECT_EQ(Battle().HeroAvatarList[AttackingTeam]->CurFood(), 10) << "the player cannot use the cards in the arena";
   Win();
   EXPECT_FALSE(Battle().TryReplayGame());
   Leave();
@@ -82,14 +82,14 @@ TEST_F(Battles, TheArenaPlaysItselfAndTrainingIsPlayedByHand) {
   ASSERT_TRUE(Ticket().BeginCombatTrain(rival));
   AwaitFight();
   Run(6);
-  EXPECT_EQ(WarriorsOf(0), 0);
+  EXPECT_EQ(WarriorsOf(AttackingTeam), 0);
   PlayFor(1);
-  EXPECT_GT(WarriorsOf(0), 0);
+  EXPECT_GT(WarriorsOf(AttackingTeam), 0);
   Win();
-  EXPECT_EQ(Battle().FinishStars(), 3) << "without star lines they are counted by the time";
+  EXPECT_EQ(Battle().FinishStars(), 3) << "without objectives, the stars depend on the time";
 }
 
-TEST_F(Battles, AnIslandIsDefendedByThoseWhoCameWithTheReply) {
+TEST_F(Battles, AnIslandIsDefendedByTheWarriorsThatTheServerSends) {
   Enter("grown");
   const IslandInst* island = Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
   ASSERT_TRUE(island);
@@ -97,17 +97,17 @@ TEST_F(Battles, AnIslandIsDefendedByThoseWhoCameWithTheReply) {
   AwaitReplies();
   ASSERT_TRUE(Ticket().BeginCombatIslandTribe(island->ID, false));
   AwaitFight();
-  PlayUntil([] { return WarriorsOf(1) > 0; }, 10);
+  PlayUntil([] { return WarriorsOf(DefendingTeam) > 0; }, 10);
   PlayFor(7);
   Snap("Island");
-  ASSERT_GT(WarriorsOf(1), 0);
-  for (const Avatar* each : Battle().TotalAvatarList[1].Units()) {
+  ASSERT_GT(WarriorsOf(DefendingTeam), 0);
+  for (const Avatar* each : Battle().TotalAvatarList[DefendingTeam].Units()) {
     EXPECT_EQ(each->MyInst()->TribeInstID, Ticket().TargetTribeInstID);
   }
   Win();
 }
 
-TEST_F(Battles, HelpAndThreeStarBattlesEnd) {
+TEST_F(Battles, BattlesForHelpAndForThreeStarBoxesCanBeWon) {
   Enter("sailor");
   SocialMessages::SubmitGetWorldShareInstList(ShareType::IslandExplorer);
   AwaitReplies();
@@ -125,7 +125,7 @@ TEST_F(Battles, HelpAndThreeStarBattlesEnd) {
   Win();
 }
 
-TEST_F(Battles, WhereTheChiefGoesHimselfHeFightsAndSendsWarriorsWithoutAHand) {
+TEST_F(Battles, AutomaticPlayWinsWithAChiefOnTheFieldAndSendsAllWarriorsInTurn) {
   constexpr int ValleyOfFear = 150103, Level = 110102;
   Haste = 20;
   Enter("grown");
@@ -141,22 +141,23 @@ TEST_F(Battles, WhereTheChiefGoesHimselfHeFightsAndSendsWarriorsWithoutAHand) {
   });
   Await([] { return !Battle().IsRunning(); });
   EXPECT_TRUE(Battle().HasPlayerWon());
-  EXPECT_EQ(sent.size(), Battle().FighterInstList[0].size()) << "they take turns";
+  EXPECT_EQ(sent.size(), Battle().FighterInstList[AttackingTeam].size()) << "automatic play sends all warriors in turn";
 
   AwaitRewards();
   ASSERT_TRUE(Ticket().BeginTask(Level));
   Await([] { return BattleManager::Instance && !Battle().ShowHero; });
   AwaitFight();
-  EXPECT_TRUE(WorldManager::Instance->HomeList[0]) << "there is a camp to defend";
+  EXPECT_TRUE(WorldManager::Instance->HomeList[AttackingTeam]) << "there is a camp to defend";
 }
 
-TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
+TEST_F(Battles, PiratesWhoReachTheChestTakeGold) {
   const RecordPtr<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
   const int points = voyage->Point;
   EXPECT_EQ(Read("UILabelMoney"), std::to_string(points));
-  const Avatar& chest = *Battle().TotalAvatarList[0].First([](const Avatar& unit) { return !unit.IsHero(); });
+  const Avatar& chest =
+      *Battle().TotalAvatarList[AttackingTeam].First([](const Avatar& unit) { return !unit.IsHero(); });
   Await([&] { return chest.IsAnimationPlaying("Hard"); });
   Await([&] { return std::stoi(Read("UILabelMoney")) <= points - 30; });
   Snap("Pirates");
@@ -168,7 +169,7 @@ TEST_F(Battles, PiratesWhoReachTheChestTakeItsPoints) {
   Win();
 }
 
-TEST_F(Battles, PiratesWhoHaveEmptiedTheShipHaveWon) {
+TEST_F(Battles, PiratesWinWhenTheyHaveTakenAllGold) {
   const RecordPtr<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
@@ -182,7 +183,7 @@ TEST_F(Battles, PiratesWhoHaveEmptiedTheShipHaveWon) {
   Leave();
 }
 
-TEST_F(Battles, TheClockShowsWhatTheVoyageHasLeftAlsoInAPause) {
+TEST_F(Battles, TheCountdownShowsTheTimeOfTheVoyageAlsoDuringAPause) {
   const RecordPtr<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
@@ -192,7 +193,7 @@ TEST_F(Battles, TheClockShowsWhatTheVoyageHasLeftAlsoInAPause) {
   Frame();
   ExpectOnTheClock(voyage->RemainTime());
   Back();
-  Run(10);  // as at X4: the voyage is not that fast
+  Run(10);  // faster than real time, as with speed X4
   ExpectOnTheClock(voyage->RemainTime());
   Back();
   LetPass(ToInt(voyage->RemainTime()) + 1);
@@ -202,7 +203,7 @@ TEST_F(Battles, TheClockShowsWhatTheVoyageHasLeftAlsoInAPause) {
   EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
-TEST_F(Battles, AVoyageThatEndsBeforeTheFightIsLost) {
+TEST_F(Battles, ABattleIsLostIfTheVoyageEndsBeforeTheFight) {
   const RecordPtr<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitShown("UIBattlePrepare/UIBtnStart");
@@ -212,7 +213,7 @@ TEST_F(Battles, AVoyageThatEndsBeforeTheFightIsLost) {
   EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
-TEST_F(Battles, AReplayOfPiratesMakesTheirTribeAnewAsNoServerKnowsIt) {
+TEST_F(Battles, AReplayGeneratesThePiratesTribeAgain) {
   const RecordPtr<TaskInst> voyage = ShipGold();
   ASSERT_TRUE(Ticket().BeginCombatBoxInst(FindBox(BoxType::Pirate)));
   AwaitFight();
@@ -223,14 +224,14 @@ TEST_F(Battles, AReplayOfPiratesMakesTheirTribeAnewAsNoServerKnowsIt) {
   for (int time = 0; time < 2; ++time) {
     ASSERT_TRUE(Ticket().BeginCombatReplay(*combat));
     AwaitFight();
-    PlayUntil([] { return WarriorsOf(1) > 0; }, 15);
-    EXPECT_GT(WarriorsOf(1), 0);
+    PlayUntil([] { return WarriorsOf(DefendingTeam) > 0; }, 15);
+    EXPECT_GT(WarriorsOf(DefendingTeam), 0);
     Leave();
-    LetPass(ToInt(std::max(voyage->RemainTime(), 0.0f)) + 1);  // the second time their voyage is over
+    LetPass(ToInt(std::max(voyage->RemainTime(), 0.0f)) + 1);  // at the second replay the voyage is over
   }
 }
 
-TEST_F(Battles, PiratesGoWithTheVoyageThatTheyWaitFor) {
+TEST_F(Battles, PiratesDisappearWhenTheVoyageOfTheShipEnds) {
   const RecordPtr<TaskInst> voyage = ShipGold();
   const RecordPtr<BoxInst> pirates = FindBox(BoxType::Pirate);
   LetPass(ToInt(voyage->RemainTime()) + 60);
@@ -241,10 +242,10 @@ TEST_F(Battles, PiratesGoWithTheVoyageThatTheyWaitFor) {
   ear.Listen(BattleMessages::OnCreateCombatInstData, [&](const CombatInst* combat) { has_begun = combat != nullptr; });
   BattleMessages::SubmitCombatInstCreate(CombatType::Pirate, Tribe().ID, 0, pirates->ID, false);
   Await([&] { return has_begun.has_value(); });
-  EXPECT_FALSE(has_begun.value_or(true)) << "there is nothing to win any more";
+  EXPECT_FALSE(has_begun.value_or(true)) << "the server refuses the battle, too";
 }
 
-TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
+TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndTheServerEndsTheFight) {
   Enter("grown");
   const RecordPtr<ActivityInst> activity = JoinTheWorldBoss();
   const RecordPtr<PlayerInst> player = activity->GetPlayerInstByTribeInstID(Tribe().ID);
@@ -257,7 +258,8 @@ TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
   Common::ShowPopFullScreenTips(*boss->CurSkillList().front());
   EXPECT_TRUE(IsShown("BossSkillMark"));
   const AvatarInst& own_boss = *Tribe().RecruitedAvatars(AvatarType::Boss).at(0);
-  EXPECT_EQ(Battle().CreateWarrior(own_boss.ID, {})->MaxHP, own_boss.CurHP()) << "he keeps his own";
+  EXPECT_EQ(Battle().CreateWarrior(own_boss.ID, {})->MaxHP, own_boss.CurHP())
+      << "the player's own boss keeps his hit points";
 
   const int left = activity->TargetScore;
   PlayUntil([&] { return player->Score > 0; }, 60);
@@ -270,13 +272,13 @@ TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndItsVerdictEndsTheFight) {
 
   Battle().SuperTime = 1;
   Run(1.5f);
-  EXPECT_TRUE(Battle().IsFighting()) << "its clock ends nothing";
+  EXPECT_TRUE(Battle().IsFighting()) << "the countdown does not end this battle";
   sandbox.Tell("game boss 100000000");
   AwaitRewards();
   EXPECT_TRUE(Battle().HasPlayerWon());
 }
 
-TEST_F(Battles, TheWorldBossWaitsNeitherForThePreparationNorForAPause) {
+TEST_F(Battles, TheTimeOfTheWorldBossRunsDuringPreparationAndPause) {
   Enter("grown");
   Listener ear;
   ear.Listen(BattleManager::OnBattleInitialized, [this] { sandbox.Tell("game clock 50"); });
@@ -292,7 +294,7 @@ TEST_F(Battles, TheWorldBossWaitsNeitherForThePreparationNorForAPause) {
   ExpectOnTheClock(round->RemainTime());
 }
 
-TEST_F(Battles, ABlowIsNotToldAnewAsSoonAsALaterRequestHasItsAnswer) {
+TEST_F(Battles, DamageIsCountedOnceIfTheReplyToItsReportIsLost) {
   Enter("grown");
   const RecordPtr<ActivityInst> round = JoinTheWorldBoss();
   sandbox.Tell("game lose EVENT_MGS_DO_PLAYER_ACTION");
@@ -306,44 +308,46 @@ TEST_F(Battles, ABlowIsNotToldAnewAsSoonAsALaterRequestHasItsAnswer) {
   EXPECT_EQ(round->GetPlayerInstByTribeInstID(Tribe().ID)->Score, 1000);
 }
 
-TEST_F(Battles, WhoJoinsOthersFindsTheBossAsTheyHaveLeftHim) {
+TEST_F(Battles, TheBossBeginsWithTheHitPointsThatOtherPlayersHaveLeftHim) {
   Enter("grown");
   Listener ear;
   ear.Listen(BattleMessages::OnCreateCombatInstData, [](const CombatInst* combat) {
     ActivityInst& round = *ActivityInfo::GetInst(combat->BindID);
-    round.TargetScore = round.TotalScore;  // as it was when he chose to join
+    round.TargetScore = round.TotalScore;  // an old value, as if others had not fought yet
   });
   const RecordPtr<ActivityInst> round = JoinTheWorldBoss();
   AwaitReplies();
   EXPECT_LT(round->TargetScore, round->TotalScore);
 }
 
-TEST_F(Battles, TheWorldBossStrikesAgainOnceTheFallenHeroHasReturned) {
+TEST_F(Battles, TheWorldBossAttacksAgainWhenTheHeroHasReturned) {
   Enter("grown");
   JoinTheWorldBoss();
-  const auto is_down = [] { return !Battle().HeroAvatarList[0] || Battle().HeroAvatarList[0]->IsDead(); };
+  const auto is_down = [] {
+    return !Battle().HeroAvatarList[AttackingTeam] || Battle().HeroAvatarList[AttackingTeam]->IsDead();
+  };
   PlayFor(60);
-  Battle().HeroAvatarList[0]->ToDie(nullptr);
+  Battle().HeroAvatarList[AttackingTeam]->ToDie(nullptr);
   Await([] { return IsShown("UIWorldBossSpawn"); });
-  Run(5);  // in which the boss has nobody to strike
+  Run(5);  // the boss has no enemy during this time
   Click("BtnSkip");
   Await([&] { return !is_down(); });
 
   int hits = 0;
   Listener ear;
-  ear.Listen(Avatar::OnAvatarTakeDamage, [&hits](Avatar& unit) { hits += unit.Team == 0; });
+  ear.Listen(Avatar::OnAvatarTakeDamage, [&hits](Avatar& unit) { hits += unit.Team == AttackingTeam; });
   PlayUntil([&hits] { return hits > 5; }, 60);
   EXPECT_GT(hits, 5);
 }
 
-TEST_F(Battles, WhoWasAwayFromTheWorldBossIsNotToldThatHeFled) {
+TEST_F(Battles, AfterALongAbsenceFromTheWorldBossThePlayerReturnsHomeWithoutAResult) {
   Enter("grown");
   JoinTheWorldBoss();
   TribeMessages::OnPlayerWasAway(300.5f);
   AwaitHome();
 }
 
-TEST_F(Battles, AReplaySetsUpBothTribesAndEndsAsItOnceDid) {
+TEST_F(Battles, AReplayShowsBothTribesAndEndsWithTheStoredResult) {
   Enter("grown");
   TribeMessages::SubmitGetTribeInstIntegrated(Tribe().ID);
   AwaitReplies();
@@ -352,22 +356,22 @@ TEST_F(Battles, AReplaySetsUpBothTribesAndEndsAsItOnceDid) {
   ASSERT_NE(lost, combats.end());
   ASSERT_TRUE(Ticket().BeginCombatReplay(**lost));
   AwaitFight();
-  EXPECT_EQ(Battle().TribeInstList[1]->ID, Tribe().ID + CommonManager::CombatDeltaID);
+  EXPECT_EQ(Battle().TribeInstList[DefendingTeam]->ID, Tribe().ID + CommonManager::CombatDeltaID);
   PlayFor(6);
   Snap("Replay");
-  EXPECT_GT(WarriorsOf(0), 0);
-  EXPECT_GT(WarriorsOf(1), 0);
+  EXPECT_GT(WarriorsOf(AttackingTeam), 0);
+  EXPECT_GT(WarriorsOf(DefendingTeam), 0);
   EXPECT_FALSE(Ticket().AddPlayerAction(ActionType::Movement, 0, 1, 1, 0, 0, {}));
   Battle().DoQuit();
-  EXPECT_FALSE(Battle().HasPlayerWon()) << "he was attacked";
+  EXPECT_FALSE(Battle().HasPlayerWon()) << "the attacker has won, and the player was attacked";
   EXPECT_EQ(Battle().FinishStars(), 1);
   Leave();
   EXPECT_TRUE(Common::CheckCurrentMyTribe());
 }
 
-TEST_F(Battles, AReplayShowsTheFightAsItWas) {
+TEST_F(Battles, AReplayRepeatsThePositionsOfAllUnits) {
   constexpr float Moment = 25;
-  // Both teams, and where each of them stands.
+  // Waits for that moment of the battle, and returns the positions of all units.
   const auto see_the_field = [this] {
     Await([] { return Battle().CurBattleTime() >= Moment; });
     std::vector<std::tuple<int, int, float>> field;
@@ -380,7 +384,7 @@ TEST_F(Battles, AReplayShowsTheFightAsItWas) {
   Enter("grown");
   ASSERT_TRUE(Ticket().BeginCombatPK(FindRival()));
   AwaitFight();
-  for (int team : {0, 1}) Home(team).SetInitialHP(Home(team).MaxHP = 1e6f);
+  for (const int team : {AttackingTeam, DefendingTeam}) Home(team).SetInitialHP(Home(team).MaxHP = 1e6f);
   const auto fight = see_the_field();
   const RecordPtr<CombatInst> combat = Ticket().CurCombatInst;
   Run(1);
@@ -401,7 +405,7 @@ TEST_F(Battles, AReplayShowsTheFightAsItWas) {
   EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
-TEST_F(Battles, AStartThatFailsOpensTheCurtainAndSaysWhy) {
+TEST_F(Battles, ABattleThatCannotStartOpensTheCurtainAndShowsTheReason) {
   constexpr int Task = 110101;
   Enter("young");
   int curtains_opened = 0;
@@ -426,12 +430,12 @@ TEST_F(Battles, AStartThatFailsOpensTheCurtainAndSaysWhy) {
   Run(4);
   sandbox.Tell("game take 50 1000");
   AwaitReplies();
-  Tribe().Power = 100;  // the server knows better
+  Tribe().Power = 100;  // more than the server has, so it refuses the battle
   expect_failure("NoPower", [] {});
-  Tribe().Power = 100;  // which has been put right
+  Tribe().Power = 100;  // the refusal has corrected it
   sandbox.Tell("game silent");
   expect_failure("BattleNoAnswer", [] {
-    Hand::Find("HeartTick")->Destroy();  // which would give the server up first
+    Hand::Find("HeartTick")->Destroy();  // or its timeout would come first
     Run(35.1f);
   });
 
@@ -441,7 +445,7 @@ TEST_F(Battles, AStartThatFailsOpensTheCurtainAndSaysWhy) {
   EXPECT_EQ(Tribe().Power, power);
 }
 
-TEST_F(Battles, ARefusedReportIsSentAgainAndThenLeadsHome) {
+TEST_F(Battles, ARefusedReportIsSentAgainAndAfterSeveralTriesThePlayerReturnsHome) {
   for (const bool gives_in : {true, false}) {
     if (gives_in) {
       FightTask("young", 110101);
@@ -450,7 +454,7 @@ TEST_F(Battles, ARefusedReportIsSentAgainAndThenLeadsHome) {
       AwaitFight();
     }
     sandbox.Tell("game refuse EVENT_MGS_FINISH_COMBATINST");
-    Home(1).ToDie(nullptr);
+    Home(DefendingTeam).ToDie(nullptr);
     AwaitShown("ConnectingDlg");
     const Ref<SceneObject> sign = Hand::Find("ConnectingDlg");
     int heartbeats = 0;
@@ -470,7 +474,7 @@ TEST_F(Battles, ARefusedReportIsSentAgainAndThenLeadsHome) {
   }
 }
 
-TEST_F(Battles, AReportThatIsNeverAnsweredIsSentTwice) {
+TEST_F(Battles, AReportWithoutAnAnswerIsSentTwice) {
   FightTask("young", 110101);
   const std::string lose = "game lose EVENT_MGS_FINISH_COMBATINST";
   int lost = 0;
@@ -483,7 +487,7 @@ TEST_F(Battles, AReportThatIsNeverAnsweredIsSentTwice) {
   sandbox.Tell(lose);
   {
     const Impatience one_second(1);
-    Home(1).ToDie(nullptr);
+    Home(DefendingTeam).ToDie(nullptr);
     AwaitSaid(Texts::Get("BattleUnanswered"));
   }
   EXPECT_EQ(lost, 2);
@@ -492,7 +496,7 @@ TEST_F(Battles, AReportThatIsNeverAnsweredIsSentTwice) {
 
 class BattlesOffline : public Battles, public testing::WithParamInterface<int> {};
 
-TEST_P(BattlesOffline, ArePlayedOnAndReportedLater) {
+TEST_P(BattlesOffline, GoOnWithoutAConnectionAndAreReportedLater) {
   FightTask("grown", GetParam());
   sandbox.Tell("game close");
   AwaitShown("ConnectingDlg/Note");
@@ -500,8 +504,8 @@ TEST_P(BattlesOffline, ArePlayedOnAndReportedLater) {
   Snap("Offline");
   Click("UIBtnPause");
   Click("UIBtnContinue");
-  PlayUntil([] { return WarriorsOf(0) > 0; });
-  Home(1).ToDie(nullptr);
+  PlayUntil([] { return WarriorsOf(AttackingTeam) > 0; });
+  Home(DefendingTeam).ToDie(nullptr);
   AwaitShown("ConnectingDlg/Cover");
   EXPECT_EQ(Read("ConnectingDlg/UILabelTips"), Texts::Get("VictoryAtStake"));
   EXPECT_FALSE(Ticket().CurCombatInst->IsFinished);
@@ -512,7 +516,7 @@ TEST_P(BattlesOffline, ArePlayedOnAndReportedLater) {
 
 INSTANTIATE_TEST_SUITE_P(OfChapterAndValley, BattlesOffline, testing::Values(110101, 150101));
 
-TEST_F(Battles, AServerThatFallsSilentCostsTheConnectionAndNotTheFight) {
+TEST_F(Battles, ASilentServerEndsTheConnectionButNotTheFight) {
   FightTask("young", 110101);
   CommonData& common = DataBank().CommonDB.front();
   common.HeartTickTime = 0.1f;
@@ -525,7 +529,7 @@ TEST_F(Battles, AServerThatFallsSilentCostsTheConnectionAndNotTheFight) {
   Win();
 }
 
-TEST_F(Battles, WhatABossSuffersWhileThereIsNoConnectionCountsInTheEnd) {
+TEST_F(Battles, DamageToABossWithoutAConnectionIsReportedLater) {
   Enter("grown");
   const RecordPtr<ActivityInst> activity = JoinTheWorldBoss();
   PlayUntil([] { return !Battle().EnermyBossList().empty(); }, 30);
@@ -538,7 +542,7 @@ TEST_F(Battles, WhatABossSuffersWhileThereIsNoConnectionCountsInTheEnd) {
   Await([&] { return player->Score >= score + 3000; });
   sandbox.Tell("game close");
   Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
-  EXPECT_LT(player->Score, score + 3000) << "it is told again, and would count twice";
+  EXPECT_LT(player->Score, score + 3000) << "the damage will be reported again, and must not count twice";
   boss.OnTheAvatarTakeDamage(boss, 2000, nullptr, false);
   Battle().DoQuit();
   Run(2);

@@ -36,7 +36,7 @@
 
 namespace {
 
-// Knows in what colours its object is drawn.
+// Remembers the colours in which its object is drawn.
 class ColorProbe : public Component {
  public:
   Paint Look;
@@ -68,7 +68,7 @@ class BattlePanels : public InBattle {
   }
 };
 
-TEST_F(BattlePanels, ThePreparationOutlastsBackAndAPauseAndThenStartsTheFight) {
+TEST_F(BattlePanels, ThePreparationIgnoresTheBackKeyAndStartsTheFightWhenItsCountdownEnds) {
   UIBattlePrepare& panel = Prepare("young", "battle");
   Snap("PrepareYoung");
   EXPECT_FALSE(IsShown("UIScrollViewBoss"));
@@ -87,7 +87,7 @@ TEST_F(BattlePanels, ThePreparationOutlastsBackAndAPauseAndThenStartsTheFight) {
   EXPECT_FALSE(IsShown("UIBattlePrepare"));
 }
 
-TEST_F(BattlePanels, TheCountdownWaitsForAHandThatStillTaps) {
+TEST_F(BattlePanels, TheCountdownBeginsWhenThePlayerHasStoppedTapping) {
   const Touchscreen screen{{768, 384}};
   const auto tap = [] {
     Touchscreen::Tap({3, 3});
@@ -103,11 +103,11 @@ TEST_F(BattlePanels, TheCountdownWaitsForAHandThatStillTaps) {
   EXPECT_NE(Read("UILabelTime"), left);
 }
 
-TEST_F(BattlePanels, BossesAreChosenAndRefilledAndTheHorseIsChanged) {
+TEST_F(BattlePanels, ThePreparationChoosesABossRestoresHisPowerAndChangesTheHorse) {
   UIBattlePrepare& panel = Prepare("grown", "battle_hero");
   panel.ChangePause(true);
   Snap("Prepare");
-  EXPECT_TRUE(IsShown("UIBtnNext")) << "nobody is chosen, and one boss is out of sight";
+  EXPECT_TRUE(IsShown("UIBtnNext")) << "no boss is chosen, and the list has a further one";
   const AvatarInst& rested = *panel.BossItemList()[0]->MyInst;
   const AvatarInst& tired = *panel.BossItemList()[1]->MyInst;
   Drag("EmptyItem", {-120, 0});
@@ -120,7 +120,7 @@ TEST_F(BattlePanels, BossesAreChosenAndRefilledAndTheHorseIsChanged) {
   EXPECT_FALSE(IsShown("UIBtnNext"));
   Drag(FormatText("Boss{0}", tired.ProtoID), {-130, 0});
   Run(1);
-  EXPECT_EQ(Read("UILabelCurBoss"), tired.MyData()->Name) << "not one that the tribe lacks";
+  EXPECT_EQ(Read("UILabelCurBoss"), tired.MyData()->Name) << "bosses that the tribe does not have cannot be chosen";
 
   const int diamonds = Tribe().Diamond - tired.GetPowerRecoverResources()->Count;
   Click("UIBtnAddPower");
@@ -129,7 +129,7 @@ TEST_F(BattlePanels, BossesAreChosenAndRefilledAndTheHorseIsChanged) {
   EXPECT_EQ(Tribe().Diamond, diamonds);
   EXPECT_FALSE(IsShown("UIBtnAddPower"));
 
-  const Avatar& chief = *Battle().HeroAvatarList[0];
+  const Avatar& chief = *Battle().HeroAvatarList[AttackingTeam];
   const auto skill_of = [](int horse) { return DataBank().GetSkillData(DataBank().HorseDB.Find(horse)->SkillID); };
   const auto helps = [&](int horse) {
     const bool is_shown = std::ranges::count(Battle().SkillIDsOfButtons(), skill_of(horse)->ID) == 1;
@@ -149,11 +149,11 @@ TEST_F(BattlePanels, BossesAreChosenAndRefilledAndTheHorseIsChanged) {
   EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
-TEST_F(BattlePanels, TheDisplayFollowsHomesBossesAndDistances) {
+TEST_F(BattlePanels, TheBoardsShowHomesAndBossesAndTheBarsShowTheDistances) {
   FightTask("grown", CaptainsLevel);
-  Home(0).SetCurHP(Home(0).MaxHP / 4);
+  Home(AttackingTeam).SetCurHP(Home(AttackingTeam).MaxHP / 4);
   EXPECT_FLOAT_EQ(The<ProgressBar>("OwnBoard/UISliderHp").Value(), 0.25f);
-  Home(0).SetCurHP(Home(0).MaxHP);
+  Home(AttackingTeam).SetCurHP(Home(AttackingTeam).MaxHP);
   Run(8);
   PlayFor(5);
   const float own = The<Sprite>("UISpriteFriendBar").Fill(), enemy = The<Sprite>("UISpriteMonsterBar").Fill();
@@ -167,8 +167,8 @@ TEST_F(BattlePanels, TheDisplayFollowsHomesBossesAndDistances) {
   Snap("BossArrives");
   EXPECT_TRUE(IsShown("UIspriteBorn"));
   EXPECT_EQ(Read("EnemyBoard/UILabelName"), boss.MyData()->Name);
-  for (Avatar* unit : Battle().TotalAvatarList[0].Copy()) {
-    if (!unit->IsHero()) unit->RemoveAvatar(false);  // or the camera would go back to the foremost
+  for (Avatar* unit : Battle().TotalAvatarList[AttackingTeam].Copy()) {
+    if (!unit->IsHero()) unit->RemoveAvatar(false);  // or the camera would follow the foremost one
   }
   WorldManager::Instance->StopBindingCamera();
   WorldManager::Instance->UpdateCameraPos({}, true);
@@ -182,7 +182,7 @@ TEST_F(BattlePanels, TheDisplayFollowsHomesBossesAndDistances) {
   EXPECT_EQ(Read("EnemyBoard/UILabelName"), home);
 }
 
-TEST_F(BattlePanels, StarLinesCountLiveAndThoseThatAreLitAreSent) {
+TEST_F(BattlePanels, ObjectivesAreUpdatedDuringTheFightAndTheMetOnesGiveStars) {
   Enter("young");
   TaskData& level = *DataBank().TaskDB.Find(FirstLevel);
   level.StarRule2 = StarRule::HomeHPMoreThan;
@@ -193,7 +193,8 @@ TEST_F(BattlePanels, StarLinesCountLiveAndThoseThatAreLitAreSent) {
     return Battle().StarRuleItemList().at(line)->Object().FindBelow("UISpriteStar")->Get<Sprite>()->Color() == Color();
   };
   const auto hurt_camp_to = [](float share) {
-    while (Home(0).CurHP() > Home(0).MaxHP * share) Home(0).TakeDamage(1, 0, nullptr, nullptr, false);
+    while (Home(AttackingTeam).CurHP() > Home(AttackingTeam).MaxHP * share)
+      Home(AttackingTeam).TakeDamage(1, 0, nullptr, nullptr, false);
   };
   hurt_camp_to(0.61f);
   Run(1);
@@ -205,13 +206,13 @@ TEST_F(BattlePanels, StarLinesCountLiveAndThoseThatAreLitAreSent) {
   EXPECT_FALSE(is_lit(1));
   EXPECT_NEAR(Battle().StarRuleItemList()[2]->CurValue(), seconds - 2, 1);
 
-  Home(1).ToDie(nullptr);
+  Home(DefendingTeam).ToDie(nullptr);
   AwaitRewards();
   Leave();
   EXPECT_EQ(Tribe().FindTaskInstByProtoID(FirstLevel)->FinishStars, 0b101);
 }
 
-TEST_F(BattlePanels, AToggleIsRememberedUntilACardIsPlayedByHand) {
+TEST_F(BattlePanels, AutomaticPlayStaysOnUntilThePlayerUsesACardOrSkillHimself) {
   FightTask("grown", FirstLevel);
   ClickSoon("AutoWarrior/UIBtnBG");
   Click("AutoHero/UIBtnBG");
@@ -232,7 +233,7 @@ TEST_F(BattlePanels, AToggleIsRememberedUntilACardIsPlayedByHand) {
 
   BtnCreateSkill& skill = The<BtnCreateSkill>("SkillButton");
   UIBtnAutoBattle& toggle = The<UIBtnAutoBattle>("AutoHero");
-  toggle.SetAutoBattle(false);  // or the hero would be quicker than the finger
+  toggle.SetAutoBattle(false);  // or the hero would cast the skill before the tap
   Await([&] { return skill.Enable(); });
   toggle.SetAutoBattle(true);
   skill.UIBtnClick->Click();
@@ -255,13 +256,13 @@ TEST_F(BattlePanels, AnAutomaticHeroCastsHisSkillWhenItIsReady) {
   EXPECT_TRUE(Battle().AutoBattleHero());
 }
 
-TEST_F(BattlePanels, TheChiefsSkillFindsTheFrontHoweverFarItIs) {
+TEST_F(BattlePanels, TheChiefsSkillHitsTheForemostEnemyAtAnyDistance) {
   constexpr float FarAway = 6000;
   FightTask("grown", FirstLevel);
   BtnCreateSkill& button = The<BtnCreateSkill>("SkillButton");
   Await([&] { return button.Enable(); });
   Battle().CreateWarrior(Battle().BattleRecord(Sailor, 1)->ID, {.Team = DefendingTeam, .Position = {FarAway, 0, 0}});
-  for (Avatar* enemy : Battle().TotalAvatarList[1].Copy()) enemy->SetPosition({FarAway, 0, 0});
+  for (Avatar* enemy : Battle().TotalAvatarList[DefendingTeam].Copy()) enemy->SetPosition({FarAway, 0, 0});
   float place = 0;
   Listener ear;
   ear.Listen(Bullet::OnBulletCreated, [&](const FightSkill& skill, const Bullet& bullet) {
@@ -272,27 +273,27 @@ TEST_F(BattlePanels, TheChiefsSkillFindsTheFrontHoweverFarItIs) {
   EXPECT_NEAR(place, FarAway, 500);
 }
 
-TEST_F(BattlePanels, TheHeroIsSteeredByHandAndRagesByHisButton) {
+TEST_F(BattlePanels, ThePlayerSteersTheHeroAndStartsHisRage) {
   Prepare("grown", "battle_hero");
   AwaitFight();
   ClickSoon("AutoHero/UIBtnBG");
-  const float x = Battle().HeroAvatarList[0]->CurPos().x;
+  const float x = Battle().HeroAvatarList[AttackingTeam]->CurPos().x;
   Press("BtnMoveRight");
   Run(1);
   Release("BtnMoveRight");
   EXPECT_FALSE(Battle().AutoBattleHero());
-  EXPECT_GT(Battle().HeroAvatarList[0]->CurPos().x, x + 50);
+  EXPECT_GT(Battle().HeroAvatarList[AttackingTeam]->CurPos().x, x + 50);
 
   const auto key = [](InputEvent::Kind what) { Touches::Handle({.What = what, .Key = KeyCode::Left}); };
   key(InputEvent::Kind::Key);
   Run(1);
   Click("AttackButton/UIBtnClick");
-  EXPECT_FALSE(Battle().HeroAvatarList[0]->CurUsingSkillList.empty()) << "he walks and strikes";
+  EXPECT_FALSE(Battle().HeroAvatarList[AttackingTeam]->CurUsingSkillList.empty()) << "he can attack while he walks";
   Run(1);
   key(InputEvent::Kind::KeyUp);
   Run(0.5f);
-  EXPECT_LT(Battle().HeroAvatarList[0]->CurPos().x, x + 20);
-  EXPECT_EQ(Battle().HeroAvatarList[0]->CurMovePressState(), 0);
+  EXPECT_LT(Battle().HeroAvatarList[AttackingTeam]->CurPos().x, x + 20);
+  EXPECT_EQ(Battle().HeroAvatarList[AttackingTeam]->CurMovePressState(), 0);
 
   std::vector<MoveDirection> told;
   Listener ear;
@@ -306,7 +307,7 @@ TEST_F(BattlePanels, TheHeroIsSteeredByHandAndRagesByHisButton) {
   EXPECT_EQ(told, (std::vector<MoveDirection>{MoveDirection::Left, MoveDirection::None, MoveDirection::Right,
                                               MoveDirection::None}));
 
-  Avatar& hero = *Battle().HeroAvatarList[0];
+  Avatar& hero = *Battle().HeroAvatarList[AttackingTeam];
   hero.AddNu(hero.MaxNu);
   Run(0.5f);
   Snap("RageReady");
@@ -329,14 +330,15 @@ TEST_F(BattlePanels, TheHeroIsSteeredByHandAndRagesByHisButton) {
   EXPECT_FALSE(IsShown("BtnRageOff"));
 }
 
-TEST_F(BattlePanels, TheControlsStandWhereNobodyFightsOnEveryScreen) {
+TEST_F(BattlePanels, TheButtonsCoverNoFighterOnAnyScreenSize) {
   constexpr float TallestBoss = 345;
   Enter("grown");
   for (const char* scene : {"battle", "battle_hero"}) {
     Common::Instance->SceneBattle = scene;
     ASSERT_TRUE(Ticket().BeginTask(FirstLevel));
     AwaitFight();
-    if (Avatar* hero = Battle().ShowHero ? Battle().HeroAvatarList[0].Get() : nullptr) hero->AddNu(hero->MaxNu);
+    if (Avatar* hero = Battle().ShowHero ? Battle().HeroAvatarList[AttackingTeam].Get() : nullptr)
+      hero->AddNu(hero->MaxNu);
     for (const int width : {1000, 1024, 1214, 1366, 1792}) {
       Screen::Open({.Width = width, .Height = 768, .Seen = false});
       Run(0.5f);
@@ -355,7 +357,7 @@ TEST_F(BattlePanels, TheControlsStandWhereNobodyFightsOnEveryScreen) {
   }
 }
 
-TEST_F(BattlePanels, ThePausePanelHoldsTheFightAndCanGiveItUp) {
+TEST_F(BattlePanels, ThePausePanelStopsTheFightAndCanGiveItUp) {
   FightTask("young", FirstLevel);
   ClickSoon("UIBtnPause");
   Run(0.4f);
@@ -396,7 +398,7 @@ TEST_F(BattlePanels, ThePausePanelEndsTheGame) {
   EXPECT_TRUE(Engine::IsQuitting());
 }
 
-TEST_F(BattlePanels, WithoutAConnectionNoBossIsRefilledAndNoHorseChanged) {
+TEST_F(BattlePanels, WithoutAConnectionNeitherBossPowerNorHorseChange) {
   UIBattlePrepare& panel = Prepare("grown", "battle");
   const AvatarInst& tired = *panel.BossItemList()[1]->MyInst;
   panel.BossItemList()[1]->UIBtnMsgClick->Click();
@@ -410,7 +412,7 @@ TEST_F(BattlePanels, WithoutAConnectionNoBossIsRefilledAndNoHorseChanged) {
   Logged();
 }
 
-TEST_F(BattlePanels, AVictoryShowsItsStarsAndRewardsAndCountsThroughANewGrade) {
+TEST_F(BattlePanels, AVictoryShowsStarsRewardsAndTheTribesNewGrade) {
   FightTask("rising", FirstLevel);
   const int grade = Tribe().Grade;
   PlayFor(3);
@@ -439,7 +441,7 @@ TEST_F(BattlePanels, AVictoryShowsItsStarsAndRewardsAndCountsThroughANewGrade) {
   EXPECT_EQ(Tribe().Grade, grade + 1);
 }
 
-TEST_F(BattlePanels, AWarriorWhoIsThereAlreadyComesAsSouls) {
+TEST_F(BattlePanels, AWarriorThatTheTribeHasAlreadyIsRewardedAsSouls) {
   constexpr int LevelOfTheRider = 110302, Newcomer = 100401;
   FightTask("grown", LevelOfTheRider);
   sandbox.Tell(FormatText("game give {0} 1", Newcomer));
@@ -457,10 +459,10 @@ TEST_F(BattlePanels, AWarriorWhoIsThereAlreadyComesAsSouls) {
   AwaitHome();
   UIManager::ShowUIGetRewardEgg({{Newcomer, 1}}, 63, true);
   AwaitShown("UIAvatarRecruit");
-  EXPECT_TRUE(IsShown("UILabelRecruitTips")) << "he has joined by the battle before";
+  EXPECT_TRUE(IsShown("UILabelRecruitTips")) << "the warrior has joined by the last battle";
 }
 
-TEST_F(BattlePanels, WhateverEndsTheResultTellsOfANewGrade) {
+TEST_F(BattlePanels, ANewGradeIsShownHoweverTheResultIsClosed) {
   constexpr float LongestLook = 120;
   FightTask("rising", FirstLevel);
   const auto win = [this] {
@@ -480,7 +482,7 @@ TEST_F(BattlePanels, WhateverEndsTheResultTellsOfANewGrade) {
   AwaitHome();
 }
 
-TEST_F(BattlePanels, APlaceThatANewGradeHasOpenedIsShownAfterTheFight) {
+TEST_F(BattlePanels, APlaceThatIsTappedInThePanelOfANewGradeIsShownOnTheSeaMap) {
   constexpr int Experience = 7, ToFriendsHunt = 639;
   Enter("young");
   sandbox.Tell(FormatText("game give {0} {1}", Experience, ToFriendsHunt));
@@ -499,7 +501,7 @@ TEST_F(BattlePanels, APlaceThatANewGradeHasOpenedIsShownAfterTheFight) {
   EXPECT_FALSE(IsShown("UIChildTaskBoard"));
 }
 
-TEST_F(BattlePanels, WhoIsRefusedAnotherFightReadsItAndComesBackToWhereHeFought) {
+TEST_F(BattlePanels, ARefusedSecondFightShowsAWarningAndReturnsToThePanelOfTheLevel) {
   FightTask("young", FirstLevel);
   EndWith(1);
   sandbox.Tell("game refuse EVENT_MGS_CREATE_COMBATINST");
@@ -512,7 +514,7 @@ TEST_F(BattlePanels, WhoIsRefusedAnotherFightReadsItAndComesBackToWhereHeFought)
   Logged();  // the refusal
 }
 
-TEST_F(BattlePanels, TheResultsButtonsWaitForAHandThatStillTaps) {
+TEST_F(BattlePanels, TheButtonsOfTheResultIgnoreAPlayerWhoIsStillTapping) {
   FightTask("young", FirstLevel);
   Battle().WaitToGameOver(0, 1);
   AwaitShown("UIBattleResult");
@@ -528,7 +530,7 @@ TEST_F(BattlePanels, TheResultsButtonsWaitForAHandThatStillTaps) {
   Await([&button] { return !WaitsForHand::Holds(button); });
 }
 
-TEST_F(BattlePanels, AnotherFightIsOfferedAsLongAsTheMapHasOne) {
+TEST_F(BattlePanels, ASecondFightIsOfferedOnlyIfTheLevelCanBeFoughtAgain) {
   constexpr int HardLevel = 110111, TrialStage = 150401;
   const std::tuple<int, int, bool> cases[] = {{TrialStage, 0, true},
                                               {TrialStage, 1, false},
@@ -544,7 +546,7 @@ TEST_F(BattlePanels, AnotherFightIsOfferedAsLongAsTheMapHasOne) {
   }
 }
 
-TEST_F(BattlePanels, ALevelOfYesterdaysValleyIsNotFoughtAgain) {
+TEST_F(BattlePanels, ALevelOfTheValleyIsNotFoughtAgainAfterTheValleyWasReset) {
   constexpr int Valley = 1501, TrialStage = 150401;
   FightTask("grown", TrialStage);
   EndWith(0);
@@ -567,7 +569,7 @@ TEST_F(BattlePanels, AtTheHighestGradeExperienceIsGainedWithoutABar) {
   EXPECT_FALSE(IsShown("UIBattleResult/UISliderExp"));
 }
 
-TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnBlockOrText) {
+TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnText) {
   struct Case {
     CombatType Kind;
     int TaskID;
@@ -610,17 +612,17 @@ TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnBlockOrText) {
 TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim) {
   Enter("grown");
   const RecordPtr<ActivityInst> activity = JoinTheWorldBoss();
-  Avatar& chief = *Battle().HeroAvatarList[0];
-  chief.SetCurHP(chief.MaxHP = 1e9f);  // he falls only when he gives up
+  Avatar& chief = *Battle().HeroAvatarList[AttackingTeam];
+  chief.SetCurHP(chief.MaxHP = 1e9f);  // so that he dies only when the player gives him up
   sandbox.Tell("game boss 5000");
   AwaitShown("RankBoard/UIActRankItem");
 
-  EXPECT_FALSE(Battle().WaitHeroInstList[0].empty());
+  EXPECT_FALSE(Battle().WaitHeroInstList[AttackingTeam].empty());
   const int hero = chief.InstID;
   Click("UIBtnQuit");
   EXPECT_EQ(Read("LableTips"), Texts::Get("RespawnWait"));
   sandbox.Tell("game stall");
-  ActivityMessages::SubmitGetActivityInst(activity->ID);  // and is told that he lives when he does no more
+  ActivityMessages::SubmitGetActivityInst(activity->ID);  // its reply still says that the hero lives
   Click("UIBtnYes");
   Await([&] { return !activity->GetPlayerInstByTribeInstID(Tribe().ID)->IsLive; });
   sandbox.Tell("game go-on");
@@ -631,10 +633,10 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   Click("BtnSkip");
   Await([] { return !IsShown("UIWorldBossSpawn"); });
   EXPECT_EQ(Tribe().Diamond, diamonds);
-  Avatar& returned = *Battle().HeroAvatarList[0];
-  returned.SetCurHP(returned.MaxHP = 1e9f);  // or the boss's people might kill him before the next look
+  Avatar& returned = *Battle().HeroAvatarList[AttackingTeam];
+  returned.SetCurHP(returned.MaxHP = 1e9f);  // or the boss's warriors might kill him before the next check
   Run(8);
-  EXPECT_EQ(Battle().HeroAvatarList[0]->InstID, hero) << "the others wait";
+  EXPECT_EQ(Battle().HeroAvatarList[AttackingTeam]->InstID, hero) << "the others wait";
 
   sandbox.Tell("game boss 100000000");
   AwaitShown("UIBtnContinue");
@@ -642,7 +644,7 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   EXPECT_EQ(Read("UILabelWorldBossTips"), Texts::Get("WorldActResultWin"));
   EXPECT_EQ(Read("UILabelTips"), "火山之子给了它最后一击！");
   EXPECT_EQ(Read("MyRankItem/UILabelName"), Tribe().Name);
-  EXPECT_EQ(Read("MyRankItem/UILabelRank"), "-") << "he has not struck";
+  EXPECT_EQ(Read("MyRankItem/UILabelRank"), "-") << "he has done no damage";
 
   activity->Type = ActivityType::BossTask;
   UIManager::Add<UIBattleResult>(0, false, 0, ProductStacks());
@@ -652,20 +654,20 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   EXPECT_FALSE(IsShown("UILabelBossTaskWin") || IsShown("FailTip"));
 }
 
-TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
+TEST_F(BattlePanels, TheLastHeroCanBeBoughtBackOnceAndTheBattleIsPausedMeanwhile) {
   constexpr int FirstTrial = 150101, Captain = 2003;
   const Touchscreen screen{{1536, 768}};
   FightTask("grown", FirstTrial);
   const auto fall = [] {
-    Battle().WaitHeroInstList[0].clear();
-    Battle().HeroAvatarList[0]->ToDie(nullptr);
+    Battle().WaitHeroInstList[AttackingTeam].clear();
+    Battle().HeroAvatarList[AttackingTeam]->ToDie(nullptr);
   };
   Run(1);
   const Vec2 axe = Touchscreen::PlaceOf("AttackButton"), card = Touchscreen::PlaceOf("Card");
   fall();
   Await([axe] { return Touchscreen::Tap(axe), IsShown("UIHeroRespawn"); });
   EXPECT_FALSE(Battle().IsFighting());
-  // He was striking, casting, playing cards, and goes on with it.
+  // The player was tapping these buttons during the fight, and goes on with it.
   for (int tap = 0; tap < 8; ++tap) {
     for (const Vec2 place : {axe, card, Touchscreen::PlaceOf("UIBtnGiveUp")}) {
       Touchscreen::Tap(place);
@@ -676,10 +678,10 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   Touchscreen::Tap(axe);
   Touchscreen::Key(SDL_KEYDOWN, SDLK_ESCAPE);
   Run(0.5f);
-  ASSERT_TRUE(IsShown("UIHeroRespawn")) << "only its own button gives up";
+  ASSERT_TRUE(IsShown("UIHeroRespawn")) << "nothing else than its own button closes the panel";
   const Avatar& boss = *Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID,
                                                {.Team = DefendingTeam, .Position = {300, 0, 2}, .IsBoss = true});
-  Common::ShowPopFullScreenTips(*boss.CurSkillList().front());  // as in the moment of the fall
+  Common::ShowPopFullScreenTips(*boss.CurSkillList().front());  // the boss casts a skill at this moment
   Run(0.5f);
   EXPECT_LT(The<Panel>("UIPopFullScreenTipsRight").DrawOrder(), The<Panel>("UIHeroRespawn").DrawOrder());
   Snap("HeroRespawn");
@@ -687,11 +689,12 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   sandbox.Tell("game stall");
   Click("UIBtnRespawn");
   Frame();
-  for (const char* button : {"UIBtnRespawn", "UIBtnGiveUp"}) EXPECT_NE(Hand::Click(button), "") << "he is paid for";
+  for (const char* button : {"UIBtnRespawn", "UIBtnGiveUp"})
+    EXPECT_NE(Hand::Click(button), "") << "the respawn is paid for";
   Run(9);
-  Click("UIBtnRespawn");  // after a while one may ask again, or give up
+  Click("UIBtnRespawn");  // after some seconds without an answer, the buttons can be used again
   sandbox.Tell("game go-on");
-  Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[0]; });
+  Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[AttackingTeam]; });
   EXPECT_EQ(Tribe().Diamond, diamonds - CombatInst::GetHeroRespawnResource().Count);
 
   Run(1);
@@ -700,14 +703,15 @@ TEST_F(BattlePanels, TheLastHeroIsBroughtBackOnceAndTheBattleWaitsForIt) {
   EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
-TEST_F(BattlePanels, ALitSkillIsCastAlsoUnderAHandThatTapsTheAxe) {
+TEST_F(BattlePanels, ASkillIsCastAtTheFirstTapAlsoWhileThePlayerTapsTheAttackButton) {
   constexpr int FirstTrial = 150101;
   const Touchscreen screen{{1536, 768}};
   FightTask("grown", FirstTrial);
   int casts = 0;
   Listener ear;
   ear.Listen(Bullet::OnBulletCreated, [&casts](const FightSkill& skill, Bullet&) {
-    casts += skill.OwnerAvatar == Battle().HeroAvatarList[0].Get() && skill.MyData->MyType() == SkillType::External;
+    casts += skill.OwnerAvatar == Battle().HeroAvatarList[AttackingTeam].Get() &&
+             skill.MyData->MyType() == SkillType::External;
   });
   const auto strike_for = [](float seconds, float frame) {
     for (const double end = Engine::Time() + seconds; Engine::Time() < end; Frame(frame)) {
@@ -719,7 +723,7 @@ TEST_F(BattlePanels, ALitSkillIsCastAlsoUnderAHandThatTapsTheAxe) {
       const SceneObject* button = Hand::Find("SkillButton");
       return button && button->Get<BtnCreateSkill>()->Enable();
     };
-    Battle().HeroAvatarList[0]->SetCurMP(Battle().HeroAvatarList[0]->MaxMP);
+    Battle().HeroAvatarList[AttackingTeam]->SetCurMP(Battle().HeroAvatarList[AttackingTeam]->MaxMP);
     for (const double end = Engine::Time() + 60; !is_lit() && Engine::Time() < end;) Frame(0.1f);
     strike_for(moment, frame);
     ASSERT_TRUE(is_lit());
@@ -729,53 +733,54 @@ TEST_F(BattlePanels, ALitSkillIsCastAlsoUnderAHandThatTapsTheAxe) {
   };
   for (const float moment : {0.1f, 0.4f}) try_it(moment, 0.02f);
   try_it(0.3f, 0.25f);
-  Battle().HeroAvatarList[0]->ToDie(nullptr);
-  Await([] { return Battle().HeroAvatarList[0]; });
+  Battle().HeroAvatarList[AttackingTeam]->ToDie(nullptr);
+  Await([] { return Battle().HeroAvatarList[AttackingTeam]; });
   try_it(0.3f, 0.02f);
 }
 
-TEST_F(BattlePanels, WhoIsBroughtBackDrivesOffThoseWhoFelledHim) {
+TEST_F(BattlePanels, AHeroWhoWasBoughtBackDrivesOffTheEnemiesAroundHim) {
   constexpr int FirstTrial = 150101, Sailor = 2001, Captain = 2003;
   FightTask("grown", FirstTrial);
   Run(1);
-  Battle().WaitHeroInstList[0].clear();
-  const float x = Battle().HeroAvatarList[0]->CurPos().x;
+  Battle().WaitHeroInstList[AttackingTeam].clear();
+  const float x = Battle().HeroAvatarList[AttackingTeam]->CurPos().x;
   for (int i = 0; i < 10; ++i) {
     const float place = x + 20 * static_cast<float>(i);
     Battle().CreateWarrior(Battle().BattleRecord(Sailor, 12)->ID, {.Team = DefendingTeam, .Position = {place, 0, 2}});
   }
   const Ref<Avatar> captain = Battle().CreateWarrior(
       Battle().BattleRecord(Captain, 12)->ID, {.Team = DefendingTeam, .Position = {x + 50, 0, 2}, .IsBoss = true});
-  Await([] { return !Battle().HeroAvatarList[0]; });
+  Await([] { return !Battle().HeroAvatarList[AttackingTeam]; });
   ClickSoon("UIBtnRespawn");
-  Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[0]; });
+  Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[AttackingTeam]; });
   Run(0.7f);
   Snap("BroughtBack");
   ASSERT_TRUE(captain);
-  Battle().HeroAvatarList[0]->TakeDamage(5 * Battle().HeroAvatarList[0]->MaxHP, 0, captain.Get(), nullptr, false);
-  EXPECT_FALSE(captain->CanExcuteActionState()) << "whom nobody else stuns";
+  Battle().HeroAvatarList[AttackingTeam]->TakeDamage(5 * Battle().HeroAvatarList[AttackingTeam]->MaxHP, 0,
+                                                     captain.Get(), nullptr, false);
+  EXPECT_FALSE(captain->CanExcuteActionState()) << "the returned hero has stunned him";
   Run(6);
   Snap("BroughtBackLater");
-  EXPECT_TRUE(Battle().HeroAvatarList[0]);
+  EXPECT_TRUE(Battle().HeroAvatarList[AttackingTeam]);
 }
 
-TEST_F(BattlePanels, WhoIsBroughtBackIsFollowedAndGuardedAtXOneAlsoInAFastFight) {
+TEST_F(BattlePanels, AHeroWhoWasBoughtBackIsFollowedAndProtectedAtNormalSpeed) {
   constexpr int FirstTrial = 150101;
   FightTask("grown", FirstTrial);
   Click("BtnSpeed");
   Click("BtnSpeed");
-  const float ahead = Battle().HeroAvatarList[0]->CurPos().x + 600;
-  Battle().CreateWarrior(Battle().FighterInstList[0].at(0)->ID, {.Position = {ahead, 0, 2}});
+  const float ahead = Battle().HeroAvatarList[AttackingTeam]->CurPos().x + 600;
+  Battle().CreateWarrior(Battle().FighterInstList[AttackingTeam].at(0)->ID, {.Position = {ahead, 0, 2}});
   Battle().CreateWarrior(Battle().BattleRecord(Sailor, 1)->ID,
                          {.Team = DefendingTeam, .Position = {ahead + 900, 0, 2}});
   Run(0.2f);
-  Battle().WaitHeroInstList[0].clear();
-  Battle().HeroAvatarList[0]->ToDie(nullptr);
+  Battle().WaitHeroInstList[AttackingTeam].clear();
+  Battle().HeroAvatarList[AttackingTeam]->ToDie(nullptr);
   ClickSoon("UIBtnRespawn");
-  Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[0]; });
+  Await([] { return Battle().IsFighting() && Battle().HeroAvatarList[AttackingTeam]; });
   Run(0.7f);
   Snap("BroughtBackInAFastFight");
-  EXPECT_EQ(WorldManager::Instance->CurBindTarget(), Battle().HeroAvatarList[0].Get());
+  EXPECT_EQ(WorldManager::Instance->CurBindTarget(), Battle().HeroAvatarList[AttackingTeam].Get());
   EXPECT_EQ(Read("SpeedLabel"), "X1");
   Run(6);
   EXPECT_EQ(Engine::TimeScale, 1);
@@ -783,9 +788,9 @@ TEST_F(BattlePanels, WhoIsBroughtBackIsFollowedAndGuardedAtXOneAlsoInAFastFight)
   EXPECT_EQ(Read("SpeedLabel"), "X4");
 }
 
-TEST_F(BattlePanels, TheBossWhomOneChoosesComesOnceAndTiresOfIt) {
+TEST_F(BattlePanels, AChosenBossCanBeSentOnceAndLosesPower) {
   Enter("grown");
-  for (const int task : {FirstLevel, 150101}) {  // behind a camp, and where the chief walks
+  for (const int task : {FirstLevel, 150101}) {  // one with a camp, and one with the chief on the field
     Ticket().BeginTask(task);
     AwaitShown("UIBattlePrepare");
     Run(0.6f);
@@ -799,13 +804,14 @@ TEST_F(BattlePanels, TheBossWhomOneChoosesComesOnceAndTiresOfIt) {
     Run(1);
     EXPECT_FALSE(IsShown("BossCard"));
     EXPECT_LT(boss.Power, power);
-    EXPECT_TRUE(Battle().TotalAvatarList[0].First([&](const Avatar& unit) { return unit.InstID == boss.ID; }));
+    EXPECT_TRUE(
+        Battle().TotalAvatarList[AttackingTeam].First([&](const Avatar& unit) { return unit.InstID == boss.ID; }));
     Leave();
-    EXPECT_LT(boss.Power, power) << "the server has booked it";
+    EXPECT_LT(boss.Power, power) << "the server has confirmed it";
   }
 }
 
-TEST_F(BattlePanels, ABossWhomOneCallsTooLateStaysAsFreshAsHeWas) {
+TEST_F(BattlePanels, ABossWhoIsCalledAfterTheDecisionLosesNoPower) {
   FightTask("grown", FirstLevel);
   AvatarInst& boss = *Tribe().RecruitedAvatars(AvatarType::Boss).front();
   Battle().TakeAlong(boss);
@@ -817,7 +823,7 @@ TEST_F(BattlePanels, ABossWhomOneCallsTooLateStaysAsFreshAsHeWas) {
   EXPECT_EQ(boss.Power, power);
 }
 
-TEST_F(BattlePanels, TheCountersRollToWhatTheTribeGains) {
+TEST_F(BattlePanels, TheCountersRollToTheTribesNewMoney) {
   Enter("young");
   Open<UIBattleInfo>("UI/Battle/Gains");
   const auto change = [](int nums, bool is_add) { TribeInfo::OnTribeMoneyChange(Tribe().ID, nums, is_add); };
@@ -833,7 +839,7 @@ TEST_F(BattlePanels, TheCountersRollToWhatTheTribeGains) {
   EXPECT_FALSE(IsShown("Gains/UILabelWoods"));
 }
 
-TEST_F(Play, TheLiveRankingKeepsTheBestInOrder) {
+TEST_F(Play, TheRankingDuringTheBattleKeepsTheBestPlayersInOrder) {
   Common::InitialLocalData();
   UIActRankBoard& board = Open<UIActRankBoard>();
   for (int i = 1; i <= 10; ++i) board.AddRankDatas(0, std::to_string(i), i * 10);

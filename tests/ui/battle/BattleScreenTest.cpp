@@ -29,14 +29,14 @@ Avatar* FirstWarrior(int team) {
       [](const Avatar& unit) { return !unit.IsHero(); });
 }
 
-TEST_F(InBattle, ANewTribeWinsItsFirstBattleWithBorrowedWarriorsAndGoesOnToChooseAChief) {
+TEST_F(InBattle, ANewTribeWinsItsFirstBattleWithBorrowedWarriorsAndThenChoosesAChief) {
   SetOut("new");
   AwaitFight();
   const std::size_t own_avatars = Tribe().AvatarInstList().size();
   Run(1);
   Snap("FirstBattle");
   EXPECT_FALSE(IsShown("UIBtnPause"));
-  EXPECT_EQ(Battle().TotalAvatarList[1].size(), 2);
+  EXPECT_EQ(Battle().TotalAvatarList[DefendingTeam].size(), 2);
   EXPECT_EQ(Battle().FighterBtnList().size(), 4);
 
   for (const double end = Engine::Time() + 120; Battle().IsRunning() && Engine::Time() < end; Run(0.3f)) {
@@ -46,7 +46,7 @@ TEST_F(InBattle, ANewTribeWinsItsFirstBattleWithBorrowedWarriorsAndGoesOnToChoos
   AwaitShown("UIBtnDetail");
   Click("UIBtnDetail");
   Run(1);
-  EXPECT_TRUE(IsShown("Victim")) << "who defeated whom";
+  EXPECT_TRUE(IsShown("Victim")) << "the warriors' victims are listed";
   Snap("FirstBattleDetails");
   Click("UIBtnContinue");
   AwaitScene("prepare");
@@ -54,14 +54,14 @@ TEST_F(InBattle, ANewTribeWinsItsFirstBattleWithBorrowedWarriorsAndGoesOnToChoos
   EXPECT_EQ(Tribe().MasterInstID, 0);
 }
 
-TEST_F(InBattle, ALostFirstBattleIsTriedAgainOrLeftForHome) {
+TEST_F(InBattle, ALostFirstBattleCanBeFoughtAgainOrLeft) {
   SetOut("new");
   for (const char* button : {"UIBtnReplay", "UIBtnContinue"}) {
     AwaitFight();
     Run(1);
     EXPECT_EQ(Battle().FighterBtnList().size(), 4);
     EXPECT_FALSE(IsShown("AutoWarrior") || IsShown("AutoHero"));
-    TribeMessages::OnPlayerWasAway(300.5f);  // in the middle of its lesson
+    TribeMessages::OnPlayerWasAway(300.5f);  // the player was away for too long, during a lesson
     Await([&] {
       Hand::Touch("UIGodDialog/UILabelWords");
       return Hand::Click(button).empty();
@@ -70,11 +70,11 @@ TEST_F(InBattle, ALostFirstBattleIsTriedAgainOrLeftForHome) {
   AwaitHome();
 }
 
-TEST_F(InBattle, ATaskCostsPowerIsPlayedWithCardsAndPaysWhatTheServerGrants) {
+TEST_F(InBattle, ALevelCostsPowerIsPlayedWithCardsAndGivesTheServersRewards) {
   Enter("young");
   const int power = Tribe().Power, money = Tribe().Money();
   ASSERT_TRUE(Ticket().BeginTask(Shallows));
-  EXPECT_FALSE(Ticket().BeginTask(Shallows)) << "a second tap";
+  EXPECT_FALSE(Ticket().BeginTask(Shallows)) << "a double tap starts only one battle";
   EXPECT_EQ(Tribe().Power, power - 6);
   AwaitFight();
   Run(1.5f);
@@ -89,23 +89,23 @@ TEST_F(InBattle, ATaskCostsPowerIsPlayedWithCardsAndPaysWhatTheServerGrants) {
   EXPECT_FALSE(IsShown("UIPopTips"));
   EXPECT_FALSE(Battle().FighterBtnList()[0]->Enable()) << "the food is spent";
   Run(2);
-  EXPECT_EQ(Battle().FighterBtnList().size(), 2) << "the card has come round";
-  ASSERT_TRUE(FirstWarrior(0));
+  EXPECT_EQ(Battle().FighterBtnList().size(), 2) << "another card has taken its place";
+  ASSERT_TRUE(FirstWarrior(AttackingTeam));
   EXPECT_NEAR(Hand::Find("SpotWarrior")->Position.x,
-              Hand::Find("BattleLine")->Get<BattleLine>()->PlaceOnLine(FirstWarrior(0)->CurPos().x), 2);
+              Hand::Find("BattleLine")->Get<BattleLine>()->PlaceOnLine(FirstWarrior(AttackingTeam)->CurPos().x), 2);
 
   PlayFor(18);
   Snap("Task");
-  PlayUntil([] { return Home(1).IsDestroyed(); });
+  PlayUntil([] { return Home(DefendingTeam).IsDestroyed(); });
   Run(0.6f);
   Snap("HomeFalls");
   EXPECT_TRUE(Battle().IsFighting());
-  EXPECT_EQ(FirstWarrior(0)->CurAnimSpeed(), 0.25f);
-  Home(0).ToDie(nullptr);  // too late
+  EXPECT_EQ(FirstWarrior(AttackingTeam)->CurAnimSpeed(), 0.25f);
+  Home(AttackingTeam).ToDie(nullptr);  // the battle is decided already
   const ProductStacks rewards = AwaitRewards();
   EXPECT_EQ(Battle().FinishStars(), 7);
   EXPECT_GT(Battle().CurSoulCount, 0);
-  EXPECT_EQ(CountAmong(rewards, CommonManager::ExpWaterProductID), 4) << "all, for all stars";
+  EXPECT_EQ(CountAmong(rewards, CommonManager::ExpWaterProductID), 4) << "all souls are paid for all stars";
   const int enemy = Ticket().TargetTribeInstID;
   Leave();
   EXPECT_EQ(Tribe().Money(), money + CountAmong(rewards, CommonManager::MoneyProductID));
@@ -113,7 +113,7 @@ TEST_F(InBattle, ATaskCostsPowerIsPlayedWithCardsAndPaysWhatTheServerGrants) {
   EXPECT_FALSE(TribeInfo::GetInst(enemy));
 }
 
-TEST_F(InBattle, WhoTurnsBackBeforeTheFirstBlowKeepsHisPower) {
+TEST_F(InBattle, APlayerWhoLeavesBeforeTheFightKeepsHisPower) {
   Enter("young");
   const int power = Tribe().Power;
   ASSERT_TRUE(Ticket().BeginTask(Shallows));
@@ -121,19 +121,19 @@ TEST_F(InBattle, WhoTurnsBackBeforeTheFirstBlowKeepsHisPower) {
   Click("UIBattlePrepare/UIBtnQuit");
   AwaitRewards();
   AwaitShown("UIBattleResult/TextList2");
-  EXPECT_NE(Read("TextList2"), Texts::Get("ResultByTime3")) << "but what this level asks for";
+  EXPECT_NE(Read("TextList2"), Texts::Get("ResultByTime3")) << "the objectives of this level are shown instead";
   Leave();
   EXPECT_EQ(Tribe().Power, power);
 }
 
-TEST_F(InBattle, TheTowerFiresInArcsTheCaptainComesAndTheChiefCastsAtTheFront) {
+TEST_F(InBattle, TheTowerShootsInArcsTheCaptainComesAndTheChiefHitsTheForemostEnemy) {
   FightTask("grown", Flagship);
   ASSERT_TRUE(IsShown("SkillButton"));
   const Ref<BtnCreateSkill> button = Hand::Find("SkillButton")->Get<BtnCreateSkill>();
   EXPECT_TRUE(button->IsCooling());
   Run(20);
-  EXPECT_TRUE(button->Enable()) << "and it stays so";
-  const Ref<Avatar> front = FirstWarrior(1);
+  EXPECT_TRUE(button->Enable()) << "it stays ready until it is used";
+  const Ref<Avatar> front = FirstWarrior(DefendingTeam);
   const float hit_points = front->CurHP();
   Click("SkillButton/UIBtnClick");
   Run(0.3f);
@@ -162,7 +162,7 @@ TEST_F(InBattle, TheTowerFiresInArcsTheCaptainComesAndTheChiefCastsAtTheFront) {
   Snap("Captain");
 }
 
-TEST_F(InBattle, WhatLiesOnAUnitShowsOnItAndASoulFliesToItsCounter) {
+TEST_F(InBattle, BuffsAreShownOnTheirUnitsAndASoulFliesToItsCounter) {
   constexpr int Spearman = 100500, Sailor = 2001, AncestorCall = 9016, Poison = 121;
   FightTask("young", Shallows);
   std::vector<Avatar*> row;
@@ -173,14 +173,14 @@ TEST_F(InBattle, WhatLiesOnAUnitShowsOnItAndASoulFliesToItsCounter) {
     row.back()->SetAIFighter(false);
   }
   Run(2);
-  FightSkill& call = *Common::CreateSkillObj(*Battle().HeroAvatarList[0], AvatarType::Hero,
+  FightSkill& call = *Common::CreateSkillObj(*Battle().HeroAvatarList[AttackingTeam], AvatarType::Hero,
                                              *DataBank().GetSkillData(AncestorCall), nullptr);
   const auto lay = [&](int id, std::size_t on) {
     const BuffData& buff = *DataBank().GetBuffData(id);
     row.at(on)->AddBuff(buff, &call, TargetType(buff.TargetType));
   };
   lay(Poison, 1);
-  Run(1);  // until its first tick
+  Run(1);  // until the poison works for the first time
   row[0]->ToDie(nullptr);
   call.UseSkill(Vec2{1450, 40}, false, false);
   std::size_t next = 2;
@@ -195,7 +195,7 @@ TEST_F(InBattle, WhatLiesOnAUnitShowsOnItAndASoulFliesToItsCounter) {
   Await([] { return Read("UILabelCollection") == "1"; });
 }
 
-TEST_F(InBattle, ABuildingWithoutATemplateIsMissingAndNoMore) {
+TEST_F(InBattle, ABuildingWithoutATemplateIsLeftOut) {
   Enter("grown");
   constexpr int PirateTower = 1111;
   const_cast<BuildingData*>(DataBank().BuildingDB.Find(PirateTower))->PrefabName = "Lost";
@@ -204,23 +204,24 @@ TEST_F(InBattle, ABuildingWithoutATemplateIsMissingAndNoMore) {
   Logged();
   for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) EXPECT_NE(each->ProtoID, PirateTower);
   PlayFor(5);
-  Home(1).ToDie(nullptr);
+  Home(DefendingTeam).ToDie(nullptr);
   AwaitRewards();
   EXPECT_TRUE(Battle().HasPlayerWon());
 }
 
-TEST_F(InBattle, SpeedIsRememberedAndAPauseHoldsEverything) {
+TEST_F(InBattle, TheSpeedIsSavedAndAPauseStopsEverything) {
   FightTask("young", Shallows);
   for (const char* speed : {"X2", "X4", "X1", "X2"}) {
     Click("BtnSpeed");
     EXPECT_EQ(Read("SpeedLabel"), speed);
   }
-  PlayUntil([] { return FirstWarrior(0) && FirstWarrior(1); });
+  PlayUntil([] { return FirstWarrior(AttackingTeam) && FirstWarrior(DefendingTeam); });
   Run(0.5f);
   Back();
   ASSERT_EQ(Battle().CurBattleStage(), BattleStage::Pause);
   const auto state = [] {
-    return std::tuple(FirstWarrior(0)->CurPos().x, FirstWarrior(1)->CurPos().x, Battle().CurBattleTime());
+    return std::tuple(FirstWarrior(AttackingTeam)->CurPos().x, FirstWarrior(DefendingTeam)->CurPos().x,
+                      Battle().CurBattleTime());
   };
   const auto paused = state();
   Run(2);
@@ -228,7 +229,7 @@ TEST_F(InBattle, SpeedIsRememberedAndAPauseHoldsEverything) {
   Back();
   Run(0.5f);
   EXPECT_TRUE(Battle().IsFighting());
-  EXPECT_GT(FirstWarrior(0)->CurPos().x, std::get<0>(paused));
+  EXPECT_GT(FirstWarrior(AttackingTeam)->CurPos().x, std::get<0>(paused));
 
   Battle().DoQuit();
   EXPECT_EQ(Engine::TimeScale, 1);
@@ -240,11 +241,11 @@ TEST_F(InBattle, SpeedIsRememberedAndAPauseHoldsEverything) {
   EXPECT_EQ(Engine::TimeScale, 2);
 }
 
-TEST_F(InBattle, ItIsLostByTheCampByTheClockAndByGivingUpAndBeginsAgainInPlace) {
+TEST_F(InBattle, ABattleIsLostByItsCampByTimeAndByQuittingAndCanStartAgainInTheSameScene) {
   FightTask("young", Shallows);
   const Ref<BattleScreen> scene = Battle();
   const std::size_t at_first = WorldManager::Instance->AvatarRoot->ChildCount();
-  const std::function<void()> defeats[] = {[] { Home(0).TakeDamage(1e6f, 0, nullptr, nullptr, false); },
+  const std::function<void()> defeats[] = {[] { Home(AttackingTeam).TakeDamage(1e6f, 0, nullptr, nullptr, false); },
                                            [] {
                                              Battle().SuperTime = Battle().CurBattleTime() + 156;
                                              Run(9);
@@ -264,10 +265,11 @@ TEST_F(InBattle, ItIsLostByTheCampByTheClockAndByGivingUpAndBeginsAgainInPlace) 
     ASSERT_TRUE(Battle().TryReplayGame());
     AwaitFight();
     ASSERT_EQ(&Battle(), scene.Get());
-    EXPECT_FALSE(FirstWarrior(0) || FirstWarrior(1) || IsShown("SpotWarrior") || IsShown("SlotFlame"));
+    EXPECT_FALSE(FirstWarrior(AttackingTeam) || FirstWarrior(DefendingTeam) || IsShown("SpotWarrior") ||
+                 IsShown("SlotFlame"));
     EXPECT_EQ(WorldManager::Instance->AvatarRoot->ChildCount(), at_first);
-    EXPECT_EQ(Battle().DynamicRoot->ChildCount(), 0) << "and no soul is paid twice";
-    EXPECT_EQ(Home(0).CurHP(), Home(0).MaxHP);
+    EXPECT_EQ(Battle().DynamicRoot->ChildCount(), 0) << "flying souls do not count for the next battle";
+    EXPECT_EQ(Home(AttackingTeam).CurHP(), Home(AttackingTeam).MaxHP);
     EXPECT_EQ(Battle().StarRuleItemList().size(), 3);
     EXPECT_THAT(Battle().AvatarResultDB, testing::IsEmpty());
   }
@@ -281,8 +283,8 @@ class HeroOnTheField : public InBattle {
     ASSERT_TRUE(Ticket().BeginTask(Shallows));
     AwaitFight();
     Run(2);
-    Home(1).SetInitialHP(Home(1).MaxHP = 1e6f);
-    chief = Battle().HeroAvatarList[0];
+    Home(DefendingTeam).SetInitialHP(Home(DefendingTeam).MaxHP = 1e6f);
+    chief = Battle().HeroAvatarList[AttackingTeam];
   }
 
   float WayIn(float seconds) const {
@@ -298,7 +300,7 @@ class HeroOnTheField : public InBattle {
   Ref<Avatar> chief;
 };
 
-TEST_F(HeroOnTheField, WalksAsEachKindOfControlSays) {
+TEST_F(HeroOnTheField, WalksWithEachKindOfControl) {
   Press("BtnMoveRight");
   EXPECT_GT(WayIn(3), 200);
   Release("BtnMoveRight");
@@ -310,7 +312,7 @@ TEST_F(HeroOnTheField, WalksAsEachKindOfControlSays) {
   Frame();
   EXPECT_EQ(WayIn(0.5f), 0);
 
-  // Two others that a scene may have.
+  // Two further controls, which scenes can have.
   const SceneObject* controls = Templates::Declare("Test/Controls", R"(
     <Object>
       <Sprite.Button.HeroMovementControl Name="Pad" SpriteName="Battle/Walk" MoveDir="Right" Position="0,100"/>
@@ -327,13 +329,15 @@ TEST_F(HeroOnTheField, WalksAsEachKindOfControlSays) {
   EXPECT_EQ(WayIn(0.5f), 0);
 }
 
-TEST_F(HeroOnTheField, StrikesWhomHeMeetsAndKeepsHisCards) {
+TEST_F(HeroOnTheField, HitsTheEnemyBeforeHimAndKeepsHisCards) {
   const std::size_t cards = Battle().FighterBtnList().size();
-  EXPECT_EQ(cards, Battle().FighterInstList[0].size());
+  EXPECT_EQ(cards, Battle().FighterInstList[AttackingTeam].size());
   Press("BtnMoveRight");
-  Await([&] { return FirstWarrior(1) && FirstWarrior(1)->FarFromHere(chief->CurEdgeFrontPos()) < 60; });
+  Await([&] {
+    return FirstWarrior(DefendingTeam) && FirstWarrior(DefendingTeam)->FarFromHere(chief->CurEdgeFrontPos()) < 60;
+  });
   Release("BtnMoveRight");
-  const Ref<Avatar> pirate = FirstWarrior(1);
+  const Ref<Avatar> pirate = FirstWarrior(DefendingTeam);
   Click("AttackButton/UIBtnClick");
   Run(0.5f);
   Snap("Hero");
@@ -347,44 +351,49 @@ TEST_F(HeroOnTheField, HasAnotherSkillAndNoCardsInHisRage) {
   Run(3.2f);
   EXPECT_FALSE(IsShown("Card"));
   chief->SetCurFood(chief->MaxFood);
-  Battle().PressFighterIcon(*Battle().FighterInstList[0].front());
-  EXPECT_EQ(chief->CurFood(), chief->MaxFood) << "nobody plays a card that is not there";
+  Battle().PressFighterIcon(*Battle().FighterInstList[AttackingTeam].front());
+  EXPECT_EQ(chief->CurFood(), chief->MaxFood) << "a hidden card cannot be used";
   EXPECT_TRUE(Hand::Find("SkillButton")->Get<BtnCreateSkill>()->MyData()->RageMode);
   Click("SkillButton/UIBtnClick");
   Run(0.6f);
   Snap("Rage");
 }
 
-TEST_F(HeroOnTheField, FlashesBeforeHeFallsAndIsFollowedByTheNext) {
-  Await([] { return FirstWarrior(1) != nullptr; });
-  const RecordPtr<AvatarInst> pirates = FirstWarrior(1)->MyInst();
+TEST_F(HeroOnTheField, FlashesWhenHeIsNearlyDeadAndIsReplacedByTheNextHero) {
+  Await([] { return FirstWarrior(DefendingTeam) != nullptr; });
+  const RecordPtr<AvatarInst> pirates = FirstWarrior(DefendingTeam)->MyInst();
   Enrage(*chief);
   chief->SetCurHP(chief->MaxHP * 0.34f);
   EXPECT_TRUE(chief->CurMeshColor()->IsFlashing());
-  Battle().WaitHeroInstList[0].resize(1);
+  Battle().WaitHeroInstList[AttackingTeam].resize(1);
   chief->ToDie(nullptr);
   Battle().TryCreateWarriorByResources(pirates, {.Team = DefendingTeam});
-  PlayUntil([] { return FirstWarrior(1) && WorldManager::Instance->CurBindTarget() == FirstWarrior(1); }, 10);
-  EXPECT_FALSE(Battle().HeroAvatarList[0]) << "meanwhile the enemy is watched";
-  PlayUntil([&] { return Battle().HeroAvatarList[0] && Battle().HeroAvatarList[0] != chief; }, 10);
-  EXPECT_THAT(Battle().WaitHeroInstList[0], testing::IsEmpty());
+  PlayUntil(
+      [] {
+        return FirstWarrior(DefendingTeam) && WorldManager::Instance->CurBindTarget() == FirstWarrior(DefendingTeam);
+      },
+      10);
+  EXPECT_FALSE(Battle().HeroAvatarList[AttackingTeam]) << "the camera shows the enemy until the next hero comes";
+  PlayUntil([&] { return Battle().HeroAvatarList[AttackingTeam] && Battle().HeroAvatarList[AttackingTeam] != chief; },
+            10);
+  EXPECT_THAT(Battle().WaitHeroInstList[AttackingTeam], testing::IsEmpty());
   Run(1);
-  EXPECT_TRUE(IsShown("Card")) << "he does not rage yet";
+  EXPECT_TRUE(IsShown("Card")) << "the new hero is not in a rage";
 }
 
-TEST_F(HeroOnTheField, LosesTheBattleWhenHeGivesUpAsTheLast) {
-  Battle().WaitHeroInstList[0].clear();
+TEST_F(HeroOnTheField, LosesTheBattleWhenHeGivesUpAndIsTheLastHero) {
+  Battle().WaitHeroInstList[AttackingTeam].clear();
   Enrage(*chief);
   Frame();
   EXPECT_FALSE(IsShown("Card"));
   Click("UIBtnQuit");
   Click("UIBtnYes");
-  EXPECT_TRUE(IsShown("Card")) << "his rage leaves with him";
+  EXPECT_TRUE(IsShown("Card")) << "his rage has ended";
   AwaitRewards();
   EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
-TEST_F(InBattle, AnArrowKeyThatIsHeldWhileTheFieldIsLeftKeepsNoFingerDown) {
+TEST_F(InBattle, AnArrowKeyThatIsHeldWhenTheBattleEndsIsReleased) {
   Enter("grown");
   Common::Instance->SceneBattle = "battle_hero";
   ASSERT_TRUE(Ticket().BeginTask(Shallows));

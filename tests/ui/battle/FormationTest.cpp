@@ -36,7 +36,7 @@ class Formation : public AtHome {
   }
 };
 
-TEST_F(Formation, InAFullGroupTheNextTapOnASeatSwapsAndTheServerKeepsIt) {
+TEST_F(Formation, InAFullFormationTheNextTapOnAPositionReplacesItsWarrior) {
   OpenAs("grown");
   Snap("Formation");
   const int chosen = FirstOnTheBench(), replaced = Seated(1);
@@ -63,7 +63,7 @@ TEST_F(Formation, InAFullGroupTheNextTapOnASeatSwapsAndTheServerKeepsIt) {
   EXPECT_EQ(Formations::WarriorsOfGroup(Tribe(), 0).at(1)->ProtoID, chosen);
 }
 
-TEST_F(Formation, ACardIsPlacedWhereItIsDroppedAndComesBackFromAnywhereElse) {
+TEST_F(Formation, ACardThatIsDroppedOnAPositionIsPlacedThereAndElseReturns) {
   OpenAs("grown");
   const int dragged = FirstOnTheBench(), replaced = Seated(2);
   DragOnto(dragged, "BtnSkill");
@@ -76,7 +76,7 @@ TEST_F(Formation, ACardIsPlacedWhereItIsDroppedAndComesBackFromAnywhereElse) {
   Snap("FormationDropped");
 }
 
-TEST_F(Formation, WhoHasBeenTrainedCountsForMoreAtOnce) {
+TEST_F(Formation, TrainingAWarriorRaisesTheStrengthOfTheFormationAtOnce) {
   OpenAs("grown");
   const int before = std::stoi(Read("UIBattleGroup/UILabelPoint"));
   Click("Seat0/MyAvatarItem");
@@ -87,7 +87,7 @@ TEST_F(Formation, WhoHasBeenTrainedCountsForMoreAtOnce) {
   EXPECT_GT(std::stoi(Read("UIBattleGroup/UILabelPoint")), before);
 }
 
-TEST_F(Formation, AFilterHoldsUntilAnotherGroupIsChosen) {
+TEST_F(Formation, AFilterIsKeptUntilAnotherFormationIsChosen) {
   OpenAs("young");
   const std::size_t all = Group().AvatarDataItemList().size();
   EXPECT_EQ(Read("Seat2/UILabelNumber"), "3");
@@ -100,7 +100,7 @@ TEST_F(Formation, AFilterHoldsUntilAnotherGroupIsChosen) {
   EXPECT_EQ(Group().AvatarDataItemList().size(), all);
 }
 
-TEST_F(Formation, TheHeroVariantReadsOnlyTheSeatsOfHeroes) {
+TEST_F(Formation, ThePanelForHeroesIgnoresThePositionsOfWarriors) {
   Enter("grown");
   ClickSoon("PrefabUIBtnHeroFormation/UIBtnIcon");
   Run(0.5f);
@@ -117,10 +117,10 @@ TEST_F(Formation, TheHeroVariantReadsOnlyTheSeatsOfHeroes) {
   EXPECT_EQ(Seated(1), 0);
   DragOnto(second, "Seat1/TweenRotationUI");
   EXPECT_EQ(Seated(1), second);
-  EXPECT_EQ(Formations::WarriorsOfGroup(Tribe(), 1).size(), 4) << "the warriors keep their seats";
+  EXPECT_EQ(Formations::WarriorsOfGroup(Tribe(), 1).size(), 4) << "the warriors keep their positions";
 }
 
-TEST_F(Formation, AHeroWhoWasRecruitedThereHasASeatAndNoCard) {
+TEST_F(Formation, AHeroWhoIsRecruitedInThePanelGetsAPositionAndLosesHisCard) {
   constexpr int MoonDew = 902;
   Enter("young");
   sandbox.Tell("game give 8 300");

@@ -13,7 +13,7 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
-// Plays battles on the real scene, against a sandbox.
+// Base of tests that play battles in the real scene, with the sandbox as their server.
 class InBattle : public AtHome {
  protected:
   static BattleInfo& Ticket() { return BattleInfo::Instance(); }
@@ -37,7 +37,7 @@ class InBattle : public AtHome {
     return round;
   }
 
-  // Taps every card that is lit, until it is so, for at most that much of the battle's time.
+  // Uses every card as soon as possible, until the condition is met or the time is over.
   template <class Condition>
   static void PlayUntil(const Condition& condition, float seconds = 300) {
     const double end = Engine::Time() + seconds;
@@ -52,7 +52,7 @@ class InBattle : public AtHome {
     PlayUntil([] { return false; }, seconds);
   }
 
-  // The server's word on the battle that has ended or is ending.
+  // Waits for the server's reply to the report of the battle, and returns its rewards.
   ProductStacks AwaitRewards() {
     std::optional<ProductStacks> rewards;
     Listener ear;

@@ -15,18 +15,18 @@
 inline bool MeetsACrowd(const BattleScreen& battle) {
   constexpr float Reach = 170;
   constexpr int Crowd = 3;
-  const UnitList& enemies = battle.TotalAvatarList[1];
+  const UnitList& enemies = battle.TotalAvatarList[DefendingTeam];
   const Avatar* front = enemies.First([](const Avatar& unit) { return !unit.IsHero(); });
   return front && std::ranges::count_if(enemies.Units(), [front](const Avatar* unit) {
                     return !unit->IsHero() && std::abs(unit->CurPos().x - front->CurPos().x) < Reach;
                   }) >= Crowd;
 }
 
-// Who fights at arm's length goes in front, as many as shoot from behind; of each kind whoever gives most for his food.
-// What is too dear yet is saved for.
+// Sends as many melee fighters as archers. Of each kind it chooses the warrior who is strongest for his price, and
+// saves food if he is too expensive now.
 inline void SendWhoIsMissing(const BattleScreen& battle) {
   int in_front = 0, behind = 0;
-  for (const Avatar* unit : battle.TotalAvatarList[0].Units()) {
+  for (const Avatar* unit : battle.TotalAvatarList[AttackingTeam].Units()) {
     if (!unit->IsHero()) ++(unit->MyData()->LongShot ? behind : in_front);
   }
   const bool wants_shield = in_front <= behind;
@@ -47,16 +47,16 @@ inline bool SinglesOutHeroes(const Avatar& unit) {
   });
 }
 
-// Where nobody stands before a chief who fights himself, he steps back until somebody does. Once a leader has struck
-// him over the heads of his warriors, he keeps away until that leader has fallen.
+// A wounded chief on the field steps back until a warrior stands before him. He keeps farther away from enemies with
+// skills that hit heroes behind their warriors.
 inline void KeepBehindTheShields(BattleScreen& battle) {
   constexpr float Near = 260, BehindThem = 60, Away = 850;
-  const Avatar* hero = battle.ShowHero ? battle.HeroAvatarList[0].Get() : nullptr;
+  const Avatar* hero = battle.ShowHero ? battle.HeroAvatarList[AttackingTeam].Get() : nullptr;
   if (!hero) return;
   const float x = hero->CurPos().x;
-  const Avatar* shield = battle.TotalAvatarList[0].First([](const Avatar& unit) { return !unit.IsHero(); });
-  const Avatar* enemy = battle.TotalAvatarList[1].First([](const Avatar&) { return true; });
-  const Avatar* leader = battle.TotalAvatarList[1].First(SinglesOutHeroes);
+  const Avatar* shield = battle.TotalAvatarList[AttackingTeam].First([](const Avatar& unit) { return !unit.IsHero(); });
+  const Avatar* enemy = battle.TotalAvatarList[DefendingTeam].First([](const Avatar&) { return true; });
+  const Avatar* leader = battle.TotalAvatarList[DefendingTeam].First(SinglesOutHeroes);
   const bool is_alone = !shield || shield->CurPos().x < x + (battle.AutoBattleHero() ? 0 : BehindThem);
   const bool is_hurt = hero->CurHP() < hero->MaxHP * 0.6f;
   const bool steps_back =
@@ -71,7 +71,7 @@ inline void KeepBehindTheShields(BattleScreen& battle) {
   }
 }
 
-// What somebody does at one look at the fight who chooses cards and skill well.
+// One step of a player who chooses his cards well and uses his skill when several enemies stand together.
 inline void PlayWithThought(BattleScreen& battle) {
   KeepBehindTheShields(battle);
   if (MeetsACrowd(battle)) {
