@@ -70,7 +70,7 @@ void FrameLoop::PassTime() {
 
 // Everything that happens in a step, in this order.
 void FrameLoop::PlayStep() {
-  RunStarts();
+  RunStartHooks();
   RunSteps(std::numeric_limits<int>::min(), MotionOrder);
   RunTimedCalls();
   RunRoutines(RoutinePhase::AfterTimedCalls);
@@ -90,7 +90,7 @@ void FrameLoop::Join(Component& component) {
 }
 
 // Runs the Start hooks that are due, including those of components that these hooks create.
-void FrameLoop::RunStarts() {
+void FrameLoop::RunStartHooks() {
   for (std::size_t i = 0; i < m_waiting_for_start.size(); ++i) {
     if (!m_waiting_for_start[i]) continue;
     Component& component = *m_waiting_for_start[i];
@@ -247,7 +247,7 @@ bool FrameLoop::RunDestroyedHooks() {
 // until nothing is left to do. Only then it deletes the destroyed objects, so that all hooks can still read them.
 void FrameLoop::RemoveAndStart() {
   int rounds = 0;
-  while ((RunDestroyedHooks() || !m_waiting_for_start.empty()) && ++rounds < MostRounds) RunStarts();
+  while ((RunDestroyedHooks() || !m_waiting_for_start.empty()) && ++rounds < MostRounds) RunStartHooks();
   if (rounds == MostRounds) Log::Write(LogLevel::Error, "Objects keep creating each other within one frame");
   if (!m_dead_objects.empty() || !m_dead_components.empty()) {
     std::vector<Component*> gone;

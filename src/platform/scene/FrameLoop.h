@@ -19,7 +19,7 @@ class FrameLoop {
   // Registers a new component for steps and runs its Created hook.
   void Join(Component& component);
   void WaitForStart(Component& component) { m_waiting_for_start.push_back(&component); }
-  void RunStarts();
+  void RunStartHooks();
   void WaitForArrange(Component& component) { m_waiting_for_arrange.push_back(&component); }
   void Schedule(std::shared_ptr<TimedCall::State> call);
   void Run(Component& owner, Routine routine);

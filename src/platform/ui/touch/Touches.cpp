@@ -214,7 +214,7 @@ void Touches::HandleInput() {
 
 void Touches::SoundClick() {
   const Ear ear;
-  FrameLoop::The().RunStarts();
+  FrameLoop::The().RunStartHooks();
   if (ear.HasHeard) {
     s_heard_frame = ThisFrame();
   } else {
