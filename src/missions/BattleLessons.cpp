@@ -21,7 +21,7 @@ bool HasWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// A lesson about an elite road belongs to each level of that road.
+// A lesson about an elite road is given on each level of that road.
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);

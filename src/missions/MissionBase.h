@@ -48,7 +48,8 @@ class MissionBase : public Component {
   // Makes a live mission for the record from its template. Returns null and logs an error if the row or the template is
   // missing.
   static MissionBase* CreateFor(MissionInst& inst, SceneObject& parent);
-  // Called again whenever the record, or the state that the mission counts, may have changed without an event.
+  // Connects the mission to its record. Called again whenever the record, or what the mission counts, may have changed
+  // without an event.
   virtual void Create(MissionInst& inst);
 
   const MissionData* MyData() const { return MyInst->MyData(); }

@@ -17,8 +17,8 @@ struct DialogData;
 class UIGodDialog : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
-  static constexpr bool IsAskedFor =
-      false;  // the dialog opens by itself, even if the player has just tapped something else
+  // The dialog opens by itself, even if the player has just tapped something else.
+  static constexpr bool IsAskedFor = false;
 
   Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;  // raised once, at the earliest in the frame after Create
   static inline Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinished;

@@ -124,8 +124,8 @@ bool MissionStoryDefence::IsTowerLocked() const {
 
 // Starts an interrupted raid from its beginning, as soon as the player can see the village.
 void MissionStoryDefence::StartRaidAgain() {
-  const bool waits_at_home = m_cur_step == MStep::WaitUITribeInfo;
-  if (!m_raid && !waits_at_home) return;
+  const bool waits_until_player_is_home = m_cur_step == MStep::WaitUITribeInfo;
+  if (!m_raid && !waits_until_player_is_home) return;
   EndRaid();
   RemoveAll(m_friend_list);
   UpdateIndicator();

@@ -48,7 +48,7 @@ class MissionIsland : public MissionIslandBase {
   }
 };
 
-// Goal: free islands that another tribe holds. Counts those that were freed today, after the mission has counted last.
+// Goal: free islands that another tribe holds. Counts those that were freed today, since the record last changed.
 class MissionPVP : public MissionIslandBase {
   void Created() override {
     MissionIslandBase::Created();
