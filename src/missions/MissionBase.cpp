@@ -190,7 +190,8 @@ void MissionBase::GetReward(bool skip) {
   }
 }
 
-// Stories send their claim only now. All others have sent it in GetReward, and show what it has brought.
+// A story sends its claim only now. All other missions have sent it in GetReward, except for lessons, which the server
+// does not know.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
     TaskMessages::SubmitMissionGetReward(MyInst->ID, false);

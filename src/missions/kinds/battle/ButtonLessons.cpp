@@ -12,8 +12,8 @@
 #include "ui/battle/controls/BtnCreateFighterByFood.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 
-// Points at a warrior's card as soon as there is enough food to play it. Each card can be played only once, so the hand
-// goes on to the next card until enough warriors are on the field. Only the first card gets a speech bubble.
+// Points at a warrior's card as soon as there is enough food to play it. Most cards can be played only once, so the
+// hand goes on to the next card until enough warriors are on the field. Only the first card gets a speech bubble.
 class MissionBattleWarrior : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -22,6 +22,7 @@ class MissionBattleWarrior : public MissionBattleBase {
 
   void StartIndicator(bool, bool) override { m_cur_step = WaitForMoment; }
 
+  // Points at a card once it can be played.
   void Step(float) override {
     const BattleScreen* battle = BattleScreen::Get();
     if (!IsGuiding() || !battle || !battle->IsFighting()) return;
@@ -125,6 +126,7 @@ class MissionBattleSkill : public MissionBattleBase {
     if (m_cur_skill_btn) m_cur_skill_btn->SetStopWork(false);
   }
 
+  // Starts the lesson once the skill can be cast.
   void Step(float seconds) override {
     constexpr float ShortestWait = 0.5f;
     if (!IsGuiding()) return EnableAfterLongWait(seconds);

@@ -61,6 +61,7 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Listen(UIBattlePrepare::OnUIBattlePrepareSelectBoss, &MissionBattleBossSelect::OnSelectBoss);
   }
 
+  // Points at the boss that the lesson is about, and stops the countdown. Without a guide hand, words must do.
   void PointAtCard(UIBattlePrepare& panel) {
     const auto is_known = [last_chosen = Preferences::Int(LastChosenKey, 0)](const Ref<UIAvatarItem>& card) {
       return card->MyInst && (card->MyInst->ID == last_chosen || Boss::HasFought(*card->MyInst));
@@ -86,6 +87,7 @@ class MissionBattleBossSelect : public MissionBattleBase {
     words->Position.y -= BelowTheCard;
   }
 
+  // Points at the button that starts the battle. For a tired boss, at the one that gives him power.
   void OnSelectBoss(UIBattlePrepare& panel, AvatarInst& boss) {
     if (m_cur_step != MStep::PointButton || !IsTarget(boss.ProtoID)) return;
     Preferences::SetInt(LastChosenKey, boss.ID);

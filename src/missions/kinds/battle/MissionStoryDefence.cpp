@@ -23,8 +23,8 @@
 #include "world/buildings/kinds/SimpleBuildings.h"
 #include "world/scenery/MineEggBlock.h"
 
-// A story mission plays a scene in the village. It waits until the player can see the village: no panel, no curtain, no
-// sea map, and no visit to another tribe.
+// A story mission plays a scene in the village. It waits while a panel or the curtain covers the village, and while the
+// player visits another tribe.
 class MissionStoryBase : public GuidedMission {
  protected:
   bool HasToWait() const override {

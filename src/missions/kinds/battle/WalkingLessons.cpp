@@ -17,7 +17,6 @@ class MissionBattleMove : public MissionBattleBase {
   void StartIndicator(bool, bool) override { m_cur_step = WaitForMoment; }
 
   void Step(float seconds) override {
-    constexpr float LongestRest = 2;  // seconds
     Avatar* hero = OwnHero();
     const BattleManager* battle = BattleManager::Instance.Get();
     if (!IsGuiding() || !IsOpen() || !hero || !battle->IsFighting()) return;
@@ -27,15 +26,24 @@ class MissionBattleMove : public MissionBattleBase {
     }
     if (m_cur_step == WaitForMoment && !HasMomentCome()) return;
     m_cur_step = MStep::PointButton;
-    if (m_hero != hero) m_start_x = hero->CurPos().x;
-    m_hero = hero;
+    if (HasWalkedFarEnough(*hero)) return DoMissionAction(MyInst->TotalCount());
+    PointAfterRest(*hero, seconds);
+  }
 
-    const float walked = hero->CurPos().x - m_start_x;
-    const int total = MyInst->TotalCount();
-    if ((IsBack() ? std::abs(walked) : walked) >= static_cast<float>(total)) return DoMissionAction(total);
-    const bool is_acting = !hero->MoveTarPosQueue.empty() || !hero->CurUsingSkillList.empty();
+  // Measured from where the chief stood at the beginning. If another hero takes the field, the way starts again.
+  bool HasWalkedFarEnough(Avatar& hero) {
+    if (m_hero.Get() != &hero) m_start_x = hero.CurPos().x;
+    m_hero = hero;
+    const float walked = hero.CurPos().x - m_start_x;
+    return (IsBack() ? std::abs(walked) : walked) >= static_cast<float>(MyInst->TotalCount());
+  }
+
+  // Shows the guide hand when the chief has stood still for a while, and takes it away when he acts.
+  void PointAfterRest(const Avatar& hero, float seconds) {
+    constexpr float LongestRest = 2;  // seconds
+    const bool is_acting = !hero.MoveTarPosQueue.empty() || !hero.CurUsingSkillList.empty();
     const bool was_stopped = m_is_stopped_by_enemy;
-    m_is_stopped_by_enemy = IsEnemyInTheWay(*hero);
+    m_is_stopped_by_enemy = IsEnemyInTheWay(hero);
     const bool needs_other_button = m_is_stopped_by_enemy != was_stopped;
     if (is_acting || needs_other_button) StopPointing();
     if (!IsPointing()) RemoveSwipeHint();

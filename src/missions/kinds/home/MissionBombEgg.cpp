@@ -76,6 +76,7 @@ class MissionBombEgg : public VillageMission {
     CheckMissionCanAction();
   }
 
+  // In the tutorial, points at the hammer that the mission is about, as long as its blow is free.
   void OnBoardOpened(const UIBombBoard& board) {
     m_is_at_the_hall = true;
     if (!IsTutorial() || !IsOpen()) return;

@@ -37,6 +37,7 @@ class MissionBuild : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
+  // Points at the empty plot, where the player can buy a building.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;

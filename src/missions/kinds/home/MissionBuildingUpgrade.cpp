@@ -40,6 +40,7 @@ class MissionBuildingUpgrade : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
+  // Points at the building. If its upgrade is running, says so, or points at the button that finishes it now.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;

@@ -143,6 +143,7 @@ class MissionProduct : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
+  // Points at finished goods, or at the button that finishes them now. Otherwise at a building that can make them.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (!m_product_data) return;
@@ -165,6 +166,7 @@ class MissionProduct : public VillageMission {
   void Created() override {
     VillageMission::Created();
     Listen(BuildingProductItem::OnBuildingProductItemCreate, &MissionProduct::OnBuildingProductItemCreate);
+    // The player has ordered the product. With TrySkip, the hand goes on to the button that finishes it now.
     Listen(BuildingInst::OnBuldingInstAddQueueNum, [this](BuildingInst&, int product_id, bool has_started) {
       if (!has_started || m_cur_step != MStep::PointButton || product_id != TargetID()) return;
       m_cur_step = MStep::PointSkip;
@@ -179,6 +181,7 @@ class MissionProduct : public VillageMission {
       if (product_id == TargetID()) PointAt(panel.UIBtnProduceCurrent);
       if (product_id == 0) PointAtProduct(panel);
     });
+    // The player gathers the product. It counts when the server has confirmed that.
     Listen(BuildingInfo::OnBuldingStorageUsed, [this](BuildingInst& building, int product_id, int count) {
       if (product_id == TargetID() && &building != MyTribe->MyStoreBuilding()) m_taken[building.ID] += count;
     });

@@ -45,8 +45,8 @@ void VillageMission::PointAtFinishNow(int building_inst_id, float delay) {
 }
 
 void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset) {
-  constexpr float UntilShopIsFilled = 0.3f;
-  shop.After(UntilShopIsFilled, [mission = Ref<VillageMission>(this), &shop, the_id, offset] {
+  constexpr float UntilShopIsStill = 0.3f;
+  shop.After(UntilShopIsStill, [mission = Ref<VillageMission>(this), &shop, the_id, offset] {
     UIStoreItem* article = shop.CurStoreIconList().Find(
         [the_id](const UIStoreItem& each) { return each.MyData && each.MyData->TheID == the_id; });
     if (!mission || !article) return;

@@ -31,6 +31,7 @@ class MissionPK : public GuidedMission {
     GuidedMission::CheckMissionCanAction();
   }
 
+  // Points at the arena on the sea map, or at the flag in the village that leads there.
   void UpdateIndicator() override {
     GuidedMission::UpdateIndicator();
     if (!IsOpen()) return;

@@ -30,6 +30,8 @@ class MissionTaskFullStar : public MissionTask {
     if (chapter->FinishStars >= RewardTaken || (lacks_stars && MyData()->IsNewbieAce())) DoMissionAction(1);
   }
 
+  // On the board of the chapter, points at a level whose stars are missing, or at the reward if the player has all
+  // stars.
   void OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) override {
     MissionTask::OnUIChildTaskBoardOpened(board, opened);
     if (!opened || !IsGuiding() || board.MyInst->ProtoID != TargetID()) return;

@@ -72,6 +72,7 @@ class MissionWarriorGroup : public MissionWarriorBase {
     });
   }
 
+  // If the panel of a warrior covers the formation, the guidance goes on when that panel closes.
   void UpdateIndicator() override {
     if (!IsOpen()) return;
     m_cur_step = MStep::WaitUIMain;
