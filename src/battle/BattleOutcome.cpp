@@ -34,7 +34,7 @@ namespace {
 
 constexpr float SecondsToRead = 2;
 
-bool HasNoAnswerSince(double sent_at) { return Clock::SecondsSinceStart() - sent_at >= Requests::Patience; }
+bool HasNoAnswerSince(double sent_at) { return Clock::SecondsSinceStart() - sent_at >= Requests::AnswerTimeout; }
 
 }  // namespace
 

@@ -53,7 +53,7 @@ class NewPlayer : public OnMission {
     const PendingRequest asked = Requests::SendPacket(
         Guard::GameWithoutReconnect,
         Requests::MakePacket(QoNetwork::QoNwkPacket::NPT_REQUEST, NetProtocol::EVENT_MGS_SYNC_DATETIME),
-        Requests::Counts::Nobody);
+        Requests::Change::None);
     for (; asked; Requests::Dispatch()) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

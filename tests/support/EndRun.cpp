@@ -13,7 +13,7 @@
 namespace {
 
 // Before any test changes them
-const double UsualPatience = Requests::Patience, TimeoutOnceOvertaken = Requests::TimeoutOnceOvertaken;
+const double UsualPatience = Requests::AnswerTimeout, TimeoutOnceOvertaken = Requests::TimeoutOnceOvertaken;
 
 }  // namespace
 
@@ -22,7 +22,7 @@ void EndRun() {
   NetworkDispatcher::DisconnectLoginServer();
   NetworkDispatcher::DisconnectGameServer();
   Requests::Dispatch();  // what has no answer yet is lost now, and not in the next run
-  Requests::Patience = UsualPatience;
+  Requests::AnswerTimeout = UsualPatience;
   Requests::TimeoutOnceOvertaken = TimeoutOnceOvertaken;
   SocialMessages::ForgetWorldShares();
   ServerInfo::GameServerCurrent.reset();

@@ -7,8 +7,8 @@
 // Answers are awaited for so many seconds only, until the end of the block.
 class Impatience {
  public:
-  explicit Impatience(double seconds) : m_usual(std::exchange(Requests::Patience, seconds)) {}
-  ~Impatience() { Requests::Patience = m_usual; }
+  explicit Impatience(double seconds) : m_usual(std::exchange(Requests::AnswerTimeout, seconds)) {}
+  ~Impatience() { Requests::AnswerTimeout = m_usual; }
   Impatience(const Impatience&) = delete;
   Impatience& operator=(const Impatience&) = delete;
 

@@ -152,7 +152,7 @@ TEST_P(Deeds, RefusedAfterADoubleTap) {
 TEST_P(Deeds, Unanswered) {
   ASSERT_NO_FATAL_FAILURE(GetReady());
   sandbox.Tell(FormatText("game lose {0}", GetParam().Request.Name()));
-  Requests::Patience = 0.5;
+  Requests::AnswerTimeout = 0.5;
   TakeSoon(LastStep());
   ExpectToldAndPutRight();
 }
@@ -479,7 +479,7 @@ TEST_F(Doing, ACorrectionClosesWhatWasOpenAtTheDeed) {
   UIManager::ShowUIBattleGroup();
   Settle();  // it asks for a formation itself
   sandbox.Tell("game lose EVENT_MGS_CHANGE_AVATAR_GROUP");
-  Requests::Patience = 2;
+  Requests::AnswerTimeout = 2;
   ClickSoon("BtnGroupList2");
   Frame();
   UIManager::ShowUICheckInBoard();

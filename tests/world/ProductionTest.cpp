@@ -276,7 +276,7 @@ TEST_F(AtWork, ALostAnswerLeavesNothingOnTheStripThatIsOver) {
   const OrderManager& orders = *OrderManager::Instance;
   const RecordPtr<OrderInst> order = orders.CurOrderList().at(0);
 
-  Requests::Patience = 1;
+  Requests::AnswerTimeout = 1;
   const auto lose = [this](const char* answer, const std::function<void()>& ask) {
     sandbox.Tell(std::string("game lose EVENT_MGS_") + answer);
     ask();

@@ -103,7 +103,7 @@ void GiveUpOldCalls() {
     const auto call = each.lock();
     if (!call || call->IsOver) continue;
     const double age = Clock::SecondsSinceStart() - call->SentAt;
-    if (age >= Requests::Patience || (WasOvertaken(*call) && age >= Requests::TimeoutOnceOvertaken)) Lose(*call);
+    if (age >= Requests::AnswerTimeout || (WasOvertaken(*call) && age >= Requests::TimeoutOnceOvertaken)) Lose(*call);
   }
 }
 
@@ -141,11 +141,11 @@ bool CanSend(Guard guard) {
   return false;
 }
 
-PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts counts) {
-  const bool is_booked = counts == Counts::Model;
+PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
+  const bool is_booked = change == Change::AppliedLocally;
   const bool can_send = CanSend(guard);
   if (!can_send && !is_booked) return {};
-  if (const auto same = counts == Counts::Server ? FindUnderWay(packet.GetData()) : nullptr) {
+  if (const auto same = change == Change::ByServer ? FindUnderWay(packet.GetData()) : nullptr) {
     same->IsByPlayer |= Touches::IsHandling();  // now he waits for it, too
     return PendingRequest(same);
   }
@@ -155,7 +155,7 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Counts coun
   call->SentAt = Clock::SecondsSinceStart();
   call->SentIn = Engine::FrameNumber();
   call->HasLocalChange = is_booked;
-  call->ChangesNothing = counts == Counts::Nobody;
+  call->ChangesNothing = change == Change::None;
   call->WasReported = !can_send;
   call->IsByPlayer = Touches::IsHandling();
   call->IsToGame = guard != Guard::Login;

@@ -76,7 +76,7 @@ class Requests {
   static inline std::function<bool()> IsCorrecting;
   // Whether a harvest has failed since the tribe was last put right.
   static inline bool HasFailedHarvest = false;
-  static inline double Patience = 30;             // seconds for an answer
+  static inline double AnswerTimeout = 30;        // seconds for an answer
   static inline double TimeoutOnceOvertaken = 5;  // once a later request has its own: this one was lost
 
   static bool CheckGameServerConnect();
@@ -88,7 +88,7 @@ class Requests {
   }
   template <class... Values>
   static PendingRequest SendLocalChange(Guard guard, NetProtocol id, const Values&... values) {
-    return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...), Counts::Model);
+    return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...), Change::AppliedLocally);
   }
   // A message gets no answer.
   template <class... Values>
@@ -102,8 +102,8 @@ class Requests {
     (Put(packet, values), ...);
     return packet;
   }
-  enum class Counts { Server, Model, Nobody };  // who counts first what a request changes
-  static PendingRequest SendPacket(Guard guard, QoNwkPacket packet, Counts counts = Counts::Server);
+  enum class Change { ByServer, AppliedLocally, None };  // who counts first what a request changes
+  static PendingRequest SendPacket(Guard guard, QoNwkPacket packet, Change change = Change::ByServer);
 
   // Handles all that has come from the servers. Once a frame.
   static void Dispatch();

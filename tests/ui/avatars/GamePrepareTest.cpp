@@ -54,7 +54,7 @@ TEST_F(GamePrepareTest, ANameMustHaveTwoLetters) {
 }
 
 TEST_F(GamePrepareTest, ARefusalOrSilenceFreesTheButton) {
-  Requests::Patience = 1;
+  Requests::AnswerTimeout = 1;
   for (const char* fault : {"game refusing", "game silent"}) {
     sandbox.Tell(fault);
     Click("UIBtnContinue");
@@ -67,7 +67,7 @@ TEST_F(GamePrepareTest, ARefusalOrSilenceFreesTheButton) {
 
 TEST_F(GamePrepareTest, GoesOnWithAChiefWhoseAnswerWasLost) {
   sandbox.Tell("game lose EVENT_MGS_CREATE_ROLEINST");
-  Requests::Patience = 1;
+  Requests::AnswerTimeout = 1;
   Click("UIBtnContinue");
   AwaitScene("play");
   EXPECT_NE(Tribe().MasterAvatarInst(), nullptr);

@@ -200,7 +200,7 @@ PendingRequest BattleMessages::SubmitCombatInstCreate(CombatType combat_type, in
   // A duel that is refused has cost nothing, and leaves all as it was: the arena, too, in which he takes another.
   const bool is_duel = combat_type == CombatType::PK || combat_type == CombatType::Train;
   return Requests::SendPacket(Guard::Game, std::move(request),
-                              is_duel ? Requests::Counts::Server : Requests::Counts::Model);
+                              is_duel ? Requests::Change::ByServer : Requests::Change::AppliedLocally);
 }
 
 PendingRequest BattleMessages::SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type,

@@ -59,7 +59,7 @@ ProductStacks ReadPairs(QoNwkPacket& packet) {
 PendingRequest SendWithPairs(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products) {
   QoNwkPacket request = Requests::MakePacket(QoNwkPacket::NPT_REQUEST, id, inst_id, static_cast<int>(products.size()));
   for (const ProductStack& product : products) request.Write(product.ProtoID, product.Count);
-  return Requests::SendPacket(guard, std::move(request), Requests::Counts::Model);
+  return Requests::SendPacket(guard, std::move(request), Requests::Change::AppliedLocally);
 }
 
 void ShowRewards(const ProductStacks& rewards) {

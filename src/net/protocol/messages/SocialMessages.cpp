@@ -213,7 +213,7 @@ PendingRequest SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
   // One that stays is only no longer new.
   return Requests::SendPacket(
       Guard::OwnTribe, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted),
-      deleted ? Requests::Counts::Model : Requests::Counts::Nobody);
+      deleted ? Requests::Change::AppliedLocally : Requests::Change::None);
 }
 
 PendingRequest SocialMessages::SubmitSendChatMessage(MessageType m_type, int to_tribe_inst_id,

@@ -80,7 +80,7 @@ void TribeMessages::SubmitValidateLoginToken(const std::string& token, bool is_r
 // Also while the last one is without an answer, to see whether the connection still carries anything.
 PendingRequest TribeMessages::SubmitSyncDateTime() {
   return Requests::SendPacket(Guard::Game, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_SYNC_DATETIME),
-                              Requests::Counts::Nobody);
+                              Requests::Change::None);
 }
 
 void TribeMessages::SubmitCreateTribe(int tribe_id, const std::string& tribe_name, int parent_id, int master_id,
