@@ -1,12 +1,13 @@
 #pragma once
 
-// What has to hold, or else a request does not go out.
+// The condition under which a request is sent.
 enum class Guard {
-  Login,                 // the connection to the login server
-  Game,                  // that to the game server; without it the client begins to reconnect
-  OwnTribe,              // and the tribe on the screen is the player's own
-  GameWithoutReconnect,  // the connection to the game server; without it nothing more happens
+  Login,                 // the login server is connected
+  Game,                  // the game server is connected; if not, the client begins to reconnect
+  OwnTribe,              // the same, and the screen shows the player's own tribe
+  GameWithoutReconnect,  // the game server is connected; if not, nothing happens
 };
 
-// For whoever would rather not change the model in vain. It begins to reconnect, as sending would.
+// Whether a request with this condition can be sent now. Call it before you change the model, so that the change need
+// not be undone. Begins to reconnect where sending would.
 bool CanSend(Guard guard = Guard::OwnTribe);

@@ -16,16 +16,18 @@ void NetworkDispatcher::Created() {
   if (Instance) return;
   Instance = this;
   Object().SurviveSceneChange();
-  Listen(Requests::OnModelChanged, &NetworkDispatcher::TellGains);
+  Listen(Requests::OnModelChanged, &NetworkDispatcher::RaiseGains);
 }
 
 void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
 
-void NetworkDispatcher::TellGains() {
+// Raises TribeInfo::OnTribeGain for everything that the tribe has gained, as soon as the amounts are certain and
+// missions can count them.
+void NetworkDispatcher::RaiseGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_certain = !Requests::HasUnconfirmedChanges() && !(Requests::IsCorrecting && Requests::IsCorrecting());
   if (!tribe || !is_certain) return;
-  ProductStacks& gains = m_untold_gains[tribe->ID];
+  ProductStacks& gains = m_new_gains[tribe->ID];
   std::ranges::copy(tribe->TakeGains(), std::back_inserter(gains));
   if (!AreMissionsCounting || !AreMissionsCounting()) return;
   for (const ProductStack& gain : CommonManager::ConvertStorageListToDict(std::exchange(gains, {}))) {
@@ -47,7 +49,7 @@ void NetworkDispatcher::ConnectLoginServer() {
 void NetworkDispatcher::DisconnectLoginServer() {
   if (!Requests::LoginLink.IsConnected())
     Log::WritePlain(LogLevel::Log, "DisconnectLoginServer, m_login_connect_info == null");
-  Requests::LoginLink.Disconnect();  // also gives up an attempt
+  Requests::LoginLink.Disconnect();  // also if the connection is still being opened
 }
 
 bool NetworkDispatcher::ConnectGameServer(const std::optional<ServerInfo::GameServerInfo>& server_info) {

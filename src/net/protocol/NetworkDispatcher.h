@@ -9,34 +9,37 @@
 #include "net/protocol/ServerInfo.h"
 #include "platform/scene/Component.h"
 
-// The way to the servers: it makes and ends the connections, and hands on what has come from the network. What can be
-// asked, and what is answered, stands in the families of messages/. One component for the whole run.
+// Opens and closes the connections to the servers, and once a frame has everything handled that has arrived. There is
+// one such component, which exists until the program ends. The requests themselves are in messages/.
 class NetworkDispatcher : public Component {
  public:
   static inline Ref<NetworkDispatcher> Instance;
 
-  // Where the login server listens: a setting of the deployment.
+  // Address of the login server, from the settings of the program.
   static inline std::string LoginServerIP = "127.0.0.1";
   static inline int LoginServerPort = 21000;
 
-  // Whether somebody counts what the tribe gains. There are no goals in a battle, and on a visit they sleep.
+  // Whether missions currently count the goods that the tribe gains. They don't in battles and on visits to other
+  // tribes.
   static inline std::function<bool()> AreMissionsCounting;
 
   static void ConnectLoginServer();
   static void DisconnectLoginServer();
-  // False when there is no server, or a connection stands or is being made.
+  // Returns false if no server is given, or if a connection exists or is being opened.
   static bool ConnectGameServer(const std::optional<ServerInfo::GameServerInfo>& server_info);
   static void DisconnectGameServer();
 
   static std::string CurLoginURL() { return "http://" + LoginServerIP; }
-  static std::string CurGameURL();  // empty while no server is chosen
+  static std::string CurGameURL();  // "" if no server is chosen
 
  private:
   void Created() override;
   void Step(float) override;
-  int StepOrder() const override { return -1000; }  // everybody else sees the answers in the same frame
+  int StepOrder() const override { return -1000; }  // first, so that all others see the replies in the same frame
 
-  void TellGains();
+  void RaiseGains();
 
-  std::map<int, ProductStacks> m_untold_gains;  // by tribe: its records go with each login
+  // Gained goods for which no event was raised yet, by the id of the tribe. Kept here, because a login replaces the
+  // records of the tribe.
+  std::map<int, ProductStacks> m_new_gains;
 };

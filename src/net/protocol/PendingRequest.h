@@ -4,29 +4,31 @@
 #include <memory>
 #include <utility>
 
-struct RequestCall;
+struct RequestState;
 
-// What a Submit hands back for a screen. True from the moment the request has gone out until it is answered, refused,
-// or lost, so a button that holds it can never wait for ever:
+// A request that has been sent. Converts to true until the request is answered, refused or lost, so that a button can
+// prevent a second tap:
 //
-//   if (m_purchase) return;  // one at a time
+//   if (m_purchase) return;
 //   m_purchase = BuildingMessages::SubmitSellProduct(product, count, true);
 //
-// It is false again by the time the reply's event, or Requests::OnRequestFailed, is raised.
+// It is already false when the event of the reply, or Requests::OnRequestFailed, is raised.
 class PendingRequest {
  public:
-  PendingRequest() = default;
-  explicit PendingRequest(std::weak_ptr<RequestCall> call) : m_call(std::move(call)) {}
+  PendingRequest() = default;  // no request
+  explicit PendingRequest(std::weak_ptr<RequestState> state) : m_state(std::move(state)) {}
 
   explicit operator bool() const;
 
-  // Tells a success once the server agrees, after the reply's event. By then the panel that asked may be gone.
-  void OnConfirmed(std::function<void()> tell) const;
-  // Takes back what was counted as told. The server may have heard it nevertheless.
-  void OnLost(std::function<void()> take_back) const;
-  // Leaves an answer unread that cannot know of what the model has booked since the request went out, and tells.
-  void OnOutdated(std::function<void()> tell) const;
+  // Runs the callback after the server has confirmed the request and the event of the reply was raised. The panel that
+  // sent the request may be gone by then.
+  void OnConfirmed(std::function<void()> callback) const;
+  // Runs the callback if no answer comes. The server may have received the request nevertheless.
+  void OnLost(std::function<void()> callback) const;
+  // If the client has changed its model since the request was sent, the reply is outdated: it is ignored, and the
+  // callback runs.
+  void OnOutdated(std::function<void()> callback) const;
 
  private:
-  std::weak_ptr<RequestCall> m_call;  // which the transport keeps as long as the request
+  std::weak_ptr<RequestState> m_state;  // owned by the transport until the request is answered
 };

@@ -10,48 +10,54 @@
 #include "platform/scene/Engine.h"
 #include "platform/ui/touch/Touches.h"
 
-// What is known of a request until its answer has come.
-struct RequestCall : QoNetwork::QoToken {
+// Everything known about a request until its answer has come.
+struct RequestState : QoNetwork::QoToken {
   NetProtocol Id;
-  std::vector<std::uint8_t> Frame;
-  double SentAt = 0;
-  long SentIn = 0;  // a frame
-  bool HasLocalChange = false, IsByPlayer = false, ChangesNothing = false;
-  bool WasReported = false;  // why nothing comes of it
-  bool IsOver = false;       // answered or given up
-  bool IsToGame = false;
-  int Number = 0;  // in the order in which they went out
-  std::function<void()> Granted, Lost, Outdated;
-  std::vector<std::function<void()>> Consequences;  // once it is granted
+  std::vector<std::uint8_t> Content;  // the bytes of the packet
+  double SentAt = 0;                  // seconds since the start of the program
+  long SentInFrame = 0;
+  int Number = 0;  // requests are numbered in the order in which they were sent
+  bool IsToGameServer = false;
+  bool IsOver = false;  // answered or given up
+  // See Requests::Failure.
+  bool HasLocalChange = false, IsByPlayer = false, ChangesNothing = false, WasReported = false;
+  std::function<void()> OnConfirmed, OnLost, OnOutdated;      // see PendingRequest
+  std::vector<std::function<void()>> CallbacksOnceConfirmed;  // from Requests::OnceLocalChangeIsConfirmed
 };
 
 PendingRequest::operator bool() const {
-  const auto call = m_call.lock();
-  return call && !call->IsOver;
+  const auto state = m_state.lock();
+  return state && !state->IsOver;
 }
 
-void PendingRequest::OnConfirmed(std::function<void()> tell) const {
-  if (const auto call = m_call.lock()) call->Granted = std::move(tell);
+void PendingRequest::OnConfirmed(std::function<void()> callback) const {
+  if (const auto state = m_state.lock()) state->OnConfirmed = std::move(callback);
 }
 
-void PendingRequest::OnLost(std::function<void()> take_back) const {
-  if (const auto call = m_call.lock()) call->Lost = std::move(take_back);
+void PendingRequest::OnLost(std::function<void()> callback) const {
+  if (const auto state = m_state.lock()) state->OnLost = std::move(callback);
 }
 
-void PendingRequest::OnOutdated(std::function<void()> tell) const {
-  if (const auto call = m_call.lock()) call->Outdated = std::move(tell);
+void PendingRequest::OnOutdated(std::function<void()> callback) const {
+  if (const auto state = m_state.lock()) state->OnOutdated = std::move(callback);
 }
 
 namespace {
 
-std::vector<std::weak_ptr<RequestCall>> calls;     // the oldest first
-std::vector<std::shared_ptr<RequestCall>> unsent;  // what could not go out, though the model may count on it
-std::vector<std::function<void()>> consequences;   // of a deed whose request has yet to go out
-std::weak_ptr<RequestCall> latest_deed;            // of this frame
-int last_sent = 0, last_answered = 0;              // their numbers; the game server answers in that order, if at all
-// Of the reply being handled.
-bool is_replying = false, says_no = false;
-bool has_news = false;  // was anything read that may have changed the model
+std::vector<std::weak_ptr<RequestState>> sent_requests;      // the oldest first
+std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sent, and fail with the next Dispatch
+
+// Callbacks of OnceLocalChangeIsConfirmed that do not belong to a request yet.
+std::vector<std::function<void()>> queued_callbacks;
+std::weak_ptr<RequestState> latest_local_change;  // that was sent in this frame
+
+// The game server answers in the order of the requests. So a request with a lower number than the last answered one
+// will get no answer any more.
+int last_sent_number = 0, last_answered_number = 0;
+
+bool is_handling_reply = false;
+bool is_reply_refusal = false;    // the handler of the current reply has called TreatAsRefused
+bool has_read_any_reply = false;  // in this frame
 
 using HandlerTable = std::map<std::pair<Requests::Server, int>, ReplyHandler>;
 
@@ -62,48 +68,49 @@ HandlerTable& Handlers() {
 
 NetProtocol IdOf(const QoNwkPacket& packet) { return NetProtocol(static_cast<int>(packet.GetPacketID())); }
 
-// The same request, which the server is still busy with.
-std::shared_ptr<RequestCall> FindUnderWay(std::span<const std::uint8_t> frame) {
-  for (const auto& each : calls) {
-    const auto call = each.lock();
-    if (call && !call->IsOver && std::ranges::equal(call->Frame, frame)) return call;
+// Finds a pending request with exactly the same content.
+std::shared_ptr<RequestState> FindPending(std::span<const std::uint8_t> content) {
+  for (const auto& each : sent_requests) {
+    const auto request = each.lock();
+    if (request && !request->IsOver && std::ranges::equal(request->Content, content)) return request;
   }
   return nullptr;
 }
 
-void Fail(const RequestCall& call, bool is_answered, DBRetType code = DBRetType(0)) {
-  Requests::OnRequestFailed(call.Id, {.Code = code,
-                                      .IsAnswered = is_answered,
-                                      .HasLocalChange = call.HasLocalChange,
-                                      .ChangesNothing = call.ChangesNothing,
-                                      .IsByPlayer = call.IsByPlayer,
-                                      .WasReported = call.WasReported,
-                                      .Frame = call.SentIn});
+void ReportFailure(const RequestState& request, bool is_answered, DBRetType code = DBRetType(0)) {
+  Requests::OnRequestFailed(request.Id, {.Code = code,
+                                         .IsAnswered = is_answered,
+                                         .HasLocalChange = request.HasLocalChange,
+                                         .ChangesNothing = request.ChangesNothing,
+                                         .IsByPlayer = request.IsByPlayer,
+                                         .WasReported = request.WasReported,
+                                         .Frame = request.SentInFrame});
 }
 
-void Lose(RequestCall& call) {
-  if (std::exchange(call.IsOver, true)) return;
-  call.Consequences.clear();  // the transport keeps the call, and who waits for one of them would wait for ever
-  if (call.Lost) call.Lost();
-  Fail(call, false);
-  call.WasReported = true;  // should the answer come after all
+void GiveUp(RequestState& request) {
+  if (request.IsOver) return;
+  request.IsOver = true;
+  // Callers may wait until their callback has run or is destroyed, and the transport keeps the request much longer.
+  request.CallbacksOnceConfirmed.clear();
+  if (request.OnLost) request.OnLost();
+  ReportFailure(request, false);
+  request.WasReported = true;  // if the answer comes after all, the player is not told twice
 }
 
-// The model has booked it, and no server has answered yet.
-bool IsAhead(const std::shared_ptr<RequestCall>& call) {
-  return call && call->HasLocalChange && !call->IsOver && call->Number > last_answered;
+bool IsUnconfirmedChange(const std::shared_ptr<RequestState>& request) {
+  return request && request->HasLocalChange && !request->IsOver && request->Number > last_answered_number;
 }
 
-bool WasOvertaken(const RequestCall& call) { return call.IsToGame && call.Number < last_answered; }
-
-void GiveUpOldCalls() {
-  for (const auto& call : std::exchange(unsent, {})) Lose(*call);
-  std::erase_if(calls, [](const auto& each) { return each.expired(); });
-  for (const auto& each : std::vector(calls)) {
-    const auto call = each.lock();
-    if (!call || call->IsOver) continue;
-    const double age = Clock::SecondsSinceStart() - call->SentAt;
-    if (age >= Requests::AnswerTimeout || (WasOvertaken(*call) && age >= Requests::TimeoutOnceOvertaken)) Lose(*call);
+void GiveUpOldRequests() {
+  for (const auto& request : std::exchange(unsent_requests, {})) GiveUp(*request);
+  std::erase_if(sent_requests, [](const auto& each) { return each.expired(); });
+  for (const auto& each : std::vector(sent_requests)) {  // a copy, because listeners may send new requests
+    const auto request = each.lock();
+    if (!request || request->IsOver) continue;
+    const bool was_overtaken = request->IsToGameServer && request->Number < last_answered_number;
+    const double timeout =
+        was_overtaken ? std::min(Requests::AnswerTimeout, Requests::TimeoutOnceOvertaken) : Requests::AnswerTimeout;
+    if (Clock::SecondsSinceStart() - request->SentAt >= timeout) GiveUp(*request);
   }
 }
 
@@ -132,8 +139,8 @@ bool CanSend(Guard guard) {
     case Guard::OwnTribe:
       if (!Requests::CheckGameServerConnect()) return false;
       if (Requests::IsOwnTribeShown && Requests::IsOwnTribeShown()) return true;
-      if (!is_replying)
-        Requests::OnBlockedWhileVisiting();  // what only follows from another request has to wait, without a word
+      // No warning about a request that only follows from a reply: the player has not asked for it.
+      if (!is_handling_reply) Requests::OnBlockedWhileVisiting();
       return false;
     case Guard::GameWithoutReconnect:
       return Requests::GameLink.IsConnected();
@@ -142,91 +149,106 @@ bool CanSend(Guard guard) {
 }
 
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
-  const bool is_booked = change == Change::AppliedLocally;
+  const bool has_local_change = change == Change::AppliedLocally;
   const bool can_send = CanSend(guard);
-  if (!can_send && !is_booked) return {};
-  if (const auto same = change == Change::ByServer ? FindUnderWay(packet.GetData()) : nullptr) {
-    same->IsByPlayer |= Touches::IsHandling();  // now he waits for it, too
-    return PendingRequest(same);
+  if (!can_send && !has_local_change) return {};
+  const auto pending = change == Change::ByServer ? FindPending(packet.GetData()) : nullptr;
+  if (pending) {
+    if (Touches::IsHandling()) pending->IsByPlayer = true;  // now the player waits for the answer, too
+    return PendingRequest(pending);
   }
-  const auto call = std::make_shared<RequestCall>();
-  call->Id = IdOf(packet);
-  call->Frame.assign(packet.GetData().begin(), packet.GetData().end());
-  call->SentAt = Clock::SecondsSinceStart();
-  call->SentIn = Engine::FrameNumber();
-  call->HasLocalChange = is_booked;
-  call->ChangesNothing = change == Change::None;
-  call->WasReported = !can_send;
-  call->IsByPlayer = Touches::IsHandling();
-  call->IsToGame = guard != Guard::Login;
-  call->Number = ++last_sent;
-  if (is_booked) {
-    call->Consequences = std::exchange(consequences, {});
-    latest_deed = call;
+
+  const auto request = std::make_shared<RequestState>();
+  request->Id = IdOf(packet);
+  request->Content.assign(packet.GetData().begin(), packet.GetData().end());
+  request->SentAt = Clock::SecondsSinceStart();
+  request->SentInFrame = Engine::FrameNumber();
+  request->HasLocalChange = has_local_change;
+  request->ChangesNothing = change == Change::None;
+  request->WasReported = !can_send;  // by CanSend
+  request->IsByPlayer = Touches::IsHandling();
+  request->IsToGameServer = guard != Guard::Login;
+  request->Number = ++last_sent_number;
+  if (has_local_change) {
+    request->CallbacksOnceConfirmed = std::exchange(queued_callbacks, {});
+    latest_local_change = request;
   }
-  calls.push_back(call);
-  const bool awaits_answer = packet.GetPacketType() == QoNwkPacket::NPT_REQUEST;
-  const bool is_sent = can_send && (guard == Guard::Login ? LoginLink : GameLink).Send(std::move(packet), call);
-  if (awaits_answer && !is_sent) unsent.push_back(call);
-  return can_send ? PendingRequest(call) : PendingRequest();
+  sent_requests.push_back(request);
+
+  const bool expects_answer = packet.GetPacketType() == QoNwkPacket::NPT_REQUEST;
+  ServerLink& link = guard == Guard::Login ? LoginLink : GameLink;
+  const bool is_sent = can_send && link.Send(std::move(packet), request);
+  if (expects_answer && !is_sent) unsent_requests.push_back(request);
+  return can_send ? PendingRequest(request) : PendingRequest();
 }
 
-void Requests::OnceLocalChangeIsConfirmed(std::function<void()> then) { consequences.push_back(std::move(then)); }
+void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
+  queued_callbacks.push_back(std::move(callback));
+}
 
 void Requests::Dispatch() {
-  // Those that were told only when the deed had been asked for
-  const auto deed = std::exchange(latest_deed, {}).lock();
-  if (deed) OnModelChanged();
-  for (auto& each : std::exchange(consequences, {})) deed ? deed->Consequences.push_back(std::move(each)) : each();
+  const auto local_change = std::exchange(latest_local_change, {}).lock();
+  if (local_change) OnModelChanged();
+  // What is still in the queue was added after the last local change had been sent.
+  for (auto& callback : std::exchange(queued_callbacks, {})) {
+    if (local_change) {
+      local_change->CallbacksOnceConfirmed.push_back(std::move(callback));
+    } else {
+      callback();
+    }
+  }
   LoginLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Login, packet); }, HandleLostRequest});
   GameLink.Dispatch({[](QoNwkPacket& packet) { HandlePacket(Server::Game, packet); }, HandleLostRequest});
-  GiveUpOldCalls();
-  if (std::exchange(has_news, false)) OnModelChanged();
+  GiveUpOldRequests();
+  if (std::exchange(has_read_any_reply, false)) OnModelChanged();
 }
 
 void Requests::HandleLostRequest(const QoNetwork::QoNetworkManager::RequestAndToken& lost) {
-  Lose(*std::static_pointer_cast<RequestCall>(lost.m_Token));
+  GiveUp(*std::static_pointer_cast<RequestState>(lost.m_Token));
 }
 
 void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
   const DBRetType result(static_cast<int>(packet.GetPacketResult()));
-  if (packet.GetPacketType() != QoNwkPacket::NPT_ACK) {
+  const bool is_answer = packet.GetPacketType() == QoNwkPacket::NPT_ACK;
+  if (!is_answer) {
     if (result != 0) return OnError(result, IdOf(packet));
     HandleReply(from, packet, nullptr);
     return;
   }
   auto answered = QoNetwork::QoNetworkManager::GetInstance().RemoveSendRequest(packet.GetPacketToken());
-  if (!answered) return;  // nobody asked
-  const auto call = std::static_pointer_cast<RequestCall>(std::move(answered->m_Token));
-  if (from == Server::Game) last_answered = call->Number;
-  // Too late to count what it brings, as the tribe's record may have it by now.
-  if (std::exchange(call->IsOver, true)) return Fail(*call, false);
+  if (!answered) return;  // an answer without a request
+  const auto state = std::static_pointer_cast<RequestState>(std::move(answered->m_Token));
+  if (from == Server::Game) last_answered_number = state->Number;
+  // The request was given up before. The tribe may have been fetched since, and then already contains the change.
+  if (state->IsOver) return ReportFailure(*state, false);
+  state->IsOver = true;
 
   QoNwkPacket& request = answered->m_Request;
-  const bool belongs = request.ChannelID == packet.ChannelID && request.GetPacketID() == packet.GetPacketID();
-  if (!belongs) return Fail(*call, false);
+  const bool is_answer_to_it = request.ChannelID == packet.ChannelID && request.GetPacketID() == packet.GetPacketID();
+  if (!is_answer_to_it) return ReportFailure(*state, false);
   if (result != 0) {
-    OnError(result, call->Id);
-    return Fail(*call, true, result);
+    OnError(result, state->Id);
+    return ReportFailure(*state, true, result);
   }
-  if (call->Outdated && HasUnconfirmedOrQueuedChanges()) return call->Outdated();
-  says_no = false;
+  if (state->OnOutdated && HasUnconfirmedOrQueuedChanges()) return state->OnOutdated();
+
+  is_reply_refusal = false;
   {
-    const Touches::Echo player(call->IsByPlayer);  // who also stands behind what comes of it
-    is_replying = true;
+    const Touches::Echo echo(state->IsByPlayer);  // a reply to a player's tap counts as part of that tap
+    is_handling_reply = true;
     HandleReply(from, packet, &request);
-    if (!says_no) {
-      if (call->Granted) call->Granted();
-      for (const auto& each : call->Consequences) each();
-      OnRequestConfirmed(call->Id);
+    if (!is_reply_refusal) {
+      if (state->OnConfirmed) state->OnConfirmed();
+      for (const auto& callback : state->CallbacksOnceConfirmed) callback();
+      OnRequestConfirmed(state->Id);
     }
-    is_replying = false;
+    is_handling_reply = false;
   }
-  if (says_no) Fail(*call, true);
+  if (is_reply_refusal) ReportFailure(*state, true);
 }
 
 bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
-  has_news = true;  // also without a handler: the server agrees with the model
+  has_read_any_reply = true;  // even without a handler, as the server may have confirmed a local change
   const auto found = Handlers().find({from, IdOf(reply)});
   if (found == Handlers().end()) return false;
   const ReplyHandler& handler = found->second;
@@ -246,18 +268,19 @@ std::vector<std::pair<Requests::Server, NetProtocol>> Requests::AllHandled() {
   return all;
 }
 
-void Requests::TreatAsRefused() { says_no = true; }
+void Requests::TreatAsRefused() { is_reply_refusal = true; }
 
 bool Requests::HasUnconfirmedChanges() {
-  return std::ranges::any_of(calls, [](const auto& each) { return IsAhead(each.lock()); });
+  return std::ranges::any_of(sent_requests, [](const auto& each) { return IsUnconfirmedChange(each.lock()); });
 }
 
 bool Requests::HasUnconfirmedChangesOf(RecordKind kind) {
-  return std::ranges::any_of(calls, [kind](const auto& each) {
-    const auto call = each.lock();
-    return IsAhead(call) &&
-           (kind == RecordKind::MissionInst || call->Id != NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT);
+  return std::ranges::any_of(sent_requests, [kind](const auto& each) {
+    const auto request = each.lock();
+    if (!IsUnconfirmedChange(request)) return false;
+    const bool only_changes_mission = request->Id == NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT;
+    return !only_changes_mission || kind == RecordKind::MissionInst;
   });
 }
 
-bool Requests::HasUnconfirmedOrQueuedChanges() { return HasUnconfirmedChanges() || !consequences.empty(); }
+bool Requests::HasUnconfirmedOrQueuedChanges() { return HasUnconfirmedChanges() || !queued_callbacks.empty(); }

@@ -17,27 +17,28 @@ struct RecordKind;
 
 using QoNetwork::QoNwkPacket;
 
-// The road of every request and reply. Most operations of the servers are one line to ask and a few to answer:
+// Sends requests to the login and the game server, and hands their replies to handlers. Most requests are one line, and
+// most replies a few:
 //
 //   PendingRequest BuildingMessages::SubmitMakeNewItem(int product_id) {
 //     return Requests::Send(Guard::Game, Id::EVENT_MGS_MAKE_NEW_ITEM, product_id);
 //   }
 //   void OnParseMakeNewItemData(QoNwkPacket& reply, QoNwkPacket& request) {
-//     const int product_id = request.ReadInt32();  // what was asked, again from its first field on
+//     const int product_id = request.ReadInt32();  // the request can be read again, from its first field on
 //     ...
 //   }
 //   const ReplyHandlers building_handlers{Server::Game, {{Id::EVENT_MGS_MAKE_NEW_ITEM, OnParseMakeNewItemData}}};
 //
-// A reply that says nothing of use has no handler: it only ends its request, and only an error refuses that.
+// A reply without useful content needs no handler.
 //
-// What the server counts is sent with Send, and asked for once however often the player taps. What the model has
-// counted ahead is told with SendLocalChange:
+// Send is for changes that the client makes when the reply arrives. While such a request is pending, the same request
+// is not sent again, however often the player taps. SendLocalChange is for changes that the client has already made:
 //
 //   if (!CanSend() || !tribe->BuyHorse(horse, use_res)) return;
 //   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, use_res).OnConfirmed([] { Warn("BuyNewHorse"); });
 //
-// Nobody has to look after a "no", or a request that cannot go out: OnRequestFailed brings the tribe back to what the
-// server holds, and tells the player. CanSend only saves him the way there and back.
+// Callers need not handle failures. A request that is refused, lost or cannot be sent raises OnRequestFailed, and
+// TribeCorrection then tells the player and fetches the tribe again.
 class Requests {
  public:
   enum class Server { Login, Game };
@@ -46,42 +47,42 @@ class Requests {
   static inline ServerLink GameLink{NetworkDefine::GameServer};
 
   struct Failure {
-    DBRetType Code;       // of the server; 0 where it gave none
-    bool IsAnswered;      // refused; or else lost, and the server may have done what it was asked for
-    bool HasLocalChange;  // the model had gone ahead
-    bool ChangesNothing;
-    bool IsByPlayer;   // a finger has asked for it, or for what it follows from
-    bool WasReported;  // nothing is left to be said about it
-    long Frame;        // in which it was asked for
+    DBRetType Code;       // from the server; 0 if it gave none
+    bool IsAnswered;      // true: refused. False: no usable answer, so the server may have done what was asked for
+    bool HasLocalChange;  // the client had already changed its model
+    bool ChangesNothing;  // the request would not have changed the tribe
+    bool IsByPlayer;      // sent while a tap of the player was handled, or the reply to such a request
+    bool WasReported;     // the player has already been told about it
+    long Frame;           // number of the frame in which the request was made
   };
 
-  // A server refused a request.
+  // The server has answered with an error code.
   static inline Event<DBRetType /*ret_code*/, NetProtocol /*msg_id*/> OnError;
-  // A request has not done what it was for: it was refused, also by a "no" in a successful reply, or its answer has not
-  // come in time or before the end of its connection. What the model has gone ahead with fails, too, when it cannot go
-  // out at all.
+  // A request had no success. Either the server refused it, by an error code or by a "no" in a successful reply. Or no
+  // answer came in time or before the connection ended. Or a local change could not be sent at all.
   static inline Event<NetProtocol /*msg_id*/, const Failure&> OnRequestFailed;
   static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
-  // What is for the own tribe only was asked for while another is shown.
+  // A request for the player's own tribe was blocked, because the screen shows another tribe.
   static inline Event<> OnBlockedWhileVisiting;
-  // The model may say otherwise than before: a deed was booked in this frame, or replies were read. A handler tells
-  // what follows from that with OnceLocalChangeIsConfirmed.
+  // The model may have changed: a local change was sent in this frame, or replies were read. To send a request that
+  // depends on that local change, listeners use OnceLocalChangeIsConfirmed.
   static inline Event<> OnModelChanged;
-  // A request needs the game server, and there is no connection.
+  // A request needs the game server, but there is no connection.
   static inline Event<> OnGameServerMissing;
-  // Whether the tribe on the screen is the player's own.
-  static inline std::function<bool()> IsOwnTribeShown;
-  static inline std::function<bool()> IsInBattle;
-  // Whether the model may hold what no server has agreed to, so that each list of a record counts as it comes.
-  static inline std::function<bool()> IsCorrecting;
-  // Whether a harvest has failed since the tribe was last put right.
-  static inline bool HasFailedHarvest = false;
-  static inline double AnswerTimeout = 30;        // seconds for an answer
-  static inline double TimeoutOnceOvertaken = 5;  // once a later request has its own: this one was lost
 
+  // Hooks that higher layers fill.
+  static inline std::function<bool()> IsOwnTribeShown;  // not the tribe of another player
+  static inline std::function<bool()> IsInBattle;
+  static inline std::function<bool()> IsCorrecting;  // the tribe is being fetched again, as the model may be wrong
+
+  static inline bool HasFailedHarvest = false;    // a request to gather goods has failed since the last correction
+  static inline double AnswerTimeout = 30;        // seconds until a request without an answer counts as lost
+  static inline double TimeoutOnceOvertaken = 5;  // the same once the server has answered a later request
+
+  // Raises OnGameServerMissing if there is no connection.
   static bool CheckGameServerConnect();
 
-  // Each value is written as what it is: an int or an enumeration as 32 bits, a bool as one byte, a text as a text.
+  // Each value is written in its own size: an int or an enumeration as 32 bits, a bool as one byte.
   template <class... Values>
   static PendingRequest Send(Guard guard, NetProtocol id, const Values&... values) {
     return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...));
@@ -102,28 +103,33 @@ class Requests {
     (Put(packet, values), ...);
     return packet;
   }
-  enum class Change { ByServer, AppliedLocally, None };  // who counts first what a request changes
+  // Who makes the change that a request is about: the server, the client before it asks, or there is no change.
+  enum class Change { ByServer, AppliedLocally, None };
   static PendingRequest SendPacket(Guard guard, QoNwkPacket packet, Change change = Change::ByServer);
 
-  // Handles all that has come from the servers. Once a frame.
+  // Handles everything that has arrived from the servers. Called once a frame.
   static void Dispatch();
   static void HandlePacket(Server from, QoNwkPacket& packet);
   static void HandleLostRequest(const QoNetwork::QoNetworkManager::RequestAndToken& lost);
-  // Runs the handler of a successful reply. The request is null for what a server sends unasked. False when
-  // there is no handler for it.
+  // Runs the handler of a successful reply, or of a message from the server, for which the request is null. Returns
+  // false if there is no such handler.
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
-  // For what follows from a deed that the model is just booking, and whose own request goes out in this frame: it runs
-  // once that is granted, and never after a refusal. Without such a request it runs with the next frame.
-  static void OnceLocalChangeIsConfirmed(std::function<void()> then);
-  // For the handler of a successful reply that says no.
+
+  // Runs the callback once the server has confirmed the local change that is being made in this frame, and never if it
+  // refuses. If no local change is sent in this frame, the callback runs in the next one.
+  static void OnceLocalChangeIsConfirmed(std::function<void()> callback);
+  // Called by the handler of a successful reply whose content says no.
   static void TreatAsRefused();
-  // Whether the model has booked what no server has answered yet, so that a record that comes now cannot know of it.
+
+  // Whether there are local changes that the server has not answered yet. Then a record that arrives now may be older
+  // than the client's.
   static bool HasUnconfirmedChanges();
-  // The same for a record of that kind: what is counted for a goal changes only missions.
+  // The same for records of one kind. The progress of missions is in mission records only.
   static bool HasUnconfirmedChangesOf(RecordKind kind);
-  // The same for a whole tribe: it also has the goals, and what the last reply counts for is told a frame later.
+  // The same for a whole tribe. It also contains the progress of missions, which is sent a frame after the confirmation
+  // of the action that it counts.
   static bool HasUnconfirmedOrQueuedChanges();
-  static std::vector<std::pair<Server, NetProtocol>> AllHandled();
+  static std::vector<std::pair<Server, NetProtocol>> AllHandled();  // everything that has a handler
 
  private:
   template <class Value>
@@ -136,8 +142,8 @@ class Requests {
   }
 };
 
-// Reads a successful reply, from its first field on. A handler that takes the request runs only for the acknowledgement
-// of a request of its id; the other kind also for what a server sends unasked.
+// Reads a successful reply, from its first field on. A handler with two parameters needs the request, and so runs only
+// for replies. A handler with one parameter also runs for messages that the server sends by itself.
 struct ReplyHandler {
   ReplyHandler(void (*read)(QoNwkPacket& reply)) : Read(read) {}
   ReplyHandler(void (*read)(QoNwkPacket& reply, QoNwkPacket& request)) : ReadWithRequest(read) {}
@@ -146,12 +152,12 @@ struct ReplyHandler {
   void (*ReadWithRequest)(QoNwkPacket&, QoNwkPacket&) = nullptr;
 };
 
-// Adds handlers for what comes from one server, each id once.
+// Registers the handlers for packets of one server. Each id may have only one handler.
 struct ReplyHandlers {
   ReplyHandlers(Requests::Server from, std::initializer_list<std::pair<NetProtocol, ReplyHandler>> handlers);
 };
 
-// Reads a list: a count, and so many items. It ends where the data does, whatever the count says.
+// Reads a list: the number of items, then the items. Stops at the end of the packet, even if the number is too high.
 template <class ReadItem>
 void ReadItems(QoNwkPacket& packet, const ReadItem& read_item) {
   constexpr int SmallestItem = 4;

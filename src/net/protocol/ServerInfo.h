@@ -7,7 +7,7 @@
 
 #include "platform/base/Event.h"
 
-// The game servers to choose from, as the login server names them, and the chosen one.
+// The game servers that the login server offers, and the one that the client uses.
 class ServerInfo {
  public:
   struct GameServerInfo {
@@ -15,7 +15,7 @@ class ServerInfo {
     std::string Name;
     std::string IP;
     std::int32_t Port = 0;
-    std::uint8_t State = 1;  // 2: may be chosen for the player
+    std::uint8_t State = 1;  // 2: the client may choose this server for a new player
     std::uint32_t Version = 0;
   };
 
@@ -24,7 +24,8 @@ class ServerInfo {
 
   static const std::vector<GameServerInfo>& Servers() { return m_servers; }
   static void SetServers(std::vector<GameServerInfo> servers);
-  static const std::vector<std::uint32_t>& RecentServers() { return m_recent_servers; }  // last played on
+  // Ids of the servers on which the player has played last.
+  static const std::vector<std::uint32_t>& RecentServers() { return m_recent_servers; }
   static void SetRecentServers(std::vector<std::uint32_t> ids);
   static const GameServerInfo* FindServer(const std::string& name);
 

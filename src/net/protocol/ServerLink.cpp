@@ -9,14 +9,14 @@ using QoNetwork::QoNetworkManager;
 using QoNetwork::QoNwkPacket;
 
 std::string NetworkDefine::GetErrorString(int id) {
-  constexpr int NameTaken = 0x65000007;  // another number than that of DBRetType
+  constexpr int NameTaken = 0x65000007;  // not the value of DBRetType::UserNameExists
   if (DBRetType(id).Name().empty()) return "ErrorCode Not Found!";
   if (id == NameTaken) return "UserNameExists";
   const bool has_name = id >= DBRetType::UserNameNotExists && id <= DBRetType::PhoneIdentifierNotExists;
   return has_name ? std::string(DBRetType(id).Name()) : std::to_string(id);
 }
 
-// Called on the network thread.
+// Receives the events of one connection on the network thread.
 class ServerLink::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNwkObsConnecter {
  public:
   Observer(ServerLink& link, int attempt) : m_link(link), m_attempt(attempt) {}
@@ -25,17 +25,17 @@ class ServerLink::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork
                    const std::string&) override {
     const bool is_login = m_link.m_node_type == NetworkDefine::LoginServer;
     Log::Write(LogLevel::Log, std::string("ChannelObs.OnConnected, MyID = ") + (is_login ? "32" : "24"));
-    m_link.Add({Happening::Kind::Connected, m_attempt, channel});
+    m_link.Enqueue({NetworkEvent::Kind::Connected, m_attempt, channel});
   }
   void OnDisConnected(int channel, int error_code, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
                       const std::string&) override {
     Log::Write(LogLevel::Log, "ChannelObs.OnDisConnected, ErrorCode = " + std::to_string(error_code));
-    m_link.Add({Happening::Kind::Disconnected, m_attempt, channel});
+    m_link.Enqueue({NetworkEvent::Kind::Disconnected, m_attempt, channel});
   }
   void OnRecvPacket(int channel, QoNwkPacket packet) override {
-    m_link.Add({Happening::Kind::Packet, m_attempt, channel, std::move(packet)});
+    m_link.Enqueue({NetworkEvent::Kind::Packet, m_attempt, channel, std::move(packet)});
   }
-  void OnConnectFailed() override { m_link.Add({Happening::Kind::ConnectFailed, m_attempt}); }
+  void OnConnectFailed() override { m_link.Enqueue({NetworkEvent::Kind::ConnectFailed, m_attempt}); }
 
  private:
   ServerLink& m_link;
@@ -65,50 +65,50 @@ bool ServerLink::Send(QoNwkPacket packet, std::shared_ptr<QoNetwork::QoToken> to
              : manager.SendRequest(m_channel, std::move(packet), std::move(token));
 }
 
-void ServerLink::Add(Happening happening) {
+void ServerLink::Enqueue(NetworkEvent event) {
   const std::lock_guard lock(m_lock);
-  m_happenings.push_back(std::move(happening));
+  m_queue.push_back(std::move(event));
 }
 
 void ServerLink::Dispatch(const Receiver& receiver) {
-  std::vector<Happening> happenings;
+  std::vector<NetworkEvent> events;
   {
     const std::lock_guard lock(m_lock);
-    happenings.swap(m_happenings);
+    events.swap(m_queue);
   }
-  for (Happening& each : happenings) Handle(each, receiver);
+  for (NetworkEvent& event : events) Handle(event, receiver);
 }
 
-void ServerLink::Handle(Happening& happening, const Receiver& receiver) {
-  const bool is_current = happening.Attempt == m_attempt && m_state != State::Idle;
-  switch (happening.What) {
-    case Happening::Kind::Connected:
-      if (!is_current) {  // given up meanwhile
-        QoNetworkManager::GetInstance().CloseChannel(happening.Channel);
+void ServerLink::Handle(NetworkEvent& event, const Receiver& receiver) {
+  const bool is_current = event.Attempt == m_attempt && m_state != State::Idle;
+  switch (event.What) {
+    case NetworkEvent::Kind::Connected:
+      if (!is_current) {  // Disconnect was called before the connection was complete
+        QoNetworkManager::GetInstance().CloseChannel(event.Channel);
         return;
       }
       m_state = State::Connected;
-      m_channel = happening.Channel;
+      m_channel = event.Channel;
       OnConnected();
       return;
-    case Happening::Kind::ConnectFailed:
+    case NetworkEvent::Kind::ConnectFailed:
       if (!is_current) return;
       m_state = State::Idle;
       m_connecter = nullptr;
       OnConnectFailed();
       return;
-    case Happening::Kind::Disconnected:
+    case NetworkEvent::Kind::Disconnected:
       if (is_current) {
         m_state = State::Idle;
         OnDisconnected();
       }
-      // Its last answers are through: the others will never come.
-      for (const auto& lost : QoNetworkManager::GetInstance().DropSendRequests(happening.Channel)) {
+      // All answers that this connection has brought are handled by now, so the other requests are lost.
+      for (const auto& lost : QoNetworkManager::GetInstance().DropSendRequests(event.Channel)) {
         receiver.HandleLostRequest(lost);
       }
       return;
-    case Happening::Kind::Packet:
-      if (is_current) receiver.HandlePacket(happening.Packet);
+    case NetworkEvent::Kind::Packet:
+      if (is_current) receiver.HandlePacket(event.Packet);
       return;
   }
 }

@@ -10,19 +10,18 @@
 #include "net/transport/QoNetworkManager.h"
 #include "platform/base/Event.h"
 
-// The kinds of nodes that talk to each other, as they introduce themselves.
+// The types of programs in the network. Each sends its own type when a connection begins.
 namespace NetworkDefine {
 
 constexpr std::uint32_t GameClient = 73, GameServer = 100, LoginServer = 101;
 
-// The result code of a server as a text for developers: a name for what can go wrong at a login, digits for others.
+// Describes an error code of a server, for developers: by its name if it is an error of the login, else by its number.
 std::string GetErrorString(int id);
 
 }  // namespace NetworkDefine
 
-// The connection to one server. The network thread only adds to a list what happens on it; the frame thread takes the
-// list once a frame and does the rest. At most one connection stands or is being made: whatever an earlier one still
-// brings is left out.
+// The connection to one server. The network thread puts everything that happens into a queue, and the main thread
+// empties it once a frame. There is only one connection at a time; packets of an earlier one are ignored.
 class ServerLink {
  public:
   enum class State { Idle, Connecting, Connected };
@@ -32,26 +31,26 @@ class ServerLink {
   State GetState() const { return m_state; }
   bool IsConnected() const { return m_state == State::Connected; }
 
-  // False, and nothing happens, unless the link is idle. Ends in OnConnected or OnConnectFailed.
+  // Begins to connect, which ends with OnConnected or OnConnectFailed. Returns false if the link is not idle.
   bool Connect(const std::string& ip, int port);
-  // At once idle, without an event; what was sent before still goes out.
+  // Ends the connection without an event. Packets that were sent before still reach the server.
   void Disconnect();
 
-  // False without a connection. The token is kept as long as the request is without an answer.
+  // Returns false if there is no connection. The transport keeps the token until the request is answered.
   bool Send(QoNetwork::QoNwkPacket packet, std::shared_ptr<QoNetwork::QoToken> token = nullptr);
 
   Event<> OnConnected, OnConnectFailed;
-  Event<> OnDisconnected;  // lost, or closed by the server
+  Event<> OnDisconnected;  // the connection was lost, or closed by the server
 
   struct Receiver {
     std::function<void(QoNetwork::QoNwkPacket&)> HandlePacket;
     std::function<void(const QoNetwork::QoNetworkManager::RequestAndToken&)> HandleLostRequest = [](const auto&) {};
   };
-  // Handles what has happened since the last time.
+  // Handles everything that has happened since the last call.
   void Dispatch(const Receiver& receiver);
 
  private:
-  struct Happening {
+  struct NetworkEvent {
     enum class Kind { Connected, ConnectFailed, Disconnected, Packet } What;
     int Attempt = 0;
     int Channel = 0;
@@ -59,15 +58,15 @@ class ServerLink {
   };
   class Observer;
 
-  void Add(Happening happening);
-  void Handle(Happening& happening, const Receiver& receiver);
+  void Enqueue(NetworkEvent event);
+  void Handle(NetworkEvent& event, const Receiver& receiver);
 
   const std::uint32_t m_node_type;
   State m_state = State::Idle;
-  int m_attempt = 0;  // connections are told apart by it
+  int m_attempt = 0;  // number of the latest call of Connect; events of earlier connections have a lower one
   int m_channel = 0;
   std::shared_ptr<QoNetwork::QoNwkConnecter> m_connecter;
 
   std::mutex m_lock;
-  std::vector<Happening> m_happenings;  // guarded by the lock
+  std::vector<NetworkEvent> m_queue;  // guarded by m_lock
 };

@@ -6,7 +6,7 @@ namespace QoNetwork {
 
 namespace {
 
-// Texts are converted by way of one string a thread, so that a field costs no allocation for it.
+// Reused for the conversion of each text, to save an allocation. One for each thread.
 thread_local std::u16string Units;
 
 constexpr std::size_t UnitSize = sizeof(char16_t);

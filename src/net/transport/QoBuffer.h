@@ -13,30 +13,32 @@
 
 namespace QoNetwork {
 
-static_assert(std::endian::native == std::endian::little, "numbers are copied to and from the wire as they are");
+static_assert(std::endian::native == std::endian::little,
+              "packets are little-endian, and numbers are copied without conversion");
 
 template <class Type, class... Others>
 concept OneOf = (std::same_as<Type, Others> || ...);
 
-// What goes out in as many bytes as it has. Nothing else converts to it by itself, so a bool stays 1 byte.
+// The types that are written with their own size. There are no implicit conversions, so a bool is always one byte.
 template <class Type>
 concept WireNumber = OneOf<Type, bool, std::int8_t, std::uint8_t, std::int16_t, std::uint16_t, std::int32_t,
                            std::uint32_t, std::int64_t, std::uint64_t, float, double>;
 
-// A growable stream of bytes with an offset for the next write and one for the next read.
+// A growable array of bytes with two offsets: one for the next write, one for the next read.
 //
-//   buffer.Write(building, true, "name");              the order of the arguments is the order on the wire
+//   buffer.Write(building, true, "name");              values are written in the order of the arguments
 //   buffer.Read(record.ID, record.IsNew, record.Name);
 //   auto [building, diamonds] = buffer.Read<int, bool>();
 //
-// A text is a 32-bit count of UTF-16 units with one NUL, the units, and the NUL. What does not lie wholly inside the
-// data reads as 0, false or "" and leaves the read offset where it is; of a text whose units run past the end, the
-// count is gone. A write overwrites what lies at its offset and extends the data past its end.
+// A text is stored as a 32-bit count and then UTF-16 units that end with a NUL; the count includes the NUL. Reading
+// beyond the end of the data returns 0, false or "" and does not move the read offset. An exception is a text that is
+// cut off: its count was read, so the offset is behind the count. Writing overwrites existing bytes and extends the
+// data.
 class QoBuffer {
  public:
   QoBuffer() = default;
   explicit QoBuffer(int length) { m_data.reserve(static_cast<std::size_t>(length)); }
-  QoBuffer(const QoBuffer& other) : m_data(other.m_data) {}  // with both offsets at the start
+  QoBuffer(const QoBuffer& other) : m_data(other.m_data) {}  // the copy begins with both offsets at 0
   QoBuffer& operator=(const QoBuffer& other) { return *this = QoBuffer(other); }
   QoBuffer(QoBuffer&&) noexcept = default;
   QoBuffer& operator=(QoBuffer&&) noexcept = default;
@@ -69,7 +71,7 @@ class QoBuffer {
   }
   template <class First, class Second, class... More>
   std::tuple<First, Second, More...> Read() {
-    return {Read<First>(), Read<Second>(), Read<More>()...};  // braces read from left to right
+    return {Read<First>(), Read<Second>(), Read<More>()...};  // braces guarantee the order from left to right
   }
   template <class... Values>
   requires(sizeof...(Values) > 0) void Read(Values&... values) { ((values = Read<Values>()), ...); }
@@ -87,7 +89,7 @@ class QoBuffer {
   bool ReadBoolean() { return Read<bool>(); }
   std::string ReadString();
 
-  // The value at a position, which moves no offset. Bytes past the end count as 0.
+  // Reads the value at a position without moving the offsets. Bytes beyond the end of the data count as 0.
   std::uint32_t ReadUInt32ByPos(int position) const { return Peek<std::uint32_t>(position); }
 
   void ResetRead() { m_dataReadOffset = 0; }
@@ -95,7 +97,7 @@ class QoBuffer {
   void ResetReadWrite() { m_dataReadOffset = m_dataWriteOffset = 0; }
   int GetReadOffset() const { return m_dataReadOffset; }
   int GetWriteOffset() const { return m_dataWriteOffset; }
-  // False, and nothing changes, for an offset outside the data. Its end is inside.
+  // These return false and change nothing if the new offset is beyond the end of the data.
   bool SetReadOffset(int offset) { return SetOffset(m_dataReadOffset, offset); }
   bool SetWriteOffset(int offset) { return SetOffset(m_dataWriteOffset, offset); }
   bool MoveReadOffset(int by) { return SetOffset(m_dataReadOffset, std::int64_t{m_dataReadOffset} + by); }
@@ -124,7 +126,7 @@ class QoBuffer {
   }
 
  private:
-  // Room for the next bytes, behind which the write offset moves.
+  // Returns the place for the next bytes to write, and moves the write offset behind it.
   std::uint8_t* MakeRoom(std::size_t size) {
     const std::size_t begin = static_cast<std::size_t>(m_dataWriteOffset);
     if (begin + size > m_data.size()) m_data.resize(begin + size);

@@ -8,7 +8,8 @@ namespace {
 
 constexpr int WorkerThreads = 5;
 
-// Goes with a request whose sender waits for the answer. Dropped without one, it tells the sender so.
+// The token of a request whose sender waits for the answer. If the token is destroyed without an answer, the promise
+// ends the wait with an exception.
 struct WaitingSender : QoToken {
   std::promise<QoNwkPacket> Answer;
 };
@@ -16,11 +17,12 @@ struct WaitingSender : QoToken {
 }  // namespace
 
 QoNetworkManager& QoNetworkManager::GetInstance() {
-  static auto* instance = new QoNetworkManager;  // never destroyed: the last objects of the game may still call it
+  // Never destroyed, because objects that are destroyed at the end of the program may still call it.
+  static auto* instance = new QoNetworkManager;
   static const struct AtExit {
     ~AtExit() {
       instance->AwaitSending();
-      instance->StopThreads();  // before what the observers tell is gone
+      instance->StopThreads();  // before the objects are destroyed that observers notify
     }
   } at_exit;
   return *instance;
@@ -30,7 +32,8 @@ QoNetworkManager::QoNetworkManager(std::chrono::milliseconds patience) : m_patie
 
 QoNetworkManager::~QoNetworkManager() { StopThreads(); }
 
-// The network thread takes its jobs in order, and what was sent before is one of them.
+// Waits up to a second until everything is sent. The network thread does its jobs in order, so this job is done after
+// everything that was to be sent before.
 void QoNetworkManager::AwaitSending() {
   constexpr std::chrono::seconds Limit(1);
   const auto is_sent = std::make_shared<std::promise<void>>();
@@ -110,7 +113,8 @@ std::optional<int> QoNetworkManager::Send(int channel, QoNwkPacket request, std:
   request.SetPacketToken(++m_RequestTokenID);
   request.ChannelID = channel;
   const int number = request.GetPacketToken();
-  const std::lock_guard lock(m_LockForSendRequests);  // until it is sent, so that its answer finds it
+  // Locked until the request is sent, so that a quick answer finds it in the map.
+  const std::lock_guard lock(m_LockForSendRequests);
   RequestAndToken& sent = m_SendRequests[number] = {std::move(request), std::move(token)};
   found->SendPacket(sent.m_Request);
   return number;
@@ -144,7 +148,7 @@ bool QoNetworkManager::SendSynRequest(int channel, QoNwkPacket request, QoNwkPac
   if (!token) return false;
   if (limit && answer.wait_for(*limit) == std::future_status::timeout) RemoveSendRequest(*token);
   try {
-    acknowledgement = answer.get();  // also one that came just now
+    acknowledgement = answer.get();  // the answer may have come just after the time limit
     return true;
   } catch (const std::future_error&) {
     acknowledgement = QoNwkPacket(QoNwkPacket::NPT_ACK);
@@ -156,7 +160,7 @@ bool QoNetworkManager::SendSynRequest(int channel, QoNwkPacket request, QoNwkPac
   }
 }
 
-// --- requests without an answer ---
+// --- pending requests ---
 
 std::optional<QoNetworkManager::RequestAndToken> QoNetworkManager::RemoveSendRequest(int token) {
   const std::lock_guard lock(m_LockForSendRequests);
@@ -180,7 +184,7 @@ std::vector<QoNetworkManager::RequestAndToken> QoNetworkManager::DropSendRequest
   return dropped;
 }
 
-// --- packets that no channel observer took ---
+// --- packets for observers of packet ids ---
 
 void QoNetworkManager::DispatchJob(std::function<void()> job) {
   std::call_once(m_jobs_started, [this] { m_jobs.emplace(WorkerThreads); });

@@ -20,65 +20,66 @@
 
 namespace QoNetwork {
 
-// The way to the servers: opens and closes channels, sends on them, and keeps each request until its answer is taken.
+// Opens and closes connections ("channels"), sends packets, and keeps each request until its answer has come.
 //
 //   auto connecter = manager.CreateConnecter({"127.0.0.1", 21000, false, 73, 0, 101, 0}, on_failure, on_events, false);
-//   ...                                          // on_events->OnConnected tells the channel
+//   ...                                          // on_events->OnConnected is called with the channel
 //   QoNwkPacket request(QoNwkPacket::NPT_REQUEST);
 //   request.SetPacketID(60000);
 //   request.Write(building);
 //   manager.SendRequest(channel, std::move(request));
-//   ...                                          // on_events->OnRecvPacket brings the acknowledgement
+//   ...                                          // on_events->OnRecvPacket is called with the answer
 //   auto sent = manager.RemoveSendRequest(acknowledgement.GetPacketToken());
 //
-// All its functions may be called from any thread. One network thread does all work with sockets and calls the
-// observers.
+// All functions may be called from any thread. One network thread works with the sockets and calls the observers.
 class QoNetworkManager {
  public:
-  // A channel's request, as it was sent, and what its sender gave along.
+  // A pending request, and the object that its sender has attached to it.
   struct RequestAndToken {
     QoNwkPacket m_Request;
     std::shared_ptr<QoToken> m_Token;
   };
   static constexpr auto DefaultPatience = std::chrono::seconds(30);
 
-  // The game's. Others, with numbers and threads of their own, are for servers and tests.
+  // The manager of the game client. Servers and tests create others.
   static QoNetworkManager& GetInstance();
-  // The patience is for peers that do not answer a connect or a handshake.
+  // The patience is how long to wait for the other side while a connection begins.
   explicit QoNetworkManager(std::chrono::milliseconds patience = DefaultPatience);
-  ~QoNetworkManager();  // ends all connections without a word to the observers
+  ~QoNetworkManager();  // closes all connections without calling the observers
 
-  // None, and nothing happens, when an observer is missing. A reconnecting connecter connects again, with a new
-  // channel, whenever its channel ends, also after CloseChannel.
+  // Returns null if an observer is null. With is_reconnect, the connecter opens a new channel whenever its channel
+  // ends, even after CloseChannel.
   std::shared_ptr<QoNwkConnecter> CreateConnecter(QoNwkConnecterDesc desc,
                                                   std::shared_ptr<QoNwkObsConnecter> obs_connecter,
                                                   std::shared_ptr<QoNwkObsChannel> obs_channel, bool is_reconnect);
-  // None when an observer is missing or the address cannot be had.
+  // Returns null if an observer is null or the address is not available.
   std::shared_ptr<QoNwkListener> CreateListener(QoNwkListenerDesc desc, std::shared_ptr<QoNwkObsListener> obs_listener,
                                                 std::shared_ptr<QoNwkObsChannel> obs_channel);
 
-  // The channels whose handshake is done. False or none for any other.
-  bool CloseChannel(int channel);  // what was sent before still goes out
+  // These know only channels whose handshake is complete.
+  bool CloseChannel(int channel);  // packets that were sent before still reach the other side
   std::optional<QoNwkChannelDesc> GetChannelDesc(int channel) const;
 
-  // False, and nothing is remembered, when there is no such channel. True promises no more than that there was one.
-  bool SendRequest(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token = nullptr);  // or a message
+  // These return false if there is no such channel. True does not mean that the packet has arrived.
+  bool SendRequest(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token = nullptr);
   bool SendMsg(int channel, QoNwkPacket message);
   bool SendAck(int channel, QoNwkPacket acknowledgement);
-  bool SendAck(const QoNwkPacket& request, QoNwkPacket acknowledgement);  // fills in what ties it to the request
+  bool SendAck(const QoNwkPacket& request, QoNwkPacket acknowledgement);  // copies the ids from the request
 
-  // Sends and waits for the answer, for a channel whose observer leaves packets to the manager. When none comes in
-  // time, or the channel's requests are dropped, it returns false and an acknowledgement with the result code 1.
+  // Sends a request and blocks until the answer comes. Only for channels whose observer does not override OnRecvPacket.
+  // If no answer comes, returns false and an acknowledgement with the result code 1.
   bool SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                       std::optional<std::chrono::milliseconds> limit = std::nullopt);
 
-  // The requests without an answer, by token. The last message sent with SendRequest stands among them as token -1.
+  // Pending requests, by their token. A message that was sent with SendRequest also counts, with the token -1.
   std::optional<RequestAndToken> RemoveSendRequest(int token);
   bool ExistSendRequest(int token) const;
-  // For a channel that has ended, once the answers that it still brought are through. Hands them back.
+  // Removes and returns the pending requests of a channel. Call it when the channel has ended and all its answers are
+  // handled.
   std::vector<RequestAndToken> DropSendRequests(int channel);
 
-  // Who gets the packets of channels whose observer does not take them itself. To be set before the first comes.
+  // Observers of packet ids. They get the packets of channels whose observer does not override OnRecvPacket. Register
+  // them before the first packet arrives.
   void RegMsg(std::uint32_t id, std::shared_ptr<QoMsgObserver> observer) { m_MsgObservers.ByID[id] = observer; }
   void RegRequest(std::uint32_t id, std::shared_ptr<QoRequestObserver> observer) {
     m_RequestObservers.ByID[id] = observer;
@@ -92,7 +93,7 @@ class QoNetworkManager {
   bool ExistRegAck(std::uint32_t id) const { return m_AckObservers.ByID.contains(id); }
   void QoAsynDispatchPacket(QoNwkPacket packet);
 
-  void DispatchJob(std::function<void()> job);  // to one of five worker threads
+  void DispatchJob(std::function<void()> job);  // runs it on one of five worker threads
 
   // For connecters, listeners and channels.
   int AssignChannelHandle() { return ++m_ChannelID; }
@@ -117,7 +118,7 @@ class QoNetworkManager {
   void SubmitMsg(QoNwkPacket& message);
   void SubmitRequest(QoNwkPacket& request);
   void SubmitAck(QoNwkPacket& acknowledgement);
-  // Gives the number of the token that the request went out with.
+  // Returns the token number of the request, or nothing if there is no such channel.
   std::optional<int> Send(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token);
   QoNwkChannel* FindChannel(int channel) const;
 
@@ -125,7 +126,7 @@ class QoNetworkManager {
   std::atomic<int> m_ChannelID = 0;
   std::atomic<int> m_RequestTokenID = 0;
 
-  // Where both locks are held, the one of the channels was taken first. No observer is called under either.
+  // Code that needs both locks takes m_ChannelsLock first. No observer is called while one of them is held.
   mutable std::shared_mutex m_ChannelsLock;
   std::unordered_map<int, std::shared_ptr<QoNwkChannel>> m_channels;
   mutable std::mutex m_LockForSendRequests;
@@ -135,7 +136,7 @@ class QoNetworkManager {
   Registry<QoRequestObserver> m_RequestObservers;
   Registry<QoAckObserver> m_AckObservers;
 
-  // The last members, so that their threads end before what they work on.
+  // The last members, so that their threads end before the other members are destroyed.
   Workers m_network{1};
   std::once_flag m_jobs_started;
   std::optional<Workers> m_jobs;

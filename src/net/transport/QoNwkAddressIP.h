@@ -10,7 +10,7 @@ namespace QoNetwork {
 struct QoNwkAddressIP {
   std::array<std::uint8_t, 4> Sections{127, 0, 0, 1};
 
-  // Reads "10.0.0.1". Any other text gives false and leaves the address as it was.
+  // Parses a text such as "10.0.0.1". Returns false and leaves the address unchanged if it is none.
   static bool StrTo(std::string_view text, QoNwkAddressIP& address);
   std::string GetIP() const;
 };

@@ -33,22 +33,24 @@ void QoNwkChannel::PostRecv() {
   m_socket->Receive(m_received.GetRoom(), [self = shared_from_this()](std::size_t count) {
     try {
       self->ReportRecvDataComplete(count);
-    } catch (const std::exception& error) {  // of an observer: it costs one connection, not all of them
+    } catch (const std::exception& error) {  // an error in an observer ends only this connection
       Log::Write(LogLevel::Error, std::string("a packet's observer failed: ") + error.what());
       self->Fail();
     }
   });
 }
 
+// Handles all complete packets among the received bytes. A count of 0 means that the other side has closed the
+// connection.
 void QoNwkChannel::ReportRecvDataComplete(std::size_t count) {
   m_received.Add(count);
   while (!m_is_closed) {
     std::optional<QoNwkPacket> packet = m_received.Next();
     if (!packet) break;
     if (m_has_handshake) {
-      HandOn(std::move(*packet));
+      PassToObserver(std::move(*packet));
     } else {
-      TakeHandshake(*packet);
+      HandleHandshake(*packet);
     }
   }
   if (m_is_closed) return;
@@ -59,7 +61,8 @@ void QoNwkChannel::ReportRecvDataComplete(std::size_t count) {
   }
 }
 
-void QoNwkChannel::TakeHandshake(QoNwkPacket& first) {
+// Handles the first packet, which must be the handshake. Then the channel is ready.
+void QoNwkChannel::HandleHandshake(QoNwkPacket& first) {
   if (first.GetPacketID() != HandshakeID) {
     Fail();
     return;
@@ -76,7 +79,7 @@ void QoNwkChannel::TakeHandshake(QoNwkPacket& first) {
                           m_Desc.Remote.GetIP());
 }
 
-void QoNwkChannel::HandOn(QoNwkPacket packet) {
+void QoNwkChannel::PassToObserver(QoNwkPacket packet) {
   packet.ChannelID = m_Desc.hChannel;
   packet.RemoteType = m_Desc.RemoteType;
   packet.RemoteID = m_Desc.RemoteID;
@@ -84,6 +87,7 @@ void QoNwkChannel::HandOn(QoNwkPacket packet) {
   m_observer->OnRecvPacket(m_Desc.hChannel, std::move(packet));
 }
 
+// Closes the channel after an error. If the handshake was not complete, only the connecter is told.
 void QoNwkChannel::Fail() {
   if (m_has_handshake) {
     if (m_manager.RemoveChannel(m_Desc.hChannel)) Dispose();

@@ -24,14 +24,15 @@ struct QoNwkChannelDesc {
   std::uint32_t LocalID = 0;
   std::uint32_t RemoteType = 0;
   std::uint32_t RemoteID = 0;
-  bool IsClient = false;  // made by a connecter, not accepted
+  bool IsClient = false;  // this side has opened the connection
 };
 
-// One connection. It begins with a handshake: the client introduces itself with a message of packet id 1, and the
-// server answers with one. Then the manager's table has the channel, and whoever takes it out of there disposes it.
+// One connection. It begins with a handshake: the client sends a message with the packet id 1 that contains its type
+// and id, and the server answers with another. Then the manager adds the channel to its list. Whoever removes it from
+// that list has to call Dispose.
 class QoNwkChannel : public std::enable_shared_from_this<QoNwkChannel> {
  public:
-  // The connecter is none on the server's side.
+  // On the server's side, the connecter is null.
   QoNwkChannel(QoNetworkManager& manager, QoNwkChannelDesc desc, std::shared_ptr<TcpSocket> socket,
                std::shared_ptr<QoNwkObsChannel> observer, std::shared_ptr<QoNwkConnecter> connecter);
 
@@ -39,23 +40,23 @@ class QoNwkChannel : public std::enable_shared_from_this<QoNwkChannel> {
 
   void Open();  // on the network thread
 
-  // From any thread.
+  // May be called from any thread.
   void SendPacket(QoNwkPacket& packet);
   void Dispose();
 
  private:
-  // The road of a received byte, all of it on the network thread.
+  // The steps of receiving, in this order. They run on the network thread.
   void PostRecv();
   void ReportRecvDataComplete(std::size_t count);
-  void TakeHandshake(QoNwkPacket& first);
-  void HandOn(QoNwkPacket packet);
+  void HandleHandshake(QoNwkPacket& first);
+  void PassToObserver(QoNwkPacket packet);
   void Fail();
 
   template <class... Values>
   void SendHandshake(const Values&... payload);
 
   QoNetworkManager& m_manager;
-  QoNwkChannelDesc m_Desc;  // complete, and left alone, once the handshake is done
+  QoNwkChannelDesc m_Desc;  // does not change after the handshake
   const std::shared_ptr<TcpSocket> m_socket;
   const std::shared_ptr<QoNwkObsChannel> m_observer;
   const std::shared_ptr<QoNwkConnecter> m_connecter;

@@ -11,7 +11,7 @@ namespace QoNetwork {
 
 namespace {
 
-constexpr int MostReconnects = 9;
+constexpr int MaxReconnects = 9;
 
 }  // namespace
 
@@ -39,7 +39,7 @@ void QoNwkConnecter::PostConnect() {
     Fail();
     return;
   }
-  m_sockConnecter = TcpSocket::Create(m_manager.GetNetworkThread());  // a failed one may not connect again
+  m_sockConnecter = TcpSocket::Create(m_manager.GetNetworkThread());  // a socket that has failed cannot be used again
   m_sockConnecter->SetTimeLimit(m_manager.GetPatience());
   m_sockConnecter->Connect(m_address.Sections, static_cast<std::uint16_t>(m_Desc.m_Port),
                            [self = shared_from_this()](bool connected) { self->ConnectEnd(connected); });
@@ -49,7 +49,7 @@ void QoNwkConnecter::ConnectEnd(bool connected) {
   if (m_is_disposed) return;
   if (connected) {
     CreateChannel();
-  } else if (++m_reconnectTimes <= MostReconnects && std::chrono::steady_clock::now() < m_deadline) {
+  } else if (++m_reconnectTimes <= MaxReconnects && std::chrono::steady_clock::now() < m_deadline) {
     Log::WritePlain(LogLevel::Log, FormatText("Reconnect, IP:{0}:{1}!", m_address.GetIP(), m_Desc.m_Port));
     PostConnect();
   } else {

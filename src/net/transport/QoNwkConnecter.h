@@ -15,32 +15,33 @@ class QoNetworkManager;
 class QoNwkObsChannel;
 class QoNwkObsConnecter;
 
-// Where to connect to, and as whom.
+// The address to connect to, and the types and ids of both sides.
 struct QoNwkConnecterDesc {
   std::string m_IP;  // dotted IPv4
   int m_Port = 0;
-  bool m_IsEncrypt = false;  // kept with the channel; nothing encrypts
+  bool m_IsEncrypt = false;  // has no effect: nothing is encrypted
   std::uint32_t m_LocalType = 0;
   std::uint32_t m_LocalID = 0;
-  std::uint32_t m_RemoteType = 0;  // reported with the events of the channel, not compared with what the peer says
+  // Passed to the observer of the channel. They are not compared with what the other side sends.
+  std::uint32_t m_RemoteType = 0;
   std::uint32_t m_RemoteID = 0;
 };
 
-// Opens a connection. It ends in one OnConnected of the channel's observer or one OnConnectFailed of its own, whatever
-// the peer does. A failed attempt is repeated at once, up to nine times and as long as the manager's patience lasts.
+// Opens a connection. In the end, either OnConnected of the channel's observer is called or OnConnectFailed of the
+// connecter's observer, once. A failed attempt is repeated at once, up to nine times and within the manager's patience.
 class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
  public:
   QoNwkConnecter(QoNetworkManager& manager, QoNwkConnecterDesc desc, std::shared_ptr<QoNwkObsConnecter> obs_connecter,
                  std::shared_ptr<QoNwkObsChannel> obs_channel, bool is_reconnect);
 
-  // From any thread.
-  void Create();  // connects, also when an earlier channel has ended
-  // Gives up: neither observer is told, unless the call is on its way. A channel that stands stays, without
-  // reconnection.
+  // These may be called from any thread.
+  void Create();  // connects, or connects again after the channel has ended
+  // Stops connecting and reconnecting without calling the observers, except for a call that has already begun. An open
+  // channel stays open.
   void Dispose();
   bool IsReconnect() const { return m_IsReconnect; }
 
-  // On the network thread, where the channel being opened calls one of them.
+  // The new channel calls one of them on the network thread.
   void Succeed();
   void Fail();
 
@@ -55,8 +56,8 @@ class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
   const std::shared_ptr<QoNwkObsChannel> m_ObsChannel;
   const bool m_IsReconnect;
 
-  // All below belongs to the network thread.
-  std::shared_ptr<TcpSocket> m_sockConnecter;  // of this attempt, until its channel is open
+  // Only the network thread uses these.
+  std::shared_ptr<TcpSocket> m_sockConnecter;  // the current attempt; null when the channel is open
   QoNwkAddressIP m_address;
   std::chrono::steady_clock::time_point m_deadline;
   int m_reconnectTimes = 0;

@@ -6,19 +6,20 @@ namespace QoNetwork {
 
 namespace {
 
-constexpr std::size_t RoomForReceive = 10240;
-constexpr std::size_t LongestFrame = 64 << 20;  // a whole tribe takes about 200 KB
-constexpr std::size_t SmallestStart = 5;        // a length and something behind it
+constexpr std::size_t BytesPerReceive = 10240;
+constexpr std::size_t MaxPacketSize = 64 << 20;  // large enough: a whole tribe takes about 200 KB
+constexpr std::size_t MinPacketSize = 5;         // the length and one more byte
 
 }  // namespace
 
 std::span<std::uint8_t> QoNwkFrameReader::GetRoom() {
   if (m_begin == m_end) m_begin = m_end = 0;
-  if (m_data.size() - m_end < RoomForReceive) {
+  if (m_data.size() - m_end < BytesPerReceive) {
+    // Moves the unread bytes to the front, then makes the buffer large enough.
     m_data.erase(m_data.begin(), m_data.begin() + static_cast<std::ptrdiff_t>(m_begin));
     m_end -= m_begin;
     m_begin = 0;
-    m_data.resize(m_end + RoomForReceive);
+    m_data.resize(m_end + BytesPerReceive);
   }
   return std::span(m_data).subspan(m_end);
 }
@@ -27,10 +28,10 @@ void QoNwkFrameReader::Add(std::size_t count) { m_end += count; }
 
 std::optional<QoNwkPacket> QoNwkFrameReader::Next() {
   const std::size_t received = m_end - m_begin;
-  if (m_is_broken || received < SmallestStart) return std::nullopt;
+  if (m_is_broken || received < MinPacketSize) return std::nullopt;
   std::uint32_t length = 0;
   std::memcpy(&length, m_data.data() + m_begin, sizeof length);
-  m_is_broken = length == 0 || length > LongestFrame;
+  m_is_broken = length == 0 || length > MaxPacketSize;
   if (m_is_broken || length > received) return std::nullopt;
   const std::span frame = std::span(m_data).subspan(m_begin, length);
   m_begin += length;

@@ -10,17 +10,19 @@
 
 namespace QoNetwork {
 
-// Cuts a stream of received bytes into packets, however the bytes come.
+// Splits a stream of received bytes into packets. Call GetRoom, write received bytes there, call Add with their number,
+// and then Next until it returns nothing.
 class QoNwkFrameReader {
  public:
-  std::span<std::uint8_t> GetRoom();  // for the next bytes
-  void Add(std::size_t count);        // so many have come into the room
-  // None until more bytes come, and for ever after a length that no frame has: 0, or more than a server would send.
+  std::span<std::uint8_t> GetRoom();
+  void Add(std::size_t count);
+  // Returns the next complete packet, or nothing if more bytes are needed. If the length in a packet is impossible, the
+  // stream is broken, and nothing is returned ever after.
   std::optional<QoNwkPacket> Next();
   bool IsBroken() const { return m_is_broken; }
 
  private:
-  std::vector<std::uint8_t> m_data;  // what lies between begin and end is not cut yet
+  std::vector<std::uint8_t> m_data;  // the bytes from m_begin to m_end are not part of a returned packet yet
   std::size_t m_begin = 0;
   std::size_t m_end = 0;
   bool m_is_broken = false;

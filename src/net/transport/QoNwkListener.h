@@ -19,13 +19,13 @@ struct QoNwkListenerDesc {
   std::uint32_t m_LocalID = 0;
 };
 
-// The server's side: accepts connections and opens a channel for each, whose peer introduces itself first.
+// The server's side: accepts connections and creates a channel for each.
 class QoNwkListener : public std::enable_shared_from_this<QoNwkListener> {
  public:
   QoNwkListener(QoNetworkManager& manager, QoNwkListenerDesc desc, std::shared_ptr<QoNwkObsChannel> obs_channel);
 
   bool Create();
-  void Dispose();  // accepts no more; open channels stay
+  void Dispose();  // accepts no further connections; open channels stay open
   int GetPort() const;
 
  private:

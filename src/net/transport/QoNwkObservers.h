@@ -6,15 +6,15 @@
 
 #include "net/transport/QoNwkPacket.h"
 
-// Those whom the transport tells of connections and packets. It calls them on its network thread, unless a comment
-// says otherwise, and holds no lock meanwhile. Nothing else arrives until they return: hand the event on.
+// Base classes for observers of connections and packets. Their functions are called on the network thread, unless a
+// comment says otherwise. Nothing else can arrive until they return, so they should only put the event into a queue.
 namespace QoNetwork {
 
 class QoNetworkManager;
 class QoNwkConnecter;
 class QoNwkListener;
 
-// What a caller may send along with a request, to have it back with the answer.
+// Base class of objects that a caller attaches to a request, to get them back with the answer.
 class QoToken {
  public:
   virtual ~QoToken() = default;
@@ -25,15 +25,15 @@ class QoNwkObsChannel {
  public:
   virtual ~QoNwkObsChannel() = default;
 
-  // The peer has introduced itself: from now on the channel can send.
+  // The handshake is complete, and packets can be sent.
   virtual void OnConnected(int channel, std::uint32_t local_type, std::uint32_t local_id, std::uint32_t remote_type,
                            std::uint32_t remote_id, const std::string& ip);
-  // Called by the thread that closes the channel: the network thread when the connection ends, else the caller of
-  // CloseChannel. A packet that was on its way to OnRecvPacket may still arrive there.
+  // Called by the thread that closes the channel: the caller of CloseChannel, or the network thread if the connection
+  // was lost. OnRecvPacket may still be called for one more packet.
   virtual void OnDisConnected(int channel, int error_code, std::uint32_t local_type, std::uint32_t local_id,
                               std::uint32_t remote_type, std::uint32_t remote_id, const std::string& ip);
-  // The packets of a channel come one after the other, in the order of the stream. Unless overridden, a worker thread
-  // of the manager takes the packet to the observer of its packet id.
+  // The packets of a channel arrive one after the other, in the order in which they were sent. If this is not
+  // overridden, a worker thread passes the packet to the observer of its packet id.
   virtual void OnRecvPacket(int channel, QoNwkPacket packet);
 
   QoNetworkManager* Manager = nullptr;  // set when a connecter or listener is created for the observer
@@ -43,7 +43,7 @@ class QoNwkObsConnecter {
  public:
   virtual ~QoNwkObsConnecter() = default;
 
-  // Called once when no attempt has led to a channel.
+  // Called once if all attempts to connect have failed.
   virtual void OnConnectFailed() {}
 
   std::weak_ptr<QoNwkConnecter> Handle;
@@ -53,7 +53,7 @@ class QoNwkObsListener {
  public:
   virtual ~QoNwkObsListener() = default;
 
-  // Called by the creator of the listener.
+  // Called by the thread that creates the listener.
   virtual void OnListenFailed() {}
 };
 

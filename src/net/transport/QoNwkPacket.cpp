@@ -6,11 +6,11 @@ namespace QoNetwork {
 
 namespace {
 
-constexpr int RoomForMostRequests = 128;
+constexpr int UsualPacketSize = 128;
 
 }  // namespace
 
-QoNwkPacket::QoNwkPacket(QoNwkPacketType type) : QoBuffer(RoomForMostRequests) {
+QoNwkPacket::QoNwkPacket(QoNwkPacketType type) : QoBuffer(UsualPacketSize) {
   constexpr std::array<std::uint8_t, HeadSize> zeros{};
   WriteData(std::span(zeros).first(static_cast<std::size_t>(DataPosOf(type))));
   SetPacketType(type);
@@ -18,7 +18,7 @@ QoNwkPacket::QoNwkPacket(QoNwkPacketType type) : QoBuffer(RoomForMostRequests) {
 
 QoNwkPacket::QoNwkPacket(std::span<const std::uint8_t> frame) : QoBuffer(static_cast<int>(frame.size())) {
   WriteData(frame);
-  SetReadOffset(GetDataPos());  // refused for a frame shorter than its header, which is read from its start
+  SetReadOffset(GetDataPos());  // stays 0 if the packet is shorter than its header
 }
 
 int QoNwkPacket::DataPosOf(std::uint8_t type) {

@@ -8,16 +8,15 @@
 
 namespace QoNetwork {
 
-// A buffer that begins with a frame's header, all of it little-endian:
+// A message, a request or an answer. It begins with this header:
 //
-//    0  u32  length of the whole frame        16  i32  character id, 0
+//    0  u32  length of the whole packet       16  i32  character id, 0
 //    4  u24  flags, 0                         20  i32  token        not in messages
 //    7  u8   type                             24  u32  result code  not in messages
-//    8  u32  packet id                        28  payload, of a message from 20 on
+//    8  u32  packet id                        28  payload (in messages from 20 on)
 //   12  i32  user id, 0
 //
-// A header field that the data is too short for reads as 0. Packets are moved, not copied: from the one who builds
-// a request to the list of those without an answer, and from the connection to the one who reads the packet.
+// If a received packet is too short, the missing header fields are 0. Packets can be moved, but not copied.
 class QoNwkPacket : public QoBuffer {
  public:
   enum QoNwkPacketType : std::uint8_t { NPT_DEFAULT, NPT_MESSAGE, NPT_REQUEST, NPT_ACK };
@@ -25,14 +24,14 @@ class QoNwkPacket : public QoBuffer {
   static constexpr int HeadSize = 28, HeadSizeForMsg = 20;
 
   QoNwkPacket() = default;
-  explicit QoNwkPacket(QoNwkPacketType type);                 // its header, ready for the payload
-  explicit QoNwkPacket(std::span<const std::uint8_t> frame);  // a received frame, to be read from its payload on
+  explicit QoNwkPacket(QoNwkPacketType type);                 // writes the header; the payload follows
+  explicit QoNwkPacket(std::span<const std::uint8_t> frame);  // a received packet; reading begins with the payload
   QoNwkPacket(QoNwkPacket&&) noexcept = default;
   QoNwkPacket& operator=(QoNwkPacket&&) noexcept = default;
 
   std::uint8_t GetPacketType() const { return Peek<std::uint8_t>(TypePos); }
   void SetPacketType(std::uint8_t type) { Poke(TypePos, type); }
-  std::uint32_t GetPacketFlag() const { return Peek<std::uint32_t>(FlagPos); }  // its top byte is the type
+  std::uint32_t GetPacketFlag() const { return Peek<std::uint32_t>(FlagPos); }  // the highest byte is the type
   void SetPacketFlag(std::uint32_t flag) { Poke(FlagPos, flag); }
   bool GetPacketEncryptFlag() const { return (GetPacketFlag() & NPF_IS_ENCRYPT) != 0; }
   void SetPacketEncryptFlag(bool is_encrypted) {
@@ -45,7 +44,7 @@ class QoNwkPacket : public QoBuffer {
   std::int32_t GetPacketCharacterID() const { return Peek<std::int32_t>(CharacterIDPos); }
   void SetPacketCharacterID(std::int32_t id) { Poke(CharacterIDPos, id); }
 
-  // A message has neither token nor result: they read as -1 and 0, and setting them does nothing.
+  // Messages have no token and no result. For them, these return -1 and 0, and setting them does nothing.
   std::int32_t GetPacketToken() const { return IsMessage() ? -1 : Peek<std::int32_t>(TokenPos); }
   void SetPacketToken(std::int32_t token) {
     if (!IsMessage()) Poke(TokenPos, token);
@@ -55,7 +54,7 @@ class QoNwkPacket : public QoBuffer {
     if (!IsMessage()) Poke(ResultPos, result);
   }
 
-  // The length as the header has it, and as it is.
+  // The length that the header contains, and the actual length.
   std::uint32_t GetPacketRealSize() const { return Peek<std::uint32_t>(0); }
   void SetPacketRealSize() { Poke(0, static_cast<std::uint32_t>(GetRealSize())); }
   int GetRealSize() const { return GetAllDataSize(); }
@@ -63,7 +62,7 @@ class QoNwkPacket : public QoBuffer {
   int GetDataPos() const { return DataPosOf(GetPacketType()); }  // where the payload begins
   int GetRealDataSize() const { return GetRealSize() - GetDataPos(); }
 
-  int ChannelID = 0;  // the connection that it came in on, or that the request went out on
+  int ChannelID = 0;  // the connection on which the packet was received or sent
   std::uint32_t RemoteType = 0;
   std::uint32_t RemoteID = 0;
   QoNwkAddressIP RemoteIP;

@@ -18,7 +18,7 @@ void OnParseGetFriendsActivitiesData(QoNwkPacket& reply) {
 void OnParseGetPushActivityData(QoNwkPacket& reply) {
   ActivityInst* activity = ActivityInfo::GetInst(reply.ReadInt32());
   if (!activity) return;
-  ReadInto(reply, activity->TargetScore);
+  UpdateFields(reply, activity->TargetScore);
   ReadItems(reply, [&] {
     const auto [tribe_id, name, action, value] = reply.Read<int, std::string, int, int>();
     activity->WaitToSyncActions.push_back({tribe_id, name, PlayerAction(action), value});
@@ -27,11 +27,12 @@ void OnParseGetPushActivityData(QoNwkPacket& reply) {
 }
 
 void OnParseGetPushActivityResultData(QoNwkPacket& reply) {
-  if (ActivityInst* activity = ReadIfAny<ActivityInst>(reply)) ActivityMessages::OnGetPushActivityResultData(*activity);
+  if (ActivityInst* activity = ReadOptionalRecord<ActivityInst>(reply))
+    ActivityMessages::OnGetPushActivityResultData(*activity);
 }
 
 void OnParseFinishActivityData(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (!SaysYes(reply))
+  if (!ReadSuccess(reply))
     return ActivityMessages::OnFinishActivityData(ActivityInfo::GetInst(request.ReadInt32()), false, {});
   ActivityInst& activity = ReadRecord<ActivityInst>(reply);
   ActivityMessages::OnFinishActivityData(&activity, true, ReadStacks(reply));
@@ -40,13 +41,13 @@ void OnParseFinishActivityData(QoNwkPacket& reply, QoNwkPacket& request) {
 // --- players ---
 
 void OnParseGetLastPlayerInstByTribeData(QoNwkPacket& reply) {
-  if (PlayerInst* player = ReadIfAny<PlayerInst>(reply)) ActivityMessages::OnGetLastPlayerInstData(*player);
+  if (PlayerInst* player = ReadOptionalRecord<PlayerInst>(reply)) ActivityMessages::OnGetLastPlayerInstData(*player);
 }
 
 void OnParseCreateNewPlayerData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int activity_id = request.ReadInt32();
-  PlayerInst* player = ReadGranted<PlayerInst>(reply);
-  const TribeInst* boss = player ? ReadIfAny<TribeInst>(reply) : nullptr;
+  PlayerInst* player = ReadRecordOrRefusal<PlayerInst>(reply);
+  const TribeInst* boss = player ? ReadOptionalRecord<TribeInst>(reply) : nullptr;
   ActivityInst* activity = ActivityInfo::GetInst(activity_id);
   if (boss && activity) activity->TargetTribeInstID = boss->ID;
   ActivityMessages::OnCreateNewPlayerData(activity_id, player);
@@ -54,47 +55,49 @@ void OnParseCreateNewPlayerData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseDoPlayerActionData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [activity_id, action] = request.Read<int, int>();
-  ActivityMessages::OnPlayerActionData(activity_id, PlayerAction(action), SaysYes(reply));
+  ActivityMessages::OnPlayerActionData(activity_id, PlayerAction(action), ReadSuccess(reply));
 }
 
 // --- eggs ---
 
-void ShuffleFinds(ProductStacks& finds) {
-  for (ProductStack& each : finds) {
-    std::swap(each, finds[static_cast<std::size_t>(Random::Shared().Next(0, static_cast<int>(finds.size())))]);
+void Shuffle(ProductStacks& products) {
+  for (ProductStack& each : products) {
+    std::swap(each, products[static_cast<std::size_t>(Random::Shared().Next(0, static_cast<int>(products.size())))]);
   }
 }
 
+// Breaks is the number of eggs that the request has broken.
 template <int Breaks>
 void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [hammer_id, use_bomb, group] = request.Read<int, bool, bool>();
-  ProductStacks finds = ReadGrantedStacks(reply);
+  ProductStacks contents = ReadStacksOrRefusal(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (finds.empty() || !tribe) return;
-  ShuffleFinds(finds);
+  if (contents.empty() || !tribe) return;
+  Shuffle(contents);
   tribe->DoBreakEgg(hammer_id, use_bomb, group, Breaks);
-  ReadInto(reply, tribe->FreeBombCountToday);
-  if (const auto until_small = ReadIfThere<float>(reply)) tribe->SetRemainFreeSmallBombTime(*until_small);
-  if (const auto until_big = ReadIfThere<float>(reply)) tribe->SetRemainFreeBigBombTime(*until_big);
-  ActivityMessages::OnDoBreakEggData(hammer_id, group, finds, Breaks);
+  UpdateFields(reply, tribe->FreeBombCountToday);
+  if (const auto until_small = ReadIfPresent<float>(reply)) tribe->SetRemainFreeSmallBombTime(*until_small);
+  if (const auto until_big = ReadIfPresent<float>(reply)) tribe->SetRemainFreeBigBombTime(*until_big);
+  ActivityMessages::OnDoBreakEggData(hammer_id, group, contents, Breaks);
 }
 
-const ReplyHandlers activity_handlers{Server::Game,
-                                      {
-                                          {Id::EVENT_MGS_GET_ACTIVITY_LIST_BY_TYPE, ReadEntries<ActivityInst>},
-                                          {Id::EVENT_MGS_GET_LAST_ACTIVITYINST, TakeRecord<ActivityInst>},
-                                          {Id::EVENT_MGS_GET_ACTIVITY_INST, TakeRecord<ActivityInst>},
-                                          {Id::EVENT_MGS_GET_FRIENDS_ACTIVITYS, OnParseGetFriendsActivitiesData},
-                                          {Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, OnParseGetPushActivityData},
-                                          {Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, OnParseGetPushActivityResultData},
-                                          {Id::EVENT_MGS_FINISH_ACTIVITY, OnParseFinishActivityData},
-                                          {Id::EVENT_MGS_GET_LAST_PLAYERINST, OnParseGetLastPlayerInstByTribeData},
-                                          {Id::EVENT_MGS_CREATE_NEW_PLAYER, OnParseCreateNewPlayerData},
-                                          {Id::EVENT_MGS_DO_PLAYER_ACTION, OnParseDoPlayerActionData},
-                                          {Id::EVENT_MGS_DO_BREAK_EGG, OnParseDoBreadEggData<1>},
-                                          {Id::EVENT_MGS_DO_BREAK_EGG2, OnParseDoBreadEggData<10>},
-                                          {Id::EVENT_MGS_DO_BREAK_EGG3, OnParseDoBreadEggData<100>},
-                                      }};
+const ReplyHandlers activity_handlers{
+    Server::Game,
+    {
+        {Id::EVENT_MGS_GET_ACTIVITY_LIST_BY_TYPE, UpdateOptionalRecords<ActivityInst>},
+        {Id::EVENT_MGS_GET_LAST_ACTIVITYINST, UpdateRecord<ActivityInst>},
+        {Id::EVENT_MGS_GET_ACTIVITY_INST, UpdateRecord<ActivityInst>},
+        {Id::EVENT_MGS_GET_FRIENDS_ACTIVITYS, OnParseGetFriendsActivitiesData},
+        {Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, OnParseGetPushActivityData},
+        {Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, OnParseGetPushActivityResultData},
+        {Id::EVENT_MGS_FINISH_ACTIVITY, OnParseFinishActivityData},
+        {Id::EVENT_MGS_GET_LAST_PLAYERINST, OnParseGetLastPlayerInstByTribeData},
+        {Id::EVENT_MGS_CREATE_NEW_PLAYER, OnParseCreateNewPlayerData},
+        {Id::EVENT_MGS_DO_PLAYER_ACTION, OnParseDoPlayerActionData},
+        {Id::EVENT_MGS_DO_BREAK_EGG, OnParseDoBreadEggData<1>},
+        {Id::EVENT_MGS_DO_BREAK_EGG2, OnParseDoBreadEggData<10>},
+        {Id::EVENT_MGS_DO_BREAK_EGG3, OnParseDoBreadEggData<100>},
+    }};
 
 }  // namespace
 

@@ -12,10 +12,10 @@ struct ActivityState;
 struct ActivityType;
 struct PlayerAction;
 
-// Bosses that many fight together, and the games of luck.
+// Activities, such as a boss that many players fight together, and games of luck.
 class ActivityMessages {
  public:
-  // Activities. Those that are fetched are told by OnGetActivityInstData.
+  // Activities. The replies to the first four requests raise RecordEvents::OnGetActivityInstData.
   static PendingRequest SubmitGetActivitiesByType(ActivityType atype, bool finished);
   static PendingRequest SubmitGetLastActivityInst(ActivityType atype, ActivityState astate, int tribe_inst_id);
   static PendingRequest SubmitGetActivityInst(int inst_id);
@@ -27,7 +27,7 @@ class ActivityMessages {
   static inline Event<ActivityInst&> OnGetPushActivityResultData;
   static inline Event<ActivityInst*, bool /*ret*/, const ProductStacks&> OnFinishActivityData;
 
-  // A tribe's part in one
+  // A tribe that takes part in an activity is a "player" of that activity.
   static PendingRequest SubmitGetLastPlayerInstByTribe(int tribe_inst_id, ActivityType atype);
   static PendingRequest SubmitCreateNewPlayer(int activity_inst_id);
   static PendingRequest SubmitDoPlayerAction(int activity_inst_id, PlayerAction act_type, int act_value);
@@ -36,12 +36,12 @@ class ActivityMessages {
   static inline Event<int /*activity_inst_id*/, PlayerInst*> OnCreateNewPlayerData;
   static inline Event<int /*activity_inst_id*/, PlayerAction, bool /*ret*/> OnPlayerActionData;
 
-  // Eggs: one, ten and a hundred. The reply pays for the hammers.
+  // These break one, ten and a hundred eggs. The client pays for the hammers when the reply arrives.
   static PendingRequest SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitStartFishing(int float_id, bool use_res);
 
-  // All that was in them, shuffled. Not raised for a reply without any.
+  // The contents of all eggs, in random order. Not raised if the reply has none.
   static inline Event<int /*hammer_id*/, bool /*group*/, const ProductStacks&, int /*breaks*/> OnDoBreakEggData;
 };

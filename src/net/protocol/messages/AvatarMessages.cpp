@@ -17,7 +17,7 @@ namespace {
 // --- joining ---
 
 void OnParseCreateRole(QoNwkPacket& reply) {
-  const int id = ReadGranted(reply);
+  const int id = ReadCountOrRefusal(reply);
   if (id <= 0) return AvatarMessages::OnRecruitAvatarInstData(false, nullptr);
   AvatarInst& avatar = ReadAvatar(reply, id);
   TribeInst* tribe = avatar.MyTribeInst();
@@ -27,9 +27,9 @@ void OnParseCreateRole(QoNwkPacket& reply) {
 
 void OnParseRecruitAvatarInst(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [proto_id, use_res] = request.Read<int, bool>();
-  const int id = ReadGranted(reply);
+  const int id = ReadCountOrRefusal(reply);
   if (id <= 0) return AvatarMessages::OnRecruitAvatarInstData(false, nullptr);
-  if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->RecruitAvatarInst(proto_id, use_res);  // pays
+  if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->RecruitAvatarInst(proto_id, use_res);  // pays the price
   AvatarMessages::OnRecruitAvatarInstData(true, &ReadAvatar(reply, id));
 }
 
@@ -39,42 +39,43 @@ void OnParseGetRoleByID(QoNwkPacket& reply) { ReadAvatar(reply, reply.ReadInt32(
 
 void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_res] = request.Read<int, bool>();
-  if (!SaysYes(reply)) return AvatarMessages::OnAvatarStartUpgradeData(AvatarInfo::GetInst(id), use_res, false);
+  if (!ReadSuccess(reply)) return AvatarMessages::OnAvatarStartUpgradeData(AvatarInfo::GetInst(id), use_res, false);
   AvatarInst& avatar = ReadAvatar(reply, reply.ReadInt32());
   TribeInst* tribe = AccountInfo::MyTribe();
-  ReadDiamonds(reply, tribe);
+  UpdateDiamonds(reply, tribe);
   BuildingInst* training = tribe ? tribe->GetAvatarBindBuildingInst(avatar.MyType()) : nullptr;
-  if (training && avatar.IsUpgrading) training->ChangeProductID(avatar.ID);  // he may be done at once
+  // An upgrade without a waiting time has already finished.
+  if (training && avatar.IsUpgrading) training->ChangeProductID(avatar.ID);
   AvatarMessages::OnAvatarStartUpgradeData(&avatar, use_res, true);
 }
 
 void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_diamond] = request.Read<int, bool>();
-  const bool ok = SaysYes(reply);
+  const bool ok = ReadSuccess(reply);
   AvatarInst* avatar = AvatarInfo::GetInst(id);
   if (ok && avatar) avatar->FinishUpgrading();
   if (ok && use_diamond) {
-    ReadDiamonds(reply, AccountInfo::MyTribe());
-    ReadReturnDiamonds(reply, AccountInfo::MyTribe());
+    UpdateDiamonds(reply, AccountInfo::MyTribe());
+    UpdateReturnDiamonds(reply, AccountInfo::MyTribe());
   }
   AvatarMessages::OnAvatarInstFinishUpgradeData(ok, avatar, use_diamond);
 }
 
 void OnParseAvatarUseExpWaterData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, kinds] = request.Read<int, int>();
-  AvatarMessages::OnAvatarUseExpData(id, kinds, ReadGranted(reply));
+  AvatarMessages::OnAvatarUseExpData(id, kinds, ReadCountOrRefusal(reply));
 }
 
 // --- evolution, stars and refining ---
 
 void OnParseUseWarriorItemData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, slot] = request.Read<int, int>();
-  AvatarMessages::OnUseWarriorItemData(id, slot, ReadGranted(reply));
+  AvatarMessages::OnUseWarriorItemData(id, slot, ReadCountOrRefusal(reply));
 }
 
 void OnParseAvatarInstStartEvolution(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, use_res] = request.Read<int, bool>();
-  if (!SaysYes(reply)) return AvatarMessages::OnAvatarInstStartEvolutionData(asked_id, false);
+  if (!ReadSuccess(reply)) return AvatarMessages::OnAvatarInstStartEvolutionData(asked_id, false);
   const int id = reply.ReadInt32();
   if (AvatarInst* avatar = AvatarInfo::GetInst(id)) avatar->StartEvolution(use_res);
   ReadAvatar(reply, id);
@@ -83,19 +84,20 @@ void OnParseAvatarInstStartEvolution(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseAvatarFinishEvolutionNow(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_diamond] = request.Read<int, bool>();
-  const bool ok = SaysYes(reply);
-  if (ok && use_diamond) ReadDiamonds(reply, AccountInfo::MyTribe());
+  const bool ok = ReadSuccess(reply);
+  if (ok && use_diamond) UpdateDiamonds(reply, AccountInfo::MyTribe());
   AvatarMessages::OnAvatarInstFinishEvolutionData(ok, AvatarInfo::GetInst(id), use_diamond);
 }
 
 void OnParseAvatarInstPlusStar(QoNwkPacket& reply) {
-  if (!SaysYes(reply)) return AvatarMessages::OnAvatarInstPlusStarData(nullptr, false);
+  if (!ReadSuccess(reply)) return AvatarMessages::OnAvatarInstPlusStarData(nullptr, false);
   const int id = reply.ReadInt32();
   if (AvatarInst* avatar = AvatarInfo::GetInst(id)) avatar->PlusStars(true);
   AvatarMessages::OnAvatarInstPlusStarData(&ReadAvatar(reply, id), true);
 }
 
-std::string NameOfRefined(AttribType attribute) {
+// The name of an attribute that refining can raise.
+std::string NameOfAttribute(AttribType attribute) {
   switch (attribute) {
     case AttribType::HP:
       return "生命值";
@@ -118,23 +120,26 @@ std::string NameOfRefined(AttribType attribute) {
 
 void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, count] = request.Read<int, int>();
-  if (!SaysYes(reply)) return ReplyEvents::OnWarning("洗练失败");
+  if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("洗练失败");
   AvatarInst& avatar = ReadAvatar(reply, reply.ReadInt32());
-  // Ten refinings raise all that can be raised: a warning for each would rise over the button.
-  constexpr std::size_t MostInOneWarning = 3;
-  std::vector<std::string> warnings;
+  // Refining ten times may raise seven attributes. Seven messages would cover the button, so each has up to three
+  // gains.
+  constexpr std::size_t MaxGainsPerMessage = 3;
+  std::vector<std::string> messages;
   std::size_t gains = 0;
   ReadItems(reply, [&] {
     const auto [attribute, amount] = reply.Read<int, int>();
-    const std::string gain = FormatText("{0} +{1}", NameOfRefined(AttribType(attribute)), amount);
-    if (gains++ % MostInOneWarning != 0) {
-      warnings.back() += "，" + gain;
+    const std::string gain = FormatText("{0} +{1}", NameOfAttribute(AttribType(attribute)), amount);
+    const bool begins_message = gains % MaxGainsPerMessage == 0;
+    ++gains;
+    if (begins_message) {
+      messages.push_back(FormatText("{0} 获得 {1}", EscapeMarkup(avatar.Name), gain));
     } else {
-      warnings.push_back(FormatText("{0} 获得 {1}", EscapeMarkup(avatar.Name), gain));
+      messages.back() += "，" + gain;
     }
     StoreMessages::SubmitGetFeedCount();
   });
-  for (const std::string& each : warnings) ReplyEvents::OnWarning(each);
+  for (const std::string& each : messages) ReplyEvents::OnWarning(each);
   AvatarMessages::OnRandomAtt(avatar);
   AvatarMessages::OnFeedAvatarByProductData(avatar.ID, true, count);
 }
@@ -142,7 +147,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
 // --- equipment and skills ---
 
 void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (!SaysYes(reply)) return ReplyEvents::OnWarning("[ffffff]装备升级失败[-]");
+  if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("[ffffff]装备升级失败[-]");
   const auto [id, slot] = request.Read<int, int>();
   AvatarInst* avatar = AvatarInfo::GetInst(id);
   EquipInst* piece = avatar ? avatar->PieceInSlot(slot) : nullptr;
@@ -158,35 +163,35 @@ void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseAvatarChangeSkill(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, index, skill_id] = request.Read<int, int, int>();
-  AvatarMessages::OnAvatarChangeSkillData(id, skill_id, SaysYes(reply));
+  AvatarMessages::OnAvatarChangeSkillData(id, skill_id, ReadSuccess(reply));
 }
 
 // --- power and formations ---
 
 void ReadAvatarPower(QoNwkPacket& reply, AvatarInst* avatar) {
-  const std::optional<int> power = ReadIfThere<int>(reply);
-  const std::optional<float> seconds_until_full = ReadIfThere<float>(reply);
+  const std::optional<int> power = ReadIfPresent<int>(reply);
+  const std::optional<float> seconds_until_full = ReadIfPresent<float>(reply);
   if (avatar && power) avatar->Power = *power;
   if (avatar && seconds_until_full) avatar->SetRemainRecoverPowerTime(*seconds_until_full);
 }
 
 void OnParseAddAvatarInstPower(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (SaysYes(reply)) ReadAvatarPower(reply, AvatarInfo::GetInst(request.ReadInt32()));
+  if (ReadSuccess(reply)) ReadAvatarPower(reply, AvatarInfo::GetInst(request.ReadInt32()));
 }
 
 void OnParseAddAllAvatarPowerData(QoNwkPacket& reply) {
-  if (SaysYes(reply)) ReadItems(reply, [&] { ReadAvatarPower(reply, AvatarInfo::GetInst(reply.ReadInt32())); });
+  if (ReadSuccess(reply)) ReadItems(reply, [&] { ReadAvatarPower(reply, AvatarInfo::GetInst(reply.ReadInt32())); });
 }
 
 void OnParseUseAvatarInstInBattle(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [combat_id, tribe_id] = request.Read<int, int>();
-  if (SaysYes(reply)) AvatarMessages::OnUsePowerByBattleData(combat_id, tribe_id);
+  if (ReadSuccess(reply)) AvatarMessages::OnUsePowerByBattleData(combat_id, tribe_id);
 }
 
 void OnParseAvatarInstChangePositionData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [group_id, id, position] = request.Read<int, int, int>();
-  if (PositionInst* seat = ReadGranted<PositionInst>(reply))
-    AvatarMessages::OnAddAvatarToPositionData(group_id, id, position, *seat);
+  if (PositionInst* record = ReadRecordOrRefusal<PositionInst>(reply))
+    AvatarMessages::OnAddAvatarToPositionData(group_id, id, position, *record);
 }
 
 const ReplyHandlers avatar_handlers{
@@ -203,8 +208,8 @@ const ReplyHandlers avatar_handlers{
         {Id::EVENT_MGS_FINISH_AVATAREVOLUTINGIMMEDIATELY, OnParseAvatarFinishEvolutionNow},
         {Id::EVENT_MGS_PLUS_STAR, OnParseAvatarInstPlusStar},
         {Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, OnParseFeedAvatarByProductData},
-        {Id::EVENT_MGS_CREATE_EQUIPINST, TakeRecord<EquipInst>},
-        {Id::EVENT_MGS_GET_EQUIPINST_BY_INSTID, TakeRecord<EquipInst>},
+        {Id::EVENT_MGS_CREATE_EQUIPINST, UpdateRecord<EquipInst>},
+        {Id::EVENT_MGS_GET_EQUIPINST_BY_INSTID, UpdateRecord<EquipInst>},
         {Id::EVENT_MGS_START_EQUIPUPGRADE2, OnParseEquipUp2},
         {Id::EVENT_MGS_CHANGE_AVATARINSTSKILL, OnParseAvatarChangeSkill},
         {Id::EVENT_MGS_ADD_AVATARINST_POWER, OnParseAddAvatarInstPower},
@@ -243,7 +248,7 @@ PendingRequest AvatarMessages::SubmitCancelAvatarInstUpgrading(int avatar_inst_i
 }
 
 PendingRequest AvatarMessages::SubmitAvatarUseExpWater(int avatar_inst_id, const ProductStacks& products) {
-  return SendWithPairs(Guard::Game, Id::EVENT_MGS_AVATARINST_USE_EXPWATER, avatar_inst_id, products);
+  return SendWithProducts(Guard::Game, Id::EVENT_MGS_AVATARINST_USE_EXPWATER, avatar_inst_id, products);
 }
 
 PendingRequest AvatarMessages::SubmitUseWarriorItem(int avatar_inst_id, int slot, bool remove, int product_id) {

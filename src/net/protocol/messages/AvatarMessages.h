@@ -9,15 +9,15 @@
 class AvatarInst;
 class PositionInst;
 
-// The player's heroes, warriors and bosses: how they join and grow, what they carry and ride, and where they stand.
+// The player's heroes, warriors and bosses: recruiting, upgrades, equipment, horses and formations.
 class AvatarMessages {
  public:
-  // Joining
+  // Recruiting
   static PendingRequest SubmitCreateRole(int proto_id, int tribe_id, int default_grade, const std::string& name);
   static PendingRequest SubmitRecruitAvatarInst(int proto_id, bool use_res);
   static PendingRequest SubmitGetRoleByID(int role_id);
 
-  static inline Event<bool /*ret*/, AvatarInst*> OnRecruitAvatarInstData;  // of both ways to join
+  static inline Event<bool /*ret*/, AvatarInst*> OnRecruitAvatarInstData;  // for the first two requests
 
   // Grades
   static PendingRequest SubmitAvatarStartUp(int avatar_inst_id, bool use_res);
@@ -35,21 +35,23 @@ class AvatarMessages {
   static PendingRequest SubmitAvatarFinishEvolutionNow(int avatar_inst_id, bool use_diamond);
   static PendingRequest SubmitCancelAvatarInstEvoluting(int avatar_inst_id);
   static PendingRequest SubmitAvatarInstPlusStar(int avatar_inst_id);
-  static PendingRequest SubmitFeedAvatarByProduct(int warrior_id, int count);  // the id of its record or of its row
+  // Refines the attributes of a warrior. Takes the id of his record or of his row.
+  static PendingRequest SubmitFeedAvatarByProduct(int warrior_id, int count);
 
   static inline Event<int /*avatar_inst_id*/, int /*slot*/, int /*ret*/> OnUseWarriorItemData;
   static inline Event<int /*avatar_inst_id*/, bool /*ret*/> OnAvatarInstStartEvolutionData;
   static inline Event<bool /*ret*/, AvatarInst*, bool /*use_diamond*/> OnAvatarInstFinishEvolutionData;
   static inline Event<AvatarInst*, bool /*ret*/> OnAvatarInstPlusStarData;
-  static inline Event<AvatarInst&> OnRandomAtt;  // refined
-  // Also for the meal of a boss, of which no server hears.
+  static inline Event<AvatarInst&> OnRandomAtt;  // its attributes were refined
+  // Also raised after a boss was fed, although that needs no request.
   static inline Event<int /*avatar_inst_id*/, bool /*ret*/, int /*feed_count*/> OnFeedAvatarByProductData;
 
   // Equipment
   static PendingRequest SubmitCreateEquip(int equip_id, int tribe_id, int role_inst_id);
   static PendingRequest SubmitGetEquipbyID(int equip_inst_id);
   static PendingRequest SubmitEquipUp(int equip_inst_id, bool use_res, bool quick);
-  static PendingRequest SubmitEquipUp2(int avatar_inst_id, int slot);  // a warrior's; the reply pays and raises it
+  // The same for warriors. The client pays when the reply arrives.
+  static PendingRequest SubmitEquipUp2(int avatar_inst_id, int slot);
   static PendingRequest SubmitEquipEvolution(int equip_inst_id, bool use_res);
 
   // Skills

@@ -20,24 +20,26 @@ namespace {
 
 // --- a battle ---
 
+// Counts a battle against the boss of an activity; a tribe may have only some of them a day.
 void CountBossTask(const CombatInst& combat) {
   const ActivityInst* activity = combat.MyType() == CombatType::Act ? ActivityInfo::GetInst(combat.BindID) : nullptr;
   if (!activity || activity->Type != ActivityType::BossTask || !DataBank().TaskDB.Find(activity->TargetTaskID)) return;
   if (TribeInst* tribe = combat.MyTribeInst()) tribe->AddBossTaskCount();
 }
 
-// A call for help may have been answered by somebody else.
-std::string_view ReasonAgainst(CombatType type, CombatErrorEnum error) {
+// The text that tells why the server has refused a battle.
+std::string_view ReasonForRefusal(CombatType type, CombatErrorEnum error) {
   if (error != CombatErrorEnum::None && !error.Name().empty()) return error.Name();
+  // Without a reason from the server: another player may have helped first.
   return type == CombatType::HelpMe ? "Social.HelpTooLate" : "BattleNotStarted";
 }
 
 void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [attacker_id, target_id, time, type, bind_id] = request.Read<int, int, double, int, int>();
-  CombatInst* combat = ReadGranted<CombatInst>(reply);
+  CombatInst* combat = ReadRecordOrRefusal<CombatInst>(reply);
   if (!combat) {
     if (type == CombatType::HelpMe) SocialMessages::SubmitGetShareInstByID(bind_id);
-    ReplyEvents::OnWarning(Texts::Get(ReasonAgainst(CombatType(type), CombatErrorEnum(reply.ReadInt32()))));
+    ReplyEvents::OnWarning(Texts::Get(ReasonForRefusal(CombatType(type), CombatErrorEnum(reply.ReadInt32()))));
     return BattleMessages::OnCreateCombatInstData(nullptr, nullptr, {});
   }
   CountBossTask(*combat);
@@ -45,7 +47,7 @@ void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
   TribeInst& tribe = ReadRecord<TribeInst>(reply);
   std::vector<AvatarInst*> warriors;
   if (combat->MyType() == CombatType::Island) {
-    ReadList<BuildingInst>(reply);
+    UpdateRecords<BuildingInst>(reply);
     ReadItems(reply, [&] { warriors.push_back(&ReadAvatar(reply, reply.ReadInt32())); });
   }
   BattleMessages::OnCreateCombatInstData(combat, &tribe, warriors);
@@ -53,15 +55,15 @@ void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseActionInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, combat_id, time, type, team] = request.Read<int, int, float, int, int>();
-  if (SaysYes(reply) && type == ActionType::HeroRespawn)
+  if (ReadSuccess(reply) && type == ActionType::HeroRespawn)
     BattleMessages::OnGetPlayerActionData(ActionType::HeroRespawn, team);
 }
 
 void OnParseReduceCombatPointData(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [combat_id, asked] = request.Read<int, int>();
-  if (CombatInst* combat = CombatInfo::GetInst(combat_id)) combat->ReducePoint(asked);
-  if (const std::optional<int> left = ReadIfThere<int>(reply))
-    BattleMessages::OnReduceCombatPointData(combat_id, *left);
+  const auto [combat_id, points] = request.Read<int, int>();
+  if (CombatInst* combat = CombatInfo::GetInst(combat_id)) combat->ReducePoint(points);
+  if (const std::optional<int> points_left = ReadIfPresent<int>(reply))
+    BattleMessages::OnReduceCombatPointData(combat_id, *points_left);
 }
 
 void OnParseCombatInstFin(QoNwkPacket& reply) {
@@ -70,34 +72,35 @@ void OnParseCombatInstFin(QoNwkPacket& reply) {
   TaskInst* host = nullptr;
   if (CombatInst* combat = CombatInfo::GetInst(combat_id)) {
     combat->FinishCombat(total_time, attack_win, stars, host);
-    combat->SaveRewards(true, rewards);  // until now it named the prize
+    combat->SaveRewards(true, rewards);  // until now the record has listed the possible rewards
   }
-  ReadEntries<TaskInst>(reply);
-  ReadEntries<IslandInst>(reply);
-  ReadIfAny<ActivityInst>(reply);
+  UpdateOptionalRecords<TaskInst>(reply);
+  UpdateOptionalRecords<IslandInst>(reply);
+  UpdateRecord<ActivityInst>(reply);
   BattleMessages::OnFinishCombatData(combat_id, rewards);
 }
 
 void OnParseTribeFinishPK(QoNwkPacket& reply) {
-  if (ReadIfAny<TribeInst>(reply)) BattleMessages::OnAttackEnded();
+  if (ReadOptionalRecord<TribeInst>(reply)) BattleMessages::OnAttackEnded();
 }
 
 // --- battles that are over ---
 
 void OnParseCombatInstGet(QoNwkPacket& reply) {
-  if (CombatInst* combat = ReadIfAny<CombatInst>(reply)) BattleMessages::OnGetCombatInstData(*combat);
+  if (CombatInst* combat = ReadOptionalRecord<CombatInst>(reply)) BattleMessages::OnGetCombatInstData(*combat);
 }
 
-// One side of a replay, as it stood when the battle began.
+// Reads one side of a replay: the tribe as it was at the beginning of the battle.
 TribeInst* ReadReplayTribe(QoNwkPacket& reply) {
   const int id = reply.ReadInt32();
   if (id <= 0) return nullptr;
-  TribeInst* earlier = id > CommonManager::CombatDeltaID ? TribeInfo::GetInst(id) : nullptr;
-  if (earlier) earlier->ClearTribeDatas();  // of another replay
+  // Tribes of replays have ids of their own. The same one may have been in another replay, with other buildings.
+  TribeInst* from_other_replay = id > CommonManager::CombatDeltaID ? TribeInfo::GetInst(id) : nullptr;
+  if (from_other_replay) from_other_replay->ClearTribeDatas();
   RecordReader reader(reply);
   TribeInst* tribe = ReadTribeSummary(reader, id);
-  ReadList<BuildingInst>(reply);
-  ReadList<AvatarInst>(reply);
+  UpdateRecords<BuildingInst>(reply);
+  UpdateRecords<AvatarInst>(reply);
   ReplyEvents::OnUpDateEquipInstData();
   return tribe;
 }
@@ -118,7 +121,7 @@ void OnParseGetRandomPKTribesData(QoNwkPacket& reply) {
   if (!tribes.empty()) BattleMessages::OnGetPKTribeListData(tribes);
 }
 
-void OnParseResetPKRankCDData(QoNwkPacket& reply) { BattleMessages::OnPKRankCDRestData(SaysYes(reply)); }
+void OnParseResetPKRankCDData(QoNwkPacket& reply) { BattleMessages::OnPKRankCDRestData(ReadSuccess(reply)); }
 
 void OnParseCheckTribePKValiable(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [island_id, tribe_id] = request.Read<int, int>();
@@ -126,11 +129,11 @@ void OnParseCheckTribePKValiable(QoNwkPacket& reply, QoNwkPacket& request) {
 }
 
 void OnParseGetPKTribeInstByTaskID(QoNwkPacket& reply, QoNwkPacket& request) {
-  BattleMessages::OnGetPKTribeInstByTaskData(request.ReadInt32(), ReadIfAny<TribeInst>(reply));
+  BattleMessages::OnGetPKTribeInstByTaskData(request.ReadInt32(), ReadOptionalRecord<TribeInst>(reply));
 }
 
 void OnParseGetPkTribeByBoxInstID(QoNwkPacket& reply, QoNwkPacket& request) {
-  BattleMessages::OnGetPKTribeByBoxData(request.ReadInt32(), ReadIfAny<TribeInst>(reply));
+  BattleMessages::OnGetPKTribeByBoxData(request.ReadInt32(), ReadOptionalRecord<TribeInst>(reply));
 }
 
 // --- ranks ---
@@ -156,7 +159,7 @@ void OnParseGetTribeStarAndRank(QoNwkPacket& reply, QoNwkPacket& request) {
   TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   int star = tribe ? tribe->Star : 0;
   int rank = tribe ? tribe->CurRank : 0;
-  ReadInto(reply, star, rank);
+  UpdateFields(reply, star, rank);
   if (tribe) {
     tribe->Star = star;
     tribe->CurRank = rank;
@@ -165,7 +168,7 @@ void OnParseGetTribeStarAndRank(QoNwkPacket& reply, QoNwkPacket& request) {
   BattleMessages::OnGetTribeStarAndRankData(tribe_id, star, rank);
 }
 
-void OnParseGetRankReward(QoNwkPacket& reply) { BattleMessages::OnGetRankRewardData(ReadGrantedStacks(reply)); }
+void OnParseGetRankReward(QoNwkPacket& reply) { BattleMessages::OnGetRankRewardData(ReadStacksOrRefusal(reply)); }
 
 const ReplyHandlers battle_handlers{
     Server::Game,
@@ -175,9 +178,9 @@ const ReplyHandlers battle_handlers{
         {Id::EVENT_MGS_REDUCE_COMBAT_POINT, OnParseReduceCombatPointData},
         {Id::EVENT_MGS_FINISH_COMBATINST, OnParseCombatInstFin},
         {Id::EVENT_MGS_TRIBE_FINISH_PK, OnParseTribeFinishPK},
-        {Id::EVENT_MGS_GET_POSITIONINST, TakeRecord<PositionInst>},
+        {Id::EVENT_MGS_GET_POSITIONINST, UpdateRecord<PositionInst>},
         {Id::EVENT_MGS_GET_COMBATINST, OnParseCombatInstGet},
-        {Id::EVENT_MGS_GET_ACTIONINST, TakeRecord<ActionInst>},
+        {Id::EVENT_MGS_GET_ACTIONINST, UpdateRecord<ActionInst>},
         {Id::EVENT_MGS_GET_COMBAT_RELAY_DATAS, OnParseGetCombatReplayDatas},
         {Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, OnParseGetRandomPKTribesData},
         {Id::EVENT_MGS_RESET_PKRANK_CD, OnParseResetPKRankCDData},
@@ -197,7 +200,7 @@ PendingRequest BattleMessages::SubmitCombatInstCreate(CombatType combat_type, in
   QoNwkPacket request =
       Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_CREATE_COMBATINST, tribe_inst_id, target_tribe_id,
                            CommonManager::CurDateTimeOA(), combat_type, target_id, use_diamond);
-  // A duel that is refused has cost nothing, and leaves all as it was: the arena, too, in which he takes another.
+  // A refused duel has cost nothing. So the tribe need not be fetched again, which would also close the arena's panel.
   const bool is_duel = combat_type == CombatType::PK || combat_type == CombatType::Train;
   return Requests::SendPacket(Guard::Game, std::move(request),
                               is_duel ? Requests::Change::ByServer : Requests::Change::AppliedLocally);
@@ -243,8 +246,9 @@ PendingRequest BattleMessages::SubmitGetCombatInstDefenceRewards(int combat_inst
 }
 
 PendingRequest BattleMessages::SubmitGetRandomPKTribes(int mini_rank, int range, int count) {
-  constexpr int BelowTheTop = 10;  // for the first, who has nobody above, and for one without a rank
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, mini_rank < 2 ? BelowTheTop : mini_rank, range,
+  // The first in the ranking has nobody above, and a new tribe has no rank. Both get opponents around this rank.
+  constexpr int DefaultRank = 10;
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, mini_rank < 2 ? DefaultRank : mini_rank, range,
                         count);
 }
 

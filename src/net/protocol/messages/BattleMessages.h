@@ -15,10 +15,10 @@ struct ActionType;
 struct CombatType;
 struct TribeRankType;
 
-// Battles, the arena and the ranks won in them.
+// Battles, replays, the arena and rankings.
 class BattleMessages {
  public:
-  // A battle. Its target is the task, island, box or activity that it is for.
+  // A battle, from its beginning to its end. The target_id is that of the level, island, box or activity.
   static PendingRequest SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
                                                int target_id, bool use_diamond);
   static PendingRequest SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type, int team,
@@ -27,14 +27,15 @@ class BattleMessages {
   static PendingRequest SubmitReduceCombatPoint(int combat_inst_id, int reduce_point);
   static PendingRequest SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars, int souls);
 
-  // Without combat and tribe when it was refused. The warriors are those of an island.
+  // Combat and tribe are null if the server refuses the battle. The warriors are those that defend an island.
   static inline Event<CombatInst*, TribeInst*, const std::vector<AvatarInst*>&> OnCreateCombatInstData;
-  static inline Event<ActionType, int /*team*/> OnGetPlayerActionData;  // a hero may come back
+  static inline Event<ActionType, int /*team*/>
+      OnGetPlayerActionData;  // the server allows a hero to return to the battle
   static inline Event<int /*combat_inst_id*/, int /*point*/> OnReduceCombatPointData;
   static inline Event<int /*combat_inst_id*/, const ProductStacks&> OnFinishCombatData;
-  static inline Event<> OnAttackEnded;  // that of another player on this one's home
+  static inline Event<> OnAttackEnded;  // another player has finished attacking this player's village
 
-  // Battles that are over
+  // Finished battles
   static PendingRequest SubmitCombatInstGet(int combat_inst_id);
   static PendingRequest SubmitActionInstGet(int action_inst_id);
   static PendingRequest SubmitGetCombatRelayDatas(int combat_inst_id);
@@ -42,7 +43,7 @@ class BattleMessages {
   static PendingRequest SubmitGetCombatInstDefenceRewards(int combat_inst_id);
 
   static inline Event<CombatInst&> OnGetCombatInstData;
-  // No collection keeps the actions: who wants them later holds them.
+  // The actions belong to no collection. Listeners that need them later have to hold them in a RecordPtr.
   static inline Event<int /*combat_inst_id*/, TribeInst* /*attacker*/, TribeInst* /*target*/,
                       const std::vector<ActionInst*>&>
       OnGetCombatReplayDatas;
@@ -66,7 +67,7 @@ class BattleMessages {
   static PendingRequest SubmitGetTribeStarAndRank(int tribe_inst_id);
   static PendingRequest SubmitGetRankReward(int tribe_inst_id, int index);
 
-  static inline Event<TribeRankType, const std::vector<TribeRankInfo>&> OnGetRankListData;  // never empty
+  static inline Event<TribeRankType, const std::vector<TribeRankInfo>&> OnGetRankListData;  // the list is never empty
   static inline Event<int /*tribe_inst_id*/, int /*rank*/, TribeRankType> OnGetRankByTribeData;
   static inline Event<int /*tribe_inst_id*/, int /*star*/, int /*rank*/> OnGetTribeStarAndRankData;
   static inline Event<const ProductStacks&> OnGetRankRewardData;

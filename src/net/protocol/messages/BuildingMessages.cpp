@@ -22,58 +22,63 @@ namespace {
 // --- building and upgrading ---
 
 void OnParseCreateBuilding(QoNwkPacket& reply) {
-  BuildingInst* building = ReadGranted<BuildingInst>(reply);
+  BuildingInst* building = ReadRecordOrRefusal<BuildingInst>(reply);
   if (!building) return;
   if (const int avatar_id = reply.ReadInt32(); avatar_id > 0) ReadAvatar(reply, avatar_id);
-  ReadDiamonds(reply, building->MyTribeInst());
-  ReadReturnDiamonds(reply, building->MyTribeInst());
+  UpdateDiamonds(reply, building->MyTribeInst());
+  UpdateReturnDiamonds(reply, building->MyTribeInst());
   BuildingMessages::OnCreateNewBuildingData(*building);
 }
 
 void OnParseCreateChildTribe(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (TribeInst* child = ReadIfAny<TribeInst>(reply)) BuildingMessages::OnAddNewTribeData(request.ReadInt32(), *child);
+  if (TribeInst* child = ReadOptionalRecord<TribeInst>(reply))
+    BuildingMessages::OnAddNewTribeData(request.ReadInt32(), *child);
 }
 
-struct UpgradeOutcome {
+struct UpgradeResult {
   BuildingInst* Building;
-  bool IsDone;
+  bool IsSuccess;
 };
 
-// The model raises the building before its record is read where the upgrade takes no time.
-UpgradeOutcome ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, bool is_at_once) {
+enum class UpgradeTime { Immediate, Waiting };
+
+// Reads the reply to a request for an upgrade. An immediate upgrade is first applied by the model's own rules, which
+// raise the events for the new grade; then the server's record of the building is read.
+UpgradeResult ReadUpgrade(QoNwkPacket& reply, QoNwkPacket& request, UpgradeTime time) {
   BuildingInst* building = BuildingInfo::GetInst(request.ReadInt32());
-  if (!SaysYes(reply)) {
+  if (!ReadSuccess(reply)) {
     ReplyEvents::OnWarning(Texts::Get("UpgradeFailed"));
     return {building, false};
   }
-  if (building && is_at_once) building->Upgrade(true);
+  if (building && time == UpgradeTime::Immediate) building->Upgrade(true);
   building = &ReadRecord<BuildingInst>(reply);
-  ReadDiamonds(reply, AccountInfo::MyTribe());
+  UpdateDiamonds(reply, AccountInfo::MyTribe());
   return {building, true};
 }
 
 void OnParseBuildingUpgradeNow(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [building, is_done] = ReadUpgrade(reply, request, true);
-  BuildingMessages::OnBuildingStartUpgradeData(building, is_done);
-  if (is_done) BuildingMessages::OnBuildStepEnded(building->ID);
+  const auto [building, is_success] = ReadUpgrade(reply, request, UpgradeTime::Immediate);
+  BuildingMessages::OnBuildingStartUpgradeData(building, is_success);
+  if (is_success) BuildingMessages::OnBuildStepEnded(building->ID);
 }
 
 void OnParseBuildingStartUpgrade(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [building, is_done] = ReadUpgrade(reply, request, false);
+  const auto [building, is_success] = ReadUpgrade(reply, request, UpgradeTime::Waiting);
   const auto start = std::chrono::steady_clock::now();
-  BuildingMessages::OnBuildingStartUpgradeData(building, is_done);
+  BuildingMessages::OnBuildingStartUpgradeData(building, is_success);
   const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
   Log::Write(LogLevel::Error, FormatText("Stopwatch总共花费{0}ms.", taken.count()));
 }
 
-// A wait that diamonds have ended: the model takes the step, then the server's record counts. Null for a "no".
-BuildingInst* ReadFinishedStep(QoNwkPacket& reply, bool (BuildingInst::*step)(bool skip)) {
-  if (!SaysYes(reply)) return nullptr;
+// Reads the reply after the player has paid diamonds to end a waiting time. First the model finishes the construction
+// or upgrade, then the server's record of the building is read. Returns null if the server has refused.
+BuildingInst* ReadFinishedStep(QoNwkPacket& reply, bool (BuildingInst::*finish)(bool skip)) {
+  if (!ReadSuccess(reply)) return nullptr;
   const int id = reply.ReadInt32();
-  if (BuildingInst* known = BuildingInfo::GetInst(id)) (known->*step)(true);
+  if (BuildingInst* known = BuildingInfo::GetInst(id)) (known->*finish)(true);
   BuildingInst& building = ReadRecord<BuildingInst>(reply, id);
-  ReadDiamonds(reply, building.MyTribeInst());
-  ReadReturnDiamonds(reply, building.MyTribeInst());
+  UpdateDiamonds(reply, building.MyTribeInst());
+  UpdateReturnDiamonds(reply, building.MyTribeInst());
   return &building;
 }
 
@@ -88,42 +93,45 @@ void OnParseBuildingUpgradeFinNow(QoNwkPacket& reply) {
 }
 
 void OnParseRecycleBuildingData(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (SaysYes(reply)) BuildingMessages::OnRecycleBuildingData(request.ReadInt32(), true, ReadStacks(reply));
+  if (ReadSuccess(reply)) BuildingMessages::OnRecycleBuildingData(request.ReadInt32(), true, ReadStacks(reply));
 }
 
 void OnParseBuildingChangeFrighter(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [building_id, avatar_id] = request.Read<int, int>();
-  if (SaysYes(reply)) BuildingMessages::OnBuildingChangeFighterData(building_id, avatar_id);
+  if (ReadSuccess(reply)) BuildingMessages::OnBuildingChangeFighterData(building_id, avatar_id);
 }
 
 // --- production ---
 
+// Finds the player's factory that makes products of this type.
 BuildingInst* FindFactoryFor(const ProductData& product) {
   const TribeInst* tribe = AccountInfo::MyTribe();
-  const auto makes_it = [&product](const BuildingInst& each) {
+  const auto makes_product = [&product](const BuildingInst& each) {
     const BuildingData* row = each.MyData();
     return row && each.MyType() == BuildingType::Factory && row->ProductType == product.Type;
   };
-  return tribe ? tribe->FindChild<BuildingInst>(makes_it) : nullptr;
+  return tribe ? tribe->FindChild<BuildingInst>(makes_product) : nullptr;
 }
 
-// It takes twice what the product is made of.
-std::string WhyNotMadeNow(int product_id) {
+// The warning after a product could not be made at once. That takes twice the usual materials, so the text names the
+// first material of which the tribe has too little.
+std::string MissingMaterialFor(int product_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const ProductData* product = DataBank().GetProductData(product_id);
-  ProductStacks twice = product ? product->StorageInstList() : ProductStacks();
-  for (ProductStack& each : twice) each.Count = MultiplySaturating(each.Count, 2);
-  const ProductStacks missing = tribe ? tribe->ShortOfStorage(twice) : ProductStacks();
+  ProductStacks price = product ? product->StorageInstList() : ProductStacks();
+  for (ProductStack& each : price) each.Count = MultiplySaturating(each.Count, 2);
+  const ProductStacks missing = tribe ? tribe->ShortOfStorage(price) : ProductStacks();
   const ProductData* first = missing.empty() ? nullptr : missing.front().MyData();
   if (!first) return "资源不足";
   return FormatText(Texts::Get("StillMissing"), first->Name + std::to_string(missing.front().Count));
 }
 
-// The request names the store, into which the product goes. It was made all the same.
+// The reply to the request to make a product at once. The request names the store and not the factory. The event of a
+// finished production is raised for the factory nevertheless, so that missions count it.
 void OnParsetFactorNow(QoNwkPacket& reply) {
-  const bool is_made = SaysYes(reply);
+  const bool is_success = ReadSuccess(reply);
   const int product_id = reply.ReadInt32();
-  if (!is_made) return ReplyEvents::OnWarning(WhyNotMadeNow(product_id));
+  if (!is_success) return ReplyEvents::OnWarning(MissingMaterialFor(product_id));
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return;
   ShowRewards({{product_id, 1}});
@@ -134,57 +142,57 @@ void OnParsetFactorNow(QoNwkPacket& reply) {
 
 void OnParseBuildingAddProductSlot(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [building_id, product_id] = request.Read<int, int>();
-  if (!SaysYes(reply)) return;
+  if (!ReadSuccess(reply)) return;
   const bool start_produce = reply.ReadBoolean();
   BuildingInst::OnBuldingInstAddQueueNum(ReadRecord<BuildingInst>(reply), product_id, start_produce);
 }
 
 void OnParseBuildingFinishWork(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [building_id, use_diamond] = request.Read<int, bool>();
-  const bool ok = SaysYes(reply);
+  const bool ok = ReadSuccess(reply);
   BuildingInst* building = BuildingInfo::GetInst(building_id);
   if (ok && building) {
-    for (const ProductStack& made : ReadPairs(reply)) {
+    for (const ProductStack& made : ReadProductCounts(reply)) {
       BuildingInst::OnBuldingInstFinishProduce(*building, made.ProtoID, made.Count);
     }
     ReadRecord<BuildingInst>(reply);
-    if (use_diamond) ReadDiamonds(reply, building->MyTribeInst());
+    if (use_diamond) UpdateDiamonds(reply, building->MyTribeInst());
   }
   BuildingMessages::OnBuildingFinishProduceData(building_id, use_diamond, ok);
 }
 
 void OnParseBuildingTryMine(QoNwkPacket& reply, QoNwkPacket& request) {
   BuildingInst* building = BuildingInfo::GetInst(request.ReadInt32());
-  if (SaysYes(reply) && building) ReadInto(reply, building->StartWorkTimeOA);
+  if (ReadSuccess(reply) && building) UpdateFields(reply, building->StartWorkTimeOA);
 }
 
 // --- goods ---
 
 void OnParseGatherStorage2Tribe(QoNwkPacket& reply, QoNwkPacket& request) {
   const int building_id = request.ReadInt32();
-  const int result = ReadGranted(reply);
-  const std::optional<float> seconds_left = ReadIfThere<float>(reply);
+  const int result = ReadCountOrRefusal(reply);
+  const std::optional<float> seconds_left = ReadIfPresent<float>(reply);
   BuildingInst* building = BuildingInfo::GetInst(building_id);
   if (result > 0 && building && seconds_left) building->SetRemainTime(*seconds_left);
-  BuildingMessages::OnGatherBuildingStorageData(building_id, ReadPairs(request));
+  BuildingMessages::OnGatherBuildingStorageData(building_id, ReadProductCounts(request));
 }
 
 void OnParseGetStorageInstData(QoNwkPacket& reply) {
-  if (StorageInst* stack = ReadIfAny<StorageInst>(reply)) BuildingMessages::OnGetStorageInstData(*stack);
+  if (StorageInst* stack = ReadOptionalRecord<StorageInst>(reply)) BuildingMessages::OnGetStorageInstData(*stack);
 }
 
 void OnParseRecycleStorageData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [building_id, product_id] = request.Read<int, int>();
-  if (SaysYes(reply)) BuildingMessages::OnRecycleStorageData(building_id, product_id, true, ReadStacks(reply));
+  if (ReadSuccess(reply)) BuildingMessages::OnRecycleStorageData(building_id, product_id, true, ReadStacks(reply));
 }
 
 void OnParseMakeNewItemData(QoNwkPacket& reply, QoNwkPacket& request) {
-  BuildingMessages::OnMakeNewItemData(request.ReadInt32(), SaysYes(reply));
+  BuildingMessages::OnMakeNewItemData(request.ReadInt32(), ReadSuccess(reply));
 }
 
 void OnParseSellProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [product_id, count, is_buy] = request.Read<int, int, bool>();
-  const bool ok = SaysYes(reply);
+  const bool ok = ReadSuccess(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
   AvatarInst* dismissed = ok && tribe && !is_buy ? tribe->FindAvatarInstByProtoID(product_id) : nullptr;
   if (dismissed) AvatarInfo::RemoveInst(*dismissed, true);
@@ -193,18 +201,18 @@ void OnParseSellProductData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseGatherThroneRewardsData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int throne_id = request.ReadInt32();
-  const ProductStacks rewards = ReadGrantedStacks(reply);
+  const ProductStacks rewards = ReadStacksOrRefusal(reply);
   ShowRewards(rewards);
   ThroneInst* throne = ThroneInfo::GetInst(throne_id);
-  if (throne && !rewards.empty()) ReadInto(reply, throne->LastGatherTimeOA);
+  if (throne && !rewards.empty()) UpdateFields(reply, throne->LastGatherTimeOA);
   BuildingMessages::OnGatherThroneRewardsData(throne_id, !rewards.empty());
 }
 
 void OnParseRefreshMarketData(QoNwkPacket& reply, QoNwkPacket& request) {
   BuildingInst* market = BuildingInfo::GetInst(request.ReadInt32());
-  if (!SaysYes(reply) || !market) return;
+  if (!ReadSuccess(reply) || !market) return;
   market->ClearRelateObjList<BoxInst>(true);
-  ReadList<BoxInst>(reply);
+  UpdateRecords<BoxInst>(reply);
   BuildingMessages::OnRefreshMarketData(market->ID);
 }
 
@@ -212,21 +220,21 @@ void OnParseRefreshMarketData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseRemoveOrderByID(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [order_id, use_diamonds] = request.Read<int, bool>();
-  if (SaysYes(reply) && use_diamonds) ReadDiamonds(reply, AccountInfo::MyTribe());
+  if (ReadSuccess(reply) && use_diamonds) UpdateDiamonds(reply, AccountInfo::MyTribe());
 }
 
 void OnParseFinishOrder(QoNwkPacket& reply, QoNwkPacket& request) {
   const int order_id = request.ReadInt32();
-  if (!SaysYes(reply)) return BuildingMessages::OnFinishOrderData(order_id, false, {});
-  std::optional<ProductStacks> own_count;
-  if (OrderInst* order = OrderInfo::GetInst(order_id)) order->FinishOrder(own_count);
+  if (!ReadSuccess(reply)) return BuildingMessages::OnFinishOrderData(order_id, false, {});
+  std::optional<ProductStacks> unused_rewards;  // the server's list counts
+  if (OrderInst* order = OrderInfo::GetInst(order_id)) order->FinishOrder(unused_rewards);
   BuildingMessages::OnFinishOrderData(order_id, true, ReadStacks(reply));
 }
 
 const ReplyHandlers building_handlers{
     Server::Game,
     {
-        {Id::EVENT_MGS_GET_BUILDINGINST_BY_INSTID, TakeRecord<BuildingInst>},
+        {Id::EVENT_MGS_GET_BUILDINGINST_BY_INSTID, UpdateRecord<BuildingInst>},
         {Id::EVENT_MGS_CREATE_BUILDINGINST, OnParseCreateBuilding},
         {Id::EVENT_MGS_ADD_NEWCHILDTRIBE, OnParseCreateChildTribe},
         {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, OnParseBuildingUpgradeNow},
@@ -247,8 +255,8 @@ const ReplyHandlers building_handlers{
         {Id::EVENT_MGS_SELL_PRODUCT, OnParseSellProductData},
         {Id::EVENT_MGS_GATHER_THRONE_REWARDS, OnParseGatherThroneRewardsData},
         {Id::EVENT_MGS_REFRESH_MARKET, OnParseRefreshMarketData},
-        {Id::EVENT_MGS_CREATE_ORDERINST, TakeRecord<OrderInst>},
-        {Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, TakeRecord<OrderInst>},
+        {Id::EVENT_MGS_CREATE_ORDERINST, UpdateRecord<OrderInst>},
+        {Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, UpdateRecord<OrderInst>},
         {Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, OnParseRemoveOrderByID},
         {Id::EVENT_MGS_FINISH_ORDERINST_ORDER, OnParseFinishOrder},
     }};
@@ -368,7 +376,7 @@ PendingRequest BuildingMessages::SubmitFarmInstWeeds(int farm_inst_id, bool use_
 }
 
 PendingRequest BuildingMessages::SubmitGatherStorage2Tribe(int building_inst_id, const ProductStacks& products) {
-  return SendWithPairs(Guard::OwnTribe, Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, building_inst_id, products);
+  return SendWithProducts(Guard::OwnTribe, Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, building_inst_id, products);
 }
 
 PendingRequest BuildingMessages::SubmitBuildingAddStorage(int building_inst_id, int product_id, int count) {

@@ -10,7 +10,7 @@ class TribeInst;
 struct BuildingInstState;
 struct OrderState;
 
-// The village: its buildings, what they make and store, and the orders and the market that take the goods.
+// The village: its buildings, production, stored goods, orders and the market.
 class BuildingMessages {
  public:
   // Building and upgrading
@@ -30,7 +30,7 @@ class BuildingMessages {
   static inline Event<int /*tribe_inst_id*/, TribeInst& /*child*/> OnAddNewTribeData;
   static inline Event<BuildingInst*, bool /*ret*/> OnBuildingStartUpgradeData;
   static inline Event<BuildingInst&> OnBuildingFinishUpgradeData;
-  static inline Event<int /*building_inst_id*/> OnBuildStepEnded;  // of an upgrade that has succeeded
+  static inline Event<int /*building_inst_id*/> OnBuildStepEnded;  // an upgrade without waiting time has finished
   static inline Event<int /*building_inst_id*/, bool /*ret*/, const ProductStacks&> OnRecycleBuildingData;
 
   // Changes of a building
@@ -54,8 +54,8 @@ class BuildingMessages {
   static PendingRequest SubmitWarriorProduceCount(int warrior_inst_id);
   static PendingRequest SubmitFarmInstWeeds(int farm_inst_id, bool use_res);
 
-  static inline Event<const ProductStacks&> OnTryGetWorkRewardData;  // no reply raises it
-  static inline Event<int /*product_id*/> OnProductMadeNow;          // one, which is in the store already
+  static inline Event<const ProductStacks&> OnTryGetWorkRewardData;  // never raised by a reply
+  static inline Event<int /*product_id*/> OnProductMadeNow;          // one product was made at once and is in the store
   static inline Event<int /*building_inst_id*/, bool /*use_diamond*/, bool /*ret*/> OnBuildingFinishProduceData;
 
   // Goods

@@ -8,20 +8,20 @@
 
 namespace {
 
-constexpr std::uint32_t LastHiddenServer = 122;  // servers up to this id are not offered
-constexpr std::uint8_t StateForNewcomers = 2;
+constexpr std::uint32_t LastHiddenServerID = 122;  // players cannot choose servers up to this id
+constexpr std::uint8_t StateForNewPlayers = 2;
 
-// A device id is as good as a password: the log shows its beginning only.
+// For the log. A device id works like a password, so only its beginning is shown.
 std::string Shorten(const std::string& device_id) { return device_id.substr(0, 4) + "..."; }
 
-// Reads the servers on offer, and chooses one unless that was done: the one last played on, else the last that takes
-// newcomers. Returns the id of the one last played on.
+// Reads the list of game servers. If none is chosen yet, chooses the server on which the player has played last, or
+// else the last one that accepts new players. Returns the id of the server on which the player has played last, or 0.
 std::uint32_t ReadServerList(QoNwkPacket& reply) {
   std::vector<ServerInfo::GameServerInfo> servers;
   ReadItems(reply, [&] {
     ServerInfo::GameServerInfo server;
     reply.Read(server.ID, server.Name, server.IP, server.Port, server.State, server.Version);
-    if (server.ID > LastHiddenServer) servers.push_back(std::move(server));
+    if (server.ID > LastHiddenServerID) servers.push_back(std::move(server));
   });
   auto& current = ServerInfo::GameServerCurrent;
   const std::uint32_t recent = reply.ReadUInt32();
@@ -33,7 +33,7 @@ std::uint32_t ReadServerList(QoNwkPacket& reply) {
   ServerInfo::SetServers(servers);
   if (!current) {
     const auto found = std::find_if(servers.rbegin(), servers.rend(),
-                                    [](const auto& server) { return server.State == StateForNewcomers; });
+                                    [](const auto& server) { return server.State == StateForNewPlayers; });
     if (found != servers.rend()) current = *found;
   }
   LoginMessages::OnGetGameServerList(servers);
@@ -83,8 +83,8 @@ void OnParseCheckAccountBySDK(QoNwkPacket& reply) {
 }
 
 void OnParseChangeAccountBySDK(QoNwkPacket& reply, QoNwkPacket& request) {
-  for (int text = 0; text < 4; ++text) request.ReadString();  // token, SDK, its user, device
-  const bool use_local = request.ReadBoolean();
+  const auto [token, sdk_name, sdk_uid, device_id, use_local] =
+      request.Read<std::string, std::string, std::string, std::string, bool>();
   LoginMessages::OnChangeAccountBySDK(reply.ReadBoolean(), use_local);
 }
 
@@ -103,6 +103,7 @@ void OnParseGetServerListByToken(QoNwkPacket& reply) {
 void OnParseGetGameServerList(QoNwkPacket& reply) { ReadServerList(reply); }
 
 void OnParseGetBoardCastMsgList(QoNwkPacket& reply) {
+  // A negative count means that there are announcements, but does not list them.
   const int count = static_cast<int>(reply.ReadUInt32ByPos(reply.GetReadOffset()));
   std::vector<BoardCastItemInfo> messages;
   ReadItems(reply, [&] {

@@ -9,11 +9,16 @@
 #include "net/transport/QoNwkPacket.h"
 #include "platform/base/Event.h"
 
-// What is said to the login server: accounts, the choice of a game server, announcements.
+// Requests to the login server: accounts, game servers and announcements. A login takes these steps:
+//
+// 1. SubmitValidateNameAndPassword. The reply contains a token and the list of game servers, one of which is chosen.
+// 2. The client connects to that server and sends the token: TribeMessages::SubmitValidateLoginToken. The reply has the
+//    id of the player's tribe.
+// 3. TribeMessages::SubmitGetTribeInstIntegrated fetches the tribe, or SubmitCreateTribe creates one for a new player.
 class LoginMessages {
  public:
   static void SubmitGetVersionFromLoginServer();
-  static void SubmitGetVersionEntites(std::uint32_t ver);  // its answer is dropped
+  static void SubmitGetVersionEntites(std::uint32_t ver);  // the reply is ignored
   static void SubmitCreateRandomAccount(const std::string& device_id);
   static void SubmitCreateAccount(const std::string& username, const std::string& password,
                                   const std::string& device_id);
@@ -23,7 +28,7 @@ class LoginMessages {
   static void SubmitGetServerListByToken(const std::string& token);
   static void SubmitGetBoardCastMsgList(int message_type, bool ingame);
 
-  // Sign-in with the account of a publisher or of the device
+  // Login with the account of a publisher ("SDK") or with the id of the device
   static void SubmitValidateSDKUID(const std::string& sdk_name, const std::string& uid, const std::string& device_id);
   static void SubmitValidatePhoneIdentifier(const std::string& sdk_name, const std::string& identifier);
   static void SubmitCheckAccountBySDK(const std::string& sdk_name, const std::string& sdk_uid);
@@ -44,13 +49,13 @@ class LoginMessages {
   static inline Event<const std::vector<BoardCastItemInfo>&, bool /*only_notify*/> OnGetBoardCastMsg;
 };
 
-// The versions of the client, as the login server knows them.
+// Versions of the client that the login server has announced.
 struct VersionCtl {
   static inline std::uint32_t ServerVersion = 0;  // the current one
-  static inline std::vector<int> VersionList;     // those that are still to be fetched
+  static inline std::vector<int> VersionList;     // versions whose description is still to be fetched
 
-  // Takes the list from a reply and goes on with it. No packet id leads here.
+  // Reads the list from a reply and requests the first description. No reply handler calls it.
   static void OnParseGetVersionList(QoNetwork::QoNwkPacket& reply);
-  static void NotifyVersionListUpdate();   // asks for the first of them
-  static inline Event<> OnVersionConfirm;  // none is left
+  static void NotifyVersionListUpdate();   // requests the first description, or raises OnVersionConfirm
+  static inline Event<> OnVersionConfirm;  // the list is empty
 };

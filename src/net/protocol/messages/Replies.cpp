@@ -4,27 +4,27 @@
 #include "model/buildings/StorageInst.h"
 #include "model/tribe/TribeInst.h"
 
-bool SaysYes(QoNwkPacket& reply) {
-  const bool says_yes = reply.ReadBoolean();
-  if (!says_yes) Requests::TreatAsRefused();
-  return says_yes;
+bool ReadSuccess(QoNwkPacket& reply) {
+  const bool is_success = reply.ReadBoolean();
+  if (!is_success) Requests::TreatAsRefused();
+  return is_success;
 }
 
-int ReadGranted(QoNwkPacket& reply) {
-  const int granted = reply.ReadInt32();
-  if (granted <= 0) Requests::TreatAsRefused();
-  return granted;
+int ReadCountOrRefusal(QoNwkPacket& reply) {
+  const int count = reply.ReadInt32();
+  if (count <= 0) Requests::TreatAsRefused();
+  return count;
 }
 
-void ReadDiamonds(QoNwkPacket& reply, TribeInst* tribe) {
-  const int diamonds = ReadIfThere<int>(reply).value_or(-1);
+void UpdateDiamonds(QoNwkPacket& reply, TribeInst* tribe) {
+  const int diamonds = ReadIfPresent<int>(reply).value_or(-1);
   if (!tribe || diamonds < 0) return;
   tribe->UpdateClientDiamonds(diamonds);
   ReplyEvents::OnGetBalance();
 }
 
-void ReadReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe) {
-  const int diamonds = ReadIfThere<int>(reply).value_or(-1);
+void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe) {
+  const int diamonds = ReadIfPresent<int>(reply).value_or(-1);
   if (tribe && diamonds >= 0) tribe->UpdateClientReturnDiamonds(diamonds);
 }
 
@@ -41,13 +41,13 @@ ProductStacks ReadStacks(QoNwkPacket& reply) {
   return stacks;
 }
 
-ProductStacks ReadGrantedStacks(QoNwkPacket& reply) {
+ProductStacks ReadStacksOrRefusal(QoNwkPacket& reply) {
   ProductStacks stacks = ReadStacks(reply);
   if (stacks.empty()) Requests::TreatAsRefused();
   return stacks;
 }
 
-ProductStacks ReadPairs(QoNwkPacket& packet) {
+ProductStacks ReadProductCounts(QoNwkPacket& packet) {
   ProductStacks products;
   ReadItems(packet, [&] {
     ProductStack& product = products.emplace_back();
@@ -56,7 +56,7 @@ ProductStacks ReadPairs(QoNwkPacket& packet) {
   return products;
 }
 
-PendingRequest SendWithPairs(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products) {
+PendingRequest SendWithProducts(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products) {
   QoNwkPacket request = Requests::MakePacket(QoNwkPacket::NPT_REQUEST, id, inst_id, static_cast<int>(products.size()));
   for (const ProductStack& product : products) request.Write(product.ProtoID, product.Count);
   return Requests::SendPacket(guard, std::move(request), Requests::Change::AppliedLocally);

@@ -1,6 +1,6 @@
 #pragma once
 
-// What the families of messages share to write their requests and to read their replies. For this folder only.
+// Helpers to write requests and to read replies. Only for the files of this folder.
 
 #include <optional>
 #include <vector>
@@ -13,30 +13,31 @@
 using Server = Requests::Server;
 using Id = NetProtocol;
 
-// What the server says to a request: a "no" is a refusal, though the reply is a success.
-bool SaysYes(QoNwkPacket& reply);     // a flag
-int ReadGranted(QoNwkPacket& reply);  // an id or a count, of which 0 says no
+// Many replies have no error code, but begin with a value that says whether the server has done what was asked for. If
+// it says no, these functions mark the request as refused.
+bool ReadSuccess(QoNwkPacket& reply);        // a flag
+int ReadCountOrRefusal(QoNwkPacket& reply);  // a count or an id; 0 and less mean no
 
-// An id and its record, which is taken into the model.
+// Reads a record into the model: its id, then its fields.
 template <class Record>
 Record& ReadRecord(QoNwkPacket& reply) {
   return *RecordReader(reply).Read<Record>();
 }
-// The record whose id has been read.
+// Reads the fields of a record whose id has been read before.
 template <class Record>
 Record& ReadRecord(QoNwkPacket& reply, int id) {
   return *RecordReader(reply).Read<Record>(id);
 }
-// An id, and a record only when that is above 0.
+// Reads an id, and a record only if the id is above 0. Returns null if there is no record.
 template <class Record>
-Record* ReadIfAny(QoNwkPacket& reply) {
+Record* ReadOptionalRecord(QoNwkPacket& reply) {
   const int id = reply.ReadInt32();
   return id > 0 ? &ReadRecord<Record>(reply, id) : nullptr;
 }
-// The same for an id and its record.
+// The same for replies in which a missing record means no.
 template <class Record>
-Record* ReadGranted(QoNwkPacket& reply) {
-  Record* record = ReadIfAny<Record>(reply);
+Record* ReadRecordOrRefusal(QoNwkPacket& reply) {
+  Record* record = ReadOptionalRecord<Record>(reply);
   if (!record) Requests::TreatAsRefused();
   return record;
 }
@@ -44,45 +45,51 @@ template <class Record>
 std::vector<Record*> ReadList(QoNwkPacket& reply) {
   return RecordReader(reply).ReadList<Record>();
 }
-// A list whose entries may be an id alone.
+
+// These only update the model, and RecordEvents tells about it. UpdateRecord is also the handler of replies that
+// contain nothing but a record.
 template <class Record>
-void ReadEntries(QoNwkPacket& reply) {
-  ReadItems(reply, [&reply] { ReadIfAny<Record>(reply); });
+void UpdateRecord(QoNwkPacket& reply) {
+  ReadOptionalRecord<Record>(reply);
+}
+template <class Record>
+void UpdateRecords(QoNwkPacket& reply) {
+  ReadList<Record>(reply);
+}
+// For lists in which an item may be only the id 0, without a record.
+template <class Record>
+void UpdateOptionalRecords(QoNwkPacket& reply) {
+  ReadItems(reply, [&reply] { ReadOptionalRecord<Record>(reply); });
 }
 
-// The whole handler of a reply that only brings a record; its event is one of RecordEvents.
-template <class Record>
-void TakeRecord(QoNwkPacket& reply) {
-  ReadIfAny<Record>(reply);
-}
-
-// None where the reply has ended: a count that did not come is not 0.
+// Returns nothing if the reply ends before the value, as a missing value is not the same as 0.
 template <class Number>
-std::optional<Number> ReadIfThere(QoNwkPacket& reply) {
+std::optional<Number> ReadIfPresent(QoNwkPacket& reply) {
   if (reply.GetUnreadSize() >= static_cast<int>(sizeof(Number))) return reply.Read<Number>();
   reply.MoveReadOffsetEnd();
   return std::nullopt;
 }
-// The fields that the reply does not reach keep their values.
+// Reads values into the fields. Fields for which the reply is too short keep their values.
 template <class... Numbers>
-void ReadInto(QoNwkPacket& reply, Numbers&... fields) {
-  ((fields = ReadIfThere<Numbers>(reply).value_or(fields)), ...);
+void UpdateFields(QoNwkPacket& reply, Numbers&... fields) {
+  ((fields = ReadIfPresent<Numbers>(reply).value_or(fields)), ...);
 }
 
-// A count that the tribe, if any, takes as its own, unless it is missing or below 0.
-void ReadDiamonds(QoNwkPacket& reply, TribeInst* tribe);
-void ReadReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
+// Reads the number of diamonds of the tribe, which may be null. A missing or negative number changes nothing.
+void UpdateDiamonds(QoNwkPacket& reply, TribeInst* tribe);
+void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 
-// The record of an avatar, with the news of its equipment.
+// Reads an avatar and tells panels that its equipment may have changed.
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
-// A list of the records of stacks. Those with an id are the tribe's new totals; the others are only shown.
+// Reads a list of products as records. Records with an id are stacks of the tribe, with their new total. Records
+// without an id are rewards, which are only shown.
 ProductStacks ReadStacks(QoNwkPacket& reply);
-// The same where an empty list says no.
-ProductStacks ReadGrantedStacks(QoNwkPacket& reply);
-// A list of products, each with its count.
-ProductStacks ReadPairs(QoNwkPacket& packet);
-// Asks with products that the model has counted.
-PendingRequest SendWithPairs(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products);
+// The same for replies in which an empty list means no.
+ProductStacks ReadStacksOrRefusal(QoNwkPacket& reply);
+// Reads a list of products as pairs of an id and a count.
+ProductStacks ReadProductCounts(QoNwkPacket& packet);
+// Sends a list of products that the client has already paid or gained.
+PendingRequest SendWithProducts(Guard guard, NetProtocol id, int inst_id, const ProductStacks& products);
 
-void ShowRewards(const ProductStacks& rewards);  // if there are any
+void ShowRewards(const ProductStacks& rewards);  // does nothing if there are none

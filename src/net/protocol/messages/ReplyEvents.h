@@ -5,11 +5,11 @@
 #include "data/ProductStack.h"
 #include "platform/base/Event.h"
 
-// What replies of all families tell. In every event of a reply, a list that did not come is an empty one.
+// Events that replies of several families raise. In all events of replies, a list is empty if the reply has none.
 struct ReplyEvents {
-  static inline Event<const std::string& /*text*/> OnWarning;  // to float up on the screen
-  static inline Event<const ProductStacks&> OnRewards;         // to be shown in the pop-up; never empty
+  static inline Event<const std::string& /*text*/> OnWarning;  // a short message for the player
+  static inline Event<const ProductStacks&> OnRewards;         // rewards to show in a pop-up; never empty
 
-  static inline Event<> OnGetBalance;           // how many diamonds, or how much power, the player has
-  static inline Event<> OnUpDateEquipInstData;  // an avatar has come with its equipment, or a piece has changed
+  static inline Event<> OnGetBalance;           // the number of diamonds or the power may have changed
+  static inline Event<> OnUpDateEquipInstData;  // the equipment of an avatar may have changed
 };

@@ -23,18 +23,19 @@ namespace {
 
 void OnParseGetTribeMailListData(QoNwkPacket& reply) { SocialMessages::OnGetMailListData(ReadList<MailInst>(reply)); }
 
-std::set<int> mails_with_rewards;  // of those being read: the model forgets them before the answer comes
+// Ids of mails with rewards that the server was asked for. The model may remove the mail before the reply arrives.
+std::set<int> mails_with_rewards;
 
 void OnParseReadMailData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [mail_id, deleted] = request.Read<int, bool>();
   const bool has_rewards = mails_with_rewards.erase(mail_id) > 0;
-  const ProductStacks rewards = has_rewards ? ReadGrantedStacks(reply) : ReadStacks(reply);
+  const ProductStacks rewards = has_rewards ? ReadStacksOrRefusal(reply) : ReadStacks(reply);
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(rewards, DiamondEventType::ActivityReward, 0, 0);
   SocialMessages::OnReadMailData(mail_id, deleted, rewards);
 }
 
 void OnParseGetPushMessageData(QoNwkPacket& reply) {
-  MessageInst* message = ReadIfAny<MessageInst>(reply);
+  MessageInst* message = ReadOptionalRecord<MessageInst>(reply);
   if (!message) return;
   if (message->MyType() == MessageType::Warning) return ReplyEvents::OnWarning(message->Words);
   AccountInfo::HasNewMessage[message->Type] = 1;
@@ -42,7 +43,7 @@ void OnParseGetPushMessageData(QoNwkPacket& reply) {
 }
 
 void OnParseSendMessageData(QoNwkPacket& reply) {
-  SocialMessages::OnSendMessageData(SendError(ReadIfThere<int>(reply).value_or(SendError::Unknown)));
+  SocialMessages::OnSendMessageData(SendError(ReadIfPresent<int>(reply).value_or(SendError::Unknown)));
 }
 
 // --- friends and fans ---
@@ -52,7 +53,7 @@ void OnParseSearchTribeInstsByNameData(QoNwkPacket& reply) {
 }
 
 void OnParseAddFriendData(QoNwkPacket& reply) {
-  if (FriendInst* added = ReadGranted<FriendInst>(reply))
+  if (FriendInst* added = ReadRecordOrRefusal<FriendInst>(reply))
     SocialMessages::OnAddOrUnFriendResult(added, added->ProtoID, true, true);
 }
 
@@ -68,25 +69,26 @@ void OnParseGetFriendListData(QoNwkPacket& reply) {
   if (!friends.empty()) SocialMessages::OnGetFriendListData(friends);
 }
 
-// All of them: who is missing has left. An empty list is news only where that was the last one.
+// The list contains all fans, so those who are missing in it are removed.
 void OnParseGetFansListData(QoNwkPacket& reply) {
   const std::vector<FansInst*> fans = ReadList<FansInst>(reply);
   const TribeInst* tribe = AccountInfo::MyTribe();
-  std::vector<FansInst*> gone = tribe ? tribe->FansInstList() : std::vector<FansInst*>();
-  std::erase_if(gone, [&fans](FansInst* each) { return std::ranges::count(fans, each) > 0; });
-  for (FansInst* each : gone) FansInfo::RemoveInst(*each, true);
-  if (!fans.empty() || !gone.empty()) SocialMessages::OnGetFansListData(fans);
+  std::vector<FansInst*> obsolete = tribe ? tribe->FansInstList() : std::vector<FansInst*>();
+  std::erase_if(obsolete, [&fans](FansInst* each) { return std::ranges::count(fans, each) > 0; });
+  for (FansInst* each : obsolete) FansInfo::RemoveInst(*each, true);
+  if (!fans.empty() || !obsolete.empty()) SocialMessages::OnGetFansListData(fans);
 }
 
-// The record is the one that the fan has of the player, whose own is made here.
+// Another tribe has become a fan of the player. The server sends the FriendInst that belongs to the fan; the player's
+// own record, a FansInst, is created here.
 void OnParsePushNewFansData(QoNwkPacket& reply) {
-  FriendInst* fan = ReadIfAny<FriendInst>(reply);
+  FriendInst* fan = ReadOptionalRecord<FriendInst>(reply);
   if (!fan) return;
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (tribe && fan->ProtoID == tribe->ID && !tribe->GetFansInst(fan->TribeInstID)) {
-    FansInst* own = FansInfo::GenerateFansInst(fan->ProtoID, fan->TribeInstID);
-    own->TheName = fan->TheName;
-    own->TheGrade = fan->TheGrade;
+    FansInst* own_record = FansInfo::GenerateFansInst(fan->ProtoID, fan->TribeInstID);
+    own_record->TheName = fan->TheName;
+    own_record->TheGrade = fan->TheGrade;
   }
   ReplyEvents::OnWarning(FormatText(Texts::Get("NewFans"), DisplayName(fan->TheName)));
   SocialMessages::OnPushNewFansData(*fan);
@@ -94,6 +96,7 @@ void OnParsePushNewFansData(QoNwkPacket& reply) {
 
 // --- calls for help ---
 
+// The calls for help that the server has last sent for one type.
 struct WorldShares {
   std::vector<RecordPtr<ShareInst>> Shares;
   DateTime Received;
@@ -114,18 +117,18 @@ void OnParseGetWorldShareInstListData(QoNwkPacket& reply, QoNwkPacket& request) 
 
 void OnParseBoxInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [to_world, box_id, use_diamond] = request.Read<bool, int, bool>();
-  if (!SaysYes(reply)) return SocialMessages::OnBoxInstDoHelpMe(box_id, false);
-  const ShareInst* share = ReadIfAny<ShareInst>(reply);
+  if (!ReadSuccess(reply)) return SocialMessages::OnBoxInstDoHelpMe(box_id, false);
+  const ShareInst* share = ReadOptionalRecord<ShareInst>(reply);
   BoxInst* box = BoxInfo::GetInst(box_id);
   if (share && box) box->BindTargetID = share->ID;
-  if (use_diamond) ReadDiamonds(reply, AccountInfo::MyTribe());
+  if (use_diamond) UpdateDiamonds(reply, AccountInfo::MyTribe());
   SocialMessages::OnBoxInstDoHelpMe(box_id, true);
 }
 
 void OnParseTaskInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [to_world, task_id] = request.Read<bool, int>();
-  if (!SaysYes(reply)) return;
-  const ShareInst* share = ReadIfAny<ShareInst>(reply);
+  if (!ReadSuccess(reply)) return;
+  const ShareInst* share = ReadOptionalRecord<ShareInst>(reply);
   TaskInst* task = TaskInfo::GetInst(task_id);
   if (share && task) task->BindTribeInstID = share->ID;
   SocialMessages::OnTaskHelpMeData(task_id, true);
@@ -133,8 +136,8 @@ void OnParseTaskInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseTryFinishShareInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [share_id, use_diamond] = request.Read<int, bool>();
-  if (!SaysYes(reply)) {
-    SocialMessages::SubmitGetShareInstByID(share_id);  // somebody else may have been quicker
+  if (!ReadSuccess(reply)) {
+    SocialMessages::SubmitGetShareInstByID(share_id);  // another player may have helped first
     return SocialMessages::OnTryFinishShareInstData(share_id, false);
   }
   TribeInst* tribe = AccountInfo::MyTribe();
@@ -154,7 +157,7 @@ void OnParseTryFinishShareInstData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseCreateGroupInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [type, tribe_id] = request.Read<int, int>();
-  if (SaysYes(reply)) SocialMessages::OnCreateGroupInstData(ReadRecord<GroupInst>(reply).ID, tribe_id);
+  if (ReadSuccess(reply)) SocialMessages::OnCreateGroupInstData(ReadRecord<GroupInst>(reply).ID, tribe_id);
 }
 
 void OnParseGetGroupInstListData(QoNwkPacket& reply) {
@@ -163,7 +166,7 @@ void OnParseGetGroupInstListData(QoNwkPacket& reply) {
 
 void OnParseJoinGroupInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, tribe_id] = request.Read<int, int>();
-  if (!SaysYes(reply)) return;
+  if (!ReadSuccess(reply)) return;
   const int group_id = ReadRecord<GroupInst>(reply).ID;
   if (TribeInst* joined = ReadRecord<MemberInst>(reply).MyTribeInst()) joined->ChangeGroupInst(group_id);
   SocialMessages::OnJoinGroupInstData(group_id, tribe_id);
@@ -171,7 +174,7 @@ void OnParseJoinGroupInstData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 void OnParseQuitGroupInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int tribe_id = request.ReadInt32();
-  if (!SaysYes(reply)) return;
+  if (!ReadSuccess(reply)) return;
   TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   SocialMessages::OnQuitGroupInstData(tribe ? std::exchange(tribe->GroupInstID, 0) : 0, tribe_id);
 }
@@ -189,13 +192,13 @@ const ReplyHandlers social_handlers{Server::Game,
                                         {Id::EVENT_MGS_GET_FRIEND_LIST, OnParseGetFriendListData},
                                         {Id::EVENT_MGS_GET_FANS_LIST, OnParseGetFansListData},
                                         {Id::EVENT_MGS_PUSH_NEW_FANS, OnParsePushNewFansData},
-                                        {Id::EVENT_MGS_GET_SHARE_INST, TakeRecord<ShareInst>},
+                                        {Id::EVENT_MGS_GET_SHARE_INST, UpdateRecord<ShareInst>},
                                         {Id::EVENT_MGS_GET_WORLD_SHARE_INST, OnParseGetWorldShareInstListData},
                                         {Id::EVENT_MGS_BOXINST_HELP_ME, OnParseBoxInstHelpMeData},
                                         {Id::EVENT_MGS_TASKINST_HELP_ME, OnParseTaskInstHelpMeData},
                                         {Id::EVENT_MGS_TRY_FINISH_SHARE_INST, OnParseTryFinishShareInstData},
                                         {Id::EVENT_MGS_CREATE_GROUP_INST, OnParseCreateGroupInstData},
-                                        {Id::EVENT_MGS_GET_GROUP_INST, TakeRecord<GroupInst>},
+                                        {Id::EVENT_MGS_GET_GROUP_INST, UpdateRecord<GroupInst>},
                                         {Id::EVENT_MGS_GET_GROUP_INST_LIST, OnParseGetGroupInstListData},
                                         {Id::EVENT_MGS_JOIN_GROUP_INST, OnParseJoinGroupInstData},
                                         {Id::EVENT_MGS_QUIT_GROUP_INST, OnParseQuitGroupInstData},
@@ -210,7 +213,7 @@ PendingRequest SocialMessages::SubmitGetTribeMailList(int tribe_inst_id) {
 PendingRequest SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
   MailInst* mail = MailInfo::GetInst(mail_inst_id);
   if (mail && !mail->RewardList().empty()) mails_with_rewards.insert(mail_inst_id);
-  // One that stays is only no longer new.
+  // If the mail is not deleted, it is only marked as read, which is not worth a correction if it fails.
   return Requests::SendPacket(
       Guard::OwnTribe, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_READ_MAIL, mail_inst_id, deleted),
       deleted ? Requests::Change::AppliedLocally : Requests::Change::None);
@@ -218,9 +221,9 @@ PendingRequest SocialMessages::SubmitReadMail(int mail_inst_id, bool deleted) {
 
 PendingRequest SocialMessages::SubmitSendChatMessage(MessageType m_type, int to_tribe_inst_id,
                                                      const std::string& words) {
-  constexpr int MostLetters = 50;
+  constexpr int MaxLetters = 50;
   return Requests::Send(Guard::Game, Id::EVENT_MGS_SEND_MESSAGE, m_type, to_tribe_inst_id,
-                        CommonManager::CheckStringValidate(words, MostLetters));
+                        CommonManager::CheckStringValidate(words, MaxLetters));
 }
 
 PendingRequest SocialMessages::SubmitSearchTribeInstsByName(bool fullname, const std::string& tribe_name, int count) {

@@ -20,7 +20,7 @@ struct MessageType;
 struct SendError;
 struct ShareType;
 
-// Other players: whom there is, and what is said and shared among them.
+// Other players: mail, chat, friends, help and groups.
 class SocialMessages {
  public:
   // Mail and chat
@@ -33,7 +33,7 @@ class SocialMessages {
   static inline Event<MessageInst&> OnGetPushMessageData;
   static inline Event<SendError> OnSendMessageData;
 
-  // Friends and fans. A search finds some tribes whose name is, or begins like, the text.
+  // Friends and fans. A search finds up to `count` tribes whose name begins with the text, or is the text (fullname).
   static PendingRequest SubmitSearchTribeInstsByName(bool fullname, const std::string& tribe_name, int count);
   static PendingRequest SubmitAddFriend(int to_tribe_inst_id);
   static PendingRequest SubmitRemoveFriend(int to_tribe_inst_id);
@@ -49,14 +49,15 @@ class SocialMessages {
   static inline Event<const std::vector<FansInst*>&> OnGetFansListData;
   static inline Event<FriendInst&> OnPushNewFansData;
 
-  // Calls for help
+  // Calls for help: a ShareInst asks other players to help with a box or a level.
   static PendingRequest SubmitBoxInstHelpMe(bool to_world, int box_inst_id, bool use_diamond);
   static PendingRequest SubmitTaskInstHelpMe(bool to_world, int task_inst_id, bool use_diamond);
   static PendingRequest SubmitGetShareInstByID(int inst_id);
   static PendingRequest SubmitGetWorldShareInstList(ShareType stype);
   static PendingRequest SubmitTryFinishShareInst(int share_inst_id, bool use_diamond);
 
-  // The list that last came, and whether that was less than 30 seconds ago.
+  // The calls for help that SubmitGetWorldShareInstList has fetched last, and whether that was less than 30 seconds
+  // ago.
   static std::vector<ShareInst*> GetWorldShareInstList(ShareType stype);
   static bool CheckWorldShareListValid(ShareType stype);
   static void ForgetWorldShares();

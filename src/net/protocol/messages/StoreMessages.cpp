@@ -13,19 +13,19 @@
 
 namespace {
 
-constexpr int LongestTyped = 12;  // of a tribe's name and of a card's code
+constexpr int MaxTypedLength = 12;  // letters of a tribe's name or of a gift card's code
 
-// Goods, the server sends as stacks; these two it leaves to the client.
-void CreditDiamondsAndPower(ProductStacks gifts) {
+// Adds the diamonds and the power among these gifts to the tribe. For other products, the server sends new totals.
+void AddDiamondsAndPower(ProductStacks gifts) {
   std::erase_if(gifts, [](const ProductStack& gift) {
     return gift.ProtoID != CommonManager::DiamondProductID && gift.ProtoID != CommonManager::PowerProductID;
   });
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(gifts, DiamondEventType::ActivityReward, 0, 0);
 }
 
-// Until when the player sees no advertisements.
+// Reads the date until which the player sees no advertisements.
 void ReadADVipDate(QoNwkPacket& reply) {
-  if (const std::optional<double> date = ReadIfThere<double>(reply)) AccountInfo::ADVipDate = ToDate(*date);
+  if (const std::optional<double> date = ReadIfPresent<double>(reply)) AccountInfo::ADVipDate = ToDate(*date);
 }
 
 // --- the store ---
@@ -53,80 +53,83 @@ void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
 }
 
 void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
-  const DateTime free_until = std::max(AccountInfo::ADVipDate, CommonManager::CurDateTime());
+  const DateTime old_ad_free_date = std::max(AccountInfo::ADVipDate, CommonManager::CurDateTime());
   const ProductStacks gifts = ReadStacks(reply);
   ReadADVipDate(reply);
-  if (gifts.empty()) {  // a card may bring time without advertisements alone
-    const bool is_granted = AccountInfo::ADVipDate > free_until;
-    ReplyEvents::OnWarning(is_granted ? AccountInfo::ADVipDateLable() : Texts::Get("CDKeyExpired"));
+  if (gifts.empty()) {  // some cards only give time without advertisements
+    const bool has_extended_date = AccountInfo::ADVipDate > old_ad_free_date;
+    ReplyEvents::OnWarning(has_extended_date ? AccountInfo::ADVipDateLable() : Texts::Get("CDKeyExpired"));
   }
   ShowRewards(gifts);
-  CreditDiamondsAndPower(gifts);
+  AddDiamondsAndPower(gifts);
   StoreMessages::OnGetGiftCardData(gifts);
 }
 
-// --- rewards of the day ---
+// --- daily rewards ---
 
 void OnParseDoCheckIn(QoNwkPacket& reply) {
   TribeInst* tribe = AccountInfo::MyTribe();
-  const int count = ReadIfThere<int>(reply).value_or(tribe ? tribe->CurCheckInCount : 0);
-  const ProductStacks gifts = ReadGrantedStacks(reply);
+  const int count = ReadIfPresent<int>(reply).value_or(tribe ? tribe->CurCheckInCount : 0);
+  const ProductStacks gifts = ReadStacksOrRefusal(reply);
   if (tribe) tribe->CurCheckInCount = count;
   ShowRewards(gifts);
   StoreMessages::OnGetCheckInGiftData(gifts, count);
 }
 
 void OnParseMonthlyCardDiamondsData(QoNwkPacket& reply) {
-  const bool ok = SaysYes(reply);
+  const bool ok = ReadSuccess(reply);
   if (TribeInst* tribe = ok ? AccountInfo::MyTribe() : nullptr) {
     const int diamonds = CommonManager::MyCommonData().MonthlyCardDiamonds;
     tribe->AddDiamond(diamonds, DiamondEventType::MonthlyCard);
-    ReadInto(reply, tribe->LastGetDailyDiamondTimeOA);
+    UpdateFields(reply, tribe->LastGetDailyDiamondTimeOA);
     ShowRewards({{CommonManager::DiamondProductID, diamonds}});
   }
   StoreMessages::OnGetMonthlyCardDiamondData(ok);
 }
 
 void OnParseGetVipDailyRewardData(QoNwkPacket& reply) {
-  const bool ok = SaysYes(reply);
+  const bool ok = ReadSuccess(reply);
   if (TribeInst* tribe = ok ? AccountInfo::MyTribe() : nullptr) {
     const std::optional<ProductStacks> gifts = tribe->GetVipDailyRewards();
-    ReadInto(reply, tribe->LastGatherTimeOA);
+    UpdateFields(reply, tribe->LastGatherTimeOA);
     if (gifts) ShowRewards(*gifts);
   }
   StoreMessages::OnGetVipDailyRewardsData(ok);
 }
 
+// The tribe gets back the diamonds that it has spent on waiting times in its first grades. GetReturnDiamonds adds the
+// number that the client has counted; then the difference to the server's number is corrected.
 void OnParseGetReturnRewardData(QoNwkPacket& reply) {
-  const int returned = ReadGranted(reply);
+  const int diamonds = ReadCountOrRefusal(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (returned <= 0 || !tribe) return;
-  const int beyond_own_count = returned - tribe->GetReturnDiamonds();
-  if (beyond_own_count > 0) tribe->AddDiamond(beyond_own_count, DiamondEventType::DefenseReward);
-  if (beyond_own_count < 0) tribe->UseDiamond(-beyond_own_count, DiamondEventType::DefenseReward);
-  ShowRewards({{CommonManager::DiamondProductID, returned}});
+  if (diamonds <= 0 || !tribe) return;
+  const int difference = diamonds - tribe->GetReturnDiamonds();
+  if (difference > 0) tribe->AddDiamond(difference, DiamondEventType::DefenseReward);
+  if (difference < 0) tribe->UseDiamond(-difference, DiamondEventType::DefenseReward);
+  ShowRewards({{CommonManager::DiamondProductID, diamonds}});
 }
 
 // --- advertisements ---
 
 void OnParseGetAdCount(QoNwkPacket& reply) {
   double unused_date = 0;
-  ReadInto(reply, AccountInfo::SeeADCount, AccountInfo::SeeADCount2, AccountInfo::SeeADMax, AccountInfo::SeeADMax2,
-           unused_date);
+  UpdateFields(reply, AccountInfo::SeeADCount, AccountInfo::SeeADCount2, AccountInfo::SeeADMax, AccountInfo::SeeADMax2,
+               unused_date);
   ReadADVipDate(reply);
   StoreMessages::OnGetAdCountData();
 }
 
 void OnParsetFeedCOunt(QoNwkPacket& reply) {
   if (TribeInst* tribe = AccountInfo::MyTribe()) {
-    ReadInto(reply, tribe->OrderFinishCountToday2, tribe->FeedCount, tribe->FeedAdCount, tribe->LastFinishOrderTimeOA2);
+    UpdateFields(reply, tribe->OrderFinishCountToday2, tribe->FeedCount, tribe->FeedAdCount,
+                 tribe->LastFinishOrderTimeOA2);
   }
 }
 
 void OnParseGetAdReward(QoNwkPacket& reply) {
-  if (SaysYes(reply)) {
-    const ProductStacks gifts = ReadPairs(reply);
-    CreditDiamondsAndPower(gifts);
+  if (ReadSuccess(reply)) {
+    const ProductStacks gifts = ReadProductCounts(reply);
+    AddDiamondsAndPower(gifts);
     ShowRewards(gifts);
   }
   StoreMessages::SubmitGetAdCount();
@@ -137,17 +140,17 @@ void OnParseGetAdReward(QoNwkPacket& reply) {
 void OnParseRefreshTribePowerData(QoNwkPacket& reply) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  ReadInto(reply, tribe->Power, tribe->LastUpdatePowerTimeOA);
+  UpdateFields(reply, tribe->Power, tribe->LastUpdatePowerTimeOA);
   ReplyEvents::OnGetBalance();
   StoreMessages::OnRefreshTribePowerData(*tribe);
 }
 
-// The counts are taken whether it says yes or no.
+// The values are read even if the purchase was refused.
 void OnParseBuyPowerByDiamondsData(QoNwkPacket& reply) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   reply.ReadBoolean();
-  ReadInto(reply, tribe->Power, tribe->BuyPowerCountToday, tribe->Diamond);
+  UpdateFields(reply, tribe->Power, tribe->BuyPowerCountToday, tribe->Diamond);
   ReplyEvents::OnGetBalance();
   StoreMessages::OnBuyPowerByDiamondsData(*tribe);
 }
@@ -160,7 +163,7 @@ void OnParseBuyPowerByADData(QoNwkPacket& reply) {
 // --- the tribe ---
 
 void OnParseTribeNameChange(QoNwkPacket& reply) {
-  const std::string name = SaysYes(reply) ? reply.ReadString() : "";
+  const std::string name = ReadSuccess(reply) ? reply.ReadString() : "";
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || name.empty()) return;
   tribe->Name = name;
@@ -168,7 +171,7 @@ void OnParseTribeNameChange(QoNwkPacket& reply) {
   TribeInst::OnTribeNameChange(*tribe);
 }
 
-// After a battle the client fetches its tribe anyway.
+// Ignored during a battle, because the client fetches the whole tribe after it.
 void OnParseUpdateTribeExpData(QoNwkPacket& reply) {
   if (Requests::IsInBattle && Requests::IsInBattle()) return;
   const auto [tribe_id, grade, exp] = reply.Read<int, int, int>();
@@ -216,7 +219,7 @@ PendingRequest StoreMessages::SubmitBuyGoodsCode3(int tribe_inst_id, const std::
 
 PendingRequest StoreMessages::SubmitTribeUseGiftCard(int tribe_inst_id, const std::string& card_code) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_TRIBE_USE_GIFTCARD2, tribe_inst_id,
-                        CommonManager::CheckStringValidate(card_code, LongestTyped));
+                        CommonManager::CheckStringValidate(card_code, MaxTypedLength));
 }
 
 PendingRequest StoreMessages::SubmitDoCheckIn() {
@@ -263,7 +266,7 @@ PendingRequest StoreMessages::SubmitBuyPowerByDiamonds() {
 
 PendingRequest StoreMessages::SubmitTribeNameChange(int tribe_inst_id, const std::string& name) {
   return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_TRIBEINSTNAME, tribe_inst_id,
-                                   CommonManager::CheckStringValidate(name, LongestTyped));
+                                   CommonManager::CheckStringValidate(name, MaxTypedLength));
 }
 
 PendingRequest StoreMessages::SubmitAddTribeExpByType(int tribe_inst_id, int event_value, int count) {

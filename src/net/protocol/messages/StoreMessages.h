@@ -9,7 +9,7 @@
 
 class TribeInst;
 
-// What the tribe buys and is given: goods of the store, daily rewards, advertisements, power, and its name.
+// Purchases, daily rewards, advertisements, power, and the name of the tribe.
 class StoreMessages {
  public:
   // The store
@@ -22,7 +22,7 @@ class StoreMessages {
       OnSendPurchaseOrderCompleteData;
   static inline Event<const ProductStacks&> OnGetGiftCardData;
 
-  // Rewards of the day
+  // Daily rewards
   static PendingRequest SubmitDoCheckIn();
   static PendingRequest SubmitGetMonthlyCardDiamonds();
   static PendingRequest SubmitGetVipDailyRewards();
@@ -33,7 +33,7 @@ class StoreMessages {
   static inline Event<bool /*ret*/> OnGetVipDailyRewardsData;
 
   // Advertisements
-  static PendingRequest SubmitGetAdCount();  // asks for the feed counts, too
+  static PendingRequest SubmitGetAdCount();  // also sends SubmitGetFeedCount
   static PendingRequest SubmitGetFeedCount();
   static PendingRequest SubmitADStart();
   static PendingRequest SubmitGetADReward(int ad_type);
@@ -47,9 +47,9 @@ class StoreMessages {
   static PendingRequest SubmitBuyPowerByDiamonds();
 
   static inline Event<TribeInst&> OnRefreshTribePowerData;
-  static inline Event<TribeInst&> OnBuyPowerByDiamondsData;  // or by an advertisement
+  static inline Event<TribeInst&> OnBuyPowerByDiamondsData;  // also for SubmitBuyPowerByAD
 
-  // The tribe itself; the new name is told by TribeInst::OnTribeNameChange.
+  // The tribe itself. The reply with the new name raises TribeInst::OnTribeNameChange.
   static PendingRequest SubmitTribeNameChange(int tribe_inst_id, const std::string& name);
   static PendingRequest SubmitAddTribeExpByType(int tribe_inst_id, int event_value, int count);
 };

@@ -18,24 +18,26 @@ namespace {
 
 void OnParseTaskInstByTribeInstandProto(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, proto_id] = request.Read<int, int>();
-  if (TaskInst* task = ReadIfAny<TaskInst>(reply)) TaskMessages::OnGetTaskInstByTribeData(tribe_id, proto_id, *task);
+  if (TaskInst* task = ReadOptionalRecord<TaskInst>(reply))
+    TaskMessages::OnGetTaskInstByTribeData(tribe_id, proto_id, *task);
 }
 
 void OnParseTaskInstFin(QoNwkPacket& reply) {
-  TaskInst* task = ReadGranted<TaskInst>(reply);
+  TaskInst* task = ReadRecordOrRefusal<TaskInst>(reply);
   if (!task) return;
   const ProductStacks rewards = ReadStacks(reply);
   ShowRewards(rewards);
   TaskMessages::OnFinshTaskInstData(*task, rewards);
-  TribeMessages::SubmitGetTribeByID(task->TribeInstID);  // a chapter pays diamonds, and does not say how many there are
+  // The last level of a chapter pays diamonds, but the reply does not contain their new number.
+  TribeMessages::SubmitGetTribeByID(task->TribeInstID);
 }
 
 void OnParseResetTaskLevel(QoNwkPacket& reply) {
-  if (!SaysYes(reply)) return;
-  if (TaskInst* task = ReadIfAny<TaskInst>(reply)) TaskMessages::OnResetTaskLevelData(*task);
+  if (!ReadSuccess(reply)) return;
+  if (TaskInst* task = ReadOptionalRecord<TaskInst>(reply)) TaskMessages::OnResetTaskLevelData(*task);
 }
 
-// The warriors of the formation gain as much experience from a play as the tribe does.
+// Gives the warriors of the formation as much experience as the tribe gets.
 void ShareExpWithWarriors(TribeInst& tribe, const ProductStacks& rewards) {
   const auto exp = std::ranges::find_if(rewards, [](const ProductStack& reward) {
     const ProductData* row = reward.MyData();
@@ -45,27 +47,28 @@ void ShareExpWithWarriors(TribeInst& tribe, const ProductStacks& rewards) {
 }
 
 void OnParseSkipTaskLevel(QoNwkPacket& reply) {
-  if (!SaysYes(reply)) return;
+  if (!ReadSuccess(reply)) return;
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (const int power = ReadIfThere<int>(reply).value_or(-1); tribe && power >= 0) {
+  if (const int power = ReadIfPresent<int>(reply).value_or(-1); tribe && power >= 0) {
     tribe->Power = power;
     ReplyEvents::OnGetBalance();
     StoreMessages::OnRefreshTribePowerData(*tribe);
   }
   int plays = 0;
-  std::vector<ProductStacks> paid;
+  std::vector<ProductStacks> all_rewards;  // of each time that the level was played
   ReadItems(reply, [&] {
     ++plays;
     ProductStacks rewards = ReadStacks(reply);
     if (tribe) ShareExpWithWarriors(*tribe, rewards);
-    if (!rewards.empty()) paid.push_back(std::move(rewards));
+    if (!rewards.empty()) all_rewards.push_back(std::move(rewards));
   });
-  if (TaskInst* task = ReadIfAny<TaskInst>(reply)) TaskMessages::OnSkipTaskLevelData(*task, plays, paid);
+  if (TaskInst* task = ReadOptionalRecord<TaskInst>(reply))
+    TaskMessages::OnSkipTaskLevelData(*task, plays, all_rewards);
 }
 
 void OnParseRefreshTribeInstTaskBattles(QoNwkPacket& reply) {
-  ReadList<TaskInst>(reply);
-  ReadList<IslandInst>(reply);
+  UpdateRecords<TaskInst>(reply);
+  UpdateRecords<IslandInst>(reply);
 }
 
 // --- routes and boxes ---
@@ -73,11 +76,11 @@ void OnParseRefreshTribeInstTaskBattles(QoNwkPacket& reply) {
 void OnParseTaskInstForwardBoat(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [task_id, use_res] = request.Read<int, bool>();
   TaskInst* task = TaskInfo::GetInst(task_id);
-  if (!SaysYes(reply) || !task) return;
-  IslandInst* island = ReadIfAny<IslandInst>(reply);
-  BoxInst* box = ReadIfAny<BoxInst>(reply);
+  if (!ReadSuccess(reply) || !task) return;
+  IslandInst* island = ReadOptionalRecord<IslandInst>(reply);
+  BoxInst* box = ReadOptionalRecord<BoxInst>(reply);
   task->GoForwardBoat(use_res);
-  ReadEntries<TaskInst>(reply);
+  UpdateOptionalRecords<TaskInst>(reply);
   TaskMessages::OnTaskBoatGoForwardData(*task, island, box);
 }
 
@@ -92,94 +95,96 @@ void OnParseRemoveBoxInstByID(QoNwkPacket& reply) {
 
 void OnParseGetBoxInstRewards(QoNwkPacket& reply, QoNwkPacket& request) {
   const int box_id = request.ReadInt32();
-  const BoxInst* box = BoxInfo::GetInst(box_id);  // pirates that were paid off have gone, and leave nothing
-  TaskMessages::OnBoxInstGetRewardData(box_id, box ? ReadGrantedStacks(reply) : ReadStacks(reply));
+  // Pirates are a box, too. If the player has paid them to leave, their box is gone, and no rewards are no refusal.
+  const bool expects_rewards = BoxInfo::GetInst(box_id) != nullptr;
+  TaskMessages::OnBoxInstGetRewardData(box_id, expects_rewards ? ReadStacksOrRefusal(reply) : ReadStacks(reply));
 }
 
 void OnParseChangeTribeInstLordTribe(QoNwkPacket& reply, QoNwkPacket& request) {
-  if (SaysYes(reply)) TribeMessages::SubmitGetTribeByID(request.ReadInt32());
+  if (ReadSuccess(reply)) TribeMessages::SubmitGetTribeByID(request.ReadInt32());
 }
 
 // --- islands ---
 
 void OnParseGetIslandInstByInstID(QoNwkPacket& reply) {
-  if (IslandInst* island = ReadIfAny<IslandInst>(reply)) TaskMessages::OnGetIslandInstData(*island);
+  if (IslandInst* island = ReadOptionalRecord<IslandInst>(reply)) TaskMessages::OnGetIslandInstData(*island);
 }
 
 void OnParseGetIslandInstByTribeInst(QoNwkPacket& reply) {
-  IslandInst* island = ReadIfAny<IslandInst>(reply);
+  IslandInst* island = ReadOptionalRecord<IslandInst>(reply);
   if (!island) return;
-  ReadIfAny<TribeInst>(reply);
+  UpdateRecord<TribeInst>(reply);
   TaskMessages::OnGetIslandsByTribeData(*island);
 }
 
 void OnParseSearchIslandInstPkTribe(QoNwkPacket& reply) {
-  TribeInst* target = ReadGranted<TribeInst>(reply);
+  TribeInst* target = ReadRecordOrRefusal<TribeInst>(reply);
   if (!target) return;
   const IslandInst& island = ReadRecord<IslandInst>(reply);
-  ReadDiamonds(reply, AccountInfo::MyTribe());
+  UpdateDiamonds(reply, AccountInfo::MyTribe());
   TaskMessages::OnSearchIslandTribeData(island.ID, *target);
 }
 
 void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
-  const int gathered = ReadGranted(reply);
-  if (gathered > 0 && AccountInfo::MyTribe()) ReadList<IslandInst>(reply);
+  const int gathered = ReadCountOrRefusal(reply);
+  if (gathered > 0 && AccountInfo::MyTribe()) UpdateRecords<IslandInst>(reply);
   TaskMessages::OnGatherTotalIslandTributeData(request.ReadInt32(), gathered);
 }
 
-// --- ports: the model takes each step itself, and then the server's records count ---
+// --- ports ---
+// First the model takes each step of the event by its own rules, then the server's records are read.
 
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, box_id, use_res] = request.Read<int, int, bool>();
-  if (!SaysYes(reply)) return TaskMessages::OnStartPortEventData(asked_id, box_id, false);
+  if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(asked_id, box_id, false);
   const int task_id = reply.ReadInt32();
   if (TaskInst* task = TaskInfo::GetInst(task_id)) task->StartPortEvent(use_res);
   if (task_id > 0) ReadRecord<TaskInst>(reply, task_id);
-  ReadList<TaskInst>(reply);
-  ReadDiamonds(reply, AccountInfo::MyTribe());
+  UpdateRecords<TaskInst>(reply);
+  UpdateDiamonds(reply, AccountInfo::MyTribe());
   TaskMessages::OnStartPortEventData(task_id, box_id, true);
 }
 
-// What the server names, or else what the model's own step paid.
-ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStacks>& own) {
-  const ProductStacks named = ReadStacks(reply);
-  return named.empty() && own ? *own : named;
+// The rewards that the server lists, or if it lists none, those that the model has computed.
+ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStacks>& computed) {
+  const ProductStacks from_server = ReadStacks(reply);
+  return from_server.empty() && computed ? *computed : from_server;
 }
 
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, task_id, box_id, use_res] = request.Read<int, int, int, bool>();
-  const bool ok = SaysYes(reply);
-  const std::optional<float> seconds_left = ReadIfThere<float>(reply);
+  const bool ok = ReadSuccess(reply);
+  const std::optional<float> seconds_left = ReadIfPresent<float>(reply);
   if (!ok) return TaskMessages::OnGoPortEventData(task_id, box_id, false, {});
-  std::optional<ProductStacks> own;
+  std::optional<ProductStacks> computed_rewards;
   TaskInst* task = TaskInfo::GetInst(task_id);
   if (task) {
-    task->GoPortEvent(tribe_id, box_id, use_res, own);
+    task->GoPortEvent(tribe_id, box_id, use_res, computed_rewards);
     if (seconds_left) task->SetRemainTime(*seconds_left);
   } else if (BoxInst* box = BoxInfo::GetInst(box_id); box && box->MyType() == BoxType::PortCarrier) {
     box->ChangeFinishTribe(AccountInfo::TribeInstID);  // the player has helped another tribe
   }
-  const ProductStacks rewards = ReadRewardsOr(reply, own);
-  // The merchant pays for each crate, and his panel tells it there.
+  const ProductStacks rewards = ReadRewardsOr(reply, computed_rewards);
+  // The panel of the merchant shows the price of each crate itself.
   if (!task || task->MyData()->MyEventType() != TaskEventType::Carrier) ShowRewards(rewards);
-  ReadList<BoxInst>(reply);
+  UpdateRecords<BoxInst>(reply);
   TaskMessages::OnGoPortEventData(task_id, box_id, true, rewards);
 }
 
 void OnParseAchievePortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [task_id, use_diamond] = request.Read<int, bool>();
-  const bool ok = SaysYes(reply);
+  const bool ok = ReadSuccess(reply);
   if (TaskInst* task = ok ? TaskInfo::GetInst(task_id) : nullptr) task->TryAchievePortEvent(use_diamond);
-  if (ok && use_diamond) ReadDiamonds(reply, AccountInfo::MyTribe());
+  if (ok && use_diamond) UpdateDiamonds(reply, AccountInfo::MyTribe());
   TaskMessages::OnAchievePortEventData(task_id, ok, use_diamond);
 }
 
 void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int asked_id = request.ReadInt32();
-  if (!SaysYes(reply)) return TaskMessages::OnFinishPortEventData(asked_id, false, {});
-  std::optional<ProductStacks> own;
-  if (TaskInst* task = TaskInfo::GetInst(asked_id)) task->TryFinishPortEvent(own);
-  const ProductStacks rewards = ReadRewardsOr(reply, own);
+  if (!ReadSuccess(reply)) return TaskMessages::OnFinishPortEventData(asked_id, false, {});
+  std::optional<ProductStacks> computed_rewards;
+  if (TaskInst* task = TaskInfo::GetInst(asked_id)) task->TryFinishPortEvent(computed_rewards);
+  const ProductStacks rewards = ReadRewardsOr(reply, computed_rewards);
   const int task_id = reply.ReadInt32();
   if (task_id > 0) ReadRecord<TaskInst>(reply, task_id);
   ShowRewards(rewards);
@@ -188,16 +193,16 @@ void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 // --- missions ---
 
-void OnParseGetMissionListData(QoNwkPacket& reply) { ReadList<MissionInst>(reply); }
+void OnParseGetMissionListData(QoNwkPacket& reply) { UpdateRecords<MissionInst>(reply); }
 
 void OnParseMissionGetReward(QoNwkPacket& reply) {
-  if (SaysYes(reply)) TaskMessages::OnMissionGetRewardData();
+  if (ReadSuccess(reply)) TaskMessages::OnMissionGetRewardData();
 }
 
 const ReplyHandlers task_handlers{
     Server::Game,
     {
-        {Id::EVENT_MGS_GET_TASKINST, TakeRecord<TaskInst>},
+        {Id::EVENT_MGS_GET_TASKINST, UpdateRecord<TaskInst>},
         {Id::EVENT_MGS_GET_TASKINST_BYTRIBEINSTANDPROTO, OnParseTaskInstByTribeInstandProto},
         {Id::EVENT_MGS_FINISH_TASKINST, OnParseTaskInstFin},
         {Id::EVENT_MGS_RESET_TASK_LEVEL, OnParseResetTaskLevel},
@@ -205,7 +210,7 @@ const ReplyHandlers task_handlers{
         {Id::EVENT_MGS_REFRESH_TRIBEINST_TASKBATTLES, OnParseRefreshTribeInstTaskBattles},
         {Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, OnParseTaskInstForwardBoat},
         {Id::EVENT_MGS_GET_BOXINST_BY_TRIBEINSTID, OnParseGetMyBoxInst},
-        {Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, TakeRecord<BoxInst>},
+        {Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, UpdateRecord<BoxInst>},
         {Id::EVENT_MGS_REMOVE_BOX_INST, OnParseRemoveBoxInstByID},
         {Id::EVENT_MGS_GET_BOXINST_REWARDS, OnParseGetBoxInstRewards},
         {Id::EVENT_MGS_CHANGE_TRIBEINST_LORDTRIBE, OnParseChangeTribeInstLordTribe},
@@ -213,12 +218,12 @@ const ReplyHandlers task_handlers{
         {Id::EVENT_MGS_GET_ISLANDSINST_BYTRIBEINST, OnParseGetIslandInstByTribeInst},
         {Id::EVENT_MGS_SEARCH_ISLANDINST_PKTRIBE, OnParseSearchIslandInstPkTribe},
         {Id::EVENT_MGS_GATHER_ISLAND_TRIBUTE, OnParseGatherTotalIslandRes},
-        {Id::EVENT_MGS_GET_THRONE_INST_BY_ID, TakeRecord<ThroneInst>},
+        {Id::EVENT_MGS_GET_THRONE_INST_BY_ID, UpdateRecord<ThroneInst>},
         {Id::EVENT_MGS_START_PORT_EVENT, OnParseStartPortEventData},
         {Id::EVENT_MGS_GO_PORT_EVENT, OnParseGoPortEventData},
         {Id::EVENT_MGS_ACHIEVE_PORT_EVENT, OnParseAchievePortEventData},
         {Id::EVENT_MGS_FINISH_PORT_EVENT, OnParseFinishPortEventData},
-        {Id::EVENT_MGS_GET_MISSIONINST_BY_PROTOID, TakeRecord<MissionInst>},
+        {Id::EVENT_MGS_GET_MISSIONINST_BY_PROTOID, UpdateRecord<MissionInst>},
         {Id::EVENT_MGS_GET_MISSION_LIST, OnParseGetMissionListData},
         {Id::EVENT_MGS_GET_MISSIONINSTREWARD, OnParseMissionGetReward},
     }};
@@ -312,7 +317,7 @@ PendingRequest TaskMessages::SubmitGetMissionInstByProtoID(int proto_id) {
 }
 
 PendingRequest TaskMessages::SubmitMissionAddFinCount(int inst_id, int count) {
-  // The deed was done at home, and the player may be on a visit by now.
+  // Guard::Game and not OwnTribe: the player may be visiting another tribe by now.
   return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, inst_id, count);
 }
 

@@ -12,7 +12,7 @@ class TaskInst;
 class TribeInst;
 struct MissionStep;
 
-// The sea map with its levels, routes, islands and ports, and the missions.
+// The sea map with its levels, routes, islands and ports; and missions.
 class TaskMessages {
  public:
   // Levels
@@ -26,7 +26,7 @@ class TaskMessages {
   static inline Event<int /*tribe_inst_id*/, int /*task_id*/, TaskInst&> OnGetTaskInstByTribeData;
   static inline Event<TaskInst&, const ProductStacks&> OnFinshTaskInstData;
   static inline Event<TaskInst&> OnResetTaskLevelData;
-  // Plays that paid nothing count, but have no list.
+  // The number of times that the level was played automatically, and the rewards of each time that had some.
   static inline Event<TaskInst&, int /*nums*/, const std::vector<ProductStacks>&> OnSkipTaskLevelData;
 
   // Routes and their boxes
@@ -49,11 +49,11 @@ class TaskMessages {
   static PendingRequest SubmitGatherTotalIslandRes(int product_id);
 
   static inline Event<IslandInst&> OnGetIslandInstData;
-  static inline Event<IslandInst&> OnGetIslandsByTribeData;  // with the tribe that is its target
+  static inline Event<IslandInst&> OnGetIslandsByTribeData;  // raised after the tribe on this island has arrived, too
   static inline Event<int /*island_inst_id*/, TribeInst&> OnSearchIslandTribeData;
   static inline Event<int /*product_id*/, int /*count*/> OnGatherTotalIslandTributeData;
 
-  // The four steps of a port's event. The reply applies each to the model.
+  // The four steps of an event in a port. The client changes its model when the reply arrives.
   static PendingRequest SubmitStartPortEvent(int task_inst_id, int box_inst_id, bool use_res);
   static PendingRequest SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, bool use_res);
   static PendingRequest SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond);

@@ -15,26 +15,30 @@
 
 namespace {
 
-// 1.2.3 is 123.
+// The version of the program without its dots: 123 for 1.2.3.
 int ClientVersion() { return ParseInt(ReplaceAll(Device::ApplicationVersion(), ".", "")).value_or(0); }
 
+// The reply to the token that the login server has given the client. After a lost connection it contains the whole
+// tribe, otherwise only its id.
 void OnParseValidateLoginToken(QoNwkPacket& reply) {
   if (!reply.ReadBoolean()) {
     TribeMessages::OnLoginTokenRefused();
     return;
   }
-  const auto [data_version, data_url, server_time, away, has_tribe, tribe_id] =
+  const auto [data_version, data_url, server_time, seconds_away, has_tribe, tribe_id] =
       reply.Read<std::uint32_t, std::string, double, float, bool, std::int32_t>();
-  // All that is on the screen belongs to the tribe that the player has; only the login can lead to another.
+  // After a lost connection, another tribe would not fit to what is on the screen. The player has to log in again.
   if (AccountInfo::TribeInstID > 0 && tribe_id != AccountInfo::TribeInstID) return TribeMessages::OnLoginTokenRefused();
   CommonManager::SetClock(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
-  CommonManager::TellOfNewDay();  // what it counts would be lost with the tribe of before, and count twice
+  // After the tribe was read: its record contains the gifts of the new day. If listeners had added them before, they
+  // would count twice.
+  CommonManager::TellOfNewDay();
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);
   Log::Write(LogLevel::Log, "OnParseValidateLoginToken : tribe_id = " + std::to_string(tribe_id) + ", localdata = " +
                                 std::to_string(data_version) + ", push_datas = " + (has_tribe ? "True" : "False"));
-  TribeMessages::OnPlayerWasAway(away);
+  TribeMessages::OnPlayerWasAway(seconds_away);
 }
 
 void OnParseSyncDateTimeData(QoNwkPacket& reply) {
@@ -43,15 +47,15 @@ void OnParseSyncDateTimeData(QoNwkPacket& reply) {
 }
 
 void OnParseCreateTribe(QoNwkPacket& reply) {
-  if (TribeInst* tribe = ReadIfAny<TribeInst>(reply)) TribeMessages::OnCreateTribeInstData(*tribe);
+  if (TribeInst* tribe = ReadOptionalRecord<TribeInst>(reply)) TribeMessages::OnCreateTribeInstData(*tribe);
 }
 
-void OnParseGetTribeByID(QoNwkPacket& reply) { ReadIfAny<TribeInst>(reply); }
+void OnParseGetTribeByID(QoNwkPacket& reply) { ReadOptionalRecord<TribeInst>(reply); }
 
 void OnParseGetTribeInstIntegrated(QoNwkPacket& reply) {
   const bool is_under_attack = reply.ReadBoolean();
   if (!is_under_attack) {
-    ReadIfAny<TribeInst>(reply);
+    UpdateRecord<TribeInst>(reply);
     return;
   }
   const auto [attacker, sex, start] = reply.Read<std::string, std::int32_t, double>();
@@ -77,7 +81,7 @@ void TribeMessages::SubmitValidateLoginToken(const std::string& token, bool is_r
                  FakeTribeID);
 }
 
-// Also while the last one is without an answer, to see whether the connection still carries anything.
+// With Change::None, the request is sent even if an earlier one is pending. So it also tests the connection.
 PendingRequest TribeMessages::SubmitSyncDateTime() {
   return Requests::SendPacket(Guard::Game, Requests::MakePacket(QoNwkPacket::NPT_REQUEST, Id::EVENT_MGS_SYNC_DATETIME),
                               Requests::Change::None);
@@ -110,10 +114,11 @@ std::uint32_t TribeMessages::GetConnectedGameServerID() {
 }
 
 int TribeMessages::CompareChildTribeByMaster(const TribeInst& tribe0, const TribeInst& tribe1) {
-  const auto kind_of_chief = [](const TribeInst& tribe) {
+  const auto row_of_chief = [](const TribeInst& tribe) {
     const AvatarInst* chief = tribe.MasterAvatarInst();
     return chief ? chief->MyData() : nullptr;
   };
-  const AvatarData *first = kind_of_chief(tribe0), *second = kind_of_chief(tribe1);
-  return first && second ? (first->Cost > second->Cost) - (first->Cost < second->Cost) : 0;
+  const AvatarData *first = row_of_chief(tribe0), *second = row_of_chief(tribe1);
+  if (!first || !second || first->Cost == second->Cost) return 0;
+  return first->Cost > second->Cost ? 1 : -1;
 }

@@ -8,7 +8,7 @@
 
 class TribeInst;
 
-// What opens and holds the stay on a game server, and brings tribes.
+// The session on a game server, and requests for whole tribes.
 class TribeMessages {
  public:
   static void SubmitValidateLoginToken(const std::string& token, bool is_reconnect, bool get_datas);
@@ -19,19 +19,19 @@ class TribeMessages {
   static void SubmitGetTribeInstIntegrated(int tribe_inst_id);
   static void SubmitClientOnPause(bool pause);
   static void SubmitDisconnectFromGameServer();
-  static std::uint32_t GetConnectedGameServerID();  // 0 when none is chosen
-  // By the cost of their chiefs' kinds: -1, 0 or 1, and 0 where a chief is missing.
+  static std::uint32_t GetConnectedGameServerID();  // 0 if no server is chosen
+  // Compares what the two kinds of chiefs cost: returns -1, 0 or 1. Returns 0 if a chief is missing.
   static int CompareChildTribeByMaster(const TribeInst& tribe0, const TribeInst& tribe1);
 
   static inline Event<int /*tribe_inst_id*/, std::uint32_t /*localdata_version*/, const std::string& /*url*/>
       OnValidateLoginToken;
   static inline Event<> OnLoginTokenRefused;
-  static inline Event<float /*seconds*/> OnPlayerWasAway;  // told with the accepted token
+  static inline Event<float /*seconds*/> OnPlayerWasAway;  // how long; raised when the server accepts the token
   static inline Event<> OnSyncDateTimeData;
   static inline Event<TribeInst&> OnCreateTribeInstData;
   static inline Event<const std::string& /*attacker_name*/, int /*sex*/, double /*start_timeoa*/>
       OnTribeUnderAttackData;
   static inline Event<> OnForceToDisconnect;
 
-  static inline int FakeTribeID = 0;  // another tribe to be shown in place of the player's; for development
+  static inline int FakeTribeID = 0;  // for development: shows this tribe instead of the player's own
 };

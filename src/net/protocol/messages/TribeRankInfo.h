@@ -2,7 +2,7 @@
 
 #include <string>
 
-// One line of a rank list.
+// One line of a ranking.
 struct TribeRankInfo {
   int TribeInstID = 0;
   std::string Name;

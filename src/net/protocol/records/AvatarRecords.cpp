@@ -5,9 +5,10 @@
 
 namespace {
 
-// The first gain of its kind makes a record here. Left beside the one that the server tells of, it would hide that.
-void ForgetOwnCount(const AvatarInst& avatar, const AttribInst& told) {
-  for (AttribInst* each : avatar.GetRelateObjListByProtoID<AttribInst>(told.ProtoID)) {
+// The client creates a record of its own when an attribute is raised for the first time. It has to go when the server's
+// record of the same attribute arrives, as it would hide that.
+void RemoveLocalCopies(const AvatarInst& avatar, const AttribInst& from_server) {
+  for (AttribInst* each : avatar.GetRelateObjListByProtoID<AttribInst>(from_server.ProtoID)) {
     if (each->IsLocal) AttribInfo::RemoveInst(*each, true);
   }
 }
@@ -15,8 +16,8 @@ void ForgetOwnCount(const AvatarInst& avatar, const AttribInst& told) {
 }  // namespace
 
 template <class Wire>
-void Transfer(Wire& wire, AvatarInst& avatar) {
-  TransferHead(wire, avatar);
+void ReadOrWrite(Wire& wire, AvatarInst& avatar) {
+  ReadOrWriteHead(wire, avatar);
   wire(avatar.Name, avatar.Age, avatar.Grade, avatar.Exp, avatar.AttType, avatar.Friendship, avatar.HorseInstID,
        avatar.HouseInstID, avatar.CurBuildingInstID, avatar.CreateTimeOA, avatar.StartWorkTimeOA, avatar.IsUpgrading,
        avatar.StartUpgradeTimeOA, avatar.IsEvoluting, avatar.StartEvoTimeOA, avatar.GrowthExpAttrib0, avatar.Point,
@@ -26,29 +27,30 @@ void Transfer(Wire& wire, AvatarInst& avatar) {
   wire(avatar.Power);
   wire.Property(avatar, &AvatarInst::RemainRecoverPowerTime, &AvatarInst::SetRemainRecoverPowerTime);
   wire(avatar.MySkillIDs, avatar.CurSkillIDs);
-  wire.UnlessEmpty(avatar.SkillGrades);
-  wire.UnlessEmpty(avatar.ProductIDs);
-  wire.Register(avatar);
+  wire.KeepIfEmpty(avatar.SkillGrades);
+  wire.KeepIfEmpty(avatar.ProductIDs);
+  wire.AddToCollection(avatar);
   wire.template Children<EquipInst>(avatar);
-  wire.template Children<AttribInst>(avatar, [&avatar](const AttribInst& told) { ForgetOwnCount(avatar, told); });
+  wire.template Children<AttribInst>(avatar,
+                                     [&avatar](const AttribInst& attribute) { RemoveLocalCopies(avatar, attribute); });
   if constexpr (Wire::IsReading) avatar.Convert1stTo2ndAttribs();
-  wire.Raise(RecordEvents::OnGetAvatarInstData, avatar);
+  wire.RaiseAfterReading(RecordEvents::OnGetAvatarInstData, avatar);
 }
-TRANSFERS(AvatarInst)
+INSTANTIATE_READ_OR_WRITE(AvatarInst)
 
 template <class Wire>
-void Transfer(Wire& wire, EquipInst& equip) {
-  TransferHead(wire, equip);
+void ReadOrWrite(Wire& wire, EquipInst& equip) {
+  ReadOrWriteHead(wire, equip);
   wire(equip.Grade, equip.RoleInstID);
-  wire.Register(equip);
-  wire.Raise(RecordEvents::OnGetEquipInstData, equip);
+  wire.AddToCollection(equip);
+  wire.RaiseAfterReading(RecordEvents::OnGetEquipInstData, equip);
 }
-TRANSFERS(EquipInst)
+INSTANTIATE_READ_OR_WRITE(EquipInst)
 
 template <class Wire>
-void Transfer(Wire& wire, AttribInst& attribute) {
-  TransferHead(wire, attribute);
+void ReadOrWrite(Wire& wire, AttribInst& attribute) {
+  ReadOrWriteHead(wire, attribute);
   wire(attribute.RoleInstID, attribute.AttValue);
-  wire.Register(attribute);
+  wire.AddToCollection(attribute);
 }
-TRANSFERS(AttribInst)
+INSTANTIATE_READ_OR_WRITE(AttribInst)

@@ -11,27 +11,40 @@
 
 namespace {
 
-// A stack that is sent again keeps its record: as a new one it would count as gained, with every battle that begins.
+// Reads the stacks of a building and removes those that it no longer has. The others keep their records, because a new
+// record would count as a gain of the tribe.
 void ReplaceStacks(RecordReader& reader, BuildingInst& building) {
-  constexpr int SizeOfAStack = 34;
-  std::vector<int> gone;
-  if (reader.HasWholeList(SizeOfAStack)) gone = building.GetRelateObjIDListNoCache<StorageInst>();
-  reader.Children<StorageInst>(building, [&gone](StorageInst& stack) { std::erase(gone, stack.ID); });
-  for (const int id : gone) {
+  constexpr int BytesPerStack = 34;
+  std::vector<int> obsolete;
+  // A reply that is cut off removes nothing.
+  if (reader.HasWholeList(BytesPerStack)) obsolete = building.GetRelateObjIDListNoCache<StorageInst>();
+  reader.Children<StorageInst>(building, [&obsolete](StorageInst& stack) { std::erase(obsolete, stack.ID); });
+  for (const int id : obsolete) {
     if (StorageInst* stack = StorageInfo::GetInst(id)) StorageInfo::RemoveInst(*stack, true);
   }
+}
+
+// If the server holds less of a product than the client, it has refused a gain that the client had already added. Then
+// missions must not count this gain.
+void UndoRefusedGain(StorageInst& stack, int change) {
+  int earlier_changes = 0;
+  if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.Drift, 0);
+  // The reply to another request may have removed a refused harvest from the stack before. If no harvest has failed,
+  // that reply has removed a price, which is no reason to undo a gain.
+  const int lost = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
+  stack.UntoldGain = std::max(AddSaturating(stack.UntoldGain, std::min(lost, 0)), 0);
 }
 
 }  // namespace
 
 template <class Wire>
-void Transfer(Wire& wire, BuildingInst& building) {
-  TransferHead(wire, building);
+void ReadOrWrite(Wire& wire, BuildingInst& building) {
+  ReadOrWriteHead(wire, building);
   wire(building.Position, building.Grade, building.Style, building.RoleID, building.ProductID, building.ExtQueueNum,
        building.IsUpgrading, building.CreateTimeOA, building.StartWorkTimeOA, building.StartUpgradeTimeOA,
        building.BindFighterInstID, building.BindFighterDelayTime, building.ProduceCount);
   wire.Property(building, &BuildingInst::RemainTime, &BuildingInst::SetRemainTime);
-  wire.Unused(0);
+  wire.UnusedField(0);
   if constexpr (Wire::IsReading) {
     building.LocalPosition = building.Position;
     if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
@@ -40,9 +53,8 @@ void Transfer(Wire& wire, BuildingInst& building) {
     }
     building.IsUpgrading = false;
   }
-  wire.Register(building);
+  wire.AddToCollection(building);
 
-  // What the building held before is replaced as a whole. A reply that is cut off takes no goods away.
   wire(building.Makeups);
   if constexpr (Wire::IsReading) {
     ReplaceStacks(wire, building);
@@ -54,31 +66,28 @@ void Transfer(Wire& wire, BuildingInst& building) {
   wire(building.WarriorID, building.WarriorLiveCount, building.WarriorDelayTime, building.WarriorSpawnInterval,
        building.LastUpdateMarketTimeOA, building.TodayUpdateMarketCount);
   wire.template ReplaceChildren<BoxInst>(building);
-  wire.Raise(RecordEvents::OnGetBuildingInstData, building);
+  wire.RaiseAfterReading(RecordEvents::OnGetBuildingInstData, building);
 }
-TRANSFERS(BuildingInst)
+INSTANTIATE_READ_OR_WRITE(BuildingInst)
 
 template <class Wire>
-void Transfer(Wire& wire, StorageInst& stack) {
+void ReadOrWrite(Wire& wire, StorageInst& stack) {
   const int old_count = stack.Count;
-  TransferHead(wire, stack);
+  ReadOrWriteHead(wire, stack);
   wire(stack.BuildingInstID, stack.Count, stack.Rate, stack.InSlot, stack.IsProducing);
   if constexpr (Wire::IsReading) {
     const bool is_new = StorageInfo::GetInst(stack.ID) != &stack;
-    wire.Register(stack);
+    wire.AddToCollection(stack);
     const int change = SubtractSaturating(stack.Count, old_count);
-    if (!wire.IsInAnother()) {
+    if (wire.IsPartOfAnotherRecord()) {
+      UndoRefusedGain(stack, change);
+    } else {
       stack.TakeChangeByServer(change);
-    } else {  // it tells how things stand: what was refused is taken back, and what that had cost comes back
-      const int drift = wire.IsCorrecting() ? std::exchange(stack.Drift, 0) : 0;
-      // The answer to another deed may have taken it back before. Where no harvest was refused, it took a price.
-      const int taken_back = Requests::HasFailedHarvest ? AddSaturating(drift, change) : change;
-      stack.UntoldGain = std::max(AddSaturating(stack.UntoldGain, std::min(taken_back, 0)), 0);
     }
     TribeInst* tribe = stack.MyTribeInst();
     if (!tribe) return;
     if (is_new) {
-      // What a maker holds becomes the tribe's when it is gathered.
+      // Products in a workshop belong to the tribe only when the player has gathered them.
       const BuildingInst* holder = BuildingInfo::GetInst(stack.BuildingInstID);
       if (holder && holder->ProtoID != CommonManager::StoreProtoID) return;
       TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
@@ -87,19 +96,19 @@ void Transfer(Wire& wire, StorageInst& stack) {
     }
   }
 }
-TRANSFERS(StorageInst)
+INSTANTIATE_READ_OR_WRITE(StorageInst)
 
 template <class Wire>
-void Transfer(Wire& wire, QueueInst& queue) {
-  TransferHead(wire, queue);
+void ReadOrWrite(Wire& wire, QueueInst& queue) {
+  ReadOrWriteHead(wire, queue);
   wire(queue.BuildingInstID, queue.Count, queue.IsProducing);
-  wire.Register(queue);
+  wire.AddToCollection(queue);
 }
-TRANSFERS(QueueInst)
+INSTANTIATE_READ_OR_WRITE(QueueInst)
 
 template <class Wire>
-void Transfer(Wire& wire, BoxInst& box) {
-  TransferHead(wire, box);
+void ReadOrWrite(Wire& wire, BoxInst& box) {
+  ReadOrWriteHead(wire, box);
   wire(box.BindTargetTypeValue, box.BindTargetID, box.Position, box.DialogID, box.BindInstID, box.CreateTimeOA,
        box.FinishTribeInstID, box.LifeTime);
   if constexpr (Wire::IsReading) {
@@ -110,7 +119,7 @@ void Transfer(Wire& wire, BoxInst& box) {
     wire(box.RemainTime());
   }
   wire(box.ProductIDs, box.ProductNums, box.MoneyID, box.Discount);
-  wire.Register(box);
-  wire.Raise(RecordEvents::OnGetBoxInstData, box);
+  wire.AddToCollection(box);
+  wire.RaiseAfterReading(RecordEvents::OnGetBoxInstData, box);
 }
-TRANSFERS(BoxInst)
+INSTANTIATE_READ_OR_WRITE(BoxInst)

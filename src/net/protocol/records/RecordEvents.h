@@ -16,7 +16,7 @@ class ShareInst;
 class TaskInst;
 class TribeInst;
 
-// A server has sent a record: it is in the model now, new or changed.
+// Raised after the server has sent a record, and the record was added to the model or updated.
 struct RecordEvents {
   static inline Event<TribeInst&, bool /*total_datas*/> OnGetTribeInstData;
   static inline Event<BuildingInst&> OnGetBuildingInstData;
@@ -31,6 +31,6 @@ struct RecordEvents {
   static inline Event<ActivityInst&> OnGetActivityInstBossTaskData;
   static inline Event<ActivityInst&> OnGetActivityInstData;
   static inline Event<ShareInst&> OnGetShareInstData;
-  // A record of any kind that was there before: what the model had booked in it may be gone.
+  // An existing record of any kind was updated. Changes that the client had made in it may be lost.
   static inline Event<const BaseInst&> OnOverwritten;
 };

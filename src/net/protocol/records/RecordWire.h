@@ -14,20 +14,21 @@
 #include "platform/base/Event.h"
 #include "platform/base/ForEach.h"
 
-// A record on the wire is its id and then its body. Transfer names the fields of a body once, in their order; a
-// RecordReader takes them from a reply into the model, a RecordWriter puts them into one.
-#define DECLARE_TRANSFER(unused, Record) \
-  class Record;                          \
-  template <class Wire>                  \
-  void Transfer(Wire& wire, Record& record);
-FOR_EACH(DECLARE_TRANSFER, , TribeInst, StorageInst, MissionInst, ActivityInst, ThroneInst, OrderInst, IslandInst,
+// How records are sent: first the id, then the fields in a fixed order. For each kind of record, one template function
+// ReadOrWrite(wire, record) lists the fields. With a RecordReader it reads them from a packet into the model, as the
+// client does. With a RecordWriter it writes them into a packet, as the server does.
+#define DECLARE_READ_OR_WRITE(unused, Record) \
+  class Record;                               \
+  template <class Wire>                       \
+  void ReadOrWrite(Wire& wire, Record& record);
+FOR_EACH(DECLARE_READ_OR_WRITE, , TribeInst, StorageInst, MissionInst, ActivityInst, ThroneInst, OrderInst, IslandInst,
          BoxInst, PlayerInst, AvatarInst, EquipInst, AttribInst, PositionInst, GroupInst, MemberInst, CombatInst,
          ActionInst, BuildingInst, QueueInst, TaskInst, TemplateInst, MailInst, MessageInst, FriendInst, FansInst,
          ShareInst)
-#undef DECLARE_TRANSFER
+#undef DECLARE_READ_OR_WRITE
 
-// Reads records into the model: changes those it knows in place and adds the others to their collection. A reply ends
-// with the first value that does not fit into it: that one and all behind it read as 0, false or "", and lists end.
+// Reads records into the model. Known records are updated, new ones are added to their collection. If a packet ends too
+// early, the missing values are read as 0, false or "", and lists end.
 class RecordReader {
  public:
   static constexpr bool IsReading = true;
@@ -36,15 +37,15 @@ class RecordReader {
 
   explicit RecordReader(QoNetwork::QoNwkPacket& packet) : m_packet(packet) {}
 
-  // The record whose id comes next.
+  // Reads an id and the fields of its record.
   template <class Record>
   Record* Read() {
     return Read<Record>(Get<int>());
   }
-  // The body of the record with that id.
+  // Reads the fields of the record with this id.
   template <class Record>
   Record* Read(int id) {
-    // A mail does not change once it is here.
+    // Known mails are not updated: the fields go to a new record, which does not join the collection.
     Record* record = std::is_same_v<Record, MailInst> ? nullptr : Record::Collection::GetInst(id);
     const bool was_there = record;
     if (!was_there) {
@@ -53,15 +54,16 @@ class RecordReader {
     }
     record->IsLocal = false;
     ++m_depth;
-    Transfer(*this, *record);
+    ReadOrWrite(*this, *record);
     --m_depth;
     if (was_there) RecordEvents::OnOverwritten(*record);
     return record;
   }
-  // A record within another tells how things stand. One by itself tells of a change.
-  bool IsInAnother() const { return m_depth > 1; }
+  // Whether the current record was sent as part of another one, such as a stack with its building. Then the server did
+  // not necessarily send it because it has changed.
+  bool IsPartOfAnotherRecord() const { return m_depth > 1; }
 
-  // A list of them, each with its id.
+  // Reads a list of records, each with its id.
   template <class Record, class Visitor>
   void ReadEach(const Visitor& visit) {
     ReadItems(m_packet, [&] { visit(*Read<Record>()); });
@@ -75,28 +77,28 @@ class RecordReader {
 
   template <class... Values>
   void operator()(Values&... values) {
-    (Take(values), ...);
+    (ReadValue(values), ...);
   }
-  // A value that the record keeps in another form, such as the seconds left of a timer.
+  // A value that has a getter and a setter instead of a field, such as the seconds left of a timer.
   template <class Record, class Getter, class Setter>
   void Property(Record& record, Getter, Setter setter) {
     std::invoke(setter, record, Get<std::decay_t<std::invoke_result_t<Getter, Record&>>>());
   }
   template <class Value>
-  void Unused(Value) {
+  void UnusedField(Value) {
     Get<Value>();
   }
-  // An empty list leaves the values as they are, but for a correction.
-  void UnlessEmpty(std::vector<int>& values) {
+  // A list that replaces the old values, unless it is empty. During a correction it replaces them even then.
+  void KeepIfEmpty(std::vector<int>& values) {
     std::vector<int> read;
-    Take(read);
+    ReadValue(read);
     if (!read.empty() || IsCorrecting()) values = std::move(read);
   }
 
-  // How long the list that comes next says it is.
+  // The number of items in the next list, without reading it.
   int NextCount() const { return static_cast<int>(m_packet.ReadUInt32ByPos(m_packet.GetReadOffset())); }
 
-  // Whether the list that comes next is all there. Where it is not, the reply ends before it.
+  // Whether the packet contains the next list completely. If not, the rest of the packet is skipped.
   bool HasWholeList(int size_of_item) {
     const std::int64_t count = std::max(NextCount(), 0);
     const bool is_whole = std::int64_t{sizeof(int)} + count * size_of_item <= m_packet.GetUnreadSize();
@@ -104,12 +106,13 @@ class RecordReader {
     return is_whole;
   }
 
-  // A record joins its collection before the records that belong to it are read. One without an id does not.
+  // Called before the records that belong to this one are read, because they look for it in the collection. Records
+  // without an id are not added.
   template <class Record>
-  bool Register(Record& record) {
+  bool AddToCollection(Record& record) {
     return record.ID > 0 && Record::Collection::UpdateInst(record);
   }
-  // A list of records that belong to this one. The visitor sees each.
+  // The next functions read a list of records that belong to the parent. This one calls visit(child) for each.
   template <class Child, class Visitor>
   void Children(BaseInst&, const Visitor& visit) {
     ReadEach<Child>(visit);
@@ -118,56 +121,59 @@ class RecordReader {
   void Children(BaseInst& parent) {
     Children<Child>(parent, [](Child&) {});
   }
-  // The same for a list that is always whole: a correction removes what it no longer has.
+  // For lists that are always complete: during a correction, children that are not in the list are removed.
   template <class Child>
   void AllChildren(BaseInst& parent) {
-    Remove(ChildrenAndGone<Child>(parent));
+    Remove(ChildrenAndObsolete<Child>(parent));
   }
-  // The same for a list that takes the place of the last one. What is in both keeps its record, as panels hold it.
+  // For lists that replace the old one: children that are not in the list are always removed. The others are updated
+  // and not created again, because panels may refer to them.
   template <class Child>
   void ReplaceChildren(BaseInst& parent) {
     std::vector<Child*> present;
     Children<Child>(parent, [&present](Child& each) { present.push_back(&each); });
-    std::vector<Child*> gone = parent.GetRelateObjList<Child>();
-    std::erase_if(gone, [&present](Child* each) { return std::ranges::count(present, each) > 0; });
-    Remove(gone);
+    std::vector<Child*> obsolete = parent.GetRelateObjList<Child>();
+    std::erase_if(obsolete, [&present](Child* each) { return std::ranges::count(present, each) > 0; });
+    Remove(obsolete);
   }
-  // The same for a list that may not be whole: what a correction would remove. Nothing where the reply is cut off.
+  // For lists that may be incomplete: returns the children that are not in the list, so that the caller can remove
+  // them. Returns none if there is no correction, or if the packet ends too early.
   template <class Child>
-  std::vector<Child*> ChildrenAndGone(BaseInst& parent) {
-    std::vector<Child*> gone;
-    if (IsCorrecting()) gone = parent.GetRelateObjList<Child>();
-    int missing = NextCount();
+  std::vector<Child*> ChildrenAndObsolete(BaseInst& parent) {
+    std::vector<Child*> obsolete;
+    if (IsCorrecting()) obsolete = parent.GetRelateObjList<Child>();
+    int unread_items = NextCount();
     Children<Child>(parent, [&](Child& each) {
-      --missing;
-      std::erase(gone, &each);
+      --unread_items;
+      std::erase(obsolete, &each);
     });
-    if (missing != 0 || m_packet.GetUnreadSize() == 0) gone.clear();
-    return gone;
+    const bool is_cut_off = unread_items != 0 || m_packet.GetUnreadSize() == 0;
+    if (is_cut_off) obsolete.clear();
+    return obsolete;
   }
   template <class Record>
-  static void Remove(const std::vector<Record*>& gone) {
-    for (Record* each : gone) Record::Collection::RemoveInst(*each, true);
+  static void Remove(const std::vector<Record*>& records) {
+    for (Record* each : records) Record::Collection::RemoveInst(*each, true);
   }
-  // Records of other owners: a list, and one that may be missing. A writer sends those named; read, they find their
-  // places by themselves.
+  // Records that belong to other owners: a list, and a single one that may be missing. The parameter is only for the
+  // RecordWriter; here the records only go to their collection.
   template <class Child>
-  void MoreOf(const std::vector<RecordPtr<Child>>&) {
+  void OtherRecords(const std::vector<RecordPtr<Child>>&) {
     ReadEach<Child>([](Child&) {});
   }
   template <class Child>
-  void Perhaps(Child*) {
+  void OptionalRecord(Child*) {
     if (const int id = Get<int>(); id > 0) Read<Child>(id);
   }
-  // A list of values that have several fields: fields(value) transfers them.
+  // A list of structs. The function read_fields(value) reads the fields of one.
   template <class Value, class Fields>
-  void Each(std::vector<Value>& values, const Fields& fields) {
+  void Structs(std::vector<Value>& values, const Fields& read_fields) {
     values.clear();
-    ReadItems(m_packet, [&] { fields(values.emplace_back()); });
+    ReadItems(m_packet, [&] { read_fields(values.emplace_back()); });
   }
 
   template <class... Arguments>
-  void Raise(Event<Arguments...>& event, std::type_identity_t<Arguments>... arguments) {
+  void RaiseAfterReading(Event<Arguments...>& event, std::type_identity_t<Arguments>... arguments) {
     event(arguments...);
   }
 
@@ -176,32 +182,32 @@ class RecordReader {
   Value Get() {
     const int begin = m_packet.GetReadOffset();
     Value value = m_packet.Read<Value>();
-    const int taken = m_packet.GetReadOffset() - begin;
-    // Of a text that does not fit, its length is gone.
-    const bool is_cut_text =
-        std::is_same_v<Value, std::string> && taken == sizeof(int) && m_packet.ReadUInt32ByPos(begin) != 0;
-    if (taken == 0 || is_cut_text) m_packet.MoveReadOffsetEnd();
+    const int bytes_read = m_packet.GetReadOffset() - begin;
+    // If a text is longer than the rest of the packet, only its length was read.
+    const bool is_cut_off_text =
+        std::is_same_v<Value, std::string> && bytes_read == sizeof(int) && m_packet.ReadUInt32ByPos(begin) != 0;
+    if (bytes_read == 0 || is_cut_off_text) m_packet.MoveReadOffsetEnd();
     return value;
   }
   template <class Value>
-  void Take(Value& value) {
+  void ReadValue(Value& value) {
     value = Get<Value>();
   }
   template <class Value, std::size_t size>
-  void Take(std::array<Value, size>& values) {
-    for (Value& each : values) Take(each);
+  void ReadValue(std::array<Value, size>& values) {
+    for (Value& each : values) ReadValue(each);
   }
-  void Take(std::vector<int>& values) {
+  void ReadValue(std::vector<int>& values) {
     values.clear();
     ReadItems(m_packet, [&] { values.push_back(Get<int>()); });
   }
-  void Take(std::optional<std::vector<int>>& values) { Take(values.emplace()); }
+  void ReadValue(std::optional<std::vector<int>>& values) { ReadValue(values.emplace()); }
 
   QoNetwork::QoNwkPacket& m_packet;
-  int m_depth = 0;
+  int m_depth = 0;  // of nested records that are being read
 };
 
-// Writes records as a server does.
+// Writes records as a server does. Its functions have the same names as those of the RecordReader, which explains them.
 class RecordWriter {
  public:
   static constexpr bool IsReading = false;
@@ -211,7 +217,7 @@ class RecordWriter {
   template <class Record>
   void Write(Record& record) {
     m_packet.Write(record.ID);
-    Transfer(*this, record);
+    ReadOrWrite(*this, record);
   }
   template <class Record>
   void WriteList(const std::vector<Record*>& records) {
@@ -228,13 +234,13 @@ class RecordWriter {
     m_packet.Write(std::invoke(getter, record));
   }
   template <class Value>
-  void Unused(Value value) {
+  void UnusedField(Value value) {
     m_packet.Write(value);
   }
-  void UnlessEmpty(const std::vector<int>& values) { Put(values); }
+  void KeepIfEmpty(const std::vector<int>& values) { Put(values); }
 
   template <class Record>
-  void Register(const Record&) {}
+  void AddToCollection(const Record&) {}
   template <class Child, class Visitor>
   void Children(BaseInst& parent, const Visitor&) {
     WriteList(parent.GetRelateObjList<Child>());
@@ -252,28 +258,28 @@ class RecordWriter {
     Children<Child>(parent);
   }
   template <class Child>
-  std::vector<Child*> ChildrenAndGone(BaseInst& parent) {
+  std::vector<Child*> ChildrenAndObsolete(BaseInst& parent) {
     Children<Child>(parent);
     return {};
   }
   template <class Record>
   static void Remove(const std::vector<Record*>&) {}
   template <class Child>
-  void MoreOf(const std::vector<RecordPtr<Child>>& records) {
+  void OtherRecords(const std::vector<RecordPtr<Child>>& records) {
     WriteList(std::vector<Child*>(records.begin(), records.end()));
   }
   template <class Child>
-  void Perhaps(Child* record) {
+  void OptionalRecord(Child* record) {
     record ? Write(*record) : m_packet.Write(0);
   }
   template <class Value, class Fields>
-  void Each(std::vector<Value>& values, const Fields& fields) {
+  void Structs(std::vector<Value>& values, const Fields& write_fields) {
     m_packet.Write(static_cast<int>(values.size()));
-    for (Value& each : values) fields(each);
+    for (Value& each : values) write_fields(each);
   }
 
   template <class... Arguments>
-  void Raise(Event<Arguments...>&, std::type_identity_t<Arguments>...) {}
+  void RaiseAfterReading(Event<Arguments...>&, std::type_identity_t<Arguments>...) {}
 
  private:
   template <class Value>
@@ -293,27 +299,28 @@ class RecordWriter {
   QoNetwork::QoNwkPacket& m_packet;
 };
 
-// Once for each kind of record, behind its Transfer.
-#define TRANSFERS(Record)                                     \
-  template void Transfer(RecordReader& wire, Record& record); \
-  template void Transfer(RecordWriter& wire, Record& record);
+// To be written behind the function ReadOrWrite of each kind of record.
+#define INSTANTIATE_READ_OR_WRITE(Record)                        \
+  template void ReadOrWrite(RecordReader& wire, Record& record); \
+  template void ReadOrWrite(RecordWriter& wire, Record& record);
 
-// Whoever shows a record counts on its row and on its tribe. So one that is known keeps them, rather than take one that
-// does not exist. But for a stack: to lose its product is how it ends.
+// The first two fields of every record. A known record keeps its table row and its tribe if the server names some that
+// do not exist, because panels rely on both. An exception are stacks: they end by losing their product.
 template <class Wire, class Record>
-void TransferRowAndTribe(Wire& wire, Record& record) {
-  [[maybe_unused]] const int row = record.ProtoID, tribe = record.TribeInstID;
+void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
+  [[maybe_unused]] const int old_row = record.ProtoID, old_tribe = record.TribeInstID;
   wire(record.ProtoID, record.TribeInstID);
   if constexpr (Wire::IsReading && requires { record.MyData(); } && !std::is_same_v<Record, StorageInst>) {
-    if (Record::Collection::GetInst(record.ID) != &record) return;
-    if (record.ProtoID != row && !record.MyData()) record.ProtoID = row;
-    if (record.TribeInstID != tribe && !record.MyTribeInst()) record.TribeInstID = tribe;
+    const bool is_known = Record::Collection::GetInst(record.ID) == &record;
+    if (!is_known) return;
+    if (record.ProtoID != old_row && !record.MyData()) record.ProtoID = old_row;
+    if (record.TribeInstID != old_tribe && !record.MyTribeInst()) record.TribeInstID = old_tribe;
   }
 }
 
-// What nearly every record begins with.
+// The first four fields of nearly every record.
 template <class Wire, class Record>
-void TransferHead(Wire& wire, Record& record) {
-  TransferRowAndTribe(wire, record);
+void ReadOrWriteHead(Wire& wire, Record& record) {
+  ReadOrWriteRowAndTribe(wire, record);
   wire(record.Type, record.State);
 }

@@ -9,72 +9,72 @@
 #include "net/protocol/records/RecordWire.h"
 
 template <class Wire>
-void Transfer(Wire& wire, FriendInst& friend_inst) {
-  TransferHead(wire, friend_inst);
+void ReadOrWrite(Wire& wire, FriendInst& friend_inst) {
+  ReadOrWriteHead(wire, friend_inst);
   wire(friend_inst.CreateTimeOA, friend_inst.TheName, friend_inst.TheGrade, friend_inst.LastSendGiftTimeOA);
-  wire.Register(friend_inst);
+  wire.AddToCollection(friend_inst);
 }
-TRANSFERS(FriendInst)
+INSTANTIATE_READ_OR_WRITE(FriendInst)
 
 template <class Wire>
-void Transfer(Wire& wire, FansInst& fans) {
-  TransferHead(wire, fans);
+void ReadOrWrite(Wire& wire, FansInst& fans) {
+  ReadOrWriteHead(wire, fans);
   wire(fans.CreateTimeOA, fans.TheName, fans.TheGrade, fans.LastSendGiftTimeOA, fans.LastGetGiftTimeOA);
-  wire.Register(fans);
+  wire.AddToCollection(fans);
 }
-TRANSFERS(FansInst)
+INSTANTIATE_READ_OR_WRITE(FansInst)
 
 template <class Wire>
-void Transfer(Wire& wire, GroupInst& group) {
-  TransferHead(wire, group);
+void ReadOrWrite(Wire& wire, GroupInst& group) {
+  ReadOrWriteHead(wire, group);
   wire(group.Name, group.MiniGrade, group.CreateTimeOA);
-  wire.Register(group);
+  wire.AddToCollection(group);
   if constexpr (Wire::IsReading) {
-    if (wire.NextCount() >= 0) group.ClearMemberInsts();  // below 0: the members were not sent
+    if (wire.NextCount() >= 0) group.ClearMemberInsts();  // a negative count: the members were not sent
     wire.template Children<MemberInst>(group);
   } else {
     wire.WriteList(group.GetMemberInstList());
   }
-  wire.Raise(RecordEvents::OnGetGroupInstData, group);
+  wire.RaiseAfterReading(RecordEvents::OnGetGroupInstData, group);
 }
-TRANSFERS(GroupInst)
+INSTANTIATE_READ_OR_WRITE(GroupInst)
 
 template <class Wire>
-void Transfer(Wire& wire, MemberInst& member) {
-  TransferHead(wire, member);
+void ReadOrWrite(Wire& wire, MemberInst& member) {
+  ReadOrWriteHead(wire, member);
   wire(member.GroupInstID, member.CreateTimeOA);
-  wire.Register(member);
-  wire.Raise(RecordEvents::OnGetMemberInstData, member);
+  wire.AddToCollection(member);
+  wire.RaiseAfterReading(RecordEvents::OnGetMemberInstData, member);
 }
-TRANSFERS(MemberInst)
+INSTANTIATE_READ_OR_WRITE(MemberInst)
 
 template <class Wire>
-void Transfer(Wire& wire, ShareInst& share) {
-  TransferHead(wire, share);
+void ReadOrWrite(Wire& wire, ShareInst& share) {
+  ReadOrWriteHead(wire, share);
   wire(share.CreateTimeOA, share.TaskInstID, share.Grade, share.FinishTribeInstID, share.LifeTime);
   wire.Property(share, &ShareInst::RemainTime, &ShareInst::SetRemainTime);
   wire(share.ToWorld, share.TribeName, share.ProductIDs, share.ProductNums);
-  wire.Register(share);
-  wire.Raise(RecordEvents::OnGetShareInstData, share);
+  wire.AddToCollection(share);
+  wire.RaiseAfterReading(RecordEvents::OnGetShareInstData, share);
 }
-TRANSFERS(ShareInst)
+INSTANTIATE_READ_OR_WRITE(ShareInst)
 
 template <class Wire>
-void Transfer(Wire& wire, MailInst& mail) {
-  TransferHead(wire, mail);
+void ReadOrWrite(Wire& wire, MailInst& mail) {
+  ReadOrWriteHead(wire, mail);
   wire(mail.CreateTimeOA, mail.FromTribeInstID, mail.FromName, mail.Title, mail.Content, mail.ObjTypeValue, mail.ObjID,
        mail.RewardIDs, mail.RewardNums);
-  wire.Register(mail);
+  wire.AddToCollection(mail);
 }
-TRANSFERS(MailInst)
+INSTANTIATE_READ_OR_WRITE(MailInst)
 
 template <class Wire>
-void Transfer(Wire& wire, MessageInst& message) {
-  TransferHead(wire, message);
+void ReadOrWrite(Wire& wire, MessageInst& message) {
+  ReadOrWriteHead(wire, message);
   wire(message.CreateTimeOA, message.ToTribeInstID, message.FromName, message.ToName, message.Words, message.Grade,
        message.GroupInstID);
   if constexpr (Wire::IsReading) {
-    const bool is_new = wire.Register(message);
+    const bool is_new = wire.AddToCollection(message);
     const bool is_for_player =
         message.Type == MessageType::World ||
         (message.Type == MessageType::Personal && message.ToTribeInstID == AccountInfo::TribeInstID);
@@ -82,4 +82,4 @@ void Transfer(Wire& wire, MessageInst& message) {
     if (is_new && is_for_player && tribe) tribe->UpdateObjectRelations(message);
   }
 }
-TRANSFERS(MessageInst)
+INSTANTIATE_READ_OR_WRITE(MessageInst)

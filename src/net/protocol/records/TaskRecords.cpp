@@ -19,12 +19,13 @@
 namespace {
 
 template <class Wire, class Record>
-void TransferResources(Wire& wire, Record& record) {
+void ReadOrWriteResources(Wire& wire, Record& record) {
   wire(record.ResourceID1, record.ResourceNum1, record.ResourceID2, record.ResourceNum2, record.ResourceID3,
        record.ResourceNum3, record.ResourceID4, record.ResourceNum4, record.ResourceID5, record.ResourceNum5);
 }
 
-// An explorer's task names its throne where other tasks name their target.
+// The throne of a level on an explorers' island, or null. CurEnermyTribeID is its id there; in other levels it is the
+// id of a target.
 ThroneInst* ThroneOf(const TaskInst& task) {
   ThroneInst* throne = ThroneInfo::GetInst(task.CurEnermyTribeID);
   return throne && throne->ProtoID == task.ProtoID ? throne : nullptr;
@@ -34,6 +35,7 @@ bool IsBossTaskWithRow(const ActivityInst& activity) {
   return activity.Type == ActivityType::BossTask && DataBank().TaskDB.Find(activity.TargetTaskID);
 }
 
+// Whether the activity belongs to somebody who is neither the player nor a friend.
 bool IsOfStranger(const ActivityInst& activity) {
   const TribeInst* own = AccountInfo::MyTribe();
   const int owner = activity.TribeInstID;
@@ -43,144 +45,145 @@ bool IsOfStranger(const ActivityInst& activity) {
 }  // namespace
 
 template <class Wire>
-void Transfer(Wire& wire, CombatInst& combat) {
-  TransferHead(wire, combat);
+void ReadOrWrite(Wire& wire, CombatInst& combat) {
+  ReadOrWriteHead(wire, combat);
   wire(combat.TargetTribeInstID, combat.StartTimeOA, combat.TotalTime, combat.AttackWin, combat.FinishStars,
        combat.CombatTypeValue, combat.Rewarded, combat.MyTribeName, combat.TargetTribeName, combat.BindID,
        combat.DefenceDiamonds, combat.LastCheckTimeOA, combat.IsFake, combat.AttackRewardIDs, combat.AttackRewardNums,
        combat.TargetRewardIDs, combat.TargetRewardNums);
-  wire.Register(combat);
+  wire.AddToCollection(combat);
   if constexpr (Wire::IsReading) {
     const int own = AccountInfo::TribeInstID;
     TribeInst* tribe = AccountInfo::MyTribe();
     if (tribe && (combat.TribeInstID == own || combat.TargetTribeInstID == own)) tribe->AddClientCombatInstList(combat);
   }
 }
-TRANSFERS(CombatInst)
+INSTANTIATE_READ_OR_WRITE(CombatInst)
 
 template <class Wire>
-void Transfer(Wire& wire, ActionInst& action) {
-  TransferHead(wire, action);
+void ReadOrWrite(Wire& wire, ActionInst& action) {
+  ReadOrWriteHead(wire, action);
   wire(action.CombatInstID, action.ActionTime, action.ActionTypeValue, action.ActionInstID, action.ActionGameID,
        action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
-  wire.Register(action);
+  wire.AddToCollection(action);
 }
-TRANSFERS(ActionInst)
+INSTANTIATE_READ_OR_WRITE(ActionInst)
 
 template <class Wire>
-void Transfer(Wire& wire, TaskInst& task) {
-  TransferHead(wire, task);
+void ReadOrWrite(Wire& wire, TaskInst& task) {
+  ReadOrWriteHead(wire, task);
   wire(task.FinishStars, task.FinishTimeOA, task.BindTribeInstID, task.BindTribeTimeOA, task.CurEnermyTribeID,
        task.LastUpdateTimeOA, task.LastStartTimeOA, task.FinishCountToday, task.ResetCountToday, task.CurRootSpot,
        task.TotalFinishCount);
-  float remaining = -1;  // no timer runs: its last start stays as it is
+  float remaining = -1;  // -1 means that no timer runs; then the time of its last start does not change
   if constexpr (!Wire::IsReading) {
     if (task.RemainTime() > 0) remaining = task.RemainTime();
   }
   wire(remaining, task.Point, task.Grade, task.TribeID, task.ResourceRates, task.LastResetTimeOA);
-  wire.Perhaps(ThroneOf(task));
-  wire.Register(task);
+  wire.OptionalRecord(ThroneOf(task));
+  wire.AddToCollection(task);
   wire.template ReplaceChildren<BoxInst>(task);
-  if constexpr (Wire::IsReading) task.SetRemainTime(remaining);  // how long the task takes may depend on its boxes
-  wire.Raise(RecordEvents::OnGetTaskInstData, task);
+  if constexpr (Wire::IsReading) task.SetRemainTime(remaining);  // after the boxes, as the duration may depend on them
+  wire.RaiseAfterReading(RecordEvents::OnGetTaskInstData, task);
 }
-TRANSFERS(TaskInst)
+INSTANTIATE_READ_OR_WRITE(TaskInst)
 
 template <class Wire>
-void Transfer(Wire& wire, ThroneInst& throne) {
-  TransferHead(wire, throne);
+void ReadOrWrite(Wire& wire, ThroneInst& throne) {
+  ReadOrWriteHead(wire, throne);
   wire(throne.LastUpdateTimeOA, throne.Grade);
   wire.Property(throne, &ThroneInst::TribeName, &ThroneInst::SetTribeName);
   wire.Property(throne, &ThroneInst::MasterSex, &ThroneInst::SetMasterSex);
   wire(throne.LastGatherTimeOA);
-  wire.Register(throne);
+  wire.AddToCollection(throne);
 }
-TRANSFERS(ThroneInst)
+INSTANTIATE_READ_OR_WRITE(ThroneInst)
 
 template <class Wire>
-void Transfer(Wire& wire, IslandInst& island) {
-  TransferHead(wire, island);
+void ReadOrWrite(Wire& wire, IslandInst& island) {
+  ReadOrWriteHead(wire, island);
   wire(island.TargetID, island.Position, island.CreateTime0A);
   wire.Property(island, &IslandInst::RemainTime, &IslandInst::SetRemainTime);
-  wire.UnlessEmpty(island.ProductIDs);
-  wire.UnlessEmpty(island.ProductNums);
+  wire.KeepIfEmpty(island.ProductIDs);
+  wire.KeepIfEmpty(island.ProductNums);
   wire(island.Grade, island.ProductID);
   wire.Property(island, &IslandInst::WaitToGatherTime, &IslandInst::SetWaitToGatherTime);
   if (island.Type == IslandType::Tribe && island.TargetID > 0) {
     wire(island.TribeName, island.TribeGrade, island.MasterSex);
   }
   if constexpr (Wire::IsReading) island.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
-  wire.Register(island);
+  wire.AddToCollection(island);
 }
-TRANSFERS(IslandInst)
+INSTANTIATE_READ_OR_WRITE(IslandInst)
 
 template <class Wire>
-void Transfer(Wire& wire, MissionInst& mission) {
-  // Its head is in another order than that of all others.
-  TransferRowAndTribe(wire, mission);
+void ReadOrWrite(Wire& wire, MissionInst& mission) {
+  // The only record whose first fields are in another order, so ReadOrWriteHead does not fit.
+  ReadOrWriteRowAndTribe(wire, mission);
   wire(mission.Type, mission.FinishCount, mission.State, mission.CurStepValue, mission.LastUpdateTimeOA,
        mission.CurStar, mission.TargetID, mission.TotalCountProto, mission.ParentInstID);
-  TransferResources(wire, mission);
+  ReadOrWriteResources(wire, mission);
   wire(mission.CreateTimeOA, mission.ExpireTimeOA);
-  wire.Register(mission);
-  wire.Raise(RecordEvents::OnGetMissionInstData, mission);
+  wire.AddToCollection(mission);
+  wire.RaiseAfterReading(RecordEvents::OnGetMissionInstData, mission);
 }
-TRANSFERS(MissionInst)
+INSTANTIATE_READ_OR_WRITE(MissionInst)
 
 template <class Wire>
-void Transfer(Wire& wire, TemplateInst& pattern) {
-  TransferHead(wire, pattern);
+void ReadOrWrite(Wire& wire, TemplateInst& pattern) {
+  ReadOrWriteHead(wire, pattern);
   wire(pattern.ParentInstID, pattern.MissionProtoID, pattern.MissionTargetType, pattern.MissionTargetID,
        pattern.MissionTargetCount);
-  TransferResources(wire, pattern);
+  ReadOrWriteResources(wire, pattern);
   wire(pattern.StartTimeOA, pattern.FinishTimeOA);
-  wire.Register(pattern);
+  wire.AddToCollection(pattern);
 }
-TRANSFERS(TemplateInst)
+INSTANTIATE_READ_OR_WRITE(TemplateInst)
 
 template <class Wire>
-void Transfer(Wire& wire, ActivityInst& activity) {
+void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   [[maybe_unused]] const bool is_known = ActivityInfo::GetInst(activity.ID) != nullptr;
-  TransferHead(wire, activity);
+  ReadOrWriteHead(wire, activity);
   wire(activity.StartTimeOA, activity.TargetScore, activity.TotalScore, activity.TargetGrade, activity.PlayerWin,
        activity.FinishTimeOA, activity.CurPlayerInstID);
   wire.Property(activity, &ActivityInst::RemainTime, &ActivityInst::SetRemainTime);
   wire(activity.CurProgress, activity.TargetTaskID, activity.TotalCount);
-  wire.Register(activity);
+  wire.AddToCollection(activity);
 
   if constexpr (Wire::IsReading) {
     activity.RankDataList.clear();
-    activity.WaitToSyncActions.clear();  // which the ranking has counted
+    activity.WaitToSyncActions.clear();  // the new ranking already contains them
     activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
-      if (player.IsLocal) PlayerInfo::RemoveInst(player, true);  // a fan whom the model has called; the server did, too
+      // The client adds a fan whom the player has called for help. The server's list has a record of the same fan.
+      if (player.IsLocal) PlayerInfo::RemoveInst(player, true);
     });
   }
   wire.template Children<PlayerInst>(activity, [&](PlayerInst& player) {
     activity.RankDataList.push_back({player.TribeInstID, player.PlayerName(), PlayerAction::None, player.Score});
   });
-  wire.Each(activity.FinishDataList, [&wire](ActivityInst::SyncData& each) { wire(each.TribeInstID, each.Name); });
+  wire.Structs(activity.FinishDataList, [&wire](ActivityInst::SyncData& each) { wire(each.TribeInstID, each.Name); });
   if constexpr (Wire::IsReading) {
     activity.FinishTribeInstIDs.clear();
     for (const auto& each : activity.FinishDataList) activity.FinishTribeInstIDs.push_back(each.TribeInstID);
-    // A stranger who is looked up brings his own along, which are none of the player's business unless a server lists
-    // them for him.
-    if (wire.IsInAnother() && !is_known && IsOfStranger(activity)) {
+    // The record of a stranger's tribe contains the stranger's activities. The client ignores them, unless the server
+    // has already sent them for another reason.
+    if (wire.IsPartOfAnotherRecord() && !is_known && IsOfStranger(activity)) {
       ActivityInfo::RemoveInst(activity, true);
       return;
     }
     if (IsBossTaskWithRow(activity)) RecordEvents::OnGetActivityInstBossTaskData(activity);
   }
-  wire.Raise(RecordEvents::OnGetActivityInstData, activity);
+  wire.RaiseAfterReading(RecordEvents::OnGetActivityInstData, activity);
 }
-TRANSFERS(ActivityInst)
+INSTANTIATE_READ_OR_WRITE(ActivityInst)
 
 template <class Wire>
-void Transfer(Wire& wire, PlayerInst& player) {
-  TransferHead(wire, player);
+void ReadOrWrite(Wire& wire, PlayerInst& player) {
+  ReadOrWriteHead(wire, player);
   wire(player.ActivityInstID);
   wire.Property(player, &PlayerInst::PlayerName, &PlayerInst::SetPlayerName);
   wire(player.Score, player.Rank, player.IsLive, player.RespawnCount, player.LastDeathTimeOA, player.LastLeaveTimeOA,
        player.PlayerWin);
-  wire.Register(player);
+  wire.AddToCollection(player);
 }
-TRANSFERS(PlayerInst)
+INSTANTIATE_READ_OR_WRITE(PlayerInst)

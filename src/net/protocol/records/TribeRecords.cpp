@@ -29,16 +29,17 @@ void BindAccount(const TribeInst& tribe) {
 }
 
 template <class Wire>
-void TransferOwnFields(Wire& wire, TribeInst& tribe) {
-  TransferHead(wire, tribe);
+void ReadOrWriteOwnFields(Wire& wire, TribeInst& tribe) {
+  ReadOrWriteHead(wire, tribe);
   wire(tribe.AccountID, tribe.ParentID, tribe.MasterInstID, tribe.Name, tribe.Grade, tribe.VIP, tribe.Exp,
        tribe.Diamond, tribe.Star, tribe.Friendship, tribe.IsOnline, tribe.FinishHelpMeCountTotal, tribe.PopGrade,
        tribe.CurRank, tribe.LastGatherTimeOA, tribe.PKRankCountToday, tribe.LastPKRankTimeOA, tribe.LastPKRankStartCDOA,
        tribe.Power, tribe.LastUpdatePowerTimeOA, tribe.GroupInstID, tribe.HighestRank, tribe.LastOfflineTimeOA);
 }
 
+// The part of a tribe that the server sends only if the request has asked for it (`total_datas`).
 template <class Wire>
-void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
+void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
   wire(tribe.CreateTimeOA, tribe.LastGetRankRewardTimeOA, tribe.FinishHelpMeCountToday, tribe.CurCheckInCount,
        tribe.LastCheckInTimeOA, tribe.TotalPuchaseDiamond, tribe.OrderFinishCountToday, tribe.LastFinishOrderTimeOA,
        tribe.OnlineRewardCount);
@@ -48,8 +49,8 @@ void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
        tribe.LastFinishedNewbieMissionID, tribe.LastBuyPowerTimeOA, tribe.BuyPowerCountToday, tribe.ReturnDiamonds,
        tribe.PurchaseGoodsMask, tribe.BossTaskCountToday, tribe.LastBossTaskTimeOA);
   wire.template Children<CombatInst>(tribe);
-  wire.MoreOf(tribe.IslandCombatInstList);
-  wire.MoreOf(tribe.PKCombatInstList);
+  wire.OtherRecords(tribe.IslandCombatInstList);
+  wire.OtherRecords(tribe.PKCombatInstList);
   wire.template Children<TaskInst>(tribe);
   wire.template Children<MissionInst>(tribe);
   wire.template AllChildren<OrderInst>(tribe);
@@ -60,12 +61,13 @@ void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
       std::erase_if(tribe.HorseIDs, [&](int horse) { return std::ranges::find(horses, horse) == horses.end(); });
     }
     for (const int horse : horses) tribe.AddHorse(horse);
-    // That of the chief has come before the others, with his record.
+    // In the order of the server. The chief's horse may come first otherwise, as it was added with the record of the
+    // chief.
     std::ranges::stable_sort(tribe.HorseIDs, {}, [&](int horse) { return std::ranges::find(horses, horse); });
   } else {
     wire(tribe.HorseIDs);
   }
-  wire.UnlessEmpty(tribe.PopGradeRewardLogs);
+  wire.KeepIfEmpty(tribe.PopGradeRewardLogs);
   wire.template Children<IslandInst>(tribe);
   wire(tribe.DiamondCardExpireTimeOA, tribe.HasBeenAttacked, tribe.FreeBombCountToday);
   wire.Property(tribe, &TribeInst::RemainFreeSmallBombTime, &TribeInst::SetRemainFreeSmallBombTime);
@@ -76,7 +78,7 @@ void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) tribe.InfomationList.clear();
   wire.template Children<ShareInst>(tribe, [&](ShareInst& share) { tribe.InfomationList.push_back(&share); });
   wire.template Children<ActivityInst>(tribe);
-  wire.MoreOf(tribe.ShareInstList);
+  wire.OtherRecords(tribe.ShareInstList);
   wire.Property(tribe, &TribeInst::IslandAttWinCount, &TribeInst::SetIslandAttWinCount);
   wire.Property(tribe, &TribeInst::IslandAttLoseCount, &TribeInst::SetIslandAttLoseCount);
   wire.Property(tribe, &TribeInst::IslandDefWinCount, &TribeInst::SetIslandDefWinCount);
@@ -92,40 +94,41 @@ void TransferTotalDatas(Wire& wire, TribeInst& tribe) {
 }  // namespace
 
 template <class Wire>
-void Transfer(Wire& wire, TribeInst& tribe) {
+void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) tribe.LastGetDataTime = CommonManager::CurDateTime();
-  TransferOwnFields(wire, tribe);
+  ReadOrWriteOwnFields(wire, tribe);
   if constexpr (Wire::IsReading) BindAccount(tribe);
-  wire.Register(tribe);  // its buildings and avatars look for it
+  wire.AddToCollection(tribe);
   wire.template Children<BuildingInst>(tribe);
-  const std::vector<AvatarInst*> gone = wire.template ChildrenAndGone<AvatarInst>(tribe);  // a bare tribe brings none
+  const std::vector<AvatarInst*> obsolete = wire.template ChildrenAndObsolete<AvatarInst>(tribe);
   wire.template Children<PositionInst>(tribe);
   wire(tribe.TotalDatas);
   if (tribe.TotalDatas) {
-    wire.Remove(gone);
+    wire.Remove(obsolete);  // not if the tribe was sent without its avatars; see WriteBareTribe
     if constexpr (Wire::IsReading) tribe.RefreshCheckInDatas();
-    TransferTotalDatas(wire, tribe);
+    ReadOrWriteTotalDatas(wire, tribe);
     if constexpr (Wire::IsReading) {
       Log::Write(LogLevel::Log, "ParseTribePackage FULL : " + std::to_string(tribe.ID));
     }
   }
-  wire.Raise(RecordEvents::OnGetTribeInstData, tribe, tribe.TotalDatas);
+  wire.RaiseAfterReading(RecordEvents::OnGetTribeInstData, tribe, tribe.TotalDatas);
 }
-TRANSFERS(TribeInst)
+INSTANTIATE_READ_OR_WRITE(TribeInst)
 
 void WriteBareTribe(RecordWriter& writer, TribeInst& tribe) {
-  constexpr int NoBuildings = 0, NoAvatars = 0, NoSeats = 0;
+  constexpr int NoBuildings = 0, NoAvatars = 0, NoPositions = 0;
+  constexpr bool HasTotalDatas = false;
   writer(tribe.ID);
-  TransferOwnFields(writer, tribe);
-  writer(NoBuildings, NoAvatars, NoSeats, false);
+  ReadOrWriteOwnFields(writer, tribe);
+  writer(NoBuildings, NoAvatars, NoPositions, HasTotalDatas);
 }
 
 template <class Wire>
-void TransferSummary(Wire& wire, TribeInst& tribe) {
-  TransferHead(wire, tribe);
+void ReadOrWriteSummary(Wire& wire, TribeInst& tribe) {
+  ReadOrWriteHead(wire, tribe);
   wire(tribe.AccountID, tribe.ParentID, tribe.MasterInstID, tribe.Name, tribe.Grade, tribe.VIP, tribe.CurRank);
-  wire.Register(tribe);
-  wire.Raise(RecordEvents::OnGetTribeInstData, tribe, tribe.TotalDatas);
+  wire.AddToCollection(tribe);
+  wire.RaiseAfterReading(RecordEvents::OnGetTribeInstData, tribe, tribe.TotalDatas);
 }
 
 TribeInst* ReadTribeSummary(RecordReader& reader, int id) {
@@ -135,30 +138,30 @@ TribeInst* ReadTribeSummary(RecordReader& reader, int id) {
     tribe->ID = id;
   }
   tribe->IsLocal = false;
-  TransferSummary(reader, *tribe);
+  ReadOrWriteSummary(reader, *tribe);
   return tribe;
 }
 
 void WriteTribeSummary(RecordWriter& writer, TribeInst& tribe) {
   writer(tribe.ID);
-  TransferSummary(writer, tribe);
+  ReadOrWriteSummary(writer, tribe);
 }
 
 template <class Wire>
-void Transfer(Wire& wire, OrderInst& order) {
-  TransferHead(wire, order);
+void ReadOrWrite(Wire& wire, OrderInst& order) {
+  ReadOrWriteHead(wire, order);
   wire(order.OrderFromID, order.CreateTimeOA);
   wire.Property(order, &OrderInst::RemainDeleteTime, &OrderInst::SetRemainDeleteTime);
   wire(order.ProductIDs, order.ProductNums, order.RewardIDs, order.RewardNums, order.OrderFromName, order.OrderFromSex);
-  wire.Register(order);
-  wire.Raise(RecordEvents::OnGetOrderInstData, order);
+  wire.AddToCollection(order);
+  wire.RaiseAfterReading(RecordEvents::OnGetOrderInstData, order);
 }
-TRANSFERS(OrderInst)
+INSTANTIATE_READ_OR_WRITE(OrderInst)
 
 template <class Wire>
-void Transfer(Wire& wire, PositionInst& position) {
-  TransferHead(wire, position);
+void ReadOrWrite(Wire& wire, PositionInst& position) {
+  ReadOrWriteHead(wire, position);
   wire(position.GroupID, position.AvatarInstID, position.Position);
-  wire.Register(position);
+  wire.AddToCollection(position);
 }
-TRANSFERS(PositionInst)
+INSTANTIATE_READ_OR_WRITE(PositionInst)

@@ -4,9 +4,10 @@ class RecordReader;
 class RecordWriter;
 class TribeInst;
 
-// The short form of a tribe, which lists of tribes carry: who it is, its grades and its rank.
+// Lists of tribes contain only a short form of each: name, chief, grades and rank.
 TribeInst* ReadTribeSummary(RecordReader& reader, int id);
 void WriteTribeSummary(RecordWriter& writer, TribeInst& tribe);
 
-// The full form with empty lists and without total data, which leaves all records of the tribe as they are.
+// Writes a tribe with empty lists and without its total data. The client then updates the tribe itself and keeps all
+// records that belong to it.
 void WriteBareTribe(RecordWriter& writer, TribeInst& tribe);
