@@ -5,13 +5,13 @@
 
 namespace {
 
-// The avatars of a kind that the player may have.
-LocalData::Rows<AvatarData> Offered(const LocalData::Map<AvatarData>& avatars, AvatarType type) {
-  LocalData::Rows<AvatarData> offered;
+// All avatars of this type that players can have.
+LocalData::Rows<AvatarData> PlayableAvatars(const LocalData::Map<AvatarData>& avatars, AvatarType type) {
+  LocalData::Rows<AvatarData> playable;
   for (const auto& [id, avatar] : avatars) {
-    if (avatar.CanLord && avatar.Type == type) offered.push_back(&avatar);
+    if (avatar.CanLord && avatar.Type == type) playable.push_back(&avatar);
   }
-  return offered;
+  return playable;
 }
 
 }  // namespace
@@ -19,7 +19,7 @@ LocalData::Rows<AvatarData> Offered(const LocalData::Map<AvatarData>& avatars, A
 const LocalData::Rows<AvatarData>& LocalData::WarriorDataList() {
   auto& warriors = m_indexes->Warriors;
   if (!warriors) {
-    warriors = Offered(AvatarDB, AvatarType::Warrior);
+    warriors = PlayableAvatars(AvatarDB, AvatarType::Warrior);
     std::ranges::stable_sort(*warriors, CompareAvatarByCost);
   }
   return *warriors;
@@ -28,7 +28,7 @@ const LocalData::Rows<AvatarData>& LocalData::WarriorDataList() {
 const LocalData::Rows<AvatarData>& LocalData::BossDataList() {
   auto& bosses = m_indexes->Bosses;
   if (!bosses) {
-    bosses = Offered(AvatarDB, AvatarType::Boss);
+    bosses = PlayableAvatars(AvatarDB, AvatarType::Boss);
     std::ranges::stable_sort(*bosses, CompareAvatarByGrade);
   }
   return *bosses;
@@ -36,7 +36,7 @@ const LocalData::Rows<AvatarData>& LocalData::BossDataList() {
 
 KeyedTable<int> LocalData::GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade) {
   KeyedTable<int> grades;
-  for (const AvatarData* avatar : Offered(AvatarDB, atype)) {
+  for (const AvatarData* avatar : PlayableAvatars(AvatarDB, atype)) {
     const List<RoleGradeExpData>& steps = GetRoleGradeExpDataList(avatar->GradeExpID);
     const auto step = std::ranges::find_if(steps, [&](const RoleGradeExpData& each) {
       return each.NextGrade > 1 && each.BuildingGrade == building_grade;

@@ -22,36 +22,38 @@ std::string_view BytesOf(const Value& value) {
 
 }  // namespace
 
-std::optional<std::string_view> BinaryRowReader::Take(std::size_t size) {
-  if (size > m_left.size()) {
-    m_left = {};
+std::optional<std::string_view> BinaryRowReader::TakeBytes(std::size_t size) {
+  if (size > m_unread.size()) {
+    m_unread = {};
     return std::nullopt;
   }
-  const std::string_view taken = m_left.substr(0, size);
-  m_left.remove_prefix(size);
-  return taken;
+  const std::string_view bytes = m_unread.substr(0, size);
+  m_unread.remove_prefix(size);
+  return bytes;
 }
 
-std::optional<int> BinaryRowReader::ReadInt() { return ValueOf<int>(Take(4)); }
-std::optional<float> BinaryRowReader::ReadFloat() { return ValueOf<float>(Take(4)); }
+std::optional<int> BinaryRowReader::ReadInt() { return ValueOf<int>(TakeBytes(4)); }
+std::optional<float> BinaryRowReader::ReadFloat() { return ValueOf<float>(TakeBytes(4)); }
 
 std::optional<bool> BinaryRowReader::ReadBool() {
-  const auto byte = Take(1);
+  const auto byte = TakeBytes(1);
   return byte ? std::optional(byte->front() != '\0') : std::nullopt;
 }
 
 std::optional<std::string> BinaryRowReader::ReadText() {
-  std::uint64_t size = 0;
-  for (int shift = 0; shift < 35; shift += 7) {
-    const auto byte = Take(1);
+  constexpr int MaxBitsOfLength = 35;
+  std::uint64_t length = 0;
+  for (int shift = 0; shift < MaxBitsOfLength; shift += 7) {
+    const auto byte = TakeBytes(1);
     if (!byte) return std::nullopt;
     const auto bits = static_cast<unsigned char>(byte->front());
-    size |= std::uint64_t{bits & 0x7Fu} << shift;
-    if (bits >= 0x80) continue;
-    const auto text = Take(size);
+    length |= std::uint64_t{bits & 0x7Fu} << shift;
+    const bool is_last_byte = bits < 0x80;
+    if (!is_last_byte) continue;
+    const auto text = TakeBytes(length);
     return text ? std::optional<std::string>(*text) : std::nullopt;
   }
-  m_left = {};
+  m_unread = {};  // the length is invalid
   return std::nullopt;
 }
 
@@ -59,8 +61,8 @@ void BinaryRowWriter::WriteInt(int value) { m_data += BytesOf(value); }
 void BinaryRowWriter::WriteFloat(float value) { m_data += BytesOf(value); }
 
 void BinaryRowWriter::WriteText(std::string_view text) {
-  std::size_t size = text.size();
-  for (; size >= 0x80; size >>= 7) m_data += static_cast<char>(size | 0x80);
-  m_data += static_cast<char>(size);
+  std::size_t length = text.size();
+  for (; length >= 0x80; length >>= 7) m_data += static_cast<char>(length | 0x80);
+  m_data += static_cast<char>(length);
   m_data += text;
 }

@@ -5,24 +5,25 @@
 #include <string>
 #include <string_view>
 
-// The values of binary rows: little-endian, texts as UTF-8 behind their length in bytes, which is written seven bits
-// a byte, the lowest first.
+// Reading and writing the values of binary rows. Numbers are little-endian. A text is its length in bytes, then UTF-8.
+// The length is a sequence of bytes with seven bits each, the lowest first; the highest bit says that another byte
+// follows.
 
-// What the data does not hold any more is none, and nothing follows it.
+// Returns nothing for a value that is not complete, and for all values after it.
 class BinaryRowReader {
  public:
-  explicit BinaryRowReader(std::string_view data) : m_left(data) {}
+  explicit BinaryRowReader(std::string_view data) : m_unread(data) {}
 
-  bool IsAtEnd() const { return m_left.empty(); }
+  bool IsAtEnd() const { return m_unread.empty(); }
   std::optional<int> ReadInt();
   std::optional<float> ReadFloat();
   std::optional<bool> ReadBool();
   std::optional<std::string> ReadText();
 
  private:
-  std::optional<std::string_view> Take(std::size_t size);
+  std::optional<std::string_view> TakeBytes(std::size_t size);
 
-  std::string_view m_left;
+  std::string_view m_unread;
 };
 
 class BinaryRowWriter {

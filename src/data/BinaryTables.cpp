@@ -28,12 +28,13 @@ void BinaryRows::LogError(std::string_view description) const {
 
 namespace {
 
+// Writes one file. The key is part of its name; it is "" for the file that the rows of a table share.
 void Save(const RowType& type, const std::string& key, const BinaryRowWriter& file) {
   const std::string name = "Bundles/BinDB/Binary" + std::string(type.Name()) + key + ".bytes";
   if (!Resources::Write(name, file.Data())) Log::Write(LogLevel::Log, name + ", Error : the file can't be written");
 }
 
-// A row in the order of its file, behind its key where the file holds keys.
+// A row, and its key if the file contains keys.
 struct Entry {
   std::optional<int> Key;
   const void* Row;

@@ -10,15 +10,15 @@
 
 class LocalData;
 
-// Some rows may ship on their own, in one binary asset for each key, such as "BinaryProductData_30001". It holds one
-// row, or a count and that many rows, or a count and that many second keys, each with its row.
+// Reads the rows of one key from a binary file of their own, such as "BinaryProductData_30001". Depending on the table,
+// the file contains one row; or a count and then rows; or a count and then pairs of a second key and a row.
 class BinaryRows {
  public:
   BinaryRows(const RowType& type, int key);
   BinaryRows(const BinaryRows&) = delete;
   BinaryRows& operator=(const BinaryRows&) = delete;
 
-  // These fail without a word when there is no asset. When its data ends too early, that is logged.
+  // Return nothing if there is no file, or if it ends too early. Only the latter is logged.
   std::optional<int> ReadInt();
   template <class Row>
   std::optional<Row> ReadRow() {
@@ -47,7 +47,7 @@ template <class Row>
 std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
   BinaryRows asset(RowTypeOf<Row>(), key_value);
   std::vector<Row> rows;
-  for (int left = asset.ReadInt().value_or(0); left > 0; --left) {
+  for (int count = asset.ReadInt().value_or(0); count > 0; --count) {
     std::optional<Row> row = asset.ReadRow<Row>();
     if (!row) break;
     rows.push_back(std::move(*row));
@@ -59,7 +59,7 @@ template <class Row>
 KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
   BinaryRows asset(RowTypeOf<Row>(), key_value);
   KeyedTable<Row> rows;
-  for (int left = asset.ReadInt().value_or(0); left > 0; --left) {
+  for (int count = asset.ReadInt().value_or(0); count > 0; --count) {
     const std::optional<int> key = asset.ReadInt();
     std::optional<Row> row = key ? asset.ReadRow<Row>() : std::nullopt;
     if (!row) break;
@@ -71,6 +71,6 @@ KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
   return rows;
 }
 
-// Writes the tables of a bank into the binary files of content/. Those that are looked for on demand get a file for
-// each key; the others, and the shared keys of some, get one file for the table.
+// Writes all tables into binary files in content/. Tables with TableInfo::OnDemand get a file for each key, except for
+// keys up to MaxSharedKey. All other rows of a table go into one file.
 void WriteBinaryTables(LocalData& bank);

@@ -5,8 +5,8 @@
 
 namespace {
 
-constexpr int HomeProtoID = 91;  // the home building; its grades go by the same id
-constexpr int LockedGrade = 51;  // of a home grade that the table lacks
+constexpr int HomeProtoID = 91;       // id of the home building, and of its rows in BuildingGradeGrowthDB
+constexpr int UnreachableGrade = 51;  // for a home grade that is not in the table
 
 }  // namespace
 
@@ -39,7 +39,7 @@ int LocalData::GetTribeGradeByHomeGrade(int home_grade) const {
   if (home_grade < 2) return home_grade;
   const Map<BuildingGradeGrowthData>* grades = BuildingGradeGrowthDB.Find(HomeProtoID);
   const BuildingGradeGrowthData* grade = grades ? grades->Find(home_grade) : nullptr;
-  return grade ? grade->HomeGrade : LockedGrade;
+  return grade ? grade->HomeGrade : UnreachableGrade;
 }
 
 const MakeupData* LocalData::FindMakeupByWarriorID(int warrior_id) const {
@@ -54,13 +54,13 @@ const LocalData::Rows<MakeupData>& LocalData::GetMakeupListByType(MakeupType mty
 }
 
 LocalData::Rows<CheckInData> LocalData::GetCheckInListByMonth(int month) const {
-  Rows<CheckInData> own;
-  Rows<CheckInData> usual;
+  Rows<CheckInData> of_month;
+  Rows<CheckInData> of_any_month;
   for (const CheckInData& row : CheckInDB) {
-    if (row.Month == month) own.push_back(&row);
-    if (row.Month == 0) usual.push_back(&row);
+    if (row.Month == month) of_month.push_back(&row);
+    if (row.Month == 0) of_any_month.push_back(&row);
   }
-  return own.empty() ? usual : own;
+  return of_month.empty() ? of_any_month : of_month;
 }
 
 const GoodsData* LocalData::GetGoodsDataByCode(std::string_view code) {

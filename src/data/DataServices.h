@@ -7,15 +7,15 @@
 #include "platform/base/DateTime.h"
 #include "platform/storage/Resources.h"
 
-// What the tables need from the layers above them, which put their own in place here.
+// Functions that the tables call and that higher layers may replace.
 namespace DataServices {
 
-// The binary asset of a name such as "BinaryProductData_30001", or none.
+// Returns the content of a binary file, such as "BinaryProductData_30001", or nothing if there is none.
 inline std::function<std::optional<std::string>(const std::string& name)> LoadBinary = [](const std::string& name) {
   return Resources::Bytes("Bundles/BinDB/" + name);
 };
 
-// The date and time by the game server's clock.
+// The current date and time of the game server.
 inline std::function<DateTime()> CurDateTime = Clock::LocalNow;
 
 }  // namespace DataServices

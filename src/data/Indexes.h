@@ -9,8 +9,8 @@
 #include "data/LocalData.h"
 #include "data/Tables.h"
 
-// Lists over the tables, each built by the first question that needs it and kept. Rows that are found on demand later
-// do not enter them.
+// Sorted and grouped lists of rows. Each is built when a function needs it for the first time. Rows that are loaded on
+// demand later are not in them.
 struct LocalData::Indexes {
   template <class Row>
   using ByKey = KeyedTable<Rows<Row>>;
@@ -40,7 +40,7 @@ struct LocalData::Indexes {
   std::optional<KeyedTable<std::vector<MissionData*>>> MissionsByType;
 };
 
-// The index of a table by a number of its rows, which builds it on first use.
+// Returns the rows of a table, grouped by the value of key_of(row). Builds the index if necessary.
 template <class Row, class KeyOf>
 KeyedTable<LocalData::Rows<Row>>& IndexBy(std::optional<KeyedTable<LocalData::Rows<Row>>>& index,
                                           const LocalData::Map<Row>& table, KeyOf&& key_of) {

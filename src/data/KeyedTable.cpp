@@ -4,9 +4,10 @@
 #include <bit>
 
 void KeyIndex::Add(int key, void* value) {
-  if (4 * (m_count + 1) > 3 * m_slots.size()) {
-    const std::vector<Slot> old =
-        std::exchange(m_slots, std::vector<Slot>(std::max<std::size_t>(4, 2 * m_slots.size())));
+  const bool is_too_full = 4 * (m_count + 1) > 3 * m_slots.size();
+  if (is_too_full) {
+    const std::vector<Slot> old = std::move(m_slots);
+    m_slots = std::vector<Slot>(std::max<std::size_t>(4, 2 * old.size()));
     m_shift = 64 - std::countr_zero(m_slots.size());
     m_count = 0;
     for (const Slot& slot : old) {

@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-// Finds what stands under a key, with one probe.
+// A hash map from integers to pointers, faster than std::unordered_map.
 class KeyIndex {
  public:
   void* Find(int key) const {
@@ -15,7 +15,7 @@ class KeyIndex {
     while (m_slots[at].Value && m_slots[at].Key != key) at = (at + 1) & (m_slots.size() - 1);
     return m_slots[at].Value;
   }
-  void Add(int key, void* value);  // a key that the index does not have yet
+  void Add(int key, void* value);  // the key must be new
 
  private:
   struct Slot {
@@ -26,12 +26,12 @@ class KeyIndex {
     return (static_cast<std::uint32_t>(key) * std::uint64_t{0x9E3779B97F4A7C15}) >> m_shift;
   }
 
-  std::vector<Slot> m_slots;  // a power of two of them, at most three in four taken
+  std::vector<Slot> m_slots;  // their number is a power of two; at most three quarters are in use
   std::size_t m_count = 0;
   int m_shift = 64;
 };
 
-// Values in the order they were added, each found by its key. They stay where they are in memory.
+// A map that keeps the order in which values were added. Pointers to values stay valid.
 //
 //   for (const auto& [id, task] : bank.TaskDB) ...
 template <class Value>
@@ -41,11 +41,11 @@ class KeyedTable {
   KeyedTable(KeyedTable&&) = default;
   KeyedTable& operator=(KeyedTable&&) = default;
 
-  // Null when the table has no such key.
+  // Returns null if there is no such key.
   Value* Find(int key) { return static_cast<Value*>(m_index.Find(key)); }
   const Value* Find(int key) const { return static_cast<const Value*>(m_index.Find(key)); }
 
-  // Null when the key is taken; the value that stands there stays.
+  // Returns null and changes nothing if the key exists.
   Value* Add(int key) { return Find(key) ? nullptr : &Append(key); }
   Value* Add(int key, Value value) {
     Value* added = Add(key);

@@ -2,7 +2,7 @@
 
 #include "data/Indexes.h"
 
-// Here alone, since the compiler takes its time over so many tables.
+// In a file of their own, because so many tables take long to compile.
 
 LocalData::LocalData() : m_indexes(std::make_unique<Indexes>()) {}
 LocalData::~LocalData() = default;

@@ -9,13 +9,14 @@
 #include "data/KeyedTable.h"
 #include "data/ProductStack.h"
 
-// The bank of all static tables: buildings, products, avatars, skills, tasks, missions and the rest, with the answers
-// that other parts of the game need from them. Rows stand in the order of their table and stay where they are.
+// All static tables of the game: buildings, products, avatars, skills, tasks, missions and so on, with functions that
+// search them. Rows are in the order of their file, and pointers to them stay valid.
 //
-// A file that reads a row's fields includes its family from data/rows/.
+// To read the fields of a row, include its header from data/rows/.
 class LocalData {
  public:
-  // The rows and their enumerations. Where a class has a member of the same name, they go by these longer names.
+  // The types of the rows, and their enumerations. So LocalData::ProductType works in classes that have a member
+  // ProductType.
   using ActivityData = struct ActivityData;
   using ActivityRewardData = struct ActivityRewardData;
   using AutoDevelopData = struct AutoDevelopData;
@@ -118,7 +119,7 @@ class LocalData {
   template <class Row>
   using MapOfMaps = KeyedTable<KeyedTable<Row>>;
 
-  // Rows picked from a table.
+  // A selection of rows.
   template <class Row>
   using Rows = std::vector<const Row*>;
 
@@ -127,10 +128,10 @@ class LocalData {
   LocalData(const LocalData&) = delete;
   LocalData& operator=(const LocalData&) = delete;
 
-  // Fills an empty bank from the tables that ship with the game, or from those of a folder. A development step has the
-  // binary files written, too.
+  // Loads all tables, from content/ if the path is "". With generate_bin, also writes them into binary files, which is
+  // a step of development.
   void Load(const std::string& xml_path, bool generate_bin);
-  int CurLoadingProgress() const { return m_load_progress; }  // tables read, and 100 at the end
+  int CurLoadingProgress() const { return m_load_progress; }  // number of loaded tables, then 100
 
   List<CommonData> CommonDB;
   List<AutoDevelopData> AutoDevelopDB;
@@ -188,13 +189,13 @@ class LocalData {
   Groups<StoreGroupData> StoreGroupDB;
   Groups<StoreData> StoreDB;  // by StoreTypeEnum
 
-  // No file fills these.
+  // These are always empty, as there are no files for them.
   Map<BuildingRoleGrowthData> BuildingRoleGrowthDB;
   MapOfMaps<RoleAttribPointData> RoleAttribPointDB;
   Groups<ScheduleData> ScheduleDB;
   List<TemplateData> TemplateList;
 
-  // The rows of a key. A key that the tables lack is looked for among the binary rows that ship on their own.
+  // Find rows by their key. If a table does not have the key, they look for a binary file with these rows.
   const ProductData* GetProductData(int id);
   const BuildingData* GetBuildingData(int id);
   const SkillData* GetSkillData(int id);
@@ -221,7 +222,7 @@ class LocalData {
   const SkillGradeGrowthData* GetSkillGradeGrowthData(int skill_id);
   const SkillEvolutionData* GetSkillEvolutionDataByNextClasses(int cur_skill_id, int next_classes);
 
-  const CommonData& MyCommonData() const;  // the first row, or the defaults
+  const CommonData& MyCommonData() const;  // default values if there is no row
   const AutoDevelopData* GetAutoDevelopData() const;
   std::vector<std::string> GetWordsList(int avatar_id, int building_id) const;
 
@@ -236,10 +237,11 @@ class LocalData {
   const GoodsData* GetGoodsDataByCode(std::string_view code);
   const GoodsData* GetGoodsDataByPrice(int price);
 
-  // Products. Rows found on demand later do not enter these lists.
+  // Products. Rows that are loaded on demand later are not in these lists.
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
-  Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);       // what an order may ask for
-  const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);  // null before the first answer of the above
+  Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);  // products that an order may ask for
+  const Rows<ProductData>* GetProductListByHomeGrade(
+      int home_grade);  // null before the first call of GetValidProductsByHomeGrade
   Rows<ProductData> GetProductListByBuildingGrade(ProductType ptype, bool bequal, int min_bgrade, int max_bgrade);
   Rows<ProductData> GetProductListByBuildingGradeAndPoint(ProductType ptype, int building_grade, bool bequal,
                                                           int point);
@@ -250,11 +252,11 @@ class LocalData {
   int MinHomeGradeOfFloat();
   float GetTotalProduceTime(int product_id);
   int GetRecycleFishMoney(int fish_id);
-  static bool CompareProductDataByPoint(const ProductData* pdata0, const ProductData* pdata1);  // higher first
+  static bool CompareProductDataByPoint(const ProductData* pdata0, const ProductData* pdata1);  // the higher one first
 
-  // Avatars, skills and computer-played tribes.
-  const Rows<AvatarData>& WarriorDataList();                                            // by Cost
-  const Rows<AvatarData>& BossDataList();                                               // by Grade
+  // Avatars, skills, and tribes that the computer plays.
+  const Rows<AvatarData>& WarriorDataList();                                            // sorted by Cost
+  const Rows<AvatarData>& BossDataList();                                               // sorted by Grade
   KeyedTable<int> GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade);  // by avatar
   const Rows<SkillData>* GetSkillListByAvatar(int avatar_id);                           // null without skills
   const Rows<SkillData>* GetSkillListByParent(int parent_id);                           // null without extensions
@@ -266,28 +268,32 @@ class LocalData {
   static bool CompareAvatarByGrade(const AvatarData* a0, const AvatarData* a1);
   static bool CompareTribeDataByGrade(const TribeData* tdata0, const TribeData* tdata1);
 
-  // Tasks hang in a tree by their ParentID.
-  const TaskData* FindTaskParentByType(int parent_id, TaskType task_type) const;  // or the last one on the way up
-  const Rows<TaskData>& GetTasksByType(TaskType ttype, bool only_top);            // only_top: those without a parent
+  // Tasks are a tree: ParentID is the task above.
+  const TaskData* FindTaskParentByType(int parent_id,
+                                       TaskType task_type) const;       // the topmost task if none has this type
+  const Rows<TaskData>& GetTasksByType(TaskType ttype, bool only_top);  // only_top: those without a parent
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
-  const Rows<TaskData>& MainTaskList();                     // of the sea map, by ID
-  const KeyedTable<std::vector<int>>* TasksByItem() const;  // where products drop; null before MainTaskList
-  Rows<TaskData> GetChildTaskByEventType(int parent_id, TaskEventType event_type);  // with theirs, depth first
+  const Rows<TaskData>& MainTaskList();  // of the sea map, by ID
+  const KeyedTable<std::vector<int>>* TasksByItem()
+      const;  // for each product, the tasks that give it; null before the first call of MainTaskList
+  Rows<TaskData> GetChildTaskByEventType(int parent_id,
+                                         TaskEventType event_type);  // children and their children, depth first
   const Rows<TaskData>& GetTasksByParent(int parentid);
   Rows<TaskData> GetTasksByParent(int parentid, TaskType task_type);
   Rows<TaskData> GetTasksByBindID(int bind_id, TaskEventType event_type) const;
   static bool CompareTaskDataByID(const TaskData* task0, const TaskData* task1);
 
-  // Missions, without those marked Deleted. Their rows take the day's rewards.
+  // Missions that are not marked as Deleted. The rows are not const, because the rewards of the day are written into
+  // them.
   MissionData* GetMissionDataByID(int proto_id);
-  const std::vector<MissionData*>* GetMissionsByType(MissionType ttype);  // null for a kind without missions
+  const std::vector<MissionData*>* GetMissionsByType(MissionType ttype);  // null if there are none
   std::vector<MissionData*> GetMissionsByParent(MissionType ttype, int parent_id);
 
   // Ranks, VIP levels and menus.
   ProductStacks GetRewardsByRank(int rank) const;
   const RewardsByRankData* GetCurrentRewardsByRankData(int rank) const;
-  const RewardsByRankData* GetNextRewardsByRankData(int rank) const;  // the tier that a better rank reaches
+  const RewardsByRankData* GetNextRewardsByRankData(int rank) const;  // the next better tier
   std::optional<ProductStack> GetRecordRewardsByRank(int last_high, int cur_high) const;
   const VIPData* GetVIPData(int vip) const;
   const List<PromotionData>& GetPromotionListByType(PromotionType pro_type) const;
@@ -296,6 +302,6 @@ class LocalData {
 
  private:
   struct Indexes;
-  std::unique_ptr<Indexes> m_indexes;  // built by the first question that needs them
+  std::unique_ptr<Indexes> m_indexes;
   int m_load_progress = 0;
 };

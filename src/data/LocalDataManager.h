@@ -5,22 +5,22 @@
 
 #include "data/LocalData.h"
 
-// Holds the bank. The tables are loaded once a run, before the player enters the game.
+// Owns the static tables. They are loaded once, before the player enters the game.
 class LocalDataManager {
  public:
   static LocalDataManager& Instance();
 
-  // Each load builds a new bank in place of the old one, whose rows are gone then.
-  LocalData& LoadData(bool force_gen_bin = false);       // the tables that ship with the game
-  LocalData& LoadDataFrom(const std::string& xml_path);  // those of a folder
+  // These replace all tables. Pointers to the old rows become invalid.
+  LocalData& LoadData(bool force_gen_bin = false);       // from content/
+  LocalData& LoadDataFrom(const std::string& xml_path);  // from another folder
 
   LocalData& DataBank() { return *m_local_data; }       // empty until the first load
-  bool IsInitialized() const { return m_initialized; }  // also after a load that found no tables
+  bool IsInitialized() const { return m_initialized; }  // true even if no tables were found
 
  private:
   std::unique_ptr<LocalData> m_local_data = std::make_unique<LocalData>();
   bool m_initialized = false;
 };
 
-// DataBank().GetProductData(id)
+// The usual way to the tables: DataBank().GetProductData(id)
 inline LocalData& DataBank() { return LocalDataManager::Instance().DataBank(); }

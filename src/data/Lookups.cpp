@@ -2,10 +2,11 @@
 #include "data/LocalData.h"
 #include "data/Tables.h"
 
-// The rows of a key, and those of a key and a second one.
+// Functions of LocalData that find rows by one or two keys.
 
 namespace {
 
+// Finds the row of a key. If the table does not have it, looks for a binary file with this row.
 template <class Row>
 const Row* GetOrLoad(LocalData::Map<Row>& table, int key) {
   if (const Row* row = table.Find(key)) return row;
@@ -13,7 +14,8 @@ const Row* GetOrLoad(LocalData::Map<Row>& table, int key) {
   return row ? table.Add(key, std::move(*row)) : nullptr;
 }
 
-// A list or map that nothing holds is kept empty, so that its key is not looked for again.
+// The same for tables with several rows for a key. If there is no file either, an empty list is added, so that the file
+// is not looked for again.
 template <class Row>
 const LocalData::List<Row>& GetOrLoad(LocalData::Groups<Row>& table, int key) {
   const auto* rows = table.Find(key);
@@ -110,5 +112,5 @@ const AutoDevelopData* LocalData::GetAutoDevelopData() const {
   return AutoDevelopDB.empty() ? nullptr : &AutoDevelopDB.front();
 }
 
-// No words ship with the game yet, so its avatars stay silent.
+// There are no texts for this yet, so avatars say nothing.
 std::vector<std::string> LocalData::GetWordsList(int /*avatar_id*/, int /*building_id*/) const { return {}; }

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int HighestGrade = 1000;  // no building reaches it
+constexpr int MaxGrade = 1000;  // limits the size of a list; real grades are much lower
 
 template <class Condition>
 LocalData::Rows<ProductData> Where(const LocalData::Rows<ProductData>& products, Condition&& condition) {
@@ -29,7 +29,7 @@ bool MakesGoods(const BuildingData& building) {
   }
 }
 
-// The tribe grade from which a building makes a product.
+// The grade of the tribe at which a building can make a product.
 int HomeGradeOf(const ProductData& product, const BuildingData& building,
                 const LocalData::Map<BuildingGradeGrowthData>& growth) {
   if (growth.empty()) return product.BuildingGrade;
@@ -37,13 +37,14 @@ int HomeGradeOf(const ProductData& product, const BuildingData& building,
   return grade ? grade->HomeGrade : building.HomeGrade;
 }
 
-// The lowest grade of the products, 30 at most.
-int KeptMinGrade(int& kept, const LocalData::Rows<ProductData>& products) {
-  if (kept <= 0) {
-    kept = 30;
-    for (const ProductData* product : products) kept = std::min(kept, product->BuildingGrade);
+// Returns the lowest grade at which one of the products is available, but not more than 30. Computed once and then
+// cached.
+int MinGrade(int& cached, const LocalData::Rows<ProductData>& products) {
+  if (cached <= 0) {
+    cached = 30;
+    for (const ProductData* product : products) cached = std::min(cached, product->BuildingGrade);
   }
-  return kept;
+  return cached;
 }
 
 }  // namespace
@@ -66,9 +67,9 @@ LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_gra
     }
   }
   Rows<ProductData> products;
-  for (const auto& [grade, more] : *index) {
+  for (const auto& [grade, products_of_grade] : *index) {
     if (grade < 0 || grade > home_grade) continue;
-    for (const ProductData* product : more) AddOnce(products, product);
+    for (const ProductData* product : products_of_grade) AddOnce(products, product);
   }
   return products;
 }
@@ -97,7 +98,7 @@ LocalData::Rows<ProductData> LocalData::GetProductListByBuildingGradeAndPoint(Pr
 std::vector<LocalData::Rows<ProductData>> LocalData::GetProductListGroupByBuildingGrade(ProductType ptype) {
   std::vector<Rows<ProductData>> groups;
   for (const ProductData* product : GetProductsByType(ptype)) {
-    const auto grade = static_cast<std::size_t>(std::clamp(product->BuildingGrade, 0, HighestGrade));
+    const auto grade = static_cast<std::size_t>(std::clamp(product->BuildingGrade, 0, MaxGrade));
     if (grade >= groups.size()) groups.resize(grade + 1);
     groups[grade].push_back(product);
   }
@@ -106,7 +107,7 @@ std::vector<LocalData::Rows<ProductData>> LocalData::GetProductListGroupByBuildi
 }
 
 const LocalData::Rows<ProductData>& LocalData::GetDefaultProductList(ProductType ptype) {
-  if (const auto* known = m_indexes->DefaultProducts.Find(ptype)) return *known;
+  if (const auto* cached = m_indexes->DefaultProducts.Find(ptype)) return *cached;
   return *m_indexes->DefaultProducts.Add(
       ptype, Where(GetProductsByType(ptype), [](const ProductData& product) { return product.DefaultProduct; }));
 }
@@ -118,10 +119,10 @@ int LocalData::GetMinHomeGradeByProductType(ProductType ptype) {
 }
 
 int LocalData::MinHomeGradeOfHammer() {
-  return KeptMinGrade(m_indexes->MinHammerGrade, GetProductsByType(ProductType::Hammer));
+  return MinGrade(m_indexes->MinHammerGrade, GetProductsByType(ProductType::Hammer));
 }
 int LocalData::MinHomeGradeOfFloat() {
-  return KeptMinGrade(m_indexes->MinFloatGrade, GetProductsByType(ProductType::Float));
+  return MinGrade(m_indexes->MinFloatGrade, GetProductsByType(ProductType::Float));
 }
 
 float LocalData::GetTotalProduceTime(int product_id) {

@@ -5,21 +5,21 @@
 
 struct ProductData;
 
-// So many of one product: an entry of every cost, reward, drop and price.
+// A product and its amount. Prices, rewards and drops are lists of these.
 struct ProductStack {
-  int ProtoID = 0;  // the product
+  int ProtoID = 0;  // id of the product
   int Count = 0;
   int Rate = 0;            // chance of a drop, in percent
-  bool FirstDrop = false;  // given with the first victory only
-  bool ShowNums = true;    // widgets show the count
+  bool FirstDrop = false;  // given only for the first victory
+  bool ShowNums = true;    // whether widgets show the count
 
-  const ProductData* MyData() const;  // null when no row describes the product
+  const ProductData* MyData() const;  // null if there is no such product
   bool operator==(const ProductStack&) const = default;
 };
 
 using ProductStacks = std::vector<ProductStack>;
 
-// Records keep lists of stacks as two arrays. What only one of them has is left out.
+// Records store such a list as two arrays. If one of them is longer, its additional items are ignored.
 inline ProductStacks MakeStacks(const std::vector<int>& ids, const std::vector<int>& counts) {
   ProductStacks stacks;
   for (std::size_t i = 0; i < std::min(ids.size(), counts.size()); ++i) stacks.push_back({ids[i], counts[i]});

@@ -6,7 +6,7 @@
 #include "data/rows/TribeRows.h"
 #include "platform/base/Number.h"
 
-// The tiers of the arena's rewards stand in the order of their ranks, the best first.
+// Rewards of the arena. They are defined for some ranks ("tiers"), sorted from the best rank to the worst.
 
 namespace {
 
@@ -18,7 +18,7 @@ int CountOf(const ProductStacks& stacks, int product) {
   return count;
 }
 
-// What a rank between two tiers gets: their counts, mixed by its distance to them.
+// Interpolates the rewards of a rank between two tiers.
 ProductStacks Between(const ProductStacks& better, const ProductStacks& worse, float share_of_better) {
   ProductStacks rewards;
   for (const ProductStack& stack : worse) {
@@ -29,7 +29,8 @@ ProductStacks Between(const ProductStacks& better, const ProductStacks& worse, f
   return rewards;
 }
 
-const RewardsByRankData* FirstFrom(const std::vector<RewardsByRankData>& tiers, int rank) {
+// The best tier that is not better than the rank. Null if the rank is worse than all tiers.
+const RewardsByRankData* TierOf(const std::vector<RewardsByRankData>& tiers, int rank) {
   const auto tier = std::ranges::find_if(tiers, [&](const RewardsByRankData& each) { return each.Rank >= rank; });
   return tier == tiers.end() ? nullptr : &*tier;
 }
@@ -43,8 +44,8 @@ ProductStacks LocalData::GetRewardsByRank(int rank) const {
   for (const RewardsByRankData& tier : RewardsByRankDB) {
     if (tier.Rank == rank) return tier.StorageInstList();
     if (better_rank < rank && rank < tier.Rank) {
-      const float way = static_cast<float>(rank - better_rank) / static_cast<float>(tier.Rank - better_rank);
-      return Between(*better, tier.StorageInstList(), 1 - way);
+      const float share_of_worse = static_cast<float>(rank - better_rank) / static_cast<float>(tier.Rank - better_rank);
+      return Between(*better, tier.StorageInstList(), 1 - share_of_worse);
     }
     better_rank = tier.Rank;
     better = &tier.StorageInstList();
@@ -53,23 +54,27 @@ ProductStacks LocalData::GetRewardsByRank(int rank) const {
 }
 
 const RewardsByRankData* LocalData::GetCurrentRewardsByRankData(int rank) const {
-  if (const RewardsByRankData* tier = FirstFrom(RewardsByRankDB, rank)) return tier;
+  if (const RewardsByRankData* tier = TierOf(RewardsByRankDB, rank)) return tier;
   return RewardsByRankDB.empty() ? nullptr : &RewardsByRankDB.back();
 }
 
 const RewardsByRankData* LocalData::GetNextRewardsByRankData(int rank) const {
-  const RewardsByRankData* tier = FirstFrom(RewardsByRankDB, rank);
+  const RewardsByRankData* tier = TierOf(RewardsByRankDB, rank);
   return tier && tier != &RewardsByRankDB.front() ? tier - 1 : nullptr;
 }
 
+// The reward for a new personal best. It is paid for each rank between the old and the new best one; the amount for a
+// rank depends on its tier.
 std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int last_high, int cur_high) const {
-  const RewardsByRankData* reached = FirstFrom(RewardsByRankDB, cur_high);
+  const RewardsByRankData* reached = TierOf(RewardsByRankDB, cur_high);
   if (!reached) return std::nullopt;
   ProductStack reward{reached->RecordRewardID, 0};
   int better_rank = 0;
   for (const RewardsByRankData& tier : RewardsByRankDB) {
-    const int gained = std::min(last_high, tier.Rank) - std::max(cur_high, better_rank);
-    if (gained > 0) reward.Count = AddSaturating(reward.Count, MultiplySaturating(gained, tier.RecordRewardNum));
+    const int ranks_in_tier = std::min(last_high, tier.Rank) - std::max(cur_high, better_rank);
+    if (ranks_in_tier > 0) {
+      reward.Count = AddSaturating(reward.Count, MultiplySaturating(ranks_in_tier, tier.RecordRewardNum));
+    }
     better_rank = tier.Rank;
   }
   return reward;

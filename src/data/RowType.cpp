@@ -18,7 +18,7 @@ const Value& Field(const void* row, const Column& column) {
   return *reinterpret_cast<const Value*>(static_cast<const std::byte*>(row) + column.Offset);
 }
 
-// False when there is no value.
+// Returns false if there is no value.
 template <class Value>
 bool Set(void* row, const Column& column, std::optional<Value> value) {
   if (value) Field<Value>(row, column) = std::move(*value);
@@ -73,6 +73,7 @@ RowType::RowType(std::string_view name, std::vector<Column> columns)
 
 std::string RowType::QualifiedName() const { return "LocalData::" + std::string(m_name); }
 
+// A cheap hash of the name: its length and three of its letters.
 std::size_t RowType::SlotOf(std::string_view name) const {
   if (name.empty()) return 0;
   const auto letter = [&](std::size_t at) { return static_cast<unsigned char>(name[at]); };
@@ -95,12 +96,15 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
 }
 
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
-  const Column* last = &m_before_first;
+  const Column* previous = &m_before_first;
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {
-    const Column* column = last->Follower;
-    if (!column || column->Name != name) last->Follower = column = Find(name);
+    const Column* column = previous->Follower;  // the usual next attribute, which saves the search
+    if (!column || column->Name != name) {
+      column = Find(name);
+      previous->Follower = column;
+    }
     if (!column) return;
-    last = column;
+    previous = column;
     const std::string_view text = Trim(value);
     if (text.empty() || SetFromText(row, *column, text)) return;
     Log::Write(LogLevel::Log, FormatText("GenerateTData Error: not {0} in line {1}\n, TName = {2}, {3} = {4}",

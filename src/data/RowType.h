@@ -9,34 +9,36 @@
 #include "data/BinaryRow.h"
 #include "platform/base/xml/Xml.h"
 
-// One field of a row type.
+// Describes one field of a row.
 struct Column {
   enum Kinds : std::uint8_t { Int, Float, Bool, Text };
 
   std::string_view Name;
   Kinds Kind = Int;
-  std::size_t Offset = 0;  // within the row, in bytes
+  std::size_t Offset = 0;  // position of the field in the row, in bytes
 
-  // The attribute that came next in the last row. Rows look alike, so it mostly comes next again.
+  // Speeds up reading: the column of the next attribute in the last row that was read. Most rows have the same
+  // attributes in the same order.
   mutable const Column* Follower = nullptr;
 };
 
-// A row type as its field list describes it. One piece of code fills, reads and writes the rows of all tables with
-// it; a row is passed as the address of its object.
+// Describes the fields of a row type at run time. So the same code reads and writes the rows of all tables. A row is
+// passed as the address of its object.
 class RowType {
  public:
   RowType(std::string_view name, std::vector<Column> columns);
 
   std::string_view Name() const { return m_name; }                  // "ProductData"
   std::string QualifiedName() const;                                // "LocalData::ProductData"
-  const std::vector<Column>& Columns() const { return m_columns; }  // in the order of a binary record
+  const std::vector<Column>& Columns() const { return m_columns; }  // in the order of binary files
   const Column* Find(std::string_view name) const;
-  float NumberOf(const void* row, std::string_view name) const;  // 0 when no number has that name
+  float NumberOf(const void* row, std::string_view name) const;  // 0 if there is no number with this name
 
-  // Sets the fields that the element has attributes for. A value of the wrong kind is logged and leaves its field.
+  // Sets the fields for which the element has attributes. Invalid values are logged, and the field keeps its value.
   void FillFromXml(void* row, const XmlElement& element, bool generate_bin) const;
 
-  // A binary record holds each field in turn. Fields beyond the end of the data are logged and left.
+  // Binary rows contain all fields, one after the other. If the data ends too early, the missing fields are logged and
+  // keep their values.
   void ReadBinary(void* row, BinaryRowReader& reader) const;
   void WriteBinary(const void* row, BinaryRowWriter& writer) const;
 
@@ -46,9 +48,9 @@ class RowType {
   std::string_view m_name;
   std::vector<Column> m_columns;
   Column m_before_first;
-  std::vector<std::uint8_t> m_slots;  // places in m_columns, from 1, by a hash of the name
+  std::vector<std::uint8_t> m_slots;  // hash table: index in m_columns plus 1; 0 for a free slot
 };
 
-// Of each row type that RowTypes.cpp lists.
+// Exists for each row type that RowTypes.cpp lists.
 template <class Row>
 const RowType& RowTypeOf();

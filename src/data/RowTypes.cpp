@@ -3,17 +3,17 @@
 #include "data/RowType.h"
 #include "data/Tables.h"
 
-// Each row type is described here, once, since that takes the compiler a while.
+// The descriptions of all row types are in one file, because they take long to compile.
 
 namespace {
 
-// Collects the fields that a row type names. A pointer to a member of the row holds the field's place in it.
+// Collects the fields that a row type lists in FIELDS. The value of a pointer to a member is the position of the field.
 template <class Row>
 struct ColumnList {
   template <class Owner, class Value>
   void operator()(std::string_view name, Value Owner::*member) {
-    Value Row::*place = member;  // the field may belong to a base that stands further back in the row
-    Columns.push_back({name, KindOf(static_cast<Value*>(nullptr)), std::bit_cast<std::size_t>(place)});
+    Value Row::*member_of_row = member;  // adds the position of the base class, if the field belongs to one
+    Columns.push_back({name, KindOf(static_cast<Value*>(nullptr)), std::bit_cast<std::size_t>(member_of_row)});
   }
   static Column::Kinds KindOf(int*) { return Column::Int; }
   static Column::Kinds KindOf(float*) { return Column::Float; }

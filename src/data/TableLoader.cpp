@@ -24,7 +24,8 @@ void TableLoader::Open(const RowType& type, const TableInfo& info, KeyError key_
 
 bool TableLoader::NextRow() {
   while (m_next) {
-    m_row = std::exchange(m_next, m_next.Next());
+    m_row = m_next;
+    m_next = m_next.Next();
     if (m_row.Tag() != "Data") continue;
     const char* first = m_row.Attribute(m_info.Key);
     const char* second = m_info.SecondKey.empty() ? first : m_row.Attribute(m_info.SecondKey);

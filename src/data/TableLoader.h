@@ -11,11 +11,11 @@
 //
 //   <Root><Datas> <Data ID="1" Name="..."/> <Data ID="2" .../> </Datas></Root>
 //
-// Whatever is wrong with a file, a row or a value is logged and left out; the rest loads.
+// Invalid files, rows and values are logged and ignored.
 class TableLoader {
  public:
-  // From the files that ship with the game, or from a folder when there is one. Tables that go into binary files next
-  // get a second line for each bad value.
+  // Reads the files in the folder, or in content/ if it is "". With generate_bin, a second line is logged for each
+  // invalid value.
   TableLoader(std::string folder, bool generate_bin) : m_folder(std::move(folder)), m_generate_bin(generate_bin) {}
 
   template <class Row>
@@ -45,16 +45,16 @@ class TableLoader {
   }
 
  private:
-  enum class KeyError { Short, WithElement };
+  enum class KeyError { Short, WithElement };  // whether the message about an invalid key contains the XML element
 
   void Open(const RowType& type, const TableInfo& info, KeyError key_error);
-  bool NextRow();        // whose keys are there and are whole numbers
-  void Fill(void* row);  // from the current row; null when its key is taken
+  bool NextRow();        // goes to the next row with valid keys; false at the end of the table
+  void Fill(void* row);  // reads the current row; null means that its key exists already, which is logged
 
   std::string m_folder;
   bool m_generate_bin;
 
-  // The table being read.
+  // The table that is being read.
   const RowType* m_type = nullptr;
   TableInfo m_info;
   KeyError m_key_error = KeyError::Short;

@@ -16,13 +16,13 @@
 #include "data/rows/TribeRows.h"
 
 struct TableInfo {
-  std::string_view Key;        // the attribute that holds a row's key; it need not be a field of the row
-  std::string_view SecondKey;  // of a map of maps
-  bool OnDemand = false;       // a key that the table lacks is looked for among the binary rows
-  int MaxSharedKey = 0;        // rows up to this key share one binary file; 0 for a file each
+  std::string_view Key;        // name of the XML attribute with the key of a row; not always a field of the row
+  std::string_view SecondKey;  // the same for the second key of a MapOfMaps
+  bool OnDemand = false;       // if a key is missing, a binary file with its rows is looked for
+  int MaxSharedKey = 0;        // rows up to this key share one binary file; the others have a file each
 };
 
-// visit(table, info) for each table that a file fills, in the order of loading.
+// Calls visit(table, info) for each table that has a file, in the order of loading.
 template <class Visitor>
 void ForEachTable(LocalData& bank, Visitor&& visit) {
   constexpr bool on_demand = true;

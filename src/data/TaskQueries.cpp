@@ -12,7 +12,7 @@ LocalData::Rows<TaskData> Where(const LocalData::Rows<TaskData>* tasks, int Task
   return chosen;
 }
 
-bool StandsOnTheSeaMap(const TaskData& task) {
+bool IsOnSeaMap(const TaskData& task) {
   switch (task.MyType()) {
     case TaskType::Port:
     case TaskType::Island:
@@ -30,13 +30,14 @@ bool StandsOnTheSeaMap(const TaskData& task) {
   }
 }
 
+// Whether the player can repeat the battle to win certain products.
 bool IsBattleForItems(const TaskData& task) {
   return task.Type == TaskType::Battle || (task.Type == TaskType::ChildTribe && task.Chapter != 1);
 }
 
 }  // namespace
 
-// A broken table may hang a task below itself: the walks through the tree end nevertheless.
+// The next two functions end even if a wrong table makes a task its own parent.
 
 const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_type) const {
   const TaskData* last = nullptr;
@@ -54,14 +55,14 @@ const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_typ
 LocalData::Rows<TaskData> LocalData::GetChildTaskByEventType(int parent_id, TaskEventType event_type) {
   Rows<TaskData> found;
   std::unordered_set<const TaskData*> visited;
-  Rows<TaskData> open(GetTasksByParent(parent_id).rbegin(), GetTasksByParent(parent_id).rend());
-  while (!open.empty()) {
-    const TaskData* task = open.back();
-    open.pop_back();
+  Rows<TaskData> stack(GetTasksByParent(parent_id).rbegin(), GetTasksByParent(parent_id).rend());
+  while (!stack.empty()) {
+    const TaskData* task = stack.back();
+    stack.pop_back();
     if (task->EventTypeValue != event_type || !visited.insert(task).second) continue;
     found.push_back(task);
     const Rows<TaskData>& children = GetTasksByParent(task->ID);
-    open.insert(open.end(), children.rbegin(), children.rend());
+    stack.insert(stack.end(), children.rbegin(), children.rend());
   }
   return found;
 }
@@ -107,7 +108,7 @@ const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
   tasks.emplace();
   auto& by_item = m_indexes->TasksByItem.emplace();
   for (const auto& [id, task] : TaskDB) {
-    if (StandsOnTheSeaMap(task)) tasks->push_back(&task);
+    if (IsOnSeaMap(task)) tasks->push_back(&task);
     if (!IsBattleForItems(task)) continue;
     for (const ProductStack& drop : task.ProductResources()) {
       if (!drop.FirstDrop) by_item.FindOrAdd(drop.ProtoID).push_back(task.ID);

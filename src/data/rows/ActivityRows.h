@@ -12,12 +12,12 @@ ENUM(PromotionType, None = 0, Activities = 1, Growth = 2, Objectives = 3, Top = 
      Boss = 8, Share = 9, Develop = 10)
 ENUM(BoardCastType, None = 0, Normal = 1, Old = 9, Offline = 10)
 
-// The reward of the ranks from MinRank to MaxRank. The table's key is the activity.
+// The reward of an activity for the ranks from MinRank to MaxRank. The key of the table is the id of the activity.
 struct ActivityRewardData : WithResources5<PlainRow> {
   int MinRank = 0, MaxRank = 0;
 
   const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
-  void SetRewardList(ProductStacks rewards);  // also into the pairs
+  void SetRewardList(ProductStacks rewards);  // also changes ResourceID1 and so on
 
   FIELDS(ActivityRewardData, MinRank, MaxRank)
 };
@@ -25,30 +25,30 @@ struct ActivityRewardData : WithResources5<PlainRow> {
 // When a recurring activity starts.
 struct ScheduleData : ObjectData {
   int DateTypeValue = 0;
-  int TheDay = 0;  // of the week, from Sunday 0, or of the month
+  int TheDay = 0;  // day of the week (0 is Sunday) or of the month
   int StartHour = 0, StartMinute = 0;
 
   DateType MyDateType() const { return DateType(DateTypeValue); }
-  DateTime StartTime() const;  // today or the next such day, even when the hour has passed
+  DateTime StartTime() const;  // on the next such day; if that is today, the time may have passed
 
   FIELDS(ScheduleData, DateTypeValue, TheDay, StartHour, StartMinute)
 };
 
 // A world event, a boss task, a ranking by grade or points.
 struct ActivityData : ObjectData {
-  int TribeGrade = 0;  // the least
-  int TribeID = 0;     // its boss; 0 or less for none
+  int TribeGrade = 0;  // the lowest grade that can take part
+  int TribeID = 0;     // the tribe of its boss; 0 or less if there is none
   int TotalTime = 0;
   bool SyncInBattle = false;
-  int TriggerProbability = 10;  // of a boss task, in percent
+  int TriggerProbability = 10;  // chance that a boss task appears, in percent
   float BattleTime = 300;
   float DoubleTime = 240;
 
   ActivityType MyType() const { return ActivityType(Type); }
   bool IsFromTemplate() const { return Type == ActivityType::GradeRank || Type == ActivityType::PointRank; }
-  const std::vector<ActivityRewardData>* RewardDataList() const;  // null without rewards
-  const std::vector<ScheduleData>* ScheduleList() const;          // by start time; null without a schedule
-  DateTime GetNextStartTime(DateTime cur_time) const;             // the earliest date without a schedule
+  const std::vector<ActivityRewardData>* RewardDataList() const;  // null if there are none
+  const std::vector<ScheduleData>* ScheduleList() const;          // sorted by start time; null if there is none
+  DateTime GetNextStartTime(DateTime cur_time) const;             // the earliest possible date if there is no schedule
 
   FIELDS(ActivityData, TribeGrade, TribeID, TotalTime, SyncInBattle, TriggerProbability, BattleTime, DoubleTime)
 
@@ -56,23 +56,23 @@ struct ActivityData : ObjectData {
   mutable const std::vector<ScheduleData>* m_schedule_list = nullptr;
 };
 
-// One tier of the arena's rewards, from its rank up to that of the tier before.
+// The rewards of the arena for one rank. Ranks between two rows get something in between.
 struct RewardsByRankData : WithResources3<PlainRow> {
   int ID = 0;
   int Rank = 0;
   std::string Name;
   std::string Icon;
-  int RecordRewardID = 0;   // for a new best rank
-  int RecordRewardNum = 0;  // for each rank gained
+  int RecordRewardID = 0;   // product that is paid for a new personal best
+  int RecordRewardNum = 0;  // its amount for each gained rank
 
-  const ProductStacks& StorageInstList() const;  // counts of 0 included
+  const ProductStacks& StorageInstList() const;  // includes products with a count of 0
 
   FIELDS(RewardsByRankData, ID, Rank, Name, Icon, RecordRewardID, RecordRewardNum)
 };
 
-// A button of a menu. Icon is its template, PrefabName its name in the menu.
+// A button in a menu. Icon names its template, PrefabName is its own name.
 struct PromotionData : ObjectData {
-  int TribeGrade = 0;  // from which it shows
+  int TribeGrade = 0;  // the button is visible from this grade of the tribe on
 
   PromotionType MyType() const { return PromotionType(Type); }
 

@@ -18,18 +18,18 @@ ENUM(LevelColor, White = 0, Green = 1, Blue = 2, Purple = 3, Oringe = 4, Red = 5
 struct AvatarData : ObjectDataWithAllAttribs {
   int Sex = 0;
   int Age = 0;
-  bool CanLord = false;  // offered to the player
+  bool CanLord = false;  // whether players can have this avatar
   int Grade = 1;
   int Stars = 0;
-  int EvolutionID = 0;  // of its rows in RoleEvolutionDB
+  int EvolutionID = 0;  // key of its rows in RoleEvolutionDB
   int GradeGrowthID = 0;
   int GradeExpID = 0;
   float ShootDistance = 0;
-  float RangeMin = 0;  // a long-shot avatar with 0 or less can hit what flies
+  float RangeMin = 0;  // minimum distance of a target; archers with 0 or less can also hit flying targets
   int SkillID1 = 0, SkillID2 = 0, SkillID3 = 0, SkillID4 = 0, SkillID5 = 0;
   int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;
   int HorseID = 0;
-  int Space = 1;  // units it stands for when it is spawned
+  int Space = 1;  // how many of them are spawned at once
   bool IsTemp = false;
   float CooldownTime = 0;
   int TargetAvatarTypes = 0;
@@ -38,10 +38,10 @@ struct AvatarData : ObjectDataWithAllAttribs {
   bool AOE = false;
   bool Flying = false;
   bool LongShot = false;
-  bool NoBack = false;  // immune to being pushed back
+  bool NoBack = false;  // cannot be pushed back
   bool NoDizzy = false;
   bool NoStone = false;
-  float Nu = 20;  // rage that its death gives to the hero of the other team
+  float Nu = 20;  // rage that the enemy's hero gains when this avatar dies
   float MaxNu = 500;
   float StartFood = 2;
   float RageDuration = 10;
@@ -66,7 +66,7 @@ struct AvatarLevelData {
   int ID = 0;
   int ColorValue = 0;
   std::string ExtName;
-  std::string Name;  // of the colour
+  std::string Name;  // name of the colour
   int ReturnValue = 0;
 
   LevelColor MyColor() const { return LevelColor(ColorValue); }
@@ -74,16 +74,16 @@ struct AvatarLevelData {
   FIELDS(AvatarLevelData, ID, ColorValue, ExtName, Name, ReturnValue)
 };
 
-// The pace of automatic development, in seconds.
+// Settings of automatic development. All times are in seconds.
 struct AutoDevelopData {
   int DevelopIntervalTime = 30;
-  int LackIntervalTime = 60;  // after a step that lacked resources
+  int LackIntervalTime = 60;  // pause after a step for which resources were missing
   int TipsShowTime = 1;
 
   FIELDS(AutoDevelopData, DevelopIntervalTime, LackIntervalTime, TipsShowTime)
 };
 
-// What one point of a primary attribute adds to each secondary one. The table's key is the primary attribute.
+// How much one point of a primary attribute, which is the key of the table, adds to each secondary attribute.
 struct RoleAttribExchangeData : ObjectDataWith2ndAttribs {};
 
 struct RoleAttribPointData {
@@ -96,30 +96,30 @@ struct RoleAttribPointData {
   FIELDS(RoleAttribPointData, AttribType, Grade, NeedPoint)
 };
 
-// One evolution level of a line of avatars. Its attributes are added once for each level reached.
+// One evolution of an avatar. Each evolution adds the attributes of its row.
 struct RoleEvolutionData : WithResources6<ObjectDataWith2ndAttribs> {
-  int NextRoleID = 0;  // 0 or less keeps the kind of avatar
+  int NextRoleID = 0;  // the avatar that it becomes; 0 or less if it stays the same
   int NeedGrade = 0;
-  int AutoGrade = 0;  // the avatar's grade afterwards
-  int Level = 1;      // the level this row leads to
+  int AutoGrade = 0;  // grade of the avatar after the evolution
+  int Level = 1;      // number of the evolution, from 1
   float NeedTime = 0;
   int Money = 0;
   int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;
 
-  std::vector<int> EquipIDList() const;  // those above 0
+  std::vector<int> EquipIDList() const;  // only ids above 0
   const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }
 
   FIELDS(RoleEvolutionData, NextRoleID, NeedGrade, AutoGrade, Level, NeedTime, Money, EquipID1, EquipID2, EquipID3,
          EquipID4, EquipID5, EquipID6)
 };
 
-// One grade step of a line of avatars.
+// Price and conditions of one upgrade of an avatar.
 struct RoleGradeExpData {
   int GradeExpID = 0;
   int NextGrade = 0;
   int NeedExp = 0;
   float NeedTime = 0;
-  int BuildingGrade = 0;  // of the training building
+  int BuildingGrade = 0;  // required grade of the training building
   std::string Icon;
   int TextureIndex = 0;
   int EquipID = 0;
@@ -131,17 +131,17 @@ struct RoleGradeExpData {
          ResourceID1, ResourceNum1)
 };
 
-// What an avatar's attributes gain with each grade.
+// How much the attributes of an avatar grow with each grade.
 struct RoleGradeGrowthData : ObjectDataWithAllAttribs {
   int GradeGrowthID = 0;
 
   FIELDS(RoleGradeGrowthData, GradeGrowthID)
 };
 
-// One star step of an avatar.
+// Price and effect of one more star for an avatar.
 struct RoleStarGrowthData : WithResources3<ObjectData> {
-  int Stars = 0;              // the count this step leads to
-  int NextGradeGrowthID = 0;  // the growth from then on
+  int Stars = 0;              // number of stars after this step
+  int NextGradeGrowthID = 0;  // id of the attributes' growth from then on
 
   const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }
 

@@ -18,27 +18,27 @@ ENUM(MakeupType, Flag = 1, Idol = 2, Fire = 3, Bell = 4, Roof = 5, Product = 6, 
 struct BuildingData : ObjectData {
   int GradeGrowthID = 0;
   int BlockIndex = 0;
-  float RangeMax = 0, RangeMin = 0;  // reach of its attack
+  float RangeMax = 0, RangeMin = 0;  // distances that it can attack
   int SkillID = 0;
   int Team = 0;
   int TribeGrade = 0;
-  int HomeGrade = 0;  // tribe grade that unlocks it
+  int HomeGrade = 0;  // grade of the tribe that unlocks the building
   int Money = 0;
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
-  float WorkTime = 0;    // one cycle
-  int ProduceCount = 0;  // units made, or spawned, in a cycle
-  int Storage = 0;       // stock of a new building
+  float WorkTime = 0;    // duration of one production cycle
+  int ProduceCount = 0;  // units that are produced or spawned in one cycle
+  int Storage = 0;       // amount of goods in a new building
   int QueueNum = 0;
   int MaxQueueNum = 0;
   int BuildingRoleGrowthID = 0;
   float ProduceSpeedUp = 0;
   int WarehouseID = 0;
-  int WarriorID = 0;  // 0 or less for none
-  int WorkerID = 0;   // 0 or less for none
+  int WarriorID = 0;  // 0 or less if it has no warrior
+  int WorkerID = 0;   // 0 or less if it has no worker
   int MineBuildingID = 0;
   int ProductID = 0;
-  int ProductType = 0;  // the kind of products it makes
+  int ProductType = 0;  // type of the products that it makes
   bool RandomProduce = false;
   int MakeupID1 = 0, MakeupID2 = 0, MakeupID3 = 0, MakeupID4 = 0, MakeupID5 = 0;
   int BuildingTarget = 0;
@@ -54,11 +54,11 @@ struct BuildingData : ObjectData {
          MakeupID1, MakeupID2, MakeupID3, MakeupID4, MakeupID5, BuildingTarget)
 };
 
-// What it takes to reach a grade, and what that grade adds.
+// Price and conditions of one upgrade of a building, and what it improves.
 struct BuildingGradeGrowthData : WithResources3<ObjectData> {
   int CurGrade = 0;
   int TribeGrade = 0;
-  int HomeGrade = 0;  // tribe grade it requires
+  int HomeGrade = 0;  // required grade of the tribe
   float NeedTime = 0;
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
@@ -69,9 +69,9 @@ struct BuildingGradeGrowthData : WithResources3<ObjectData> {
   int BuildingRoleGrowthID = 0;
   float ProduceSpeedUp = 0;
   float GrowthSpeedUp = 0;
-  int UpgradeMeshIndex = 0;  // model shown from this grade on, from 1; 0 for none
-  int MakeupID = 0;          // decoration shown from this grade on
-  int TextureIndex = 0;      // 0 or less for none
+  int UpgradeMeshIndex = 0;  // number of the model from this grade on, from 1; 0 if it does not change
+  int MakeupID = 0;          // decoration from this grade on
+  int TextureIndex = 0;      // 0 or less if it has none
 
   const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }
   float CurAttack() const { return AttPhysx > 0 ? AttPhysx : AttMagic; }
@@ -88,13 +88,13 @@ struct BuildingRoleGrowthData : ObjectData {
   FIELDS(BuildingRoleGrowthData, PhysxExp, StengthExp, IntelExp, AgileExp, Friendship)
 };
 
-// A decoration.
+// A decoration of the village.
 struct MakeupData : ObjectData {
   int BuildingID = 0;
-  int Grade = 0;  // order in the panel
+  int Grade = 0;  // position in the panel's list
   int TribeGrade = 0;
   int HomeGrade = 0;
-  int WarriorID = 0;  // the warrior whose recruitment brings it
+  int WarriorID = 0;  // the decoration comes with this warrior
   int WorkerID = 0, WorkerID2 = 0;
 
   MakeupType MyType() const { return MakeupType(Type); }

@@ -2,16 +2,16 @@
 
 #include "platform/base/Fields.h"
 
-// The tuning values of the game. Times are in seconds.
+// General settings of the game's balance. All times are in seconds.
 struct CommonData {
-  int UnlockSkillGrade = 9;  // of the tribe
-  int UnlockAutoBattle = 7;  // grade of the hero
+  int UnlockSkillGrade = 9;  // required grade of the tribe
+  int UnlockAutoBattle = 7;  // required grade of the hero
   int HeroSkillCount = 1;    // skill buttons of a hero in battle
   float HeroSpawnCD = 6;
-  int MaxFighterCount = 4;  // seats of warriors in a formation group
-  int MaxHeroCount = 3;     // seats of heroes in a formation group
+  int MaxFighterCount = 4;  // warriors in a formation
+  int MaxHeroCount = 3;     // heroes in a formation
 
-  float TaskGradeRewardRate = 1.2f;  // growth for each grade of difference
+  float TaskGradeRewardRate = 1.2f;  // factor for each grade that a task is above its usual grade
   float UpgradeBuildingExpRate = 1.3f;
   float UpgradeWarriorExpRate = 1.2f;
   float TaskTribeExpRate = 1.1f;
@@ -21,7 +21,7 @@ struct CommonData {
   int InitialTribeDiamonds = 500;
 
   int MaxTribePower = 100;
-  int UpgradePower = 15;  // gained with each grade of the tribe
+  int UpgradePower = 15;  // power that a tribe gets with each new grade
   int FriendGiftPower = 2;
   int MaxSoulPerBattle = 30;
 
@@ -33,8 +33,8 @@ struct CommonData {
   int ResetIslandTribeTime = 14400;
   int EliteTaskDuration = 86400;
 
-  int PVEWin = 1;       // stars
-  int PKAttackWin = 2;  // stars
+  int PVEWin = 1;       // stars for a victory against the computer
+  int PKAttackWin = 2;  // stars for a victory against a player
   int PKDefenseLose = 0;
   int PKChildWin = 1;
   float PKLostResourceRate = 0.3f;
@@ -64,12 +64,12 @@ struct CommonData {
   int ShareHelpCredit = 10;
   float WorldShareInterval = 60;
 
-  float PKWarriorInterval = 15;  // between two waves
+  float PKWarriorInterval = 15;  // time between two waves
   int PKWarriorWaves = 3;
   float PKMultiWarriorPlusTime = 0;
   float PKRankCD = 300;
   int BuyPowerNums = 50;
-  int PKRankRewardHour = 21;  // of the day
+  int PKRankRewardHour = 21;  // hour of the day
   int TaskRandomTicketRate = 30;
   int MonthlyCardDiamonds = 120;
   int FreeSmallBombCountDaily = 5;

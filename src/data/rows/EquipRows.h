@@ -7,7 +7,7 @@ ENUM(EquipType, None = 0, Body = 1, Hair = 2, Weapon = 3, Ring = 4, Necklase = 5
      CarryGoods = 99)
 
 struct EquipData : ObjectDataWithAllAttribs {
-  int AvatarID = 0;  // the only kind of avatar that wears it; 0 or less for any
+  int AvatarID = 0;  // only this kind of avatar can wear it; 0 or less if all can
   int EvoGrade = 0;
   int BuildingGrade = 0;
   int SkillID = 0;
@@ -21,7 +21,7 @@ struct EquipData : ObjectDataWithAllAttribs {
 
 struct HorseData : EquipData {};
 
-// What the attributes of equipment gain with each grade.
+// How much the attributes of equipment grow with each grade.
 struct EquipGradeGrowthData : ObjectDataWithAllAttribs {
   int GradeGrowthID = 0;
 
@@ -30,7 +30,7 @@ struct EquipGradeGrowthData : ObjectDataWithAllAttribs {
 
 struct HorseGradeGrowthData : EquipGradeGrowthData {};
 
-// The cost of one grade.
+// The price of one upgrade.
 struct EquipGradeExpData {
   int GradeExpID = 0;
   int NextGrade = 0;
@@ -39,7 +39,7 @@ struct EquipGradeExpData {
   FIELDS(EquipGradeExpData, GradeExpID, NextGrade, ResourceID1, ResourceNum1)
 };
 
-// What a piece of equipment becomes. The table's key is that piece.
+// The evolution of a piece of equipment, whose id is the key of the table.
 struct EquipEvolutionData : WithResources3<PlainRow> {
   int NextEquipID = 0;
   int NeedGrade = 0;

@@ -11,27 +11,29 @@ ENUM(MissionType, None = 0, Battle = 1, Story = 2, Daily = 3, Payment = 4, Tribe
 ENUM(IndicatorType, None = 0, TrySkip = 1, NoIndicator = 2, AutoDialog = 4, FullMask = 8)  // bits
 ENUM(DialogType, None = 0, Mission = 1, Task = 2, Pirate = 3)
 
-// A tutorial step, a goal, a daily or an event mission. Daily gifts write today's reward into their row.
+// A mission: a step of the tutorial, a goal, or a daily or special task. The rewards of daily gifts are written into
+// the row each day.
 struct MissionData : WithResources5<ObjectData> {
   bool Deleted = false;
   int ParentID = 0;
   int HomeGrade = 0;
-  int IndicateTypeValue = 0;  // bits: how it guides the player
-  int TaskID = 0;             // the task it points at
-  int TargetID = 0;           // a task, a product, a building ...
+  int IndicateTypeValue = 0;  // how the player is guided: bits of IndicatorType
+  int TaskID = 0;             // the level to which the player is led
+  int TargetID = 0;           // id of a level, product, building and so on, depending on Type
   int TotalCount = 0;
   int Status = 0;
-  int Star1 = 0, Star2 = 0, Star3 = 0;  // counts that earn a star of a Main mission
-  int DialogID = 0;                     // shown at the start; 0 or less for none
-  int FinishDialogID = 0;               // shown at the end; 0 or less for none
-  int NotifyBuilding = 2001;            // building announced to the battle as spawned; 0 or less for none
+  int Star1 = 0, Star2 = 0, Star3 = 0;  // counts for the three stars of a Main mission
+  int DialogID = 0;                     // dialog at the beginning; 0 or less for none
+  int FinishDialogID = 0;               // dialog at the end; 0 or less for none
+  int NotifyBuilding = 2001;            // building that the battle is told has spawned; 0 or less for none
 
   MissionType MyType() const { return MissionType(Type); }
   bool IsDynamicTargetNewbie() const;
   bool IsNewbieAce() const { return Type == MissionType::Story || Type == MissionType::Newbie; }
   bool ValidIndicateType(int itype) const { return (IndicateTypeValue & itype) == itype; }
   const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
-  void SetRewardList(std::optional<ProductStacks> rewards);  // also into the pairs; none returns to the pairs
+  void SetRewardList(
+      std::optional<ProductStacks> rewards);  // also changes ResourceID1 and so on; nullopt: read them again
 
   FIELDS(MissionData, Deleted, ParentID, HomeGrade, IndicateTypeValue, TaskID, TargetID, TotalCount, Status, Star1,
          Star2, Star3, DialogID, FinishDialogID, NotifyBuilding)

@@ -10,13 +10,13 @@ ENUM(AttribType, None = -1, Physx = 0, Stength = 1, Intel = 2, Agile = 3, HP = 4
      MoveSpeed = 15, SpawnCount = 16, Cost = 17, Crit = 18, HPGrowth = 19, ATKGrowth = 20, Att = 21, SkillPower = 22,
      ActionChance = 23, Damage = 24, DeDef = 25)
 
-// The head of most rows.
+// The first fields of most rows.
 struct ObjectData {
   std::string Name;
   int ID = 0;
   std::string Icon;
-  std::string PrefabName;  // the visual template
-  int Type = 0;            // each row reads it as its own enumeration, with MyType()
+  std::string PrefabName;  // template of the figure, building or panel
+  int Type = 0;            // its meaning depends on the row; MyType() returns it as an enumeration
   std::string Info;
 
   FIELDS(ObjectData, Name, ID, Icon, PrefabName, Type, Info)
@@ -30,7 +30,7 @@ struct ObjectDataWith1stAttribs : ObjectData {
   FIELDS(ObjectDataWith1stAttribs, Physx, Stength, Intel, Agile)
 };
 
-// What an avatar, a building or a piece of equipment is worth in a fight.
+// The attributes that count in a fight.
 struct SecondaryAttribs {
   float Cost = 0;
   float HP = 0, HPRecover = 0;
@@ -41,9 +41,9 @@ struct SecondaryAttribs {
   float AttPhysx = 0, AttMagic = 0;
   float DefPhysx = 0, DefMagic = 0;
 
-  float GetAttribValueByType(AttribType atype) const;  // 0 for other attributes, the primary ones too
+  float GetAttribValueByType(AttribType atype) const;  // 0 for all others, even the primary attributes
   float CurAtt() const { return AttPhysx > 0 ? AttPhysx : AttMagic; }
-  int AttType() const { return AttPhysx > 0 ? 0 : 1; }  // 0 strikes, 1 uses magic
+  int AttType() const { return AttPhysx > 0 ? 0 : 1; }  // 0: physical, 1: magic
 };
 
 struct ObjectDataWith2ndAttribs : ObjectData, SecondaryAttribs {

@@ -11,20 +11,20 @@ ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods
      Rebirth = 51, EvoWater = 52, Elite = 53, TaoJin = 54, Egg = 60, Hammer = 61, Float = 71, DiamondCard = 80,
      Idol = 97, Makeup = 98, Building = 99, RMB = 100)
 
-// Whatever stacks in a storage, is paid or is rewarded. Its pairs are what it is made of or costs.
-// A panel that sells a bundle describes it by a row of its own, with an ID and SetStorageInstList.
+// Anything that can be stored, paid or won. ResourceID1 and so on are its ingredients or its price. A panel that sells
+// several products at once creates such a row itself, with an ID and SetStorageInstList.
 struct ProductData : WithResources6<ObjectData> {
   float ProduceTime = 0;
   bool DefaultProduct = false;
-  float HP = 0;  // what an avatar gains that uses it
+  float HP = 0;  // this and the next fields: what an avatar gains by using the product
   float AttPhysx = 0, AttMagic = 0;
   float DefPhysx = 0, DefMagic = 0;
   float DeDef = 0;
   float MoveSpeed = 0, AttSpeed = 0;
-  int Money = 0;          // its value
-  int BuildingGrade = 0;  // of the building that makes it, or of the tribe
-  int Point = 0;          // experience, power or fish points of one unit
-  int AvatarGrade = 0;    // the lowest that may use it
+  int Money = 0;          // value in coins
+  int BuildingGrade = 0;  // required grade of the building that makes it, or of the tribe
+  int Point = 0;          // experience, power or fish points that one unit gives
+  int AvatarGrade = 0;    // lowest grade of avatars that can use it
 
   int ProductID() const { return ID; }
   ProductType MyType() const { return ProductType(Type); }
@@ -33,7 +33,7 @@ struct ProductData : WithResources6<ObjectData> {
   }
   const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
-  float TotalProduceTime() const;  // with that of its ingredients
+  float TotalProduceTime() const;  // includes the time for its ingredients
   bool IsWarehouseProduct() const;
 
   FIELDS(ProductData, ProduceTime, DefaultProduct, HP, AttPhysx, AttMagic, DefPhysx, DefMagic, DeDef, MoveSpeed,

@@ -6,10 +6,10 @@
 #include "data/ProductStack.h"
 #include "platform/base/Fields.h"
 
-// Rows name costs, ingredients and rewards in numbered pairs: ResourceID1 and ResourceNum1, ResourceID2 and ...
-// A row with three, five or six of them derives from its base through WithResources3, 5 or 6.
+// Many rows list products, such as a price or a reward, in numbered pairs of fields: ResourceID1 and ResourceNum1,
+// ResourceID2 and ResourceNum2, and so on. The templates WithResources3, 5 and 6 add that many pairs to a base class.
 
-// The base of a row without the common head.
+// Base class for rows without the fields of ObjectData.
 struct PlainRow {};
 
 template <class Base>
@@ -18,13 +18,13 @@ struct WithResources3 : Base {
   int ResourceID2 = 0, ResourceNum2 = 0;
   int ResourceID3 = 0, ResourceNum3 = 0;
 
-  // Puts a list in place of that of the pairs.
+  // Replaces the cached list. With nullopt, the list is built from the fields again.
   void KeepResources(std::optional<ProductStacks> stacks) { m_resources = std::move(stacks); }
 
   FIELDS(WithResources3, ResourceID1, ResourceNum1, ResourceID2, ResourceNum2, ResourceID3, ResourceNum3)
 
  protected:
-  mutable std::optional<ProductStacks> m_resources;  // built on first read; later changes of the pairs don't reach it
+  mutable std::optional<ProductStacks> m_resources;  // cached list; ignores later changes of the fields
 };
 
 template <class Base>
@@ -42,7 +42,7 @@ struct WithResources6 : WithResources5<Base> {
   FIELDS(WithResources6, ResourceID6, ResourceNum6)
 };
 
-// visit(id, count) for each numbered pair of a row, in their order.
+// Calls visit(id, count) for each pair of fields of a row.
 template <class Row, class Visitor>
 void ForEachPair(Row& row, Visitor&& visit) {
   visit(row.ResourceID1, row.ResourceNum1);
@@ -57,6 +57,7 @@ void ForEachPair(Row& row, Visitor&& visit) {
   if constexpr (requires { row.ResourceID6; }) visit(row.ResourceID6, row.ResourceNum6);
 }
 
+// The products that the row lists, without empty pairs.
 template <class Row>
 ProductStacks StacksOf(const Row& row) {
   ProductStacks stacks;
@@ -66,14 +67,14 @@ ProductStacks StacksOf(const Row& row) {
   return stacks;
 }
 
-// The kept list of a row, built from its pairs when there is none yet.
+// Returns the cached list of a row, and builds it first if necessary.
 template <class Row>
-const ProductStacks& CachedStacks(std::optional<ProductStacks>& kept, const Row& row) {
-  if (!kept) kept = StacksOf(row);
-  return *kept;
+const ProductStacks& CachedStacks(std::optional<ProductStacks>& cached, const Row& row) {
+  if (!cached) cached = StacksOf(row);
+  return *cached;
 }
 
-// As many stacks as the row has pairs; pairs beyond the list keep their values.
+// Writes the list into the fields. Additional products are left out, and additional fields keep their values.
 template <class Row>
 void CopyToPairs(const ProductStacks& stacks, Row& row) {
   std::size_t next = 0;

@@ -12,7 +12,7 @@
 
 namespace {
 
-// The numbers that descriptions may show.
+// The fields that descriptions of skills and buffs can show.
 constexpr std::string_view SkillNumbers[] = {
     "CooldownTime", "ActionChance", "Damage",     "BulletInterval",  "Cost",         "MaxTotalDamage",
     "BulletSpeed",  "PowerPlus",    "AffectNums", "FlytDistanceMax", "ExploseRange", "Power",
@@ -23,24 +23,24 @@ constexpr std::string_view BuffNumbers[] = {
     "HPS",      "AffectValue", "AffectNums",  "Food",      "AffectTick", "Duration", "MoveSpeed"};
 
 template <class Row>
-float NumberAmong(std::span<const std::string_view> names, const Row& row, std::string_view name) {
-  if (std::ranges::find(names, name) == names.end()) return 0;
+float NumberOfField(std::span<const std::string_view> allowed_names, const Row& row, std::string_view name) {
+  if (std::ranges::find(allowed_names, name) == allowed_names.end()) return 0;
   return RowTypeOf<Row>().NumberOf(&row, name);
 }
 
 std::string Yellow(const std::string& text) { return "[ffff00]" + text + "[-]"; }
 
-// Rounded up, but not for the last bit of a float: 0.15f lies just above 15 percent.
+// A chance in percent, rounded up. First rounded to four digits, because 0.15f is slightly more than 15 percent.
 std::string ChanceText(float chance) { return NumberText(std::ceil(RoundTo(chance * 100.0, 4))) + "%"; }
 
-// "[Buff1:Duration]" as its slot and its name.
+// A placeholder in a description, such as "[Buff1:Duration]".
 struct BuffPlaceholder {
-  int Slot = 0;
-  std::string_view Name;
+  int Slot = 0;           // number of the buff, from 1
+  std::string_view Name;  // name of the field
   std::size_t Length = 0;
 };
 
-// The placeholder that the text begins with, if there is one.
+// Parses the placeholder at the beginning of the text, if there is one.
 std::optional<BuffPlaceholder> ReadBuffPlaceholder(std::string_view text) {
   constexpr std::string_view head = "[Buff";
   const std::size_t end = text.starts_with(head) ? text.find(']') : text.npos;
@@ -54,6 +54,7 @@ std::optional<BuffPlaceholder> ReadBuffPlaceholder(std::string_view text) {
   return BuffPlaceholder{digit - '0', name, end + 1};
 }
 
+// The value that replaces a placeholder, for a skill of this grade.
 std::string BuffText(const SkillData& skill, const BuffPlaceholder& placeholder, int grade) {
   if (placeholder.Slot < 1 || placeholder.Slot > 5) return {};
   const int id = skill.BuffIDs()[static_cast<std::size_t>(placeholder.Slot - 1)];
@@ -74,7 +75,8 @@ std::string BuffText(const SkillData& skill, const BuffPlaceholder& placeholder,
   return Yellow(NumberText(RoundTo(value * 100, 1)) + "%");
 }
 
-std::string WithBuffNumbers(const SkillData& skill, int grade) {
+// The description of a skill in which the placeholders for buffs are replaced.
+std::string InfoWithBuffValues(const SkillData& skill, int grade) {
   const std::string_view info = skill.Info;
   std::string text;
   for (std::size_t at = 0; at < info.size();) {
@@ -90,13 +92,13 @@ std::string WithBuffNumbers(const SkillData& skill, int grade) {
 
 }  // namespace
 
-float SkillData::GetAttribValueByName(std::string_view name) const { return NumberAmong(SkillNumbers, *this, name); }
-float BuffData::GetAttribValueByName(std::string_view name) const { return NumberAmong(BuffNumbers, *this, name); }
+float SkillData::GetAttribValueByName(std::string_view name) const { return NumberOfField(SkillNumbers, *this, name); }
+float BuffData::GetAttribValueByName(std::string_view name) const { return NumberOfField(BuffNumbers, *this, name); }
 
 std::string SkillData::GetInfo(int grade) const {
   constexpr std::string_view head = "[Skill:";
   const SkillData* growth = grade >= 2 ? DataBank().GetSkillGradeGrowthData(ID) : nullptr;
-  const std::string info = WithBuffNumbers(*this, grade);
+  const std::string info = InfoWithBuffValues(*this, grade);
   std::string text;
   std::size_t at = 0;
   for (;;) {

@@ -14,10 +14,10 @@ ENUM(BuffType, Normal = 0, Dizzy = 2, Shake = 3, Ghost = 4, SkillBoost = 5, Back
 
 struct SkillData : ObjectData {
   int Level = 0;
-  int AvatarID = 0;  // its owner; 0 or less for none
+  int AvatarID = 0;  // the kind of avatar that has this skill; 0 or less for none
   std::string Tips;
-  int TargetType = 0;  // bits
-  int AvatarType = 0;  // bits: the kinds it may hit
+  int TargetType = 0;  // bits, as in BuffData
+  int AvatarType = 0;  // types of avatars that it can hit: bits of AvatarType
   int FlyingTypeValue = 0;
   int SortType = 0;  // how targets are chosen
   float Gravity = 0;
@@ -27,12 +27,12 @@ struct SkillData : ObjectData {
   int NeedStars = 0;
   int GradeExpID = 0;
   int GradeGrowthID = 0;
-  int ChildAvatarID = 0;  // what the projectile brings forth
+  int ChildAvatarID = 0;  // avatar that appears where the projectile hits
   bool FullScreen = false;
   bool OneTime = false;
   bool Suicide = false;
   bool NoDamage = false;
-  bool IsTimer = false;  // the projectile lives for Lifetime
+  bool IsTimer = false;  // the projectile disappears after Lifetime
   bool ThroughBlock = false;
   bool LockTarget = false;
   int OnlyTeam = 0;
@@ -43,36 +43,36 @@ struct SkillData : ObjectData {
   float BulletDelay = 0;
   float Lifetime = 0;
   float TickTime = 0;
-  float PowerPlus = 0, DamagePlus = 0;  // with each tick
+  float PowerPlus = 0, DamagePlus = 0;  // increase with each tick
   float MaxTotalDamage = 0;
   float Duration = 0;
   float BulletSpeed = 0;
   float FlytDistanceMax = 0;
   float CooldownTime = 0;
-  float Cost = 0;  // mana
+  float Cost = 0;  // price in mana
   float ExploseRange = 0;
-  float ActionChance = 0;  // a fraction
+  float ActionChance = 0;  // from 0 to 1
   int RandomRange = 0;
   float Power = 0;
   float Damage = 0;
-  int AffectNums = 0;  // most targets of one projectile; with 0 it hits nobody
+  int AffectNums = 0;  // maximum number of targets that one projectile hits; 0 means none
   int AttType = 0;
   int BulletCount = 0;
   bool RageMode = false;
-  int ActionWeight = 0;  // interrupts a skill of equal or lower weight
+  int ActionWeight = 0;  // the skill can interrupt others with an equal or lower weight
   float ActionTime = 0;
-  int TrigeRows = 0;  // the action step that triggers it, from 1
-  int ParentID = 0;   // the skill it extends
+  int TrigeRows = 0;  // step of the parent skill that triggers this one, from 1
+  int ParentID = 0;   // the skill that this one extends
 
   SkillType MyType() const { return SkillType(Type); }
   FlyingStyle MyFlyingType() const { return FlyingStyle(FlyingTypeValue); }
   TargetSortType MySortType() const { return TargetSortType(SortType); }
   std::array<int, 5> BuffIDs() const { return {Buff1, Buff2, Buff3, Buff4, Buff5}; }
 
-  // A number that a description may show, by the name of its field; 0 for any other name.
+  // The value of a field that descriptions can show; 0 for all other names.
   float GetAttribValueByName(std::string_view name) const;
 
-  // The description with the numbers of that grade, in yellow, in place of [Skill:Damage] and [Buff1:Duration].
+  // The description for this grade. Placeholders such as [Skill:Damage] and [Buff1:Duration] are replaced by values.
   std::string GetInfo(int grade) const;
 
   FIELDS(SkillData, Level, AvatarID, Tips, TargetType, AvatarType, FlyingTypeValue, SortType, Gravity, ShootAngle,
@@ -83,10 +83,10 @@ struct SkillData : ObjectData {
          AffectNums, AttType, BulletCount, RageMode, ActionWeight, ActionTime, TrigeRows, ParentID)
 };
 
-// What a skill's numbers gain with each grade above 1.
+// How much the values of a skill grow with each grade above 1.
 struct SkillGradeGrowthData : SkillData {};
 
-// The cost of one grade.
+// The price of one upgrade.
 struct SkillGradeExpData {
   int GradeExpID = 0;
   int NextGrade = 0;
@@ -107,28 +107,28 @@ struct SkillEvolutionData : WithResources3<PlainRow> {
   FIELDS(SkillEvolutionData, SkillID, NextID, NextClasses, NeedGrade)
 };
 
-// What a skill attaches to its targets, for better or worse.
+// A temporary effect on the targets of a skill, good or bad.
 struct BuffData : ObjectDataWith2ndAttribs {
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
   int AvatarType = 0;  // bits
   bool ShowTips = false;
-  int Catalog = 0;  // bits; 0 for any avatar
+  int Catalog = 0;  // avatars that it affects: bits of AvatarCatalog, or 0 for all
   bool NoBack = false, NoDizzy = false, NoStone = false;
-  bool AffectInRate = false;  // the values are rates of the bearer's own
+  bool AffectInRate = false;  // the values are fractions of the target's own values
   int ActionID = 0;
   float AffectTick = 0;  // time between two effects
-  float Duration = 0;    // 0 or less takes that of the skill
+  float Duration = 0;    // 0 or less: as long as the skill's Duration
   int AffectNums = 0;
   float AffectValue = 0;
   float Damage = 0;
   float MaxHP = 0;
   float HPS = 0;
-  float Power = 0;  // share of the caster's attack added to Damage
+  float Power = 0;  // fraction of the caster's attack that is added to Damage
   float AddFood = 0;
 
   BuffType MyType() const { return BuffType(Type); }
 
-  // A number that a description may show, by the name of its field; 0 for any other name.
+  // The value of a field that descriptions can show; 0 for all other names.
   float GetAttribValueByName(std::string_view name) const;
 
   FIELDS(BuffData, TargetType, AvatarType, ShowTips, Catalog, NoBack, NoDizzy, NoStone, AffectInRate, ActionID,

@@ -9,14 +9,14 @@ ENUM(ShopType, None = 0, Treasure = 1, Building = 2, Makeup = 3, Defense = 4, Bo
 ENUM(StoreTypeEnum, None = 0, Treasure = 1, EliteMarket = 2, PortMarket = 3)
 ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)
 
-// An article of the store.
+// An offer in the store.
 struct GoodsData : ObjectData {
   std::string ChID;
-  std::string Code;  // of the purchase
-  int TheID = 0;     // the product delivered
+  std::string Code;  // identifies the purchase at the payment service
+  int TheID = 0;     // product that the player gets
   int Nums = 0;
-  int PriceType = 0;  // the kind of product it is paid in
-  int Days = 0;       // of a diamond card
+  int PriceType = 0;  // type of the product to pay with
+  int Days = 0;       // how long a diamond card is valid
   int Price = 0;
 
   int GoodsID() const { return ID; }
@@ -37,7 +37,7 @@ struct GiftcardData : WithResources6<PlainRow> {
   FIELDS(GiftcardData, ID, Name, Type)
 };
 
-// What waiting so many seconds costs.
+// The price for ending a waiting time of TimeSecond seconds.
 struct DiamondByTimeData {
   int ID = 0;
   int TimeSecond = 0;
@@ -46,7 +46,7 @@ struct DiamondByTimeData {
   FIELDS(DiamondByTimeData, ID, TimeSecond, Diamond)
 };
 
-// The price of the day's first, second ... purchase of power.
+// The price of the BuyTime-th purchase of power on one day.
 struct PowerData {
   int BuyTime = 0;
   int ResourceID1 = 0, ResourceNum1 = 0;
@@ -54,31 +54,31 @@ struct PowerData {
   FIELDS(PowerData, BuyTime, ResourceID1, ResourceNum1)
 };
 
-// One day of the monthly check-in. Month 0 serves the months without rows of their own.
+// One day of the monthly check-in. Rows with Month 0 are for all months that have no rows.
 struct CheckInData : ObjectData {
   int Month = 0;
   int Days = 0;
   int ResourceID1 = 0, ResourceNum1 = 0;
-  int VIP = 0;  // level that doubles the reward; 0 or less for none
+  int VIP = 0;  // VIP level at which the reward is doubled; 0 or less: never
 
   FIELDS(CheckInData, Month, Days, ResourceID1, ResourceNum1, VIP)
 };
 
-// One step of the rewards for being online.
+// The reward after the player has been online for OnlineTime.
 struct OnlineRewardData : ObjectData {
   int OnlineTime = 0;  // in seconds
   int ResourceID1 = 0, ResourceNum1 = 0;
-  int VIP = 0;  // level that doubles the reward; 0 or less for none
+  int VIP = 0;  // VIP level at which the reward is doubled; 0 or less: never
 
   FIELDS(OnlineRewardData, OnlineTime, ResourceID1, ResourceNum1, VIP)
 };
 
-// One offer of a random store.
+// One offer of a store whose goods are drawn at random.
 struct StoreData {
   int ID = 0;
-  int StoreGroupID = 0;  // the goods it draws from
-  int GroupRate = 0;     // its weight; below 0 it is always offered
-  int MoneyID = 0;       // the product paid
+  int StoreGroupID = 0;  // the goods are drawn from these rows of StoreGroupDB
+  int GroupRate = 0;     // how likely the offer is drawn; always offered if negative
+  int MoneyID = 0;       // product to pay with
   float Discount = 1;
   int StoreType = 0;
 
@@ -87,11 +87,11 @@ struct StoreData {
   FIELDS(StoreData, ID, StoreGroupID, GroupRate, MoneyID, Discount, StoreType)
 };
 
-// One of the goods that an offer draws from.
+// One of the goods that may be drawn for an offer.
 struct StoreGroupData {
   int ID = 0;
   int ResourceID = 0, ResourceNum = 0;
-  int ResourceRate = 0;  // its weight
+  int ResourceRate = 0;  // how likely it is drawn
 
   FIELDS(StoreGroupData, ID, ResourceID, ResourceNum, ResourceRate)
 };

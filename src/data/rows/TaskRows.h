@@ -15,32 +15,32 @@ ENUM(TaskEventType, None = 0, Discover = 1, Carrier = 2, Transport = 3, Market =
 ENUM(StarRule, RemainTime = 0, DestoryHome = 1, KillTarget = 2, WarriorKills = 3, WarriorSpawn = 4, SurviveTime = 5,
      HomeHPMoreThan = 7, FighterDeathLessThan = 8)
 
-// A place on the sea map or in a chapter: a battle, a port, an island, a boss, an arena.
+// A place on the sea map, or a level of a chapter: a battle, port, island, boss or arena.
 struct TaskData : WithResources5<ObjectData> {
   TaskData();
 
-  int Chapter = 0;    // 1 is the main line; a chapter child holds the ID of its chapter's own row
-  int ParentID = 0;   // 0 or less for a top task
-  int SceneID = 0;    // 0 or less for none
-  int Levels = 0;     // above 0 a harder level
-  int HomeGrade = 0;  // needed to open it
-  int TribeID = 0;    // the enemy
+  int Chapter = 0;    // 1 for the main story; in levels of a chapter, the id of the chapter's row
+  int ParentID = 0;   // 0 or less if it has no parent
+  int SceneID = 0;    // 0 or less if it has no scene
+  int Levels = 0;     // difficulty; 0 is the lowest
+  int HomeGrade = 0;  // grade of the tribe that unlocks it
+  int TribeID = 0;    // the enemy's tribe
   int BindID = 0;
   bool DoBossTask = false;
   int EventTypeValue = 0;
-  int WeekDay = 0;  // of an elite task
+  int WeekDay = 0;  // day on which an elite task is open
   int EnemyTribeType = 0;
-  int Grade = 0;                                       // at which the rewards are given as they stand
-  int RootStep = 0;                                    // steps of the route on the sea map
-  int OpenDialogID = 0;                                // 0 or less for none
-  int WinDialogID = 0;                                 // 0 or less for none
-  int StarRule1 = 1, StarTarget1 = 0, StarValue1 = 0;  // this one also ends the battle
+  int Grade = 0;         // grade of the tribe at which the rewards are exactly those of the row
+  int RootStep = 0;      // length of the route on the sea map
+  int OpenDialogID = 0;  // 0 or less for none
+  int WinDialogID = 0;   // 0 or less for none
+  int StarRule1 = 1, StarTarget1 = 0, StarValue1 = 0;  // the first rule also ends the battle
   int StarRule2 = 0, StarTarget2 = 0, StarValue2 = 0;
   int StarRule3 = 0, StarTarget3 = 0, StarValue3 = 0;
   int Exp = 0;
   int Money = 0;
   int Woods = 0;
-  int Rate1 = 0, Rate2 = 0, Rate3 = 0, Rate4 = 0, Rate5 = 0;  // of each drop
+  int Rate1 = 0, Rate2 = 0, Rate3 = 0, Rate4 = 0, Rate5 = 0;  // chances of the five drops, in percent
   bool FirstDrop1 = false, FirstDrop2 = false, FirstDrop3 = false, FirstDrop4 = false, FirstDrop5 = false;
 
   TaskType MyType() const { return TaskType(Type); }
@@ -53,9 +53,10 @@ struct TaskData : WithResources5<ObjectData> {
   int Power() const { return IsChapterChild() ? Levels * 6 + 6 : 0; }
   int TimesDaily() const { return IsChapterChild() && Levels > 0 ? 3 : 0; }
   const TribeData* MyTribeData() const;
-  const ProductStacks& ProductResources() const;  // the drops
+  const ProductStacks& ProductResources() const;  // products that may drop
 
-  // What a victory pays at a grade. total_finish_count is that of the player's record of the task, if there is one.
+  // The rewards of a victory for a tribe of the target grade. total_finish_count is how often the player has won
+  // before, if known; grate is the factor for each grade of difference.
   ProductStacks GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double grate) const;
 
   FIELDS(TaskData, Chapter, ParentID, SceneID, Levels, HomeGrade, TribeID, BindID, DoBossTask, EventTypeValue, WeekDay,
@@ -64,9 +65,9 @@ struct TaskData : WithResources5<ObjectData> {
          Rate5, FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5)
 };
 
-// An avatar that a battle scene places.
+// An avatar that stands in a battle scene from the beginning.
 struct SceneData {
-  int ID = 0;  // of the scene
+  int ID = 0;  // id of the scene
   bool IsEnermy = false;
   int ProtoID = 0;
   int Grade = 0;

@@ -7,16 +7,16 @@ ENUM(TribeType, None = 0, Child = 1, Battle = 2, Pirate = 3, Boss = 5, PVE = 7, 
 ENUM(TribeExpEvent, CreateBuilding = 1, UpgradeBuilding = 2, BuildMakeup = 3, CreateFarm = 4, InviteMember = 7,
      CreateProducts = 8, UpgradeWarrior = 9, Task = 10)
 
-// How rewards grow with the difference of two grades: the rate to its power.
+// The factor by which rewards grow with the difference of two grades: grade_rate to the power of the difference.
 double GetGradeUp(int target_grade, int base_grade, double grade_rate);
 
 // A tribe that the computer plays.
 struct TribeData : ObjectData {
-  std::string Music;  // "" for the usual one
-  int MasterID = 0;   // its chief; 0 or less for none
+  std::string Music;  // "" for the usual music
+  int MasterID = 0;   // kind of its chief; 0 or less if it has none
   int Grade = 1;
-  int DistFromStart = 0;  // where its buildings begin in battle
-  int Money = 0;          // won at its own grade
+  int DistFromStart = 0;  // position of its first building in battles, from the start of the strip
+  int Money = 0;          // coins for a victory by a tribe of the same grade
   int Woods = 0;
   int BindID = 0;
   int StarGrade = 0;
@@ -27,24 +27,24 @@ struct TribeData : ObjectData {
   FIELDS(TribeData, Music, MasterID, Grade, DistFromStart, Money, Woods, BindID, StarGrade)
 };
 
-// A building in the home of such a tribe; it stands where its row stands in the list.
+// A building of a tribe. The order of the rows is the order of the buildings on the strip.
 struct TribeBuildingData {
   int ID = 0;
   int TribeID = 0;
   int Position = 0;
   int BuildingID = 0;
   int CopyCount = 1;
-  int WarriorID = 0;  // sent out in battle; 0 or less for none
+  int WarriorID = 0;  // warrior that it spawns in battles; 0 or less for none
   float DelayTime = 0;
   float SpawnInterval = 0;
-  int LiveCount = 1;  // at the same time
+  int LiveCount = 1;  // maximum number of these warriors at the same time
   int TotalCount = 0;
 
   FIELDS(TribeBuildingData, ID, TribeID, Position, BuildingID, CopyCount, WarriorID, DelayTime, SpawnInterval,
          LiveCount, TotalCount)
 };
 
-// How many of the building ID a tribe may own from a home grade on.
+// How many buildings of the kind ID a tribe may own from this grade on.
 struct TribeBuildingCountGrowthData : ObjectData {
   int HomeGrade = 0;
   int BuildingCount = 0;
@@ -56,7 +56,7 @@ struct TribeBuildingCountGrowthData : ObjectData {
 
 struct TribeGradeExpData : ObjectData {
   int NextGrade = 0;
-  int NeedExp = 0;  // to reach it
+  int NeedExp = 0;  // experience that is needed to reach this grade
   int MaxPower = 0;
   int MaxMoney = 0;
   int MaxWoods = 0;
@@ -65,7 +65,7 @@ struct TribeGradeExpData : ObjectData {
   FIELDS(TribeGradeExpData, NextGrade, NeedExp, MaxPower, MaxMoney, MaxWoods, MaxWarriorGrade)
 };
 
-// What one kind of action earns.
+// The experience that a tribe gets for one kind of action.
 struct TribeExpEventData : ObjectData {
   int Exp = 0;
 
@@ -83,11 +83,11 @@ struct TribePopGradeGrowthData : WithResources3<ObjectData> {
   FIELDS(TribePopGradeGrowthData, Grade, Friendship)
 };
 
-// What each VIP level allows in a day.
+// What each VIP level allows.
 struct VIPData {
   int ID = 0;
   int VIP = 0;
-  int MinDiamonds = 0;  // bought in all
+  int MinDiamonds = 0;  // the player must have bought this many diamonds
   int TicketCountDaily = 0;
   int MaxOrderCountDaily = 0;
   int MaxFriendCount = 0;
@@ -108,7 +108,7 @@ struct VIPData {
          UnlockResetPKCD, UnlockBuyTicket, UnlockMultiSkip, PlusFactoryQueue, FriendBossTimes)
 };
 
-// The goods that an avatar orders.
+// An order of an avatar: the goods that it asks for.
 struct OrderData : WithResources6<ObjectDataWith2ndAttribs> {
   int AvatarID = 0;
 
@@ -124,10 +124,10 @@ struct OrderMAXData : ObjectDataWith2ndAttribs {
   FIELDS(OrderMAXData, AvatarID)
 };
 
-// What an island of a grade yields.
+// What an island of this grade produces.
 struct IslandTributeData : WithResources5<PlainRow> {
   int Grade = 0;
-  int ProduceCount = 0;  // an hour
+  int ProduceCount = 0;  // amount in an hour
 
   const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
 
