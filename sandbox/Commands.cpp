@@ -12,8 +12,8 @@
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
 #include "platform/base/Text.h"
+#include "sandbox/ClientView.h"
 #include "sandbox/GameServer.h"
-#include "sandbox/Ledger.h"
 #include "sandbox/LoginServer.h"
 #include "sandbox/Packets.h"
 #include "sandbox/answers/Pushes.h"
@@ -26,14 +26,15 @@ namespace {
 
 using Command = Commands::Table::mapped_type;
 
-// A command that takes nothing, and one that takes a number.
-Command Plain(std::function<void()> action) {
+// A command without parameters.
+Command WithoutParameters(std::function<void()> action) {
   return [action](const std::string& rest) {
     if (rest.empty()) action();
     return rest.empty();
   };
 }
 
+// A command with a number of seconds.
 Command WithSeconds(std::function<void(float)> action) {
   return [action](const std::string& rest) {
     const std::optional<float> seconds = ParseFloat(rest);
@@ -42,53 +43,53 @@ Command WithSeconds(std::function<void(float)> action) {
   };
 }
 
+// Adds the commands that both servers have.
 void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table) {
-  using Kind = Mischief::Kind;
+  using Kind = InjectedFaults::Kind;
   const std::pair<const char*, Kind> kinds[] = {{" good", Kind::None},
                                                 {" silent", Kind::Silent},
                                                 {" refusing", Kind::Refusing},
                                                 {" cut-off", Kind::CutOff},
                                                 {" nonsense", Kind::Nonsense}};
   for (const auto& [word, kind] : kinds) {
-    table[name + word] = Plain([&node, kind = kind] {
-      node.Behaviour.What = kind;
-      node.Behaviour.Refused = node.Behaviour.Denied = node.Behaviour.HungUpOn = {};
+    table[name + word] = WithoutParameters([&node, kind = kind] {
+      node.Faults.What = kind;
+      node.Faults.Refused = node.Faults.Denied = node.Faults.HungUpOn = {};
     });
   }
   table[name + " moody"] = [&node](const std::string& rest) {
     const std::optional<int> seed = ParseInt(rest);
     if (!seed) return false;
-    node.Behaviour.What = Kind::Moody;
-    node.Behaviour.Refused = node.Behaviour.Denied = node.Behaviour.HungUpOn = {};
-    node.Behaviour.Mood.seed(static_cast<unsigned>(*seed));
+    node.Faults.What = Kind::Moody;
+    node.Faults.Refused = node.Faults.Denied = node.Faults.HungUpOn = {};
+    node.Faults.Random.seed(static_cast<unsigned>(*seed));
     return true;
   };
-  table[name + " stall"] = Plain([&node] { node.Stall(); });
-  table[name + " go-on"] = Plain([&node] { node.GoOn(); });
-  table[name + " delay"] = WithSeconds([&node](float seconds) { node.Behaviour.Delay = seconds; });
-  for (const auto& [word, chosen] : {std::pair{" refuse", &Mischief::Refused},
-                                     {" deny", &Mischief::Denied},
-                                     {" hang-up", &Mischief::HungUpOn},
-                                     {" lose", &Mischief::Lost}}) {
+  table[name + " stall"] = WithoutParameters([&node] { node.Stall(); });
+  table[name + " go-on"] = WithoutParameters([&node] { node.GoOn(); });
+  table[name + " delay"] = WithSeconds([&node](float seconds) { node.Faults.Delay = seconds; });
+  for (const auto& [word, chosen] : {std::pair{" refuse", &InjectedFaults::Refused},
+                                     {" deny", &InjectedFaults::Denied},
+                                     {" hang-up", &InjectedFaults::HungUpOn},
+                                     {" lose", &InjectedFaults::Lost}}) {
     table[name + word] = [&node, chosen = chosen](const std::string& request) {
       const auto id = NetProtocol::Find(request);
-      if (id) node.Behaviour.*chosen = *id;
+      if (id) node.Faults.*chosen = *id;
       return id.has_value();
     };
   }
-  table[name + " drop"] = Plain([&node] { node.DropClients(); });
-  table[name + " close"] = Plain([&node] { node.Close(); });
+  table[name + " drop"] = WithoutParameters([&node] { node.DropClients(); });
+  table[name + " close"] = WithoutParameters([&node] { node.Close(); });
   table[name + " open"] = [&node, port = node.Port()](const std::string& rest) {
-    return rest.empty() && node.Open(port);  // not where another program has taken the port meanwhile
+    return rest.empty() && node.Open(port);  // fails if another program uses the port by now
   };
 }
 
-void PushChanges(GameServer& game, const TribeInst& tribe, const Ledger& ledger) {
+void PushChanges(GameServer& game, const TribeInst& tribe, const ClientView& ledger) {
   for (QoNwkPacket& change : ledger.Changes()) game.Push(tribe, std::move(change));
 }
 
-// Each player hears of it between the last answer of before and the first of after it, as answers tell how much is left
-// of a wait.
+// Tells all clients at once, because replies contain remaining times that are only right with the new clock.
 void MoveClock(GameServer& game, float seconds) {
   CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(seconds));
   for (const TribeInst* tribe : game.TribesOnline()) {
@@ -101,21 +102,22 @@ bool ReportPayment(GameServer& game, const std::string& order) {
   const GoodsData* goods = fields.size() == 5 ? DataBank().GetGoodsDataByCode(fields[0]) : nullptr;
   TribeInst* tribe = goods ? TribeInfo::GetInst(ParseInt(fields[3]).value_or(0)) : nullptr;
   if (!tribe) return false;
-  Ledger ledger(*tribe);
+  ClientView ledger(*tribe);
   QoNwkPacket completed;
   if (!CompletePurchase(*tribe, *goods, completed)) return false;
-  ledger.AgreeOnPurse();
+  ledger.AssumeClientKnowsBalance();
   game.Push(*tribe, std::move(completed));
   PushChanges(game, *tribe, ledger);
   return true;
 }
 
+// A command with a product and a count, which changes the goods of all players.
 Command ChangeStock(GameServer& game, void (*change)(TribeInst&, const ProductStacks&)) {
   return [&game, change](const std::string& rest) {
     ProductStack stack;
     if (!(std::istringstream(rest) >> stack.ProtoID >> stack.Count) || !stack.MyData()) return false;
     for (TribeInst* tribe : game.Tribes()) {
-      const Ledger ledger(*tribe);
+      const ClientView ledger(*tribe);
       change(*tribe, {stack});
       PushChanges(game, *tribe, ledger);
     }
@@ -123,7 +125,7 @@ Command ChangeStock(GameServer& game, void (*change)(TribeInst&, const ProductSt
   };
 }
 
-// As much as there is.
+// Takes products from a tribe. If it has less, takes all that it has.
 void TakeAway(TribeInst& tribe, const ProductStacks& stacks) {
   for (const ProductStack& stack : stacks) {
     const int count = std::min(stack.Count, tribe.GetRemainProductStorage(stack.ProtoID));
@@ -134,7 +136,7 @@ void TakeAway(TribeInst& tribe, const ProductStacks& stacks) {
 
 bool GiveMission(GameServer& game, const std::string& id) {
   for (TribeInst* tribe : game.Tribes()) {
-    const std::vector<MissionInst*> begun = BeginMissionAnew(*tribe, ParseInt(id).value_or(0));
+    const std::vector<MissionInst*> begun = RestartMission(*tribe, ParseInt(id).value_or(0));
     if (begun.empty()) return false;
     game.Push(*tribe, Message(Id::EVENT_MGS_GET_MISSION_LIST, begun));
   }
@@ -150,12 +152,13 @@ bool MailToAll(GameServer& game, const std::string& text) {
   return true;
 }
 
-Command Announce(GameServer& game, MessageType type, const char* usual_words) {
-  return [&game, type, usual_words](const std::string& text) {
+// A command with a text, which is shown to all players. Without a text, the default one is shown.
+Command Announce(GameServer& game, MessageType type, const char* default_text) {
+  return [&game, type, default_text](const std::string& text) {
     TribeInst* speaker = type == MessageType::World ? Neighbours().front() : nullptr;
-    if (speaker) speaker->LastSendChatTime = {};  // he need not wait
+    if (speaker) speaker->LastSendChatTime = {};  // players have to wait between two messages
     MessageInst* message =
-        MessageInfo::GenerateMessageInst(type, speaker ? speaker->ID : 0, 0, text.empty() ? usual_words : text);
+        MessageInfo::GenerateMessageInst(type, speaker ? speaker->ID : 0, 0, text.empty() ? default_text : text);
     for (const TribeInst* tribe : game.Tribes()) game.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, message));
     return true;
   };
@@ -173,17 +176,17 @@ bool WhisperToAll(GameServer& game, const std::string& text) {
 void WinFans(GameServer& game) {
   for (TribeInst* tribe : game.Tribes()) {
     const auto fan = std::ranges::find_if(Neighbours(), [tribe](TribeInst* each) { return Befriend(*each, *tribe); });
-    if (fan != Neighbours().end()) TellOfNewFan(game, **fan, *tribe);
+    if (fan != Neighbours().end()) PushNewFan(game, **fan, *tribe);
   }
 }
 
-bool LetNeighbourStrike(GameServer& game, const std::string& rest) {
+bool LetNeighbourHitBoss(GameServer& game, const std::string& rest) {
   ActivityInst* boss = RunningWorldBoss();
   PlayerInst* rival = boss ? boss->GetPlayerInstByTribeInstID(Neighbours().front()->ID) : nullptr;
   const std::optional<int> damage = rival && rest.empty() ? boss->TotalScore / 10 : ParseInt(rest);
   if (!rival || !damage || boss->MyState() != ActivityState::Started) return false;
   rival->DoPlayerAction(PlayerAction::AttackBoss, *damage);
-  StrikeBoss(game, *boss, *rival, *damage);
+  DamageBossAndPush(game, *boss, *rival, *damage);
   return true;
 }
 
@@ -191,17 +194,17 @@ bool LetNeighbourStrike(GameServer& game, const std::string& rest) {
 
 Commands::Commands(LoginServer& login, GameServer& game)
     : m_table{
-          {"login offline", Plain([&] { login.IsOffline = true; })},
-          {"login online", Plain([&] { login.IsOffline = false; })},
-          {"login no-servers", Plain([&] { login.HasGameServer = false; })},
-          {"login servers", Plain([&] { login.HasGameServer = true; })},
-          {"game terse", Plain([&] { game.GetNode().IsTerse = true; })},
-          {"game talkative", Plain([&] { game.GetNode().IsTerse = false; })},
-          {"game refuse-tokens", Plain([&] { game.RefusesTokens = true; })},
-          {"game accept-tokens", Plain([&] { game.RefusesTokens = false; })},
-          {"game attack", Plain([&] { game.BeginAttack(); })},
-          {"game peace", Plain([&] { game.EndAttack(); })},
-          {"game force-off", Plain([&] { game.ForceOff(); })},
+          {"login offline", WithoutParameters([&] { login.IsOffline = true; })},
+          {"login online", WithoutParameters([&] { login.IsOffline = false; })},
+          {"login no-servers", WithoutParameters([&] { login.HasGameServer = false; })},
+          {"login servers", WithoutParameters([&] { login.HasGameServer = true; })},
+          {"game terse", WithoutParameters([&] { game.GetNode().IsTerse = true; })},
+          {"game talkative", WithoutParameters([&] { game.GetNode().IsTerse = false; })},
+          {"game refuse-tokens", WithoutParameters([&] { game.RefusesTokens = true; })},
+          {"game accept-tokens", WithoutParameters([&] { game.RefusesTokens = false; })},
+          {"game attack", WithoutParameters([&] { game.BeginAttack(); })},
+          {"game peace", WithoutParameters([&] { game.EndAttack(); })},
+          {"game force-off", WithoutParameters([&] { game.ForceOff(); })},
           {"game clock", WithSeconds([&](float seconds) { MoveClock(game, seconds); })},
           {"game pay", [&](const std::string& order) { return ReportPayment(game, order); }},
           {"game give", ChangeStock(game, Grant)},
@@ -212,14 +215,14 @@ Commands::Commands(LoginServer& login, GameServer& game)
           {"game whisper", [&](const std::string& text) { return WhisperToAll(game, text); }},
           {"game notice", Announce(game, MessageType::Warning, "服务器今晚维护")},
           {"game marquee", Announce(game, MessageType::Marquee, "深海巨妖出现了，快来一起挑战")},
-          {"game fan", Plain([&] { WinFans(game); })},
-          {"game boss", [&](const std::string& damage) { return LetNeighbourStrike(game, damage); }},
+          {"game fan", WithoutParameters([&] { WinFans(game); })},
+          {"game boss", [&](const std::string& damage) { return LetNeighbourHitBoss(game, damage); }},
       } {
   AddCommandsFor(login.GetNode(), "login", m_table);
   AddCommandsFor(game.GetNode(), "game", m_table);
 }
 
-bool Commands::Obey(const std::string& line) const {
+bool Commands::Run(const std::string& line) const {
   std::istringstream words(line);
   std::string server, order, rest;
   std::getline(words >> server >> order >> std::ws, rest);

@@ -7,42 +7,55 @@
 class GameServer;
 class LoginServer;
 
-// What the sandbox can be told, a line each.
+// Runs the commands of the sandbox. Each is one line.
 //
-//   login|game good|silent|refusing|cut-off|nonsense    how a server answers from now on
-//   login|game moody SEED                               the same, refusing about every eighth request
-//   login|game delay SECONDS                            how long it takes over that
-//   login|game stall, login|game go-on                  answers nobody, and then all who have asked meanwhile
-//   login|game refuse REQUEST                           refuses only these, until it is told another of the above
-//   login|game deny REQUEST                             the same by a successful reply that says no
-//   login|game hang-up REQUEST                          the same by ending the connection
-//   login|game lose REQUEST                             does what the next one asks for, and says nothing
-//   login|game drop                                     ends all connections
-//   login|game close, login|game open                   the same, and takes no new ones until it opens again
-//   login offline|online                                what the announcements say
-//   login no-servers|servers                            whether there is a game server to choose
-//   game terse|talkative                                keeps to what the protocol has messages for, or tells more
-//   game refuse-tokens|accept-tokens, game attack|peace, game force-off
+// Errors of the server, for tests. The first word names the server: login or game. REQUEST is a name in NetProtocol.h.
 //
-//   game clock SECONDS                                  moves the time on
-//   game pay CODE,PRICE,ACCOUNT,TRIBE,SERVER            a payment service reports that order as paid
+//   game good                       answers normally again
+//   game silent                     answers no requests
+//   game refusing                   refuses all requests
+//   game cut-off                    sends only the first half of each reply
+//   game nonsense                   sends random bytes as replies
+//   game moody SEED                 refuses about every eighth request
+//   game delay SECONDS              waits before each reply
+//   game stall                      holds back all replies until "game go-on"
+//   game go-on                      sends the replies that were held back
+//   game refuse REQUEST             refuses these requests
+//   game deny REQUEST               sends them a successful reply that says no
+//   game hang-up REQUEST            closes the connection of a client that sends one
+//   game lose REQUEST               handles the next one, but sends no reply
+//   game drop                       closes all connections
+//   game close                      the same, and accepts no new ones until "game open"
+//   game open                       accepts connections again
 //
-// For every player; one who is away misses what is only pushed:
+// States of the servers
 //
-//   game give|take PRODUCT COUNT                        any product, also diamonds, experience and warriors
-//   game mission ROW                                    that mission begins, or begins anew
-//   game mail [TEXT]                                    a mail with gifts
-//   game chat|whisper [TEXT]                            a neighbour's words, to the world or in private
-//   game notice|marquee [TEXT]                          a warning, a running line
-//   game fan                                            one more neighbour becomes a fan
-//   game boss [DAMAGE]                                  a neighbour strikes the world boss, if he is there
+//   login offline|online            whether the announcements say that the game is closed
+//   login no-servers|servers        whether there is a game server to choose
+//   game terse|talkative            whether the server pushes only real messages of the protocol; see Node::IsTerse
+//   game refuse-tokens|accept-tokens    whether logins fail
+//   game attack|peace               whether the tribes of all players are under attack
+//   game force-off                  ends the game of all players
+//   game clock SECONDS              moves the time forward
+//   game pay CODE,PRICE,ACCOUNT,TRIBE,SERVER    reports a payment, as the payment service does
+//
+// Gifts and events for all players. Players who are offline miss those that are only messages.
+//
+//   game give|take PRODUCT COUNT    gives or takes a product, by its id in LocalProductData.xml. Diamonds, experience
+//                                   and warriors are products, too
+//   game mission ID                 begins a mission of LocalMissionData.xml, or begins it again
+//   game mail [TEXT]                sends a mail with gifts
+//   game chat|whisper [TEXT]        a neighbour writes to all players, or privately to each
+//   game notice|marquee [TEXT]      shows a warning, or a line of text that moves across the screen
+//   game fan                        one more neighbour becomes a fan of each player
+//   game boss [DAMAGE]              a neighbour hits the world boss, if it is there
 class Commands {
  public:
   Commands(LoginServer& login, GameServer& game);
 
-  bool Obey(const std::string& line) const;  // false for a line that it cannot make sense of
+  bool Run(const std::string& line) const;  // returns false for an unknown or invalid command
 
-  // By its first two words; it gets the rest of the line.
+  // The commands by their first two words. The parameter is the rest of the line.
   using Table = std::map<std::string, std::function<bool(const std::string& rest)>>;
 
  private:

@@ -7,7 +7,7 @@
 #include "model/tasks/CombatInst.h"
 #include "net/protocol/ServerLink.h"
 #include "sandbox/answers/Pushes.h"
-#include "sandbox/answers/Visit.h"
+#include "sandbox/answers/TribeRequest.h"
 #include "sandbox/world/Activities.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
@@ -17,14 +17,15 @@
 
 namespace {
 
+// Replies with the record of a tribe.
 void WriteTribe(Call& call, int id, bool total_datas) {
   TribeInst* tribe = TribeInfo::GetInst(id);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
   tribe->TotalDatas = total_datas;
-  RestBosses(*tribe);
-  tribe->GetFreeSmallBombCountToday();  // begins a new day, as a client is told no date for the count
+  RecoverPowerOfBosses(*tribe);
+  tribe->GetFreeSmallBombCountToday();  // resets the number on a new day, because the client does not
   Put(call.Reply, tribe);
-  if (total_datas) tribe->HasBeenAttacked = false;  // its player knows
+  if (total_datas) tribe->HasBeenAttacked = false;  // the client has just been told
 }
 
 }  // namespace
@@ -33,26 +34,29 @@ GameServer::GameServer(Inbox& inbox, FindAccount find_account)
     : m_inbox(inbox), m_node(inbox, NetworkDefine::GameServer) {
   m_node.OnClientLeft = [this](int client) { OnClientLeft(client); };
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
-    if (!IsMadeUp(*tribe)) m_tribes[tribe->AccountID] = tribe;
+    if (!IsComputerTribe(*tribe)) m_tribes[tribe->AccountID] = tribe;
   }
-  AnswerLogins(find_account);
-  AnswerTribes();
+  AddLoginHandlers(find_account);
+  AddTribeHandlers();
   for (const Answer& answer : AllAnswers())
-    m_node.On(answer.Request, [this, answer](Call& call) { Give(answer, call); });
+    m_node.On(answer.Request, [this, answer](Call& call) { Handle(answer, call); });
 }
 
-void GameServer::Give(const Answer& answer, Call& call) {
+void GameServer::Handle(const Answer& answer, Call& call) {
   TribeInst* tribe = TribeOf(call.Client);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
-  Visit visit(*this, call, *tribe);
+  TribeRequest request(*this, call, *tribe);
   const bool had_full_power = !tribe->CanRefreshPowerByTime();
-  answer.Give(visit);
-  // It grows from now on, not since it was last found growing.
+  answer.Handle(request);
+  // If power was used, it begins to grow again now.
   if (had_full_power && tribe->CanRefreshPowerByTime()) tribe->LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
   OpenFollowingMissions(*tribe);
-  for (QoNwkPacket& change : visit.Changes()) {
-    answer.When == Answer::AfterReply ? visit.PushAfterReply(std::move(change))
-                                      : m_node.Push(call.Client, std::move(change));
+  for (QoNwkPacket& change : request.Changes()) {
+    if (answer.When == Answer::AfterReply) {
+      request.PushAfterReply(std::move(change));
+    } else {
+      m_node.Push(call.Client, std::move(change));
+    }
   }
 }
 
@@ -77,15 +81,15 @@ std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
   for (const auto& [client, home_since] : m_home_since) {
     TribeInst* tribe = TribeOf(client);
-    const auto has_left = [home_since = home_since](const CombatInst* combat) {
+    const auto is_running = [home_since = home_since](const CombatInst* combat) {
       return !combat->IsFinished && combat->StartTimeOA > home_since;
     };
-    if (tribe && std::ranges::none_of(tribe->CombatInstList(), has_left)) tribes.push_back(tribe);
+    if (tribe && std::ranges::none_of(tribe->CombatInstList(), is_running)) tribes.push_back(tribe);
   }
   return tribes;
 }
 
-// Of two connections, the newer counts.
+// If the player has two connections, the message goes to the newer one.
 void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
   for (const auto& [client, account] : m_accounts | std::views::reverse) {
     if (account == tribe.AccountID) return m_node.Push(client, std::move(message));
@@ -101,7 +105,7 @@ void GameServer::OnClientLeft(int client) {
   tribe->LastOfflineTimeOA = CommonManager::CurDateTimeOA();
   if (tribe->IsOnline) return;
   LeaveHunts(*tribe);
-  // Who has only lost the connection is back by then, and fights on.
+  // If the player has only lost the connection, the battle continues.
   constexpr std::chrono::seconds TimeToComeBack(10);
   const auto leave_for_good = [tribe] {
     if (!tribe->IsOnline) LeaveBattles(*tribe);
@@ -109,26 +113,27 @@ void GameServer::OnClientLeft(int client) {
   m_inbox.Post(leave_for_good, std::chrono::steady_clock::now() + TimeToComeBack);
 }
 
-void GameServer::SendAway(int client) {
+void GameServer::Disconnect(int client) {
   m_node.Push(client, Message(Id::EVENT_MGS_SEND_CLIENTOFFLINE));
   m_node.DropClient(client);
 }
 
 void GameServer::ForceOff() {
-  for (const int client : m_accounts | std::views::keys) SendAway(client);
+  for (const int client : m_accounts | std::views::keys) Disconnect(client);
 }
 
 void GameServer::BeginAttack() { m_attack_start_oa = CommonManager::CurDateTimeOA(); }
 
 void GameServer::EndAttack() {
-  if (!std::exchange(m_attack_start_oa, std::nullopt)) return;
+  if (!m_attack_start_oa) return;
+  m_attack_start_oa.reset();
   for (TribeInst* tribe : TribesOnline()) {
     tribe->TotalDatas = true;
     Push(*tribe, Message(Id::EVENT_MGS_TRIBE_FINISH_PK, tribe));
   }
 }
 
-void GameServer::AnswerLogins(const FindAccount& find_account) {
+void GameServer::AddLoginHandlers(const FindAccount& find_account) {
   m_node.On(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, [this, find_account](Call& call) {
     const auto [token, version, is_reconnect, wants_tribe, other_tribe] =
         call.Request.Read<std::string, int, bool, bool, int>();
@@ -136,56 +141,63 @@ void GameServer::AnswerLogins(const FindAccount& find_account) {
     call.Reply.Write(account != 0);
     if (account == 0) return;
     for (const auto& [client, owner] : m_accounts) {
-      if (owner == account && client != call.Client) SendAway(client);  // an account is played at one place at a time
+      if (owner == account && client != call.Client) Disconnect(client);  // only one connection for each account
     }
     m_accounts[call.Client] = account;
     TribeInst* tribe = TribeOf(call.Client);
     if (tribe) tribe->IsOnline = true;
-    if (!is_reconnect) LetNeighboursLookIn();
+    if (!is_reconnect) UpdateLastVisitsOfNeighbours();
     if (tribe && !is_reconnect) {
       LeaveBattles(*tribe);
       if (BeginDay(*tribe)) {
-        LoseIslandOfTheDay(*tribe);
-        LoseThroneHeldForADay(*tribe);
+        LoseIslandDaily(*tribe);
+        LoseOldThrone(*tribe);
         if (IsSettled(*tribe)) PlaceOrdersOfNeighbours(*tribe);
       }
-      tribe->LastLoginTimeOA = CommonManager::CurDateTimeOA();  // also the second time that day
-      SufferAttack(*tribe);
-      DrawEliteLevels(*tribe);
-      KeepOrdersOpen(*tribe);  // also those of warriors who have joined since
+      tribe->LastLoginTimeOA = CommonManager::CurDateTimeOA();
+      SimulateAttackDuringAbsence(*tribe);
+      RenewEliteLevels(*tribe);
+      PlaceOrdersOfWarriors(*tribe);
     }
-    const bool tribe_follows = wants_tribe && tribe;
+    const bool sends_tribe = wants_tribe && tribe;
     constexpr std::uint32_t DataVersion = 1;
     constexpr float SecondsAway = 0;
-    call.Reply.Write(DataVersion, "", CommonManager::CurDateTimeOA(), SecondsAway, tribe_follows);
-    tribe_follows ? WriteTribe(call, tribe->ID, true) : call.Reply.Write(tribe ? tribe->ID : 0);
+    call.Reply.Write(DataVersion, "", CommonManager::CurDateTimeOA(), SecondsAway, sends_tribe);
+    if (sends_tribe) {
+      WriteTribe(call, tribe->ID, true);
+    } else {
+      call.Reply.Write(tribe ? tribe->ID : 0);
+    }
   });
   m_node.On(Id::EVENT_MGS_SYNC_DATETIME, [](Call& call) { call.Reply.Write(CommonManager::CurDateTimeOA()); });
   m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) {
-    call.Request.ReadInt32();  // their type
+    call.Request.ReadInt32();  // type of the announcements
     constexpr int Count = 1, ID = 2, Normal = 1;
     call.Reply.Write(Count, ID, Normal, "海上消息", "关注别的部落，每天都能互赠体力。",
                      Clock::LocalNow().Format("yyyy-MM-dd"));
-    // A client asks each time that its home stands.
-    if (!m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second) return;
-    MessageInst* line = MessageInfo::GenerateMessageInst(MessageType::Marquee, 0, 0,
-                                                         "欢迎来到[ffd95a]海岛部落[-]，祝各位酋长一帆风顺！");
-    call.Afterwards.push_back(Message(Id::EVENT_MGS_PUSH_MESSAGE, line));
+    // Clients send this request whenever they have entered the village. The first time, they are welcomed.
+    const bool is_first_time = m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
+    if (!is_first_time) return;
+    MessageInst* welcome = MessageInfo::GenerateMessageInst(MessageType::Marquee, 0, 0,
+                                                            "欢迎来到[ffd95a]海岛部落[-]，祝各位酋长一帆风顺！");
+    call.MessagesAfterReply.push_back(Message(Id::EVENT_MGS_PUSH_MESSAGE, welcome));
   });
 }
 
-void GameServer::AnswerTribes() {
+void GameServer::AddTribeHandlers() {
   m_node.On(Id::EVENT_MGS_CREATE_TRIBE2, [this](Call& call) {
     const auto account = m_accounts.find(call.Client);
     if (account == m_accounts.end()) return call.Refuse();
     if (TribeOf(call.Client)) return call.Refuse(DBRetType::UserTribeExists);
     const auto [proto_id, name, parent_id, master_id, has_buildings] =
         call.Request.Read<int, std::string, int, int, bool>();
-    WriteTribe(call, (m_tribes[account->second] = FoundTribe(account->second, name))->ID, true);
+    TribeInst* tribe = FoundTribe(account->second, name);
+    m_tribes[account->second] = tribe;
+    WriteTribe(call, tribe->ID, true);
   });
   m_node.On(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, [this](Call& call) {
     const auto [id, total_datas] = call.Request.Read<int, bool>();
-    TellOfNewDay(*this);  // clients ask right after midnight, and it counts the day
+    BeginNewDay(*this);  // clients send this request right after midnight, and the tribe must contain the new day
     WriteTribe(call, id, total_datas);
   });
   m_node.On(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, [this](Call& call) {

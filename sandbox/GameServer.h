@@ -11,38 +11,39 @@
 class TribeInst;
 struct Answer;
 
-// Lets players in, hands their requests to the answers, and knows the way from a tribe to its player.
+// The game server: checks logins, passes the requests of players to the functions in answers/, and sends messages to
+// the players of certain tribes.
 class GameServer {
  public:
-  // Tells the account behind the token of a login, 0 for a wrong one.
+  // Returns the account that has logged in with this token, or 0 if the token is wrong.
   using FindAccount = std::function<int(const std::string& token)>;
 
   GameServer(Inbox& inbox, FindAccount find_account);
 
   Node& GetNode() { return m_node; }
-  std::vector<TribeInst*> Tribes() const;  // of all players
+  std::vector<TribeInst*> Tribes() const;  // the tribes of all players
   std::vector<TribeInst*> TribesOnline() const;
-  std::vector<TribeInst*> TribesAtHome() const;            // whose players see what they are told
-  void Push(const TribeInst& tribe, QoNwkPacket message);  // if its player is there
+  std::vector<TribeInst*> TribesAtHome() const;            // those whose players are not in a battle
+  void Push(const TribeInst& tribe, QoNwkPacket message);  // does nothing if the player is offline
 
   bool RefusesTokens = false;
-  void ForceOff();  // all players
-  // On every tribe, as far as its player is told.
+  void ForceOff();  // disconnects all players
+  // Players who log in during an attack have to wait until it ends. The attack has no other effect.
   void BeginAttack();
   void EndAttack();
 
  private:
-  void AnswerLogins(const FindAccount& find_account);
-  void AnswerTribes();
-  void Give(const Answer& answer, Call& call);
+  void AddLoginHandlers(const FindAccount& find_account);
+  void AddTribeHandlers();
+  void Handle(const Answer& answer, Call& call);
   TribeInst* TribeOf(int client) const;
-  void SendAway(int client);
+  void Disconnect(int client);
   void OnClientLeft(int client);
 
   Inbox& m_inbox;
   Node m_node;
-  std::map<int, int> m_accounts;       // of the clients
+  std::map<int, int> m_accounts;       // by client
   std::map<int, TribeInst*> m_tribes;  // by account
-  std::map<int, double> m_home_since;  // for each client, when it last came home
+  std::map<int, double> m_home_since;  // by client: when the player has last entered the village
   std::optional<double> m_attack_start_oa;
 };

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::uint32_t GameServerID = 123;  // the lowest that clients offer
+constexpr std::uint32_t GameServerID = 123;  // the lowest id that clients show
 constexpr std::uint32_t CurrentVersion = 1;
 
 std::string MakeSecret(int letters) {
@@ -22,14 +22,14 @@ std::string MakeSecret(int letters) {
   return secret;
 }
 
-// A light kind, which takes some milliseconds: a server that one player starts is asked by nobody else.
+// The lowest cost is enough, so that a login takes only milliseconds: only this machine can reach the server.
 std::string NewSalt() {
-  constexpr unsigned long Light = 1;
-  const char* salt = crypt_gensalt(nullptr, Light, nullptr, 0);
+  constexpr unsigned long LowestCost = 1;
+  const char* salt = crypt_gensalt(nullptr, LowestCost, nullptr, 0);
   return salt ? salt : "";
 }
 
-// A hash names its salt, and so serves as one. "" for a password that cannot be hashed.
+// A hash begins with its salt, so an old hash can be given as the salt. Returns "" if the password cannot be hashed.
 std::string HashOf(const std::string& password, const std::string& salt) {
   const char* hash = crypt(password.c_str(), salt.c_str());
   return hash && *hash != '*' ? hash : "";
@@ -38,29 +38,29 @@ std::string HashOf(const std::string& password, const std::string& salt) {
 }  // namespace
 
 LoginServer::LoginServer(Inbox& inbox) : m_node(inbox, NetworkDefine::LoginServer) {
-  AnswerAnyone();
-  AnswerLogins();
+  AddPublicHandlers();
+  AddLoginHandlers();
 }
 
-void LoginServer::AnswerAnyone() {
+void LoginServer::AddPublicHandlers() {
   m_node.On(Id::EVENT_MLS_GET_CURRENT_VERSION,
             [](Call& call) { call.Reply.Write(CurrentVersion, CurrentVersion, CurrentVersion, ""); });
   m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) {
-    call.Request.ReadInt32();  // their type
+    call.Request.ReadInt32();  // type of the announcements
     constexpr int Count = 1, ID = 1, Welcome = 0, Maintenance = 10;
     const std::string today = Clock::LocalNow().Format("yyyy-MM-dd");
     if (IsOffline) {
       call.Reply.Write(Count, ID, Maintenance, "停机维护", "服务器正在维护，请稍后再来。", today);
     } else {
-      const std::string way = m_accounts->empty() ? "点“一键注册”，就能带着你的族人上岛了。"
-                              : OwnersKey.empty() ? "点“登录”，回到你的部落；新来的点“一键注册”。"
-                                                  : "点“登录”回到你的部落；新来的换个账号，点“注册”。";
-      call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", Words() + "\n" + way, today);
+      const std::string hint = m_accounts->empty() ? "点“一键注册”，就能带着你的族人上岛了。"
+                               : OwnersKey.empty() ? "点“登录”，回到你的部落；新来的点“一键注册”。"
+                                                   : "点“登录”回到你的部落；新来的换个账号，点“注册”。";
+      call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", SaveInfo() + "\n" + hint, today);
     }
   });
 }
 
-void LoginServer::AnswerLogins() {
+void LoginServer::AddLoginHandlers() {
   m_node.On(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, [this](Call& call) {
     const auto [name, password, platform] = call.Request.Read<std::string, std::string, int>();
     const auto account = m_accounts->find(name);
@@ -82,7 +82,7 @@ void LoginServer::AnswerLogins() {
   m_node.On(Id::EVENT_MLS_CREATE_RANDOM_ACCOUNT, [this](Call& call) {
     call.Request.ReadString();  // the device
     std::size_t number = 1000 + m_accounts->size();
-    while (m_accounts->contains("player" + std::to_string(number))) ++number;  // somebody may have chosen that name
+    while (m_accounts->contains("player" + std::to_string(number))) ++number;
     Register(call, "player" + std::to_string(number), MakeSecret(6));
   });
 }
@@ -96,7 +96,7 @@ std::string LoginServer::LastPlayer() const {
   std::map<int, double> logins;
   for (const TribeInst* tribe : Ranking(TribeRankType::PK)) logins[tribe->AccountID] = tribe->LastLoginTimeOA;
   const auto last = std::ranges::max_element(*m_accounts, {}, [&logins](const auto& account) {
-    return std::pair(logins[account.second.ID], account.second.ID);  // some have no tribe yet
+    return std::pair(logins[account.second.ID], account.second.ID);  // accounts without a tribe: the latest one
   });
   return last == m_accounts->end() ? "" : last->first;
 }
@@ -118,11 +118,11 @@ void LoginServer::Register(Call& call, const std::string& name, const std::strin
 }
 
 void LoginServer::WriteServers(QoNwkPacket& reply) const {
-  constexpr std::uint8_t ForNewcomers = 2;
+  constexpr std::uint8_t AcceptsNewPlayers = 2;
   if (HasGameServer) {
-    reply.Write(1, GameServerID, "本机试玩", "127.0.0.1", GamePort, ForNewcomers, CurrentVersion);
+    reply.Write(1, GameServerID, "本机试玩", "127.0.0.1", GamePort, AcceptsNewPlayers, CurrentVersion);
   } else {
     reply.Write(0);
   }
-  reply.Write(HasGameServer ? GameServerID : 0u);  // the one last played on
+  reply.Write(HasGameServer ? GameServerID : 0u);  // the server on which the player has played last
 }

@@ -5,9 +5,9 @@
 #include <string>
 
 #include "sandbox/Node.h"
-#include "sandbox/world/Kept.h"
+#include "sandbox/world/Persistent.h"
 
-// Keeps accounts, and tells where the game server is.
+// Manages the accounts, and tells clients the address of the game server.
 class LoginServer {
  public:
   explicit LoginServer(Inbox& inbox);
@@ -15,13 +15,15 @@ class LoginServer {
   Node& GetNode() { return m_node; }
   int GamePort = 0;
   bool HasGameServer = true;
-  bool IsOffline = false;                                  // the announcements say so
-  std::function<std::string()> Words = [] { return ""; };  // what else they say: how long the world lasts
-  std::string OwnersKey;  // lets whoever has started this server into each tribe, in place of a password; "" for none
+  bool IsOffline = false;  // the announcements say that the game is closed
+  // Text for the announcements: where the world is saved.
+  std::function<std::string()> SaveInfo = [] { return ""; };
+  // A password for all accounts, for the person who has started the server. "" if there is none.
+  std::string OwnersKey;
 
-  // The account behind the token of a login; 0 for any other text.
+  // Returns the id of the account that has logged in with this token, or 0 if the token is wrong.
   int AccountOf(const std::string& token) const;
-  // The name of the account that was played last; "" without one.
+  // Returns the name of the account that was used last, or "".
   std::string LastPlayer() const;
 
  private:
@@ -31,13 +33,13 @@ class LoginServer {
     FIELDS(Account, ID, PasswordHash)
   };
 
-  void AnswerAnyone();
-  void AnswerLogins();
+  void AddPublicHandlers();
+  void AddLoginHandlers();
   void LogIn(Call& call, const Account& account);
   void Register(Call& call, const std::string& name, const std::string& password);
   void WriteServers(QoNwkPacket& reply) const;
 
   Node m_node;
-  Kept<std::map<std::string, Account>> m_accounts{"Accounts"};  // by name
+  Persistent<std::map<std::string, Account>> m_accounts{"Accounts"};  // by name
   std::map<std::string, int> m_tokens;
 };

@@ -13,7 +13,7 @@
 void Inbox::Post(std::function<void()> work, Time due) {
   {
     const std::lock_guard lock(m_lock);
-    m_waiting.emplace(due, std::move(work));
+    m_jobs.emplace(due, std::move(work));
   }
   m_arrived.notify_one();
 }
@@ -23,36 +23,37 @@ void Inbox::Work(std::chrono::milliseconds time) {
   std::unique_lock lock(m_lock);
   for (;;) {
     const Time now = std::chrono::steady_clock::now();
-    if (!m_waiting.empty() && m_waiting.begin()->first <= now) {
-      const auto work = std::move(m_waiting.extract(m_waiting.begin()).mapped());
-      lock.unlock();
-      work();
+    const bool is_job_due = !m_jobs.empty() && m_jobs.begin()->first <= now;
+    if (is_job_due) {
+      const auto job = std::move(m_jobs.extract(m_jobs.begin()).mapped());
+      lock.unlock();  // the job may post new ones
+      job();
       lock.lock();
     } else if (now >= end) {
       return;
     } else {
-      m_arrived.wait_until(lock, m_waiting.empty() ? end : std::min(end, m_waiting.begin()->first));
+      m_arrived.wait_until(lock, m_jobs.empty() ? end : std::min(end, m_jobs.begin()->first));
     }
   }
 }
 
-// Called on the network thread, and may outlive its node's door.
+// Receives the events of all connections on the network thread, and posts a job for each.
 class Node::Observer : public QoNetwork::QoNwkObsChannel, public QoNetwork::QoNwkObsListener {
  public:
   explicit Observer(Node& node) : m_node(node) {}
 
   void OnConnected(int channel, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
                    const std::string&) override {
-    Post([channel](Node& node) { node.Greet(channel); });
+    Post([channel](Node& node) { node.AddClient(channel); });
   }
   void OnDisConnected(int channel, int, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
                       const std::string&) override {
-    // After what it has asked for before it went.
-    Post([channel](Node& node) { node.Take([&node, channel] { node.Forget(channel); }); });
+    // Scheduled like a request, so that the client's last requests are handled first.
+    Post([channel](Node& node) { node.Schedule([&node, channel] { node.RemoveClient(channel); }); });
   }
   void OnRecvPacket(int channel, QoNwkPacket packet) override {
     const auto shared = std::make_shared<QoNwkPacket>(std::move(packet));
-    Post([channel, shared](Node& node) { node.Take([&node, channel, shared] { node.Answer(channel, *shared); }); });
+    Post([channel, shared](Node& node) { node.Schedule([&node, channel, shared] { node.Answer(channel, *shared); }); });
   }
 
  private:
@@ -79,45 +80,47 @@ void Node::DropClients() {
   for (const int client : m_clients) DropClient(client);
 }
 
-void Node::Greet(int client) {
+void Node::AddClient(int client) {
   m_clients.insert(client);
-  if (!m_listener) DropClient(client);  // it came in while the door was being closed
+  if (!m_listener) DropClient(client);  // the server was closed while the client was connecting
 }
 
-void Node::Forget(int client) {
+void Node::RemoveClient(int client) {
   m_clients.erase(client);
   if (OnClientLeft) OnClientLeft(client);
 }
 
-void Node::Take(std::function<void()> answer) {
-  if (m_is_stalled) return m_unanswered.push_back(std::move(answer));
-  const auto delay = std::chrono::milliseconds(ToInt(Behaviour.Delay * 1000));
+// Runs the job after the current delay.
+void Node::Schedule(std::function<void()> job) {
+  if (m_is_stalled) return m_unanswered.push_back(std::move(job));
+  const auto delay = std::chrono::milliseconds(ToInt(Faults.Delay * 1000));
   m_last_due = std::max(m_last_due, std::chrono::steady_clock::now() + delay);
-  m_inbox.Post(std::move(answer), m_last_due);
+  m_inbox.Post(std::move(job), m_last_due);
 }
 
 void Node::GoOn() {
   m_is_stalled = false;
-  for (auto& answer : std::exchange(m_unanswered, {})) Take(std::move(answer));
+  for (auto& job : std::exchange(m_unanswered, {})) Schedule(std::move(job));
 }
 
 void Node::Answer(int client, QoNwkPacket& request) {
-  using Kind = Mischief::Kind;
-  if (Behaviour.What == Kind::Silent) return;
-  const auto is = [&request](NetProtocol id) { return request.GetPacketID() == static_cast<std::uint32_t>(id); };
-  if (is(Behaviour.HungUpOn)) return DropClient(client);
+  using Kind = InjectedFaults::Kind;
+  if (Faults.What == Kind::Silent) return;
+  const auto is_for = [&request](NetProtocol id) { return request.GetPacketID() == static_cast<std::uint32_t>(id); };
+  if (is_for(Faults.HungUpOn)) return DropClient(client);
   Call call{client, request};
   const auto handler = m_handlers.find(request.GetPacketID());
-  constexpr int RequestsOfAMood = 8;
-  const bool is_moody = Behaviour.What == Kind::Moody && Behaviour.Mood() % RequestsOfAMood == 0;
-  const bool is_refused = is_moody || is(Behaviour.Refused);
-  if (handler == m_handlers.end() || is_refused || Behaviour.What == Kind::Refusing) {
+  constexpr int RequestsPerRandomRefusal = 8;
+  const bool is_refused_at_random = Faults.What == Kind::Moody && Faults.Random() % RequestsPerRandomRefusal == 0;
+  const bool is_refused = is_refused_at_random || Faults.What == Kind::Refusing || is_for(Faults.Refused);
+  if (handler == m_handlers.end() || is_refused) {
     call.Refuse();
-  } else if (is(Behaviour.Denied)) {
-    call.Reply.Write(0, 0, 0, 0);  // whether it is read as a flag, a count or a list
+  } else if (is_for(Faults.Denied)) {
+    call.Reply.Write(0, 0, 0, 0);  // means no, whether the client reads a flag, a count or a list
   } else {
     handler->second(call);
-    if (call.Result == 0 && request.GetUnreadSize() > 0) {  // the client has sent more than it should
+    // An unread rest means that client and server disagree about the parameters.
+    if (call.Result == 0 && request.GetUnreadSize() > 0) {
       const NetProtocol id(static_cast<int>(request.GetPacketID()));
       Log::Write(LogLevel::Error, FormatText("{0} bytes of {1} are unread", request.GetUnreadSize(), id.Name()));
     }
@@ -127,14 +130,14 @@ void Node::Answer(int client, QoNwkPacket& request) {
     Log::Write(LogLevel::Log, "Refused " + std::string(NetProtocol(static_cast<int>(request.GetPacketID())).Name()));
     call.Reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
   }
-  Spoil(call.Reply);
+  Damage(call.Reply);
   call.Reply.SetPacketResult(call.Result);
-  if (is(Behaviour.Lost)) {
-    Behaviour.Lost = {};
+  if (is_for(Faults.Lost)) {
+    Faults.Lost = {};
   } else {
     m_network.SendAck(request, std::move(call.Reply));
   }
-  for (QoNwkPacket& message : call.Afterwards) Push(client, std::move(message));
+  for (QoNwkPacket& message : call.MessagesAfterReply) Push(client, std::move(message));
 }
 
 void Node::Push(int client, QoNwkPacket message) {
@@ -148,12 +151,12 @@ void Node::Push(int client, QoNwkPacket message) {
   if (!IsTerse || messages.contains(message.GetPacketID())) m_network.SendMsg(client, std::move(message));
 }
 
-void Node::Spoil(QoNwkPacket& reply) const {
-  if (Behaviour.What == Mischief::Kind::CutOff) {
+void Node::Damage(QoNwkPacket& reply) const {
+  if (Faults.What == InjectedFaults::Kind::CutOff) {
     const std::span frame = reply.GetData();
     reply = QoNwkPacket(frame.first(frame.size() - static_cast<std::size_t>(reply.GetRealDataSize()) / 2));
     reply.SetWriteOffsetEnd();
-  } else if (Behaviour.What == Mischief::Kind::Nonsense) {
+  } else if (Faults.What == InjectedFaults::Kind::Nonsense) {
     static std::minstd_rand random(1);
     reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
     for (int i = 0; i < 200; ++i) reply.Write(static_cast<std::uint8_t>(random()));

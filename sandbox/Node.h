@@ -17,88 +17,90 @@
 
 using QoNetwork::QoNwkPacket;
 
-// What a server can be told to do wrong, to see how the client takes it.
-struct Mischief {
+// Errors that a server makes on purpose, to test how the client handles them. See Commands.h.
+struct InjectedFaults {
   enum class Kind { None, Silent, Refusing, CutOff, Nonsense, Moody } What = Kind::None;
-  std::minstd_rand Mood;  // a moody one refuses now and then
-  float Delay = 0;        // seconds before each answer
-  NetProtocol Refused;    // requests of this id are
-  NetProtocol Denied;     // these get a successful reply that says no
-  NetProtocol HungUpOn;   // who sends these loses the connection instead
-  NetProtocol Lost;       // the next request of this id is served, but its answer is not sent
+  std::minstd_rand Random;  // for Moody, which refuses about every eighth request
+  float Delay = 0;          // seconds before each reply
+  NetProtocol Refused;      // requests with this id get an error code
+  NetProtocol Denied;       // requests with this id get a successful reply that says no
+  NetProtocol HungUpOn;     // clients that send this request lose the connection
+  NetProtocol Lost;         // the next request with this id is handled, but its reply is not sent
 };
 
-// What arrives for the servers of this program. They all work on the thread that takes from it.
+// A queue of jobs for the servers of this program. Any thread can add jobs; one thread runs them, so servers need no
+// locks.
 class Inbox {
  public:
   using Time = std::chrono::steady_clock::time_point;
 
   void Post(std::function<void()> work, Time due = std::chrono::steady_clock::now());
-  // Does what is due, and waits for more as long as the time allows.
+  // Runs all jobs that are due during the given time, and waits for new ones.
   void Work(std::chrono::milliseconds time);
 
  private:
   std::mutex m_lock;
   std::condition_variable m_arrived;
-  std::multimap<Time, std::function<void()>> m_waiting;  // guarded by the lock
+  std::multimap<Time, std::function<void()>> m_jobs;  // guarded by m_lock
 };
 
-// A client's request, or a message, and the answer to be written.
+// A request or a message from a client, and the reply.
 struct Call {
   int Client;
   QoNwkPacket& Request;
   QoNwkPacket Reply{QoNwkPacket::NPT_ACK};
-  std::uint32_t Result = 0;                  // the code in the header of the answer: 0 for success
-  std::vector<QoNwkPacket> Afterwards = {};  // messages that follow the answer
+  std::uint32_t Result = 0;                          // the error code in the header of the reply; 0 means success
+  std::vector<QoNwkPacket> MessagesAfterReply = {};  // sent directly after the reply
 
   void Refuse(DBRetType reason) { Result = static_cast<std::uint32_t>(reason); }
   void Refuse() { Result = 1; }
 };
 
-// One server on the loopback address: takes requests, and sends what its handlers have written as the answer.
+// One server, which only programs on the same machine can reach. Receives requests, calls their handlers and sends the
+// replies.
 class Node {
  public:
   using Handler = std::function<void(Call&)>;
 
   Node(Inbox& inbox, std::uint32_t node_type) : m_inbox(inbox), m_node_type(node_type) {}
 
-  bool Open(int port);  // 0: any free one
-  void Close();         // with all connections
+  bool Open(int port);  // 0: any free port
+  void Close();         // also closes all connections
   void DropClient(int client) { m_network.CloseChannel(client); }
   void DropClients();
   int Port() const { return m_listener ? m_listener->GetPort() : 0; }
 
-  // An id without a handler is answered with a refusal.
+  // Sets the handler for an id. Requests without a handler are refused.
   void On(NetProtocol id, Handler handler) { m_handlers[static_cast<std::uint32_t>(id)] = std::move(handler); }
   std::function<void(int client)> OnClientLeft;
 
-  // Sends a message that nobody asked for.
+  // Sends a message that is not the reply to a request.
   void Push(int client, QoNwkPacket message);
 
-  // Between the two it answers nobody, and then all who have asked meanwhile.
+  // After Stall the server answers no requests. GoOn answers all that have arrived since.
   void Stall() { m_is_stalled = true; }
   void GoOn();
 
-  Mischief Behaviour;
-  // Tells unasked only what the protocol has a message for, as any server does. What else clients understand, and what
-  // keeps them up to date here, is the reply to a question.
+  InjectedFaults Faults;
+  // Clients also understand replies that they have not asked for, and the sandbox pushes such replies to keep them up
+  // to date. A terse server pushes only real messages of the protocol, as other servers do.
   bool IsTerse = false;
 
  private:
   class Observer;
-  void Greet(int client);
-  void Forget(int client);
-  void Take(std::function<void()> answer);
+  void AddClient(int client);
+  void RemoveClient(int client);
+  void Schedule(std::function<void()> job);
   void Answer(int client, QoNwkPacket& request);
-  void Spoil(QoNwkPacket& reply) const;
+  void Damage(QoNwkPacket& reply) const;
 
   Inbox& m_inbox;
   const std::uint32_t m_node_type;
   std::map<std::uint32_t, Handler> m_handlers;
   std::set<int> m_clients;
-  Inbox::Time m_last_due;  // of an answer; none overtakes another, also when the delay becomes shorter
+  Inbox::Time m_last_due;  // when the last job is due; keeps the order if the delay becomes shorter
   bool m_is_stalled = false;
-  std::vector<std::function<void()>> m_unanswered;  // since then
+  std::vector<std::function<void()>> m_unanswered;  // jobs that have arrived since Stall
   QoNetwork::QoNetworkManager m_network;
   std::shared_ptr<QoNetwork::QoNwkListener> m_listener;
 };

@@ -10,20 +10,20 @@
 
 using Id = NetProtocol;
 
-// Put writes a value of a reply or a message as what it is.
+// The overloads of Put write one value of a reply or a message.
 
 template <class Value>
 void Put(QoNwkPacket& packet, const Value& value) {
   packet.Write(value);
 }
 
-// A record with its id, or the id 0 for none.
+// A record: its id, then its fields. For null, only the id 0.
 template <std::derived_from<BaseInst> Record>
 void Put(QoNwkPacket& packet, Record* record) {
   record ? RecordWriter(packet).Write(*record) : packet.Write(0);
 }
 
-// A reward. Without an id and a tribe it is only shown.
+// A reward, as a record without an id and a tribe. Clients only show it and do not add it to the store.
 inline void Put(QoNwkPacket& packet, const ProductStack& reward) {
   StorageInst* stack = Create<StorageInst>();
   stack->ProtoID = reward.ProtoID;
@@ -37,7 +37,7 @@ void Put(QoNwkPacket& packet, const std::vector<Item>& list) {
   for (const Item& each : list) Put(packet, each);
 }
 
-// What a server sends unasked.
+// A message to a client that is not the reply to a request.
 template <class... Values>
 QoNwkPacket Message(NetProtocol id, const Values&... values) {
   QoNwkPacket message = Requests::MakePacket(QoNwkPacket::NPT_MESSAGE, id);

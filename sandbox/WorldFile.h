@@ -9,43 +9,52 @@
 #include "net/transport/QoBuffer.h"
 #include "platform/base/BackgroundThread.h"
 
-// The file in which the world outlives the program. A new one is written beside the old one and then replaces it, so
-// that one of them is always whole. Only one program at a time keeps a file.
+// The file in which the world is saved. A new version is written beside the old one and then replaces it, so one of
+// them is always complete. A lock prevents that two programs write the same file.
 class WorldFile {
  public:
-  WorldFile() = default;  // keeps nothing
+  WorldFile() = default;  // saves nothing
   explicit WorldFile(std::string path);
   ~WorldFile();
   WorldFile(const WorldFile&) = delete;
   WorldFile& operator=(const WorldFile&) = delete;
 
-  // Brings back the world as it was saved. False where there is no file, or none that can be read: then that is put
-  // aside.
-  bool Recall();
-  std::string Words() const;  // for the player: what is kept, where, and how to begin anew; or why nothing is
+  // Loads the saved world. Returns false if there is no file, or if it cannot be read. Then it gets another name.
+  bool Load();
+  std::string InfoForPlayer() const;  // where the world is saved, or why it is not
 
-  // Writes the world beside the game if it has changed, also after a failure.
+  // Writes the world on another thread if it has changed, or if the last attempt has failed.
   void Save();
-  void Finish();  // the same for the last time, and returns when it is on the disk
+  void SaveAndWait();  // the last save; returns when the file is complete
   bool IsFailing() const { return *m_is_failing; }
 
  private:
-  enum class State { Forgetful, Kept, InUse, Damaged, Incomplete, Newer, Stuck };
+  enum class State {
+    NoFile,      // the world is not saved at all
+    Usable,      // the file is valid, or there is none yet
+    InUse,       // another program uses the file
+    Damaged,     // the file was invalid and has another name now
+    Incomplete,  // some values in the file were invalid; the old file has another name now
+    Newer,       // the file is from a newer version of the game and has another name now
+    Stuck        // the file is invalid and could not be renamed, so nothing is saved
+  };
 
-  bool IsKept() const;
+  bool IsSaving() const;
   bool Lock();
-  bool IsLastSave() const;  // of the game that holds the lock: it will be free soon
-  void SayLastSave(bool is_last);
+  // While a program writes the file for the last time, it marks the lock. The next program then waits for it.
+  bool IsLastSave() const;
+  void MarkLastSave(bool is_last);
   State Read();
-  void PutAside(State why);
-  std::string FindNewer() const;
+  void RenameFile(State reason);
+  std::string FindFilesOfNewerVersions() const;
 
-  std::string m_path, m_aside;  // where a file has gone that cannot be read
-  std::string m_newer;          // those that an older version could not read, but this one can, each after a new line
-  State m_state = State::Forgetful;
-  int m_lock = -1;
+  std::string m_path;
+  std::string m_new_name;     // of a file that could not be read
+  std::string m_other_files;  // files that an older version has renamed and this one can read, each after a line break
+  State m_state = State::NoFile;
+  int m_lock = -1;  // file descriptor
   std::optional<QoNetwork::QoBuffer> m_world;
-  std::uint64_t m_written = 0;  // its checksum without the time
+  std::uint64_t m_written = 0;  // checksum of the world that was written last, without its time
   std::shared_ptr<std::atomic<bool>> m_is_failing = std::make_shared<std::atomic<bool>>(false);
   BackgroundThread m_writer;
 };

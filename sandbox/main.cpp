@@ -23,35 +23,39 @@
 #include "sandbox/answers/Pushes.h"
 #include "sandbox/world/World.h"
 
-// A login and a game server for this machine, to play and to test against.
+// The sandbox: a small login server and game server for playing and testing on one machine.
 //
 //   sandbox [--keep DIR] [PORT [FOLDER]]
 //
-// The login server listens on the port, 21000 unless another is named, 0 for any free one; the first line it prints
-// is "ready PORT", with the name of who played last. Standard input takes commands (see Commands.h), each of which it
-// answers with "ok" or "what?". The end of its input ends the program, with status 1 if it has logged an error. Tables
-// in the folder, laid out as content/ is, replace the game's.
+//   --keep DIR   saves the world in the file DIR/world, or among the player's data if DIR is "". Without this option,
+//                the world is lost when the program ends
+//   PORT         port of the login server; 21000 by default, 0 for any free one
+//   FOLDER       files in this folder replace those of content/
 //
-// The world is forgotten then, unless it is to be kept: in the file "world" in DIR, or where DIR is "", among the
-// player's data. Whoever knows SANDBOX_KEY, if that is set, is at home in each tribe without a password.
+// When the servers are ready, the program prints "ready PORT NAME" with the name of the account that was used last. It
+// reads commands from its standard input (see Commands.h) and answers each with "ok" or "what?". At the end of the
+// input it ends, with status 1 if an error was logged. The environment variable SANDBOX_KEY sets a password that is
+// valid for all accounts.
 
 namespace {
 
-// A closed terminal and a logout end the program as well as its input does, unless it was started to outlive them.
-// Blocked in all threads, these signals wait to be read.
-int TakeSignals() {
+// Returns a file descriptor from which the signals to end the program can be read, so that it can save the world first.
+// Signals that the program was started to ignore stay ignored.
+int OpenSignals() {
   sigset_t signals;
   sigemptyset(&signals);
   for (const int each : {SIGINT, SIGTERM, SIGHUP}) {
-    if (struct sigaction known; sigaction(each, nullptr, &known) == 0 && known.sa_handler != SIG_IGN)
-      sigaddset(&signals, each);
+    struct sigaction current;
+    const bool is_ignored = sigaction(each, nullptr, &current) != 0 || current.sa_handler == SIG_IGN;
+    if (!is_ignored) sigaddset(&signals, each);
   }
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
-  std::signal(SIGPIPE, SIG_IGN);  // nobody may be left to hear an answer
+  std::signal(SIGPIPE, SIG_IGN);  // or printing would end the program after the reader has gone
   return signalfd(-1, &signals, SFD_CLOEXEC);
 }
 
-void ReadLines(int signals, const std::function<void(const std::string&)>& take) {
+// Calls handle for each line of the standard input, until the input or a signal ends the program.
+void ReadLines(int signals, const std::function<void(const std::string&)>& handle) {
   std::string text;
   for (;;) {
     pollfd sources[] = {{STDIN_FILENO, POLLIN, 0}, {signals, POLLIN, 0}};
@@ -59,10 +63,10 @@ void ReadLines(int signals, const std::function<void(const std::string&)>& take)
     char part[4096];
     const ssize_t count = read(STDIN_FILENO, part, sizeof part);
     text.append(part, static_cast<std::size_t>(std::max<ssize_t>(count, 0)));
-    if (count <= 0 && !text.empty()) take(text);
+    if (count <= 0 && !text.empty()) handle(text);  // the last line may have no line break
     if (count <= 0) return;
     for (std::size_t end = text.find('\n'); end != text.npos; end = text.find('\n')) {
-      take(text.substr(0, end));
+      handle(text.substr(0, end));
       text.erase(0, end + 1);
     }
   }
@@ -73,12 +77,24 @@ std::string PathOfWorld(const std::string& folder) {
   return UserFolders::Data() + "/world";
 }
 
+// What happens by itself while time passes.
+void UpdateWorld(GameServer& game) {
+  PushNewBossRound(game);
+  LetNeighboursAttackBoss(game);
+  EndFinishedHunts(game);
+  EndFinishedContests(game);
+  BeginNewDay(game);
+  PushNewEliteLevels(game);
+  LetNeighboursHelp(game);
+  FreeRecords();
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
-  const bool is_kept = count > 2 && arguments[1] == std::string("--keep");
-  const std::string folder_of_world = is_kept ? arguments[2] : "";
-  if (is_kept) {
+  const bool is_saved = count > 2 && arguments[1] == std::string("--keep");
+  const std::string folder_of_world = is_saved ? arguments[2] : "";
+  if (is_saved) {
     count -= 2;
     arguments += 2;
   }
@@ -93,11 +109,11 @@ int main(int count, char** arguments) {
     if (level == LogLevel::Error || level == LogLevel::Warning) std::cerr << line << "\n";
     if (level == LogLevel::Error) has_failed = true;
   });
-  const int signals = TakeSignals();
+  const int signals = OpenSignals();
   const std::string content = Resources::FolderOfProgram();
   Resources::SetFolders({count > 2 ? arguments[2] : content, content});
-  WorldFile file = is_kept ? WorldFile(PathOfWorld(folder_of_world)) : WorldFile();
-  if (!BeginWorld([&file] { return file.Recall(); })) {
+  WorldFile file = is_saved ? WorldFile(PathOfWorld(folder_of_world)) : WorldFile();
+  if (!BeginWorld([&file] { return file.Load(); })) {
     std::cerr << Resources::Damage() << "\n";
     return 1;
   }
@@ -110,7 +126,7 @@ int main(int count, char** arguments) {
     return 1;
   }
   login.GamePort = game.GetNode().Port();
-  login.Words = [&file] { return file.Words(); };
+  login.SaveInfo = [&file] { return file.InfoForPlayer(); };
   if (const char* key = std::getenv("SANDBOX_KEY")) login.OwnersKey = key;
   std::cout << "ready " << login.GetNode().Port() << " " << login.LastPlayer() << std::endl;
 
@@ -118,25 +134,22 @@ int main(int count, char** arguments) {
   std::atomic<bool> ended = false;
   std::thread input([&] {
     ReadLines(signals, [&](const std::string& line) {
-      inbox.Post([&, line] { std::cout << (commands.Obey(line) ? "ok" : "what?") << std::endl; });
+      inbox.Post([&, line] { std::cout << (commands.Run(line) ? "ok" : "what?") << std::endl; });
     });
     ended = true;
-    inbox.Post([] {});
+    inbox.Post([] {});  // wakes the main thread
   });
   constexpr std::chrono::seconds TimeBetweenSaves(3);
   for (auto next_save = std::chrono::steady_clock::now(); !ended;) {
     inbox.Work(std::chrono::milliseconds(100));
-    for (const auto pass :
-         {TellOfNewBossRound, LetNeighboursStrike, EndHunts, EndContests, TellOfNewDay, TellOfNewRoads, AnswerPlayers})
-      pass(game);
-    FreeRecords();
+    UpdateWorld(game);
     if (std::chrono::steady_clock::now() < next_save) continue;
     file.Save();
-    TellOfFailingFile(game, file.IsFailing());
+    WarnAboutFailingFile(game, file.IsFailing());
     next_save = std::chrono::steady_clock::now() + TimeBetweenSaves;
   }
   input.join();
-  file.Finish();
+  file.SaveAndWait();
   EndWorld();
   return has_failed;
 }

@@ -13,11 +13,11 @@
 #include "platform/base/Text.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
-#include "sandbox/answers/Visit.h"
+#include "sandbox/answers/TribeRequest.h"
 #include "sandbox/world/Activities.h"
 #include "sandbox/world/Home.h"
-#include "sandbox/world/Kept.h"
 #include "sandbox/world/Neighbours.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
@@ -25,131 +25,138 @@ namespace {
 
 // --- activities ---
 
-// By tribe: the world boss's round that its player has last heard of.
-Kept<std::map<int, int>> known_boss_rounds("KnownBossRounds");
+// The last round of the world boss that each tribe's client knows.
+Persistent<std::map<int, int>> known_boss_rounds("KnownBossRounds");
 
-// What belongs to nobody or to the tribe itself, and the hunts of its friends and of those whom it has helped.
-bool HearsOf(const TribeInst& tribe, const ActivityInst& activity) {
+// Whether a tribe can see an activity: public ones, its own, those of its friends, and those in which it takes part.
+bool CanSeeActivity(const TribeInst& tribe, const ActivityInst& activity) {
   const int owner = activity.TribeInstID;
   return owner == 0 || owner == tribe.ID || tribe.IsMyFriend(owner) || activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
-void ListActivities(Visit& visit) {
-  const auto [type, finished] = visit.Request.Read<int, bool>();
-  ActivityInst* last = LastWorldBoss();  // which also keeps the next one running
-  if (type == ActivityType::World && last) known_boss_rounds->try_emplace(visit.Tribe.ID, RunningWorldBoss()->ID);
-  if (type == ActivityType::BossTask) KeepFriendsHunting(visit.Tribe);
-  if (finished) return type == ActivityType::World && last ? visit.Reply(std::vector{last}) : visit.Reply(0);
-  std::vector<ActivityInst*> running = ActivityInfo::GetActivitiesByType(ActivityType(type));
-  std::erase_if(running, [&visit](const ActivityInst* each) { return !HearsOf(visit.Tribe, *each); });
-  visit.Reply(running);
-}
-
-void GetLastActivity(Visit& visit) {
-  const auto [type, state, tribe_id] = visit.Request.Read<int, int, int>();
-  if (type != ActivityType::World) return visit.Reply(0);
-  visit.Reply(state == ActivityState::Finished ? LastWorldBoss() : RunningWorldBoss());
-}
-
-void GetActivity(Visit& visit) { visit.Reply(ActivityInfo::GetInst(visit.Request.ReadInt32())); }
-
-void ListFriendsActivities(Visit& visit) {
-  const int proto_id = visit.Request.ReadInt32();
-  KeepFriendsHunting(visit.Tribe);
-  std::vector<ActivityInst*> activities;
-  for (const FriendInst* each : visit.Tribe.FriendInstList()) {
-    ActivityInst* his = each->LikeTribeInst()->GetActivitiesByProtoID(proto_id);
-    if (his && his->State == ActivityState::Started) activities.push_back(his);
+void ListActivities(TribeRequest& request) {
+  const auto [type, finished] = request.Read<int, bool>();
+  ActivityInst* last = LastWorldBoss();
+  if (type == ActivityType::World && last) known_boss_rounds->try_emplace(request.Tribe.ID, RunningWorldBoss()->ID);
+  if (type == ActivityType::BossTask) BeginHuntOfFriend(request.Tribe);
+  if (finished) {
+    const bool has_last_round = type == ActivityType::World && last;
+    return request.Reply(has_last_round ? std::vector{last} : std::vector<ActivityInst*>());
   }
-  visit.Reply(activities);
+  std::vector<ActivityInst*> running = ActivityInfo::GetActivitiesByType(ActivityType(type));
+  std::erase_if(running, [&request](const ActivityInst* each) { return !CanSeeActivity(request.Tribe, *each); });
+  request.Reply(running);
 }
 
-// By his rank.
-void TakeActivityReward(Visit& visit) {
-  ActivityInst* activity = ActivityInfo::GetInst(visit.Request.ReadInt32());
-  const PlayerInst* player = activity ? PlayerToPay(*activity, visit.Tribe) : nullptr;
-  if (!visit.Say(player)) return;
+void GetLastActivity(TribeRequest& request) {
+  const auto [type, state, tribe_id] = request.Read<int, int, int>();
+  if (type != ActivityType::World) return request.Reply(0);
+  request.Reply(state == ActivityState::Finished ? LastWorldBoss() : RunningWorldBoss());
+}
+
+void GetActivity(TribeRequest& request) { request.Reply(ActivityInfo::GetInst(request.Read<int>())); }
+
+void ListFriendsActivities(TribeRequest& request) {
+  const int proto_id = request.Read<int>();
+  BeginHuntOfFriend(request.Tribe);
+  std::vector<ActivityInst*> activities;
+  for (const FriendInst* each : request.Tribe.FriendInstList()) {
+    ActivityInst* activity = each->LikeTribeInst()->GetActivitiesByProtoID(proto_id);
+    if (activity && activity->State == ActivityState::Started) activities.push_back(activity);
+  }
+  request.Reply(activities);
+}
+
+// The reward depends on the player's rank.
+void TakeActivityReward(TribeRequest& request) {
+  ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
+  const PlayerInst* player = activity ? FindUnpaidPlayer(*activity, request.Tribe) : nullptr;
+  if (!request.ReplySuccess(player)) return;
   const ProductStacks rewards =
       ActivityInfo::GetRewardsByRank(activity->ProtoID, activity->PlayerWin, player->Rank, player->Score);
-  activity->FinishDataList.push_back({visit.Tribe.ID, visit.Tribe.Name});
-  Grant(visit.Tribe, rewards);
-  visit.Reply(activity, rewards);
+  activity->FinishDataList.push_back({request.Tribe.ID, request.Tribe.Name});
+  Grant(request.Tribe, rewards);
+  request.Reply(activity, rewards);
 }
 
 // --- players ---
 
-void GetLastPlayer(Visit& visit) {
-  const auto [tribe_id, type] = visit.Request.Read<int, int>();
+void GetLastPlayer(TribeRequest& request) {
+  const auto [tribe_id, type] = request.Read<int, int>();
   PlayerInst* last = nullptr;
-  for (PlayerInst* each : visit.Tribe.GetRelateObjList<PlayerInst>()) {
+  for (PlayerInst* each : request.Tribe.GetRelateObjList<PlayerInst>()) {
     if (each->MyActivityInst()->Type == type) last = each;
   }
-  visit.Reply(last);
+  request.Reply(last);
 }
 
-void JoinActivity(Visit& visit) {
-  ActivityInst* activity = ActivityInfo::GetInst(visit.Request.ReadInt32());
-  LeaveHunts(visit.Tribe);  // he may have walked out of one
+void JoinActivity(TribeRequest& request) {
+  ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
+  LeaveHunts(request.Tribe);
   const bool is_hunt = activity && activity->Type == ActivityType::BossTask;
-  const bool may_fight = activity && (!is_hunt || visit.Tribe.GetRemainBossTaskCountToday() > 0);
-  PlayerInst* player = may_fight ? activity->CreateNewPlayer(visit.Tribe.ID, true) : nullptr;
-  if (!player) return visit.Reply(0);
+  const bool may_fight = activity && (!is_hunt || request.Tribe.GetRemainBossTaskCountToday() > 0);
+  PlayerInst* player = may_fight ? activity->CreateNewPlayer(request.Tribe.ID, true) : nullptr;
+  if (!player) return request.Reply(0);
   player->IsLive = true;
-  HurtBoss(*activity, 0);  // takes him into the ranking
-  visit.Reply(player, AsSeenByOthers(activity->TargetTribeInst()));
+  DamageBoss(*activity, 0);  // adds the player to the ranking
+  request.Reply(player, AsSeenByOthers(activity->TargetTribeInst()));
 }
 
-void ActInActivity(Visit& visit) {
-  const auto [activity_id, action, value] = visit.Request.Read<int, int, int>();
+void ActInActivity(TribeRequest& request) {
+  const auto [activity_id, action, value] = request.Read<int, int, int>();
   ActivityInst* activity = ActivityInfo::GetInst(activity_id);
   const bool runs = activity && activity->MyState() == ActivityState::Started;
-  PlayerInst* player = runs ? activity->GetPlayerInstByTribeInstID(visit.Tribe.ID) : nullptr;
-  if (!visit.Say(player && player->DoPlayerAction(PlayerAction(action), value))) return;
-  visit.AgreeOnPurse();
-  if (action == PlayerAction::AttackBoss) StrikeBoss(visit.Server, *activity, *player, value);
+  PlayerInst* player = runs ? activity->GetPlayerInstByTribeInstID(request.Tribe.ID) : nullptr;
+  if (!request.ReplySuccess(player && player->DoPlayerAction(PlayerAction(action), value))) return;
+  request.AssumeClientKnowsBalance();
+  if (action == PlayerAction::AttackBoss) DamageBossAndPush(request.Server, *activity, *player, value);
 }
 
 // --- eggs ---
 
-// The model takes the price and does not tell whether it could.
+// The model takes the price, but does not return whether the tribe could pay. So this compares the values that may
+// change.
 bool PayForEggs(TribeInst& tribe, int hammer_id, bool use_bomb, bool group, int breaks) {
-  const auto means = [&] {
-    tribe.GetFreeSmallBombCountToday();  // begins a new day
+  const auto current_values = [&] {
+    tribe.GetFreeSmallBombCountToday();  // resets the count on a new day
     return std::tuple(tribe.Diamond, tribe.Money(), tribe.GetRemainProductStorage(hammer_id),
                       tribe.LastFreeSmallBombTimeOA, tribe.LastFreeBigBombTimeOA);
   };
-  const auto before = means();
+  const auto before = current_values();
   tribe.DoBreakEgg(hammer_id, use_bomb, group, breaks);
-  return means() != before;
+  return current_values() != before;
 }
 
-Kept<Random> egg_dice("EggDice", Random(1));  // of its own, so that a script knows when a warrior comes
+Persistent<Random> egg_dice("EggDice", Random(1));  // separate, so that scripts know which egg contains a warrior
 
-// Mostly souls and spirits, and now and then a warrior. A golden egg costs nine times as much as one of stone, and
-// holds as much more.
+// Draws the content of an egg: mostly souls and spirits, sometimes a warrior. Golden eggs cost nine times as much as
+// stone eggs, and contain more.
 ProductStack DrawFromEgg(bool is_golden) {
-  const int warriors = is_golden ? 20 : 3, plenty = is_golden ? 7 : 1;
-  const int luck = egg_dice->Next(0, 100);
-  if (luck < 45) return {CommonManager::ExpWaterProductID, Dice().Next(2, 7) * plenty};
-  if (luck < 55) return {CommonManager::ObsidianProductID, Dice().Next(1, 3) * plenty};
-  if (luck >= 100 - warriors) return {DrawFrom(OfferedAvatars(AvatarType::Warrior))->ID, 1};
-  return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4) * plenty};
+  const int chance_of_warrior = is_golden ? 20 : 3;  // percent
+  const int factor = is_golden ? 7 : 1;
+  const int number = egg_dice->Next(0, 100);
+  if (number < 45) return {CommonManager::ExpWaterProductID, Dice().Next(2, 7) * factor};
+  if (number < 55) return {CommonManager::ObsidianProductID, Dice().Next(1, 3) * factor};
+  if (number >= 100 - chance_of_warrior) return {DrawFrom(PlayableAvatarsOf(AvatarType::Warrior))->ID, 1};
+  return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4) * factor};
 }
 
+// Breaks is the number of eggs, or of groups of ten eggs.
 template <int Breaks>
-void BreakEggs(Visit& visit) {
-  constexpr int EggsOfAGroup = 10;
-  const auto [hammer_id, use_bomb, group] = visit.Request.Read<int, bool, bool>();
-  TribeInst& tribe = visit.Tribe;
+void BreakEggs(TribeRequest& request) {
+  constexpr int EggsPerGroup = 10;
+  const auto [hammer_id, use_bomb, group] = request.Read<int, bool, bool>();
+  TribeInst& tribe = request.Tribe;
   const ProductData* hammer = DataBank().GetProductData(hammer_id);
   if (!hammer || hammer->MyType() != ProductType::Hammer || !PayForEggs(tribe, hammer_id, use_bomb, group, Breaks))
-    return visit.Reply(0);
-  visit.AgreeOnPurse();
-  ProductStacks finds(group ? Breaks * EggsOfAGroup : Breaks);
-  std::ranges::generate(finds, [hammer_id] { return DrawFromEgg(hammer_id != CommonManager::SmallBombProtoID); });
-  Grant(tribe, finds);
-  Grant(tribe, {{hammer->ResourceID1, hammer->ResourceNum1 * static_cast<int>(finds.size())}});  // the sure reward
-  visit.Reply(finds, tribe.FreeBombCountToday, tribe.RemainFreeSmallBombTime(), tribe.RemainFreeBigBombTime());
+    return request.Reply(0);
+  request.AssumeClientKnowsBalance();
+  ProductStacks contents(group ? Breaks * EggsPerGroup : Breaks);
+  std::ranges::generate(contents, [hammer_id] { return DrawFromEgg(hammer_id != CommonManager::SmallBombProtoID); });
+  Grant(tribe, contents);
+  Grant(tribe, {{hammer->ResourceID1,
+                 hammer->ResourceNum1 * static_cast<int>(contents.size())}});  // a fixed reward for each egg
+  request.Reply(contents, tribe.FreeBombCountToday, tribe.RemainFreeSmallBombTime(), tribe.RemainFreeBigBombTime());
 }
 
 }  // namespace
@@ -171,22 +178,23 @@ std::span<const Answer> ActivityAnswers() {
   return answers;
 }
 
-void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& striker, int damage) {
-  HurtBoss(activity, damage);
-  if (activity.MyState() == ActivityState::Finished)  // the world boss has fallen
-    activity.FinishDataList.push_back({striker.TribeInstID, striker.PlayerName()});
+void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage) {
+  DamageBoss(activity, damage);
+  // If the world boss is defeated, the list begins with the tribe that made the last hit.
+  if (activity.MyState() == ActivityState::Finished)
+    activity.FinishDataList.push_back({attacker.TribeInstID, attacker.PlayerName()});
   for (const PlayerInst* player : activity.PlayerInstList()) {
     const TribeInst& tribe = *player->MyTribeInst();
     constexpr int OneAction = 1, Attack = PlayerAction::AttackBoss;
     server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, activity.ID, activity.TargetScore, OneAction,
-                               striker.TribeInstID, striker.PlayerName(), Attack, damage));
+                               attacker.TribeInstID, attacker.PlayerName(), Attack, damage));
     if (activity.PlayerWin) server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, &activity));
   }
 }
 
 namespace {
 
-// By a rank that is final now.
+// Sends the reward for a final rank by mail.
 void PayByMail(GameServer& server, TribeInst& tribe, const ActivityInst& activity, int rank, int score) {
   const ProductStacks rewards = ActivityInfo::GetRewardsByRank(activity.ProtoID, activity.PlayerWin, rank, score);
   if (rewards.empty()) return;
@@ -199,76 +207,83 @@ void PayForBoss(GameServer& server, TribeInst& tribe, const ActivityInst& round)
   if (player && player->Score > 0) PayByMail(server, tribe, round, player->Rank, player->Score);
 }
 
-void TellOf(GameServer& server, ActivityInst& activity) {
+// Sends an activity to all players who can see it.
+void PushActivity(GameServer& server, ActivityInst& activity) {
   for (const TribeInst* tribe : server.TribesOnline()) {
-    if (HearsOf(*tribe, activity)) server.Push(*tribe, Message(Id::EVENT_MGS_GET_ACTIVITY_INST, &activity));
+    if (CanSeeActivity(*tribe, activity)) server.Push(*tribe, Message(Id::EVENT_MGS_GET_ACTIVITY_INST, &activity));
   }
 }
 
-// Those who know of it hear that it is over, and then it is forgotten.
-void End(GameServer& server, ActivityInst& activity) {
+// Tells all players who can see an activity that it is over, and removes it.
+void EndActivity(GameServer& server, ActivityInst& activity) {
   activity.State = ActivityState::Finished;
-  TellOf(server, activity);
+  PushActivity(server, activity);
   ActivityInfo::RemoveInst(activity, true);
 }
 
 }  // namespace
 
-void TellOfNewBossRound(GameServer& server) {
-  static bool was_resting = false;
+void PushNewBossRound(GameServer& server) {
+  static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();
-  const bool is_resting = round && round->MyState() == ActivityState::None;
-  const bool has_woken = std::exchange(was_resting, is_resting) && !is_resting;
+  const bool is_waiting = round && round->MyState() == ActivityState::None;
+  const bool has_started = was_waiting && !is_waiting;
+  was_waiting = is_waiting;
   for (TribeInst* tribe : server.TribesOnline()) {
     const auto known = known_boss_rounds->find(tribe->ID);
-    if (known == known_boss_rounds->end() || (known->second == round->ID && !has_woken)) continue;
-    ActivityInst* last = known->second == round->ID ? nullptr : ActivityInfo::GetInst(known->second);
+    if (known == known_boss_rounds->end()) continue;
+    const bool is_new_round = known->second != round->ID;
+    if (!is_new_round && !has_started) continue;
+    ActivityInst* last = is_new_round ? ActivityInfo::GetInst(known->second) : nullptr;
     for (ActivityInst* each : {last, round}) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, each));
     if (last) PayForBoss(server, *tribe, *last);
     known->second = round->ID;
   }
 }
 
-// One after the other. In a whole round each of them strikes about as much as before its beginning.
-void LetNeighboursStrike(GameServer& server) {
-  constexpr double SecondsBetween = 12;
+// They take turns. During a whole round, each causes about as much damage as at the beginning (see CreateBossRound).
+void LetNeighboursAttackBoss(GameServer& server) {
+  constexpr double SecondsBetweenAttacks = 12;
   static double next_time = 0;
   static std::size_t turn = 0;
   ActivityInst* boss = RunningWorldBoss();
-  const auto is_about_him = [boss](const CombatInst* combat) {
+  const auto is_against_boss = [boss](const CombatInst* combat) {
     return combat->MyType() == CombatType::Act && combat->BindID == boss->ID && !combat->IsFinished;
   };
-  const auto fights_him = [&](const TribeInst* tribe) {
-    return std::ranges::any_of(tribe->CombatInstList(), is_about_him);
+  const auto fights_boss = [&](const TribeInst* tribe) {
+    return std::ranges::any_of(tribe->CombatInstList(), is_against_boss);
   };
   const bool is_fought =
-      boss && boss->MyState() == ActivityState::Started && std::ranges::any_of(server.TribesOnline(), fights_him);
+      boss && boss->MyState() == ActivityState::Started && std::ranges::any_of(server.TribesOnline(), fights_boss);
   const double now = Clock::SecondsSinceStart();
-  if (!is_fought) next_time = now + SecondsBetween;
+  if (!is_fought) next_time = now + SecondsBetweenAttacks;
   if (now < next_time) return;
-  next_time = now + SecondsBetween;
-  const TribeInst& neighbour = *Neighbours()[turn++ % Neighbours().size()];
-  PlayerInst* striker = boss->GetPlayerInstByTribeInstID(neighbour.ID);
+  next_time = now + SecondsBetweenAttacks;
+  const TribeInst& neighbour = *Neighbours()[turn % Neighbours().size()];
+  ++turn;
+  PlayerInst* attacker = boss->GetPlayerInstByTribeInstID(neighbour.ID);
   const int damage = boss->TotalScore / 12'500 * neighbour.Grade;
-  if (striker && striker->DoPlayerAction(PlayerAction::AttackBoss, damage)) StrikeBoss(server, *boss, *striker, damage);
+  if (attacker && attacker->DoPlayerAction(PlayerAction::AttackBoss, damage))
+    DamageBossAndPush(server, *boss, *attacker, damage);
 }
 
-// What has not been fetched of a hunt's reward comes by mail.
-void EndHunts(GameServer& server) {
+// Players who have not taken their reward yet get it by mail.
+void EndFinishedHunts(GameServer& server) {
   for (ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
     if (!IsHuntOver(*hunt)) continue;
     for (TribeInst* tribe : server.Tribes()) {
-      if (const PlayerInst* player = PlayerToPay(*hunt, *tribe))
+      if (const PlayerInst* player = FindUnpaidPlayer(*hunt, *tribe))
         PayByMail(server, *tribe, *hunt, player->Rank, player->Score);
     }
-    End(server, *hunt);
-    for (const TribeInst* tribe : server.TribesOnline()) {  // a friend may have hunted over midnight
-      if (ActivityInst* next = KeepFriendsHunting(*tribe)) TellOf(server, *next);
+    EndActivity(server, *hunt);
+    // If this hunt lasted until after midnight, the friend can begin the next one only now.
+    for (const TribeInst* tribe : server.TribesOnline()) {
+      if (ActivityInst* next = BeginHuntOfFriend(*tribe)) PushActivity(server, *next);
     }
   }
 }
 
-void EndContests(GameServer& server) {
+void EndFinishedContests(GameServer& server) {
   const std::pair<ActivityType, TribeRankType> kinds[] = {{ActivityType::GradeRank, TribeRankType::Grade},
                                                           {ActivityType::PointRank, TribeRankType::BattlePoint}};
   for (const auto& [type, measure] : kinds) {
@@ -276,7 +291,7 @@ void EndContests(GameServer& server) {
       if (contest->RemainTime() > 0) continue;
       TribeInst& tribe = *contest->MyTribeInst();
       PayByMail(server, tribe, *contest, RankOf(tribe, measure), 0);
-      End(server, *contest);
+      EndActivity(server, *contest);
     }
   }
 }

@@ -9,112 +9,115 @@
 #include "model/avatars/Boss.h"
 #include "model/base/CommonManager.h"
 #include "model/tribe/PositionInst.h"
-#include "sandbox/answers/Visit.h"
+#include "sandbox/answers/TribeRequest.h"
 #include "sandbox/world/World.h"
 
 namespace {
 
-// The avatar that the request names first; null for another tribe's.
-AvatarInst* AskedAvatar(Visit& visit) { return visit.Own<AvatarInst>(visit.Request.ReadInt32()); }
+// Reads the id of an avatar. Returns null if it does not belong to the player's tribe.
+AvatarInst* ReadOwnAvatar(TribeRequest& request) { return request.OwnRecord<AvatarInst>(request.Read<int>()); }
 
-// For a rule that the client has applied, with its price, before it asked.
-void Confirm(Visit& visit, bool is_done) {
-  visit.Confirm(is_done);
-  visit.AgreeOnPurse();
+// For changes that the client has already made, including their price.
+void ConfirmPaidChange(TribeRequest& request, bool is_done) {
+  request.ConfirmLocalChange(is_done);
+  request.AssumeClientKnowsBalance();
 }
 
-// --- joining ---
+// --- recruiting ---
 
-void CreateChief(Visit& visit) {
-  const auto [proto_id, tribe_id, grade, name] = visit.Request.Read<int, int, int, std::string>();
+void CreateChief(TribeRequest& request) {
+  const auto [proto_id, tribe_id, grade, name] = request.Read<int, int, int, std::string>();
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
-  const bool may_lead = row && row->CanLord && row->MyType() == AvatarType::Hero && visit.Tribe.MasterInstID == 0;
-  visit.Reply(may_lead ? Enlist(visit.Tribe, proto_id, visit.Tribe.Grade, name) : nullptr);
-  visit.AgreeOnPurse();  // the client gives the tribe his name, too
+  const bool may_lead = row && row->CanLord && row->MyType() == AvatarType::Hero && request.Tribe.MasterInstID == 0;
+  request.Reply(may_lead ? Enlist(request.Tribe, proto_id, request.Tribe.Grade, name) : nullptr);
+  request.AssumeClientKnowsBalance();  // the client gives the chief's name to the tribe, too
 }
 
-void Recruit(Visit& visit) {
-  const auto [proto_id, use_res] = visit.Request.Read<int, bool>();
+void Recruit(TribeRequest& request) {
+  const auto [proto_id, use_res] = request.Read<int, bool>();
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   const ProductData* price = DataBank().GetProductData(proto_id);
-  const bool is_offered = row && row->CanLord && price && !visit.Tribe.FindAvatarInstByProtoID(proto_id);
+  const bool is_offered = row && row->CanLord && price && !request.Tribe.FindAvatarInstByProtoID(proto_id);
   if (!is_offered ||
-      !visit.Tribe.Pay({{price->ResourceID1, price->ResourceNum1}}, use_res, DiamondEventType::BossRecruit, 0, 0)) {
-    return visit.Reply(0);
+      !request.Tribe.Pay({{price->ResourceID1, price->ResourceNum1}}, use_res, DiamondEventType::BossRecruit, 0, 0)) {
+    return request.Reply(0);
   }
-  visit.AgreeOnPurse();
-  visit.Reply(EnlistNewcomer(visit.Tribe, proto_id));
+  request.AssumeClientKnowsBalance();
+  request.Reply(EnlistNewcomer(request.Tribe, proto_id));
 }
 
-void GetAvatar(Visit& visit) { visit.Reply(AvatarInfo::GetInst(visit.Request.ReadInt32())); }
+void GetAvatar(TribeRequest& request) { request.Reply(AvatarInfo::GetInst(request.Read<int>())); }
 
-// --- growing. It takes no time, since the client never asks to end a wait. ---
+// --- upgrades ---
+// They take no time in the sandbox, because the client has no button to end the waiting time.
 
-void PayForGrades(TribeInst& tribe, int from, int to) {
+// The tribe gets experience for each new grade of a warrior.
+void AddTribeExpForGrades(TribeInst& tribe, int from, int to) {
   for (int grade = from; grade < to; ++grade)
     tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeWarrior, grade));
 }
 
-void RaiseGrade(Visit& visit) {
-  AvatarInst* avatar = AskedAvatar(visit);
-  const bool use_res = visit.Request.ReadBoolean();
-  if (!visit.Say(avatar && avatar->CanUpgrade(false) && avatar->StartUpgradingByTime(use_res))) return;
+void RaiseGrade(TribeRequest& request) {
+  AvatarInst* avatar = ReadOwnAvatar(request);
+  const bool use_res = request.Read<bool>();
+  if (!request.ReplySuccess(avatar && avatar->CanUpgrade(false) && avatar->StartUpgradingByTime(use_res))) return;
   avatar->FinishUpgrading();
-  PayForGrades(visit.Tribe, avatar->Grade - 1, avatar->Grade);
-  visit.Reply(avatar);
-  visit.ReplyDiamonds();
-  visit.Reply(0);
+  AddTribeExpForGrades(request.Tribe, avatar->Grade - 1, avatar->Grade);
+  request.Reply(avatar);
+  request.ReplyDiamonds();
+  request.Reply(0);
 }
 
 template <bool (AvatarInst::*Cancel)()>
-void CancelWait(Visit& visit) {
-  AvatarInst* avatar = AskedAvatar(visit);
-  Confirm(visit, avatar && (avatar->*Cancel)());
+void CancelWait(TribeRequest& request) {
+  AvatarInst* avatar = ReadOwnAvatar(request);
+  ConfirmPaidChange(request, avatar && (avatar->*Cancel)());
 }
 
-// Souls teach; a boss is also given what he likes to eat.
-void Feed(Visit& visit) {
-  AvatarInst* avatar = AskedAvatar(visit);
-  const ProductStacks products = ReadProducts(visit.Request);
-  if (!avatar) return visit.Reply(0);
-  const bool is_meal = std::ranges::all_of(
+// Warriors and bosses get souls, which are experience. Bosses can also be fed with food that they like.
+void Feed(TribeRequest& request) {
+  AvatarInst* avatar = ReadOwnAvatar(request);
+  const ProductStacks products = ReadProducts(request.Packet);
+  if (!avatar) return request.Reply(0);
+  const bool is_food = std::ranges::all_of(
       products, [avatar](const ProductStack& each) { return each.MyData() && Boss::Likes(*avatar, *each.MyData()); });
   const int old_grade = avatar->Grade;
-  visit.Reply(is_meal ? avatar->FeedAvatarByProduct(products) : avatar->UseExpWater(products));
-  PayForGrades(visit.Tribe, old_grade, avatar->Grade);
+  request.Reply(is_food ? avatar->FeedAvatarByProduct(products) : avatar->UseExpWater(products));
+  AddTribeExpForGrades(request.Tribe, old_grade, avatar->Grade);
 }
 
-void PlaceItems(Visit& visit) {
-  AvatarInst* avatar = AskedAvatar(visit);
-  const auto [slot, remove, product_id] = visit.Request.Read<int, bool, int>();
-  visit.Reply(avatar && !remove ? avatar->UseProductInSlot(slot, product_id) : 0);
+void PlaceItems(TribeRequest& request) {
+  AvatarInst* avatar = ReadOwnAvatar(request);
+  const auto [slot, remove, product_id] = request.Read<int, bool, int>();
+  request.Reply(avatar && !remove ? avatar->UseProductInSlot(slot, product_id) : 0);
 }
 
-void Evolve(Visit& visit) {
-  AvatarInst* avatar = AskedAvatar(visit);
-  const bool use_res = visit.Request.ReadBoolean();
-  if (!visit.Say(avatar && avatar->StartEvolution(use_res))) return;
+void Evolve(TribeRequest& request) {
+  AvatarInst* avatar = ReadOwnAvatar(request);
+  const bool use_res = request.Read<bool>();
+  if (!request.ReplySuccess(avatar && avatar->StartEvolution(use_res))) return;
   if (avatar->IsEvoluting) avatar->FinishEvolution();
-  visit.AgreeOnPurse();
-  visit.Reply(avatar);
+  request.AssumeClientKnowsBalance();
+  request.Reply(avatar);
 }
 
-void AddAvatarStar(Visit& visit) {
-  AvatarInst* avatar = AskedAvatar(visit);
+void AddAvatarStar(TribeRequest& request) {
+  AvatarInst* avatar = ReadOwnAvatar(request);
   const bool is_rebirth = avatar && avatar->Stars == AvatarInst::MaxStars;
-  if (!visit.Say(avatar && avatar->PlusStars(false))) return;
+  if (!request.ReplySuccess(avatar && avatar->PlusStars(false))) return;
   if (is_rebirth) ++avatar->Age;
-  visit.Reply(avatar);
+  request.Reply(avatar);
 }
 
-// Each stone raises one attribute by a little, but none that he has no use for.
-void Refine(Visit& visit) {
-  const auto [id, times] = visit.Request.Read<int, int>();
-  TribeInst& tribe = visit.Tribe;
-  AvatarInst* avatar = visit.Own<AvatarInst>(id);
+// Refining: each stone raises one random attribute a little, but not the kind of attack that the avatar does not use.
+void Refine(TribeRequest& request) {
+  const auto [id, times] = request.Read<int, int>();
+  TribeInst& tribe = request.Tribe;
+  AvatarInst* avatar = request.OwnRecord<AvatarInst>(id);
   if (!avatar) avatar = tribe.FindAvatarInstByProtoID(id);
   constexpr int Stone = CommonManager::RefineStoneProductID;
-  if (!visit.Say(avatar && times > 0 && tribe.UseStorage(Stone, times, DiamondEventType::AvatarUseProduct, 0, 0))) {
+  if (!request.ReplySuccess(avatar && times > 0 &&
+                            tribe.UseStorage(Stone, times, DiamondEventType::AvatarUseProduct, 0, 0))) {
     return;
   }
   std::vector<int> attributes = RefinedAttributes();
@@ -127,77 +130,80 @@ void Refine(Visit& visit) {
   if (!CommonManager::IsToday(ToDate(tribe.LastFinishOrderTimeOA2))) tribe.OrderFinishCountToday2 = 0;
   tribe.OrderFinishCountToday2 += times;
   tribe.LastFinishOrderTimeOA2 = CommonManager::CurDateTimeOA();
-  visit.Reply(avatar, static_cast<int>(gains.size()));
-  for (const auto& [attribute, gain] : gains) visit.Reply(attribute, gain);
+  request.Reply(avatar, static_cast<int>(gains.size()));
+  for (const auto& [attribute, gain] : gains) request.Reply(attribute, gain);
 }
 
 // --- equipment and skills ---
 
-void ForgePiece(Visit& visit) {
-  AvatarInst* avatar = AskedAvatar(visit);
-  const int slot = visit.Request.ReadInt32();
+void ForgePiece(TribeRequest& request) {
+  AvatarInst* avatar = ReadOwnAvatar(request);
+  const int slot = request.Read<int>();
   EquipInst* piece = avatar ? avatar->PieceInSlot(slot) : nullptr;
-  if (!visit.Say(piece && visit.Tribe.UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade, 0, 0)))
+  if (!request.ReplySuccess(
+          piece && request.Tribe.UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade, 0, 0)))
     return;
   piece->Forge();
   avatar->Convert1stTo2ndAttribs();
 }
 
-void RaisePiece(Visit& visit) {
-  EquipInst* piece = visit.Own<EquipInst>(visit.Request.ReadInt32());
-  const auto [use_res, to_top] = visit.Request.Read<bool, bool>();
-  Confirm(visit, piece && piece->Upgrade(use_res, to_top));
+void RaisePiece(TribeRequest& request) {
+  EquipInst* piece = request.OwnRecord<EquipInst>(request.Read<int>());
+  const auto [use_res, to_top] = request.Read<bool, bool>();
+  ConfirmPaidChange(request, piece && piece->Upgrade(use_res, to_top));
 }
 
-void EvolvePiece(Visit& visit) {
-  EquipInst* piece = visit.Own<EquipInst>(visit.Request.ReadInt32());
-  const bool use_res = visit.Request.ReadBoolean();
-  Confirm(visit, piece && piece->Evolution(use_res));
+void EvolvePiece(TribeRequest& request) {
+  EquipInst* piece = request.OwnRecord<EquipInst>(request.Read<int>());
+  const bool use_res = request.Read<bool>();
+  ConfirmPaidChange(request, piece && piece->Evolution(use_res));
 }
 
-void ChooseSkill(Visit& visit) {
-  constexpr int MostSlots = 16;
-  AvatarInst* avatar = AskedAvatar(visit);
-  const auto [index, skill_id] = visit.Request.Read<int, int>();
-  visit.Say(avatar && index < MostSlots && avatar->ChangeSkill(index, skill_id));
+void ChooseSkill(TribeRequest& request) {
+  constexpr int MaxSlots = 16;
+  AvatarInst* avatar = ReadOwnAvatar(request);
+  const auto [index, skill_id] = request.Read<int, int>();
+  request.ReplySuccess(avatar && index < MaxSlots && avatar->ChangeSkill(index, skill_id));
 }
 
 template <bool (AvatarInst::*Improve)(int, bool)>
-void ImproveSkill(Visit& visit) {
-  AvatarInst* avatar = AskedAvatar(visit);
-  const auto [skill_id, use_res] = visit.Request.Read<int, bool>();
-  Confirm(visit, avatar && (avatar->*Improve)(skill_id, use_res));
+void ImproveSkill(TribeRequest& request) {
+  AvatarInst* avatar = ReadOwnAvatar(request);
+  const auto [skill_id, use_res] = request.Read<int, bool>();
+  ConfirmPaidChange(request, avatar && (avatar->*Improve)(skill_id, use_res));
 }
 
 // --- power, formations and horses ---
 
-void RefillPower(Visit& visit) {
-  AvatarInst* avatar = AskedAvatar(visit);
-  const bool use_res = visit.Request.ReadBoolean();
-  if (!visit.Say(avatar && avatar->AddPower(use_res))) return;
-  visit.AgreeOnPurse();
-  visit.Reply(avatar->Power, avatar->RemainRecoverPowerTime());
+void RefillPower(TribeRequest& request) {
+  AvatarInst* avatar = ReadOwnAvatar(request);
+  const bool use_res = request.Read<bool>();
+  if (!request.ReplySuccess(avatar && avatar->AddPower(use_res))) return;
+  request.AssumeClientKnowsBalance();
+  request.Reply(avatar->Power, avatar->RemainRecoverPowerTime());
 }
 
-void SeatAvatar(Visit& visit) {
-  const auto [group, id, position] = visit.Request.Read<int, int, int>();
-  const AvatarInst* avatar = visit.Own<AvatarInst>(id);
-  if (!avatar || !visit.Tribe.AddAvatarToPosition(*avatar, group, position)) return visit.Reply(0);
-  const int seat = PositionInfo::GetPositionProtoID(avatar->MyType() == AvatarType::Hero, group, position);
-  visit.Reply(visit.Tribe.GetRelateObjByProtoID<PositionInst>(seat));
+void PlaceAvatar(TribeRequest& request) {
+  const auto [group, id, position] = request.Read<int, int, int>();
+  const AvatarInst* avatar = request.OwnRecord<AvatarInst>(id);
+  if (!avatar || !request.Tribe.AddAvatarToPosition(*avatar, group, position)) return request.Reply(0);
+  const int proto_id = PositionInfo::GetPositionProtoID(avatar->MyType() == AvatarType::Hero, group, position);
+  request.Reply(request.Tribe.GetRelateObjByProtoID<PositionInst>(proto_id));
 }
 
-void ChooseFormation(Visit& visit) { visit.Confirm(visit.Tribe.ChangeCurrentGroup(visit.Request.ReadInt32())); }
-
-void BuyHorse(Visit& visit) {
-  const auto [tribe_id, horse_id, use_res] = visit.Request.Read<int, int, bool>();
-  Confirm(visit, DataBank().HorseDB.Find(horse_id) && visit.Tribe.BuyHorse(horse_id, use_res));
+void ChooseFormation(TribeRequest& request) {
+  request.ConfirmLocalChange(request.Tribe.ChangeCurrentGroup(request.Read<int>()));
 }
 
-void MountHorse(Visit& visit) {
-  AvatarInst* avatar = AskedAvatar(visit);
-  const int horse_id = visit.Request.ReadInt32();
-  visit.Confirm(avatar && avatar->ChangeHorse(horse_id));
+void BuyHorse(TribeRequest& request) {
+  const auto [tribe_id, horse_id, use_res] = request.Read<int, int, bool>();
+  ConfirmPaidChange(request, DataBank().HorseDB.Find(horse_id) && request.Tribe.BuyHorse(horse_id, use_res));
+}
+
+void MountHorse(TribeRequest& request) {
+  AvatarInst* avatar = ReadOwnAvatar(request);
+  const int horse_id = request.Read<int>();
+  request.ConfirmLocalChange(avatar && avatar->ChangeHorse(horse_id));
 }
 
 }  // namespace
@@ -222,7 +228,7 @@ std::span<const Answer> AvatarAnswers() {
       {Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL, ImproveSkill<&AvatarInst::UpgradeSkill>},
       {Id::EVENT_MGS_DO_AVATARINST_EVOLUTIONSKILL, ImproveSkill<&AvatarInst::EvolutionSkill>},
       {Id::EVENT_MGS_ADD_AVATARINST_POWER, RefillPower},
-      {Id::EVENT_MGS_AVATARINST_CHANGE_POS, SeatAvatar},
+      {Id::EVENT_MGS_AVATARINST_CHANGE_POS, PlaceAvatar},
       {Id::EVENT_MGS_CHANGE_AVATAR_GROUP, ChooseFormation},
       {Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID, BuyHorse},
       {Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID, MountHorse},

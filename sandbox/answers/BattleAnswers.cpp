@@ -12,10 +12,10 @@
 #include "net/protocol/records/TribeSummary.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
-#include "sandbox/answers/Visit.h"
+#include "sandbox/answers/TribeRequest.h"
 #include "sandbox/world/Activities.h"
 #include "sandbox/world/Battles.h"
-#include "sandbox/world/Kept.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/Replays.h"
 #include "sandbox/world/Tribes.h"
 
@@ -23,194 +23,199 @@ namespace {
 
 // --- a battle ---
 
-// Who is fought. Pirates are made up by the client, and have no id here. What the fight costs is told with the player's
-// own tribe, in the place of theirs, unless the server keeps to what it is asked.
-TribeInst* TribeBeside(Visit& visit, const CombatInst& combat) {
-  if (!visit.Server.GetNode().IsTerse) {
-    visit.Tribe.TotalDatas = true;
-    RestBosses(visit.Tribe);
-    return &visit.Tribe;
+// The reply contains a tribe. Real servers send the opponent's. The sandbox sends the player's own one instead, so that
+// the client knows what the battle has cost; it has the opponent's tribe already. A terse server does the same as a
+// real one. Pirates are created by the client, so the server sends an empty tribe for them.
+TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
+  if (!request.Server.GetNode().IsTerse) {
+    request.Tribe.TotalDatas = true;
+    RecoverPowerOfBosses(request.Tribe);
+    return &request.Tribe;
   }
   TribeInst* opponent = combat.TargetTribeInst();
   return AsSeenByOthers(opponent ? opponent : Create<TribeInst>());
 }
 
-void CreateCombat(Visit& visit) {
+void CreateCombat(TribeRequest& request) {
   const auto [attacker_id, target_id, time, type, bind_id, use_diamond] =
-      visit.Request.Read<int, int, double, int, int, bool>();
+      request.Read<int, int, double, int, int, bool>();
   CombatErrorEnum error;
-  CombatInst* combat = BeginBattle(CombatType(type), visit.Tribe, target_id, bind_id, error);
-  if (!combat) return visit.Reply(0, static_cast<int>(error));
-  visit.Reply(combat, TribeBeside(visit, *combat));
+  CombatInst* combat = BeginBattle(CombatType(type), request.Tribe, target_id, bind_id, error);
+  if (!combat) return request.Reply(0, static_cast<int>(error));
+  request.Reply(combat, TribeForReply(request, *combat));
   if (type != CombatType::Island) return;
   const TribeInst* holder = combat->TargetTribeInst();
-  if (!holder) return visit.Reply(0, 0);
-  const std::vector<BuildingInst*> huts = RaiseIslandHuts(*holder);
-  visit.Reply(holder->BuildingInstList(), DefendersOf(*holder));
+  if (!holder) return request.Reply(0, 0);
+  const std::vector<BuildingInst*> huts = BuildIslandHuts(*holder);
+  request.Reply(holder->BuildingInstList(), DefendersOf(*holder));
   for (BuildingInst* hut : huts) BuildingInfo::RemoveInst(*hut, false);
 }
 
-void LogAction(Visit& visit) {
-  const auto [tribe_id, combat_id] = visit.Request.Read<int, int>();
-  CombatInst* combat = visit.Own<CombatInst>(combat_id);
+void LogAction(TribeRequest& request) {
+  const auto [tribe_id, combat_id] = request.Read<int, int>();
+  CombatInst* combat = request.OwnRecord<CombatInst>(combat_id);
   ActionInst& action = *Create<ActionInst>();
   action.TribeInstID = tribe_id;
-  visit.Request.Read(action.ActionTime, action.ActionTypeValue, action.Team, action.ActionInstID, action.ActionGameID,
-                     action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
-  if (!visit.Say(combat && combat->Admit(action))) return;
-  visit.AgreeOnPurse();
-  KeepAction(*combat, action);
+  request.Packet.Read(action.ActionTime, action.ActionTypeValue, action.Team, action.ActionInstID, action.ActionGameID,
+                      action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
+  if (!request.ReplySuccess(combat && combat->Admit(action))) return;
+  request.AssumeClientKnowsBalance();
+  SaveAction(*combat, action);
 }
 
-void CallBoss(Visit& visit) {
-  const auto [combat_id, tribe_id, boss_id] = visit.Request.Read<int, int, int>();
-  CombatInst* combat = visit.Own<CombatInst>(combat_id);
-  AvatarInst* boss = visit.Own<AvatarInst>(boss_id);
-  visit.Say(combat && boss && combat->CallBoss(*boss));
+void CallBoss(TribeRequest& request) {
+  const auto [combat_id, tribe_id, boss_id] = request.Read<int, int, int>();
+  CombatInst* combat = request.OwnRecord<CombatInst>(combat_id);
+  AvatarInst* boss = request.OwnRecord<AvatarInst>(boss_id);
+  request.ReplySuccess(combat && boss && combat->CallBoss(*boss));
 }
 
-void ReducePoints(Visit& visit) {
-  CombatInst* combat = visit.Own<CombatInst>(visit.Request.ReadInt32());
-  const int points = visit.Request.ReadInt32();
-  visit.Reply(combat ? combat->ReducePoint(points) : 0);
+void ReducePoints(TribeRequest& request) {
+  CombatInst* combat = request.OwnRecord<CombatInst>(request.Read<int>());
+  const int points = request.Read<int>();
+  request.Reply(combat ? combat->ReducePoint(points) : 0);
 }
 
-void TellOfVictory(Visit& visit, const TaskData& level) {
-  if (ActivityInst* hunt = RouseBoss(visit.Tribe, level))
-    visit.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
-  const TaskInst* battle = visit.Tribe.FindTaskInstByProtoID(level.ID);
-  if (battle && level.MyEventType() == TaskEventType::Explorer) TellOfThrone(visit.Server, *battle);
+// Pushes what follows from the victory in a level: perhaps a boss to hunt, or a throne.
+void PushEffectsOfVictory(TribeRequest& request, const TaskData& level) {
+  if (ActivityInst* hunt = BeginHuntAfterLevel(request.Tribe, level))
+    request.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
+  const TaskInst* battle = request.Tribe.FindTaskInstByProtoID(level.ID);
+  if (battle && level.MyEventType() == TaskEventType::Explorer) PushThrone(request.Server, *battle);
 }
 
-void TellOfCall(Visit& visit, ShareInst& call, bool is_won) {
-  visit.PushAfterReply(Message(Id::EVENT_MGS_GET_SHARE_INST, &call));  // no longer to be answered
-  if (is_won) TellOfHelp(visit.Server, call);
+// After a battle to help another tribe.
+void PushCall(TribeRequest& request, ShareInst& call, bool is_won) {
+  request.PushAfterReply(Message(Id::EVENT_MGS_GET_SHARE_INST, &call));
+  if (is_won) PushHelp(request.Server, call);
 }
 
-void TellOfRanks(Visit& visit, CombatInst& duel) {
+// After a fight in the arena, both tribes get their ranks and the report.
+void PushRanks(TribeRequest& request, CombatInst& duel) {
   TribeInst& target = *duel.TargetTribeInst();
   const auto rank_of = [](const TribeInst& tribe) {
     return Message(Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, tribe.ID, static_cast<int>(TribeRankType::PK),
                    tribe.CurRank);
   };
-  visit.PushAfterReply(rank_of(visit.Tribe));
-  visit.PushAfterReply(Message(Id::EVENT_MGS_GET_COMBATINST, &duel));  // with the rank that changed hands
-  visit.Server.Push(target, rank_of(target));
-  visit.Server.Push(target, Message(Id::EVENT_MGS_GET_COMBATINST, &duel));
+  request.PushAfterReply(rank_of(request.Tribe));
+  request.PushAfterReply(Message(Id::EVENT_MGS_GET_COMBATINST, &duel));
+  request.Server.Push(target, rank_of(target));
+  request.Server.Push(target, Message(Id::EVENT_MGS_GET_COMBATINST, &duel));
 }
 
-void FinishCombat(Visit& visit) {
-  const auto [id, time, is_won, stars, souls] = visit.Request.Read<int, float, bool, int, int>();
-  CombatInst* combat = visit.Own<CombatInst>(id);
-  if (!combat) return visit.Reply(0);
+void FinishCombat(TribeRequest& request) {
+  const auto [id, time, is_won, stars, souls] = request.Read<int, float, bool, int, int>();
+  CombatInst* combat = request.OwnRecord<CombatInst>(id);
+  if (!combat) return request.Reply(0);
   const CombatType type = combat->MyType();
-  const bool was_called_off = !combat->IsFinished && time <= 0 && !is_won;
+  const bool was_cancelled = !combat->IsFinished && time <= 0 && !is_won;  // the player left before it began
   const ProductStacks rewards = FinishBattle(*combat, time, is_won ? stars : 0, souls);
   ActivityInst* activity = type == CombatType::Act ? ActivityInfo::GetInst(combat->BindID) : nullptr;
-  visit.Reply(id, time, is_won, stars, souls, rewards, visit.Tribe.TaskInstList(), visit.Tribe.IslandInstList(),
-              activity);
-  if (was_called_off) {
-    GiveBackEntry(*combat);
-    visit.Tribe.TotalDatas = true;  // or the hunts of today are not in it
-    visit.PushAfterReply(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, &visit.Tribe));
+  request.Reply(id, time, is_won, stars, souls, rewards, request.Tribe.TaskInstList(), request.Tribe.IslandInstList(),
+                activity);
+  if (was_cancelled) {
+    RefundEntry(*combat);
+    request.Tribe.TotalDatas = true;  // includes the number of hunts today, which was reduced again
+    request.PushAfterReply(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, &request.Tribe));
   }
-  visit.AgreeOnPurse();  // the client fetches its tribe on the way home
+  request.AssumeClientKnowsBalance();  // the client fetches its tribe after each battle
   const TaskData* level = type == CombatType::Task ? DataBank().TaskDB.Find(combat->BindID) : nullptr;
   ShareInst* call = type == CombatType::HelpMe ? ShareInfo::GetInst(combat->BindID) : nullptr;
-  if (level && is_won) TellOfVictory(visit, *level);
-  if (call) TellOfCall(visit, *call, is_won);
-  if (type == CombatType::PK) TellOfRanks(visit, *combat);
+  if (level && is_won) PushEffectsOfVictory(request, *level);
+  if (call) PushCall(request, *call, is_won);
+  if (type == CombatType::PK) PushRanks(request, *combat);
 }
 
-// --- battles that are over ---
+// --- finished battles ---
 
-void GetCombat(Visit& visit) { visit.Reply(CombatInfo::GetInst(visit.Request.ReadInt32())); }
+void GetCombat(TribeRequest& request) { request.Reply(CombatInfo::GetInst(request.Read<int>())); }
 
-// Without a log there are no tribes, which tells the client that nothing can be seen.
-void GetReplay(Visit& visit) {
-  CombatInst* combat = CombatInfo::GetInst(visit.Request.ReadInt32());
-  if (!combat) return visit.Reply(0);
+// If there is no log, the reply contains no tribes, and the client says that there is no replay.
+void GetReplay(TribeRequest& request) {
+  CombatInst* combat = CombatInfo::GetInst(request.Read<int>());
+  if (!combat) return request.Reply(0);
   TribeInst* copies[] = {CopyForReplay(*combat, combat->TribeInstID),
                          CopyForReplay(*combat, combat->TargetTribeInstID)};
-  const std::vector<ActionInst*> actions = ActionsForReplay(*combat);  // who acts in them joins the copies
-  visit.Reply(combat);
+  const std::vector<ActionInst*> actions = ActionsForReplay(*combat);  // also adds missing avatars to the copies
+  request.Reply(combat);
   for (TribeInst* copy : copies) {
     if (copy && !actions.empty()) {
-      RecordWriter writer(visit.ReplyPacket());
+      RecordWriter writer(request.ReplyPacket());
       WriteTribeSummary(writer, *copy);
-      visit.Reply(copy->BuildingInstList(), copy->AvatarInstList());
+      request.Reply(copy->BuildingInstList(), copy->AvatarInstList());
     } else {
-      visit.Reply(0);
+      request.Reply(0);
     }
   }
-  visit.Reply(actions);
+  request.Reply(actions);
 }
 
-void MarkCombatSeen(Visit& visit) {
-  CombatInst* combat = CombatInfo::GetInst(visit.Request.ReadInt32());
+void MarkCombatSeen(TribeRequest& request) {
+  CombatInst* combat = CombatInfo::GetInst(request.Read<int>());
   const bool took_part =
-      combat && (combat->TribeInstID == visit.Tribe.ID || combat->TargetTribeInstID == visit.Tribe.ID);
-  visit.Confirm(took_part);
+      combat && (combat->TribeInstID == request.Tribe.ID || combat->TargetTribeInstID == request.Tribe.ID);
+  request.ConfirmLocalChange(took_part);
   if (took_part) combat->DoCheckInfo();
 }
 
-void TakeDefenceReward(Visit& visit) {
-  CombatInst* combat = CombatInfo::GetInst(visit.Request.ReadInt32());
-  const bool is_defender = combat && combat->TargetTribeInstID == visit.Tribe.ID;
-  visit.Confirm(is_defender && !combat->GetDefenceRewards().empty());
-  visit.AgreeOnPurse();
+void TakeDefenceReward(TribeRequest& request) {
+  CombatInst* combat = CombatInfo::GetInst(request.Read<int>());
+  const bool is_defender = combat && combat->TargetTribeInstID == request.Tribe.ID;
+  request.ConfirmLocalChange(is_defender && !combat->GetDefenceRewards().empty());
+  request.AssumeClientKnowsBalance();
 }
 
 // --- opponents and ranks ---
 
-Kept<std::map<int, std::vector<int>>> last_opponents("LastOpponents");  // by the tribe that has asked
+Persistent<std::map<int, std::vector<int>>> last_opponents(
+    "LastOpponents");  // ids of the last opponents that were offered, by tribe
 
-// Those whose ranks are the nearest, without those of the last two times: a second tap does not bring the first back.
-void DrawOpponents(Visit& visit) {
-  const auto [from_rank, range, count] = visit.Request.Read<int, int, int>();
-  std::vector<int>& last = (*last_opponents)[visit.Tribe.ID];
+// Offers opponents for the arena: those with the nearest ranks, but preferably not the same as in the last two lists.
+void ListOpponents(TribeRequest& request) {
+  const auto [from_rank, range, count] = request.Read<int, int, int>();
+  std::vector<int>& last = (*last_opponents)[request.Tribe.ID];
   std::vector<TribeInst*> others = Ranking(TribeRankType::PK);
-  std::erase(others, &visit.Tribe);
+  std::erase(others, &request.Tribe);
   std::ranges::stable_sort(others, {}, [&](const TribeInst* other) {
-    return std::pair(std::ranges::count(last, other->ID), std::abs(other->CurRank - visit.Tribe.CurRank));
+    return std::pair(std::ranges::count(last, other->ID), std::abs(other->CurRank - request.Tribe.CurRank));
   });
   others.resize(std::min(others.size(), static_cast<std::size_t>(std::max(count, 0))));
   for (const TribeInst* each : others) last.push_back(each->ID);
   last.erase(last.begin(), last.end() - std::min(std::ssize(last), 2 * std::ssize(others)));
   std::ranges::sort(others, {}, &TribeInst::CurRank);
   std::ranges::for_each(others, AsSeenByOthers);
-  visit.Reply(others);
+  request.Reply(others);
 }
 
-void ResetArenaWait(Visit& visit) { visit.Say(visit.Tribe.ResetPKRankTime()); }
+void ResetArenaWait(TribeRequest& request) { request.ReplySuccess(request.Tribe.ResetPKRankTime()); }
 
-void CheckIslandHolder(Visit& visit) {
-  const IslandInst* island = visit.Own<IslandInst>(visit.Request.ReadInt32());
-  const int holder_id = visit.Request.ReadInt32();
-  visit.Say(island && island->TargetID == holder_id);
+void CheckIslandHolder(TribeRequest& request) {
+  const IslandInst* island = request.OwnRecord<IslandInst>(request.Read<int>());
+  const int holder_id = request.Read<int>();
+  request.ReplySuccess(island && island->TargetID == holder_id);
 }
 
-void ListRanks(Visit& visit) {
-  const auto [type, wanted] = visit.Request.Read<int, int>();
+void ListRanks(TribeRequest& request) {
+  const auto [type, wanted] = request.Read<int, int>();
   const std::vector<TribeInst*> ranking = Ranking(TribeRankType(type));
   const int count = std::clamp(wanted, 0, static_cast<int>(ranking.size()));
-  visit.Reply(count);
+  request.Reply(count);
   for (int rank = 1; rank <= count; ++rank) {
     const TribeInst& tribe = *ranking[static_cast<std::size_t>(rank - 1)];
-    visit.Reply(tribe.ID, tribe.Name, rank, MeasureOf(tribe, TribeRankType(type)), tribe.Grade);
+    request.Reply(tribe.ID, tribe.Name, rank, RankingValueOf(tribe, TribeRankType(type)), tribe.Grade);
   }
 }
 
-void TellRank(Visit& visit) {
-  const auto [tribe_id, type] = visit.Request.Read<int, int>();
+void GetRank(TribeRequest& request) {
+  const auto [tribe_id, type] = request.Read<int, int>();
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
-  visit.Reply(tribe_id, type, tribe ? RankOf(*tribe, TribeRankType(type)) : 0);
+  request.Reply(tribe_id, type, tribe ? RankOf(*tribe, TribeRankType(type)) : 0);
 }
 
-void TakeRankReward(Visit& visit) {
-  const auto [tribe_id, index] = visit.Request.Read<int, int>();
-  visit.Reply(visit.Tribe.GetRankReward(index));
-  visit.AgreeOnPurse();
+void TakeRankReward(TribeRequest& request) {
+  const auto [tribe_id, index] = request.Read<int, int>();
+  request.Reply(request.Tribe.GetRankReward(index));
+  request.AssumeClientKnowsBalance();
 }
 
 }  // namespace
@@ -226,11 +231,11 @@ std::span<const Answer> BattleAnswers() {
       {Id::EVENT_MGS_GET_COMBAT_RELAY_DATAS, GetReplay},
       {Id::EVENT_MGS_DO_CHECK_COMBAT_INFO, MarkCombatSeen},
       {Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, TakeDefenceReward},
-      {Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, DrawOpponents},
+      {Id::EVENT_MGS_GET_RANDOM_PK_TRIBES, ListOpponents},
       {Id::EVENT_MGS_RESET_PKRANK_CD, ResetArenaWait},
       {Id::EVENT_MGS_CHECK_TRIBE_PK_VALIBLE, CheckIslandHolder},
       {Id::EVENT_MGS_GET_TRIBEINST_IDLISTBYRANK, ListRanks},
-      {Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, TellRank},
+      {Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, GetRank},
       {Id::EVENT_MGS_GET_RANK_REWARD, TakeRankReward},
   };
   return answers;

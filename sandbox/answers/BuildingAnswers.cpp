@@ -9,52 +9,54 @@
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/ThroneInst.h"
 #include "model/tribe/OrderInst.h"
-#include "sandbox/answers/Visit.h"
+#include "sandbox/answers/TribeRequest.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/World.h"
 
 namespace {
 
-// The building that the request names first; null for another tribe's.
-BuildingInst* AskedBuilding(Visit& visit) { return visit.Own<BuildingInst>(visit.Request.ReadInt32()); }
+// Reads the id of a building. Returns null if it does not belong to the player's tribe.
+BuildingInst* ReadOwnBuilding(TribeRequest& request) { return request.OwnRecord<BuildingInst>(request.Read<int>()); }
 
 // --- building, upgrading and changing ---
 
-void GetBuilding(Visit& visit) { visit.Reply(BuildingInfo::GetInst(visit.Request.ReadInt32())); }
+void GetBuilding(TribeRequest& request) { request.Reply(BuildingInfo::GetInst(request.Read<int>())); }
 
-// It stands behind all others until its player has placed it.
-void CreateBuilding(Visit& visit) {
-  const auto [tribe_id, building_id, use_res] = visit.Request.Read<int, int, bool>();
-  const BuildingPlan plan(visit.Tribe, building_id);
+// The new building stands behind all others until the player has moved it.
+void CreateBuilding(TribeRequest& request) {
+  const auto [tribe_id, building_id, use_res] = request.Read<int, int, bool>();
+  const BuildingPlan plan(request.Tribe, building_id);
   if (!plan.IsAllowed() ||
-      !visit.Tribe.Pay(plan.Price, use_res, DiamondEventType::BuildingStartBuild, building_id, plan.Owned)) {
-    return visit.Reply(0);
+      !request.Tribe.Pay(plan.Price, use_res, DiamondEventType::BuildingStartBuild, building_id, plan.Owned)) {
+    return request.Reply(0);
   }
   int last = 0;
-  visit.Tribe.ForEachChild<BuildingInst>([&last](const BuildingInst& each) { last = std::max(last, each.Position); });
+  request.Tribe.ForEachChild<BuildingInst>([&last](const BuildingInst& each) { last = std::max(last, each.Position); });
   BuildingInst* building =
-      BuildingInfo::PlaceBuildingInst(visit.Tribe.ID, building_id, last + 1, 1, BuildingInstState::PreBuild, true);
+      BuildingInfo::PlaceBuildingInst(request.Tribe.ID, building_id, last + 1, 1, BuildingInstState::PreBuild, true);
   constexpr int NoAvatar = 0, Unused = 0;
-  visit.Reply(building, NoAvatar);
-  visit.ReplyDiamonds();
-  visit.Reply(visit.Tribe.ReturnDiamonds, Unused);
+  request.Reply(building, NoAvatar);
+  request.ReplyDiamonds();
+  request.Reply(request.Tribe.ReturnDiamonds, Unused);
 }
 
-void RaiseBuilding(Visit& visit, BuildingInst& building) {
+// Finishes the upgrade and writes the common part of the replies.
+void FinishUpgrade(TribeRequest& request, BuildingInst& building) {
   building.Upgrade(true);
-  visit.Tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeBuilding, building.Grade - 1));
-  visit.Reply(&building);
-  visit.ReplyDiamonds();
+  request.Tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeBuilding, building.Grade - 1));
+  request.Reply(&building);
+  request.ReplyDiamonds();
 }
 
-void UpgradeBuilding(Visit& visit) {
-  BuildingInst* building = AskedBuilding(visit);
-  if (!visit.Say(building && building->MyState() == BuildingInstState::Idle && building->StartUpgrade(true))) return;
-  RaiseBuilding(visit, *building);
-  visit.Reply(0, 0, 0);
+void UpgradeBuilding(TribeRequest& request) {
+  BuildingInst* building = ReadOwnBuilding(request);
+  if (!request.ReplySuccess(building && building->MyState() == BuildingInstState::Idle && building->StartUpgrade(true)))
+    return;
+  FinishUpgrade(request, *building);
+  request.Reply(0, 0, 0);
 }
 
-// The time and all resources, as the player is shown.
+// The price for an immediate upgrade: diamonds for the waiting time and for all resources, as the client shows it.
 int DiamondsFor(const BuildingGradeGrowthData& grade) {
   int diamonds = CommonManager::ConvertTimeToDiamond(grade.NeedTime);
   for (const ProductStack& each : grade.NeedResources()) {
@@ -63,228 +65,238 @@ int DiamondsFor(const BuildingGradeGrowthData& grade) {
   return diamonds;
 }
 
-void UpgradeBuildingByDiamonds(Visit& visit) {
-  BuildingInst* building = AskedBuilding(visit);
+void UpgradeBuildingByDiamonds(TribeRequest& request) {
+  BuildingInst* building = ReadOwnBuilding(request);
   const bool may_grow = building && building->MyState() == BuildingInstState::Idle && building->CanUpgradeByHomeGrade();
   const BuildingGradeGrowthData* next = may_grow ? building->NextGradeGrowthData() : nullptr;
-  if (!visit.Say(next && visit.Tribe.UseDiamond(DiamondsFor(*next), DiamondEventType::BuildingFinishUpgrade))) return;
-  RaiseBuilding(visit, *building);
-  visit.Reply(visit.Tribe.ReturnDiamonds);
+  if (!request.ReplySuccess(next &&
+                            request.Tribe.UseDiamond(DiamondsFor(*next), DiamondEventType::BuildingFinishUpgrade)))
+    return;
+  FinishUpgrade(request, *building);
+  request.Reply(request.Tribe.ReturnDiamonds);
 }
 
-void SayNo(Visit& visit) {
-  visit.Request.MoveReadOffsetEnd();
-  visit.Say(false);
+// For requests that the sandbox does not support.
+void ReplyNo(TribeRequest& request) {
+  request.Packet.MoveReadOffsetEnd();
+  request.ReplySuccess(false);
 }
 
-void FinishBuild(Visit& visit, BuildingInst& site) {
+void FinishBuild(TribeRequest& request, BuildingInst& site) {
   site.FinishBuild(true);
-  visit.Tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::CreateBuilding, 1));
+  request.Tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::CreateBuilding, 1));
 }
 
-void FinishBuildByDiamonds(Visit& visit) {
-  BuildingInst* site = AskedBuilding(visit);
+void FinishBuildByDiamonds(TribeRequest& request) {
+  BuildingInst* site = ReadOwnBuilding(request);
   const bool is_paid =
-      site && site->IsSite() && PayForWait(visit.Tribe, site->RemainTime(), DiamondEventType::BuildingFinishBuild);
-  if (!visit.Say(is_paid)) return;
-  FinishBuild(visit, *site);
-  visit.Reply(site);
-  visit.ReplyDiamonds();
-  visit.Reply(visit.Tribe.ReturnDiamonds);
+      site && site->IsSite() && PayForWait(request.Tribe, site->RemainTime(), DiamondEventType::BuildingFinishBuild);
+  if (!request.ReplySuccess(is_paid)) return;
+  FinishBuild(request, *site);
+  request.Reply(site);
+  request.ReplyDiamonds();
+  request.Reply(request.Tribe.ReturnDiamonds);
 }
 
-// The next step in the life of a building, for which the client has waited by its own clock.
-bool TakeNextStep(Visit& visit, BuildingInst& building, BuildingInstState next) {
-  constexpr float ClocksDiffer = 2;  // in seconds
+// Moves a building to its next state. The client sends the request when its own clock says that the time is over.
+bool TakeNextStep(TribeRequest& request, BuildingInst& building, BuildingInstState next) {
+  constexpr float MaxClockDifference = 2;  // seconds
   switch (building.MyState()) {
     case BuildingInstState::Locked:
-      return next == BuildingInstState::Idle && building.MyData()->HomeGrade <= visit.Tribe.Grade &&
+      return next == BuildingInstState::Idle && building.MyData()->HomeGrade <= request.Tribe.Grade &&
              building.ChangeState(next);
     case BuildingInstState::PreBuild:
       return next == BuildingInstState::InBuild && building.ChangeState(next);
     case BuildingInstState::InBuild: {
-      if (next != BuildingInstState::Idle || building.RemainTime() > ClocksDiffer) return false;
-      const float seconds = BuildingPlan(visit.Tribe, building.ProtoID).Seconds;
-      FinishBuild(visit, building);
+      if (next != BuildingInstState::Idle || building.RemainTime() > MaxClockDifference) return false;
+      const float seconds = BuildingPlan(request.Tribe, building.ProtoID).Seconds;
+      FinishBuild(request, building);
       building.StartWorkTimeOA = building.CreateTime().AddSeconds(seconds).ToOA();
-      building.TryProduceWithMine();  // it has worked since, also while its player was away
+      building.TryProduceWithMine();  // adds what it has produced since then, even while the player was offline
       return true;
     }
     default:
-      return building.MyState() == next;  // diamonds have ended its wait
+      return building.MyState() == next;  // the player has paid to end the waiting time
   }
 }
 
-void ChangeState(Visit& visit) {
-  BuildingInst* building = AskedBuilding(visit);
-  const BuildingInstState next(visit.Request.ReadInt32());
-  visit.Confirm(building && TakeNextStep(visit, *building, next));
+void ChangeState(TribeRequest& request) {
+  BuildingInst* building = ReadOwnBuilding(request);
+  const BuildingInstState next(request.Read<int>());
+  request.ConfirmLocalChange(building && TakeNextStep(request, *building, next));
 }
 
-void SwapBuildings(Visit& visit) {
-  BuildingInst* first = AskedBuilding(visit);
-  BuildingInst* second = AskedBuilding(visit);
-  visit.Confirm(first && second);
+void SwapBuildings(TribeRequest& request) {
+  BuildingInst* first = ReadOwnBuilding(request);
+  BuildingInst* second = ReadOwnBuilding(request);
+  request.ConfirmLocalChange(first && second);
   if (first && second) std::swap(first->Position, second->Position);
 }
 
 template <bool (BuildingInst::*Change)(int)>
-void ChangeBuilding(Visit& visit) {
-  BuildingInst* building = AskedBuilding(visit);
-  const int id = visit.Request.ReadInt32();
-  if (visit.Say(building)) (building->*Change)(id);
+void ChangeBuilding(TribeRequest& request) {
+  BuildingInst* building = ReadOwnBuilding(request);
+  const int id = request.Read<int>();
+  if (request.ReplySuccess(building)) (building->*Change)(id);
 }
 
 // --- production ---
 
-void MakeProduct(Visit& visit) { visit.Say(visit.Tribe.MakeNewProduct(visit.Request.ReadInt32())); }
+void MakeProduct(TribeRequest& request) { request.ReplySuccess(request.Tribe.MakeNewProduct(request.Read<int>())); }
 
-// Who does not wait for the factory gives all ingredients twice.
-void ProduceAtOnce(Visit& visit) {
-  const auto [store_id, product_id] = visit.Request.Read<int, int>();
+// A product without waiting time costs twice the ingredients.
+void ProduceAtOnce(TribeRequest& request) {
+  const auto [store_id, product_id] = request.Read<int, int>();
   const ProductData* product = DataBank().GetProductData(product_id);
-  const ProductStacks once = product ? product->StorageInstList() : ProductStacks();
-  ProductStacks twice = once;
-  twice.insert(twice.end(), once.begin(), once.end());
-  const bool is_made = visit.Tribe.ValidStorage(twice) && visit.Tribe.MakeNewProduct(product_id) &&
-                       visit.Tribe.UseStorage(once, DiamondEventType::MakeProduct, product_id, 0);
-  visit.Reply(is_made, product_id, 1);
+  const ProductStacks ingredients = product ? product->StorageInstList() : ProductStacks();
+  ProductStacks price = ingredients;
+  price.insert(price.end(), ingredients.begin(), ingredients.end());
+  // MakeNewProduct takes the ingredients once.
+  const bool is_made = request.Tribe.ValidStorage(price) && request.Tribe.MakeNewProduct(product_id) &&
+                       request.Tribe.UseStorage(ingredients, DiamondEventType::MakeProduct, product_id, 0);
+  request.Reply(is_made, product_id, 1);
 }
 
-void QueueProduct(Visit& visit) {
-  BuildingInst* factory = AskedBuilding(visit);
-  const auto [product_id, use_res] = visit.Request.Read<int, bool>();
+void QueueProduct(TribeRequest& request) {
+  BuildingInst* factory = ReadOwnBuilding(request);
+  const auto [product_id, use_res] = request.Read<int, bool>();
   const ProductData* product = DataBank().GetProductData(product_id);
-  const bool makes_it =
+  const bool can_make_product =
       factory && product && factory->MyData()->ProductType == product->Type && factory->Grade >= product->BuildingGrade;
-  if (!visit.Say(makes_it && factory->InsertProductSlot(product_id, use_res))) return;
-  visit.AgreeOnPurse();
-  QueueInst& slot = MakeRecord<QueueInst>(visit.Tribe.ID, product_id);
+  if (!request.ReplySuccess(can_make_product && factory->InsertProductSlot(product_id, use_res))) return;
+  request.AssumeClientKnowsBalance();
+  QueueInst& slot = CreateRecord<QueueInst>(request.Tribe.ID, product_id);
   slot.BuildingInstID = factory->ID;
   slot.Count = 1;
   QueueInfo::UpdateInst(slot);
-  visit.Reply(factory->TryStartProduce(CommonManager::CurDateTimeOA()), factory);
+  request.Reply(factory->TryStartProduce(CommonManager::CurDateTimeOA()), factory);
 }
 
-void UnqueueProduct(Visit& visit) {
-  BuildingInst* factory = AskedBuilding(visit);
-  const auto [queue_id, return_money] = visit.Request.Read<int, bool>();
-  visit.Confirm(factory && factory->ReduceItemInProduceQueue(queue_id, false));
+void UnqueueProduct(TribeRequest& request) {
+  BuildingInst* factory = ReadOwnBuilding(request);
+  const auto [queue_id, return_money] = request.Read<int, bool>();
+  request.ConfirmLocalChange(factory && factory->ReduceItemInProduceQueue(queue_id, false));
 }
 
-// The unit in production goes into the factory's storage, and the next begins when this one was done.
+// Moves the finished unit into the factory's storage. The next one began at the time when this one was finished.
 int FinishUnit(BuildingInst& factory) {
   QueueInst& slot = *factory.ProduceQueueList().front();
-  const double due = factory.StartWorkTime().AddSeconds(factory.GetProduceTime(slot.ProtoID)).ToOA();
+  const double finished_at = factory.StartWorkTime().AddSeconds(factory.GetProduceTime(slot.ProtoID)).ToOA();
   slot.IsProducing = false;
   slot.MinusCount(1);
   factory.ChangeProductID(0);
   factory.AddStorage(slot.ProtoID, 1, DiamondEventType::BuildingFinishProduce, 0, 0);
-  factory.TryStartProduce(std::min(due, CommonManager::CurDateTimeOA()));
+  factory.TryStartProduce(std::min(finished_at, CommonManager::CurDateTimeOA()));
   return slot.ProtoID;
 }
 
-void FinishProduction(Visit& visit) {
-  BuildingInst* factory = AskedBuilding(visit);
-  const auto [use_diamond, only_top] = visit.Request.Read<bool, bool>();
+void FinishProduction(TribeRequest& request) {
+  BuildingInst* factory = ReadOwnBuilding(request);
+  const auto [use_diamond, only_top] = request.Read<bool, bool>();
   std::vector<int> made;
   while (factory && factory->CurInProducingCount() > 0 && (made.empty() || !only_top)) {
-    const float wait = factory->RemainTime();
-    if (wait > 0 && !(use_diamond && PayForWait(visit.Tribe, wait, DiamondEventType::BuildingFinishProduce))) break;
+    const float seconds_left = factory->RemainTime();
+    const auto is_paid = [&] {
+      return use_diamond && PayForWait(request.Tribe, seconds_left, DiamondEventType::BuildingFinishProduce);
+    };
+    if (seconds_left > 0 && !is_paid()) break;
     made.push_back(FinishUnit(*factory));
   }
-  if (!visit.Say(!made.empty())) return;
-  visit.Reply(static_cast<int>(made.size()));
-  for (const int product_id : made) visit.Reply(product_id, 1);
-  visit.Reply(factory);
-  if (use_diamond) visit.ReplyDiamonds();
+  if (!request.ReplySuccess(!made.empty())) return;
+  request.Reply(static_cast<int>(made.size()));
+  for (const int product_id : made) request.Reply(product_id, 1);
+  request.Reply(factory);
+  if (use_diamond) request.ReplyDiamonds();
 }
 
-// The client has counted by its own clock.
-void BookYield(Visit& visit) {
-  BuildingInst* mine = AskedBuilding(visit);
-  if (mine) visit.Doubt(mine->ProductID);
-  if (visit.Say(mine && mine->TryProduceWithMine() > 0)) visit.Reply(mine->StartWorkTimeOA);
+// Adds what a mine has produced. The client has already done so by its own clock, so its number may differ.
+void AddYieldOfMine(TribeRequest& request) {
+  BuildingInst* mine = ReadOwnBuilding(request);
+  if (mine) request.AssumeClientMayDiffer(mine->ProductID);
+  if (request.ReplySuccess(mine && mine->TryProduceWithMine() > 0)) request.Reply(mine->StartWorkTimeOA);
 }
 
 // --- goods ---
 
-void GatherGoods(Visit& visit) {
-  BuildingInst* building = AskedBuilding(visit);
+void GatherGoods(TribeRequest& request) {
+  BuildingInst* building = ReadOwnBuilding(request);
   int gathered = 0;
-  for (const ProductStack& goods : ReadProducts(visit.Request)) {
-    visit.Doubt(goods.ProtoID);
+  for (const ProductStack& goods : ReadProducts(request.Packet)) {
+    request.AssumeClientMayDiffer(goods.ProtoID);
     if (building) gathered += building->GatherStorageToTribe(goods.ProtoID, goods.Count);
   }
-  visit.Reply(gathered, building ? building->RemainTime() : 0.f);
+  request.Reply(gathered, building ? building->RemainTime() : 0.f);
 }
 
-// A warrior who is dismissed leaves what he costs.
+// What the tribe gets for a product that it sells. A warrior can be sold, too: he leaves the tribe and returns his
+// price.
 ProductStack ProceedsOf(const TribeInst& tribe, int product_id, int count) {
   const AvatarInst* warrior = tribe.FindAvatarInstByProtoID(product_id);
-  const std::optional<ProductStack> left = warrior ? tribe.GetAvatarRecycleProduct(*warrior) : std::nullopt;
-  return left.value_or(tribe.GetProductSellPrice(product_id, count));
+  const std::optional<ProductStack> price_of_warrior = warrior ? tribe.GetAvatarRecycleProduct(*warrior) : std::nullopt;
+  return price_of_warrior.value_or(tribe.GetProductSellPrice(product_id, count));
 }
 
-void SellOrBuy(Visit& visit) {
-  const auto [product_id, count, is_buy] = visit.Request.Read<int, int, bool>();
-  const ProductStacks received{is_buy ? ProductStack{product_id, count} : ProceedsOf(visit.Tribe, product_id, count)};
-  const AvatarInst* chief = visit.Tribe.MasterAvatarInst();
+void SellOrBuy(TribeRequest& request) {
+  const auto [product_id, count, is_buy] = request.Read<int, int, bool>();
+  const ProductStacks received{is_buy ? ProductStack{product_id, count} : ProceedsOf(request.Tribe, product_id, count)};
+  const AvatarInst* chief = request.Tribe.MasterAvatarInst();
   const bool is_chief = chief && chief->ProtoID == product_id;
-  if (!visit.Say(count > 0 && !is_chief && visit.Tribe.SellProduct(product_id, count, is_buy))) return;
-  Grant(visit.Tribe, received);
-  visit.Reply(received);
+  if (!request.ReplySuccess(count > 0 && !is_chief && request.Tribe.SellProduct(product_id, count, is_buy))) return;
+  Grant(request.Tribe, received);
+  request.Reply(received);
 }
 
-void GatherThrone(Visit& visit) {
-  ThroneInst* throne = visit.Own<ThroneInst>(visit.Request.ReadInt32());
+void GatherThrone(TribeRequest& request) {
+  ThroneInst* throne = request.OwnRecord<ThroneInst>(request.Read<int>());
   const ProductStacks rewards = (throne ? throne->GatherRewards() : std::nullopt).value_or(ProductStacks());
-  visit.Reply(rewards);
-  if (!rewards.empty()) visit.Reply(throne->LastGatherTimeOA);
+  request.Reply(rewards);
+  if (!rewards.empty()) request.Reply(throne->LastGatherTimeOA);
 }
 
-void RenewMarket(Visit& visit) {
-  BuildingInst* market = AskedBuilding(visit);
-  const auto [manual, use_diamond] = visit.Request.Read<bool, bool>();
-  if (!visit.Say(market && market->TryRefreshMaketBoxes(manual, use_diamond))) return;
-  StockMarket(*market);
-  visit.Reply(market->BoxInstList());
+void RenewMarket(TribeRequest& request) {
+  BuildingInst* market = ReadOwnBuilding(request);
+  const auto [manual, use_diamond] = request.Read<bool, bool>();
+  if (!request.ReplySuccess(market && market->TryRefreshMaketBoxes(manual, use_diamond))) return;
+  RenewOffers(*market);
+  request.Reply(market->BoxInstList());
 }
 
 // --- orders ---
 
-void FillOrder(Visit& visit) {
-  OrderInst* order = visit.Own<OrderInst>(visit.Request.ReadInt32());
-  const auto [use_res, combat_id] = visit.Request.Read<bool, int>();
-  const bool is_open = order && order->MyStatus() == OrderState::None && visit.Tribe.GetRemainOrderCount() > 0;
-  if (!visit.Say(is_open && visit.Tribe.Pay(order->Products(), use_res, DiamondEventType::OrderFinish, 0, 0))) return;
+void FillOrder(TribeRequest& request) {
+  OrderInst* order = request.OwnRecord<OrderInst>(request.Read<int>());
+  const auto [use_res, combat_id] = request.Read<bool, int>();
+  const bool is_open = order && order->MyStatus() == OrderState::None && request.Tribe.GetRemainOrderCount() > 0;
+  if (!request.ReplySuccess(is_open &&
+                            request.Tribe.Pay(order->Products(), use_res, DiamondEventType::OrderFinish, 0, 0)))
+    return;
   std::optional<ProductStacks> rewards;
   order->FinishOrder(rewards);
   order->DeleteOrder(false);
-  GrantBeyondStock(visit.Tribe, *rewards);
-  KeepOrdersOpen(visit.Tribe);
-  visit.Reply(*rewards);
+  GrantExpAndWarriors(request.Tribe, *rewards);
+  PlaceOrdersOfWarriors(request.Tribe);
+  request.Reply(*rewards);
 }
 
-void RejectOrder(Visit& visit) {
-  OrderInst* order = visit.Own<OrderInst>(visit.Request.ReadInt32());
-  const int state = visit.Request.ReadInt32();
-  visit.Confirm(order && state == OrderState::Rejected && order->ChangeStatus(OrderState::Rejected));
+void RejectOrder(TribeRequest& request) {
+  OrderInst* order = request.OwnRecord<OrderInst>(request.Read<int>());
+  const int state = request.Read<int>();
+  request.ConfirmLocalChange(order && state == OrderState::Rejected && order->ChangeStatus(OrderState::Rejected));
 }
 
-void DeleteOrder(Visit& visit) {
-  OrderInst* order = visit.Own<OrderInst>(visit.Request.ReadInt32());
-  const bool use_diamonds = visit.Request.ReadBoolean();
-  // One that was filled is gone by now, and its player asks all the same.
-  if (!visit.Say(!order || order->DeleteOrder(use_diamonds))) return;
-  if (use_diamonds) visit.ReplyDiamonds();
-  KeepOrdersOpen(visit.Tribe);
+void DeleteOrder(TribeRequest& request) {
+  OrderInst* order = request.OwnRecord<OrderInst>(request.Read<int>());
+  const bool use_diamonds = request.Read<bool>();
+  // Clients also send this after an order was filled, when it does not exist any more.
+  if (!request.ReplySuccess(!order || order->DeleteOrder(use_diamonds))) return;
+  if (use_diamonds) request.ReplyDiamonds();
+  PlaceOrdersOfWarriors(request.Tribe);
 }
 
-void TakePopularityReward(Visit& visit) {
-  const auto [tribe_id, grade] = visit.Request.Read<int, int>();
-  visit.Confirm(!visit.Tribe.GetPopGradeRewards(grade).empty());
-  visit.AgreeOnPurse();
+void TakePopularityReward(TribeRequest& request) {
+  const auto [tribe_id, grade] = request.Read<int, int>();
+  request.ConfirmLocalChange(!request.Tribe.GetPopGradeRewards(grade).empty());
+  request.AssumeClientKnowsBalance();
 }
 
 }  // namespace
@@ -296,7 +308,7 @@ std::span<const Answer> BuildingAnswers() {
       {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, UpgradeBuilding},
       {Id::EVENT_MGS_DO_BUILDINGINST_UPGRADEBYDIAMOND, UpgradeBuildingByDiamonds},
       {Id::EVENT_MGS_FINISH_BUILDINGIMMEDIATELY, FinishBuildByDiamonds},
-      {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, SayNo},
+      {Id::EVENT_MGS_FINISH_BUILDINGUPGRADING, ReplyNo},
       {Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, ChangeState},
       {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION, SwapBuildings},
       {Id::EVENT_MGS_CHANGE_BUILDINGMAKEUP, ChangeBuilding<&BuildingInst::ChangeMakeup>},
@@ -307,9 +319,9 @@ std::span<const Answer> BuildingAnswers() {
       {Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, QueueProduct},
       {Id::EVENT_MGS_REMOVE_REDUCEITEMPRODUCEQUEUE, UnqueueProduct},
       {Id::EVENT_MGS_FINISH_BUILDINGINST_PRODUCE, FinishProduction},
-      {Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, BookYield},
+      {Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, AddYieldOfMine},
       {Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, GatherGoods},
-      {Id::EVENT_MGS_RECYCLE_STORAGE, SayNo},
+      {Id::EVENT_MGS_RECYCLE_STORAGE, ReplyNo},
       {Id::EVENT_MGS_SELL_PRODUCT, SellOrBuy},
       {Id::EVENT_MGS_GATHER_THRONE_REWARDS, GatherThrone},
       {Id::EVENT_MGS_REFRESH_MARKET, RenewMarket},

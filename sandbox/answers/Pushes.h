@@ -12,35 +12,37 @@ class TaskInst;
 class TribeInst;
 struct GoodsData;
 
-// What both an answer and a command may have to tell.
+// Functions that change the world and tell the players about it. Answers, commands and the main loop use them.
 
-// Pays and delivers the goods; the message lets the client do the same. False when they cannot be paid.
+// Takes the price and gives the goods to the tribe. The message makes the client do the same. Returns false if the
+// tribe cannot pay.
 bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNetwork::QoNwkPacket& message);
 
-void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked);
+void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked);
 
-// A player's blow, which is in his score already, hurts the boss; all who take part hear of it.
-void StrikeBoss(GameServer& server, ActivityInst& activity, const PlayerInst& striker, int damage);
-// Who has asked for the world boss hears of the end of that round, and of the next one.
-void TellOfNewBossRound(GameServer& server);
-// While somebody fights the boss, so do the neighbours.
-void LetNeighboursStrike(GameServer& server);
+// Reduces the boss's hit points and tells all players of the activity. The attacker's score has to include the damage
+// already.
+void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage);
+// Tells players that a round of the world boss has ended and the next one has begun. Only those who have asked for it
+// before.
+void PushNewBossRound(GameServer& server);
+// While a player fights the world boss, the neighbours attack it, too.
+void LetNeighboursAttackBoss(GameServer& server);
 
-// Whoever has asked for help and whoever could have helped see that the call is over.
-void TellOfCallsEnd(GameServer& server, ShareInst& call);
-// The same, and the asker sees what has come of it.
-void TellOfHelp(GameServer& server, ShareInst& call);
+// Tells the tribe that has asked for help, and all that could have helped, that the call is over.
+void PushEndOfCall(GameServer& server, ShareInst& call);
+// The same after somebody has helped. The tribe that has asked also gets the result.
+void PushHelp(GameServer& server, ShareInst& call);
 
-// A won battle may have been the last of an explorers' island. Whoever knows of that sees who has taken its throne, and
-// the old holder that it is no longer his.
-void TellOfThrone(GameServer& server, const TaskInst& battle);
+// After a victory on an explorers' island: if it was the last level, tells the other tribes who has the throne now.
+void PushThrone(GameServer& server, const TaskInst& battle);
 
-// What time brings to players who are there. At a login it comes with the tribe.
-void EndHunts(GameServer& server);
-void EndContests(GameServer& server);
-void TellOfNewDay(GameServer& server);
-void TellOfNewRoads(GameServer& server);
-void AnswerPlayers(GameServer& server);  // who have called for help
+// What changes with time, for players who are online. After a login, the tribe already contains it.
+void EndFinishedHunts(GameServer& server);
+void EndFinishedContests(GameServer& server);
+void BeginNewDay(GameServer& server);
+void PushNewEliteLevels(GameServer& server);
+void LetNeighboursHelp(GameServer& server);  // answers calls for help
 
-// Again and again until it can be written, but not to those who are in a fight.
-void TellOfFailingFile(GameServer& server, bool is_failing);
+// Shows a warning every 30 seconds while the world cannot be saved, but not during battles.
+void WarnAboutFailingFile(GameServer& server, bool is_failing);

@@ -9,10 +9,10 @@
 #include "model/tribe/OrderInst.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
-#include "sandbox/answers/Visit.h"
+#include "sandbox/answers/TribeRequest.h"
 #include "sandbox/world/Home.h"
-#include "sandbox/world/Kept.h"
 #include "sandbox/world/Neighbours.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
@@ -21,147 +21,150 @@ namespace {
 
 // --- mail and chat ---
 
-void ListMail(Visit& visit) {
-  visit.Request.ReadInt32();  // the tribe
-  visit.Reply(visit.Tribe.MailInstList());
+void ListMail(TribeRequest& request) {
+  request.Read<int>();  // id of the tribe
+  request.Reply(request.Tribe.MailInstList());
 }
 
-void ReadMail(Visit& visit) {
-  MailInst* mail = visit.Own<MailInst>(visit.Request.ReadInt32());
-  const bool is_deleted = visit.Request.ReadBoolean();
+void ReadMail(TribeRequest& request) {
+  MailInst* mail = request.OwnRecord<MailInst>(request.Read<int>());
+  const bool is_deleted = request.Read<bool>();
   const ProductStacks gifts = mail ? mail->ReadMail(is_deleted) : ProductStacks();
-  visit.AgreeOnPurse();
-  GrantBeyondStock(visit.Tribe, gifts);
-  visit.Reply(gifts);
+  request.AssumeClientKnowsBalance();
+  GrantExpAndWarriors(request.Tribe, gifts);
+  request.Reply(gifts);
 }
 
-// Never back to the sender, who shows an echo.
-void Chat(Visit& visit) {
-  const auto [type, to_id, words] = visit.Request.Read<int, int, std::string>();
+// Sends a chat message to the other players. The sender's client has shown it already.
+void Chat(TribeRequest& request) {
+  const auto [type, to_id, words] = request.Read<int, int, std::string>();
   SendError error = SendError::Unknown;
   const bool is_chat = type == MessageType::World || type == MessageType::Personal;
   MessageInst* message =
-      is_chat ? MessageInfo::GenerateMessageInst(MessageType(type), visit.Tribe.ID, to_id, words, error) : nullptr;
+      is_chat ? MessageInfo::GenerateMessageInst(MessageType(type), request.Tribe.ID, to_id, words, error) : nullptr;
   if (message && type == MessageType::Personal && !message->ToTribeInst()->IsOnline)
     error = SendError::ToTribeIsOffline;
-  visit.Reply(static_cast<int>(error));
-  for (const TribeInst* other : visit.Server.TribesOnline()) {
-    const bool hears_it = message && other != &visit.Tribe && (type == MessageType::World || other->ID == to_id);
-    if (hears_it) visit.Server.Push(*other, Message(Id::EVENT_MGS_PUSH_MESSAGE, message));
+  request.Reply(static_cast<int>(error));
+  for (const TribeInst* other : request.Server.TribesOnline()) {
+    const bool is_receiver = message && other != &request.Tribe && (type == MessageType::World || other->ID == to_id);
+    if (is_receiver) request.Server.Push(*other, Message(Id::EVENT_MGS_PUSH_MESSAGE, message));
   }
 }
 
 // --- friends and fans ---
 
-Kept<std::map<int, int>> suggested_to("Suggested");  // how many tribes so far, by tribe
+Persistent<std::map<int, int>> suggested_to("Suggested");  // number of tribes that were suggested so far, by tribe
 
-// Players who are there come first; each time the others go on where they ended.
-std::vector<TribeInst*> Suggestions(const Visit& visit, int count) {
-  int& suggested = (*suggested_to)[visit.Tribe.ID];
+// All tribes, for a search without a name. Those whose players are online come first. The others are in a new order
+// each time, so that the player sees them all.
+std::vector<TribeInst*> Suggestions(const TribeRequest& request, int count) {
+  int& suggested = (*suggested_to)[request.Tribe.ID];
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
-  const auto away = std::ranges::stable_partition(tribes, &TribeInst::IsOnline);
-  std::ranges::rotate(away, away.begin() + suggested % std::ssize(away));
+  const auto offline = std::ranges::stable_partition(tribes, &TribeInst::IsOnline);
+  std::ranges::rotate(offline, offline.begin() + suggested % std::ssize(offline));
   suggested += std::clamp(count, 0, static_cast<int>(tribes.size()));
   return tribes;
 }
 
-void SearchTribes(Visit& visit) {
-  const auto [is_whole_name, name, count] = visit.Request.Read<bool, std::string, int>();
+void SearchTribes(TribeRequest& request) {
+  const auto [is_whole_name, name, count] = request.Read<bool, std::string, int>();
   std::vector<TribeInst*> found;
-  for (TribeInst* other : name.empty() ? Suggestions(visit, count) : Ranking(TribeRankType::PK)) {
+  for (TribeInst* other : name.empty() ? Suggestions(request, count) : Ranking(TribeRankType::PK)) {
     const bool matches = is_whole_name ? other->Name == name : other->Name.find(name) != std::string::npos;
-    if (matches && other != &visit.Tribe && std::ssize(found) < count) found.push_back(AsSeenByOthers(other));
+    if (matches && other != &request.Tribe && std::ssize(found) < count) found.push_back(AsSeenByOthers(other));
   }
-  visit.Reply(found);
+  request.Reply(found);
 }
 
-void TellOfFans(GameServer& server, const TribeInst& liked) {
+void PushFans(GameServer& server, const TribeInst& liked) {
   server.Push(liked, Message(Id::EVENT_MGS_GET_FANS_LIST, liked.FansInstList()));
 }
 
-// By giver and friend: the last gift that was taken, as who unfollows and follows again has no second one that day.
-Kept<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
+// The date of the last gift between two tribes that are not friends any more. If they become friends again on the same
+// day, there is no second gift.
+Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
-void AddFriend(Visit& visit) {
-  TribeInst* liked = TribeInfo::GetInst(visit.Request.ReadInt32());
-  if (!liked || !Befriend(visit.Tribe, *liked)) return visit.Reply(0);
-  FriendInst* made = visit.Tribe.GetFriendInst(liked->ID);
-  if (const auto last = last_gifts->find({visit.Tribe.ID, liked->ID}); last != last_gifts->end()) {
-    made->LastSendGiftTimeOA = last->second;
+void AddFriend(TribeRequest& request) {
+  TribeInst* liked = TribeInfo::GetInst(request.Read<int>());
+  if (!liked || !Befriend(request.Tribe, *liked)) return request.Reply(0);
+  FriendInst* record = request.Tribe.GetFriendInst(liked->ID);
+  if (const auto last = last_gifts->find({request.Tribe.ID, liked->ID}); last != last_gifts->end()) {
+    record->LastSendGiftTimeOA = last->second;
     last_gifts->erase(last);
   }
-  visit.Reply(made);
-  TellOfNewFan(visit.Server, visit.Tribe, *liked);
-  // Or a lone player would never have more fans than on his first day.
-  if (IsMadeUp(*liked) && Befriend(*liked, visit.Tribe)) TellOfNewFan(visit.Server, *liked, visit.Tribe);
+  request.Reply(record);
+  PushNewFan(request.Server, request.Tribe, *liked);
+  // Computer tribes become fans in return. Otherwise a single player would never get more fans.
+  if (IsComputerTribe(*liked) && Befriend(*liked, request.Tribe)) PushNewFan(request.Server, *liked, request.Tribe);
 }
 
-void RemoveFriend(Visit& visit) {
-  const int friend_id = visit.Request.ReadInt32();
+void RemoveFriend(TribeRequest& request) {
+  const int friend_id = request.Read<int>();
   const TribeInst* liked = TribeInfo::GetInst(friend_id);
-  const FansInst* fan = liked ? liked->GetFansInst(visit.Tribe.ID) : nullptr;
+  const FansInst* fan = liked ? liked->GetFansInst(request.Tribe.ID) : nullptr;
   const double last_taken = fan && !fan->CanGetGift() ? fan->LastSendGiftTimeOA : 0;
-  const bool is_removed = visit.Tribe.RemoveFriend(friend_id);
-  visit.Reply(is_removed, is_removed ? 1 : 0, friend_id);
+  const bool is_removed = request.Tribe.RemoveFriend(friend_id);
+  request.Reply(is_removed, is_removed ? 1 : 0, friend_id);
   if (!is_removed || !liked) return;
-  (*last_gifts)[{visit.Tribe.ID, friend_id}] = last_taken;
+  (*last_gifts)[{request.Tribe.ID, friend_id}] = last_taken;
   std::erase_if(*last_gifts, [](const auto& each) { return !CommonManager::IsToday(ToDate(each.second)); });
-  TellOfFans(visit.Server, *liked);
+  PushFans(request.Server, *liked);
 }
 
-// To one friend, or with the id 0 to all.
-void SendGift(Visit& visit) {
-  Listener postman;
-  postman.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&visit](TribeInst*, bool is_sent, int friend_id) {
+// Sends a gift to one friend, or to all if the id is 0.
+void SendGift(TribeRequest& request) {
+  // The model raises this event for each friend.
+  Listener listener;
+  listener.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&request](TribeInst*, bool is_sent, int friend_id) {
     const TribeInst& liked = *TribeInfo::GetInst(friend_id);
-    if (is_sent && liked.GetFansInst(visit.Tribe.ID)->SendGift()) TellOfFans(visit.Server, liked);
+    if (is_sent && liked.GetFansInst(request.Tribe.ID)->SendGift()) PushFans(request.Server, liked);
   });
-  visit.Confirm(visit.Tribe.SendGiftToFriends(visit.Request.ReadInt32()));
+  request.ConfirmLocalChange(request.Tribe.SendGiftToFriends(request.Read<int>()));
 }
 
-void TakeGift(Visit& visit) {
-  const std::optional<ProductStacks> gifts = visit.Tribe.GetGiftFromFans(visit.Request.ReadInt32());
-  visit.AgreeOnPurse();
-  visit.Confirm(gifts && !gifts->empty());
+void TakeGift(TribeRequest& request) {
+  const std::optional<ProductStacks> gifts = request.Tribe.GetGiftFromFans(request.Read<int>());
+  request.AssumeClientKnowsBalance();
+  request.ConfirmLocalChange(gifts && !gifts->empty());
 }
 
-void NoteListSeen(Visit& visit) { visit.Tribe.SyncSNSTime(FriendListType(visit.Request.ReadInt32())); }
+void MarkListAsSeen(TribeRequest& request) { request.Tribe.SyncSNSTime(FriendListType(request.Read<int>())); }
 
 // --- calls for help ---
 
 template <class Record>
-void AskForHelp(Visit& visit) {
-  const auto [to_world, id, use_diamond] = visit.Request.Read<bool, int, bool>();
-  Record* record = visit.Own<Record>(id);
+void AskForHelp(TribeRequest& request) {
+  const auto [to_world, id, use_diamond] = request.Read<bool, int, bool>();
+  Record* record = request.OwnRecord<Record>(id);
   ShareInst* share = record ? CallForHelp(*record, to_world, use_diamond) : nullptr;
-  if (!visit.Say(share)) return;
-  visit.AgreeOnPurse();
-  visit.Reply(share);
-  if (use_diamond && std::is_same_v<Record, BoxInst>) visit.ReplyDiamonds();
+  if (!request.ReplySuccess(share)) return;
+  request.AssumeClientKnowsBalance();
+  request.Reply(share);
+  if (use_diamond && std::is_same_v<Record, BoxInst>) request.ReplyDiamonds();
 }
 
-void ListWorldShares(Visit& visit) {
-  KeepNeighboursAsking();
-  KeepNeighboursInTheNews();
-  visit.Reply(SharesFor(visit.Tribe, ShareType(visit.Request.ReadInt32())));
+void ListWorldShares(TribeRequest& request) {
+  RenewCallsOfNeighbours();
+  ImproveNeighboursDaily();
+  request.Reply(CallsVisibleTo(request.Tribe, ShareType(request.Read<int>())));
 }
 
-void GetShare(Visit& visit) { visit.Reply(ShareInfo::GetInst(visit.Request.ReadInt32())); }
+void GetShare(TribeRequest& request) { request.Reply(ShareInfo::GetInst(request.Read<int>())); }
 
-void HelpWithGoods(Visit& visit) {
-  ShareInst* share = ShareInfo::GetInst(visit.Request.ReadInt32());
-  const bool use_diamond = visit.Request.ReadBoolean();
-  const bool asks = CanAnswer(visit.Tribe, share) && share->MyType() == ShareType::PortCarrier;
-  BoxInst* box = asks ? BoxInfo::GetInst(share->ProtoID) : nullptr;
-  if (!visit.Say(box &&
-                 visit.Tribe.Pay(share->Products(), !use_diamond, DiamondEventType::PortCarriorFinishShare, 0, 0)))
+void HelpWithGoods(TribeRequest& request) {
+  ShareInst* share = ShareInfo::GetInst(request.Read<int>());
+  const bool use_diamond = request.Read<bool>();
+  const bool can_help = CanHelp(request.Tribe, share) && share->MyType() == ShareType::PortCarrier;
+  BoxInst* box = can_help ? BoxInfo::GetInst(share->ProtoID) : nullptr;
+  if (!request.ReplySuccess(
+          box && request.Tribe.Pay(share->Products(), !use_diamond, DiamondEventType::PortCarriorFinishShare, 0, 0)))
     return;
-  visit.AgreeOnPurse();
-  const ProductStacks rewards = RewardsForHelp(*share);
-  AnswerCall(visit.Tribe, *share);
-  Grant(visit.Tribe, rewards);
-  visit.Reply(rewards);
-  TellOfHelp(visit.Server, *share);
+  request.AssumeClientKnowsBalance();
+  const ProductStacks rewards = RewardsForHelping(*share);
+  AnswerCall(request.Tribe, *share);
+  Grant(request.Tribe, rewards);
+  request.Reply(rewards);
+  PushHelp(request.Server, *share);
 }
 
 }  // namespace
@@ -176,7 +179,7 @@ std::span<const Answer> SocialAnswers() {
       {Id::EVENT_MGS_REMOVE_FRIEND, RemoveFriend},
       {Id::EVENT_MGS_SEND_FRIEND_GIFT, SendGift},
       {Id::EVENT_MGS_GET_FANS_GIFT, TakeGift},
-      {Id::EVENT_MGS_SYNC_SNS_TIME, NoteListSeen},
+      {Id::EVENT_MGS_SYNC_SNS_TIME, MarkListAsSeen},
       {Id::EVENT_MGS_BOXINST_HELP_ME, AskForHelp<BoxInst>},
       {Id::EVENT_MGS_TASKINST_HELP_ME, AskForHelp<TaskInst>},
       {Id::EVENT_MGS_GET_WORLD_SHARE_INST, ListWorldShares},
@@ -186,30 +189,32 @@ std::span<const Answer> SocialAnswers() {
   return answers;
 }
 
-// The news is the fan's own record of a friend. The list goes first, with the other's record of him.
-void TellOfNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked) {
-  FriendInst& news = *Create<FriendInst>();
-  news.ID = fan.GetFriendInst(liked.ID)->ID;
-  news.TribeInstID = fan.ID;
-  news.ProtoID = liked.ID;
-  news.TheName = fan.Name;
-  news.TheGrade = fan.Grade;
-  TellOfFans(server, liked);
-  server.Push(liked, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &news));
+// Tells a player about a new fan. The message contains the fan's record of the friendship, but with the name and the
+// grade of the fan. The list of all fans is sent first, because the client creates a record itself if the fan is not in
+// its list.
+void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked) {
+  FriendInst& record = *Create<FriendInst>();
+  record.ID = fan.GetFriendInst(liked.ID)->ID;
+  record.TribeInstID = fan.ID;
+  record.ProtoID = liked.ID;
+  record.TheName = fan.Name;
+  record.TheGrade = fan.Grade;
+  PushFans(server, liked);
+  server.Push(liked, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &record));
 }
 
-void TellOfCallsEnd(GameServer& server, ShareInst& call) {
+void PushEndOfCall(GameServer& server, ShareInst& call) {
   for (const TribeInst* tribe : server.TribesOnline()) {
-    const bool has_heard_it = call.ToWorld || tribe->IsMyFriend(call.TribeInstID);
-    const bool could_have_helped = has_heard_it && tribe->ID != call.FinishTribeInstID;
+    const bool could_see_it = call.ToWorld || tribe->IsMyFriend(call.TribeInstID);
+    const bool could_have_helped = could_see_it && tribe->ID != call.FinishTribeInstID;
     if (tribe->ID == call.TribeInstID || could_have_helped)
       server.Push(*tribe, Message(Id::EVENT_MGS_GET_SHARE_INST, &call));
   }
 }
 
-void TellOfHelp(GameServer& server, ShareInst& call) {
+void PushHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
-  TellOfCallsEnd(server, call);
+  PushEndOfCall(server, call);
   if (call.MyType() == ShareType::PortCarrier) {
     server.Push(asker, Message(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, BoxInfo::GetInst(call.ProtoID)));
     return;
@@ -220,64 +225,66 @@ void TellOfHelp(GameServer& server, ShareInst& call) {
   std::vector<TaskInst*> tasks = island->GetChilds(island->ProtoID, TaskEventType::Explorer);
   tasks.push_back(island);
   for (TaskInst* each : tasks) server.Push(asker, Message(Id::EVENT_MGS_GET_TASKINST, each));
-  TellOfThrone(server, *level);
+  PushThrone(server, *level);
 }
 
-void TellOfThrone(GameServer& server, const TaskInst& battle) {
+void PushThrone(GameServer& server, const TaskInst& battle) {
   const TaskInst* island = battle.FindParentInst(TaskType::Island);
   if (!island || island->MyState() != TaskState::Achieved) return;
   const ThroneInst& throne = *ThroneInfo::GetThroneListByGrade(island->ProtoID).front();
   for (const TribeInst* tribe : server.TribesOnline()) {
-    TaskInst* his = tribe->FindTaskInstByProtoID(island->ProtoID);
-    if (!his || his == island) continue;
-    server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, his));  // with its throne
-    std::vector<MailInst*> news = tribe->MailInstList();
-    std::erase_if(news, [&](const MailInst* mail) {
-      return mail->ObjTypeValue != MailObjType::Task || mail->ObjID != his->ID ||
-             mail->CreateTimeOA < throne.LastUpdateTimeOA;
+    TaskInst* own_record = tribe->FindTaskInstByProtoID(island->ProtoID);
+    if (!own_record || own_record == island) continue;
+    server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, own_record));  // contains the throne
+
+    // The old holder has got a mail about it.
+    std::vector<MailInst*> mails = tribe->MailInstList();
+    std::erase_if(mails, [&](const MailInst* mail) {
+      const bool is_about_throne = mail->ObjTypeValue == MailObjType::Task && mail->ObjID == own_record->ID;
+      return !is_about_throne || mail->CreateTimeOA < throne.LastUpdateTimeOA;
     });
-    if (!news.empty()) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, news));
+    if (!mails.empty()) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, mails));
   }
 }
 
-void AnswerPlayers(GameServer& server) {
+void LetNeighboursHelp(GameServer& server) {
   for (const TribeInst* tribe : server.Tribes()) {
-    ShareInst* call = CallToAnswer(*tribe);
+    ShareInst* call = FindCallToAnswer(*tribe);
     if (!call) continue;
     AnswerCall(*DrawFrom(Neighbours()), *call);
-    TellOfHelp(server, *call);
+    PushHelp(server, *call);
   }
 }
 
-void TellOfNewDay(GameServer& server) {
+void BeginNewDay(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
     if (!BeginDay(*tribe)) continue;
-    TellOfFans(server, *tribe);
+    PushFans(server, *tribe);
     if (IsSettled(*tribe)) {
       for (OrderInst* order : PlaceOrdersOfNeighbours(*tribe))
         server.Push(*tribe, Message(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order));
     }
-    if (MailInst* news = LoseThroneHeldForADay(*tribe)) {
-      server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, TaskInfo::GetInst(news->ObjID)));
-      server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{news}));
+    if (MailInst* mail = LoseOldThrone(*tribe)) {
+      server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, TaskInfo::GetInst(mail->ObjID)));
+      server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{mail}));
     }
-    MailInst* news = LoseIslandOfTheDay(*tribe);
-    if (!news) continue;
+    MailInst* mail = LoseIslandDaily(*tribe);
+    if (!mail) continue;
     CombatInst* report = tribe->IslandCombatInstList.back();
     server.Push(*tribe, Message(Id::EVENT_MGS_GET_COMBATINST, report));
-    server.Push(*tribe, Message(Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, IslandInfo::GetInst(news->ObjID)));
-    server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{news}));
+    server.Push(*tribe, Message(Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, IslandInfo::GetInst(mail->ObjID)));
+    server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{mail}));
   }
 }
 
-void TellOfFailingFile(GameServer& server, bool is_failing) {
-  constexpr double SecondsBetween = 30;
+void WarnAboutFailingFile(GameServer& server, bool is_failing) {
+  constexpr double SecondsBetweenWarnings = 30;
   static double next_time = 0;
   const std::vector<TribeInst*> tribes = server.TribesAtHome();
   const double now = Clock::SecondsSinceStart();
   if (!is_failing) next_time = now;
   if (!is_failing || tribes.empty() || now < next_time) return;
-  next_time = now + SecondsBetween;
+  next_time = now + SecondsBetweenWarnings;
   MessageInst* warning = MessageInfo::GenerateMessageInst(MessageType::Warning, 0, 0,
                                                           "存档写不进磁盘！请腾出一些空间，游戏会继续尝试保存。");
   for (const TribeInst* tribe : tribes) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, warning));

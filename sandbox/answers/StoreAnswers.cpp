@@ -9,165 +9,171 @@
 #include "model/buildings/GoodsInst.h"
 #include "platform/base/Number.h"
 #include "sandbox/answers/Pushes.h"
-#include "sandbox/answers/Visit.h"
-#include "sandbox/world/Kept.h"
+#include "sandbox/answers/TribeRequest.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/World.h"
 
 namespace {
 
-constexpr int AdsOfADay = 20;  // of each of the two kinds
+constexpr int AdsPerDay = 20;  // for each of the two kinds
 
-// What no record keeps of a tribe.
+// What the store knows about a tribe, in addition to its records.
 struct Customer {
   std::set<std::string> CardsUsed;
   double AdFreeUntilOA = 0;
-  int AdsLeft = AdsOfADay, OfferAdsLeft = AdsOfADay;
+  int AdsLeft = AdsPerDay, OfferAdsLeft = AdsPerDay;
   double DayOfAdsOA = 0;
   FIELDS(Customer, CardsUsed, AdFreeUntilOA, AdsLeft, OfferAdsLeft, DayOfAdsOA)
   DEADLINES(Customer, AdFreeUntilOA)
 };
 
-Kept<std::map<int, Customer>> customers("Customers");  // by tribe
-Kept<int> last_order_id("LastOrderID", 1000);
+Persistent<std::map<int, Customer>> customers("Customers");  // by tribe
+Persistent<int> last_order_id("LastOrderID", 1000);
 
 Customer& CustomerOf(const TribeInst& tribe) {
   Customer& customer = customers->try_emplace(tribe.ID, Customer{.AdFreeUntilOA = tribe.CreateTimeOA}).first->second;
   if (!CommonManager::IsToday(ToDate(customer.DayOfAdsOA))) {
-    customer.AdsLeft = customer.OfferAdsLeft = AdsOfADay;
+    customer.AdsLeft = customer.OfferAdsLeft = AdsPerDay;
     customer.DayOfAdsOA = CommonManager::CurDateTimeOA();
   }
   return customer;
 }
 
-// Of such gifts the client credits the diamonds and the power.
-void GrantGifts(Visit& visit, const ProductStacks& gifts) {
-  ProductStacks credited, others;
+// Gives products to the tribe. The client adds diamonds and power itself when it reads the reply; everything else is
+// pushed.
+void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
+  ProductStacks added_by_client, others;
   for (const ProductStack& gift : gifts) {
-    const bool is_credited =
+    const bool is_added_by_client =
         gift.ProtoID == CommonManager::DiamondProductID || gift.ProtoID == CommonManager::PowerProductID;
-    (is_credited ? credited : others).push_back(gift);
+    (is_added_by_client ? added_by_client : others).push_back(gift);
   }
-  Grant(visit.Tribe, credited);
-  visit.AgreeOnPurse();
-  Grant(visit.Tribe, others);
+  Grant(request.Tribe, added_by_client);
+  request.AssumeClientKnowsBalance();
+  Grant(request.Tribe, others);
 }
 
 // --- the store ---
 
-// Real money goes another road: see the command "game pay".
-void BuyGoods(Visit& visit) {
-  const auto [count, tribe_id, order, code, empty] =
-      visit.Request.Read<int, int, std::string, std::string, std::string>();
+// Only for goods that cost diamonds. Payments with real money are reported by a payment service: see the command "game
+// pay".
+void BuyGoods(TribeRequest& request) {
+  const auto [count, tribe_id, order, code, empty] = request.Read<int, int, std::string, std::string, std::string>();
   const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
   QoNwkPacket completed;
-  if (!visit.Say(goods && goods->PriceType == ProductType::Diamond && CompletePurchase(visit.Tribe, *goods, completed)))
+  if (!request.ReplySuccess(goods && goods->PriceType == ProductType::Diamond &&
+                            CompletePurchase(request.Tribe, *goods, completed)))
     return;
-  visit.AgreeOnPurse();
-  visit.PushAfterReply(std::move(completed));
+  request.AssumeClientKnowsBalance();
+  request.PushAfterReply(std::move(completed));
 }
 
-// GIFT0001 is the card of the first row, and so on. NOADS030 frees from advertisements for 30 days.
-void RedeemCard(Visit& visit) {
+// The code GIFT0001 is for the gift card with the id 1, and so on. NOADS030 switches off advertisements for 30 days.
+void RedeemCard(TribeRequest& request) {
   constexpr int DaysWithoutAds = 30;
-  const auto [tribe_id, code] = visit.Request.Read<int, std::string>();
-  Customer& customer = CustomerOf(visit.Tribe);
+  const auto [tribe_id, code] = request.Read<int, std::string>();
+  Customer& customer = CustomerOf(request.Tribe);
   const bool is_unused = customer.CardsUsed.insert(code).second;
   if (is_unused && code == "NOADS030") customer.AdFreeUntilOA = CommonManager::CurDateTimeOA() + DaysWithoutAds;
-  const bool is_card = is_unused && code.size() == 8 && code.starts_with("GIFT");
-  const GiftcardData* card = is_card ? DataBank().GiftcardDB.Find(ParseInt(code.substr(4)).value_or(0)) : nullptr;
+  const bool is_gift_card = is_unused && code.size() == 8 && code.starts_with("GIFT");
+  const GiftcardData* card = is_gift_card ? DataBank().GiftcardDB.Find(ParseInt(code.substr(4)).value_or(0)) : nullptr;
   const ProductStacks gifts = card ? card->StorageInstList() : ProductStacks();
-  GrantGifts(visit, gifts);
-  visit.Reply(gifts, customer.AdFreeUntilOA);
+  GrantGifts(request, gifts);
+  request.Reply(gifts, customer.AdFreeUntilOA);
 }
 
-// --- rewards of the day ---
+// --- daily rewards ---
 
-void CheckIn(Visit& visit) {
-  const ProductStacks gifts = visit.Tribe.DoCheckIn();
-  visit.AgreeOnPurse();
-  GrantBeyondStock(visit.Tribe, gifts);
-  visit.Reply(visit.Tribe.CurCheckInCount, gifts);
+void CheckIn(TribeRequest& request) {
+  const ProductStacks gifts = request.Tribe.DoCheckIn();
+  request.AssumeClientKnowsBalance();
+  GrantExpAndWarriors(request.Tribe, gifts);
+  request.Reply(request.Tribe.CurCheckInCount, gifts);
 }
 
-void TakeMonthCardDiamonds(Visit& visit) {
-  if (visit.Say(visit.Tribe.GetMonthlyCardDiamonds())) visit.Reply(visit.Tribe.LastGetDailyDiamondTimeOA);
-  visit.AgreeOnPurse();
+void TakeMonthCardDiamonds(TribeRequest& request) {
+  if (request.ReplySuccess(request.Tribe.GetMonthlyCardDiamonds()))
+    request.Reply(request.Tribe.LastGetDailyDiamondTimeOA);
+  request.AssumeClientKnowsBalance();
 }
 
-void TakeVipGift(Visit& visit) {
-  const std::optional<ProductStacks> gifts = visit.Tribe.GetVipDailyRewards();
-  if (!visit.Say(gifts.has_value())) return;
-  Grant(visit.Tribe, *gifts);
-  visit.Reply(visit.Tribe.LastGatherTimeOA);
+void TakeVipGift(TribeRequest& request) {
+  const std::optional<ProductStacks> gifts = request.Tribe.GetVipDailyRewards();
+  if (!request.ReplySuccess(gifts.has_value())) return;
+  Grant(request.Tribe, *gifts);
+  request.Reply(request.Tribe.LastGatherTimeOA);
 }
 
-void TakeReturnedDiamonds(Visit& visit) {
-  visit.Reply(visit.Tribe.GetReturnDiamonds());
-  visit.AgreeOnPurse();
+void TakeReturnedDiamonds(TribeRequest& request) {
+  request.Reply(request.Tribe.GetReturnDiamonds());
+  request.AssumeClientKnowsBalance();
 }
 
 // --- advertisements ---
 
-void CountAds(Visit& visit) {
-  const Customer& customer = CustomerOf(visit.Tribe);
-  visit.Reply(customer.AdsLeft, customer.OfferAdsLeft, AdsOfADay, AdsOfADay, CommonManager::CurDateTimeOA(),
-              customer.AdFreeUntilOA);
+void CountAds(TribeRequest& request) {
+  const Customer& customer = CustomerOf(request.Tribe);
+  request.Reply(customer.AdsLeft, customer.OfferAdsLeft, AdsPerDay, AdsPerDay, CommonManager::CurDateTimeOA(),
+                customer.AdFreeUntilOA);
 }
 
-void CountRefinings(Visit& visit) {
-  const TribeInst& tribe = visit.Tribe;
-  visit.Reply(tribe.OrderFinishCountToday2, tribe.FeedCount, tribe.FeedAdCount, tribe.LastFinishOrderTimeOA2);
+void CountRefinings(TribeRequest& request) {
+  const TribeInst& tribe = request.Tribe;
+  request.Reply(tribe.OrderFinishCountToday2, tribe.FeedCount, tribe.FeedAdCount, tribe.LastFinishOrderTimeOA2);
 }
 
-// The button on the display is kind 0; the offers are 1 for diamonds, 2 for power and 3 for spirits.
+// The types of advertisements that the client sends. The first is the button in the village, the others are special
+// offers.
+enum AdKind { HomeButton = 0, ForDiamonds = 1, ForPower = 2, ForSpirits = 3 };
+
 ProductStack GiftForAd(int kind) {
-  if (kind == 2) return {CommonManager::PowerProductID, 20};
-  if (kind == 3) return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, 2};
+  if (kind == ForPower) return {CommonManager::PowerProductID, 20};
+  if (kind == ForSpirits) return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, 2};
   return {CommonManager::DiamondProductID, 10};
 }
 
-void RewardAd(Visit& visit) {
-  const int kind = visit.Request.ReadInt32();
-  int& left = kind == 0 ? CustomerOf(visit.Tribe).AdsLeft : CustomerOf(visit.Tribe).OfferAdsLeft;
-  if (!visit.Say(left > 0)) return;
+void RewardAd(TribeRequest& request) {
+  const int kind = request.Read<int>();
+  int& left = kind == HomeButton ? CustomerOf(request.Tribe).AdsLeft : CustomerOf(request.Tribe).OfferAdsLeft;
+  if (!request.ReplySuccess(left > 0)) return;
   --left;
   const ProductStack gift = GiftForAd(kind);
-  GrantGifts(visit, {gift});
-  visit.Reply(1, gift.ProtoID, gift.Count);
+  GrantGifts(request, {gift});
+  request.Reply(1, gift.ProtoID, gift.Count);
 }
 
 // --- power and name ---
 
-void RefreshPower(Visit& visit) {
-  visit.Request.ReadInt32();  // the tribe
-  TribeInst& tribe = visit.Tribe;
-  const int most = std::max(tribe.Power, tribe.MaxPower());  // he may have bought more
+void RefreshPower(TribeRequest& request) {
+  request.Read<int>();  // id of the tribe
+  TribeInst& tribe = request.Tribe;
+  const int limit = std::max(tribe.Power, tribe.MaxPower());  // bought power may exceed the maximum
   tribe.RefreshPowerByTime();
-  tribe.Power = std::min(tribe.Power, most);
-  visit.AgreeOnPurse();
-  visit.Reply(tribe.Power, tribe.LastUpdatePowerTimeOA);
+  tribe.Power = std::min(tribe.Power, limit);
+  request.AssumeClientKnowsBalance();
+  request.Reply(tribe.Power, tribe.LastUpdatePowerTimeOA);
 }
 
-// The client takes the counts after a "no", too.
-void ReplyPowerBought(Visit& visit, bool is_bought) {
-  visit.Reply(is_bought, visit.Tribe.Power, visit.Tribe.GetBuyPowerCountToday(), visit.Tribe.Diamond);
-  visit.AgreeOnPurse();
+// The client reads all values, even if the purchase was refused.
+void ReplyPowerBought(TribeRequest& request, bool is_bought) {
+  request.Reply(is_bought, request.Tribe.Power, request.Tribe.GetBuyPowerCountToday(), request.Tribe.Diamond);
+  request.AssumeClientKnowsBalance();
 }
 
-void BuyPower(Visit& visit) { ReplyPowerBought(visit, visit.Tribe.BuyPowerByDiamonds()); }
+void BuyPower(TribeRequest& request) { ReplyPowerBought(request, request.Tribe.BuyPowerByDiamonds()); }
 
-void BuyPowerByAd(Visit& visit) {
-  int& left = CustomerOf(visit.Tribe).OfferAdsLeft;
-  if (left <= 0) return ReplyPowerBought(visit, false);
+void BuyPowerByAd(TribeRequest& request) {
+  int& left = CustomerOf(request.Tribe).OfferAdsLeft;
+  if (left <= 0) return ReplyPowerBought(request, false);
   --left;
-  visit.Tribe.AddPower(CommonManager::MyCommonData().BuyPowerNums, false);
-  ReplyPowerBought(visit, true);
+  request.Tribe.AddPower(CommonManager::MyCommonData().BuyPowerNums, false);
+  ReplyPowerBought(request, true);
 }
 
-void RenameTribe(Visit& visit) {
-  auto [tribe_id, name] = visit.Request.Read<int, std::string>();
-  if (visit.Say(visit.Tribe.ChangeName(name, false))) visit.Reply(name);
-  visit.AgreeOnPurse();
+void RenameTribe(TribeRequest& request) {
+  auto [tribe_id, name] = request.Read<int, std::string>();
+  if (request.ReplySuccess(request.Tribe.ChangeName(name, false))) request.Reply(name);
+  request.AssumeClientKnowsBalance();
 }
 
 }  // namespace

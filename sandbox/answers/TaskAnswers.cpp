@@ -7,7 +7,7 @@
 #include "model/tasks/TaskInst.h"
 #include "sandbox/GameServer.h"
 #include "sandbox/answers/Pushes.h"
-#include "sandbox/answers/Visit.h"
+#include "sandbox/answers/TribeRequest.h"
 #include "sandbox/world/Activities.h"
 #include "sandbox/world/Home.h"
 #include "sandbox/world/SeaMap.h"
@@ -16,216 +16,224 @@
 
 namespace {
 
-// The task that the request names first; null for another tribe's.
-TaskInst* AskedTask(Visit& visit) { return visit.Own<TaskInst>(visit.Request.ReadInt32()); }
+// Reads the id of a task. Returns null if it does not belong to the player's tribe.
+TaskInst* ReadOwnTask(TribeRequest& request) { return request.OwnRecord<TaskInst>(request.Read<int>()); }
 
 // --- levels ---
 
-void GetTask(Visit& visit) { visit.Reply(TaskInfo::GetInst(visit.Request.ReadInt32())); }
+void GetTask(TribeRequest& request) { request.Reply(TaskInfo::GetInst(request.Read<int>())); }
 
-void TakeChapterReward(Visit& visit) {
-  const auto [tribe_id, proto_id, stars, souls] = visit.Request.Read<int, int, int, int>();
-  TaskInst* chapter = visit.Tribe.FindTaskInstByProtoID(proto_id);
+void TakeChapterReward(TribeRequest& request) {
+  const auto [tribe_id, proto_id, stars, souls] = request.Read<int, int, int, int>();
+  TaskInst* chapter = request.Tribe.FindTaskInstByProtoID(proto_id);
   const bool is_due = chapter && chapter->MyData()->MyType() == TaskType::ChildHost && chapter->FinishStars == 1 &&
                       chapter->GetChildTaskCurStars(0) >= chapter->GetChildTaskTotalStars(0);
   std::optional<ProductStacks> rewards;
-  if (!is_due || stars < 1 || !chapter->FinishTask(stars, true, rewards) || !rewards) return visit.Reply(0);
-  GrantBeyondStock(visit.Tribe, *rewards);
-  visit.Reply(chapter, *rewards);
+  if (!is_due || stars < 1 || !chapter->FinishTask(stars, true, rewards) || !rewards) return request.Reply(0);
+  GrantExpAndWarriors(request.Tribe, *rewards);
+  request.Reply(chapter, *rewards);
 }
 
-void ResetLevel(Visit& visit) {
-  TaskInst* level = AskedTask(visit);
-  if (visit.Say(level && level->ResetLevel())) visit.Reply(level);
-  visit.AgreeOnPurse();
+void ResetLevel(TribeRequest& request) {
+  TaskInst* level = ReadOwnTask(request);
+  if (request.ReplySuccess(level && level->ResetLevel())) request.Reply(level);
+  request.AssumeClientKnowsBalance();
 }
 
-void SkipLevel(Visit& visit) {
-  TaskInst* level = AskedTask(visit);
-  const auto [times, use_diamond] = visit.Request.Read<int, bool>();
-  const bool has_plays = level && (level->MyData()->TimesDaily() == 0 || level->GetRemainCountToday() >= times);
-  if (!visit.Say(has_plays && level->SkipLevel(times, use_diamond))) return;
-  visit.AgreeOnPurse();
-  std::vector<ProductStacks> plays;
+// Plays a level several times automatically.
+void SkipLevel(TribeRequest& request) {
+  TaskInst* level = ReadOwnTask(request);
+  const auto [times, use_diamond] = request.Read<int, bool>();
+  const bool has_plays_left = level && (level->MyData()->TimesDaily() == 0 || level->GetRemainCountToday() >= times);
+  if (!request.ReplySuccess(has_plays_left && level->SkipLevel(times, use_diamond))) return;
+  request.AssumeClientKnowsBalance();
+  std::vector<ProductStacks> rewards_of_plays;
   for (int play = 0; play < times; ++play) {
-    visit.Tribe.UsePower(level->MyData()->Power());
-    Grant(visit.Tribe, plays.emplace_back(RewardsOfTask(visit.Tribe, *level->MyData())));
-    visit.Tribe.DoAddExpToGroupAvatars(level->MyData()->Exp);
+    request.Tribe.UsePower(level->MyData()->Power());
+    Grant(request.Tribe, rewards_of_plays.emplace_back(RewardsOfTask(request.Tribe, *level->MyData())));
+    request.Tribe.DoAddExpToGroupAvatars(level->MyData()->Exp);
     level->AddFinishCount(true, true);
   }
-  visit.Reply(visit.Tribe.Power, plays, level);
-  if (ActivityInst* hunt = RouseBoss(visit.Tribe, *level->MyData()))
-    visit.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
+  request.Reply(request.Tribe.Power, rewards_of_plays, level);
+  if (ActivityInst* hunt = BeginHuntAfterLevel(request.Tribe, *level->MyData()))
+    request.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
 }
 
-// Nothing here changes by itself but the time that is left.
-void RefreshBattles(Visit& visit) { visit.Reply(0, visit.Tribe.IslandInstList()); }
+// Sends no levels, because only the remaining times of the islands have changed.
+void RefreshBattles(TribeRequest& request) { request.Reply(0, request.Tribe.IslandInstList()); }
 
 // --- routes and boxes ---
 
-void SailOn(Visit& visit) {
-  TaskInst* route = AskedTask(visit);
-  const bool use_res = visit.Request.ReadBoolean();
-  if (!visit.Say(route && route->GoForwardBoat(use_res))) return;
-  visit.AgreeOnPurse();
+void MoveBoat(TribeRequest& request) {
+  TaskInst* route = ReadOwnTask(request);
+  const bool use_res = request.Read<bool>();
+  if (!request.ReplySuccess(route && route->GoForwardBoat(use_res))) return;
+  request.AssumeClientKnowsBalance();
   if (route->FinishStars > 0) {
-    WinWithAllBefore(visit.Tribe, *route->MyData());  // its port
-    WinTask(visit.Tribe, *route->MyData(), 1);
+    WinWithParents(request.Tribe, *route->MyData());  // also wins the port at the end of the route
+    WinTask(request.Tribe, *route->MyData(), 1);
   }
-  const auto [island, box] = LookAround(*route);
-  visit.Reply(island, box, route->FinishStars > 0 ? visit.Tribe.TaskInstList() : std::vector{route});
+  const auto [island, box] = ArriveAtNextSpot(*route);
+  request.Reply(island, box, route->FinishStars > 0 ? request.Tribe.TaskInstList() : std::vector{route});
 }
 
-// An offer of a market is bought and a treasure is taken; pirates are paid off.
-void OpenBox(Visit& visit) {
-  BoxInst* box = visit.Own<BoxInst>(visit.Request.ReadInt32());
-  const bool use_res = visit.Request.ReadBoolean();
+// A box is an offer of a market, a treasure, or pirates whom the player pays to leave.
+void OpenBox(TribeRequest& request) {
+  BoxInst* box = request.OwnRecord<BoxInst>(request.Read<int>());
+  const bool use_res = request.Read<bool>();
   const bool holds_goods = box && (box->MyType() == BoxType::Market || box->MyType() == BoxType::Treature);
   const bool may_open = holds_goods || (box && box->MyType() == BoxType::Pirate);
   const bool is_open = may_open && box->GetRewards(use_res);
-  visit.AgreeOnPurse();
+  request.AssumeClientKnowsBalance();
   const ProductStacks goods = is_open && holds_goods ? box->Products() : ProductStacks();
-  Grant(visit.Tribe, goods);
-  visit.Reply(goods);
+  Grant(request.Tribe, goods);
+  request.Reply(goods);
 }
 
 // --- islands ---
 
-void GetIslandWithHolder(Visit& visit) {
-  IslandInst* island = visit.Own<IslandInst>(visit.Request.ReadInt32());
-  visit.Reply(island);
-  if (island) visit.Reply(AsSeenByOthers(island->TargetTribe()));
+void GetIslandWithHolder(TribeRequest& request) {
+  IslandInst* island = request.OwnRecord<IslandInst>(request.Read<int>());
+  request.Reply(island);
+  if (island) request.Reply(AsSeenByOthers(island->TargetTribe()));
 }
 
-void FindOtherHolder(Visit& visit) {
-  const auto [island_id, use_res] = visit.Request.Read<int, bool>();
-  IslandInst* island = visit.Own<IslandInst>(island_id);
+// Lets the player look for another opponent who holds the island.
+void FindOtherHolder(TribeRequest& request) {
+  const auto [island_id, use_res] = request.Read<int, bool>();
+  IslandInst* island = request.OwnRecord<IslandInst>(island_id);
   const bool is_held = island && island->TargetTribe();
-  if (!is_held || !PayForWait(visit.Tribe, island->GetResetIslandRemainTime(), DiamondEventType::IslandSearchPK))
-    return visit.Reply(0);
+  if (!is_held || !PayForWait(request.Tribe, island->GetResetIslandRemainTime(), DiamondEventType::IslandSearchPK))
+    return request.Reply(0);
   std::vector<TribeInst*> others = Neighbours();
   std::erase(others, island->TargetTribe());
   island->SetTargetID(DrawFrom(others)->ID, false);
-  visit.Reply(AsSeenByOthers(island->TargetTribe()), island);
-  visit.ReplyDiamonds();
+  request.Reply(AsSeenByOthers(island->TargetTribe()), island);
+  request.ReplyDiamonds();
 }
 
-void GatherTribute(Visit& visit) {
-  const int product_id = visit.Request.ReadInt32();
+void GatherTribute(TribeRequest& request) {
+  const int product_id = request.Read<int>();
   int gathered = 0;
-  for (IslandInst* island : visit.Tribe.IslandInstList()) {
+  for (IslandInst* island : request.Tribe.IslandInstList()) {
     if (island->ProductID == product_id) gathered += island->GatherTribute();
   }
-  visit.Reply(gathered);
-  if (gathered > 0) visit.Reply(visit.Tribe.IslandInstList());
+  request.Reply(gathered);
+  if (gathered > 0) request.Reply(request.Tribe.IslandInstList());
 }
 
 // --- ports ---
 
-void StartEvent(Visit& visit) {
-  TaskInst* task = AskedTask(visit);
-  const auto [box_id, use_res] = visit.Request.Read<int, bool>();
+void StartEvent(TribeRequest& request) {
+  TaskInst* task = ReadOwnTask(request);
+  const auto [box_id, use_res] = request.Read<int, bool>();
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
-  const bool is_timed = event == TaskEventType::Carrier || event == TaskEventType::Market;
-  if (!visit.Say(task && (is_timed ? task->StartPortEvent(use_res) : StartPortEvent(*task, box_id, use_res)))) return;
-  visit.Reply(task, task->GetChilds(task->ProtoID, TaskEventType::Explorer));
-  visit.ReplyDiamonds();
+  bool is_started = false;
+  if (event == TaskEventType::Carrier || event == TaskEventType::Market) {
+    is_started = task->StartPortEvent(use_res);
+  } else if (task) {
+    is_started = StartPortEvent(*task, box_id, use_res);
+  }
+  if (!request.ReplySuccess(is_started)) return;
+  request.Reply(task, task->GetChilds(task->ProtoID, TaskEventType::Explorer));
+  request.ReplyDiamonds();
 }
 
-// The model takes the goods of a port's market and leaves their price to the server.
-bool BuyInPort(Visit& visit, TaskInst& port, int box_id, bool use_res, std::optional<ProductStacks>& goods) {
+// The model gives the goods of a port's market to the tribe, but does not take their price.
+bool BuyInPort(TribeRequest& request, TaskInst& port, int box_id, bool use_res, std::optional<ProductStacks>& goods) {
   BoxInst* box = port.FindBoxInst(box_id);
   const bool is_offered = box && box->MyState() == BoxState::None && port.CheckPortEventState() == TaskState::Running;
-  return is_offered && visit.Tribe.Pay(*box->Prices(), use_res, DiamondEventType::PortMarketProducts, 0, 0) &&
-         port.GoPortEvent(visit.Tribe.ID, box_id, use_res, goods);
+  return is_offered && request.Tribe.Pay(*box->Prices(), use_res, DiamondEventType::PortMarketProducts, 0, 0) &&
+         port.GoPortEvent(request.Tribe.ID, box_id, use_res, goods);
 }
 
-void GoOnWithEvent(Visit& visit) {
-  const auto [tribe_id, task_id, box_id, use_res] = visit.Request.Read<int, int, int, bool>();
+void ContinueEvent(TribeRequest& request) {
+  const auto [tribe_id, task_id, box_id, use_res] = request.Read<int, int, int, bool>();
   TaskInst* task = TaskInfo::GetInst(task_id);
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
-  const bool is_own = visit.Own<TaskInst>(task_id);
+  const bool is_own = request.OwnRecord<TaskInst>(task_id);
   std::optional<ProductStacks> rewards;
-  bool has_gone = false;
+  bool is_done = false;
   if (is_own && event == TaskEventType::Market) {
-    has_gone = BuyInPort(visit, *task, box_id, use_res, rewards);
-  } else if (is_own || event == TaskEventType::Carrier) {  // anybody may fill a box that calls for help
-    has_gone = task->GoPortEvent(visit.Tribe.ID, box_id, use_res, rewards);
-    if (is_own) visit.AgreeOnPurse();
+    is_done = BuyInPort(request, *task, box_id, use_res, rewards);
+  } else if (is_own || event == TaskEventType::Carrier) {  // other players can help a merchant's customer
+    is_done = task->GoPortEvent(request.Tribe.ID, box_id, use_res, rewards);
+    if (is_own) request.AssumeClientKnowsBalance();
   }
-  visit.Reply(has_gone, task ? task->RemainTime() : 0.f);
-  if (has_gone) visit.Reply(rewards.value_or(ProductStacks()), is_own ? task->BoxInstList() : std::vector<BoxInst*>());
+  request.Reply(is_done, task ? task->RemainTime() : 0.f);
+  if (is_done) request.Reply(rewards.value_or(ProductStacks()), is_own ? task->BoxInstList() : std::vector<BoxInst*>());
 }
 
-void AchieveEvent(Visit& visit) {
-  TaskInst* task = AskedTask(visit);
-  const bool use_diamond = visit.Request.ReadBoolean();
-  if (task) task->TryAchievePortEvent(use_diamond);  // time alone may have done it
-  if (visit.Say(task && task->MyState() == TaskState::Achieved) && use_diamond) visit.ReplyDiamonds();
+void AchieveEvent(TribeRequest& request) {
+  TaskInst* task = ReadOwnTask(request);
+  const bool use_diamond = request.Read<bool>();
+  if (task) task->TryAchievePortEvent(use_diamond);  // may return false if the event has ended by itself
+  if (request.ReplySuccess(task && task->MyState() == TaskState::Achieved) && use_diamond) request.ReplyDiamonds();
 }
 
-// There is gold to be shipped once a day. All other events follow each other.
-bool IsDoneForToday(TaskInst& task) {
+// The transport of gold is possible once a day. The next event of other ports begins at once.
+bool IsFinishedForToday(TaskInst& task) {
   return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday(true) > 0;
 }
 
-// An event that has run out asks to be finished, too, and gets the next once its port is won. A merchant sets out when
-// the one before him leaves, also while nobody looks.
-void FinishEvent(Visit& visit) {
-  TaskInst* task = AskedTask(visit);
-  std::optional<ProductStacks> paid;
+// Clients also send this after an event has expired. If the port is won, the next event begins. It counts from the time
+// when the last one expired, even if the player was offline.
+void FinishEvent(TribeRequest& request) {
+  TaskInst* task = ReadOwnTask(request);
+  std::optional<ProductStacks> rewards_of_event;
   const bool is_won = task && task->FinishStars > 0;
-  if (task) task->CheckPortEventState();  // a ship may have come, and left again
-  const bool has_run_out = task && task->CheckPortEventState() == TaskState::None;
-  if (!visit.Say(has_run_out || (is_won && task->TryFinishPortEvent(paid)))) return;
-  const float since_then = has_run_out ? CommonManager::CompareDateTime(task->LastUpdateTime()) : 0;
-  const ProductStacks rewards = paid.value_or(ProductStacks());
-  Grant(visit.Tribe, rewards);
+  if (task) task->CheckPortEventState();  // each call moves the event on by one state at most
+  const bool has_expired = task && task->CheckPortEventState() == TaskState::None;
+  if (!request.ReplySuccess(has_expired || (is_won && task->TryFinishPortEvent(rewards_of_event)))) return;
+  const float seconds_since_end = has_expired ? CommonManager::CompareDateTime(task->LastUpdateTime()) : 0;
+  const ProductStacks rewards = rewards_of_event.value_or(ProductStacks());
+  Grant(request.Tribe, rewards);
   const std::vector<ShareInst*> calls = task->GetCurShareInstList();
-  if (is_won && !IsDoneForToday(*task)) BeginPortEvent(*task);
+  if (is_won && !IsFinishedForToday(*task)) BeginPortEvent(*task);
   for (ShareInst* call : calls) {
-    if (call->MyState() == ShareState::Deleted) TellOfCallsEnd(visit.Server, *call);  // with its merchant
+    if (call->MyState() == ShareState::Deleted) PushEndOfCall(request.Server, *call);
   }
-  if (task->MyState() == TaskState::Waiting) task->SetRemainTime(std::max(task->TotalTime() - since_then, 0.f));
-  visit.Reply(rewards, task);
+  if (task->MyState() == TaskState::Waiting) task->SetRemainTime(std::max(task->TotalTime() - seconds_since_end, 0.f));
+  request.Reply(rewards, task);
 }
 
 // --- missions ---
 
-// What was done in the last moment of a day is told after it.
-bool CountInTime(MissionInst& mission, int count) {
-  constexpr double Moment = 10.0 / 86400;
-  MissionInst* day = MissionInfo::GetInst(mission.ParentInstID);
-  double& end = (day ? day : &mission)->ExpireTimeOA;
-  const double midnight = end;
-  if (midnight > 0) end += Moment;
+// Counts an action for a mission. Accepts it until ten seconds after the end of the mission, because the request for an
+// action just before midnight arrives later.
+bool AddProgress(MissionInst& mission, int count) {
+  constexpr double TenSeconds = 10.0 / 86400;
+  MissionInst* parent = MissionInfo::GetInst(mission.ParentInstID);
+  double& end = (parent ? parent : &mission)->ExpireTimeOA;
+  const double original_end = end;
+  if (original_end > 0) end += TenSeconds;
   const bool is_counted = mission.AddFinishCount(count);
-  end = midnight;
+  end = original_end;
   return is_counted;
 }
 
-void CountForMission(Visit& visit) {
-  MissionInst* mission = visit.Own<MissionInst>(visit.Request.ReadInt32());
-  const int count = visit.Request.ReadInt32();
-  visit.Say(mission && CountInTime(*mission, count));
+void CountForMission(TribeRequest& request) {
+  MissionInst* mission = request.OwnRecord<MissionInst>(request.Read<int>());
+  const int count = request.Read<int>();
+  request.ReplySuccess(mission && AddProgress(*mission, count));
 }
 
-void StepMission(Visit& visit) {
-  MissionInst* mission = visit.Own<MissionInst>(visit.Request.ReadInt32());
-  const auto [step, skip] = visit.Request.Read<int, bool>();
-  const bool is_there = mission && mission->CurStepValue == step;  // the last count may have taken it there
-  visit.Confirm(is_there || (mission && mission->ChangeMissionStep(MissionStep(step), skip)));
-  visit.AgreeOnPurse();
+void StepMission(TribeRequest& request) {
+  MissionInst* mission = request.OwnRecord<MissionInst>(request.Read<int>());
+  const auto [step, skip] = request.Read<int, bool>();
+  const bool has_step_already = mission && mission->CurStepValue == step;  // the last progress may have changed it
+  request.ConfirmLocalChange(has_step_already || (mission && mission->ChangeMissionStep(MissionStep(step), skip)));
+  request.AssumeClientKnowsBalance();
 }
 
-void ClaimMission(Visit& visit) {
-  MissionInst* mission = visit.Own<MissionInst>(visit.Request.ReadInt32());
-  const bool skip = visit.Request.ReadBoolean();
-  if (mission) mission->CheckMissionStep();  // which may earn the star that is paid
+void ClaimMission(TribeRequest& request) {
+  MissionInst* mission = request.OwnRecord<MissionInst>(request.Read<int>());
+  const bool skip = request.Read<bool>();
+  if (mission) mission->CheckMissionStep();  // may add a star, which the rewards depend on
   const std::optional<ProductStacks> rewards = mission ? mission->GetCurRewards(mission->CurStar) : std::nullopt;
-  if (!visit.Say(mission && mission->GetReward(skip))) return;
-  visit.AgreeOnPurse();
-  GrantBeyondStock(visit.Tribe, rewards.value_or(ProductStacks()));
+  if (!request.ReplySuccess(mission && mission->GetReward(skip))) return;
+  request.AssumeClientKnowsBalance();
+  GrantExpAndWarriors(request.Tribe, rewards.value_or(ProductStacks()));
 }
 
 }  // namespace
@@ -237,13 +245,13 @@ std::span<const Answer> TaskAnswers() {
       {Id::EVENT_MGS_RESET_TASK_LEVEL, ResetLevel},
       {Id::EVENT_MGS_SKIP_TASK_LEVEL, SkipLevel},
       {Id::EVENT_MGS_REFRESH_TRIBEINST_TASKBATTLES, RefreshBattles},
-      {Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, SailOn, Answer::AfterReply},
+      {Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, MoveBoat, Answer::AfterReply},
       {Id::EVENT_MGS_GET_BOXINST_REWARDS, OpenBox},
       {Id::EVENT_MGS_GET_ISLANDSINST_BYTRIBEINST, GetIslandWithHolder},
       {Id::EVENT_MGS_SEARCH_ISLANDINST_PKTRIBE, FindOtherHolder},
       {Id::EVENT_MGS_GATHER_ISLAND_TRIBUTE, GatherTribute},
       {Id::EVENT_MGS_START_PORT_EVENT, StartEvent, Answer::AfterReply},
-      {Id::EVENT_MGS_GO_PORT_EVENT, GoOnWithEvent, Answer::AfterReply},
+      {Id::EVENT_MGS_GO_PORT_EVENT, ContinueEvent, Answer::AfterReply},
       {Id::EVENT_MGS_ACHIEVE_PORT_EVENT, AchieveEvent, Answer::AfterReply},
       {Id::EVENT_MGS_FINISH_PORT_EVENT, FinishEvent, Answer::AfterReply},
       {Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, CountForMission},
@@ -253,8 +261,9 @@ std::span<const Answer> TaskAnswers() {
   return answers;
 }
 
-void TellOfNewRoads(GameServer& server) {
+void PushNewEliteLevels(GameServer& server) {
   for (const TribeInst* tribe : server.TribesOnline()) {
-    for (TaskInst* road : DrawEliteLevels(*tribe)) server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, road));
+    for (TaskInst* changed : RenewEliteLevels(*tribe))
+      server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, changed));
   }
 }

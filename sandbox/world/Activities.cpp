@@ -13,7 +13,7 @@
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Math.h"
 #include "platform/base/Number.h"
-#include "sandbox/world/Kept.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/Tribes.h"
 
 // --- the world boss ---
@@ -25,24 +25,25 @@ struct BossRounds {
   FIELDS(BossRounds, Running, Last)
 };
 
-void RouseWorldBoss(ActivityInst& activity) {
+void StartWorldBoss(ActivityInst& activity) {
   activity.State = ActivityState::Started;
   activity.StartTimeOA = CommonManager::CurDateTimeOA();
   activity.SetRemainTime(static_cast<float>(activity.MyData()->TotalTime));
 }
 
-void LetWorldBossRest(ActivityInst& activity, const ActivityInst& last) {
-  constexpr float Rest = 20 * 3600;
+// The new round begins 20 hours after the end of the last one.
+void DelayWorldBoss(ActivityInst& activity, const ActivityInst& last) {
+  constexpr float Pause = 20 * 3600;
   activity.State = ActivityState::None;
-  activity.EndOfWait = ToDate(last.FinishTimeOA).AddSeconds(Rest);
+  activity.EndOfWait = ToDate(last.FinishTimeOA).AddSeconds(Pause);
 }
 
-// The neighbours have struck already.
-ActivityInst* BeginBossRound() {
+// Creates a round in which the neighbours have already damaged the boss, so that the ranking is not empty.
+ActivityInst* CreateBossRound() {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::World);
   if (!rows || rows->empty()) return nullptr;
   ActivityInst& activity = *ActivityInfo::GenerateActivityInst(0, rows->front().ID, 0, 0, 0);
-  RouseWorldBoss(activity);
+  StartWorldBoss(activity);
   TribeInst* boss = activity.TargetTribeInst();
   if (const AvatarInst* chief = boss ? boss->MasterAvatarInst() : nullptr) {
     boss->Grade = activity.TargetGrade = boss->MyData()->Grade;
@@ -53,42 +54,44 @@ ActivityInst* BeginBossRound() {
     PlayerInst* player = activity.CreateNewPlayer(rival->ID, false);
     if (!player) continue;
     player->Score = activity.TotalScore / 500 * rival->Grade;
-    HurtBoss(activity, player->Score);
+    DamageBoss(activity, player->Score);
   }
   return &activity;
 }
 
-void EndBossRound(ActivityInst& activity, bool is_won) {
+void FinishBossRound(ActivityInst& activity, bool is_won) {
   activity.State = activity.MyType() == ActivityType::World ? ActivityState::Finished : ActivityState::Achieved;
   activity.PlayerWin = is_won;
-  // Its time may have run out while nobody played.
+  // If the time was over while the sandbox was not running, the round ended then.
   activity.FinishTimeOA = std::min(CommonManager::CurDateTimeOA(), activity.EndOfWait.ToOA());
   for (PlayerInst* player : activity.PlayerInstList()) player->PlayerWin = is_won;
 }
 
 bool WasFoughtByPlayers(const ActivityInst& activity) {
   return std::ranges::any_of(activity.PlayerInstList(), [](const PlayerInst* player) {
-    return player->Score > 0 && !IsMadeUp(*player->MyTribeInst());
+    return player->Score > 0 && !IsComputerTribe(*player->MyTribeInst());
   });
 }
 
-Kept<BossRounds> boss_rounds("BossRounds");
+Persistent<BossRounds> boss_rounds("BossRounds");
 
+// Begins and ends rounds as time passes, and returns the current state.
 const BossRounds& CurrentRounds() {
   BossRounds& rounds = *boss_rounds;
   if (!rounds.Running) {
-    rounds.Running = BeginBossRound();
+    rounds.Running = CreateBossRound();
     if (!rounds.Running) return rounds;
-    if (!rounds.Last) EndBossRound(*rounds.Running, false);  // so that a new world has a ranking to show
+    // The first round of a new world is finished at once, so that there is a last ranking to show.
+    if (!rounds.Last) FinishBossRound(*rounds.Running, false);
   }
-  const auto is_over = [&round = *rounds.Running](ActivityState state) {
+  const auto has_ended = [&round = *rounds.Running](ActivityState state) {
     return round.MyState() == state && round.RemainTime() <= 0;
   };
-  if (is_over(ActivityState::None)) RouseWorldBoss(*rounds.Running);
-  if (is_over(ActivityState::Started)) EndBossRound(*rounds.Running, false);
+  if (has_ended(ActivityState::None)) StartWorldBoss(*rounds.Running);
+  if (has_ended(ActivityState::Started)) FinishBossRound(*rounds.Running, false);
   if (rounds.Running->MyState() == ActivityState::Finished) {
-    rounds = {BeginBossRound(), rounds.Running};
-    if (WasFoughtByPlayers(*rounds.Last)) LetWorldBossRest(*rounds.Running, *rounds.Last);
+    rounds = {CreateBossRound(), rounds.Running};
+    if (WasFoughtByPlayers(*rounds.Last)) DelayWorldBoss(*rounds.Running, *rounds.Last);
   }
   return rounds;
 }
@@ -98,19 +101,21 @@ const BossRounds& CurrentRounds() {
 ActivityInst* RunningWorldBoss() { return CurrentRounds().Running; }
 ActivityInst* LastWorldBoss() { return CurrentRounds().Last; }
 
-void HurtBoss(ActivityInst& activity, int damage) {
+void DamageBoss(ActivityInst& activity, int damage) {
   std::vector<PlayerInst*> players = activity.PlayerInstList();
   std::ranges::stable_sort(players, std::greater(), &PlayerInst::Score);
   int rank = 0;
   for (PlayerInst* player : players) {
     ++rank;
-    player->Rank = activity.MyType() == ActivityType::World && player->Score == 0 ? 0 : rank;  // he pays for blows only
+    const bool has_no_rank = activity.MyType() == ActivityType::World && player->Score == 0;
+    player->Rank = has_no_rank ? 0 : rank;
+    // Adds the player again, at the end of the list. So the list is sorted by rank.
     activity.RemoveObjectRelations(*player, false);
     activity.UpdateObjectRelations(*player);
   }
   activity.TargetScore = AmountLeft(activity.TargetScore, std::max(damage, 0));
   activity.CurProgress = 1 - Fraction(activity.TargetScore, activity.TotalScore);
-  if (activity.TargetScore == 0) EndBossRound(activity, true);
+  if (activity.TargetScore == 0) FinishBossRound(activity, true);
 }
 
 // --- contests ---
@@ -135,7 +140,9 @@ ActivityInst* BeginHunt(TribeInst& tribe) {
   return hunt;
 }
 
-ActivityInst* RouseBoss(TribeInst& tribe, const TaskData& won) { return won.Levels > 0 ? BeginHunt(tribe) : nullptr; }
+ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won) {
+  return won.Levels > 0 ? BeginHunt(tribe) : nullptr;
+}
 
 void LeaveHunts(const TribeInst& tribe) {
   for (const PlayerInst* player : tribe.GetRelateObjList<PlayerInst>()) {
@@ -144,20 +151,22 @@ void LeaveHunts(const TribeInst& tribe) {
   }
 }
 
-const PlayerInst* PlayerToPay(const ActivityInst& activity, const TribeInst& tribe) {
-  const bool begins_with_last_blow = activity.MyType() == ActivityType::World && activity.PlayerWin;
-  const auto paid = activity.FinishDataList | std::views::drop(begins_with_last_blow ? 1 : 0);
-  const bool is_paid = std::ranges::count(paid, tribe.ID, &ActivityInst::SyncData::TribeInstID) > 0;
-  return activity.State >= ActivityState::Achieved && !is_paid ? activity.GetPlayerInstByTribeInstID(tribe.ID)
-                                                               : nullptr;
+const PlayerInst* FindUnpaidPlayer(const ActivityInst& activity, const TribeInst& tribe) {
+  if (activity.State < ActivityState::Achieved) return nullptr;
+  // FinishDataList contains the tribes that have their rewards. If the world boss was defeated, the first item is the
+  // tribe with the last hit.
+  const bool begins_with_last_hit = activity.MyType() == ActivityType::World && activity.PlayerWin;
+  const auto paid_tribes = activity.FinishDataList | std::views::drop(begins_with_last_hit ? 1 : 0);
+  const bool is_paid = std::ranges::count(paid_tribes, tribe.ID, &ActivityInst::SyncData::TribeInstID) > 0;
+  return is_paid ? nullptr : activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
 bool IsHuntOver(const ActivityInst& hunt) {
   if (hunt.CurPlayerInstID != 0) return false;
   if (hunt.RemainTime() <= 0) return true;
-  const auto waits = [&hunt](const PlayerInst* player) {
+  const auto waits_for_reward = [&hunt](const PlayerInst* player) {
     const TribeInst& tribe = *player->MyTribeInst();
-    return !IsMadeUp(tribe) && PlayerToPay(hunt, tribe);
+    return !IsComputerTribe(tribe) && FindUnpaidPlayer(hunt, tribe);
   };
-  return hunt.State == ActivityState::Achieved && std::ranges::none_of(hunt.PlayerInstList(), waits);
+  return hunt.State == ActivityState::Achieved && std::ranges::none_of(hunt.PlayerInstList(), waits_for_reward);
 }

@@ -5,23 +5,24 @@ class PlayerInst;
 class TribeInst;
 struct TaskData;
 
-// The world boss: a round that is over makes room for the next, which waits while he rests from a fight with players.
-// Both are null without a row for him.
+// The world boss, which all players fight together. When a round is over, the next one is created. If players have
+// taken part, it begins only after a pause. Both functions return null if the tables have no world boss.
 ActivityInst* RunningWorldBoss();
 ActivityInst* LastWorldBoss();
-// Keeps the players in the order of their scores, and ends the round with the boss's last hit points.
-void HurtBoss(ActivityInst& activity, int damage);
+// Reduces the boss's hit points and updates the ranking of the players. Ends the round if no hit points are left.
+void DamageBoss(ActivityInst& activity, int damage);
 
-// The rankings of its first week. Clients do not ask for them: they come with the tribe.
+// Lets a new tribe take part in the contests of its first week.
 void EnterContests(const TribeInst& tribe);
 
-// A boss for the tribe and its friends to hunt. Null while it has one, or is too young for any.
+// Begins a hunt: a boss that the tribe and its friends can fight. Returns null if the tribe has one or its grade is too
+// low.
 ActivityInst* BeginHunt(TribeInst& tribe);
-ActivityInst* RouseBoss(TribeInst& tribe, const TaskData& won);  // every hard level does
-// One hunts at a time, and keeps the others out until he leaves or is gone.
+ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won);  // only after difficult levels
+// Only one player can fight the boss of a hunt at a time. Lets the others in.
 void LeaveHunts(const TribeInst& tribe);
-// When its time is up, or its reward taken by all. Never during a fight.
+// Whether the time is up or all players have taken their rewards. Never true while somebody is fighting.
 bool IsHuntOver(const ActivityInst& hunt);
 
-// Who took part in an activity that is decided, and has not been paid. Null for others.
-const PlayerInst* PlayerToPay(const ActivityInst& activity, const TribeInst& tribe);
+// Finds the tribe's part in a finished activity. Returns null if it did not take part or already has its reward.
+const PlayerInst* FindUnpaidPlayer(const ActivityInst& activity, const TribeInst& tribe);

@@ -26,7 +26,8 @@
 
 namespace {
 
-ProductStacks PrizeOf(const CombatInst& combat) {
+// The rewards of a victory.
+ProductStacks RewardsOfVictory(const CombatInst& combat) {
   const CommonData& common = CommonManager::MyCommonData();
   switch (combat.MyType()) {
     case CombatType::Task: {
@@ -46,15 +47,15 @@ ProductStacks PrizeOf(const CombatInst& combat) {
     }
     case CombatType::HelpMe: {
       const ShareInst* share = ShareInfo::GetInst(combat.BindID);
-      return share ? RewardsForHelp(*share) : ProductStacks();
+      return share ? RewardsForHelping(*share) : ProductStacks();
     }
     default:
       return {};
   }
 }
 
-// Both tribes may fight again.
-void Release(const CombatInst& combat) {
+// Lets both tribes fight again.
+void UnlockTribes(const CombatInst& combat) {
   TribeInst* target = combat.TargetTribeInst();
   if (!target) return;
   target->FinishPKBattle(combat.TribeInstID);
@@ -62,7 +63,8 @@ void Release(const CombatInst& combat) {
   combat.MyTribeInst()->FinishPKBattle(target->ID);
 }
 
-// The winner takes the loser's rank if that is better; who loses has to wait.
+// If the attacker wins against a better rank, the two tribes exchange their ranks. If he loses, he has to wait before
+// the next fight.
 void SettleArena(CombatInst& combat, TribeInst& attacker, bool is_won) {
   TribeInst& target = *combat.TargetTribeInst();
   if (!is_won) attacker.LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
@@ -80,6 +82,7 @@ void SettleIsland(const CombatInst& combat, TribeInst& attacker, bool is_won) {
   if (IslandInst* island = IslandInfo::GetInst(combat.BindID)) island->SetTargetID(0, true);
 }
 
+// The player may fight the boss again, and other players of a hunt may fight it, too.
 void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
   PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(attacker.ID) : nullptr;
@@ -89,7 +92,7 @@ void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   LeaveHunts(attacker);
 }
 
-// What the model's FinishCombat leaves to servers.
+// The effects of a battle that the model's FinishCombat leaves to the server.
 void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
   const bool is_won = stars > 0;
   switch (combat.MyType()) {
@@ -111,13 +114,13 @@ void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
   }
 }
 
-// Then it pays like a sweep. A level has a bit for each.
 bool HasAllStars(const CombatInst& combat, int stars) {
   const TaskData* row = combat.MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat.BindID) : nullptr;
-  return stars == (row && row->IsChapterChild() ? 0b111 : 3);
+  constexpr int AllStarsAsBits = 0b111, AllStarsAsNumber = 3;  // levels of chapters have a bit for each star
+  return stars == (row && row->IsChapterChild() ? AllStarsAsBits : AllStarsAsNumber);
 }
 
-// Pirates go with the end of the voyage that they lie in wait for.
+// Pirates disappear when the ship that they want to attack has arrived. That is checked here first.
 bool AreStillThere(const BoxInst* pirates) {
   const int id = pirates ? pirates->ID : 0;
   if (TaskInst* voyage = pirates ? pirates->MyTaskInst() : nullptr) voyage->CheckPortEventState();
@@ -128,52 +131,53 @@ bool AreStillThere(const BoxInst* pirates) {
 
 void LeaveBattles(const TribeInst& attacker) {
   for (const CombatInst* each : attacker.CombatInstList()) {
-    if (!each->IsFinished) Release(*each);
+    if (!each->IsFinished) UnlockTribes(*each);
   }
 }
 
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id,
                         CombatErrorEnum& error) {
   LeaveBattles(attacker);
-  const bool may_begin = type == CombatType::HelpMe   ? CanAnswer(attacker, ShareInfo::GetInst(bind_id))
-                         : type == CombatType::Pirate ? AreStillThere(BoxInfo::GetInst(bind_id))
-                                                      : true;
+  bool may_begin = true;
+  if (type == CombatType::HelpMe) may_begin = CanHelp(attacker, ShareInfo::GetInst(bind_id));
+  if (type == CombatType::Pirate) may_begin = AreStillThere(BoxInfo::GetInst(bind_id));
   error = CombatErrorEnum::None;
   CombatInst* combat =
       may_begin ? CombatInfo::GenerateCombatInst(type, attacker.ID, target_tribe_id, bind_id, error) : nullptr;
   if (!combat) {
-    LeaveHunts(attacker);  // he had his place already
+    LeaveHunts(attacker);
     return nullptr;
   }
-  combat->SaveRewards(true, PrizeOf(*combat));
-  LeaveUnseen(*combat);
+  combat->SaveRewards(true, RewardsOfVictory(*combat));
+  MarkAsUnseen(*combat);
   return combat;
 }
 
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
-  if (combat.IsFinished) return combat.GetAttackRewards();  // asked again
+  if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();
-  const ProductStacks prize = combat.GetAttackRewards();
+  const ProductStacks rewards_of_victory = combat.GetAttackRewards();
   const ShareInst* call = combat.MyType() == CombatType::HelpMe ? ShareInfo::GetInst(combat.BindID) : nullptr;
-  const bool is_answered = call && call->MyState() == ShareState::Finished;  // another helper was quicker
+  const bool was_too_late = call && call->MyState() == ShareState::Finished;  // another tribe has helped first
   TaskInst* host = nullptr;
   ProductStacks rewards = combat.FinishCombat(seconds, stars > 0, stars, host);
-  if (stars > 0 && (call || rewards.empty())) rewards = is_answered ? ProductStacks() : prize;
+  if (stars > 0 && (call || rewards.empty())) rewards = was_too_late ? ProductStacks() : rewards_of_victory;
   for (ProductStack& reward : rewards) {
-    const bool is_collected = reward.ProtoID == CommonManager::ExpWaterProductID && !HasAllStars(combat, stars);
-    if (is_collected) reward.Count = std::clamp(souls, 0, reward.Count);
+    // Without all stars, the player gets only the souls that he has collected on the field.
+    const bool is_limited = reward.ProtoID == CommonManager::ExpWaterProductID && !HasAllStars(combat, stars);
+    if (is_limited) reward.Count = std::clamp(souls, 0, reward.Count);
     if (reward.ProtoID == CommonManager::TribeExpProductID) attacker.DoAddExpToGroupAvatars(reward.Count);
   }
   std::erase_if(rewards, [](const ProductStack& reward) { return reward.Count == 0; });
   Grant(attacker, rewards);
   combat.SaveRewards(true, rewards);
   SettleBattle(combat, attacker, stars);
-  Release(combat);
+  UnlockTribes(combat);
   if (TribeInst* target = combat.TargetTribeInst()) target->AddClientCombatInstList(combat);
   return rewards;
 }
 
-void GiveBackEntry(const CombatInst& combat) {
+void RefundEntry(const CombatInst& combat) {
   TribeInst& tribe = *combat.MyTribeInst();
   const TaskData* task = combat.MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat.BindID) : nullptr;
   if (task) tribe.AddPower(task->Power(), false);
@@ -182,13 +186,14 @@ void GiveBackEntry(const CombatInst& combat) {
   if (is_hunt && tribe.BossTaskCountToday > 0) --tribe.BossTaskCountToday;
 }
 
-void LeaveUnseen(CombatInst& combat) {
-  constexpr double FarAhead = 1000 * 3600;
-  combat.LastCheckTimeOA = CommonManager::SecondsFromNow(FarAhead);
+void MarkAsUnseen(CombatInst& combat) {
+  constexpr double FarInFuture = 1000 * 3600;  // clients show a report as new if this date is in the future
+  combat.LastCheckTimeOA = CommonManager::SecondsFromNow(FarInFuture);
 }
 
 void CountDefence(const CombatInst& combat) {
-  TribeInst* defender = combat.IsPVP() ? combat.TargetTribeInst() : nullptr;  // or an island was lost without a fight
+  TribeInst* defender =
+      combat.IsPVP() ? combat.TargetTribeInst() : nullptr;  // not if an island was lost without a fight
   if (!defender) return;
   if (combat.AttackWin) return defender->SetIslandDefLoseCount(defender->IslandDefLoseCount() + 1);
   defender->SetIslandDefWinCount(defender->IslandDefWinCount() + 1);
@@ -196,8 +201,8 @@ void CountDefence(const CombatInst& combat) {
 
 std::vector<AvatarInst*> FightersOf(const TribeInst& tribe) {
   std::vector<AvatarInst*> fighters;
-  for (const PositionInst* seat : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::None)) {
-    if (AvatarInst* avatar = seat->MyAvatarInst()) fighters.push_back(avatar);
+  for (const PositionInst* place : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::None)) {
+    if (AvatarInst* avatar = place->MyAvatarInst()) fighters.push_back(avatar);
   }
   return fighters;
 }
@@ -217,17 +222,17 @@ std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe) {
   return towers;
 }
 
-BuildingInst& RaiseIslandHut(const TribeInst& village, int grade, int index) {
+BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index) {
   constexpr int HutProtoID = 2101;
   return *BuildingInfo::PlaceBuildingInst(village.ID, HutProtoID, index + 1, grade, BuildingInstState::Idle, true);
 }
 
-std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder) {
+std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder) {
   std::vector<BuildingInst*> huts;
   for (AvatarInst* fighter : FightersOf(holder)) {
     const int index = static_cast<int>(huts.size());
-    if (fighter->Type != AvatarType::Warrior || index == MostIslandHuts) continue;
-    BuildingInst& hut = *huts.emplace_back(&RaiseIslandHut(holder, holder.GetHomeGrade(), index));
+    if (fighter->Type != AvatarType::Warrior || index == MaxIslandHuts) continue;
+    BuildingInst& hut = *huts.emplace_back(&BuildIslandHut(holder, holder.GetHomeGrade(), index));
     hut.WarriorID = fighter->ProtoID;
     hut.WarriorDelayTime = 3 + 8 * static_cast<float>(index);
     hut.WarriorSpawnInterval = 12;

@@ -11,24 +11,23 @@ class TribeInst;
 struct CombatErrorEnum;
 struct CombatType;
 
-// What a server adds to a battle that a client fights: who may begin it, who stands on both sides, and what its end
-// pays.
+// The server's part of a battle that the client plays: whether it may begin, who defends, and what a victory pays.
 
-// Its attack rewards are what a victory would pay. Null with the error.
+// Returns null and the error if the battle may not begin. The record already contains the rewards of a victory.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id, CombatErrorEnum& error);
-void LeaveBattles(const TribeInst& attacker);  // he has walked out of those that he has not ended
-// Gives the attacker what he has won, and tells it.
+void LeaveBattles(const TribeInst& attacker);  // ends battles that the player has left without finishing them
+// Gives the attacker the rewards and returns them.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
-// What the beginning has cost him who turns back before the first blow.
-void GiveBackEntry(const CombatInst& combat);
-void LeaveUnseen(CombatInst& combat);  // it is news to whom it was fought against
-void CountDefence(const CombatInst& combat);
+// Returns the price of the battle if the player has left it before it began.
+void RefundEntry(const CombatInst& combat);
+void MarkAsUnseen(CombatInst& combat);        // the defender has not seen the report yet
+void CountDefence(const CombatInst& combat);  // as a victory or defeat of the defender
 
-std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);       // those seated in its present formation
-std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);      // with the bosses on its pedestals
-std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // that stand
+std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);       // the avatars in its current formation
+std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);      // the same and the bosses on its pedestals
+std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // only finished ones
 
-// From which the first warriors of a tribe come out to defend its island.
-constexpr int MostIslandHuts = 2;
-BuildingInst& RaiseIslandHut(const TribeInst& village, int grade, int index);
-std::vector<BuildingInst*> RaiseIslandHuts(const TribeInst& holder);  // the caller removes them again
+// Huts from which warriors come to defend the tribe's island. They exist only in the record of the battle.
+constexpr int MaxIslandHuts = 2;
+BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index);
+std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder);  // the caller has to remove them

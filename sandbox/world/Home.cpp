@@ -21,12 +21,12 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "sandbox/world/Kept.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
-std::vector<const AvatarData*> OfferedAvatars(AvatarType type) {
+std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type) {
   std::vector<const AvatarData*> rows;
   for (const auto& [id, row] : DataBank().AvatarDB) {
     if (row.CanLord && row.MyType() == type) rows.push_back(&row);
@@ -34,7 +34,7 @@ std::vector<const AvatarData*> OfferedAvatars(AvatarType type) {
   return rows;
 }
 
-void RaiseBuildings(TribeInst& tribe, int factory_limit) {
+void UpgradeAllBuildings(TribeInst& tribe, int factory_limit) {
   for (BuildingInst* building : tribe.BuildingInstList()) {
     if (building->MyState() == BuildingInstState::Locked) continue;
     while (const BuildingGradeGrowthData* after_next = building->GetGradeGrowthData(building->Grade + 2)) {
@@ -47,7 +47,7 @@ void RaiseBuildings(TribeInst& tribe, int factory_limit) {
 
 // --- markets ---
 
-void StockMarket(BuildingInst& market) {
+void RenewOffers(BuildingInst& market) {
   constexpr int Offers = 10;
   const bool is_elite = market.ProtoID == CommonManager::EliteMarketProtoID;
   market.ClearRelateObjList<BoxInst>(true);
@@ -57,9 +57,9 @@ void StockMarket(BuildingInst& market) {
                                     Dice().Next(0, 1'000'000));
 }
 
-void StockMarkets(TribeInst& tribe) {
+void RenewOffersOfMarkets(TribeInst& tribe) {
   for (const int kind : {CommonManager::MarketProtoID, CommonManager::EliteMarketProtoID}) {
-    for (BuildingInst* market : tribe.FindBuildingInstsByProtoID(kind)) StockMarket(*market);
+    for (BuildingInst* market : tribe.FindBuildingInstsByProtoID(kind)) RenewOffers(*market);
   }
 }
 
@@ -67,6 +67,7 @@ void StockMarkets(TribeInst& tribe) {
 
 namespace {
 
+// Whether the tribe has a building that makes this product.
 bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
   const ProductData* product = goods.MyData();
   return product && tribe.FindChild<BuildingInst>([product](const BuildingInst& maker) {
@@ -75,26 +76,26 @@ bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
   });
 }
 
-Kept<std::map<int, int>> last_wishes("LastWishes");  // by warrior
+Persistent<std::map<int, int>> last_orders("LastWishes");  // row of the last order, by warrior
 
-// One of his wishes that the village can fulfil; null without any. Who can have better things asks for no plain ones,
-// and not for the same again.
-const OrderData* DrawWish(const TribeInst& tribe, const AvatarInst& warrior) {
+// Chooses an order for a warrior: one of the two best that the village can fill, but not the same as last time. Returns
+// null if there is none.
+const OrderData* DrawOrder(const TribeInst& tribe, const AvatarInst& warrior) {
   const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior.ProtoID);
   if (!rows) return nullptr;
-  std::vector<const OrderData*> wishes;
+  std::vector<const OrderData*> orders;
   for (const OrderData& row : *rows) {
     const auto can_be_made = [&tribe](const ProductStack& goods) { return CanBeMade(tribe, goods); };
-    if (std::ranges::all_of(row.StorageInstList(), can_be_made)) wishes.push_back(&row);
+    if (std::ranges::all_of(row.StorageInstList(), can_be_made)) orders.push_back(&row);
   }
-  constexpr std::ptrdiff_t Best = 2;
-  wishes.erase(wishes.begin(), wishes.end() - std::min(Best, std::ssize(wishes)));
-  if (wishes.size() > 1)
-    std::erase_if(wishes, [last = (*last_wishes)[warrior.ID]](const OrderData* each) { return each->ID == last; });
-  return wishes.empty() ? nullptr : DrawFrom(wishes);
+  constexpr std::ptrdiff_t BestOrders = 2;  // the rows are sorted, the best at the end
+  orders.erase(orders.begin(), orders.end() - std::min(BestOrders, std::ssize(orders)));
+  if (orders.size() > 1)
+    std::erase_if(orders, [last = (*last_orders)[warrior.ID]](const OrderData* each) { return each->ID == last; });
+  return orders.empty() ? nullptr : DrawFrom(orders);
 }
 
-// Pays by what the goods are worth.
+// Creates an order. The payment depends on the value of the goods.
 OrderInst* OrderGoods(OrderType type, int tribe_id, const AvatarInst& sender, int row_id, const ProductStacks& wanted) {
   ProductStack money{CommonManager::MoneyProductID}, exp{CommonManager::TribeExpProductID};
   for (const ProductStack& goods : wanted) {
@@ -119,35 +120,35 @@ void PlaceOrder(AvatarInst& warrior, const OrderData& row) {
 }
 
 std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
-  constexpr int OpenOrders = 2, MostOfAKind = 3;
+  constexpr int OpenOrders = 2, MaxCount = 3;
   auto goods = DataBank().GetValidProductsByHomeGrade(tribe.Grade);
   std::erase_if(goods, [&tribe](const ProductData* each) {
     return each->StorageInstList().empty() || !CanBeMade(tribe, {each->ID, 1});
   });
   std::vector<OrderInst*> placed;
   while (!goods.empty() && CountOrders(tribe, OrderType::None) < OpenOrders) {
-    const ProductStack wish{DrawFrom(goods)->ID, Dice().Next(1, MostOfAKind + 1)};
-    std::erase(goods, wish.MyData());
+    const ProductStack wanted{DrawFrom(goods)->ID, Dice().Next(1, MaxCount + 1)};
+    std::erase(goods, wanted.MyData());
     if (const AvatarInst* sender = DrawFrom(Neighbours())->MasterAvatarInst())
-      placed.push_back(OrderGoods(OrderType::None, tribe.ID, *sender, 0, {wish}));
+      placed.push_back(OrderGoods(OrderType::None, tribe.ID, *sender, 0, {wanted}));
   }
   return placed;
 }
 
-// Each warrior has his turn.
-void KeepOrdersOpen(TribeInst& tribe) {
+void PlaceOrdersOfWarriors(TribeInst& tribe) {
   constexpr int OpenOrders = 6;
   std::vector<AvatarInst*> warriors = tribe.AvatarInstList();
+  // Begins with another warrior each time, so that all have their turn.
   if (!warriors.empty())
     std::ranges::rotate(warriors, warriors.begin() + tribe.OrderFinishCountTotal % std::ssize(warriors));
   for (AvatarInst* warrior : warriors) {
     if (CountOrders(tribe, OrderType::Warrior) >= OpenOrders) break;
-    const auto is_his = [warrior](const OrderInst& order) { return order.OrderFromID == warrior->ID; };
-    const OrderData* wish = tribe.FindChild<OrderInst>(is_his) ? nullptr : DrawWish(tribe, *warrior);
-    if (wish) PlaceOrder(*warrior, *wish);
+    const auto is_from_warrior = [warrior](const OrderInst& order) { return order.OrderFromID == warrior->ID; };
+    if (tribe.FindChild<OrderInst>(is_from_warrior)) continue;
+    if (const OrderData* row = DrawOrder(tribe, *warrior)) PlaceOrder(*warrior, *row);
   }
   for (const OrderInst* order : tribe.OrderInstList()) {
-    if (order->MyType() == OrderType::Warrior) (*last_wishes)[order->OrderFromID] = order->ProtoID;
+    if (order->MyType() == OrderType::Warrior) (*last_orders)[order->OrderFromID] = order->ProtoID;
   }
 }
 
@@ -155,17 +156,19 @@ void KeepOrdersOpen(TribeInst& tribe) {
 
 namespace {
 
-// Most missions have none. Days begin at midnight, but who is founded in the evening has a whole day for the first.
+// The dates between which a mission can be played; zeros if it has no limit. Each day begins at midnight. The first one
+// lasts at least 24 hours, even if the tribe was created in the evening.
 std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& row) {
-  const double birth = tribe.CreateTimeOA, first_day = std::floor(birth);
-  if (row.MyType() == MissionType::SevenDaysGrade) return {first_day, birth + 7};
+  const double created = tribe.CreateTimeOA, first_day = std::floor(created);
+  if (row.MyType() == MissionType::SevenDaysGrade) return {first_day, created + 7};
   if (row.MyType() != MissionType::SevenDays) return {};
   const auto& days = *DataBank().GetMissionsByType(MissionType::SevenDays);
   const double day = first_day + static_cast<double>(std::ranges::find(days, &row) - days.begin());
-  return {day, std::max(day, birth) + 1};
+  return {day, std::max(day, created) + 1};
 }
 
-// No hand is to point at what is still locked, and what a day asks for is to be met on it.
+// Whether the tribe can finish the mission now. Otherwise the guide hand would point at something locked, and a daily
+// mission could not be finished on its day.
 bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
   if (row.MyType() == MissionType::Daily && row.TaskID > 0 && !IsWon(tribe, row.TaskID)) return false;
   const bool is_level = row.MyType() == MissionType::ChildTask || row.MyType() == MissionType::LevelTask;
@@ -174,6 +177,7 @@ bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
          (!is_level || TaskInfo::ValidTaskByParent(tribe.ID, row.TargetID));
 }
 
+// Creates the record of a mission. A mission for one of the first seven days also gets its parts.
 MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int parent_inst_id = 0) {
   const auto [begin, end] = PeriodOf(tribe, row);
   MissionInst& mission =
@@ -190,7 +194,7 @@ MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int pare
 
 void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   for (const MissionData& row : DataBank().MissionList) {
-    if (row.Deleted || row.MyType() == MissionType::Battle) continue;  // lessons are the client's own
+    if (row.Deleted || row.MyType() == MissionType::Battle) continue;  // the client creates lessons itself
     if (!row.IsNewbieAce() || tutorial == Tutorial::Ahead) {
       if (row.ParentID <= 0 && row.HomeGrade == 0) AddMission(tribe, row);
     } else if (tutorial == Tutorial::Done) {
@@ -206,9 +210,9 @@ void BeginNewMissions(TribeInst& tribe) {
   std::set<int> known;
   tribe.ForEachChild<MissionInst>([&known](const MissionInst& each) { known.insert(each.ProtoID); });
   for (const MissionData& row : DataBank().MissionList) {
-    const bool begins_by_itself = !row.Deleted && row.ParentID <= 0 && row.HomeGrade == 0;
+    const bool has_no_condition = !row.Deleted && row.ParentID <= 0 && row.HomeGrade == 0;
     const bool is_for_all = !row.IsNewbieAce() && row.MyType() != MissionType::Battle;
-    if (begins_by_itself && is_for_all && !known.contains(row.ID)) AddMission(tribe, row);
+    if (has_no_condition && is_for_all && !known.contains(row.ID)) AddMission(tribe, row);
   }
   OpenFollowingMissions(tribe);
 }
@@ -222,7 +226,7 @@ void BeginDaysAtMidnight(TribeInst& tribe) {
   }
 }
 
-std::vector<MissionInst*> BeginMissionAnew(TribeInst& tribe, int proto_id) {
+std::vector<MissionInst*> RestartMission(TribeInst& tribe, int proto_id) {
   const MissionData* row = DataBank().GetMissionDataByID(proto_id);
   if (!row) return {};
   MissionInst* mission = tribe.FindMissionInstByProtoID(proto_id);
@@ -239,9 +243,9 @@ std::vector<MissionInst*> BeginMissionAnew(TribeInst& tribe, int proto_id) {
 
 void OpenFollowingMissions(TribeInst& tribe) {
   for (const MissionData& row : DataBank().MissionList) {
-    const MissionInst* before = row.Deleted ? nullptr : tribe.FindMissionInstByProtoID(row.ParentID);
+    const MissionInst* parent = row.Deleted ? nullptr : tribe.FindMissionInstByProtoID(row.ParentID);
     const bool waits_for_grade = !row.Deleted && row.ParentID <= 0 && row.HomeGrade > 0;
-    const bool is_due = waits_for_grade || (before && before->MyStep() == MissionStep::Finished);
+    const bool is_due = waits_for_grade || (parent && parent->MyStep() == MissionStep::Finished);
     if (is_due && !tribe.FindMissionInstByProtoID(row.ID) && IsWithinReach(tribe, row)) AddMission(tribe, row);
   }
 }

@@ -11,28 +11,29 @@ struct AvatarData;
 struct AvatarType;
 struct OrderData;
 
-// What awaits a tribe at home: what its markets offer, its warriors wish for and its missions ask.
+// The village: markets, orders and missions.
 
-// The avatars of that type that a player can have, in the order of their table.
-std::vector<const AvatarData*> OfferedAvatars(AvatarType type);
+// All avatars of this type that players can have, in the order of the table.
+std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type);
 
-// Each to one grade below the highest that the tribe's grade allows, but not beyond the limit.
-void RaiseBuildings(TribeInst& tribe, int factory_limit = 4);
+// Upgrades each building to one grade below the highest that is possible, so that the player can still upgrade it.
+// Factories are not upgraded beyond the limit.
+void UpgradeAllBuildings(TribeInst& tribe, int factory_limit = 4);
 
 // Markets
-void StockMarket(BuildingInst& market);  // with new offers
-void StockMarkets(TribeInst& tribe);
+void RenewOffers(BuildingInst& market);
+void RenewOffersOfMarkets(TribeInst& tribe);
 
-// Orders. A warrior has one at most.
+// Orders. Each warrior of the tribe has at most one.
 void PlaceOrder(AvatarInst& warrior, const OrderData& row);
-void KeepOrdersOpen(TribeInst& tribe);
-std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // until there are two: these
+void PlaceOrdersOfWarriors(TribeInst& tribe);
+std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns the new ones
 
-// Missions. Those that follow another come when that is finished.
-enum class Tutorial { Ahead, LeftOut, Done };
+// Missions. Some follow others and begin when those are finished.
+enum class Tutorial { Ahead, LeftOut, Done };  // whether the new tribe has to play the tutorial
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
-void BeginNewMissions(TribeInst& tribe);       // those that the tables did not have when it was founded
-void BeginDaysAtMidnight(TribeInst& tribe);    // those of old worlds began at the hour in which it was founded
-void OpenFollowingMissions(TribeInst& tribe);  // those whose parent is finished and whose HomeGrade is reached
-// With its parts; none without such a row.
-std::vector<MissionInst*> BeginMissionAnew(TribeInst& tribe, int proto_id);
+void BeginNewMissions(TribeInst& tribe);       // missions that are new in the tables since the last version
+void BeginDaysAtMidnight(TribeInst& tribe);    // corrects daily missions of old worlds, which began at another hour
+void OpenFollowingMissions(TribeInst& tribe);  // missions whose parent is finished and whose grade is reached
+// Begins a mission, or begins it again. Returns its record and those of its parts; nothing if there is no such mission.
+std::vector<MissionInst*> RestartMission(TribeInst& tribe, int proto_id);

@@ -21,17 +21,17 @@
 #include "model/tribe/TribeInfo.h"
 #include "sandbox/world/Activities.h"
 #include "sandbox/world/Battles.h"
+#include "sandbox/world/FightSimulation.h"
 #include "sandbox/world/Home.h"
-#include "sandbox/world/Kept.h"
-#include "sandbox/world/Skirmish.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
 bool IsSettled(const TribeInst& tribe) {
-  const auto is_lesson_ahead = [](const MissionInst& each) {
+  const auto is_open_lesson = [](const MissionInst& each) {
     return each.MyData()->IsNewbieAce() && each.MyStep() != MissionStep::Finished;
   };
-  return !CommonManager::IsToday(tribe.CreateTime()) && !tribe.FindChild<MissionInst>(is_lesson_ahead);
+  return !CommonManager::IsToday(tribe.CreateTime()) && !tribe.FindChild<MissionInst>(is_open_lesson);
 }
 
 // --- attacks ---
@@ -45,13 +45,13 @@ const TribeInst& DrawRival(const TribeInst& tribe) {
 
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost) {
   constexpr float Hour = 3600;
-  CombatInst& combat = MakeRecord<CombatInst>(attacker.ID, 0);
+  CombatInst& combat = CreateRecord<CombatInst>(attacker.ID, 0);
   combat.CombatTypeValue = CombatType::Island;
   combat.TargetTribeInstID = tribe.ID;
   combat.MyTribeName = attacker.Name;
   combat.TargetTribeName = tribe.Name;
   combat.StartTimeOA = CommonManager::SecondsFromNow(-hours_ago * Hour);
-  LeaveUnseen(combat);
+  MarkAsUnseen(combat);
   combat.TotalTime = seconds;
   combat.AttackWin = is_lost;
   combat.FinishStars = is_lost ? 1 : 0;
@@ -64,53 +64,55 @@ namespace {
 
 double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - date); }
 
-Kept<std::map<int, double>> last_hunts("HuntsOfFriends");  // by the tribe that may join
-Kept<std::map<int, int>> defences("DefencesInARow");       // by tribe, since its house has fallen
+Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");  // date, by the player's tribe that can join
+Persistent<std::map<int, int>> defences("DefencesInARow");       // attacks in a row that failed, by tribe
 
-// A twentieth of the coins and of the wood, up to a hundred of each for a grade of the tribe.
+// The attackers take a twentieth of the coins and the wood, but at most 100 of each for each grade of the tribe.
 void Plunder(TribeInst& tribe, CombatInst& combat) {
-  constexpr int Share = 20, MostForGrade = 100;
-  const auto part_of = [&tribe](int stock) { return std::min(stock / Share, MostForGrade * tribe.Grade); };
-  combat.AddRewards(false, {{CommonManager::MoneyProductID, part_of(tribe.Money())},
-                            {CommonManager::WoodsProductID, part_of(tribe.Woods())}});
+  constexpr int Divisor = 20, MaxPerGrade = 100;
+  const auto loot_of = [&tribe](int stock) { return std::min(stock / Divisor, MaxPerGrade * tribe.Grade); };
+  combat.AddRewards(false, {{CommonManager::MoneyProductID, loot_of(tribe.Money())},
+                            {CommonManager::WoodsProductID, loot_of(tribe.Woods())}});
   tribe.UseStorage(combat.GetTargetRewards(), DiamondEventType::IslandBattle, combat.ID, 0);
 }
 
 }  // namespace
 
-void SufferAttack(TribeInst& tribe) {
-  constexpr double ShortestAbsence = 5, LongestAgo = 20, Peace = 66;  // hours
-  constexpr int DiamondsForDefence = 5, MoreEachTime = 4;
+void SimulateAttackDuringAbsence(TribeInst& tribe) {
+  constexpr double MinHoursAway = 5, MaxHoursAgo = 20, HoursBetweenAttacks = 66;
+  constexpr int DiamondsForDefence = 5, MoreAttackersEachTime = 4;
   const double hours_away = HoursSince(tribe.LastOfflineTimeOA);
   const auto& reports = tribe.IslandCombatInstList;
   const auto last =
       std::find_if(reports.rbegin(), reports.rend(), [](const CombatInst* each) { return each->IsPVP(); });
-  const bool has_peace = last != reports.rend() && HoursSince((*last)->StartTimeOA) < Peace;
-  if (!IsSettled(tribe) || hours_away < ShortestAbsence || has_peace) return;
+  const bool was_attacked_recently = last != reports.rend() && HoursSince((*last)->StartTimeOA) < HoursBetweenAttacks;
+  if (!IsSettled(tribe) || hours_away < MinHoursAway || was_attacked_recently) return;
 
   const TribeInst& rival = DrawRival(tribe);
-  int& held = defences->try_emplace(tribe.ID, -1).first->second;  // only few come the first time
-  CombatInst& combat = ReportAttack(tribe, rival, std::min(hours_away / 2, LongestAgo), 0, false);
-  const int attackers = UsualBandOf(rival, tribe) + MoreEachTime * held + Dice().Next(-1, 2);
-  ImagineFight(combat, std::max(attackers, 1));
+  int& defences_in_a_row = defences->try_emplace(tribe.ID, -1).first->second;  // -1: the first attack is a weak one
+  CombatInst& combat = ReportAttack(tribe, rival, std::min(hours_away / 2, MaxHoursAgo), 0, false);
+  const int attackers =
+      AttackersNeededFor(rival, tribe) + MoreAttackersEachTime * defences_in_a_row + Dice().Next(-1, 2);
+  SimulateFight(combat, std::max(attackers, 1));
   CountDefence(combat);
-  tribe.HasBeenAttacked = combat.AttackWin;  // the great house lies in ruins
-  held = combat.AttackWin ? 0 : held + 1;
+  tribe.HasBeenAttacked = combat.AttackWin;  // the client shows the main house in ruins
+  defences_in_a_row = combat.AttackWin ? 0 : defences_in_a_row + 1;
   if (combat.AttackWin) return Plunder(tribe, combat);
   combat.DefenceDiamonds = DiamondsForDefence;
 }
 
-// The stronger the tribe, the stronger its boss.
-void GuardNeighbours() {
-  const std::vector<const AvatarData*> bosses = OfferedAvatars(AvatarType::Boss);
+// Stronger tribes get stronger bosses.
+void GiveNeighboursDefenders() {
+  const std::vector<const AvatarData*> bosses = PlayableAvatarsOf(AvatarType::Boss);
   for (TribeInst* tribe : Neighbours()) {
-    // In older worlds one has left his first formation empty, and whoever challenged him had won.
+    // In old worlds one neighbour has an empty formation and loses every fight.
     for (const AvatarInst* each : tribe->RecruitedAvatars(AvatarType::Warrior)) tribe->TryAutoAddToPosition(*each);
     for (BuildingInst* pedestal : tribe->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
       if (pedestal->BindFighterInstID > 0 || bosses.empty()) continue;
       const int rank = std::clamp(tribe->Grade / 4 - 1, 0, static_cast<int>(bosses.size()) - 1);
       const int boss_id = bosses[static_cast<std::size_t>(rank)]->ID;
-      Enlist(*tribe, boss_id, tribe->Grade / 2);  // he is worth as much as the warriors together
+      Enlist(*tribe, boss_id,
+             tribe->Grade / 2);  // half the grade, because a boss is as strong as all warriors together
       if (const AvatarInst* boss = tribe->FindAvatarInstByProtoID(boss_id)) pedestal->ChangeBindFighterID(boss->ID);
     }
   }
@@ -118,11 +120,11 @@ void GuardNeighbours() {
 
 // --- hunts ---
 
-ActivityInst* KeepFriendsHunting(const TribeInst& tribe) {
+ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
   const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
   std::vector<TribeInst*> friends;
   for (const FriendInst* each : tribe.FriendInstList()) {
-    if (IsMadeUp(*each->LikeTribeInst())) friends.push_back(each->LikeTribeInst());
+    if (IsComputerTribe(*each->LikeTribeInst())) friends.push_back(each->LikeTribeInst());
   }
   const bool may_join = hunts && !hunts->empty() && tribe.Grade >= hunts->front().TribeGrade;
   double& last = (*last_hunts)[tribe.ID];
@@ -136,15 +138,15 @@ ActivityInst* KeepFriendsHunting(const TribeInst& tribe) {
 
 namespace {
 
-// Each is false for a tribe that has reached the last, and leaves it to the next.
+// These three let a tribe achieve something. They return false if it has everything of this kind already.
 
-bool RisesInVIP(TribeInst& tribe) {
-  const int before = tribe.VIP;
-  tribe.PlusVIP(before + 1);
-  return tribe.VIP > before;
+bool RaiseVIPLevel(TribeInst& tribe) {
+  const int old_level = tribe.VIP;
+  tribe.PlusVIP(old_level + 1);
+  return tribe.VIP > old_level;
 }
 
-bool RidesNewHorse(TribeInst& tribe) {
+bool BuyNextHorse(TribeInst& tribe) {
   for (const ProductData* horse : DataBank().GetProductsByType(ProductType::Horse)) {
     if (tribe.ExistsHorse(horse->ID)) continue;
     Grant(tribe, horse->StorageInstList());
@@ -153,7 +155,7 @@ bool RidesNewHorse(TribeInst& tribe) {
   return false;
 }
 
-bool ForgesBetterPiece(TribeInst& tribe) {
+bool ImproveEquipment(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   for (EquipInst* piece : chief ? chief->EquipInstList() : std::vector<EquipInst*>()) {
     const EquipEvolutionData* next = piece->GetEvolutionData();
@@ -165,53 +167,55 @@ bool ForgesBetterPiece(TribeInst& tribe) {
   return false;
 }
 
-// The neighbours first, and then the strangers.
-std::vector<TribeInst*> AllMadeUp() {
+// The neighbours, then the strangers.
+std::vector<TribeInst*> AllComputerTribes() {
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
-  std::erase_if(tribes, [](const TribeInst* each) { return !IsMadeUp(*each); });
+  std::erase_if(tribes, [](const TribeInst* each) { return !IsComputerTribe(*each); });
   std::ranges::sort(tribes, {}, &TribeInst::ID);
   return tribes;
 }
 
-Kept<double> last_news("LastNews");
+Persistent<double> last_news("LastNews");
 
 }  // namespace
 
-void LetNeighboursLookIn() {
+void UpdateLastVisitsOfNeighbours() {
   constexpr double HalfAnHour = 1800;
-  double away = 0;
-  for (TribeInst* each : AllMadeUp()) {
-    each->LastOfflineTimeOA = CommonManager::SecondsFromNow(-(away += HalfAnHour));
+  double seconds_ago = 0;
+  for (TribeInst* each : AllComputerTribes()) {
+    seconds_ago += HalfAnHour;
+    each->LastOfflineTimeOA = CommonManager::SecondsFromNow(-seconds_ago);
   }
 }
 
-// About what players of that grade have.
-void EndowNeighbours() {
-  constexpr int MoneyForGrade = 1500, WoodsForGrade = 500, DiamondsForGrade = 250;
-  for (TribeInst* each : AllMadeUp()) {
+void GiveNeighboursGoods() {
+  constexpr int MoneyPerGrade = 1500, WoodsPerGrade = 500, DiamondsPerGrade = 250;  // as players usually have
+  for (TribeInst* each : AllComputerTribes()) {
     const TribeGradeExpData* next = each->NextGradeExpData();
-    if (each->Exp > 0 || !next) continue;  // it has them already
-    Random luck(each->ID);
-    const auto share_of = [&luck](int plenty) { return luck.Next(plenty / 2, plenty); };
-    Grant(*each, {{CommonManager::MoneyProductID, share_of(MoneyForGrade * each->Grade)},
-                  {CommonManager::WoodsProductID, share_of(WoodsForGrade * each->Grade)},
-                  {CommonManager::DiamondProductID, share_of(DiamondsForGrade * each->Grade)},
-                  {CommonManager::TribeExpProductID, share_of(next->NeedExp)}});
+    if (each->Exp > 0 || !next) continue;  // the tribe has its goods already
+    Random random(each->ID);
+    const auto part_of = [&random](int amount) { return random.Next(amount / 2, amount); };
+    Grant(*each, {{CommonManager::MoneyProductID, part_of(MoneyPerGrade * each->Grade)},
+                  {CommonManager::WoodsProductID, part_of(WoodsPerGrade * each->Grade)},
+                  {CommonManager::DiamondProductID, part_of(DiamondsPerGrade * each->Grade)},
+                  {CommonManager::TribeExpProductID, part_of(next->NeedExp)}});
   }
 }
 
-void KeepNeighboursInTheNews() {
+void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
-  const std::vector<TribeInst*> tribes = AllMadeUp();
-  // Five take turns until they have it all, as everybody's first horse is the same.
-  constexpr std::size_t Circle = 5;
+  const std::vector<TribeInst*> tribes = AllComputerTribes();
+  // The first five tribes take turns, until they have achieved everything; then the next five. Otherwise all
+  // tribes would buy the same first horse one after the other.
+  constexpr std::size_t GroupSize = 5;
   auto turn = static_cast<std::size_t>(*last_news);
-  for (const auto earns : {RisesInVIP, RidesNewHorse, ForgesBetterPiece}) {
+  for (const auto achieve : {RaiseVIPLevel, BuyNextHorse, ImproveEquipment}) {
     ++turn;
     for (std::size_t i = 0; i < tribes.size(); ++i) {
-      const std::size_t begin = i - i % Circle, count = std::min(Circle, tribes.size() - begin);
-      if (earns(*tribes[begin + (i + turn) % count])) break;
+      const std::size_t group_begin = i - i % GroupSize, group_size = std::min(GroupSize, tribes.size() - group_begin);
+      TribeInst& tribe = *tribes[group_begin + (i + turn) % group_size];
+      if (achieve(tribe)) break;
     }
   }
 }

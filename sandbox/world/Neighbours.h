@@ -4,26 +4,29 @@ class ActivityInst;
 class CombatInst;
 class TribeInst;
 
-// What the neighbours do by themselves, so that a lone player has company.
+// What the neighbours do by themselves, so that the world is alive for a single player.
 
-// The guided road is over, and so is the day on which the tribe was founded. Who still learns is left in peace.
+// Whether neighbours may disturb the tribe: the player has finished the tutorial, and the first day is over.
 bool IsSettled(const TribeInst& tribe);
 
-// One of the two neighbours who are the most like it, and rather the weaker.
+// Chooses one of the two neighbours whose grade is nearest, preferably the weaker ones.
 const TribeInst& DrawRival(const TribeInst& tribe);
-// An attack that is over, and that its player has not looked at yet. Without a duration it was for an island.
+// Adds the report of a finished attack on the tribe, which the player has not seen yet. With a duration of 0 seconds,
+// it was an attack on an island.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost);
-// Only while its player has been away for some hours: about every third night of who comes back daily. They come with
-// as many as would take a usual village without watchtowers, and with more each time that they were beaten back.
-void SufferAttack(TribeInst& tribe);
+// Simulates an attack that has happened while the player was away for some hours. For players who return daily, that is
+// about every third night. The number of attackers is just enough for a village without watchtowers, and grows with
+// each defeat.
+void SimulateAttackDuringAbsence(TribeInst& tribe);
 
-// One of its friends among them rouses a boss each day: the new hunt, if it begins now.
-ActivityInst* KeepFriendsHunting(const TribeInst& tribe);
-// Each has been here within the last hours, and the strangers within a day.
-void LetNeighboursLookIn();
-// Each day some tribes earn something that is worth telling.
-void KeepNeighboursInTheNews();
-// With warriors in each formation, and a boss on their pedestals.
-void GuardNeighbours();
-// With a stock and experience that befit their grades.
-void EndowNeighbours();
+// Each day, one of the tribe's friends among the neighbours begins to hunt a boss, so that the player can help. Returns
+// the hunt if it begins now.
+ActivityInst* BeginHuntOfFriend(const TribeInst& tribe);
+// Sets when the neighbours were online last: within some hours; strangers within a day.
+void UpdateLastVisitsOfNeighbours();
+// Each day, some computer tribes achieve something, which appears in the news of the players.
+void ImproveNeighboursDaily();
+// Puts warriors into their formations and a boss on each of their pedestals.
+void GiveNeighboursDefenders();
+// Gives them goods and experience that fit their grades.
+void GiveNeighboursGoods();

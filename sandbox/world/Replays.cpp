@@ -10,20 +10,21 @@
 #include "model/tasks/CombatInst.h"
 #include "model/tribe/TribeInfo.h"
 #include "sandbox/world/Battles.h"
-#include "sandbox/world/Kept.h"
-#include "sandbox/world/Skirmish.h"
+#include "sandbox/world/FightSimulation.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/World.h"
 
-bool IsReported(const CombatInst& combat) {
+bool HasReport(const CombatInst& combat) {
   const CombatType type = combat.MyType();
   return type == CombatType::Island || type == CombatType::PK || type == CombatType::Pirate;
 }
 
 namespace {
 
-// Of the last fights, by combat: the values of all actions.
-Kept<std::map<int, QoNetwork::QoBuffer>> fight_logs("FightLogs");
+// The logs of the last battles, by the id of the combat. A log consists of the values of all actions.
+Persistent<std::map<int, QoNetwork::QoBuffer>> fight_logs("FightLogs");
 
+// References to the fields of an action that are saved.
 template <class Action>
 auto ValuesOf(Action& action) {
   return std::tie(action.TribeInstID, action.ActionTime, action.ActionTypeValue, action.ActionInstID,
@@ -31,16 +32,16 @@ auto ValuesOf(Action& action) {
                   action.PosZ);
 }
 
-// With the buildings as they are now.
-TribeInst& MakeReplayTribe(const TribeInst& tribe) {
-  TribeInst* known = TribeInfo::GetInst(tribe.ID + CommonManager::CombatDeltaID);
-  if (known) known->ClearTribeDatas();
-  TribeInst& copy = known ? *known : *Create<TribeInst>();
+// Creates the copy of a tribe for a replay, with its current buildings. An earlier copy is used again.
+TribeInst& CopyTribe(const TribeInst& tribe) {
+  TribeInst* old_copy = TribeInfo::GetInst(tribe.ID + CommonManager::CombatDeltaID);
+  if (old_copy) old_copy->ClearTribeDatas();
+  TribeInst& copy = old_copy ? *old_copy : *Create<TribeInst>();
   copy.ID = copy.TribeInstID = tribe.ID + CommonManager::CombatDeltaID;
   copy.ProtoID = tribe.ProtoID;
   copy.AccountID = tribe.AccountID;
-  copy.MasterInstID = 0;  // the chief of an earlier replay is gone, and the next one takes his place
-  if (!known) TribeInfo::UpdateInst(copy);
+  copy.MasterInstID = 0;  // the chief is copied later
+  if (!old_copy) TribeInfo::UpdateInst(copy);
   for (const BuildingInst* each : tribe.BuildingInstList()) {
     if (!CommonManager::ValidInBattle(each->MyData())) continue;
     BuildingInfo::PlaceBuildingInst(copy.ID, each->ProtoID, each->Position, each->Grade, each->MyState(), true);
@@ -50,34 +51,38 @@ TribeInst& MakeReplayTribe(const TribeInst& tribe) {
 
 }  // namespace
 
-void KeepAction(const CombatInst& combat, const ActionInst& action) {
-  constexpr std::size_t MostLogs = 30;
-  if (!IsReported(combat)) return;
+void SaveAction(const CombatInst& combat, const ActionInst& action) {
+  constexpr std::size_t MaxLogs = 30;
+  if (!HasReport(combat)) return;
   const auto log = fight_logs->try_emplace(combat.ID).first;
-  if (fight_logs->size() > MostLogs)
-    fight_logs->erase(log == fight_logs->begin() ? std::next(log) : fight_logs->begin());
+  if (fight_logs->size() > MaxLogs) {
+    const auto oldest = fight_logs->begin();
+    fight_logs->erase(log == oldest ? std::next(log) : oldest);
+  }
   log->second.SetWriteOffsetEnd();
-  WriteKept(log->second, ValuesOf(action));
+  WriteSaved(log->second, ValuesOf(action));
 }
 
 namespace {
 
-AvatarInst& MakeTwin(TribeInst& copy, const AvatarInst& avatar) {
-  Enlist(copy, avatar.ProtoID, avatar.Grade);
-  AvatarInst& twin = *copy.FindAvatarInstByProtoID(avatar.ProtoID);
-  twin.Name = avatar.Name;
-  twin.Grade = avatar.Grade;
-  twin.Stars = avatar.Stars;
-  twin.Level = avatar.Level;
-  twin.HorseInstID = avatar.HorseInstID;
-  twin.MySkillIDs = avatar.MySkillIDs;
-  twin.CurSkillIDs = avatar.CurSkillIDs;
-  twin.SkillGrades = avatar.SkillGrades;
-  return twin;
+// Adds a copy of an avatar to the copy of its tribe.
+AvatarInst& CopyAvatar(TribeInst& tribe_copy, const AvatarInst& avatar) {
+  Enlist(tribe_copy, avatar.ProtoID, avatar.Grade);
+  AvatarInst& copy = *tribe_copy.FindAvatarInstByProtoID(avatar.ProtoID);
+  copy.Name = avatar.Name;
+  copy.Grade = avatar.Grade;
+  copy.Stars = avatar.Stars;
+  copy.Level = avatar.Level;
+  copy.HorseInstID = avatar.HorseInstID;
+  copy.MySkillIDs = avatar.MySkillIDs;
+  copy.CurSkillIDs = avatar.CurSkillIDs;
+  copy.SkillGrades = avatar.SkillGrades;
+  return copy;
 }
 
-// The record of who acts, in the copy of his tribe. The same again for one that nobody else knows.
-int TwinOf(const ActionInst& action) {
+// An action names the avatar or building that acts. Returns the id of its copy in the copy of the tribe; or the same id
+// if the server does not know it.
+int CopyOfActor(const ActionInst& action) {
   const int id = action.ActionInstID;
   const auto copy_of = [](const BaseInst& record) {
     return TribeInfo::GetInst(record.TribeInstID + CommonManager::CombatDeltaID);
@@ -93,24 +98,25 @@ int TwinOf(const ActionInst& action) {
   const AvatarInst* actor = AvatarInfo::GetInst(id);
   TribeInst* copy = actor ? copy_of(*actor) : nullptr;
   if (!copy) return id;
-  const AvatarInst* twin = copy->FindAvatarInstByProtoID(actor->ProtoID);
-  return twin ? twin->ID : MakeTwin(*copy, *actor).ID;  // he has left his seat since
+  const AvatarInst* actor_copy = copy->FindAvatarInstByProtoID(actor->ProtoID);
+  // Avatars that have left the formation since the battle were not copied with the tribe.
+  return actor_copy ? actor_copy->ID : CopyAvatar(*copy, *actor).ID;
 }
 
 }  // namespace
 
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
-  if (!fight_logs->contains(combat.ID)) ImagineFightAgain(combat);
+  if (!fight_logs->contains(combat.ID)) SimulateKnownFight(combat);
   const auto found = fight_logs->find(combat.ID);
   if (found == fight_logs->end()) return {};
   QoNetwork::QoBuffer log = found->second;
   std::vector<ActionInst*> actions;
   while (log.GetUnreadSize() > 0) {
-    ActionInst& action = MakeRecord<ActionInst>(combat.TribeInstID, 0);
+    ActionInst& action = CreateRecord<ActionInst>(combat.TribeInstID, 0);
     auto values = ValuesOf(action);
-    if (!ReadKept(log, values)) break;
+    if (!ReadSaved(log, values)) break;
     action.CombatInstID = combat.ID;
-    action.ActionInstID = TwinOf(action);
+    action.ActionInstID = CopyOfActor(action);
     actions.push_back(&action);
   }
   return actions;
@@ -119,14 +125,16 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;
-  const bool guards_island =
+  const bool defends_island =
       combat.MyType() == CombatType::Island && combat.BindID > 0 && tribe_id == combat.TargetTribeInstID;
-  TribeInst* copy = &MakeReplayTribe(*tribe);
+  TribeInst* copy = &CopyTribe(*tribe);
   int huts = 0;
   for (const AvatarInst* each : DefendersOf(*tribe)) {
-    MakeTwin(*copy, *each);
-    if (guards_island && each->Type == AvatarType::Warrior && huts < MostIslandHuts)
-      RaiseIslandHut(*copy, tribe->GetHomeGrade(), huts++);
+    CopyAvatar(*copy, *each);
+    if (defends_island && each->Type == AvatarType::Warrior && huts < MaxIslandHuts) {
+      BuildIslandHut(*copy, tribe->GetHomeGrade(), huts);
+      ++huts;
+    }
   }
   for (BuildingInst* pedestal : copy->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
     const BuildingInst* original = tribe->FindBuildingInstByPosition(pedestal->Position);

@@ -6,11 +6,12 @@ class ActionInst;
 class CombatInst;
 class TribeInst;
 
-// What is kept of a battle, so that it can be looked at again.
+// The data for replays of battles.
 
-bool IsReported(const CombatInst& combat);  // to the tribes that fought, who can look at it again
+bool HasReport(const CombatInst& combat);  // whether the tribes get a report with a replay
 
-// Replays show copies of the tribes, so that a client does not overwrite the living ones.
-void KeepAction(const CombatInst& combat, const ActionInst& action);
-std::vector<ActionInst*> ActionsForReplay(CombatInst& combat);     // imagined where there is no log; none if that fails
-TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id);  // null for a tribe that only the client knew
+// Replays use copies of the tribes, so that a client does not overwrite the real ones.
+void SaveAction(const CombatInst& combat, const ActionInst& action);
+std::vector<ActionInst*> ActionsForReplay(
+    CombatInst& combat);  // simulates the battle if it was not logged; may return nothing
+TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id);  // null if the server does not know the tribe

@@ -25,30 +25,30 @@
 #include "model/tribe/TribeInfo.h"
 #include "sandbox/world/Battles.h"
 #include "sandbox/world/Home.h"
-#include "sandbox/world/Kept.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/Replays.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
 
 using QoNetwork::QoBuffer;
 
-// The fields of the records. What the wire carries is not enough, as servers know more: hence lists of their own.
-#define KEEP(Record, ...)                                                                   \
+// SAVE lists the fields of a record that are saved. There are more than in the protocol, because the server knows more.
+#define SAVE(Record, ...)                                                                   \
   template <class Asking, class Visitor>                                                    \
   constexpr void VisitFields(const Record*, std::type_identity<Asking>, Visitor&& visit) {  \
     FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
   }
-// Of those that last, the ones until which something holds.
-#define KEEP_DEADLINE(Record, field)                                                          \
+// The saved dates until which something is valid; see SavedDates.
+#define SAVE_DEADLINE(Record, field)                                                          \
   template <class Asking, class Visitor>                                                      \
   constexpr void VisitDeadlines(const Record*, std::type_identity<Asking>, Visitor&& visit) { \
     MEMBER_LIST_VISIT(Record, field)                                                          \
   }
-// Those that end with the program. A test finds a field that stands in neither list.
-#define FORGET(Record, ...) FOR_EACH(FORGET_FIELD, Record, __VA_ARGS__)
-#define FORGET_FIELD(Record, field) static_assert(&Record::field != nullptr);
+// The fields that are not saved. A test finds fields that are in neither list.
+#define DO_NOT_SAVE(Record, ...) FOR_EACH(DO_NOT_SAVE_FIELD, Record, __VA_ARGS__)
+#define DO_NOT_SAVE_FIELD(Record, field) static_assert(&Record::field != nullptr);
 
-KEEP(TribeInst, AccountID, ParentID, MasterInstID, Name, GroupInstID, CurFormationID, IsOnline, Grade, Exp, VIP,
+SAVE(TribeInst, AccountID, ParentID, MasterInstID, Name, GroupInstID, CurFormationID, IsOnline, Grade, Exp, VIP,
      Diamond, ReturnDiamonds, TotalPuchaseDiamond, Star, Friendship, PopGrade, PopGradeRewardLogs, Power, HorseIDs,
      WorkPoint, FishPoint, ChangeNameCount, PurchaseGoodsMask, TrigerBossRate, CreateTimeOA, LastLoginTimeOA,
      LastOfflineTimeOA, LastGatherTimeOA, LastGetRankRewardTimeOA, NextUpdateLastRankTimeOA, LastCheckInTimeOA,
@@ -62,51 +62,51 @@ KEEP(TribeInst, AccountID, ParentID, MasterInstID, Name, GroupInstID, CurFormati
      FinishHelpMeCountToday, FinishHelpMeCountTotal, PKRankCountToday, PKRankCountTotal, BuyPowerCountToday,
      TodayUpdateMarketCount, BossTaskCountToday, GetGiftCountDaily, SendGiftCountDaily, CurRank, LastRank, HighestRank,
      HasBeenAttacked, LastFinishedNewbieMissionID)
-KEEP_DEADLINE(TribeInst, DiamondCardExpireTimeOA)
-FORGET(TribeInst, TotalDatas, LastGetDataTime, UnderAttackStartTimeOA, UnderAttackByTribeInstID, RemindAvatarCount,
-       RemindDefenseCount, RemindLostCombatCount, LastPKTribeInstIDs, IslandCombatInstList, PKCombatInstList,
-       InfomationList, ShareInstList)
-KEEP(BuildingInst, Position, LocalPosition, Grade, Style, RoleID, ProductID, ExtQueueNum, IsUpgrading, CreateTimeOA,
+SAVE_DEADLINE(TribeInst, DiamondCardExpireTimeOA)
+DO_NOT_SAVE(TribeInst, TotalDatas, LastGetDataTime, UnderAttackStartTimeOA, UnderAttackByTribeInstID, RemindAvatarCount,
+            RemindDefenseCount, RemindLostCombatCount, LastPKTribeInstIDs, IslandCombatInstList, PKCombatInstList,
+            InfomationList, ShareInstList)
+SAVE(BuildingInst, Position, LocalPosition, Grade, Style, RoleID, ProductID, ExtQueueNum, IsUpgrading, CreateTimeOA,
      StartWorkTimeOA, StartUpgradeTimeOA, BindFighterInstID, BindFighterDelayTime, WarriorID, WarriorDelayTime,
      WarriorSpawnInterval, WarriorLiveCount, ProduceCount, Makeups, LastUpdateMarketTimeOA, TodayUpdateMarketCount)
-KEEP(AvatarInst, Name, Age, Grade, Exp, AttType, Stars, Friendship, HorseInstID, HouseInstID, CurBuildingInstID,
+SAVE(AvatarInst, Name, Age, Grade, Exp, AttType, Stars, Friendship, HorseInstID, HouseInstID, CurBuildingInstID,
      CreateTimeOA, StartWorkTimeOA, IsUpgrading, StartUpgradeTimeOA, IsEvoluting, StartEvoTimeOA, GrowthExpAttrib0,
      Point, ProducedCount, PointGrowthAttribs, AttribGrowthExps, AttribGrowthPoint, MySkillIDs, CurSkillIDs,
      SkillGrades, Power, LastUpdatePowerTimeOA, ProductIDs, Level)
-FORGET(AvatarInst, Count)
-KEEP(TaskInst, FinishStars, FinishTimeOA, BindTribeInstID, BindTribeTimeOA, CurEnermyTribeID, LastUpdateTimeOA,
+DO_NOT_SAVE(AvatarInst, Count)
+SAVE(TaskInst, FinishStars, FinishTimeOA, BindTribeInstID, BindTribeTimeOA, CurEnermyTribeID, LastUpdateTimeOA,
      LastStartTimeOA, ResetCountToday, CurRootSpot, TotalFinishCount, FinishCountToday, Point, Grade, TribeID,
      LastResetTimeOA, ResourceRates)
-KEEP(ActivityInst, StartTimeOA, ExpireTimeOA, FinishTimeOA, TargetScore, TotalScore, TargetGrade, PlayerWin,
+SAVE(ActivityInst, StartTimeOA, ExpireTimeOA, FinishTimeOA, TargetScore, TotalScore, TargetGrade, PlayerWin,
      TargetTribeInstID, TargetTaskID, TotalCount, CurProgress, FinishDataList, EndOfWait)
-KEEP_DEADLINE(ActivityInst, ExpireTimeOA)
-FORGET(ActivityInst, FinishTribeInstIDs, CurPlayerInstID, RankDataList, WaitToSyncActions)
-KEEP(MissionInst, ParentInstID, CurStepValue, FinishCount, CurStar, LastUpdateTimeOA, TargetID, TotalCountProto,
+SAVE_DEADLINE(ActivityInst, ExpireTimeOA)
+DO_NOT_SAVE(ActivityInst, FinishTribeInstIDs, CurPlayerInstID, RankDataList, WaitToSyncActions)
+SAVE(MissionInst, ParentInstID, CurStepValue, FinishCount, CurStar, LastUpdateTimeOA, TargetID, TotalCountProto,
      CreateTimeOA, ExpireTimeOA, ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceNum1,
      ResourceNum2, ResourceNum3, ResourceNum4, ResourceNum5)
-KEEP_DEADLINE(MissionInst, ExpireTimeOA)
-KEEP(StorageInst, BuildingInstID, Count, Rate, InSlot, IsProducing)
-FORGET(StorageInst, UntoldGain, Drift, HasLocalChange)
-KEEP(QueueInst, BuildingInstID, Count, IsProducing)
-KEEP(BoxInst, BindTargetTypeValue, BindTargetID, Position, DialogID, ProductIDs, ProductNums, MoneyID, Discount,
+SAVE_DEADLINE(MissionInst, ExpireTimeOA)
+SAVE(StorageInst, BuildingInstID, Count, Rate, InSlot, IsProducing)
+DO_NOT_SAVE(StorageInst, UntoldGain, Drift, HasLocalChange)
+SAVE(QueueInst, BuildingInstID, Count, IsProducing)
+SAVE(BoxInst, BindTargetTypeValue, BindTargetID, Position, DialogID, ProductIDs, ProductNums, MoneyID, Discount,
      BindInstID, CreateTimeOA, LifeTime, FinishTribeInstID, Achieved, MyIndex)
-KEEP(EquipInst, Grade, RoleInstID)
-KEEP(AttribInst, RoleInstID, AttValue)
-KEEP(PositionInst, GroupID, AvatarInstID, Position)
-KEEP(OrderInst, CreateTimeOA, RejectTimeOA, ProductIDs, ProductNums, RewardIDs, RewardNums, OrderFromID, Achieved,
+SAVE(EquipInst, Grade, RoleInstID)
+SAVE(AttribInst, RoleInstID, AttValue)
+SAVE(PositionInst, GroupID, AvatarInstID, Position)
+SAVE(OrderInst, CreateTimeOA, RejectTimeOA, ProductIDs, ProductNums, RewardIDs, RewardNums, OrderFromID, Achieved,
      OrderFromName, OrderFromSex, Info)
-KEEP(IslandInst, TargetID, Grade, Position, CombatCount, CreateTime0A, ProductIDs, ProductNums, ProductID,
+SAVE(IslandInst, TargetID, Grade, Position, CombatCount, CreateTime0A, ProductIDs, ProductNums, ProductID,
      LastGatherTimeOA, LastUpdateTimeOA, TribeName, TribeGrade, MasterSex)
-KEEP(ThroneInst, Grade, LastUpdateTimeOA, LastGatherTimeOA)
-KEEP(CombatInst, TargetTribeInstID, StartTimeOA, TotalTime, AttackWin, FinishStars, CombatTypeValue, Rewarded,
+SAVE(ThroneInst, Grade, LastUpdateTimeOA, LastGatherTimeOA)
+SAVE(CombatInst, TargetTribeInstID, StartTimeOA, TotalTime, AttackWin, FinishStars, CombatTypeValue, Rewarded,
      AttackRewardIDs, AttackRewardNums, TargetRewardIDs, TargetRewardNums, BindID, MyTribeName, TargetTribeName,
      DefenceDiamonds, LastCheckTimeOA, IsFake, IsFinished)
-KEEP(MailInst, FromTribeInstID, FromName, Title, Content, CreateTimeOA, ObjTypeValue, ObjID, RewardIDs, RewardNums)
-KEEP(FriendInst, CreateTimeOA, TheName, TheGrade, LastSendGiftTimeOA)
-KEEP(FansInst, CreateTimeOA, LastSendGiftTimeOA, LastGetGiftTimeOA, TheName, TheGrade)
-KEEP(ShareInst, TaskInstID, FinishTribeInstID, Grade, LifeTime, ToWorld, TribeName, ShareCount, CreateTimeOA,
+SAVE(MailInst, FromTribeInstID, FromName, Title, Content, CreateTimeOA, ObjTypeValue, ObjID, RewardIDs, RewardNums)
+SAVE(FriendInst, CreateTimeOA, TheName, TheGrade, LastSendGiftTimeOA)
+SAVE(FansInst, CreateTimeOA, LastSendGiftTimeOA, LastGetGiftTimeOA, TheName, TheGrade)
+SAVE(ShareInst, TaskInstID, FinishTribeInstID, Grade, LifeTime, ToWorld, TribeName, ShareCount, CreateTimeOA,
      FinishTimeOA, ProductIDs, ProductNums)
-KEEP(PlayerInst, ActivityInstID, Score, Rank, RewardIDs, RewardNums, IsLive, PlayerWin, RespawnCount, PlayCount,
+SAVE(PlayerInst, ActivityInstID, Score, Rank, RewardIDs, RewardNums, IsLive, PlayerWin, RespawnCount, PlayCount,
      CreateTimeOA, LastDeathTimeOA, LastLeaveTimeOA)
 
 template <class Asking, class Visitor>
@@ -116,13 +116,13 @@ constexpr void VisitFields(const ActivityInst::SyncData*, std::type_identity<Ask
 
 namespace {
 
-// Every record comes after those that it belongs to.
+// All kinds of saved records. A record has to be read after the records that it belongs to.
 #define ALL_KINDS(Do, kinds)                                                                                       \
   FOR_EACH(Do, kinds, TribeInst, BuildingInst, AvatarInst, TaskInst, ActivityInst, MissionInst, StorageInst,       \
            QueueInst, BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, \
            MailInst, FriendInst, FansInst, ShareInst, PlayerInst)
 
-// By tribe: its victories and defeats on islands, which it tells only when it is asked.
+// Victories and defeats on islands, by tribe. They are private in TribeInst, so SAVE cannot list them.
 using IslandFights = std::map<int, std::array<int, 4>>;
 
 IslandFights CountIslandFights() {
@@ -145,20 +145,23 @@ void SetIslandFights(const IslandFights& fights) {
   }
 }
 
-// Those that somebody plays or meets: neither the copies that replays show, nor the bosses of activities that are over.
-std::set<int> LivingTribes() {
-  std::set<int> living{0};  // what belongs to nobody
-  for (const TribeInst* tribe : Ranking(TribeRankType::PK)) living.insert(tribe->ID);
-  for (const ActivityInst* activity : ActivityInfo::All()) living.insert(activity->TargetTribeInstID);
-  return living;
+// The ids of all tribes that are saved: players, computer tribes and the bosses of running activities, but not the
+// copies for replays.
+std::set<int> TribesToSave() {
+  std::set<int> tribes{0};  // 0: records that belong to no tribe
+  for (const TribeInst* tribe : Ranking(TribeRankType::PK)) tribes.insert(tribe->ID);
+  for (const ActivityInst* activity : ActivityInfo::All()) tribes.insert(activity->TargetTribeInstID);
+  return tribes;
 }
 
-// As long as clients show a mail. Only some fights can be looked at again.
+// Whether a record is not needed any more. Mails, battles and so on are kept for ten days, as long as clients show a
+// mail. Battles without a replay are removed at once.
 template <class Record>
-bool IsForgotten(const Record& record) {
-  const auto is_old = [](double date) { return date < KeptDates::LastSure() - 10; };
+bool IsExpired(const Record& record) {
+  constexpr int DaysToKeep = 10;
+  const auto is_old = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
-    return is_old(record.StartTimeOA) || (record.IsFinished && !IsReported(record));
+    return is_old(record.StartTimeOA) || (record.IsFinished && !HasReport(record));
   } else if constexpr (std::is_same_v<Record, ShareInst> || std::is_same_v<Record, MailInst>) {
     return is_old(record.CreateTimeOA);
   } else if constexpr (std::is_same_v<Record, ActivityInst>) {
@@ -167,9 +170,9 @@ bool IsForgotten(const Record& record) {
   return false;
 }
 
-// Its row and its owner are there.
+// Whether the table row and the owner of a record still exist.
 template <class Record>
-bool HasPlace(const Record& record) {
+bool HasRowAndOwner(const Record& record) {
   if (record.TribeInstID != 0 && !std::is_same_v<Record, TribeInst> && !record.MyTribeInst()) return false;
   if constexpr (requires { record.MyData(); } && !std::is_same_v<Record, OrderInst>) {
     if (!record.MyData()) return false;
@@ -182,9 +185,9 @@ bool HasPlace(const Record& record) {
 }
 
 template <class Record>
-void WriteRecords(QoBuffer& file, const std::set<int>& living) {
+void WriteRecords(QoBuffer& file, const std::set<int>& tribes) {
   std::vector<Record*> records = Record::Collection::All();
-  std::erase_if(records, [&living](const Record* each) { return !living.contains(each->TribeInstID); });
+  std::erase_if(records, [&tribes](const Record* each) { return !tribes.contains(each->TribeInstID); });
   if constexpr (std::is_same_v<Record, PlayerInst>) std::ranges::stable_sort(records, {}, &PlayerInst::Rank);
   file.Write(Record::Collection::LastInstID(), static_cast<int>(records.size()));
   WriteTable<Record>(file, std::vector<const Record*>(records.begin(), records.end()));
@@ -192,37 +195,46 @@ void WriteRecords(QoBuffer& file, const std::set<int>& living) {
 
 template <class Record>
 bool ReadRecords(QoBuffer& file) {
-  if (file.GetAllDataSize() == 0) return true;  // a kind that is new
+  if (file.GetAllDataSize() == 0) return true;  // a new kind of record, which the file does not have yet
   Record::Collection::SetLastInstID(file.ReadInt32());
-  constexpr int SmallestSize = 5 * sizeof(int);  // as each has these of a BaseInst
+  constexpr int SmallestSize = 5 * sizeof(int);  // the five fields of BaseInst
   const int count = file.ReadInt32();
   if (count < 0 || count > file.GetUnreadSize() / SmallestSize) return false;
   std::vector<Record*> records(static_cast<std::size_t>(count));
   std::ranges::generate(records, Create<Record>);
   if (!ReadTable<Record>(file, records)) return false;
   for (Record* record : records) {
-    if (!HasPlace(*record) || IsForgotten(*record)) continue;
+    if (!HasRowAndOwner(*record) || IsExpired(*record)) continue;
     const int state = record->State;
-    if (std::is_same_v<Record, ActivityInst>)
-      record->State = ActivityState::Started;  // their collection takes no other
-    std::is_same_v<Record, MailInst> ? BaseInfo<Record>::UpdateInst(*record) : Record::Collection::UpdateInst(*record);
-    record->State = state;
+    if constexpr (std::is_same_v<Record, ActivityInst>) {
+      record->State = ActivityState::Started;  // the collection refuses finished activities
+      Record::Collection::UpdateInst(*record);
+      record->State = state;
+    } else if constexpr (std::is_same_v<Record, MailInst>) {
+      BaseInfo<Record>::UpdateInst(*record);  // MailInfo::UpdateInst would remove some mails
+      record->State = state;
+    } else {
+      Record::Collection::UpdateInst(*record);
+      record->State = state;
+    }
   }
   return true;
 }
 
-// The lists that no field holds, and the players who were there when the file was written.
-void Connect() {
+// Restores lists and values that are not saved, but follow from the records.
+void RestoreUnsavedState() {
   for (TribeInst* tribe : TribeInfo::All()) {
     if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;
-    if (std::exchange(tribe->IsOnline, false)) tribe->LastOfflineTimeOA = KeptDates::LastSure();
+    if (tribe->IsOnline) tribe->LastOfflineTimeOA = SavedDates::TimeOfSave();
+    tribe->IsOnline = false;
   }
-  for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();  // with its equipment
+  for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();
   for (ThroneInst* throne : ThroneInfo::All()) ThroneInfo::AddThroneInst(throne->ProtoID, *throne);
   for (MissionInst* mission : MissionInfo::All()) {
-    const bool has_run_out = mission->MyStep() == MissionStep::Finished && mission->FinishCount < mission->TotalCount();
-    if (KeptDates::WereAhead() && has_run_out && mission->ExpireTimeOA > CommonManager::CurDateTimeOA())
-      mission->CurStepValue = 0;
+    // A mission that has expired may be valid again if the clock was set back.
+    const bool has_expired = mission->MyStep() == MissionStep::Finished && mission->FinishCount < mission->TotalCount();
+    const bool is_valid_again = mission->ExpireTimeOA > CommonManager::CurDateTimeOA();
+    if (SavedDates::WasClockSetBack() && has_expired && is_valid_again) mission->CurStepValue = 0;
   }
   for (CombatInst* combat : CombatInfo::All()) {
     if (TribeInst* target = combat->IsFinished ? combat->TargetTribeInst() : nullptr)
@@ -232,59 +244,63 @@ void Connect() {
 
 bool ReadAll(QoBuffer& file) {
   std::map<std::string, QoBuffer> kinds;
-  bool fits = KeptDates::Read(file) && ReadKept(file, kinds);
-#define READ_KIND(kinds, Record) fits = fits && ReadRecords<Record>(kinds[#Record]);
+  bool is_valid = SavedDates::Read(file) && ReadSaved(file, kinds);
+#define READ_KIND(kinds, Record) is_valid = is_valid && ReadRecords<Record>(kinds[#Record]);
   ALL_KINDS(READ_KIND, kinds)
   IslandFights fights;
-  if (!fits || !ReadKept(file, fights)) return false;
+  if (!is_valid || !ReadSaved(file, fights)) return false;
   SetIslandFights(fights);
-  Connect();
-  return KeptState::ReadAll(file) && !Neighbours().empty();
+  RestoreUnsavedState();
+  return PersistentState::ReadAll(file) && !Neighbours().empty();
 }
 
 }  // namespace
 
 void WriteWorld(QoBuffer& file) {
-  KeptDates::Write(file);
-  const std::set<int> living = LivingTribes();
+  SavedDates::Write(file);
+  const std::set<int> tribes = TribesToSave();
   std::map<std::string, QoBuffer> kinds;
-#define WRITE_KIND(kinds, Record) WriteRecords<Record>(kinds[#Record], living);
+#define WRITE_KIND(kinds, Record) WriteRecords<Record>(kinds[#Record], tribes);
   ALL_KINDS(WRITE_KIND, kinds)
-  WriteKept(file, kinds);
-  WriteKept(file, CountIslandFights());
-  KeptState::WriteAll(file);
+  WriteSaved(file, kinds);
+  WriteSaved(file, CountIslandFights());
+  PersistentState::WriteAll(file);
+}
+
+// The tables and the rules may have changed since the world was saved.
+void AdaptToNewVersion(TribeInst& tribe) {
+  TribeInfo::InitialTribeBuildings(tribe, tribe.Grade, false);
+  // Very old worlds have reports of attacks on islands, but did not count them.
+  if (tribe.IslandDefWinCount() + tribe.IslandDefLoseCount() == 0) {
+    for (const CombatInst* each : tribe.IslandCombatInstList) CountDefence(*each);
+  }
+  if (IsComputerTribe(tribe)) return;
+  ExchangeRebirthStones(tribe);
+  // If the next grade needs less experience now, one more point brings the tribe there.
+  const TribeGradeExpData* next = tribe.NextGradeExpData();
+  if (next && tribe.Exp >= next->NeedExp) tribe.DoAddExp(1);
+  for (AvatarInst* each : tribe.AvatarInstList()) each->TryUpgradeByExp();
+  for (BuildingInst* building : tribe.BuildingInstList()) building->ProduceCount = building->MyData()->ProduceCount;
+  for (IslandInst* island : tribe.IslandInstList()) ChooseTribute(*island);
+  OpenTasks(tribe);
+  TakeWonThrones(tribe);
+  UpdateUnusedEliteLevels(tribe);
+  BeginNewMissions(tribe);
+  BeginDaysAtMidnight(tribe);
 }
 
 bool ReadWorld(QoBuffer& file) {
   if (!ReadAll(file)) {
-    ForgetWorld();
+    ClearWorld();
     return false;
   }
-  for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
-    TribeInfo::InitialTribeBuildings(*tribe, tribe->Grade, false);
-    if (tribe->IslandDefWinCount() + tribe->IslandDefLoseCount() == 0) {  // older worlds have only the reports
-      for (const CombatInst* each : tribe->IslandCombatInstList) CountDefence(*each);
-    }
-    if (IsMadeUp(*tribe)) continue;
-    BuyBackStones(*tribe);
-    // A grade may ask for less by now than he has, and comes with the next point. His warriors may be allowed more.
-    if (const TribeGradeExpData* next = tribe->NextGradeExpData(); next && tribe->Exp >= next->NeedExp)
-      tribe->DoAddExp(1);
-    for (AvatarInst* each : tribe->AvatarInstList()) each->TryUpgradeByExp();
-    for (BuildingInst* building : tribe->BuildingInstList()) building->ProduceCount = building->MyData()->ProduceCount;
-    for (IslandInst* island : tribe->IslandInstList()) ChooseTribute(*island);
-    OpenTasks(*tribe);
-    TakeThronesThatAreWon(*tribe);
-    ChangeUnusedRoads(*tribe);
-    BeginNewMissions(*tribe);
-    BeginDaysAtMidnight(*tribe);
-  }
+  for (TribeInst* tribe : Ranking(TribeRankType::PK)) AdaptToNewVersion(*tribe);
   return true;
 }
 
-void ForgetWorld() {
-  CommonManager::ClearAllInsts();  // some hold each other
+void ClearWorld() {
+  CommonManager::ClearAllInsts();
   FreeRecords();
-  KeptState::ForgetAll();
-  KeptDates::Forget();
+  PersistentState::ResetAll();
+  SavedDates::Reset();
 }

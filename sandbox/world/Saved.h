@@ -2,10 +2,9 @@
 
 #include "net/transport/QoBuffer.h"
 
-// All that the world holds, as it lies in its file: the time, the records field by field, and what is Kept beside them.
+// Writes everything that is saved: the time, the records and the Persistent values.
 void WriteWorld(QoNetwork::QoBuffer& file);
-// Into an empty world. A record whose row or owner has gone from the tables is left out, and so is what nobody will ask
-// for any more; what the tables have new reaches the tribes.
-// False when something else lies in the file; the world is empty then.
+// Reads it into an empty world. Old records are left out, and those whose table row or owner does not exist any more.
+// Then all tribes are adapted to the current tables. Returns false if the data is invalid; then the world stays empty.
 bool ReadWorld(QoNetwork::QoBuffer& file);
-void ForgetWorld();  // all that would be written
+void ClearWorld();

@@ -17,20 +17,20 @@
 #include "model/tasks/TaskInst.h"
 #include "model/tasks/ThroneInst.h"
 #include "model/tribe/TribeInfo.h"
-#include "sandbox/world/Kept.h"
 #include "sandbox/world/Neighbours.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
 namespace {
 
-constexpr int BoxesOfAnEvent = 3;
+constexpr int BoxesPerEvent = 3;
 
 BoxInst& AddBox(const TaskInst& task, BoxType type, const ProductStacks& goods, int enemy_id = 0) {
   return *BoxInfo::GenerateBoxInst(task.TribeInstID, type, enemy_id, BindTargetType::TaskInstID, task.ID, goods, 0, 0);
 }
 
-// Null where the tables have no pirates.
+// Returns null if the tables have no pirates.
 BoxInst* AddPirates(const TaskInst& task, int position) {
   const auto& rows = DataBank().GetTribesByType(TribeType::Pirate);
   if (rows.empty()) return nullptr;
@@ -46,28 +46,29 @@ BoxInst& AddTreasure(const TaskInst& task, int position) {
   return box;
 }
 
-// A merchant pays for each box what its goods are worth. He asks for as much as fits the village: all of his boxes
-// bring about a twentieth of what it earns in a busy day. Neighbours ask for what the smallest can spare.
-ProductStack DrawCargo(const TaskInst& port, std::size_t kind) {
+// Chooses the goods for one box of a merchant. Their amount grows with the grade of the village: all boxes together
+// bring about a twentieth of its income on a busy day. If the port belongs to a neighbour, the amount is small, so that
+// all players can help.
+ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   const auto& crops = DataBank().GetProductsByType(ProductType::Crops);
   const ProductData& crop = *crops[kind % crops.size()];
   const TribeInst& tribe = *port.MyTribeInst();
-  const int grade = IsMadeUp(tribe) ? port.MyData()->Grade : tribe.Grade;
+  const int grade = IsComputerTribe(tribe) ? port.MyData()->Grade : tribe.Grade;
   const int worth = grade * grade * Dice().Next(80, 121) / 100;
   return {crop.ID, std::max(worth / crop.Money, 1)};
 }
 
-// One opponent for each star, who is worth the host's drops so many times.
+// Adds three opponents with one, two and three stars. Each pays the drops of the host, multiplied by the stars.
 void AddStarOpponents(const TaskInst& host) {
-  for (int stars = 1; stars <= BoxesOfAnEvent; ++stars) {
+  for (int stars = 1; stars <= BoxesPerEvent; ++stars) {
     const auto rows = DataBank().GetTribesByTypeAndStar(TribeType::ThreeStar, stars);
-    ProductStacks prize = host.MyData()->ProductResources();
-    for (ProductStack& each : prize) each.Count *= stars;
-    if (!rows.empty()) AddBox(host, BoxType::ThreeStar, prize, rows.front()->ID);
+    ProductStacks rewards = host.MyData()->ProductResources();
+    for (ProductStack& each : rewards) each.Count *= stars;
+    if (!rows.empty()) AddBox(host, BoxType::ThreeStar, rewards, rows.front()->ID);
   }
 }
 
-// The more gold, the more pirates lie in wait.
+// Puts the chosen load of gold on a ship. There are more pirates on the route of a larger load.
 void LoadTransport(TaskInst& port, const BoxInst& load) {
   port.Point = load.Products().front().Count;
   port.CurRootSpot = 0;
@@ -76,16 +77,21 @@ void LoadTransport(TaskInst& port, const BoxInst& load) {
   for (int pirates = 0; pirates < load.MyIndex; ++pirates) AddPirates(port, 2 + pirates);
 }
 
+// Explorers' islands (TaskType::Island) and their levels (TaskType::Battle). A tribe that has won all levels gets the
+// throne.
 bool IsOfExploration(const TaskData& row, TaskType type) {
   return row.MyType() == type && row.MyEventType() == TaskEventType::Explorer;
 }
 
+// Returns the tribe's record of a task, and creates it first if necessary.
 TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
-  if (TaskInst* known = tribe.FindTaskInstByProtoID(row.ID)) return *known;
-  TaskInst& task = MakeRecord<TaskInst>(tribe.ID, row.ID);
+  if (TaskInst* existing = tribe.FindTaskInstByProtoID(row.ID)) return *existing;
+  TaskInst& task = CreateRecord<TaskInst>(tribe.ID, row.ID);
   task.Type = row.Type;
   task.Grade = row.Grade;
-  task.TribeID = row.MyType() == TaskType::ChildTribe ? 0 : row.TribeID;  // else a level goes by its enemy's name
+  task.TribeID = row.MyType() == TaskType::ChildTribe
+                     ? 0
+                     : row.TribeID;  // 0, or clients would show the enemy's name as the level's
   task.Point = row.MyType() == TaskType::EndLess ? 1 : 0;
   TaskInfo::UpdateInst(task);
   if (IsOfExploration(row, TaskType::Island)) {
@@ -97,7 +103,8 @@ TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
   return task;
 }
 
-void CloseChapter(TribeInst& tribe, int chapter_id) {
+// Marks a chapter as won if all its levels are.
+void FinishChapterIfWon(TribeInst& tribe, int chapter_id) {
   TaskInst* chapter = tribe.FindTaskInstByProtoID(chapter_id);
   const auto is_won = [&tribe](const TaskData* level) { return IsWon(tribe, level->ID); };
   if (chapter && std::ranges::all_of(DataBank().GetTasksByChapterAndLevel(chapter_id, 0), is_won)) {
@@ -105,23 +112,24 @@ void CloseChapter(TribeInst& tribe, int chapter_id) {
   }
 }
 
-// Who has held it hears of that, and gets what he has not gathered yet.
+// Gives a throne to the tribe that owns the record of the island. If the old holder is a player, he gets a mail with
+// the rewards that he has not collected yet.
 MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
-  TribeInst* holder = throne.MyTribeInst();
-  const ProductStacks left = throne.GetRewardsByRounds(throne.GetCurGatherRound()).value_or(ProductStacks());
+  TribeInst* old_holder = throne.MyTribeInst();
+  const ProductStacks uncollected = throne.GetRewardsByRounds(throne.GetCurGatherRound()).value_or(ProductStacks());
   throne.ChangeBindTask(island);
-  const TaskInst* his = holder ? holder->FindTaskInstByProtoID(island.ProtoID) : nullptr;
-  if (!his || IsMadeUp(*holder) || his == &island) return nullptr;
-  MailInst& news =
-      SendMail(*holder, "王座易主",
-               island.MyTribeInst()->Name + "登上了" + island.MyData()->Name + "的王座，去夺回来吧。", left);
-  news.ObjTypeValue = MailObjType::Task;
-  news.ObjID = his->ID;
-  return &news;
+  const TaskInst* island_of_old_holder = old_holder ? old_holder->FindTaskInstByProtoID(island.ProtoID) : nullptr;
+  if (!island_of_old_holder || IsComputerTribe(*old_holder) || island_of_old_holder == &island) return nullptr;
+  MailInst& mail =
+      SendMail(*old_holder, "王座易主",
+               island.MyTribeInst()->Name + "登上了" + island.MyData()->Name + "的王座，去夺回来吧。", uncollected);
+  mail.ObjTypeValue = MailObjType::Task;
+  mail.ObjID = island_of_old_holder->ID;
+  return &mail;
 }
 
-// An island's round is achieved with the last of its battles, and the winner takes its throne.
-void CloseExploration(TaskInst& island) {
+// If the tribe has won all levels of an explorers' island, it gets the throne.
+void FinishExplorationIfWon(TaskInst& island) {
   const bool is_open = island.MyState() == TaskState::Waiting || island.MyState() == TaskState::Running;
   const auto battles = DataBank().GetChildTaskByEventType(island.ProtoID, TaskEventType::Explorer);
   if (!is_open || island.GetPortEventFinishCount() < static_cast<int>(battles.size())) return;
@@ -131,16 +139,18 @@ void CloseExploration(TaskInst& island) {
   PassThrone(*ThroneInfo::GetThroneListByGrade(island.ProtoID).front(), island);
 }
 
-// Its battles may lie open before anybody has started the round. Whoever wins one has started it.
-void ExploreOn(const TaskInst& battle) {
+// Called after the victory in a level of an explorers' island. Players can win levels before they have started the
+// event of the island, so it is started now.
+void ContinueExploration(const TaskInst& battle) {
   TaskInst* island = battle.FindParentInst(TaskType::Island);
   if (!island) return;
   StartPortEvent(*island, 0, false);
-  CloseExploration(*island);
+  FinishExplorationIfWon(*island);
 }
 
-// Each road through the valley is for tribes from the HomeGrade of its first level on.
-const TaskData* FirstLevelFor(const TribeInst& tribe, const TaskData& host) {
+// There are several series of elite levels. Returns the first level of the hardest series that the tribe's grade
+// allows.
+const TaskData* FirstEliteLevelFor(const TribeInst& tribe, const TaskData& host) {
   const TaskData* best = nullptr;
   for (const TaskData* level : DataBank().GetTasksByParent(host.ID, TaskType::Elite)) {
     if (level->HomeGrade <= tribe.Grade && (!best || level->HomeGrade > best->HomeGrade)) best = level;
@@ -167,67 +177,72 @@ void OpenTasks(TribeInst& tribe) {
   }
   for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island, false)) {
     const TaskInst* port = tribe.FindTaskInstByProtoID(island->ParentID);
-    if (port && port->MyData()->MyType() == TaskType::Port) RecordOfTask(tribe, *island);  // its route wins the port
+    if (port && port->MyData()->MyType() == TaskType::Port) RecordOfTask(tribe, *island);
   }
-  DrawEliteLevels(tribe);
+  RenewEliteLevels(tribe);
 }
 
-std::vector<TaskInst*> DrawEliteLevels(const TribeInst& tribe) {
-  std::vector<TaskInst*> begun;
+std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
+  std::vector<TaskInst*> changed;
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, false)) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
-    const TaskData* first_level = FirstLevelFor(tribe, *row);
+    const TaskData* first_level = FirstEliteLevelFor(tribe, *row);
     if (!host || host->RemainTime() > 0 || !first_level) continue;
     host->SetEnermyID(first_level->ID, true);
-    begun.push_back(host);
+    changed.push_back(host);
   }
-  return begun;
+  return changed;
 }
 
-void ChangeUnusedRoads(const TribeInst& tribe) {
+void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, false)) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
     const TaskData* level = host ? DataBank().TaskDB.Find(host->CurEnermyTribeID) : nullptr;
-    if (level && level->ParentID == row->ID) host->SetEnermyID(FirstLevelFor(tribe, *row)->ID, false);
+    const bool is_first_of_series = level && level->ParentID == row->ID;
+    if (is_first_of_series) host->SetEnermyID(FirstEliteLevelFor(tribe, *row)->ID, false);
   }
 }
 
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
-  task.FinishStars = row.IsChapterChild() ? old_stars | stars : std::max(old_stars, stars);  // a level's are bits
+  // Levels of chapters have a bit for each star.
+  task.FinishStars = row.IsChapterChild() ? old_stars | stars : std::max(old_stars, stars);
   task.FinishTimeOA = CommonManager::CurDateTimeOA();
   if (row.MyType() != TaskType::Port && row.MyType() != TaskType::Island) {
     task.AddFinishCount(true, true);
   } else if (task.MyState() == TaskState::None) {
     BeginPortEvent(task);
   }
-  if (row.IsChapterChild()) CloseChapter(tribe, row.Chapter);
-  if (row.MyType() == TaskType::EndLess) ++task.Point, ++task.Grade;  // the next floor
-  if (IsOfExploration(row, TaskType::Battle)) ExploreOn(task);
+  if (row.IsChapterChild()) FinishChapterIfWon(tribe, row.Chapter);
+  if (row.MyType() == TaskType::EndLess) {  // the next floor of the tower
+    ++task.Point;
+    ++task.Grade;
+  }
+  if (IsOfExploration(row, TaskType::Battle)) ContinueExploration(task);
   OpenTasks(tribe);
   return task;
 }
 
-TaskInst& WinWithAllBefore(TribeInst& tribe, const TaskData& row, int stars) {
+TaskInst& WinWithParents(TribeInst& tribe, const TaskData& row, int stars) {
   const TaskData* parent = DataBank().TaskDB.Find(row.ParentID);
-  if (parent && !IsWon(tribe, parent->ID)) WinWithAllBefore(tribe, *parent, stars);
+  if (parent && !IsWon(tribe, parent->ID)) WinWithParents(tribe, *parent, stars);
   return IsWon(tribe, row.ID) ? RecordOfTask(tribe, row) : WinTask(tribe, row, stars);
 }
 
-void WinAllOfTheSea(TribeInst& tribe) {
+void WinWholeSeaMap(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
     const bool is_level = row.IsChapterChild() && row.Levels == 0;
-    if (is_level || row.MyType() == TaskType::Port || row.MyType() == TaskType::Island) WinWithAllBefore(tribe, row);
+    if (is_level || row.MyType() == TaskType::Port || row.MyType() == TaskType::Island) WinWithParents(tribe, row);
   }
 }
 
 namespace {
 
-Kept<Random> drop_dice("DropDice", Random(1));
+Persistent<Random> drop_dice("DropDice", Random(1));  // random numbers for drops
 
-// What a level may drop has a rate.
-bool Falls(const TaskData& row, const ProductStack& reward) {
+// Draws whether the player gets a reward. Only drops with a rate depend on chance.
+bool IsDropped(const TaskData& row, const ProductStack& reward) {
   const auto drop = std::ranges::find(row.ProductResources(), reward.ProtoID, &ProductStack::ProtoID);
   return drop == row.ProductResources().end() || drop->Rate == 0 || drop_dice->Next(0, 100) < drop->Rate;
 }
@@ -239,43 +254,44 @@ ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row) {
   const int victories = task ? task->TotalFinishCount : 0;
   const int grade = task && row.MyType() == TaskType::EndLess ? task->Grade : row.Grade;
   ProductStacks rewards = row.GetBaseRewards(grade, victories, CommonManager::MyCommonData().TaskGradeRewardRate);
-  std::erase_if(rewards,
-                [&](const ProductStack& reward) { return (victories > 0 && reward.FirstDrop) || !Falls(row, reward); });
+  std::erase_if(rewards, [&](const ProductStack& reward) {
+    return (victories > 0 && reward.FirstDrop) || !IsDropped(row, reward);
+  });
   return rewards;
 }
 
-void TakeThronesThatAreWon(const TribeInst& tribe) {
+void TakeWonThrones(const TribeInst& tribe) {
   for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island, false)) {
     TaskInst* task = IsOfExploration(*island, TaskType::Island) ? tribe.FindTaskInstByProtoID(island->ID) : nullptr;
-    if (task) CloseExploration(*task);
+    if (task) FinishExplorationIfWon(*task);
   }
 }
 
 // --- events ---
 
 void BeginPortEvent(TaskInst& task) {
-  if (task.GeneratePortEvent()) return;  // an exploration needs no boxes
+  if (task.GeneratePortEvent()) return;  // the model can prepare this kind of event itself
   const TaskData& row = *task.MyData();
   switch (row.MyEventType()) {
     case TaskEventType::Discover:
-      for (int size = 1; size <= BoxesOfAnEvent; ++size) {
+      for (int size = 1; size <= BoxesPerEvent; ++size) {
         AddBox(task, BoxType::PortDiscover,
                {{CommonManager::WoodsProductID, 300 * size}, {CommonManager::ObsidianProductID, size}});
       }
       break;
     case TaskEventType::Carrier:
-      for (std::size_t kind = 0; kind < BoxesOfAnEvent; ++kind) {
-        const ProductStack goods = DrawCargo(task, kind);
-        for (int box = 0; box < BoxesOfAnEvent; ++box) AddBox(task, BoxType::PortCarrier, {goods});
+      for (std::size_t kind = 0; kind < BoxesPerEvent; ++kind) {
+        const ProductStack goods = DrawGoodsForMerchant(task, kind);
+        for (int box = 0; box < BoxesPerEvent; ++box) AddBox(task, BoxType::PortCarrier, {goods});
       }
       break;
     case TaskEventType::Market:
       BoxInfo::GenerateBoxesByStoreData(task.TribeInstID, StoreTypeEnum::PortMarket, BoxType::PortMarket,
-                                        BindTargetType::TaskInstID, task.ID, BoxesOfAnEvent, Dice().Next(0, 1'000'000));
+                                        BindTargetType::TaskInstID, task.ID, BoxesPerEvent, Dice().Next(0, 1'000'000));
       break;
     case TaskEventType::Transport:
-      task.ClearRootBoxList(BoxType::Treature);  // all but that: it floats where the last ship has come by
-      for (int size = 1; size <= BoxesOfAnEvent; ++size) {
+      task.ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures, which the player can still take
+      for (int size = 1; size <= BoxesPerEvent; ++size) {
         const int gold = row.Money * CommonManager::MyCommonData().TransportGoldRate * size;
         AddBox(task, BoxType::PortTransport, {{CommonManager::MoneyProductID, gold}}).MyIndex = size - 1;
       }
@@ -298,30 +314,30 @@ bool StartPortEvent(TaskInst& task, int box_id, bool use_res) {
     if (!load || load->MyType() != BoxType::PortTransport) return false;
     LoadTransport(task, *load);
   } else {
-    // The end of the last round has closed them. What was won since counts.
+    // The end of the last event has set the stars to a negative number, which locks the levels.
     for (TaskInst* battle : task.GetChilds(task.ProtoID, TaskEventType::Explorer))
       battle->FinishStars = std::max(battle->FinishStars, 0);
   }
   task.State = TaskState::Running;
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
-  if (task.MyData()->MyEventType() == TaskEventType::Explorer) task.SetRemainTime(0);  // its levels may take days
+  if (task.MyData()->MyEventType() == TaskEventType::Explorer) task.SetRemainTime(0);  // no time limit
   task.UpdateStartTime();
   return true;
 }
 
 // --- routes ---
 
-// Treasure, an island, pirates, and so on in turn.
-Sighting LookAround(TaskInst& route) {
+// The spots of a route have a treasure, an island and pirates in turn.
+Discovery ArriveAtNextSpot(TaskInst& route) {
   const int spot = route.CurRootSpot;
   const TribeInst& tribe = *route.MyTribeInst();
   if (route.FinishStars > 0) return {};
   if (spot % 3 == 0) return {.Box = AddPirates(route, spot)};
   if (spot % 3 == 1) return {.Box = &AddTreasure(route, spot)};
-  for (IslandInst* known : tribe.GetIslandsByTaskID(route.ProtoID)) {
-    if (known->Position == spot) return {.Island = known};
+  for (IslandInst* existing : tribe.GetIslandsByTaskID(route.ProtoID)) {
+    if (existing->Position == spot) return {.Island = existing};
   }
-  const bool is_held = tribe.GetFreeIslandCount() > 0;  // the first one is a gift
+  const bool is_held = tribe.GetFreeIslandCount() > 0;  // nobody defends the tribe's first island
   return {.Island = &AddIsland(tribe, route.ProtoID, spot, is_held ? DrawRival(tribe).ID : 0)};
 }
 
@@ -336,16 +352,16 @@ void ChooseTribute(IslandInst& island) {
 }
 
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
-  const ProductStack tribute{island.ProductID, island.GetCurrentTribute()};
+  const ProductStack uncollected{island.ProductID, island.GetCurrentTribute()};
   island.SetTargetID(rival.ID, false);
-  MailInst& news = SendMail(*island.MyTribeInst(), "岛上来了外人", rival.Name + "占了你的一座岛屿，快去看看吧。",
-                            tribute.Count > 0 ? ProductStacks{tribute} : ProductStacks());
-  news.ObjTypeValue = MailObjType::Island;
-  news.ObjID = island.ID;
-  return news;
+  MailInst& mail = SendMail(*island.MyTribeInst(), "岛上来了外人", rival.Name + "占了你的一座岛屿，快去看看吧。",
+                            uncollected.Count > 0 ? ProductStacks{uncollected} : ProductStacks());
+  mail.ObjTypeValue = MailObjType::Island;
+  mail.ObjID = island.ID;
+  return mail;
 }
 
-MailInst* LoseIslandOfTheDay(TribeInst& tribe) {
+MailInst* LoseIslandDaily(TribeInst& tribe) {
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   const bool is_one_held = std::ranges::any_of(islands, [](const IslandInst* each) { return each->TargetID > 0; });
   if (islands.empty() || is_one_held) return nullptr;
@@ -356,15 +372,15 @@ MailInst* LoseIslandOfTheDay(TribeInst& tribe) {
   return &LoseIsland(island, rival);
 }
 
-MailInst* LoseThroneHeldForADay(TribeInst& tribe) {
+MailInst* LoseOldThrone(TribeInst& tribe) {
   constexpr float Day = 86400;
   const TribeInst& rival = *Neighbours().front();
   for (ThroneInst* throne : ThroneInfo::All()) {
-    const float held = CommonManager::CompareDateTime(throne->LastUpdateTime());
+    const float seconds_held = CommonManager::CompareDateTime(throne->LastUpdateTime());
     const TaskInst* island = tribe.FindTaskInstByProtoID(throne->ProtoID);
-    TaskInst* his = rival.FindTaskInstByProtoID(throne->ProtoID);
-    if (throne->TribeInstID != tribe.ID || held < Day || !island || !his) continue;
-    return PassThrone(*throne, *his);
+    TaskInst* island_of_rival = rival.FindTaskInstByProtoID(throne->ProtoID);
+    if (throne->TribeInstID != tribe.ID || seconds_held < Day || !island || !island_of_rival) continue;
+    return PassThrone(*throne, *island_of_rival);
   }
   return nullptr;
 }
@@ -392,23 +408,23 @@ ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond) {
   return share;
 }
 
-bool CanAnswer(const TribeInst& helper, const ShareInst* call) {
+bool CanHelp(const TribeInst& helper, const ShareInst* call) {
   return call && call->TribeInstID != helper.ID && call->MyState() == ShareState::Running && call->RemainTime() > 0;
 }
 
-std::vector<ShareInst*> SharesFor(const TribeInst& tribe, ShareType type) {
+std::vector<ShareInst*> CallsVisibleTo(const TribeInst& tribe, ShareType type) {
   std::vector<ShareInst*> shares = ShareInfo::GetWorldShares(type);
   for (const FriendInst* each : tribe.FriendInstList()) {
     const std::vector<ShareInst*> to_fans = each->LikeTribeInst()->GetShareList(type, false, false);
     shares.insert(shares.end(), to_fans.begin(), to_fans.end());
   }
-  std::erase_if(shares, [&](const ShareInst* share) { return share->MyType() != type || !CanAnswer(tribe, share); });
+  std::erase_if(shares, [&](const ShareInst* share) { return share->MyType() != type || !CanHelp(tribe, share); });
   return shares;
 }
 
-ProductStacks RewardsForHelp(const ShareInst& call) {
-  constexpr int GoodName = 5;
+ProductStacks RewardsForHelping(const ShareInst& call) {
+  constexpr int FriendshipPoints = 5;
   ProductStacks rewards = *call.Rewards();
-  rewards.push_back({CommonManager::FriendshipProductID, GoodName});
+  rewards.push_back({CommonManager::FriendshipProductID, FriendshipPoints});
   return rewards;
 }

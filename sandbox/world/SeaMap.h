@@ -13,54 +13,54 @@ class TribeInst;
 struct ShareType;
 struct TaskData;
 
-// How the sea opens to a tribe: what each victory and each voyage leads to and pays, who takes whose islands, and how
-// others help.
+// The sea map: levels, ports, routes, islands and thrones, and calls for help.
 
 bool IsWon(const TribeInst& tribe, int task_id);
 
-// Makes the records of the tasks that have come within reach: those whose parent is won, and on the map one more.
+// Creates the records of all tasks that the tribe can reach now: their parent is won. On the sea map, also the next
+// one.
 void OpenTasks(TribeInst& tribe);
-// The elite roads whose time is over begin anew: these.
-std::vector<TaskInst*> DrawEliteLevels(const TribeInst& tribe);
-// Who has won nothing there today takes the road that fits him now: he may have grown, or come from an older version.
-void ChangeUnusedRoads(const TribeInst& tribe);
+// Elite levels are replaced when their time is over. Returns the records that have changed.
+std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe);
+// Chooses elite levels again for the current grade, unless the tribe has won one of them already.
+void UpdateUnusedEliteLevels(const TribeInst& tribe);
 
-// A victory, or the end of a route: notes the stars, begins the task's event or takes its throne, and opens what
-// follows.
+// Saves a victory or the end of a route. Also begins the event of the task, takes its throne, and opens the next tasks.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars);
-TaskInst& WinWithAllBefore(TribeInst& tribe, const TaskData& row, int stars = 1);
-void WinAllOfTheSea(TribeInst& tribe);
-// Of the islands whose battles were all won when only a round that somebody had started counted.
-void TakeThronesThatAreWon(const TribeInst& tribe);
-// What the next victory pays; what a level may drop is drawn.
+TaskInst& WinWithParents(TribeInst& tribe, const TaskData& row, int stars = 1);
+void WinWholeSeaMap(TribeInst& tribe);
+// Corrects old worlds, in which a tribe could win all battles of an island without getting its throne.
+void TakeWonThrones(const TribeInst& tribe);
+// The rewards of the next victory. Drops with a chance are drawn.
 ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row);
 
-// The next round of a port's or an island's event, which then waits to be started.
+// Prepares the next event of a port or an island. The player then starts it.
 void BeginPortEvent(TaskInst& task);
-// For the events that the model does not start.
+// Starts the kinds of events that the model cannot start itself.
 bool StartPortEvent(TaskInst& task, int box_id, bool use_res);
 
-// What a boat finds where it has just arrived.
-struct Sighting {
+// What a boat has found at its current position on the route.
+struct Discovery {
   IslandInst* Island = nullptr;
   BoxInst* Box = nullptr;
 };
-Sighting LookAround(TaskInst& route);
-IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);  // 0 for a free one
-// Every other one pays wood. The model has each pay money, whenever its holder changes.
+Discovery ArriveAtNextSpot(TaskInst& route);
+IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);  // 0 if nobody holds it
+// Lets every second island produce wood. The model sets all to coins when their holder changes.
 void ChooseTribute(IslandInst& island);
-// The news of it brings what had been gathered there.
+// A rival takes an island. The mail about it contains the goods that the tribe had not collected yet.
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival);
-// Where a tribe has islands, one is to be fought for each day. Null when a rival holds one already.
-MailInst* LoseIslandOfTheDay(TribeInst& tribe);
-// A neighbour takes it, so the levels of its island can be fought again. The news brings what had not been gathered.
-MailInst* LoseThroneHeldForADay(TribeInst& tribe);
+// Each day a neighbour takes one of the tribe's islands. Returns null if one is lost already, or there is none.
+MailInst* LoseIslandDaily(TribeInst& tribe);
+// A neighbour takes a throne that the tribe has held for a day, so that its levels can be played again. Returns the
+// mail about it, which contains the rewards that were not collected yet, or null.
+MailInst* LoseOldThrone(TribeInst& tribe);
 
-// Null when the task may not ask now.
+// Return null if a call for help is not possible now.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);
 ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond);
-// Another tribe's call, which still waits. May be asked about null.
-bool CanAnswer(const TribeInst& helper, const ShareInst* call);
-// Those with the world, and those of whom it follows with their fans.
-std::vector<ShareInst*> SharesFor(const TribeInst& tribe, ShareType type);
-ProductStacks RewardsForHelp(const ShareInst& call);
+// Whether the call is from another tribe and still open. False for null.
+bool CanHelp(const TribeInst& helper, const ShareInst* call);
+// Open calls for help that the tribe can see: public ones and those of its friends.
+std::vector<ShareInst*> CallsVisibleTo(const TribeInst& tribe, ShareType type);
+ProductStacks RewardsForHelping(const ShareInst& call);

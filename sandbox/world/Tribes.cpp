@@ -23,124 +23,137 @@
 #include "platform/base/Text.h"
 #include "sandbox/world/Activities.h"
 #include "sandbox/world/Home.h"
-#include "sandbox/world/Kept.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/World.h"
 
 namespace {
 
-// Each has all that the one before has.
+// How far a new tribe has come. Each stage includes the previous ones.
 enum class Progress { New, FirstBattleWon, HasChief, Grown, AtTheEndOfAGrade, AllOfTheSeaWon };
 
 Progress ProgressOf(std::string_view name) {
-  const std::pair<std::string_view, Progress> beginnings[] = {{"prepare", Progress::FirstBattleWon},
-                                                              {"young", Progress::HasChief},
-                                                              {"guided", Progress::Grown},
-                                                              {"grown", Progress::Grown},
-                                                              {"rising", Progress::AtTheEndOfAGrade},
-                                                              {"sailor", Progress::AllOfTheSeaWon}};
-  for (const auto& [beginning, progress] : beginnings) {
-    if (name.starts_with(beginning)) return progress;
+  const std::pair<std::string_view, Progress> prefixes[] = {{"prepare", Progress::FirstBattleWon},
+                                                            {"young", Progress::HasChief},
+                                                            {"guided", Progress::Grown},
+                                                            {"grown", Progress::Grown},
+                                                            {"rising", Progress::AtTheEndOfAGrade},
+                                                            {"sailor", Progress::AllOfTheSeaWon}};
+  for (const auto& [prefix, progress] : prefixes) {
+    if (name.starts_with(prefix)) return progress;
   }
   return Progress::New;
 }
 
-constexpr int FirstMadeUpAccount = 1'000'000;
+constexpr int FirstComputerAccount = 1'000'000;  // the account ids of players are lower
 
-Kept<std::vector<TribeInst*>> all_tribes("Tribes"), neighbours("Neighbours"), strangers("Strangers");
+Persistent<std::vector<TribeInst*>> all_tribes("Tribes"), neighbours("Neighbours"), strangers("Strangers");
 
-void AddSeats(const TribeInst& tribe) {
+// Creates the empty places of the tribe's formations.
+void AddFormations(const TribeInst& tribe) {
   constexpr int FormationCount = 3;
   const CommonData& common = CommonManager::MyCommonData();
   for (int formation = 0; formation < FormationCount; ++formation) {
     for (const bool for_heroes : {false, true}) {
       for (int place = 0; place < (for_heroes ? common.MaxHeroCount : common.MaxFighterCount); ++place) {
-        auto& seat = MakeRecord<PositionInst>(tribe.ID, PositionInfo::GetPositionProtoID(for_heroes, formation, place));
-        seat.GroupID = formation;
-        seat.Position = place;
-        PositionInfo::UpdateInst(seat);
+        const int proto_id = PositionInfo::GetPositionProtoID(for_heroes, formation, place);
+        PositionInst& position = CreateRecord<PositionInst>(tribe.ID, proto_id);
+        position.GroupID = formation;
+        position.Position = place;
+        PositionInfo::UpdateInst(position);
       }
     }
   }
 }
 
-// The village as the tables describe it, with empty seats, at the end of the arena's list.
-TribeInst& Settle(int account, const std::string& name, int grade) {
+// Creates a tribe with the buildings that the tables define and without avatars. It gets the last rank in the arena.
+TribeInst& CreateTribe(int account, const std::string& name, int grade) {
   TribeInst& tribe = *TribeInfo::GenerateTribeInst(account, CommonManager::PlayerTribeProtoID, grade, name, 0, 0, true);
-  tribe.Name = CommonManager::CheckStringValidate(name, 16);  // named after its account, it is longer than one may type
+  // By default, tribes are named after the account, which may be longer than the names that players can type.
+  constexpr int MaxNameLength = 16;
+  tribe.Name = CommonManager::CheckStringValidate(name, MaxNameLength);
   tribe.Diamond = CommonManager::MyCommonData().InitialTribeDiamonds;
   tribe.Power = tribe.MaxPower();
   all_tribes->push_back(&tribe);
   tribe.SetRankByType(TribeRankType::PK, static_cast<int>(all_tribes->size()));
-  AddSeats(tribe);
-  StockMarkets(tribe);
+  AddFormations(tribe);
+  RenewOffersOfMarkets(tribe);
   return tribe;
 }
 
-void EnlistNextWarriors(TribeInst& tribe, std::size_t first, std::size_t count) {
-  const std::vector<const AvatarData*> warriors = OfferedAvatars(AvatarType::Warrior);
+// Adds warriors, beginning with the given position in the table.
+void EnlistWarriors(TribeInst& tribe, std::size_t first, std::size_t count) {
+  const std::vector<const AvatarData*> warriors = PlayableAvatarsOf(AvatarType::Warrior);
   for (std::size_t i = first; i < first + count; ++i) Enlist(tribe, warriors[i % warriors.size()]->ID, tribe.Grade);
 }
 
-TribeInst& MakeUpTribe(const std::string& name, int grade, std::size_t warriors) {
-  const std::vector<const AvatarData*> heroes = OfferedAvatars(AvatarType::Hero);
+// Creates a tribe for the computer. Its chief, its warriors and its stars depend on how many tribes there are already.
+TribeInst& GenerateTribe(const std::string& name, int grade, std::size_t warriors) {
+  const std::vector<const AvatarData*> heroes = PlayableAvatarsOf(AvatarType::Hero);
   const std::size_t index = all_tribes->size();
-  TribeInst& tribe = Settle(FirstMadeUpAccount + static_cast<int>(index), name, grade);
+  TribeInst& tribe = CreateTribe(FirstComputerAccount + static_cast<int>(index), name, grade);
   tribe.IsOnline = false;
   Enlist(tribe, heroes[index % heroes.size()]->ID, grade)->Name = name;
-  EnlistNextWarriors(tribe, index, warriors);
+  EnlistWarriors(tribe, index, warriors);
   tribe.AddStar(grade * grade % 47 + grade + static_cast<int>(index * 7 % 11));
   tribe.SetIslandAttWinCount(grade % 5 + 1);
   return tribe;
 }
 
-// They fill the rank lists beyond their thirty rows, ever weaker.
+// Creates 35 tribes with combined names, the strongest first. So the rankings, which show thirty rows, are full.
 void FoundStrangers() {
-  int left = 35;
+  int remaining = 35;
   for (const std::string place : {"部落", "湾", "寨", "岛", "营地"}) {
     for (const char* sign : {"飞鱼", "黑曜石", "月牙", "巨浪", "红鹦鹉", "鲸歌", "晨星"}) {
-      strangers->push_back(&MakeUpTribe(sign + place, 3 + left-- / 10, 3));
+      strangers->push_back(&GenerateTribe(sign + place, 3 + remaining / 10, 3));
+      --remaining;
     }
   }
 }
 
-// Those who still have room for a friend.
-void WelcomeWithGifts(TribeInst& tribe) {
-  int left = 3;
+// Three strangers become fans of a new tribe and send gifts. Some strangers cannot, because they have too many friends.
+void AddFansWithGifts(TribeInst& tribe) {
+  constexpr int Gifts = 3;
+  int sent = 0;
   for (TribeInst* each : *strangers) {
-    if (left > 0 && Befriend(*each, tribe)) left -= tribe.GetFansInst(each->ID)->SendGift();
+    if (sent == Gifts) return;
+    if (Befriend(*each, tribe) && tribe.GetFansInst(each->ID)->SendGift()) ++sent;
   }
 }
 
-// The first task of that event is won, with all that leads to it.
+// Wins the first task with this event, and all tasks before it. Returns null if there is none.
 TaskInst* WinFirstOf(TribeInst& tribe, TaskType type, TaskEventType event) {
   for (const TaskData* row : DataBank().GetTasksByType(type, false)) {
-    if (row->MyEventType() == event) return &WinWithAllBefore(tribe, *row);
+    if (row->MyEventType() == event) return &WinWithParents(tribe, *row);
   }
   return nullptr;
 }
 
+// Lets a neighbour ask for help with a box for a merchant.
 void AskForGoods(TribeInst& tribe) {
   TaskInst* port = WinFirstOf(tribe, TaskType::Port, TaskEventType::Carrier);
   if (!port) return;
   BeginPortEvent(*port);
   port->SetRemainTime(0);
-  port->CheckPortEventState();  // the ship is in
+  port->CheckPortEventState();  // the time is over, so the merchant has arrived
   CallForHelp(*port->BoxInstList().front(), true, false);
 }
 
+// Lets a neighbour ask for help with a level.
 void AskForFighters(TribeInst& tribe) {
   if (TaskInst* task = WinFirstOf(tribe, TaskType::Battle, TaskEventType::Explorer)) CallForHelp(*task, true, false);
 }
 
-Kept<std::map<int, double>> last_helped("LastHelped");  // the neighbours, by tribe
+Persistent<std::map<int, double>> last_helped(
+    "LastHelped");  // date of the last answer to a call, by the tribe that has asked
 
+// Whether the neighbour may make the next call for help.
 bool MayAsk(TribeInst& tribe) {
   constexpr double HoursBetweenCalls = 4;
   const bool is_asking =
       std::ranges::any_of(tribe.GetShareList(ShareType::None, true, true),
                           [](const ShareInst* call) { return call->MyState() == ShareState::Running; });
-  // Either way, as a clock may have been set back.
+  // The absolute value, in case the clock was set back.
   const double hours = 24 * std::abs(CommonManager::CurDateTimeOA() - (*last_helped)[tribe.ID]);
   return !is_asking && hours >= HoursBetweenCalls;
 }
@@ -150,26 +163,27 @@ bool MayAsk(TribeInst& tribe) {
 TribeInst* FoundTribe(int account, const std::string& name) {
   const int grown_grade = name.starts_with("guided") ? 10 : 12;
   const Progress progress = ProgressOf(name);
-  TribeInst& tribe = Settle(account, name, progress >= Progress::Grown ? grown_grade : 1);
+  TribeInst& tribe = CreateTribe(account, name, progress >= Progress::Grown ? grown_grade : 1);
   if (progress >= Progress::HasChief) Enlist(tribe, CommonManager::ChiefProtoID, tribe.Grade);
-  EnlistNextWarriors(tribe, 0, progress >= Progress::Grown ? 0 : 2);
+  EnlistWarriors(tribe, 0, progress >= Progress::Grown ? 0 : 2);
   if (progress >= Progress::FirstBattleWon) WinTask(tribe, *DataBank().TaskDB.Find(CommonManager::FirstTaskProtoID), 1);
   OpenTasks(tribe);
-  BeginMissions(tribe, progress >= Progress::Grown      ? Tutorial::Done
-                       : progress >= Progress::HasChief ? Tutorial::LeftOut
-                                                        : Tutorial::Ahead);
+  Tutorial tutorial = Tutorial::Ahead;
+  if (progress >= Progress::HasChief) tutorial = Tutorial::LeftOut;
+  if (progress >= Progress::Grown) tutorial = Tutorial::Done;
+  BeginMissions(tribe, tutorial);
   EnterContests(tribe);
   SendMail(tribe, "欢迎来到海岛", "一点心意，祝你的部落人丁兴旺。",
            {{CommonManager::DiamondProductID, 50}, {CommonManager::WoodsProductID, 200}});
-  if (progress >= Progress::Grown) GrowUp(tribe);
-  WelcomeWithGifts(tribe);
+  if (progress >= Progress::Grown) GrowTribe(tribe);
+  AddFansWithGifts(tribe);
   if (progress == Progress::AtTheEndOfAGrade) tribe.DoAddExp(tribe.NextGradeExpData()->NeedExp - tribe.Exp - 1);
   if (progress == Progress::AllOfTheSeaWon) {
-    WinAllOfTheSea(tribe);
+    WinWholeSeaMap(tribe);
     Befriend(tribe, *Neighbours().back());
     BeginHunt(*Neighbours().back());
   }
-  KeepOrdersOpen(tribe);
+  PlaceOrdersOfWarriors(tribe);
   OpenFollowingMissions(tribe);
   return &tribe;
 }
@@ -177,29 +191,31 @@ TribeInst* FoundTribe(int account, const std::string& name) {
 void FoundNeighbours() {
   const std::pair<const char*, int> tribes[] = {
       {"火山之子", 14}, {"珊瑚部落", 12}, {"椰风寨", 10}, {"海龟湾", 8}, {"小贝壳", 6}};
-  for (const auto& [name, grade] : tribes) RaiseBuildings(*neighbours->emplace_back(&MakeUpTribe(name, grade, 4)));
+  for (const auto& [name, grade] : tribes)
+    UpgradeAllBuildings(*neighbours->emplace_back(&GenerateTribe(name, grade, 4)));
   FoundStrangers();
-  KeepNeighboursAsking();
+  RenewCallsOfNeighbours();
   if (TaskInst* island = WinFirstOf(*Neighbours()[0], TaskType::Island, TaskEventType::Explorer))
     ThroneInfo::AddTaskInstToThrone(*island, true);
 }
 
 const std::vector<TribeInst*>& Neighbours() { return *neighbours; }
 
-bool IsMadeUp(const TribeInst& tribe) { return tribe.AccountID >= FirstMadeUpAccount; }
+bool IsComputerTribe(const TribeInst& tribe) { return tribe.AccountID >= FirstComputerAccount; }
 
-void KeepNeighboursAsking() {
+void RenewCallsOfNeighbours() {
   if (MayAsk(*Neighbours()[0])) AskForFighters(*Neighbours()[0]);
   if (MayAsk(*Neighbours()[1])) AskForGoods(*Neighbours()[1]);
 }
 
-ShareInst* CallToAnswer(const TribeInst& asker) {
-  constexpr float PatienceWithNobody = 60, PatienceWithPlayers = 300;  // seconds; less when the ship leaves soon
+ShareInst* FindCallToAnswer(const TribeInst& asker) {
+  // Seconds. If other players are online, they have more time to answer first.
+  constexpr float ShortDelay = 60, DelayForPlayers = 300;
   const auto may_answer = [&asker](const TribeInst* each) { return each != &asker && each->IsOnline; };
-  const float patience = std::ranges::any_of(*all_tribes, may_answer) ? PatienceWithPlayers : PatienceWithNobody;
+  const float delay = std::ranges::any_of(*all_tribes, may_answer) ? DelayForPlayers : ShortDelay;
   for (const RecordPtr<ShareInst>& call : asker.ShareInstList) {
-    const float wait = CommonManager::CompareDateTime(call->CreateTime());
-    if (call->MyState() == ShareState::Running && wait >= std::min(patience, call->LifeTime / 2)) return call;
+    const float age = CommonManager::CompareDateTime(call->CreateTime());
+    if (call->MyState() == ShareState::Running && age >= std::min(delay, call->LifeTime / 2)) return call;
   }
   return nullptr;
 }
@@ -221,12 +237,13 @@ void AnswerCall(TribeInst& helper, ShareInst& call) {
   (*last_helped)[call.TribeInstID] = CommonManager::CurDateTimeOA();
 }
 
-int MeasureOf(const TribeInst& tribe, TribeRankType rtype) {
+int RankingValueOf(const TribeInst& tribe, TribeRankType rtype) {
   switch (rtype) {
     case TribeRankType::Star:
       return tribe.Star;
     case TribeRankType::Island:
-      return IsMadeUp(tribe) ? tribe.IslandAttWinCount() : tribe.GetFreeIslandCount();  // the made-up hold none
+      return IsComputerTribe(tribe) ? tribe.IslandAttWinCount()
+                                    : tribe.GetFreeIslandCount();  // the computer has no islands
     case TribeRankType::Grade:
       return tribe.Grade;
     default:
@@ -237,7 +254,7 @@ int MeasureOf(const TribeInst& tribe, TribeRankType rtype) {
 std::vector<TribeInst*> Ranking(TribeRankType rtype) {
   std::vector<TribeInst*> ranking = *all_tribes;
   std::ranges::stable_sort(ranking, {}, [rtype](const TribeInst* tribe) {
-    return rtype == TribeRankType::PK ? tribe->CurRank : -MeasureOf(*tribe, rtype);
+    return rtype == TribeRankType::PK ? tribe->CurRank : -RankingValueOf(*tribe, rtype);
   });
   return ranking;
 }
@@ -253,20 +270,20 @@ bool BeginDay(TribeInst& tribe) {
   tribe.LastLoginTimeOA = CommonManager::CurDateTimeOA();
   ++tribe.TotalLoginDaysCount;
   for (FansInst* fan : tribe.FansInstList()) {
-    if (IsMadeUp(*fan->FansTribeInst())) fan->SendGift();
+    if (IsComputerTribe(*fan->FansTribeInst())) fan->SendGift();
   }
   return true;
 }
 
-void RestBosses(const TribeInst& tribe) {
+void RecoverPowerOfBosses(const TribeInst& tribe) {
   for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) Boss::Rest(*boss);
 }
 
 bool Befriend(TribeInst& tribe, TribeInst& liked) {
-  FriendInst* made = &tribe == &liked ? nullptr : tribe.AddFriend(liked.ID);
-  if (!made) return false;
-  made->TheName = liked.Name;
-  made->TheGrade = liked.Grade;
+  FriendInst* record = &tribe == &liked ? nullptr : tribe.AddFriend(liked.ID);
+  if (!record) return false;
+  record->TheName = liked.Name;
+  record->TheGrade = liked.Grade;
   FansInst& fan = *liked.GetFansInst(tribe.ID);
   fan.TheName = tribe.Name;
   fan.TheGrade = tribe.Grade;
@@ -274,8 +291,8 @@ bool Befriend(TribeInst& tribe, TribeInst& liked) {
 }
 
 MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& content, const ProductStacks& gifts) {
-  MailInst& mail = MakeRecord<MailInst>(to.ID, 0);
-  mail.FromTribeInstID = -1;
+  MailInst& mail = CreateRecord<MailInst>(to.ID, 0);
+  mail.FromTribeInstID = -1;  // not from a player
   mail.FromName = "海岛信使";
   mail.Title = title;
   mail.Content = content;
@@ -285,7 +302,7 @@ MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& c
   return mail;
 }
 
-void BuyBackStones(TribeInst& tribe) {
+void ExchangeRebirthStones(TribeInst& tribe) {
   constexpr int Stone = CommonManager::RebirthProductID;
   const int count = tribe.GetRemainProductStorage(Stone);
   if (count == 0 || !tribe.UseStorage(Stone, count, DiamondEventType::GMAdd, 0, 0)) return;

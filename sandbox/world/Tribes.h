@@ -10,37 +10,42 @@ class ShareInst;
 class TribeInst;
 struct TribeRankType;
 
-// A player's tribe. How far it has come depends on how its name begins; the README tells them.
+// Creates the tribe of a new player. For tests, names with certain beginnings get an advanced tribe; see the README.
 TribeInst* FoundTribe(int account, const std::string& name);
 
-// Tribes that nobody plays, with chiefs and formations. Between them the five neighbours hold a throne and ask for
-// help; the strangers behind them only stand in lists.
+// Creates the tribes that the computer plays. The five "neighbours" attack, help, and ask for help. The others,
+// "strangers", only fill the rankings.
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
-bool IsMadeUp(const TribeInst& tribe);
-// A call for help does not last, and is made again until somebody answers. Some hours later comes the next.
-void KeepNeighboursAsking();
-// One that has been open long enough for a neighbour to answer it, also if nobody played meanwhile. Null without any.
-ShareInst* CallToAnswer(const TribeInst& asker);
-// The first who does is counted. The box is delivered, or the level won.
+bool IsComputerTribe(const TribeInst& tribe);  // a neighbour or a stranger
+// Two neighbours always have a call for help that players can answer. If one expires, it is made again; after an
+// answer, the next one follows some hours later.
+void RenewCallsOfNeighbours();
+// Finds a call for help that has been open so long that a neighbour may answer it now. Returns null if there is none.
+ShareInst* FindCallToAnswer(const TribeInst& asker);
+// Answers a call for help: the box is filled or the level is won. Does nothing if another tribe has answered before.
 void AnswerCall(TribeInst& helper, ShareInst& call);
 
-// Of players and neighbours, the best first.
+// The ranking of all tribes, the best first.
 std::vector<TribeInst*> Ranking(TribeRankType rtype);
-int MeasureOf(const TribeInst& tribe, TribeRankType rtype);  // what that list is about
-int RankOf(const TribeInst& tribe, TribeRankType rtype);     // from 1; 0 for one that is in no list
+int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);  // the value by which this ranking is sorted
+int RankOf(const TribeInst& tribe, TribeRankType rtype);          // from 1; 0 if the tribe is not in the ranking
 
-// Counts a day on which the player is there, and lets his fans among the neighbours send their power. Once a day.
+// Called when a player is online. On the first call of a day, counts the day, lets fans among the neighbours send
+// gifts, and returns true.
 bool BeginDay(TribeInst& tribe);
 
-// Gives its bosses what has come back of their power, before a client is told of them.
-void RestBosses(const TribeInst& tribe);
+// Adds the power that the tribe's bosses have recovered since the last call. To be called before their records are
+// sent.
+void RecoverPowerOfBosses(const TribeInst& tribe);
 
-// False when it has no room for another friend, or has this one.
+// Makes the tribe a fan of another. Returns false if it has too many friends, or this one already.
 bool Befriend(TribeInst& tribe, TribeInst& liked);
 MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& content, const ProductStacks& gifts);
-// Earlier a stone brought a fallen hero back, where diamonds do now. Who has some left gets their worth by mail.
-void BuyBackStones(TribeInst& tribe);
+// In older versions, players used stones to revive a hero; now they pay diamonds. Replaces the tribe's stones with
+// diamonds, which it gets by mail.
+void ExchangeRebirthStones(TribeInst& tribe);
 
-// What a tribe of grade 12 has gathered and lived through, so that every button has something to do.
-void GrowUp(TribeInst& tribe);
+// Gives a tribe everything that it would have at grade 12: buildings, warriors, goods, victories and so on. For tests,
+// so that every button has something to do.
+void GrowTribe(TribeInst& tribe);

@@ -24,8 +24,8 @@
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
 #include "sandbox/world/Home.h"
-#include "sandbox/world/Kept.h"
 #include "sandbox/world/Neighbours.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/Saved.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
@@ -34,27 +34,26 @@ namespace {
 
 template <class... Records>
 struct Kinds {
-  // Each kind has a million ids of its own, so that one which is taken for another kind's finds nothing. All are far
-  // from the ids of rows, and from those that clients count from.
-  static void ShareOutIDs() {
+  // Gives each kind of record a million ids of its own. So if an id is mistaken for that of another kind, no record is
+  // found. They also differ from the ids of table rows and of records that clients create.
+  static void ReserveIDs() {
     constexpr int Million = 1'000'000;
     (Records::Collection::SetLastInstID((Records::MyKind + 1) * Million - Records::Collection::FirstLocalID), ...);
   }
-  static void CountIDsAsClientsDo() { (Records::Collection::SetLastInstID(0), ...); }
+  static void ResetIDs() { (Records::Collection::SetLastInstID(0), ...); }
 };
-using KindsOfTheWorld =
-    Kinds<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueInst, EquipInst, AttribInst, PositionInst, TaskInst,
-          MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst, MailInst, FriendInst,
-          FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
+using AllKinds = Kinds<TribeInst, AvatarInst, BuildingInst, StorageInst, QueueInst, EquipInst, AttribInst, PositionInst,
+                       TaskInst, MissionInst, IslandInst, BoxInst, OrderInst, CombatInst, ActionInst, ThroneInst,
+                       MailInst, FriendInst, FansInst, ShareInst, MessageInst, ActivityInst, PlayerInst>;
 
-// The model leaves some things to servers: the first stack of a product, to count money, to spread news, what islands
-// pay, and heroes.
-struct Storekeeper : Listener {
-  Storekeeper() {
+// Changes that the model does not make itself, because it expects them from a server: the first stack of a product,
+// coins, public news, the products of islands, and the grades of heroes.
+struct ServerRules : Listener {
+  ServerRules() {
     Listen(BuildingInfo::OnBuildingStorageAdded, [](BuildingInst& building, int product, int count) {
       StorageInst* stack = building.GetRelateObjByProtoID<StorageInst>(product);
       if (!stack) {
-        stack = &MakeRecord<StorageInst>(building.TribeInstID, product);
+        stack = &CreateRecord<StorageInst>(building.TribeInstID, product);
         stack->BuildingInstID = building.ID;
         StorageInfo::UpdateInst(*stack);
         stack->SetCount(count);
@@ -69,14 +68,14 @@ struct Storekeeper : Listener {
     });
     Listen(ShareInfo::OnCreateShareInstData, [](ShareInst& share) {
       constexpr float Day = 24 * 3600;
-      if (share.LifeTime > 0) return;  // a call for help
+      if (share.LifeTime > 0) return;  // a call for help, and no news
       share.ToWorld = true;
       share.LifeTime = Day;
       share.TribeName = share.MyTribeInst()->Name;
       ShareInfo::AddToWorldDB(share);
     });
     Listen(IslandInfo::OnIslandChangeTarget, [](IslandInst& island) { ChooseTribute(island); });
-    // A client raises only the chief with the tribe. The other heroes keep pace with him.
+    // All heroes have the grade of the tribe. The model updates only the chief.
     Listen(TribeInst::OnTribeInstAddExp, [](TribeInst& tribe) {
       for (AvatarInst* hero : tribe.RecruitedAvatars(AvatarType::Hero)) {
         if (hero->Grade < tribe.Grade) hero->SyncExpAndGrade(tribe.Exp, tribe.Grade);
@@ -85,49 +84,50 @@ struct Storekeeper : Listener {
   }
 };
 
-// While there is a world.
-std::optional<Storekeeper>& TheStorekeeper() {
-  static std::optional<Storekeeper> storekeeper;
-  return storekeeper;
+// Active while there is a world.
+std::optional<ServerRules>& TheServerRules() {
+  static std::optional<ServerRules> rules;
+  return rules;
 }
 
-Kept<Random> dice("Dice", Random(1));
+Persistent<Random> dice("Dice", Random(1));
 
 }  // namespace
 
-bool BeginWorld(const std::function<bool()>& recall) {
+bool BeginWorld(const std::function<bool()>& load_saved_world) {
   LocalDataManager::Instance().LoadData();
   if (!Resources::Damage().empty()) return false;
-  TheStorekeeper().emplace();
-  KindsOfTheWorld::ShareOutIDs();
-  if (!recall || !recall()) {
-    KindsOfTheWorld::ShareOutIDs();  // again, as a damaged world may have taken some
+  TheServerRules().emplace();
+  AllKinds::ReserveIDs();
+  const bool is_loaded = load_saved_world && load_saved_world();
+  if (!is_loaded) {
+    AllKinds::ReserveIDs();  // again, because an invalid file may have changed them
     FoundNeighbours();
   }
-  GuardNeighbours();
-  EndowNeighbours();
+  GiveNeighboursDefenders();
+  GiveNeighboursGoods();
   return true;
 }
 
 void EndWorld() {
-  ForgetWorld();
-  TheStorekeeper().reset();
-  KindsOfTheWorld::CountIDsAsClientsDo();
+  ClearWorld();
+  TheServerRules().reset();
+  AllKinds::ResetIDs();
 }
 
 Random& Dice() { return *dice; }
 
 void Grant(TribeInst& tribe, const ProductStacks& rewards) {
   tribe.AddStorage(rewards, DiamondEventType::TaskReward, 0, 0);
-  GrantBeyondStock(tribe, rewards);
+  GrantExpAndWarriors(tribe, rewards);
 }
 
-void GrantBeyondStock(TribeInst& tribe, const ProductStacks& rewards) {
+void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards) {
   for (const ProductStack& reward : rewards) {
     const ProductData* row = reward.MyData();
     if (!row) continue;
     if (row->MyType() == ProductType::TribeExp) tribe.DoAddExp(reward.Count);
-    // One who is there already comes as what he costs.
+    // If the tribe has this warrior already, it gets his price instead.
     if (row->MyType() == ProductType::Warrior && !EnlistNewcomer(tribe, row->ID)) {
       tribe.AddStorage(row->ResourceID1, row->ResourceNum1, DiamondEventType::TaskReward, 0, 0);
     }
@@ -138,15 +138,16 @@ AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string&
   AvatarInst* avatar = AvatarInfo::GenerateAvatarInst(proto_id, tribe.ID, grade, name, true, false);
   if (!avatar) return nullptr;
   avatar->SkillGrades.clear();
-  // Without these records, an order would make the client invent its own, which then hide those of the server.
+  // If these records were missing, the client would create its own when an attribute is raised.
   for (const int attribute : RefinedAttributes()) avatar->AddAttribInstValueByOrder(AttribType(attribute), 0);
   return avatar;
 }
 
 AvatarInst* EnlistNewcomer(TribeInst& tribe, int proto_id) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
-  AvatarInst* newcomer = Enlist(tribe, proto_id, row && row->MyType() == AvatarType::Hero ? tribe.Grade : 1);
-  KeepOrdersOpen(tribe);
+  const bool is_hero = row && row->MyType() == AvatarType::Hero;
+  AvatarInst* newcomer = Enlist(tribe, proto_id, is_hero ? tribe.Grade : 1);
+  PlaceOrdersOfWarriors(tribe);
   return newcomer;
 }
 

@@ -12,24 +12,25 @@
 class AvatarInst;
 class TribeInst;
 
-// The world is kept in the client's own model, and goes by its rules. This folder adds what those leave to servers.
+// The sandbox uses the client's own model for its tribes, with the same rules. This folder adds the rules that only
+// servers know.
 
-// Loads the tables, and founds the neighbours unless a saved world was recalled. Before all else. False when a table
-// cannot be read.
-bool BeginWorld(const std::function<bool()>& recall = {});
-// Leaves nothing of it behind: another may begin in this process, or a client.
+// Loads the tables and then the saved world. If load_saved_world returns false, creates a new world. Has to be called
+// before everything else. Returns false if a table cannot be read.
+bool BeginWorld(const std::function<bool()>& load_saved_world = {});
+// Removes all records, so that another world or a client can begin in the same process.
 void EndWorld();
 
-// All luck comes from here, and is the same in every run.
+// The random numbers of the sandbox. They are the same in each new world.
 Random& Dice();
 template <class Item>
 const Item& DrawFrom(const std::vector<Item>& items) {
   return items[static_cast<std::size_t>(Dice().Next(0, static_cast<int>(items.size())))];
 }
 
-// A record to be filled and added to its collection.
+// Creates a record. The caller sets its fields and adds it to its collection.
 template <class Record>
-Record& MakeRecord(int tribe_id, int proto_id) {
+Record& CreateRecord(int tribe_id, int proto_id) {
   Record& record = *Create<Record>();
   record.ID = Record::Collection::GetNewInstID();
   record.ProtoID = proto_id;
@@ -37,16 +38,17 @@ Record& MakeRecord(int tribe_id, int proto_id) {
   return record;
 }
 
-// Gives a tribe anything that can be a reward.
+// Gives products to a tribe, including diamonds, experience and warriors.
 void Grant(TribeInst& tribe, const ProductStacks& rewards);
-// Only what the model's AddStorage passes over: experience, and warriors who join.
-void GrantBeyondStock(TribeInst& tribe, const ProductStacks& rewards);
-// Null when the tribe has one of that kind.
+// Gives only those products that the model's AddStorage ignores: experience and warriors.
+void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards);
+// Adds an avatar to the tribe. Returns null if it has one of this kind.
 AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name = "");
-// The same for one who has just been won, and may have a wish at once: at grade 1, but a hero is as grown as the tribe.
+// The same for an avatar that the player has won or recruited. Warriors begin at grade 1, heroes at the grade of the
+// tribe. The new avatar may place an order at once.
 AvatarInst* EnlistNewcomer(TribeInst& tribe, int proto_id);
-// A wait that is too short to have a price ends for nothing.
+// Takes the diamonds for ending a waiting time. Returns true without a payment if it is so short that it has no price.
 bool PayForWait(TribeInst& tribe, float seconds, DiamondEventType reason);
 
-// The attributes that refining raises.
+// The attributes that refining can raise.
 const std::vector<int>& RefinedAttributes();

@@ -119,7 +119,7 @@ class LevelTable : public Play {
   static void BringTribe(const std::string& path) {
     if (!WorldFile(path).Recall()) throw std::runtime_error("no world " + path);
     for (const TribeInst* tribe : TribeInfo::All()) {
-      if (tribe->Permanent && !IsMadeUp(*tribe) && tribe->AccountID > 0) AccountInfo::TribeInstID = tribe->ID;
+      if (tribe->Permanent && !IsComputerTribe(*tribe) && tribe->AccountID > 0) AccountInfo::TribeInstID = tribe->ID;
     }
     // With a boss in the tribe, a lesson would wait until the player chooses him.
     for (AvatarInst* each : AccountInfo::MyTribe()->AvatarInstList()) {

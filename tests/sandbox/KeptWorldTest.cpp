@@ -33,10 +33,10 @@
 #include "sandbox/WorldFile.h"
 #include "sandbox/world/Activities.h"
 #include "sandbox/world/Battles.h"
-#include "sandbox/world/FirstFiles.h"
 #include "sandbox/world/Home.h"
-#include "sandbox/world/Kept.h"
 #include "sandbox/world/Neighbours.h"
+#include "sandbox/world/OldFiles.h"
+#include "sandbox/world/Persistent.h"
 #include "sandbox/world/Replays.h"
 #include "sandbox/world/Saved.h"
 #include "sandbox/world/Tribes.h"
@@ -67,12 +67,12 @@ class KeptWorld : public OwnWorld {
     return file;
   }
   static void Read(QoNetwork::QoBuffer file) {
-    ForgetWorld();
+    ClearWorld();
     ASSERT_TRUE(ReadWorld(file));
   }
-  static bool Recalls(WorldFile&& file) {
-    ForgetWorld();
-    return file.Recall();
+  static bool Loads(WorldFile&& file) {
+    ClearWorld();
+    return file.Load();
   }
 
   static inline int anna = 0;
@@ -141,7 +141,7 @@ std::vector<std::string> FieldsIn(std::string line) {
 
 TEST(KeptFields, LastOrEndWithTheProgramOnPurpose) {
   const std::string lists = ReadFile("sandbox/world/Saved.cpp").value();
-  const std::regex list("\n(KEEP|FORGET)\\((\\w+)([^)]*)"), record("class (\\w+) : public RecordOf<.*");
+  const std::regex list("\n(SAVE|DO_NOT_SAVE)\\((\\w+)([^)]*)"), record("class (\\w+) : public RecordOf<.*");
   std::map<std::string, std::string> named;
   for (std::sregex_iterator each(lists.begin(), lists.end(), list), end; each != end; ++each)
     named[each->str(2)] += each->str(3) + ",";
@@ -176,7 +176,7 @@ TEST_F(KeptWorld, GoesOnFromTheFirstFiles) {
   }
   file.Write(None, 2);  // fights, and what was kept beside the records
   for (const char* list : {"Neighbours", "Tribes"}) file.Write(list, 8, 1, ID);
-  Read(NameFields(file).value());
+  Read(ConvertFromVersion1(file).value());
   ASSERT_TRUE(MailInfo::GetInst(ID));
   EXPECT_EQ(MailInfo::GetInst(ID)->Title, "old");
   EXPECT_EQ(MailInfo::GetInst(ID)->RewardNums, (std::vector{5, 6}));
@@ -201,7 +201,7 @@ TEST_F(KeptWorld, ShowsAFightAgainAsItWas) {
   action.ActionTypeValue = ActionType::Movement;
   action.ActionTime = 12.5f;
   action.ActionInstID = warrior.ID;
-  KeepAction(*fight, action);
+  SaveAction(*fight, action);
   const int id = fight->ID, kind = warrior.ProtoID;
   FinishBattle(*fight, 60, 3, 0);
   for (PositionInst* seat : Anna().GetGroupPositions(Anna().CurFormationID, AvatarType::None)) seat->AvatarInstID = 0;
@@ -266,7 +266,7 @@ TEST_F(KeptWorld, KeepsTheWorldBossAfterALongAbsence) {
 
 // One evening the clock was a year ahead.
 TEST_F(KeptWorld, OutlivesAWrongClock) {
-  static Kept<double> comes_back("ComesBack");
+  static Persistent<double> comes_back("ComesBack");
   const double end_of_card = Anna().DiamondCardExpireTimeOA;
   const std::size_t mails = Anna().MailInstList().size();
   const auto goals_over = [] {
@@ -313,9 +313,9 @@ TEST_F(KeptWorld, OutlivesAClockThatWasBehind) {
 TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
   const TemporaryFolder folder;
   const std::string path = folder.Path("world");
-  EXPECT_FALSE(WorldFile(path).Recall());
-  WorldFile(path).Finish();
-  EXPECT_TRUE(Recalls(WorldFile(path)));
+  EXPECT_FALSE(WorldFile(path).Load());
+  WorldFile(path).SaveAndWait();
+  EXPECT_TRUE(Loads(WorldFile(path)));
 
   const std::string good = folder.Read("world");
   std::string damaged = good, newer = good;
@@ -336,18 +336,18 @@ TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
     folder.Write("world", content);
     {
       WorldFile file(path);
-      ForgetWorld();
-      EXPECT_FALSE(file.Recall());
+      ClearWorld();
+      EXPECT_FALSE(file.Load());
       FoundNeighbours();  // a new world
-      EXPECT_NE(file.Words().find(folder.Path(name)), std::string::npos) << file.Words();
-      file.Finish();
+      EXPECT_NE(file.InfoForPlayer().find(folder.Path(name)), std::string::npos) << file.InfoForPlayer();
+      file.SaveAndWait();
     }
     EXPECT_EQ(folder.Read(name), content);
-    EXPECT_TRUE(Recalls(WorldFile(path)));
+    EXPECT_TRUE(Loads(WorldFile(path)));
   }
 
   // This version may be the newer one itself, after an older one has been here.
-  const auto names_newer = [&path] { return WorldFile(path).Words().find("world.newer1") != std::string::npos; };
+  const auto names_newer = [&path] { return WorldFile(path).InfoForPlayer().find("world.newer1") != std::string::npos; };
   EXPECT_FALSE(names_newer());
   folder.Write("world.newer1", good);
   EXPECT_TRUE(names_newer());
@@ -357,18 +357,18 @@ TEST_F(KeptWorld, PutsAsideWhatHoldsAValueOfAnotherType) {
   const TemporaryFolder folder;
   const std::string path = folder.Path("world");
   {
-    const Kept<int> number("Number", 5);
-    WorldFile(path).Finish();
+    const Persistent<int> number("Number", 5);
+    WorldFile(path).SaveAndWait();
   }
   const std::string saved = folder.Read("world");
   WorldFile file(path);
-  ForgetWorld();
-  EXPECT_TRUE(file.Recall());
-  const Kept<float> number("Number", 3);  // as large, and asked for later
+  ClearWorld();
+  EXPECT_TRUE(file.Load());
+  const Persistent<float> number("Number", 3);  // as large, and asked for later
   EXPECT_EQ(*number, 3);
-  file.Finish();
+  file.SaveAndWait();
   EXPECT_EQ(folder.Read("world.damaged1"), saved);
-  EXPECT_NE(file.Words().find(folder.Path("world.damaged1")), std::string::npos);
+  EXPECT_NE(file.InfoForPlayer().find(folder.Path("world.damaged1")), std::string::npos);
   EXPECT_NE(folder.Read("world"), saved);
 }
 
@@ -377,7 +377,8 @@ std::set<std::string> NamesIn(QoNetwork::QoBuffer world) {
   static const std::regex label("(?:\\w\\x00)+:\\x00(?:[\\w ?\\[\\]]\\x00)+");
   std::map<std::string, QoNetwork::QoBuffer> parts, values;
   std::map<int, std::array<int, 4>> fights;
-  EXPECT_TRUE(KeptDates::Read(world) && ReadKept(world, parts) && ReadKept(world, fights) && ReadKept(world, values));
+  EXPECT_TRUE(SavedDates::Read(world) && ReadSaved(world, parts) && ReadSaved(world, fights) &&
+              ReadSaved(world, values));
   parts.merge(values);
   std::set<std::string> names;
   for (const auto& [part, content] : parts) {
@@ -399,7 +400,7 @@ TEST_F(KeptWorld, LosesNothingOfASmallWorldOfToday) {
   const TemporaryFolder folder;
   folder.Write("world", saved);
   Clock::Set(DateTime(2026, 3, 10, 13));
-  ASSERT_TRUE(Recalls(WorldFile(folder.Path("world"))));
+  ASSERT_TRUE(Loads(WorldFile(folder.Path("world"))));
   Inbox inbox;
   const LoginServer login(inbox);
   EXPECT_EQ(login.LastPlayer(), "grown1");
@@ -409,7 +410,7 @@ TEST_F(KeptWorld, LosesNothingOfASmallWorldOfToday) {
   const std::array goods{(*player)->Grade, (*player)->Diamond,
                          (*player)->GetRemainProductStorage(CommonManager::WoodsProductID)};
   EXPECT_EQ(goods, (std::array{12, 30'180, 201'000}));
-  GuardNeighbours();  // as whenever a world begins
+  GiveNeighboursDefenders();  // as whenever a world begins
   for (const TribeInst* each : Neighbours()) {
     EXPECT_TRUE(std::ranges::any_of(each->GetGroupPositions(0, AvatarType::Warrior), &PositionInst::MyAvatarInst))
         << each->Name << " has no army";
@@ -431,7 +432,7 @@ TEST_F(KeptWorld, ReadsNonsenseWithoutHarm) {
       bent.SetWriteOffset(dice.Next(0, good.GetAllDataSize()));
       bent.Write(static_cast<std::uint8_t>(dice.Next(0, 256)));
     }
-    ForgetWorld();
+    ClearWorld();
     if (ReadWorld(bent)) Told();
   }
 }
@@ -439,10 +440,10 @@ TEST_F(KeptWorld, ReadsNonsenseWithoutHarm) {
 TEST_F(KeptWorld, IsDamagedWithoutOneOfItsTribes) {
   TribeInfo::RemoveInst(*Neighbours().back(), false);
   QoNetwork::QoBuffer file = Written();
-  ForgetWorld();
+  ClearWorld();
   Clock::Advance(-2 * Day);
   EXPECT_FALSE(ReadWorld(file));
-  EXPECT_FALSE(KeptDates::WereAhead()) << "the next world has no wrong clock to make up for";
+  EXPECT_FALSE(SavedDates::WasClockSetBack()) << "the next world has no wrong clock to make up for";
 }
 
 TEST_F(KeptWorld, IsSavedOnceThereIsRoomAlthoughNothingHasChanged) {
@@ -450,10 +451,10 @@ TEST_F(KeptWorld, IsSavedOnceThereIsRoomAlthoughNothingHasChanged) {
   const std::string in_the_way = folder.Path("world.new");
   WorldFile file(folder.Path("world"));
   std::filesystem::create_directory(in_the_way);
-  file.Finish();
+  file.SaveAndWait();
   EXPECT_TRUE(file.IsFailing());
   std::filesystem::remove(in_the_way);
-  file.Finish();
+  file.SaveAndWait();
   EXPECT_FALSE(file.IsFailing());
   EXPECT_TRUE(std::filesystem::exists(folder.Path("world")));
 }
@@ -467,7 +468,7 @@ TEST_F(KeptWorld, WaitsUntilTheLastGameIsSaved) {
     std::this_thread::sleep_for(std::chrono::milliseconds(2500));
     ::close(lock);
   });
-  WorldFile(folder.Path("world")).Finish();
+  WorldFile(folder.Path("world")).SaveAndWait();
   last_save.join();
   EXPECT_TRUE(std::filesystem::exists(folder.Path("world")));
 }
@@ -475,13 +476,13 @@ TEST_F(KeptWorld, WaitsUntilTheLastGameIsSaved) {
 TEST_F(KeptWorld, IsKeptByOneProgramOnly) {
   const TemporaryFolder folder;
   WorldFile first(folder.Path("world"));
-  first.Finish();
+  first.SaveAndWait();
   const std::string saved = folder.Read("world");
   WorldFile second(folder.Path("world"));
-  ForgetWorld();
-  EXPECT_TRUE(second.Recall());
+  ClearWorld();
+  EXPECT_TRUE(second.Load());
   SendMail(Anna(), "new", "", {});
-  second.Finish();
+  second.SaveAndWait();
   EXPECT_EQ(folder.Read("world"), saved);
 }
 

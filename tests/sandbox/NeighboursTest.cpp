@@ -40,7 +40,7 @@ class WithNeighbours : public OwnWorld {
   static void StayAway(TribeInst& tribe, double hours) {
     tribe.LastOfflineTimeOA = CommonManager::CurDateTimeOA();
     Clock::Advance(hours * Hour);
-    SufferAttack(tribe);
+    SimulateAttackDuringAbsence(tribe);
   }
 };
 
@@ -64,7 +64,7 @@ TEST_F(WithNeighbours, AreAttackedNowAndThenWhileAwayAndNotBeforeTheyHaveLearnt)
 
 TEST_F(WithNeighbours, FindEachOfThemOftenThere) {
   Clock::Advance(30 * 24 * Hour);
-  LetNeighboursLookIn();
+  UpdateLastVisitsOfNeighbours();
   for (const TribeInst* each : Ranking(TribeRankType::PK))
     EXPECT_LT(CommonManager::CompareDateTime(each->LastOfflineTime()), 24 * Hour) << each->Name;
 }
@@ -142,10 +142,10 @@ TEST_F(WithNeighbours, LearnThatTheyWereBeatenInTheArenaAndWhetherItCostTheirRan
 
 TEST_F(WithNeighbours, FindAReportOfTheIslandThatTheyLost) {
   TribeInst& tribe = *FoundTribe(1, "sailor");
-  EXPECT_FALSE(LoseIslandOfTheDay(tribe)) << "one is in strange hands already";
+  EXPECT_FALSE(LoseIslandDaily(tribe)) << "one is in strange hands already";
   for (IslandInst* each : tribe.IslandInstList()) each->TargetID = 0;
   const std::size_t reports = tribe.IslandCombatInstList.size();
-  ASSERT_TRUE(LoseIslandOfTheDay(tribe));
+  ASSERT_TRUE(LoseIslandDaily(tribe));
   ASSERT_EQ(tribe.IslandCombatInstList.size(), reports + 1);
   const CombatInst& report = *tribe.IslandCombatInstList.back();
   EXPECT_TRUE(report.AttackWin);
@@ -156,17 +156,17 @@ TEST_F(WithNeighbours, FindAReportOfTheIslandThatTheyLost) {
 TEST_F(WithNeighbours, LoseAThroneAfterADaySoThatItsIslandCanBeFoughtForAgain) {
   constexpr int Oracle = 1211;
   TribeInst& tribe = *FoundTribe(1, "sailor");
-  TaskInst& island = WinWithAllBefore(tribe, *DataBank().TaskDB.Find(Oracle));
+  TaskInst& island = WinWithParents(tribe, *DataBank().TaskDB.Find(Oracle));
   ThroneInfo::AddTaskInstToThrone(island, true);
   island.State = TaskState::Achieved;
   Clock::Advance(20 * Hour);
-  EXPECT_FALSE(LoseThroneHeldForADay(tribe));
+  EXPECT_FALSE(LoseOldThrone(tribe));
   Clock::Advance(5 * Hour);
-  MailInst* news = LoseThroneHeldForADay(tribe);
+  MailInst* news = LoseOldThrone(tribe);
   ASSERT_TRUE(news);
   EXPECT_FALSE(news->RewardList().empty()) << "he had gathered nothing";
   EXPECT_EQ(island.MyState(), TaskState::Waiting);
-  EXPECT_FALSE(LoseThroneHeldForADay(tribe));
+  EXPECT_FALSE(LoseOldThrone(tribe));
 }
 
 TEST_F(WithNeighbours, SeeOnePlayerTakeTheThroneOfAnotherWhoIsToldAndPaid) {
@@ -190,10 +190,10 @@ TEST_F(WithNeighbours, YieldTheirThroneToWhoeverWinsAllOfItsIsland) {
   const auto throne = [&]() -> ThroneInst& { return *ThroneInfo::GetInst(island().CurEnermyTribeID); };
   const auto lose_throne = [&] {
     Clock::Advance(25 * Hour);
-    ASSERT_TRUE(LoseThroneHeldForADay(tribe()));
+    ASSERT_TRUE(LoseOldThrone(tribe()));
     ASSERT_EQ(island().MyState(), TaskState::Waiting);
   };
-  WinWithAllBefore(tribe(), *DataBank().TaskDB.Find(Oracle));
+  WinWithParents(tribe(), *DataBank().TaskDB.Find(Oracle));
   ASSERT_NE(throne().TribeInstID, id);
   for (const int level : Levels) {
     WinTask(tribe(), *DataBank().TaskDB.Find(level), 3);
@@ -240,7 +240,7 @@ TEST_F(WithNeighbours, HearAnotherWishOfAWarriorEachTime) {
       EXPECT_NE(std::exchange(before, order->ProtoID), order->ProtoID) << order->OrderFromName;
       order->DeleteOrder(false);
     }
-    KeepOrdersOpen(tribe);
+    PlaceOrdersOfWarriors(tribe);
   }
 }
 
@@ -250,15 +250,15 @@ TEST_F(WithNeighbours, FindAFriendHuntingEachDay) {
   for (int day = 0; day < 2; ++day) {
     for (ActivityInst* over : hunts()) ActivityInfo::RemoveInst(*over, true);
     Clock::Advance(24 * Hour);
-    KeepFriendsHunting(tribe);
-    KeepFriendsHunting(tribe);
+    BeginHuntOfFriend(tribe);
+    BeginHuntOfFriend(tribe);
     EXPECT_EQ(hunts().size(), 1);
   }
 }
 
 TEST_F(WithNeighbours, HearSomeNewsOnEachDayOfThreeMonths) {
   for (int day = 0; day < 90; ++day) {
-    KeepNeighboursInTheNews();
+    ImproveNeighboursDaily();
     for (const ShareType kind : {ShareType::VIP, ShareType::NewHorse, ShareType::EquipEvolution}) {
       const std::vector<ShareInst*> news = ShareInfo::GetWorldShares(kind);
       EXPECT_TRUE(std::ranges::any_of(news, [](const ShareInst* each) { return each->RemainTime() > 0; }))
@@ -277,7 +277,7 @@ TEST_F(WithNeighbours, ForgetACallWhoseShipHasLeft) {
   ASSERT_TRUE(CallForHelp(*port.BoxInstList().front(), true, false));
   BeginPortEvent(port);
   Clock::Advance(61);
-  EXPECT_FALSE(CallToAnswer(tribe));
+  EXPECT_FALSE(FindCallToAnswer(tribe));
 }
 
 TEST_F(WithNeighbours, HearACallToFansWhereTheyFollowItsTribe) {
@@ -288,9 +288,9 @@ TEST_F(WithNeighbours, HearACallToFansWhereTheyFollowItsTribe) {
   port.CheckPortEventState();
   const ShareInst* call = CallForHelp(*port.BoxInstList().front(), false, false);
   ASSERT_TRUE(call);
-  EXPECT_THAT(SharesFor(fan, ShareType::PortCarrier), testing::Contains(call));
-  EXPECT_THAT(SharesFor(fan, ShareType::IslandExplorer), testing::Not(testing::Contains(call)));
-  EXPECT_THAT(SharesFor(stranger, ShareType::PortCarrier), testing::Not(testing::Contains(call)));
+  EXPECT_THAT(CallsVisibleTo(fan, ShareType::PortCarrier), testing::Contains(call));
+  EXPECT_THAT(CallsVisibleTo(fan, ShareType::IslandExplorer), testing::Not(testing::Contains(call)));
+  EXPECT_THAT(CallsVisibleTo(stranger, ShareType::PortCarrier), testing::Not(testing::Contains(call)));
 }
 
 TEST_F(WithNeighbours, LeaveACallToAnotherPlayerForAWhile) {
@@ -301,9 +301,9 @@ TEST_F(WithNeighbours, LeaveACallToAnotherPlayerForAWhile) {
   ASSERT_TRUE(CallForHelp(*port.BoxInstList().front(), true, false));
   other.IsOnline = true;
   Clock::Advance(4 * 60);
-  EXPECT_FALSE(CallToAnswer(tribe));
+  EXPECT_FALSE(FindCallToAnswer(tribe));
   other.IsOnline = false;
-  EXPECT_TRUE(CallToAnswer(tribe));
+  EXPECT_TRUE(FindCallToAnswer(tribe));
 }
 
 TEST_F(WithNeighbours, AreNotKeptFromTheArenaByOneWhoHasLeftADuel) {
@@ -325,12 +325,12 @@ TEST_F(WithNeighbours, AreHelpedAlsoWhileNobodyPlays) {
   const std::vector<BoxInst*> boxes = port.BoxInstList();
   for (BoxInst* each : boxes) each->State = each == boxes.front() ? BoxState::None : BoxState::Finish;
   ASSERT_TRUE(CallForHelp(*boxes.front(), true, false));
-  EXPECT_FALSE(CallToAnswer(tribe));
+  EXPECT_FALSE(FindCallToAnswer(tribe));
   Clock::Advance(24 * Hour);
-  ShareInst* call = CallToAnswer(tribe);
+  ShareInst* call = FindCallToAnswer(tribe);
   ASSERT_TRUE(call);
   AnswerCall(*Neighbours().front(), *call);
-  EXPECT_FALSE(CallToAnswer(tribe));
+  EXPECT_FALSE(FindCallToAnswer(tribe));
   EXPECT_EQ(port.CheckPortEventState(), TaskState::Achieved);
 }
 

@@ -64,7 +64,7 @@ int Regular::ImagineCoins(int days, int luck, const std::vector<int>& gifts) {
   int coins = 0;
   for (int day = 0; day < days; ++day) coins += PlayDay().Coins.Earned;
   Pass(now.SecondsSince(Clock::LocalNow()));
-  ForgetWorld();
+  ClearWorld();
   ReadWorld(world);
   m_tribe = TribeInfo::GetInst(tribe_id);
   m_ordered = ordered;
@@ -85,7 +85,7 @@ void Regular::Pass(double seconds) {
 void Regular::PlayVisit() {
   constexpr double TimeOfABattle = 120;
   if (BeginDay(*m_tribe)) PlaceOrdersOfNeighbours(*m_tribe);
-  KeepOrdersOpen(*m_tribe);
+  PlaceOrdersOfWarriors(*m_tribe);
   Ask(Id::EVENT_MGS_REFRESH_TRIBE_POWER, m_tribe->ID);
   Ask(Id::EVENT_MGS_DO_CHECK_IN);
   Count("MissionCheckIn", 0, 1);
@@ -108,12 +108,12 @@ void Regular::PlayVisit() {
 
 template <class... Values>
 void Regular::Ask(NetProtocol id, const Values&... values) {
-  QoNwkPacket request = Message(id, values...);
-  request.SetReadOffset(request.GetDataPos());
-  Call call{0, request};
-  Visit visit(m_server, call, *m_tribe);
+  QoNwkPacket packet = Message(id, values...);
+  packet.SetReadOffset(packet.GetDataPos());
+  Call call{0, packet};
+  TribeRequest request(m_server, call, *m_tribe);
   const int coins = m_tribe->Money(), woods = m_tribe->Woods();
-  std::ranges::find(m_answers, id, &Answer::Request)->Give(visit);
+  std::ranges::find(m_answers, id, &Answer::Request)->Handle(request);
   m_day.Coins.Earned += std::max(m_tribe->Money() - coins, 0);
   m_day.Woods.Earned += std::max(m_tribe->Woods() - woods, 0);
   OpenFollowingMissions(*m_tribe);
@@ -279,7 +279,7 @@ void Regular::Train() {
 
 // Whom the spirits call, and who gets a star of those that are left.
 void Regular::Welcome() {
-  for (const AvatarData* each : OfferedAvatars(AvatarType::Warrior)) {
+  for (const AvatarData* each : PlayableAvatarsOf(AvatarType::Warrior)) {
     if (!m_tribe->FindAvatarInstByProtoID(each->ID) && m_tribe->CheckCanRecruitAvatar(each->ID))
       Ask(Id::EVENT_MGS_RECRUIT_AVATARINST, each->ID, true);
   }

@@ -7,7 +7,7 @@
 #include "data/rows/TaskRows.h"
 #include "model/buildings/BuildingInst.h"
 #include "sandbox/GameServer.h"
-#include "sandbox/answers/Visit.h"
+#include "sandbox/answers/TribeRequest.h"
 #include "tests/platform/LogWatch.h"
 #include "tests/sandbox/OwnWorld.h"
 

@@ -20,7 +20,7 @@
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/PositionInst.h"
 #include "sandbox/GameServer.h"
-#include "sandbox/answers/Visit.h"
+#include "sandbox/answers/TribeRequest.h"
 #include "sandbox/world/Activities.h"
 #include "sandbox/world/Replays.h"
 #include "sandbox/world/Tribes.h"
@@ -42,7 +42,7 @@ std::vector<QoNwkPacket> Guesses(const TribeInst& tribe) {
   constexpr double UntilTheNextCall = 5 * 3600;
   if (ShareInfo::GetWorldShares(ShareType::PortCarrier).empty())
     CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(UntilTheNextCall));
-  KeepNeighboursAsking();
+  RenewCallsOfNeighbours();
   constexpr int Flatbread = 3001, DragonGuard = 100401;
   std::vector<int> ids{1,
                        CommonManager::MoneyProductID,
@@ -221,7 +221,7 @@ void WriteSea(Script say, TribeInst& tribe) {
   IslandInst* island = tribe.IslandInstList().back();
   say.Tell(Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, island);
   say.Reply(Id::EVENT_MGS_CHECK_TRIBE_PK_VALIBLE, say.Asked(island->ID, island->TargetID), true);
-  ThroneInst* throne = &MakeRecord<ThroneInst>(other->ID, port->ProtoID);
+  ThroneInst* throne = &CreateRecord<ThroneInst>(other->ID, port->ProtoID);
   say.Tell(Id::EVENT_MGS_GET_THRONE_INST_BY_ID, throne);
   say.Reply(Id::EVENT_MGS_GATHER_THRONE_REWARDS, say.Asked(throne->ID), gifts, throne->LastGatherTimeOA);
   say.Reply(Id::EVENT_MGS_CHANGE_TRIBEINST_LORDTRIBE, say.Asked(tribe.ID), true);
@@ -260,21 +260,21 @@ void WriteOthers(Script say, TribeInst& tribe) {
   const int other = Neighbours().front()->ID;
   say.Tell(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, tribe.MailInstList());
   for (const MessageType type : {MessageType::World, MessageType::Personal, MessageType::Marquee}) {
-    MessageInst& message = MakeRecord<MessageInst>(other, 0);
+    MessageInst& message = CreateRecord<MessageInst>(other, 0);
     message.Type = type;
     message.ToTribeInstID = tribe.ID;
     message.FromName = message.Words = "words";
     say.Tell(Id::EVENT_MGS_PUSH_MESSAGE, &message);
   }
-  say.Tell(Id::EVENT_MGS_ADD_FRIEND, &MakeRecord<FriendInst>(tribe.ID, Neighbours().back()->ID));
+  say.Tell(Id::EVENT_MGS_ADD_FRIEND, &CreateRecord<FriendInst>(tribe.ID, Neighbours().back()->ID));
   say.Tell(Id::EVENT_MGS_GET_FRIEND_LIST, tribe.FriendInstList());
   say.Tell(Id::EVENT_MGS_GET_FANS_LIST, tribe.FansInstList());
-  say.Tell(Id::EVENT_MGS_PUSH_NEW_FANS, &MakeRecord<FriendInst>(other, tribe.ID));
+  say.Tell(Id::EVENT_MGS_PUSH_NEW_FANS, &CreateRecord<FriendInst>(other, tribe.ID));
   say.Tell(Id::EVENT_MGS_SEARCH_TRIBEINSTS_BY_NAME, std::vector{AsSeenByOthers(Neighbours().back())});
   say.Tell(Id::EVENT_MGS_GET_SHARE_INST, ShareInfo::GetWorldShares(ShareType::PortCarrier).front());
 
-  GroupInst* group = &MakeRecord<GroupInst>(tribe.ID, 0);
-  MemberInst& member = MakeRecord<MemberInst>(tribe.ID, 0);
+  GroupInst* group = &CreateRecord<GroupInst>(tribe.ID, 0);
+  MemberInst& member = CreateRecord<MemberInst>(tribe.ID, 0);
   member.GroupInstID = group->ID;
   say.Reply(Id::EVENT_MGS_CREATE_GROUP_INST, say.Asked(1, tribe.ID), true, group);
   say.Tell(Id::EVENT_MGS_GET_GROUP_INST, group);
@@ -290,7 +290,7 @@ Answers AskTheSandbox() {
   TribeInst& tribe = *FoundTribe(1, "grown");
   tribe.TotalDatas = true;
   Answers answers{BytesOf(Message({}, &tribe))};
-  KeepNeighboursAsking();
+  RenewCallsOfNeighbours();
   for (const auto write : {WriteLogin, WriteHome, WriteSea, WriteOthers}) write({answers.Frames}, tribe);
   for (const Answer& each : AllAnswers()) {
     Grant(tribe, {{CommonManager::DiamondProductID, 100'000}, {CommonManager::MoneyProductID, 100'000}});

@@ -77,7 +77,7 @@ TEST_F(Links, TellWhenTheServerIsGone) {
 }
 
 TEST_F(Links, AreDeafToWhatAnEarlierConnectionStillBrings) {
-  server.Behaviour.Delay = 0.05f;
+  server.Faults.Delay = 0.05f;
   Connect();
   Ask();
   link.Disconnect();

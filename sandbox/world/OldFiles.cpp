@@ -1,4 +1,4 @@
-#include "sandbox/world/FirstFiles.h"
+#include "sandbox/world/OldFiles.h"
 
 #include <algorithm>
 #include <sstream>
@@ -10,9 +10,14 @@ using QoNetwork::QoBuffer;
 
 namespace {
 
-// What those files held, in their order: the kinds of records, and then the other structs. A field has four bytes, or
-// else its type is told: numbers by their sizes, t for a text, a struct by its name; and before these [ for a list of
-// them, ? for them or nothing.
+// The fields of old files in their order: first the kinds of records, then other structs. Behind a colon is the type of
+// a field; without one, it is a number of four bytes:
+//
+//   8     a number of eight bytes. 444 are three numbers of four bytes each
+//   t     a text
+//   Name  a struct from this list
+//   [     a list of what follows
+//   ?     one of what follows, or nothing
 constexpr int KindCount = 21;
 constexpr struct {
   std::string_view Name, Fields;
@@ -91,6 +96,9 @@ constexpr struct {
     {"BossRounds", "Running Last"},
 };
 
+// The Copy functions read something in the old format and write it in the new one. They return false if the data is
+// invalid.
+
 bool CopyBytes(QoBuffer& from, QoBuffer& to, std::int64_t size) {
   if (size < 0 || size > from.GetUnreadSize()) return false;
   to.WriteData(from.GetData().subspan(static_cast<std::size_t>(from.GetReadOffset()), static_cast<std::size_t>(size)));
@@ -99,25 +107,33 @@ bool CopyBytes(QoBuffer& from, QoBuffer& to, std::int64_t size) {
 
 bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count);
 
+// Copies a value of this type.
 bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
   for (; !type.empty(); type.remove_prefix(1)) {
     const char first = type.front();
     if (first == '[' || first == '?') {
-      int count = first == '[' ? from.ReadInt32() : from.ReadInt8();
-      first == '[' ? to.Write(count) : to.Write(count > 0);
-      bool fits = count <= from.GetUnreadSize();
-      for (; fits && count > 0; --count) fits = Copy(from, to, type.substr(1));
-      return fits;
+      const bool is_list = first == '[';
+      int count = is_list ? from.ReadInt32() : from.ReadInt8();
+      if (is_list) {
+        to.Write(count);
+      } else {
+        to.Write(count > 0);
+      }
+      bool is_valid = count <= from.GetUnreadSize();
+      for (; is_valid && count > 0; --count) is_valid = Copy(from, to, type.substr(1));
+      return is_valid;
     }
     const auto* found = std::ranges::find(Structs, type, [](const auto& each) { return each.Name; });
     if (found != std::end(Structs)) return CopyRows(from, to, found->Fields, 1);
-    const std::int64_t letters = from.ReadUInt32ByPos(from.GetReadOffset());
-    if (!CopyBytes(from, to, first == 't' ? 4 + 2 * letters : first - '0')) return false;
+    const std::int64_t text_length = from.ReadUInt32ByPos(from.GetReadOffset());
+    const std::int64_t size = first == 't' ? 4 + 2 * text_length : first - '0';
+    if (!CopyBytes(from, to, size)) return false;
   }
   return true;
 }
 
-// Before each row stood its size.
+// Copies structs. In the old format they are written one after the other, each with its size in bytes. In the new
+// format they are a table: for each field its name, then its values in all structs.
 bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) {
   std::vector<std::pair<std::string, QoBuffer>> columns;
   std::istringstream names{std::string(fields)};
@@ -140,7 +156,7 @@ bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) 
   return true;
 }
 
-// A struct, or many, whose fields have names.
+// Copies structs that are already in the new format.
 bool CopyTable(QoBuffer& from, QoBuffer& to) {
   int fields = from.ReadInt32();
   to.Write(fields);
@@ -152,7 +168,8 @@ bool CopyTable(QoBuffer& from, QoBuffer& to) {
   return true;
 }
 
-// What was kept beside the records. Only these held structs.
+// Copies a value of the old Persistent variables. Only three of them contain structs; the others have the same format
+// as now.
 bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
   if (name == "Accounts") return Copy(from, to, "[tAccount");
   if (name == "Customers") return Copy(from, to, "[4Customer");
@@ -161,41 +178,41 @@ bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
 
 }  // namespace
 
-std::optional<QoBuffer> NameFields(QoBuffer& world) {
+std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   QoBuffer named;
-  bool fits = Copy(world, named, "8");  // the time
-  named.Write(0);                       // no setbacks
-  for (int kind = 0; fits && kind < KindCount; ++kind) {
+  bool is_valid = Copy(world, named, "8");  // the time
+  named.Write(0);                           // number of setbacks of the clock
+  for (int kind = 0; is_valid && kind < KindCount; ++kind) {
     const auto [last_id, count] = world.Read<int, int>();
     named.Write(last_id, count);
-    fits = CopyRows(world, named, Structs[kind].Fields, count);
+    is_valid = CopyRows(world, named, Structs[kind].Fields, count);
   }
-  fits = fits && Copy(world, named, "[44444");  // the fights on islands
+  is_valid = is_valid && Copy(world, named, "[44444");  // victories and defeats on islands, by tribe
   int values = world.ReadInt32();
   named.Write(values);
-  for (; fits && values > 0; --values) {
+  for (; is_valid && values > 0; --values) {
     const auto [name, size] = world.Read<std::string, int>();
     QoBuffer value;
-    fits = !name.empty() && CopyValue(world, value, name, size);
+    is_valid = !name.empty() && CopyValue(world, value, name, size);
     named.Write(name, value.GetAllDataSize());
     named.WriteData(value.GetData());
   }
-  return fits ? NameKinds(named) : std::nullopt;
+  return is_valid ? ConvertFromVersion2(named) : std::nullopt;
 }
 
-std::optional<QoBuffer> NameKinds(QoBuffer& world) {
+std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer named;
-  bool fits = Copy(world, named, "8");  // the time
+  bool is_valid = Copy(world, named, "8");  // the time
   int setbacks = world.ReadInt32();
   named.Write(setbacks);
-  for (; fits && setbacks > 0; --setbacks) fits = CopyTable(world, named);
+  for (; is_valid && setbacks > 0; --setbacks) is_valid = CopyTable(world, named);
   named.Write(KindCount);
-  for (int kind = 0; fits && kind < KindCount; ++kind) {
+  for (int kind = 0; is_valid && kind < KindCount; ++kind) {
     QoBuffer records;
-    fits = Copy(world, records, "44") && CopyTable(world, records);
+    is_valid = Copy(world, records, "44") && CopyTable(world, records);
     named.Write(Structs[kind].Name, records.GetAllDataSize());
     named.WriteData(records.GetData());
   }
-  fits = fits && CopyBytes(world, named, world.GetUnreadSize());
-  return fits ? std::optional(std::move(named)) : std::nullopt;
+  is_valid = is_valid && CopyBytes(world, named, world.GetUnreadSize());
+  return is_valid ? std::optional(std::move(named)) : std::nullopt;
 }

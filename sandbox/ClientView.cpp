@@ -1,0 +1,103 @@
+#include "sandbox/ClientView.h"
+
+#include "data/rows/AvatarRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/records/TribeSummary.h"
+#include "sandbox/Packets.h"
+
+namespace {
+
+bool Differs(const std::map<int, int>& known, int id, int value) {
+  const auto found = known.find(id);
+  return found == known.end() || found->second != value;
+}
+
+}  // namespace
+
+ClientView::ClientView(TribeInst& tribe)
+    : m_tribe(tribe), m_balance(CurrentBalance()), m_grade_and_exp(tribe.Grade, tribe.Exp) {
+  MarkAsSent(tribe);
+}
+
+ClientView::Balance ClientView::CurrentBalance() const {
+  return {m_tribe.Diamond, m_tribe.Star, m_tribe.Friendship, m_tribe.Power, m_tribe.MasterInstID, m_tribe.Name};
+}
+
+void ClientView::AssumeClientKnowsBalance() { m_balance = CurrentBalance(); }
+void ClientView::AssumeClientKnowsDiamonds() { m_balance.Diamond = m_tribe.Diamond; }
+
+void ClientView::MarkAsSent(const BaseInst& record) {
+  m_records.emplace(record.Kind(), record.ID);
+  if (record.Kind() == RecordKind::BuildingInst) MarkStacksAsSent(static_cast<const BuildingInst&>(record));
+  if (record.Kind() == RecordKind::PositionInst) {
+    m_avatars_in_places[record.ID] = static_cast<const PositionInst&>(record).AvatarInstID;
+  }
+  if (record.Kind() == RecordKind::AvatarInst) {
+    const auto& avatar = static_cast<const AvatarInst&>(record);
+    if (avatar.Type == AvatarType::Hero) m_hero_grades[avatar.ID] = avatar.Grade;
+  }
+  if (&record != &m_tribe) return;
+
+  // The whole tribe
+  AssumeClientKnowsBalance();
+  const auto mark = [this](const BaseInst& child) { MarkAsSent(child); };
+  m_tribe.ForEachChild<BuildingInst>(mark);
+  m_tribe.ForEachChild<AvatarInst>(mark);
+  m_tribe.ForEachChild<PositionInst>(mark);
+  m_tribe.ForEachChild<TaskInst>(mark);
+  m_tribe.ForEachChild<OrderInst>(mark);
+  m_tribe.ForEachChild<MissionInst>(mark);
+}
+
+void ClientView::MarkStacksAsSent(const BuildingInst& building) {
+  for (const StorageInst* stack : building.Products()) m_counts[stack->ID] = stack->Count;
+}
+
+void ClientView::AssumeClientMayDiffer(int product_id) {
+  for (const StorageInst* stack : m_tribe.GetRelateObjListByProtoID<StorageInst>(product_id)) m_counts.erase(stack->ID);
+}
+
+template <class Record>
+std::vector<Record*> ClientView::UnknownRecords() const {
+  std::vector<Record*> records = m_tribe.GetRelateObjList<Record>();
+  std::erase_if(records, [this](const Record* each) { return m_records.contains({each->Kind(), each->ID}); });
+  return records;
+}
+
+std::vector<QoNwkPacket> ClientView::Changes() const {
+  std::vector<QoNwkPacket> changes;
+  const auto add = [&changes](NetProtocol id, const auto&... values) { changes.push_back(Message(id, values...)); };
+  m_tribe.ForEachChild<StorageInst>([&](StorageInst& stack) {
+    if (Differs(m_counts, stack.ID, stack.Count)) add(Id::EVENT_MGS_GET_STORAGE_INST, &stack);
+  });
+  for (AvatarInst* each : UnknownRecords<AvatarInst>()) add(Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, each);
+  for (AvatarInst* hero : m_tribe.RecruitedAvatars(AvatarType::Hero)) {
+    const bool is_chief = hero == m_tribe.MasterAvatarInst();  // the client updates the chief's grade itself
+    const bool is_known = m_hero_grades.contains(hero->ID);
+    if (is_known && !is_chief && Differs(m_hero_grades, hero->ID, hero->Grade))
+      add(Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, hero);
+  }
+  m_tribe.ForEachChild<PositionInst>([&](PositionInst& place) {
+    if (Differs(m_avatars_in_places, place.ID, place.AvatarInstID)) add(Id::EVENT_MGS_GET_POSITIONINST, &place);
+  });
+  for (TaskInst* each : UnknownRecords<TaskInst>()) add(Id::EVENT_MGS_GET_TASKINST, each);
+  for (OrderInst* each : UnknownRecords<OrderInst>()) add(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, each);
+  if (const auto missions = UnknownRecords<MissionInst>(); !missions.empty())
+    add(Id::EVENT_MGS_GET_MISSION_LIST, missions);
+
+  if (m_grade_and_exp != std::pair(m_tribe.Grade, m_tribe.Exp)) {
+    add(Id::EVENT_MGS_UPDATE_TRIBE_EXP, m_tribe.ID, m_tribe.Grade, m_tribe.Exp);
+  }
+  if (m_balance != CurrentBalance()) {
+    // Without the records that belong to the tribe, because the client would take all its goods for new gains.
+    RecordWriter writer(changes.emplace_back(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID)));
+    WriteBareTribe(writer, m_tribe);
+  }
+  return changes;
+}

@@ -1,0 +1,123 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "model/tribe/TribeInfo.h"
+#include "sandbox/ClientView.h"
+#include "sandbox/Node.h"
+#include "sandbox/Packets.h"
+
+class GameServer;
+
+// A request from a player who has a tribe. The function that handles it reads the parameters, applies the rules and
+// writes the reply. Then the server compares the tribe with what the client knows (see ClientView) and pushes all other
+// changes.
+class TribeRequest : public ClientView {
+ public:
+  TribeRequest(GameServer& server, Call& call, TribeInst& tribe)
+      : ClientView(tribe), Server(server), Tribe(tribe), Packet(call.Request), m_call(call) {}
+
+  GameServer& Server;
+  TribeInst& Tribe;
+  QoNwkPacket& Packet;
+
+  // Reads the next parameters of the request.
+  template <class... Values>
+  auto Read() {
+    return Packet.Read<Values...>();
+  }
+
+  // The record with this id. Null if it does not belong to the player's tribe.
+  template <class Record>
+  Record* OwnRecord(int id) const {
+    Record* record = Record::Collection::GetInst(id);
+    return record && record->TribeInstID == Tribe.ID ? record : nullptr;
+  }
+
+  // Adds values to the reply. Records in it count as known to the client.
+  template <class... Values>
+  void Reply(const Values&... values) {
+    ((Put(m_call.Reply, values), MarkRecords(values)), ...);
+  }
+  // Most replies begin with a flag that says whether the request was successful. If not, nothing follows:
+  //   if (!request.ReplySuccess(is_paid)) return;
+  bool ReplySuccess(bool is_success) {
+    Reply(is_success);
+    return is_success;
+  }
+  // For changes that the client has already made itself. It does not read the reply, so a failure has to be an error
+  // code.
+  void ConfirmLocalChange(bool is_done) {
+    if (is_done) {
+      Reply(0);
+    } else {
+      m_call.Refuse();
+    }
+  }
+  void ReplyDiamonds() {
+    Reply(Tribe.Diamond);
+    AssumeClientKnowsDiamonds();
+  }
+  QoNwkPacket& ReplyPacket() { return m_call.Reply; }
+  void PushAfterReply(QoNwkPacket message) { m_call.MessagesAfterReply.push_back(std::move(message)); }
+
+ private:
+  void MarkRecords(const auto&) {}
+  template <std::derived_from<BaseInst> Record>
+  void MarkRecords(Record* record) {
+    if (record) MarkAsSent(*record);
+  }
+  template <class Item>
+  void MarkRecords(const std::vector<Item>& list) {
+    for (const Item& each : list) MarkRecords(each);
+  }
+
+  Call& m_call;
+};
+
+// How the server answers one kind of request.
+struct Answer {
+  // When the other changes of the tribe are pushed. Usually before the reply, because panels update themselves when the
+  // reply arrives. But if the client changes the same stock itself while it handles the reply, the change would count
+  // twice. Then they are pushed after the reply.
+  enum PushTime { BeforeReply, AfterReply };
+
+  NetProtocol Request;
+  void (*Handle)(TribeRequest& request);
+  PushTime When = BeforeReply;
+};
+
+// The answers to all requests, with one file for each family of messages.
+std::span<const Answer> BuildingAnswers();
+std::span<const Answer> StoreAnswers();
+std::span<const Answer> BattleAnswers();
+std::span<const Answer> AvatarAnswers();
+std::span<const Answer> TaskAnswers();
+std::span<const Answer> SocialAnswers();
+std::span<const Answer> ActivityAnswers();
+
+inline std::vector<Answer> AllAnswers() {
+  std::vector<Answer> all;
+  for (const auto family :
+       {BuildingAnswers, StoreAnswers, BattleAnswers, AvatarAnswers, TaskAnswers, SocialAnswers, ActivityAnswers}) {
+    all.insert(all.end(), family().begin(), family().end());
+  }
+  return all;
+}
+
+// Reads a list of products as pairs of an id and a count.
+inline ProductStacks ReadProducts(QoNwkPacket& packet) {
+  ProductStacks products;
+  ReadItems(packet, [&] {
+    const auto [product_id, count] = packet.Read<int, int>();
+    products.push_back({product_id, count});
+  });
+  return products;
+}
+
+// Prepares the record of a tribe for other players, who do not get its total data. Returns the same tribe.
+inline TribeInst* AsSeenByOthers(TribeInst* tribe) {
+  if (tribe) tribe->TotalDatas = false;
+  return tribe;
+}

@@ -1,0 +1,284 @@
+#include "sandbox/world/FightSimulation.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <vector>
+
+#include "data/LocalDataManager.h"
+#include "data/rows/AvatarRows.h"
+#include "data/rows/BuildingRows.h"
+#include "data/rows/SkillRows.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/base/Teams.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tribe/TribeInst.h"
+#include "sandbox/world/Battles.h"
+#include "sandbox/world/Replays.h"
+#include "sandbox/world/Tribes.h"
+
+namespace {
+
+// Positions on the strip: where the attackers and the defenders start, and where the buildings begin.
+constexpr std::array StartPositions{0.0f, 2000.0f};
+constexpr float BuildingsPosition = 1500;
+constexpr int MaxAttackers = 60;
+
+struct Warrior {
+  int ID;                    // id of his record, for the log
+  const AvatarInst* Values;  // attack, hit points and so on
+};
+
+// The warriors of one side. They start in this order, and then again from the beginning.
+struct Squad {
+  std::vector<Warrior> Warriors;
+  std::vector<TemporaryAvatar> Trained;  // owns the values of warriors that have another grade than their records
+};
+
+class FightSimulation {
+ public:
+  FightSimulation(Squad attackers, Squad defenders, const TribeInst& village, std::vector<BuildingInst*> towers)
+      : m_squads{std::move(attackers), std::move(defenders)}, m_village(village), m_towers(std::move(towers)) {}
+
+  // Returns true if the attackers destroy the main house. Writes the log if a combat is given.
+  bool Fight(int attackers, const CombatInst* log = nullptr);
+  float Seconds() const { return m_time; }
+
+ private:
+  struct Fighter {
+    Warrior Source;
+    int Team, GameID;
+    float Position, Lane, HP;
+    float NextStrike = 0;  // time of the next attack
+    bool IsWalking = false;
+  };
+
+  void SpawnNext(int team);
+  void Act(Fighter& fighter, float seconds);
+  Fighter* NearestEnemy(const Fighter& fighter);
+  void ShootFromTowers();
+  void RemoveDead();
+  void Log(ActionType type, int actor_id, const Fighter* fighter = nullptr, float position = 0, int object = 0,
+           int target = 0);
+
+  const std::array<Squad, 2> m_squads;
+  const TribeInst& m_village;
+  const std::vector<BuildingInst*> m_towers;
+  const CombatInst* m_log = nullptr;
+  float m_time = 0;                // seconds since the beginning
+  float m_house_hp = 0;            // hit points of the main house
+  std::array<int, 2> m_spawned{};  // number of warriors of each team
+  std::vector<Fighter> m_fighters;
+};
+
+Squad WarriorsAmong(const std::vector<AvatarInst*>& avatars) {
+  Squad squad;
+  for (const AvatarInst* each : avatars) {
+    if (each->Type == AvatarType::Warrior) squad.Warriors.push_back({each->ID, each});
+  }
+  return squad;
+}
+
+Squad WarriorsInFormation(const TribeInst& tribe) { return WarriorsAmong(FightersOf(tribe)); }
+
+// A tribe without warriors in its formation attacks with all its warriors.
+Squad WarriorsForAttack(const TribeInst& tribe) {
+  Squad squad = WarriorsInFormation(tribe);
+  if (squad.Warriors.empty()) return WarriorsAmong(tribe.AvatarInstList());
+  return squad;
+}
+
+// The same warriors with the values that they would have at this grade.
+Squad TrainedTo(int grade, Squad squad) {
+  for (Warrior& each : squad.Warriors) {
+    AvatarInst* trained = AvatarInfo::GenerateAvatarInst(each.Values->ProtoID, 0, grade, "", false, false);
+    squad.Trained.emplace_back(trained);
+    each.Values = trained;
+  }
+  return squad;
+}
+
+// The warriors of neighbours have the same grade as those of the village that they attack.
+Squad AttackersOf(const TribeInst& tribe, const TribeInst& village) {
+  if (!IsComputerTribe(tribe)) return WarriorsForAttack(tribe);
+  return TrainedTo(village.MaxWarriorGrade(), WarriorsForAttack(tribe));
+}
+
+// The id of the warrior's usual attack, for the log.
+int NormalAttackOf(const AvatarInst& warrior) {
+  for (const int id : warrior.CurSkillIDs) {
+    const SkillData* row = id > 0 ? DataBank().GetSkillData(id) : nullptr;
+    if (row && row->MyType() == SkillType::NormalAttack && !row->RageMode) return id;
+  }
+  return 0;
+}
+
+// The same formula as in real battles.
+float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
+  const float defence = target.CurDefPhysx();
+  return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));
+}
+
+bool FightSimulation::Fight(int attackers, const CombatInst* log) {
+  constexpr float Step = 0.1f, MaxSeconds = 150, SecondsBetweenShots = 1.5f;
+  constexpr std::array FirstSpawn{1.0f, 4.0f}, SecondsBetweenSpawns{1.0f, 10.0f};  // attackers, defenders
+  const std::vector<BuildingInst*> houses = m_village.FindBuildingInstsByType(BuildingType::Home);
+  m_log = log;
+  m_house_hp = houses.empty() ? 1 : houses.front()->CurHP();
+  m_spawned = {};
+  m_fighters.clear();
+  std::array next_spawn = FirstSpawn;
+  float next_shots = 0;
+  const auto is_attacker = [](const Fighter& each) { return each.Team == AttackingTeam; };
+  for (m_time = Step; m_time < MaxSeconds; m_time += Step) {
+    for (const int team : {AttackingTeam, DefendingTeam}) {
+      const bool is_complete = team == AttackingTeam && m_spawned[AttackingTeam] == attackers;
+      if (m_time < next_spawn[team] || is_complete) continue;
+      next_spawn[team] += SecondsBetweenSpawns[team];
+      SpawnNext(team);
+    }
+    for (Fighter& each : m_fighters) {
+      if (each.HP > 0) Act(each, Step);
+    }
+    if (m_time >= next_shots) {
+      next_shots += SecondsBetweenShots;
+      ShootFromTowers();
+    }
+    RemoveDead();
+    if (m_house_hp <= 0) {
+      if (!houses.empty()) Log(ActionType::BuildingDeath, houses.front()->ID, nullptr, BuildingsPosition, 1);
+      return true;
+    }
+    if (m_spawned[AttackingTeam] == attackers && std::ranges::none_of(m_fighters, is_attacker)) return false;
+  }
+  return false;
+}
+
+void FightSimulation::SpawnNext(int team) {
+  constexpr int WidthOfStrip = 84, LaneDistance = 37;  // spread the fighters over the width of the strip
+  const std::vector<Warrior>& warriors = m_squads[team].Warriors;
+  const int index = m_spawned[team];
+  ++m_spawned[team];
+  if (warriors.empty()) return;
+  const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
+  const int game_id = 2 * index + team + 1;  // odd for attackers, even for defenders
+  const auto lane = static_cast<float>(game_id * LaneDistance % WidthOfStrip);
+  m_fighters.push_back({next, team, game_id, StartPositions[team], lane, next.Values->CurHP()});
+  Log(ActionType::CreateAvatar, next.ID, &m_fighters.back(), StartPositions[team]);
+}
+
+// Walks to the nearest enemy and attacks. Without enemies, attackers go to the main house, and defenders wait.
+void FightSimulation::Act(Fighter& fighter, float seconds) {
+  const AvatarInst& values = *fighter.Source.Values;
+  const float forward = fighter.Team == AttackingTeam ? 1 : -1;
+  Fighter* enemy = NearestEnemy(fighter);
+  if (!enemy && fighter.Team == DefendingTeam) return;
+  const float goal = enemy ? enemy->Position : BuildingsPosition;
+  const bool is_in_reach = (goal - fighter.Position) * forward <= values.MyData()->ShootDistance;
+  if (is_in_reach && fighter.IsWalking) {
+    Log(ActionType::StopMove, fighter.Source.ID, &fighter, fighter.Position);
+  } else if (!is_in_reach && !fighter.IsWalking) {
+    Log(ActionType::Movement, fighter.Source.ID, &fighter, StartPositions[1 - fighter.Team]);
+  }
+  fighter.IsWalking = !is_in_reach;
+  if (!is_in_reach) {
+    fighter.Position += forward * values.CurMoveSpeed() * seconds;
+  } else if (m_time >= fighter.NextStrike) {
+    fighter.NextStrike = m_time + 60 / values.CurAttSpeed();
+    Log(ActionType::UseSkill, fighter.Source.ID, &fighter, 0, NormalAttackOf(values), enemy ? enemy->GameID : 0);
+    if (enemy) {
+      enemy->HP -= DamageOf(values, *enemy->Source.Values);
+    } else {
+      m_house_hp -= values.CurAttack();
+    }
+  }
+}
+
+FightSimulation::Fighter* FightSimulation::NearestEnemy(const Fighter& fighter) {
+  Fighter* nearest = nullptr;
+  for (Fighter& each : m_fighters) {
+    if (each.Team == fighter.Team || each.HP <= 0) continue;
+    if (!nearest || std::abs(each.Position - fighter.Position) < std::abs(nearest->Position - fighter.Position)) {
+      nearest = &each;
+    }
+  }
+  return nearest;
+}
+
+// Each watchtower shoots at the attacker who is farthest ahead.
+void FightSimulation::ShootFromTowers() {
+  for (const BuildingInst* tower : m_towers) {
+    Fighter* first = nullptr;
+    for (Fighter& each : m_fighters) {
+      const bool is_target = each.Team == AttackingTeam && each.HP > 0;
+      if (is_target && (!first || each.Position > first->Position)) first = &each;
+    }
+    if (!first || first->Position < BuildingsPosition - tower->MyData()->RangeMax) continue;
+    Log(ActionType::BuildngUseSkill, tower->ID);
+    first->HP -= tower->CurAttack();
+  }
+}
+
+void FightSimulation::RemoveDead() {
+  for (const Fighter& each : m_fighters) {
+    if (each.HP <= 0) Log(ActionType::AvatarDeath, each.Source.ID, &each, each.Position);
+  }
+  std::erase_if(m_fighters, [](const Fighter& each) { return each.HP <= 0; });
+}
+
+void FightSimulation::Log(ActionType type, int actor_id, const Fighter* fighter, float position, int object,
+                          int target) {
+  if (!m_log) return;
+  ActionInst& action = *Create<ActionInst>();
+  action.TribeInstID = m_log->TribeInstID;
+  action.ActionTime = m_time;
+  action.ActionTypeValue = type;
+  action.ActionInstID = actor_id;
+  action.ActionGameID = fighter ? fighter->GameID : 0;
+  action.TargetObjcetID = object;
+  action.TargetGameID = target;
+  action.PosX = position;
+  action.PosY = fighter ? fighter->Lane : 0;
+  SaveAction(*m_log, action);
+}
+
+FightSimulation SimulationOf(const CombatInst& combat) {
+  const TribeInst& village = *combat.TargetTribeInst();
+  return {AttackersOf(*combat.MyTribeInst(), village), WarriorsInFormation(village), village, WatchtowersOf(village)};
+}
+
+// The smallest number of attackers that destroy the main house.
+int AttackersToWin(FightSimulation& simulation) {
+  int attackers = 1;
+  while (attackers <= MaxAttackers && !simulation.Fight(attackers)) ++attackers;
+  return attackers;
+}
+
+// Simulates the attack with a log, and saves the result in the combat.
+void SaveResult(CombatInst& combat, FightSimulation& simulation, int attackers) {
+  constexpr float SecondsToCollapse = 1.5f;  // of the main house
+  combat.AttackWin = simulation.Fight(attackers, &combat);
+  combat.FinishStars = combat.AttackWin ? std::max(combat.FinishStars, 1) : 0;
+  combat.TotalTime = simulation.Seconds() + SecondsToCollapse;
+}
+
+}  // namespace
+
+int AttackersNeededFor(const TribeInst& attacker, const TribeInst& defender) {
+  FightSimulation simulation(AttackersOf(attacker, defender),
+                             TrainedTo(defender.MaxWarriorGrade(), WarriorsInFormation(defender)), defender, {});
+  return AttackersToWin(simulation);
+}
+
+void SimulateFight(CombatInst& combat, int attackers) {
+  FightSimulation simulation = SimulationOf(combat);
+  SaveResult(combat, simulation, attackers);
+}
+
+void SimulateKnownFight(CombatInst& combat) {
+  if (!combat.MyTribeInst() || !combat.TargetTribeInst()) return;
+  FightSimulation simulation = SimulationOf(combat);
+  const int attackers = AttackersToWin(simulation) - (combat.AttackWin ? 0 : 1);
+  if (attackers > 0 && attackers <= MaxAttackers) SaveResult(combat, simulation, attackers);
+}

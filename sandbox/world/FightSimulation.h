@@ -1,0 +1,17 @@
+#pragma once
+
+class CombatInst;
+class TribeInst;
+
+// Simulates attacks that happen while no player is watching. They get a result and a log for the replay.
+//
+// The attackers start one second apart, the defenders ten seconds apart. When they meet, they fight, and watchtowers
+// shoot at the attackers. The attack ends when the main house is destroyed or no attacker is left.
+
+// How many attackers are needed to destroy the defender's main house if there were no watchtowers.
+int AttackersNeededFor(const TribeInst& attacker, const TribeInst& defender);
+// Simulates the attack and saves its result, duration and log.
+void SimulateFight(CombatInst& combat, int attackers);
+// Creates the log of an old attack whose result is known. Chooses the number of attackers so that the result is the
+// same. If that is not possible, there is no log.
+void SimulateKnownFight(CombatInst& combat);

@@ -1,0 +1,121 @@
+#include "sandbox/world/Persistent.h"
+
+#include <algorithm>
+#include <map>
+
+#include "model/base/CommonManager.h"
+#include "platform/base/Log.h"
+
+namespace {
+
+struct PersistentRegistry {
+  std::map<std::string, PersistentState*> Variables;     // by name
+  std::map<std::string, QoNetwork::QoBuffer> Unclaimed;  // by label: values from the file without a variable
+  bool HasLostValue = false;
+};
+
+// Never destroyed, because persistent variables in other files may be destroyed later.
+PersistentRegistry& Registry() {
+  static auto* registry = new PersistentRegistry;
+  return *registry;
+}
+
+}  // namespace
+
+void SavedDates::Write(QoNetwork::QoBuffer& file) {
+  WriteSaved(file, CommonManager::CurDateTimeOA());
+  WriteSaved(file, m_setbacks);
+}
+
+void SavedDates::Reset() {
+  m_written = m_read = 0;
+  m_setbacks.clear();
+  m_undone.clear();
+}
+
+bool SavedDates::Read(QoNetwork::QoBuffer& file) {
+  Reset();  // so that the next dates are not corrected themselves
+  double written = 0;
+  if (!ReadSaved(file, written) || !ReadSaved(file, m_setbacks)) return false;
+  m_written = written;
+  m_read = CommonManager::CurDateTimeOA();
+  std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });  // less than a day is harmless
+  const auto has_reached_old_time = [] { return m_written + m_setbacks.back().Length() <= m_read; };
+  while (!m_setbacks.empty() && has_reached_old_time()) {
+    m_written += m_setbacks.back().Length();
+    m_undone.push_back(std::move(m_setbacks.back()));
+    m_setbacks.pop_back();
+  }
+  if (WasClockSetBack()) m_setbacks.push_back({m_read, m_written, {}});
+  return true;
+}
+
+double SavedDates::Correct(double date, DateKind kind) {
+  for (const Setback& each : m_undone) date = each.Undo(date, kind);
+  return WasClockSetBack() ? m_setbacks.back().Apply(date, kind) : date;
+}
+
+// Past events are squeezed into this time before the setback, so that they keep their order and can be moved back.
+constexpr double Minute = 1.0 / 24 / 60;
+
+double SavedDates::Setback::Apply(double date, DateKind kind) {
+  if (date <= To) return date;
+  if (kind == DateKind::Deadline) return *Deadlines.insert(date).first;
+  const bool was_future = date > From;
+  return was_future ? date - Length() : To - (From - date) / Length() * Minute;
+}
+
+double SavedDates::Setback::Undo(double date, DateKind kind) const {
+  if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
+  if (date > To) return date + Length();
+  const bool was_squeezed = date > To - Minute && kind == DateKind::Moment;
+  return was_squeezed ? From - (To - date) / Minute * Length() : date;
+}
+
+PersistentState::PersistentState(std::string name, const std::string& type)
+    : m_name(std::move(name)), m_label(LabelOf(m_name, type)) {
+  Registry().Variables[m_name] = this;
+}
+
+PersistentState::~PersistentState() {
+  const auto found = Registry().Variables.find(m_name);
+  if (found != Registry().Variables.end() && found->second == this) Registry().Variables.erase(found);
+}
+
+bool PersistentState::TakeSavedValue() {
+  auto& unclaimed = Registry().Unclaimed;
+  const auto found = std::ranges::find_if(unclaimed, [this](const auto& each) { return NameIn(each.first) == m_name; });
+  if (found == unclaimed.end()) return true;
+  auto [label, value] = std::move(*found);
+  unclaimed.erase(found);
+  const bool has_same_type = label == m_label || label == m_name;  // old files have no types
+  if (has_same_type && Read(value)) return true;
+  Log::Write(LogLevel::Error, "The saved world holds something else under the name " + m_name);
+  Registry().HasLostValue = true;
+  return false;
+}
+
+void PersistentState::WriteAll(QoNetwork::QoBuffer& file) {
+  std::map<std::string, QoNetwork::QoBuffer> values = Registry().Unclaimed;
+  for (const auto& [name, state] : Registry().Variables) state->Write(values[state->m_label]);
+  WriteSaved(file, values);
+}
+
+bool PersistentState::ReadAll(QoNetwork::QoBuffer& file) {
+  std::map<std::string, QoNetwork::QoBuffer> values;
+  if (!ReadSaved(file, values)) return false;
+  for (auto& [label, value] : values) {
+    Registry().Unclaimed[label] = std::move(value);
+    const auto variable = Registry().Variables.find(std::string(NameIn(label)));
+    if (variable != Registry().Variables.end() && !variable->second->TakeSavedValue()) return false;
+  }
+  return true;
+}
+
+bool PersistentState::HasLostValue() { return std::exchange(Registry().HasLostValue, false); }
+
+void PersistentState::ResetAll() {
+  Registry().Unclaimed.clear();
+  Registry().HasLostValue = false;
+  for (const auto& [name, state] : Registry().Variables) state->Reset();
+}

@@ -1,0 +1,338 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstdint>
+#include <set>
+#include <span>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "net/transport/QoBuffer.h"
+#include "platform/base/DateTime.h"
+#include "platform/base/Fields.h"
+#include "platform/base/Random.h"
+
+// How the sandbox saves its world (see WorldFile for the file itself):
+//
+// - The records of the model. Saved.cpp lists the fields that are saved for each kind.
+// - Other values. They are declared as Persistent variables with a name, outside of functions:
+//
+//     Persistent<std::map<int, Customer>> customers("Customers");
+//     ...
+//     customers->try_emplace(tribe.ID);
+//
+// A persistent value is a number, a text, a Random, a record, a buffer, a struct with FIELDS, or a container of these.
+// If the file has no value for its name, it begins with its default. If you change the type of a value, change its
+// name, too. Otherwise worlds of older versions cannot be read.
+//
+// Structs are saved with the names of their fields, so fields can be added, removed and moved. Pointers to records are
+// saved as ids. All double values are dates, so that time passes while nobody plays. Dates until which something is
+// valid have to be listed in DEADLINES; see SavedDates.
+class PersistentState {
+ public:
+  // Writes all values with their names. Values from the last file for which there is no variable are written again.
+  static void WriteAll(QoNetwork::QoBuffer& file);
+  // Call it after the records were read. Returns false if the data is invalid.
+  static bool ReadAll(QoNetwork::QoBuffer& file);
+  static void ResetAll();  // to the defaults
+  // Whether a variable that was created after ReadAll had an invalid value in the file. Returns true only once.
+  static bool HasLostValue();
+
+ protected:
+  PersistentState(std::string name, const std::string& type);
+  PersistentState(const PersistentState&) = delete;
+  PersistentState& operator=(const PersistentState&) = delete;
+  virtual ~PersistentState();
+  bool TakeSavedValue();  // uses the value from the file, if there is one; returns false if it is invalid
+
+  const std::string m_name;
+  const std::string m_label;  // name and type, as in the file
+
+ private:
+  virtual void Write(QoNetwork::QoBuffer& to) const = 0;
+  virtual bool Read(QoNetwork::QoBuffer& from) = 0;
+  virtual void Reset() = 0;
+};
+
+enum class DateKind { Moment, Deadline };  // whether something happened then, or is valid until then
+
+template <class Value>
+std::string SavedTypeName();
+
+template <class Value>
+void WriteSaved(QoNetwork::QoBuffer& to, const Value& value);
+// Returns false if the data is not a valid value of this type.
+template <class Value>
+bool ReadSaved(QoNetwork::QoBuffer& from, Value& value, DateKind kind = DateKind::Moment);
+
+template <class Value>
+class Persistent : PersistentState {
+ public:
+  explicit Persistent(std::string name, Value value = {})
+      : PersistentState(std::move(name), SavedTypeName<Value>()), m_default(std::move(value)), m_value(m_default) {
+    TakeSavedValue();
+  }
+
+  Value& operator*() { return m_value; }
+  const Value& operator*() const { return m_value; }
+  Value* operator->() { return &m_value; }
+  const Value* operator->() const { return &m_value; }
+
+ private:
+  void Write(QoNetwork::QoBuffer& to) const override { WriteSaved(to, m_value); }
+  bool Read(QoNetwork::QoBuffer& from) override {
+    Value value = m_default;
+    if (!ReadSaved(from, value) || from.GetUnreadSize() > 0) return false;
+    m_value = std::move(value);
+    return true;
+  }
+  void Reset() override { m_value = m_default; }
+
+  const Value m_default;
+  Value m_value;
+};
+
+// --- the format of saved values ---
+
+#define DEADLINES(Class, ...) MEMBER_LIST(VisitDeadlines, Class, __VA_ARGS__)
+
+// For structs without DEADLINES.
+template <class Asking, class Visitor>
+constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&) {}
+
+// Corrects dates if the clock of the machine was set back since the file was written. Then the file contains dates that
+// are in the future now, although they were in the past:
+//
+// - Past events are moved to the last minute, in the same order.
+// - Future events stay as far in the future as they were.
+// - Deadlines do not change.
+//
+// When the clock has reached the time of the file again, all this is undone.
+class SavedDates {
+ public:
+  static void Write(QoNetwork::QoBuffer& file);
+  static bool Read(QoNetwork::QoBuffer& file);  // has to be called before other dates are read
+  static void Reset();
+
+  static bool WasClockSetBack() { return m_written > m_read; }
+  static double TimeOfSave() { return std::min(m_written, m_read); }  // when the file was written; never in the future
+  static double Correct(double date, DateKind kind);
+
+ private:
+  // One change of the clock, from a later to an earlier time.
+  struct Setback {
+    double To = 0, From = 0;
+    std::set<double> Deadlines;  // deadlines after To, which were not changed
+    FIELDS(Setback, To, From, Deadlines)
+
+    double Length() const { return From - To; }
+    double Apply(double date, DateKind kind);
+    double Undo(double date, DateKind kind) const;
+  };
+
+  static inline double m_written = 0, m_read = 0;  // the time when the file was written, and when it was read
+  static inline std::vector<Setback> m_setbacks;   // are still in effect, the latest at the end
+  static inline std::vector<Setback> m_undone;     // the clock has reached their time again
+};
+
+// The kinds of types that need different formats: pointers to records, tuples and arrays, and containers.
+template <class Value>
+concept SavedRecord = requires(Value value) {
+  value->TribeInstID;
+};
+template <class Value>
+concept SavedTuple = requires {
+  std::tuple_size<Value>::value;
+};
+template <class Value>
+concept SavedContainer = requires(Value value) {
+  value.insert(value.end(), *value.begin());
+};
+
+// The name of a type in the file. If a type has changed, its name does not match, and the value is not misread.
+template <class Value>
+std::string SavedTypeName() {
+  if constexpr (SavedRecord<Value>) {
+    return "record";
+  } else if constexpr (std::is_same_v<Value, bool>) {
+    return "bool";
+  } else if constexpr (std::is_arithmetic_v<Value>) {
+    const char* kind = std::is_floating_point_v<Value> ? "float" : std::is_signed_v<Value> ? "int" : "uint";
+    return kind + std::to_string(8 * sizeof(Value));
+  } else if constexpr (std::is_same_v<Value, std::string>) {
+    return "text";
+  } else if constexpr (std::is_same_v<Value, DateTime>) {
+    return SavedTypeName<double>();
+  } else if constexpr (std::is_same_v<Value, Random>) {
+    return "random";
+  } else if constexpr (std::is_same_v<Value, QoNetwork::QoBuffer>) {
+    return "bytes";
+  } else if constexpr (SavedTuple<Value>) {
+    std::string types;
+    const auto add = [&types](const std::string& type) { types += (types.empty() ? "" : " ") + type; };
+    std::apply([&add](const auto&... each) { (add(SavedTypeName<std::decay_t<decltype(each)>>()), ...); }, Value());
+    return types;
+  } else if constexpr (SavedContainer<Value>) {
+    return "[" + SavedTypeName<typename Value::value_type>() + "]";
+  } else if constexpr (requires(Value value) { value.has_value(); }) {
+    return SavedTypeName<typename Value::value_type>() + "?";
+  } else {
+    return "struct";
+  }
+}
+
+// A label in the file consists of name and type, such as "Grade:int32". In old files it is only the name.
+inline std::string_view NameIn(std::string_view label) { return label.substr(0, label.find(':')); }
+inline std::string LabelOf(std::string_view name, const std::string& type) { return std::string(name) + ":" + type; }
+
+template <class Value>
+constexpr int CountFields() {
+  int count = 0;
+  ForEachField<Value>([&count](std::string_view, auto) { ++count; });
+  return count;
+}
+
+// Writes structs as a table. For each field: its label, the size of its values in bytes, and its value in each struct.
+template <class Value>
+void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> rows) {
+  static_assert(CountFields<Value>() > 0, "the struct needs FIELDS to be saved");
+  to.Write(CountFields<Value>());
+  ForEachField<Value>([&](std::string_view name, auto field) {
+    to.Write(LabelOf(name, SavedTypeName<std::decay_t<decltype(std::declval<Value>().*field)>>()), 0);
+    const int begin = to.GetWriteOffset();
+    for (const Value* row : rows) WriteSaved(to, row->*field);
+    const int end = to.GetWriteOffset();
+    to.SetWriteOffset(begin - static_cast<int>(sizeof(int)));
+    to.Write(end - begin);
+    to.SetWriteOffset(end);
+  });
+}
+
+// Reads such a table. Fields that do not exist any more are skipped; new fields keep their defaults.
+template <class Value>
+bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> rows) {
+  for (int fields = from.ReadInt32(); fields > 0; --fields) {
+    const auto [label, size] = from.Read<std::string, int>();
+    const std::string_view name = NameIn(label);
+    if (name.empty() || size < 0 || size > from.GetUnreadSize()) return false;
+    const int end = from.GetReadOffset() + size;
+    bool is_valid = true;
+    ForEachField<Value>([&](std::string_view field_name, auto field) {
+      if (!is_valid || field_name != name) return;
+      DateKind kind = DateKind::Moment;
+      VisitDeadlines(static_cast<const Value*>(nullptr), std::type_identity<void>{},
+                     [&](std::string_view deadline, auto) {
+                       if (deadline == name) kind = DateKind::Deadline;
+                     });
+      using Field = std::decay_t<decltype(std::declval<Value>().*field)>;
+      is_valid = (label == name || label == LabelOf(name, SavedTypeName<Field>())) &&
+                 std::ranges::all_of(rows, [&](Value* row) { return ReadSaved(from, row->*field, kind); }) &&
+                 from.GetReadOffset() == end;
+    });
+    if (!is_valid) return false;
+    from.SetReadOffset(end);
+  }
+  return true;
+}
+
+template <class Value>
+void WriteSaved(QoNetwork::QoBuffer& to, const Value& value) {
+  if constexpr (SavedRecord<Value>) {
+    to.Write(value ? value->ID : 0);
+  } else if constexpr (requires { to.Write(value); }) {
+    to.Write(value);
+  } else if constexpr (std::is_same_v<Value, DateTime>) {
+    to.Write(value.ToOA());
+  } else if constexpr (std::is_same_v<Value, Random>) {
+    to.Write(std::bit_cast<std::uint64_t>(value));
+  } else if constexpr (std::is_same_v<Value, QoNetwork::QoBuffer>) {
+    to.Write(value.GetAllDataSize());
+    to.WriteData(value.GetData());
+  } else if constexpr (SavedTuple<Value>) {
+    std::apply([&to](const auto&... each) { (WriteSaved(to, each), ...); }, value);
+  } else if constexpr (SavedContainer<Value>) {
+    to.Write(static_cast<int>(value.size()));
+    for (const auto& each : value) WriteSaved(to, each);
+  } else if constexpr (requires { value.has_value(); }) {
+    to.Write(value.has_value());
+    if (value) WriteSaved(to, *value);
+  } else {
+    WriteTable<Value>(to, std::array{&value});
+  }
+}
+
+template <QoNetwork::WireNumber Number>
+bool ReadNumber(QoNetwork::QoBuffer& from, Number& value) {
+  const bool is_complete = from.GetUnreadSize() >= static_cast<int>(sizeof value);
+  value = from.Read<Number>();
+  return is_complete;
+}
+
+// Reads the number of the following values. Each has at least one byte, so a larger number is invalid.
+inline bool ReadCount(QoNetwork::QoBuffer& from, int& count) {
+  return ReadNumber(from, count) && count >= 0 && count <= from.GetUnreadSize();
+}
+
+template <class Value>
+bool ReadSaved(QoNetwork::QoBuffer& from, Value& value, DateKind kind) {
+  if constexpr (SavedRecord<Value>) {
+    int id = 0;
+    if (!ReadNumber(from, id)) return false;
+    value = std::remove_reference_t<decltype(*value)>::Collection::GetInst(id);
+  } else if constexpr (QoNetwork::WireNumber<Value>) {
+    if (!ReadNumber(from, value)) return false;
+    if constexpr (std::is_same_v<Value, double>) value = SavedDates::Correct(value, kind);
+  } else if constexpr (std::is_same_v<Value, std::string>) {
+    const int begin = from.GetReadOffset();
+    value = from.ReadString();
+    return from.GetReadOffset() > begin + static_cast<int>(sizeof(int));
+  } else if constexpr (std::is_same_v<Value, DateTime>) {
+    double date = 0;
+    if (!ReadSaved(from, date, kind)) return false;
+    value = DateTime::FromOA(date).value_or(DateTime());
+  } else if constexpr (std::is_same_v<Value, Random>) {
+    std::uint64_t state = 0;
+    if (!ReadNumber(from, state)) return false;
+    value = std::bit_cast<Random>(state);
+  } else if constexpr (std::is_same_v<Value, QoNetwork::QoBuffer>) {
+    int size = 0;
+    if (!ReadCount(from, size)) return false;
+    const int begin = from.GetReadOffset();
+    value = {};
+    value.WriteData(from.GetData().subspan(static_cast<std::size_t>(begin), static_cast<std::size_t>(size)));
+    return from.MoveReadOffset(size);
+  } else if constexpr (SavedTuple<Value>) {
+    return std::apply([&](auto&... each) { return (ReadSaved(from, each, kind) && ...); }, value);
+  } else if constexpr (SavedContainer<Value>) {
+    int count = 0;
+    if (!ReadCount(from, count)) return false;
+    value.clear();
+    for (; count > 0; --count) {
+      if constexpr (requires { typename Value::mapped_type; }) {
+        typename Value::key_type key{};
+        if (!ReadSaved(from, key) || !ReadSaved(from, value[std::move(key)], kind)) return false;
+      } else {
+        typename Value::value_type each{};
+        if (!ReadSaved(from, each, kind)) return false;
+        if constexpr (SavedRecord<typename Value::value_type>) {
+          if (!each) return false;  // the record does not exist any more
+        }
+        value.insert(value.end(), std::move(each));
+      }
+    }
+  } else if constexpr (requires { value.has_value(); }) {
+    bool has_value = false;
+    if (!ReadNumber(from, has_value)) return false;
+    value.reset();
+    return !has_value || ReadSaved(from, value.emplace(), kind);
+  } else {
+    return ReadTable<Value>(from, std::array{&value});
+  }
+  return true;
+}
