@@ -32,6 +32,8 @@ ClientView::Balance ClientView::CurrentBalance() const {
 void ClientView::AssumeClientKnowsBalance() { m_balance = CurrentBalance(); }
 void ClientView::AssumeClientKnowsDiamonds() { m_balance.Diamond = m_tribe.Diamond; }
 
+// Remembers what the client knows once it has this record. For the tribe itself, that includes everything that
+// belongs to it.
 void ClientView::MarkAsSent(const BaseInst& record) {
   m_records.emplace(record.Kind(), record.ID);
   if (record.Kind() == RecordKind::BuildingInst) MarkStacksAsSent(static_cast<const BuildingInst&>(record));
@@ -70,6 +72,7 @@ std::vector<Record*> ClientView::UnknownRecords() const {
   return records;
 }
 
+// One message for each record that the client does not know in its current state.
 std::vector<QoNwkPacket> ClientView::Changes() const {
   std::vector<QoNwkPacket> changes;
   const auto add = [&changes](NetProtocol id, const auto&... values) { changes.push_back(Message(id, values...)); };

@@ -97,6 +97,7 @@ void MoveClock(GameServer& game, float seconds) {
   }
 }
 
+// Finishes a purchase as if a payment service had reported the payment.
 bool ReportPayment(GameServer& game, const std::string& order) {
   const auto fields = Split(order, ',');
   const GoodsData* goods = fields.size() == 5 ? DataBank().GetGoodsDataByCode(fields[0]) : nullptr;
@@ -180,6 +181,7 @@ void WinFans(GameServer& game) {
   }
 }
 
+// The first neighbour damages the world boss. Without a number, it loses a tenth of its hit points.
 bool LetNeighbourHitBoss(GameServer& game, const std::string& rest) {
   ActivityInst* boss = RunningWorldBoss();
   PlayerInst* rival = boss ? boss->GetPlayerInstByTribeInstID(Neighbours().front()->ID) : nullptr;

@@ -30,6 +30,7 @@ void WriteTribe(Call& call, int id, bool total_datas) {
 
 }  // namespace
 
+// Finds the tribes of all players in the loaded world, and registers the handlers of all requests.
 GameServer::GameServer(Inbox& inbox, FindAccount find_account)
     : m_inbox(inbox), m_node(inbox, NetworkDefine::GameServer) {
   m_node.OnClientLeft = [this](int client) { OnClientLeft(client); };
@@ -42,6 +43,8 @@ GameServer::GameServer(Inbox& inbox, FindAccount find_account)
     m_node.On(answer.Request, [this, answer](Call& call) { Handle(answer, call); });
 }
 
+// Handles a request of a player who has a tribe, and sends the client all changes of the tribe that it does not know
+// yet.
 void GameServer::Handle(const Answer& answer, Call& call) {
   TribeInst* tribe = TribeOf(call.Client);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
@@ -77,6 +80,7 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
   return online;
 }
 
+// A player is in a battle if an unfinished one has begun after he last entered the village.
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
   for (const auto& [client, home_since] : m_home_since) {
@@ -96,6 +100,7 @@ void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
   }
 }
 
+// If it was the last connection of the player, the tribe is offline now, and its battles end a little later.
 void GameServer::OnClientLeft(int client) {
   TribeInst* tribe = TribeOf(client);
   m_accounts.erase(client);
@@ -133,6 +138,7 @@ void GameServer::EndAttack() {
   }
 }
 
+// The requests at the beginning of a session.
 void GameServer::AddLoginHandlers(const FindAccount& find_account) {
   m_node.On(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, [this, find_account](Call& call) {
     const auto [token, version, is_reconnect, wants_tribe, other_tribe] =
@@ -184,6 +190,7 @@ void GameServer::AddLoginHandlers(const FindAccount& find_account) {
   });
 }
 
+// The requests that create a tribe or return a whole one.
 void GameServer::AddTribeHandlers() {
   m_node.On(Id::EVENT_MGS_CREATE_TRIBE2, [this](Call& call) {
     const auto account = m_accounts.find(call.Client);

@@ -18,6 +18,7 @@ void Inbox::Post(std::function<void()> work, Time due) {
   m_arrived.notify_one();
 }
 
+// Jobs that are due run in their order; between them, the thread sleeps.
 void Inbox::Work(std::chrono::milliseconds time) {
   const Time end = std::chrono::steady_clock::now() + time;
   std::unique_lock lock(m_lock);
@@ -103,6 +104,7 @@ void Node::GoOn() {
   for (auto& job : std::exchange(m_unanswered, {})) Schedule(std::move(job));
 }
 
+// Handles a request and sends the reply, unless a fault is switched on that prevents or changes it.
 void Node::Answer(int client, QoNwkPacket& request) {
   using Kind = InjectedFaults::Kind;
   if (Faults.What == Kind::Silent) return;
@@ -140,6 +142,7 @@ void Node::Answer(int client, QoNwkPacket& request) {
   for (QoNwkPacket& message : call.MessagesAfterReply) Push(client, std::move(message));
 }
 
+// A terse server sends only packets that are real messages of the protocol.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
   static const std::set<std::uint32_t> messages{
@@ -151,6 +154,7 @@ void Node::Push(int client, QoNwkPacket message) {
   if (!IsTerse || messages.contains(message.GetPacketID())) m_network.SendMsg(client, std::move(message));
 }
 
+// Changes a reply if the fault CutOff or Nonsense is switched on.
 void Node::Damage(QoNwkPacket& reply) const {
   if (Faults.What == InjectedFaults::Kind::CutOff) {
     const std::span frame = reply.GetData();

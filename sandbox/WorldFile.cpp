@@ -37,6 +37,7 @@ std::uint64_t ChecksumOf(std::span<const std::uint8_t> bytes) {
 
 }  // namespace
 
+// Reads the file, but not the world in it. An unusable file gets another name, so that a new one can be written.
 WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   const bool has_lock = Lock();
   m_state = Read();
@@ -82,6 +83,7 @@ void WorldFile::MarkLastSave(bool is_last) {
   if (m_lock >= 0 && ::ftruncate(m_lock, is_last) != 0) Log::Write(LogLevel::Warning, "The lock cannot be changed.");
 }
 
+// Checks the file, and converts old versions.
 WorldFile::State WorldFile::Read() {
   std::error_code error;
   if (!std::filesystem::exists(m_path, error)) return State::Usable;
@@ -132,6 +134,7 @@ bool WorldFile::Load() {
   return false;
 }
 
+// Shown with the announcements at the login.
 std::string WorldFile::InfoForPlayer() const {
   switch (m_state) {
     case State::Usable:
@@ -161,6 +164,7 @@ bool WorldFile::IsSaving() const {
   return m_state != State::NoFile && m_state != State::InUse && m_state != State::Stuck;
 }
 
+// Does nothing while the last save is still being written, or if the world has not changed.
 void WorldFile::Save() {
   const bool is_still_writing = !m_writer.Finish(0);
   if (is_still_writing) return;

@@ -34,6 +34,7 @@ bool CanSeeActivity(const TribeInst& tribe, const ActivityInst& activity) {
   return owner == 0 || owner == tribe.ID || tribe.IsMyFriend(owner) || activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
+// Lists the running or the finished activities of one type that the player can see.
 void ListActivities(TribeRequest& request) {
   const auto [type, finished] = request.Read<int, bool>();
   ActivityInst* last = LastWorldBoss();
@@ -56,6 +57,7 @@ void GetLastActivity(TribeRequest& request) {
 
 void GetActivity(TribeRequest& request) { request.Reply(ActivityInfo::GetInst(request.Read<int>())); }
 
+// The hunts of the player's friends, whom the player can help.
 void ListFriendsActivities(TribeRequest& request) {
   const int proto_id = request.Read<int>();
   BeginHuntOfFriend(request.Tribe);
@@ -90,6 +92,7 @@ void GetLastPlayer(TribeRequest& request) {
   request.Reply(last);
 }
 
+// Lets the player fight the boss of an activity, unless he has hunted too often today.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
   LeaveHunts(request.Tribe);
@@ -102,6 +105,7 @@ void JoinActivity(TribeRequest& request) {
   request.Reply(player, AsSeenByOthers(activity->TargetTribeInst()));
 }
 
+// An action of the player in an activity, usually damage to the boss.
 void ActInActivity(TribeRequest& request) {
   const auto [activity_id, action, value] = request.Read<int, int, int>();
   ActivityInst* activity = ActivityInfo::GetInst(activity_id);
@@ -178,6 +182,7 @@ std::span<const Answer> ActivityAnswers() {
   return answers;
 }
 
+// Each client gets the new hit points and who has attacked; if the boss is defeated, also the result.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage) {
   DamageBoss(activity, damage);
   // If the world boss is defeated, the list begins with the tribe that made the last hit.
@@ -223,6 +228,7 @@ void EndActivity(GameServer& server, ActivityInst& activity) {
 
 }  // namespace
 
+// Clients do not ask for the world boss again, so they have to be told when a new round was created or has started.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();
@@ -283,6 +289,7 @@ void EndFinishedHunts(GameServer& server) {
   }
 }
 
+// The contests of the first week: the reward depends on the rank at the end.
 void EndFinishedContests(GameServer& server) {
   const std::pair<ActivityType, TribeRankType> kinds[] = {{ActivityType::GradeRank, TribeRankType::Grade},
                                                           {ActivityType::PointRank, TribeRankType::BattlePoint}};

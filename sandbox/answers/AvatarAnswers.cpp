@@ -33,6 +33,7 @@ void CreateChief(TribeRequest& request) {
   request.AssumeClientKnowsBalance();  // the client gives the chief's name to the tribe, too
 }
 
+// The player buys an avatar.
 void Recruit(TribeRequest& request) {
   const auto [proto_id, use_res] = request.Read<int, bool>();
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
@@ -57,6 +58,7 @@ void AddTribeExpForGrades(TribeInst& tribe, int from, int to) {
     tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeWarrior, grade));
 }
 
+// Upgrades an avatar by one grade.
 void RaiseGrade(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
   const bool use_res = request.Read<bool>();
@@ -136,6 +138,7 @@ void Refine(TribeRequest& request) {
 
 // --- equipment and skills ---
 
+// Upgrades one piece of a warrior's equipment.
 void ForgePiece(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
   const int slot = request.Read<int>();

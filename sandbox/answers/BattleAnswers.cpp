@@ -36,6 +36,7 @@ TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
   return AsSeenByOthers(opponent ? opponent : Create<TribeInst>());
 }
 
+// Begins a battle. For an island, the reply also contains its defenders, with huts from which they come.
 void CreateCombat(TribeRequest& request) {
   const auto [attacker_id, target_id, time, type, bind_id, use_diamond] =
       request.Read<int, int, double, int, int, bool>();
@@ -51,6 +52,7 @@ void CreateCombat(TribeRequest& request) {
   for (BuildingInst* hut : huts) BuildingInfo::RemoveInst(*hut, false);
 }
 
+// Something that has happened in a battle, such as a new warrior. Saved for the replay.
 void LogAction(TribeRequest& request) {
   const auto [tribe_id, combat_id] = request.Read<int, int>();
   CombatInst* combat = request.OwnRecord<CombatInst>(combat_id);
@@ -103,6 +105,7 @@ void PushRanks(TribeRequest& request, CombatInst& duel) {
   request.Server.Push(target, Message(Id::EVENT_MGS_GET_COMBATINST, &duel));
 }
 
+// The client reports the result of a battle. The reply contains the rewards; other players may get messages, too.
 void FinishCombat(TribeRequest& request) {
   const auto [id, time, is_won, stars, souls] = request.Read<int, float, bool, int, int>();
   CombatInst* combat = request.OwnRecord<CombatInst>(id);
@@ -195,6 +198,7 @@ void CheckIslandHolder(TribeRequest& request) {
   request.ReplySuccess(island && island->TargetID == holder_id);
 }
 
+// The first lines of a ranking.
 void ListRanks(TribeRequest& request) {
   const auto [type, wanted] = request.Read<int, int>();
   const std::vector<TribeInst*> ranking = Ranking(TribeRankType(type));

@@ -65,6 +65,7 @@ int DiamondsFor(const BuildingGradeGrowthData& grade) {
   return diamonds;
 }
 
+// An upgrade that diamonds pay completely, without resources and waiting time.
 void UpgradeBuildingByDiamonds(TribeRequest& request) {
   BuildingInst* building = ReadOwnBuilding(request);
   const bool may_grow = building && building->MyState() == BuildingInstState::Idle && building->CanUpgradeByHomeGrade();
@@ -87,6 +88,7 @@ void FinishBuild(TribeRequest& request, BuildingInst& site) {
   request.Tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::CreateBuilding, 1));
 }
 
+// The player pays diamonds to end the construction of a building at once.
 void FinishBuildByDiamonds(TribeRequest& request) {
   BuildingInst* site = ReadOwnBuilding(request);
   const bool is_paid =
@@ -157,6 +159,7 @@ void ProduceAtOnce(TribeRequest& request) {
   request.Reply(is_made, product_id, 1);
 }
 
+// Adds a product to the production queue of a factory.
 void QueueProduct(TribeRequest& request) {
   BuildingInst* factory = ReadOwnBuilding(request);
   const auto [product_id, use_res] = request.Read<int, bool>();
@@ -190,6 +193,7 @@ int FinishUnit(BuildingInst& factory) {
   return slot.ProtoID;
 }
 
+// Finishes all products whose time is over. With use_diamond, the player pays to finish the others, too.
 void FinishProduction(TribeRequest& request) {
   BuildingInst* factory = ReadOwnBuilding(request);
   const auto [use_diamond, only_top] = request.Read<bool, bool>();
@@ -218,6 +222,7 @@ void AddYieldOfMine(TribeRequest& request) {
 
 // --- goods ---
 
+// Moves products from a building to the store of the tribe.
 void GatherGoods(TribeRequest& request) {
   BuildingInst* building = ReadOwnBuilding(request);
   int gathered = 0;
@@ -236,6 +241,7 @@ ProductStack ProceedsOf(const TribeInst& tribe, int product_id, int count) {
   return price_of_warrior.value_or(tribe.GetProductSellPrice(product_id, count));
 }
 
+// The same request sells and buys products, depending on a flag. The chief cannot be sold.
 void SellOrBuy(TribeRequest& request) {
   const auto [product_id, count, is_buy] = request.Read<int, int, bool>();
   const ProductStacks received{is_buy ? ProductStack{product_id, count} : ProceedsOf(request.Tribe, product_id, count)};
@@ -263,6 +269,7 @@ void RenewMarket(TribeRequest& request) {
 
 // --- orders ---
 
+// The player delivers the goods of an order. Then other warriors can place orders.
 void FillOrder(TribeRequest& request) {
   OrderInst* order = request.OwnRecord<OrderInst>(request.Read<int>());
   const auto [use_res, combat_id] = request.Read<bool, int>();

@@ -66,6 +66,7 @@ std::vector<TribeInst*> Suggestions(const TribeRequest& request, int count) {
   return tribes;
 }
 
+// Finds tribes by their name or a part of it.
 void SearchTribes(TribeRequest& request) {
   const auto [is_whole_name, name, count] = request.Read<bool, std::string, int>();
   std::vector<TribeInst*> found;
@@ -84,6 +85,7 @@ void PushFans(GameServer& server, const TribeInst& liked) {
 // day, there is no second gift.
 Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
+// The player follows another tribe. That tribe gets a new fan.
 void AddFriend(TribeRequest& request) {
   TribeInst* liked = TribeInfo::GetInst(request.Read<int>());
   if (!liked || !Befriend(request.Tribe, *liked)) return request.Reply(0);
@@ -98,6 +100,7 @@ void AddFriend(TribeRequest& request) {
   if (IsComputerTribe(*liked) && Befriend(*liked, request.Tribe)) PushNewFan(request.Server, *liked, request.Tribe);
 }
 
+// The player does not follow another tribe any more. Remembers the last gift, see last_gifts.
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* liked = TribeInfo::GetInst(friend_id);
@@ -132,6 +135,7 @@ void MarkListAsSeen(TribeRequest& request) { request.Tribe.SyncSNSTime(FriendLis
 
 // --- calls for help ---
 
+// The player asks other players to fill a box or to win a level.
 template <class Record>
 void AskForHelp(TribeRequest& request) {
   const auto [to_world, id, use_diamond] = request.Read<bool, int, bool>();
@@ -151,6 +155,7 @@ void ListWorldShares(TribeRequest& request) {
 
 void GetShare(TribeRequest& request) { request.Reply(ShareInfo::GetInst(request.Read<int>())); }
 
+// The player fills a box for another tribe.
 void HelpWithGoods(TribeRequest& request) {
   ShareInst* share = ShareInfo::GetInst(request.Read<int>());
   const bool use_diamond = request.Read<bool>();
@@ -212,6 +217,7 @@ void PushEndOfCall(GameServer& server, ShareInst& call) {
   }
 }
 
+// The box is filled now, or the level is won, which may also have brought the throne of the island.
 void PushHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
   PushEndOfCall(server, call);
@@ -228,6 +234,7 @@ void PushHelp(GameServer& server, ShareInst& call) {
   PushThrone(server, *level);
 }
 
+// The throne is part of the record of the island, which each tribe has.
 void PushThrone(GameServer& server, const TaskInst& battle) {
   const TaskInst* island = battle.FindParentInst(TaskType::Island);
   if (!island || island->MyState() != TaskState::Achieved) return;
@@ -256,6 +263,7 @@ void LetNeighboursHelp(GameServer& server) {
   }
 }
 
+// At midnight, tribes whose players are online get fans' gifts and new orders, and may lose an island or a throne.
 void BeginNewDay(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
     if (!BeginDay(*tribe)) continue;
@@ -277,6 +285,7 @@ void BeginNewDay(GameServer& server) {
   }
 }
 
+// Repeats the warning until the world can be saved again.
 void WarnAboutFailingFile(GameServer& server, bool is_failing) {
   constexpr double SecondsBetweenWarnings = 30;
   static double next_time = 0;

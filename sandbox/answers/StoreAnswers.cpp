@@ -132,6 +132,7 @@ ProductStack GiftForAd(int kind) {
   return {CommonManager::DiamondProductID, 10};
 }
 
+// The player has watched an advertisement. The number per day is limited.
 void RewardAd(TribeRequest& request) {
   const int kind = request.Read<int>();
   int& left = kind == HomeButton ? CustomerOf(request.Tribe).AdsLeft : CustomerOf(request.Tribe).OfferAdsLeft;
@@ -144,6 +145,7 @@ void RewardAd(TribeRequest& request) {
 
 // --- power and name ---
 
+// Adds the power that the tribe has recovered with time, up to its maximum.
 void RefreshPower(TribeRequest& request) {
   request.Read<int>();  // id of the tribe
   TribeInst& tribe = request.Tribe;

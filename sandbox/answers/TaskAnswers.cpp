@@ -23,6 +23,7 @@ TaskInst* ReadOwnTask(TribeRequest& request) { return request.OwnRecord<TaskInst
 
 void GetTask(TribeRequest& request) { request.Reply(TaskInfo::GetInst(request.Read<int>())); }
 
+// Pays the reward for all stars of a chapter, once.
 void TakeChapterReward(TribeRequest& request) {
   const auto [tribe_id, proto_id, stars, souls] = request.Read<int, int, int, int>();
   TaskInst* chapter = request.Tribe.FindTaskInstByProtoID(proto_id);
@@ -64,6 +65,7 @@ void RefreshBattles(TribeRequest& request) { request.Reply(0, request.Tribe.Isla
 
 // --- routes and boxes ---
 
+// Moves the boat to the next spot of its route. At the end, the route and its port are won.
 void MoveBoat(TribeRequest& request) {
   TaskInst* route = ReadOwnTask(request);
   const bool use_res = request.Read<bool>();
@@ -112,6 +114,7 @@ void FindOtherHolder(TribeRequest& request) {
   request.ReplyDiamonds();
 }
 
+// Collects one kind of product from all islands.
 void GatherTribute(TribeRequest& request) {
   const int product_id = request.Read<int>();
   int gathered = 0;
@@ -124,6 +127,7 @@ void GatherTribute(TribeRequest& request) {
 
 // --- ports ---
 
+// Starts the event of a port or an island. The model can start merchants and markets; StartPortEvent does the rest.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
   const auto [box_id, use_res] = request.Read<int, bool>();
@@ -147,6 +151,7 @@ bool BuyInPort(TribeRequest& request, TaskInst& port, int box_id, bool use_res, 
          port.GoPortEvent(request.Tribe.ID, box_id, use_res, goods);
 }
 
+// The next step in an event, such as filling a box or buying an offer.
 void ContinueEvent(TribeRequest& request) {
   const auto [tribe_id, task_id, box_id, use_res] = request.Read<int, int, int, bool>();
   TaskInst* task = TaskInfo::GetInst(task_id);
@@ -226,6 +231,7 @@ void StepMission(TribeRequest& request) {
   request.AssumeClientKnowsBalance();
 }
 
+// Pays the reward of a finished mission.
 void ClaimMission(TribeRequest& request) {
   MissionInst* mission = request.OwnRecord<MissionInst>(request.Read<int>());
   const bool skip = request.Read<bool>();

@@ -101,6 +101,7 @@ const BossRounds& CurrentRounds() {
 ActivityInst* RunningWorldBoss() { return CurrentRounds().Running; }
 ActivityInst* LastWorldBoss() { return CurrentRounds().Last; }
 
+// Sorts the players by their score, then reduces the hit points.
 void DamageBoss(ActivityInst& activity, int damage) {
   std::vector<PlayerInst*> players = activity.PlayerInstList();
   std::ranges::stable_sort(players, std::greater(), &PlayerInst::Score);
@@ -161,6 +162,7 @@ const PlayerInst* FindUnpaidPlayer(const ActivityInst& activity, const TribeInst
   return is_paid ? nullptr : activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
+// A hunt ends when its time is up, or when the boss is defeated and all players have their rewards.
 bool IsHuntOver(const ActivityInst& hunt) {
   if (hunt.CurPlayerInstID != 0) return false;
   if (hunt.RemainTime() <= 0) return true;

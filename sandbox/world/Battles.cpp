@@ -135,6 +135,8 @@ void LeaveBattles(const TribeInst& attacker) {
   }
 }
 
+// The model checks the usual conditions. Help and pirates may have become pointless meanwhile, which only the server
+// knows.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id,
                         CombatErrorEnum& error) {
   LeaveBattles(attacker);
@@ -153,6 +155,8 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
   return combat;
 }
 
+// The model decides which kinds of battles pay by its own rules; for the others, the rewards were saved at the
+// beginning.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();
@@ -227,6 +231,7 @@ BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index) {
   return *BuildingInfo::PlaceBuildingInst(village.ID, HutProtoID, index + 1, grade, BuildingInstState::Idle, true);
 }
 
+// Each hut spawns one kind of warrior from the formation.
 std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder) {
   std::vector<BuildingInst*> huts;
   for (AvatarInst* fighter : FightersOf(holder)) {

@@ -120,6 +120,7 @@ float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
   return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));
 }
 
+// Runs the fight in small steps of time until one side has won or the time is over.
 bool FightSimulation::Fight(int attackers, const CombatInst* log) {
   constexpr float Step = 0.1f, MaxSeconds = 150, SecondsBetweenShots = 1.5f;
   constexpr std::array FirstSpawn{1.0f, 4.0f}, SecondsBetweenSpawns{1.0f, 10.0f};  // attackers, defenders
@@ -155,6 +156,7 @@ bool FightSimulation::Fight(int attackers, const CombatInst* log) {
   return false;
 }
 
+// The next warrior of a team enters the field.
 void FightSimulation::SpawnNext(int team) {
   constexpr int WidthOfStrip = 84, LaneDistance = 37;  // spread the fighters over the width of the strip
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
@@ -227,6 +229,7 @@ void FightSimulation::RemoveDead() {
   std::erase_if(m_fighters, [](const Fighter& each) { return each.HP <= 0; });
 }
 
+// Writes one action in the format of real battles, so that the client can replay it.
 void FightSimulation::Log(ActionType type, int actor_id, const Fighter* fighter, float position, int object,
                           int target) {
   if (!m_log) return;

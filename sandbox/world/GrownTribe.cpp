@@ -59,6 +59,7 @@ int AmountOf(const ProductData& product) {
   return product.IsWarehouseProduct() || product.MyType() == ProductType::Item ? 100 : 0;
 }
 
+// Goods, some experience, a VIP level and a diamond card.
 void FillStorage(TribeInst& tribe) {
   constexpr int Vip = 3, DaysOfTheCard = 30;
   for (const auto& [id, product] : DataBank().ProductDB)
@@ -178,6 +179,7 @@ void AddReportsOfAttacks(TribeInst& tribe) {
 
 }  // namespace
 
+// The order matters: later steps need the buildings, goods and warriors of earlier ones.
 void GrowTribe(TribeInst& tribe) {
   UpgradeAllBuildings(tribe);
   FillStorage(tribe);

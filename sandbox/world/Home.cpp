@@ -34,6 +34,7 @@ std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type) {
   return rows;
 }
 
+// Upgrades as long as the grade after the next would be possible, so that one upgrade remains for the player.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit) {
   for (BuildingInst* building : tribe.BuildingInstList()) {
     if (building->MyState() == BuildingInstState::Locked) continue;
@@ -47,6 +48,7 @@ void UpgradeAllBuildings(TribeInst& tribe, int factory_limit) {
 
 // --- markets ---
 
+// Replaces all offers of a market by new random ones.
 void RenewOffers(BuildingInst& market) {
   constexpr int Offers = 10;
   const bool is_elite = market.ProtoID == CommonManager::EliteMarketProtoID;
@@ -119,6 +121,7 @@ void PlaceOrder(AvatarInst& warrior, const OrderData& row) {
   OrderGoods(OrderType::Warrior, warrior.TribeInstID, warrior, row.ID, row.StorageInstList());
 }
 
+// Neighbours order products that the village can make, until two of their orders are open.
 std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   constexpr int OpenOrders = 2, MaxCount = 3;
   auto goods = DataBank().GetValidProductsByHomeGrade(tribe.Grade);
@@ -135,6 +138,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   return placed;
 }
 
+// Warriors place orders until six are open.
 void PlaceOrdersOfWarriors(TribeInst& tribe) {
   constexpr int OpenOrders = 6;
   std::vector<AvatarInst*> warriors = tribe.AvatarInstList();
@@ -192,6 +196,8 @@ MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int pare
 
 }  // namespace
 
+// Missions of the tutorial begin only if the tribe has to play it. A tribe that has finished it gets them as
+// finished.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   for (const MissionData& row : DataBank().MissionList) {
     if (row.Deleted || row.MyType() == MissionType::Battle) continue;  // the client creates lessons itself
@@ -206,6 +212,7 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   OpenFollowingMissions(tribe);
 }
 
+// The same for a loaded tribe: only missions that it does not have yet.
 void BeginNewMissions(TribeInst& tribe) {
   std::set<int> known;
   tribe.ForEachChild<MissionInst>([&known](const MissionInst& each) { known.insert(each.ProtoID); });
@@ -226,6 +233,7 @@ void BeginDaysAtMidnight(TribeInst& tribe) {
   }
 }
 
+// Resets the progress of the mission and of its parts.
 std::vector<MissionInst*> RestartMission(TribeInst& tribe, int proto_id) {
   const MissionData* row = DataBank().GetMissionDataByID(proto_id);
   if (!row) return {};

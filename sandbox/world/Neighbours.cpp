@@ -43,6 +43,7 @@ const TribeInst& DrawRival(const TribeInst& tribe) {
   return *DrawFrom(rivals);
 }
 
+// Creates the record of the battle, as if it had taken place.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost) {
   constexpr float Hour = 3600;
   CombatInst& combat = CreateRecord<CombatInst>(attacker.ID, 0);
@@ -78,6 +79,7 @@ void Plunder(TribeInst& tribe, CombatInst& combat) {
 
 }  // namespace
 
+// Neighbours do not attack beginners, after a short absence, or too often.
 void SimulateAttackDuringAbsence(TribeInst& tribe) {
   constexpr double MinHoursAway = 5, MaxHoursAgo = 20, HoursBetweenAttacks = 66;
   constexpr int DiamondsForDefence = 5, MoreAttackersEachTime = 4;
@@ -120,6 +122,7 @@ void GiveNeighboursDefenders() {
 
 // --- hunts ---
 
+// Chooses a friend at random. At most one hunt begins on a day.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
   const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
   std::vector<TribeInst*> friends;
@@ -155,6 +158,7 @@ bool BuyNextHorse(TribeInst& tribe) {
   return false;
 }
 
+// Evolves the first possible piece of the chief's equipment.
 bool ImproveEquipment(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
   for (EquipInst* piece : chief ? chief->EquipInstList() : std::vector<EquipInst*>()) {
@@ -188,6 +192,7 @@ void UpdateLastVisitsOfNeighbours() {
   }
 }
 
+// Random amounts, which are the same each time because the id of the tribe is the seed.
 void GiveNeighboursGoods() {
   constexpr int MoneyPerGrade = 1500, WoodsPerGrade = 500, DiamondsPerGrade = 250;  // as players usually have
   for (TribeInst* each : AllComputerTribes()) {
@@ -202,6 +207,7 @@ void GiveNeighboursGoods() {
   }
 }
 
+// One tribe raises its VIP level, one buys a horse and one improves its equipment.
 void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();

@@ -178,6 +178,7 @@ bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
 
 }  // namespace
 
+// Adds the names of fields, which gives version 2, and converts that.
 std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   QoBuffer named;
   bool is_valid = Copy(world, named, "8");  // the time
@@ -200,6 +201,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   return is_valid ? ConvertFromVersion2(named) : std::nullopt;
 }
 
+// Adds the names of the kinds of records.
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer named;
   bool is_valid = Copy(world, named, "8");  // the time

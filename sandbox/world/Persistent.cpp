@@ -33,6 +33,7 @@ void SavedDates::Reset() {
   m_undone.clear();
 }
 
+// Finds out whether the clock was set back since the file was written, and whether earlier setbacks have ended.
 bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   Reset();  // so that the next dates are not corrected themselves
   double written = 0;
@@ -82,6 +83,7 @@ PersistentState::~PersistentState() {
   if (found != Registry().Variables.end() && found->second == this) Registry().Variables.erase(found);
 }
 
+// The file may have been read before this variable was created, as the values of unknown names are kept.
 bool PersistentState::TakeSavedValue() {
   auto& unclaimed = Registry().Unclaimed;
   const auto found = std::ranges::find_if(unclaimed, [this](const auto& each) { return NameIn(each.first) == m_name; });
@@ -101,6 +103,7 @@ void PersistentState::WriteAll(QoNetwork::QoBuffer& file) {
   WriteSaved(file, values);
 }
 
+// Existing variables take their values at once, others when they are created.
 bool PersistentState::ReadAll(QoNetwork::QoBuffer& file) {
   std::map<std::string, QoNetwork::QoBuffer> values;
   if (!ReadSaved(file, values)) return false;

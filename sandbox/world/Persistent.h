@@ -241,6 +241,7 @@ bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> rows) {
   return true;
 }
 
+// Writes one value. Numbers and texts have the same format as in packets.
 template <class Value>
 void WriteSaved(QoNetwork::QoBuffer& to, const Value& value) {
   if constexpr (SavedRecord<Value>) {

@@ -51,6 +51,7 @@ TribeInst& CopyTribe(const TribeInst& tribe) {
 
 }  // namespace
 
+// Adds an action to the log of its battle. Only the last logs are kept.
 void SaveAction(const CombatInst& combat, const ActionInst& action) {
   constexpr std::size_t MaxLogs = 30;
   if (!HasReport(combat)) return;
@@ -105,6 +106,7 @@ int CopyOfActor(const ActionInst& action) {
 
 }  // namespace
 
+// The log names the avatars of the real tribes, but the replay shows copies, so the ids are replaced.
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
   if (!fight_logs->contains(combat.ID)) SimulateKnownFight(combat);
   const auto found = fight_logs->find(combat.ID);
@@ -122,6 +124,7 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
   return actions;
 }
 
+// Copies what can be seen in a battle: buildings, defenders, and the bosses on their pedestals.
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;

@@ -193,6 +193,7 @@ void WriteRecords(QoBuffer& file, const std::set<int>& tribes) {
   WriteTable<Record>(file, std::vector<const Record*>(records.begin(), records.end()));
 }
 
+// Reads all records of one kind and adds them to their collection, except for those that are not needed any more.
 template <class Record>
 bool ReadRecords(QoBuffer& file) {
   if (file.GetAllDataSize() == 0) return true;  // a new kind of record, which the file does not have yet
@@ -256,6 +257,7 @@ bool ReadAll(QoBuffer& file) {
 
 }  // namespace
 
+// The order has to be the same as in ReadAll.
 void WriteWorld(QoBuffer& file) {
   SavedDates::Write(file);
   const std::set<int> tribes = TribesToSave();

@@ -165,6 +165,7 @@ bool IsWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
+// Elite levels and bosses need no records: players reach them through their host or an activity.
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
     const bool is_fought_elsewhere = row.MyType() == TaskType::Elite || row.MyType() == TaskType::Boss;
@@ -182,6 +183,7 @@ void OpenTasks(TribeInst& tribe) {
   RenewEliteLevels(tribe);
 }
 
+// The host of the elite levels saves the first level of the current series as its enemy.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   std::vector<TaskInst*> changed;
   for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, false)) {
@@ -203,6 +205,7 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
   }
 }
 
+// Ports and islands do not count victories. Their first victory begins an event instead.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
@@ -249,6 +252,7 @@ bool IsDropped(const TaskData& row, const ProductStack& reward) {
 
 }  // namespace
 
+// Rewards for the first victory are left out if the tribe has won before.
 ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row) {
   const TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);
   const int victories = task ? task->TotalFinishCount : 0;
@@ -269,6 +273,7 @@ void TakeWonThrones(const TribeInst& tribe) {
 
 // --- events ---
 
+// Adds the boxes that the event needs: places to discover, crates of a merchant, offers or loads of gold.
 void BeginPortEvent(TaskInst& task) {
   if (task.GeneratePortEvent()) return;  // the model can prepare this kind of event itself
   const TaskData& row = *task.MyData();
@@ -303,6 +308,7 @@ void BeginPortEvent(TaskInst& task) {
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
 }
 
+// The player has chosen one of the boxes, except on explorers' islands.
 bool StartPortEvent(TaskInst& task, int box_id, bool use_res) {
   if (task.MyState() != TaskState::Waiting) return false;
   if (task.MyData()->MyEventType() == TaskEventType::Discover) {
@@ -351,6 +357,7 @@ void ChooseTribute(IslandInst& island) {
   if ((island.ProtoID / 100 + island.Position) % 2) island.ProductID = CommonManager::WoodsProductID;
 }
 
+// The tribe keeps the record of the island, with the rival as its holder.
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   const ProductStack uncollected{island.ProductID, island.GetCurrentTribute()};
   island.SetTargetID(rival.ID, false);
@@ -361,6 +368,7 @@ MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   return mail;
 }
 
+// Also adds a report, as if the rival had won a battle.
 MailInst* LoseIslandDaily(TribeInst& tribe) {
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   const bool is_one_held = std::ranges::any_of(islands, [](const IslandInst* each) { return each->TargetID > 0; });
@@ -372,6 +380,7 @@ MailInst* LoseIslandDaily(TribeInst& tribe) {
   return &LoseIsland(island, rival);
 }
 
+// The first neighbour takes the throne.
 MailInst* LoseOldThrone(TribeInst& tribe) {
   constexpr float Day = 86400;
   const TribeInst& rival = *Neighbours().front();
@@ -387,6 +396,7 @@ MailInst* LoseOldThrone(TribeInst& tribe) {
 
 // --- calls for help ---
 
+// Asks for the products that a merchant wants in this box. The call ends when he leaves.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   if (!box.DoHelpMe(to_world, use_diamond)) return nullptr;
   const TaskInst& port = *box.MyTaskInst();
@@ -397,6 +407,7 @@ ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   return share;
 }
 
+// Asks for a victory in a level of an explorers' island.
 ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond) {
   if (!task.DoHelpMe(to_world, use_diamond)) return nullptr;
   const auto life_time = static_cast<float>(CommonManager::MyCommonData().ExplorerTotalTime);
@@ -412,6 +423,7 @@ bool CanHelp(const TribeInst& helper, const ShareInst* call) {
   return call && call->TribeInstID != helper.ID && call->MyState() == ShareState::Running && call->RemainTime() > 0;
 }
 
+// Calls that the tribe cannot answer any more are left out.
 std::vector<ShareInst*> CallsVisibleTo(const TribeInst& tribe, ShareType type) {
   std::vector<ShareInst*> shares = ShareInfo::GetWorldShares(type);
   for (const FriendInst* each : tribe.FriendInstList()) {

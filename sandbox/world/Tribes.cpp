@@ -32,6 +32,7 @@ namespace {
 // How far a new tribe has come. Each stage includes the previous ones.
 enum class Progress { New, FirstBattleWon, HasChief, Grown, AtTheEndOfAGrade, AllOfTheSeaWon };
 
+// Names of test tribes begin with one of these words.
 Progress ProgressOf(std::string_view name) {
   const std::pair<std::string_view, Progress> prefixes[] = {{"prepare", Progress::FirstBattleWon},
                                                             {"young", Progress::HasChief},
@@ -160,6 +161,7 @@ bool MayAsk(TribeInst& tribe) {
 
 }  // namespace
 
+// Later steps depend on earlier ones. For example, missions look at the levels that are won.
 TribeInst* FoundTribe(int account, const std::string& name) {
   const int grown_grade = name.starts_with("guided") ? 10 : 12;
   const Progress progress = ProgressOf(name);
@@ -188,6 +190,7 @@ TribeInst* FoundTribe(int account, const std::string& name) {
   return &tribe;
 }
 
+// The first neighbour also holds the throne of an explorers' island from the beginning.
 void FoundNeighbours() {
   const std::pair<const char*, int> tribes[] = {
       {"火山之子", 14}, {"珊瑚部落", 12}, {"椰风寨", 10}, {"海龟湾", 8}, {"小贝壳", 6}};
@@ -208,6 +211,7 @@ void RenewCallsOfNeighbours() {
   if (MayAsk(*Neighbours()[1])) AskForGoods(*Neighbours()[1]);
 }
 
+// Calls with a short life are answered after half of it.
 ShareInst* FindCallToAnswer(const TribeInst& asker) {
   // Seconds. If other players are online, they have more time to answer first.
   constexpr float ShortDelay = 60, DelayForPlayers = 300;
@@ -220,6 +224,7 @@ ShareInst* FindCallToAnswer(const TribeInst& asker) {
   return nullptr;
 }
 
+// The helper is saved in the call, and the effect goes to the tribe that has asked.
 void AnswerCall(TribeInst& helper, ShareInst& call) {
   if (call.MyState() == ShareState::Finished) return;
   TaskInst* task = call.MyTaskInst();
@@ -265,6 +270,7 @@ int RankOf(const TribeInst& tribe, TribeRankType rtype) {
   return place == ranking.end() ? 0 : static_cast<int>(place - ranking.begin()) + 1;
 }
 
+// Fans whom the computer plays send a gift each day.
 bool BeginDay(TribeInst& tribe) {
   if (CommonManager::IsToday(tribe.LastLoginTime())) return false;
   tribe.LastLoginTimeOA = CommonManager::CurDateTimeOA();
@@ -279,6 +285,7 @@ void RecoverPowerOfBosses(const TribeInst& tribe) {
   for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) Boss::Rest(*boss);
 }
 
+// Both sides have a record: a FriendInst of the fan, and a FansInst of the tribe that it likes.
 bool Befriend(TribeInst& tribe, TribeInst& liked) {
   FriendInst* record = &tribe == &liked ? nullptr : tribe.AddFriend(liked.ID);
   if (!record) return false;

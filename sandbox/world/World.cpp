@@ -94,6 +94,7 @@ Persistent<Random> dice("Dice", Random(1));
 
 }  // namespace
 
+// The neighbours get defenders and goods even in a loaded world, because old versions had none.
 bool BeginWorld(const std::function<bool()>& load_saved_world) {
   LocalDataManager::Instance().LoadData();
   if (!Resources::Damage().empty()) return false;
@@ -122,6 +123,7 @@ void Grant(TribeInst& tribe, const ProductStacks& rewards) {
   GrantExpAndWarriors(tribe, rewards);
 }
 
+// Other products in the list are ignored.
 void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards) {
   for (const ProductStack& reward : rewards) {
     const ProductData* row = reward.MyData();

@@ -34,6 +34,7 @@ const LocalData::Rows<AvatarData>& LocalData::BossDataList() {
   return *bosses;
 }
 
+// For each avatar, the grade that becomes possible with this grade of the training building.
 KeyedTable<int> LocalData::GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade) {
   KeyedTable<int> grades;
   for (const AvatarData* avatar : PlayableAvatars(AvatarDB, atype)) {
@@ -56,6 +57,7 @@ const LocalData::Rows<SkillData>* LocalData::GetSkillListByParent(int parent_id)
   return IndexBy(m_indexes->SkillsByParent, SkillDB, &SkillData::ParentID).Find(parent_id);
 }
 
+// The tribes of the computer with this type, sorted by grade.
 const LocalData::Rows<TribeData>& LocalData::GetTribesByType(TribeType ttype) {
   auto& index = m_indexes->TribesByType;
   if (!index) {
@@ -82,6 +84,7 @@ LocalData::Rows<TribeData> LocalData::GetTribesByTypeAndStar(TribeType ttype, in
   return tribes;
 }
 
+// Which secondary attributes a point of this primary attribute raises, and by how much.
 std::vector<std::pair<AttribType, float>> LocalData::GetAttribExchangeData(AttribType atribe_type) const {
   if (atribe_type == AttribType::Intel) return {{AttribType::Crit, MyCommonData().IntelToSkillChance}};
   std::vector<std::pair<AttribType, float>> values;

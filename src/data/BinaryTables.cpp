@@ -41,6 +41,7 @@ struct Entry {
 };
 using Entries = std::vector<Entry>;
 
+// The content of a file with several rows: their number, then the rows.
 BinaryRowWriter FileOf(const RowType& type, const Entries& entries) {
   BinaryRowWriter file;
   file.WriteInt(static_cast<int>(entries.size()));
@@ -58,6 +59,7 @@ void Write(const LocalData::List<Row>& table, const TableInfo&) {
   Save(RowTypeOf<Row>(), "", FileOf(RowTypeOf<Row>(), entries));
 }
 
+// Tables that are loaded on demand get a file for each row, except for rows with low keys, which share one.
 template <class Row>
 void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
   const RowType& type = RowTypeOf<Row>();
@@ -74,6 +76,7 @@ void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
   if (!info.OnDemand || info.MaxSharedKey > 0) Save(type, "", FileOf(type, shared));
 }
 
+// Tables that are loaded on demand get a file for each key with all its rows; others get one file.
 template <class Row>
 void Write(const LocalData::Groups<Row>& table, const TableInfo& info) {
   const RowType& type = RowTypeOf<Row>();

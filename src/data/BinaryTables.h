@@ -43,6 +43,7 @@ std::optional<Row> LoadDataFromSeperateObject(int key_value) {
   return BinaryRows(RowTypeOf<Row>(), key_value).ReadRow<Row>();
 }
 
+// Loads all rows of a key from their binary file.
 template <class Row>
 std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
   BinaryRows asset(RowTypeOf<Row>(), key_value);
@@ -55,6 +56,7 @@ std::vector<Row> LoadDataListFromSeperateObject(int key_value) {
   return rows;
 }
 
+// Loads all rows of a key from their binary file, each with its second key.
 template <class Row>
 KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
   BinaryRows asset(RowTypeOf<Row>(), key_value);

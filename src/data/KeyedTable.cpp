@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 
+// Linear probing: a value goes to the first free slot behind its place.
 void KeyIndex::Add(int key, void* value) {
   const bool is_too_full = 4 * (m_count + 1) > 3 * m_slots.size();
   if (is_too_full) {

@@ -53,6 +53,7 @@ const LocalData::Rows<ProductData>& LocalData::GetProductsByType(ProductType pty
   return IndexBy(m_indexes->ProductsByType, ProductDB, &ProductData::Type).FindOrAdd(ptype);
 }
 
+// All products that a tribe of this grade can make. They are listed by grade the first time.
 LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_grade) {
   auto& index = m_indexes->ProductsByHomeGrade;
   if (!index) {
@@ -95,6 +96,7 @@ LocalData::Rows<ProductData> LocalData::GetProductListByBuildingGradeAndPoint(Pr
   });
 }
 
+// Products of a type. The index in the result is the grade of the building that they need.
 std::vector<LocalData::Rows<ProductData>> LocalData::GetProductListGroupByBuildingGrade(ProductType ptype) {
   std::vector<Rows<ProductData>> groups;
   for (const ProductData* product : GetProductsByType(ptype)) {
@@ -125,6 +127,7 @@ int LocalData::MinHomeGradeOfFloat() {
   return MinGrade(m_indexes->MinFloatGrade, GetProductsByType(ProductType::Float));
 }
 
+// The time to make a product from nothing, including its ingredients.
 float LocalData::GetTotalProduceTime(int product_id) {
   const ProductData* product = GetProductData(product_id);
   if (!product) return 0;

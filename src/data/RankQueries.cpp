@@ -37,6 +37,7 @@ const RewardsByRankData* TierOf(const std::vector<RewardsByRankData>& tiers, int
 
 }  // namespace
 
+// The rewards of the arena for a rank. Between two tiers they are interpolated; behind the last tier there are none.
 ProductStacks LocalData::GetRewardsByRank(int rank) const {
   static const ProductStacks none;
   int better_rank = 0;

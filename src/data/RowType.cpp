@@ -61,6 +61,7 @@ std::string_view NameOfKind(Column::Kinds kind) {
 
 }  // namespace
 
+// Sorts the columns by name, because binary rows have this order, and fills the hash table.
 RowType::RowType(std::string_view name, std::vector<Column> columns)
     : m_name(name), m_columns(std::move(columns)), m_slots(4 * std::bit_ceil(m_columns.size())) {
   std::ranges::sort(m_columns, [](const Column& a, const Column& b) { return CompareByAlphabet(a.Name, b.Name) < 0; });
@@ -95,6 +96,7 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
   return column && column->Kind == Column::Float ? Field<float>(row, *column) : 0;
 }
 
+// Reads the attributes of an XML element into the fields of a row.
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
   const Column* previous = &m_before_first;
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {

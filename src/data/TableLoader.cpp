@@ -7,6 +7,7 @@
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
 
+// Opens the file of a table and goes to its first row. A missing or damaged file counts as an empty table.
 void TableLoader::Open(const RowType& type, const TableInfo& info, KeyError key_error) {
   m_type = &type;
   m_info = info;
@@ -22,6 +23,7 @@ void TableLoader::Open(const RowType& type, const TableInfo& info, KeyError key_
   Resources::ReportDamage("Bundles/XmlDB/" + name);
 }
 
+// Goes to the next row that has valid keys.
 bool TableLoader::NextRow() {
   while (m_next) {
     m_row = m_next;
@@ -45,6 +47,7 @@ bool TableLoader::NextRow() {
   return false;
 }
 
+// Reads the current row into the given object. There is none if the table has its key already, which is logged.
 void TableLoader::Fill(void* row) {
   if (row) return m_type->FillFromXml(row, m_row, m_generate_bin);
   const std::string table = m_type->QualifiedName();

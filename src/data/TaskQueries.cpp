@@ -39,6 +39,7 @@ bool IsBattleForItems(const TaskData& task) {
 
 // The next two functions end even if a wrong table makes a task its own parent.
 
+// The nearest task above that has this type, or else the topmost one.
 const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_type) const {
   const TaskData* last = nullptr;
   int id = parent_id;
@@ -52,6 +53,7 @@ const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_typ
   return last;
 }
 
+// All tasks below the parent that have this event. Children of other tasks are not searched.
 LocalData::Rows<TaskData> LocalData::GetChildTaskByEventType(int parent_id, TaskEventType event_type) {
   Rows<TaskData> found;
   std::unordered_set<const TaskData*> visited;
@@ -102,6 +104,7 @@ LocalData::Rows<TaskData> LocalData::GetTasksByBindID(int bind_id, TaskEventType
   return tasks;
 }
 
+// All tasks that have a place on the sea map. Also finds out which levels give which products.
 const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
   auto& tasks = m_indexes->MainTasks;
   if (tasks) return *tasks;

@@ -20,6 +20,7 @@ const ProductStacks& RewardsByRankData::StorageInstList() const {
   return *m_resources;
 }
 
+// The next day that fits to the schedule, at its time of day.
 DateTime ScheduleData::StartTime() const {
   const DateTime now = DataServices::CurDateTime();
   int days = 0;

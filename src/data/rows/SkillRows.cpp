@@ -95,6 +95,7 @@ std::string InfoWithBuffValues(const SkillData& skill, int grade) {
 float SkillData::GetAttribValueByName(std::string_view name) const { return NumberOfField(SkillNumbers, *this, name); }
 float BuffData::GetAttribValueByName(std::string_view name) const { return NumberOfField(BuffNumbers, *this, name); }
 
+// The description of a skill, with the values of this grade in the place of the placeholders.
 std::string SkillData::GetInfo(int grade) const {
   constexpr std::string_view head = "[Skill:";
   const SkillData* growth = grade >= 2 ? DataBank().GetSkillGradeGrowthData(ID) : nullptr;

@@ -12,6 +12,7 @@ TaskData::TaskData() {
 TribeType TaskData::MyEnemyTribeType() const { return TribeType(EnemyTribeType); }
 const TribeData* TaskData::MyTribeData() const { return DataBank().GetTribeData(TribeID); }
 
+// The drops of a level with their chances. The list is built once from the numbered fields.
 const ProductStacks& TaskData::ProductResources() const {
   if (!m_resources) {
     const int rates[] = {Rate1, Rate2, Rate3, Rate4, Rate5};
@@ -26,6 +27,7 @@ const ProductStacks& TaskData::ProductResources() const {
   return *m_resources;
 }
 
+// The rewards of a victory. Coins and wood grow with the grade, and in some kinds of tasks the drops do, too.
 ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double grate) const {
   const double factor = GetGradeUp(target_grade, Grade, grate);
   const auto scaled = [&](int count) { return CeilToInt(factor * count); };

@@ -35,6 +35,7 @@ void NetworkDispatcher::RaiseGains() {
   }
 }
 
+// Also ends the connection to the game server, because a new login chooses one again.
 void NetworkDispatcher::ConnectLoginServer() {
   if (Requests::LoginLink.GetState() != ServerLink::State::Idle) {
     Log::WritePlain(LogLevel::Log, "ConnectLoginServer, m_connecter_login != null || m_login_connect_info != null");

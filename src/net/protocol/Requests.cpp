@@ -87,6 +87,7 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
                                          .Frame = request.SentInFrame});
 }
 
+// Treats a request as lost: no answer will come, or it could not be sent.
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
@@ -101,6 +102,7 @@ bool IsUnconfirmedChange(const std::shared_ptr<RequestState>& request) {
   return request && request->HasLocalChange && !request->IsOver && request->Number > last_answered_number;
 }
 
+// Gives up requests that could not be sent or have waited too long.
 void GiveUpOldRequests() {
   for (const auto& request : std::exchange(unsent_requests, {})) GiveUp(*request);
   std::erase_if(sent_requests, [](const auto& each) { return each.expired(); });
@@ -130,6 +132,7 @@ bool Requests::CheckGameServerConnect() {
   return false;
 }
 
+// Also raises the events that warn the player or begin to reconnect.
 bool CanSend(Guard guard) {
   switch (guard) {
     case Guard::Login:
@@ -148,6 +151,7 @@ bool CanSend(Guard guard) {
   return false;
 }
 
+// Sends a request and remembers everything that is needed when its answer arrives, or if none does.
 PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change change) {
   const bool has_local_change = change == Change::AppliedLocally;
   const bool can_send = CanSend(guard);
@@ -186,6 +190,8 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
   queued_callbacks.push_back(std::move(callback));
 }
 
+// Runs once a frame, before everything else: first the local changes of the last frame, then the packets that have
+// arrived.
 void Requests::Dispatch() {
   const auto local_change = std::exchange(latest_local_change, {}).lock();
   if (local_change) OnModelChanged();
@@ -207,6 +213,7 @@ void Requests::HandleLostRequest(const QoNetwork::QoNetworkManager::RequestAndTo
   GiveUp(*std::static_pointer_cast<RequestState>(lost.m_Token));
 }
 
+// Finds the request to which an answer belongs, then either handles the reply or reports why the request has failed.
 void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
   const DBRetType result(static_cast<int>(packet.GetPacketResult()));
   const bool is_answer = packet.GetPacketType() == QoNwkPacket::NPT_ACK;

@@ -79,6 +79,7 @@ void ServerLink::Dispatch(const Receiver& receiver) {
   for (NetworkEvent& event : events) Handle(event, receiver);
 }
 
+// Handles one event of the network thread. Events of earlier connections only clean up.
 void ServerLink::Handle(NetworkEvent& event, const Receiver& receiver) {
   const bool is_current = event.Attempt == m_attempt && m_state != State::Idle;
   switch (event.What) {

@@ -106,6 +106,7 @@ bool QoNetworkManager::SendRequest(int channel, QoNwkPacket request, std::shared
   return Send(channel, std::move(request), std::move(token)).has_value();
 }
 
+// Sends a request with a new token number, and keeps it until its answer comes.
 std::optional<int> QoNetworkManager::Send(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token) {
   const std::shared_lock channels_lock(m_ChannelsLock);
   QoNwkChannel* found = FindChannel(channel);
@@ -139,6 +140,7 @@ bool QoNetworkManager::SendAck(const QoNwkPacket& request, QoNwkPacket acknowled
   return SendMsg(request.ChannelID, std::move(acknowledgement));
 }
 
+// Sends a request and blocks until the answer comes or the time is over.
 bool QoNetworkManager::SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                                       std::optional<std::chrono::milliseconds> limit) {
   const std::uint32_t id = request.GetPacketID();
@@ -215,6 +217,7 @@ void QoNetworkManager::SubmitRequest(QoNwkPacket& request) {
   if (QoRequestObserver* observer = m_RequestObservers.Find(request.GetPacketID())) observer->OnSubmit(request);
 }
 
+// Passes an answer to the thread that waits for it, or else to the observer of its packet id.
 void QoNetworkManager::SubmitAck(QoNwkPacket& acknowledgement) {
   std::optional<RequestAndToken> sent = RemoveSendRequest(acknowledgement.GetPacketToken());
   if (!sent) return;

@@ -32,6 +32,7 @@ void QoNwkConnecter::Create() {
   });
 }
 
+// Starts one attempt to connect.
 void QoNwkConnecter::PostConnect() {
   if (m_is_disposed) return;
   const bool is_port = m_Desc.m_Port > 0 && m_Desc.m_Port <= std::numeric_limits<std::uint16_t>::max();
@@ -45,6 +46,7 @@ void QoNwkConnecter::PostConnect() {
                            [self = shared_from_this()](bool connected) { self->ConnectEnd(connected); });
 }
 
+// An attempt has ended. If it has failed, the next one begins at once, until there were too many.
 void QoNwkConnecter::ConnectEnd(bool connected) {
   if (m_is_disposed) return;
   if (connected) {

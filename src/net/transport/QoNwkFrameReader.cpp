@@ -12,6 +12,7 @@ constexpr std::size_t MinPacketSize = 5;         // the length and one more byte
 
 }  // namespace
 
+// Returns free space behind the received bytes.
 std::span<std::uint8_t> QoNwkFrameReader::GetRoom() {
   if (m_begin == m_end) m_begin = m_end = 0;
   if (m_data.size() - m_end < BytesPerReceive) {
@@ -26,6 +27,7 @@ std::span<std::uint8_t> QoNwkFrameReader::GetRoom() {
 
 void QoNwkFrameReader::Add(std::size_t count) { m_end += count; }
 
+// Each packet begins with its length.
 std::optional<QoNwkPacket> QoNwkFrameReader::Next() {
   const std::size_t received = m_end - m_begin;
   if (m_is_broken || received < MinPacketSize) return std::nullopt;

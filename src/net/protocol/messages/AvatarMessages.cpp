@@ -37,6 +37,7 @@ void OnParseGetRoleByID(QoNwkPacket& reply) { ReadAvatar(reply, reply.ReadInt32(
 
 // --- grades ---
 
+// The upgrade of an avatar has begun.
 void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_res] = request.Read<int, bool>();
   if (!ReadSuccess(reply)) return AvatarMessages::OnAvatarStartUpgradeData(AvatarInfo::GetInst(id), use_res, false);
@@ -49,6 +50,7 @@ void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
   AvatarMessages::OnAvatarStartUpgradeData(&avatar, use_res, true);
 }
 
+// The player has paid to finish the upgrade of an avatar at once.
 void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_diamond] = request.Read<int, bool>();
   const bool ok = ReadSuccess(reply);
@@ -118,6 +120,7 @@ std::string NameOfAttribute(AttribType attribute) {
   }
 }
 
+// The attributes of an avatar were refined. Shows which of them were raised, and by how much.
 void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, count] = request.Read<int, int>();
   if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("洗练失败");
@@ -146,6 +149,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
 
 // --- equipment and skills ---
 
+// The server has allowed the upgrade of a warrior's equipment. The client takes the price and upgrades it.
 void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
   if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("[ffffff]装备升级失败[-]");
   const auto [id, slot] = request.Read<int, int>();

@@ -34,6 +34,7 @@ std::string_view ReasonForRefusal(CombatType type, CombatErrorEnum error) {
   return type == CombatType::HelpMe ? "Social.HelpTooLate" : "BattleNotStarted";
 }
 
+// The reply to the request to begin a battle: the opponent, or the reason why the battle cannot begin.
 void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [attacker_id, target_id, time, type, bind_id] = request.Read<int, int, double, int, int>();
   CombatInst* combat = ReadRecordOrRefusal<CombatInst>(reply);
@@ -66,6 +67,7 @@ void OnParseReduceCombatPointData(QoNwkPacket& reply, QoNwkPacket& request) {
     BattleMessages::OnReduceCombatPointData(combat_id, *points_left);
 }
 
+// The result of a finished battle with its rewards. Levels and islands may have changed, too.
 void OnParseCombatInstFin(QoNwkPacket& reply) {
   const auto [combat_id, total_time, attack_win, stars, souls] = reply.Read<int, float, bool, int, int>();
   const ProductStacks rewards = ReadStacks(reply);
@@ -154,6 +156,7 @@ void OnParseGetTribeInstCurRankByStar(QoNwkPacket& reply) {
   BattleMessages::OnGetRankByTribeData(tribe_id, rank, TribeRankType(type));
 }
 
+// Updates the stars and the rank of a tribe. Values that are missing in the reply do not change.
 void OnParseGetTribeStarAndRank(QoNwkPacket& reply, QoNwkPacket& request) {
   const int tribe_id = request.ReadInt32();
   TribeInst* tribe = TribeInfo::GetInst(tribe_id);
@@ -195,6 +198,7 @@ const ReplyHandlers battle_handlers{
 
 }  // namespace
 
+// Asks the server for a battle.
 PendingRequest BattleMessages::SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
                                                       int target_id, bool use_diamond) {
   QoNwkPacket request =

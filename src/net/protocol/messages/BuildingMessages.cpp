@@ -147,6 +147,7 @@ void OnParseBuildingAddProductSlot(QoNwkPacket& reply, QoNwkPacket& request) {
   BuildingInst::OnBuldingInstAddQueueNum(ReadRecord<BuildingInst>(reply), product_id, start_produce);
 }
 
+// A building has finished products, which the reply lists.
 void OnParseBuildingFinishWork(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [building_id, use_diamond] = request.Read<int, bool>();
   const bool ok = ReadSuccess(reply);

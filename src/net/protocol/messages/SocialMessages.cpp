@@ -115,6 +115,7 @@ void OnParseGetWorldShareInstListData(QoNwkPacket& reply, QoNwkPacket& request) 
   SocialMessages::OnGetShareInstListData(type, shares);
 }
 
+// The player has asked other players to fill a box. The box keeps the id of the call for help.
 void OnParseBoxInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [to_world, box_id, use_diamond] = request.Read<bool, int, bool>();
   if (!ReadSuccess(reply)) return SocialMessages::OnBoxInstDoHelpMe(box_id, false);
@@ -134,6 +135,7 @@ void OnParseTaskInstHelpMeData(QoNwkPacket& reply, QoNwkPacket& request) {
   SocialMessages::OnTaskHelpMeData(task_id, true);
 }
 
+// The player has helped another tribe with products: takes them from the store and shows the rewards.
 void OnParseTryFinishShareInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [share_id, use_diamond] = request.Read<int, bool>();
   if (!ReadSuccess(reply)) {

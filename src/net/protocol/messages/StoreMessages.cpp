@@ -39,6 +39,7 @@ void OnParseBuyGoodsCode3(QoNwkPacket& reply) {
   if (reply.ReadBoolean()) StoreMessages::OnRewardVideoDue();
 }
 
+// A purchase was paid. The client adds the goods to the tribe.
 void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
   const auto [order_id, tribe_id, code] = reply.Read<int, int, std::string>();
   std::optional<ProductStack> product;
@@ -52,6 +53,7 @@ void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
   StoreMessages::OnSendPurchaseOrderCompleteData(order_id, code, product);
 }
 
+// Shows what a gift card has brought.
 void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
   const DateTime old_ad_free_date = std::max(AccountInfo::ADVipDate, CommonManager::CurDateTime());
   const ProductStacks gifts = ReadStacks(reply);
@@ -76,6 +78,7 @@ void OnParseDoCheckIn(QoNwkPacket& reply) {
   StoreMessages::OnGetCheckInGiftData(gifts, count);
 }
 
+// The daily diamonds of the monthly card.
 void OnParseMonthlyCardDiamondsData(QoNwkPacket& reply) {
   const bool ok = ReadSuccess(reply);
   if (TribeInst* tribe = ok ? AccountInfo::MyTribe() : nullptr) {
@@ -87,6 +90,7 @@ void OnParseMonthlyCardDiamondsData(QoNwkPacket& reply) {
   StoreMessages::OnGetMonthlyCardDiamondData(ok);
 }
 
+// The daily gifts for the VIP level.
 void OnParseGetVipDailyRewardData(QoNwkPacket& reply) {
   const bool ok = ReadSuccess(reply);
   if (TribeInst* tribe = ok ? AccountInfo::MyTribe() : nullptr) {

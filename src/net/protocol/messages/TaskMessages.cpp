@@ -22,6 +22,7 @@ void OnParseTaskInstByTribeInstandProto(QoNwkPacket& reply, QoNwkPacket& request
     TaskMessages::OnGetTaskInstByTribeData(tribe_id, proto_id, *task);
 }
 
+// The rewards of a finished chapter.
 void OnParseTaskInstFin(QoNwkPacket& reply) {
   TaskInst* task = ReadRecordOrRefusal<TaskInst>(reply);
   if (!task) return;
@@ -46,6 +47,7 @@ void ShareExpWithWarriors(TribeInst& tribe, const ProductStacks& rewards) {
   if (exp != rewards.end()) tribe.DoAddExpToGroupAvatars(exp->Count);
 }
 
+// A level was played several times automatically. The reply lists the rewards of each time.
 void OnParseSkipTaskLevel(QoNwkPacket& reply) {
   if (!ReadSuccess(reply)) return;
   TribeInst* tribe = AccountInfo::MyTribe();
@@ -73,6 +75,7 @@ void OnParseRefreshTribeInstTaskBattles(QoNwkPacket& reply) {
 
 // --- routes and boxes ---
 
+// The boat has moved to the next spot of its route, where it may have found an island or a box.
 void OnParseTaskInstForwardBoat(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [task_id, use_res] = request.Read<int, bool>();
   TaskInst* task = TaskInfo::GetInst(task_id);
@@ -134,6 +137,7 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
 // --- ports ---
 // First the model takes each step of the event by its own rules, then the server's records are read.
 
+// The event of a port has started.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, box_id, use_res] = request.Read<int, int, bool>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(asked_id, box_id, false);
@@ -151,6 +155,8 @@ ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStack
   return from_server.empty() && computed ? *computed : from_server;
 }
 
+// The next step in the event of a port, such as filling a box or buying an offer. The port may belong to another
+// tribe.
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, task_id, box_id, use_res] = request.Read<int, int, int, bool>();
   const bool ok = ReadSuccess(reply);
@@ -179,6 +185,7 @@ void OnParseAchievePortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnAchievePortEventData(task_id, ok, use_diamond);
 }
 
+// The event of a port has ended and pays its rewards.
 void OnParseFinishPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const int asked_id = request.ReadInt32();
   if (!ReadSuccess(reply)) return TaskMessages::OnFinishPortEventData(asked_id, false, {});

@@ -52,6 +52,7 @@ void OnParseCreateTribe(QoNwkPacket& reply) {
 
 void OnParseGetTribeByID(QoNwkPacket& reply) { ReadOptionalRecord<TribeInst>(reply); }
 
+// The tribe after the login. While another player attacks it, the reply only names the attacker.
 void OnParseGetTribeInstIntegrated(QoNwkPacket& reply) {
   const bool is_under_attack = reply.ReadBoolean();
   if (!is_under_attack) {

@@ -37,6 +37,7 @@ void UndoRefusedGain(StorageInst& stack, int change) {
 
 }  // namespace
 
+// A building with its goods, its production queue and the offers of a market.
 template <class Wire>
 void ReadOrWrite(Wire& wire, BuildingInst& building) {
   ReadOrWriteHead(wire, building);
@@ -70,6 +71,7 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
 }
 INSTANTIATE_READ_OR_WRITE(BuildingInst)
 
+// One product in the storage of a building. Reading also finds out how much the tribe has gained or used.
 template <class Wire>
 void ReadOrWrite(Wire& wire, StorageInst& stack) {
   const int old_count = stack.Count;

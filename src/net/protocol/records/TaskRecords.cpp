@@ -44,6 +44,7 @@ bool IsOfStranger(const ActivityInst& activity) {
 
 }  // namespace
 
+// A battle. Those of the player's tribe also join its list of reports.
 template <class Wire>
 void ReadOrWrite(Wire& wire, CombatInst& combat) {
   ReadOrWriteHead(wire, combat);
@@ -69,6 +70,7 @@ void ReadOrWrite(Wire& wire, ActionInst& action) {
 }
 INSTANTIATE_READ_OR_WRITE(ActionInst)
 
+// A level, port or island of the sea map with its boxes.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TaskInst& task) {
   ReadOrWriteHead(wire, task);
@@ -99,6 +101,7 @@ void ReadOrWrite(Wire& wire, ThroneInst& throne) {
 }
 INSTANTIATE_READ_OR_WRITE(ThroneInst)
 
+// An island that produces goods, and if another tribe holds it, who that is.
 template <class Wire>
 void ReadOrWrite(Wire& wire, IslandInst& island) {
   ReadOrWriteHead(wire, island);
@@ -140,6 +143,7 @@ void ReadOrWrite(Wire& wire, TemplateInst& pattern) {
 }
 INSTANTIATE_READ_OR_WRITE(TemplateInst)
 
+// An activity with the ranking of its players and the tribes that already have their rewards.
 template <class Wire>
 void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   [[maybe_unused]] const bool is_known = ActivityInfo::GetInst(activity.ID) != nullptr;

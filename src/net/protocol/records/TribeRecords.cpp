@@ -93,6 +93,7 @@ void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
 
 }  // namespace
 
+// A tribe with its buildings and avatars, and if asked for, everything else that belongs to it.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) tribe.LastGetDataTime = CommonManager::CurDateTime();
