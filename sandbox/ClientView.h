@@ -26,8 +26,7 @@ class ClientView {
   void AssumeClientKnowsDiamonds();
   // The client gets this record, with everything that belongs to it.
   void MarkAsSent(const BaseInst& record);
-  // The client may have another number of this product than the server before the change, so the number is sent in any
-  // case.
+  // The client may have had another number of this product before the change, so the number is sent in any case.
   void AssumeClientMayDiffer(int product_id);
 
   // Messages that tell the client about everything that it does not know yet.

@@ -25,7 +25,7 @@ void WriteTribe(Call& call, int id, bool total_datas) {
   RecoverPowerOfBosses(*tribe);
   tribe->GetFreeSmallBombCountToday();  // resets the number on a new day, because the client does not
   Put(call.Reply, tribe);
-  if (total_datas) tribe->HasBeenAttacked = false;  // the client has just been told
+  if (total_datas) tribe->HasBeenAttacked = false;  // this reply has reported it
 }
 
 }  // namespace
@@ -43,8 +43,7 @@ GameServer::GameServer(Inbox& inbox, FindAccount find_account)
     m_node.On(answer.Request, [this, answer](Call& call) { Handle(answer, call); });
 }
 
-// Handles a request of a player who has a tribe, and sends the client all changes of the tribe that it does not know
-// yet.
+// Handles a request of a player who has a tribe. Then pushes all changes of the tribe that the client does not know.
 void GameServer::Handle(const Answer& answer, Call& call) {
   TribeInst* tribe = TribeOf(call.Client);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
@@ -55,7 +54,7 @@ void GameServer::Handle(const Answer& answer, Call& call) {
   if (had_full_power && tribe->CanRefreshPowerByTime()) tribe->LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
   OpenFollowingMissions(*tribe);
   for (QoNwkPacket& change : request.Changes()) {
-    if (answer.When == Answer::AfterReply) {
+    if (answer.When == Answer::PushChangesAfterReply) {
       request.PushAfterReply(std::move(change));
     } else {
       m_node.Push(call.Client, std::move(change));

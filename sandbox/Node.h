@@ -28,8 +28,7 @@ struct InjectedFaults {
   NetProtocol Lost;         // the next request with this id is handled, but its reply is not sent
 };
 
-// A queue of jobs for the servers of this program. Any thread can add jobs; one thread runs them, so servers need no
-// locks.
+// A queue of jobs for the servers. Any thread can add jobs; one thread runs them, so the servers need no locks.
 class Inbox {
  public:
   using Time = std::chrono::steady_clock::time_point;
@@ -56,8 +55,7 @@ struct Call {
   void Refuse() { Result = 1; }
 };
 
-// One server, which only programs on the same machine can reach. Receives requests, calls their handlers and sends the
-// replies.
+// A server that only programs on the same machine can reach. Receives requests, calls their handlers and replies.
 class Node {
  public:
   using Handler = std::function<void(Call&)>;

@@ -118,8 +118,7 @@ void ActInActivity(TribeRequest& request) {
 
 // --- eggs ---
 
-// The model takes the price, but does not return whether the tribe could pay. So this compares the values that may
-// change.
+// The model takes the price, but does not return whether the tribe could pay. So this compares the balance.
 bool PayForEggs(TribeInst& tribe, int hammer_id, bool use_bomb, bool group, int breaks) {
   const auto current_values = [&] {
     tribe.GetFreeSmallBombCountToday();  // resets the count on a new day
@@ -158,8 +157,8 @@ void BreakEggs(TribeRequest& request) {
   ProductStacks contents(group ? Breaks * EggsPerGroup : Breaks);
   std::ranges::generate(contents, [hammer_id] { return DrawFromEgg(hammer_id != CommonManager::SmallBombProtoID); });
   Grant(tribe, contents);
-  Grant(tribe, {{hammer->ResourceID1,
-                 hammer->ResourceNum1 * static_cast<int>(contents.size())}});  // a fixed reward for each egg
+  const int eggs = static_cast<int>(contents.size());
+  Grant(tribe, {{hammer->ResourceID1, hammer->ResourceNum1 * eggs}});  // a fixed reward for each egg
   request.Reply(contents, tribe.FreeBombCountToday, tribe.RemainFreeSmallBombTime(), tribe.RemainFreeBigBombTime());
 }
 
@@ -175,9 +174,9 @@ std::span<const Answer> ActivityAnswers() {
       {Id::EVENT_MGS_GET_LAST_PLAYERINST, GetLastPlayer},
       {Id::EVENT_MGS_CREATE_NEW_PLAYER, JoinActivity},
       {Id::EVENT_MGS_DO_PLAYER_ACTION, ActInActivity},
-      {Id::EVENT_MGS_DO_BREAK_EGG, BreakEggs<1>, Answer::AfterReply},
-      {Id::EVENT_MGS_DO_BREAK_EGG2, BreakEggs<10>, Answer::AfterReply},
-      {Id::EVENT_MGS_DO_BREAK_EGG3, BreakEggs<100>, Answer::AfterReply},
+      {Id::EVENT_MGS_DO_BREAK_EGG, BreakEggs<1>, Answer::PushChangesAfterReply},
+      {Id::EVENT_MGS_DO_BREAK_EGG2, BreakEggs<10>, Answer::PushChangesAfterReply},
+      {Id::EVENT_MGS_DO_BREAK_EGG3, BreakEggs<100>, Answer::PushChangesAfterReply},
   };
   return answers;
 }
@@ -228,7 +227,7 @@ void EndActivity(GameServer& server, ActivityInst& activity) {
 
 }  // namespace
 
-// Clients do not ask for the world boss again, so they have to be told when a new round was created or has started.
+// Clients ask for the world boss only once. So they get each new round when it is created and when it starts.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();

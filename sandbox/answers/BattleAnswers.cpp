@@ -170,8 +170,8 @@ void TakeDefenceReward(TribeRequest& request) {
 
 // --- opponents and ranks ---
 
-Persistent<std::map<int, std::vector<int>>> last_opponents(
-    "LastOpponents");  // ids of the last opponents that were offered, by tribe
+// For each tribe, the ids of the last opponents that it was offered.
+Persistent<std::map<int, std::vector<int>>> last_opponents("LastOpponents");
 
 // Offers opponents for the arena: those with the nearest ranks, but preferably not the same as in the last two lists.
 void ListOpponents(TribeRequest& request) {

@@ -233,8 +233,7 @@ void GatherGoods(TribeRequest& request) {
   request.Reply(gathered, building ? building->RemainTime() : 0.f);
 }
 
-// What the tribe gets for a product that it sells. A warrior can be sold, too: he leaves the tribe and returns his
-// price.
+// What the tribe gets for a product that it sells. If it sells a warrior, he leaves the tribe and returns his price.
 ProductStack ProceedsOf(const TribeInst& tribe, int product_id, int count) {
   const AvatarInst* warrior = tribe.FindAvatarInstByProtoID(product_id);
   const std::optional<ProductStack> price_of_warrior = warrior ? tribe.GetAvatarRecycleProduct(*warrior) : std::nullopt;
@@ -332,7 +331,7 @@ std::span<const Answer> BuildingAnswers() {
       {Id::EVENT_MGS_SELL_PRODUCT, SellOrBuy},
       {Id::EVENT_MGS_GATHER_THRONE_REWARDS, GatherThrone},
       {Id::EVENT_MGS_REFRESH_MARKET, RenewMarket},
-      {Id::EVENT_MGS_FINISH_ORDERINST_ORDER, FillOrder, Answer::AfterReply},
+      {Id::EVENT_MGS_FINISH_ORDERINST_ORDER, FillOrder, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, RejectOrder},
       {Id::EVENT_MGS_REMOVE_ORDERINST_BY_INSTID, DeleteOrder},
       {Id::EVENT_MGS_GET_TRIBEINST_POPGRADEREWARDS, TakePopularityReward},

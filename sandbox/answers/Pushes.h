@@ -20,18 +20,16 @@ bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNetwork::QoNwk
 
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked);
 
-// Reduces the boss's hit points and tells all players of the activity. The attacker's score has to include the damage
-// already.
+// Reduces the boss's hit points and tells all players of the activity. Add the damage to the attacker's score before.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage);
-// Tells players that a round of the world boss has ended and the next one has begun. Only those who have asked for it
-// before.
+// Sends the last and the new round of the world boss to the players who have asked for the world boss before.
 void PushNewBossRound(GameServer& server);
 // While a player fights the world boss, the neighbours attack it, too.
 void LetNeighboursAttackBoss(GameServer& server);
 
 // Tells the tribe that has asked for help, and all that could have helped, that the call is over.
 void PushEndOfCall(GameServer& server, ShareInst& call);
-// The same after somebody has helped. The tribe that has asked also gets the result.
+// Tells the same tribes that somebody has helped. The tribe that has asked also gets the result.
 void PushHelp(GameServer& server, ShareInst& call);
 
 // After a victory on an explorers' island: if it was the last level, tells the other tribes who has the throne now.

@@ -177,7 +177,7 @@ void HelpWithGoods(TribeRequest& request) {
 std::span<const Answer> SocialAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_MAIL_LIST, ListMail},
-      {Id::EVENT_MGS_READ_MAIL, ReadMail, Answer::AfterReply},
+      {Id::EVENT_MGS_READ_MAIL, ReadMail, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_SEND_MESSAGE, Chat},
       {Id::EVENT_MGS_SEARCH_TRIBEINSTS_BY_NAME, SearchTribes},
       {Id::EVENT_MGS_ADD_FRIEND, AddFriend},
@@ -189,7 +189,7 @@ std::span<const Answer> SocialAnswers() {
       {Id::EVENT_MGS_TASKINST_HELP_ME, AskForHelp<TaskInst>},
       {Id::EVENT_MGS_GET_WORLD_SHARE_INST, ListWorldShares},
       {Id::EVENT_MGS_GET_SHARE_INST, GetShare},
-      {Id::EVENT_MGS_TRY_FINISH_SHARE_INST, HelpWithGoods, Answer::AfterReply},
+      {Id::EVENT_MGS_TRY_FINISH_SHARE_INST, HelpWithGoods, Answer::PushChangesAfterReply},
   };
   return answers;
 }

@@ -39,8 +39,7 @@ Customer& CustomerOf(const TribeInst& tribe) {
   return customer;
 }
 
-// Gives products to the tribe. The client adds diamonds and power itself when it reads the reply; everything else is
-// pushed.
+// Gives products to the tribe. The client adds diamonds and power when it reads the reply; others are pushed.
 void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
   ProductStacks added_by_client, others;
   for (const ProductStack& gift : gifts) {
@@ -55,8 +54,7 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
 
 // --- the store ---
 
-// Only for goods that cost diamonds. Payments with real money are reported by a payment service: see the command "game
-// pay".
+// Only for goods that cost diamonds. A payment service reports payments with real money: see the command "game pay".
 void BuyGoods(TribeRequest& request) {
   const auto [count, tribe_id, order, code, empty] = request.Read<int, int, std::string, std::string, std::string>();
   const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
@@ -122,8 +120,7 @@ void CountRefinings(TribeRequest& request) {
   request.Reply(tribe.OrderFinishCountToday2, tribe.FeedCount, tribe.FeedAdCount, tribe.LastFinishOrderTimeOA2);
 }
 
-// The types of advertisements that the client sends. The first is the button in the village, the others are special
-// offers.
+// The types of advertisements that the client sends: the button in the village, then special offers.
 enum AdKind { HomeButton = 0, ForDiamonds = 1, ForPower = 2, ForSpirits = 3 };
 
 ProductStack GiftForAd(int kind) {
@@ -182,15 +179,15 @@ void RenameTribe(TribeRequest& request) {
 
 std::span<const Answer> StoreAnswers() {
   static const Answer answers[] = {
-      {Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE, BuyGoods, Answer::AfterReply},
-      {Id::EVENT_MGS_TRIBE_USE_GIFTCARD2, RedeemCard, Answer::AfterReply},
+      {Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE, BuyGoods, Answer::PushChangesAfterReply},
+      {Id::EVENT_MGS_TRIBE_USE_GIFTCARD2, RedeemCard, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_DO_CHECK_IN, CheckIn},
-      {Id::EVENT_MGS_GET_MONTHLY_DIAMONDS, TakeMonthCardDiamonds, Answer::AfterReply},
+      {Id::EVENT_MGS_GET_MONTHLY_DIAMONDS, TakeMonthCardDiamonds, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_GET_VIP_DAILY_REWARDS, TakeVipGift},
-      {Id::EVENT_MGS_GET_RETURN_REWARDS, TakeReturnedDiamonds, Answer::AfterReply},
+      {Id::EVENT_MGS_GET_RETURN_REWARDS, TakeReturnedDiamonds, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_GET_AD_COUNT4, CountAds},
       {Id::EVENT_MGS_Feed_Count, CountRefinings},
-      {Id::EVENT_MGS_GET_AD_Reward, RewardAd, Answer::AfterReply},
+      {Id::EVENT_MGS_GET_AD_Reward, RewardAd, Answer::PushChangesAfterReply},
       {Id::EVENT_MGS_REFRESH_TRIBE_POWER, RefreshPower},
       {Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS, BuyPower},
       {Id::EVENT_MGS_BUY_POWER_BY_AD, BuyPowerByAd},

@@ -46,8 +46,7 @@ class TribeRequest : public ClientView {
     Reply(is_success);
     return is_success;
   }
-  // For changes that the client has already made itself. It does not read the reply, so a failure has to be an error
-  // code.
+  // For changes that the client has already made itself. It does not read the reply, only the error code.
   void ConfirmLocalChange(bool is_done) {
     if (is_done) {
       Reply(0);
@@ -81,11 +80,11 @@ struct Answer {
   // When the other changes of the tribe are pushed. Usually before the reply, because panels update themselves when the
   // reply arrives. But if the client changes the same stock itself while it handles the reply, the change would count
   // twice. Then they are pushed after the reply.
-  enum PushTime { BeforeReply, AfterReply };
+  enum PushTime { PushChangesBeforeReply, PushChangesAfterReply };
 
   NetProtocol Request;
   void (*Handle)(TribeRequest& request);
-  PushTime When = BeforeReply;
+  PushTime When = PushChangesBeforeReply;
 };
 
 // The answers to all requests, with one file for each family of messages.

@@ -15,8 +15,7 @@ void DamageBoss(ActivityInst& activity, int damage);
 // Lets a new tribe take part in the contests of its first week.
 void EnterContests(const TribeInst& tribe);
 
-// Begins a hunt: a boss that the tribe and its friends can fight. Returns null if the tribe has one or its grade is too
-// low.
+// Begins a hunt: the tribe and its friends fight a boss. Returns null if a hunt is open or the grade is too low.
 ActivityInst* BeginHunt(TribeInst& tribe);
 ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won);  // only after difficult levels
 // Only one player can fight the boss of a hunt at a time. Lets the others in.

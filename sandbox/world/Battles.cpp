@@ -135,8 +135,7 @@ void LeaveBattles(const TribeInst& attacker) {
   }
 }
 
-// The model checks the usual conditions. Help and pirates may have become pointless meanwhile, which only the server
-// knows.
+// The model checks the usual conditions. Only the server knows whether help or a fight with pirates is still needed.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id,
                         CombatErrorEnum& error) {
   LeaveBattles(attacker);
@@ -155,8 +154,7 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
   return combat;
 }
 
-// The model decides which kinds of battles pay by its own rules; for the others, the rewards were saved at the
-// beginning.
+// The model computes the rewards for some kinds of battles. For the others, they were saved at the beginning.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();

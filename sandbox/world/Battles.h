@@ -24,7 +24,7 @@ void MarkAsUnseen(CombatInst& combat);        // the defender has not seen the r
 void CountDefence(const CombatInst& combat);  // as a victory or defeat of the defender
 
 std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);       // the avatars in its current formation
-std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);      // the same and the bosses on its pedestals
+std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);      // the formation and the bosses on pedestals
 std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // only finished ones
 
 // Huts from which warriors come to defend the tribe's island. They exist only in the record of the battle.

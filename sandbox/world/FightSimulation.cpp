@@ -89,7 +89,7 @@ Squad WarriorsForAttack(const TribeInst& tribe) {
   return squad;
 }
 
-// The same warriors with the values that they would have at this grade.
+// Replaces the warriors' values by those that they would have at this grade.
 Squad TrainedTo(int grade, Squad squad) {
   for (Warrior& each : squad.Warriors) {
     AvatarInst* trained = AvatarInfo::GenerateAvatarInst(each.Values->ProtoID, 0, grade, "", false, false);
@@ -114,7 +114,7 @@ int NormalAttackOf(const AvatarInst& warrior) {
   return 0;
 }
 
-// The same formula as in real battles.
+// Real battles use the same formula.
 float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
   const float defence = target.CurDefPhysx();
   return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));

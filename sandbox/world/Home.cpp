@@ -196,8 +196,7 @@ MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int pare
 
 }  // namespace
 
-// Missions of the tutorial begin only if the tribe has to play it. A tribe that has finished it gets them as
-// finished.
+// Missions of the tutorial begin only if the tribe has to play it. If it has, they are added as finished.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   for (const MissionData& row : DataBank().MissionList) {
     if (row.Deleted || row.MyType() == MissionType::Battle) continue;  // the client creates lessons itself
@@ -212,7 +211,7 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   OpenFollowingMissions(tribe);
 }
 
-// The same for a loaded tribe: only missions that it does not have yet.
+// Begins missions for a tribe of a saved world if they have no condition and the tribe does not have them yet.
 void BeginNewMissions(TribeInst& tribe) {
   std::set<int> known;
   tribe.ForEachChild<MissionInst>([&known](const MissionInst& each) { known.insert(each.ProtoID); });

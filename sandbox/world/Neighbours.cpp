@@ -113,8 +113,8 @@ void GiveNeighboursDefenders() {
       if (pedestal->BindFighterInstID > 0 || bosses.empty()) continue;
       const int rank = std::clamp(tribe->Grade / 4 - 1, 0, static_cast<int>(bosses.size()) - 1);
       const int boss_id = bosses[static_cast<std::size_t>(rank)]->ID;
-      Enlist(*tribe, boss_id,
-             tribe->Grade / 2);  // half the grade, because a boss is as strong as all warriors together
+      const int boss_grade = tribe->Grade / 2;  // because a boss is as strong as all warriors together
+      Enlist(*tribe, boss_id, boss_grade);
       if (const AvatarInst* boss = tribe->FindAvatarInstByProtoID(boss_id)) pedestal->ChangeBindFighterID(boss->ID);
     }
   }

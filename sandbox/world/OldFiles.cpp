@@ -96,8 +96,7 @@ constexpr struct {
     {"BossRounds", "Running Last"},
 };
 
-// The Copy functions read something in the old format and write it in the new one. They return false if the data is
-// invalid.
+// The Copy functions read a value in the old format and write it in the new one. They return false if it is invalid.
 
 bool CopyBytes(QoBuffer& from, QoBuffer& to, std::int64_t size) {
   if (size < 0 || size > from.GetUnreadSize()) return false;
@@ -168,8 +167,7 @@ bool CopyTable(QoBuffer& from, QoBuffer& to) {
   return true;
 }
 
-// Copies a value of the old Persistent variables. Only three of them contain structs; the others have the same format
-// as now.
+// Copies the value of a Persistent variable. Only the format of the three values with structs has changed.
 bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
   if (name == "Accounts") return Copy(from, to, "[tAccount");
   if (name == "Customers") return Copy(from, to, "[4Customer");

@@ -12,6 +12,6 @@ bool HasReport(const CombatInst& combat);  // whether the tribes get a report wi
 
 // Replays use copies of the tribes, so that a client does not overwrite the real ones.
 void SaveAction(const CombatInst& combat, const ActionInst& action);
-std::vector<ActionInst*> ActionsForReplay(
-    CombatInst& combat);  // simulates the battle if it was not logged; may return nothing
+// Simulates the battle if its actions were not saved. The list may be empty.
+std::vector<ActionInst*> ActionsForReplay(CombatInst& combat);
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id);  // null if the server does not know the tribe

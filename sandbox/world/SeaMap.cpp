@@ -77,8 +77,7 @@ void LoadTransport(TaskInst& port, const BoxInst& load) {
   for (int pirates = 0; pirates < load.MyIndex; ++pirates) AddPirates(port, 2 + pirates);
 }
 
-// Explorers' islands (TaskType::Island) and their levels (TaskType::Battle). A tribe that has won all levels gets the
-// throne.
+// Explorers' islands (TaskType::Island) and their levels (TaskType::Battle). Who wins all levels gets the throne.
 bool IsOfExploration(const TaskData& row, TaskType type) {
   return row.MyType() == type && row.MyEventType() == TaskEventType::Explorer;
 }
@@ -148,8 +147,7 @@ void ContinueExploration(const TaskInst& battle) {
   FinishExplorationIfWon(*island);
 }
 
-// There are several series of elite levels. Returns the first level of the hardest series that the tribe's grade
-// allows.
+// Returns the first level of the hardest series of elite levels that the tribe's grade allows.
 const TaskData* FirstEliteLevelFor(const TribeInst& tribe, const TaskData& host) {
   const TaskData* best = nullptr;
   for (const TaskData* level : DataBank().GetTasksByParent(host.ID, TaskType::Elite)) {

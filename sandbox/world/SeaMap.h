@@ -17,8 +17,7 @@ struct TaskData;
 
 bool IsWon(const TribeInst& tribe, int task_id);
 
-// Creates the records of all tasks that the tribe can reach now: their parent is won. On the sea map, also the next
-// one.
+// Creates the records of all tasks whose parent is won and, on the sea map, of those that follow them.
 void OpenTasks(TribeInst& tribe);
 // Elite levels are replaced when their time is over. Returns the records that have changed.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe);

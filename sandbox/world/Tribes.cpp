@@ -145,8 +145,8 @@ void AskForFighters(TribeInst& tribe) {
   if (TaskInst* task = WinFirstOf(tribe, TaskType::Battle, TaskEventType::Explorer)) CallForHelp(*task, true, false);
 }
 
-Persistent<std::map<int, double>> last_helped(
-    "LastHelped");  // date of the last answer to a call, by the tribe that has asked
+// For each tribe that has called for help, the date of the last answer.
+Persistent<std::map<int, double>> last_helped("LastHelped");
 
 // Whether the neighbour may make the next call for help.
 bool MayAsk(TribeInst& tribe) {

@@ -35,8 +35,7 @@ int RankOf(const TribeInst& tribe, TribeRankType rtype);          // from 1; 0 i
 // gifts, and returns true.
 bool BeginDay(TribeInst& tribe);
 
-// Adds the power that the tribe's bosses have recovered since the last call. To be called before their records are
-// sent.
+// Adds the power that the tribe's bosses have recovered since the last call. Call it before sending their records.
 void RecoverPowerOfBosses(const TribeInst& tribe);
 
 // Makes the tribe a fan of another. Returns false if it has too many friends, or this one already.

@@ -12,8 +12,7 @@
 class AvatarInst;
 class TribeInst;
 
-// The sandbox uses the client's own model for its tribes, with the same rules. This folder adds the rules that only
-// servers know.
+// The sandbox uses the client's own model for its tribes, with the same rules. This folder adds the rules of servers.
 
 // Loads the tables and then the saved world. If load_saved_world returns false, creates a new world. Has to be called
 // before everything else. Returns false if a table cannot be read.
@@ -44,8 +43,8 @@ void Grant(TribeInst& tribe, const ProductStacks& rewards);
 void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards);
 // Adds an avatar to the tribe. Returns null if it has one of this kind.
 AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name = "");
-// The same for an avatar that the player has won or recruited. Warriors begin at grade 1, heroes at the grade of the
-// tribe. The new avatar may place an order at once.
+// Adds an avatar that the player has won or recruited. Warriors begin at grade 1, heroes at the grade of the tribe. The
+// new avatar may place an order at once.
 AvatarInst* EnlistNewcomer(TribeInst& tribe, int proto_id);
 // Takes the diamonds for ending a waiting time. Returns true without a payment if it is so short that it has no price.
 bool PayForWait(TribeInst& tribe, float seconds, DiamondEventType reason);

@@ -15,8 +15,7 @@
 // To read the fields of a row, include its header from data/rows/.
 class LocalData {
  public:
-  // The types of the rows, and their enumerations. So LocalData::ProductType works in classes that have a member
-  // ProductType.
+  // The types of the rows, and their enumerations. Classes with a member ProductType write LocalData::ProductType.
   using ActivityData = struct ActivityData;
   using ActivityRewardData = struct ActivityRewardData;
   using AutoDevelopData = struct AutoDevelopData;
@@ -240,8 +239,8 @@ class LocalData {
   // Products. Rows that are loaded on demand later are not in these lists.
   const Rows<ProductData>& GetProductsByType(ProductType ptype);
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);  // products that an order may ask for
-  const Rows<ProductData>* GetProductListByHomeGrade(
-      int home_grade);  // null before the first call of GetValidProductsByHomeGrade
+  // Returns null before the first call of GetValidProductsByHomeGrade.
+  const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
   Rows<ProductData> GetProductListByBuildingGrade(ProductType ptype, bool bequal, int min_bgrade, int max_bgrade);
   Rows<ProductData> GetProductListByBuildingGradeAndPoint(ProductType ptype, int building_grade, bool bequal,
                                                           int point);
@@ -269,23 +268,22 @@ class LocalData {
   static bool CompareTribeDataByGrade(const TribeData* tdata0, const TribeData* tdata1);
 
   // Tasks are a tree: ParentID is the task above.
-  const TaskData* FindTaskParentByType(int parent_id,
-                                       TaskType task_type) const;       // the topmost task if none has this type
+  // Returns the first task of this type, from parent_id upwards. If there is none, returns the topmost task.
+  const TaskData* FindTaskParentByType(int parent_id, TaskType task_type) const;
   const Rows<TaskData>& GetTasksByType(TaskType ttype, bool only_top);  // only_top: those without a parent
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
   const Rows<TaskData>& MainTaskList();  // of the sea map, by ID
-  const KeyedTable<std::vector<int>>* TasksByItem()
-      const;  // for each product, the tasks that give it; null before the first call of MainTaskList
-  Rows<TaskData> GetChildTaskByEventType(int parent_id,
-                                         TaskEventType event_type);  // children and their children, depth first
+  // For each product, the tasks that give it. Returns null before the first call of MainTaskList.
+  const KeyedTable<std::vector<int>>* TasksByItem() const;
+  // All tasks below the parent that have this event, depth first.
+  Rows<TaskData> GetChildTaskByEventType(int parent_id, TaskEventType event_type);
   const Rows<TaskData>& GetTasksByParent(int parentid);
   Rows<TaskData> GetTasksByParent(int parentid, TaskType task_type);
   Rows<TaskData> GetTasksByBindID(int bind_id, TaskEventType event_type) const;
   static bool CompareTaskDataByID(const TaskData* task0, const TaskData* task1);
 
-  // Missions that are not marked as Deleted. The rows are not const, because the rewards of the day are written into
-  // them.
+  // Missions that are not marked as Deleted. Not const, because the rewards of the day are written into the rows.
   MissionData* GetMissionDataByID(int proto_id);
   const std::vector<MissionData*>* GetMissionsByType(MissionType ttype);  // null if there are none
   std::vector<MissionData*> GetMissionsByParent(MissionType ttype, int parent_id);

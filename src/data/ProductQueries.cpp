@@ -37,8 +37,7 @@ int HomeGradeOf(const ProductData& product, const BuildingData& building,
   return grade ? grade->HomeGrade : building.HomeGrade;
 }
 
-// Returns the lowest grade at which one of the products is available, but not more than 30. Computed once and then
-// cached.
+// Returns the lowest grade at which one of the products is available, but not more than 30. The result is cached.
 int MinGrade(int& cached, const LocalData::Rows<ProductData>& products) {
   if (cached <= 0) {
     cached = 30;

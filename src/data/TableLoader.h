@@ -14,8 +14,7 @@
 // Invalid files, rows and values are logged and ignored.
 class TableLoader {
  public:
-  // Reads the files in the folder, or in content/ if it is "". With generate_bin, a second line is logged for each
-  // invalid value.
+  // Reads the files in the folder, or in content/ if it is "". With generate_bin, invalid values are logged twice.
   TableLoader(std::string folder, bool generate_bin) : m_folder(std::move(folder)), m_generate_bin(generate_bin) {}
 
   template <class Row>

@@ -53,7 +53,7 @@ const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_typ
   return last;
 }
 
-// All tasks below the parent that have this event. Children of other tasks are not searched.
+// Does not search below tasks with other events.
 LocalData::Rows<TaskData> LocalData::GetChildTaskByEventType(int parent_id, TaskEventType event_type) {
   Rows<TaskData> found;
   std::unordered_set<const TaskData*> visited;

@@ -25,15 +25,15 @@ struct MissionData : WithResources5<ObjectData> {
   int Star1 = 0, Star2 = 0, Star3 = 0;  // counts for the three stars of a Main mission
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
   int FinishDialogID = 0;               // dialog at the end; 0 or less for none
-  int NotifyBuilding = 2001;            // building that the battle is told has spawned; 0 or less for none
+  int NotifyBuilding = 2001;  // these buildings spawn units once the player has the reward; 0 or less for none
 
   MissionType MyType() const { return MissionType(Type); }
   bool IsDynamicTargetNewbie() const;
   bool IsNewbieAce() const { return Type == MissionType::Story || Type == MissionType::Newbie; }
   bool ValidIndicateType(int itype) const { return (IndicateTypeValue & itype) == itype; }
   const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
-  void SetRewardList(
-      std::optional<ProductStacks> rewards);  // also changes ResourceID1 and so on; nullopt: read them again
+  // Also changes ResourceID1 and so on. With nullopt, the list is read from these fields again.
+  void SetRewardList(std::optional<ProductStacks> rewards);
 
   FIELDS(MissionData, Deleted, ParentID, HomeGrade, IndicateTypeValue, TaskID, TargetID, TotalCount, Status, Star1,
          Star2, Star3, DialogID, FinishDialogID, NotifyBuilding)

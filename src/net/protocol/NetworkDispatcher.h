@@ -19,8 +19,7 @@ class NetworkDispatcher : public Component {
   static inline std::string LoginServerIP = "127.0.0.1";
   static inline int LoginServerPort = 21000;
 
-  // Whether missions currently count the goods that the tribe gains. They don't in battles and on visits to other
-  // tribes.
+  // Whether missions currently count the goods that the tribe gains: not in battles or on visits to other tribes.
   static inline std::function<bool()> AreMissionsCounting;
 
   static void ConnectLoginServer();

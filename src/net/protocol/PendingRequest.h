@@ -25,8 +25,7 @@ class PendingRequest {
   void OnConfirmed(std::function<void()> callback) const;
   // Runs the callback if no answer comes. The server may have received the request nevertheless.
   void OnLost(std::function<void()> callback) const;
-  // If the client has changed its model since the request was sent, the reply is outdated: it is ignored, and the
-  // callback runs.
+  // If the client has changed its model since it sent the request, the reply is ignored, and the callback runs.
   void OnOutdated(std::function<void()> callback) const;
 
  private:

@@ -190,8 +190,7 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
   queued_callbacks.push_back(std::move(callback));
 }
 
-// Runs once a frame, before everything else: first the local changes of the last frame, then the packets that have
-// arrived.
+// Runs once a frame, before everything else: first the local changes of the last frame, then the new packets.
 void Requests::Dispatch() {
   const auto local_change = std::exchange(latest_local_change, {}).lock();
   if (local_change) OnModelChanged();

@@ -77,7 +77,7 @@ class Requests {
 
   static inline bool HasFailedHarvest = false;    // a request to gather goods has failed since the last correction
   static inline double AnswerTimeout = 30;        // seconds until a request without an answer counts as lost
-  static inline double TimeoutOnceOvertaken = 5;  // the same once the server has answered a later request
+  static inline double TimeoutOnceOvertaken = 5;  // the same, if the server has already answered a later request
 
   // Raises OnGameServerMissing if there is no connection.
   static bool CheckGameServerConnect();
@@ -124,10 +124,10 @@ class Requests {
   // Whether there are local changes that the server has not answered yet. Then a record that arrives now may be older
   // than the client's.
   static bool HasUnconfirmedChanges();
-  // The same for records of one kind. The progress of missions is in mission records only.
+  // Whether such local changes may concern records of this kind. The progress of missions is in mission records only.
   static bool HasUnconfirmedChangesOf(RecordKind kind);
-  // The same for a whole tribe. It also contains the progress of missions, which is sent a frame after the confirmation
-  // of the action that it counts.
+  // Whether a whole tribe that arrives now may be older than the client's. This also depends on the progress of
+  // missions, which the client sends a frame after the confirmation of the action that it counts.
   static bool HasUnconfirmedOrQueuedChanges();
   static std::vector<std::pair<Server, NetProtocol>> AllHandled();  // everything that has a handler
 

@@ -74,8 +74,7 @@ class QoNetworkManager {
   // Pending requests, by their token. A message that was sent with SendRequest also counts, with the token -1.
   std::optional<RequestAndToken> RemoveSendRequest(int token);
   bool ExistSendRequest(int token) const;
-  // Removes and returns the pending requests of a channel. Call it when the channel has ended and all its answers are
-  // handled.
+  // Removes and returns the pending requests of a closed channel. Call it after all answers were handled.
   std::vector<RequestAndToken> DropSendRequests(int channel);
 
   // Observers of packet ids. They get the packets of channels whose observer does not override OnRecvPacket. Register

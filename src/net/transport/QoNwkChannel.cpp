@@ -40,8 +40,7 @@ void QoNwkChannel::PostRecv() {
   });
 }
 
-// Handles all complete packets among the received bytes. A count of 0 means that the other side has closed the
-// connection.
+// Handles all complete packets among the received bytes. If the count is 0, the other side has closed the channel.
 void QoNwkChannel::ReportRecvDataComplete(std::size_t count) {
   m_received.Add(count);
   while (!m_is_closed) {
@@ -87,7 +86,7 @@ void QoNwkChannel::PassToObserver(QoNwkPacket packet) {
   m_observer->OnRecvPacket(m_Desc.hChannel, std::move(packet));
 }
 
-// Closes the channel after an error. If the handshake was not complete, only the connecter is told.
+// Closes the channel after an error. If the handshake was not complete, only notifies the connecter.
 void QoNwkChannel::Fail() {
   if (m_has_handshake) {
     if (m_manager.RemoveChannel(m_Desc.hChannel)) Dispose();

@@ -50,7 +50,7 @@ class AvatarMessages {
   static PendingRequest SubmitCreateEquip(int equip_id, int tribe_id, int role_inst_id);
   static PendingRequest SubmitGetEquipbyID(int equip_inst_id);
   static PendingRequest SubmitEquipUp(int equip_inst_id, bool use_res, bool quick);
-  // The same for warriors. The client pays when the reply arrives.
+  // Upgrades the equipment of a warrior. The client pays when the reply arrives.
   static PendingRequest SubmitEquipUp2(int avatar_inst_id, int slot);
   static PendingRequest SubmitEquipEvolution(int equip_inst_id, bool use_res);
 

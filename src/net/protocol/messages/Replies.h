@@ -34,7 +34,7 @@ Record* ReadOptionalRecord(QoNwkPacket& reply) {
   const int id = reply.ReadInt32();
   return id > 0 ? &ReadRecord<Record>(reply, id) : nullptr;
 }
-// The same for replies in which a missing record means no.
+// Reads a record that may be missing. If it is missing, the server has refused the request.
 template <class Record>
 Record* ReadRecordOrRefusal(QoNwkPacket& reply) {
   Record* record = ReadOptionalRecord<Record>(reply);
@@ -85,7 +85,7 @@ AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 // Reads a list of products as records. Records with an id are stacks of the tribe, with their new total. Records
 // without an id are rewards, which are only shown.
 ProductStacks ReadStacks(QoNwkPacket& reply);
-// The same for replies in which an empty list means no.
+// Reads a list of products as records. If it is empty, the server has refused the request.
 ProductStacks ReadStacksOrRefusal(QoNwkPacket& reply);
 // Reads a list of products as pairs of an id and a count.
 ProductStacks ReadProductCounts(QoNwkPacket& packet);

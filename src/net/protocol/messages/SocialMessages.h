@@ -56,8 +56,7 @@ class SocialMessages {
   static PendingRequest SubmitGetWorldShareInstList(ShareType stype);
   static PendingRequest SubmitTryFinishShareInst(int share_inst_id, bool use_diamond);
 
-  // The calls for help that SubmitGetWorldShareInstList has fetched last, and whether that was less than 30 seconds
-  // ago.
+  // The calls for help from the last SubmitGetWorldShareInstList, and whether they are less than 30 seconds old.
   static std::vector<ShareInst*> GetWorldShareInstList(ShareType stype);
   static bool CheckWorldShareListValid(ShareType stype);
   static void ForgetWorldShares();

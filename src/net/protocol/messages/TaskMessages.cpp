@@ -155,8 +155,7 @@ ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStack
   return from_server.empty() && computed ? *computed : from_server;
 }
 
-// The next step in the event of a port, such as filling a box or buying an offer. The port may belong to another
-// tribe.
+// The next step in the event of a port, such as filling a box or buying an offer. Another tribe may own the port.
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [tribe_id, task_id, box_id, use_res] = request.Read<int, int, int, bool>();
   const bool ok = ReadSuccess(reply);

@@ -48,6 +48,7 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
   wire.UnusedField(0);
   if constexpr (Wire::IsReading) {
     building.LocalPosition = building.Position;
+    // Only the construction takes time. Buildings in later states are finished for the client.
     if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
       building.SetRemainTime(0);
       building.ChangeState(BuildingInstState::Idle);

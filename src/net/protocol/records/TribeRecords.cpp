@@ -61,8 +61,7 @@ void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
       std::erase_if(tribe.HorseIDs, [&](int horse) { return std::ranges::find(horses, horse) == horses.end(); });
     }
     for (const int horse : horses) tribe.AddHorse(horse);
-    // In the order of the server. The chief's horse may come first otherwise, as it was added with the record of the
-    // chief.
+    // In the order of the server. Otherwise the chief's horse might come first, as it was added with the chief.
     std::ranges::stable_sort(tribe.HorseIDs, {}, [&](int horse) { return std::ranges::find(horses, horse); });
   } else {
     wire(tribe.HorseIDs);
