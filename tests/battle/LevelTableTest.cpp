@@ -82,7 +82,8 @@ class LevelTable : public Play {
 
  private:
   static int MostGrade(int tribe_grade) { return DataBank().TribeGradeExpDB.Find(tribe_grade)->MaxWarriorGrade; }
-  // The grade that warriors reach only by fighting: measured with the Regular of tests/sandbox/FortnightTest.cpp.
+  // The grade that warriors reach only by fighting: measured with the DailyPlayer of
+  // tests/sandbox/FortnightTest.cpp.
   static int GradeWithoutTraining(int tribe_grade) {
     constexpr int Grades[] = {2, 3, 4, 5, 6, 7, 9, 10, 11, 11, 12, 13, 14, 14, 15};
     return Grades[tribe_grade - 1];

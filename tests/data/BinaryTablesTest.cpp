@@ -16,9 +16,10 @@ std::string Ints(std::initializer_list<int> values) {
   return writer.Data();
 }
 
-TEST_F(BankTest, FetchesMissingRowsOnceFromTheirBinaryAsset) {
+TEST_F(BankTest, LoadsMissingRowsOnceFromTheirBinaryFile) {
   LocalData& bank = Load({});
-  // Both hold GradeExpID, NextGrade, ResourceID1, ResourceNum1, the second one behind the next grade as a key.
+  // Number of rows, then GradeExpID, NextGrade, ResourceID1, ResourceNum1 of each. In the second file, each row begins
+  // with its key, which is the next grade.
   Binary["BinaryEquipGradeExpData_4"] = Ints({2, 4, 2, 5, 100, 4, 3, 5, 200});
   Binary["BinarySkillGradeExpData_6"] = Ints({2, 2, 6, 2, 5, 1, 3, 6, 3, 5, 2});
   for (int time = 0; time < 2; ++time) {
@@ -27,15 +28,16 @@ TEST_F(BankTest, FetchesMissingRowsOnceFromTheirBinaryAsset) {
     EXPECT_THAT(bank.GetDialogDataList(5), IsEmpty());
     EXPECT_EQ(bank.GetSkillData(0), nullptr);
   }
-  EXPECT_THAT(Asked, ElementsAre("BinaryEquipGradeExpData_4", "BinarySkillGradeExpData_6", "BinaryDialogData_5"));
-  // A single row that nothing holds is looked for each time, since it may still arrive.
+  EXPECT_THAT(RequestedFiles,
+              ElementsAre("BinaryEquipGradeExpData_4", "BinarySkillGradeExpData_6", "BinaryDialogData_5"));
+  // If a file with a single row is missing, the game looks for it each time.
   for (int time = 0; time < 2; ++time) EXPECT_EQ(bank.GetProductData(-1), nullptr);
-  EXPECT_EQ(Asked.size(), 5u);
-  EXPECT_EQ(Asked.back(), "BinaryProductData_-1");
+  EXPECT_EQ(RequestedFiles.size(), 5u);
+  EXPECT_EQ(RequestedFiles.back(), "BinaryProductData_-1");
   EXPECT_THAT(Lines, IsEmpty());
 }
 
-TEST_F(BankTest, ReadsEachFieldInTheOrderOfTheAlphabet) {
+TEST_F(BankTest, ReadsFieldsInAlphabeticalOrder) {
   LocalData& bank = Load({});
   Binary["BinaryDialogData_5"] = std::string("\1\0\0\0", 4) +          // one row
                                  std::string("\0\2", 2) +              // AfterBattle, BindCamera
@@ -52,7 +54,7 @@ TEST_F(BankTest, ReadsEachFieldInTheOrderOfTheAlphabet) {
   EXPECT_THAT(Lines, IsEmpty());
 }
 
-TEST_F(BankTest, KeepsWhatABrokenBinaryAssetHeldUpToTheFault) {
+TEST_F(BankTest, KeepsTheValuesBeforeTheErrorOfABinaryFile) {
   LocalData& bank = Load({});
   const int many = 2'000'000'000;
   Binary["BinaryEquipGradeExpData_1"] = Ints({many, 1, 2, 3, 4});
@@ -69,7 +71,7 @@ TEST_F(BankTest, KeepsWhatABrokenBinaryAssetHeldUpToTheFault) {
   EXPECT_THAT(Lines, Each(HasSubstr(", Error : ")));
   EXPECT_EQ(Lines.size(), 4u);
 
-  // A row that is cut off keeps its defaults from there on. This text claims to be 4 GB long.
+  // If a row is cut off, its last fields have their defaults. The length of this text is 4 GB.
   Lines.clear();
   Binary["BinaryRoleGradeExpData_1"] = Ints({1, 9, 8, 7}) + "\xFF\xFF\xFF\xFF\x0F";  // ... EquipID, GradeExpID, Icon
   const RoleGradeExpData row = bank.GetRoleGradeExpDataList(1).at(0);
@@ -80,7 +82,7 @@ TEST_F(BankTest, KeepsWhatABrokenBinaryAssetHeldUpToTheFault) {
   EXPECT_EQ(Lines.size(), 7u);
 }
 
-TEST_F(BankTest, WritesBinaryAssetsThatHoldTheSameRows) {
+TEST_F(BankTest, WritesBinaryFilesWithTheSameRows) {
   Load({{"ProductData", R"(<Data ID="30001" Name="船" Money="7"/><Data ID="29999" Money="8"/>
                            <Data ID="30002" Money="?"/><Data ID="2" Money="9"/>)"},
         {"TribeData", R"(<Data ID="0" Money="1"/><Data ID="11" Money="2"/><Data ID="11" Money="3"/>)"},

@@ -19,14 +19,14 @@
 
 namespace {
 
-TEST(Content, LoadsWithoutAComplaint) {
-  std::vector<std::string> complaints;
+TEST(Content, LoadsWithoutErrors) {
+  std::vector<std::string> errors;
   Log::Watch([&](LogLevel, const std::string& line) {
-    if (!line.ends_with("LocalData Load")) complaints.push_back(line);
+    if (!line.ends_with("LocalData Load")) errors.push_back(line);
   });
   LocalDataManager::Instance().LoadData();
   Log::Watch(nullptr);
-  EXPECT_THAT(complaints, testing::IsEmpty());
+  EXPECT_THAT(errors, testing::IsEmpty());
 }
 
 template <class Row>
@@ -46,7 +46,7 @@ const RowType& TypeOf(const LocalData::MapOfMaps<Row>&) {
   return RowTypeOf<Row>();
 }
 
-// visit(type, info, row) for each row of each table, as its file has it.
+// Calls visit(type, info, row) for each row in the XML files of all tables.
 template <class Visitor>
 void ForEachRow(LocalData& bank, Visitor&& visit) {
   ForEachTable(bank, [&](const auto& table, const TableInfo& info) {
@@ -59,8 +59,8 @@ void ForEachRow(LocalData& bank, Visitor&& visit) {
   });
 }
 
-// The loader passes over an attribute that it does not know, so a misspelt one would go unnoticed.
-TEST(Content, NamesOnlyFieldsThatExist) {
+// The loader ignores attributes that it does not know, so nobody would notice misspelt ones.
+TEST(Content, HasNoUnknownAttributes) {
   LocalData bank;
   ForEachRow(bank, [](const RowType& type, const TableInfo& info, XmlElement row) {
     EXPECT_EQ(row.Tag(), "Data");
@@ -70,14 +70,16 @@ TEST(Content, NamesOnlyFieldsThatExist) {
   });
 }
 
-// Where a row names one that isn't there, the game goes on without it: a skill, a reward or an enemy is missing.
-TEST(Content, PointsOnlyAtRowsThatExist) {
+// If a row contains the id of a row that does not exist, the game ignores it. Then a skill, a reward or an enemy is
+// missing.
+TEST(Content, ContainsOnlyIdsOfExistingRows) {
   LocalData& bank = LocalDataManager::Instance().LoadData();
   using Exists = std::function<bool(int)>;
   const auto in = [](const auto& table) -> Exists { return [&table](int id) { return table.Find(id) != nullptr; }; };
   const Exists product = in(bank.ProductDB), avatar = in(bank.AvatarDB), dialog = in(bank.DialogDB);
 
-  // By column, without its number, and by row type where columns of one name mean different tables.
+  // The tables to which the ids in each column belong. Numbers at the end of the column's name are left out. If the
+  // table depends on the row type, the key begins with the type.
   const std::map<std::string, Exists> targets = {
       {"ResourceID", product},
       {"ProductID", product},
@@ -121,7 +123,7 @@ TEST(Content, PointsOnlyAtRowsThatExist) {
       const std::string column(name.substr(0, name.find_last_not_of("0123456789") + 1));
       auto target = targets.find(std::string(type.Name()) + "." + column);
       if (target == targets.end()) target = targets.find(column);
-      // An id without a count, in the row of a boss, is a type of food.
+      // In the row of a boss, an id without a count is a type of food.
       if (column == "ResourceID" && !row.Attribute(ReplaceAll(std::string(name), "ID", "Num").c_str())) return;
       const int id = target == targets.end() ? 0 : std::atoi(std::string(value).c_str());
       EXPECT_TRUE(id <= 0 || target->second(id)) << name << " = " << id;
@@ -129,8 +131,9 @@ TEST(Content, PointsOnlyAtRowsThatExist) {
   });
 }
 
-// A grade is paid in souls, or reached by the experience that they bring.
-TEST(Content, AsksForAsManySoulsAsTheExperienceOfAGradeTakes) {
+// Players can pay souls for a grade, or feed the same souls until the experience is sufficient. Both must cost the
+// same.
+TEST(Content, AGradeCostsSoulsForItsExperience) {
   LocalData& bank = LocalDataManager::Instance().LoadData();
   for (const auto& [line, grades] : bank.RoleGradeExpDB) {
     for (const RoleGradeExpData& grade : grades) {

@@ -6,7 +6,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-TEST_F(BankTest, FindsTheStepOfALine) {
+TEST_F(BankTest, FindsTheStepToTheNextGrade) {
   LocalData& bank = Load({
       {"RoleGradeExpData", R"(<Data GradeExpID="7" NextGrade="2"/><Data GradeExpID="7" NextGrade="3" NeedExp="9"/>
                               <Data GradeExpID="7" NextGrade="3"/>)"},
@@ -21,7 +21,7 @@ TEST_F(BankTest, FindsTheStepOfALine) {
   EXPECT_EQ(bank.GetSkillGradeGrowthData(1), nullptr);
 }
 
-TEST_F(BankTest, CountsBuildingsByHomeGrade) {
+TEST_F(BankTest, LimitsTheNumberOfBuildingsByGrade) {
   LocalData& bank = Load({
       {"TribeBuildingCountGrowthData", R"(<Data ID="5" HomeGrade="1" BuildingCount="1"/>
           <Data ID="6" HomeGrade="3"/><Data ID="5" HomeGrade="3" BuildingCount="2"/>
@@ -56,13 +56,13 @@ TEST_F(BankTest, ListsProductsByKindAndGrade) {
   EXPECT_THAT(IDs(bank.GetDefaultProductList(ProductType::Crops)), ElementsAre(3));
   EXPECT_EQ(bank.MinHomeGradeOfHammer(), 4);
   EXPECT_EQ(bank.MinHomeGradeOfFloat(), 30);
-  // Building 13 has no grades of its own, so that it makes bread at the products' grades.
+  // Building 13 has no rows for its grades, so only the grades of the products count.
   EXPECT_THAT(IDs(bank.GetValidProductsByHomeGrade(2'000'000'000)), ElementsAre(1, 3, 2, 4));
   EXPECT_THAT(IDs(bank.GetValidProductsByHomeGrade(2)), ElementsAre(1, 3));
   EXPECT_THAT(bank.GetValidProductsByHomeGrade(0), IsEmpty());
 }
 
-TEST_F(BankTest, AddsUpTheTimeOfIngredientsEvenInACircle) {
+TEST_F(BankTest, AddsTheTimeOfIngredientsEvenInACircle) {
   LocalData& bank = Load({{"ProductData", R"(
       <Data ID="1" Type="14" ProduceTime="20" ResourceID1="2" ResourceNum1="3"/> <Data ID="2" Type="21" ProduceTime="5"/>
       <Data ID="3" Type="15" ProduceTime="7" ResourceID1="4" ResourceNum1="1"/>
@@ -71,7 +71,7 @@ TEST_F(BankTest, AddsUpTheTimeOfIngredientsEvenInACircle) {
   EXPECT_EQ(bank.GetProductData(3)->TotalProduceTime(), 78);
 }
 
-TEST_F(BankTest, ChoosesCheckInAndGoods) {
+TEST_F(BankTest, FindsCheckInDaysAndGoods) {
   LocalData& bank = Load({
       {"CheckInData", R"(<Data ID="1" Month="0"/><Data ID="2" Month="5"/><Data ID="3" Month="0"/>)"},
       {"GoodsData", R"(<Data ID="1" Type="1"/><Data ID="2" Type="1" Code="d60"/><Data ID="3" Type="6" Code="d60"/>)"},
@@ -112,7 +112,7 @@ TEST_F(BankTest, ListsAvatarsSkillsAndTribes) {
               ElementsAre(Value{AttribType::AttPhysx, 0.5f}, Value{AttribType::MP, 2}));
 }
 
-TEST_F(BankTest, WalksTheTreeOfTasks) {
+TEST_F(BankTest, SearchesTheTreeOfTasks) {
   LocalData& bank = Load({{"TaskData", R"(
       <Data ID="10" Type="4"/> <Data ID="20" Type="1" Chapter="1" ParentID="10"/> <Data ID="30" Type="3" ParentID="20"/>
       <Data ID="40" EventTypeValue="1" ParentID="30"/> <Data ID="42" EventTypeValue="1" ParentID="30"/>
@@ -124,7 +124,7 @@ TEST_F(BankTest, WalksTheTreeOfTasks) {
   for (const auto& each : cases) EXPECT_EQ(bank.FindTaskParentByType(each.From, TaskType(each.Type))->ID, each.Found);
   EXPECT_EQ(bank.FindTaskParentByType(0, TaskType::Port), nullptr);
   EXPECT_EQ(bank.FindTaskParentByType(99, TaskType::Port), nullptr);
-  EXPECT_TRUE(bank.FindTaskParentByType(70, TaskType::Port));  // below itself
+  EXPECT_TRUE(bank.FindTaskParentByType(70, TaskType::Port));  // tasks 70 and 71 are each other's parent
 
   EXPECT_THAT(IDs(bank.GetChildTaskByEventType(30, TaskEventType::Discover)), ElementsAre(40, 41, 42));
   EXPECT_THAT(IDs(bank.GetChildTaskByEventType(70, TaskEventType::Carrier)), ElementsAre(71, 70));
@@ -139,7 +139,7 @@ TEST_F(BankTest, WalksTheTreeOfTasks) {
   EXPECT_EQ(bank.TasksByItem()->Find(8), nullptr);
 }
 
-TEST_F(BankTest, LeavesOutDeletedMissions) {
+TEST_F(BankTest, IgnoresDeletedMissions) {
   LocalData& bank = Load({{"MissionData", R"(
       <Data ID="1" Type="10" Deleted="True"/><Data ID="1" Type="3"/><Data ID="2" Type="3" ParentID="1"/>)"}});
   EXPECT_EQ(bank.GetMissionDataByID(1)->Type, MissionType::Daily);
@@ -148,7 +148,7 @@ TEST_F(BankTest, LeavesOutDeletedMissions) {
   EXPECT_THAT(IDs(bank.GetMissionsByParent(MissionType::Daily, 1)), ElementsAre(2));
 }
 
-TEST_F(BankTest, MixesTheRewardsBetweenTwoRanks) {
+TEST_F(BankTest, InterpolatesTheRewardsBetweenTwoRanks) {
   LocalData& bank = Load({{"RewardsByRankData", R"(
       <Data ID="1" Rank="1" ResourceID1="1" ResourceNum1="1000" RecordRewardID="1" RecordRewardNum="100"/>
       <Data ID="2" Rank="10" ResourceID1="1" ResourceNum1="500" RecordRewardID="1" RecordRewardNum="10"/>

@@ -14,7 +14,7 @@ TEST(Rows, StartWithTheirDefaults) {
   EXPECT_EQ(CommonData().HugeBombDiamonds, 2388);
 }
 
-TEST(Rows, TurnTheirPairsIntoAListOnce) {
+TEST(Rows, CacheTheListOfTheirResources) {
   ProductData product;
   product.SetStorageInstList({{4, 100}, {0, 5}, {9, 0}, {12, 3}});
   EXPECT_THAT(product.StorageInstList(), ElementsAre(ProductStack{4, 100}, ProductStack{12, 3}));
@@ -35,7 +35,7 @@ TEST(Rows, TurnTheirPairsIntoAListOnce) {
   EXPECT_THAT(tier.StorageInstList(), ElementsAre(ProductStack{19, 0}));
 }
 
-TEST_F(BankTest, DescribesASkillWithItsNumbers) {
+TEST_F(BankTest, ReplacesPlaceholdersInDescriptionsOfSkills) {
   LocalData& bank = Load({
       {"SkillData", R"(<Data ID="1" GradeGrowthID="7" Damage="12.5" ActionChance="0.125" Buff2="20" Buff5="50"/>)"},
       {"SkillGradeGrowthData", R"(<Data GradeGrowthID="7" Damage="2"/>)"},
@@ -75,7 +75,7 @@ TEST_F(BankTest, DescribesASkillWithItsNumbers) {
   EXPECT_THAT(Lines, ElementsAre("GetAttribValueByName MP  1 [Buff5:MP]50"));
 }
 
-TEST_F(BankTest, PaysForAVictoryByGrade) {
+TEST_F(BankTest, RewardsForAVictoryDependOnTheGrade) {
   LocalData& bank = Load({
       {"ProductData", R"(<Data ID="9" Type="3"/><Data ID="4" Type="4"/><Data ID="5" Type="5"/>)"},
       {"TaskData", R"(

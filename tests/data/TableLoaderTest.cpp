@@ -7,7 +7,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-TEST_F(BankTest, FillsRowsFromTheirAttributes) {
+TEST_F(BankTest, ReadsRowsFromXmlAttributes) {
   LocalData& bank = Load({{"AvatarData", R"(
       <!-- the chief --> <Note/> <data ID="9"/>
       <Data ID=" 901 " Name=" 酋长&amp; " Grade="" Sex=" " MaxNu="+1.5e2" CanLord=" tRUE " IsTemp="False" Unknown="1"/>
@@ -23,7 +23,7 @@ TEST_F(BankTest, FillsRowsFromTheirAttributes) {
   EXPECT_EQ(bank.CurLoadingProgress(), 100);
 }
 
-TEST_F(BankTest, LogsABadValueAndKeepsItsDefault) {
+TEST_F(BankTest, LogsInvalidValuesAndUsesDefaults) {
   LocalData& bank = Load({{"AvatarData", R"(
       <Data ID="1" Grade="two" CanLord="1" MaxNu="1,5" Space="1.5" Age="3"/>)"}});
   const AvatarData& avatar = *bank.AvatarDB.Find(1);
@@ -36,7 +36,7 @@ TEST_F(BankTest, LogsABadValueAndKeepsItsDefault) {
                                  HasSubstr("CanLord = 1"), HasSubstr("MaxNu = 1,5"), HasSubstr("Space = 1.5")));
 }
 
-TEST_F(BankTest, KeepsTheFirstRowOfARepeatedKeyAndSkipsBadKeys) {
+TEST_F(BankTest, IgnoresRowsWithRepeatedOrInvalidKeys) {
   LocalData& bank = Load({
       {"ProductData", R"(<Data ID="7" Money="1"/><Data ID="7" Money="2"/><Data ID="x" Money="3"/>)"},
       {"DialogData", R"(<Data DialogID="5" ID="1"/><Data DialogID="6" ID="2"/><Data DialogID="5" ID="3"/>
@@ -61,7 +61,7 @@ TEST_F(BankTest, KeepsTheFirstRowOfARepeatedKeyAndSkipsBadKeys) {
                           "LocalData::DialogData, DialogID Can't Parse To INT!"));
 }
 
-TEST_F(BankTest, PlaysOnWithoutTables) {
+TEST_F(BankTest, MissingOrDamagedFilesCountAsEmptyTables) {
   const std::string cut_off = R"(<Root><Datas><Data ID="1"/><Data ID="2)";
   LocalData& bank = LoadFiles({{"ProductData", cut_off},
                                {"TaskData", ""},

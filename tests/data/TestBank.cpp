@@ -12,7 +12,7 @@ BankTest::BankTest() : Folder(testing::TempDir() + "bank" + std::to_string(::get
   std::filesystem::create_directories(Folder + "/Bundles/XmlDB");
   Resources::SetFolders({Folder});
   DataServices::LoadBinary = [this](const std::string& name) -> std::optional<std::string> {
-    Asked.push_back(name);
+    RequestedFiles.push_back(name);
     const auto found = Binary.find(name);
     return found == Binary.end() ? std::nullopt : std::optional(found->second);
   };

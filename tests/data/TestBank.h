@@ -10,23 +10,24 @@
 #include "data/DataServices.h"
 #include "data/LocalDataManager.h"
 
-// A test with tables of its own: rows are written as in their file, without the lines around them.
+// For tests with their own tables. The tests write rows as in the XML files, but without the enclosing elements.
 class BankTest : public testing::Test {
  protected:
   BankTest();
   ~BankTest() override;
 
-  // Loads these tables, by the names of their row types; the others are missing, which is not noted in Lines.
+  // Loads tables with these rows. The keys are the names of the row types. The files of all other tables are missing,
+  // which is not noted in Lines.
   LocalData& Load(const std::map<std::string, std::string>& tables);
   LocalData& LoadFiles(const std::map<std::string, std::string>& files);
 
-  std::string Folder;                         // what the game reads instead of content/
-  std::vector<std::string> Lines;             // of the log, without their time
-  std::map<std::string, std::string> Binary;  // binary assets by name
-  std::vector<std::string> Asked;             // names of the binary assets looked for
+  std::string Folder;                         // replaces content/
+  std::vector<std::string> Lines;             // the lines of the log, without their time
+  std::map<std::string, std::string> Binary;  // the contents of binary files, by name
+  std::vector<std::string> RequestedFiles;    // the names of all binary files that the game has looked for
 
  private:
-  decltype(DataServices::LoadBinary) m_load_binary = DataServices::LoadBinary;  // the game's
+  decltype(DataServices::LoadBinary) m_load_binary = DataServices::LoadBinary;  // the original function
 };
 
 template <class Row>

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "data/LocalDataManager.h"
+#include "data/rows/ActivityRows.h"
 #include "data/rows/TaskRows.h"
 #include "model/base/CommonManager.h"
 #include "model/missions/ActivityInst.h"
@@ -24,19 +25,19 @@
 #include "sandbox/world/Saved.h"
 #include "sandbox/world/SeaMap.h"
 #include "sandbox/world/Tribes.h"
-#include "tests/sandbox/OwnWorld.h"
+#include "tests/sandbox/SandboxWorldTest.h"
 
-// What a lone player meets of others, without a client in between.
+// How the neighbours, which are computer tribes, and other players affect a player. These tests use no client.
 
 namespace {
 
-class WithNeighbours : public OwnWorld {
+class PlayerWithNeighbours : public SandboxWorldTest {
  protected:
-  WithNeighbours() : OwnWorld(DateTime(2026, 3, 10, 12)) {}
+  PlayerWithNeighbours() : SandboxWorldTest(DateTime(2026, 3, 10, 12)) {}
 
   static constexpr double Hour = 3600;
 
-  // He leaves, and comes back after so many hours.
+  // The player leaves the game and returns after this number of hours.
   static void StayAway(TribeInst& tribe, double hours) {
     tribe.LastOfflineTimeOA = CommonManager::CurDateTimeOA();
     Clock::Advance(hours * Hour);
@@ -44,16 +45,16 @@ class WithNeighbours : public OwnWorld {
   }
 };
 
-TEST_F(WithNeighbours, AreAttackedNowAndThenWhileAwayAndNotBeforeTheyHaveLearnt) {
+TEST_F(PlayerWithNeighbours, IsAttackedWhileAwayButNotBeforeTheEndOfTheTutorial) {
   TribeInst& tribe = *FoundTribe(1, "anna");
   StayAway(tribe, 30);
-  EXPECT_TRUE(tribe.IslandCombatInstList.empty()) << "the guided road lies ahead";
+  EXPECT_TRUE(tribe.IslandCombatInstList.empty()) << "the tutorial is not finished";
   for (MissionInst* each : tribe.MissionInstList()) each->CurStepValue = MissionStep::Finished;
   StayAway(tribe, 1);
   EXPECT_TRUE(tribe.IslandCombatInstList.empty());
   StayAway(tribe, 10);
   ASSERT_EQ(tribe.IslandCombatInstList.size(), 1);
-  EXPECT_FALSE(tribe.HasBeenAttacked) << "a house that was held lies in no ruins";
+  EXPECT_FALSE(tribe.HasBeenAttacked) << "the main house was defended, so it is not in ruins";
   const CombatInst& defence = *tribe.IslandCombatInstList.back();
   EXPECT_GT(defence.DefenceDiamonds, 0);
   EXPECT_GT(defence.TotalTime, 15) << "long enough for a replay";
@@ -62,14 +63,14 @@ TEST_F(WithNeighbours, AreAttackedNowAndThenWhileAwayAndNotBeforeTheyHaveLearnt)
   EXPECT_EQ(tribe.IslandCombatInstList.size(), 1);
 }
 
-TEST_F(WithNeighbours, FindEachOfThemOftenThere) {
+TEST_F(PlayerWithNeighbours, SeesThatNeighboursPlayDaily) {
   Clock::Advance(30 * 24 * Hour);
   UpdateLastVisitsOfNeighbours();
   for (const TribeInst* each : Ranking(TribeRankType::PK))
     EXPECT_LT(CommonManager::CompareDateTime(each->LastOfflineTime()), 24 * Hour) << each->Name;
 }
 
-TEST_F(WithNeighbours, FindTheirHouseInRuinsNowAndThenAndLessOftenWithMoreWatchtowers) {
+TEST_F(PlayerWithNeighbours, LosesFewerDefencesWithMoreWatchtowers) {
   constexpr int WatchTower = 1003, LastPlace = 90, Evenings = 60;
   const int id = FoundTribe(1, "grown")->ID;
   std::vector<int> lost;
@@ -79,12 +80,12 @@ TEST_F(WithNeighbours, FindTheirHouseInRuinsNowAndThenAndLessOftenWithMoreWatcht
     int attacks = 0;
     lost.push_back(0);
     for (int evening = 0; evening < Evenings; ++evening) {
-      QoNetwork::QoBuffer world;  // the program ends each evening
+      QoNetwork::QoBuffer world;  // saves and loads the world, as if the program had ended
       WriteWorld(world);
       ASSERT_TRUE(ReadWorld(world));
       TribeInst& tribe = *TribeInfo::GetInst(id);
       const double last = tribe.IslandCombatInstList.back()->StartTimeOA;
-      tribe.HasBeenAttacked = false;  // as he has seen it
+      tribe.HasBeenAttacked = false;  // the player has seen it
       StayAway(tribe, 24);
       attacks += tribe.IslandCombatInstList.back()->StartTimeOA > last;
       lost.back() += tribe.HasBeenAttacked;
@@ -94,21 +95,21 @@ TEST_F(WithNeighbours, FindTheirHouseInRuinsNowAndThenAndLessOftenWithMoreWatcht
   EXPECT_THAT(lost, testing::ElementsAre(testing::Le(10), testing::AllOf(testing::Ge(2), testing::Lt(lost[0]))));
 }
 
-TEST_F(WithNeighbours, SeeTheChiefInEachReplay) {
+TEST_F(PlayerWithNeighbours, SeesTheChiefInEachReplay) {
   const TribeInst& tribe = *FoundTribe(1, "grown");
   const CombatInst& combat = *tribe.IslandCombatInstList.front();
   for (int time = 0; time < 2; ++time) EXPECT_TRUE(CopyForReplay(combat, tribe.ID)->MasterAvatarInst()) << time;
 }
 
-// The fight decides, so that its replay ends as the report says.
-TEST_F(WithNeighbours, SeeInTheReplayWhatTheReportSays) {
+// The simulation of the battle decides the result, so the replay must end with the result of the report.
+TEST_F(PlayerWithNeighbours, SeesTheSameResultInReportAndReplay) {
   TribeInst& tribe = *FoundTribe(1, "grown");
-  const auto falls_in_replay = [](CombatInst& combat) {
+  const auto is_house_destroyed_in_replay = [](CombatInst& combat) {
     const std::vector<ActionInst*> actions = ActionsForReplay(combat);
     EXPECT_LT(actions.back()->ActionTime, combat.TotalTime);
     return std::ranges::count(actions, ActionType::BuildingDeath, &ActionInst::ActionTypeValue) > 0;
   };
-  for (CombatInst* told : tribe.IslandCombatInstList) EXPECT_EQ(falls_in_replay(*told), told->AttackWin);
+  for (CombatInst* each : tribe.IslandCombatInstList) EXPECT_EQ(is_house_destroyed_in_replay(*each), each->AttackWin);
 
   for (const bool is_weak : {false, true}) {
     if (is_weak) {
@@ -119,13 +120,13 @@ TEST_F(WithNeighbours, SeeInTheReplayWhatTheReportSays) {
     StayAway(tribe, 100);
     CombatInst& combat = *tribe.IslandCombatInstList.back();
     EXPECT_EQ(combat.AttackWin, is_weak);
-    EXPECT_EQ(falls_in_replay(combat), is_weak);
+    EXPECT_EQ(is_house_destroyed_in_replay(combat), is_weak);
     EXPECT_EQ(combat.GetTargetRewards().empty(), !is_weak);
     EXPECT_EQ(tribe.Money(), is_weak ? money - combat.GetTargetRewards().front().Count : money);
   }
 }
 
-TEST_F(WithNeighbours, LearnThatTheyWereBeatenInTheArenaAndWhetherItCostTheirRank) {
+TEST_F(PlayerWithNeighbours, GetsAReportOfALostDuelWithTheLostRank) {
   TribeInst &anna = *FoundTribe(1, "young"), &ben = *FoundTribe(2, "grown");
   const int rank = anna.CurRank;
   for (const int lost_rank : {rank, 0}) {
@@ -140,20 +141,20 @@ TEST_F(WithNeighbours, LearnThatTheyWereBeatenInTheArenaAndWhetherItCostTheirRan
   }
 }
 
-TEST_F(WithNeighbours, FindAReportOfTheIslandThatTheyLost) {
+TEST_F(PlayerWithNeighbours, GetsAReportOfALostIsland) {
   TribeInst& tribe = *FoundTribe(1, "sailor");
-  EXPECT_FALSE(LoseIslandDaily(tribe)) << "one is in strange hands already";
+  EXPECT_FALSE(LoseIslandDaily(tribe)) << "another tribe already holds one of the islands";
   for (IslandInst* each : tribe.IslandInstList()) each->TargetID = 0;
   const std::size_t reports = tribe.IslandCombatInstList.size();
   ASSERT_TRUE(LoseIslandDaily(tribe));
   ASSERT_EQ(tribe.IslandCombatInstList.size(), reports + 1);
   const CombatInst& report = *tribe.IslandCombatInstList.back();
   EXPECT_TRUE(report.AttackWin);
-  EXPECT_FALSE(report.IsPVP()) << "it was no attack on the house";
+  EXPECT_FALSE(report.IsPVP()) << "it was not an attack on the village";
   EXPECT_EQ(IslandInfo::GetInst(report.BindID)->TargetID, report.TribeInstID);
 }
 
-TEST_F(WithNeighbours, LoseAThroneAfterADaySoThatItsIslandCanBeFoughtForAgain) {
+TEST_F(PlayerWithNeighbours, LosesAThroneAfterADayAndCanFightForItAgain) {
   constexpr int Oracle = 1211;
   TribeInst& tribe = *FoundTribe(1, "sailor");
   TaskInst& island = WinWithParents(tribe, *DataBank().TaskDB.Find(Oracle));
@@ -162,27 +163,27 @@ TEST_F(WithNeighbours, LoseAThroneAfterADaySoThatItsIslandCanBeFoughtForAgain) {
   Clock::Advance(20 * Hour);
   EXPECT_FALSE(LoseOldThrone(tribe));
   Clock::Advance(5 * Hour);
-  MailInst* news = LoseOldThrone(tribe);
-  ASSERT_TRUE(news);
-  EXPECT_FALSE(news->RewardList().empty()) << "he had gathered nothing";
+  MailInst* mail = LoseOldThrone(tribe);
+  ASSERT_TRUE(mail);
+  EXPECT_FALSE(mail->RewardList().empty()) << "the rewards of the throne had not been collected";
   EXPECT_EQ(island.MyState(), TaskState::Waiting);
   EXPECT_FALSE(LoseOldThrone(tribe));
 }
 
-TEST_F(WithNeighbours, SeeOnePlayerTakeTheThroneOfAnotherWhoIsToldAndPaid) {
+TEST_F(PlayerWithNeighbours, GetsMailWithRewardsWhenAnotherPlayerTakesTheThrone) {
   constexpr int Levels[] = {121101, 121102, 121103};
   TribeInst &anna = *FoundTribe(1, "sailorAnna"), &ben = *FoundTribe(2, "sailorBen");
   for (TribeInst* tribe : {&anna, &ben}) {
     for (const int level : Levels) WinTask(*tribe, *DataBank().TaskDB.Find(level), 3);
     Clock::Advance(5 * Hour);
   }
-  MailInst& news = *anna.MailInstList().back();
-  EXPECT_THAT(news.Content, testing::StartsWith(ben.Name));
-  EXPECT_FALSE(news.RewardList().empty()) << "she had gathered nothing";
-  EXPECT_EQ(MailObjType(news.ObjTypeValue), MailObjType::Task);
+  MailInst& mail = *anna.MailInstList().back();
+  EXPECT_THAT(mail.Content, testing::StartsWith(ben.Name));
+  EXPECT_FALSE(mail.RewardList().empty()) << "the rewards of the throne had not been collected";
+  EXPECT_EQ(MailObjType(mail.ObjTypeValue), MailObjType::Task);
 }
 
-TEST_F(WithNeighbours, YieldTheirThroneToWhoeverWinsAllOfItsIsland) {
+TEST_F(PlayerWithNeighbours, GetsTheThroneByWinningAllLevelsOfTheIsland) {
   constexpr int Oracle = 1211, Levels[] = {121101, 121102, 121103};
   const int id = FoundTribe(1, "anna")->ID;
   const auto tribe = [id]() -> TribeInst& { return *TribeInfo::GetInst(id); };
@@ -199,7 +200,7 @@ TEST_F(WithNeighbours, YieldTheirThroneToWhoeverWinsAllOfItsIsland) {
     WinTask(tribe(), *DataBank().TaskDB.Find(level), 3);
     EXPECT_EQ(island().MyState(), level == Levels[2] ? TaskState::Achieved : TaskState::Running);
   }
-  EXPECT_EQ(throne().TribeInstID, id) << "though he has just arrived and started nothing";
+  EXPECT_EQ(throne().TribeInstID, id) << "even if the player has not started the event of the island";
 
   lose_throne();
   for (const int level : Levels) {
@@ -207,9 +208,9 @@ TEST_F(WithNeighbours, YieldTheirThroneToWhoeverWinsAllOfItsIsland) {
     Clock::Advance(Hour);
     StartPortEvent(island(), 0, false);
   }
-  EXPECT_EQ(throne().TribeInstID, id) << "though the time had run out";
+  EXPECT_EQ(throne().TribeInstID, id) << "even if the time of the event is over";
 
-  // Once, only a round that had been started counted.
+  // Older versions gave the throne only for victories during the event. Loading such a world gives it to the tribe.
   lose_throne();
   for (const int level : Levels) tribe().FindTaskInstByProtoID(level)->FinishStars = 3;
   QoNetwork::QoBuffer world;
@@ -219,7 +220,7 @@ TEST_F(WithNeighbours, YieldTheirThroneToWhoeverWinsAllOfItsIsland) {
   EXPECT_EQ(island().MyState(), TaskState::Achieved);
 }
 
-TEST_F(WithNeighbours, GetAnOrderOrTwoADay) {
+TEST_F(PlayerWithNeighbours, GetsTwoOrdersOfNeighbours) {
   TribeInst& tribe = *FoundTribe(1, "grown");
   const std::vector<OrderInst*> orders = PlaceOrdersOfNeighbours(tribe);
   ASSERT_EQ(orders.size(), 2);
@@ -227,10 +228,10 @@ TEST_F(WithNeighbours, GetAnOrderOrTwoADay) {
     EXPECT_FALSE(each->OrderFromName.empty());
     EXPECT_FALSE(each->Rewards()->empty());
   }
-  EXPECT_TRUE(PlaceOrdersOfNeighbours(tribe).empty()) << "while he has not filled them";
+  EXPECT_TRUE(PlaceOrdersOfNeighbours(tribe).empty()) << "no more orders until these are filled";
 }
 
-TEST_F(WithNeighbours, HearAnotherWishOfAWarriorEachTime) {
+TEST_F(PlayerWithNeighbours, GetsAnotherOrderOfAWarriorEachTime) {
   TribeInst& tribe = *FoundTribe(1, "grown");
   std::map<int, int> last;
   for (int turn = 0; turn < 30; ++turn) {
@@ -244,7 +245,7 @@ TEST_F(WithNeighbours, HearAnotherWishOfAWarriorEachTime) {
   }
 }
 
-TEST_F(WithNeighbours, FindAFriendHuntingEachDay) {
+TEST_F(PlayerWithNeighbours, CanJoinOneHuntOfAFriendEachDay) {
   TribeInst& tribe = *FoundTribe(1, "grown");
   const auto hunts = [] { return ActivityInfo::GetActivitiesByType(ActivityType::BossTask); };
   for (int day = 0; day < 2; ++day) {
@@ -256,7 +257,7 @@ TEST_F(WithNeighbours, FindAFriendHuntingEachDay) {
   }
 }
 
-TEST_F(WithNeighbours, HearSomeNewsOnEachDayOfThreeMonths) {
+TEST_F(PlayerWithNeighbours, SeesPublicNewsOnEachDay) {
   for (int day = 0; day < 90; ++day) {
     ImproveNeighboursDaily();
     for (const ShareType kind : {ShareType::VIP, ShareType::NewHorse, ShareType::EquipEvolution}) {
@@ -268,8 +269,8 @@ TEST_F(WithNeighbours, HearSomeNewsOnEachDayOfThreeMonths) {
   }
 }
 
-// He calls for a box and sends the ship away.
-TEST_F(WithNeighbours, ForgetACallWhoseShipHasLeft) {
+// The player calls for help with a box, and then sends the ship away.
+TEST_F(PlayerWithNeighbours, GetsNoHelpForAShipThatHasLeft) {
   TribeInst& tribe = *FoundTribe(1, "grown");
   TaskInst& port = *tribe.FindTaskInstByProtoID(1201);
   port.SetRemainTime(0);
@@ -280,7 +281,7 @@ TEST_F(WithNeighbours, ForgetACallWhoseShipHasLeft) {
   EXPECT_FALSE(FindCallToAnswer(tribe));
 }
 
-TEST_F(WithNeighbours, HearACallToFansWhereTheyFollowItsTribe) {
+TEST_F(PlayerWithNeighbours, SeesCallsToFansOnlyAsAFan) {
   TribeInst &tribe = *FoundTribe(1, "grown"), &fan = *FoundTribe(2, "ben"), &stranger = *FoundTribe(3, "cleo");
   Befriend(fan, tribe);
   TaskInst& port = *tribe.FindTaskInstByProtoID(1201);
@@ -293,7 +294,7 @@ TEST_F(WithNeighbours, HearACallToFansWhereTheyFollowItsTribe) {
   EXPECT_THAT(CallsVisibleTo(stranger, ShareType::PortCarrier), testing::Not(testing::Contains(call)));
 }
 
-TEST_F(WithNeighbours, LeaveACallToAnotherPlayerForAWhile) {
+TEST_F(PlayerWithNeighbours, CanAnswerACallBeforeTheNeighbours) {
   TribeInst &tribe = *FoundTribe(1, "grown"), &other = *FoundTribe(2, "ben");
   TaskInst& port = *tribe.FindTaskInstByProtoID(1201);
   port.SetRemainTime(0);
@@ -306,7 +307,7 @@ TEST_F(WithNeighbours, LeaveACallToAnotherPlayerForAWhile) {
   EXPECT_TRUE(FindCallToAnswer(tribe));
 }
 
-TEST_F(WithNeighbours, AreNotKeptFromTheArenaByOneWhoHasLeftADuel) {
+TEST_F(PlayerWithNeighbours, CanFightInTheArenaAfterTheOtherHasLeftADuel) {
   TribeInst &anna = *FoundTribe(1, "grown"), &ben = *FoundTribe(2, "grown");
   CombatErrorEnum error;
   ASSERT_TRUE(BeginBattle(CombatType::PK, anna, ben.ID, 0, error));
@@ -316,8 +317,8 @@ TEST_F(WithNeighbours, AreNotKeptFromTheArenaByOneWhoHasLeftADuel) {
   EXPECT_TRUE(BeginBattle(CombatType::PK, ben, Neighbours()[0]->ID, 0, error));
 }
 
-// He calls for the last box, and ends the game at once.
-TEST_F(WithNeighbours, AreHelpedAlsoWhileNobodyPlays) {
+// The player calls for help with the last box, and leaves the game at once.
+TEST_F(PlayerWithNeighbours, GetsHelpWhileOffline) {
   TribeInst& tribe = *FoundTribe(1, "grown");
   TaskInst& port = *tribe.FindTaskInstByProtoID(1201);
   port.SetRemainTime(0);

@@ -1,4 +1,4 @@
-// What a player's client lives through: each case is a real peer that misbehaves, and all that the observers hear.
+// Each case is a server that misbehaves, and the calls that the client's observers must get.
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -13,14 +13,14 @@ namespace QoNetwork {
 namespace {
 
 using namespace std::chrono_literals;
-using Heard = std::vector<std::string>;
+using Lines = std::vector<std::string>;
 
 QoNwkConnecterDesc ClientOf(int port) { return {"127.0.0.1", port, false, 73, 0, 101, 0}; }
 
 struct FaultyPeer {
   const char* Name;
-  std::function<void(RawSocket&)> Behave;  // the connection ends after it
-  Heard Expected;
+  std::function<void(RawSocket&)> Behave;  // then the connection is closed
+  Lines Expected;
 };
 void PrintTo(const FaultyPeer& peer, std::ostream* out) { *out << peer.Name; }
 
@@ -38,17 +38,17 @@ INSTANTIATE_TEST_SUITE_P(
     testing::ValuesIn(std::vector<FaultyPeer>{
         {"ClosesAtOnce", [](RawSocket&) {}, {"failed"}},
         {"ResetsAtOnce", [](RawSocket& peer) { peer.Reset(); }, {"failed"}},
-        {"ClosesInTheHandshake",
+        {"ClosesWithinTheHandshake",
          [](RawSocket& peer) { peer.Write(Bytes(Handshake.begin(), Handshake.end() - 1)); },
          {"failed"}},
         {"StaysSilent", [](RawSocket& peer) { EXPECT_TRUE(peer.IsClosedByPeer()); }, {"failed"}},
-        {"SaysSomethingElseFirst",
+        {"SendsAnotherPacketBeforeTheHandshake",
          [](RawSocket& peer) {
            peer.Write(Seven + Handshake);
            EXPECT_TRUE(peer.IsClosedByPeer());
          },
          {"failed"}},
-        {"BeginsWithNoLength",
+        {"BeginsWithLengthZero",
          [](RawSocket& peer) {
            peer.Write(Bytes(28));
            EXPECT_TRUE(peer.IsClosedByPeer());
@@ -61,7 +61,7 @@ INSTANTIATE_TEST_SUITE_P(
            peer.Reset();
          },
          {"connected", "disconnected"}},
-        {"ClosesInAFrame",
+        {"ClosesWithinAPacket",
          [](RawSocket& peer) { peer.Write(Handshake + Seven + Bytes(Seven.begin(), Seven.end() - 1)); },
          {"connected", "packet 7", "disconnected"}},
         {"WritesOneByteAtATime",
@@ -70,13 +70,13 @@ INSTANTIATE_TEST_SUITE_P(
         {"WritesAllAtOnce",
          [](RawSocket& peer) { peer.Write(Handshake + Seven + Huge + Message(9) + Seven); },
          {"connected", "packet 7", "packet 8", "packet 9", "packet 7", "disconnected"}},
-        {"SendsNoLength",
+        {"SendsLengthZero",
          [](RawSocket& peer) {
            peer.Write(Handshake + Seven + Bytes(5) + Seven);
            EXPECT_TRUE(peer.IsClosedByPeer());
          },
          {"connected", "packet 7", "disconnected"}},
-        {"SendsFramesShorterThanAHeader",
+        {"SendsPacketsShorterThanAHeader",
          [](RawSocket& peer) {
            peer.Write(Handshake + Bytes{5, 0, 0, 0, 9} + Bytes{1, 0, 0, 0, 0});
          },
@@ -87,17 +87,18 @@ INSTANTIATE_TEST_SUITE_P(
            EXPECT_TRUE(peer.IsClosedByPeer());
          },
          {"connected", "disconnected"}},
-        {"AnswersWhatNobodyAsked",
-         [](RawSocket& peer) { peer.Write(Handshake + FrameOf(QoNwkPacket::NPT_ACK, 7)); },
+        {"AnswersWithoutARequest",
+         [](RawSocket& peer) { peer.Write(Handshake + PacketBytes(QoNwkPacket::NPT_ACK, 7)); },
          {"connected", "packet 7", "disconnected"}},
     }),
     [](const auto& tested) { return tested.param.Name; });
 
-TEST_P(FaultyPeers, AreHeardOfOnceAndInOrder) {
+TEST_P(FaultyPeers, RaiseEachEventOnceAndInOrder) {
   Notes notes;
   RawServer server;
-  const bool fails = GetParam().Expected == Heard{"failed"};
-  QoNetworkManager manager(fails ? 300ms : QoNetworkManager::DefaultPatience);  // a busy machine may need the time
+  const bool fails = GetParam().Expected == Lines{"failed"};
+  QoNetworkManager manager(fails ? 300ms
+                                 : QoNetworkManager::DefaultPatience);  // not shorter, because the machine may be busy
   manager.CreateConnecter(ClientOf(server.GetPort()), std::make_shared<NotingConnecterObs>(notes),
                           std::make_shared<NotingChannelObs>(notes), false);
   {
@@ -118,29 +119,29 @@ class Connecting : public testing::Test {
   ~Connecting() override { Log::Watch({}); }
 
   std::shared_ptr<QoNwkConnecter> Connect(const QoNwkConnecterDesc& desc) {
-    return m_manager.CreateConnecter(desc, std::make_shared<NotingConnecterObs>(m_heard), m_obs, false);
+    return m_manager.CreateConnecter(desc, std::make_shared<NotingConnecterObs>(m_notes), m_obs, false);
   }
 
-  Notes m_heard, m_log;
-  const std::shared_ptr<NotingChannelObs> m_obs = std::make_shared<NotingChannelObs>(m_heard);
+  Notes m_notes, m_log;
+  const std::shared_ptr<NotingChannelObs> m_obs = std::make_shared<NotingChannelObs>(m_notes);
   QoNetworkManager m_manager;
 };
 
-TEST_F(Connecting, IsTriedTenTimesBeforeItHasFailed) {
+TEST_F(Connecting, FailsAfterTenTries) {
   const RawServer server(RawServer::Refusing);
   Connect(ClientOf(server.GetPort()));
-  EXPECT_EQ(m_heard.Wait(1), Heard({"failed"}));
-  EXPECT_EQ(m_log.Wait(0), Heard(9, "Reconnect, IP:127.0.0.1:" + std::to_string(server.GetPort()) + "!"));
+  EXPECT_EQ(m_notes.Wait(1), Lines({"failed"}));
+  EXPECT_EQ(m_log.Wait(0), Lines(9, "Reconnect, IP:127.0.0.1:" + std::to_string(server.GetPort()) + "!"));
 }
 
-TEST_F(Connecting, FailsForAnAddressThatIsNone) {
+TEST_F(Connecting, FailsForInvalidAddresses) {
   for (const char* ip : {"", "game.example.com", "127.0.0.256"}) Connect({ip, 21000});
   for (const int port : {-1, 0, 65536}) Connect(ClientOf(port));
-  EXPECT_EQ(m_heard.Wait(6), Heard(6, "failed"));
+  EXPECT_EQ(m_notes.Wait(6), Lines(6, "failed"));
   EXPECT_FALSE(m_manager.CreateConnecter(ClientOf(21000), nullptr, m_obs, false));
 }
 
-TEST_F(Connecting, CanBeGivenUp) {
+TEST_F(Connecting, CanBeCancelled) {
   RawServer server;
   const auto connecter = Connect(ClientOf(server.GetPort()));
   RawSocket peer = server.Accept();
@@ -148,18 +149,18 @@ TEST_F(Connecting, CanBeGivenUp) {
   connecter->Dispose();
   EXPECT_TRUE(peer.IsClosedByPeer());
   FinishWork(m_manager);
-  EXPECT_EQ(m_heard.Wait(0), Heard());
+  EXPECT_EQ(m_notes.Wait(0), Lines());
 }
 
-TEST_F(Connecting, APeerThatHasVanishedIsNoticedWithTheNextRequest) {
+TEST_F(Connecting, NoticesAVanishedPeerWithTheNextRequest) {
   RawServer server;
   Connect(ClientOf(server.GetPort()));
   RawSocket peer = server.Accept();
   peer.Write(Handshake);
-  m_heard.Wait(1);
+  m_notes.Wait(1);
   peer.Vanish();
   m_manager.SendRequest(m_obs->Channel, QoNwkPacket(QoNwkPacket::NPT_REQUEST));
-  EXPECT_EQ(m_heard.Wait(2), Heard({"connected", "disconnected"}));
+  EXPECT_EQ(m_notes.Wait(2), Lines({"connected", "disconnected"}));
 }
 
 }  // namespace

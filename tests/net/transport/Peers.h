@@ -18,7 +18,7 @@
 
 #include "net/transport/QoNetworkManager.h"
 
-// What the tests of the transport talk to: plain sockets that say anything, and observers that note what they hear.
+// Peers for the tests of the transport: plain sockets that send any bytes, and observers that note each call.
 namespace QoNetwork {
 
 using Bytes = std::vector<std::uint8_t>;
@@ -28,7 +28,7 @@ inline Bytes operator+(Bytes first, const Bytes& second) {
   return first;
 }
 
-inline Bytes FrameOf(QoNwkPacket::QoNwkPacketType type, std::uint32_t id, const Bytes& payload = {}) {
+inline Bytes PacketBytes(QoNwkPacket::QoNwkPacketType type, std::uint32_t id, const Bytes& payload = {}) {
   QoNwkPacket packet(type);
   packet.SetPacketID(id);
   packet.WriteData(payload);
@@ -36,11 +36,11 @@ inline Bytes FrameOf(QoNwkPacket::QoNwkPacketType type, std::uint32_t id, const 
   return {packet.GetData().begin(), packet.GetData().end()};
 }
 inline Bytes Message(std::uint32_t id, const Bytes& payload = {}) {
-  return FrameOf(QoNwkPacket::NPT_MESSAGE, id, payload);
+  return PacketBytes(QoNwkPacket::NPT_MESSAGE, id, payload);
 }
 inline const Bytes Handshake = Message(1, {0, 0, 0, 0});
 
-// One end of a connection, read and written as the test says.
+// One end of a connection. The test decides which bytes it sends.
 class RawSocket {
  public:
   explicit RawSocket(int socket) : m_socket(socket) {
@@ -53,7 +53,7 @@ class RawSocket {
   ~RawSocket() { Close(); }
 
   void Write(const Bytes& bytes) { static_cast<void>(!::send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL)); }
-  // As many bytes as asked for; fewer when the other end closes first.
+  // Waits for this number of bytes. Returns fewer if the other end closes the connection before.
   Bytes Read(std::size_t count) {
     Bytes bytes(count);
     const ssize_t read = ::recv(m_socket, bytes.data(), count, MSG_WAITALL);
@@ -64,7 +64,8 @@ class RawSocket {
   void Close() {
     if (m_socket >= 0) ::close(std::exchange(m_socket, -1));
   }
-  // Is gone without a word, as a phone without reception, where the system allows it; else closes.
+  // Ends the connection without informing the other end, like a phone that has lost its network. If the operating
+  // system does not allow that, closes it.
   void Vanish() {
     const int on = 1;
     setsockopt(m_socket, IPPROTO_TCP, TCP_REPAIR, &on, sizeof on);
@@ -80,7 +81,7 @@ class RawSocket {
   int m_socket;
 };
 
-// A port of this machine where connections are taken as the test says, or refused when it does not listen.
+// A port of this machine that accepts connections when the test asks for one, or refuses them.
 class RawServer {
  public:
   enum Mode { Listening, Refusing };
@@ -104,7 +105,7 @@ class RawServer {
   int m_port;
 };
 
-// Notes each call as a line, for the test to wait for: "connected", "packet 7", "disconnected", "failed".
+// The calls of observers, one line each: "connected", "packet 7", "disconnected", "failed". Tests can wait for them.
 class Notes {
  public:
   void Add(std::string line) {
@@ -112,7 +113,7 @@ class Notes {
     m_lines.push_back(std::move(line));
     m_changed.notify_all();
   }
-  // The lines so far, once there are so many, or nothing has come for a while.
+  // Waits until there are at least this many lines, but not longer than 20 seconds. Returns all lines.
   std::vector<std::string> Wait(std::size_t count) {
     std::unique_lock lock(m_lock);
     m_changed.wait_for(lock, std::chrono::seconds(20), [&] { return m_lines.size() >= count; });
@@ -129,7 +130,7 @@ class Notes {
   std::vector<std::string> m_lines;
 };
 
-// Returns when the network thread is through with what it had to do.
+// Waits until the network thread has run all jobs that it has now.
 inline void FinishWork(QoNetworkManager& manager) {
   std::promise<void> done;
   manager.GetNetworkThread().Post([&] { done.set_value(); });
@@ -137,27 +138,29 @@ inline void FinishWork(QoNetworkManager& manager) {
 }
 
 struct NotingChannelObs : QoNwkObsChannel {
-  explicit NotingChannelObs(Notes& notes) : Noted(notes) {}
+  explicit NotingChannelObs(Notes& notes) : CallNotes(notes) {}
   void OnConnected(int channel, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
                    const std::string&) override {
     Channel = channel;
-    Noted.Add("connected");
+    CallNotes.Add("connected");
   }
   void OnDisConnected(int, int, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t,
                       const std::string&) override {
-    Noted.Add("disconnected");
+    CallNotes.Add("disconnected");
   }
-  void OnRecvPacket(int, QoNwkPacket packet) override { Noted.Add("packet " + std::to_string(packet.GetPacketID())); }
+  void OnRecvPacket(int, QoNwkPacket packet) override {
+    CallNotes.Add("packet " + std::to_string(packet.GetPacketID()));
+  }
 
-  Notes& Noted;
+  Notes& CallNotes;
   std::atomic<int> Channel = 0;
 };
 
 struct NotingConnecterObs : QoNwkObsConnecter {
-  explicit NotingConnecterObs(Notes& notes) : Noted(notes) {}
-  void OnConnectFailed() override { Noted.Add("failed"); }
+  explicit NotingConnecterObs(Notes& notes) : CallNotes(notes) {}
+  void OnConnectFailed() override { CallNotes.Add("failed"); }
 
-  Notes& Noted;
+  Notes& CallNotes;
 };
 
 }  // namespace QoNetwork

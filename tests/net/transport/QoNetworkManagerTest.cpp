@@ -11,7 +11,7 @@ namespace QoNetwork {
 namespace {
 
 using namespace std::chrono_literals;
-using Heard = std::vector<std::string>;
+using Lines = std::vector<std::string>;
 
 QoNwkPacket Request(std::uint32_t id, int value = 0) {
   QoNwkPacket request(QoNwkPacket::NPT_REQUEST);
@@ -20,8 +20,8 @@ QoNwkPacket Request(std::uint32_t id, int value = 0) {
   return request;
 }
 
-// Leaves its packets to the manager.
-struct PlainObs : NotingChannelObs {
+// Passes its packets to the manager, which calls the observers of packet ids.
+struct ForwardingChannelObs : NotingChannelObs {
   using NotingChannelObs::NotingChannelObs;
   void OnRecvPacket(int channel, QoNwkPacket packet) override {
     QoNwkObsChannel::OnRecvPacket(channel, std::move(packet));
@@ -31,7 +31,7 @@ struct PlainObs : NotingChannelObs {
 // A server and a client, each with a network thread of its own.
 class Transport : public testing::Test {
  protected:
-  // Answers a request with twice its value. To the packet id 0 it says farewell and hangs up.
+  // Answers a request with twice its value. After a packet with the id 0, sends a message and closes the channel.
   struct ServerObs : NotingChannelObs {
     using NotingChannelObs::NotingChannelObs;
     void OnConnected(int channel, std::uint32_t local_type, std::uint32_t local_id, std::uint32_t remote_type,
@@ -60,30 +60,30 @@ class Transport : public testing::Test {
   }
 
   int Connect(std::shared_ptr<NotingChannelObs> obs, bool is_reconnect = false) {
-    const std::size_t heard = m_heard.Wait(0).size();
+    const std::size_t heard = m_notes.Wait(0).size();
     m_client.CreateConnecter({"127.0.0.1", m_listener->GetPort(), false, 73, 4, 101, 0},
-                             std::make_shared<NotingConnecterObs>(m_heard), obs, is_reconnect);
-    m_heard.Wait(heard + 1);
+                             std::make_shared<NotingConnecterObs>(m_notes), obs, is_reconnect);
+    m_notes.Wait(heard + 1);
     return obs->Channel;
   }
   int Connect() { return Connect(m_obs); }
 
-  Notes m_heard, m_heard_by_server;
-  const std::shared_ptr<ServerObs> m_server_obs = std::make_shared<ServerObs>(m_heard_by_server);
-  const std::shared_ptr<NotingChannelObs> m_obs = std::make_shared<NotingChannelObs>(m_heard);
+  Notes m_notes, m_notes_of_server;
+  const std::shared_ptr<ServerObs> m_server_obs = std::make_shared<ServerObs>(m_notes_of_server);
+  const std::shared_ptr<NotingChannelObs> m_obs = std::make_shared<NotingChannelObs>(m_notes);
   QoNetworkManager m_server, m_client;
   std::shared_ptr<QoNwkListener> m_listener;
 };
 
-TEST_F(Transport, EachSideLearnsWhoTheOtherIs) {
+TEST_F(Transport, EachSideGetsTypeAndIdOfTheOther) {
   const int channel = Connect();
   ASSERT_EQ(channel, 1);
-  m_heard_by_server.Wait(1);
+  m_notes_of_server.Wait(1);
   EXPECT_EQ(m_server_obs->Peer, "73 4 127.0.0.1");
   EXPECT_EQ(m_client.GetChannelDesc(channel)->RemoteType, 101u);
 }
 
-TEST_F(Transport, ARequestWaitsForItsAnswer) {
+TEST_F(Transport, RequestsArePendingUntilTheyAreRemoved) {
   const int channel = Connect();
   EXPECT_FALSE(m_client.SendRequest(channel + 1, Request(7)));
   EXPECT_TRUE(m_client.SendRequest(channel, Request(7, 21)));
@@ -91,7 +91,7 @@ TEST_F(Transport, ARequestWaitsForItsAnswer) {
   message.SetPacketID(8);
   EXPECT_TRUE(m_client.SendRequest(channel, std::move(message)));
   EXPECT_TRUE(m_client.SendRequest(channel, Request(9, 22)));
-  EXPECT_EQ(m_heard.Wait(3), Heard({"connected", "packet 7", "packet 9"}));
+  EXPECT_EQ(m_notes.Wait(3), Lines({"connected", "packet 7", "packet 9"}));
 
   // A request that was not sent takes no token; a message takes one that it does not carry.
   EXPECT_FALSE(m_client.ExistSendRequest(2));
@@ -110,10 +110,10 @@ TEST_F(Transport, ARequestWaitsForItsAnswer) {
   EXPECT_FALSE(m_client.ExistSendRequest(1));
 }
 
-TEST_F(Transport, WhatWasSentBeforeClosingArrives) {
+TEST_F(Transport, PacketsSentBeforeClosingArrive) {
   const int channel = Connect();
   m_client.SendRequest(channel, Request(0));
-  EXPECT_EQ(m_heard.Wait(3), Heard({"connected", "packet 99", "disconnected"}));
+  EXPECT_EQ(m_notes.Wait(3), Lines({"connected", "packet 99", "disconnected"}));
   EXPECT_FALSE(m_client.CloseChannel(channel));
 }
 
@@ -125,45 +125,45 @@ TEST_F(Transport, AnObserverMayCloseItsChannel) {
       Manager->CloseChannel(channel);
     }
   };
-  const int channel = Connect(std::make_shared<ClosingObs>(m_heard));
+  const int channel = Connect(std::make_shared<ClosingObs>(m_notes));
   for (std::uint32_t id = 1; id < 10; ++id) m_client.SendRequest(channel, Request(id));
-  m_heard_by_server.Wait(2);
+  m_notes_of_server.Wait(2);
   FinishWork(m_client);
-  EXPECT_EQ(m_heard.Wait(0), Heard({"connected", "packet 1", "disconnected"}));
+  EXPECT_EQ(m_notes.Wait(0), Lines({"connected", "packet 1", "disconnected"}));
 }
 
-TEST_F(Transport, AnObserverThatFailsCostsOneChannel) {
+TEST_F(Transport, AnExceptionInAnObserverClosesOnlyItsChannel) {
   struct FailingObs : NotingChannelObs {
     using NotingChannelObs::NotingChannelObs;
     void OnRecvPacket(int, QoNwkPacket) override { throw std::runtime_error("a failing observer"); }
   };
   const int other = Connect();
-  m_client.SendRequest(Connect(std::make_shared<FailingObs>(m_heard)), Request(7));
-  m_heard.Wait(3);
+  m_client.SendRequest(Connect(std::make_shared<FailingObs>(m_notes)), Request(7));
+  m_notes.Wait(3);
   m_client.SendRequest(other, Request(8));
-  EXPECT_EQ(m_heard.Wait(4), Heard({"connected", "connected", "disconnected", "packet 8"}));
+  EXPECT_EQ(m_notes.Wait(4), Lines({"connected", "connected", "disconnected", "packet 8"}));
 }
 
 TEST_F(Transport, AReconnectingConnecterOpensANewChannel) {
   const int channel = Connect(m_obs, true);
   EXPECT_TRUE(m_client.CloseChannel(channel));
-  EXPECT_EQ(m_heard.Wait(3), Heard({"connected", "disconnected", "connected"}));
+  EXPECT_EQ(m_notes.Wait(3), Lines({"connected", "disconnected", "connected"}));
   EXPECT_NE(m_obs->Channel, channel);
 }
 
-TEST_F(Transport, FramesFromManyThreadsGoOutWhole) {
+TEST_F(Transport, PacketsFromManyThreadsDoNotMix) {
   constexpr int Threads = 4, Requests = 2000;
   struct CountingObs : NotingChannelObs {
     using NotingChannelObs::NotingChannelObs;
     void OnRecvPacket(int, QoNwkPacket packet) override {
       const auto sent = Manager->RemoveSendRequest(packet.GetPacketToken());
       if (sent) Sum += packet.ReadInt32();
-      if (++Count == Threads * Requests) Noted.Add("all answered");
+      if (++Count == Threads * Requests) CallNotes.Add("all answered");
     }
     int Count = 0;
     std::int64_t Sum = 0;
   };
-  const auto obs = std::make_shared<CountingObs>(m_heard);
+  const auto obs = std::make_shared<CountingObs>(m_notes);
   const int channel = Connect(obs);
   std::vector<std::thread> threads;
   for (int i = 0; i < Threads; ++i) {
@@ -172,12 +172,12 @@ TEST_F(Transport, FramesFromManyThreadsGoOutWhole) {
     });
   }
   for (std::thread& thread : threads) thread.join();
-  m_heard.Wait(2);
+  m_notes.Wait(2);
   EXPECT_EQ(obs->Sum, std::int64_t{Threads} * Requests * (Requests + 1));
 }
 
-TEST_F(Transport, ASenderMayWaitForItsAnswer) {
-  const int channel = Connect(std::make_shared<PlainObs>(m_heard));
+TEST_F(Transport, ASenderCanWaitForTheAnswer) {
+  const int channel = Connect(std::make_shared<ForwardingChannelObs>(m_notes));
   QoNwkPacket answer;
   EXPECT_TRUE(m_client.SendSynRequest(channel, Request(7, 21), answer));
   EXPECT_EQ(answer.ReadInt32(), 42);
@@ -189,12 +189,12 @@ TEST_F(Transport, ASenderMayWaitForItsAnswer) {
   EXPECT_EQ(answer.GetPacketID(), 8u);
 }
 
-TEST_F(Transport, PacketsThatNobodyTookGoToTheObserverOfTheirId) {
+TEST_F(Transport, UnhandledPacketsGoToTheObserverOfTheirId) {
   struct Answers : QoAckObserver {
     void OnSubmit(QoNwkPacket& request, QoNwkPacket& acknowledgement, const std::shared_ptr<QoToken>& token) override {
-      Heard.set_value({request.GetPacketID(), acknowledgement.ReadInt32(), token->GetTokenType()});
+      Answer.set_value({request.GetPacketID(), acknowledgement.ReadInt32(), token->GetTokenType()});
     }
-    std::promise<std::tuple<std::uint32_t, int, std::uint32_t>> Heard;
+    std::promise<std::tuple<std::uint32_t, int, std::uint32_t>> Answer;
   };
   struct Context : QoToken {
     std::uint32_t GetTokenType() const override { return 5; }
@@ -202,15 +202,16 @@ TEST_F(Transport, PacketsThatNobodyTookGoToTheObserverOfTheirId) {
   const auto answers = std::make_shared<Answers>(), others = std::make_shared<Answers>();
   m_client.RegAck(7, answers);
   m_client.RegDefaultAck(others);
-  const int channel = Connect(std::make_shared<PlainObs>(m_heard));
+  const int channel = Connect(std::make_shared<ForwardingChannelObs>(m_notes));
   m_client.SendRequest(channel, Request(7, 1), std::make_shared<Context>());
   m_client.SendRequest(channel, Request(8, 2), std::make_shared<Context>());
-  EXPECT_EQ(answers->Heard.get_future().get(), std::make_tuple(7u, 2, 5u));
-  EXPECT_EQ(others->Heard.get_future().get(), std::make_tuple(8u, 4, 5u));
+  EXPECT_EQ(answers->Answer.get_future().get(), std::make_tuple(7u, 2, 5u));
+  EXPECT_EQ(others->Answer.get_future().get(), std::make_tuple(8u, 4, 5u));
 }
 
-// The server goes on talking while the game quits, and what the observers write to is destroyed one by one.
-TEST(QoNetworkManagerDeathTest, TellsNobodyAnythingOnceTheGameEnds) {
+// The server sends packets while the program exits. Observers must not be called any more, because the objects that
+// they use are being destroyed.
+TEST(QoNetworkManagerDeathTest, CallsNoObserverWhileTheProgramExits) {
   struct Target {
     ~Target() {
       const int packets = Packets;
@@ -240,7 +241,7 @@ TEST(QoNetworkManagerDeathTest, TellsNobodyAnythingOnceTheGameEnds) {
   EXPECT_EXIT(quit_among_packets(), testing::ExitedWithCode(0), "");
 }
 
-TEST_F(Transport, ManyConnectionsLeaveNothingBehind) {
+TEST_F(Transport, ClosedConnectionsLeaveNoSocketsOrThreads) {
   const auto count = [](const char* folder) {
     const std::filesystem::directory_iterator entries(folder);
     return std::distance(begin(entries), end(entries));
@@ -248,10 +249,10 @@ TEST_F(Transport, ManyConnectionsLeaveNothingBehind) {
   Connect();
   const auto sockets = count("/proc/self/fd"), threads = count("/proc/self/task");
   for (int i = 0; i < 10'000; ++i) {
-    m_heard.Clear();
+    m_notes.Clear();
     ASSERT_TRUE(m_client.CloseChannel(Connect()));
   }
-  m_heard_by_server.Wait(20'001);
+  m_notes_of_server.Wait(20'001);
   FinishWork(m_server);
   FinishWork(m_client);
   EXPECT_EQ(count("/proc/self/fd"), sockets);

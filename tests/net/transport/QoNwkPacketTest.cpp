@@ -18,7 +18,7 @@ QoBuffer BufferOf(const Bytes& bytes) {
   return buffer;
 }
 
-TEST(QoBuffer, WritesEachTypeInItsOwnWidth) {
+TEST(QoBuffer, WritesEachTypeInItsOwnSize) {
   QoBuffer buffer;
   buffer.Write(std::int8_t{-2}, std::uint16_t{0x1234}, -2, 1.0f, 1.0, true, "abc", std::string());
   buffer.Write(std::numeric_limits<std::int64_t>::min());
@@ -49,7 +49,7 @@ TEST(QoBuffer, ReadsWhatItWrote) {
   EXPECT_EQ((buffer.Read<int, std::uint8_t, bool>()), std::make_tuple(7, 255, true));
 }
 
-TEST(QoBuffer, ReadsNothingPastItsEnd) {
+TEST(QoBuffer, ReturnsDefaultsBeyondTheEnd) {
   QoBuffer buffer = BufferOf({1, 2, 3});
   EXPECT_EQ(buffer.ReadInt32(), 0);
   EXPECT_EQ(buffer.ReadString(), "");
@@ -62,20 +62,20 @@ TEST(QoBuffer, ReadsNothingPastItsEnd) {
   EXPECT_EQ(buffer.ReadUInt32ByPos(9), 0u);
 }
 
-TEST(QoBuffer, DistrustsTheCountOfAText) {
+TEST(QoBuffer, ChecksTheLengthOfTexts) {
   const struct {
     Bytes Data;
     std::string Text;
     int Consumed;
   } cases[] = {
-      {{2, 0, 0, 0, 'A', 0, 0, 0, 9}, "A", 8},        // the byte behind it stays
-      {{2, 0, 0, 0, 'A', 0, 'B', 0}, "A", 8},         // the terminator is not looked at
-      {{0, 0, 0, 0, 'A', 0}, "", 4},                  // not even a terminator
+      {{2, 0, 0, 0, 'A', 0, 0, 0, 9}, "A", 8},        // does not read the next byte
+      {{2, 0, 0, 0, 'A', 0, 'B', 0}, "A", 8},         // ignores the value of the last unit
+      {{0, 0, 0, 0, 'A', 0}, "", 4},                  // the count has to include the terminator
       {{3, 0, 0, 0, 'A', 0, 0, 0}, "", 4},            // one unit too many
       {{0, 0, 0, 0x40, 'A', 0}, "", 4},               // twice the count overflows to a negative size
       {{0, 0, 0, 0x80, 'A', 0}, "", 4},               // negative, twice the count overflows to 0
       {{0xFF, 0xFF, 0xFF, 0xFF, 'A', 0}, "", 4},      // -1
-      {{2, 0, 0, 0, 0x3C, 0xD8, 0, 0}, "\uFFFD", 8},  // half a pair
+      {{2, 0, 0, 0, 0x3C, 0xD8, 0, 0}, "\uFFFD", 8},  // half of a surrogate pair
   };
   for (const auto& each : cases) {
     QoBuffer buffer = BufferOf(each.Data);
@@ -84,7 +84,7 @@ TEST(QoBuffer, DistrustsTheCountOfAText) {
   }
 }
 
-TEST(QoBuffer, KeepsItsOffsetsInsideTheData) {
+TEST(QoBuffer, RejectsOffsetsOutsideTheData) {
   QoBuffer buffer = BufferOf({1, 2, 3, 4});
   EXPECT_TRUE(buffer.SetReadOffset(4));
   EXPECT_FALSE(buffer.SetReadOffset(5));
@@ -93,7 +93,7 @@ TEST(QoBuffer, KeepsItsOffsetsInsideTheData) {
   EXPECT_EQ(buffer.GetReadOffset(), 4);
 
   EXPECT_TRUE(buffer.SetWriteOffset(3));
-  buffer.Write(std::uint16_t{0x0908});  // over the last byte and past the end
+  buffer.Write(std::uint16_t{0x0908});  // overwrites the last byte and adds one
   EXPECT_EQ(BytesOf(buffer), Bytes({1, 2, 3, 8, 9}));
   EXPECT_EQ(QoBuffer(buffer).GetReadOffset(), 0);
 }
@@ -113,12 +113,12 @@ TEST(QoNwkPacket, AMessageHasNeitherTokenNorResult) {
   message.SetPacketToken(7);
   message.SetPacketResult(7);
   EXPECT_EQ(message.GetRealSize(), 20);
-  message.Write(-5, -5);  // where a request has them
+  message.Write(-5, -5);  // at the offsets that token and result have in a request
   EXPECT_EQ(message.GetPacketToken(), -1);
   EXPECT_EQ(message.GetPacketResult(), 0u);
 }
 
-TEST(QoNwkPacket, AReceivedFrameIsReadFromItsPayloadOn) {
+TEST(QoNwkPacket, ReadingAReceivedPacketBeginsAtThePayload) {
   const struct {
     std::size_t Length;
     std::uint8_t Type;

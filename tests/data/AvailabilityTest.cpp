@@ -13,12 +13,12 @@
 #include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
 
-// The tables that ship with the game ask for nothing that a tribe cannot come by.
+// The tables of the game may only require things that a tribe can get.
 
 namespace {
 
-// Answers are the grade of the tribe from which on something is to be had.
-class Reach : public testing::Test {
+// The functions return the lowest grade of the tribe at which something is available.
+class Availability : public testing::Test {
  protected:
   static constexpr int Never = 1'000;
 
@@ -28,94 +28,96 @@ class Reach : public testing::Test {
     return grade;
   }
 
-  int OfBuilding(const BuildingData& building, int grade) const {
-    if (building.HomeGrade == 0) return Never;  // it stands in no village
+  int GradeForBuilding(const BuildingData& building, int grade) const {
+    if (building.HomeGrade == 0) return Never;  // players cannot build it
     if (grade <= 1) return building.HomeGrade;
     const auto* grades = bank.BuildingGradeGrowthDB.Find(building.GradeGrowthID);
     const BuildingGradeGrowthData* step = grades ? grades->Find(grade) : nullptr;
-    return step ? std::max(step->HomeGrade, OfBuilding(building, grade - 1)) : Never;
+    return step ? std::max(step->HomeGrade, GradeForBuilding(building, grade - 1)) : Never;
   }
 
-  int OfTask(const TaskData& task) const {
+  int GradeForTask(const TaskData& task) const {
     const TaskData *parent = bank.TaskDB.Find(task.ParentID), *chapter = bank.TaskDB.Find(task.Chapter);
-    return std::max({task.HomeGrade, parent ? OfTask(*parent) : 1, chapter ? chapter->HomeGrade : 1});
+    return std::max({task.HomeGrade, parent ? GradeForTask(*parent) : 1, chapter ? chapter->HomeGrade : 1});
   }
 
-  int OfRecipe(const ProductData& product) const {
+  int GradeForRecipe(const ProductData& product) const {
     for (const auto& [id, building] : bank.BuildingDB) {
       if (building.MyType() == BuildingType::Factory && building.ProductType == product.Type)
-        return OfBuilding(building, product.BuildingGrade);
+        return GradeForBuilding(building, product.BuildingGrade);
     }
     return Never;
   }
 
-  // Gathered, dropped again and again, or made; luck and diamonds don't count.
-  int OfProduct(int product_id) const {
+  // The product can be gathered, made, or won repeatedly in a level. Random offers and payments don't count.
+  int GradeForProduct(int product_id) const {
     const ProductData& product = *bank.ProductDB.Find(product_id);
     int first = Never;
     for (const auto& [id, building] : bank.BuildingDB) {
-      if (building.ProductID == product_id) first = std::min(first, OfBuilding(building, 1));
+      if (building.ProductID == product_id) first = std::min(first, GradeForBuilding(building, 1));
     }
     for (const auto& [id, task] : bank.TaskDB) {
       if (!task.IsChapterChild()) continue;
       for (const ProductStack& drop : task.ProductResources()) {
-        if (drop.ProtoID == product_id && !drop.FirstDrop) first = std::min(first, OfTask(task));
+        if (drop.ProtoID == product_id && !drop.FirstDrop) first = std::min(first, GradeForTask(task));
       }
     }
     if (product.StorageInstList().empty()) return first;
     const bool needs_no_workshop = product.MyType() == ProductType::Item;
-    return std::min(first, std::max(needs_no_workshop ? 1 : OfRecipe(product), OfAll(product.StorageInstList())));
+    return std::min(first,
+                    std::max(needs_no_workshop ? 1 : GradeForRecipe(product), GradeForAll(product.StorageInstList())));
   }
 
-  int OfAll(const ProductStacks& stacks) const {
+  int GradeForAll(const ProductStacks& stacks) const {
     int last = 1;
-    for (const ProductStack& each : stacks) last = std::max(last, OfProduct(each.ProtoID));
+    for (const ProductStack& each : stacks) last = std::max(last, GradeForProduct(each.ProtoID));
     return last;
   }
 
-  int OfCount(int building, int count) const {
+  int GradeForCount(int building, int count) const {
     for (int tribe_grade = 1; tribe_grade <= TopGrade(); ++tribe_grade) {
       if (bank.GetMaxBuildingCount(tribe_grade, building) >= count) return tribe_grade;
     }
     return Never;
   }
 
-  int OfWarriorGrade(int grade) const {
+  int GradeForWarriorGrade(int grade) const {
     for (int tribe_grade = 1; tribe_grade <= TopGrade(); ++tribe_grade) {
       if (bank.TribeGradeExpDB.Find(tribe_grade)->MaxWarriorGrade >= grade) return tribe_grade;
     }
     return Never;
   }
 
-  int OfGoal(const MissionData& mission) const {
+  int GradeForMission(const MissionData& mission) const {
     const int count = std::max(mission.TotalCount, mission.Star3);
     const std::string& kind = mission.PrefabName;
     if (kind == "MissionTribeGrade") return count;
-    if (kind == "MissionWarriorUpgrade") return OfWarriorGrade(count);
+    if (kind == "MissionWarriorUpgrade") return GradeForWarriorGrade(count);
     if (mission.TargetID == 0) return 1;
-    if (kind == "MissionBuild") return OfCount(mission.TargetID, count);
-    if (kind == "MissionBuildingUpgrade") return OfBuilding(*bank.BuildingDB.Find(mission.TargetID), count);
-    if (kind == "MissionProduct" || kind.starts_with("MissionGather")) return OfProduct(mission.TargetID);
+    if (kind == "MissionBuild") return GradeForCount(mission.TargetID, count);
+    if (kind == "MissionBuildingUpgrade") return GradeForBuilding(*bank.BuildingDB.Find(mission.TargetID), count);
+    if (kind == "MissionProduct" || kind.starts_with("MissionGather")) return GradeForProduct(mission.TargetID);
     if (kind.starts_with("MissionTask") || kind.starts_with("MissionBoat") || kind.starts_with("MissionPort"))
-      return OfTask(*bank.TaskDB.Find(mission.TargetID));
+      return GradeForTask(*bank.TaskDB.Find(mission.TargetID));
     return 1;
   }
 
   LocalData& bank = LocalDataManager::Instance().LoadData();
 };
 
-TEST_F(Reach, ARecipeComesNoSoonerThanItsIngredients) {
+TEST_F(Availability, ProductsAreNotOfferedBeforeTheirIngredients) {
   for (const auto& [id, product] : bank.ProductDB) {
-    EXPECT_LE(OfRecipe(product) == Never ? 0 : OfAll(product.StorageInstList()), OfRecipe(product)) << product.Name;
+    EXPECT_LE(GradeForRecipe(product) == Never ? 0 : GradeForAll(product.StorageInstList()), GradeForRecipe(product))
+        << product.Name;
   }
 }
 
-TEST_F(Reach, AllThatIsAskedForIsToBeHad) {
+TEST_F(Availability, TribesCanGetAllProductsThatTheyNeed) {
   const auto check = [this](const ProductStacks& price, const char* what, int id) {
-    EXPECT_LE(OfAll(price), TopGrade()) << what << " " << id;
+    EXPECT_LE(GradeForAll(price), TopGrade()) << what << " " << id;
   };
-  for (const auto& [id, wishes] : bank.OrderDB) {
-    for (const OrderData& each : wishes) check(each.StorageInstList(), "order", each.ID);
+  for (const auto& [id, orders] : bank.OrderDB) {
+    for (const OrderData& each : orders) check(each.StorageInstList(), "order", each.ID);
   }
   for (const auto& [id, steps] : bank.RoleEvolutionDB) {
     for (const RoleEvolutionData& each : steps) check(each.NeedResources(), "evolution", id);
@@ -123,7 +125,8 @@ TEST_F(Reach, AllThatIsAskedForIsToBeHad) {
   for (const auto& [id, steps] : bank.EquipGradeExpDB) {
     for (const EquipGradeExpData& each : steps) {
       check(StacksOf(each), "strengthening", id);
-      EXPECT_LE(each.NextGrade, TopGrade()) << id;  // the chief's grade is the tribe's, and his pieces don't pass it
+      EXPECT_LE(each.NextGrade, TopGrade())
+          << id;  // equipment cannot exceed the grade of the chief, which is the tribe's
     }
   }
   for (const auto& [id, step] : bank.EquipEvolutionDB) {
@@ -132,8 +135,8 @@ TEST_F(Reach, AllThatIsAskedForIsToBeHad) {
   }
 }
 
-// A level's panel shows the second kind as what it may drop.
-TEST_F(Reach, LevelsPromiseWhatAlwaysFallsAndLeaveItemsAndSpiritsToChance) {
+// The panel of a level lists products with a rate below 100 % as possible drops.
+TEST_F(Availability, OnlyItemsAndSpiritsAreRandomDropsOfLevels) {
   for (const auto& [id, level] : bank.TaskDB) {
     for (const ProductStack& drop : level.IsChapterChild() ? level.ProductResources() : ProductStacks()) {
       const ProductType kind = drop.MyData()->MyType();
@@ -143,12 +146,12 @@ TEST_F(Reach, LevelsPromiseWhatAlwaysFallsAndLeaveItemsAndSpiritsToChance) {
   }
 }
 
-TEST_F(Reach, AMonthHasSomethingToSaveForAndNoGradeTakesLongerThanAFewDays) {
+TEST_F(Availability, BuildingAllTakesOverAMonthButNoGradeMoreThanThreeDays) {
   constexpr int Day = 24, Month = 30 * Day, AFewDays = 3 * Day;  // hours
   constexpr int Lumberyard = 501, GoldHut = 502;
   for (const int mine_id : {Lumberyard, GoldHut}) {
     const BuildingData& mine = *bank.BuildingDB.Find(mine_id);
-    int best_yield = 0, total = 0, dearest = 0;
+    int best_yield = 0, total = 0, highest_price = 0;
     for (const auto& [id, building] : bank.BuildingDB) {
       const auto* grades = building.HomeGrade > 0 ? bank.BuildingGradeGrowthDB.Find(building.GradeGrowthID) : nullptr;
       if (!grades) continue;
@@ -157,17 +160,18 @@ TEST_F(Reach, AMonthHasSomethingToSaveForAndNoGradeTakesLongerThanAFewDays) {
         for (const ProductStack& price : step.NeedResources()) {
           if (price.ProtoID != mine.ProductID) continue;
           total += price.Count;
-          dearest = std::max(dearest, price.Count);
+          highest_price = std::max(highest_price, price.Count);
         }
       }
     }
     EXPECT_GT(total, best_yield * Month) << mine.Name;
-    EXPECT_LT(dearest, best_yield * AFewDays) << mine.Name;
+    EXPECT_LT(highest_price, best_yield * AFewDays) << mine.Name;
   }
 }
 
-// Its battles cost no power, so only its enemies end them: after some sixty floors, for the best of tribes.
-TEST_F(Reach, TheEndlessTowerPaysNoMoreInAllThanADayOfPlay) {
+// The battles in the tower cost no power, so a tribe can go on until it loses. The strongest tribes reach about 60
+// floors.
+TEST_F(Availability, TheEndlessTowerPaysLessThanADayOfPlay) {
   constexpr int Tower = 1701, Floors = 61, CoinsOfADay = 35'000;
   const TaskData& tower = *bank.TaskDB.Find(Tower);
   const double rate = bank.MyCommonData().TaskGradeRewardRate;
@@ -179,8 +183,8 @@ TEST_F(Reach, TheEndlessTowerPaysNoMoreInAllThanADayOfPlay) {
   EXPECT_LT(coins, CoinsOfADay);
 }
 
-TEST_F(Reach, EveryMissionCanBeFulfilledToItsLastStar) {
-  for (const MissionData& mission : bank.MissionList) EXPECT_LE(OfGoal(mission), TopGrade()) << mission.ID;
+TEST_F(Availability, AllMissionsCanBeFinishedWithAllStars) {
+  for (const MissionData& mission : bank.MissionList) EXPECT_LE(GradeForMission(mission), TopGrade()) << mission.ID;
 }
 
 }  // namespace

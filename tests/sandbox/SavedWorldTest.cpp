@@ -41,27 +41,27 @@
 #include "sandbox/world/Saved.h"
 #include "sandbox/world/Tribes.h"
 #include "tests/platform/TemporaryFolder.h"
-#include "tests/sandbox/OwnWorld.h"
+#include "tests/sandbox/SandboxWorldTest.h"
 
 namespace {
 
 constexpr double Hour = 3600, Day = 24 * Hour;
 
-// Two players and their neighbours, with a boss to hunt and one for all.
-class KeptWorld : public OwnWorld {
+// A world with two players, their neighbours, a hunt and the world boss.
+class SavedWorld : public SandboxWorldTest {
  protected:
-  KeptWorld() : OwnWorld(noon) {
+  SavedWorld() : SandboxWorldTest(noon) {
     RunningWorldBoss();
     anna = FoundTribe(1, "grownAnna")->ID;
     FoundTribe(2, "youngBen");
     BeginHunt(Anna());
-    OpenFollowingMissions(Anna());  // as her first request would
+    OpenFollowingMissions(Anna());  // the server does this when her client sends the first request
     for (TribeInst* tribe : TribeInfo::All()) tribe->IsOnline = false;
   }
-  ~KeptWorld() override { Resources::SetFolders({"content"}); }
+  ~SavedWorld() override { Resources::SetFolders({"content"}); }
 
   static TribeInst& Anna() { return *TribeInfo::GetInst(anna); }
-  static QoNetwork::QoBuffer Written() {
+  static QoNetwork::QoBuffer SaveWorld() {
     QoNetwork::QoBuffer file;
     WriteWorld(file);
     return file;
@@ -79,47 +79,48 @@ class KeptWorld : public OwnWorld {
   static inline const DateTime noon = *DateTime::FromOA(46'000.5);
 };
 
-// What clients are told of everybody.
-std::map<std::string, std::vector<std::uint8_t>> Told() {
-  std::map<std::string, std::vector<std::uint8_t>> told;
-  const auto tell = [&told](const std::string& name, auto& record) {
+// The packets that describe each tribe and the world boss to clients.
+std::map<std::string, std::vector<std::uint8_t>> PacketsOfTribes() {
+  std::map<std::string, std::vector<std::uint8_t>> packets;
+  const auto add = [&packets](const std::string& name, auto& record) {
     QoNwkPacket packet(QoNwkPacket::NPT_MESSAGE);
     RecordWriter(packet).Write(record);
-    told[name].assign(packet.GetData().begin(), packet.GetData().end());
+    packets[name].assign(packet.GetData().begin(), packet.GetData().end());
   };
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
     tribe->TotalDatas = true;
-    tell(tribe->Name, *tribe);
+    add(tribe->Name, *tribe);
   }
-  tell("boss", *RunningWorldBoss());
-  return told;
+  add("boss", *RunningWorldBoss());
+  return packets;
 }
 
-TEST_F(KeptWorld, IsAsIfItHadNeverEnded) {
-  const QoNetwork::QoBuffer file = Written();
+TEST_F(SavedWorld, LooksTheSameToClientsAfterLoading) {
+  const QoNetwork::QoBuffer file = SaveWorld();
   Clock::Advance(8 * Hour);
-  const auto told = Told();
+  const auto packets = PacketsOfTribes();
   Read(file);
-  const auto told_again = Told();
-  ASSERT_EQ(told_again.size(), told.size());
-  for (const auto& [name, record] : told) {
-    const auto difference = std::ranges::mismatch(record, told_again.at(name)).in1;
-    EXPECT_TRUE(told_again.at(name) == record) << name << " from byte " << difference - record.begin() << " on";
+  const auto packets_after_loading = PacketsOfTribes();
+  ASSERT_EQ(packets_after_loading.size(), packets.size());
+  for (const auto& [name, record] : packets) {
+    const auto difference = std::ranges::mismatch(record, packets_after_loading.at(name)).in1;
+    EXPECT_TRUE(packets_after_loading.at(name) == record)
+        << name << " from byte " << difference - record.begin() << " on";
   }
   Clock::Set(noon);
   Read(file);
-  EXPECT_TRUE(std::ranges::equal(Written().GetData(), file.GetData()));  // also what clients are not told
+  EXPECT_TRUE(std::ranges::equal(SaveWorld().GetData(), file.GetData()));  // also values that clients do not get
 }
 
-// They began an hour before that of her founding, once.
-TEST_F(KeptWorld, BeginsTheSevenDaysOfAnOldTribeAtMidnightAndTakesNoHourOfThem) {
+// In old worlds, these missions began an hour before the time of day at which the tribe was founded.
+TEST_F(SavedWorld, MovesTheFirstSevenDaysOfOldTribesToMidnightWithoutShorteningThem) {
   const double birth = Anna().CreateTimeOA, midnight = std::floor(birth);
   for (int day = 0; day < 7; ++day) {
     MissionInst& goals = *Anna().FindMissionInstByProtoID(8110 + 10 * day);
     goals.CreateTimeOA = birth - 1.0 / 24 + day;
     goals.ExpireTimeOA = goals.CreateTimeOA + 1;
   }
-  Read(Written());
+  Read(SaveWorld());
   for (int day = 0; day < 7; ++day) {
     const MissionInst& goals = *Anna().FindMissionInstByProtoID(8110 + 10 * day);
     EXPECT_EQ(goals.CreateTimeOA, midnight + day);
@@ -127,46 +128,48 @@ TEST_F(KeptWorld, BeginsTheSevenDaysOfAnOldTribeAtMidnightAndTakesNoHourOfThem) 
   }
 }
 
-// The public fields that a line of a record's class declares.
+// The public fields that this line of a class declares.
 std::vector<std::string> FieldsIn(std::string line) {
-  static const std::regex beside_names("<[^=/]*>|//.*| = [^;]*?(?=;|, [A-Z])|\\{[^}]*\\}");
+  // Template arguments, comments and initial values.
+  static const std::regex ignored_parts("<[^=/]*>|//.*| = [^;]*?(?=;|, [A-Z])|\\{[^}]*\\}");
   static const std::regex declaration("  (?!static|using|friend|struct|class)[\\w:]+(( [A-Z]\\w*,?)+); *"),
       name("\\w+");
-  line = std::regex_replace(line, beside_names, "");
+  line = std::regex_replace(line, ignored_parts, "");
   std::smatch names;
   if (!std::regex_match(line, names, declaration)) return {};
   const std::string found = names[1];
   return {std::sregex_token_iterator(found.begin(), found.end(), name), {}};
 }
 
-TEST(KeptFields, LastOrEndWithTheProgramOnPurpose) {
+// Compares the classes in src/model with the lists SAVE and DO_NOT_SAVE.
+TEST(SavedFields, AreListedInSavedCpp) {
   const std::string lists = ReadFile("sandbox/world/Saved.cpp").value();
   const std::regex list("\n(SAVE|DO_NOT_SAVE)\\((\\w+)([^)]*)"), record("class (\\w+) : public RecordOf<.*");
-  std::map<std::string, std::string> named;
+  std::map<std::string, std::string> fields;
   for (std::sregex_iterator each(lists.begin(), lists.end(), list), end; each != end; ++each)
-    named[each->str(2)] += each->str(3) + ",";
+    fields[each->str(2)] += each->str(3) + ",";
   for (const auto& entry : std::filesystem::recursive_directory_iterator("src/model")) {
     std::ifstream file(entry.path());
     std::smatch name;
     for (std::string line, kind; std::getline(file, line);) {
       if (std::regex_match(line, name, record)) kind = name[1];
-      if (!named.contains(kind)) continue;
+      if (!fields.contains(kind)) continue;
       for (const std::string& field : FieldsIn(line)) {
-        EXPECT_TRUE(std::regex_search(named[kind], std::regex("\\b" + field + "\\b")))
+        EXPECT_TRUE(std::regex_search(fields[kind], std::regex("\\b" + field + "\\b")))
             << kind << "::" << field << " needs a place in one of the lists in sandbox/world/Saved.cpp";
       }
     }
   }
 }
 
-// The first files named no fields, but began each struct with its size. This one holds a tribe, as far as the very
-// first knew it, and its mail.
-TEST_F(KeptWorld, GoesOnFromTheFirstFiles) {
-  constexpr int Kinds = 21, Tribes = 0, Mails = 16, None = 0, LastID = 7, ID = 5, MadeUp = 1'000'000;
+// Files of version 1 contain no names of fields; each struct begins with its size. This file contains a tribe with the
+// fields of the first program version, and its mail.
+TEST_F(SavedWorld, ReadsFilesOfVersion1) {
+  constexpr int Kinds = 21, Tribes = 0, Mails = 16, None = 0, LastID = 7, ID = 5, ComputerAccount = 1'000'000;
   std::map<int, QoNetwork::QoBuffer> rows;
-  rows[Tribes].Write(ID, Anna().ProtoID, ID, None, None, MadeUp);
+  rows[Tribes].Write(ID, Anna().ProtoID, ID, None, None, ComputerAccount);
   rows[Mails].Write(ID, None, ID, None, None, -1, "海岛信使", "old", "words", noon.ToOA(), None, None);
-  rows[Mails].Write(2, 30, 31, 2, 5, 6);  // gifts and their numbers
+  rows[Mails].Write(2, 30, 31, 2, 5, 6);  // ids and numbers of the rewards
   QoNetwork::QoBuffer file;
   file.Write(noon.ToOA());
   for (int kind = 0; kind < Kinds; ++kind) {
@@ -174,7 +177,7 @@ TEST_F(KeptWorld, GoesOnFromTheFirstFiles) {
     if (rows.contains(kind)) file.Write(rows[kind].GetAllDataSize() + 4);
     file.WriteData(rows[kind].GetData());
   }
-  file.Write(None, 2);  // fights, and what was kept beside the records
+  file.Write(None, 2);  // no battles on islands, and two Persistent variables
   for (const char* list : {"Neighbours", "Tribes"}) file.Write(list, 8, 1, ID);
   Read(ConvertFromVersion1(file).value());
   ASSERT_TRUE(MailInfo::GetInst(ID));
@@ -182,30 +185,30 @@ TEST_F(KeptWorld, GoesOnFromTheFirstFiles) {
   EXPECT_EQ(MailInfo::GetInst(ID)->RewardNums, (std::vector{5, 6}));
 }
 
-TEST_F(KeptWorld, GivesNoIDTwice) {
+TEST_F(SavedWorld, NeverUsesAnIdTwice) {
   MailInst& old = SendMail(Anna(), "old", "", {});
   const int id = old.ID;
   old.ReadMail(true);
-  Read(Written());
+  Read(SaveWorld());
   EXPECT_GT(SendMail(Anna(), "new", "", {}).ID, id);
 }
 
-// Also after the one who acted has left his seat.
-TEST_F(KeptWorld, ShowsAFightAgainAsItWas) {
+// Even if the avatar that has acted is not in the formation any more.
+TEST_F(SavedWorld, KeepsTheActionsForReplays) {
   CombatErrorEnum error;
-  CombatInst* fight = BeginBattle(CombatType::PK, Anna(), Neighbours().front()->ID, 0, error);
-  ASSERT_TRUE(fight) << error.Name();
+  CombatInst* battle = BeginBattle(CombatType::PK, Anna(), Neighbours().front()->ID, 0, error);
+  ASSERT_TRUE(battle) << error.Name();
   const AvatarInst& warrior = *FightersOf(Anna()).back();
   ActionInst& action = *Create<ActionInst>();
   action.TribeInstID = anna;
   action.ActionTypeValue = ActionType::Movement;
   action.ActionTime = 12.5f;
   action.ActionInstID = warrior.ID;
-  SaveAction(*fight, action);
-  const int id = fight->ID, kind = warrior.ProtoID;
-  FinishBattle(*fight, 60, 3, 0);
+  SaveAction(*battle, action);
+  const int id = battle->ID, kind = warrior.ProtoID;
+  FinishBattle(*battle, 60, 3, 0);
   for (PositionInst* seat : Anna().GetGroupPositions(Anna().CurFormationID, AvatarType::None)) seat->AvatarInstID = 0;
-  Read(Written());
+  Read(SaveWorld());
   CopyForReplay(*CombatInfo::GetInst(id), anna);
   const std::vector<ActionInst*> actions = ActionsForReplay(*CombatInfo::GetInst(id));
   ASSERT_EQ(actions.size(), 1u);
@@ -216,8 +219,8 @@ TEST_F(KeptWorld, ShowsAFightAgainAsItWas) {
   EXPECT_NE(actor->TribeInstID, anna);
 }
 
-// A village whose market the tables have lost, and then have again.
-TEST_F(KeptWorld, FollowsTheTables) {
+// Removes the market from the tables, and then adds it again.
+TEST_F(SavedWorld, AdaptsToChangedTables) {
   constexpr int Market = CommonManager::EliteMarketProtoID;
   const auto markets = [] { return Anna().FindBuildingInstsByProtoID(Market).size(); };
   const std::size_t buildings = Anna().BuildingInstList().size();
@@ -226,79 +229,79 @@ TEST_F(KeptWorld, FollowsTheTables) {
   folder.Write(name, ReplaceAll(ReadFile("content/" + name).value(), FormatText("ID=\"{0}\"", Market), "ID=\"99118\""));
   Resources::SetFolders({folder.Path(), "content"});
   LocalDataManager::Instance().LoadData();
-  Read(Written());
+  Read(SaveWorld());
   EXPECT_EQ(markets(), 0u);
   Resources::SetFolders({"content"});
   LocalDataManager::Instance().LoadData();
-  Read(Written());
+  Read(SaveWorld());
   EXPECT_EQ(markets(), 1u);
   EXPECT_EQ(Anna().BuildingInstList().size(), buildings);
 }
 
-// The tables ask for less experience than the tribe has gathered for its next grade.
-TEST_F(KeptWorld, GivesAGradeThatHasBecomeCheaper) {
+// The tribe has more experience than the tables require for its next grade.
+TEST_F(SavedWorld, RaisesTheGradeIfItNeedsLessExperienceNow) {
   const int grade = Anna().Grade;
   Anna().Exp = Anna().NextGradeExpData()->NeedExp + 10;
-  Read(Written());
+  Read(SaveWorld());
   EXPECT_EQ(Anna().Grade, grade + 1);
   EXPECT_LT(Anna().Exp, 20);
 }
 
-// His round was still running when the game ended.
-TEST_F(KeptWorld, HasTheWorldBossBackOnTheNextEvening) {
+// The last round was still running when the player left the game.
+TEST_F(SavedWorld, BeginsANewRoundOfTheWorldBossTheNextDay) {
   RunningWorldBoss()->CreateNewPlayer(anna, true)->Score = 10;
   Clock::Advance(Day);
   RunningWorldBoss();
   EXPECT_EQ(RunningWorldBoss()->MyState(), ActivityState::Started);
 }
 
-// He struck again in the new round, and began the game anew within its half hour.
-TEST_F(KeptWorld, KeepsTheWorldBossAfterALongAbsence) {
+// The player attacks in the new round, and restarts the game while the round is running.
+TEST_F(SavedWorld, KeepsTheRoundOfTheWorldBossAfterALongAbsence) {
   RunningWorldBoss()->CreateNewPlayer(anna, true)->Score = 10;
   Clock::Advance(11 * Day);
-  Read(Written());
+  Read(SaveWorld());
   const int round = RunningWorldBoss()->ID;
   RunningWorldBoss()->CreateNewPlayer(anna, true)->Score = 10;
-  Read(Written());
+  Read(SaveWorld());
   EXPECT_EQ(RunningWorldBoss()->ID, round);
   EXPECT_EQ(RunningWorldBoss()->MyState(), ActivityState::Started);
 }
 
-// One evening the clock was a year ahead.
-TEST_F(KeptWorld, OutlivesAWrongClock) {
-  static Persistent<double> comes_back("ComesBack");
+// The clock was a year ahead while the player was in the game, and is right again.
+TEST_F(SavedWorld, CorrectsDatesAfterAClockThatWasAhead) {
+  static Persistent<double> saved_date("ComesBack");
   const double end_of_card = Anna().DiamondCardExpireTimeOA;
   const std::size_t mails = Anna().MailInstList().size();
-  const auto goals_over = [] {
+  const auto count_finished_goals = [] {
     return std::ranges::count(Anna().MissionInstList(), MissionStep::Finished, &MissionInst::CurStepValue);
   };
-  const auto reached = goals_over();
-  const QoNetwork::QoBuffer evening_before = Written();
+  const auto reached = count_finished_goals();
+  const QoNetwork::QoBuffer evening_before = SaveWorld();
   Clock::Advance(365 * Day);
   Read(evening_before);
-  EXPECT_GT(goals_over(), reached);
+  EXPECT_GT(count_finished_goals(), reached);
   for (BuildingInst* each : Anna().BuildingInstList()) each->StartWorkTimeOA = CommonManager::CurDateTimeOA();
-  *comes_back = CommonManager::SecondsFromNow(3 * Hour);
-  const QoNetwork::QoBuffer file = Written();
+  *saved_date = CommonManager::SecondsFromNow(3 * Hour);
+  const QoNetwork::QoBuffer file = SaveWorld();
   Clock::Set(noon);
   Read(file);
   EXPECT_EQ(Anna().DiamondCardExpireTimeOA, end_of_card);
   EXPECT_EQ(Anna().MailInstList().size(), mails);
-  EXPECT_EQ(goals_over(), reached);
-  EXPECT_NEAR(*comes_back, CommonManager::SecondsFromNow(3 * Hour), 0.001);
+  EXPECT_EQ(count_finished_goals(), reached);
+  EXPECT_NEAR(*saved_date, CommonManager::SecondsFromNow(3 * Hour), 0.001);
   for (const BuildingInst* each : Anna().BuildingInstList()) EXPECT_EQ(each->StartWorkTime(), noon);
 }
 
-// One evening the clock was eleven days behind, and then right again.
-TEST_F(KeptWorld, OutlivesAClockThatWasBehind) {
+// The clock was eleven days behind while the player was in the game, and is right again.
+TEST_F(SavedWorld, KeepsDatesAfterAClockThatWasBehind) {
   Anna().AddDiamondCard(30);
   const double card = Anna().DiamondCardExpireTimeOA;
   const std::size_t mails = Anna().MailInstList().size();
-  const QoNetwork::QoBuffer evening_before = Written();
+  const QoNetwork::QoBuffer evening_before = SaveWorld();
   Clock::Advance(-11 * Day);
   Read(evening_before);
   SendMail(Anna(), "new", "", {});
-  const QoNetwork::QoBuffer evening_behind = Written();
+  const QoNetwork::QoBuffer evening_behind = SaveWorld();
   Clock::Set(noon);
   Clock::Advance(Day);
   Read(evening_behind);
@@ -310,7 +313,7 @@ TEST_F(KeptWorld, OutlivesAClockThatWasBehind) {
     EXPECT_NEAR(each->StartWorkTimeOA, noon.ToOA(), 0.001) << each->ProtoID;
 }
 
-TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
+TEST_F(SavedWorld, RenamesFilesThatItCannotRead) {
   const TemporaryFolder folder;
   const std::string path = folder.Path("world");
   EXPECT_FALSE(WorldFile(path).Load());
@@ -321,7 +324,7 @@ TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
   std::string damaged = good, newer = good;
   damaged[5000] ^= 1;
   newer[4] = 100;
-  std::string nonsense = good;  // with a fitting checksum
+  std::string nonsense = good;  // invalid data with the right checksum
   constexpr std::size_t CountOfKinds = 28;
   nonsense[CountOfKinds + 3] = 0x7F;
   std::uint64_t sum = 0xCBF29CE484222325;
@@ -338,7 +341,7 @@ TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
       WorldFile file(path);
       ClearWorld();
       EXPECT_FALSE(file.Load());
-      FoundNeighbours();  // a new world
+      FoundNeighbours();  // begins a new world
       EXPECT_NE(file.InfoForPlayer().find(folder.Path(name)), std::string::npos) << file.InfoForPlayer();
       file.SaveAndWait();
     }
@@ -346,14 +349,16 @@ TEST_F(KeptWorld, PutsAsideWhatItCannotRead) {
     EXPECT_TRUE(Loads(WorldFile(path)));
   }
 
-  // This version may be the newer one itself, after an older one has been here.
-  const auto names_newer = [&path] { return WorldFile(path).InfoForPlayer().find("world.newer1") != std::string::npos; };
-  EXPECT_FALSE(names_newer());
+  // The file may come from this version, and an older version has renamed it. Then the player is told about it.
+  const auto mentions_newer_file = [&path] {
+    return WorldFile(path).InfoForPlayer().find("world.newer1") != std::string::npos;
+  };
+  EXPECT_FALSE(mentions_newer_file());
   folder.Write("world.newer1", good);
-  EXPECT_TRUE(names_newer());
+  EXPECT_TRUE(mentions_newer_file());
 }
 
-TEST_F(KeptWorld, PutsAsideWhatHoldsAValueOfAnotherType) {
+TEST_F(SavedWorld, RenamesFilesWithAValueOfAnotherType) {
   const TemporaryFolder folder;
   const std::string path = folder.Path("world");
   {
@@ -364,7 +369,7 @@ TEST_F(KeptWorld, PutsAsideWhatHoldsAValueOfAnotherType) {
   WorldFile file(path);
   ClearWorld();
   EXPECT_TRUE(file.Load());
-  const Persistent<float> number("Number", 3);  // as large, and asked for later
+  const Persistent<float> number("Number", 3);  // has the same size, and is created after loading
   EXPECT_EQ(*number, 3);
   file.SaveAndWait();
   EXPECT_EQ(folder.Read("world.damaged1"), saved);
@@ -372,12 +377,12 @@ TEST_F(KeptWorld, PutsAsideWhatHoldsAValueOfAnotherType) {
   EXPECT_NE(folder.Read("world"), saved);
 }
 
-// All that a world names: "TribeInst", "TribeInst.Grade:int32", "Accounts:[text struct].PasswordHash:text".
+// All names in the file of a world: "TribeInst", "TribeInst.Grade:int32", "Accounts:[text struct].PasswordHash:text".
 std::set<std::string> NamesIn(QoNetwork::QoBuffer world) {
   static const std::regex label("(?:\\w\\x00)+:\\x00(?:[\\w ?\\[\\]]\\x00)+");
   std::map<std::string, QoNetwork::QoBuffer> parts, values;
-  std::map<int, std::array<int, 4>> fights;
-  EXPECT_TRUE(SavedDates::Read(world) && ReadSaved(world, parts) && ReadSaved(world, fights) &&
+  std::map<int, std::array<int, 4>> battles;
+  EXPECT_TRUE(SavedDates::Read(world) && ReadSaved(world, parts) && ReadSaved(world, battles) &&
               ReadSaved(world, values));
   parts.merge(values);
   std::set<std::string> names;
@@ -393,9 +398,10 @@ std::set<std::string> NamesIn(QoNetwork::QoBuffer world) {
   return names;
 }
 
-// The file holds a player, who has been to the store, and a few made-up tribes. What it names and this version does not
-// is gone from all worlds. If that is meant to be, save a new file; if not, read the old name, too.
-TEST_F(KeptWorld, LosesNothingOfASmallWorldOfToday) {
+// The file contains a player who has used the store, and a few computer tribes. If this test fails, this version would
+// lose values of all saved worlds, because it does not know their names. Then read the old name, too; or, if the values
+// are not needed any more, save a new file.
+TEST_F(SavedWorld, ReadsAllFieldsOfAnExistingFile) {
   const std::string saved = ReadFile("tests/sandbox/world-3").value();
   const TemporaryFolder folder;
   folder.Write("world", saved);
@@ -410,7 +416,7 @@ TEST_F(KeptWorld, LosesNothingOfASmallWorldOfToday) {
   const std::array goods{(*player)->Grade, (*player)->Diamond,
                          (*player)->GetRemainProductStorage(CommonManager::WoodsProductID)};
   EXPECT_EQ(goods, (std::array{12, 30'180, 201'000}));
-  GiveNeighboursDefenders();  // as whenever a world begins
+  GiveNeighboursDefenders();  // the sandbox calls this whenever it has loaded a world
   for (const TribeInst* each : Neighbours()) {
     EXPECT_TRUE(std::ranges::any_of(each->GetGroupPositions(0, AvatarType::Warrior), &PositionInst::MyAvatarInst))
         << each->Name << " has no army";
@@ -419,48 +425,48 @@ TEST_F(KeptWorld, LosesNothingOfASmallWorldOfToday) {
   constexpr std::size_t HeadSize = 16;
   QoNetwork::QoBuffer world;
   world.WriteData({reinterpret_cast<const std::uint8_t*>(saved.data()) + HeadSize, saved.size() - HeadSize});
-  const std::set<std::string> names = NamesIn(Written());
+  const std::set<std::string> names = NamesIn(SaveWorld());
   for (const std::string& name : NamesIn(world)) EXPECT_TRUE(names.contains(name)) << name;
 }
 
-TEST_F(KeptWorld, ReadsNonsenseWithoutHarm) {
-  const QoNetwork::QoBuffer good = Written();
+TEST_F(SavedWorld, DamagedDataDoesNotCrash) {
+  const QoNetwork::QoBuffer good = SaveWorld();
   Random dice(1);
   for (int file = 0; file < 60; ++file) {
-    QoNetwork::QoBuffer bent = good;
+    QoNetwork::QoBuffer damaged = good;
     for (int change = dice.Next(1, 8); change > 0; --change) {
-      bent.SetWriteOffset(dice.Next(0, good.GetAllDataSize()));
-      bent.Write(static_cast<std::uint8_t>(dice.Next(0, 256)));
+      damaged.SetWriteOffset(dice.Next(0, good.GetAllDataSize()));
+      damaged.Write(static_cast<std::uint8_t>(dice.Next(0, 256)));
     }
     ClearWorld();
-    if (ReadWorld(bent)) Told();
+    if (ReadWorld(damaged)) PacketsOfTribes();
   }
 }
 
-TEST_F(KeptWorld, IsDamagedWithoutOneOfItsTribes) {
+TEST_F(SavedWorld, IsInvalidWithoutOneOfItsTribes) {
   TribeInfo::RemoveInst(*Neighbours().back(), false);
-  QoNetwork::QoBuffer file = Written();
+  QoNetwork::QoBuffer file = SaveWorld();
   ClearWorld();
   Clock::Advance(-2 * Day);
   EXPECT_FALSE(ReadWorld(file));
-  EXPECT_FALSE(SavedDates::WasClockSetBack()) << "the next world has no wrong clock to make up for";
+  EXPECT_FALSE(SavedDates::WasClockSetBack()) << "the next world begins with the right time";
 }
 
-TEST_F(KeptWorld, IsSavedOnceThereIsRoomAlthoughNothingHasChanged) {
+TEST_F(SavedWorld, IsSavedAgainAfterAFailureEvenIfNothingHasChanged) {
   const TemporaryFolder folder;
-  const std::string in_the_way = folder.Path("world.new");
+  const std::string obstacle = folder.Path("world.new");
   WorldFile file(folder.Path("world"));
-  std::filesystem::create_directory(in_the_way);
+  std::filesystem::create_directory(obstacle);
   file.SaveAndWait();
   EXPECT_TRUE(file.IsFailing());
-  std::filesystem::remove(in_the_way);
+  std::filesystem::remove(obstacle);
   file.SaveAndWait();
   EXPECT_FALSE(file.IsFailing());
   EXPECT_TRUE(std::filesystem::exists(folder.Path("world")));
 }
 
-// On a slow disk that can take long.
-TEST_F(KeptWorld, WaitsUntilTheLastGameIsSaved) {
+// The file of the lock is not empty while a program saves for the last time. On a slow disk that can take long.
+TEST_F(SavedWorld, WaitsUntilThePreviousProgramHasSaved) {
   const TemporaryFolder folder;
   const int lock = ::open(folder.Path("world.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
   ASSERT_EQ(::flock(lock, LOCK_EX) + ::ftruncate(lock, 1), 0);
@@ -473,7 +479,7 @@ TEST_F(KeptWorld, WaitsUntilTheLastGameIsSaved) {
   EXPECT_TRUE(std::filesystem::exists(folder.Path("world")));
 }
 
-TEST_F(KeptWorld, IsKeptByOneProgramOnly) {
+TEST_F(SavedWorld, IsSavedByOneProgramOnly) {
   const TemporaryFolder folder;
   WorldFile first(folder.Path("world"));
   first.SaveAndWait();

@@ -1,4 +1,4 @@
-#include "tests/sandbox/Regular.h"
+#include "tests/sandbox/DailyPlayer.h"
 
 #include <algorithm>
 #include <functional>
@@ -28,42 +28,42 @@
 #include "sandbox/world/Tribes.h"
 #include "sandbox/world/World.h"
 
-Regular::Regular(Habits habits) : OwnWorld(DateTime(2026, 3, 9)), m_habits(std::move(habits)) {
+DailyPlayer::DailyPlayer(Habits habits) : SandboxWorldTest(DateTime(2026, 3, 9)), m_habits(std::move(habits)) {
   m_tribe = FoundTribe(1, "anna");
 }
 
-Regular::Day Regular::PlayDay() {
+DailyPlayer::Day DailyPlayer::PlayDay() {
   constexpr double Hour = 3600;
   const DateTime morning = Clock::LocalNow().Midnight();
   m_day = {};
   const int grade = m_tribe->Grade;
-  for (const int hour : m_habits.Visits) {
-    Pass(morning.AddSeconds(hour * Hour).SecondsSince(Clock::LocalNow()));
-    PlayVisit();
+  for (const int hour : m_habits.Hours) {
+    AdvanceClock(morning.AddSeconds(hour * Hour).SecondsSince(Clock::LocalNow()));
+    PlaySession();
   }
   for (auto& [product, count] : m_ordered) count /= 2;
-  Pass(morning.AddDays(1).SecondsSince(Clock::LocalNow()));
+  AdvanceClock(morning.AddDays(1).SecondsSince(Clock::LocalNow()));
   m_day.Grades = m_tribe->Grade - grade;
   m_day.Coins.Saved = m_tribe->Money();
   m_day.Woods.Saved = m_tribe->Woods();
-  Note(FormatText("grade {0}", m_tribe->Grade));
+  AddToDiary(FormatText("grade {0}", m_tribe->Grade));
   return m_day;
 }
 
-int Regular::ImagineCoins(int days, int luck, const std::vector<int>& gifts) {
+int DailyPlayer::SimulateCoins(int days, int seed, const std::vector<int>& gifts) {
   QoNetwork::QoBuffer world;
   WriteWorld(world);
   const DateTime now = Clock::LocalNow();
   const std::map<int, int> ordered = m_ordered;
   const int tribe_id = m_tribe->ID;
-  Dice() = Random(luck);
+  Dice() = Random(seed);
   for (const int building_id : gifts) {
     Grant(*m_tribe, BuildingPlan(*m_tribe, building_id).Price);
-    Ask(Id::EVENT_MGS_CREATE_BUILDINGINST, tribe_id, building_id, true);
+    SendRequest(Id::EVENT_MGS_CREATE_BUILDINGINST, tribe_id, building_id, true);
   }
   int coins = 0;
   for (int day = 0; day < days; ++day) coins += PlayDay().Coins.Earned;
-  Pass(now.SecondsSince(Clock::LocalNow()));
+  AdvanceClock(now.SecondsSince(Clock::LocalNow()));
   ClearWorld();
   ReadWorld(world);
   m_tribe = TribeInfo::GetInst(tribe_id);
@@ -71,43 +71,44 @@ int Regular::ImagineCoins(int days, int luck, const std::vector<int>& gifts) {
   return coins;
 }
 
-bool Regular::HasWonAllLevels() const {
+bool DailyPlayer::HasWonAllLevels() const {
   return std::ranges::all_of(DataBank().TaskDB, [this](const auto& entry) {
     return !entry.second.IsChapterChild() || IsWon(*m_tribe, entry.first);
   });
 }
 
-void Regular::Pass(double seconds) {
+void DailyPlayer::AdvanceClock(double seconds) {
   Clock::Advance(seconds);
   CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
 }
 
-void Regular::PlayVisit() {
+// Between two battles, the player does everything in the village that is possible.
+void DailyPlayer::PlaySession() {
   constexpr double TimeOfABattle = 120;
   if (BeginDay(*m_tribe)) PlaceOrdersOfNeighbours(*m_tribe);
   PlaceOrdersOfWarriors(*m_tribe);
-  Ask(Id::EVENT_MGS_REFRESH_TRIBE_POWER, m_tribe->ID);
-  Ask(Id::EVENT_MGS_DO_CHECK_IN);
-  Count("MissionCheckIn", 0, 1);
+  SendRequest(Id::EVENT_MGS_REFRESH_TRIBE_POWER, m_tribe->ID);
+  SendRequest(Id::EVENT_MGS_DO_CHECK_IN);
+  CountForMissions("MissionCheckIn", 0, 1);
   for (int battle = 0; battle < m_habits.Battles; ++battle) {
     Gather();
     FillOrders();
     BreakEggs();
-    Welcome();
-    Train();
+    RecruitAndAddStars();
+    TrainWarriors();
     Build();
-    PursueGoals();
+    CountAndFinishMissions();
     const TaskData* level = ChooseLevel(m_habits.Battles - battle);
-    EXPECT_TRUE(level || battle > 0) << "he has nothing to fight at grade " << m_tribe->Grade;
+    EXPECT_TRUE(level || battle > 0) << "there is no level to play at grade " << m_tribe->Grade;
     if (!level) break;
-    Win(*level);
-    Pass(TimeOfABattle);
+    WinBattle(*level);
+    AdvanceClock(TimeOfABattle);
   }
-  StockUp();
+  FillWorkshops();
 }
 
 template <class... Values>
-void Regular::Ask(NetProtocol id, const Values&... values) {
+void DailyPlayer::SendRequest(NetProtocol id, const Values&... values) {
   QoNwkPacket packet = Message(id, values...);
   packet.SetReadOffset(packet.GetDataPos());
   Call call{0, packet};
@@ -122,133 +123,135 @@ void Regular::Ask(NetProtocol id, const Values&... values) {
 // --- the village ---
 
 namespace {
-bool MakesNow(const BuildingInst& workshop, const ProductData& product) {
+bool CanProduceNow(const BuildingInst& workshop, const ProductData& product) {
   return workshop.MyType() == BuildingType::Factory && workshop.MyState() == BuildingInstState::Idle &&
          workshop.MyData()->ProductType == product.Type && workshop.Grade >= product.BuildingGrade &&
          workshop.IsProduceQueueValible();
 }
 }  // namespace
 
-void Regular::Gather() {
+// Collects the products of all buildings.
+void DailyPlayer::Gather() {
   for (const BuildingInst* building : m_tribe->BuildingInstList()) {
     if (building->MyState() != BuildingInstState::Idle || building == m_tribe->MyStoreBuilding()) continue;
     const bool is_factory = building->MyType() == BuildingType::Factory;
     if (is_factory) {
-      Ask(Id::EVENT_MGS_FINISH_BUILDINGINST_PRODUCE, building->ID, false, false);
+      SendRequest(Id::EVENT_MGS_FINISH_BUILDINGINST_PRODUCE, building->ID, false, false);
     } else if (building->ProductID > 0) {
-      Ask(Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, building->ID);
+      SendRequest(Id::EVENT_MGS_TRY_BUILDINGINST_PRODUCEWITHMINE, building->ID);
     }
     for (const StorageInst* stack : building->Products()) {
       const int product = stack->ProtoID, count = stack->Count;
       if (count == 0) continue;
-      Ask(Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, building->ID, 1, product, 0);
+      SendRequest(Id::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE, building->ID, 1, product, 0);
       if (is_factory) {
-        Count("MissionFactory", building->ProtoID, count);
-        Count("MissionProductType", stack->MyData()->Type, count);
-        Count("MissionProduct", product, count);
+        CountForMissions("MissionFactory", building->ProtoID, count);
+        CountForMissions("MissionProductType", stack->MyData()->Type, count);
+        CountForMissions("MissionProduct", product, count);
       } else {
         for (const char* kind : {"MissionGatherToTribe", "MissionGatherStorage", "MissionGatherTribute"})
-          Count(kind, product, count);
+          CountForMissions(kind, product, count);
       }
     }
   }
 }
 
-void Regular::FillOrders() {
+// Fills all orders for which the tribe has the products, and produces what others need.
+void DailyPlayer::FillOrders() {
   const auto has_all = [this](const OrderInst& order) { return m_tribe->ValidStorage(order.Products()); };
   while (const OrderInst* order =
              m_tribe->GetRemainOrderCount() > 0 ? m_tribe->FindChild<OrderInst>(has_all) : nullptr) {
-    Remember(order->Products());
-    Ask(Id::EVENT_MGS_FINISH_ORDERINST_ORDER, order->ID, true);
-    Count("MissionOrder", 0, 1);
+    CountOrdered(order->Products());
+    SendRequest(Id::EVENT_MGS_FINISH_ORDERINST_ORDER, order->ID, true);
+    CountForMissions("MissionOrder", 0, 1);
     ++m_day.Orders;
   }
-  for (const ProductStack& each : LackingForOrders()) {
-    for (int missing = each.Count; missing > 0 && Make(*each.MyData());) --missing;
+  for (const ProductStack& each : MissingForOrders()) {
+    for (int missing = each.Count; missing > 0 && Produce(*each.MyData());) --missing;
   }
 }
 
-// Also what they are made of.
-void Regular::Remember(const ProductStacks& ordered, int times) {
+// Also counts the ingredients of the products.
+void DailyPlayer::CountOrdered(const ProductStacks& ordered, int times) {
   for (const ProductStack& each : ordered) {
     m_ordered[each.ProtoID] += times * each.Count;
-    Remember(each.MyData()->StorageInstList(), times * each.Count);
+    CountOrdered(each.MyData()->StorageInstList(), times * each.Count);
   }
 }
 
-// First for the order that lacks the least, and before all goods what they are made of.
-ProductStacks Regular::LackingForOrders() const {
+// The products that the orders still need, beginning with the order that is nearly complete. Ingredients come before
+// the products that are made of them.
+ProductStacks DailyPlayer::MissingForOrders() const {
   std::vector<OrderInst*> orders = m_tribe->OrderInstList();
   std::ranges::stable_sort(orders, {}, [this](const OrderInst* order) {
-    int lacking = 0;
-    for (const ProductStack& each : order->Products()) lacking += m_tribe->ShortOfStorage(each.ProtoID, each.Count);
-    return lacking;
+    int missing = 0;
+    for (const ProductStack& each : order->Products()) missing += m_tribe->ShortOfStorage(each.ProtoID, each.Count);
+    return missing;
   });
-  std::map<int, int> left;  // that no other order has taken
-  ProductStacks lacking;
-  const std::function<void(const ProductStacks&, int)> take = [&](const ProductStacks& goods, int times) {
+  std::map<int, int> left;  // stock that other orders do not need
+  ProductStacks missing;
+  const std::function<void(const ProductStacks&, int)> subtract = [&](const ProductStacks& goods, int times) {
     for (const ProductStack& each : goods) {
-      int& there = left.try_emplace(each.ProtoID, StockOf(each.ProtoID)).first->second;
-      const int wanted = times * each.Count, taken = std::min(there, wanted);
-      there -= taken;
+      int& available = left.try_emplace(each.ProtoID, StockOf(each.ProtoID)).first->second;
+      const int wanted = times * each.Count, taken = std::min(available, wanted);
+      available -= taken;
       if (taken == wanted) continue;
-      take(each.MyData()->StorageInstList(), wanted - taken);
-      lacking.push_back({each.ProtoID, wanted - taken});
+      subtract(each.MyData()->StorageInstList(), wanted - taken);
+      missing.push_back({each.ProtoID, wanted - taken});
     }
   };
-  for (const OrderInst* order : orders) take(order->Products(), 1);
-  return lacking;
+  for (const OrderInst* order : orders) subtract(order->Products(), 1);
+  return missing;
 }
 
-int Regular::StockOf(int product_id) const {
+int DailyPlayer::StockOf(int product_id) const {
   int stock = m_tribe->GetRemainProductStorage(product_id);
   for (const BuildingInst* workshop : m_tribe->FindBuildingInstsByType(BuildingType::Factory))
     stock += static_cast<int>(std::ranges::count(workshop->ProduceQueueList(), product_id, &QueueInst::ProtoID));
   return stock;
 }
 
-bool Regular::Make(const ProductData& product) {
+bool DailyPlayer::Produce(const ProductData& product) {
   const BuildingInst* workshop =
-      m_tribe->FindChild<BuildingInst>([&product](const BuildingInst& each) { return MakesNow(each, product); });
+      m_tribe->FindChild<BuildingInst>([&product](const BuildingInst& each) { return CanProduceNow(each, product); });
   if (!workshop || !m_tribe->ValidStorage(product.StorageInstList())) return false;
-  Ask(Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, workshop->ID, product.ID, true);
+  SendRequest(Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, workshop->ID, product.ID, true);
   return true;
 }
 
-// Before he leaves, each workshop gets as much to do as it takes: what was ordered the most of late, and he has the
-// least of.
-void Regular::StockUp() {
+// Fills the queues of all workshops before the player leaves. Prefers products that were ordered often and are scarce.
+void DailyPlayer::FillWorkshops() {
   const auto need = [this](const ProductData* each) { return m_ordered[each->ID] / (1.0 + StockOf(each->ID)); };
   for (const BuildingInst* workshop : m_tribe->FindBuildingInstsByType(BuildingType::Factory)) {
     auto goods = DataBank().GetProductsByType(ProductType(workshop->MyData()->ProductType));
     do {
       std::ranges::stable_sort(goods, std::greater(), need);
-    } while (std::ranges::any_of(goods, [this](const ProductData* each) { return Make(*each); }));
+    } while (std::ranges::any_of(goods, [this](const ProductData* each) { return Produce(*each); }));
   }
 }
 
-void Regular::Build() {
+void DailyPlayer::Build() {
   for (const BuildingInst* building : m_tribe->BuildingInstList()) {
     const BuildingGradeGrowthData* next = building->CanUpgradeByHomeGrade() ? building->NextGradeGrowthData() : nullptr;
     if (!next || building->MyState() != BuildingInstState::Idle || !m_tribe->ValidStorage(next->NeedResources()))
       continue;
-    Ask(Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, building->ID);
+    SendRequest(Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, building->ID);
     ++m_day.Buildings;
-    Note(FormatText("{0} {1}", building->MyData()->Name, building->Grade));
+    AddToDiary(FormatText("{0} {1}", building->MyData()->Name, building->Grade));
   }
   BuyBuildings();
 }
 
-// With what the upgrades have left.
-void Regular::BuyBuildings() {
+// Uses the goods that the upgrades have left over. Also starts and ends the construction.
+void DailyPlayer::BuyBuildings() {
   for (const ProductData* each : DataBank().GetProductsByType(ProductType::Building)) {
     const BuildingPlan plan(*m_tribe, each->ID);
     const bool is_workshop = DataBank().BuildingDB.Find(each->ID)->MyType() == BuildingType::Factory;
     if (is_workshop && !m_habits.BuysWorkshops) continue;
     if (!plan.IsAllowed() || !m_tribe->ValidStorage(plan.Price)) continue;
-    Ask(Id::EVENT_MGS_CREATE_BUILDINGINST, m_tribe->ID, each->ID, true);
+    SendRequest(Id::EVENT_MGS_CREATE_BUILDINGINST, m_tribe->ID, each->ID, true);
     ++m_day.Bought;
-    Note(FormatText("one more {0}", each->Name));
+    AddToDiary(FormatText("one more {0}", each->Name));
   }
   for (const BuildingInst* site : m_tribe->BuildingInstList()) {
     if (site->MyState() == BuildingInstState::PreBuild) ChangeState(*site, BuildingInstState::InBuild);
@@ -256,14 +259,14 @@ void Regular::BuyBuildings() {
   }
 }
 
-void Regular::ChangeState(const BuildingInst& building, BuildingInstState next) {
-  Ask(Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, building.ID, static_cast<int>(next));
+void DailyPlayer::ChangeState(const BuildingInst& building, BuildingInstState next) {
+  SendRequest(Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE, building.ID, static_cast<int>(next));
 }
 
 // --- the warriors ---
 
-// Those of the formation, the weakest first, level by level, as far as the souls go.
-void Regular::Train() {
+// Upgrades the warriors in the formation with souls, beginning with the lowest grade.
+void DailyPlayer::TrainWarriors() {
   const std::vector<const ProductData*> souls{DataBank().GetProductData(CommonManager::ExpWaterProductID)};
   for (int grade = 1; grade < m_tribe->MaxWarriorGrade(); ++grade) {
     for (const PositionInst* seat : m_tribe->GetGroupPositions(m_tribe->CurFormationID, AvatarType::Warrior)) {
@@ -272,34 +275,34 @@ void Regular::Train() {
       const auto costs = warrior->TryGetTargetLevelAndCostDic(souls);
       if (!costs.contains(grade + 1)) continue;
       const ProductStack& cost = costs.at(grade + 1).front();
-      Ask(Id::EVENT_MGS_AVATARINST_USE_EXPWATER, warrior->ID, 1, cost.ProtoID, cost.Count);
+      SendRequest(Id::EVENT_MGS_AVATARINST_USE_EXPWATER, warrior->ID, 1, cost.ProtoID, cost.Count);
     }
   }
 }
 
-// Whom the spirits call, and who gets a star of those that are left.
-void Regular::Welcome() {
+// Spirits are needed to recruit warriors. Further spirits give them stars.
+void DailyPlayer::RecruitAndAddStars() {
   for (const AvatarData* each : PlayableAvatarsOf(AvatarType::Warrior)) {
     if (!m_tribe->FindAvatarInstByProtoID(each->ID) && m_tribe->CheckCanRecruitAvatar(each->ID))
-      Ask(Id::EVENT_MGS_RECRUIT_AVATARINST, each->ID, true);
+      SendRequest(Id::EVENT_MGS_RECRUIT_AVATARINST, each->ID, true);
   }
   for (const AvatarInst* each : m_tribe->AvatarInstList()) {
     if (each->Type != AvatarType::Warrior || !each->CanPlusStar()) continue;
-    Ask(Id::EVENT_MGS_PLUS_STAR, each->ID);
-    Count("MissionWarriorUpStar", each->ProtoID, 1);
+    SendRequest(Id::EVENT_MGS_PLUS_STAR, each->ID);
+    CountForMissions("MissionWarriorUpStar", each->ProtoID, 1);
   }
 }
 
-void Regular::BreakEggs() {
+void DailyPlayer::BreakEggs() {
   constexpr int Hammer = CommonManager::SmallBombProtoID;
   const bool is_free = m_tribe->GetRemainFreeBombTime(Hammer) <= 0 && m_tribe->GetRemainFreeSmallBombCountToday() > 0;
   const bool has_hall = m_tribe->Grade >= DataBank().BuildingDB.Find(CommonManager::GodHallProtoID)->HomeGrade;
   if (!has_hall || !(is_free || m_tribe->ValidStorage(Hammer, 1))) return;
-  Ask(Id::EVENT_MGS_DO_BREAK_EGG, Hammer, true, false);
-  Count("MissionBombEgg", 0, 1);
+  SendRequest(Id::EVENT_MGS_DO_BREAK_EGG, Hammer, true, false);
+  CountForMissions("MissionBombEgg", 0, 1);
 }
 
-// --- goals ---
+// --- missions ---
 
 namespace {
 int CountOf(const auto& records) { return static_cast<int>(records.size()); }
@@ -313,24 +316,24 @@ int BestGrade(const auto& records, int proto_id) {
 }
 }  // namespace
 
-void Regular::PursueGoals() {
-  for (MissionInst* goal : m_tribe->MissionInstList()) {
-    if (goal->MyStep() == MissionStep::Finished) continue;
-    Sail(*goal);
-    const int lacking = StateOf(*goal) - goal->GetFinishCount();
-    if (lacking > 0) Ask(Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, goal->ID, lacking);
-    if (goal->MyStep() != MissionStep::Achieve) continue;
-    Ask(Id::EVENT_MGS_GET_MISSIONINSTREWARD, goal->ID, false);
-    if (goal->IsDaily()) continue;
+void DailyPlayer::CountAndFinishMissions() {
+  for (MissionInst* mission : m_tribe->MissionInstList()) {
+    if (mission->MyStep() == MissionStep::Finished) continue;
+    MoveBoat(*mission);
+    const int missing = CurrentCountOf(*mission) - mission->GetFinishCount();
+    if (missing > 0) SendRequest(Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, mission->ID, missing);
+    if (mission->MyStep() != MissionStep::Achieve) continue;
+    SendRequest(Id::EVENT_MGS_GET_MISSIONINSTREWARD, mission->ID, false);
+    if (mission->IsDaily()) continue;
     ++m_day.Goals;
-    Note("\"" + goal->MyName() + "\"");
+    AddToDiary("\"" + mission->MyName() + "\"");
   }
 }
 
-// What counts by itself, as src/missions/kinds/ has it. The lessons of the first evening go well; what he does not do
-// stays at 0.
-int Regular::StateOf(const MissionInst& goal) const {
-  const MissionData& row = *goal.MyData();
+// The count of missions that depend on the state of the tribe, as in src/missions/kinds/. Missions of the tutorial
+// always succeed. Missions that this player never does stay at 0.
+int DailyPlayer::CurrentCountOf(const MissionInst& mission) const {
+  const MissionData& row = *mission.MyData();
   const std::string& kind = row.PrefabName;
   const auto is_one_of = [&kind](std::initializer_list<const char*> kinds) {
     return std::ranges::count(kinds, kind) > 0;
@@ -338,7 +341,7 @@ int Regular::StateOf(const MissionInst& goal) const {
   if (kind == "MissionTaskPlays") return PlaysToday(0);
   if (kind == "MissionTaskLevels") return PlaysToday(1);
   if (is_one_of({"MissionTask", "MissionTaskElite", "MissionBoatForward"})) return IsWon(*m_tribe, row.TargetID);
-  if (row.IsNewbieAce()) return goal.TotalCount();
+  if (row.IsNewbieAce()) return mission.TotalCount();
   if (is_one_of({"MissionDailyPower", "MissionDailyMission", "MissionIntroBuilding", "MissionIntroOperation"}))
     return 1;
   if (kind == "MissionTribeGrade") return m_tribe->Grade;
@@ -347,50 +350,53 @@ int Regular::StateOf(const MissionInst& goal) const {
   if (kind == "MissionFans") return CountOf(m_tribe->FansInstList());
   if (kind == "MissionAvatarRecruit") return CountOf(m_tribe->RecruitedAvatars(AvatarType::Warrior));
   if (kind == "MissionWarriorUpgrade") return BestGrade(m_tribe->AvatarInstList(), row.TargetID);
-  if (kind == "MissionBuildingUpgrade") return BestGrade(StandingBuildings(), row.TargetID);
+  if (kind == "MissionBuildingUpgrade") return BestGrade(FinishedBuildings(), row.TargetID);
   if (kind == "MissionBuild")
-    return static_cast<int>(std::ranges::count(StandingBuildings(), row.TargetID, &BuildingInst::ProtoID));
+    return static_cast<int>(std::ranges::count(FinishedBuildings(), row.TargetID, &BuildingInst::ProtoID));
   return 0;
 }
 
-std::vector<BuildingInst*> Regular::StandingBuildings() const {
-  std::vector<BuildingInst*> standing = m_tribe->BuildingInstList();
-  std::erase_if(standing, [](const BuildingInst* each) {
+std::vector<BuildingInst*> DailyPlayer::FinishedBuildings() const {
+  std::vector<BuildingInst*> finished = m_tribe->BuildingInstList();
+  std::erase_if(finished, [](const BuildingInst* each) {
     return each->MyState() == BuildingInstState::Locked || each->IsSite();
   });
-  return standing;
+  return finished;
 }
 
-int Regular::PlaysToday(int levels) const {
+int DailyPlayer::PlaysToday(int difficulty) const {
   int plays = 0;
   for (TaskInst* each : m_tribe->TaskInstList()) {
-    if (each->MyData()->IsChapterChild() && each->MyData()->Levels == levels) plays += each->GetFinishCountToday(true);
+    if (each->MyData()->IsChapterChild() && each->MyData()->Levels == difficulty)
+      plays += each->GetFinishCountToday(true);
   }
   return plays;
 }
 
-void Regular::Count(std::string_view kind, int target, int count) {
-  for (MissionInst* goal : m_tribe->MissionInstList()) {
-    const MissionData& row = *goal->MyData();
-    const bool is_about_it = row.PrefabName == kind && (row.TargetID == 0 || row.TargetID == target);
-    if (is_about_it && goal->CheckMissionValid() && goal->MyStep() < MissionStep::Achieve)
-      Ask(Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, goal->ID, count);
+// Counts an action of the player for all missions of this kind, as the client would.
+void DailyPlayer::CountForMissions(std::string_view kind, int target, int count) {
+  for (MissionInst* mission : m_tribe->MissionInstList()) {
+    const MissionData& row = *mission->MyData();
+    const bool is_concerned = row.PrefabName == kind && (row.TargetID == 0 || row.TargetID == target);
+    if (is_concerned && mission->CheckMissionValid() && mission->MyStep() < MissionStep::Achieve)
+      SendRequest(Id::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT, mission->ID, count);
   }
 }
 
-// One leg of the route that the goal is about.
-void Regular::Sail(const MissionInst& goal) {
-  const TaskInst* route =
-      goal.MyData()->PrefabName.starts_with("MissionBoat") ? m_tribe->FindTaskInstByProtoID(goal.TargetID) : nullptr;
+// Moves the boat one step along the route of the mission.
+void DailyPlayer::MoveBoat(const MissionInst& mission) {
+  const TaskInst* route = mission.MyData()->PrefabName.starts_with("MissionBoat")
+                              ? m_tribe->FindTaskInstByProtoID(mission.TargetID)
+                              : nullptr;
   const bool is_open = route && route->FinishStars == 0 && route->MyData()->HomeGrade <= m_tribe->Grade;
   if (is_open && m_tribe->ValidStorage({route->GetForwardResources()}))
-    Ask(Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, route->ID, true);
+    SendRequest(Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, route->ID, true);
 }
 
 // --- battles ---
 
-// The grade of a tribe that has trained its warriors as far as his are.
-int Regular::GradeOfWarriors() const {
+// The highest tribe grade whose limit for warriors these warriors reach on average.
+int DailyPlayer::GradeOfWarriors() const {
   int sum = 0, count = 0;
   for (const PositionInst* seat : m_tribe->GetGroupPositions(m_tribe->CurFormationID, AvatarType::Warrior)) {
     if (const AvatarInst* warrior = seat->MyAvatarInst()) sum += warrior->Grade, ++count;
@@ -403,11 +409,12 @@ int Regular::GradeOfWarriors() const {
   return grade;
 }
 
-// As tests/battle/LevelTableTest.cpp has it.
-bool Regular::CanWin(const TaskData& row) const { return row.Grade <= GradeOfWarriors() + m_habits.Boldness; }
+// tests/battle/LevelTableTest.cpp checks this assumption with real battles.
+bool DailyPlayer::CanWin(const TaskData& row) const { return row.Grade <= GradeOfWarriors() + m_habits.GradesAhead; }
 
-// One that is new, or else the one that brings the most experience while his power lasts for all battles.
-const TaskData* Regular::ChooseLevel(int battles_left) const {
+// Chooses a level that the tribe has not won yet. If there is none, chooses the level with the most experience for
+// which the power lasts until the last battle of the session.
+const TaskData* DailyPlayer::ChooseLevel(int battles_left) const {
   const TaskData* best = nullptr;
   for (const auto& [id, row] : DataBank().TaskDB) {
     if (id == CommonManager::FirstTaskProtoID && !IsWon(*m_tribe, id)) return &row;
@@ -416,18 +423,18 @@ const TaskData* Regular::ChooseLevel(int battles_left) const {
         task && TaskInfo::IsOpen(m_tribe->ID, id) && TaskInfo::ValidTaskByMasterGrade(m_tribe->ID, row.Chapter);
     if (!is_open || !CanWin(row) || !task->HasPlaysToday() || m_tribe->Power < row.Power()) continue;
     if (!IsWon(*m_tribe, id)) return &row;
-    const bool is_too_dear = best && row.Power() > best->Power() && row.Power() * battles_left > m_tribe->Power;
-    if (!best || (row.Exp > best->Exp && !is_too_dear)) best = &row;
+    const bool is_too_expensive = best && row.Power() > best->Power() && row.Power() * battles_left > m_tribe->Power;
+    if (!best || (row.Exp > best->Exp && !is_too_expensive)) best = &row;
   }
   return best;
 }
 
-void Regular::Win(const TaskData& level) {
+void DailyPlayer::WinBattle(const TaskData& level) {
   constexpr int NoTribe = 0, AllStars = 0b111, MostSouls = 30;
   if (!IsWon(*m_tribe, level.ID)) {
     ++m_day.Levels;
-    Note(level.Name);
+    AddToDiary(level.Name);
   }
-  Ask(Id::EVENT_MGS_CREATE_COMBATINST, m_tribe->ID, NoTribe, 0.0, static_cast<int>(CombatType::Task), level.ID);
-  Ask(Id::EVENT_MGS_FINISH_COMBATINST, m_tribe->CombatInstList().back()->ID, 60.f, true, AllStars, MostSouls);
+  SendRequest(Id::EVENT_MGS_CREATE_COMBATINST, m_tribe->ID, NoTribe, 0.0, static_cast<int>(CombatType::Task), level.ID);
+  SendRequest(Id::EVENT_MGS_FINISH_COMBATINST, m_tribe->CombatInstList().back()->ID, 60.f, true, AllStars, MostSouls);
 }

@@ -6,14 +6,14 @@
 #include "platform/base/DateTime.h"
 #include "sandbox/world/World.h"
 
-// The sandbox's world in this process, without a server or a client: a new one for each test.
-class OwnWorld : public testing::Test {
+// For tests that use the world of the sandbox directly, without a server or a client. Each test gets a new world.
+class SandboxWorldTest : public testing::Test {
  protected:
-  explicit OwnWorld(DateTime beginning) {
+  explicit SandboxWorldTest(DateTime beginning) {
     Clock::Set(beginning);
     EXPECT_TRUE(BeginWorld());
   }
-  ~OwnWorld() override {
+  ~SandboxWorldTest() override {
     EndWorld();
     Clock::UseDeviceTime();
     CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
