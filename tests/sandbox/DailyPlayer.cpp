@@ -32,6 +32,7 @@ DailyPlayer::DailyPlayer(Habits habits) : SandboxWorldTest(DateTime(2026, 3, 9))
   m_tribe = FoundTribe(1, "anna");
 }
 
+// Plays at all hours of the habits, and returns the progress of the day.
 DailyPlayer::Day DailyPlayer::PlayDay() {
   constexpr double Hour = 3600;
   const DateTime morning = Clock::LocalNow().Midnight();
@@ -50,6 +51,7 @@ DailyPlayer::Day DailyPlayer::PlayDay() {
   return m_day;
 }
 
+// Plays these days with the gifts, and then loads the world from before.
 int DailyPlayer::SimulateCoins(int days, int seed, const std::vector<int>& gifts) {
   QoNetwork::QoBuffer world;
   WriteWorld(world);
@@ -107,6 +109,7 @@ void DailyPlayer::PlaySession() {
   FillWorkshops();
 }
 
+// Also adds the coins and the wood that the request brings to the income of the day.
 template <class... Values>
 void DailyPlayer::SendRequest(NetProtocol id, const Values&... values) {
   QoNwkPacket packet = Message(id, values...);
@@ -316,6 +319,7 @@ int BestGrade(const auto& records, int proto_id) {
 }
 }  // namespace
 
+// Updates the counts of all missions and takes the rewards of finished ones.
 void DailyPlayer::CountAndFinishMissions() {
   for (MissionInst* mission : m_tribe->MissionInstList()) {
     if (mission->MyStep() == MissionStep::Finished) continue;

@@ -23,6 +23,7 @@ Record& Found(Record* record) {
   return *record;
 }
 
+// One line for each avatar, so that a test can compare the avatars of client and sandbox.
 std::vector<std::string> DescribeAvatars(const TribeInst& tribe) {
   std::vector<std::string> avatars;
   for (const AvatarInst* each : tribe.AvatarInstList()) {
@@ -47,18 +48,18 @@ Conversation::~Conversation() { Requests::IsOwnTribeShown = nullptr; }
 
 void Conversation::Enter(const std::string& name) {
   Net::LoginLink.Connect("127.0.0.1", sandbox.LoginPort());
-  ASSERT_TRUE(Await([] { return Net::LoginLink.IsConnected(); }));
+  ASSERT_TRUE(WaitUntil([] { return Net::LoginLink.IsConnected(); }));
   Net::SubmitCreateAccount(name, "secret", "device");
   Net::SubmitValidateNameAndPassword(name, "secret");
-  ASSERT_TRUE(Await([] { return NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent); }));
-  ASSERT_TRUE(Await([] { return Net::GameLink.IsConnected(); }));
+  ASSERT_TRUE(WaitUntil([] { return NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent); }));
+  ASSERT_TRUE(WaitUntil([] { return Net::GameLink.IsConnected(); }));
   Net::SubmitValidateLoginToken(AccountInfo::Token, false, true);
   Net::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, 0, 0, true);
-  ASSERT_TRUE(Await(AccountInfo::MyTribe));
+  ASSERT_TRUE(WaitUntil(AccountInfo::MyTribe));
   m_wealth = WealthOfClient();
 }
 
-bool Conversation::Await(const std::function<bool()>& condition) {
+bool Conversation::WaitUntil(const std::function<bool()>& condition) {
   for (int tries = 0; tries < 30'000; ++tries) {
     Requests::Dispatch();
     if (condition()) return true;
@@ -67,16 +68,16 @@ bool Conversation::Await(const std::function<bool()>& condition) {
   return false;
 }
 
-// A server answers in the order in which it was asked.
-void Conversation::AwaitSilence() {
+// A server answers requests in their order, so this request is the last.
+void Conversation::WaitForReplies() {
   const PendingRequest last = Requests::Send(Guard::Game, NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST);
-  EXPECT_TRUE(Await([&last] { return !last; }));
+  EXPECT_TRUE(WaitUntil([&last] { return !last; }));
 }
 
 void Conversation::MoveClock(int seconds) {
   sandbox.Tell("game clock " + std::to_string(seconds));
   Net::SubmitSyncDateTime();
-  AwaitSilence();
+  WaitForReplies();
 }
 
 Conversation::Wealth Conversation::WealthOfClient() {
@@ -95,18 +96,19 @@ Conversation::Wealth Conversation::WealthOfClient() {
 }
 
 Conversation::Wealth Conversation::Step(const PendingRequest& request) {
-  EXPECT_TRUE(request) << "it did not go out";
+  EXPECT_TRUE(request) << "the request was not sent";
   return Step();
 }
 
+// Fetches the whole tribe from the sandbox. If client and sandbox agree, that changes nothing.
 Conversation::Wealth Conversation::Step() {
-  AwaitSilence();
+  WaitForReplies();
   const Wealth counted = WealthOfClient();
   const std::vector<std::string> avatars = DescribeAvatars(Tribe());
   Net::SubmitGetTribeByID(Tribe().ID);
-  AwaitSilence();
+  WaitForReplies();
   Wealth change = WealthOfClient();
-  EXPECT_EQ(counted, change) << "the client's count, and the sandbox's";
+  EXPECT_EQ(counted, change) << "the data of the client before and after it was fetched from the sandbox";
   EXPECT_EQ(avatars, DescribeAvatars(Tribe()));
   EXPECT_TRUE(std::exchange(refusals, {}).empty());
   for (const auto& [product, count] : std::exchange(m_wealth, change)) change[product] -= count;
@@ -128,9 +130,10 @@ TaskInst& Conversation::PortOf(TaskEventType event) {
 
 std::vector<TribeInst*> Conversation::Neighbours() {
   std::vector<TribeInst*> found;
-  Listener ear;
-  ear.Listen(Net::OnSearchTribeInstsByNameData, [&found](const std::vector<TribeInst*>& tribes) { found = tribes; });
+  Listener listener;
+  listener.Listen(Net::OnSearchTribeInstsByNameData,
+                  [&found](const std::vector<TribeInst*>& tribes) { found = tribes; });
   Net::SubmitSearchTribeInstsByName(false, "", 5);
-  AwaitSilence();
+  WaitForReplies();
   return found;
 }

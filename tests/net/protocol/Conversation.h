@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "tests/net/protocol/BareClient.h"
+#include "tests/net/protocol/ClientWithSandbox.h"
 #include "tests/net/protocol/Net.h"
 
 class AvatarInst;
@@ -14,27 +14,28 @@ class TaskInst;
 class TribeInst;
 struct TaskEventType;
 
-// The client in talk with the sandbox, step by step.
-class Conversation : public BareClient, public Listener {
+// For tests in which the client sends requests to the sandbox. After each step, both must have the same data.
+class Conversation : public ClientWithSandbox, public Listener {
  protected:
   Conversation();
   ~Conversation() override;
 
-  // Registers, and founds the tribe that goes with the name.
+  // Creates an account and a tribe. Names such as "grown" or "young" decide how advanced the tribe is; see the README.
   void Enter(const std::string& name);
 
-  // Handles what comes until it is so. False when it never is.
-  static bool Await(const std::function<bool()>& condition);
-  // Until the sandbox has answered all that was asked, with all that it pushes behind.
-  static void AwaitSilence();
+  // Handles packets until the condition is true. Returns false if that takes longer than about 30 seconds.
+  static bool WaitUntil(const std::function<bool()>& condition);
+  // Waits until the sandbox has answered all requests and has pushed all messages about them.
+  static void WaitForReplies();
   void MoveClock(int seconds);
 
-  // What a tribe has in its store and its purse, by product. Its grade stands under 0, and what lies in its other
-  // buildings under the negative id.
+  // What the tribe owns: the number of each product in its store. The key 0 is the tribe's grade. A negative key is the
+  // id of a product that is still in another building.
   using Wealth = std::map<int, int>;
   static Wealth WealthOfClient();
 
-  // Waits for the answer, expects that client and sandbox then agree, and gives what has changed since the last step.
+  // Waits for the answer, and expects that the client has the same data as the sandbox. Returns what has changed since
+  // the last step.
   Wealth Step(const PendingRequest& request);
   Wealth Step();
 
@@ -43,11 +44,11 @@ class Conversation : public BareClient, public Listener {
   static AvatarInst& AvatarOf(int proto_id);
   static TaskInst& TaskOf(int proto_id);
   static TaskInst& PortOf(TaskEventType event);
-  std::vector<TribeInst*> Neighbours();  // by their rank
+  std::vector<TribeInst*> Neighbours();  // sorted by rank
 
   std::vector<std::string> warnings;
   std::vector<DBRetType> refusals;
-  ProductStacks shown;  // in the last pop-up
+  ProductStacks shown;  // the rewards in the last pop-up
 
  private:
   Wealth m_wealth;

@@ -1,6 +1,6 @@
 #pragma once
 
-// The rows that the conversations speak of.
+// Ids of rows in the tables. Grade is not a row; see Conversation::Wealth.
 namespace Row {
 
 constexpr int Grade = 0, Diamonds = 1, Gold = 4, Woods = 5, Souls = 6, Exp = 7, Stars = 8, Obsidian = 12, Tickets = 19,

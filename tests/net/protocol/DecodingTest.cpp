@@ -30,16 +30,16 @@ namespace {
 
 using Ints = std::vector<int>;
 
-// What a server would send of a record as it is now.
+// The packet that a server would send for the current state of a record.
 template <class Record>
-QoNwkPacket Written(int id) {
+QoNwkPacket WriteRecord(int id) {
   QoNwkPacket packet(QoNwkPacket::NPT_MESSAGE);
   RecordWriter(packet).Write(*Record::Collection::GetInst(id));
   packet.SetReadOffset(packet.GetDataPos());
   return packet;
 }
 
-// The player's tribe is there with all its records, and more comes.
+// The client has the player's tribe with all its records, and receives more packets.
 class Decoding : public Records {
  protected:
   Decoding() : player(ReadWholeTribe()) {}
@@ -47,16 +47,16 @@ class Decoding : public Records {
   TribeInst& player;
 };
 
-TEST_F(Decoding, WhatIsWrittenIsWhatWasRead) {
-  const QoNwkPacket first = Written<TribeInst>(7);
+TEST_F(Decoding, WritesTheBytesThatItHasRead) {
+  const QoNwkPacket first = WriteRecord<TribeInst>(7);
   CommonManager::ClearAllInsts();
   FreeRecords();
   AccountInfo::TribeInstID = 0;
-  Read<TribeInst>(Example::Packet(0, first.GetData().subspan(QoNwkPacket::HeadSizeForMsg)));
-  EXPECT_TRUE(std::ranges::equal(first.GetData(), Written<TribeInst>(7).GetData()));
+  Read<TribeInst>(Payload::Packet(0, first.GetData().subspan(QoNwkPacket::HeadSizeForMsg)));
+  EXPECT_TRUE(std::ranges::equal(first.GetData(), WriteRecord<TribeInst>(7).GetData()));
 }
 
-TEST_F(Decoding, AFanWhomTheModelHasCalledIsThereOnce) {
+TEST_F(Decoding, AFanWhomThePlayerHasCalledIsListedOnce) {
   ActivityInst& activity = *ActivityInfo::GetInst(89);
   PlayerInfo::RemoveInst(*PlayerInfo::GetInst(90), true);
   PlayerInfo::GeneratePlayerInst(activity, 8);
@@ -65,7 +65,7 @@ TEST_F(Decoding, AFanWhomTheModelHasCalledIsThereOnce) {
   EXPECT_EQ(activity.GetPlayerInstByTribeInstID(8)->ID, 90);
 }
 
-TEST_F(Decoding, AGainThatTheModelHasNotedGivesWayToTheServers) {
+TEST_F(Decoding, AttributesOfTheServerReplaceThoseOfTheClient) {
   const AttribInst& told = *AttribInfo::GetInst(77);
   const AttribType type = told.MyAttType();
   AvatarInst& warrior = *told.MyAvatarInst();
@@ -75,11 +75,11 @@ TEST_F(Decoding, AGainThatTheModelHasNotedGivesWayToTheServers) {
   EXPECT_EQ(warrior.GetAttribInstValue(type), 6);
 }
 
-TEST_F(Decoding, AKnownRecordKeepsItsRowAndItsTribeWhenTheNewOnesAreMissing) {
+TEST_F(Decoding, KnownRecordsKeepRowAndTribeIfTheNewOnesDoNotExist) {
   const auto check = []<class Record>(Record* record) {
     SCOPED_TRACE(record->Kind().Name());
     const int row = std::exchange(record->ProtoID, 987654), tribe = std::exchange(record->TribeInstID, 876543);
-    QoNwkPacket sent = Written<Record>(record->ID);
+    QoNwkPacket sent = WriteRecord<Record>(record->ID);
     record->ProtoID = row;
     record->TribeInstID = tribe;
     Read<Record>(std::move(sent));
@@ -95,45 +95,45 @@ TEST_F(Decoding, AKnownRecordKeepsItsRowAndItsTribeWhenTheNewOnesAreMissing) {
   check(&player);
 }
 
-TEST_F(Decoding, GroupsBringTheirMembers) {
-  Read<GroupInst>(Example().Record(101, "i i=7 i i s i d").Count(1).Record(102, "i i=7 i i i=101 d").Packet());
-  QoNwkPacket written = Written<GroupInst>(101);
+TEST_F(Decoding, GroupsContainTheirMembers) {
+  Read<GroupInst>(Payload().Record(101, "i i=7 i i s i d").Count(1).Record(102, "i i=7 i i i=101 d").Packet());
+  QoNwkPacket written = WriteRecord<GroupInst>(101);
   CommonManager::ClearAllInsts();
   EXPECT_EQ(Read<GroupInst>(std::move(written)).GetMemberInstList().size(), 1u);
 }
 
 TEST_F(Decoding, AGroupKeepsItsMembersWhenTheyAreNotSent) {
-  const auto group = [](int count) { return Example().Record(101, "i i=7 i i s i d").Count(count); };
+  const auto group = [](int count) { return Payload().Record(101, "i i=7 i i s i d").Count(count); };
   Read<GroupInst>(group(1).Record(102, "i i=7 i i i=101 d").Packet());
   EXPECT_EQ(Read<GroupInst>(group(-1).Packet()).GetMemberInstList().size(), 1u);
   EXPECT_EQ(Read<GroupInst>(group(0).Packet()).GetMemberInstList().size(), 0u);
 }
 
-TEST_F(Decoding, TheFirstTribeWithoutParentIsThePlayers) {
+TEST_F(Decoding, TheFirstTribeWithoutAParentIsThePlayers) {
   EXPECT_EQ(AccountInfo::TribeInstID, 7);
   AccountInfo::TribeInstID = 0;
   player.ParentID = 5;
-  Read<TribeInst>(Written<TribeInst>(7));
+  Read<TribeInst>(WriteRecord<TribeInst>(7));
   EXPECT_EQ(AccountInfo::TribeInstID, 0);
 }
 
-TEST_F(Decoding, ATribeWithoutTotalDatasKeepsWhatItHad) {
+TEST_F(Decoding, ATribeWithoutTotalDatasKeepsItsOtherData) {
   player.TotalDatas = false;
   player.Grade = 3;
-  QoNwkPacket sent = Written<TribeInst>(7);
+  QoNwkPacket sent = WriteRecord<TribeInst>(7);
   player.Grade = 4;
   Read<TribeInst>(std::move(sent));
   EXPECT_EQ(player.Grade, 3);
   EXPECT_EQ(player.InfomationList.size(), 1u);
 }
 
-TEST_F(Decoding, ABuildingIsReplacedWithAllThatItHolds) {
+TEST_F(Decoding, ABuildingReplacesItsGoodsQueueAndOffers) {
   BuildingInst& building = *BuildingInfo::GetInst(71);
   building.State = BuildingInstState::Upgrade;
   building.Makeups.clear();
-  QoNwkPacket sent = Written<BuildingInst>(71);
-  Read<StorageInst>(Example().Record(172, "i=3001 i=7 i i i=71 i i b b").Packet());
-  Read<QueueInst>(Example().Record(173, "i=3001 i=7 i i i=71 i b").Packet());
+  QoNwkPacket sent = WriteRecord<BuildingInst>(71);
+  Read<StorageInst>(Payload().Record(172, "i=3001 i=7 i i i=71 i i b b").Packet());
+  Read<QueueInst>(Payload().Record(173, "i=3001 i=7 i i i=71 i b").Packet());
   building.Makeups = {1};
 
   Read<BuildingInst>(std::move(sent));
@@ -141,10 +141,10 @@ TEST_F(Decoding, ABuildingIsReplacedWithAllThatItHolds) {
   EXPECT_EQ(building.ProduceQueueList(), std::vector{QueueInfo::GetInst(73)});
   EXPECT_EQ(building.BoxInstList(), std::vector{BoxInfo::GetInst(74)});
   EXPECT_TRUE(building.Makeups.empty());
-  EXPECT_EQ(building.State, BuildingInstState::Idle);  // an upgrade is over as soon as it has begun
+  EXPECT_EQ(building.State, BuildingInstState::Idle);  // upgrades take no time
 }
 
-TEST_F(Decoding, OnlyNewAndShrinkingStacksAreTold) {
+TEST_F(Decoding, RaisesEventsOnlyForNewAndShrinkingStacks) {
   std::vector<std::string> told;
   Listener listener;
   listener.Listen(TribeInfo::OnTribeProductsAdd,
@@ -152,22 +152,22 @@ TEST_F(Decoding, OnlyNewAndShrinkingStacksAreTold) {
   listener.Listen(TribeInfo::OnTribeProductsUse,
                   [&](TribeInst&, int, int count) { told.push_back("-" + std::to_string(count)); });
   const auto send = [](int id, int count) {
-    Read<StorageInst>(Example().Record(id, "i=3001 i=7 i i i=71 i=" + std::to_string(count) + " i b=0 b=0").Packet());
+    Read<StorageInst>(Payload().Record(id, "i=3001 i=7 i i i=71 i=" + std::to_string(count) + " i b=0 b=0").Packet());
   };
   send(172, 10);
   send(172, 30);
   send(172, 20);
-  send(0, 5);  // a reward: shown, and in no store
+  send(0, 5);  // without an id it is a reward, which is only shown
   EXPECT_EQ(told, (std::vector<std::string>{"+10", "-20", "+5"}));
   EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3001), 20);
 }
 
-TEST_F(Decoding, WhatTheStoreGainsIsToldOnceWhetherTheModelOrTheServerHasCountedIt) {
+TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   constexpr int Flatbread = 3001, CoconutCake = 3002;
   const auto send = [](int id, int product, int count) {
-    Read<StorageInst>(Example().Record(id, FormatText("i={0} i=7 i i i=71 i={1} i b=0 b=0", product, count)).Packet());
+    Read<StorageInst>(Payload().Record(id, FormatText("i={0} i=7 i i i=71 i={1} i b=0 b=0", product, count)).Packet());
   };
-  const auto book = [this](int product, int count, DiamondEventType reason) {
+  const auto add_locally = [this](int product, int count, DiamondEventType reason) {
     player.AddStorage(product, count, reason, 0, 0);
   };
   const auto told = [this] {
@@ -177,22 +177,22 @@ TEST_F(Decoding, WhatTheStoreGainsIsToldOnceWhetherTheModelOrTheServerHasCounted
   };
   send(172, Flatbread, 10);
   EXPECT_EQ(told(), Ints{10});
-  book(Flatbread, 5, DiamondEventType::OrderFinish);
+  add_locally(Flatbread, 5, DiamondEventType::OrderFinish);
   send(172, Flatbread, 15);
   send(172, Flatbread, 18);
   EXPECT_EQ(told(), Ints{8});
-  book(CoconutCake, 6, DiamondEventType::OrderFinish);  // whose stack is still to come
+  add_locally(CoconutCake, 6, DiamondEventType::OrderFinish);  // the server has not sent its stack yet
   send(173, CoconutCake, 6);
   EXPECT_EQ(told(), Ints{6});
 
-  // Two gains and two costs, each answered when the next has been booked.
-  for (int i = 0; i < 2; ++i) book(Flatbread, 100, DiamondEventType::OrderFinish);
+  // The client adds two gains and two costs locally before the server confirms them one after the other.
+  for (int i = 0; i < 2; ++i) add_locally(Flatbread, 100, DiamondEventType::OrderFinish);
   for (int i = 0; i < 2; ++i) player.UseStorage(Flatbread, 9, DiamondEventType::BuildingStartProduce, 0, 0);
   for (const int count : {118, 218, 209, 200}) send(172, Flatbread, count);
   EXPECT_EQ(told(), Ints{200});
 
-  // A gain beside a cost that only the server counts.
-  book(Flatbread, 30, DiamondEventType::OrderFinish);
+  // A gain, and a cost that only the server subtracts.
+  add_locally(Flatbread, 30, DiamondEventType::OrderFinish);
   send(172, Flatbread, 50);
   EXPECT_EQ(told(), Ints{30});
   send(172, Flatbread, 90);
@@ -201,34 +201,34 @@ TEST_F(Decoding, WhatTheStoreGainsIsToldOnceWhetherTheModelOrTheServerHasCounted
   send(172, Flatbread, 200);
   told();
 
-  send(0, Flatbread, 7);  // only shown
-  book(Flatbread, 4, DiamondEventType::BuildingCancelProduce);
+  send(0, Flatbread, 7);  // a reward, which is only shown
+  add_locally(Flatbread, 4, DiamondEventType::BuildingCancelProduce);
   send(172, Flatbread, 204);
-  QoNwkPacket store = Written<BuildingInst>(71);
+  QoNwkPacket store = WriteRecord<BuildingInst>(71);
   player.UseStorage(Flatbread, 2, DiamondEventType::OrderFinish, 0, 0);
-  Read<BuildingInst>(std::move(store));  // as after a refusal
+  Read<BuildingInst>(std::move(store));  // the store is fetched again, as after a refusal
   EXPECT_EQ(told(), Ints());
 }
 
-TEST_F(Decoding, AProductIsMadeNowAlsoBesideAFactoryWithoutARow) {
+TEST_F(Decoding, ProductsAreMadeAtOnceEvenIfAFactoryHasNoRow) {
   BuildingInst& factory = *BuildingInfo::GetInst(71);
   factory.Type = BuildingType::Factory;
   factory.ProtoID = 987654;
   int made = 0;
   Listener listener;
   listener.Listen(BuildingMessages::OnProductMadeNow, [&made](int product_id) { made = product_id; });
-  QoNwkPacket reply = Example().Fields(1, "b i=3001").Packet();
+  QoNwkPacket reply = Payload().Fields(1, "b i=3001").Packet();
   reply.SetPacketID(static_cast<std::uint32_t>(NetProtocol::EVENT_MGS_FACKTROR));
   Requests::HandleReply(Requests::Server::Game, reply, nullptr);
   EXPECT_EQ(made, 3001);
 }
 
-TEST_F(Decoding, AStockThatIsSentAgainIsNoGain) {
+TEST_F(Decoding, StacksThatAreSentAgainAreNoGain) {
   const auto add = [](int id, int product) {
-    Read<StorageInst>(Example().Record(id, "i=" + std::to_string(product) + " i=7 i i i=71 i=10 i b=0 b=0").Packet());
+    Read<StorageInst>(Payload().Record(id, "i=" + std::to_string(product) + " i=7 i i i=71 i=10 i b=0 b=0").Packet());
   };
   add(172, 3001);
-  QoNwkPacket store = Written<BuildingInst>(71);
+  QoNwkPacket store = WriteRecord<BuildingInst>(71);
   add(173, 3002);
   Listener listener;
   listener.Listen(TribeInfo::OnTribeProductsAdd, [](TribeInst&, int product, int) { ADD_FAILURE() << product; });
@@ -237,10 +237,10 @@ TEST_F(Decoding, AStockThatIsSentAgainIsNoGain) {
   EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3002), 0);
 }
 
-TEST_F(Decoding, EmptyListsEmptySomeFieldsAndLeaveOthers) {
+TEST_F(Decoding, OnlySomeFieldsAcceptEmptyLists) {
   AvatarInst& avatar = *AvatarInfo::GetInst(75);
   avatar.MySkillIDs = avatar.SkillGrades = avatar.ProductIDs = player.PopGradeRewardLogs = {};
-  QoNwkPacket sent = Written<TribeInst>(7);
+  QoNwkPacket sent = WriteRecord<TribeInst>(7);
   avatar.MySkillIDs = avatar.SkillGrades = avatar.ProductIDs = player.PopGradeRewardLogs = {1, 2};
   Read<TribeInst>(std::move(sent));
   EXPECT_EQ(avatar.MySkillIDs, Ints());
@@ -260,34 +260,34 @@ TEST_F(Decoding, ATaskTakesItsTimeFromItsNewBoxes) {
   box.ProductNums = {300};
   task.SetRemainTime(50);
   ASSERT_NEAR(task.RemainTime(), 50, 0.01);
-  QoNwkPacket sent = Written<TaskInst>(80);
+  QoNwkPacket sent = WriteRecord<TaskInst>(80);
 
   BoxInfo::RemoveInst(box, true);
-  Read<BoxInst>(Example().Record(182, "i i=7 i i i=1 i i i i=80 d i f=0 f L L i f").Packet());
+  Read<BoxInst>(Payload().Record(182, "i i=7 i i i=1 i i i i=80 d i f=0 f L L i f").Packet());
   Read<TaskInst>(std::move(sent));
   EXPECT_EQ(task.BoxInstList(), std::vector{BoxInfo::GetInst(82)});
   EXPECT_NEAR(task.RemainTime(), 50, 0.01);
 }
 
-TEST_F(Decoding, OnlyAnIslandWithAnotherTribeNamesIt) {
-  Read<IslandInst>(Example().Record(185, "i i=7 i=4 i i=5 i d f L L i i f s i i").Packet());
-  Read<IslandInst>(Example().Record(186, "i i=7 i=4 i i=0 i d f L L i i f").Packet());
-  Read<IslandInst>(Example().Record(187, "i i=7 i=2 i i=5 i d f L L i i f").Packet());
+TEST_F(Decoding, OnlyIslandsHeldByOthersContainTheHoldersName) {
+  Read<IslandInst>(Payload().Record(185, "i i=7 i=4 i i=5 i d f L L i i f s i i").Packet());
+  Read<IslandInst>(Payload().Record(186, "i i=7 i=4 i i=0 i d f L L i i f").Packet());
+  Read<IslandInst>(Payload().Record(187, "i i=7 i=2 i i=5 i d f L L i i f").Packet());
 }
 
-TEST_F(Decoding, CombatsOfOthersAreNotThePlayers) {
+TEST_F(Decoding, BattlesOfOthersAreNotListedForThePlayer) {
   for (const char* tribes : {"i=8 i=1 i i=9", "i=7 i=1 i i=9", "i=8 i=1 i i=7"}) {
     static int id = 179;
     Read<CombatInst>(
-        Example().Record(++id, "i " + std::string(tribes) + " d f b i i=2 b s s i i d b L L L L").Packet());
+        Payload().Record(++id, "i " + std::string(tribes) + " d f b i i=2 b s s i i d b L L L L").Packet());
   }
   EXPECT_TRUE(CombatInfo::GetInst(180));
-  EXPECT_EQ(player.PKCombatInstList.size(), 3u);  // with the one that the tribe brought
+  EXPECT_EQ(player.PKCombatInstList.size(), 3u);  // one was in the record of the tribe
 }
 
-TEST_F(Decoding, MessagesReachThePlayerOnce) {
+TEST_F(Decoding, ThePlayerGetsEachMessageOnce) {
   const auto send = [](int id, const std::string& type, int to) {
-    Read<MessageInst>(Example().Record(id, "i i=8 i=" + type + " i d i=" + std::to_string(to) + " s s s i i").Packet());
+    Read<MessageInst>(Payload().Record(id, "i i=8 i=" + type + " i d i=" + std::to_string(to) + " s s s i i").Packet());
   };
   constexpr const char *World = "2", *Personal = "3";
   send(101, World, 0);
@@ -297,8 +297,8 @@ TEST_F(Decoding, MessagesReachThePlayerOnce) {
   EXPECT_EQ(player.MessageInstList(), (std::vector{MessageInfo::GetInst(101), MessageInfo::GetInst(102)}));
 }
 
-TEST_F(Decoding, FriendsAndFansChangeAndMailsDoNot) {
-  QoNwkPacket sent = Written<TribeInst>(7);
+TEST_F(Decoding, KnownFriendsAreUpdatedButKnownMailsAreNot) {
+  QoNwkPacket sent = WriteRecord<TribeInst>(7);
   FriendInfo::GetInst(86)->TheGrade = FansInfo::GetInst(87)->TheGrade = 50;
   MailInfo::GetInst(91)->Title = "old";
   Read<TribeInst>(std::move(sent));
@@ -307,7 +307,7 @@ TEST_F(Decoding, FriendsAndFansChangeAndMailsDoNot) {
   EXPECT_EQ(MailInfo::GetInst(91)->Title, "old");
 }
 
-TEST_F(Decoding, NobodyWaitsForAMadeUpGrade) {
+TEST_F(Decoding, AnImpossibleGradeDoesNotBlockTheGame) {
   player.MasterInstID = 75;
   player.Grade = std::numeric_limits<int>::max();
   int steps = 0;
@@ -318,13 +318,13 @@ TEST_F(Decoding, NobodyWaitsForAMadeUpGrade) {
   EXPECT_LE(steps, 100);
 }
 
-// Whatever comes instead of a tribe
+// Replies with invalid data
 
 void ReadAsFirst(std::span<const std::uint8_t> bytes) {
   CommonManager::ClearAllInsts();
   FreeRecords();
   AccountInfo::TribeInstID = 0;
-  QoNwkPacket packet = Example::Packet(0, bytes);
+  QoNwkPacket packet = Payload::Packet(0, bytes);
   RecordReader(packet).Read<TribeInst>();
 }
 
@@ -333,16 +333,16 @@ bool IsInModel(int id) {
   return (Kinds::Collection::GetInst(id) || ...);
 }
 
-TEST_F(Records, MayEndAnywhere) {
+TEST_F(Records, AreNotInventedFromRepliesThatAreCutOff) {
   const std::vector<std::uint8_t> whole = WholeTribe().Bytes();
   for (std::size_t end = 0; end < whole.size(); ++end) {
     ReadAsFirst(std::span(whole).first(end));
-    // What is left of a field is not taken for the id of a record.
+    // If a reply ends within a record, the client must not use parts of other fields as ids of records.
     constexpr std::size_t LongestField = 40;
     for (std::size_t at = end - std::min(end, LongestField); at + sizeof(int) <= end; ++at) {
       int id = 0;
       std::memcpy(&id, &whole[at], sizeof id);
-      if (id == 7 || (id >= 71 && id <= 92)) continue;  // these are there
+      if (id == 7 || (id >= 71 && id <= 92)) continue;  // the ids of existing records
       const bool is_known =
           IsInModel<TribeInst, BuildingInst, StorageInst, QueueInst, BoxInst, AvatarInst, EquipInst, AttribInst,
                     PositionInst, CombatInst, TaskInst, MissionInst, OrderInst, IslandInst, FriendInst, FansInst,
@@ -352,7 +352,7 @@ TEST_F(Records, MayEndAnywhere) {
   }
 }
 
-TEST_F(Records, MayHoldAnyNumber) {
+TEST_F(Records, CanContainAnyNumberWithoutACrash) {
   std::vector<std::uint8_t> bytes = WholeTribe().Bytes();
   for (std::size_t at = 0; at + sizeof(int) <= bytes.size(); ++at) {
     for (const int number : {std::numeric_limits<int>::max(), std::numeric_limits<int>::min(), -1}) {

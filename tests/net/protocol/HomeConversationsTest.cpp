@@ -49,14 +49,14 @@ TEST_F(Conversation, UpgradesBuildings) {
   EXPECT_EQ(lumberyard.Position, place);
 }
 
-TEST_F(Conversation, BooksAndGathersWhatAnHourHasMade) {
+TEST_F(Conversation, GathersTheProductsOfAnHour) {
   Enter("grown");
   MoveClock(3600);
   for (const auto& [kind, product] : {std::pair(Lumberyard, Woods), std::pair(GoldMine, Gold)}) {
     BuildingInst& mine = BuildingOf(kind);
     ASSERT_GT(mine.TryProduceWithMine(), 0);
     Net::SubmitBuildingTryMine(mine.ID);
-    AwaitSilence();  // the client's own count may be one off until then
+    WaitForReplies();  // until then, the client's count may differ by one
     EXPECT_GE(Step()[-product], mine.CurProduceCount());
     const int stored = mine.GatherStorageToTribe(product, 0);
     EXPECT_EQ(Step(Net::SubmitGatherStorage2Tribe(mine.ID, {{product, 0}})),
@@ -64,7 +64,7 @@ TEST_F(Conversation, BooksAndGathersWhatAnHourHasMade) {
   }
 }
 
-TEST_F(Conversation, BakesOneFlatbreadOfTwo) {
+TEST_F(Conversation, ProducesOneFlatbreadAndCancelsAnother) {
   Enter("grown");
   BuildingInst& bakery = BuildingOf(Bakery);
   for (int queued = 0; queued < 2; ++queued) {
@@ -75,7 +75,7 @@ TEST_F(Conversation, BakesOneFlatbreadOfTwo) {
   ASSERT_TRUE(bakery.ReduceItemInProduceQueue(second, false));
   EXPECT_EQ(Step(Net::SubmitRemoveProductQueue(bakery.ID, second, false)), (Wealth{{Millet, 3}}));
 
-  EXPECT_THAT(Step(Net::SubmitBuildingFinishWork(bakery.ID, false, false)), IsEmpty());  // it is not done yet
+  EXPECT_THAT(Step(Net::SubmitBuildingFinishWork(bakery.ID, false, false)), IsEmpty());  // not finished yet
   EXPECT_EQ(Step(Net::SubmitBuildingFinishWork(bakery.ID, true, true))[-Flatbread], 1);
   EXPECT_THAT(bakery.ProduceQueueList(), IsEmpty());
   bakery.GatherStorageToTribe(Flatbread, 0);
@@ -85,7 +85,7 @@ TEST_F(Conversation, BakesOneFlatbreadOfTwo) {
   EXPECT_EQ(shown, (ProductStacks{{Flatbread, 1}}));
 }
 
-TEST_F(Conversation, AQueueRunsOnWhileThePlayerIsAway) {
+TEST_F(Conversation, FinishesQueuedProductsWhileThePlayerIsAway) {
   Enter("young");
   sandbox.Tell("game give 3101 6");
   Step();
@@ -107,7 +107,7 @@ TEST_F(Conversation, FillsAndRejectsOrders) {
   for (const ProductStack& each : orders[0]->Products()) EXPECT_EQ(change[each.ProtoID], -each.Count);
   const ProductStacks rewards = *orders[0]->Rewards();
   for (const ProductStack& each : rewards) EXPECT_EQ(change[each.ProtoID], each.Count);
-  EXPECT_EQ(Tribe().OrderInstList().size(), orders.size() + 1);  // the next has come
+  EXPECT_EQ(Tribe().OrderInstList().size(), orders.size() + 1);  // a new order has replaced the filled one
 
   EXPECT_THAT(Step(Net::SubmitFinishOrder(orders[1]->ID, true, 0)), IsEmpty());
   EXPECT_LT(Step(Net::SubmitFinishOrder(orders[1]->ID, false, 0))[Diamonds], 0);
@@ -142,7 +142,7 @@ TEST_F(Conversation, TradesAndMakesGoods) {
 
 // --- the store and the rewards of the day ---
 
-TEST_F(Conversation, TakesEachGiftOnce) {
+TEST_F(Conversation, GetsEachGiftOnlyOnce) {
   Enter("grown");
   const ProductStacks check_in = Tribe().DoCheckIn();
   const std::pair<std::function<PendingRequest()>, Wealth> gifts[] = {
@@ -171,7 +171,7 @@ TEST_F(Conversation, TakesEachGiftOnce) {
 TEST_F(Conversation, BuysGoodsAndPower) {
   Enter("grown");
   EXPECT_EQ(Step(Net::SubmitBuyGoodsCode(Tribe().ID, "gold500")), (Wealth{{Diamonds, -50}, {Gold, 500}}));
-  EXPECT_THAT(Step(Net::SubmitBuyGoodsCode(Tribe().ID, "d60")), IsEmpty());  // that takes real money
+  EXPECT_THAT(Step(Net::SubmitBuyGoodsCode(Tribe().ID, "d60")), IsEmpty());  // this costs real money
   sandbox.Tell("game pay d60,6,1," + std::to_string(Tribe().ID) + ",123");
   EXPECT_EQ(Step(), (Wealth{{Diamonds, 60}}));
 
@@ -189,7 +189,7 @@ TEST_F(Conversation, BuysGoodsAndPower) {
   EXPECT_EQ(AvatarOf(Chief).Name, "海风部落");
 }
 
-TEST_F(Conversation, AGradeBringsPowerOnce) {
+TEST_F(Conversation, GetsPowerForANewGradeOnce) {
   Enter("rising");
   sandbox.Tell("game take 50 100");
   Step();
@@ -203,18 +203,18 @@ TEST_F(Conversation, AGradeBringsPowerOnce) {
 
 // --- avatars ---
 
-TEST_F(Conversation, ANewChiefTakesASeat) {
+TEST_F(Conversation, ANewChiefJoinsTheFormation) {
   Enter("prepare");
   ASSERT_FALSE(Tribe().MasterAvatarInst());
   Net::SubmitCreateRole(Chief, Tribe().ID, 1, "阿浪");
-  AwaitSilence();
+  WaitForReplies();
   ASSERT_TRUE(Tribe().MasterAvatarInst());
-  EXPECT_EQ(Tribe().MasterAvatarInst()->Name, "阿浪");  // his screen gives it to the tribe
+  EXPECT_EQ(Tribe().MasterAvatarInst()->Name, "阿浪");
   const auto seat = Tribe().GetRelateObjByProtoID<PositionInst>(PositionInfo::GetPositionProtoID(true, 0, 0));
   EXPECT_EQ(seat->MyAvatarInst(), Tribe().MasterAvatarInst());
 }
 
-TEST_F(Conversation, RecruitsAndRaisesAWarrior) {
+TEST_F(Conversation, RecruitsAndImprovesAWarrior) {
   Enter("grown");
   const ProductData& price = *DataBank().GetProductData(DragonGuard);
   EXPECT_EQ(Step(Net::SubmitRecruitAvatarInst(DragonGuard, true)), (Wealth{{price.ResourceID1, -price.ResourceNum1}}));
@@ -256,7 +256,7 @@ TEST_F(Conversation, RecruitsAndRaisesAWarrior) {
   EXPECT_EQ(std::pair(AvatarOf(Bear).Stars, AvatarOf(Bear).Age), std::pair(1, 1));
 }
 
-TEST_F(Conversation, RaisesTheChief) {
+TEST_F(Conversation, ImprovesTheChief) {
   Enter("grown");
   AvatarInst& chief = AvatarOf(Chief);
   const int skill = chief.CurSkillIDs.at(0);

@@ -8,7 +8,7 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/LoginMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
-#include "tests/net/protocol/Example.h"
+#include "tests/net/protocol/Payload.h"
 #include "tests/platform/LogWatch.h"
 
 namespace {
@@ -23,7 +23,7 @@ class Messages : public testing::Test, protected Listener {
   }
 
   using Server = Requests::Server;
-  static void Receive(NetProtocol id, const Example& reply, Server from = Server::Login) {
+  static void Receive(NetProtocol id, const Payload& reply, Server from = Server::Login) {
     QoNwkPacket packet = reply.Packet(static_cast<std::uint32_t>(id));
     Requests::HandlePacket(from, packet);
   }
@@ -32,9 +32,9 @@ class Messages : public testing::Test, protected Listener {
   std::vector<std::uint32_t> offered;
 };
 
-TEST_F(Messages, AServerIsChosenForThePlayer) {
+TEST_F(Messages, ChoosesAServerForThePlayer) {
   const auto receive = [this](int recent) {
-    Example list;
+    Payload list;
     list.Count(4);
     for (const char* each :
          {"i=122 s s i=1 u=2 i", "i=123 s s i=1 u=2 i", "i=124 s s i=2 u=2 i", "i=125 s s i=3 u=1 i"}) {
@@ -44,51 +44,51 @@ TEST_F(Messages, AServerIsChosenForThePlayer) {
     Receive(NetProtocol::EVENT_MLS_GET_SERVERLIST, list.Count(recent));
     return std::exchange(ServerInfo::GameServerCurrent, {})->ID;
   };
-  EXPECT_EQ(receive(0), 124u);  // the last that takes newcomers
+  EXPECT_EQ(receive(0), 124u);  // the last server that accepts new players
   EXPECT_EQ(receive(125), 125u);
-  EXPECT_EQ(receive(122), 124u);  // which is not offered
+  EXPECT_EQ(receive(122), 124u);  // 122 was recent, but is not offered
   EXPECT_EQ(offered, (std::vector<std::uint32_t>{123, 124, 125}));
 }
 
-TEST_F(Messages, AnnouncementsEndWhereTheReplyDoes) {
-  std::vector<std::string> told;
-  Listen(LoginMessages::OnGetBoardCastMsg, [&told](const auto& messages, bool only_notify) {
-    told.push_back(std::to_string(messages.size()) + (only_notify ? " notify" : ""));
+TEST_F(Messages, ReadsOnlyCompleteAnnouncements) {
+  std::vector<std::string> events;
+  Listen(LoginMessages::OnGetBoardCastMsg, [&events](const auto& messages, bool only_notify) {
+    events.push_back(std::to_string(messages.size()) + (only_notify ? " notify" : ""));
   });
-  const auto receive = [](const Example& reply) { Receive(NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, reply); };
-  receive(Example().Count(-1));
-  receive(Example().Count(0));
-  receive(Example().Count(1).Fields(1, "i i s s s"));
-  receive(Example().Count(2'000'000'000).Fields(1, "i i s s s u u"));
-  EXPECT_EQ(told, (std::vector<std::string>{"0 notify", "0", "1", "1"}));
+  const auto receive = [](const Payload& reply) { Receive(NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, reply); };
+  receive(Payload().Count(-1));
+  receive(Payload().Count(0));
+  receive(Payload().Count(1).Fields(1, "i i s s s"));
+  receive(Payload().Count(2'000'000'000).Fields(1, "i i s s s u u"));
+  EXPECT_EQ(events, (std::vector<std::string>{"0 notify", "0", "1", "1"}));
 }
 
-TEST_F(Messages, ATokenIsAcceptedOrRefused) {
-  std::vector<std::string> told;
-  Listen(TribeMessages::OnLoginTokenRefused, [&told] { told.push_back("refused"); });
-  Listen(TribeMessages::OnValidateLoginToken, [&told](int tribe) { told.push_back(std::to_string(tribe)); });
-  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b=0"), Server::Game);
-  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b i s d=46000 f b=0 i=7"), Server::Game);
-  // The player has a tribe now, and cannot be given another.
-  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Example().Fields(1, "b i s d=47000 f b=0 i=8"), Server::Game);
-  EXPECT_EQ(told, (std::vector<std::string>{"refused", "7", "refused"}));
+TEST_F(Messages, LoginTokensAreAcceptedOrRefused) {
+  std::vector<std::string> events;
+  Listen(TribeMessages::OnLoginTokenRefused, [&events] { events.push_back("refused"); });
+  Listen(TribeMessages::OnValidateLoginToken, [&events](int tribe) { events.push_back(std::to_string(tribe)); });
+  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Payload().Fields(1, "b=0"), Server::Game);
+  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Payload().Fields(1, "b i s d=46000 f b=0 i=7"), Server::Game);
+  // A login cannot replace the player's tribe by another one.
+  Receive(NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, Payload().Fields(1, "b i s d=47000 f b=0 i=8"), Server::Game);
+  EXPECT_EQ(events, (std::vector<std::string>{"refused", "7", "refused"}));
   EXPECT_EQ(AccountInfo::TribeInstID, 7);
   EXPECT_NEAR(CommonManager::CurDateTimeOA(), 46000, 0.01);
   CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
   AccountInfo::TribeInstID = 0;
 }
 
-TEST_F(Messages, TheVideosThatAreLeftDoNotWrapAround) {
-  Receive(NetProtocol::EVENT_MGS_GET_AD_COUNT4, Example().Fields(1, "i=20 i=20 i=-2147483647 i=-2147483647"),
+TEST_F(Messages, CountsOfAdvertisementsDoNotOverflow) {
+  Receive(NetProtocol::EVENT_MGS_GET_AD_COUNT4, Payload().Fields(1, "i=20 i=20 i=-2147483647 i=-2147483647"),
           Server::Game);
   EXPECT_EQ(AccountInfo::SeeAddLable(), "-2147483648/-2147483647");
   EXPECT_EQ(AccountInfo::SeeAddLable2(), "-2147483648/-2147483647");
 }
 
-TEST_F(Messages, TheVersionIsConfirmedOnceNoneIsLeftToFetch) {
+TEST_F(Messages, ConfirmsTheVersionWhenTheListIsEmpty) {
   int confirmed = 0;
   Listen(VersionCtl::OnVersionConfirm, [&confirmed] { ++confirmed; });
-  QoNwkPacket two = Example().Count(2).Fields(1, "i=124 i=125").Packet(), none = Example().Count(0).Packet();
+  QoNwkPacket two = Payload().Count(2).Fields(1, "i=124 i=125").Packet(), none = Payload().Count(0).Packet();
   VersionCtl::OnParseGetVersionList(two);
   EXPECT_EQ(VersionCtl::VersionList, (std::vector{124, 125}));
   EXPECT_EQ(confirmed, 0);
@@ -103,14 +103,14 @@ TEST_F(Messages, ResultCodesHaveTexts) {
   EXPECT_EQ(NetworkDefine::GetErrorString(5), "ErrorCode Not Found!");
 }
 
-TEST_F(Messages, ARefusalThatNobodyAskedForIsNoError) {
+TEST_F(Messages, IgnoresRefusalsWithoutARequest) {
   QoNwkPacket refusal(QoNwkPacket::NPT_ACK);
   refusal.SetPacketID(static_cast<std::uint32_t>(NetProtocol::EVENT_MLS_CREATE_ACCOUNT));
   refusal.SetPacketResult(static_cast<std::uint32_t>(DBRetType::UserNameExists));
   int errors = 0;
   Listen(Requests::OnError, [&errors] { ++errors; });
   Requests::HandlePacket(Server::Login, refusal);
-  EXPECT_EQ(errors, 0);  // nobody had asked
+  EXPECT_EQ(errors, 0);  // there was no request
 }
 
 }  // namespace

@@ -13,7 +13,7 @@
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordEvents.h"
 
-// All families of messages under one name, as these tests go through each of them.
+// All groups of requests and events under one name, because these tests use all of them.
 struct Net : Requests,
              RecordEvents,
              ReplyEvents,

@@ -38,16 +38,16 @@
 
 namespace {
 
-TEST_F(Records, AWholeTribe) {
-  std::vector<int> told;
+TEST_F(Records, ReadAllFieldsOfATribe) {
+  std::vector<int> event;
   Listener listener;
-  listener.Listen(RecordEvents::OnGetTribeInstData, [&](TribeInst& tribe, bool total) { told = {tribe.ID, total}; });
+  listener.Listen(RecordEvents::OnGetTribeInstData, [&](TribeInst& tribe, bool total) { event = {tribe.ID, total}; });
   const TribeInst& t = ReadWholeTribe();
-  EXPECT_EQ(told, (std::vector{7, 1}));
+  EXPECT_EQ(event, (std::vector{7, 1}));
   EXPECT_EQ(AccountInfo::TribeInstID, 7);
   EXPECT_EQ(AccountInfo::AccountID, 5);
 
-  // What comes with every tribe
+  // Fields of all tribes
   ExpectNumbers(3, t.Type, t.State, t.AccountID);
   EXPECT_EQ(t.ParentID, 0);
   EXPECT_EQ(t.MasterInstID, 7);
@@ -58,14 +58,14 @@ TEST_F(Records, AWholeTribe) {
                 t.LastPKRankTimeOA, t.LastPKRankStartCDOA, t.Power, t.LastUpdatePowerTimeOA, t.GroupInstID,
                 t.HighestRank);
 
-  // What only the player's own has
+  // Fields of the player's own tribe
   ExpectNumbers(32, t.CreateTimeOA, t.LastGetRankRewardTimeOA, t.FinishHelpMeCountToday, t.CurCheckInCount);
   ExpectNumbers(37, t.TotalPuchaseDiamond, t.OrderFinishCountToday, t.LastFinishOrderTimeOA, t.OnlineRewardCount);
   ExpectNumbers(42, t.PaymentCount, t.PaymentCountDaily, t.LastPaymentTimeOA, t.LastGetDailyDiamondTimeOA,
                 t.LastCheckSNSTimeOA, t.LastCheckFriendsTimeOA, t.LastCheckFansTimeOA, t.LastFinishedNewbieMissionID,
                 t.LastBuyPowerTimeOA, t.BuyPowerCountToday, t.ReturnDiamonds, t.PurchaseGoodsMask, t.BossTaskCountToday,
                 t.LastBossTaskTimeOA);
-  EXPECT_EQ(t.HorseIDs, (std::vector{62, 11})) << "that of a rider has come before the list";
+  EXPECT_EQ(t.HorseIDs, (std::vector{62, 11})) << "the horse of an avatar was added before the list";
   EXPECT_EQ(t.PopGradeRewardLogs, std::vector{63});
   EXPECT_EQ(t.DiamondCardExpireTimeOA, 65);
   EXPECT_TRUE(t.HasBeenAttacked);
@@ -78,7 +78,7 @@ TEST_F(Records, AWholeTribe) {
                 t.TrigerBossRate);
 }
 
-TEST_F(Records, BuildingsAndTheirGoods) {
+TEST_F(Records, ReadBuildingsAndTheirGoods) {
   ReadWholeTribe();
   const BuildingInst& building = *BuildingInfo::GetInst(71);
   ExpectNumbers(5, building.Position, building.Grade, building.Style, building.RoleID, building.ProductID,
@@ -104,7 +104,7 @@ TEST_F(Records, BuildingsAndTheirGoods) {
   ExpectNumbers(18, box.MoneyID, box.Discount);
 }
 
-TEST_F(Records, FightersAndTheirThings) {
+TEST_F(Records, ReadAvatarsAndTheirEquipment) {
   ReadWholeTribe();
   const AvatarInst& avatar = *AvatarInfo::GetInst(75);
   EXPECT_EQ(avatar.Name, "5");
@@ -129,7 +129,7 @@ TEST_F(Records, FightersAndTheirThings) {
   EXPECT_EQ(position.Position, 7);
 }
 
-TEST_F(Records, BattlesTasksAndTheMap) {
+TEST_F(Records, ReadBattlesTasksAndIslands) {
   ReadWholeTribe();
   const CombatInst& combat = *CombatInfo::GetInst(79);
   ExpectNumbers(6, combat.StartTimeOA, combat.TotalTime);
@@ -161,7 +161,7 @@ TEST_F(Records, BattlesTasksAndTheMap) {
   ExpectNumbers(17, island.TribeGrade, island.MasterSex);
 }
 
-TEST_F(Records, MissionsOrdersAndOtherPlayers) {
+TEST_F(Records, ReadMissionsOrdersAndOtherPlayers) {
   const TribeInst& tribe = ReadWholeTribe();
   const MissionInst& m = *MissionInfo::GetInst(83);
   ExpectNumbers(3, m.Type, m.FinishCount, m.State, m.CurStepValue);
@@ -208,16 +208,17 @@ TEST_F(Records, MissionsOrdersAndOtherPlayers) {
   EXPECT_EQ(mail.FromName + mail.Title + mail.Content, "789");
   ExpectNumbers(10, mail.ObjTypeValue, mail.ObjID);
   EXPECT_EQ(mail.RewardIDs[0] * 1000 + mail.RewardNums[0], 12013);
-  const TemplateInst& pattern = *TemplateInfo::GetInst(92);
-  ExpectNumbers(6, pattern.MissionProtoID, pattern.MissionTargetType, pattern.MissionTargetID,
-                pattern.MissionTargetCount, pattern.ResourceID1, pattern.ResourceNum1, pattern.ResourceID2,
-                pattern.ResourceNum2, pattern.ResourceID3, pattern.ResourceNum3, pattern.ResourceID4,
-                pattern.ResourceNum4, pattern.ResourceID5, pattern.ResourceNum5, pattern.StartTimeOA,
-                pattern.FinishTimeOA);
+  const TemplateInst& mission_template = *TemplateInfo::GetInst(92);
+  ExpectNumbers(6, mission_template.MissionProtoID, mission_template.MissionTargetType,
+                mission_template.MissionTargetID, mission_template.MissionTargetCount, mission_template.ResourceID1,
+                mission_template.ResourceNum1, mission_template.ResourceID2, mission_template.ResourceNum2,
+                mission_template.ResourceID3, mission_template.ResourceNum3, mission_template.ResourceID4,
+                mission_template.ResourceNum4, mission_template.ResourceID5, mission_template.ResourceNum5,
+                mission_template.StartTimeOA, mission_template.FinishTimeOA);
 }
 
-TEST_F(Records, GroupsMessagesAndActions) {
-  Example reply;
+TEST_F(Records, ReadGroupsMessagesAndActions) {
+  Payload reply;
   reply.Record(101, "i i=7 i i s i d").Count(1).Record(102, "i i=7 i i i=101 d");
   const GroupInst& group = Read<GroupInst>(reply.Packet());
   ExpectNumbers(3, group.Type, group.State);
@@ -226,18 +227,18 @@ TEST_F(Records, GroupsMessagesAndActions) {
   ASSERT_EQ(group.GetMemberInstList().size(), 1u);
   EXPECT_EQ(group.GetMemberInstList()[0]->CreateTimeOA, 6);
 
-  const MessageInst& message = Read<MessageInst>(Example().Record(103, "i i=7 i i d i s s s i i").Packet());
+  const MessageInst& message = Read<MessageInst>(Payload().Record(103, "i i=7 i i d i s s s i i").Packet());
   ExpectNumbers(5, message.CreateTimeOA, message.ToTribeInstID);
   EXPECT_EQ(message.FromName + message.ToName + message.Words, "789");
   ExpectNumbers(10, message.Grade, message.GroupInstID);
 
-  const ActionInst& action = Read<ActionInst>(Example().Record(104, "i i=7 i i i f i i i i i f f f").Packet());
+  const ActionInst& action = Read<ActionInst>(Payload().Record(104, "i i=7 i i i f i i i i i f f f").Packet());
   ExpectNumbers(5, action.CombatInstID, action.ActionTime, action.ActionTypeValue, action.ActionInstID,
                 action.ActionGameID, action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
 }
 
-TEST_F(Records, AShortTribe) {
-  QoNwkPacket reply = Example().Fields(1, "i i i i i i i s i i i").Packet();
+TEST_F(Records, ReadAndWriteSummariesOfTribes) {
+  QoNwkPacket reply = Payload().Fields(1, "i i i i i i i s i i i").Packet();
   RecordReader reader(reply);
   TribeInst& tribe = *ReadTribeSummary(reader, 105);
   EXPECT_EQ(reply.GetUnreadSize(), 0);
@@ -249,7 +250,7 @@ TEST_F(Records, AShortTribe) {
   QoNwkPacket written(QoNwkPacket::NPT_MESSAGE);
   RecordWriter writer(written);
   WriteTribeSummary(writer, tribe);
-  EXPECT_EQ(written.GetRealDataSize(), reply.GetRealDataSize() + 4);  // its id comes first
+  EXPECT_EQ(written.GetRealDataSize(), reply.GetRealDataSize() + 4);  // the id, which was read before
 }
 
 }  // namespace

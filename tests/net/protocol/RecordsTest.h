@@ -30,12 +30,12 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/records/RecordWire.h"
 #include "platform/base/Text.h"
-#include "tests/net/protocol/Example.h"
+#include "tests/net/protocol/Payload.h"
 #include "tests/platform/LogWatch.h"
 
-// The tribe 7 with one record of every kind that a tribe can hold.
-inline Example WholeTribe() {
-  Example tribe;
+// The tribe 7 with one record of each kind that belongs to a tribe.
+inline Payload WholeTribe() {
+  Payload tribe;
   tribe.Record(7, "i=1 i=7 i i i i=0 i s i i i i i i b i i i d i d d i d i i d");
   // buildings, with a stack, an entry of the queue and a box
   tribe.Count(1).Record(71, "i=101 i=7 i i=1 i i i i i i b d d d i f i f=-1 i").Fields(1, "i=2 i=1001 i=1002");
@@ -51,18 +51,18 @@ inline Example WholeTribe() {
   tribe.Count(1).Record(77, "i=1 i=7 i i i=75 f");
   // positions
   tribe.Count(1).Record(78, "i=1 i=7 i i i i=75 i");
-  // all that only the player's own tribe has
+  // fields and records that only the player's own tribe has
   tribe.Fields(31, "b d d i i d=46000 i i d i f=-1 i i d d d d d i d i i i i d");
   tribe.Count(1)
       .Record(79, "i=1 i=7 i i i=8 d f b i i=2 b=0 s s i i d b=0 i=1 i=18 i=1 i=19 i=1 i=20 i=1 i=21")
       .Count(0)
       .Count(0);
   tribe.Count(1).Record(80, "i=1000 i=7 i i i d i d i d d i i i i f=-1 i i i i i i d i=81");
-  tribe.Fields(1, "i=1 i=8 i i d i s i d");  // its throne, whose id came just before
+  tribe.Fields(1, "i=1 i=8 i i d i s i d");  // its throne; the id is the last field above
   tribe.Count(1).Record(82, "i=1 i=7 i i i=1 i i i i=80 d i f=0 f i=1 i=8 i=1 i=9 i f");
   tribe.Count(1).Record(83, "i=5001 i=7 i i i i d=46091.5 i i i i=0 i i i i i i i i i i d d");
   tribe.Count(1).Record(84, "i=1 i=7 i=2 i=0 i d f=0 i=1 i=8 i=1 i=9 i=1 i=10 i=1 i=11 s i");
-  tribe.Fields(1, "i=1 i=62 i=1 i=63");  // a horse, a reward
+  tribe.Fields(1, "i=1 i=62 i=1 i=63");  // lists with a horse and a reward
   tribe.Count(1).Record(85, "i=1 i=7 i=4 i i i d f=0 i=1 i=9 i=1 i=10 i i f=0 s i i");
   tribe.Fields(65, "d b i f=0 f=0 d");
   tribe.Count(1).Record(86, "i=8 i=7 i i d s i d");
@@ -78,7 +78,7 @@ inline Example WholeTribe() {
   return tribe.Fields(88, "i d i d i");
 }
 
-// Tests of what servers send into the model. The tables are those of the game, the clock stands still.
+// For tests that read records from packets. They use the tables of the game, and the clock stands still.
 class Records : public testing::Test {
  protected:
   Records() {
@@ -100,7 +100,7 @@ class Records : public testing::Test {
     return *record;
   }
 
-  // A record that has gained or lost a field spoils what comes behind it, and the first that is missing tells.
+  // If a field was added or removed, all following records are wrong. The exception names the first missing record.
   static TribeInst& ReadWholeTribe() {
     TribeInst& tribe = Read<TribeInst>(WholeTribe().Packet());
     ExpectAll<BuildingInst, StorageInst, QueueInst, BoxInst, AvatarInst, EquipInst, AttribInst, PositionInst,

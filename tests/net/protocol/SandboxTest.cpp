@@ -18,19 +18,19 @@
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "net/protocol/records/RecordWire.h"
-#include "tests/net/protocol/BareClient.h"
+#include "tests/net/protocol/ClientWithSandbox.h"
 
 namespace {
 
-// The client's requests against the servers that it is played with.
-class SandboxTest : public BareClient, public Listener {
+// Sends requests of the client to the servers of the sandbox.
+class SandboxTest : public ClientWithSandbox, public Listener {
  protected:
   SandboxTest() {
     Listen(Requests::OnError, [this](DBRetType code, NetProtocol) { error = code; });
   }
 
-  // Plays on until it is so.
-  static bool Await(const std::function<bool()>& condition) {
+  // Handles packets until the condition is true. Returns false if that takes longer than about 20 seconds.
+  static bool WaitUntil(const std::function<bool()>& condition) {
     for (int tries = 0; tries < 20'000; ++tries) {
       Requests::Dispatch();
       if (condition()) return true;
@@ -38,46 +38,46 @@ class SandboxTest : public BareClient, public Listener {
     }
     return false;
   }
-  // Plays on until the event comes.
+  // Handles packets until the event is raised.
   template <class... Arguments>
-  static bool Await(Event<Arguments...>& event) {
-    bool has_come = false;
-    Listener waiting;
-    waiting.Listen(event, [&](const Arguments&...) { has_come = true; });
-    return Await([&] { return has_come; });
+  static bool WaitUntil(Event<Arguments...>& event) {
+    bool is_raised = false;
+    Listener listener;
+    listener.Listen(event, [&](const Arguments&...) { is_raised = true; });
+    return WaitUntil([&] { return is_raised; });
   }
 
   void LogIn(const std::string& name) {
     ASSERT_TRUE(Requests::LoginLink.Connect("127.0.0.1", sandbox.LoginPort()));
-    ASSERT_TRUE(Await(Requests::LoginLink.OnConnected));
+    ASSERT_TRUE(WaitUntil(Requests::LoginLink.OnConnected));
     LoginMessages::SubmitCreateAccount(name, "secret", "device");
-    ASSERT_TRUE(Await(LoginMessages::OnCreateAccount));
+    ASSERT_TRUE(WaitUntil(LoginMessages::OnCreateAccount));
     LoginMessages::SubmitValidateNameAndPassword(name, "secret");
-    ASSERT_TRUE(Await(LoginMessages::OnGetGameServerList));
+    ASSERT_TRUE(WaitUntil(LoginMessages::OnGetGameServerList));
   }
   void EnterGame() {
     ASSERT_TRUE(NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent));
-    ASSERT_TRUE(Await(Requests::GameLink.OnConnected));
+    ASSERT_TRUE(WaitUntil(Requests::GameLink.OnConnected));
     TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, false, true);
   }
-  void FoundTribe(const std::string& name) {  // which also says of what kind it is
+  void FoundTribe(const std::string& name) {  // the name also decides how advanced the tribe is
     LogIn(name);
     EnterGame();
-    ASSERT_TRUE(Await(TribeMessages::OnValidateLoginToken));
+    ASSERT_TRUE(WaitUntil(TribeMessages::OnValidateLoginToken));
     TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, 0, 0, true);
-    ASSERT_TRUE(Await(TribeMessages::OnCreateTribeInstData));
+    ASSERT_TRUE(WaitUntil(TribeMessages::OnCreateTribeInstData));
   }
 
   DBRetType error;
 };
 
-TEST_F(SandboxTest, LeadsANewPlayerToATribe) {
+TEST_F(SandboxTest, ANewPlayerGetsATribe) {
   LogIn("anna");
   EnterGame();
-  ASSERT_TRUE(Await(TribeMessages::OnValidateLoginToken));
+  ASSERT_TRUE(WaitUntil(TribeMessages::OnValidateLoginToken));
   EXPECT_EQ(AccountInfo::TribeInstID, 0);
   TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, "young", 0, 0, true);
-  ASSERT_TRUE(Await(TribeMessages::OnCreateTribeInstData));
+  ASSERT_TRUE(WaitUntil(TribeMessages::OnCreateTribeInstData));
 
   TribeInst* tribe = AccountInfo::MyTribe();
   ASSERT_TRUE(tribe);
@@ -91,11 +91,11 @@ TEST_F(SandboxTest, LeadsANewPlayerToATribe) {
   EXPECT_TRUE(tribe->FindTaskInstByProtoID(CommonManager::FirstTaskProtoID));
 }
 
-// Asks one of the servers by itself, without the client's handlers.
-class Asker : public QoNetwork::QoNwkObsConnecter, public QoNetwork::QoNwkObsChannel {
+// A second client, which sends requests to a server directly and does not change the model.
+class DirectClient : public QoNetwork::QoNwkObsConnecter, public QoNetwork::QoNwkObsChannel {
  public:
-  explicit Asker(int port) {
-    const std::shared_ptr<Asker> borrowed(this, [](Asker*) {});
+  explicit DirectClient(int port) {
+    const std::shared_ptr<DirectClient> borrowed(this, [](DirectClient*) {});
     m_network.CreateConnecter({"127.0.0.1", port, false, NetworkDefine::GameClient, 0, 0, 0}, borrowed, borrowed,
                               false);
     m_channel = m_connected.get_future().get();
@@ -107,7 +107,7 @@ class Asker : public QoNetwork::QoNwkObsConnecter, public QoNetwork::QoNwkObsCha
   void OnConnectFailed() override { m_connected.set_value(0); }
 
   template <class... Values>
-  QoNwkPacket Ask(NetProtocol id, const Values&... values) {
+  QoNwkPacket Send(NetProtocol id, const Values&... values) {
     QoNwkPacket request(QoNwkPacket::NPT_REQUEST), answer;
     request.SetPacketID(static_cast<std::uint32_t>(id));
     (request.Write(values), ...);
@@ -121,60 +121,60 @@ class Asker : public QoNetwork::QoNwkObsConnecter, public QoNetwork::QoNwkObsCha
   QoNetwork::QoNetworkManager m_network;
 };
 
-// Lets a new account into the game.
-std::unique_ptr<Asker> EnterAs(const std::string& account, int login_port) {
+// Creates an account and connects it to the game server.
+std::unique_ptr<DirectClient> LogInAs(const std::string& account, int login_port) {
   using Id = NetProtocol;
-  Asker login(login_port);
-  login.Ask(Id::EVENT_MLS_CREATE_ACCOUNT, account, "secret", "device");
-  QoNwkPacket accepted = login.Ask(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, account, "secret", 1u);
+  DirectClient login(login_port);
+  login.Send(Id::EVENT_MLS_CREATE_ACCOUNT, account, "secret", "device");
+  QoNwkPacket accepted = login.Send(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, account, "secret", 1u);
   const auto [token, servers, server, name, address, port] =
       accepted.Read<std::string, int, std::uint32_t, std::string, std::string, int>();
-  auto game = std::make_unique<Asker>(port);
-  game->Ask(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, token, 1, false, false, 0);
+  auto game = std::make_unique<DirectClient>(port);
+  game->Send(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, token, 1, false, false, 0);
   return game;
 }
 
-TEST_F(SandboxTest, TellsBothPlayersOfAnArenaFightTheirNewRanks) {
+TEST_F(SandboxTest, PushesNewRanksToBothPlayersOfADuel) {
   using Id = NetProtocol;
   ASSERT_NO_FATAL_FAILURE(FoundTribe("young"));
   const int rank = AccountInfo::MyTribe()->CurRank;
 
-  const auto ben = EnterAs("ben", sandbox.LoginPort());
-  QoNwkPacket founded = ben->Ask(Id::EVENT_MGS_CREATE_TRIBE2, 1, "youngBen", 0, 0, std::uint8_t{1});
+  const auto ben = LogInAs("ben", sandbox.LoginPort());
+  QoNwkPacket founded = ben->Send(Id::EVENT_MGS_CREATE_TRIBE2, 1, "youngBen", 0, 0, std::uint8_t{1});
   const int bens_tribe = RecordReader(founded).Read<TribeInst>()->ID;
-  QoNwkPacket begun = ben->Ask(Id::EVENT_MGS_CREATE_COMBATINST, bens_tribe, AccountInfo::TribeInstID, 0.0,
-                               int{CombatType::PK}, 0, false);
-  ben->Ask(Id::EVENT_MGS_FINISH_COMBATINST, RecordReader(begun).Read<CombatInst>()->ID, 60.0f, true, 1, 0);
-  EXPECT_TRUE(Await([rank] { return AccountInfo::MyTribe()->CurRank == rank + 1; }));
+  QoNwkPacket begun = ben->Send(Id::EVENT_MGS_CREATE_COMBATINST, bens_tribe, AccountInfo::TribeInstID, 0.0,
+                                int{CombatType::PK}, 0, false);
+  ben->Send(Id::EVENT_MGS_FINISH_COMBATINST, RecordReader(begun).Read<CombatInst>()->ID, 60.0f, true, 1, 0);
+  EXPECT_TRUE(WaitUntil([rank] { return AccountInfo::MyTribe()->CurRank == rank + 1; }));
 }
 
-TEST_F(SandboxTest, TellsWhoFollowsAndWhoNoLongerDoes) {
+TEST_F(SandboxTest, PushesNewFansAndTheirGifts) {
   using Id = NetProtocol;
   ASSERT_NO_FATAL_FAILURE(FoundTribe("young"));
   const int anna = AccountInfo::TribeInstID;
-  const auto ben = EnterAs("ben", sandbox.LoginPort());
-  QoNwkPacket founded = ben->Ask(Id::EVENT_MGS_CREATE_TRIBE2, 1, "youngBen", 0, 0, std::uint8_t{1});
+  const auto ben = LogInAs("ben", sandbox.LoginPort());
+  QoNwkPacket founded = ben->Send(Id::EVENT_MGS_CREATE_TRIBE2, 1, "youngBen", 0, 0, std::uint8_t{1});
   const int bens_tribe = RecordReader(founded).Read<TribeInst>()->ID;
   const auto is_fan = [bens_tribe](long times, bool brings_gift) {
     const std::vector<FansInst*> fans = AccountInfo::MyTribe()->FansInstList();
     return std::ranges::count(fans, bens_tribe, &FansInst::ProtoID) == times &&
            (times == 0 || AccountInfo::MyTribe()->GetFansInst(bens_tribe)->CanGetGift() == brings_gift);
   };
-  ben->Ask(Id::EVENT_MGS_ADD_FRIEND, anna);
-  EXPECT_TRUE(Await([&] { return is_fan(1, false); }));
-  EXPECT_EQ(ben->Ask(Id::EVENT_MGS_SEND_FRIEND_GIFT, anna).GetPacketResult(), 0u);
-  EXPECT_TRUE(Await([&] { return is_fan(1, true); }));
+  ben->Send(Id::EVENT_MGS_ADD_FRIEND, anna);
+  EXPECT_TRUE(WaitUntil([&] { return is_fan(1, false); }));
+  EXPECT_EQ(ben->Send(Id::EVENT_MGS_SEND_FRIEND_GIFT, anna).GetPacketResult(), 0u);
+  EXPECT_TRUE(WaitUntil([&] { return is_fan(1, true); }));
   AccountInfo::MyTribe()->GetGiftFromFans(bens_tribe);
   const PendingRequest taking = SocialMessages::SubmitGetFansGift(bens_tribe);
-  EXPECT_TRUE(Await([&] { return !taking; }));
-  ben->Ask(Id::EVENT_MGS_REMOVE_FRIEND, anna);
-  EXPECT_TRUE(Await([&] { return is_fan(0, false); }));
-  ben->Ask(Id::EVENT_MGS_ADD_FRIEND, anna);
-  EXPECT_TRUE(Await([&] { return is_fan(1, false); }));
-  EXPECT_NE(ben->Ask(Id::EVENT_MGS_SEND_FRIEND_GIFT, anna).GetPacketResult(), 0u) << "one gift a day";
+  EXPECT_TRUE(WaitUntil([&] { return !taking; }));
+  ben->Send(Id::EVENT_MGS_REMOVE_FRIEND, anna);
+  EXPECT_TRUE(WaitUntil([&] { return is_fan(0, false); }));
+  ben->Send(Id::EVENT_MGS_ADD_FRIEND, anna);
+  EXPECT_TRUE(WaitUntil([&] { return is_fan(1, false); }));
+  EXPECT_NE(ben->Send(Id::EVENT_MGS_SEND_FRIEND_GIFT, anna).GetPacketResult(), 0u) << "only one gift a day";
 }
 
-TEST_F(SandboxTest, TellsTheOthersWhoHasTakenAThrone) {
+TEST_F(SandboxTest, PushesTheNewHolderOfAThroneToOthers) {
   using Id = NetProtocol;
   constexpr int Oracle = 1211;
   ASSERT_NO_FATAL_FAILURE(FoundTribe("sailorAnna"));
@@ -182,59 +182,61 @@ TEST_F(SandboxTest, TellsTheOthersWhoHasTakenAThrone) {
       ThroneInfo::GetInst(AccountInfo::MyTribe()->FindTaskInstByProtoID(Oracle)->CurEnermyTribeID);
   ASSERT_TRUE(throne);
 
-  const auto ben = EnterAs("sailorBen", sandbox.LoginPort());
-  QoNwkPacket founded = ben->Ask(Id::EVENT_MGS_CREATE_TRIBE2, 1, "sailorBen", 0, 0, std::uint8_t{1});
+  const auto ben = LogInAs("sailorBen", sandbox.LoginPort());
+  QoNwkPacket founded = ben->Send(Id::EVENT_MGS_CREATE_TRIBE2, 1, "sailorBen", 0, 0, std::uint8_t{1});
   TribeInst& tribe = *RecordReader(founded).Read<TribeInst>();
-  ben->Ask(Id::EVENT_MGS_START_PORT_EVENT, tribe.FindTaskInstByProtoID(Oracle)->ID, 0, true);
+  ben->Send(Id::EVENT_MGS_START_PORT_EVENT, tribe.FindTaskInstByProtoID(Oracle)->ID, 0, true);
   for (const TaskData* level : DataBank().GetChildTaskByEventType(Oracle, TaskEventType::Explorer)) {
     QoNwkPacket begun =
-        ben->Ask(Id::EVENT_MGS_CREATE_COMBATINST, tribe.ID, 0, 0.0, int{CombatType::Task}, level->ID, false);
-    ben->Ask(Id::EVENT_MGS_FINISH_COMBATINST, RecordReader(begun).Read<CombatInst>()->ID, 60.0f, true, 1, 0);
+        ben->Send(Id::EVENT_MGS_CREATE_COMBATINST, tribe.ID, 0, 0.0, int{CombatType::Task}, level->ID, false);
+    ben->Send(Id::EVENT_MGS_FINISH_COMBATINST, RecordReader(begun).Read<CombatInst>()->ID, 60.0f, true, 1, 0);
   }
-  EXPECT_TRUE(Await([&] { return throne->TribeInstID == tribe.ID; }));
+  EXPECT_TRUE(WaitUntil([&] { return throne->TribeInstID == tribe.ID; }));
 }
 
-TEST_F(SandboxTest, SellsUpgradesAndPaysForVictories) {
+TEST_F(SandboxTest, TakesThePriceOfUpgradesAndRewardsVictories) {
   using Id = NetProtocol;
-  const auto anna = EnterAs("anna", sandbox.LoginPort());
-  Asker& game = *anna;
+  const auto anna = LogInAs("anna", sandbox.LoginPort());
+  DirectClient& game = *anna;
   const auto read_tribe = [](QoNwkPacket reply) { return RecordReader(reply).Read<TribeInst>(); };
-  TribeInst* tribe = read_tribe(game.Ask(Id::EVENT_MGS_CREATE_TRIBE2, 1, "Anna", 0, 0, std::uint8_t{1}));
+  TribeInst* tribe = read_tribe(game.Send(Id::EVENT_MGS_CREATE_TRIBE2, 1, "Anna", 0, 0, std::uint8_t{1}));
   const int money = tribe->Money();
 
   BuildingInst* lumberyard = tribe->GetRelateObjByProtoID<BuildingInst>(CommonManager::WoodsProductionProtoID);
   ASSERT_TRUE(lumberyard);
-  QoNwkPacket upgraded = game.Ask(Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, lumberyard->ID);
+  QoNwkPacket upgraded = game.Send(Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, lumberyard->ID);
   ASSERT_TRUE(upgraded.ReadBoolean());
   EXPECT_EQ(RecordReader(upgraded).Read<BuildingInst>()->Grade, 2);
-  read_tribe(game.Ask(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, tribe->ID, true));
+  read_tribe(game.Send(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, tribe->ID, true));
   EXPECT_LT(tribe->Money(), money);
 
   constexpr int Shallows = 110101;
-  QoNwkPacket begun = game.Ask(Id::EVENT_MGS_CREATE_COMBATINST, tribe->ID, 11, 0.0, 1, Shallows, false);
+  QoNwkPacket begun = game.Send(Id::EVENT_MGS_CREATE_COMBATINST, tribe->ID, 11, 0.0, 1, Shallows, false);
   const int combat = RecordReader(begun).Read<CombatInst>()->ID;
-  game.Ask(Id::EVENT_MGS_FINISH_COMBATINST, combat, 60.0f, true, 3, 0);
+  game.Send(Id::EVENT_MGS_FINISH_COMBATINST, combat, 60.0f, true, 3, 0);
   const int old_money = tribe->Money();
-  read_tribe(game.Ask(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, tribe->ID, true));
+  read_tribe(game.Send(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, tribe->ID, true));
   EXPECT_GT(tribe->Money(), old_money);
   EXPECT_TRUE(tribe->FindTaskInstByProtoID(Shallows));
 }
 
-TEST_F(SandboxTest, MisbehavesWhenToldTo) {
-  const auto ask = [this] { return Asker(sandbox.LoginPort()).Ask(NetProtocol::EVENT_MLS_GET_CURRENT_VERSION); };
-  const int whole = ask().GetRealDataSize();
+TEST_F(SandboxTest, InjectsFaultsOnCommand) {
+  const auto get_reply = [this] {
+    return DirectClient(sandbox.LoginPort()).Send(NetProtocol::EVENT_MLS_GET_CURRENT_VERSION);
+  };
+  const int whole = get_reply().GetRealDataSize();
   sandbox.Tell("login cut-off");
-  EXPECT_EQ(ask().GetRealDataSize(), whole / 2);
+  EXPECT_EQ(get_reply().GetRealDataSize(), whole / 2);
   sandbox.Tell("login nonsense");
-  EXPECT_EQ(ask().GetRealDataSize(), 200);
+  EXPECT_EQ(get_reply().GetRealDataSize(), 200);
   sandbox.Tell("login refusing");
-  EXPECT_EQ(ask().GetPacketResult(), 1u);
+  EXPECT_EQ(get_reply().GetPacketResult(), 1u);
   sandbox.Tell("login good");
   sandbox.Tell("login close");
   EXPECT_TRUE(Requests::LoginLink.Connect("127.0.0.1", sandbox.LoginPort()));
-  EXPECT_TRUE(Await(Requests::LoginLink.OnConnectFailed));
+  EXPECT_TRUE(WaitUntil(Requests::LoginLink.OnConnectFailed));
   sandbox.Tell("login open");
-  EXPECT_EQ(ask().GetRealDataSize(), whole);
+  EXPECT_EQ(get_reply().GetRealDataSize(), whole);
   EXPECT_THROW(sandbox.Tell("login dance"), std::runtime_error);
 }
 

@@ -38,21 +38,21 @@ using testing::Lt;
 using testing::Not;
 using testing::Pair;
 
-class Voyage : public Conversation {
+class ConversationWithBattles : public Conversation {
  protected:
   static constexpr int Hour = 3600;
 
-  Voyage() {
+  ConversationWithBattles() {
     Listen(Net::OnCreateCombatInstData, [this](CombatInst* begun, TribeInst*, const std::vector<AvatarInst*>& theirs) {
       combat = begun;
       defenders = theirs;
     });
   }
 
-  // From the start of a battle until the client has fetched its tribe on the way home.
+  // Begins and finishes a battle, and fetches the tribe as the client does when it returns to the village.
   Wealth Fight(CombatType type, int target_tribe_id, int target_id, int stars = 0b111) {
     Net::SubmitCombatInstCreate(type, Tribe().ID, target_tribe_id, target_id, false);
-    AwaitSilence();
+    WaitForReplies();
     if (!combat) throw std::runtime_error("the battle was refused");
     Net::SubmitCombatInstFin(combat->ID, 60, stars > 0, stars, 2);
     Net::SubmitGetTribeByID(Tribe().ID);
@@ -66,7 +66,7 @@ class Voyage : public Conversation {
     }
   }
 
-  // The fourth step of an event, after which the next one waits.
+  // The last of the four steps of an event at a port. Then the next event is waiting.
   Wealth FinishEvent(TaskInst& port, TaskState next = TaskState::Waiting) {
     shown.clear();
     const Wealth change = Step(Net::SubmitTryFinishPortEvent(port.ID));
@@ -85,7 +85,7 @@ class Voyage : public Conversation {
 
 // --- battles and ranks ---
 
-TEST_F(Voyage, AVictoryPaysAndOpensTheNextLevel) {
+TEST_F(ConversationWithBattles, AVictoryGivesRewardsAndOpensTheNextLevel) {
   Enter("grown");
   ASSERT_FALSE(Tribe().FindTaskInstByProtoID(Graveyard));
   const TaskData& level = *TaskOf(BoneBeach).MyData();
@@ -93,14 +93,14 @@ TEST_F(Voyage, AVictoryPaysAndOpensTheNextLevel) {
   Wealth change = Fight(CombatType::Task, 0, BoneBeach, 0b101);
   EXPECT_EQ(change[Gold], level.Money);
   EXPECT_EQ(change[Exp], level.Exp);
-  EXPECT_EQ(change[Souls], 2);  // those that were picked up
+  EXPECT_EQ(change[Souls], 2);  // only those that the player has collected
   EXPECT_TRUE(Tribe().FindTaskInstByProtoID(Graveyard));
   Fight(CombatType::Task, 0, BoneBeach, 0b011);
   EXPECT_EQ(TaskOf(BoneBeach).GetFinishStars(), 3);
-  EXPECT_GT(Fight(CombatType::Task, 0, BoneBeach)[Souls], 2) << "all of them, for all stars";
+  EXPECT_GT(Fight(CombatType::Task, 0, BoneBeach)[Souls], 2) << "all souls, because the tribe has won all stars";
 }
 
-TEST_F(Voyage, AWarriorJoinsWithTheFirstVictoryOnly) {
+TEST_F(ConversationWithBattles, AWarriorJoinsOnlyAfterTheFirstVictory) {
   Enter("young");
   Fight(CombatType::Task, 0, Shallows);
   Fight(CombatType::Task, 0, Wreck);
@@ -115,7 +115,7 @@ TEST_F(Voyage, AWarriorJoinsWithTheFirstVictoryOnly) {
   Fight(CombatType::Task, 0, Wreck);
 }
 
-TEST_F(Voyage, TheArenaGivesRanksAndMakesLosersWait) {
+TEST_F(ConversationWithBattles, TheArenaGivesRanksAndMakesLosersWait) {
   Enter("grown");
   std::vector<TribeInst*> opponents;
   Listen(Net::OnGetPKTribeListData, [&opponents](const std::vector<TribeInst*>& tribes) { opponents = tribes; });
@@ -149,7 +149,7 @@ TEST_F(Voyage, TheArenaGivesRanksAndMakesLosersWait) {
   ExpectPaid(Step(Net::SubmitGetRankReward(Tribe().ID, 0)), reward);
 }
 
-TEST_F(Voyage, IslandsAreTakenAndPayTribute) {
+TEST_F(ConversationWithBattles, ConqueredIslandsPayTribute) {
   Enter("grown");
   const int tribute = Tribe().GetTotalIslandTribute(Gold);
   ASSERT_GT(tribute, 0);
@@ -165,10 +165,10 @@ TEST_F(Voyage, IslandsAreTakenAndPayTribute) {
   ExpectPaid(Fight(CombatType::Island, island.TargetID, island.ID), prize);
   EXPECT_THAT(defenders, Not(IsEmpty()));
   EXPECT_EQ(island.TargetID, 0);
-  EXPECT_EQ(island.ProductID, CommonManager::WoodsProductID) << "every other one";
+  EXPECT_EQ(island.ProductID, CommonManager::WoodsProductID) << "islands alternate between gold and wood";
 }
 
-TEST_F(Voyage, EachDayThereIsAnIslandToFightFor) {
+TEST_F(ConversationWithBattles, OneIslandIsLostEachDay) {
   Enter("grown");
   for (int day = 1; day <= 2; ++day) {
     const auto islands = Tribe().IslandInstList();
@@ -176,16 +176,16 @@ TEST_F(Voyage, EachDayThereIsAnIslandToFightFor) {
     Fight(CombatType::Island, held.TargetID, held.ID);
     ASSERT_EQ(IslandsToFightFor(), 0);
     MoveClock(86400);
-    ASSERT_TRUE(Await([] { return IslandsToFightFor() == 1; }));
+    ASSERT_TRUE(WaitUntil([] { return IslandsToFightFor() == 1; }));
   }
   Step();
-  MailInst& news = *Tribe().MailInstList().back();
-  EXPECT_GT(IslandInfo::GetInst(news.ObjID)->TargetID, 0);
-  const ProductStacks tribute = news.RewardList();
-  ExpectPaid(Step(Net::SubmitReadMail(news.ID, true)), tribute);
+  MailInst& mail = *Tribe().MailInstList().back();
+  EXPECT_GT(IslandInfo::GetInst(mail.ObjID)->TargetID, 0);
+  const ProductStacks tribute = mail.RewardList();
+  ExpectPaid(Step(Net::SubmitReadMail(mail.ID, true)), tribute);
 }
 
-TEST_F(Voyage, PowerGrowsToItsLimitAndOnlyWhileThereIsRoom) {
+TEST_F(ConversationWithBattles, PowerRecoversUpToItsMaximum) {
   constexpr int Day = 86400;
   Enter("grown");
   const int most = Tribe().MaxPower();
@@ -199,7 +199,7 @@ TEST_F(Voyage, PowerGrowsToItsLimitAndOnlyWhileThereIsRoom) {
   EXPECT_EQ(Tribe().Power, most);
 }
 
-TEST_F(Voyage, AReplayLeavesTheLivingTribeAlone) {
+TEST_F(ConversationWithBattles, AReplayDoesNotChangeTheTribe) {
   Enter("grown");
   const auto& defences = Tribe().IslandCombatInstList;
   const CombatInst& lost = **std::ranges::find_if(defences, [](const auto& each) { return each->AttackWin; });
@@ -233,7 +233,7 @@ TEST_F(Voyage, AReplayLeavesTheLivingTribeAlone) {
 
 // --- levels, routes, ports and missions ---
 
-TEST_F(Voyage, SkipsAndResetsALevel) {
+TEST_F(ConversationWithBattles, SkipsAndResetsALevel) {
   Enter("grown");
   TaskInst& level = TaskOf(HardShallows);
   const int plays = level.GetRemainCountToday();
@@ -254,7 +254,7 @@ TEST_F(Voyage, SkipsAndResetsALevel) {
   EXPECT_THAT(Step(Net::SubmitTaskInstFin(Tribe().ID, FirstChapter, 3, 0)), IsEmpty());
 }
 
-TEST_F(Voyage, SailsToAnIslandAndExploresIt) {
+TEST_F(ConversationWithBattles, SailsToAnIslandAndExploresIt) {
   Enter("grown");
   TaskInst& route = TaskOf(OracleIsland);
   int treasure = 0, islands = 0;
@@ -262,10 +262,10 @@ TEST_F(Voyage, SailsToAnIslandAndExploresIt) {
     islands += island != nullptr;
     if (box) treasure = box->ID;
   });
-  for (int leg = 0; leg < route.MyData()->RootStep; ++leg) {
+  for (int step = 0; step < route.MyData()->RootStep; ++step) {
     const int fare = route.GetForwardResources().Count;
     EXPECT_EQ(Step(Net::SubmitTaskInstForwardBoat(route.ID, true))[Gold], -fare);
-    if (leg == 0) {
+    if (step == 0) {
       EXPECT_GT(Step(Net::SubmitGetBoxInstRewards(treasure, false))[Gold], 0);
     }
   }
@@ -284,13 +284,13 @@ TEST_F(Voyage, SailsToAnIslandAndExploresIt) {
   ExpectPaid(change, shown);
   Step(Net::SubmitStartPortEvent(route.ID, 0, true));
   for (const TaskInst* battle : route.GetChilds(OracleIsland, TaskEventType::Explorer)) {
-    EXPECT_EQ(battle->FinishStars, 0) << "it is open again";
+    EXPECT_EQ(battle->FinishStars, 0) << "the level can be played again";
   }
   MoveClock(2 * CommonManager::MyCommonData().ThroneRewardTime);
   ExpectPaid(Step(Net::SubmitGatherThroneRewards(throne->ID)), *throne->GetRewardsByRounds(2));
 }
 
-TEST_F(Voyage, LeavesTreasureOnARouteUntilItIsTaken) {
+TEST_F(ConversationWithBattles, TreasuresOnARouteStayUntilTheyAreTaken) {
   constexpr int GoldenSands = 120301;
   Enter("grown");
   TaskInst& route = TaskOf(GoldenSands);
@@ -298,25 +298,25 @@ TEST_F(Voyage, LeavesTreasureOnARouteUntilItIsTaken) {
     const std::vector<BoxInst*> boxes = route.BoxInstList();
     return std::ranges::count(boxes, BoxType::Treature, &BoxInst::Type);
   };
-  for (int leg = 0; leg < route.MyData()->RootStep; ++leg) Step(Net::SubmitTaskInstForwardBoat(route.ID, false));
+  for (int step = 0; step < route.MyData()->RootStep; ++step) Step(Net::SubmitTaskInstForwardBoat(route.ID, false));
   EXPECT_EQ(treasures(), 2);
-  FinishEvent(route, TaskState::None);  // as the map asks for the next
+  FinishEvent(route, TaskState::None);  // the sea map sends this to begin the next event
   EXPECT_EQ(treasures(), 2);
 }
 
-TEST_F(Voyage, DiscoversWoods) {
+TEST_F(ConversationWithBattles, FinishesADiscovery) {
   Enter("grown");
   TaskInst& port = PortOf(TaskEventType::Discover);
   BoxInst& box = *port.BoxInstList().at(1);
   const int price = box.Prices()->at(0).Count;
   EXPECT_EQ(Step(Net::SubmitStartPortEvent(port.ID, box.ID, true)), (Wealth{{Gold, -price}}));
-  EXPECT_THAT(Step(Net::SubmitTryFinishPortEvent(port.ID)), IsEmpty());  // too early
+  EXPECT_THAT(Step(Net::SubmitTryFinishPortEvent(port.ID)), IsEmpty());  // the event is not finished yet
   EXPECT_LT(Step(Net::SubmitTryAchievePortEvent(port.ID, true))[Diamonds], 0);
   ExpectPaid(FinishEvent(port), box.Products());
   EXPECT_GT(port.BoxInstList().back()->GetTotalProductTime(), 3 * Hour) << "a few times a day";
 }
 
-TEST_F(Voyage, LoadsACarrier) {
+TEST_F(ConversationWithBattles, FillsTheBoxesOfAMerchant) {
   Enter("grown");
   TaskInst& port = PortOf(TaskEventType::Carrier);
   Step(Net::SubmitStartPortEvent(port.ID, 0, true));
@@ -336,26 +336,26 @@ TEST_F(Voyage, LoadsACarrier) {
   EXPECT_TRUE(ShareInfo::GetInst(heavy.BindTargetID));
 }
 
-TEST_F(Voyage, MeetsAMerchantAgainAfterSomeHoursOrLater) {
+TEST_F(ConversationWithBattles, AMerchantReturnsAfterSomeHours) {
   const float away = static_cast<float>(CommonManager::MyCommonData().CarrierCheckInTime);
   const int moored = CommonManager::MyCommonData().CarrierCheckOutTime;
   EXPECT_GT(away, 3 * Hour) << "a few times a day";
   Enter("grown");
   TaskInst& port = PortOf(TaskEventType::Carrier);
   Step(Net::SubmitStartPortEvent(port.ID, 0, true));
-  FinishEvent(port);  // he is sent away
+  FinishEvent(port);  // the merchant leaves
   EXPECT_NEAR(port.RemainTime(), away, 5);
   MoveClock(ToInt(away) + moored + Hour);
   FinishEvent(port);
-  EXPECT_NEAR(port.RemainTime(), away - Hour, 5) << "the next has set out when he left";
+  EXPECT_NEAR(port.RemainTime(), away - Hour, 5) << "the next merchant has been on the way since the last one left";
   MoveClock(7 * 24 * Hour);
   FinishEvent(port);
-  MoveClock(1);  // he may be due in this very moment
-  EXPECT_EQ(port.CheckPortEventState(), TaskState::Running) << "after a long time there is one";
+  MoveClock(1);  // in case the merchant arrives exactly now
+  EXPECT_EQ(port.CheckPortEventState(), TaskState::Running) << "after a week, there is a merchant";
   EXPECT_GT(port.RemainTime(), Hour);
 }
 
-TEST_F(Voyage, BuysAtAPortsMarket) {
+TEST_F(ConversationWithBattles, BuysOnTheMarketOfAPort) {
   Enter("sailor");
   TaskInst& port = PortOf(TaskEventType::Market);
   MoveClock(CommonManager::MyCommonData().CarrierCheckInTime + 1);
@@ -368,45 +368,45 @@ TEST_F(Voyage, BuysAtAPortsMarket) {
   EXPECT_THAT(FinishEvent(port), IsEmpty());
 }
 
-TEST_F(Voyage, BringsGoldPastPirates) {
+TEST_F(ConversationWithBattles, TransportsGoldDespitePirates) {
   Enter("sailor");
   TaskInst& port = PortOf(TaskEventType::Transport);
-  const BoxInst& load = *port.BoxInstList().at(1);  // one treasure and one band of pirates lie on its way
+  const BoxInst& load = *port.BoxInstList().at(1);  // on its way are a treasure and pirates
   const int cargo = load.Products().at(0).Count;
   Step(Net::SubmitStartPortEvent(port.ID, load.ID, true));
   Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, true));
   const int treasure = port.GetBoxInstListByPosition(port.CurRootSpot).at(0)->ID;
   EXPECT_THAT(Step(Net::SubmitGetBoxInstRewards(treasure, false)), ElementsAre(Pair(Gt(0), Gt(0))));
-  BoxInfo::RemoveInst(*port.FindBoxInst(treasure), true);  // as the sea map does
+  BoxInfo::RemoveInst(*port.FindBoxInst(treasure), true);  // the sea map does this, too
   Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, true));
   const int pirates = port.GetBoxInstListByPosition(port.CurRootSpot).at(0)->ID;
   Net::SubmitCombatInstCreate(CombatType::Pirate, Tribe().ID, 0, pirates, false);
-  AwaitSilence();
+  WaitForReplies();
   Net::SubmitReduceCombatPoint(combat->ID, 30);
   EXPECT_GT(Fight(CombatType::Pirate, 0, pirates)[Gold], 0);
   Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, true));
   Step(Net::SubmitTryAchievePortEvent(port.ID, false));
   EXPECT_EQ(FinishEvent(port, TaskState::None), (Wealth{{Gold, cargo - 30}}));
-  EXPECT_THAT(FinishEvent(port, TaskState::None), IsEmpty()) << "enough for today";
+  EXPECT_THAT(FinishEvent(port, TaskState::None), IsEmpty()) << "the daily limit is reached";
   MoveClock(86400);
   EXPECT_THAT(FinishEvent(port), IsEmpty());
 }
 
-TEST_F(Voyage, AClaimedMissionBringsItsFollower) {
+TEST_F(ConversationWithBattles, TheNextMissionBeginsAfterTheReward) {
   Enter("young");
   sandbox.Tell("game mission 1001");
   Step();
   MissionInst& first = *Tribe().FindMissionInstByProtoID(1001);
-  const int follower = DataBank().GetMissionsByParent(MissionType::Newbie, first.ProtoID).at(0)->ID;
-  ASSERT_FALSE(Tribe().FindMissionInstByProtoID(follower));
+  const int next_id = DataBank().GetMissionsByParent(MissionType::Newbie, first.ProtoID).at(0)->ID;
+  ASSERT_FALSE(Tribe().FindMissionInstByProtoID(next_id));
   first.AddFinishCount(first.TotalCount());
   Net::SubmitMissionAddFinCount(first.ID, first.TotalCount());
   ASSERT_TRUE(first.GetReward(false));
   ExpectPaid(Step(Net::SubmitMissionGetReward(first.ID, false)), first.RewardList());
-  EXPECT_TRUE(Tribe().FindMissionInstByProtoID(follower));
+  EXPECT_TRUE(Tribe().FindMissionInstByProtoID(next_id));
 }
 
-TEST_F(Voyage, AGoalOfTheLastSecondOfItsDayIsPaid) {
+TEST_F(ConversationWithBattles, AMissionFinishedInItsLastSecondGivesItsReward) {
   Enter("young");
   MissionInst& orders = *Tribe().FindMissionInstByProtoID(8113);
   const DateTime end = MissionInfo::GetInst(orders.ParentInstID)->ExpireTime();
@@ -418,10 +418,10 @@ TEST_F(Voyage, AGoalOfTheLastSecondOfItsDayIsPaid) {
   ExpectPaid(Step(Net::SubmitMissionGetReward(orders.ID, false)), orders.RewardList());
 }
 
-TEST_F(Voyage, ADayAsksOnlyForWhatIsWithinReach) {
+TEST_F(ConversationWithBattles, TheDailyMissionForEliteLevelsBeginsOnceTheyAreOpen) {
   constexpr int EliteLevels = 6006, LevelsOfTheBay = 5;
   Enter("young");
-  sandbox.Tell("game give 7 360");  // it is old enough
+  sandbox.Tell("game give 7 360");  // so the tribe has the required grade
   for (int level = 0; level < LevelsOfTheBay; ++level) {
     EXPECT_FALSE(Tribe().FindMissionInstByProtoID(EliteLevels));
     Fight(CombatType::Task, 0, Shallows + level);
@@ -431,7 +431,7 @@ TEST_F(Voyage, ADayAsksOnlyForWhatIsWithinReach) {
 
 // --- other players, eggs and the world boss ---
 
-TEST_F(Voyage, ReadsMailAndChats) {
+TEST_F(ConversationWithBattles, ReadsMailAndChats) {
   Enter("grown");
   sandbox.Tell("game mail 你好");
   Step();
@@ -452,7 +452,7 @@ TEST_F(Voyage, ReadsMailAndChats) {
   EXPECT_THAT(warnings, ElementsAre("小心"));
 }
 
-TEST_F(Voyage, MakesFriendsAndHelps) {
+TEST_F(ConversationWithBattles, MakesFriendsAndHelpsOthers) {
   Enter("grown");
   const int neighbour = Neighbours().at(3)->ID;
   Step(Net::SubmitAddFriend(neighbour));
@@ -467,7 +467,7 @@ TEST_F(Voyage, MakesFriendsAndHelps) {
   Step();
   EXPECT_EQ(Tribe().FansInstList().size(), fans + 1);
 
-  MoveClock(86400);  // the neighbours ask anew
+  MoveClock(86400);  // neighbours call for help again
   Step(Net::SubmitGetWorldShareInstList(ShareType::PortCarrier));
   const ShareInst& share = *Net::GetWorldShareInstList(ShareType::PortCarrier).at(0);
   const ProductStack goods = share.Products().at(0);
@@ -485,11 +485,12 @@ TEST_F(Voyage, MakesFriendsAndHelps) {
   EXPECT_THROW(Fight(CombatType::HelpMe, 0, call.ID), std::runtime_error);
 }
 
-TEST_F(Voyage, BreaksEggs) {
+TEST_F(ConversationWithBattles, BreaksEggs) {
   Enter("grown");
   std::size_t finds = 0;
   Listen(Net::OnDoBreakEggData, [&finds](int, bool, const ProductStacks& list) { finds = list.size(); });
-  EXPECT_THAT(Step(Net::SubmitDoBreakEgg(SmallHammer, false, false)), Each(Pair(Gt(0), Gt(0))));  // it is free
+  EXPECT_THAT(Step(Net::SubmitDoBreakEgg(SmallHammer, false, false)),
+              Each(Pair(Gt(0), Gt(0))));  // the first egg is free
   EXPECT_GT(finds, 0u);
   EXPECT_EQ(Tribe().FreeBombCountToday, 1);
   EXPECT_EQ(Step(Net::SubmitDoBreakEgg(SmallHammer, true, true))[SmallHammer], -1);
@@ -497,7 +498,7 @@ TEST_F(Voyage, BreaksEggs) {
   const ProductData& bomb = *DataBank().GetProductData(BigBomb);
   auto hundred = Step(Net::SubmitDoBreakEgg2(BigBomb, false, true));
   EXPECT_EQ(hundred[Diamonds], -price);
-  EXPECT_GE(hundred[bomb.ResourceID1], 100 * bomb.ResourceNum1) << "the sure reward of each egg";
+  EXPECT_GE(hundred[bomb.ResourceID1], 100 * bomb.ResourceNum1) << "each egg also gives a fixed reward";
   const auto thousand = Step(Net::SubmitDoBreakEgg3(BigBomb, false, true));
   int worth = 0;
   for (const auto& [product, count] : thousand) {
@@ -505,13 +506,13 @@ TEST_F(Voyage, BreaksEggs) {
   }
   EXPECT_EQ(thousand.at(Diamonds), -10 * price);
   EXPECT_GT(worth, 10 * price);
-  EXPECT_GT(finds, 10u) << "all count, though only ten are shown";
+  EXPECT_GT(finds, 10u) << "the event reports all eggs, although the panel shows only ten";
   MoveClock(86400);
   Step(Net::SubmitGetTribeByID(Tribe().ID, true));
-  EXPECT_EQ(Tribe().GetFreeSmallBombCountToday(), 0) << "they are free again each day";
+  EXPECT_EQ(Tribe().GetFreeSmallBombCountToday(), 0) << "there are free eggs again each day";
 }
 
-TEST_F(Voyage, FellsTheWorldBoss) {
+TEST_F(ConversationWithBattles, DefeatsTheWorldBoss) {
   Enter("grown");
   Step(Net::SubmitGetActivitiesByType(ActivityType::World, false));
   ActivityInst& boss = *ActivityInfo::GetActivitiesByType(ActivityType::World).at(0);
@@ -524,7 +525,7 @@ TEST_F(Voyage, FellsTheWorldBoss) {
   EXPECT_EQ(boss.TargetScore, left - 107);
   EXPECT_EQ(boss.WaitToSyncActions.size(), 2u);
   Step(Net::SubmitGetActivityInst(boss.ID));
-  EXPECT_THAT(boss.WaitToSyncActions, IsEmpty()) << "the ranking has counted them";
+  EXPECT_THAT(boss.WaitToSyncActions, IsEmpty()) << "the ranking already contains them";
   Step(Net::SubmitDoPlayerAction(boss.ID, PlayerAction::AttackBoss, left));
   EXPECT_TRUE(boss.PlayerWin);
   EXPECT_EQ(boss.RankDataList.at(0).Name, "grown");
@@ -533,10 +534,10 @@ TEST_F(Voyage, FellsTheWorldBoss) {
   EXPECT_THAT(Step(Net::SubmitFinishActivity(boss.ID)), IsEmpty());
 }
 
-// A friend's boss waits for somebody else then.
-TEST_F(Voyage, WhoHasHuntedEnoughForTodayTakesNoPlace) {
+// The place in the hunt stays free for another player.
+TEST_F(ConversationWithBattles, CannotJoinAHuntAfterTheDailyLimit) {
   Enter("grown");
-  MoveClock(24 * 3600);  // on the first day nobody hunts
+  MoveClock(24 * 3600);  // there are no hunts on the first day
   Step(Net::SubmitGetActivitiesByType(ActivityType::BossTask, false));
   const ActivityInst& hunt = *ActivityInfo::GetActivitiesByType(ActivityType::BossTask).at(0);
   while (Tribe().GetRemainBossTaskCountToday() > 0) Fight(CombatType::Act, 0, hunt.ID, 0);
@@ -546,7 +547,7 @@ TEST_F(Voyage, WhoHasHuntedEnoughForTodayTakesNoPlace) {
   EXPECT_FALSE(hunt.GetPlayerInstByTribeInstID(Tribe().ID));
 }
 
-TEST_F(Voyage, AFriendRousesTodaysBossOnceThatOfYesterdayIsGone) {
+TEST_F(ConversationWithBattles, AFriendBeginsANewHuntAfterYesterdaysHasEnded) {
   Enter("grown");
   const DateTime now = CommonManager::CurDateTime();
   MoveClock(static_cast<int>(now.Midnight().AddDays(2).SecondsSince(now)) - Hour);
@@ -555,42 +556,43 @@ TEST_F(Voyage, AFriendRousesTodaysBossOnceThatOfYesterdayIsGone) {
   const int yesterdays = hunts().at(0)->ID;
   MoveClock(Hour + Hour / 2);
   Step(Net::SubmitGetActivitiesByType(ActivityType::BossTask, false));
-  EXPECT_EQ(hunts().size(), 1u) << "he still hunts the last one";
+  EXPECT_EQ(hunts().size(), 1u) << "the hunt of yesterday is still running";
   MoveClock(Hour);
-  EXPECT_TRUE(Await([&] { return std::ranges::any_of(hunts(), [&](auto* each) { return each->ID != yesterdays; }); }));
+  EXPECT_TRUE(
+      WaitUntil([&] { return std::ranges::any_of(hunts(), [&](auto* each) { return each->ID != yesterdays; }); }));
 }
 
 // --- what time brings ---
 
-TEST_F(Voyage, TheEliteRoadBeginsAnewWhenItsTimeHasComeAndFitsTheTribe) {
-  constexpr int Road = 1501, Levels = 9, ForGrade12 = 150401, ForGrade14 = 150501;
+TEST_F(ConversationWithBattles, EliteLevelsAreReplacedByLevelsForTheCurrentGrade) {
+  constexpr int EliteLevels = 1501, Levels = 9, ForGrade12 = 150401, ForGrade14 = 150501;
   Enter("grown");
   sandbox.Tell("game give 50 1000");
-  TaskInst& road = TaskOf(Road);
-  EXPECT_EQ(road.CurEnermyTribeID, ForGrade12);
-  for (int level = 0; level < Levels; ++level) Fight(CombatType::Task, 0, road.CurEnermyTribeID);
-  EXPECT_EQ(road.CurEnermyTribeID, 0);
+  TaskInst& elite_levels = TaskOf(EliteLevels);
+  EXPECT_EQ(elite_levels.CurEnermyTribeID, ForGrade12);
+  for (int level = 0; level < Levels; ++level) Fight(CombatType::Task, 0, elite_levels.CurEnermyTribeID);
+  EXPECT_EQ(elite_levels.CurEnermyTribeID, 0);
   sandbox.Tell("game give 7 20000");
   MoveClock(CommonManager::MyCommonData().EliteTaskDuration);
-  EXPECT_TRUE(Await([&] { return road.CurEnermyTribeID == ForGrade14; }));
+  EXPECT_TRUE(WaitUntil([&] { return elite_levels.CurEnermyTribeID == ForGrade14; }));
 }
 
-TEST_F(Voyage, TheContestsOfTheFirstWeekPayByMail) {
+TEST_F(ConversationWithBattles, RewardsOfTheFirstContestsComeByMail) {
   Enter("grown");
   const auto mails = [](const std::string& title) {
     const std::vector<MailInst*> all = Tribe().MailInstList();
     return std::ranges::count(all, title, &MailInst::Title);
   };
   MoveClock(7 * 24 * 3600);
-  EXPECT_TRUE(Await([&] { return mails("冲级大赛") == 1 && mails("战力大赛") == 1; }));
+  EXPECT_TRUE(WaitUntil([&] { return mails("冲级大赛") == 1 && mails("战力大赛") == 1; }));
   EXPECT_THAT(Tribe().MailInstList().back()->RewardIDs, Contains(Diamonds));
   EXPECT_THAT(ActivityInfo::GetActivitiesByType(ActivityType::GradeRank), IsEmpty());
 }
 
-TEST_F(Voyage, EachDayIsCountedAndBringsTheFansPower) {
+TEST_F(ConversationWithBattles, ANewDayIsCountedAndFansSendPower) {
   Enter("grown");
   MoveClock(24 * 3600);
-  EXPECT_TRUE(Await([] {
+  EXPECT_TRUE(WaitUntil([] {
     return std::ranges::any_of(Tribe().FansInstList(),
                                [](const FansInst* fan) { return CommonManager::IsToday(fan->LastSendGiftTime()); });
   }));
@@ -600,7 +602,7 @@ TEST_F(Voyage, EachDayIsCountedAndBringsTheFansPower) {
 
 // --- when things go wrong ---
 
-TEST_F(Voyage, WhatCannotBePaidIsAnsweredWithNo) {
+TEST_F(ConversationWithBattles, RequestsThatTheTribeCannotPayAreRefused) {
   Enter("young");
   for (const char* product : {"1", "4", "5", "50"}) sandbox.Tell(std::string("game take ") + product + " 9999");
   Step();
@@ -622,14 +624,15 @@ TEST_F(Voyage, WhatCannotBePaidIsAnsweredWithNo) {
   Net::SubmitBuyHorseByTH(Tribe().ID, Stag, false);
   Net::SubmitDoBreakEgg2(BigBomb, false, true);
   Net::SubmitCombatInstCreate(CombatType::Task, Tribe().ID, 0, Shallows, false);
-  AwaitSilence();
-  EXPECT_EQ(std::exchange(refusals, {}).size(), 1u) << "the reply about a horse cannot say it";
+  WaitForReplies();
+  EXPECT_EQ(std::exchange(refusals, {}).size(), 1u)
+      << "only the refusal for the horse is an error code, because its reply cannot say no";
   EXPECT_THAT(Step(), IsEmpty());
-  EXPECT_EQ(warnings.size(), 4u);  // of the upgrade, the flatbread, the refining and the battle
+  EXPECT_EQ(warnings.size(), 4u);  // about the upgrade, the flatbread, the refining and the battle
 }
 
-// Each request that names a record, with that id.
-void AskAbout(int id) {
+// Sends all requests that contain the id of a record, with this id.
+void SendRequestsAbout(int id) {
   Net::SubmitBuildingUpgradeNow(id);
   Net::SubmitBuildingInstUpgradeByDiamond(id);
   Net::SubmitBuildingAddProductSlot(id, Flatbread, true);
@@ -660,24 +663,24 @@ void AskAbout(int id) {
   Net::SubmitBoxInstHelpMe(true, id, true);
 }
 
-TEST_F(Voyage, WhatIsNotOwnedIsAnsweredWithNo) {
+TEST_F(ConversationWithBattles, RequestsAboutRecordsOfOthersAreRefused) {
   Enter("grown");
   const TribeInst& other = *Neighbours().at(1);
   Net::SubmitGetTribeByID(other.ID, true);
-  AwaitSilence();
-  for (const int id : {0, -1, other.ID}) AskAbout(id);
-  for (const BuildingInst* each : other.BuildingInstList()) AskAbout(each->ID);
-  AskAbout(other.AvatarInstList().back()->ID);
+  WaitForReplies();
+  for (const int id : {0, -1, other.ID}) SendRequestsAbout(id);
+  for (const BuildingInst* each : other.BuildingInstList()) SendRequestsAbout(each->ID);
+  SendRequestsAbout(other.AvatarInstList().back()->ID);
   for (const TaskInst* each : other.TaskInstList()) {
-    AskAbout(each->ID);
-    for (const BoxInst* box : each->BoxInstList()) AskAbout(box->ID);
+    SendRequestsAbout(each->ID);
+    for (const BoxInst* box : each->BoxInstList()) SendRequestsAbout(box->ID);
   }
   EXPECT_THAT(Step(), IsEmpty());
 }
 
-class BadServer : public Voyage, public testing::WithParamInterface<const char*> {};
+class FaultyServer : public ConversationWithBattles, public testing::WithParamInterface<const char*> {};
 
-TEST_P(BadServer, EmptiesNoPurse) {
+TEST_P(FaultyServer, DoesNotEmptyTheStoreOfTheClient) {
   Enter("grown");
   const Wealth before = WealthOfClient();
   const std::vector<int> ids{BuildingOf(Store).ID,
@@ -688,7 +691,7 @@ TEST_P(BadServer, EmptiesNoPurse) {
                              PortOf(TaskEventType::Carrier).ID,
                              Tribe().IslandInstList().at(1)->ID};
   sandbox.Tell(std::string("game ") + GetParam());
-  for (const int id : ids) AskAbout(id);
+  for (const int id : ids) SendRequestsAbout(id);
   for (const auto ask :
        {Net::SubmitBuyPowerByDiamonds, Net::SubmitBuyPowerByAD, Net::SubmitDoCheckIn, Net::SubmitGetMonthlyCardDiamonds,
         Net::SubmitGetVipDailyRewards, Net::SubmitGetReturnRewards, Net::SubmitGetAdCount}) {
@@ -698,15 +701,15 @@ TEST_P(BadServer, EmptiesNoPurse) {
   Net::SubmitDoBreakEgg(SmallHammer, true, true);
   Net::SubmitCombatInstCreate(CombatType::Task, Tribe().ID, 0, Shallows, false);
   Net::SubmitGetBuildingByID(ids[0]);
-  AwaitSilence();
+  WaitForReplies();
   Wealth after = WealthOfClient();
   for (const auto& [product, count] : before) {
     EXPECT_TRUE(product < 0 || count < 50 || after[product] != 0) << "product " << product;
   }
 }
-INSTANTIATE_TEST_SUITE_P(Told, BadServer, testing::Values("refusing", "cut-off", "nonsense"));
+INSTANTIATE_TEST_SUITE_P(Faults, FaultyServer, testing::Values("refusing", "cut-off", "nonsense"));
 
-TEST_F(Voyage, ARequestEndsWithItsAnswerItsRefusalOrItsConnection) {
+TEST_F(ConversationWithBattles, APendingRequestEndsWithAnswerRefusalOrDisconnection) {
   Enter("young");
   std::vector<NetProtocol> failed;
   PendingRequest request;
@@ -715,15 +718,15 @@ TEST_F(Voyage, ARequestEndsWithItsAnswerItsRefusalOrItsConnection) {
     failed.push_back(id);
   });
   Listen(Net::OnMakeNewItemData, [&] { EXPECT_FALSE(request); });
-  for (const char* manner : {"game good", "game refusing"}) {
-    sandbox.Tell(manner);
+  for (const char* command : {"game good", "game refusing"}) {
+    sandbox.Tell(command);
     EXPECT_TRUE(request = Net::SubmitMakeNewItem(Bracer));
-    EXPECT_TRUE(Await([&] { return !request; }));
+    EXPECT_TRUE(WaitUntil([&] { return !request; }));
   }
   sandbox.Tell("game silent");
   request = Net::SubmitDoCheckIn();
   sandbox.Tell("game drop");
-  EXPECT_TRUE(Await([&] { return !request; }));
+  EXPECT_TRUE(WaitUntil([&] { return !request; }));
   EXPECT_THAT(failed, ElementsAre(NetProtocol::EVENT_MGS_MAKE_NEW_ITEM,  // the reply says no
                                   NetProtocol::EVENT_MGS_MAKE_NEW_ITEM, NetProtocol::EVENT_MGS_DO_CHECK_IN));
 
@@ -731,7 +734,7 @@ TEST_F(Voyage, ARequestEndsWithItsAnswerItsRefusalOrItsConnection) {
   Listen(Net::OnGameServerMissing, [&reconnections] { ++reconnections; });
   EXPECT_FALSE(Net::SubmitGetRankReward(1, 0));
   Requests::Dispatch();
-  EXPECT_EQ(failed.back(), NetProtocol::EVENT_MGS_GET_RANK_REWARD) << "the model had gone ahead with it";
+  EXPECT_EQ(failed.back(), NetProtocol::EVENT_MGS_GET_RANK_REWARD) << "the client has already changed its model";
   EXPECT_EQ(reconnections, 0);
   EXPECT_FALSE(CanSend(Guard::OwnTribe));
   EXPECT_FALSE(Net::SubmitMakeNewItem(Bracer));

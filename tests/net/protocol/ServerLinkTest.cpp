@@ -12,17 +12,17 @@
 
 namespace {
 
-// A link, and a server that answers 1 to every question.
-class Links : public testing::Test, protected Listener {
+// A link, and a server that answers 1 to each request.
+class ServerLinkTest : public testing::Test, protected Listener {
  protected:
-  Links() {
+  ServerLinkTest() {
     server.On(NetProtocol::EVENT_MGS_SYNC_DATETIME, [](Call& call) { call.Reply.Write(1); });
     EXPECT_TRUE(server.Open(0));
     Listen(link.OnConnected, [this] { events += "connected "; });
     Listen(link.OnConnectFailed, [this] { events += "failed "; });
     Listen(link.OnDisconnected, [this] { events += "lost "; });
   }
-  ~Links() override {
+  ~ServerLinkTest() override {
     link.Disconnect();
     server.Close();
     inbox.Work(std::chrono::milliseconds(0));
@@ -32,7 +32,7 @@ class Links : public testing::Test, protected Listener {
     EXPECT_TRUE(link.Connect("127.0.0.1", server.Port()));
     WorkUntil([this] { return link.IsConnected(); });
   }
-  void Ask() {
+  void SendRequest() {
     QoNwkPacket request(QoNwkPacket::NPT_REQUEST);
     request.SetPacketID(static_cast<std::uint32_t>(NetProtocol::EVENT_MGS_SYNC_DATETIME));
     EXPECT_TRUE(link.Send(std::move(request)));
@@ -49,7 +49,7 @@ class Links : public testing::Test, protected Listener {
     while (!condition() && std::chrono::steady_clock::now() < end) Work();
     EXPECT_TRUE(condition()) << events;
   }
-  void WorkOn() {
+  void WorkForAWhile() {
     for (int i = 0; i < 50; ++i) Work();
   }
 
@@ -60,14 +60,14 @@ class Links : public testing::Test, protected Listener {
   std::string events;
 };
 
-TEST_F(Links, AskAndAreAnswered) {
+TEST_F(ServerLinkTest, SendsRequestsAndReceivesAnswers) {
   Connect();
-  Ask();
+  SendRequest();
   WorkUntil([this] { return events == "connected answer "; });
-  EXPECT_FALSE(link.Connect("127.0.0.1", server.Port()));  // there is one already
+  EXPECT_FALSE(link.Connect("127.0.0.1", server.Port()));  // there is a connection already
 }
 
-TEST_F(Links, TellWhenTheServerIsGone) {
+TEST_F(ServerLinkTest, RaisesAnEventWhenTheServerIsGone) {
   Connect();
   server.Close();
   WorkUntil([this] { return events == "connected lost "; });
@@ -76,22 +76,22 @@ TEST_F(Links, TellWhenTheServerIsGone) {
   WorkUntil([this] { return events == "connected lost failed "; });
 }
 
-TEST_F(Links, AreDeafToWhatAnEarlierConnectionStillBrings) {
+TEST_F(ServerLinkTest, IgnoresAnswersOfAnEarlierConnection) {
   server.Faults.Delay = 0.05f;
   Connect();
-  Ask();
+  SendRequest();
   link.Disconnect();
   Connect();
-  WorkOn();
+  WorkForAWhile();
   EXPECT_EQ(events, "connected connected ");
 }
 
-TEST_F(Links, CloseAConnectionThatComesTooLate) {
+TEST_F(ServerLinkTest, ClosesAConnectionThatWasCancelled) {
   int left = 0;
   server.OnClientLeft = [&left](int) { ++left; };
   EXPECT_TRUE(link.Connect("127.0.0.1", server.Port()));
   link.Disconnect();
-  WorkOn();
+  WorkForAWhile();
   EXPECT_EQ(events, "");
   EXPECT_EQ(link.GetState(), ServerLink::State::Idle);
   Connect();

@@ -13,19 +13,20 @@
 #include "net/transport/QoNwkPacket.h"
 #include "platform/base/Text.h"
 
-// Bytes as a server sends them, written down by hand, without the code that reads them:
+// Writes bytes as a server sends them, without using the code under test:
 //
-//   Example().Record(71, "i=101 i=7 i i s b")
+//   Payload().Record(71, "i=101 i=7 i i s b")
 //
-// i is a 32-bit number, u a byte, b a flag, f a float, d a double, s a text, L the count of an empty list. A value that
-// is not named is the field's number in its record, from 1 on, so that no two fields next to each other are alike.
-class Example {
+// Each letter is the type of a field: i is a 32-bit number, u a byte, b a flag, f a float, d a double, s a text, L the
+// count of an empty list. Without "=", the value is the number of the field in its record, beginning with 1. So a test
+// notices if two fields were exchanged.
+class Payload {
  public:
-  Example& Record(int id, std::string_view fields) {
+  Payload& Record(int id, std::string_view fields) {
     Put(id);
     return Fields(1, fields);
   }
-  Example& Fields(int first, std::string_view fields) {
+  Payload& Fields(int first, std::string_view fields) {
     for (std::string_view each : Split(fields, ' ')) {
       if (each.empty()) continue;
       const std::string value = each.size() > 1 ? std::string(each.substr(2)) : std::to_string(first);
@@ -34,10 +35,10 @@ class Example {
     }
     return *this;
   }
-  Example& Count(int count) { return Put(count); }
+  Payload& Count(int count) { return Put(count); }
 
   const std::vector<std::uint8_t>& Bytes() const { return m_bytes; }
-  // As a reply in which the bytes come after the header.
+  // Returns a packet with these bytes after the header.
   QoNetwork::QoNwkPacket Packet(std::uint32_t id = 0) const { return Packet(id, m_bytes); }
   static QoNetwork::QoNwkPacket Packet(std::uint32_t id, std::span<const std::uint8_t> payload) {
     QoNetwork::QoNwkPacket packet(QoNetwork::QoNwkPacket::NPT_MESSAGE);
@@ -49,7 +50,7 @@ class Example {
 
  private:
   template <class Value>
-  Example& Put(Value value) {
+  Payload& Put(Value value) {
     std::uint8_t bytes[sizeof value];
     std::memcpy(bytes, &value, sizeof value);
     m_bytes.insert(m_bytes.end(), bytes, bytes + sizeof value);
@@ -90,7 +91,7 @@ class Example {
   std::vector<std::uint8_t> m_bytes;
 };
 
-// The fields hold their own numbers, from the first one's on.
+// Expects that the values are first, first + 1, first + 2 and so on, which are the default values of the fields.
 template <class... Values>
 void ExpectNumbers(int first, const Values&... values) {
   std::vector<double> numbers(sizeof...(values));

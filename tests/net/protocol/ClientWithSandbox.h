@@ -12,11 +12,11 @@
 #include "tests/platform/LogWatch.h"
 #include "tests/support/Sandbox.h"
 
-// The client's protocol layer, without any screen, beside a sandbox of its own.
-class BareClient : public testing::Test {
+// For tests with the protocol layer of the client, without screens. Each test starts its own sandbox.
+class ClientWithSandbox : public testing::Test {
  protected:
-  BareClient() { LocalDataManager::Instance().LoadData(); }
-  ~BareClient() override {
+  ClientWithSandbox() { LocalDataManager::Instance().LoadData(); }
+  ~ClientWithSandbox() override {
     Requests::LoginLink.Disconnect();
     Requests::GameLink.Disconnect();
     SocialMessages::ForgetWorldShares();
