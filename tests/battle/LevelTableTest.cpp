@@ -118,7 +118,7 @@ class LevelTable : public Play {
 
   // Loads the tribe of a real player, from the file in which the sandbox has saved its world.
   static void BringTribe(const std::string& path) {
-    if (!WorldFile(path).Recall()) throw std::runtime_error("no world " + path);
+    if (!WorldFile(path).Load()) throw std::runtime_error("no world " + path);
     for (const TribeInst* tribe : TribeInfo::All()) {
       if (tribe->Permanent && !IsComputerTribe(*tribe) && tribe->AccountID > 0) AccountInfo::TribeInstID = tribe->ID;
     }

@@ -93,12 +93,12 @@ Bytes BestFrame(GameServer& server, TribeInst& tribe, const Answer& answer) {
   int longest = 0;
   QoNwkPacket request;
   Call call{0, request};
-  Visit visit(server, call, tribe);
+  TribeRequest tribe_request(server, call, tribe);
   for (QoNwkPacket& guess : Guesses(tribe)) {
     request = std::move(guess);
     request.SetReadOffset(request.GetDataPos());
     call.Reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
-    answer.Give(visit);
+    answer.Handle(tribe_request);
     const auto fields = FieldsOf(call.Reply);
     if (std::ranges::none_of(fields, std::identity())) continue;
     const int length = static_cast<int>(2 * fields.size() + (fields.front() != 0));
