@@ -48,12 +48,6 @@ using QoNetwork::QoBuffer;
 #define DO_NOT_SAVE(Record, ...) FOR_EACH(DO_NOT_SAVE_FIELD, Record, __VA_ARGS__)
 #define DO_NOT_SAVE_FIELD(Record, field) static_assert(&Record::field != nullptr);
 
-// The items of the list FinishDataList in ActivityInst.
-template <class Asking, class Visitor>
-constexpr void VisitFields(const ActivityInst::SyncData*, std::type_identity<Asking>,
-                           Visitor&& visit){FOR_EACH(MEMBER_LIST_VISIT, ActivityInst::SyncData, TribeInstID, Name)}
-
-// The fields of each kind of record.
 SAVE(TribeInst, AccountID, ParentID, MasterInstID, Name, GroupInstID, CurFormationID, IsOnline, Grade, Exp, VIP,
      Diamond, ReturnDiamonds, TotalPuchaseDiamond, Star, Friendship, PopGrade, PopGradeRewardLogs, Power, HorseIDs,
      WorkPoint, FishPoint, ChangeNameCount, PurchaseGoodsMask, TrigerBossRate, CreateTimeOA, LastLoginTimeOA,
@@ -67,202 +61,200 @@ SAVE(TribeInst, AccountID, ParentID, MasterInstID, Name, GroupInstID, CurFormati
      FeedCount, FeedAdCount, FreeBombCountToday, OnlineRewardCount, PaymentCount, PaymentCountDaily,
      FinishHelpMeCountToday, FinishHelpMeCountTotal, PKRankCountToday, PKRankCountTotal, BuyPowerCountToday,
      TodayUpdateMarketCount, BossTaskCountToday, GetGiftCountDaily, SendGiftCountDaily, CurRank, LastRank, HighestRank,
-     HasBeenAttacked, LastFinishedNewbieMissionID) SAVE_DEADLINE(TribeInst, DiamondCardExpireTimeOA)
-    DO_NOT_SAVE(TribeInst, TotalDatas, LastGetDataTime, UnderAttackStartTimeOA, UnderAttackByTribeInstID,
-                RemindAvatarCount, RemindDefenseCount, RemindLostCombatCount, LastPKTribeInstIDs, IslandCombatInstList,
-                PKCombatInstList, InfomationList, ShareInstList)
-        SAVE(BuildingInst, Position, LocalPosition, Grade, Style, RoleID, ProductID, ExtQueueNum, IsUpgrading,
-             CreateTimeOA, StartWorkTimeOA, StartUpgradeTimeOA, BindFighterInstID, BindFighterDelayTime, WarriorID,
-             WarriorDelayTime, WarriorSpawnInterval, WarriorLiveCount, ProduceCount, Makeups, LastUpdateMarketTimeOA,
-             TodayUpdateMarketCount) SAVE(AvatarInst, Name, Age, Grade, Exp, AttType, Stars, Friendship, HorseInstID,
-                                          HouseInstID, CurBuildingInstID, CreateTimeOA, StartWorkTimeOA, IsUpgrading,
-                                          StartUpgradeTimeOA, IsEvoluting, StartEvoTimeOA, GrowthExpAttrib0, Point,
-                                          ProducedCount, PointGrowthAttribs, AttribGrowthExps, AttribGrowthPoint,
-                                          MySkillIDs, CurSkillIDs, SkillGrades, Power, LastUpdatePowerTimeOA,
-                                          ProductIDs, Level) DO_NOT_SAVE(AvatarInst, Count)
-            SAVE(TaskInst, FinishStars, FinishTimeOA, BindTribeInstID, BindTribeTimeOA, CurEnermyTribeID,
-                 LastUpdateTimeOA, LastStartTimeOA, ResetCountToday, CurRootSpot, TotalFinishCount, FinishCountToday,
-                 Point, Grade, TribeID, LastResetTimeOA,
-                 ResourceRates) SAVE(ActivityInst, StartTimeOA, ExpireTimeOA, FinishTimeOA, TargetScore, TotalScore,
-                                     TargetGrade, PlayerWin, TargetTribeInstID, TargetTaskID, TotalCount, CurProgress,
-                                     FinishDataList, EndOfWait) SAVE_DEADLINE(ActivityInst, ExpireTimeOA)
-                DO_NOT_SAVE(ActivityInst, FinishTribeInstIDs, CurPlayerInstID, RankDataList, WaitToSyncActions)
-                    SAVE(MissionInst, ParentInstID, CurStepValue, FinishCount, CurStar, LastUpdateTimeOA, TargetID,
-                         TotalCountProto, CreateTimeOA, ExpireTimeOA, ResourceID1, ResourceID2, ResourceID3,
-                         ResourceID4, ResourceID5, ResourceNum1, ResourceNum2, ResourceNum3, ResourceNum4,
-                         ResourceNum5) SAVE_DEADLINE(MissionInst, ExpireTimeOA)
-                        SAVE(StorageInst, BuildingInstID, Count, Rate, InSlot, IsProducing)
-                            DO_NOT_SAVE(StorageInst, UntoldGain, Drift, HasLocalChange) SAVE(QueueInst, BuildingInstID,
-                                                                                             Count, IsProducing)
-                                SAVE(BoxInst, BindTargetTypeValue, BindTargetID, Position, DialogID, ProductIDs,
-                                     ProductNums, MoneyID, Discount, BindInstID, CreateTimeOA, LifeTime,
-                                     FinishTribeInstID, Achieved,
-                                     MyIndex) SAVE(EquipInst, Grade, RoleInstID) SAVE(AttribInst, RoleInstID, AttValue)
-                                    SAVE(PositionInst, GroupID, AvatarInstID, Position)
-                                        SAVE(OrderInst, CreateTimeOA, RejectTimeOA, ProductIDs, ProductNums,
-                                             RewardIDs, RewardNums, OrderFromID, Achieved, OrderFromName, OrderFromSex,
-                                             Info) SAVE(IslandInst, TargetID, Grade,
-                                                        Position, CombatCount, CreateTime0A, ProductIDs, ProductNums,
-                                                        ProductID, LastGatherTimeOA, LastUpdateTimeOA, TribeName,
-                                                        TribeGrade, MasterSex) SAVE(ThroneInst, Grade, LastUpdateTimeOA,
-                                                                                    LastGatherTimeOA)
-                                            SAVE(CombatInst, TargetTribeInstID, StartTimeOA, TotalTime, AttackWin,
-                                                 FinishStars, CombatTypeValue, Rewarded, AttackRewardIDs,
-                                                 AttackRewardNums, TargetRewardIDs, TargetRewardNums, BindID,
-                                                 MyTribeName, TargetTribeName, DefenceDiamonds, LastCheckTimeOA, IsFake,
-                                                 IsFinished) SAVE(MailInst, FromTribeInstID, FromName, Title,
-                                                                  Content, CreateTimeOA, ObjTypeValue, ObjID, RewardIDs,
-                                                                  RewardNums)
-                                                SAVE(FriendInst, CreateTimeOA, TheName, TheGrade, LastSendGiftTimeOA)
-                                                    SAVE(FansInst, CreateTimeOA, LastSendGiftTimeOA, LastGetGiftTimeOA,
-                                                         TheName, TheGrade)
-                                                        SAVE(ShareInst, TaskInstID, FinishTribeInstID, Grade, LifeTime,
-                                                             ToWorld, TribeName, ShareCount, CreateTimeOA, FinishTimeOA,
-                                                             ProductIDs, ProductNums)
-                                                            SAVE(PlayerInst, ActivityInstID, Score, Rank, RewardIDs,
-                                                                 RewardNums, IsLive, PlayerWin, RespawnCount, PlayCount,
-                                                                 CreateTimeOA, LastDeathTimeOA, LastLeaveTimeOA)
+     HasBeenAttacked, LastFinishedNewbieMissionID)
+SAVE_DEADLINE(TribeInst, DiamondCardExpireTimeOA)
+DO_NOT_SAVE(TribeInst, TotalDatas, LastGetDataTime, UnderAttackStartTimeOA, UnderAttackByTribeInstID, RemindAvatarCount,
+            RemindDefenseCount, RemindLostCombatCount, LastPKTribeInstIDs, IslandCombatInstList, PKCombatInstList,
+            InfomationList, ShareInstList)
+SAVE(BuildingInst, Position, LocalPosition, Grade, Style, RoleID, ProductID, ExtQueueNum, IsUpgrading, CreateTimeOA,
+     StartWorkTimeOA, StartUpgradeTimeOA, BindFighterInstID, BindFighterDelayTime, WarriorID, WarriorDelayTime,
+     WarriorSpawnInterval, WarriorLiveCount, ProduceCount, Makeups, LastUpdateMarketTimeOA, TodayUpdateMarketCount)
+SAVE(AvatarInst, Name, Age, Grade, Exp, AttType, Stars, Friendship, HorseInstID, HouseInstID, CurBuildingInstID,
+     CreateTimeOA, StartWorkTimeOA, IsUpgrading, StartUpgradeTimeOA, IsEvoluting, StartEvoTimeOA, GrowthExpAttrib0,
+     Point, ProducedCount, PointGrowthAttribs, AttribGrowthExps, AttribGrowthPoint, MySkillIDs, CurSkillIDs,
+     SkillGrades, Power, LastUpdatePowerTimeOA, ProductIDs, Level)
+DO_NOT_SAVE(AvatarInst, Count)
+SAVE(TaskInst, FinishStars, FinishTimeOA, BindTribeInstID, BindTribeTimeOA, CurEnermyTribeID, LastUpdateTimeOA,
+     LastStartTimeOA, ResetCountToday, CurRootSpot, TotalFinishCount, FinishCountToday, Point, Grade, TribeID,
+     LastResetTimeOA, ResourceRates)
+SAVE(ActivityInst, StartTimeOA, ExpireTimeOA, FinishTimeOA, TargetScore, TotalScore, TargetGrade, PlayerWin,
+     TargetTribeInstID, TargetTaskID, TotalCount, CurProgress, FinishDataList, EndOfWait)
+SAVE_DEADLINE(ActivityInst, ExpireTimeOA)
+DO_NOT_SAVE(ActivityInst, FinishTribeInstIDs, CurPlayerInstID, RankDataList, WaitToSyncActions)
+SAVE(MissionInst, ParentInstID, CurStepValue, FinishCount, CurStar, LastUpdateTimeOA, TargetID, TotalCountProto,
+     CreateTimeOA, ExpireTimeOA, ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceNum1,
+     ResourceNum2, ResourceNum3, ResourceNum4, ResourceNum5)
+SAVE_DEADLINE(MissionInst, ExpireTimeOA)
+SAVE(StorageInst, BuildingInstID, Count, Rate, InSlot, IsProducing)
+DO_NOT_SAVE(StorageInst, UntoldGain, Drift, HasLocalChange)
+SAVE(QueueInst, BuildingInstID, Count, IsProducing)
+SAVE(BoxInst, BindTargetTypeValue, BindTargetID, Position, DialogID, ProductIDs, ProductNums, MoneyID, Discount,
+     BindInstID, CreateTimeOA, LifeTime, FinishTribeInstID, Achieved, MyIndex)
+SAVE(EquipInst, Grade, RoleInstID)
+SAVE(AttribInst, RoleInstID, AttValue)
+SAVE(PositionInst, GroupID, AvatarInstID, Position)
+SAVE(OrderInst, CreateTimeOA, RejectTimeOA, ProductIDs, ProductNums, RewardIDs, RewardNums, OrderFromID, Achieved,
+     OrderFromName, OrderFromSex, Info)
+SAVE(IslandInst, TargetID, Grade, Position, CombatCount, CreateTime0A, ProductIDs, ProductNums, ProductID,
+     LastGatherTimeOA, LastUpdateTimeOA, TribeName, TribeGrade, MasterSex)
+SAVE(ThroneInst, Grade, LastUpdateTimeOA, LastGatherTimeOA)
+SAVE(CombatInst, TargetTribeInstID, StartTimeOA, TotalTime, AttackWin, FinishStars, CombatTypeValue, Rewarded,
+     AttackRewardIDs, AttackRewardNums, TargetRewardIDs, TargetRewardNums, BindID, MyTribeName, TargetTribeName,
+     DefenceDiamonds, LastCheckTimeOA, IsFake, IsFinished)
+SAVE(MailInst, FromTribeInstID, FromName, Title, Content, CreateTimeOA, ObjTypeValue, ObjID, RewardIDs, RewardNums)
+SAVE(FriendInst, CreateTimeOA, TheName, TheGrade, LastSendGiftTimeOA)
+SAVE(FansInst, CreateTimeOA, LastSendGiftTimeOA, LastGetGiftTimeOA, TheName, TheGrade)
+SAVE(ShareInst, TaskInstID, FinishTribeInstID, Grade, LifeTime, ToWorld, TribeName, ShareCount, CreateTimeOA,
+     FinishTimeOA, ProductIDs, ProductNums)
+SAVE(PlayerInst, ActivityInstID, Score, Rank, RewardIDs, RewardNums, IsLive, PlayerWin, RespawnCount, PlayCount,
+     CreateTimeOA, LastDeathTimeOA, LastLeaveTimeOA)
 
-                                                                namespace {
+// The items of the list FinishDataList in ActivityInst.
+template <class Asking, class Visitor>
+constexpr void VisitFields(const ActivityInst::SyncData*, std::type_identity<Asking>, Visitor&& visit) {
+  FOR_EACH(MEMBER_LIST_VISIT, ActivityInst::SyncData, TribeInstID, Name)
+}
+
+namespace {
+
 // All kinds of saved records. A record has to be read after the records that it belongs to.
 #define ALL_KINDS(Do, kinds)                                                                                       \
   FOR_EACH(Do, kinds, TribeInst, BuildingInst, AvatarInst, TaskInst, ActivityInst, MissionInst, StorageInst,       \
            QueueInst, BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, \
            MailInst, FriendInst, FansInst, ShareInst, PlayerInst)
 
-  // Victories and defeats on islands, by tribe. They are private in TribeInst, so SAVE cannot list them.
-  using IslandFights = std::map<int, std::array<int, 4>>;
+// Victories and defeats on islands, by tribe. They are private in TribeInst, so SAVE cannot list them.
+using IslandFights = std::map<int, std::array<int, 4>>;
 
-  IslandFights CountIslandFights() {
-    IslandFights fights;
-    for (const TribeInst* tribe : Ranking(TribeRankType::PK)) {
-      fights[tribe->ID] = {tribe->IslandAttWinCount(), tribe->IslandAttLoseCount(), tribe->IslandDefWinCount(),
-                           tribe->IslandDefLoseCount()};
-    }
-    return fights;
+IslandFights CountIslandFights() {
+  IslandFights fights;
+  for (const TribeInst* tribe : Ranking(TribeRankType::PK)) {
+    fights[tribe->ID] = {tribe->IslandAttWinCount(), tribe->IslandAttLoseCount(), tribe->IslandDefWinCount(),
+                         tribe->IslandDefLoseCount()};
   }
+  return fights;
+}
 
-  void SetIslandFights(const IslandFights& fights) {
-    for (const auto& [id, counts] : fights) {
-      TribeInst* tribe = TribeInfo::GetInst(id);
-      if (!tribe) continue;
-      tribe->SetIslandAttWinCount(counts[0]);
-      tribe->SetIslandAttLoseCount(counts[1]);
-      tribe->SetIslandDefWinCount(counts[2]);
-      tribe->SetIslandDefLoseCount(counts[3]);
-    }
+void SetIslandFights(const IslandFights& fights) {
+  for (const auto& [id, counts] : fights) {
+    TribeInst* tribe = TribeInfo::GetInst(id);
+    if (!tribe) continue;
+    tribe->SetIslandAttWinCount(counts[0]);
+    tribe->SetIslandAttLoseCount(counts[1]);
+    tribe->SetIslandDefWinCount(counts[2]);
+    tribe->SetIslandDefLoseCount(counts[3]);
   }
+}
 
-  // The ids of all tribes that are saved: players, computer tribes and the bosses of running activities, but not the
-  // copies for replays.
-  std::set<int> TribesToSave() {
-    std::set<int> tribes{0};  // 0: records that belong to no tribe
-    for (const TribeInst* tribe : Ranking(TribeRankType::PK)) tribes.insert(tribe->ID);
-    for (const ActivityInst* activity : ActivityInfo::All()) tribes.insert(activity->TargetTribeInstID);
-    return tribes;
+// The ids of all tribes that are saved: players, computer tribes and the bosses of running activities, but not the
+// copies for replays.
+std::set<int> TribesToSave() {
+  std::set<int> tribes{0};  // 0: records that belong to no tribe
+  for (const TribeInst* tribe : Ranking(TribeRankType::PK)) tribes.insert(tribe->ID);
+  for (const ActivityInst* activity : ActivityInfo::All()) tribes.insert(activity->TargetTribeInstID);
+  return tribes;
+}
+
+// Whether a record is not needed any more. Mails, battles and so on are kept for ten days, as long as clients show a
+// mail. Battles without a replay are removed at once.
+template <class Record>
+bool IsExpired(const Record& record) {
+  constexpr int DaysToKeep = 10;
+  const auto is_old = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
+  if constexpr (std::is_same_v<Record, CombatInst>) {
+    return is_old(record.StartTimeOA) || (record.IsFinished && !HasReport(record));
+  } else if constexpr (std::is_same_v<Record, ShareInst> || std::is_same_v<Record, MailInst>) {
+    return is_old(record.CreateTimeOA);
+  } else if constexpr (std::is_same_v<Record, ActivityInst>) {
+    return record.MyState() == ActivityState::Finished && is_old(record.FinishTimeOA);
   }
+  return false;
+}
 
-  // Whether a record is not needed any more. Mails, battles and so on are kept for ten days, as long as clients show a
-  // mail. Battles without a replay are removed at once.
-  template <class Record>
-  bool IsExpired(const Record& record) {
-    constexpr int DaysToKeep = 10;
-    const auto is_old = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
-    if constexpr (std::is_same_v<Record, CombatInst>) {
-      return is_old(record.StartTimeOA) || (record.IsFinished && !HasReport(record));
-    } else if constexpr (std::is_same_v<Record, ShareInst> || std::is_same_v<Record, MailInst>) {
-      return is_old(record.CreateTimeOA);
-    } else if constexpr (std::is_same_v<Record, ActivityInst>) {
-      return record.MyState() == ActivityState::Finished && is_old(record.FinishTimeOA);
-    }
-    return false;
+// Whether the table row and the owner of a record still exist.
+template <class Record>
+bool HasRowAndOwner(const Record& record) {
+  if (record.TribeInstID != 0 && !std::is_same_v<Record, TribeInst> && !record.MyTribeInst()) return false;
+  if constexpr (requires { record.MyData(); } && !std::is_same_v<Record, OrderInst>) {
+    if (!record.MyData()) return false;
   }
+  if constexpr (requires { record.BuildingInstID; }) return record.MyBuildingInst();
+  if constexpr (std::is_same_v<Record, FansInst>) return record.FansTribeInst();
+  if constexpr (requires { record.RoleInstID; }) return record.MyAvatarInst();
+  if constexpr (requires { record.ActivityInstID; }) return record.MyActivityInst() && record.MyTribeInst();
+  return true;
+}
 
-  // Whether the table row and the owner of a record still exist.
-  template <class Record>
-  bool HasRowAndOwner(const Record& record) {
-    if (record.TribeInstID != 0 && !std::is_same_v<Record, TribeInst> && !record.MyTribeInst()) return false;
-    if constexpr (requires { record.MyData(); } && !std::is_same_v<Record, OrderInst>) {
-      if (!record.MyData()) return false;
-    }
-    if constexpr (requires { record.BuildingInstID; }) return record.MyBuildingInst();
-    if constexpr (std::is_same_v<Record, FansInst>) return record.FansTribeInst();
-    if constexpr (requires { record.RoleInstID; }) return record.MyAvatarInst();
-    if constexpr (requires { record.ActivityInstID; }) return record.MyActivityInst() && record.MyTribeInst();
-    return true;
-  }
+template <class Record>
+void WriteRecords(QoBuffer& file, const std::set<int>& tribes) {
+  std::vector<Record*> records = Record::Collection::All();
+  std::erase_if(records, [&tribes](const Record* each) { return !tribes.contains(each->TribeInstID); });
+  if constexpr (std::is_same_v<Record, PlayerInst>) std::ranges::stable_sort(records, {}, &PlayerInst::Rank);
+  file.Write(Record::Collection::LastInstID(), static_cast<int>(records.size()));
+  WriteTable<Record>(file, std::vector<const Record*>(records.begin(), records.end()));
+}
 
-  template <class Record>
-  void WriteRecords(QoBuffer & file, const std::set<int>& tribes) {
-    std::vector<Record*> records = Record::Collection::All();
-    std::erase_if(records, [&tribes](const Record* each) { return !tribes.contains(each->TribeInstID); });
-    if constexpr (std::is_same_v<Record, PlayerInst>) std::ranges::stable_sort(records, {}, &PlayerInst::Rank);
-    file.Write(Record::Collection::LastInstID(), static_cast<int>(records.size()));
-    WriteTable<Record>(file, std::vector<const Record*>(records.begin(), records.end()));
-  }
-
-  // Reads all records of one kind and adds them to their collection, except for those that are not needed any more.
-  template <class Record>
-  bool ReadRecords(QoBuffer & file) {
-    if (file.GetAllDataSize() == 0) return true;  // a new kind of record, which the file does not have yet
-    Record::Collection::SetLastInstID(file.ReadInt32());
-    constexpr int SmallestSize = 5 * sizeof(int);  // the five fields of BaseInst
-    const int count = file.ReadInt32();
-    if (count < 0 || count > file.GetUnreadSize() / SmallestSize) return false;
-    std::vector<Record*> records(static_cast<std::size_t>(count));
-    std::ranges::generate(records, Create<Record>);
-    if (!ReadTable<Record>(file, records)) return false;
-    for (Record* record : records) {
-      if (!HasRowAndOwner(*record) || IsExpired(*record)) continue;
-      const int state = record->State;
-      if constexpr (std::is_same_v<Record, ActivityInst>) {
-        record->State = ActivityState::Started;  // the collection refuses finished activities
-        Record::Collection::UpdateInst(*record);
-        record->State = state;
-      } else if constexpr (std::is_same_v<Record, MailInst>) {
-        BaseInfo<Record>::UpdateInst(*record);  // MailInfo::UpdateInst would remove some mails
-        record->State = state;
-      } else {
-        Record::Collection::UpdateInst(*record);
-        record->State = state;
-      }
-    }
-    return true;
-  }
-
-  // Restores lists and values that are not saved, but follow from the records.
-  void RestoreUnsavedState() {
-    for (TribeInst* tribe : TribeInfo::All()) {
-      if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;
-      if (tribe->IsOnline) tribe->LastOfflineTimeOA = SavedDates::TimeOfSave();
-      tribe->IsOnline = false;
-    }
-    for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();
-    for (ThroneInst* throne : ThroneInfo::All()) ThroneInfo::AddThroneInst(throne->ProtoID, *throne);
-    for (MissionInst* mission : MissionInfo::All()) {
-      // A mission that has expired may be valid again if the clock was set back.
-      const bool has_expired =
-          mission->MyStep() == MissionStep::Finished && mission->FinishCount < mission->TotalCount();
-      const bool is_valid_again = mission->ExpireTimeOA > CommonManager::CurDateTimeOA();
-      if (SavedDates::WasClockSetBack() && has_expired && is_valid_again) mission->CurStepValue = 0;
-    }
-    for (CombatInst* combat : CombatInfo::All()) {
-      if (TribeInst* target = combat->IsFinished ? combat->TargetTribeInst() : nullptr)
-        target->AddClientCombatInstList(*combat);
+// Reads all records of one kind and adds them to their collection, except for those that are not needed any more.
+template <class Record>
+bool ReadRecords(QoBuffer& file) {
+  if (file.GetAllDataSize() == 0) return true;  // a new kind of record, which the file does not have yet
+  Record::Collection::SetLastInstID(file.ReadInt32());
+  constexpr int SmallestSize = 5 * sizeof(int);  // the five fields of BaseInst
+  const int count = file.ReadInt32();
+  if (count < 0 || count > file.GetUnreadSize() / SmallestSize) return false;
+  std::vector<Record*> records(static_cast<std::size_t>(count));
+  std::ranges::generate(records, Create<Record>);
+  if (!ReadTable<Record>(file, records)) return false;
+  for (Record* record : records) {
+    if (!HasRowAndOwner(*record) || IsExpired(*record)) continue;
+    const int state = record->State;
+    if constexpr (std::is_same_v<Record, ActivityInst>) {
+      record->State = ActivityState::Started;  // the collection refuses finished activities
+      Record::Collection::UpdateInst(*record);
+      record->State = state;
+    } else if constexpr (std::is_same_v<Record, MailInst>) {
+      BaseInfo<Record>::UpdateInst(*record);  // MailInfo::UpdateInst would remove some mails
+      record->State = state;
+    } else {
+      Record::Collection::UpdateInst(*record);
+      record->State = state;
     }
   }
+  return true;
+}
 
-  bool ReadAll(QoBuffer & file) {
-    std::map<std::string, QoBuffer> kinds;
-    bool is_valid = SavedDates::Read(file) && ReadSaved(file, kinds);
+// Restores lists and values that are not saved, but follow from the records.
+void RestoreUnsavedState() {
+  for (TribeInst* tribe : TribeInfo::All()) {
+    if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;
+    if (tribe->IsOnline) tribe->LastOfflineTimeOA = SavedDates::TimeOfSave();
+    tribe->IsOnline = false;
+  }
+  for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();
+  for (ThroneInst* throne : ThroneInfo::All()) ThroneInfo::AddThroneInst(throne->ProtoID, *throne);
+  for (MissionInst* mission : MissionInfo::All()) {
+    // A mission that has expired may be valid again if the clock was set back.
+    const bool has_expired = mission->MyStep() == MissionStep::Finished && mission->FinishCount < mission->TotalCount();
+    const bool is_valid_again = mission->ExpireTimeOA > CommonManager::CurDateTimeOA();
+    if (SavedDates::WasClockSetBack() && has_expired && is_valid_again) mission->CurStepValue = 0;
+  }
+  for (CombatInst* combat : CombatInfo::All()) {
+    if (TribeInst* target = combat->IsFinished ? combat->TargetTribeInst() : nullptr)
+      target->AddClientCombatInstList(*combat);
+  }
+}
+
+bool ReadAll(QoBuffer& file) {
+  std::map<std::string, QoBuffer> kinds;
+  bool is_valid = SavedDates::Read(file) && ReadSaved(file, kinds);
 #define READ_KIND(kinds, Record) is_valid = is_valid && ReadRecords<Record>(kinds[#Record]);
-    ALL_KINDS(READ_KIND, kinds)
-    IslandFights fights;
-    if (!is_valid || !ReadSaved(file, fights)) return false;
-    SetIslandFights(fights);
-    RestoreUnsavedState();
-    return PersistentState::ReadAll(file) && !Neighbours().empty();
-  }
+  ALL_KINDS(READ_KIND, kinds)
+  IslandFights fights;
+  if (!is_valid || !ReadSaved(file, fights)) return false;
+  SetIslandFights(fights);
+  RestoreUnsavedState();
+  return PersistentState::ReadAll(file) && !Neighbours().empty();
+}
 
 }  // namespace
 
