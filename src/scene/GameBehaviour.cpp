@@ -26,8 +26,8 @@ void GameBehaviour::Created() {
     GameBehaviorID = AsAvatar() ? common->GetNewAvatarID() : common->GetNewBehaviourID();
   }
   if (!BattleManager::Instance) return;
-  EffectManager::CacheInPool(PrefabEffectPreDestroy, 1);
-  EffectManager::CacheInPool(PrefabEffectDestroy, 1);
+  EffectManager::CacheInPool(PrefabEffectPreDestroy);
+  EffectManager::CacheInPool(PrefabEffectDestroy);
 }
 
 void GameBehaviour::Start() {
@@ -42,7 +42,7 @@ int GameBehaviour::TargetTeam() const {
   return Team <= AttackingTeam ? DefendingTeam : AttackingTeam;
 }
 
-// --- places ---
+// --- position and size ---
 
 float GameBehaviour::FarFromHere(const Vec3& position) const {
   const float ahead = (position.x - CurEdgeFrontPos().x) * Forward(Team);
@@ -55,20 +55,23 @@ SceneObject* GameBehaviour::AvatarRoot() {
 
 Vec3 GameBehaviour::CurWorldPos() const { return AvatarRoot() ? CurPos() + AvatarRoot()->Position : CurPos(); }
 
+// Draws this object, with everything below it, at an offset from its position.
 void GameBehaviour::AddToStage(Stage& stage) {
   if (DrawOffset == Vec2()) return;
-  const Placement own = Object().LocalPlacement();  // a projectile is turned
-  stage.Place = stage.Place * Placement{own.ToLocal(own.Origin + DrawOffset)};
+  const Placement own = Object().LocalPlacement();
+  const Vec2 local_offset = own.ToLocal(own.Origin + DrawOffset);  // projectiles are rotated, their DrawOffset is not
+  stage.Place = stage.Place * Placement{local_offset};
 }
 
 Vec3 GameBehaviour::HitPosInWorld() const {
-  const Vec3 InFront{DrawOffset.x, DrawOffset.y, -10};
-  if (ClipPlayer* player = HitPoint ? HitPoint->GetAbove<ClipPlayer>() : nullptr) player->Pose();  // seen or not
+  const Vec3 offset{DrawOffset.x, DrawOffset.y, -10};  // in front of the body
+  // A model that is off the screen is not animated, so its hit point would be out of date.
+  if (ClipPlayer* player = HitPoint ? HitPoint->GetAbove<ClipPlayer>() : nullptr) player->Pose();
   const Vec3 hit = (HitPoint ? HitPoint.Get() : GetModelRoot())->WorldPosition();
   const SceneObject* root = AvatarRoot();
-  if (!root) return hit + InFront;
+  if (!root) return hit + offset;
   const Vec2 place = root->WorldPlacement().ToLocal({hit.x, hit.y});
-  return Vec3{place.x, place.y, hit.z - root->WorldPosition().z} + InFront;
+  return Vec3{place.x, place.y, hit.z - root->WorldPosition().z} + offset;
 }
 
 // --- hit points ---
@@ -97,14 +100,15 @@ void GameBehaviour::ToDie(GameBehaviour*) {
   if (m_hp_bar) m_hp_bar->SetVisible(false);
 }
 
+// Creates the HP bar if there is none yet, and hides it until the first damage.
 void GameBehaviour::InitialHPBar() {
-  constexpr float WidestOfAvatars = 80, OfOthers = 100, Thickness = 10;
+  constexpr float MaxWidthOfAvatars = 80, WidthOfBuildings = 100, Thickness = 10;
   if (!m_hp_bar) {
     SceneObject* bar = PrefabHPBar.Create(&Object());
     m_hp_bar = bar ? bar->Get<UIHpBar>() : nullptr;
     if (!m_hp_bar) return;
-    const float width = AsAvatar() ? std::min(BodyRect.x, WidestOfAvatars) : OfOthers;
-    const float middle = AsAvatar() ? 0 : BodyRect.x / 2;
+    const float width = AsAvatar() ? std::min(BodyRect.x, MaxWidthOfAvatars) : WidthOfBuildings;
+    const float middle = AsAvatar() ? 0 : BodyRect.x / 2;  // the origin of a building is its left end
     m_hp_bar->Create(width, Thickness, ToInt(MaxHP));
     bar->Position = bar->Position + Vec3{middle - width / 2, HeightOfHPBar(), 0};
   }
@@ -113,11 +117,11 @@ void GameBehaviour::InitialHPBar() {
 }
 
 float GameBehaviour::HeightOfHPBar() const {
-  constexpr float HighestOfAvatars = 400, OfRoadBlocks = 180;
+  constexpr float MaxOfAvatars = 400, OfRoadBlocks = 180;
   const Avatar* avatar = AsAvatar();
   if (avatar && avatar->CurHorse() && avatar->CurHorse()->HPBarPoint) return avatar->TopOfHead();
   if (HPBarHeight != 0) return HPBarHeight;
-  if (avatar) return std::min(BodyRect.y, HighestOfAvatars);
+  if (avatar) return std::min(BodyRect.y, MaxOfAvatars);
   const auto* building = dynamic_cast<const Building*>(this);
   return building && building->IsBlockRoad ? OfRoadBlocks : BodyRect.y;
 }
@@ -132,6 +136,7 @@ void GameBehaviour::AddBuff(int buff_id, FightSkill* owner_skill, TargetType tar
   if (const BuffData* data = DataBank().GetBuffData(buff_id)) AddBuff(*data, owner_skill, target_type);
 }
 
+// Whether the buff's row allows targets of this kind: by relation to the caster, type of avatar and catalogue.
 bool GameBehaviour::AcceptsBuff(const BuffData& data, TargetType target_type) const {
   const auto within = [](int bits, int allowed) { return (bits & ~allowed) == 0; };
   if (!CanAffectBuff() || !within(target_type, data.TargetType) || !within(MyAvatarType(), data.AvatarType)) {
@@ -141,23 +146,25 @@ bool GameBehaviour::AcceptsBuff(const BuffData& data, TargetType target_type) co
   return data.Catalog <= 0 || (row && within(row->Catalog, data.Catalog));
 }
 
+// An object has at most one buff of each row. Adding it again restarts its time.
 void GameBehaviour::AddBuff(const BuffData& data, FightSkill* owner_skill, TargetType target_type) {
   if (!AcceptsBuff(data, target_type)) return;
-  if (Buff* held = FindBuff(data.ID)) {
-    if (held->CurBuffStep() != Buff::BuffStep::Destroy) return held->ResetBuff();
-    OnBuffDestroied(*held);
+  if (Buff* existing = FindBuff(data.ID)) {
+    const bool has_ended = existing->CurBuffStep() == Buff::BuffStep::Destroy;
+    if (!has_ended) return existing->ResetBuff();
+    OnBuffDestroied(*existing);
   }
   Buff* buff = BuffManager::CreateBuff(data, owner_skill, *this);
   if (buff && buff->CurBuffStep() != Buff::BuffStep::Destroy) m_buff_list.push_back({data.ID, buff});
 }
 
 Buff* GameBehaviour::FindBuff(int buff_id) const {
-  const auto found = std::ranges::find(m_buff_list, buff_id, &HeldBuff::ID);
-  return found == m_buff_list.end() ? nullptr : found->What.Get();
+  const auto found = std::ranges::find(m_buff_list, buff_id, &BuffEntry::ID);
+  return found == m_buff_list.end() ? nullptr : found->Instance.Get();
 }
 
 void GameBehaviour::OnBuffDestroied(Buff& buff) {
-  std::erase_if(m_buff_list, [&](const HeldBuff& each) { return !each.What || each.What.Get() == &buff; });
+  std::erase_if(m_buff_list, [&](const BuffEntry& each) { return !each.Instance || each.Instance.Get() == &buff; });
 }
 
 void GameBehaviour::RemoveBuff(int buff_id) {
@@ -166,8 +173,8 @@ void GameBehaviour::RemoveBuff(int buff_id) {
 
 void GameBehaviour::ClearBuffs() {
   if (m_buff_list.empty()) return;
-  for (const HeldBuff& each : std::exchange(m_buff_list, {})) {
-    if (each.What) each.What->DoReleaseBuff();
+  for (const BuffEntry& each : std::exchange(m_buff_list, {})) {
+    if (each.Instance) each.Instance->DoReleaseBuff();
   }
 }
 
@@ -176,7 +183,7 @@ void GameBehaviour::ResetBuffStates() {
   m_outofcontrol_count = 0;
 }
 
-// --- visits ---
+// --- visitors ---
 
 void GameBehaviour::CheckIn(Avatar& avatar) {
   if (HomeManager::Instance) {
@@ -194,4 +201,4 @@ void GameBehaviour::CheckOut(Avatar& avatar) {
   }
 }
 
-void GameBehaviour::LetIdleAtHome(Avatar& avatar) { avatar.CurActStateMachine.ChangeState(IdleState); }
+void GameBehaviour::StandIdle(Avatar& avatar) { avatar.CurActStateMachine.ChangeState(IdleState); }

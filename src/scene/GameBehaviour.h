@@ -31,7 +31,8 @@ ENUM(TargetType, None = 0, Friend = 1, Enemy = 2, MySelf = 4)  // bits
 // Which way along the strip a team advances: the defending team to the left, all others to the right.
 constexpr float Forward(int team) { return team == DefendingTeam ? -1.0f : 1.0f; }
 
-// Whom somebody is after. Empty once that one has been taken off the field, also when its body lies on or lives again.
+// A weak reference to a target. It becomes empty when the target is taken off the field, even if the object itself
+// lives on, such as a unit that returns to its pool and comes back as another unit.
 class TargetRef {
  public:
   TargetRef() = default;
@@ -47,8 +48,8 @@ class TargetRef {
   int m_removals = 0;
 };
 
-// Base of all that lives and stands in the world: avatars, horses, buildings, projectiles, decorations. It has a model,
-// a body, a side, hit points and buffs. Those who override a hook call the base's first.
+// Base of all things in the world: avatars, horses, buildings, projectiles and decorations. Each has a model, a body
+// size, a team, hit points and buffs. Overrides of a virtual function call the base version first.
 class GameBehaviour : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -56,30 +57,31 @@ class GameBehaviour : public Component {
   Event<GameBehaviour&> OnBehaviourOnClick;
   Event<GameBehaviour&> OnHPChanged;
 
-  int GameBehaviorID = 0;    // one of its own in each run
-  int ProtoID = 0;           // of its row
-  int InstID = 0;            // of the record that it shows
-  int Team = AttackingTeam;  // or DefendingTeam, VillageTeam, Raid::Team
-  bool OnlyForDisp = false;  // a copy on a panel
+  int GameBehaviorID = 0;    // unique while the program runs
+  int ProtoID = 0;           // ID of the table row
+  int InstID = 0;            // ID of the record that this object shows
+  int Team = AttackingTeam;  // one of the constants in Teams.h, or Raid::Team
+  bool OnlyForDisp = false;  // a copy that a panel shows, outside the world
 
   virtual AvatarType MyAvatarType() const { return AvatarType::None; }
   bool IsBuilding() const { return MyAvatarType() == AvatarType::Building; }
   bool IsHero() const { return MyAvatarType() == AvatarType::Hero; }
   virtual Avatar* AsAvatar() { return nullptr; }
   const Avatar* AsAvatar() const { return const_cast<GameBehaviour*>(this)->AsAvatar(); }
-  int TargetTeam() const;  // the side that it fights
+  int TargetTeam() const;  // the team of its enemies
 
-  // --- places, in the measure of the world's avatar root ---
+  // --- position and size, in the coordinates of AvatarRoot ---
 
-  static SceneObject* AvatarRoot();  // null without a world
+  static SceneObject* AvatarRoot();  // parent of everything on the strip; null in scenes without a strip
   Vec2 BodyRect;                     // width and height
   virtual Vec3 CurPos() const { return Object().Position + Vec3{m_base_pos_x, 0, 0}; }
   virtual Rect MyRect() const { return {Object().Position.x, Object().Position.y, BodyRect.x, BodyRect.y}; }
   Vec3 CurEdgeFrontPos() const { return CurPos() + Vec3{Forward(Team) * BodyRect.x / 2, 0, 0}; }
-  float FarFromHere(const Vec3& position) const;  // along the strip, from the nearer edge of the body; 0 inside it
+  float FarFromHere(const Vec3& position) const;  // distance along the strip to the nearer edge of the body, 0 inside
   Vec3 CurWorldPos() const;
 
-  // So far from its place it is drawn, so that in a crowd each is seen. What is to be seen on it goes there, too.
+  // Units that fight on one spot are drawn a little apart, so that each can be seen. Effects belong at DrawnPos, but
+  // distances are measured from CurPos.
   Vec2 DrawOffset;
   Vec3 DrawnPos() const { return CurPos() + Vec3{DrawOffset.x, DrawOffset.y, 0}; }
   Vec3 HitPosInWorld() const;
@@ -88,22 +90,22 @@ class GameBehaviour : public Component {
 
   Template<SceneObject> PrefabMesh;
   Ref<SceneObject> ModelRoot;
-  std::vector<Ref<SceneObject>> ModelRootList;  // in its place: each gets a copy of the model
-  bool AutoBounds = true;                       // BodyRect is measured from the model
-  bool IsSkeletonAnim = false;                  // the model plays by the rules of AvatarSkeletonController
-  int RenderQueue = 0;                          // added to that of all parts
+  std::vector<Ref<SceneObject>> ModelRootList;  // replaces ModelRoot if not empty; each root gets a copy of the model
+  bool AutoBounds = true;                       // whether BodyRect is measured from the model
+  bool IsSkeletonAnim = false;                  // whether an AvatarSkeletonController plays the animations
+  int RenderQueue = 0;                          // added to the draw order of all parts of the model
   Vec2 DeltaCollider;
   std::string IdlePointName, Idle2PointName, ShootPointName, HitPointName;
   Ref<SceneObject> IdlePoint, Idle2Point, ShootPoint, HitPoint, DestroyPoint;
   Ref<AvatarSkeletonController> MySkeleton;
   bool CurFaceToLeft = false;
   float OrgScaleValue = 1;
-  float OrgDirX = 1;  // -1 for a model that is drawn facing left
+  float OrgDirX = 1;  // -1 for a model whose pictures face left
 
-  // Builds the model, unless it is that of the last call: UpdateMesh(PrefabMesh.Original(), true).
+  // Replaces the model. Does nothing if `mesh` is the template of the present model.
   virtual void UpdateMesh(const SceneObject* mesh, bool calc_bounds);
   virtual void ClearMesh();
-  virtual void UpdateMeshColor();  // hands the model's parts to its MeshColor
+  virtual void UpdateMeshColor();  // tells the MeshColor component which parts it has to colour
   void InitialModelPositionAndCollision();
   SceneObject* GetModelRoot() const;
   SceneObject* FindPointByName(std::string_view name) const;
@@ -112,12 +114,12 @@ class GameBehaviour : public Component {
   }
   const std::vector<Ref<SceneObject>>& CurMeshObjList() const { return m_cur_mesh_obj_list; }
   const std::vector<Ref<Renderer>>& CurMeshRenders() const { return m_base_mesh_obj_list; }
-  MeshColor* CurMeshColor() const { return m_cur_mesh_color.Get(); }  // at home and in battle
+  MeshColor* CurMeshColor() const { return m_cur_mesh_color.Get(); }  // null outside the home and battle scenes
   BoxCollider* CurBoxCollider() const { return m_collider.Get(); }
   void SetVisible(bool visible);
   virtual void FaceTo(bool face_left);
 
-  // Gives the clip's length; 0 when nothing was started.
+  // Returns the length of the clip in seconds, or 0 if none was started.
   virtual float PlayAnimation(std::string_view anim_name, bool flip = false);
   void RevertLastAnimation();
   virtual void ChangeAnimSpeed(float speed);
@@ -125,7 +127,7 @@ class GameBehaviour : public Component {
   const std::string& CurAnimName() const { return m_cur_anim_name; }
   const std::string& LastAnimName() const { return m_last_anim_name; }
   void SetCurAnimName(std::string_view name) { m_cur_anim_name = name; }
-  bool IsAnimationPlaying(std::string_view anim_name = "") const;  // any for ""
+  bool IsAnimationPlaying(std::string_view anim_name = "") const;  // "" stands for any animation
   bool HasAnimationClip(std::string_view anim_name) const;
   bool IsAnimClipLooping(std::string_view anim_name) const;
 
@@ -134,28 +136,28 @@ class GameBehaviour : public Component {
   float MaxHP = 0;
   float CurAttPhysx = 0, CurAttMagic = 0, CurDefPhysx = 0, CurDefMagic = 0;
   float ShootDistance = 100, ShootRangeMin = 0;
-  float CurDistToTarget = 0;  // kept by the battle
-  int TrySkillCount = 0;      // kept by its skills
+  float CurDistToTarget = 0;  // distance to the end of the strip that this team marches to; updated by the battle
+  int TrySkillCount = 0;      // how often its skills have rolled their chance; part of the seed of the next roll
   TargetRef CurTarget;
-  std::vector<Ref<Avatar>> AttakerList;  // those who have walked up to attack it
+  std::vector<Ref<Avatar>> AttakerList;  // fighters that have walked up to this building to attack it
 
   float CurHP() const { return m_cur_hp; }
-  void SetCurHP(float value);      // within 0 and MaxHP
-  void SetInitialHP(float value);  // for the beginning of a life: nobody is told
+  void SetCurHP(float value);      // clamped to 0..MaxHP
+  void SetInitialHP(float value);  // at the beginning of a life: raises no event and leaves the HP bar alone
   float CurAttack() const { return CurAttPhysx > 0 ? CurAttPhysx : CurAttMagic; }
   bool LongShot() const;
   virtual void TakeDamage(float damage, int att_type, GameBehaviour* attacker, FightSkill* att_skill, bool is_reflect);
   void Heal(float hp) { SetCurHP(m_cur_hp + hp); }
   virtual void ToDie(GameBehaviour* killer);
 
-  float HPBarHeight = 0;  // 0: above the body
+  float HPBarHeight = 0;  // above the object's origin; 0 stands for the top of the body
   virtual void InitialHPBar();
   void UpdateHPBar();
   UIHpBar* CurHPBar() const { return m_hp_bar.Get(); }
 
   // --- buffs ---
 
-  int TotalBuffCount = 0;  // kept by the buffs
+  int TotalBuffCount = 0;  // all buffs that this object has ever had
 
   void AddBuff(int buff_id, FightSkill* owner_skill, TargetType target_type);
   void AddBuff(const BuffData& data, FightSkill* owner_skill, TargetType target_type);
@@ -169,7 +171,7 @@ class GameBehaviour : public Component {
   virtual void ReleaseOutOfControl() { m_outofcontrol_count -= m_outofcontrol_count > 0; }
   void ResetOutofControl() { m_outofcontrol_count = 0; }
   int OutOfControlCount() const { return m_outofcontrol_count; }
-  // Both give how many causes the state has now.
+  // Several buffs can cause the same state, so causes are counted. Both functions return the new count.
   int AppendBuffStateType(BuffStateType state) { return ++m_cur_buff_state_types[state]; }
   int ReleaseBuffStateType(BuffStateType state) { return CheckBuffState(state) ? --m_cur_buff_state_types[state] : 0; }
   bool CheckBuffState(BuffStateType state) const { return m_cur_buff_state_types[state] > 0; }
@@ -180,19 +182,19 @@ class GameBehaviour : public Component {
 
   void PlayEffectIdle();
   void CloseEffectIdle();
-  void PlayEffectDestroy();  // once
-  void FloatUpHurt(float amount, bool big);
+  void PlayEffectDestroy();                  // does nothing while the effect of an earlier call is still shown
+  void FloatUpHurt(float amount, bool big);  // a rising number: the damage
   void ClearFloatUpHurts();
-  void FloatUpTips(const std::vector<std::string>& tips, const Color& color);  // all or, in a crowd, none
+  void FloatUpTips(const std::vector<std::string>& tips, const Color& color);  // shows nothing if the spot is crowded
   Vec3 GetFloatUpPosition() const;
 
-  // One sound at a time. That of a building comes from its place.
+  // Each object plays one sound at a time. The sound of a building gets quieter with the distance to the camera.
   void PlaySound(const SoundClip& clip, bool loop);
   void StopSound();
 
-  // --- visits and touches ---
+  // --- visitors and taps ---
 
-  float WorkTime = 0;  // of one round of work here
+  float WorkTime = 0;  // seconds that a worker is busy here; below 0 stands for the time that the product takes
   std::vector<Ref<Avatar>> TempWorkerList;
 
   void CheckIn(Avatar& avatar);
@@ -200,7 +202,7 @@ class GameBehaviour : public Component {
   virtual void OnClick() { OnBehaviourOnClick(*this); }  // a tap on its collider comes here
 
  protected:
-  // At that point, or else in the middle of its foot.
+  // Without a point, the effect appears at the middle of the object's lower edge.
   EffectBase* CreateEffectAt(const TemplateBase& effect, SceneObject* point = nullptr);
 
   void Created() override;
@@ -208,44 +210,44 @@ class GameBehaviour : public Component {
   void Destroyed() override {}
   void Clicked() override { OnClick(); }
   void AddToStage(Stage& stage) override;
-  virtual void UpdateRepeat() {}
+  virtual void UpdateRepeat() {}  // called every m_update_inteval seconds
 
-  virtual void OnCheckInHome(Avatar& avatar) { LetIdleAtHome(avatar); }
-  virtual void OnCheckOutHome(Avatar& avatar) { LetIdleAtHome(avatar); }
+  virtual void OnCheckInHome(Avatar& avatar) { StandIdle(avatar); }
+  virtual void OnCheckOutHome(Avatar& avatar) { StandIdle(avatar); }
   virtual void OnCheckInBattle(Avatar&) {}
   virtual void OnCheckOutBattle(Avatar&) {}
 
   void InitialModel(const SceneObject* mesh, SceneObject* root);
-  void AddMeshRender(Renderer& part);  // it counts among the object's own from now on
-  void DropLostMeshRenders();
-  void ClearModels();                                          // but not what else hangs on the roots
-  static void ScaleModelRoot(SceneObject& root, float scale);  // it keeps its facing
-  void LeaveTargets() { ++m_removals; }                        // every TargetRef to it is empty from now on
+  void AddMeshRender(Renderer& part);  // makes a further picture part of the model
+  void DropLostMeshRenders();          // forgets parts that were destroyed
+  void ClearModels();                  // removes the models, but keeps other children of the model roots
+  static void ScaleModelRoot(SceneObject& root, float scale);  // keeps the direction that the model faces
+  void ClearTargetRefs() { ++m_removals; }                     // empties every TargetRef to this object
   void ResetBuffStates();
 
-  float m_update_inteval = 0.3f;  // between two UpdateRepeat; none come with 0. To be set before the start.
+  float m_update_inteval = 0.3f;  // seconds between calls of UpdateRepeat, or 0 for none; has no effect after Start
   float m_base_pos_x = 0;         // from the object's origin to the middle of its body
-  bool m_mesh_changed = false;    // by the last UpdateMesh
+  bool m_mesh_changed = false;    // whether the last UpdateMesh has built a new model
   const SceneObject* m_last_prefabmesh = nullptr;
-  Ref<Component> m_cur_ui_obj;  // the panel that is open for it
+  Ref<Component> m_cur_ui_obj;  // the panel that was opened for this object
   Template<SceneObject> PrefabHPBar;
-  std::vector<Clip> AnimationClipList;  // for a model that brings none
+  std::vector<Clip> AnimationClipList;  // used if the model has no clips of its own
 
   std::vector<Ref<SceneObject>> m_cur_mesh_obj_list;
   std::vector<Ref<Renderer>> m_base_mesh_obj_list;
-  std::vector<Ref<ClipPlayer>> m_cur_animation_list;  // of models that are not skeletal
+  std::vector<Ref<ClipPlayer>> m_cur_animation_list;  // empty if MySkeleton plays the animations
 
  private:
   friend class TargetRef;
-  struct HeldBuff {
+  struct BuffEntry {
     int ID;
-    Ref<Buff> What;
+    Ref<Buff> Instance;
   };
 
-  static void LetIdleAtHome(Avatar& avatar);
+  static void StandIdle(Avatar& avatar);
   std::vector<SceneObject*> ModelRoots() const;
-  void TakeModelScale(SceneObject& root);
-  void TakeClips(SceneObject& model);
+  void ApplyModelScale(SceneObject& root);
+  void FindClipPlayer(SceneObject& model);
   void ReplayAnimation();
   float PlayOnModels();
   Clip FindClip(std::string_view anim_name) const;
@@ -255,16 +257,16 @@ class GameBehaviour : public Component {
   bool AcceptsBuff(const BuffData& data, TargetType target_type) const;
   void OnAccountEnableSound(bool enabled);
 
-  int m_removals = 0;
+  int m_removals = 0;  // how often this object was taken off the field; see TargetRef
   float m_cur_hp = 0;
-  float m_last_update_hp = 0;  // what was last told
+  float m_last_update_hp = 0;  // value at the last OnHPChanged
   float m_cur_anim_speed = 1;
   int m_outofcontrol_count = 0;
   bool m_is_visible = true;
   bool m_anim_flip = false, m_last_anim_flip = false;
   std::string m_cur_anim_name, m_last_anim_name;
   std::array<int, BuffStateType::NoStone + 1> m_cur_buff_state_types{};
-  std::vector<HeldBuff> m_buff_list;
+  std::vector<BuffEntry> m_buff_list;
 
   Ref<UIHpBar> m_hp_bar;
   Ref<MeshColor> m_cur_mesh_color;

@@ -9,8 +9,6 @@
 #include "scene/effects/UIFloatUpText.h"
 #include "world/WorldManager.h"
 
-// The effects and sounds of a scene object.
-
 namespace {
 
 void RemoveEffects(std::vector<Ref<EffectBase>>& effects) {
@@ -21,27 +19,28 @@ void RemoveEffects(std::vector<Ref<EffectBase>>& effects) {
 
 constexpr float WidthOfNumber = 72, WidthOfTip = 150;
 
-// A number or text that has not risen out of the way of the next one yet.
+// A number or text that has appeared just now and still covers the place where it began to rise.
 struct FreshText {
-  Ref<SceneObject> What;
+  Ref<SceneObject> Object;
   Vec3 Place;
   float Width;
   bool IsBig;
-  double RisenAt;
+  double RisenAt;  // time at which the place is free again
 };
 
 std::vector<FreshText>& FreshTexts() {
   static std::vector<FreshText> texts;
-  std::erase_if(texts, [](const FreshText& each) { return !each.What || Engine::Time() >= each.RisenAt; });
+  std::erase_if(texts, [](const FreshText& each) { return !each.Object || Engine::Time() >= each.RisenAt; });
   return texts;
 }
 
-// Nobody could read them on top of each other. A big one may cover small ones.
+// Whether a new text would be readable there. Texts must not overlap, except that a big one may cover small ones.
 bool HasRoomForText(const Vec3& place, float width, bool big) {
   constexpr float Height = 48;
-  return std::ranges::none_of(FreshTexts(), [&](const FreshText& each) {
-    const Vec3 way = each.Place - place;
-    return (each.IsBig || !big) && std::abs(way.x) < (each.Width + width) / 2 && std::abs(way.y) < Height;
+  return std::ranges::none_of(FreshTexts(), [&](const FreshText& other) {
+    const Vec3 distance = other.Place - place;
+    const bool overlaps = std::abs(distance.x) < (other.Width + width) / 2 && std::abs(distance.y) < Height;
+    return overlaps && (other.IsBig || !big);
   });
 }
 
@@ -66,6 +65,7 @@ void GameBehaviour::PlayEffectDestroy() {
   if (!m_effect_destroy) m_effect_destroy = CreateEffectAt(PrefabEffectDestroy, DestroyPoint.Get());
 }
 
+// Shows the damage as a number that rises above the body. Older numbers of this object move up to make room.
 void GameBehaviour::FloatUpHurt(float amount, bool big) {
   constexpr float Spacing = 18;
   constexpr double UntilRisen = 0.25;
@@ -79,9 +79,10 @@ void GameBehaviour::FloatUpHurt(float amount, bool big) {
   FreshTexts().push_back({number->Object(), place, WidthOfNumber, big, Engine::Time() + UntilRisen});
   std::erase_if(m_floatup_hurts, [](const Ref<EffectBase>& each) { return !each || each->IsDying(); });
   m_floatup_hurts.push_back(number);
-  auto step = static_cast<float>(m_floatup_hurts.size());
+  auto line = static_cast<float>(m_floatup_hurts.size());
   for (const Ref<EffectBase>& each : m_floatup_hurts) {
-    each->Object().Position = GetFloatUpPosition() + Vec3{0, step-- * Spacing, 0};
+    each->Object().Position = GetFloatUpPosition() + Vec3{0, line * Spacing, 0};
+    --line;
   }
 }
 
@@ -95,16 +96,16 @@ void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Colo
   }
 }
 
-// The texts, too: who comes from the pool next would bear them on.
+// Also removes floating texts. The next unit that uses this pooled object would show them otherwise.
 void GameBehaviour::ClearFloatUpHurts() {
   RemoveEffects(m_floatup_hurts);
   for (UIFloatUpText* each : Object().AllBelow<UIFloatUpText>()) each->CloseUI();
 }
 
 Vec3 GameBehaviour::GetFloatUpPosition() const {
-  constexpr float AboveBody = 10, Highest = 400;
+  constexpr float AboveBody = 10, MaxHeight = 400;
   const float height = AsAvatar() ? AsAvatar()->TopOfHead() : BodyRect.y;
-  return {IsBuilding() ? BodyRect.x / 2 : 0, std::min(height + AboveBody, Highest), 0};
+  return {IsBuilding() ? BodyRect.x / 2 : 0, std::min(height + AboveBody, MaxHeight), 0};
 }
 
 void GameBehaviour::PlaySound(const SoundClip& clip, bool loop) {

@@ -9,8 +9,6 @@
 #include "scene/avatars/AvatarSkeletonController.h"
 #include "world/HomeManager.h"
 
-// The model of a scene object: how it is built, measured, turned and moved.
-
 std::vector<SceneObject*> GameBehaviour::ModelRoots() const {
   std::vector<SceneObject*> roots;
   for (const Ref<SceneObject>& each : ModelRootList) {
@@ -41,13 +39,14 @@ void GameBehaviour::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   if (IsBuilding()) m_base_pos_x = BodyRect.x / 2;
 }
 
+// Creates a copy of the model below `root` and collects its parts, special points and animations.
 void GameBehaviour::InitialModel(const SceneObject* mesh, SceneObject* root) {
   SceneObject* model = Common::CreateMeshObject(mesh, root);
   if (!model) return;
   model->Position = {};
   model->Rotation = 0;
   m_cur_mesh_obj_list.push_back(model);
-  TakeModelScale(*root);
+  ApplyModelScale(*root);
   for (Renderer* part : model->AllBelow<Renderer>()) {
     part->RenderQueue += RenderQueue;
     SceneObject& object = part->Object();
@@ -59,7 +58,7 @@ void GameBehaviour::InitialModel(const SceneObject* mesh, SceneObject* root) {
     AddMeshRender(*part);
   }
   if (ClipPlayer* player = model->Get<ClipPlayer>()) player->PosesOnlyWhenSeen = BattleManager::Instance && AsAvatar();
-  if (!IsSkeletonAnim) return TakeClips(*model);
+  if (!IsSkeletonAnim) return FindClipPlayer(*model);
   root->Rotation = 0;
   MySkeleton = model->GetOrAdd<AvatarSkeletonController>();
   MySkeleton->SetFlip(CurFaceToLeft);
@@ -74,7 +73,9 @@ void GameBehaviour::DropLostMeshRenders() {
   std::erase_if(m_base_mesh_obj_list, [](const Ref<Renderer>& each) { return !each || each->IsDying(); });
 }
 
-void GameBehaviour::TakeClips(SceneObject& model) {
+// Remembers the component that plays the model's animations. A model without animations of its own gets one with the
+// clips of AnimationClipList.
+void GameBehaviour::FindClipPlayer(SceneObject& model) {
   ClipPlayer* player = model.Get<ClipPlayer>();
   if (!AnimationClipList.empty() && !(player && player->DefaultClip)) {
     player = &model.GetOrAdd<ClipPlayer>();
@@ -83,7 +84,8 @@ void GameBehaviour::TakeClips(SceneObject& model) {
   if (player && player->IsOn()) m_cur_animation_list.push_back(player);
 }
 
-void GameBehaviour::TakeModelScale(SceneObject& root) {
+// Each type of object has a common scale, so that all models fit together.
+void GameBehaviour::ApplyModelScale(SceneObject& root) {
   const Common* common = Common::Instance.Get();
   if (OnlyForDisp || !common) return;
   const AvatarType type = MyAvatarType();
@@ -101,24 +103,26 @@ void GameBehaviour::ScaleModelRoot(SceneObject& root, float scale) {
   root.Scale = {std::copysign(scale, root.Scale.x), scale, scale};
 }
 
+// Sets BodyRect to the size of all pictures of the model together.
 void GameBehaviour::MeasureBody() {
-  constexpr float WidestAvatar = 650, HeadDressOfHeroes = 100;
+  constexpr float MaxAvatarWidth = 650, HeadDressOfHeroes = 100;
   std::optional<Rect> covered;
   for (const Ref<Renderer>& each : m_base_mesh_obj_list) {
     if (each && each->MainTexture) covered = covered ? Union(*covered, each->WorldBounds()) : each->WorldBounds();
   }
-  const float measure = Object().WorldPlacement().Up.Length();
-  if (!covered || measure <= 0) return;
-  BodyRect = {covered->width / measure, covered->height / measure};
-  if (AsAvatar()) BodyRect.x = std::min(BodyRect.x, WidestAvatar);
+  const float scale = Object().WorldPlacement().Up.Length();
+  if (!covered || scale <= 0) return;
+  BodyRect = {covered->width / scale, covered->height / scale};
+  if (AsAvatar()) BodyRect.x = std::min(BodyRect.x, MaxAvatarWidth);
   if (IsHero()) BodyRect.y -= HeadDressOfHeroes;
 }
 
-// At home avatars and buildings can be touched; elsewhere only avatars, and those keep a collider of their template's.
+// Makes the object react to taps on its body. At home this holds for avatars and buildings, in other scenes for avatars
+// whose template has no collider of its own.
 void GameBehaviour::FitCollider() {
   m_collider = Get<BoxCollider>();
-  const bool fits = HomeManager::Instance ? AsAvatar() || IsBuilding() : AsAvatar() && !m_collider;
-  if (!fits || OnlyForDisp) return;
+  const bool needs_collider = HomeManager::Instance ? AsAvatar() || IsBuilding() : AsAvatar() && !m_collider;
+  if (!needs_collider || OnlyForDisp) return;
   m_collider = Object().GetOrAdd<BoxCollider>();
   m_collider->Size = BodyRect;
   m_collider->Center = AsAvatar() ? Vec2{0, BodyRect.y / 2} : BodyRect * 0.5f + DeltaCollider;
@@ -159,6 +163,7 @@ SceneObject* GameBehaviour::FindPointByName(std::string_view name) const {
   return nullptr;
 }
 
+// Puts the model in the middle of the body. Several models stand in a row, one behind the other.
 void GameBehaviour::InitialModelPositionAndCollision() {
   constexpr float Spacing = 50;
   if (ModelRoot && ModelRootList.empty()) ModelRoot->Position = {BodyRect.x / 2, 0, 0};
@@ -169,7 +174,8 @@ void GameBehaviour::InitialModelPositionAndCollision() {
 }
 
 void GameBehaviour::SetVisible(bool visible) {
-  if (std::exchange(m_is_visible, visible) == visible) return;
+  if (m_is_visible == visible) return;
+  m_is_visible = visible;
   for (SceneObject* root : ModelRoots()) root->Show(visible);
   if (visible) ReplayAnimation();
 }
@@ -181,13 +187,15 @@ void GameBehaviour::FaceTo(bool face_left) {
   if (root != &Object()) root->Scale.x = std::abs(root->Scale.x) * (face_left ? -1 : OrgDirX);
 }
 
-// --- clips ---
+// --- animations ---
 
+// Does nothing if that animation was the last one, unless a skeleton plays it: that starts it again. With `flip`, the
+// model looks the other way during the animation.
 float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
-  const bool is_another = anim_name != m_cur_anim_name;
-  if (!MySkeleton && (m_cur_animation_list.empty() || !is_another)) return 0;
-  if (is_another) m_last_anim_name = std::exchange(m_cur_anim_name, std::string(anim_name));
-  const float length = MySkeleton ? MySkeleton->PlayAnimation(m_cur_anim_name, 0, true) : PlayOnModels();
+  const bool is_different = anim_name != m_cur_anim_name;
+  if (!MySkeleton && (m_cur_animation_list.empty() || !is_different)) return 0;
+  if (is_different) m_last_anim_name = std::exchange(m_cur_anim_name, std::string(anim_name));
+  const float length = MySkeleton ? MySkeleton->PlayAnimation(m_cur_anim_name) : PlayOnModels();
   if (length > 0 && flip != m_anim_flip) {
     m_last_anim_flip = std::exchange(m_anim_flip, flip);
     FaceTo(flip != (Team == DefendingTeam));
@@ -209,7 +217,7 @@ float GameBehaviour::PlayOnModels() {
 void GameBehaviour::ReplayAnimation() {
   if (m_cur_anim_name.empty()) return;
   if (MySkeleton) {
-    MySkeleton->PlayAnimation(m_cur_anim_name, 0, true);
+    MySkeleton->PlayAnimation(m_cur_anim_name);
   } else {
     PlayOnModels();
   }

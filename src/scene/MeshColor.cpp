@@ -14,7 +14,7 @@ constexpr Color NoTint{1, 1, 1, 1}, NothingAdded{0, 0, 0, 0};
 
 void MeshColor::UpdateMeshes(const std::vector<Ref<Renderer>>& meshs) {
   for (const Part& each : std::exchange(m_cur_mesh_renders, {})) {
-    if (each.Look) each.Look->MainColor = each.Own;
+    if (each.Picture) each.Picture->MainColor = each.OriginalColor;
   }
   InsertMeshes(meshs);
 }
@@ -32,33 +32,35 @@ void MeshColor::InsertMeshes(const std::vector<Ref<Renderer>>& meshs) {
 
 void MeshColor::SetExcludePoints(const std::vector<std::string>& exclude_names) {
   for (Part& part : m_cur_mesh_renders) {
-    part.IsSpared = part.Look && std::ranges::any_of(exclude_names, [&](const std::string& name) {
-                      return part.Look->Object().Name().find(name) != std::string::npos;
-                    });
+    part.IsExcluded = part.Picture && std::ranges::any_of(exclude_names, [&](const std::string& name) {
+                        return part.Picture->Object().Name().find(name) != std::string::npos;
+                      });
   }
 }
 
+// Calls change(picture, part) for each part of the model.
 template <class Change>
 void MeshColor::ChangeParts(const Change& change) {
   if (!Enable) return;
   for (const Part& each : m_cur_mesh_renders) {
-    if (each.Look) change(*each.Look, each);
+    if (each.Picture) change(*each.Picture, each);
   }
 }
 
 void MeshColor::SetColor(const Color& color, bool excludes) {
-  ChangeParts([&](Renderer& look, const Part& part) {
-    if (excludes && part.IsSpared) return;
-    look.MainColor = {part.Own.r * color.r, part.Own.g * color.g, part.Own.b * color.b, part.Own.a * color.a};
+  ChangeParts([&](Renderer& picture, const Part& part) {
+    if (excludes && part.IsExcluded) return;
+    picture.MainColor = {part.OriginalColor.r * color.r, part.OriginalColor.g * color.g, part.OriginalColor.b * color.b,
+                         part.OriginalColor.a * color.a};
   });
 }
 
 void MeshColor::SetPlusColor(const Color& color) {
-  ChangeParts([&](Renderer& look, const Part&) { look.PlusColor = color; });
+  ChangeParts([&](Renderer& picture, const Part&) { picture.PlusColor = color; });
 }
 
 void MeshColor::SetGray(bool gray) {
-  ChangeParts([&](Renderer& look, const Part&) { look.IsGray = gray; });
+  ChangeParts([&](Renderer& picture, const Part&) { picture.IsGray = gray; });
 }
 
 void MeshColor::SetBlendMode(BlendMode bmode) {
@@ -106,7 +108,7 @@ void MeshColor::StopFlash() {
   SetEvent(ColorEvent::None);
 }
 
-// With nothing to do it takes no steps.
+// Starts or ends a flash or fade. Step is only called while there is one.
 void MeshColor::SetEvent(ColorEvent event) {
   if (IsFlashing()) SetPlusColor(NothingAdded);
   m_cur_event = event;
@@ -127,21 +129,24 @@ void MeshColor::StepFlash(float seconds) {
   if (m_duration > 0 && m_cur_total_time >= m_duration) return StopFlash();
   m_cur_time += seconds;
   if (m_cur_time >= m_flash_inteval) m_cur_time = 0;
-  const float part = m_cur_time > 0 ? 1 - std::abs(2 * m_cur_time / m_flash_inteval - 1) : 0;
+  // Rises from 0 to 1 in the first half of the interval, and falls back in the second.
+  const float strength = m_cur_time > 0 ? 1 - std::abs(2 * m_cur_time / m_flash_inteval - 1) : 0;
   if (m_cur_blendmode == BlendMode::Plus) {
-    SetPlusColor(m_tar_color * part);
+    SetPlusColor(m_tar_color * strength);
   } else {
-    SetColor(Lerp(m_start_color, m_tar_color, part), false);
+    SetColor(Lerp(m_start_color, m_tar_color, strength), false);
   }
 }
 
+// Fades the newest tint in, and drops tints whose time is over. Without any tint left, the original colours return.
 void MeshColor::StepBlends(float seconds) {
   if (m_blend_color_list.empty()) SetEvent(ColorEvent::None);
   Color color = NoTint;
   bool excludes = false;
   for (BlendColor& each : m_blend_color_list) {
     each.CurTime += seconds;
-    color = Lerp(NoTint, each.TargetColor, each.FadeInTime > 0 ? std::min(each.CurTime / each.FadeInTime, 1.0f) : 1);
+    const float strength = each.FadeInTime > 0 ? std::min(each.CurTime / each.FadeInTime, 1.0f) : 1;
+    color = Lerp(NoTint, each.TargetColor, strength);
     excludes |= each.Excluded;
   }
   std::erase_if(m_blend_color_list,

@@ -8,42 +8,44 @@
 
 class Renderer;
 
-// Colours the model of one object: a steady tint, a pulsing flash, blends that fade in and expire, grey. A tint is laid
-// over the parts' own colours, so white gives them back.
+// Colours the model of one object: with a steady tint, a pulsing flash, tints that fade in and expire, or in grey.
+// Tints are multiplied with the original colours of the parts, so white restores them.
 class MeshColor : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   ENUM(BlendMode, None, Gray, Plus)
 
-  bool Enable = false;  // until then nothing is coloured
+  bool Enable = false;  // while false, most calls do nothing
 
   void UpdateMeshes(const std::vector<Ref<Renderer>>& meshs);
-  void UpdateMeshes(const SceneObject& model);  // all parts on and below it
+  void UpdateMeshes(const SceneObject& model);  // all pictures on and below this object
   void InsertMeshes(const std::vector<Ref<Renderer>>& meshs);
-  // Parts whose names contain one of these are spared by the colours that ask for it.
+  // Parts whose names contain one of these words, such as the eyes, keep their colours when a tint `excludes` them.
   void SetExcludePoints(const std::vector<std::string>& exclude_names);
 
   void SetColor(const Color& color, bool excludes);
-  void ResetColor();  // ends all blends, and the tint
-  void ClearAll();    // ends all blends
-  // From white; for good with a dur_time of 0. Of several, the last one is seen.
+  void ResetColor();  // ends the steady tint and all fading tints
+  void ClearAll();    // ends all fading tints
+  // Fades a tint in, and removes it after dur_time seconds, or never if that is 0. Among several tints, the newest one
+  // is visible.
   void ChangeColor(const Color& color, float fadein_time, float dur_time, bool excluded);
 
-  // There and back in each interval; endless with a duration of 0. Plus adds the second colour, from nothing on.
+  // Fades from the start colour to the target colour and back, once in each interval, for `duration` seconds or without
+  // end if that is 0. In the mode Plus, the target colour is added to the picture instead, from none to full strength.
   void StartFlash(BlendMode bmode, const Color& start_color, const Color& tar_color, float interval, float duration);
   void StopFlash();
   bool IsFlashing() const { return m_cur_event == ColorEvent::Flash; }
 
   void SetBlendMode(BlendMode bmode);
   void SetGray(bool gray);
-  void RevertShader();  // nothing is added any more, and nothing is grey
+  void RevertShader();  // ends grey and added colours
 
  private:
   enum class ColorEvent { None, Flash, FadeIn };
   struct Part {
-    Ref<Renderer> Look;
-    Color Own;
-    bool IsSpared = false;
+    Ref<Renderer> Picture;
+    Color OriginalColor;
+    bool IsExcluded = false;  // see SetExcludePoints
   };
   struct BlendColor {
     Color TargetColor;
@@ -66,7 +68,8 @@ class MeshColor : public Component {
   BlendMode m_cur_blendmode;
   Color m_start_color, m_tar_color;
   float m_flash_inteval = 0, m_duration = 0;
-  float m_cur_time = 0, m_cur_total_time = 0;  // in this interval, and of the whole flash
+  float m_cur_time = 0;        // seconds of the flash's present interval
+  float m_cur_total_time = 0;  // seconds since the flash began
 
   FIELDS(MeshColor, Enable)
 };

@@ -3,9 +3,10 @@
 #include "platform/scene/Component.h"
 #include "platform/scene/Engine.h"
 
-// For components that exist once in a scene, as their static Instance, and go with it.
+// Scene services are components that exist once in a scene, as their static Instance, and are destroyed with it.
 
-// To be called first in Created. False for a second one, which destroys itself.
+// Makes `service` the Instance. If there is one already, destroys the new one and returns false. A service calls this
+// first in Created.
 template <class Kind>
 bool RegisterSceneService(Kind& service) {
   if (Kind::Instance && !Kind::Instance->IsDying()) {
@@ -16,7 +17,7 @@ bool RegisterSceneService(Kind& service) {
   return true;
 }
 
-// Makes it where the scene has none. Null while a scene is being left.
+// Returns the scene's service, and creates it if there is none. Returns null while the scene is being closed.
 template <class Kind>
 Kind* ProvideSceneService() {
   if (Kind::Instance && !Kind::Instance->IsDying()) return Kind::Instance.Get();

@@ -2,14 +2,23 @@
 
 #include <utility>
 
-// Gathers frames into ticks. Both ways give the length of the tick that has come, and 0 while none has. A long frame
-// makes one long tick, never several.
+// Turns frames into ticks at longer intervals. Call Reach or Pass in each frame, with the length of the frame. They
+// return 0, or at a tick the seconds since the last tick. A very long frame makes one long tick, not several.
 class Ticker {
  public:
-  float Reach(float interval, float seconds) { return (m_gathered += seconds) >= interval ? Reset() : 0; }
-  float Pass(float interval, float seconds) { return (m_gathered += seconds) > interval ? Reset() : 0; }
-  float Reset() { return std::exchange(m_gathered, 0.0f); }
+  // Ticks as soon as the interval is reached.
+  float Reach(float interval, float seconds) {
+    m_elapsed += seconds;
+    return m_elapsed >= interval ? Reset() : 0;
+  }
+  // Ticks as soon as the interval is exceeded.
+  float Pass(float interval, float seconds) {
+    m_elapsed += seconds;
+    return m_elapsed > interval ? Reset() : 0;
+  }
+  // Starts a new interval, and returns the seconds since the last tick.
+  float Reset() { return std::exchange(m_elapsed, 0.0f); }
 
  private:
-  float m_gathered = 0;
+  float m_elapsed = 0;
 };

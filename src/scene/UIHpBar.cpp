@@ -34,15 +34,17 @@ void UIHpBar::Create(float width, float height, int max_value) {
   DrawScaleLines();
 }
 
+// Divides the bar into units, unless the lines would be too close together.
 void UIHpBar::DrawScaleLines() {
-  constexpr float LeastGap = 10;
+  constexpr float MinGap = 10;
   for (const Ref<SceneObject>& each : std::exchange(m_scale_obj_list, {})) {
     if (each) each->Destroy();
   }
   if (!PrefabScaleLine || !UISpriteBG || !UISpriteHP || m_max_value <= 0) return;
   const float start = UISpriteHP->SmallestSize().x;
   const float gap = (static_cast<float>(UISpriteHP->Width()) - start) / static_cast<float>(m_max_value);
-  for (int i = 1; gap > LeastGap && i < m_max_value; ++i) {
+  if (gap <= MinGap) return;
+  for (int i = 1; i < m_max_value; ++i) {
     SceneObject* line = PrefabScaleLine.Create(&UISpriteBG->Object());
     if (line) line->Position = {start + gap * static_cast<float>(i) + Margin, 0, 0};
     m_scale_obj_list.push_back(line);
@@ -50,7 +52,7 @@ void UIHpBar::DrawScaleLines() {
 }
 
 void UIHpBar::SetFillAmount(float fill, float speed) {
-  constexpr float ShownWhenFull = 3;  // seconds
+  constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
   if (IsAbout(fill, m_last_fill_value)) return;
   SetVisible(true);
@@ -64,33 +66,39 @@ void UIHpBar::SetFillAmount(float fill, float speed) {
   if (fill < 1) {
     m_wait_to_dispear.Cancel();
   } else if (AutoDisapear && !m_wait_to_dispear.IsPending()) {
-    m_wait_to_dispear = After(ShownWhenFull, [this] { SetVisible(false); });
+    m_wait_to_dispear = After(SecondsShownWhenFull, [this] { SetVisible(false); });
   }
 }
 
+// Fills the cells from the first to the last. Each cell has a picture for each of its 30 levels of water.
 void UIHpBar::FillWaves(float fill) {
-  float rest = fill * static_cast<float>(UiSpritesBolang.size());  // in cells
+  float cells_left = fill * static_cast<float>(UiSpritesBolang.size());
   for (const Ref<Sprite>& each : UiSpritesBolang) {
-    SetSprite(each, WaveSprite(std::clamp(CeilToInt(rest-- * WaveFrames), 1, WaveFrames)));
+    SetSprite(each, WaveSprite(std::clamp(CeilToInt(cells_left * WaveFrames), 1, WaveFrames)));
+    --cells_left;
   }
 }
 
+// Lets the cover glide to the whole unit that the fill will have reached when the cover arrives.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
   if (speed <= 0) return;
   const int amount = FloorToInt((TweenWidthCover->Duration * speed + fill) * static_cast<float>(m_max_value));
-  if (std::exchange(m_last_cover_amount, amount) == amount) return;
+  if (amount == m_last_cover_amount) return;
+  m_last_cover_amount = amount;
   TweenWidthCover->From = TweenWidthCover->To;
   TweenWidthCover->To =
       m_max_value == 0 ? 0 : static_cast<float>(m_org_cover_border + amount * m_org_cover_width / m_max_value);
   TweenWidthCover->Restart();
 }
 
+// Plays an effect at the end of the fill when food was spent.
 void UIHpBar::ShowFoodUse() {
   const float value = UISliderHP->Value();
-  if (std::exchange(lastFoodValue, value) > value && IsFoodBar) {
-    EffectManager::CreateEffect(EffectFoodUsing, AnchorEffectFood.Get(), {-foodbarLength * (1 - value), 0, 0}, true);
-  }
+  const bool was_food_used = IsFoodBar && value < lastFoodValue;
+  lastFoodValue = value;
+  if (!was_food_used) return;
+  EffectManager::CreateEffect(EffectFoodUsing, AnchorEffectFood.Get(), {-foodbarLength * (1 - value), 0, 0});
 }
 
 void UIHpBar::SetLabelNums(int cur_value, int total_value) {

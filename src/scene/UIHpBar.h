@@ -4,15 +4,16 @@
 
 #include "platform/ui/Ui.h"
 
-// A bar of hit points, or of a side's food. It is hidden until it is first filled.
+// A bar that shows hit points, or the food of one side in a battle. It is hidden until SetFillAmount is first called.
 class UIHpBar : public Component {
  public:
-  bool AutoDisapear = true;  // a while after it has become full
+  bool AutoDisapear = true;  // hides a few seconds after the bar has become full
   Ref<Sprite> UISpriteHP;
 
-  // A width or a height of 0 keeps the size. Where there is room, a line stands between each two units of the maximum.
+  // A width or a height of 0 keeps the present size. If there is room, lines divide the bar into max_value units.
   void Create(float width, float height, int max_value);
-  // From 0 to 1. With a speed, in parts a second, the cover runs ahead to where the fill will be.
+  // `fill` is between 0 and 1. With a speed (change of the fill per second), the cover moves ahead to the place that
+  // the fill will reach.
   void SetFillAmount(float fill, float speed);
   void SetLabelNums(int cur_value, int total_value);
   void SetVisible(bool visible) { Object().Show(visible); }
@@ -25,12 +26,12 @@ class UIHpBar : public Component {
   void ShowFoodUse();
 
   Ref<Sprite> UISpriteBG;
-  Ref<ProgressBar> UISliderHP;  // takes the fill in the sprite's place
+  Ref<ProgressBar> UISliderHP;  // if present, shows the fill in place of UISpriteHP
   Ref<Label> UILableNums;
   Ref<TweenWidth> TweenWidthCover;
   Template<SceneObject> PrefabScaleLine;
-  float Margin = 2;                          // around the fill
-  std::vector<Ref<Sprite>> UiSpritesBolang;  // cells that fill like water, one after the other
+  float Margin = 2;                          // between the background's edge and the fill
+  std::vector<Ref<Sprite>> UiSpritesBolang;  // animated cells that fill with water, one after the other
 
   bool IsFoodBar = false;
   Template<SceneObject> EffectFoodUsing;

@@ -110,6 +110,7 @@ class WorldManager : public Component {
   // --- the camera; with check_bound it stays between the ends of the strip ---
 
   void MoveCameraToPos(Vec3 point, float time, bool check_bound);
+  void MoveCameraToTarget(GameBehaviour& target, float time = 1) { MoveCameraToTarget(target, 0, time, true); }
   void MoveCameraToTarget(GameBehaviour& target, float delta_x, float time, bool check_bound);
   void GlideTo(GameBehaviour& target, float time = 1);  // and follows nobody any more
   void SetBindingCamera(GameBehaviour& target, float move_time) { SetBindingCamera(target, 0, move_time, true); }

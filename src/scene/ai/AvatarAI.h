@@ -4,16 +4,16 @@
 
 class Avatar;
 
-// Base of what lets an avatar act by itself. It stands on a child of the avatar.
+// Base of the AIs, which let an avatar act by itself. The component is on a child object of the avatar.
 class AvatarAI : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
   void Create(Avatar& owner);
   bool IsEnable() const { return Object().IsShownSelf(); }
-  virtual void SetEnable(bool enable);  // enabled, it begins anew
+  virtual void SetEnable(bool enable);  // enabling also resets the state
   virtual void ResetState() {}
 
  protected:
-  Avatar* Owner = nullptr;  // its parent, which outlives it
+  Avatar* Owner = nullptr;  // the parent object, so this pointer stays valid
 };

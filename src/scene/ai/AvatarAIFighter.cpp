@@ -19,9 +19,12 @@ void AvatarAIFighter::ResetState() {
   m_ticker.Reset();
 }
 
-// Not before the first thought: whoever makes a guard sets its range after its reset.
+// Initialize reads the avatar's SearchRange, which a building only sets after it has created its guard. So it is called
+// at the first decision and not in ResetState.
 void AvatarAIFighter::InitializeOnce() {
-  if (!std::exchange(m_initialized, true)) Initialize();
+  if (m_initialized) return;
+  m_initialized = true;
+  Initialize();
 }
 
 void AvatarAIFighter::Initialize() {
@@ -50,6 +53,7 @@ void AvatarAIFighter::Step(float seconds) {
   }
 }
 
+// Whether the avatar has marched far beyond the enemy's end of the strip.
 bool AvatarAIFighter::HasLeftField() const {
   constexpr float Beyond = 1500;
   const WorldManager* world = WorldManager::Instance.Get();
@@ -61,13 +65,12 @@ bool AvatarAIFighter::HasLeftField() const {
 void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   if (!CurrentField() || !Owner->MyData()) return;
   InitializeOnce();
-  if (!Owner->CurUsingSkillList.empty() || IsRushing() || Owner->IsDead() ||
-      Owner->CurActStateMachine.IsIn(HardState)) {
-    return;
-  }
+  const bool is_busy = !Owner->CurUsingSkillList.empty() || IsWalkingToBuilding();
+  if (is_busy || Owner->IsDead() || Owner->CurActStateMachine.IsIn(HardState)) return;
+
   const Vec3 front = Owner->CurEdgeFrontPos();
-  const Sighting sighting = Search(target_team, front);
-  if (sighting.IsNew && ShouldRushBuilding()) return RushBuilding();
+  const SearchResult found = SearchTarget(target_team, front);
+  if (found.IsNew && ShouldWalkToBuilding()) return WalkToBuilding();
 
   GameBehaviour* target = ChooseAttackTarget(front);
   GameBehaviour* last = m_last_attack_target.Get();
@@ -75,49 +78,52 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   Owner->CurTarget = m_cur_attack_target = target;
 
   const bool is_too_far = last && last->FarFromHere(front) > Owner->MyData()->ShootDistance;
-  const bool faces_it = (Owner->CurFaceToLeft != (Owner->Team == DefendingTeam)) == sighting.IsBehind;
-  const bool can_reach = m_cur_block_target && !is_too_far && faces_it;
+  const bool looks_back = Owner->CurFaceToLeft != (Owner->Team == DefendingTeam);
+  const bool faces_target = looks_back == found.IsBehind;
+  const bool can_reach = m_cur_block_target && !is_too_far && faces_target;
   if (can_reach) {
     AttackOrStand();
   } else {
     LeaveAutoAttack();
-    Advance(sighting.IsBehind, faces_it);
+    Advance(found.IsBehind, faces_target);
   }
 }
 
-bool AvatarAIFighter::TryFindNewTarget(bool only_front, const Vec3& pos, float search_range, bool include_building) {
-  GameBehaviour* nearest = CurrentField()->FindNearestTarget(*Owner, only_front, pos, search_range, include_building);
+bool AvatarAIFighter::TryFindNewTarget(const Vec3& pos, const View& view) {
+  GameBehaviour* nearest =
+      CurrentField()->FindNearestTarget(*Owner, view.OnlyFront, pos, view.Range, view.IncludeBuildings);
   const bool is_new = nearest && nearest != m_cur_block_target.Get();
   m_cur_block_target = nearest;
   return is_new;
 }
 
-// Only what flies looks behind itself, and stays with a target that it has flown past.
-AvatarAIFighter::Sighting AvatarAIFighter::Search(int target_team, const Vec3& front) {
+// Looks for the nearest target. A guard at its post only looks ahead, within its SearchRange. Flying units also look
+// behind them, and stay with a target that they have flown past.
+AvatarAIFighter::SearchResult AvatarAIFighter::SearchTarget(int target_team, const Vec3& front) {
   if (!m_always_go) {
-    m_always_go = TryFindNewTarget(true, front, Owner->SearchRange, false);
+    m_always_go = TryFindNewTarget(front, {.Range = Owner->SearchRange, .OnlyFront = true});
     return {.IsNew = m_always_go};
   }
   const bool flies = Owner->IsFlying();
   const Avatar* last = flies && m_last_attack_target ? m_last_attack_target->AsAvatar() : nullptr;
-  if (last && BattleManager::CheckTargetIsBack(*Owner, *last) &&
-      BattleManager::CheckTargetAvalibe(
-          *last, target_team, {.AvatarTypes = Owner->MyData()->TargetAvatarTypes, .OnAir = Owner->CanHitAir()})) {
-    return {.IsBehind = true};
+  if (last && BattleManager::CheckTargetIsBack(*Owner, *last)) {
+    const UnitFilter attackable{.AvatarTypes = Owner->MyData()->TargetAvatarTypes, .OnAir = Owner->CanHitAir()};
+    if (BattleManager::CheckTargetAvalibe(*last, target_team, attackable)) return {.IsBehind = true};
   }
   m_last_attack_target = {};
-  const bool is_new = TryFindNewTarget(!flies, front, m_attack_distance, true);
+  const bool is_new =
+      TryFindNewTarget(front, {.Range = m_attack_distance, .OnlyFront = !flies, .IncludeBuildings = true});
   return {is_new, flies && m_cur_block_target && BattleManager::CheckTargetIsBack(*Owner, *m_cur_block_target)};
 }
 
-// The nearest, unless that is too near for its weapon.
+// The nearest target, or another one if that is too close for the avatar's weapon.
 GameBehaviour* AvatarAIFighter::ChooseAttackTarget(const Vec3& front) const {
   GameBehaviour* nearest = m_cur_block_target.Get();
-  const float least = Owner->MyData()->RangeMin;
-  if (least <= 0 || !nearest || nearest->FarFromHere(front) >= least) return nearest;
+  const float min_range = Owner->MyData()->RangeMin;
+  if (min_range <= 0 || !nearest || nearest->FarFromHere(front) >= min_range) return nearest;
   const std::vector<Avatar*> farther = CurrentField()->FindAvatarListByRange(
       front, Owner->TargetTeam(), {.IncludeGhost = true, .OnAir = Owner->CanHitAir()},
-      {.Max = m_attack_distance, .Min = least, .OnlyFront = true}, 1);
+      {.Max = m_attack_distance, .Min = min_range, .OnlyFront = true}, 1);
   return !farther.empty() && BattleManager::IsTargetValid(*Owner, *farther.front()) ? farther.front() : nullptr;
 }
 
@@ -131,35 +137,37 @@ void AvatarAIFighter::LeaveAutoAttack() {
   if (Owner->CurActStateMachine.IsIn(AutoAttackState)) Owner->CurActStateMachine.RevertToPrevState();
 }
 
-void AvatarAIFighter::Advance(bool is_behind, bool faces_it) {
+// Walks on, or turns back if the target is behind the avatar.
+void AvatarAIFighter::Advance(bool is_target_behind, bool faces_target) {
   if (!m_always_go || Owner->CurMoveSpeed <= 0) return;
-  if (faces_it && Owner->CurActStateMachine.IsIn(WalkState)) return;
-  if (is_behind && !faces_it) {
+  if (faces_target && Owner->CurActStateMachine.IsIn(WalkState)) return;
+  if (is_target_behind && !faces_target) {
     Owner->MoveBackward();
   } else {
     Owner->MoveForward();
   }
 }
 
-// --- buildings beside the road, which one who fights by hand has to walk up to ---
+// --- buildings beside the road, which fighters without a long-range weapon have to walk up to ---
 
-bool AvatarAIFighter::ShouldRushBuilding() const {
+bool AvatarAIFighter::ShouldWalkToBuilding() const {
   if (!m_cur_block_target->IsBuilding() || static_cast<const Building&>(*m_cur_block_target).IsBlockRoad) return false;
   return !Owner->IsHero() && !Owner->LongShot() && Owner->CurMoveSpeed > 0 && !Owner->NoDamageSkill;
 }
 
-void AvatarAIFighter::RushBuilding() {
+void AvatarAIFighter::WalkToBuilding() {
   LeaveAutoAttack();
-  Owner->MoveToTarget(m_cur_block_target.Get(), {}, false, true, true);
+  Owner->MoveToTarget(m_cur_block_target.Get(), {.Directly = true});
   m_moving_to_building = m_cur_block_target;
   Owner->CurTarget = m_cur_attack_target = {};
 }
 
-// One who was thrown off the way looks around anew.
-bool AvatarAIFighter::IsRushing() {
+// If something has made the avatar leave its path, such as a stun, it forgets the building and looks for a target
+// again.
+bool AvatarAIFighter::IsWalkingToBuilding() {
   if (!m_moving_to_building) return false;
-  const std::vector<Avatar::MovePosition>& way = Owner->MoveTarPosQueue;
-  if (!way.empty() && way.back().Target.Get() == m_moving_to_building.Get()) return true;
+  const std::vector<Avatar::MovePosition>& path = Owner->MoveTarPosQueue;
+  if (!path.empty() && path.back().Target.Get() == m_moving_to_building.Get()) return true;
   m_moving_to_building = m_cur_block_target = {};
   return false;
 }

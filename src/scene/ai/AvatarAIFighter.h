@@ -6,50 +6,57 @@
 
 class Building;
 
-// How warriors and bosses fight: on towards the enemy, and at the nearest target in reach.
+// The AI of warriors and bosses. They march towards the enemy, and attack the nearest target within reach.
+//
+// A target beside the road is a special case: fighters without a long-range weapon first walk up to such a building.
 class AvatarAIFighter : public AvatarAI {
  public:
-  float CurWaitingTime = 0;  // for so long it is not removed for having left the field
+  float CurWaitingTime = 0;  // seconds during which the avatar is not removed even if it is beyond the end of the strip
 
   void ResetState() override;
-  virtual void UpdateBattleStatus(int target_team);  // one thought; it comes by itself ten times a second
+  virtual void UpdateBattleStatus(int target_team);  // decides what to do next; called ten times a second
   GameBehaviour* CurAttackTarget() const { return m_cur_attack_target.Get(); }
-  void ArrivedTarget(GameBehaviour& target);  // at the building that it set out for
+  void ArrivedTarget(GameBehaviour& target);  // call it when the avatar has reached the building that it walked to
 
  protected:
   static constexpr float TickInterval = 0.1f;
 
   void Created() override;
   void Step(float seconds) override;
-  bool IsFighting() const;  // alive, in a battle that runs
+  bool IsFighting() const;  // whether the avatar is alive and a battle is running
   virtual void Initialize();
   void InitializeOnce();
-  // Takes the nearest as its block target; true for a new one.
-  bool TryFindNewTarget(bool only_front, const Vec3& pos, float search_range, bool include_building);
+  // Sets m_cur_block_target to the nearest target. Returns true if that is another one than before.
+  struct View {
+    float Range = 0;
+    bool OnlyFront = false;
+    bool IncludeBuildings = false;
+  };
+  bool TryFindNewTarget(const Vec3& pos, const View& view);
   void LeaveAutoAttack();
 
-  TargetRef m_cur_block_target;  // the nearest that the last search found
+  TargetRef m_cur_block_target;  // the nearest target, which also stops the march
   float m_attack_distance = 0;
   Ticker m_ticker;
 
  private:
-  struct Sighting {
+  struct SearchResult {
     bool IsNew = false;
     bool IsBehind = false;
   };
 
   bool HasLeftField() const;
-  Sighting Search(int target_team, const Vec3& front);
-  bool ShouldRushBuilding() const;
-  void RushBuilding();
-  bool IsRushing();
+  SearchResult SearchTarget(int target_team, const Vec3& front);
+  bool ShouldWalkToBuilding() const;
+  void WalkToBuilding();
+  bool IsWalkingToBuilding();
   GameBehaviour* ChooseAttackTarget(const Vec3& front) const;
   void AttackOrStand();
-  void Advance(bool is_behind, bool faces_it);
+  void Advance(bool is_target_behind, bool faces_target);
   void RemoveAttackList(GameBehaviour& target);
   void OnBuidDestroied(Building& building);
 
   TargetRef m_cur_attack_target, m_last_attack_target, m_moving_to_building;
   bool m_initialized = false;
-  bool m_always_go = false;  // it has left its post
+  bool m_always_go = false;  // false while a guard waits at its post
 };

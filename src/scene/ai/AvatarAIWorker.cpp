@@ -18,6 +18,7 @@ COMPONENT(AvatarAIWorker)
 
 void AvatarAIWorker::Created() { Listen(WorldManager::OnUpdateBuildingPos, &AvatarAIWorker::OnUpdateBuildingPos); }
 
+// Five times a second, decides what to do next, depending on what the worker is doing now.
 void AvatarAIWorker::Step(float seconds) {
   constexpr float Interval = 0.2f;
   if (!Owner || !HomeManager::Instance || IsWaitingMode || m_ticker.Pass(Interval, seconds) == 0) return;
@@ -32,30 +33,33 @@ void AvatarAIWorker::Step(float seconds) {
     }
   } else if (action.IsIn(WorkProducingState) && m_cur_working_target) {
     const AvatarInst* inst = Owner->MyInst();
-    if (!inst || CommonManager::CompareDateTime(inst->StartWorkTime()) >= TotalWorkingTime()) EndWork();
+    const bool is_done = !inst || CommonManager::CompareDateTime(inst->StartWorkTime()) >= TotalWorkingTime();
+    if (is_done) EndWork();
   }
 }
 
 void AvatarAIWorker::GoToNextWork() {
   GameBehaviour* next = WaitTargetList.front().Get();
   WaitTargetList.erase(WaitTargetList.begin());
-  if (next) Owner->MoveToTarget(next, {}, true, true, false);
+  if (next) Owner->MoveToTarget(next, {.ToMiddle = true});
 }
 
+// What a worker without work does: it walks about near its building, sometimes visits it, or takes a nap.
 void AvatarAIWorker::PassTime() {
-  constexpr float Stroll = 100;
+  constexpr float StrollDistance = 100;
   const auto one_in = [](int count) { return Random::Shared().Next(0, count) == 0; };
   if (Building* building = Owner->MyBuilding.Get()) {
     const float x = building->CurPos().x;
     if (building->WorkerStayInBuilding) {
       Owner->MoveToPos({(Random::Shared().Value() + 0.5f) * Owner->BodyRect.x, 0, 0});
     } else if (one_in(6)) {
-      Owner->MoveToTarget(building, {}, false, true, false);
+      Owner->MoveToTarget(building);
     } else {
       RandomWalk(x - building->WalkExtendLeft, x + building->WalkExtendRight);
     }
   } else if (IsResident || (Owner->MyInst() && Owner->MyInst()->TribeInstID > 0)) {
-    if (!one_in(4)) return RandomWalk(Owner->StartPosition().x - Stroll, Owner->StartPosition().x + Stroll);
+    const float start_x = Owner->StartPosition().x;
+    if (!one_in(4)) return RandomWalk(start_x - StrollDistance, start_x + StrollDistance);
     Owner->CancelWalk(true);
     Owner->CurIdlingTime = 0;
     Owner->CurActStateMachine.ChangeState(SleepingState);
@@ -67,7 +71,7 @@ void AvatarAIWorker::RandomWalk(float min_x, float max_x) {
   Owner->MoveToPos({Lerp(min_x, max_x, Random::Shared().Value()), Owner->CurPos().y, 0});
 }
 
-// --- who asks for it ---
+// --- requests of buildings ---
 
 void AvatarAIWorker::AttachWorkQueue(GameBehaviour& target) {
   if (!Owner->CurMoveToTarget) Owner->CancelWalk(true);
@@ -86,8 +90,10 @@ void AvatarAIWorker::BackToHome() {
   if (auto* home = dynamic_cast<Building*>(CurBindTarget.Get())) home->SetWorker(*Owner);
 }
 
-// --- its work ---
+// --- work ---
 
+// The worker has arrived at a building that had asked for it. It begins to work there. If the building gets its goods
+// from a mine, the worker delivers what it carries and goes back to the mine.
 void AvatarAIWorker::DoCheckIn(GameBehaviour& target) {
   if (std::ranges::count(target.TempWorkerList, Owner, &Ref<Avatar>::Get) == 0) return;
   if (!WaitTargetList.empty() && WaitTargetList.front().Get() == &target) WaitTargetList.erase(WaitTargetList.begin());
@@ -131,7 +137,7 @@ void AvatarAIWorker::StartCarrying(int product_id, int count) {
   StopCarrying();
   Products[product_id] += count;
   if (const Product* product = Product::Find(product_id)) {
-    Owner->AttachEquipByPrefab(product->PrefabCarryItem.Original(), 0, EquipType::CarryGoods);
+    Owner->AttachEquipByPrefab(product->PrefabCarryItem.Original(), EquipType::CarryGoods);
   }
   Owner->CurAnimState = Avatar::AnimState::Carry;
 }
@@ -141,9 +147,10 @@ void AvatarAIWorker::StopCarrying() {
   Owner->CurAnimState = Avatar::AnimState::None;
 }
 
+// Buildings of one kind take their worker along when they are moved.
 void AvatarAIWorker::OnUpdateBuildingPos() {
-  constexpr int TakesItsWorkerAlong = 4;  // a kind of building
-  if (m_cur_working_target && m_cur_working_target->ProtoID == TakesItsWorkerAlong) {
+  constexpr int BuildingThatTakesWorkerAlong = 4;
+  if (m_cur_working_target && m_cur_working_target->ProtoID == BuildingThatTakesWorkerAlong) {
     Owner->SetPosition(m_cur_working_target->CurPos());
   }
 }

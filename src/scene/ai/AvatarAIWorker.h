@@ -9,15 +9,16 @@
 class Building;
 class GameBehaviour;
 
-// The day of a villager: works where a building asks for it, carries what it has made, strolls and sleeps.
+// The AI of villagers. They work where a building has asked for them, carry goods home, and otherwise walk about or
+// sleep.
 class AvatarAIWorker : public AvatarAI {
  public:
-  bool IsWaitingMode = false;                      // a building has parked it
-  bool IsResident = false;                         // of the scene: it strolls like one of a tribe
-  std::vector<Ref<GameBehaviour>> WaitTargetList;  // those that have asked for it, in that order
-  Ref<GameBehaviour> CurBindTarget;                // where it brings its goods
+  bool IsWaitingMode = false;                      // waits at a building, and does nothing else
+  bool IsResident = false;                         // belongs to the scene, not to a tribe; it walks about all the same
+  std::vector<Ref<GameBehaviour>> WaitTargetList;  // the buildings that have asked for this worker, in that order
+  Ref<GameBehaviour> CurBindTarget;                // the building that it carries goods to
   float CurWorkingTime = 0;
-  std::map<int, int> Products;  // what it carries
+  std::map<int, int> Products;  // the goods that it carries: amounts by product ID
 
   int ProductID() const { return m_product_id; }
   GameBehaviour* CurWorkingTarget() const { return m_cur_working_target.Get(); }
@@ -41,9 +42,9 @@ class AvatarAIWorker : public AvatarAI {
   void PassTime();
   void OnUpdateBuildingPos();
 
-  float DefaultIdleTime = 5;  // before it thinks of something to do
+  float DefaultIdleTime = 5;  // seconds before it looks for something to do
   int m_product_id = 0;
-  float m_total_work_time = -1;  // below 0: that of the product
+  float m_total_work_time = -1;  // seconds; below 0 stands for the time that the product takes
   Ref<GameBehaviour> m_cur_working_target;
   Ticker m_ticker;
 

@@ -13,10 +13,10 @@ COMPONENT(AvatarAIHero)
 
 namespace {
 
-constexpr float Leeway = 10;  // so much ahead or behind is as good as there
+constexpr float Tolerance = 10;  // distances up to this one count as 0
 
 bool IsSamePlace(float a, float b) { return std::abs(a - b) < 0.01f; }
-bool IsSide(int team) { return team == AttackingTeam || team == DefendingTeam; }
+bool IsBattleTeam(int team) { return team == AttackingTeam || team == DefendingTeam; }
 
 }  // namespace
 
@@ -30,22 +30,25 @@ void AvatarAIFighterHero::Initialize() {
   AvatarAIFighter::Initialize();
 }
 
-// Who takes over moves at his own pace.
+// The AI adapts the hero's speed to that of the front line. The player gets him back with his own speed.
 void AvatarAIFighterHero::SetEnable(bool enable) {
   if (!enable && m_org_movespeed > 0) Owner->CurMoveSpeed = m_org_movespeed;
   AvatarAIFighter::SetEnable(enable);
 }
 
+// Attacks an enemy within reach if the hero has come up to the front line. Otherwise walks there, and uses skills that
+// reach over the front line.
 void AvatarAIFighterHero::UpdateBattleStatus(int) {
-  if (!BattleManager::Instance || !IsSide(Owner->Team)) return;
+  if (!BattleManager::Instance || !IsBattleTeam(Owner->Team)) return;
   InitializeOnce();
   const bool is_hurt = Common::Instance && Owner->CurHP() < Common::Instance->HeroDangerRate * Owner->MaxHP;
   m_hurt_time = is_hurt ? m_hurt_time + TickInterval : 0;
   if (!Owner->CurUsingSkillList.empty()) return;
   Owner->CurTarget = {};
   const float goal = FollowFrontLine();
-  if ((Owner->CurPos().x - goal) * Forward(Owner->Team) <= Leeway) {
-    TryFindNewTarget(!Owner->IsFlying(), Owner->CurEdgeFrontPos(), Owner->ShootDistance, false);
+  const bool is_ahead_of_goal = (Owner->CurPos().x - goal) * Forward(Owner->Team) > Tolerance;
+  if (!is_ahead_of_goal) {
+    TryFindNewTarget(Owner->CurEdgeFrontPos(), {.Range = Owner->ShootDistance, .OnlyFront = !Owner->IsFlying()});
     Owner->CurTarget = m_cur_block_target;
     if (Owner->CurTarget) return Owner->CurActStateMachine.ChangeState(AutoAttackState);
   }
@@ -58,17 +61,19 @@ void AvatarAIFighterHero::UpdateBattleStatus(int) {
   }
 }
 
-// Who stands behind the front line reaches those whom it fights with his skill only.
+// Uses a skill against the enemies that the front line is fighting. They are too far away for the hero's normal attack.
+// Returns whether a skill was used.
 bool AvatarAIFighterHero::CastOverTheFront() {
   if (!Owner->CurActStateMachine.IsIn(IdleState)) return false;
   const float reach = NormalDist + ZoneDist + Owner->ShootDistance;
-  Owner->CurTarget =
-      CurrentField()->FindNearestTarget(*Owner, !Owner->IsFlying(), Owner->CurEdgeFrontPos(), reach, false);
+  Owner->CurTarget = CurrentField()->FindNearestTarget(*Owner, !Owner->IsFlying(), Owner->CurEdgeFrontPos(), reach,
+                                                       /*include_building=*/false);
   if (Owner->CurTarget) Owner->AutoUseSkill();
   Owner->CurTarget = {};
   return !Owner->CurUsingSkillList.empty();
 }
 
+// The foremost warrior of the team that attacks buildings. Returns null if there is none.
 Avatar* AvatarAIFighterHero::FindFrontLine() const {
   return BattleManager::Instance->TotalAvatarList[Owner->Team].First([](const Avatar& each) {
     return !each.IsHero() && !each.IsTempLife && each.MyData() &&
@@ -76,6 +81,8 @@ Avatar* AvatarAIFighterHero::FindFrontLine() const {
   });
 }
 
+// Returns the x at which the hero should stand, and gives him the speed of the front line. Without a front line, he
+// stays in front of his home.
 float AvatarAIFighterHero::FollowFrontLine() {
   constexpr float BeforeHome = 100;
   const float forward = Forward(Owner->Team);
@@ -85,11 +92,13 @@ float AvatarAIFighterHero::FollowFrontLine() {
   const float distance = has_to_rest ? SafetyDist : NormalDist;
 
   Avatar* front = FindFrontLine();
-  const bool is_same = front == std::exchange(m_last_first_line, front).Get();
+  const bool is_same_front = front == m_last_first_line.Get();
+  m_last_first_line = front;
   Owner->CurMoveSpeed = m_org_movespeed;
   if (!front) return at_home;
-  const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;
-  if (is_same && lead >= -Leeway && lead <= distance) return m_last_target_pos_x;
+  const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;  // of the front line, from the last goal
+  const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
+  if (is_last_goal_good) return m_last_target_pos_x;
   Owner->CurMoveSpeed = front->CurMoveSpeed;
   return std::max(at_home * forward, front->CurPos().x * forward - distance) * forward;
 }
@@ -99,8 +108,9 @@ void AvatarAIFighterHero::WalkTo(float x) {
   if (action.IsIn(WalkState)) {
     if (IsSamePlace(m_last_target_pos_x, x)) return;
   } else {
-    const float way = (x - m_last_stop_pos_x) * Forward(Owner->Team);
-    if (way >= 0 && way <= ZoneDist) return;
+    const float distance = (x - m_last_stop_pos_x) * Forward(Owner->Team);
+    const bool is_not_worth_it = distance >= 0 && distance <= ZoneDist;
+    if (is_not_worth_it) return;
   }
   Owner->MoveToPosContinuous({x, Owner->CurPos().y, Owner->CurPos().z});
   m_last_target_pos_x = x;
@@ -113,7 +123,7 @@ void AvatarAIFighterQiQiu::UpdateBattleStatus(int) {
   InitializeOnce();
   m_last_att_tick_time += TickInterval;
   if (!Owner->CurUsingSkillList.empty()) return;
-  TryFindNewTarget(true, Owner->CurEdgeFrontPos(), m_attack_distance, true);
+  TryFindNewTarget(Owner->CurEdgeFrontPos(), {.Range = m_attack_distance, .OnlyFront = true, .IncludeBuildings = true});
   const bool is_held_up = CheckBlockTargetValid();
   if (is_held_up && Owner->CurActStateMachine.IsIn(WalkState)) return Owner->StopWalk(true);
   if (!is_held_up && Owner->CurActStateMachine.IsIn(IdleState)) return Owner->MoveForward();
@@ -123,6 +133,7 @@ void AvatarAIFighterQiQiu::UpdateBattleStatus(int) {
   m_last_att_tick_time = 0;
 }
 
+// Whether the nearest target stops the balloon.
 bool AvatarAIFighterQiQiu::CheckBlockTargetValid() const {
   const GameBehaviour* target = m_cur_block_target.Get();
   return target && (target->IsBuilding() || target->MyAvatarType() == AvatarType::Boss);
@@ -135,11 +146,13 @@ void AvatarAIHero::ResetState() {
   m_last_pos_x = 0;
 }
 
+// Twice a second, walks to a place behind the front line, if that has moved far enough. Without any warriors, the hero
+// returns to where he started.
 void AvatarAIHero::Step(float seconds) {
   constexpr float Interval = 0.5f, BehindFront = 400, NoFront = 10000;
-  constexpr float WorthAdvancing = 300, WorthRetreating = 50;
+  constexpr float MinAdvance = 300, MinRetreat = 50;
   const WorldManager* world = WorldManager::Instance.Get();
-  if (!IsFighting() || !world || !IsSide(Owner->Team)) return;
+  if (!IsFighting() || !world || !IsBattleTeam(Owner->Team)) return;
   if (!m_start_pos_x) m_start_pos_x = Owner->CurPos().x;
   if (m_ticker.Pass(Interval, seconds) == 0) return;
 
@@ -148,8 +161,10 @@ void AvatarAIHero::Step(float seconds) {
     if (m_last_pos_x > *m_start_pos_x) WalkTo(*m_start_pos_x);
     return;
   }
-  const float x = world->MarginRight() - battle.NearestWarriorsDist - BehindFront, way = x - m_last_pos_x;
-  if (x > world->MarginLeft() && x > *m_start_pos_x && (way > WorthAdvancing || way < -WorthRetreating)) WalkTo(x);
+  const float x = world->MarginRight() - battle.NearestWarriorsDist - BehindFront;
+  const float distance = x - m_last_pos_x;
+  const bool is_worth_it = distance > MinAdvance || distance < -MinRetreat;
+  if (is_worth_it && x > world->MarginLeft() && x > *m_start_pos_x) WalkTo(x);
 }
 
 void AvatarAIHero::WalkTo(float x) {

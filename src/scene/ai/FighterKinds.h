@@ -2,8 +2,8 @@
 
 #include "scene/ai/AvatarAIFighter.h"
 
-// A hero who follows the front line of the own side, and strikes whoever comes within his reach. Badly hurt, he rests
-// further behind for a while.
+// The AI of heroes that fight on the field. The hero stays a little behind the foremost warrior of his team, and
+// attacks enemies within reach. When he is badly hurt, he stays farther behind for a while.
 class AvatarAIFighterHero : public AvatarAIFighter {
  public:
   void SetEnable(bool enable) override;
@@ -14,22 +14,22 @@ class AvatarAIFighterHero : public AvatarAIFighter {
 
   void Initialize() override;
   Avatar* FindFrontLine() const;
-  float FollowFrontLine();  // takes its pace, and gives where to stand
+  float FollowFrontLine();
   void WalkTo(float x);
   bool CastOverTheFront();
 
   float NormalDist = 250, SafetyDist = 800;  // behind the front line
-  float ZoneDist = 150;                      // a shorter way forward is not worth it
-  float RestTime = 12;                       // seconds
+  float ZoneDist = 150;                      // the hero does not start walking for a shorter distance than this
+  float RestTime = 12;                       // seconds that a badly hurt hero stays at SafetyDist
   float m_last_stop_pos_x = Nowhere, m_last_target_pos_x = Nowhere;
   float m_org_movespeed = 0;
   TargetRef m_last_first_line;
-  float m_hurt_time = 0;  // of the fight, which may be paused
+  float m_hurt_time = 0;  // seconds since the hero has been badly hurt, without pauses of the battle
 
   FIELDS(AvatarAIFighterHero, NormalDist, SafetyDist, ZoneDist, RestTime)
 };
 
-// Drifts on until it meets a building or a boss, and attacks whatever it passes.
+// The AI of balloons. They drift on until they meet a building or a boss, and attack everything on their way.
 class AvatarAIFighterQiQiu : public AvatarAIFighter {
  public:
   void UpdateBattleStatus(int target_team) override;
@@ -37,10 +37,10 @@ class AvatarAIFighterQiQiu : public AvatarAIFighter {
  private:
   bool CheckBlockTargetValid() const;
 
-  float m_last_att_tick_time = 1000;  // since its last attack
+  float m_last_att_tick_time = 1000;  // seconds since the last attack
 };
 
-// A hero who only keeps a place behind the player's foremost warrior.
+// An AI that only moves: it keeps a hero behind the player's foremost warrior.
 class AvatarAIHero : public AvatarAIFighter {
  public:
   void ResetState() override;
@@ -49,6 +49,6 @@ class AvatarAIHero : public AvatarAIFighter {
   void Step(float seconds) override;
   void WalkTo(float x);
 
-  float m_last_pos_x = 0;  // where it was last sent
+  float m_last_pos_x = 0;  // the last goal
   std::optional<float> m_start_pos_x;
 };

@@ -19,41 +19,44 @@ COMPONENT(Avatar)
 
 namespace {
 
+// Creates an AI or a speech bubble below the avatar. Returns null if the avatar's template has none.
 template <class Kind>
-Kind* CreateHelperOf(Avatar& avatar, const Template<SceneObject>& prefab) {
+Kind* CreateChildFor(Avatar& avatar, const Template<SceneObject>& prefab) {
   SceneObject* created = prefab.Create(&avatar.Object());
-  Kind* helper = created ? created->Get<Kind>() : nullptr;
-  if (helper) helper->Create(avatar);
-  return helper;
+  Kind* child = created ? created->Get<Kind>() : nullptr;
+  if (child) child->Create(avatar);
+  return child;
 }
 
 }  // namespace
 
 void Avatar::Created() {
   GameBehaviour::Created();
-  m_update_inteval = 0;  // it has a tick of its own
+  m_update_inteval = 0;  // avatars use their own Tick instead of UpdateRepeat
   m_start_pos = m_cur_pos = Object().Position;
   for (TweenPosition* each : GetModelRoot()->All<TweenPosition>()) each->Stop();
   ListenToRecords();
 }
 
 void Avatar::ListenToRecords() {
-  const auto on_own = [this](auto handler) {
+  // The events are raised for all avatar records. This passes on those about the record that this avatar shows.
+  const auto for_my_record = [this](auto handler) {
     return [this, handler](AvatarInst& inst) {
       if (inst.ID == InstID && !inst.IsDelete) handler(inst);
     };
   };
-  const auto grow = on_own([this](AvatarInst&) { UpdateProtoDatas(); });
-  Listen(AvatarInfo::OnAvatarInstUpgrade, grow);
-  Listen(RecordEvents::OnGetAvatarInstData, grow);
-  Listen(AvatarInfo::OnDataInstUpdate, on_own([this](AvatarInst&) {
+  const auto update_grade = for_my_record([this](AvatarInst&) { UpdateProtoDatas(); });
+  Listen(AvatarInfo::OnAvatarInstUpgrade, update_grade);
+  Listen(RecordEvents::OnGetAvatarInstData, update_grade);
+  Listen(AvatarInfo::OnDataInstUpdate, for_my_record([this](AvatarInst&) {
            if (HomeManager::Instance) UpdateAtribValues();
          }));
-  Listen(AvatarInfo::OnAvatarInstChangeHorse, on_own([this](AvatarInst& inst) { UpdateHorse(inst.HorseInstID); }));
+  Listen(AvatarInfo::OnAvatarInstChangeHorse,
+         for_my_record([this](AvatarInst& inst) { UpdateHorse(inst.HorseInstID); }));
   Listen(AvatarInfo::OnAvatarInstStudySkill, [this](int inst_id, int skill_id) {
     if (inst_id != InstID) return;
-    AddSkillAndTell(skill_id, "OnAvatarInstStudySkill skill.OwnerAvatar == this",
-                    "OnAvatarInstStudySkill  skill.OwnerAvatar != this");
+    AddSkillAndLog(skill_id, "OnAvatarInstStudySkill skill.OwnerAvatar == this",
+                   "OnAvatarInstStudySkill  skill.OwnerAvatar != this");
   });
 }
 
@@ -67,21 +70,22 @@ void Avatar::Create(int inst_id, Common::GameState mode, bool for_disp) {
   SearchRange = 0;
   const AvatarInst* inst = MyInst();
   if (!inst) return Log::Write(LogLevel::Error, FormatText("AvatarInst = {0} Not Found!", inst_id));
-  TakeRow(inst->ProtoID);
+  SetRow(inst->ProtoID);
   BuildBody(PrefabMesh.Original(), true);
   if (m_cur_horse && m_cur_horse->HorseID != inst->HorseInstID) ClearHorse();
   if (!m_cur_horse) UpdateHorse(inst->HorseInstID);
 }
 
-void Avatar::TakeRow(int proto_id) {
+void Avatar::SetRow(int proto_id) {
   ProtoID = proto_id;
   m_local_data = DataBank().AvatarDB.Find(proto_id);
   m_type = m_local_data ? m_local_data->MyType() : AvatarType();
 }
 
+// Avatars are reused, so this sets everything that may have changed in an earlier life.
 void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   constexpr float LaneBelowStart = 30;
-  EndLastLife();
+  ResetFromLastLife();
   Team = team;
   const bool is_in_battle = BattleManager::Instance && !OnlyForDisp;
   const bool is_at_home = HomeManager::Instance && !OnlyForDisp;
@@ -92,7 +96,8 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
 
   CurLiveStateMachine.SetCurState(NormalState);
   CurActStateMachine.SetCurState(IdleState);
-  if (has_ai ? is_at_home || is_in_battle : IsFightingByItself()) SetAIFighter(has_ai);
+  if (has_ai && (is_at_home || is_in_battle)) SetAIFighter(true);
+  if (!has_ai && IsFightingByItself()) SetAIFighter(false);
   UpdateProtoDatas();
   UpdateSkills();
   SetInitialHP(HP);
@@ -101,8 +106,8 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   OnAvatarSpawn(*this);
 }
 
-void Avatar::EndLastLife() {
-  m_commands.clear();
+void Avatar::ResetFromLastLife() {
+  m_queued_casts.clear();
   FinishSkills(CurUsingSkillList);
   ClearBuffs();
   ClearAllBullets();
@@ -137,6 +142,7 @@ void Avatar::EndLastLife() {
   SetVisible(true);
 }
 
+// Assigns a lane and writes the arrival into the combat log. Returns the starting position in that lane.
 Vec3 Avatar::EnterBattle(Vec3 start_pos) {
   InitialHPBar();
   start_pos.y = DefaultY = ChooseLane();
@@ -146,22 +152,26 @@ Vec3 Avatar::EnterBattle(Vec3 start_pos) {
   return start_pos;
 }
 
+// Returns the height on the strip at which the avatar walks or flies. Bosses walk at the back, heroes in the middle,
+// and warriors anywhere.
 float Avatar::ChooseLane() {
-  constexpr float UsualFlyingHeight = 200;
-  const float farthest = WorldManager::Instance ? WorldManager::Instance->MaxAvatarY : 0;
-  if (MyAvatarType() == AvatarType::Boss) return farthest;
-  if (MyAvatarType() != AvatarType::Warrior) return farthest / 2;
-  if (!IsFlying()) return LaneRandom.Value() * farthest;
-  if (FlyingHeight == 0) FlyingHeight = UsualFlyingHeight;
+  constexpr float DefaultFlyingHeight = 200;
+  const float backmost = WorldManager::Instance ? WorldManager::Instance->MaxAvatarY : 0;
+  if (MyAvatarType() == AvatarType::Boss) return backmost;
+  if (MyAvatarType() != AvatarType::Warrior) return backmost / 2;
+  if (!IsFlying()) return LaneRandom.Value() * backmost;
+  if (FlyingHeight == 0) FlyingHeight = DefaultFlyingHeight;
   return FlyingHeight * (1 + 0.5f * LaneRandom.Value());
 }
 
+// Updates values, equipment and looks if the record has a new row, grade or level.
 void Avatar::UpdateProtoDatas() {
   const AvatarInst* inst = MyInst();
   if (!inst) return;
   const Growth growth{inst->ProtoID, inst->Grade, inst->Level};
-  if (std::exchange(m_growth, growth) == growth) return;
-  TakeRow(inst->ProtoID);
+  if (growth == m_growth) return;
+  m_growth = growth;
+  SetRow(inst->ProtoID);
   ClearEquips();
   UpdateModelsByGrowth();
   UpdateAtribValues();
@@ -178,32 +188,39 @@ void Avatar::Step(float seconds) {
   constexpr float TickInterval = 0.1f;
   const BattleManager* battle = BattleManager::Instance.Get();
   if (OnlyForDisp || Team < 0 || (battle && !battle->IsFighting())) return;
-  GlideAside(seconds);
+  UpdateDrawOffset(seconds);
   if (const float tick = m_ticker.Pass(TickInterval, seconds)) Tick(tick);
-  if (!m_commands.empty()) FollowCommands();
+  if (!m_queued_casts.empty()) ExecuteQueuedCast();
   if (m_cur_death_step != DeathStep::Destroy) CurActStateMachine.SMUpdate(seconds);
 }
 
-// No faster than it walks, so that nobody is seen to walk backwards.
-void Avatar::GlideAside(float seconds) {
-  const float most = CurMoveSpeed * seconds;
-  DrawOffset.x += std::clamp(GoalDrawOffset - DrawOffset.x, -most, most);
+// Moves the figure gradually to its place in the crowd. It never moves faster than the avatar walks, or it would seem
+// to walk backwards.
+void Avatar::UpdateDrawOffset(float seconds) {
+  const float max_step = CurMoveSpeed * seconds;
+  DrawOffset.x += std::clamp(GoalDrawOffset - DrawOffset.x, -max_step, max_step);
 }
 
-// Who is drawn behind others stands there while he still walks to where he will fight, and walks when he moves up.
-void Avatar::ShowPace(float seconds) {
-  constexpr float Slowest = 0.2f;  // of its pace
-  const Vec3 way = DrawnPos() - std::exchange(m_last_seen, DrawnPos());
-  const bool walks = Vec2{way.x, way.y}.Length() > Slowest * CurMoveSpeed * seconds;
-  if (IsAnimationPlaying(walks ? "Idle" : "Walk")) PlayAnimation(walks ? "Walk" : "Idle");
+// In a crowd, the figure on the screen may stand while the avatar walks, or walk while the avatar stands. Chooses the
+// animation that fits what the player sees.
+void Avatar::UpdateWalkAnimation(float seconds) {
+  constexpr float MinSpeed = 0.2f;  // as a part of the walking speed
+  const Vec3 step = DrawnPos() - m_last_drawn_pos;
+  m_last_drawn_pos = DrawnPos();
+  const bool is_moving = Vec2{step.x, step.y}.Length() > MinSpeed * CurMoveSpeed * seconds;
+  if (is_moving && IsAnimationPlaying("Idle")) PlayAnimation("Walk");
+  if (!is_moving && IsAnimationPlaying("Walk")) PlayAnimation("Idle");
 }
 
 void Avatar::Tick(float seconds) {
   CurAutoTickTime += seconds;
-  if (IsDead()) return VanishOnceFallen();
-  ShowPace(seconds);
+  if (IsDead()) return DisappearOnceFallen();
+  UpdateWalkAnimation(seconds);
   if (BattleManager::Instance) {
-    if (m_life_time > 0 && (m_life_time -= seconds) <= 0) return ToDie(nullptr);
+    if (m_life_time > 0) {
+      m_life_time -= seconds;
+      if (m_life_time <= 0) return ToDie(nullptr);
+    }
     Recover(seconds);
   }
   if (CurActStateMachine.IsIn(IdleState) && !MoveTarPosQueue.empty() && CanExcuteActionState()) {
@@ -211,6 +228,8 @@ void Avatar::Tick(float seconds) {
   }
 }
 
+// Keeps m_cur_live_state in step with the state machine. A state of a special kind comes first in the table, before the
+// state that it is based on.
 void Avatar::SaveLiveState(const State& state) {
   static const std::pair<const State*, AvatarLiveState> Kinds[] = {
       {&DeadState, AvatarLiveState::DeadState},
@@ -226,26 +245,26 @@ void Avatar::SaveLiveState(const State& state) {
   OnAvatarChangeLiveState(*this, last, m_cur_live_state);
 }
 
-// --- its helpers ---
+// --- AI and speech bubble ---
 
 void Avatar::SetAIFighter(bool enable) {
   if (OnlyForDisp) return;
-  if (!enable) CurTarget = {};  // it was the AI's choice
+  if (!enable) CurTarget = {};  // the AI had chosen the target
   if (m_cur_ai_fighter) {
     m_cur_ai_fighter->SetEnable(enable);
   } else if (enable) {
-    m_cur_ai_fighter = CreateHelperOf<AvatarAIFighter>(*this, PrefabAIFighter);
+    m_cur_ai_fighter = CreateChildFor<AvatarAIFighter>(*this, PrefabAIFighter);
   }
 }
 
 bool Avatar::IsFightingByItself() const { return m_cur_ai_fighter && m_cur_ai_fighter->IsEnable(); }
 
 AvatarAIWorker* Avatar::CurAIWorker() {
-  if (!m_cur_ai_worker && !OnlyForDisp) m_cur_ai_worker = CreateHelperOf<AvatarAIWorker>(*this, PrefabAIWorker);
+  if (!m_cur_ai_worker && !OnlyForDisp) m_cur_ai_worker = CreateChildFor<AvatarAIWorker>(*this, PrefabAIWorker);
   return m_cur_ai_worker.Get();
 }
 
 AvatarTalk* Avatar::CurAvatarTalk() {
-  if (!m_cur_talk) m_cur_talk = CreateHelperOf<AvatarTalk>(*this, PrefabTalk);
+  if (!m_cur_talk) m_cur_talk = CreateChildFor<AvatarTalk>(*this, PrefabTalk);
   return m_cur_talk.Get();
 }

@@ -26,8 +26,9 @@ struct EquipType;
 
 ENUM(MoveDirection, None = 0, Left = 1, Right = 2)  // bits
 
-// Every living figure: heroes, warriors, enemies, villagers, and their copies on panels. It shows one record, walks the
-// strip, fights with its skills and dies. AvatarManager makes it; an AI, the player or a building tells it what to do.
+// Every living figure: heroes, warriors, enemies, villagers, and the copies of them that panels show. An avatar shows
+// one record, walks along the strip, fights with its skills and dies. AvatarManager creates avatars. An AI, the player
+// or a building decides what they do.
 class Avatar : public GameBehaviour {
  public:
   ENUM(AnimState, None, Carry)
@@ -36,11 +37,11 @@ class Avatar : public GameBehaviour {
        RageState = 5, RunAway = 8, DeadState = 9)
   struct MovePosition {
     Vec3 Pos;
-    Ref<GameBehaviour> Target = nullptr;  // to check in at, when the walk ends there
+    Ref<GameBehaviour> Target = nullptr;  // where the avatar checks in on arrival; may be null
   };
 
   static inline Event<Avatar&> OnAvatarSpawn;
-  static inline Event<Avatar&> OnAvatarDeath;  // it is taken off the field: once in a life
+  static inline Event<Avatar&> OnAvatarDeath;  // raised once, when the avatar is taken off the field, dead or not
   static inline Event<Avatar&> OnAvatarAttribChange;
   static inline Event<Avatar&, float /*damage*/, GameBehaviour* /*attacker*/, bool /*is_reflect*/> OnAvatarTakeDamage;
   Event<Avatar&> OnTheAvatarDeath;
@@ -51,26 +52,26 @@ class Avatar : public GameBehaviour {
   Event<Avatar&, bool /*to_rage*/> OnAvatarChangeRageState;
   Event<Avatar&, AvatarLiveState /*last*/, AvatarLiveState /*now*/> OnAvatarChangeLiveState;
 
-  // Draws the lanes in battle, and nothing else. Assigning it fixes them.
+  // Only used to choose lanes in battle. Tests assign a fixed seed.
   static inline Random LaneRandom{Random::Shared().Next(0, 1'000'000'000)};
 
-  // --- who it is (Avatar.cpp) ---
+  // --- identity and state (Avatar.cpp) ---
 
-  bool IsBoss = false;        // whatever its row says
-  bool AddToManager = false;  // it belongs to the pool
+  bool IsBoss = false;        // treated as a boss, whatever its row says
+  bool AddToManager = false;  // returns to the object pool at the end
   bool IsTempLife = false;
   bool CanBeLeader = true;
-  DateTime CreateTime;  // of its record
+  DateTime CreateTime;  // when the record was created
   Ref<Building> MyBuilding;
 
-  void Create(int inst_id, Common::GameState mode, bool for_disp);  // binds it to its record
-  void ResetState(int team, bool has_ai, const Vec3& start_pos);    // begins a life
+  void Create(int inst_id, Common::GameState mode, bool for_disp);  // assigns the record and builds the model
+  void ResetState(int team, bool has_ai, const Vec3& start_pos);    // begins a new life, with full HP
   void SetDispMode(Common::GameState mode) { m_disp_mode = mode; }
-  void SetLifeTime(float seconds) { m_life_time = seconds; }  // in battle; 0 for no end
+  void SetLifeTime(float seconds) { m_life_time = seconds; }  // how long it lives in battle; 0 for no limit
   float LifeTime() const { return m_life_time; }
 
   const AvatarData* MyData() const { return m_local_data; }
-  AvatarInst* MyInst() const;  // null once it is gone
+  AvatarInst* MyInst() const;  // null if the record was removed
   AvatarType MyAvatarType() const final { return IsBoss ? AvatarType(AvatarType::Boss) : m_type; }
   HeroType MyHeroType() const { return m_local_data ? m_local_data->MyHeroType() : HeroType(); }
   Avatar* AsAvatar() final { return this; }
@@ -81,27 +82,29 @@ class Avatar : public GameBehaviour {
   bool IsDead() const { return m_cur_live_state == AvatarLiveState::DeadState; }
   bool CanExcuteActionState() const { return !IsDead() && !CurLiveStateMachine.IsIn(OutofControlState); }
   void SaveLiveState(const State& state);
-  void LogAction(ActionType act_type, int target_id, const Vec3& pos) const;  // in battle
+  void LogAction(ActionType act_type, int target_id,
+                 const Vec3& pos) const;  // writes to the combat log, in battle only
   float CurIdlingTime = 0;
-  std::string TempActionName;  // what HardNoAnimState plays
+  std::string TempActionName;  // animation for HardNoAnimState
   bool TempActionFlip = false;
 
   void SetAIFighter(bool enable);
   AvatarAIFighter* CurAIFighter() const { return m_cur_ai_fighter.Get(); }
-  bool IsFightingByItself() const;  // its fighter AI is there and enabled
-  AvatarAIWorker* CurAIWorker();    // made when it is first asked for; null for one who has none
+  bool IsFightingByItself() const;  // whether it has an enabled fighter AI
+  AvatarAIWorker* CurAIWorker();    // created on first use; null if the avatar's template has no worker AI
 
-  // --- its values (AvatarValues.cpp) ---
+  // --- values (AvatarValues.cpp) ---
 
-  // Of its record and equipment. Buffs change those that begin with Cur.
+  // The values of the record and its equipment. In battle, the values that begin with Cur are used, which buffs change.
   float Physx = 0, Strength = 0, Intel = 0, Agile = 0;
   float HP = 150, HPRecover = 0, MP = 0, MPRecover = 0, MaxMP = 0, MaxFood = 0, FoodRecover = 0;
-  float MoveSpeed = 150, AttSpeed = 150;  // attacks a minute
+  float MoveSpeed = 150;
+  float AttSpeed = 150;  // attacks per minute
   float AttPhysx = 0, AttMagic = 0, DefPhysx = 0, DefMagic = 0;
-  float DeDef = 0;  // of the defence of those it hits
+  float DeDef = 0;  // subtracted from the defence of its targets
   float CurHPRecover = 0, CurMPRecover = 0, CurFoodRecover = 0, CurMoveSpeed = 0, CurAttSpeed = 0, CurDeDef = 0;
-  float SearchRange = 0;         // above 0 it stands guard until an enemy comes that near
-  float CurNu = 0, MaxNu = 100;  // towards its rage
+  float SearchRange = 0;         // if above 0, the avatar stands guard until an enemy comes within this range
+  float CurNu = 0, MaxNu = 100;  // fury, which grows in battle; at MaxNu the avatar can change into the rage state
   float RageTime = 0;
 
   void UpdateAtribValues();
@@ -124,30 +127,38 @@ class Avatar : public GameBehaviour {
 
   // --- walking (AvatarMovement.cpp) ---
 
-  UnitSeat Seat;             // in its team's list, in battle
-  float DefaultY = 0;        // its lane
-  float GoalDrawOffset = 0;  // where DrawOffset goes, in x
+  UnitSeat Seat;             // the entry in the list of its team, in battle
+  float DefaultY = 0;        // height of its lane on the strip
+  float GoalDrawOffset = 0;  // the value that DrawOffset.x gradually moves to
   std::vector<MovePosition> MoveTarPosQueue;
   Ref<GameBehaviour> CurMoveToTarget;
-  bool CurIsWalking = false;  // between two points
+  bool CurIsWalking = false;  // false while it turns towards the next point
 
   Vec3 CurPos() const final { return m_cur_pos; }
   Rect MyRect() const final;
   const Vec3& StartPosition() const { return m_start_pos; }
   virtual void SetStartPosition(const Vec3& pos) { m_start_pos = pos; }
-  virtual void SetPosition(const Vec3& pos);  // on the strip its depth follows from its height
+  virtual void SetPosition(const Vec3& pos);  // on the strip, z is computed from the lane
   void SetPositionNoZ(float x, float y, float z);
 
-  void MoveToPos(const Vec3& pos, GameBehaviour* target = nullptr);  // after the points that it has
-  void MoveToPosContinuous(const Vec3& pos);                         // in their place
-  void MoveToTarget(GameBehaviour* target, const Vec3& delta_pos, bool center, bool checkin, bool directly);
+  // How to walk to an object.
+  struct Approach {
+    bool ToMiddle = false;  // to the middle of the object, not to the near end
+    bool Directly = false;  // in battle: does not return to its lane first
+  };
+
+  void MoveToPos(const Vec3& pos, GameBehaviour* target = nullptr);  // appends a point to the path
+  void MoveToPosContinuous(const Vec3& pos);                         // replaces the path by this point
+  void MoveToTarget(GameBehaviour* target) { MoveToTarget(target, {}); }
+  void MoveToTarget(GameBehaviour* target, const Approach& approach);  // checks in there
   void MoveToTargetPos(GameBehaviour* target, bool checkin);
-  void MoveToTargetImmediatly(GameBehaviour* target, const Vec3& delta_pos, bool in_door, bool checkin);
-  void MoveForward();  // towards the enemy
+  void MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos);  // jumps there, and checks in
+  void MoveForward();                                                         // towards the enemy
   void MoveBackward();
   void CancelWalk(bool to_idle);
   void StopWalk(bool arrive_target);
-  void ChangeMoveState(bool press, MoveDirection state);  // the keys of a hero
+  // Both let the player steer a hero. ChangeMoveState remembers the pressed keys, PressMove does not.
+  void ChangeMoveState(bool press, MoveDirection state);
   void PressMove(bool isPressed, MoveDirection dir);
   int CurMovePressState() const { return m_cur_press_state; }
   void UpdateWalkActionState(float seconds);
@@ -157,9 +168,9 @@ class Avatar : public GameBehaviour {
 
   // --- skills (AvatarCasting.cpp) ---
 
-  SkillList CurUsingSkillList;      // attacks and external skills that are under way
-  bool NoDamageSkill = false;       // none of its skills hurts
-  float CurAutoTickTime = LongAgo;  // since its last attack
+  SkillList CurUsingSkillList;      // the skills that it is using now
+  bool NoDamageSkill = false;       // none of its skills deals damage
+  float CurAutoTickTime = LongAgo;  // seconds since its last attack
 
   FightSkill* CurNormalSkill() const;
   const SkillList& CurSkillList() const;
@@ -173,21 +184,22 @@ class Avatar : public GameBehaviour {
   void ClearAllBullets();
   void BoostSkillChance(bool boost, float plus_rate);
 
-  bool IsAttackDue() const;  // never in a replay, where the log strikes
+  bool IsAttackDue() const;  // always false in a replay, where attacks come from the combat log
   void TryAutoAttack(bool only_normal);
   bool AutoUseSkill();
   bool CastNormalSkill();
-  // In battle also when its turn comes after the skill that is under way.
+  // Casts a skill for the player. In battle, it waits in a queue while another skill is in use. Returns false if the
+  // skill can be neither cast nor queued.
   bool CastSkill(int skill_id, float tar_posx, bool only_disp);
   bool CastSkillByReplay(int skill_id, GameBehaviour* target);
-  // Ends the skill under way where the new one may take its place. inrow: it is the same again.
+  // Ends the skill in use, if the new one may replace it. Sets `inrow` if both are the same skill.
   bool TryCoverCurUsingSkill(const FightSkill& skill, bool& inrow);
   void OnSkillUse(FightSkill& skill, bool inrow);
   void OnSkillUseFinished(FightSkill& skill, bool inrow);
 
   // --- damage and death (AvatarDeath.cpp) ---
 
-  bool NoBackToDie = false;  // it is gone at once, without falling
+  bool NoBackToDie = false;  // disappears at once when it dies, without falling down
   double LastDeathTimeOA = 0;
 
   void TakeDamage(float damage, int att_type, GameBehaviour* attacker, FightSkill* att_skill, bool is_reflect) override;
@@ -197,7 +209,7 @@ class Avatar : public GameBehaviour {
   void AppendOutOfControl() override;
   void ReleaseOutOfControl() override;
 
-  // --- how it looks (AvatarLook.cpp) ---
+  // --- model and taps (AvatarLook.cpp) ---
 
   SoundClip AudioOnClick, AudioOnSpawn, AudioOnDeath, AudioOnInvite;
   AnimState CurAnimState;
@@ -207,25 +219,25 @@ class Avatar : public GameBehaviour {
   void ChangeAnimSpeed(float speed) override;
   void FaceTo(bool face_left) override;
   void SetEnable(bool enable) { Object().Show(enable); }
-  float TopOfHead() const;  // above its feet, or those of its horse
+  float TopOfHead() const;  // height above the ground, also on a horse
   void SetModelVisible(bool visible);
   void ChangeMeshRenderQueue(int plus_queue);
 
   void OnClick() override;
   void CloseUI();
-  AvatarTalk* CurAvatarTalk();  // its bubble, made when it is first asked for; null for one who has none
-  // The camera comes to it, and goes on to the last place afterwards.
+  AvatarTalk* CurAvatarTalk();  // the speech bubble, created on first use; null if the avatar's template has none
+  // The camera moves to the avatar while it talks, and then to last_place if that is not null.
   void PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place);
   void StartCheering(float duration);
 
   // --- horse and equipment (AvatarOutfit.cpp) ---
 
   Horse* CurHorse() const { return m_cur_horse.Get(); }
-  void UpdateHorse(int horse_id);  // an unknown id changes nothing
+  void UpdateHorse(int horse_id);  // does nothing for an unknown ID
   void ClearHorse();
   const std::vector<Ref<Equip>>& CurEquipList() const { return m_cur_equip_list; }
   Equip* GetEquipByType(EquipType etype) const;
-  Equip* AttachEquipByPrefab(const SceneObject* prefab, int inst_id, EquipType etype);
+  Equip* AttachEquipByPrefab(const SceneObject* prefab, EquipType etype, int inst_id = 0);
   void RemoveEquip(EquipType etype);
   void ClearEquips();
   void UpdateProductTool(int product_id);
@@ -235,61 +247,63 @@ class Avatar : public GameBehaviour {
   void Step(float seconds) override;
 
  private:
-  // What its values or its skills were made for.
+  // The state of the record for which the avatar's values were computed.
   struct Growth {
     int ProtoID = 0, Grade = 0, Level = 0;
     bool operator==(const Growth&) const = default;
   };
+  // The state of the record for which the avatar's skills were created.
   struct SkillSource {
     int InstID = 0, Team = AttackingTeam;
     std::vector<int> SkillIDs;
   };
 
-  struct Command {
+  struct QueuedCast {
     int SkillID = 0;
-    float PosX = 0;  // where a skill that is aimed at a place goes
+    float PosX = 0;  // target position, for skills that are aimed at a place
   };
 
-  static constexpr float LongAgo = 100000;  // seconds
+  static constexpr float LongAgo = 100000;  // in seconds
 
   void ListenToRecords();
-  void TakeRow(int proto_id);
-  void EndLastLife();
+  void SetRow(int proto_id);
+  void ResetFromLastLife();
   Vec3 EnterBattle(Vec3 start_pos);
   float ChooseLane();
   void UpdateProtoDatas();
   void Tick(float seconds);
-  void GlideAside(float seconds);
-  void ShowPace(float seconds);
+  void UpdateDrawOffset(float seconds);
+  void UpdateWalkAnimation(float seconds);
 
   void AddEquipValues(const EquipInst& piece);
   void Recover(float seconds);
   void AddRaceBuff();
 
-  void ForgetWay();
-  void EndBlowByHand();
+  void ClearPath();
+  void LetAttackFinish();
   void UpdateMovement(float distance);
   bool CheckCanMove(const Vec2& target) const;
   void ReturnToLane();
-  static float BeyondTheStrip(float direction);
+  static float BeyondStripEnd(float direction);
   const Building* FindRoadBlock() const;
-  bool IsAfterHeroes() const;
-  float GoalAhead() const;
-  void LeaveCheckedInOtherThan(const GameBehaviour* target);
+  bool IsGuardingLanding() const;
+  float GoalX() const;
+  void CheckOutUnlessAt(const GameBehaviour* target);
 
   void UpdateSkills();
   void BuildSkills(const AvatarInst& inst);
   FightSkill* InitialSkillObject(int skill_id);
-  void AddSkillAndTell(int skill_id, std::string_view fits, std::string_view fails);
+  void AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text);
   void RemoveSkillByID(int skill_id);
-  bool IsInRage() const { return m_cur_rage_state; }  // also in the middle of a blow, when he is out of control
+  // Unlike the state machine, m_cur_rage_state stays true while an attack puts the avatar into OutofControlState.
+  bool IsInRage() const { return m_cur_rage_state; }
   bool IsReady(const FightSkill& skill) const;
   bool MayCast() const;
-  void FollowCommands();
-  bool Obey(const Command& command, FightSkill& skill, bool only_disp);
-  bool IsStrike(const FightSkill& skill) const;
-  bool IsCharged(const FightSkill& skill) const;
-  bool CanBegin(const FightSkill& skill) const;
+  void ExecuteQueuedCast();
+  bool ExecuteCast(const QueuedCast& cast, FightSkill& skill, bool only_disp);
+  bool IsNormalAttack(const FightSkill& skill) const;
+  bool HasCooledDown(const FightSkill& skill) const;
+  bool CanStartNow(const FightSkill& skill) const;
   bool CanCoverCurUsingSkill(const FightSkill& skill) const;
   void UseNextHeroSkill();
   GameBehaviour* FindFriendToHelp() const;
@@ -297,37 +311,37 @@ class Avatar : public GameBehaviour {
   GameBehaviour* FindTargetFor(const FightSkill& skill) const;
 
   float DamageAfterDefence(float damage, int att_type, const GameBehaviour* attacker) const;
-  void AnswerHit(const FightSkill* att_skill);
-  void Fall();
-  void VanishOnceFallen();
-  void Vanish();
+  void ReactToHit(const FightSkill* att_skill);
+  void FallDown();
+  void DisappearOnceFallen();
+  void Disappear();
 
   void BuildBody(const SceneObject* mesh, bool calc_bounds);
   void FindPoints();
   void ClearMesh() override;
   void UpdateMeshColor() override;
-  std::string ClipFor(std::string_view anim_name) const;
+  std::string AnimationNameFor(std::string_view anim_name) const;
 
-  void AdoptPart(Renderer& part);
-  void SeatRider();
+  void AddPart(Renderer& part);
+  void PlaceBody();
   void ReplaceBodyParts(Equip& equip);
-  SceneObject* PointFor(EquipType etype) const;
+  SceneObject* AttachPointFor(EquipType etype) const;
   void UpdateModelsByGrowth();
-  void WearGradeEquip(int equip_id);
-  void WearGradeTexture(const std::string& name);
+  void AttachGradeEquip(int equip_id);
+  void ApplyGradeTexture(const std::string& name);
 
-  // What each frame reads stands together.
+  // These fields are read in each frame. They are together so that they share cache lines.
   Ticker m_ticker;
   Vec3 m_cur_pos;
   AvatarType m_type;
   AvatarLiveState m_cur_live_state;
-  std::vector<Command> m_commands;  // that wait for the skill under way
+  std::vector<QueuedCast> m_queued_casts;
   const AvatarData* m_local_data = nullptr;
 
   Common::GameState m_disp_mode;
   Growth m_growth;
   float m_life_time = 0;
-  Vec3 m_last_seen;
+  Vec3 m_last_drawn_pos;
   float m_cur_mp = 0, m_cur_food = 0;
   bool m_cur_rage_state = false;
   DeathStep m_cur_death_step;
@@ -339,7 +353,7 @@ class Avatar : public GameBehaviour {
 
   AvatarSkills m_skills;
   SkillSource m_skill_source;
-  Ref<FightSkill> m_cur_weight_skill;  // the last of those under way
+  Ref<FightSkill> m_cur_weight_skill;  // the newest of CurUsingSkillList
   int m_last_use_skill_idx = -1;
 
   Ref<AvatarAIFighter> m_cur_ai_fighter;
@@ -348,7 +362,7 @@ class Avatar : public GameBehaviour {
   Ref<Horse> m_cur_horse;
   std::vector<Ref<Equip>> m_cur_equip_list;
   bool m_model_visible = true;
-  std::vector<Ref<Renderer>> m_meshrender_list;  // hidden with the model
+  std::vector<Ref<Renderer>> m_meshrender_list;  // the parts that SetModelVisible has hidden
 
   // Set on the template
   Template<SceneObject> PrefabAIWorker, PrefabAIFighter, PrefabTalk;

@@ -6,30 +6,31 @@
 
 COMPONENT(AvatarBlock)
 
-// The height of 100 on the screen, in the measure of the strip.
+// The y on the strip that corresponds to 100 on the screen.
 float AvatarBlock::StandingHeight() { return 100 - (AvatarRoot() ? AvatarRoot()->Position.y : 0); }
 
 void AvatarBlock::SetStartPosition(const Vec3& pos) {
-  constexpr float Below = 200;
-  Avatar::SetStartPosition({pos.x, StandingHeight() - Below, pos.z});
+  constexpr float BelowStandingHeight = 200;
+  Avatar::SetStartPosition({pos.x, StandingHeight() - BelowStandingHeight, pos.z});
   SetPosition(StartPosition());
 }
 
 void AvatarBlock::SetPosition(const Vec3& pos) {
-  constexpr float BehindAll = 2000;
-  SetPositionNoZ(pos.x, pos.y, BehindAll);
+  constexpr float BehindEverything = 2000;
+  SetPositionNoZ(pos.x, pos.y, BehindEverything);
 }
 
 void AvatarBlock::Step(float) {
-  if (!std::exchange(m_initial_pos, true) && !OnlyForDisp) SetPosition({CurPos().x, StandingHeight(), 0});
+  const bool is_first_step = !std::exchange(m_initial_pos, true);
+  if (is_first_step && !OnlyForDisp) SetPosition({CurPos().x, StandingHeight(), 0});
   if (!IsAnimationPlaying("Hard")) PlayAnimation("Idle");
 }
 
 void AvatarBlock::TakeDamage(float damage, int, GameBehaviour*, FightSkill*, bool) {
-  constexpr int PointsOfAHit = 10;
-  const BattleInfo& ticket = BattleInfo::Instance();
-  const bool is_fought_for = BattleManager::Instance && BattleManager::Instance->IsFighting();
-  if (!is_fought_for || !(damage > 0) || ticket.CurCombatType != CombatType::Pirate) return;
+  constexpr int PointsPerHit = 10;
+  const BattleInfo& battle = BattleInfo::Instance();
+  const bool is_fighting = BattleManager::Instance && BattleManager::Instance->IsFighting();
+  if (!is_fighting || !(damage > 0) || battle.CurCombatType != CombatType::Pirate) return;
   if (!CurActStateMachine.IsIn(HardState)) PlayAnimation("Hard");
-  if (ticket.CurCombatInst) BattleMessages::SubmitReduceCombatPoint(ticket.CurCombatInst->ID, PointsOfAHit);
+  if (battle.CurCombatInst) BattleMessages::SubmitReduceCombatPoint(battle.CurCombatInst->ID, PointsPerHit);
 }

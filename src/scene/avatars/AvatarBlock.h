@@ -2,7 +2,8 @@
 
 #include "scene/avatars/Avatar.h"
 
-// The money chest that pirates are after. It stands still and never falls: each hit costs points on the server.
+// The money chest that pirates attack. It does not move and cannot be destroyed, but each hit costs the player points
+// on the server.
 class AvatarBlock : public Avatar {
  public:
   void SetStartPosition(const Vec3& pos) override;

@@ -10,39 +10,43 @@
 #include "scene/avatars/outfit/Horse.h"
 #include "scene/skills/FightSkill.h"
 
-// Which skills an avatar has, and when it uses them.
+// The skills of an avatar, and when it uses them.
 
 namespace {
 
-// Those that keep their owner busy.
+// Whether the avatar can do nothing else while it uses the skill.
 bool IsAction(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
-// Strikes and what comes with rage go along with each.
+// Whether a hero has the skill in one formation only. Normal attacks and rage skills are available in all of them.
 bool IsForOneFormation(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   return row && row->MyType() == SkillType::External && !row->RageMode;
 }
 
-// Whom a fighter would attack by himself, who may be in the air.
-GameBehaviour* NextAhead(const Avatar& fighter) {
-  if (fighter.CurFaceToLeft != (fighter.Team == DefendingTeam)) return nullptr;
-  return BattleManager::Instance->FindNearestTarget(fighter, true, fighter.CurEdgeFrontPos(), fighter.ShootDistance,
-                                                    false);
+// The nearest enemy in front of the fighter and within reach. Returns null if the fighter has turned his back on the
+// enemy.
+GameBehaviour* FindEnemyAhead(const Avatar& fighter) {
+  const bool faces_enemy = fighter.CurFaceToLeft == (fighter.Team == DefendingTeam);
+  if (!faces_enemy) return nullptr;
+  return BattleManager::Instance->FindNearestTarget(fighter, /*only_front=*/true, fighter.CurEdgeFrontPos(),
+                                                    fighter.ShootDistance, /*include_building=*/false);
 }
 
 }  // namespace
 
-// --- its skills ---
+// --- the list of skills ---
 
+// Prepares the skills for a new life. They are only created again if the record, its skills or the team has changed.
 void Avatar::UpdateSkills() {
   CurUsingSkillList.clear();
   const AvatarInst* inst = MyInst();
   if (!inst) return;
-  const SkillSource& built = m_skill_source;
-  if (built.InstID != InstID || built.Team != Team || built.SkillIDs != inst->CurSkillIDs) return BuildSkills(*inst);
-  m_skills.ForEach([](FightSkill& each) { each.Renew(); });
+  const SkillSource& source = m_skill_source;
+  const bool is_up_to_date = source.InstID == InstID && source.Team == Team && source.SkillIDs == inst->CurSkillIDs;
+  if (!is_up_to_date) return BuildSkills(*inst);
+  m_skills.ForEach([](FightSkill& each) { each.ResetForNewLife(); });
 }
 
 void Avatar::BuildSkills(const AvatarInst& inst) {
@@ -50,11 +54,13 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
   m_skills.RemoveAll();
   if (m_cur_horse && m_cur_horse->MyData()) InitialSkillObject(m_cur_horse->MyData()->SkillID);
 
-  // A hero has one skill for each formation. Behind the lines it is all that he needs.
+  // In battle, a hero has one special skill, depending on the formation of his tribe. A hero that does not stand on the
+  // field has no other skills at all.
   const TribeInst* tribe = IsHero() && BattleManager::Instance ? inst.GetOwnerTribeInst() : nullptr;
   const auto formation = static_cast<std::size_t>(tribe ? tribe->CurFormationID : 0);
   const int skill_of_formation = formation < inst.CurSkillIDs.size() ? inst.CurSkillIDs[formation] : 0;
-  if (IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero) {
+  const bool is_off_the_field = IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
+  if (is_off_the_field) {
     InitialSkillObject(skill_of_formation);
     NoDamageSkill = false;
     return;
@@ -67,9 +73,12 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
   }
 }
 
+// Creates one skill. Returns null for an unknown ID, or if only the other team has this skill.
 FightSkill* Avatar::InitialSkillObject(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
-  if (!row || (row->OnlyTeam != 0 && row->OnlyTeam != Team + 1)) return nullptr;
+  if (!row) return nullptr;
+  const bool is_for_this_team = row->OnlyTeam == 0 || row->OnlyTeam == Team + 1;
+  if (!is_for_this_team) return nullptr;
   FightSkill* skill = Common::CreateSkillObj(*this, IsHero() ? AvatarType::Hero : AvatarType::Warrior, *row, nullptr);
   if (!skill) {
     LogLine("Create Skill Obj Failed");
@@ -80,10 +89,14 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
   return skill;
 }
 
-void Avatar::AddSkillAndTell(int skill_id, std::string_view fits, std::string_view fails) {
+void Avatar::AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text) {
   const FightSkill* skill = InitialSkillObject(skill_id);
   if (!skill) return;
-  skill->OwnerAvatar == this ? Log::Write(LogLevel::Log, fits) : Log::Write(LogLevel::Error, fails);
+  if (skill->OwnerAvatar == this) {
+    Log::Write(LogLevel::Log, success_text);
+  } else {
+    Log::Write(LogLevel::Error, error_text);
+  }
 }
 
 void Avatar::RemoveSkillByID(int skill_id) {
@@ -123,18 +136,20 @@ void Avatar::BoostSkillChance(bool boost, float plus_rate) {
   }
 }
 
-// --- by itself ---
+// --- automatic attacks ---
 
+// Attacks if the time for the next attack has come: with a special skill if one succeeds, or else with a normal attack.
 void Avatar::TryAutoAttack(bool only_normal) {
   if (IsDead() || CurLiveStateMachine.IsIn(HiddenState) || CurActStateMachine.IsIn(HardState)) return;
-  if (IsAttackDue()) {
-    GameBehaviour* target = CurTarget.Get();
-    if (IsHero() || (target && target->CurHP() > 0)) {
-      const bool may_use_skill = !only_normal && (!target || target->AsAvatar());
-      if ((may_use_skill && AutoUseSkill()) || (target && CurUsingSkillList.empty() && CastNormalSkill())) {
-        CurAutoTickTime = 0;
-        return;
-      }
+  GameBehaviour* target = CurTarget.Get();
+  const bool can_attack = IsAttackDue() && (IsHero() || (target && target->CurHP() > 0));
+  if (can_attack) {
+    const bool may_use_skill = !only_normal && (!target || target->AsAvatar());
+    bool has_attacked = may_use_skill && AutoUseSkill();
+    if (!has_attacked) has_attacked = target && CurUsingSkillList.empty() && CastNormalSkill();
+    if (has_attacked) {
+      CurAutoTickTime = 0;
+      return;
     }
   }
   if (!IsAnimationPlaying()) PlayAnimation("Idle");
@@ -147,11 +162,14 @@ bool Avatar::IsAttackDue() const {
 
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
 
+// Tries the special skills. Returns false for heroes even if a skill was used, so that it does not delay their next
+// normal attack.
 bool Avatar::AutoUseSkill() {
   if (CurSkillList().empty() || !CurLiveStateMachine.IsIn(NormalState)) return false;
   if (IsHero()) {
     const BattleManager* battle = BattleManager::Instance.Get();
-    if (Team == DefendingTeam || !battle || battle->AutoBattleHero()) UseNextHeroSkill();
+    const bool is_automatic = Team == DefendingTeam || !battle || battle->AutoBattleHero();
+    if (is_automatic) UseNextHeroSkill();
     return false;
   }
   if (CurTarget && !CurTarget->AsAvatar()) return false;
@@ -161,24 +179,26 @@ bool Avatar::AutoUseSkill() {
 }
 
 int Avatar::NextAutoSkillIdx() const {
-  const int count = static_cast<int>(CurSkillList().size()), next = m_last_use_skill_idx + 1;
-  return next >= count ? 0 : next < 0 ? count - 1 : next;
+  const int count = static_cast<int>(CurSkillList().size());
+  const int next = m_last_use_skill_idx + 1;
+  if (next >= count) return 0;
+  return next < 0 ? count - 1 : next;
 }
 
-// A hero's skills take turns.
+// Heroes use their special skills in turn. Skills that deal no damage are used on friends.
 void Avatar::UseNextHeroSkill() {
   const int index = NextAutoSkillIdx();
   FightSkill* skill = CurSkillList()[static_cast<std::size_t>(index)].Get();
   if (!CurUsingSkillList.empty() || !skill || !IsReady(*skill)) return;
   if (GameBehaviour* target = skill->MyData->NoDamage ? FindFriendToHelp() : CurTarget.Get()) {
     m_last_use_skill_idx = index;
-    skill->UseSkill(target, false, false);
+    skill->UseSkill(target);
   } else if (skill->MyData->NoDamage) {
     --m_last_use_skill_idx;
   }
 }
 
-// None while it has an enemy at hand.
+// A friend for a helpful skill. Returns null while an enemy is within reach.
 GameBehaviour* Avatar::FindFriendToHelp() const {
   constexpr float Reach = 500;
   const GameBehaviour* enemy = CurTarget.Get();
@@ -189,7 +209,7 @@ GameBehaviour* Avatar::FindFriendToHelp() const {
   return friends.empty() ? nullptr : friends.front();
 }
 
-// --- on command ---
+// --- skills on command ---
 
 bool Avatar::MayCast() const { return IsHero() || CurLiveStateMachine.IsIn(NormalState); }
 
@@ -202,45 +222,47 @@ bool Avatar::CastNormalSkill() {
 
 bool Avatar::CastSkill(int skill_id, float tar_posx, bool only_disp) {
   Log::WritePlain(LogLevel::Log, FormatText("skill_id: {0}", skill_id));
-  const Command command{skill_id, tar_posx};
+  const QueuedCast cast{skill_id, tar_posx};
   FightSkill* skill = MayCast() ? FindAvailableSkillByID(skill_id) : nullptr;
   if (!skill) return false;
-  if (only_disp || !BattleManager::Instance) return Obey(command, *skill, only_disp);
-  if (!IsCharged(*skill)) return false;
-  if (m_commands.empty() && CanBegin(*skill)) return Obey(command, *skill, false);
-  if (std::ranges::find(m_commands, skill_id, &Command::SkillID) == m_commands.end()) m_commands.push_back(command);
+  if (only_disp || !BattleManager::Instance) return ExecuteCast(cast, *skill, only_disp);
+  if (!HasCooledDown(*skill)) return false;
+  if (m_queued_casts.empty() && CanStartNow(*skill)) return ExecuteCast(cast, *skill, false);
+  const bool is_queued = std::ranges::find(m_queued_casts, skill_id, &QueuedCast::SkillID) != m_queued_casts.end();
+  if (!is_queued) m_queued_casts.push_back(cast);
   return true;
 }
 
-// What was commanded while another skill was under way follows as soon as that gives way.
-void Avatar::FollowCommands() {
-  const Command next = m_commands.front();
+// Casts the first skill of the queue as soon as it can replace the skill in use. Drops it if it cannot be cast any
+// more.
+void Avatar::ExecuteQueuedCast() {
+  const QueuedCast next = m_queued_casts.front();
   FightSkill* skill = !IsDead() && MayCast() ? FindAvailableSkillByID(next.SkillID) : nullptr;
-  const bool is_charged = skill && IsCharged(*skill);
-  if (is_charged && !CanBegin(*skill)) return;
-  m_commands.erase(m_commands.begin());
-  if (is_charged) Obey(next, *skill, false);
+  const bool is_available = skill && HasCooledDown(*skill);
+  if (is_available && !CanStartNow(*skill)) return;
+  m_queued_casts.erase(m_queued_casts.begin());
+  if (is_available) ExecuteCast(next, *skill, false);
 }
 
-bool Avatar::Obey(const Command& command, FightSkill& skill, bool only_disp) {
+bool Avatar::ExecuteCast(const QueuedCast& cast, FightSkill& skill, bool only_disp) {
   bool inrow = false;
   if (!TryCoverCurUsingSkill(skill, inrow)) return false;
-  if (IsStrike(skill)) CurAutoTickTime = 0;
-  if (skill.SelectTarget) return skill.UseSkill(Vec2{command.PosX, 0}, only_disp, inrow);
+  if (IsNormalAttack(skill)) CurAutoTickTime = 0;
+  if (skill.SelectTarget) return skill.UseSkill(Vec2{cast.PosX, 0}, only_disp, inrow);
   return skill.UseSkill(CurTarget ? CurTarget.Get() : FindTargetFor(skill), only_disp, inrow);
 }
 
-// His strikes keep their measure, also on command.
-bool Avatar::IsStrike(const FightSkill& skill) const {
+// Normal attacks in battle have no cool-down of their own. AttSpeed limits them, also when the player commands them.
+bool Avatar::IsNormalAttack(const FightSkill& skill) const {
   return &skill == CurNormalSkill() && BattleManager::Instance && !OnlyForDisp;
 }
 
-bool Avatar::IsCharged(const FightSkill& skill) const {
-  return IsStrike(skill) ? CurAutoTickTime >= 60 / CurAttSpeed : skill.CooldownFinished();
+bool Avatar::HasCooledDown(const FightSkill& skill) const {
+  return IsNormalAttack(skill) ? CurAutoTickTime >= 60 / CurAttSpeed : skill.CooldownFinished();
 }
 
-bool Avatar::CanBegin(const FightSkill& skill) const {
-  return IsStrike(skill) ? CurUsingSkillList.empty() : CanCoverCurUsingSkill(skill);
+bool Avatar::CanStartNow(const FightSkill& skill) const {
+  return IsNormalAttack(skill) ? CurUsingSkillList.empty() : CanCoverCurUsingSkill(skill);
 }
 
 bool Avatar::CastSkillByReplay(int skill_id, GameBehaviour* target) {
@@ -249,30 +271,36 @@ bool Avatar::CastSkillByReplay(int skill_id, GameBehaviour* target) {
   return skill && TryCoverCurUsingSkill(*skill, inrow) && skill->UseSkill(target, false, inrow);
 }
 
+// Returns null if the avatar does not have the skill now, or has too little mana for it.
 FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
   FightSkill* normal = CurNormalSkill();
   if (normal && normal->SkillID == skill_id) return normal;
-  const bool is_free = !BattleManager::Instance || BattleManager::Instance->IsReplay();
+  const bool needs_no_mana = !BattleManager::Instance || BattleManager::Instance->IsReplay();
   for (const Ref<FightSkill>& each : CurSkillList()) {
-    if (each && each->SkillID == skill_id && (is_free || m_cur_mp >= each->Cost)) return each.Get();
+    if (each && each->SkillID == skill_id && (needs_no_mana || m_cur_mp >= each->Cost)) return each.Get();
   }
   return nullptr;
 }
 
+// Chooses a target in the order that the skill's row asks for, such as the weakest first. Skills without an order
+// attack the next enemy ahead. Skills that affect an area need no target.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
-  constexpr int MostCandidates = 100;
+  constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();
   if (!BattleManager::Instance || OnlyForDisp) return nullptr;
-  if (order == TargetSortType::None) return skill.TargetTypes == TargetType::Enemy ? NextAhead(*this) : nullptr;
+  if (order == TargetSortType::None) return skill.TargetTypes == TargetType::Enemy ? FindEnemyAhead(*this) : nullptr;
   if (skill.Explosion) return nullptr;
+  const int team = skill.TargetTypes & TargetType::Enemy ? TargetTeam() : Team;
   const std::vector<Avatar*> found = BattleManager::Instance->FindAvatarListByRange(
-      m_cur_pos, skill.TargetTypes & TargetType::Enemy ? TargetTeam() : Team,
-      {.AvatarTypes = skill.AvatarTypes, .OnAir = LongShot()}, {.Max = skill.FlytDistanceMax}, MostCandidates);
+      m_cur_pos, team, {.AvatarTypes = skill.AvatarTypes, .OnAir = LongShot()}, {.Max = skill.FlytDistanceMax},
+      MaxCandidates);
   std::vector<GameBehaviour*> candidates(found.begin(), found.end());
   if (candidates.size() > 1) BattleManager::TrySortTargets(order, candidates);
   return candidates.empty() ? nullptr : candidates.front();
 }
 
+// Whether the new skill may replace the one in use. That one must have shot all its projectiles, and the new skill must
+// have more weight or be the same.
 bool Avatar::CanCoverCurUsingSkill(const FightSkill& skill) const {
   const FightSkill* running = m_cur_weight_skill.Get();
   if (!running) return true;
@@ -293,7 +321,7 @@ bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& inrow) {
   return true;
 }
 
-// --- what its skills tell it ---
+// --- callbacks of its skills ---
 
 void Avatar::OnSkillUse(FightSkill& skill, bool inrow) {
   if (skill.OwnerAvatar != this) return;

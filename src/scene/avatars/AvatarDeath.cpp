@@ -12,17 +12,18 @@
 #include "scene/skills/FightSkill.h"
 #include "world/HomeManager.h"
 
-// How an avatar is hurt, falls and leaves the field.
+// Damage, death, and how an avatar leaves the field.
 
 namespace {
 
-// Of one who is no passing guest of the battle; else 0.
-int LastingRecordOf(const GameBehaviour* fighter) {
+// The record ID of a fighter, or 0 if its record only exists for this battle.
+int PermanentRecordID(const GameBehaviour* fighter) {
   const AvatarInst* inst = fighter && fighter->AsAvatar() ? fighter->AsAvatar()->MyInst() : nullptr;
   return inst && inst->Permanent ? inst->ID : 0;
 }
 
-// By now its owner may be living another life, so the soul knows nothing of it.
+// Lets a soul fly to its counter on the screen. It is a free function, because the dead avatar may already be another
+// unit when the soul appears.
 void ReleaseSoul(const Vec3& from) {
   constexpr Vec3 AboveTheScreen{0, 1000, 0};
   BattleManager* battle = BattleManager::Instance.Get();
@@ -47,8 +48,10 @@ void Avatar::ReleaseOutOfControl() {
   if (OutOfControlCount() == 0 && CurLiveStateMachine.IsIn(OutofControlState)) CurLiveStateMachine.RevertToPrevState();
 }
 
+// The defence reduces the damage by a share that never reaches 100 %. Attackers of a higher grade suffer less from it.
 float Avatar::DamageAfterDefence(float damage, int att_type, const GameBehaviour* attacker) const {
-  float defence = att_type == 0 ? CurDefPhysx : CurDefMagic;
+  const bool is_physical = att_type == 0;
+  float defence = is_physical ? CurDefPhysx : CurDefMagic;
   float grade = 1;
   if (const Avatar* striker = attacker ? attacker->AsAvatar() : nullptr) {
     defence -= striker->CurDeDef;
@@ -65,7 +68,7 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
   OnAvatarTakeDamage(*this, taken, attacker, is_reflect);
   OnTheAvatarTakeDamage(*this, taken, attacker, is_reflect);
   FloatUpHurt(taken, att_skill && att_skill->MyData->Type > SkillType::NormalAttack);
-  if (CurHP() > 0) return AnswerHit(att_skill);
+  if (CurHP() > 0) return ReactToHit(att_skill);
 
   BattleManager* battle = BattleManager::Instance.Get();
   if (IsDead() || (battle && battle->IsReplay())) return;
@@ -76,12 +79,14 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
   }
 }
 
-// A hit may wake a last resort, and interrupts what weighs less than it.
-void Avatar::AnswerHit(const FightSkill* att_skill) {
+// Some skills trigger once when the HP fall below a limit. A hit also interrupts the skills in use that have less
+// weight than the attacker's skill.
+void Avatar::ReactToHit(const FightSkill* att_skill) {
   for (const Ref<FightSkill>& each : m_skills.OnDamage) {
-    if (!each || !each->IsEnable || CurHP() >= MaxHP * each->Power) continue;
+    const bool is_triggered = each && each->IsEnable && CurHP() < MaxHP * each->Power;
+    if (!is_triggered) continue;
     each->IsEnable = false;
-    each->UseSkill(this, false, false);
+    each->UseSkill(this);
   }
   const int weight = att_skill ? att_skill->MyData->ActionWeight : 0;
   if (weight <= 0) return;
@@ -92,64 +97,73 @@ void Avatar::AnswerHit(const FightSkill* att_skill) {
   FinishSkills(std::move(lighter));
 }
 
+// Lets the avatar die. Warriors then fall down, and disappear when that animation is over.
 void Avatar::ToDie(GameBehaviour* killer) {
   GameBehaviour::ToDie(killer);
   if (IsDead() || m_cur_death_step != DeathStep::None) return;
   m_cur_death_step = DeathStep::PlayAnim;
   Common::PlaySound(AudioOnDeath);
-  if (std::exchange(m_cur_rage_state, false)) OnAvatarChangeRageState(*this, false);
+  const bool was_in_rage = std::exchange(m_cur_rage_state, false);
+  if (was_in_rage) OnAvatarChangeRageState(*this, false);
   CurLiveStateMachine.ChangeState(DeadState);
   StopCurSkills(true);
-  if (BattleManager::Instance && BattleManager::Instance->CurBattleStage() == BattleStage::Over) return Vanish();
+  if (BattleManager::Instance && BattleManager::Instance->CurBattleStage() == BattleStage::Over) return Disappear();
 
   UseSkillsOn(*this, m_skills.OnDeath);
-  if (MyInst()) LogAction(ActionType::AvatarDeath, LastingRecordOf(killer), m_cur_pos);
-  if (MyAvatarType() == AvatarType::Warrior) Fall();
+  if (MyInst()) LogAction(ActionType::AvatarDeath, PermanentRecordID(killer), m_cur_pos);
+  if (MyAvatarType() == AvatarType::Warrior) FallDown();
 }
 
-void Avatar::Fall() {
+// Throws the dead warrior back and fades it out, by means of two buffs. Flying ones disappear at once.
+void Avatar::FallDown() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
   if (NoBackToDie) return RemoveAvatar(true);
-  if (IsFlying()) return Vanish();
+  if (IsFlying()) return Disappear();
   AddBuff(ThrownBackBuff, nullptr, TargetType::Enemy);
   AddBuff(FadingBuff, nullptr, TargetType::Enemy);
 }
 
-void Avatar::VanishOnceFallen() {
-  if (m_cur_death_step == DeathStep::PlayAnim && !IsAnimationPlaying("Die")) Vanish();
+void Avatar::DisappearOnceFallen() {
+  if (m_cur_death_step == DeathStep::PlayAnim && !IsAnimationPlaying("Die")) Disappear();
 }
 
-void Avatar::Vanish() {
+void Avatar::Disappear() {
   m_cur_death_step = DeathStep::FadeOut;
   PlayDeathEffect();
   RemoveAvatar(true);
 }
 
+// Shows a puff of smoke. Some enemies leave a soul behind, which flies to the player's counter after the smoke.
 void Avatar::PlayDeathEffect() {
   const Common* common = Common::Instance.Get();
   EffectBase* effect =
-      common ? EffectManager::CreateEffect(common->PrefabEffectDeathOnly, AvatarRoot(), DrawnPos(), true) : nullptr;
+      common ? EffectManager::CreateEffect(common->PrefabEffectDeathOnly, AvatarRoot(), DrawnPos()) : nullptr;
   if (Team != DefendingTeam || m_has_soul <= 0) return;
   const Vec3 place = Object().WorldPosition() + DrawnPos() - CurPos();
   if (!effect) return ReleaseSoul(place);
   effect->Listen(effect->OnEffectInstDestroy, [place] { ReleaseSoul(place); });
 }
 
+// Takes the avatar off the field, whether it is dead or not. Does nothing the second time in a life.
 void Avatar::RemoveAvatar(bool delay_remove) {
-  constexpr float Delay = 5;  // for its projectiles to arrive
-  if (std::exchange(m_cur_death_step, DeathStep::Destroy) == DeathStep::Destroy) return;
+  constexpr float Delay = 5;  // so that its projectiles can still hit
+  if (m_cur_death_step == DeathStep::Destroy) return;
+  m_cur_death_step = DeathStep::Destroy;
   LastDeathTimeOA = CommonManager::CurDateTimeOA();
-  if (std::exchange(m_cur_rage_state, false)) OnAvatarChangeRageState(*this, false);  // he may leave without dying
+  const bool was_in_rage = std::exchange(m_cur_rage_state, false);
+  if (was_in_rage) OnAvatarChangeRageState(*this, false);
   ClearBuffs();
-  LeaveTargets();
+  ClearTargetRefs();
   if (CurHPBar()) CurHPBar()->SetVisible(false);
   if (!AddToManager) SetVisible(false);
   OnTheAvatarDeath(*this);
   OnAvatarDeath(*this);
 
-  // The pool takes back its own, and a battle its heroes behind the lines; somebody may have revived it, too.
-  const bool stays = IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
-  if (AddToManager || stays || m_cur_death_step != DeathStep::Destroy) return;
+  // The object is not destroyed if it returns to its pool, if it is a hero that does not stand on the field, or if a
+  // listener of the events above has revived it.
+  const bool is_hero_off_field = IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
+  const bool was_revived = m_cur_death_step != DeathStep::Destroy;
+  if (AddToManager || is_hero_off_field || was_revived) return;
   if (delay_remove) {
     m_removal = After(Delay, [this] { Object().Destroy(); });
   } else {

@@ -7,55 +7,58 @@
 #include "scene/avatars/outfit/Horse.h"
 #include "world/WorldManager.h"
 
-// How an avatar shows itself: its body, its clips, and its answer to a touch.
+// The body of an avatar, its animations, and its reaction to taps.
 
 void Avatar::BuildBody(const SceneObject* mesh, bool calc_bounds) {
   UpdateMesh(mesh, calc_bounds);
   if (!m_mesh_changed) return;
   FindPoints();
-  SeatRider();
+  PlaceBody();
   UpdateMeshColor();
 }
 
-// Its horse stays.
+// Unlike the base version, this keeps other children of the model root, because the horse is one of them.
 void Avatar::ClearMesh() {
   ClearEquips();
   ClearModels();
 }
 
+// Finds the parts of the model where equipment, effects and projectiles belong. Most of these parts are only markers
+// and become invisible; neck and head are real pictures.
 void Avatar::FindPoints() {
-  struct Wanted {
+  struct NamedPoint {
     Ref<SceneObject>& Point;
     const std::string& Name;
-    bool IsSeen = false;
+    bool IsVisible = false;
   };
-  const Wanted points[] = {{ShootPoint, ShootPointName},     {NeckPoint, NeckPointName, true},
-                           {HeadPoint, HeadPointName, true}, {WeaponPoint, WeaponPointName},
-                           {HitPoint, HitPointName},         {CarryPoint, CarryPointName},
-                           {ToolPoint, ToolPointName}};
-  for (const Wanted& each : points) each.Point = nullptr;
+  const NamedPoint points[] = {{ShootPoint, ShootPointName},     {NeckPoint, NeckPointName, true},
+                               {HeadPoint, HeadPointName, true}, {WeaponPoint, WeaponPointName},
+                               {HitPoint, HitPointName},         {CarryPoint, CarryPointName},
+                               {ToolPoint, ToolPointName}};
+  for (const NamedPoint& each : points) each.Point = nullptr;
   EyePoint = nullptr;
 
   const SceneObject* body = CurBaseMeshObj();
   for (Renderer* part : body ? body->AllBelow<Renderer>() : std::vector<Renderer*>()) {
     const std::string& name = part->Object().Name();
-    const auto has = [&](std::string_view word) { return name.find(word) != std::string::npos; };
-    const Wanted* wanted =
-        std::ranges::find_if(points, [&](const Wanted& each) { return !each.Point && each.Name == name; });
-    if (wanted != std::end(points)) {
-      wanted->Point = part->Object();
-      part->SetOn(wanted->IsSeen);
+    const auto name_contains = [&](std::string_view word) { return name.find(word) != std::string::npos; };
+    const NamedPoint* found =
+        std::ranges::find_if(points, [&](const NamedPoint& each) { return !each.Point && each.Name == name; });
+    if (found != std::end(points)) {
+      found->Point = part->Object();
+      part->SetOn(found->IsVisible);
       continue;
     }
-    if (has("Point")) part->SetOn(false);
-    if (!EyePoint && (name == EyePointName || has("Eye"))) EyePoint = part->Object();
+    if (name_contains("Point")) part->SetOn(false);
+    if (!EyePoint && (name == EyePointName || name_contains("Eye"))) EyePoint = part->Object();
   }
   if (!HitPoint) HitPoint = GetModelRoot();
 }
 
 float Avatar::TopOfHead() const {
-  const SceneObject* above_rider = m_cur_horse ? m_cur_horse->HPBarPoint.Get() : nullptr;
-  return above_rider ? Object().WorldPlacement().ToLocal(above_rider->WorldPlacement().Origin).y : BodyRect.y;
+  const SceneObject* point_above_rider = m_cur_horse ? m_cur_horse->HPBarPoint.Get() : nullptr;
+  if (!point_above_rider) return BodyRect.y;
+  return Object().WorldPlacement().ToLocal(point_above_rider->WorldPlacement().Origin).y;
 }
 
 void Avatar::UpdateMeshColor() {
@@ -63,8 +66,10 @@ void Avatar::UpdateMeshColor() {
   if (CurMeshColor() && EyePoint) CurMeshColor()->SetExcludePoints({EyePoint->Name()});
 }
 
+// Hides or shows the pictures of the model. Parts that were hidden before stay hidden when the model is shown again.
 void Avatar::SetModelVisible(bool visible) {
-  if (std::exchange(m_model_visible, visible) == visible) return;
+  if (m_model_visible == visible) return;
+  m_model_visible = visible;
   for (const Ref<Renderer>& each : std::exchange(m_meshrender_list, {})) {
     if (each) each->SetOn(true);
   }
@@ -82,9 +87,11 @@ void Avatar::ChangeMeshRenderQueue(int plus_queue) {
   }
 }
 
-// --- clips ---
+// --- animations ---
 
-std::string Avatar::ClipFor(std::string_view anim_name) const {
+// At home, avatars use peaceful variants of their animations if there are any, such as "LiveIdle". An avatar that
+// carries something uses "LiveIdle_Carry".
+std::string Avatar::AnimationNameFor(std::string_view anim_name) const {
   const bool carries = CurAnimState == AnimState::Carry;
   if (!carries && m_disp_mode != Common::GameState::Home) return std::string(anim_name);
   const std::string at_home = "Live" + std::string(anim_name);
@@ -92,9 +99,11 @@ std::string Avatar::ClipFor(std::string_view anim_name) const {
   return HasAnimationClip(at_home) ? at_home : std::string(anim_name);
 }
 
+// Horse and equipment play the same animation. An avatar that has fallen down can only get up.
 float Avatar::PlayAnimation(std::string_view anim_name, bool flip) {
-  if (CurAnimName() == "Die" && anim_name != "Idle" && anim_name != "Walk") return 0;
-  const std::string clip = ClipFor(anim_name);
+  const bool gets_up = anim_name == "Idle" || anim_name == "Walk";
+  if (CurAnimName() == "Die" && !gets_up) return 0;
+  const std::string clip = AnimationNameFor(anim_name);
   const float length = GameBehaviour::PlayAnimation(clip, flip);
   if (m_cur_horse) m_cur_horse->PlayAnimation(clip);
   for (const Ref<Equip>& each : m_cur_equip_list) {
@@ -116,18 +125,19 @@ void Avatar::FaceTo(bool face_left) {
   if (m_cur_talk) m_cur_talk->FlipTalk();
 }
 
-// --- touches and words ---
+// --- taps and speech ---
 
+// Wakes a sleeping avatar. In battle the camera then follows the avatar; at home it also says something.
 void Avatar::OnClick() {
-  constexpr float WideAwake = 1000;  // seconds of idling: it thinks of something to do at once
+  constexpr float LongIdle = 1000;  // seconds; after such a time the AI looks for something to do at once
   GameBehaviour::OnClick();
   if (CurActStateMachine.IsIn(SleepingState)) {
     CurActStateMachine.ChangeState(IdleState);
-    CurIdlingTime = WideAwake;
+    CurIdlingTime = LongIdle;
   }
   PlaySound(AudioOnClick, false);
   if (BattleManager::Instance) return BattleManager::Instance->TryUpdateBindingCamera(this, 0.5f);
-  if (AvatarTalk* talk = CurAvatarTalk()) talk->RandomTalk(false);
+  if (AvatarTalk* talk = CurAvatarTalk()) talk->RandomTalk();
   if (WorldManager::Instance) WorldManager::Instance->SetBindingCamera(*this, 1);
 }
 
@@ -138,7 +148,7 @@ void Avatar::CloseUI() {
 void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place) {
   constexpr int BubbleWidth = 200;
   const auto look_at = [](GameBehaviour* target) {
-    if (target && WorldManager::Instance) WorldManager::Instance->MoveCameraToTarget(*target, 0, 1, true);
+    if (target && WorldManager::Instance) WorldManager::Instance->MoveCameraToTarget(*target);
   };
   if (cheer) {
     StartCheering(duration);

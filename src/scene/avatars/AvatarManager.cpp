@@ -41,6 +41,7 @@ Avatar* AvatarManager::CreateAvatar(int inst_id, const AvatarSetup& setup) {
   return &avatar;
 }
 
+// Creates the object from the template of the avatar's row, or takes one from the pool.
 SceneObject* AvatarManager::MakeObject(int proto_id, bool pooled) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   if (!row) {
@@ -67,7 +68,8 @@ void AvatarManager::CacheInPool(const AvatarData& adata, int preload_amount) {
 }
 
 void AvatarManager::AddToPool(const SceneObject* prefab, int preload_amount) {
-  constexpr int UsuallyKept = 10;
+  constexpr int DefaultKept = 10;
   if (!m_spawn_pool) return;
-  m_spawn_pool->Add(prefab, std::max(preload_amount, 1), preload_amount >= 1 ? 2 * preload_amount : UsuallyKept);
+  const int kept = preload_amount >= 1 ? 2 * preload_amount : DefaultKept;  // unused copies that stay in memory
+  m_spawn_pool->Add(prefab, std::max(preload_amount, 1), kept);
 }

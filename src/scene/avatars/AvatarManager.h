@@ -8,26 +8,27 @@ class Avatar;
 class ObjectPool;
 struct AvatarData;
 
-// How an avatar comes into the world: AvatarManager::CreateAvatar(id, {.Pooled = true, .Team = DefendingTeam, .HasAI =
-// true}).
+// Options for AvatarManager::CreateAvatar(id, {.Team = DefendingTeam, .HasAI = true}).
 struct AvatarSetup {
-  bool Pooled = false;                                 // it comes from the pool, and goes back there when it dies
-  Common::GameState Mode = Common::GameState::Battle;  // Home prefers the clips for the village
-  int Team = AttackingTeam;                            // or VillageTeam, which is the same number
-  bool HasAI = false;                                  // it fights by itself
-  bool ForDisp = false;                                // for a panel
-  bool IsTemp = false;
+  bool Pooled = false;                                 // taken from an object pool, and returned there at the end
+  Common::GameState Mode = Common::GameState::Battle;  // Home prefers the animations for the village
+  int Team = AttackingTeam;                            // VillageTeam is the same number
+  bool HasAI = false;                                  // whether the avatar acts by itself
+  bool ForDisp = false;                                // a copy that a panel shows
+  bool IsTemp = false;  // a summoned unit, which does not count among the units of its team
   Vec3 StartPos = {};
   bool IsBoss = false;
 };
 
-// Makes the figures of avatar records, and keeps the pool of a scene. It comes by itself when it is first needed.
+// Creates the avatars for records, if possible from an object pool. Each scene has its own manager, which is created on
+// first use.
 class AvatarManager : public Component {
  public:
   static inline Ref<AvatarManager> Instance;
   static inline Event<Avatar&> OnAvatarCreate;
 
-  // Below the world's avatar root, where there is one. Null without the record, its row or its template.
+  // Returns null if the record, its row or its template is missing. On the strip, the avatar becomes a child of
+  // AvatarRoot.
   static Avatar* CreateAvatar(int inst_id, const AvatarSetup& setup);
   static void CacheInPool(const AvatarData& adata, int preload_amount);
 

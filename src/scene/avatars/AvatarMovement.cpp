@@ -8,27 +8,27 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
-// Where an avatar stands, and how it walks there: straight from each point of its queue to the next.
+// The position of an avatar, and its walk: straight from each point of MoveTarPosQueue to the next.
 
 namespace {
 
-constexpr float CloseEnough = 5;     // to its lane
-constexpr float BeforeTheDoor = 30;  // below the foot of a building
-constexpr float FarBeyondTheStrip = 2000, LostBeyondTheStrip = 1000;
+constexpr float CloseEnough = 5;     // a shorter walk is not worth it
+constexpr float BelowBuilding = 30;  // where visitors stand: a little in front of the building's lower edge
+constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;  // distances from the end of the strip
 
 Vec2 Flat(const Vec3& place) { return {place.x, place.y}; }
 
 }  // namespace
 
 Rect Avatar::MyRect() const {
-  constexpr float Below = 500, Height = 1500;  // whatever flies along the strip meets it
+  constexpr float Below = 500, Height = 1500;  // very high, so that projectiles hit it at any height
   return {Object().Position.x - BodyRect.x / 2, Object().Position.y - Below, BodyRect.x, Height};
 }
 
 void Avatar::SetPosition(const Vec3& pos) {
   constexpr float FrontLane = 10;
   const bool is_on_strip = !OnlyForDisp && Object().Parent() == AvatarRoot();
-  // In battle it is seen in its lane, also when it has walked up to a door where many meet.
+  // In battle, an avatar is always drawn in its lane, even when many of them stand at the same door.
   const float lane = is_on_strip && BattleManager::Instance ? DefaultY : pos.y;
   const float lane_depth = std::min(WorldManager::MaxAvatarZ, (lane - FrontLane) * WorldManager::PosZtoY);
   DrawOffset.y = lane - pos.y;
@@ -36,7 +36,8 @@ void Avatar::SetPosition(const Vec3& pos) {
 }
 
 void Avatar::SetPositionNoZ(float x, float y, float z) {
-  // The parts of a figure differ in depth a little. Those of two in one lane must not lie between each other.
+  // The parts of a figure differ a little in depth. Each of up to 32 figures in one lane gets a depth of its own, so
+  // that their parts are not drawn in between each other.
   constexpr int Slots = 32;
   constexpr float FigureDepth = 0.05f;
   m_cur_pos = {x, y, z};
@@ -44,34 +45,36 @@ void Avatar::SetPositionNoZ(float x, float y, float z) {
   Seat.Moved();
 }
 
-// --- the queue ---
+// --- the path ---
 
 void Avatar::MoveToPos(const Vec3& pos, GameBehaviour* target) {
   if (IsDead()) return;
-  LeaveCheckedInOtherThan(target);
+  CheckOutUnlessAt(target);
   MoveTarPosQueue.push_back({pos, target});
   OnAvatarStartMove(*this);
 }
 
 void Avatar::MoveToPosContinuous(const Vec3& pos) {
   if (IsDead()) return;
-  ForgetWay();
+  ClearPath();
   MoveTarPosQueue.push_back({pos});
   OnAvatarStartMove(*this);
 }
 
-void Avatar::ForgetWay() {
+void Avatar::ClearPath() {
   MoveTarPosQueue.clear();
   CurIsWalking = false;
 }
 
 void Avatar::CancelWalk(bool to_idle) {
   CurMoveToTarget = nullptr;
-  ForgetWay();
+  ClearPath();
   if (to_idle && CurActStateMachine.IsIn(WalkState)) CurActStateMachine.ChangeState(IdleState);
   OnAvatarStopMove(*this);
 }
 
+// Stands still. With arrive_target, the avatar has reached the next point of its path, and checks in there if the point
+// belongs to an object.
 void Avatar::StopWalk(bool arrive_target) {
   const bool arrives = arrive_target && !MoveTarPosQueue.empty();
   GameBehaviour* host = arrives ? MoveTarPosQueue.front().Target.Get() : nullptr;
@@ -94,13 +97,16 @@ void Avatar::UpdateWalkActionState(float seconds) {
   UpdateMovement(CurMoveSpeed * CurAnimSpeed() * (common ? common->MoveSpeedRate : 1) * seconds);
 }
 
+// Turns the avatar towards the next point of its path.
 void Avatar::CheckWalkFace() {
   if (MoveTarPosQueue.empty()) return;
-  const float way = MoveTarPosQueue.front().Pos.x - Object().Position.x;
-  if (CurFaceToLeft ? way > 0 : way < 0) FaceTo(!CurFaceToLeft);
+  const float distance = MoveTarPosQueue.front().Pos.x - Object().Position.x;
+  const bool looks_away = CurFaceToLeft ? distance > 0 : distance < 0;
+  if (looks_away) FaceTo(!CurFaceToLeft);
 }
 
-// From wherever it stands now, so that one who was pushed aside walks on from there.
+// Walks the given distance towards the next point. The direction is computed in each step, because the avatar may have
+// been pushed aside.
 void Avatar::UpdateMovement(float distance) {
   const Vec2 from = Flat(Object().Position), goal = Flat(MoveTarPosQueue.front().Pos);
   if (!CheckCanMove(goal)) return StopWalk(false);
@@ -109,9 +115,9 @@ void Avatar::UpdateMovement(float distance) {
   const Vec2 to = arrives ? goal : from + (goal - from) * (std::max(distance, 0.0f) / left);
 
   const WorldManager* world = WorldManager::Instance.Get();
-  if (world && (to.x > world->MarginRight() + LostBeyondTheStrip || to.x < world->MarginLeft() - LostBeyondTheStrip)) {
-    return RemoveAvatar(false);
-  }
+  const bool has_left_strip =
+      world && (to.x > world->MarginRight() + RemovalBeyondEnd || to.x < world->MarginLeft() - RemovalBeyondEnd);
+  if (has_left_strip) return RemoveAvatar(false);
   SetPosition({to.x, to.y, 0});
   if (!arrives) return;
   if (MoveTarPosQueue.size() < 2) return StopWalk(true);
@@ -120,12 +126,14 @@ void Avatar::UpdateMovement(float distance) {
   CurIsWalking = false;
 }
 
-// Only a hero in battle is held up: by an enemy right in front, and by the ends of the strip.
+// Only heroes in battle can be stopped: by an enemy right in front of them, and by the ends of the strip.
 bool Avatar::CheckCanMove(const Vec2& target) const {
-  constexpr float ArmsLength = 50;
+  constexpr float MinDistanceToEnemy = 50;
   if (!IsHero() || !BattleManager::Instance || (target - Flat(m_cur_pos)).Length() <= 1) return true;
   const Vec3 front = CurEdgeFrontPos();
-  if (BattleManager::Instance->FindNearestTarget(*this, true, front, ArmsLength, true)) return false;
+  if (BattleManager::Instance->FindNearestTarget(*this, /*only_front=*/true, front, MinDistanceToEnemy,
+                                                 /*include_building=*/true))
+    return false;
   const WorldManager* world = WorldManager::Instance.Get();
   return !world || (target.x > m_cur_pos.x ? front.x < world->MarginRight() : front.x > world->MarginLeft());
 }
@@ -136,12 +144,16 @@ void Avatar::ReturnToLane() {
   if (std::abs(m_cur_pos.y - DefaultY) > CloseEnough) MoveToPos({m_cur_pos.x, DefaultY, 0});
 }
 
-float Avatar::BeyondTheStrip(float direction) {
+// An x far behind the right end (direction 1) or the left end (direction -1) of the strip.
+float Avatar::BeyondStripEnd(float direction) {
   const WorldManager* world = WorldManager::Instance.Get();
-  const float end = !world ? 0 : direction > 0 ? world->MarginRight() : world->MarginLeft();
-  return end + direction * FarBeyondTheStrip;
+  float end = 0;
+  if (world) end = direction > 0 ? world->MarginRight() : world->MarginLeft();
+  return end + direction * MarchBeyondEnd;
 }
 
+// The building that this avatar has to destroy before it can march on. Defenders, heroes, sneaking units and units that
+// do not attack buildings pass all of them.
 const Building* Avatar::FindRoadBlock() const {
   const bool attacks_buildings = m_local_data && m_local_data->CheckTargetAvatarTypes(AvatarType::Building);
   if (Team == DefendingTeam || IsHero() || CurLiveStateMachine.IsIn(ThiefState) || !attacks_buildings) return nullptr;
@@ -150,36 +162,40 @@ const Building* Avatar::FindRoadBlock() const {
   return first && first->IsBlockRoad ? first : nullptr;
 }
 
-// Where the player has no camp, his enemies hold the place at which his heroes land, and wait for the next.
-bool Avatar::IsAfterHeroes() const {
+// In battles where the attackers have no camp, their heroes land on the strip one after the other. The defenders then
+// guard the landing place and wait for the next hero.
+bool Avatar::IsGuardingLanding() const {
   return Team == DefendingTeam && BattleManager::Instance && WorldManager::Instance &&
          !WorldManager::Instance->HomeList[AttackingTeam];
 }
 
-float Avatar::GoalAhead() const {
-  constexpr float BeforeTheLanding = 200;
+// The x that the avatar marches to.
+float Avatar::GoalX() const {
+  constexpr float DistanceToLanding = 200;
   if (const Building* block = FindRoadBlock()) return block->Object().Position.x;
-  if (!IsAfterHeroes()) return BeyondTheStrip(Forward(Team));
+  if (!IsGuardingLanding()) return BeyondStripEnd(Forward(Team));
   const Avatar* hero = BattleManager::Instance->HeroAvatarList[AttackingTeam].Get();
-  const float x = WorldManager::Instance->MarginLeft() + BeforeTheLanding;
+  const float x = WorldManager::Instance->MarginLeft() + DistanceToLanding;
   return hero ? std::min(x, hero->CurPos().x) : x;
 }
 
 void Avatar::MoveForward() {
   if (IsDead()) return;
-  ForgetWay();
+  ClearPath();
   ReturnToLane();
-  const float x = GoalAhead();
+  const float x = GoalX();
   if (std::abs(x - m_cur_pos.x) > CloseEnough && CheckCanMove({x, DefaultY})) MoveToPos({x, DefaultY, 0});
 }
 
 void Avatar::MoveBackward() {
   if (IsDead()) return;
-  ForgetWay();
+  ClearPath();
   ReturnToLane();
-  MoveToPos({BeyondTheStrip(-Forward(Team)), DefaultY, 0});
+  MoveToPos({BeyondStripEnd(-Forward(Team)), DefaultY, 0});
 }
 
+// Remembers which direction keys are pressed, and moves accordingly. With MoveDirection::None, the hero obeys the keys
+// that are still pressed.
 void Avatar::ChangeMoveState(bool press, MoveDirection state) {
   if (press) {
     m_cur_press_state |= state;
@@ -188,7 +204,7 @@ void Avatar::ChangeMoveState(bool press, MoveDirection state) {
   }
   if (!CurLiveStateMachine.IsIn(NormalState)) return;
   if (CurActStateMachine.IsIn(AutoAttackState)) {
-    if (!CurUsingSkillList.empty()) return EndBlowByHand();
+    if (!CurUsingSkillList.empty()) return LetAttackFinish();
     CurActStateMachine.RevertToPrevState();
   }
   if (m_cur_press_state & MoveDirection::Right) {
@@ -200,8 +216,9 @@ void Avatar::ChangeMoveState(bool press, MoveDirection state) {
   }
 }
 
-// Whoever takes over gets him once the blow that he has begun by himself is done, as after each of his own.
-void Avatar::EndBlowByHand() {
+// The player has taken over a hero in the middle of an automatic attack. The attack continues as if the player had
+// started it, and afterwards the hero obeys the player.
+void Avatar::LetAttackFinish() {
   CurActStateMachine.PrevState = &IdleState;
   CurActStateMachine.SetCurState(ManualAttackState);
 }
@@ -209,7 +226,7 @@ void Avatar::EndBlowByHand() {
 void Avatar::PressMove(bool isPressed, MoveDirection dir) {
   if (IsDead()) return;
   if (!isPressed) {
-    // Also the end of an attack must not lead back into the walk.
+    // Or the hero would walk on at the end of his present attack.
     if (CurActStateMachine.PrevState == &WalkState) CurActStateMachine.PrevState = &IdleState;
     return CancelWalk(true);
   }
@@ -220,18 +237,20 @@ void Avatar::PressMove(bool isPressed, MoveDirection dir) {
 
 // --- to other objects ---
 
-void Avatar::MoveToTarget(GameBehaviour* target, const Vec3& delta_pos, bool center, bool checkin, bool directly) {
+// Walks along the lane until the avatar is in front of the object, and then up to it.
+void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   CancelWalk(true);
   if (!target) return;
   CurMoveToTarget = target;
-  Vec3 goal = WorldManager::GetTargetPos(*target, Team) + delta_pos;
-  if (center) goal.x += target->BodyRect.x / 2;
+  Vec3 goal = WorldManager::GetTargetPos(*target, Team);
+  if (approach.ToMiddle) goal.x += target->BodyRect.x / 2;
   const bool is_in_battle = static_cast<bool>(BattleManager::Instance);
-  if (is_in_battle && !directly && std::abs(goal.x - m_cur_pos.x) > CloseEnough) ReturnToLane();
+  if (is_in_battle && !approach.Directly && std::abs(goal.x - m_cur_pos.x) > CloseEnough) ReturnToLane();
   const auto* building = dynamic_cast<const Building*>(target);
-  if (building && !building->IsBlockRoad && !IsHero()) MoveToPos({goal.x, is_in_battle ? DefaultY : m_cur_pos.y, 0});
-  if (building && checkin) goal.y -= BeforeTheDoor;
-  MoveToPos(goal, checkin ? target : nullptr);
+  const bool is_beside_road = building && !building->IsBlockRoad;
+  if (is_beside_road && !IsHero()) MoveToPos({goal.x, is_in_battle ? DefaultY : m_cur_pos.y, 0});
+  if (building) goal.y -= BelowBuilding;
+  MoveToPos(goal, target);
 }
 
 void Avatar::MoveToTargetPos(GameBehaviour* target, bool checkin) {
@@ -239,21 +258,17 @@ void Avatar::MoveToTargetPos(GameBehaviour* target, bool checkin) {
   if (target) MoveToPos({WorldManager::GetTargetPos(*target, Team).x, DefaultY, 0}, checkin ? target : nullptr);
 }
 
-void Avatar::MoveToTargetImmediatly(GameBehaviour* target, const Vec3& delta_pos, bool in_door, bool checkin) {
+void Avatar::MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos) {
   CancelWalk(false);
-  LeaveCheckedInOtherThan(target);
-  if (!target) return;
-  Vec3 place = target->Object().Position + delta_pos + Vec3{target->BodyRect.x / 2, 0, 0};
-  const auto* building = dynamic_cast<const Building*>(target);
-  if (!in_door) {
-    place = {place.x, DefaultY, 0};
-  } else if (building && building->MyType == BuildingType::Spawn) {
-    place.y -= BeforeTheDoor;
-  }
+  CheckOutUnlessAt(&target);
+  Vec3 place = target.Object().Position + delta_pos + Vec3{target.BodyRect.x / 2, 0, 0};
+  const auto* building = dynamic_cast<const Building*>(&target);
+  if (building && building->MyType == BuildingType::Spawn) place.y -= BelowBuilding;
   SetPosition(place);
-  if (checkin) DoCheckIn(*target);
+  DoCheckIn(target);
 }
 
+// The avatar has arrived at an object, which decides what it does there.
 void Avatar::DoCheckIn(GameBehaviour& target) {
   m_cur_checkin_target = target;
   target.CheckIn(*this);
@@ -266,7 +281,7 @@ void Avatar::DoCheckOut(GameBehaviour& target) {
   target.CheckOut(*this);
 }
 
-void Avatar::LeaveCheckedInOtherThan(const GameBehaviour* target) {
+void Avatar::CheckOutUnlessAt(const GameBehaviour* target) {
   GameBehaviour* host = m_cur_checkin_target.Get();
   if (host && host != target) DoCheckOut(*host);
 }

@@ -10,11 +10,12 @@
 #include "scene/avatars/outfit/Horse.h"
 #include "scene/avatars/outfit/Product.h"
 
-// What an avatar rides, wears and carries.
+// The horse of an avatar, its equipment, and the goods that it carries.
 
 namespace {
 
-void HangAt(SceneObject& object, SceneObject& point) {
+// Makes `object` a child of `point`, at its origin.
+void AttachTo(SceneObject& object, SceneObject& point) {
   object.SetParent(&point);
   object.Position = {};
   object.Rotation = 0;
@@ -23,18 +24,19 @@ void HangAt(SceneObject& object, SceneObject& point) {
 
 }  // namespace
 
-// What comes later is drawn in the same place of the order as the body, which a panel may have changed.
-void Avatar::AdoptPart(Renderer& part) {
+// Adds a picture to the model. It gets the draw order of the body, which a panel may have changed in the meantime.
+void Avatar::AddPart(Renderer& part) {
   if (!CurMeshRenders().empty() && CurMeshRenders().front()) part.RenderQueue = CurMeshRenders().front()->RenderQueue;
   AddMeshRender(part);
 }
 
-// --- its horse ---
+// --- horse ---
 
+// Puts the avatar on a horse, and gives it the horse's skill.
 void Avatar::UpdateHorse(int horse_id) {
   const HorseData* row = horse_id > 0 ? DataBank().HorseDB.Find(horse_id) : nullptr;
-  SceneObject* created =
-      row ? CreateFrom(CommonNetwork::LoadResource(ResourceType::Horse, row->PrefabName), &Object()) : nullptr;
+  const SceneObject* original = row ? CommonNetwork::LoadResource(ResourceType::Horse, row->PrefabName) : nullptr;
+  SceneObject* created = row ? CreateFrom(original, &Object()) : nullptr;
   if (!created) return;
   Horse* horse = created->Get<Horse>();
   if (horse) horse->Create(*this, horse_id);
@@ -42,22 +44,24 @@ void Avatar::UpdateHorse(int horse_id) {
 
   ClearHorse();
   m_cur_horse = horse;
-  HangAt(*horse->CurBaseMeshObj(), *GetModelRoot());
-  for (const Ref<Renderer>& each : horse->CurMeshRenders()) AdoptPart(*each);
-  SeatRider();
+  AttachTo(*horse->CurBaseMeshObj(), *GetModelRoot());
+  for (const Ref<Renderer>& each : horse->CurMeshRenders()) AddPart(*each);
+  PlaceBody();
   horse->ChangeAnimSpeed(CurAnimSpeed());
   horse->PlayAnimation(CurAnimName());
   UpdateMeshColor();
-  AddSkillAndTell(row->SkillID, "UpdateHorse skill.OwnerAvatar == this", "UpdateHorse skill.OwnerAvatar != this");
-  if (!CurLiveStateMachine.CurState() || IsDead()) return;
+  AddSkillAndLog(row->SkillID, "UpdateHorse skill.OwnerAvatar == this", "UpdateHorse skill.OwnerAvatar != this");
+  const bool is_alive = CurLiveStateMachine.CurState() && !IsDead();  // without a state, ResetState was not called yet
+  if (!is_alive) return;
   UseInternalSkills();
   if (BattleManager::Instance && !OnlyForDisp) BattleManager::Instance->ShowSkillsOf(*this);
 }
 
+// Removes the horse, its skill and the buffs of that skill.
 void Avatar::ClearHorse() {
   Horse* horse = std::exchange(m_cur_horse, nullptr).Get();
   if (!horse) return;
-  SeatRider();
+  PlaceBody();
   if (const SkillData* skill = horse->MyData() ? DataBank().GetSkillData(horse->MyData()->SkillID) : nullptr) {
     for (const int buff : skill->BuffIDs()) RemoveBuff(buff);
     RemoveSkillByID(skill->ID);
@@ -67,8 +71,8 @@ void Avatar::ClearHorse() {
   DropLostMeshRenders();
 }
 
-// In the saddle, or on its own feet. Only there it casts a shadow.
-void Avatar::SeatRider() {
+// Puts the body on the horse, or on the ground if there is none. Riders have no shadow of their own.
+void Avatar::PlaceBody() {
   SceneObject* body = CurBaseMeshObj();
   if (!body) return;
   body->SetParent(m_cur_horse ? m_cur_horse->RidePoint.Get() : GetModelRoot());
@@ -76,7 +80,7 @@ void Avatar::SeatRider() {
   if (!OnlyForDisp) ScaleModelRoot(*GetModelRoot(), m_cur_horse ? m_cur_horse->OrgScaleValue : OrgScaleValue);
 }
 
-// --- its equipment ---
+// --- equipment ---
 
 Equip* Avatar::GetEquipByType(EquipType etype) const {
   for (const Ref<Equip>& each : m_cur_equip_list) {
@@ -85,7 +89,8 @@ Equip* Avatar::GetEquipByType(EquipType etype) const {
   return nullptr;
 }
 
-Equip* Avatar::AttachEquipByPrefab(const SceneObject* prefab, int inst_id, EquipType etype) {
+// Puts on a piece of equipment, in place of the present one of that type. Returns null if the template is no equipment.
+Equip* Avatar::AttachEquipByPrefab(const SceneObject* prefab, EquipType etype, int inst_id) {
   RemoveEquip(etype);
   Equip* equip = prefab && prefab->Get<Equip>() ? CreateFrom(prefab, &Object())->Get<Equip>() : nullptr;
   if (!equip) return nullptr;
@@ -93,11 +98,11 @@ Equip* Avatar::AttachEquipByPrefab(const SceneObject* prefab, int inst_id, Equip
   if (SceneObject* model = equip->CurMeshObj()) {
     if (etype == EquipType::Body) {
       ReplaceBodyParts(*equip);
-    } else if (SceneObject* point = PointFor(etype)) {
-      HangAt(*model, *point);
-      for (const Ref<Renderer>& each : equip->CurMeshRenders()) AdoptPart(*each);
+    } else if (SceneObject* point = AttachPointFor(etype)) {
+      AttachTo(*model, *point);
+      for (const Ref<Renderer>& each : equip->CurMeshRenders()) AddPart(*each);
     }
-    equip->Object().Show(false);  // with what has found no place
+    equip->Object().Show(false);  // hides the parts that could not be attached to the avatar
     UpdateMeshColor();
   }
   m_cur_equip_list.push_back(equip);
@@ -105,6 +110,7 @@ Equip* Avatar::AttachEquipByPrefab(const SceneObject* prefab, int inst_id, Equip
   return equip;
 }
 
+// Armour consists of parts with the same names as those of the body, which they replace.
 void Avatar::ReplaceBodyParts(Equip& equip) {
   for (const Ref<Renderer>& each : equip.CurMeshRenders()) {
     SceneObject* part = CurBaseMeshObj() ? CurBaseMeshObj()->FindBelow(each->Object().Name()) : nullptr;
@@ -112,12 +118,12 @@ void Avatar::ReplaceBodyParts(Equip& equip) {
     if (!own) continue;
     own->SetOn(false);
     equip.Replaced.push_back(own);
-    HangAt(each->Object(), *part);
-    AdoptPart(*each);
+    AttachTo(each->Object(), *part);
+    AddPart(*each);
   }
 }
 
-SceneObject* Avatar::PointFor(EquipType etype) const {
+SceneObject* Avatar::AttachPointFor(EquipType etype) const {
   if (etype == EquipType::Hair && HeadPoint) return HeadPoint.Get();
   if (etype == EquipType::WorkTool && ToolPoint) return ToolPoint.Get();
   if (etype == EquipType::CarryGoods && CarryPoint) return CarryPoint.Get();
@@ -143,23 +149,23 @@ void Avatar::ClearEquips() {
 void Avatar::UpdateProductTool(int product_id) {
   const Product* product = Product::Find(product_id);
   if (product && product->PrefabWorkTool) {
-    AttachEquipByPrefab(product->PrefabWorkTool.Original(), 0, EquipType::WorkTool);
+    AttachEquipByPrefab(product->PrefabWorkTool.Original(), EquipType::WorkTool);
   }
 }
 
-// --- what its grade gives it ---
+// --- looks that depend on the grade ---
 
 void Avatar::UpdateModelsByGrowth() {
   const RoleGradeExpData* row =
       m_local_data ? DataBank().GetRoleGradeExp(m_local_data->GradeExpID, m_growth.Grade) : nullptr;
   if (!row) return;
-  if (row->EquipID > 0) WearGradeEquip(row->EquipID);
+  if (row->EquipID > 0) AttachGradeEquip(row->EquipID);
   if (row->TextureIndex >= 1 && row->TextureIndex <= std::ssize(UpgradeTextureList)) {
-    WearGradeTexture(UpgradeTextureList[static_cast<std::size_t>(row->TextureIndex - 1)]);
+    ApplyGradeTexture(UpgradeTextureList[static_cast<std::size_t>(row->TextureIndex - 1)]);
   }
 }
 
-void Avatar::WearGradeEquip(int equip_id) {
+void Avatar::AttachGradeEquip(int equip_id) {
   const EquipData* row = DataBank().GetEquipData(equip_id);
   const SceneObject* prefab = row ? CommonNetwork::LoadResource(ResourceType::Equip, row->PrefabName) : nullptr;
   const Equip* equip = prefab ? prefab->Get<Equip>() : nullptr;
@@ -167,16 +173,17 @@ void Avatar::WearGradeEquip(int equip_id) {
   if (equip->ExchangeBody) {
     BuildBody(equip->PrefabMesh.Original(), false);
   } else {
-    AttachEquipByPrefab(prefab, 0, row->MyType());
+    AttachEquipByPrefab(prefab, row->MyType());
   }
 }
 
-// In place of the pictures whose names begin alike.
-void Avatar::WearGradeTexture(const std::string& name) {
-  constexpr std::size_t Alike = 4;  // letters
+// Replaces the pictures that show the same figure in another grade. Their names begin with the same four letters.
+void Avatar::ApplyGradeTexture(const std::string& name) {
+  constexpr std::size_t PrefixLength = 4;
   const Picture picture = Picture::Load(name);
-  if (picture.Name().size() < Alike) return;
+  if (picture.Name().size() < PrefixLength) return;
+  const auto prefix = picture.Name().substr(0, PrefixLength);
   for (const Ref<Renderer>& each : CurMeshRenders()) {
-    if (each && each->MainTexture.Name().starts_with(picture.Name().substr(0, Alike))) each->MainTexture = picture;
+    if (each && each->MainTexture.Name().starts_with(prefix)) each->MainTexture = picture;
   }
 }

@@ -29,12 +29,11 @@ bool AvatarSkeletonController::IsAnimClipLooping(std::string_view anim_name) {
   return anim_name == "Walk" || anim_name == "Idle" || anim_name == "Cheer";
 }
 
-float AvatarSkeletonController::PlayAnimation(std::string_view anim_name, float duration, bool force) {
+float AvatarSkeletonController::PlayAnimation(std::string_view anim_name, float duration) {
   const std::string_view clip = ParseAnimationName(anim_name);
-  if (!skeletonAnimation || (!force && clip == m_prev_anim_name)) return duration;
-  const ClipPlayer::Playing run = skeletonAnimation->Play(clip, IsAnimClipLooping(anim_name));
+  const ClipPlayer::Playing run =
+      skeletonAnimation ? skeletonAnimation->Play(clip, IsAnimClipLooping(anim_name)) : nullptr;
   if (!run) return duration;
-  m_prev_anim_name = clip;
   run->Speed = duration > 0 ? run->Clip->Length / duration : AnimSpeed;
   return duration > 0 ? duration : run->Clip->Length;
 }

@@ -7,35 +7,34 @@
 
 class ClipPlayer;
 
-// Plays the clips of a model by the game's own names and rules: "Walk", "Idle" and "Cheer" loop and nothing else does,
-// and a clip can be stretched over a given time. It stands beside the model's ClipPlayer.
+// Plays the clips of a model under the game's names, such as "Walk", whatever the model calls them. Only "Walk", "Idle"
+// and "Cheer" loop. The component is on the same object as the model's ClipPlayer.
 class AvatarSkeletonController : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  Ref<ClipPlayer> skeletonAnimation;  // its OnMoment tells the events of a clip
+  Ref<ClipPlayer> skeletonAnimation;
   Ref<SceneObject> FireBone, HitBone, ShieldBone;
 
-  // Gives how long it will take: the duration, or for 0 the clip's own length. Without force, the clip played last does
-  // not begin again.
-  float PlayAnimation(std::string_view anim_name, float duration, bool force);
+  // Starts a clip from its beginning. A duration above 0 makes the clip faster or slower to fit. Returns the number of
+  // seconds that it will take.
+  float PlayAnimation(std::string_view anim_name, float duration = 0);
   bool HasAnimationClip(std::string_view anim_name) const;
   static bool IsAnimClipLooping(std::string_view anim_name);
-  bool IsAnimationPlaying(std::string_view anim_name) const;  // any for ""
+  bool IsAnimationPlaying(std::string_view anim_name) const;  // "" stands for any animation
   void ChangeAnimSpeed(float speed);
   void SetFlip(bool to_left);
-  void ResetRenderQ(int queue);  // of all parts
+  void ResetRenderQ(int queue);  // sets the draw order of all parts
 
  private:
   void Created() override;
   std::string_view ParseAnimationName(std::string_view anim_name) const;
 
   float AnimSpeed = 1;
-  // What the model calls its clips and parts
+  // The names that this model gives to its clips and parts
   std::string Walk = "Walk", Idle = "Idle", Attack = "Attack", Die = "Die", HardAttack = "HardAttack", Hard = "Hard",
               Cheer = "Cheer";
   std::string FireBoneName = "ShootPoint", HitBoneName = "HitPoint", ShieldBoneName;
-  std::string m_prev_anim_name;
 
   FIELDS(AvatarSkeletonController, AnimSpeed, Walk, Idle, Attack, Die, HardAttack, Hard, Cheer, FireBoneName,
          HitBoneName, ShieldBoneName)

@@ -42,9 +42,9 @@ void AvatarSkills::RemoveAll() {
   *this = {};
 }
 
-void UseSkillsOn(GameBehaviour& owner, const SkillList& skills) {
+void UseSkillsOn(GameBehaviour& target, const SkillList& skills) {
   for (const Ref<FightSkill>& each : skills) {
-    if (each) each->UseSkill(&owner, false, false);
+    if (each) each->UseSkill(&target);
   }
 }
 

@@ -10,15 +10,16 @@ struct SkillData;
 
 using SkillList = std::vector<Ref<FightSkill>>;
 
-// The skills that an avatar carries, by how they are used. They are its children.
+// The skills of an avatar, sorted by type. Their objects are children of the avatar.
 struct AvatarSkills {
+  // These types differ between an avatar in rage and one that is not.
   struct OfMode {
-    SkillList Normal;  // the last one is used
+    SkillList Normal;  // normal attacks, of which only the last one is used
     SkillList External, Leader;
   };
   OfMode Calm, Rage;
   SkillList Internal, OnDeath, OnDamage;
-  SkillList Other;  // of no known type
+  SkillList Other;  // skills of an unknown type, which are never used
 
   void Add(FightSkill& skill, const SkillData& data);
   void Remove(const SkillData& data);
@@ -38,5 +39,5 @@ struct AvatarSkills {
   SkillList& ListOf(const SkillData& data);
 };
 
-void UseSkillsOn(GameBehaviour& owner, const SkillList& skills);
-void FinishSkills(SkillList skills);  // a copy, as a skill that ends may leave its list
+void UseSkillsOn(GameBehaviour& target, const SkillList& skills);
+void FinishSkills(SkillList skills);  // takes a copy, because a skill that ends may remove itself from its list

@@ -11,8 +11,8 @@ COMPONENT(AvatarTalk)
 
 namespace {
 
-// A Chinese letter is as wide as two of the alphabet.
-int HalfLetters(const std::string& words) {
+// The width of a text, in Latin letters. A Chinese character counts as two.
+int WidthInLetters(const std::string& words) {
   int count = 0;
   for (const char16_t each : ToUtf16(words)) count += each < 0x80 ? 1 : 2;
   return count;
@@ -21,12 +21,12 @@ int HalfLetters(const std::string& words) {
 }  // namespace
 
 void AvatarTalk::Created() {
-  constexpr int DepthsOfABubble = 10;
+  constexpr int DepthsPerBubble = 10;  // so that a new bubble is drawn in front of all older ones
   m_org_pos = Object().Position;
   Object().Show(false);
   if (!Common::Instance) return;
-  const int above_older = ++Common::Instance->TalkCount * DepthsOfABubble;
-  for (Widget* each : Object().AllBelow<Widget>()) each->SetDepth(each->Depth() + above_older);
+  const int extra_depth = ++Common::Instance->TalkCount * DepthsPerBubble;
+  for (Widget* each : Object().AllBelow<Widget>()) each->SetDepth(each->Depth() + extra_depth);
 }
 
 void AvatarTalk::Destroyed() {
@@ -35,14 +35,15 @@ void AvatarTalk::Destroyed() {
 
 void AvatarTalk::Create(Avatar& owner) { Owner = owner; }
 
+// Picks a line from the table of this kind of avatar, or one of three common remarks if the table has none.
 void AvatarTalk::RandomTalk(bool stop_walk) {
-  constexpr int Remarks = 3, Width = 300;
+  constexpr int CommonRemarks = 3, Width = 300;
   if (!HomeManager::Instance || !Owner) return;
   const std::vector<std::string> lines = DataBank().GetWordsList(Owner->ProtoID, 0);
   Random& random = Random::Shared();
   const std::string remark = Owner->Team == Raid::Team ? "RaiderTalk" : "Talk";
   const std::string& words = lines.empty()
-                                 ? Texts::Get(remark + std::to_string(random.Next(1, Remarks + 1)))
+                                 ? Texts::Get(remark + std::to_string(random.Next(1, CommonRemarks + 1)))
                                  : lines[static_cast<std::size_t>(random.Next(0, static_cast<int>(lines.size())))];
   Talk(stop_walk, words, Width, RandomTalkDipTime);
 }
@@ -58,22 +59,23 @@ void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float
   FlipTalk();
   m_stop_walk |= stop_walk;
   if (stop_walk) Owner->CurActStateMachine.ChangeState(TalkState);
-  m_closing = disp_time < UntilClosed ? After(disp_time, &AvatarTalk::CloseTalk) : TimedCall();
+  m_closing = disp_time < NoLimit ? After(disp_time, &AvatarTalk::CloseTalk) : TimedCall();
 }
 
+// Makes the bubble as large as the text needs, within the minimal width and the given one.
 void AvatarTalk::FitTo(const std::string& words, int width) {
-  constexpr Vec2 Rims{60, 50};
+  constexpr Vec2 Margins{60, 50};
   if (!UILabelTalk) return;
   const int font_size = ToInt(UILabelTalk->FontSize());
-  const int box = std::max(std::min(MarginTotal + HalfLetters(words) * font_size / 2, width), BGWidthMin);
+  const int box = std::max(std::min(MarginTotal + WidthInLetters(words) * font_size / 2, width), BGWidthMin);
   UILabelTalk->SetWidth(static_cast<float>(font_size + box - MarginTotal));
   UILabelTalk->SetText(words);
   if (!UISpriteBG) return;
-  UISpriteBG->SetSize(static_cast<float>(UILabelTalk->Width()) + Rims.x,
-                      static_cast<float>(UILabelTalk->Height()) + Rims.y);
+  UISpriteBG->SetSize(static_cast<float>(UILabelTalk->Width()) + Margins.x,
+                      static_cast<float>(UILabelTalk->Height()) + Margins.y);
 }
 
-// Only the background is mirrored; the text moves to its middle.
+// Moves the bubble to the side that the avatar looks to. Its background is mirrored, its text is not.
 void AvatarTalk::FlipTalk() {
   constexpr float AboveTail = 8;
   if (!Owner) return;

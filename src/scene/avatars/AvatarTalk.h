@@ -6,16 +6,17 @@
 
 class Avatar;
 
-// The speech bubble of an avatar: above its head, on the side that it faces.
+// The speech bubble of an avatar. It is above its head, on the side that the avatar looks to.
 class AvatarTalk : public Component {
  public:
-  static constexpr float UntilClosed = 300;  // seconds
+  static constexpr float NoLimit = 300;  // with this disp_time or a longer one, the bubble stays until CloseTalk
 
   void Create(Avatar& owner);
-  // In a box of at most that width. With stop_walk the avatar stands and talks meanwhile.
+  // Shows a text for disp_time seconds, in a bubble of at most `width`. With stop_walk, the avatar stands still
+  // meanwhile.
   void Talk(bool stop_walk, const std::string& words, int width, float disp_time);
-  void RandomTalk(bool stop_walk);  // at home
-  void FlipTalk();
+  void RandomTalk(bool stop_walk = false);  // a random remark; only at home
+  void FlipTalk();                          // call it when the avatar has turned around
   void CloseTalk();
 
  private:
@@ -25,7 +26,7 @@ class AvatarTalk : public Component {
 
   Ref<Avatar> Owner;
   Ref<Label> UILabelTalk;
-  Ref<Sprite> UISpriteBG;  // its lower left corner, with the tail, stands at the origin
+  Ref<Sprite> UISpriteBG;  // the tail of the bubble, at the lower left corner of this picture, is at the origin
   Ref<TweenScale> TweenScaleBG;
   Ref<TweenAlpha> TweenAlphaWords;
   int BGWidthMin = 100, MarginTotal = 50;

@@ -10,7 +10,7 @@
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/ZhongzhuManage.h"
 
-// What an avatar is worth in a fight, and what it spends and recovers there.
+// The values that an avatar has in a fight, and what it spends and recovers there: HP, mana, food and fury.
 
 namespace {
 
@@ -25,9 +25,9 @@ constexpr PrimaryValue PrimaryValues[] = {{&Avatar::Physx, AttribType::Physx},
 
 struct FightingValue {
   float Avatar::*Value;
-  float Avatar::*Current;  // null where there is none
-  float (AvatarInst::*OfRecord)() const;
-  float SecondaryAttribs::*OfRow;
+  float Avatar::*Current;                 // the copy that buffs may change; null if there is none
+  float (AvatarInst::*OfRecord)() const;  // the value without equipment
+  float SecondaryAttribs::*OfRow;         // what a piece of equipment adds
 };
 constexpr FightingValue FightingValues[] = {
     {&Avatar::HP, &Avatar::MaxHP, &AvatarInst::CurHP, &SecondaryAttribs::HP},
@@ -47,6 +47,7 @@ constexpr FightingValue FightingValues[] = {
 
 }  // namespace
 
+// Computes all values from the record and its equipment. The current values start without buffs.
 void Avatar::UpdateAtribValues() {
   const AvatarInst* inst = MyInst();
   if (!inst || !m_local_data) return;
@@ -56,6 +57,7 @@ void Avatar::UpdateAtribValues() {
   for (const FightingValue& each : FightingValues) this->*each.Value = (inst->*each.OfRecord)();
   for (const EquipInst* piece : inst->EquipInstList()) AddEquipValues(*piece);
 
+  // All players fight against the same boss of an activity, so its HP come from the activity's record.
   const ActivityInst* activity = BattleManager::Instance ? BattleManager::Instance->MyActivityInst() : nullptr;
   if (activity && Team != AttackingTeam && MyAvatarType() == AvatarType::Boss)
     HP = static_cast<float>(activity->TotalScore);
@@ -68,9 +70,10 @@ void Avatar::UpdateAtribValues() {
   OnAvatarAttribChange(*this);
 }
 
+// Adds the values of one piece of equipment, which grow with its grade.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
-  if (!row || row->GradeGrowthID <= 0) return;  // the tables would look for it on the disk
+  if (!row || row->GradeGrowthID <= 0) return;  // spares a useless search for the table's file
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
   if (!growth) return;
   const auto grades = static_cast<float>(piece.Grade) - 1;
@@ -82,17 +85,17 @@ void Avatar::AddEquipValues(const EquipInst& piece) {
   }
 }
 
+// Two or more avatars of one race in a formation strengthen each other.
 void Avatar::AddRaceBuff() {
   const ZhongzhuManage::Race* race = ZhongzhuManage::FindRace(ProtoID);
   const TribeInst* tribe =
       Team == AttackingTeam || Team == DefendingTeam ? BattleManager::Instance->TribeInstList[Team] : nullptr;
   if (!race || !tribe) return;
-  const auto is_kin = [race](const PositionInst* seat) {
-    return seat->MyAvatarInst() && race->Has(seat->MyAvatarInst()->ProtoID);
+  const auto is_same_race = [race](const PositionInst* position) {
+    return position->MyAvatarInst() && race->Has(position->MyAvatarInst()->ProtoID);
   };
-  if (std::ranges::count_if(tribe->GetGroupPositions(tribe->CurFormationID, AvatarType::None), is_kin) >= 2) {
-    AddBuff(race->BuffID, nullptr, TargetType::Friend);
-  }
+  const auto formation = tribe->GetGroupPositions(tribe->CurFormationID, AvatarType::None);
+  if (std::ranges::count_if(formation, is_same_race) >= 2) AddBuff(race->BuffID, nullptr, TargetType::Friend);
 }
 
 bool Avatar::CanHitAir() const {
@@ -100,10 +103,12 @@ bool Avatar::CanHitAir() const {
   return (m_local_data->LongShot && m_local_data->RangeMin <= 0) || m_local_data->Flying;
 }
 
-// In battle. The rates of hit points and magic points are in hundredths a second.
+// Restores food, HP and mana in battle, and ends the rage when its time is over. CurHPRecover and CurMPRecover are in
+// hundredths per second.
 void Avatar::Recover(float seconds) {
   if (m_cur_rage_state) {
-    if ((RageTime -= seconds) <= 0) TryChangeRageState(false);
+    RageTime -= seconds;
+    if (RageTime <= 0) TryChangeRageState(false);
   } else if (CurFoodRecover > 0 && m_cur_food < MaxFood) {
     SetCurFood(m_cur_food + CurFoodRecover * BattleManager::Instance->CurFoodRecRate() * seconds);
   }
@@ -149,15 +154,17 @@ bool Avatar::UseNu(float nums) {
   return true;
 }
 
-// In the middle of a blow he is out of control, and changes with its end.
+// Starts the rage, which costs all fury, or ends it. Returns false if that is not possible now. During a manual attack
+// the avatar is out of control; then the state machine enters the new state at the end of the attack.
 bool Avatar::TryChangeRageState(bool to_rage) {
-  const bool is_striking = CurActStateMachine.IsIn(ManualAttackState) && CurLiveStateMachine.IsIn(OutofControlState);
-  const State& from = to_rage ? NormalState : RageState;
-  if ((is_striking ? CurLiveStateMachine.PrevState : CurLiveStateMachine.CurState()) != &from) return false;
+  const bool is_attacking = CurActStateMachine.IsIn(ManualAttackState) && CurLiveStateMachine.IsIn(OutofControlState);
+  const State* present = is_attacking ? CurLiveStateMachine.PrevState : CurLiveStateMachine.CurState();
+  const State* expected = to_rage ? &NormalState : &RageState;
+  if (present != expected) return false;
   if (to_rage && (!m_local_data || !UseNu(MaxNu))) return false;
   if (to_rage) RageTime = m_local_data->RageDuration;
   const State& next = to_rage ? RageState : NormalState;
-  if (is_striking) {
+  if (is_attacking) {
     CurLiveStateMachine.PrevState = &next;
   } else {
     CurLiveStateMachine.ChangeState(next);

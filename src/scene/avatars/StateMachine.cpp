@@ -4,7 +4,7 @@
 
 namespace {
 
-// False when it has failed.
+// Calls Enter or Exit of a state, if it has one. Logs an exception and returns false.
 bool RunStateHook(void (*hook)(Avatar&), Avatar& avatar) {
   try {
     if (hook) hook(avatar);
@@ -22,18 +22,19 @@ void StateMachine::SetCurState(const State& state) {
   RunStateHook(state.Enter, m_owner);
 }
 
-// While a state is being left the avatar is in none, so that nothing makes it leave twice: the end of an attack ends
-// its skills, and the end of a skill would end the attack. A change that leaving does bring about, stands.
+// While Exit runs, the avatar is in no state, so that the same state cannot be left a second time: the end of an attack
+// ends its skills, and the end of a skill ends the attack.
 void StateMachine::ChangeState(const State& state) {
   if (m_cur_state == &state) return;
-  if (const State* left = std::exchange(m_cur_state, nullptr)) {
-    const bool has_left = RunStateHook(left->Exit, m_owner);
-    if (m_cur_state) return;
+  if (const State* old_state = std::exchange(m_cur_state, nullptr)) {
+    const bool has_left = RunStateHook(old_state->Exit, m_owner);
+    const bool has_exit_changed_state = m_cur_state != nullptr;
+    if (has_exit_changed_state) return;
     if (!has_left) {
-      m_cur_state = left;
+      m_cur_state = old_state;
       return;
     }
-    PrevState = left;
+    PrevState = old_state;
   }
   SetCurState(state);
 }

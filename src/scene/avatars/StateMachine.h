@@ -2,7 +2,8 @@
 
 #include "scene/avatars/States.h"
 
-// The state of one avatar, and the one before it: avatar.CurActStateMachine.ChangeState(CheerState).
+// Holds the present state of one avatar, and the previous one. Example:
+// avatar.CurActStateMachine.ChangeState(CheerState).
 class StateMachine {
  public:
   explicit StateMachine(Avatar& owner) : m_owner(owner) {}
@@ -10,10 +11,11 @@ class StateMachine {
 
   const State* PrevState = nullptr;
   const State* CurState() const { return m_cur_state; }
-  bool IsIn(const State& kind) const { return m_cur_state && m_cur_state->Is(kind); }  // or in a kind of it
+  // True also if the present state is based on this one: an avatar in HiddenState is in ThiefState, too.
+  bool IsIn(const State& state) const { return m_cur_state && m_cur_state->Is(state); }
 
-  virtual void SetCurState(const State& state);  // enters it without leaving the present one
-  virtual void ChangeState(const State& state);  // nothing happens when it is the present one
+  virtual void SetCurState(const State& state);  // enters a state without calling Exit of the present one
+  virtual void ChangeState(const State& state);  // does nothing if that is the present state
   virtual void RevertToPrevState();
   void SMUpdate(float seconds) {
     if (m_cur_state && m_cur_state->Execute) m_cur_state->Execute(m_owner, seconds);
@@ -26,14 +28,15 @@ class StateMachine {
   const State* m_cur_state = nullptr;
 };
 
-// What the avatar is doing. Going back ends in walking or standing.
+// What the avatar is doing, such as walking or attacking. RevertToPrevState always leads to WalkState or IdleState.
 class ActionStateMachine final : public StateMachine {
  public:
   using StateMachine::StateMachine;
   void RevertToPrevState() override;
 };
 
-// How the avatar is. Only SetCurState leads out of death, and going back never leads out of control.
+// The condition of the avatar, such as normal, stunned or dead. Only SetCurState can leave DeadState. RevertToPrevState
+// never leads to OutofControlState.
 class LiveStateMachine final : public StateMachine {
  public:
   using StateMachine::StateMachine;

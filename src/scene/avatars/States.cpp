@@ -10,7 +10,8 @@
 
 namespace {
 
-// Who strikes fast has no time for a thought between two blows, so each looks around before the next one.
+// The AI looks for a better target right before each attack. Its regular ticks could come too late for an avatar that
+// attacks very fast.
 void AttackByItself(Avatar& avatar) {
   if (avatar.IsAttackDue() && avatar.IsFightingByItself()) {
     avatar.CurAIFighter()->UpdateBattleStatus(avatar.TargetTeam());
@@ -18,7 +19,7 @@ void AttackByItself(Avatar& avatar) {
   if (avatar.CurActStateMachine.IsIn(AutoAttackState)) avatar.TryAutoAttack(false);
 }
 
-// A hero on the field whom the player's keys move.
+// Whether the player moves this avatar, which is true for heroes on the field without an AI.
 bool IsSteered(const Avatar& avatar) {
   return BattleManager::Instance && avatar.IsHero() && !avatar.OnlyForDisp && !avatar.IsFightingByItself();
 }
@@ -29,8 +30,9 @@ void BeginToStand(Avatar& avatar) {
   avatar.PlayAnimation("Idle");
   if (!BattleManager::Instance) return;
   const bool is_steered = IsSteered(avatar);
-  if (is_steered) avatar.ChangeMoveState(true, MoveDirection::None);
-  if (is_steered ? avatar.CurMovePressState() == 0 : !avatar.CurTarget) avatar.FaceTo(avatar.Team == DefendingTeam);
+  if (is_steered) avatar.ChangeMoveState(true, MoveDirection::None);  // walks on if a direction key is still pressed
+  const bool has_nothing_to_do = is_steered ? avatar.CurMovePressState() == 0 : !avatar.CurTarget;
+  if (has_nothing_to_do) avatar.FaceTo(avatar.Team == DefendingTeam);  // towards the enemy
 }
 
 void BeginToWalk(Avatar& avatar) {
@@ -53,7 +55,7 @@ void ChangeLeaderSkills(Avatar& avatar, bool to_rage) {
 
 }  // namespace
 
-// --- what an avatar is doing ---
+// --- states of CurActStateMachine: what an avatar is doing ---
 
 const State IdleState{
     .Enter = BeginToStand,
@@ -121,7 +123,7 @@ const State BornState{
         },
 };
 
-// --- how it is ---
+// --- states of CurLiveStateMachine: the condition of an avatar ---
 
 const State NormalState{};
 const State ThiefState{.Base = &NormalState};

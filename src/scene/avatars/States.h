@@ -2,28 +2,28 @@
 
 class Avatar;
 
-// What an avatar does on entering a state, in each frame there, and on leaving it. All that differs from avatar to
-// avatar is the avatar's, so there is one of each state.
+// A state of an avatar. There is one constant for each state, shared by all avatars, so a state stores nothing itself.
 struct State {
-  const State* Base = nullptr;  // the state that this one is a kind of
+  const State* Base = nullptr;  // a more general state, such as AttackState for AutoAttackState
   void (*Enter)(Avatar&) = nullptr;
-  void (*Execute)(Avatar&, float seconds) = nullptr;
+  void (*Execute)(Avatar&, float seconds) = nullptr;  // called in each frame
   void (*Exit)(Avatar&) = nullptr;
 
-  bool Is(const State& kind) const {
+  // Whether this is the other state, or based on it.
+  bool Is(const State& other) const {
     const State* each = this;
-    while (each && each != &kind) each = each->Base;
+    while (each && each != &other) each = each->Base;
     return each != nullptr;
   }
 };
 
-// What an avatar is doing
+// States of CurActStateMachine: what an avatar is doing
 extern const State IdleState, WalkState, WaitingState, CheerState, WorkProducingState, SleepingState, TalkState;
 extern const State BornState, DieState;
-extern const State AttackState, AutoAttackState, ManualAttackState;  // the last two are kinds of the first
-extern const State HardState, HardNoAnimState;                       // likewise
+extern const State AttackState, AutoAttackState, ManualAttackState;  // the last two are based on AttackState
+extern const State HardState, HardNoAnimState;  // interrupted by a hit; the second is based on the first
 
-// How it is
-extern const State NormalState, ThiefState, HiddenState, RageState;  // all are normal; who is hidden is a thief, too
+// States of CurLiveStateMachine: the condition of an avatar
+extern const State NormalState, ThiefState, HiddenState, RageState;  // all are based on NormalState
 extern const State OutofControlState, RunAwayState;
 extern const State DeadState;

@@ -3,7 +3,7 @@
 #include <span>
 #include <string_view>
 
-// The races of avatars. Two of one race in a formation strengthen each other.
+// The races of avatars, such as demons and dragons. Avatars of one race strengthen each other: see Avatar::AddRaceBuff.
 class ZhongzhuManage {
  public:
   struct Race {
@@ -14,6 +14,6 @@ class ZhongzhuManage {
     bool Has(int avatar_id) const;
   };
 
-  static const Race* FindRace(int avatar_id);               // null for an avatar of none
-  static std::string_view IDToZhongzhuName(int avatar_id);  // "" likewise
+  static const Race* FindRace(int avatar_id);               // null if the avatar belongs to no race
+  static std::string_view IDToZhongzhuName(int avatar_id);  // the name of the race, or ""
 };

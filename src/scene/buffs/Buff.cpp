@@ -16,13 +16,13 @@ COMPONENT(Buff)
 
 namespace {
 
-// A value of an avatar that buffs change.
+// A value of an avatar that buffs can change.
 struct BuffStat {
-  float SecondaryAttribs::*Amount;
-  float Avatar::*Base;  // of which a rate is taken
-  float Avatar::*Current;
-  const char* TextKey;
-  bool CanFall;
+  float SecondaryAttribs::*Amount;  // the change, in the buff's row
+  float Avatar::*Base;              // the value that a relative change refers to
+  float Avatar::*Current;           // the value to change
+  const char* TextKey;              // its name, for the text that floats up
+  bool CanFall;                     // whether buffs may also reduce it
 };
 
 constexpr BuffStat BuffStats[] = {
@@ -40,7 +40,7 @@ constexpr BuffStat BuffStats[] = {
     {&SecondaryAttribs::AttSpeed, &Avatar::AttSpeed, &Avatar::CurAttSpeed, "AttSpeed", true},
 };
 
-// Mana and food rise with their limits, and are kept within them.
+// If the maximum of mana or food rises, the present amount rises, too. If the maximum falls, the amount is clamped.
 void ChangeStat(Avatar& avatar, const BuffStat& stat, float amount) {
   avatar.*stat.Current += amount;
   const float gain = std::max(amount, 0.0f);
@@ -48,11 +48,12 @@ void ChangeStat(Avatar& avatar, const BuffStat& stat, float amount) {
   if (stat.Amount == &SecondaryAttribs::Food) avatar.SetCurFood(avatar.CurFood() + gain);
 }
 
-// Of many who are healed or strengthened at once, the rest are seen some frames later.
+// Only a few effects may start in one frame. If a skill strengthens many units at once, the other units show their
+// effect some frames later, or not at all if it would come too late.
 Routine ShowInTurn(const GameBehaviour& target, std::function<void()> show) {
-  constexpr int LongestWait = 10;  // frames
-  for (int waited = 0; !FightSkill::MayAddToSpectacle(); ++waited) {
-    if (waited == LongestWait) co_return;
+  constexpr int MaxFramesToWait = 10;
+  for (int waited = 0; !FightSkill::TryStartSmallEffect(); ++waited) {
+    if (waited == MaxFramesToWait) co_return;
     co_await NextFrame();
   }
   if (target.CurHP() > 0) show();
@@ -74,10 +75,11 @@ void Buff::Create(const BuffData& row, FightSkill* owner_skill, GameBehaviour& t
   m_applied = {};
   m_cur_effect = nullptr;
   ++target.TotalBuffCount;
-  TakeValues();
+  CalculateValues();
 }
 
-void Buff::TakeValues() {
+// The row's values, plus their growth for each grade of the skill above the first.
+void Buff::CalculateValues() {
   m_values = {};
   AddValues(*MyData, 1);
   if (!OwnerSkill) return;
@@ -85,7 +87,7 @@ void Buff::TakeValues() {
     if (const BuffData* growth = DataBank().GetBuffGradeGrowthData(MyData->ID)) AddValues(*growth, grades);
   }
   if (m_values.Duration <= 0 && OwnerSkill->MyData->Duration > 0) m_values.Duration = OwnerSkill->MyData->Duration;
-  m_values.Damage += MyData->Power * OwnerSkill->OwnersAttack();
+  m_values.Damage += MyData->Power * OwnerSkill->OwnerAttack();
 }
 
 void Buff::AddValues(const BuffData& row, int times) {
@@ -111,7 +113,8 @@ void Buff::ResetBuff() {
 void Buff::Step(float seconds) {
   if (!MyData || HasEnded() || (BattleManager::Instance && !IsBattleRunning())) return;
   m_cur_time += seconds;
-  if (m_values.AffectNums == 0 || m_total_affect_times < m_values.AffectNums) {
+  const bool has_ticks_left = m_values.AffectNums == 0 || m_total_affect_times < m_values.AffectNums;
+  if (has_ticks_left) {
     m_last_affect_time += seconds;
     if (m_last_affect_time >= m_values.AffectTick) {
       m_last_affect_time = 0;
@@ -127,12 +130,13 @@ void Buff::UpdateBuffState(float) {
   if (m_cur_buff_step == BuffStep::Affected && m_cur_time >= m_values.Duration) ReleaseBuff();
 }
 
+// One tick: deals damage, changes values and calls AffectBuff of the derived class.
 void Buff::DoBuff() {
   m_cur_buff_step = BuffStep::Affected;
   ++m_total_affect_times;
   if (!TargetBehavior->CanAffectBuff()) return;
   DoDamage();
-  if (HasEnded()) return;  // with the life of its target
+  if (HasEnded()) return;  // the damage has killed the target
 
   std::vector<std::string> tips;
   ChangeHitPoints(tips);
@@ -149,6 +153,7 @@ void Buff::DoDamage() {
 void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   GameBehaviour& target = *TargetBehavior;
   if (m_values.HPS != 0) {
+    // Above 0, HPS is the healing per second. Below 0, the target is healed by as much as the skill would hurt.
     float amount = m_values.HPS > 0 ? m_values.HPS : OwnerSkill ? OwnerSkill->TotalDamage() : 0;
     if (m_values.HPS > 0 && m_values.AffectTick > 0) amount *= m_values.AffectTick;
     target.Heal(amount);
@@ -186,6 +191,7 @@ void Buff::ChangeAvatar(std::vector<std::string>& tips) {
     BattleManager::Instance->ShowBufferShengShuiAddOne(avatar.Team == AttackingTeam ? AttackingTeam : DefendingTeam);
 }
 
+// Adds a text such as "HP+12" to those that float up from the target.
 void Buff::AddTip(std::vector<std::string>& tips, const char* key, float amount) const {
   if (!MyData->ShowTips || amount == 0) return;
   tips.push_back(FormatText(amount > 0 ? "{0}+{1}" : "{0}{1}", Texts::Get(key), CeilToInt(amount)));
@@ -204,22 +210,23 @@ void Buff::AffectBuff() {
   if (TargetBehavior->CurHP() > 0) PlayEffectBuff();
 }
 
-// --- what is taken back ---
+// --- changes that are undone at the end ---
 
 void Buff::AppendState(BuffStateType state) {
   const unsigned bit = 1u << state;
-  if (m_applied.States & bit) return;
+  const bool was_applied_before = m_applied.States & bit;
+  if (was_applied_before) return;
   m_applied.States |= bit;
   TargetBehavior->AppendBuffStateType(state);
 }
 
-void Buff::HoldOutOfControl(GameBehaviour& whom) {
-  if (m_applied.Held) return;
-  m_applied.Held = &whom;
-  whom.AppendOutOfControl();
+void Buff::HoldOutOfControl(GameBehaviour& object) {
+  if (m_applied.OutOfControl) return;
+  m_applied.OutOfControl = &object;
+  object.AppendOutOfControl();
 }
 
-void Buff::TakeBack() {
+void Buff::UndoChanges() {
   const Applied applied = std::exchange(m_applied, {});
   GameBehaviour& target = *TargetBehavior;
   if (applied.MaxHP > 0) {
@@ -232,7 +239,7 @@ void Buff::TakeBack() {
   for (int state = 0; applied.States >> state != 0; ++state) {
     if (applied.States >> state & 1) target.ReleaseBuffStateType(BuffStateType(state));
   }
-  if (applied.Held) applied.Held->ReleaseOutOfControl();
+  if (applied.OutOfControl) applied.OutOfControl->ReleaseOutOfControl();
 }
 
 void Buff::DoReleaseBuff() {
@@ -244,18 +251,19 @@ void Buff::ReleaseBuff() {
   if (HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;
   ClearEffects(false);
-  TakeBack();
+  UndoChanges();
   if (std::exchange(m_is_affected, false)) Undo();
   TargetBehavior->OnBuffDestroied(*this);
   OnBuffDestroy(*this);
-  // Beside the target, which may go to its pool before the effect is over.
-  EffectManager::CreateEffect(PrefabEffectOnRemove, TargetBehavior->Object().Parent(), TargetBehavior->DrawnPos(),
-                              true);
+  // The effect is a sibling of the target, not a child, because the target may return to its pool in the meantime.
+  EffectManager::CreateEffect(PrefabEffectOnRemove, TargetBehavior->Object().Parent(), TargetBehavior->DrawnPos());
   BuffManager::OnBuffRemove(*this);
 }
 
 // --- effects ---
 
+// The object below which the buff's effect is shown: the part of the model that EffectPointName names, or else the
+// whole model.
 SceneObject* Buff::EffectRoot() const {
   if (EffectPointName == "Bip" || EffectPointName == "bip") return TargetBehavior->GetModelRoot();
   if (!EffectPointName.empty()) {
@@ -272,32 +280,40 @@ void Buff::PlayEffectBuff() {
   if (m_cur_effect || !effect) return;
   const auto play = [self = PooledRef<Buff>(this), original = effect.Original(), root = Ref(EffectRoot())] {
     EffectBase* created = EffectManager::CreateEffect(original, root.Get());
-    if (self) self->m_cur_effect = created;  // or else it plays to its end without the buff
+    if (self) self->m_cur_effect = created;  // if the buff has ended by now, the effect ends by itself
   };
-  effect.Get()->Duration > 0 ? TargetBehavior->Run(ShowInTurn(*TargetBehavior, play)) : play();
+  const bool ends_by_itself = effect.Get()->Duration > 0;
+  if (ends_by_itself) {
+    TargetBehavior->Run(ShowInTurn(*TargetBehavior, play));
+  } else {
+    play();
+  }
 }
 
+// Shows the seconds that the buff has left, above the target's head or building.
 void Buff::ShowCountdown(float seconds) {
   if (!m_cur_effect_countdown && PrefabEffectCountdown) {
     const Vec2 body = TargetBehavior->BodyRect;
     m_cur_effect_countdown = EffectManager::CreateEffect(PrefabEffectCountdown, &TargetBehavior->Object(),
-                                                         TargetAvatar ? Vec3{0, body.y} : Vec3{body.x / 2, 400}, true);
+                                                         TargetAvatar ? Vec3{0, body.y} : Vec3{body.x / 2, 400});
   }
   if (m_cur_effect_countdown) m_cur_effect_countdown->UpdateNums(seconds);
 }
 
-// An effect with a time of its own plays to its end, unless also_timed.
+// Removes the buff's effects. One that ends by itself may finish, unless also_timed is set.
 void Buff::ClearEffects(bool also_timed) {
   const Ref<EffectBase> effect = std::exchange(m_cur_effect, nullptr);
   if (effect && (also_timed || effect->Duration <= 0)) effect->RemoveEffect();
   if (const Ref<EffectBase> countdown = std::exchange(m_cur_effect_countdown, nullptr)) countdown->RemoveEffect();
 }
 
-// With its target, so there is nothing to take back from that. But another may be held.
+// The buff is destroyed together with its target, so the target's values need no undoing. But the buff may hold another
+// unit out of control, which must be released.
 void Buff::Destroyed() {
   if (!MyData || HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;
   ClearEffects(false);
-  if (m_applied.Held && !m_applied.Held->IsDying()) m_applied.Held->ReleaseOutOfControl();
+  TargetRef& held = m_applied.OutOfControl;
+  if (held && !held->IsDying()) held->ReleaseOutOfControl();
   OnBuffDestroy(*this);
 }

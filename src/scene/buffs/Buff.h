@@ -8,29 +8,29 @@
 #include "platform/base/Enum.h"
 #include "scene/GameBehaviour.h"
 
-// What lies on a unit or building for a while: it hurts, heals or changes values tick by tick, and takes the changes
-// back at its end. Its heirs add what the target then does.
+// A temporary change to a unit or building. At each tick it deals damage, heals or changes values. When it ends, the
+// values return to what they were. Derived classes add special behaviour, such as stunning or hiding the target.
 class Buff : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
   ENUM(BuffStep, None, Affected, Destroy)
 
-  Event<Buff&> OnBuffDestroy;  // it has ended
+  Event<Buff&> OnBuffDestroy;  // raised when the buff has ended
 
   void Create(const BuffData& row, FightSkill* owner_skill, GameBehaviour& target);
-  void ResetBuff();      // its time begins again
-  void DoReleaseBuff();  // ends it at once
+  void ResetBuff();      // restarts the buff's time
+  void DoReleaseBuff();  // ends the buff and all its effects at once
   BuffStep CurBuffStep() const { return m_cur_buff_step; }
 
-  // It hangs on its target, and so does not outlive it.
+  // A buff is a child of its target, so these pointers stay valid.
   GameBehaviour* TargetBehavior = nullptr;
   Avatar* TargetAvatar = nullptr;
   Ref<FightSkill> OwnerSkill;
   const BuffData* MyData = nullptr;
 
  protected:
-  // The numbers of the row, grown by the grade of the skill.
+  // The numbers of the table row, increased by the grade of the skill.
   struct Values : SecondaryAttribs {
     float Duration = 0, AffectTick = 0, Damage = 0, MaxHP = 0, HPS = 0;
     int AffectNums = 0;
@@ -38,41 +38,41 @@ class Buff : public Component {
 
   virtual void UpdateBuffState(float seconds);
   virtual void DoDamage();
-  virtual void AffectBuff();  // at each tick
-  virtual void Undo() {}      // once, of an AffectBuff that took effect
+  virtual void AffectBuff();  // called at each tick; overrides call the base version if the buff takes effect
+  virtual void Undo() {}      // called once at the end, if the buff has taken effect
   virtual SceneObject* EffectRoot() const;
   void ReleaseBuff();
   bool IsAffected() const { return m_is_affected; }
 
-  // Each is given back when the buff ends, before Undo.
+  // These changes are undone automatically when the buff ends, before Undo is called.
   void AppendState(BuffStateType state);
-  void HoldOutOfControl(GameBehaviour& whom);
+  void HoldOutOfControl(GameBehaviour& object);
 
   Values m_values;
 
  private:
   static constexpr std::size_t StatCount = 12;
 
-  // All that the buff has done to others and has to take back.
+  // The changes that the buff has made so far, and has to undo at its end.
   struct Applied {
     float MaxHP = 0;
-    std::array<float, StatCount> Stats{};
-    unsigned States = 0;  // a bit for each BuffStateType
-    TargetRef Held;
+    std::array<float, StatCount> Stats{};  // by index in BuffStats
+    unsigned States = 0;                   // a bit for each BuffStateType
+    TargetRef OutOfControl;                // the object that the buff holds out of control
   };
 
   void Step(float seconds) override;
   void Destroyed() override;
 
   bool HasEnded() const { return m_cur_buff_step == BuffStep::Destroy; }
-  void TakeValues();
+  void CalculateValues();
   void AddValues(const BuffData& row, int times);
   void DoBuff();
   void ChangeHitPoints(std::vector<std::string>& tips);
   void ChangeAvatar(std::vector<std::string>& tips);
   void AddTip(std::vector<std::string>& tips, const char* key, float amount) const;
   void ShowTips(std::vector<std::string> tips) const;
-  void TakeBack();
+  void UndoChanges();
   void PlayEffectBuff();
   void ShowCountdown(float seconds);
   void ClearEffects(bool also_timed);

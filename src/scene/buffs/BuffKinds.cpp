@@ -1,5 +1,5 @@
-// The kinds of buffs. Only templates name them. Each takes effect in AffectBuff, where its target allows that, and has
-// its Undo called only then.
+// The kinds of buffs, which templates refer to by name. AffectBuff is called at each tick. It calls Buff::AffectBuff if
+// the buff takes effect on this target, and only then Undo is called at the end.
 
 #include <algorithm>
 
@@ -16,6 +16,7 @@
 
 namespace {
 
+// Leaves the state that a buff has caused, unless the avatar has changed its state in the meantime or is dead.
 void RevertFrom(StateMachine& machine, const State& state, const Avatar& avatar) {
   if (machine.IsIn(state) && !avatar.IsDead()) machine.RevertToPrevState();
 }
@@ -31,11 +32,11 @@ const Building* EnemyHomeOf(const Avatar& avatar) {
 
 }  // namespace
 
-// The healing is in its row.
+// Heals. The base class does all of that, from the values of the buff's row.
 class BuffHeal : public Buff {};
 COMPONENT(BuffHeal)
 
-// Special moves come more often.
+// Raises the chance that a warrior uses a special skill instead of its normal attack.
 class BuffBoost : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar) return;
@@ -46,6 +47,7 @@ class BuffBoost : public Buff {
 };
 COMPONENT(BuffBoost)
 
+// Tints the target.
 class BuffColor : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar) return;
@@ -63,6 +65,7 @@ class BuffColor : public Buff {
 };
 COMPONENT(BuffColor)
 
+// Makes the target invisible.
 class BuffGhost : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar) return;
@@ -82,6 +85,7 @@ class BuffGhost : public Buff {
 };
 COMPONENT(BuffGhost)
 
+// Lets the target sneak past buildings that block the road.
 class BuffThief : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar) return;
@@ -96,7 +100,7 @@ class BuffThief : public Buff {
 };
 COMPONENT(BuffThief)
 
-// Stunned, and standing: nobody is immune.
+// Stuns the target, which stands still meanwhile. No avatar is immune to it.
 class BuffDizzyIdle : public Buff {
  protected:
   void AffectBuff() override {
@@ -121,7 +125,7 @@ class BuffDizzyIdle : public Buff {
 };
 COMPONENT(BuffDizzyIdle)
 
-// Stunned, and knocked down.
+// Stuns the target and knocks it down, unless it is immune. Flying targets are stunned in the air.
 class BuffDizzy : public BuffDizzyIdle {
   void AffectBuff() override {
     if (TargetAvatar && !TargetAvatar->NoDizzy()) BuffDizzyIdle::AffectBuff();
@@ -130,7 +134,7 @@ class BuffDizzy : public BuffDizzyIdle {
 };
 COMPONENT(BuffDizzy)
 
-// Stiff from a blow.
+// Interrupts the target for a moment, as a hard blow does. An avatar in the middle of a skill is not interrupted.
 class BuffHard : public Buff {
   void AffectBuff() override {
     Buff::AffectBuff();
@@ -148,7 +152,7 @@ class BuffHard : public Buff {
 };
 COMPONENT(BuffHard)
 
-// Stiff, in a movement that the template names.
+// Like BuffHard, but with an animation that the buff's template names.
 class BuffHardNoAnim : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar) return;
@@ -174,6 +178,7 @@ class BuffHardNoAnim : public Buff {
 };
 COMPONENT(BuffHardNoAnim)
 
+// Petrifies the target: its animation stops.
 class BuffStone : public Buff {
   void AffectBuff() override {
     if (TargetAvatar && TargetAvatar->NoStone()) return;
@@ -188,7 +193,7 @@ class BuffStone : public Buff {
 };
 COMPONENT(BuffStone)
 
-// Thrown about, as the TweenPosition on the template moves.
+// Throws the target into the air. The TweenPosition on the buff's template describes the movement.
 class BuffShake : public Buff {
   void Created() override {
     if (TweenPosition* pattern = Get<TweenPosition>()) pattern->Stop();
@@ -229,6 +234,7 @@ class BuffShake : public Buff {
 };
 COMPONENT(BuffShake)
 
+// Makes the target larger or smaller.
 class BuffSize : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar) return;
@@ -248,7 +254,7 @@ class BuffSize : public Buff {
 };
 COMPONENT(BuffSize)
 
-// Knocked back by the row's AffectValue. It ends with that way, not with its time.
+// Pushes the target back by the distance AffectValue, and ends there.
 class BuffBack : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar || TargetAvatar->NoBack()) return;
@@ -260,17 +266,17 @@ class BuffBack : public Buff {
   void UpdateBuffState(float seconds) override {
     if (!IsAffected() || TargetAvatar->NoBack()) return Buff::UpdateBuffState(seconds);
     const float left = MyData->AffectValue - m_cur_back_dist;
-    const float way = m_values.Duration > 0 ? std::min(MyData->AffectValue / m_values.Duration * seconds, left) : left;
-    MoveAlongStrip(*TargetAvatar, TargetAvatar->CurPos().x - Forward(TargetAvatar->Team) * way);
-    m_cur_back_dist += way;
-    if (way >= left) ReleaseBuff();
+    const float step = m_values.Duration > 0 ? std::min(MyData->AffectValue / m_values.Duration * seconds, left) : left;
+    MoveAlongStrip(*TargetAvatar, TargetAvatar->CurPos().x - Forward(TargetAvatar->Team) * step);
+    m_cur_back_dist += step;
+    if (step >= left) ReleaseBuff();
   }
 
   float m_cur_back_dist = 0;
 };
 COMPONENT(BuffBack)
 
-// Vanishes, and comes back farther ahead.
+// Teleports the target forward, but not beyond the enemy's home. The target is invisible until the buff ends.
 class BuffTrasnport : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar || (TargetAvatar->CurTarget && TargetAvatar->CurTarget->IsBuilding())) return;
@@ -295,7 +301,7 @@ class BuffTrasnport : public Buff {
 };
 COMPONENT(BuffTrasnport)
 
-// Whoever hurts the target takes the buff's damage.
+// Deals the buff's damage to everybody who hurts the target.
 class BuffReflection : public Buff {
   void DoDamage() override {}
   void AffectBuff() override {
@@ -311,7 +317,8 @@ class BuffReflection : public Buff {
 };
 COMPONENT(BuffReflection)
 
-// Vanishes, strikes one warrior of the enemy, whom it holds meanwhile, and returns.
+// Lets an invisible fighter jump to an enemy warrior, attack it again and again while it cannot move, and jump back at
+// the end.
 class BuffNinja : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar || !OwnerSkill || IsAffected()) return;
@@ -345,7 +352,8 @@ class BuffNinja : public Buff {
   }
   SceneObject* EffectRoot() const override { return m_cur_bind_target ? &m_cur_bind_target->Object() : nullptr; }
 
-  // One who stands in front of his own home.
+  // Picks a warrior within reach, by the order in the skill's row. Returns null if that warrior is behind the enemy's
+  // home.
   Avatar* ChooseEnemy() const {
     if (!BattleManager::Instance) return nullptr;
     const Avatar& striker = *TargetAvatar;

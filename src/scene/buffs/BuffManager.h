@@ -10,14 +10,14 @@ class GameBehaviour;
 class ObjectPool;
 struct BuffData;
 
-// The pool of a scene's buffs. It comes by itself when it is first needed.
+// Creates buffs from an object pool. Each scene has its own manager, which is created on first use.
 class BuffManager : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   static inline Ref<BuffManager> Instance;
 
   static void CacheInPool(const BuffData& row);
-  // On the target. Null, and one error line in a scene, for a row without a template.
+  // Puts a buff on the target. Returns null if the row's template is missing, and logs that once in a scene.
   static Buff* CreateBuff(const BuffData& row, FightSkill* owner_skill, GameBehaviour& target);
   static void OnBuffRemove(Buff& buff);
 

@@ -6,12 +6,12 @@
 
 #include "platform/scene/Component.h"
 
-// Which effects belong to which moments of a hero's clips.
+// A table of effects that belong to certain moments of a hero's animations.
 class AnimationEffects : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // In a template "Attack,0.3,Effect/Burst,WeaponPoint".
+  // Templates write one as "Attack,0.3,Effect/Burst,WeaponPoint".
   struct AnimEffect {
     std::string AnimName;
     float EffectTime = 0;
@@ -20,7 +20,7 @@ class AnimationEffects : public Component {
   };
   std::vector<AnimEffect> AnimEffectList;
 
-  // By their time; those less than a second apart keep no order.
+  // Returns the effects of one animation, sorted by time in steps of a whole second.
   std::vector<const AnimEffect*> FindEffectListByAnim(std::string_view anim_name) const;
   static int CompareByTime(const AnimEffect& a, const AnimEffect& b) { return ToInt(a.EffectTime - b.EffectTime); }
 

@@ -41,18 +41,19 @@ void CameraShake::Step(float) {
   Move(Object().Position);
 }
 
-// The scenery grows by as much as it moves, so that its edges stay outside the screen.
+// Moves the layers away from their places. The scenery is enlarged meanwhile, so that its edges stay off the screen.
 void CameraShake::Move(Vec3 offset) {
   for (const Layer& each : m_layers) {
     if (each.Root) each.Root->Position = each.Position + offset;
   }
   if (!m_scenery) return;
   const Vec2 screen = Screen::Units();
-  const float size = 1 + 2 * std::max(std::abs(offset.x) / screen.x, std::abs(offset.y) / screen.y);
-  m_scenery->Scale = {size, size, 1};
+  const float scale = 1 + 2 * std::max(std::abs(offset.x) / screen.x, std::abs(offset.y) / screen.y);
+  m_scenery->Scale = {scale, scale, 1};
 }
 
-// Hidden, as with a unit that has gone back to its pool, it could never end.
+// The shake hangs on a unit. When the unit returns to its pool and is hidden, Step is not called any more, so the shake
+// would never end.
 void CameraShake::Disabled() { Object().Destroy(); }
 
 void CameraShake::Destroyed() {

@@ -4,8 +4,8 @@
 
 #include "platform/scene/Component.h"
 
-// Moves the world's background and figures as the TweenPosition on its own object moves, and puts them back when that
-// is over or it is destroyed. Common::CreateCameraShake makes one at a time.
+// Shakes the background and the figures of the world, in the way that the TweenPosition on the same object moves. At
+// the end everything returns to its place. Common::CreateCameraShake creates one at a time.
 class CameraShake : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

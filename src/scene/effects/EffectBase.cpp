@@ -11,18 +11,17 @@ void EffectBase::Created() {
   if (Particles) Particles->SetEmitting(false);
   if (!UILabelNums) UILabelNums = GetBelow<Label>();
   for (TweenPosition* each : Object().All<TweenPosition>()) {
-    each->Stop();  // until it is known where the effect stands
-    m_tp_starts.push_back(each);
+    each->Stop();  // StartMotions starts it, when the effect has been put in its place
+    m_own_moves.push_back(each);
   }
   for (EffectBase* each : Object().AllBelow<EffectBase>()) {
     if (each == this) continue;
     Log::Write(LogLevel::Error, "GetComponentsInChildren<EffectBase> Warning!!! = " + Object().Name());
     each->Destroy();
   }
-  // Only a widget or a panel can fade.
-  if (BattleManager::Instance && !NoPanel && !Get<Widget>() && !Get<Panel>() && GetBelow<TweenAlpha>()) {
-    Object().Add<Panel>();
-  }
+  // TweenAlpha fades widgets and panels only, so an effect that is neither becomes a panel.
+  const bool needs_panel = BattleManager::Instance && !NoPanel && !Get<Widget>() && !Get<Panel>();
+  if (needs_panel && GetBelow<TweenAlpha>()) Object().Add<Panel>();
   PrefabChild.Create(&Object());
 }
 
@@ -44,8 +43,9 @@ void EffectBase::Start() {
   CreateChildList();
 }
 
+// Moves the paths of the effect's own tweens to where the effect was put, and starts everything that moves.
 void EffectBase::StartMotions() {
-  for (const Ref<TweenPosition>& each : m_tp_starts) {
+  for (const Ref<TweenPosition>& each : m_own_moves) {
     if (!each) continue;
     each->From = each->From + m_org_position;
     each->To = each->To + m_org_position;
@@ -67,8 +67,10 @@ void EffectBase::Step(float seconds) {
   if (!m_is_destroied) UpdateEffect();
 }
 
+// Starts the particles once, and ends the effect when its time is over.
 void EffectBase::Tick(float seconds) {
-  if (Particles && m_is_visible && !std::exchange(m_particle_enable, true)) {
+  if (Particles && m_is_visible && !m_particle_enable) {
+    m_particle_enable = true;
     Particles->SetEmitting(true);
     Particles->Play();
   }
@@ -81,10 +83,12 @@ void EffectBase::Tick(float seconds) {
 }
 
 void EffectBase::RemoveEffect() {
-  if (IsDying() || std::exchange(m_effect_moved, true)) return;
+  if (IsDying() || m_is_removed) return;
+  m_is_removed = true;
   m_delay.Cancel();
   for (const Ref<EffectBase>& each : m_child_effect_list) {
-    if (each && each->Duration <= 0) each->RemoveEffect();  // nobody else knows of it
+    const bool is_endless = each && each->Duration <= 0;
+    if (is_endless) each->RemoveEffect();
   }
   OnEffectRemoved(*this);
   if (DestryType == EffectDestroyType::SelfDestroy) Object().Destroy();
@@ -98,7 +102,7 @@ void EffectBase::Fly(const Vec3& from, const Vec3& to, float duration) {
   const Placement around = Object().Parent()->WorldPlacement();
   const Vec2 start = around.ToLocal({from.x, from.y}), end = around.ToLocal({to.x, to.y});
   Duration = duration;
-  m_tp_starts.clear();
+  m_own_moves.clear();
   TweenPosition::Begin(Object(), duration, {start.x, start.y, 0}, {end.x, end.y, 0}).Delay = 0;
 }
 
@@ -109,7 +113,8 @@ void EffectBase::SetEnable(bool enable) {
 }
 
 void EffectBase::SetVisible(bool visible) {
-  if (std::exchange(m_is_visible, visible) == visible) return;
+  if (m_is_visible == visible) return;
+  m_is_visible = visible;
   for (Drawable* each : Object().AllBelow<Drawable>()) each->SetOn(visible);
   for (Tween* each : Object().AllBelow<Tween>()) visible ? each->PlayForward() : each->Stop();
   for (SpriteAnimation* each : Object().AllBelow<SpriteAnimation>()) visible ? each->Restart() : each->SetOn(false);
@@ -122,10 +127,10 @@ void EffectBase::ResetTransform() {
 
 void EffectBase::CreateChildList() {
   for (const Template<SceneObject>& each : ChildEffectList) {
-    EffectBase* companion = EffectManager::CreateEffect(each, Object().Parent(), m_org_position, true);
-    if (!companion) continue;
-    if (companion->Duration == 0 && Duration > 0) companion->Duration = Duration;
-    m_child_effect_list.push_back(companion);
+    EffectBase* child = EffectManager::CreateEffect(each, Object().Parent(), m_org_position);
+    if (!child) continue;
+    if (child->Duration == 0 && Duration > 0) child->Duration = Duration;
+    m_child_effect_list.push_back(child);
   }
 }
 

@@ -9,42 +9,42 @@
 #include "platform/ui/Ui.h"
 #include "scene/Ticker.h"
 
-// Something that is seen for a while: a hit, a puff of smoke, a rising number. It starts the tweens, sprite animations
-// and particles on and below its object, and goes when its time is over. A TweenPosition on the object itself counts
-// from where the effect was put.
+// Something that is shown for a while, such as a hit, a puff of smoke or a rising number. It starts all tweens, sprite
+// animations and particles on and below its object, and removes itself when its time is over. The positions of a
+// TweenPosition on the object itself are relative to the place where the effect was created.
 class EffectBase : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   ENUM(EffectDestroyType, SelfDestroy, ByManager, KeepAlive)
 
   static inline Event<EffectBase&> OnEffectRemoved;
-  // Its time is over; RemoveEffect raises neither.
+  // Raised when the effect's time is over, not when RemoveEffect ends it early.
   Event<EffectBase&> OnEffectInstBeforeDestroy, OnEffectInstDestroy;
 
-  float Duration = 0;   // 0: until it is removed
-  float DelayTime = 0;  // unseen before it begins
+  float Duration = 0;   // seconds, or 0 for an effect that stays until RemoveEffect is called
+  float DelayTime = 0;  // seconds before the effect becomes visible
   EffectDestroyType DestryType;
 
   void Create(std::string_view icon);
-  void UpdateDamage(float nums);  // "-12"
-  void UpdateNums(float nums);    // "12"
-  // Goes from one place of the scene to another within its life.
+  void UpdateDamage(float nums);  // shows the number as "-12"
+  void UpdateNums(float nums);    // shows the number as "12"
+  // Lets the effect fly between two world positions, and ends it there.
   void Fly(const Vec3& from, const Vec3& to, float duration);
-  void RemoveEffect();  // once
+  void RemoveEffect();  // does nothing the second time
 
   bool IsEnable() const { return Object().IsShownSelf(); }
   void SetEnable(bool enable);
-  void SetVisible(bool visible);  // unseen, its time goes on
-  void SetLifeTime(float seconds) { m_cur_lifetime = seconds; }
+  void SetVisible(bool visible);                                 // the effect's time goes on while it is invisible
+  void SetLifeTime(float seconds) { m_cur_lifetime = seconds; }  // the time that has passed since the start
   bool HasChilds() const { return !ChildEffectList.empty(); }
   void SetOrgPosition(const Vec3& position) { m_org_position = position; }
-  void ResetTransform();  // to the place and size that it began with
+  void ResetTransform();  // restores the position and scale of the beginning
   void ResetRotation() { Object().Rotation = m_org_rotation; }
 
  protected:
   void Created() override;
   void Start() override;
-  virtual void UpdateEffect() {}  // in each frame of its life
+  virtual void UpdateEffect() {}  // called in each frame
 
  private:
   void Step(float seconds) final;
@@ -60,17 +60,17 @@ class EffectBase : public Component {
   Ref<Sprite> UISpriteIcon;
   SoundClip AudioClipStart;
   bool NoPanel = false;
-  Template<SceneObject> PrefabChild;                   // becomes a part of it
-  std::vector<Template<SceneObject>> ChildEffectList;  // companions, beside it
+  Template<SceneObject> PrefabChild;                   // created below this object, and moves with it
+  std::vector<Template<SceneObject>> ChildEffectList;  // further effects that are created beside this one
 
   std::vector<Ref<EffectBase>> m_child_effect_list;
-  std::vector<Ref<TweenPosition>> m_tp_starts;
+  std::vector<Ref<TweenPosition>> m_own_moves;  // start once the effect has its place
   Vec3 m_org_position, m_org_scale{1, 1, 1};
   float m_org_rotation = 0;
   Ticker m_ticker;
   float m_cur_lifetime = 0;
   bool m_is_visible = true, m_is_started = false, m_is_destroied = false;
-  bool m_effect_moved = false, m_particle_enable = false;
+  bool m_is_removed = false, m_particle_enable = false;
   TimedCall m_delay;
 
   FIELDS(EffectBase, Duration, DelayTime, DestryType, AudioClipStart, NoPanel, PrefabChild, ChildEffectList)

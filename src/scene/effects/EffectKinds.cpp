@@ -20,6 +20,7 @@ void EffectLightening::Create(GameBehaviour& from_bev, GameBehaviour& to_bev) {
   UpdateEffect();
 }
 
+// Stretches the picture from the first fighter's hit point to the middle of the other's body.
 void EffectLightening::UpdateEffect() {
   if (!m_from_bev || !m_to_bev || m_from_bev->CurHP() <= 0 || m_to_bev->CurHP() <= 0) return RemoveEffect();
   const Vec3 from = m_from_bev->HitPosInWorld(), to = m_to_bev->DrawnPos() + Vec3{0, m_to_bev->BodyRect.y / 2, 0};
@@ -29,6 +30,7 @@ void EffectLightening::UpdateEffect() {
   UISpriteLightening->Object().Rotation = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
 }
 
+// Fits the sky and the tint to the size of the screen.
 void EffectSky::Start() {
   constexpr float SkyWidth = 256, AboveTheEdge = 6;
   EffectBase::Start();
@@ -61,7 +63,7 @@ void ParticleDepthCtl::UpdateQueue() {
 void ClickToFinishEffect::OnClick() {
   if (!OwnerEffect) return;
   if (OwnerEffect->Duration > 0) {
-    OwnerEffect->SetLifeTime(OwnerEffect->Duration);  // so that those who wait for its end hear of it
+    OwnerEffect->SetLifeTime(OwnerEffect->Duration);  // raises the events of a regular end
   } else {
     OwnerEffect->RemoveEffect();
   }

@@ -3,7 +3,7 @@
 #include "scene/GameBehaviour.h"
 #include "scene/effects/EffectBase.h"
 
-// A bolt from one fighter to another, for as long as both live.
+// A flash of lightning between two fighters. It follows them, and ends when one of them dies.
 class EffectLightening : public EffectBase {
  public:
   void Create(GameBehaviour& from_bev, GameBehaviour& to_bev);
@@ -11,13 +11,13 @@ class EffectLightening : public EffectBase {
  private:
   void UpdateEffect() override;
 
-  Ref<Sprite> UISpriteLightening;  // drawn from left to right
+  Ref<Sprite> UISpriteLightening;  // its picture points from left to right
   TargetRef m_from_bev, m_to_bev;
 
   FIELDS(EffectLightening, UISpriteLightening)
 };
 
-// Changes the sky and the light of the whole screen.
+// Covers the screen: a sky at the upper edge, and a tint over everything.
 class EffectSky : public EffectBase {
  private:
   void Start() override;
@@ -28,12 +28,12 @@ class EffectSky : public EffectBase {
   OPTIONAL_FIELDS(EffectSky, UISpriteSky, UITextureCover)
 };
 
-// Destroys its object, or another, after a while.
+// Destroys an object after a while: its own, or TargetToDestroy if that is set.
 class OnSelfDestroy : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  float Duration = 0;  // 0: never
+  float Duration = 0;  // seconds, or 0 for never
   void SelfDestroy();
 
  private:
@@ -46,7 +46,7 @@ class OnSelfDestroy : public Component {
   OPTIONAL_FIELDS(OnSelfDestroy, TargetToDestroy)
 };
 
-// Gives the particles on its object their place in the order of drawing.
+// Sets the draw order of the particles on the same object.
 class ParticleDepthCtl : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -62,7 +62,7 @@ class ParticleDepthCtl : public Component {
   FIELDS(ParticleDepthCtl, renderQueue, runOnlyOnce)
 };
 
-// A tap on its object ends the effect.
+// Ends an effect when the player taps on this object.
 class ClickToFinishEffect : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -29,10 +29,8 @@ EffectBase* EffectManager::CreateEffect(Kind effect, SceneObject* parent, const 
   return created;
 }
 
-void EffectManager::CacheInPool(Kind effect, int preload_amount) {
-  constexpr int UsuallyKept = 5;
+void EffectManager::CacheInPool(Kind effect) {
+  constexpr int Copies = 1;
   EffectManager* manager = effect.Original ? ProvideSceneService<EffectManager>() : nullptr;
-  if (!manager || !manager->m_pool) return;
-  manager->m_pool->Add(effect.Original, std::max(preload_amount, 1),
-                       preload_amount >= 1 ? preload_amount : UsuallyKept);
+  if (manager && manager->m_pool) manager->m_pool->Add(effect.Original, Copies, Copies);
 }

@@ -7,15 +7,15 @@
 class EffectBase;
 class ObjectPool;
 
-// Makes effects, and takes them away when they are over. It comes by itself when it is first needed.
+// Creates effects, and destroys them when they are over. The manager itself is created on first use.
 //
 //   EffectManager::CreateEffect(PrefabEffectHit, &Object());
-//   EffectManager::CreateEffect("Effect/Sparkle", &Object(), {0, 40, 0}, true);
+//   EffectManager::CreateEffect("Effect/Sparkle", &Object(), {0, 40, 0});
 class EffectManager : public Component {
  public:
   static inline Ref<EffectManager> Instance;
 
-  // A template: as a field, by its path, or itself.
+  // The template of an effect, given as a Template field, by its path or directly.
   struct Kind {
     Kind(const SceneObject* original) : Original(original) {}
     Kind(const TemplateBase& field) : Original(field.Original()) {}
@@ -23,11 +23,12 @@ class EffectManager : public Component {
     const SceneObject* Original;
   };
 
-  // Null without template or parent.
+  // Both return null if the template or the parent is missing. With is_loc, `pos` is relative to the parent, otherwise
+  // it is a world position.
   static EffectBase* CreateEffect(Kind effect, SceneObject* parent);
-  static EffectBase* CreateEffect(Kind effect, SceneObject* parent, const Vec3& pos, bool is_loc);
-  // Has the template read, and copies made, before the first is needed.
-  static void CacheInPool(Kind effect, int preload_amount);
+  static EffectBase* CreateEffect(Kind effect, SceneObject* parent, const Vec3& pos, bool is_loc = true);
+  // Loads the template ahead of its first use.
+  static void CacheInPool(Kind effect);
 
  private:
   void Created() override;

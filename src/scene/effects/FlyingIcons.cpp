@@ -3,7 +3,7 @@
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 
-// What the player has gained flies to its place on the display.
+// Icons of gained goods that fly to their counter on the screen.
 
 namespace {
 

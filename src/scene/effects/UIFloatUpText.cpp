@@ -10,10 +10,10 @@ namespace {
 
 constexpr Color GainColor{0.47f, 0.95f, 0.35f, 1};
 
-UIFloatUpText* ShowFloatingText(std::string_view look, SceneObject* parent, const Vec3& delta, const Color& color,
-                                const std::string& name, float count) {
+UIFloatUpText* ShowFloatingText(std::string_view template_name, SceneObject* parent, const Vec3& delta,
+                                const Color& color, const std::string& name, float count) {
   if (!parent) return nullptr;
-  return UIManager::Add<UIFloatUpText>({.Template = look, .Parent = parent}, delta, color, name, count);
+  return UIManager::Add<UIFloatUpText>({.Template = template_name, .Parent = parent}, delta, color, name, count);
 }
 
 }  // namespace
@@ -26,7 +26,8 @@ void UIFloatUpText::Create(const Vec3& delta, const Color& color, const std::str
   if (!UILabelName || !UILabelCount) return;
   UILabelName->SetColor(color);
   UILabelCount->SetColor(color);
-  // The name ends, and the count begins, at their objects; together they stand in the middle.
+  // The name is aligned right and the count left, so both labels get the same position. It is chosen so that the whole
+  // text is centred.
   const int count_width = count != 0 ? UILabelCount->Width() : 0;
   UILabelName->Object().Position.x = UILabelCount->Object().Position.x =
       static_cast<float>(UILabelName->Width() - count_width) / 2;
@@ -61,14 +62,15 @@ UIFloatUpText* Common::CreateFloatDownText(SceneObject* parent, const Vec3& delt
 UIFloatUpText* Common::CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
                                             const Color& color, const std::string& name, float count) {
   constexpr float LineHeight = 40;
-  static std::vector<Ref<UIFloatUpText>> queueing;
+  static std::vector<Ref<UIFloatUpText>> open_texts;
   UIFloatUpText* text = ShowFloatingText("UIFloatUpTextBig", root, delta, color, name, count);
   if (!text || !parent) return text;
   text->MyParent = parent;
-  std::erase(queueing, nullptr);
-  for (const Ref<UIFloatUpText>& each : queueing) {
+  // Older texts of the same object move up by one line.
+  std::erase(open_texts, nullptr);
+  for (const Ref<UIFloatUpText>& each : open_texts) {
     if (each->MyParent == text->MyParent) each->Object().Position.y += LineHeight;
   }
-  queueing.push_back(text);
+  open_texts.push_back(text);
   return text;
 }

@@ -6,14 +6,14 @@
 
 class GameBehaviour;
 
-// A name with a signed amount that floats away from where something has happened. See Common::CreateFloatUpText.
+// A text that floats up from a place, such as "Wood +12". See Common::CreateFloatUpText.
 class UIFloatUpText : public Component {
  public:
   Event<UIFloatUpText&> OnFloatUpTextFinish;
-  Ref<GameBehaviour> MyParent;  // among whose texts it queues
+  Ref<GameBehaviour> MyParent;  // the object it belongs to; texts of one object move up to make room for new ones
 
   void Create(const Vec3& delta, const Color& color, const std::string& name, float count);
-  void CloseUI();  // its template calls it at the end of its motion
+  void CloseUI();  // called by the template when the text has risen
 
  private:
   Ref<Label> UILabelName, UILabelCount;

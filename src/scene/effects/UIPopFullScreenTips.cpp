@@ -31,7 +31,8 @@ bool IsEnemyChief(const Avatar& caster) {
 }  // namespace
 
 void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
-  // The lowest in its layer, as a panel may have opened just before: the hero has fallen, and a boss strikes once more.
+  // The banner goes below all panels of its layer. A boss may still cast a skill when the hero has fallen and a panel
+  // is open already.
   const Panel* layer = Object().Parent() ? Object().Parent()->GetAbove<Panel>() : nullptr;
   if (Panel* panel = Get<Panel>(); panel && layer) panel->PlaceBelow(*layer);
   m_team = skill.Owner->Team;
@@ -46,7 +47,8 @@ void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
     if (IsEnemyChief(*skill.OwnerAvatar)) PrefabBossSkill.Create(BossSkillRoot.Get());
   }
   if (!TweenPositionStart) return;
-  const float side = m_team == AttackingTeam ? -1 : 1, line = static_cast<float>(idx);
+  const float side = m_team == AttackingTeam ? -1 : 1;
+  const float line = static_cast<float>(idx);
   TweenPositionStart->From = {700 * side, 200 - 80 * line, 0};
   TweenPositionStart->To = {200 * side, 200 - 50 * line, 0};
   TweenPositionStart->Restart();

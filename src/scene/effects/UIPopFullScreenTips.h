@@ -5,10 +5,11 @@
 
 class FightSkill;
 
-// The banner that flies in from a team's side and names a great skill. See Common::ShowPopFullScreenTips.
+// A banner with the name of a powerful skill. It flies in from the side of the caster's team. See
+// Common::ShowPopFullScreenTips.
 class UIPopFullScreenTips : public Component {
  public:
-  void Create(FightSkill& skill, int idx);  // so many of its team are open already
+  void Create(FightSkill& skill, int idx);  // idx: how many banners of this team are open already
   bool IsAbout(const FightSkill& skill) const;
   int Team() const { return m_team; }
   static bool IsAnyOpen();
@@ -18,7 +19,7 @@ class UIPopFullScreenTips : public Component {
   Ref<Sprite> UISpriteIcon, UISpriteStreak;
   Ref<Label> UILabelTips;
   Ref<TweenPosition> TweenPositionStart;
-  Template<SceneObject> PrefabBossSkill;  // where the enemy's chief casts
+  Template<SceneObject> PrefabBossSkill;  // extra decoration for a skill of the enemy's chief
   Ref<SceneObject> BossSkillRoot;
 
   int m_team = AttackingTeam;

@@ -2,7 +2,7 @@
 
 #include "platform/base/Math.h"
 
-// A cubic curve from p0 to p3. Its handles count from their ends: p1 from p0, p2 from p3.
+// A cubic Bezier curve from p0 to p3. The control points are relative to their ends: p1 to p0, and p2 to p3.
 struct Bezier {
   Vec2 p0, p1, p2, p3;
 

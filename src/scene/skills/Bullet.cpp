@@ -23,14 +23,16 @@ namespace {
 
 constexpr float RadiansInDegree = 0.017453292f;
 
-Vec2 Normalised(Vec2 way) {
-  const float length = way.Length();
-  return length > 0 ? way * (1 / length) : Vec2{};
+Vec2 Normalised(Vec2 vector) {
+  const float length = vector.Length();
+  return length > 0 ? vector * (1 / length) : Vec2{};
 }
 
-bool IsInTheAir(const GameBehaviour& who) { return who.AsAvatar() && who.AsAvatar()->IsFlying(); }
+bool IsInTheAir(const GameBehaviour& unit) { return unit.AsAvatar() && unit.AsAvatar()->IsFlying(); }
 
-bool BlocksRoad(const GameBehaviour& who) { return who.IsBuilding() && static_cast<const Building&>(who).IsBlockRoad; }
+bool BlocksRoad(const GameBehaviour& target) {
+  return target.IsBuilding() && static_cast<const Building&>(target).IsBlockRoad;
+}
 
 }  // namespace
 
@@ -41,7 +43,7 @@ void Bullet::Created() {
 
 const SkillData& Bullet::Row() const { return *OwnerSkill->MyData; }
 GameBehaviour& Bullet::Shooter() const { return *OwnerSkill->Owner; }
-void Bullet::PutAt(Vec2 place) { Object().Position = {place.x, place.y, FightSkill::InFront}; }
+void Bullet::SetLocalPosition(Vec2 place) { Object().Position = {place.x, place.y, FightSkill::InFront}; }
 
 void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   OwnerSkill = &skill;
@@ -52,25 +54,26 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   m_cur_fly_dist = m_cur_life_time = m_cur_tick_time = m_pause_time = 0;
   m_explose_count = 0;
   m_hit_list.clear();
-  PutAt(position);
+  SetLocalPosition(position);
   DrawOffset = Shooter().DrawOffset;
+  const bool moves_with_shooter = skill.FlytDistanceMax == 0 && !skill.SelectTarget;
   m_from_shooter.reset();
-  if (skill.FlytDistanceMax == 0 && !skill.SelectTarget) {
-    m_from_shooter = position - Vec2{Shooter().CurPos().x, Shooter().CurPos().y};
-  }
+  if (moves_with_shooter) m_from_shooter = position - Vec2{Shooter().CurPos().x, Shooter().CurPos().y};
 
-  ChooseLayers(target);
+  ChooseFlyingStyle(target);
   ChoosePath(target);
   m_speed = m_cur_dir * m_fly_speed;
   Object().Scale.x = CurFaceToLeft ? -1 : 1;
-  Turn(m_cur_dir);
+  TurnTo(m_cur_dir);
 
   m_cur_effect_obj = EffectManager::CreateEffect(skill.PrefabEffectBullet, &Object());
   if (AudioOnBullet) PlaySound(AudioOnBullet, true);
   OnBulletCreated(skill, *this);
 }
 
-void Bullet::ChooseLayers(const GameBehaviour* target) {
+// Level shots hit units on the ground and in the air. All others hit either the one or the other, depending on the
+// target. A shot from the ground at a flying unit is straight, whatever the skill's row says.
+void Bullet::ChooseFlyingStyle(const GameBehaviour* target) {
   const bool is_level = Row().MyFlyingType() == FlyingStyle::Horizontal;
   const bool aims_up = target && IsInTheAir(*target);
   m_on_air = is_level || aims_up;
@@ -81,30 +84,35 @@ void Bullet::ChooseLayers(const GameBehaviour* target) {
   m_drop_bullect = m_shoot_angle < 0 || m_gravity > 0;
 }
 
-// The middle of a unit; the far end of a building.
+// The point at which the projectile is aimed: the middle of a unit, or the far end of a building.
 Vec2 Bullet::AimAt(const GameBehaviour& target) const {
-  const float beyond = target.IsBuilding() ? -Forward(target.Team) * target.BodyRect.x / 2 : 0;
-  return {target.CurPos().x + beyond, target.CurPos().y + (Row().ThroughBlock ? 0 : target.BodyRect.y / 2)};
+  const float to_far_end = target.IsBuilding() ? -Forward(target.Team) * target.BodyRect.x / 2 : 0;
+  const float height = Row().ThroughBlock ? 0 : target.BodyRect.y / 2;
+  return {target.CurPos().x + to_far_end, target.CurPos().y + height};
 }
 
+// The height at which a falling projectile reaches the ground.
 float Bullet::FloorFor(const GameBehaviour* target) const {
   if (Shooter().AsAvatar() && !IsInTheAir(Shooter())) return Shooter().CurPos().y;
   if (m_gravity > 0 && target && target->IsBuilding() && !BlocksRoad(*target)) return target->CurPos().y;
   return WorldManager::Instance->MaxAvatarY * 0.5f;
 }
 
-// Aims where a walking target will be, and flies at such a speed that it is there at the same time.
+// Moves the aim to where a walking target will be, and changes the speed so that projectile and target arrive together.
 void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
+  constexpr float MinDistance = 100;
   const Avatar* walker = target.AsAvatar();
   if (!walker || !walker->CurActStateMachine.IsIn(WalkState)) return;
-  const float away = walker->CurFaceToLeft == (Team == DefendingTeam) ? 1 : -1;
+  const bool walks_away = walker->CurFaceToLeft == (Team == DefendingTeam);
+  const float away = walks_away ? 1 : -1;
   const float lead = m_target_dist / m_fly_speed * away * walker->CurMoveSpeed;
-  if (m_target_dist + lead <= 100) return;
+  if (m_target_dist + lead <= MinDistance) return;
   m_fly_speed += away * walker->CurMoveSpeed;
   m_target_dist += lead;
   aim.x += Forward(Team) * lead;
 }
 
+// Computes distance, speed, direction and, if needed, the curve of the flight.
 void Bullet::ChoosePath(const GameBehaviour* target) {
   const Vec2 start = GetLocalPosition();
   Vec2 aim = target ? AimAt(*target) : start;
@@ -119,7 +127,7 @@ void Bullet::ChoosePath(const GameBehaviour* target) {
 
 void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   const float facing = CurFaceToLeft ? -1 : 1;
-  const float angle = m_shoot_angle * RadiansInDegree;  // above 0 it points down
+  const float angle = m_shoot_angle * RadiansInDegree;  // positive angles point down
   m_cur_dir = angle == 0 ? Vec2{facing, 0} : Vec2{facing * std::cos(angle), -std::sin(angle)};
   m_bezier.reset();
   if (!target || m_fly_speed <= 0) return;
@@ -155,24 +163,26 @@ bool Bullet::ShouldAimAt(const GameBehaviour& target) const {
   return !stays_level && target.FarFromHere(Object().Position) > 1;
 }
 
-void Bullet::Turn(Vec2 direction) {
-  const Vec2 own = CurFaceToLeft ? direction * -1 : direction;
-  Object().Rotation = own.y == 0 ? 0 : std::atan2(own.y, own.x) / RadiansInDegree;
+// Rotates the picture, which is mirrored for a projectile that flies to the left.
+void Bullet::TurnTo(Vec2 direction) {
+  const Vec2 in_picture = CurFaceToLeft ? direction * -1 : direction;
+  Object().Rotation = in_picture.y == 0 ? 0 : std::atan2(in_picture.y, in_picture.x) / RadiansInDegree;
 }
 
 void Bullet::Step(float seconds) {
   const BattleManager* battle = BattleManager::Instance.Get();
-  if (!OwnerSkill || (battle ? battle->CurBattleStage() == BattleStage::Pause : !CurrentField())) return;
+  const bool is_fight_running = battle ? battle->CurBattleStage() != BattleStage::Pause : CurrentField() != nullptr;
+  if (!OwnerSkill || !is_fight_running) return;
   if (m_pause_time > 0) {
     m_pause_time -= seconds;
     return;
   }
-  if (m_from_shooter) PutAt(Vec2{Shooter().CurPos().x, Shooter().CurPos().y} + *m_from_shooter);
+  if (m_from_shooter) SetLocalPosition(Vec2{Shooter().CurPos().x, Shooter().CurPos().y} + *m_from_shooter);
   m_cur_life_time += seconds;
   if (m_cur_step == BulletStep::Fly) {
     Fly(seconds);
   } else if (m_cur_step == BulletStep::Explode) {
-    Linger(seconds);
+    StepExplosion(seconds);
   } else if (m_cur_life_time >= Row().Lifetime) {
     ExplodeBullet();
   }
@@ -180,8 +190,8 @@ void Bullet::Step(float seconds) {
 
 void Bullet::Fly(float seconds) {
   if (CurTarget && CurTarget->CurHP() <= 0) CurTarget = nullptr;
-  const bool is_down = m_drop_bullect && m_speed.y < 0 && Object().Position.y <= m_floor_y;
-  if (is_down) {
+  const bool has_reached_ground = m_drop_bullect && m_speed.y < 0 && Object().Position.y <= m_floor_y;
+  if (has_reached_ground) {
     Land();
   } else if (IsMoving()) {
     Move(seconds);
@@ -195,6 +205,7 @@ void Bullet::Fly(float seconds) {
   if (m_cur_step != BulletStep::Destroy) CheckContact();
 }
 
+// Explodes at the end of the range. A projectile that does not fall disappears when its lifetime is over.
 void Bullet::EndFlightWhenDue() {
   if (HasLeftField() || m_cur_fly_dist >= m_max_fly_dist) ExplodeBullet();
   const bool is_spent = !m_drop_bullect && Row().Lifetime > 0 && m_cur_life_time >= Row().Lifetime;
@@ -204,35 +215,38 @@ void Bullet::EndFlightWhenDue() {
 bool Bullet::HasLeftField() const { return m_cur_fly_dist >= WorldManager::Instance->MovementLength(); }
 bool Bullet::IsMoving() const { return Row().BulletSpeed > 0 && m_max_fly_dist > 0; }
 
-// A mine that is not thrown starts on the ground.
+// Whether a mine is on the ground from the start, because it is not thrown.
 bool Bullet::IsLaidDown() const {
   const bool will_fall = m_gravity > 0 && IsMoving();
   return !will_fall && m_cur_fly_dist == 0 && m_cur_step == BulletStep::Fly;
 }
 
-// It comes from where its shooter is seen, and hits where its target is.
-void Bullet::DrawTowardsTarget(float way) {
-  const float way_left = m_target_dist - m_cur_fly_dist;
-  if (CurTarget && way_left > 0) DrawOffset = Lerp(DrawOffset, CurTarget->DrawOffset, std::min(way / way_left, 1.0f));
+// In a crowd, shooter and target may be drawn beside their positions. The offset of the projectile changes from the one
+// to the other during the flight.
+void Bullet::AdjustDrawOffset(float distance) {
+  const float distance_left = m_target_dist - m_cur_fly_dist;
+  if (!CurTarget || distance_left <= 0) return;
+  DrawOffset = Lerp(DrawOffset, CurTarget->DrawOffset, std::min(distance / distance_left, 1.0f));
 }
 
 void Bullet::Move(float seconds) {
   const Vec2 last = GetLocalPosition();
-  DrawTowardsTarget(seconds * std::abs(m_speed.x));
+  AdjustDrawOffset(seconds * std::abs(m_speed.x));
   m_cur_fly_dist += seconds * std::abs(m_speed.x);
   if (m_bezier && m_cur_fly_dist <= m_target_dist) {
-    PutAt(m_bezier->GetPointAtTime(m_cur_fly_dist / m_target_dist));
+    SetLocalPosition(m_bezier->GetPointAtTime(m_cur_fly_dist / m_target_dist));
     if (GetLocalPosition() != last) m_speed = Normalised(GetLocalPosition() - last) * m_fly_speed;
   } else {
     if (!m_bezier) m_speed.y -= seconds * std::max(m_gravity, 0.0f);
-    PutAt(last + m_speed * seconds);
+    SetLocalPosition(last + m_speed * seconds);
   }
-  if (m_gravity > 0) Turn(m_speed);
+  if (m_gravity > 0) TurnTo(m_speed);
 }
 
-// A mine waits on the ground for its time.
+// Explodes on the ground. A mine first waits there until its time has come.
 void Bullet::Land() {
-  if (!Row().IsTimer || Row().Lifetime <= 0) return ExplodeBullet();
+  const bool is_mine = Row().IsTimer && Row().Lifetime > 0;
+  if (!is_mine) return ExplodeBullet();
   if (m_cur_step != BulletStep::Fly) return;
   m_cur_step = BulletStep::WaitExplode;
   m_cur_life_time = 0;

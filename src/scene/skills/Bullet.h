@@ -9,15 +9,16 @@
 struct SkillData;
 struct UnitFilter;
 
-// What carries a skill to its targets: an arrow, a bomb, or the unseen reach of a blow. It flies, hits what it touches,
-// explodes, and may go on working where it lies. Its template points to the right.
+// A projectile that carries a skill to its targets: an arrow, a bomb, or the invisible reach of a blow. It flies until
+// it hits something or its time is over, and then explodes. Some explosions last, and affect their targets again and
+// again. The pictures of its template point to the right.
 class Bullet : public GameBehaviour {
  public:
   ENUM(BulletStep, None, Fly, Explode, WaitExplode, Destroy)
 
   static inline Event<FightSkill&, Bullet&> OnBulletCreated, OnBulletRemoved;
 
-  // Its skill removes it before it goes itself.
+  // Stays valid, because a skill removes its projectiles before it is destroyed.
   FightSkill* OwnerSkill = nullptr;
 
   void Create(FightSkill& skill, Vec2 position, GameBehaviour* target);
@@ -25,23 +26,23 @@ class Bullet : public GameBehaviour {
   BulletStep CurStep() const { return m_cur_step; }
   Vec2 GetLocalPosition() const { return {Object().Position.x, Object().Position.y}; }
   Vec2 CurDirection() const { return m_cur_dir; }
-  int RemainCount() const;  // how many more it may hit
+  int RemainCount() const;  // how many more targets it may hit
 
  private:
   using Targets = std::vector<GameBehaviour*>;
   struct Hit {
     int ID = 0;
-    TargetRef Who;
+    TargetRef Target;
   };
 
   void Created() override;
   void Step(float seconds) override;
   const SkillData& Row() const;
   GameBehaviour& Shooter() const;
-  void PutAt(Vec2 place);
+  void SetLocalPosition(Vec2 place);
 
   // The flight (Bullet.cpp)
-  void ChooseLayers(const GameBehaviour* target);
+  void ChooseFlyingStyle(const GameBehaviour* target);
   Vec2 AimAt(const GameBehaviour& target) const;
   float FloorFor(const GameBehaviour* target) const;
   void LeadTarget(const GameBehaviour& target, Vec2& aim);
@@ -49,18 +50,18 @@ class Bullet : public GameBehaviour {
   void ChooseDirection(const GameBehaviour* target, Vec2 aim);
   void FallOnto(Vec2 aim, float angle);
   bool ShouldAimAt(const GameBehaviour& target) const;
-  void Turn(Vec2 direction);
+  void TurnTo(Vec2 direction);
   void Fly(float seconds);
   void EndFlightWhenDue();
   bool HasLeftField() const;
   bool IsMoving() const;
   bool IsLaidDown() const;
-  void DrawTowardsTarget(float way);
+  void AdjustDrawOffset(float distance);
   void Move(float seconds);
   void Land();
 
   // Hits (BulletHits.cpp)
-  UnitFilter Reachable(bool include_ghost) const;
+  UnitFilter ReachableUnits(bool include_ghost) const;
   bool Touches(const GameBehaviour& target) const;
   bool HasHit(const GameBehaviour& target) const;
   bool TryAddToHitTargets(GameBehaviour& target);
@@ -69,25 +70,25 @@ class Bullet : public GameBehaviour {
   void HitTargets(const Targets& targets);
   void ExplodeBullet();
   void UpdateBulletExplosive();
-  void Summon() const;
-  void WorkOnArea();
-  Targets FindInArea() const;
+  void SummonUnit() const;
+  void AffectArea();
+  Targets FindTargetsInArea() const;
   Targets TryCanHitTargets(Targets candidates);
   Targets LivingHitTargets() const;
-  void Linger(float seconds);
+  void StepExplosion(float seconds);
 
   BulletStep m_cur_step;
   Vec2 m_cur_dir, m_speed;
-  std::optional<Bezier> m_bezier;
-  std::optional<Vec2> m_from_shooter;  // where it stays, for a skill that does not fly
+  std::optional<Bezier> m_bezier;      // the path, if the projectile is thrown at an angle
+  std::optional<Vec2> m_from_shooter;  // offset from the shooter, for a projectile that moves along with him
   float m_fly_speed = 0;
   float m_target_dist = 0, m_cur_fly_dist = 0, m_max_fly_dist = 0;
   float m_gravity = 0, m_shoot_angle = 0, m_floor_y = 0;
-  bool m_drop_bullect = false;
-  bool m_on_ground = true, m_on_air = false;
-  float m_cur_life_time = 0;  // in its present step
-  float m_cur_tick_time = 0;
-  float m_pause_time = 0;  // left after a hit
+  bool m_drop_bullect = false;                // falls to the ground, and explodes there
+  bool m_on_ground = true, m_on_air = false;  // whether it hits units on the ground, and in the air
+  float m_cur_life_time = 0;                  // seconds in the present step
+  float m_cur_tick_time = 0;                  // seconds since a lasting explosion last affected its targets
+  float m_pause_time = 0;                     // seconds that the projectile still rests after a hit
   int m_explose_count = 0;
   std::vector<Hit> m_hit_list;
   Ref<EffectBase> m_cur_effect_obj;

@@ -13,8 +13,11 @@
 
 int Bullet::RemainCount() const { return Row().AffectNums - static_cast<int>(m_hit_list.size()); }
 
-UnitFilter Bullet::Reachable(bool include_ghost) const {
-  return {OwnerSkill->AvatarTypes, include_ghost, m_on_ground, m_on_air};
+UnitFilter Bullet::ReachableUnits(bool include_ghost) const {
+  return {.AvatarTypes = OwnerSkill->AvatarTypes,
+          .IncludeGhost = include_ghost,
+          .OnGround = m_on_ground,
+          .OnAir = m_on_air};
 }
 
 bool Bullet::Touches(const GameBehaviour& target) const {
@@ -25,6 +28,7 @@ bool Bullet::HasHit(const GameBehaviour& target) const {
   return std::ranges::find(m_hit_list, target.GameBehaviorID, &Hit::ID) != m_hit_list.end();
 }
 
+// Returns false if the projectile has hit this target before, may not hit it, or may hit no more targets at all.
 bool Bullet::TryAddToHitTargets(GameBehaviour& target) {
   if (RemainCount() <= 0 || HasHit(target)) return false;
   const Avatar *shooter = OwnerSkill->OwnerAvatar, *unit = target.AsAvatar();
@@ -33,7 +37,7 @@ bool Bullet::TryAddToHitTargets(GameBehaviour& target) {
   return true;
 }
 
-// One that has a target passes all others.
+// A projectile with a target hits only that. Others hit whatever is in their way.
 void Bullet::CheckContact() {
   if (GameBehaviour* target = CurTarget.Get()) {
     if (Touches(*target) && TryAddToHitTargets(*target)) HitTargets({target});
@@ -42,6 +46,8 @@ void Bullet::CheckContact() {
   }
 }
 
+// Hits everything that the projectile touches: its own target if that is a building, then units, and then a building
+// that blocks the road. Heroes also hit buildings beside the road.
 void Bullet::CheckCollideTargets() {
   Targets hits;
   const auto try_to_hit = [&](GameBehaviour& target) {
@@ -54,21 +60,23 @@ void Bullet::CheckCollideTargets() {
   }
   if (RemainCount() > 0) {
     const Vec2 here = GetLocalPosition();
-    const int most = Row().AffectNums;  // some of them it may have hit already
-    for (Avatar* unit : CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(),
-                                                              Reachable(Shooter().LongShot()), most)) {
+    const UnitFilter filter = ReachableUnits(Shooter().LongShot());
+    const int max_count = Row().AffectNums;  // not RemainCount, because units that were hit before are found again
+    for (Avatar* unit :
+         CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(), filter, max_count)) {
       try_to_hit(*unit);
     }
   }
-  Building* building =
-      RemainCount() > 0 ? WorldManager::Instance->FindNearestBuilding(CurPos(), TargetTeam()) : nullptr;
-  if (building && (building->IsBlockRoad || (hits_buildings && Shooter().IsHero())) &&
-      building->FarFromHere(CurPos()) <= CollideDistance) {
-    try_to_hit(*building);
+  if (RemainCount() > 0) {
+    Building* building = WorldManager::Instance->FindNearestBuilding(CurPos(), TargetTeam());
+    const bool is_in_the_way = building && (building->IsBlockRoad || (hits_buildings && Shooter().IsHero()));
+    if (is_in_the_way && building->FarFromHere(CurPos()) <= CollideDistance) try_to_hit(*building);
   }
   if (!hits.empty()) HitTargets(hits);
 }
 
+// Damages the targets. The projectile flies on after a short pause, unless it explodes, was stopped by a building or
+// may hit no more targets.
 void Bullet::HitTargets(const Targets& targets) {
   FightSkill& skill = *OwnerSkill;
   const bool is_stopped = skill.CollideTarget && std::ranges::any_of(targets, &GameBehaviour::IsBuilding);
@@ -89,18 +97,20 @@ void Bullet::ExplodeBullet() {
   m_cur_life_time = 0;
   StopSound();
   if (OwnerSkill->Explosion) {
-    const bool is_blow = OwnerSkill->OwnerAvatar && !Shooter().LongShot();
-    OwnerSkill->PlayEffectExplosion({DrawnPos().x, is_blow ? Shooter().DrawnPos().y : DrawnPos().y});
+    const bool is_close_combat = OwnerSkill->OwnerAvatar && !Shooter().LongShot();
+    const float effect_y = is_close_combat ? Shooter().DrawnPos().y : DrawnPos().y;
+    OwnerSkill->PlayEffectExplosion({DrawnPos().x, effect_y});
   }
   OwnerSkill->ShakeCamera();
   UpdateBulletExplosive();
 }
 
+// What an explosion does, once or at each of its ticks.
 void Bullet::UpdateBulletExplosive() {
   ++m_explose_count;
-  if (Row().ChildAvatarID > 0) Summon();
+  if (Row().ChildAvatarID > 0) SummonUnit();
   if (OwnerSkill->Explosion) {
-    WorkOnArea();
+    AffectArea();
   } else {
     CheckCollideTargets();
   }
@@ -109,8 +119,10 @@ void Bullet::UpdateBulletExplosive() {
   Shooter().ToDie(nullptr);
 }
 
-void Bullet::Summon() const {
-  if (!BattleManager::Instance) return;  // a raid on the village has no list for more units
+// Creates the unit that the skill's row names. It has the grade of the summoner, and lives until the skill can be used
+// again.
+void Bullet::SummonUnit() const {
+  if (!BattleManager::Instance) return;  // raids on the village do not support additional units
   const AvatarInst* summoner = OwnerSkill->OwnerAvatar ? OwnerSkill->OwnerAvatar->MyInst() : nullptr;
   const BuildingInst* building =
       OwnerSkill->OwnerBuilding ? OwnerSkill->OwnerBuilding->MyInst : RecordPtr<BuildingInst>();
@@ -120,39 +132,44 @@ void Bullet::Summon() const {
 
   Random random(std::int64_t{GameBehaviorID} + m_explose_count);
   const WorldManager& world = *WorldManager::Instance;
-  const float x = Row().RandomRange < 0
-                      ? static_cast<float>(random.Next(ToInt(world.MarginLeft()), ToInt(world.MarginRight())))
-                      : CurPos().x + Forward(Team) * static_cast<float>(random.Next(0, Row().RandomRange));
+  const bool is_anywhere = Row().RandomRange < 0;
+  const float x = is_anywhere ? static_cast<float>(random.Next(ToInt(world.MarginLeft()), ToInt(world.MarginRight())))
+                              : CurPos().x + Forward(Team) * static_cast<float>(random.Next(0, Row().RandomRange));
   Avatar* unit = AvatarManager::CreateAvatar(
       record->ID,
       {.Pooled = true, .Team = Team, .HasAI = true, .IsTemp = record->MyData()->IsTemp, .StartPos = {x, CurPos().y}});
   if (unit && OwnerSkill->CooldownTime > 0) unit->SetLifeTime(OwnerSkill->CooldownTime);
 }
 
-// An area takes no damage from the projectile itself, only from its buffs.
-void Bullet::WorkOnArea() {
+// Gives the skill's buffs to all targets in the area of the explosion. The damage comes from these buffs. A skill that
+// locks its targets looks for none, but affects those that it has hit before.
+void Bullet::AffectArea() {
   FightSkill& skill = *OwnerSkill;
   const bool is_locked = Row().LockTarget;
   if (!is_locked) m_hit_list.clear();
-  for (GameBehaviour* target : is_locked ? LivingHitTargets() : TryCanHitTargets(FindInArea())) {
+  const Targets targets = is_locked ? LivingHitTargets() : TryCanHitTargets(FindTargetsInArea());
+  for (GameBehaviour* target : targets) {
     if (!is_locked && target->Team != Team) skill.PlayEffectHit(*target);
     skill.AttatchBuffs(*target, false);
   }
   skill.TryTickPlus();
 }
 
-Bullet::Targets Bullet::FindInArea() const {
+// Looks for friends and enemies, as the skill's row asks, around the explosion or around the shooter.
+Bullet::Targets Bullet::FindTargetsInArea() const {
+  constexpr int AllUnits = 1000;
   const FightSkill& skill = *OwnerSkill;
   const float range = Row().ExploseRange;
   const Vec3 centre = skill.FlytDistanceMax > 0 || skill.SelectTarget ? CurPos() : Shooter().CurPos();
   Targets found;
   const auto add_units = [&](int team, const UnitFilter& filter, float reach) {
-    const int most = Row().MySortType() == TargetSortType::None ? RemainCount() : 1000;
+    // If the targets are sorted later, such as by their hit points, all of them are needed.
+    const int max_count = Row().MySortType() == TargetSortType::None ? RemainCount() : AllUnits;
     const std::vector<Avatar*> units =
-        CurrentField()->FindAvatarListByRange(centre, team, filter, {.Max = reach}, most);
+        CurrentField()->FindAvatarListByRange(centre, team, filter, {.Max = reach}, max_count);
     found.insert(found.end(), units.begin(), units.end());
   };
-  const auto add_building = [&] {
+  const auto add_enemy_building = [&] {
     if (!skill.OwnerAvatar || (skill.AvatarTypes & AvatarType::Building) == 0) return;
     Building* building = WorldManager::Instance->FindNearestBuilding(centre, TargetTeam());
     if (building && building->FarFromHere(centre) <= range) found.push_back(building);
@@ -160,16 +177,19 @@ Bullet::Targets Bullet::FindInArea() const {
 
   if ((skill.TargetTypes & TargetType::Friend) != 0) {
     if (range == 0) return {&Shooter()};
-    add_units(Team, {skill.AvatarTypes, true, true, true}, CollideDistance + range);
-    if (Team != DefendingTeam && !m_on_air) add_building();
+    const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
+    add_units(Team, all_friends, CollideDistance + range);
+    if (Team != DefendingTeam && !m_on_air) add_enemy_building();
   }
   if ((skill.TargetTypes & TargetType::Enemy) != 0 && range > 0) {
-    add_units(TargetTeam(), Reachable(true), range);
-    add_building();
+    add_units(TargetTeam(), ReachableUnits(true), range);
+    add_enemy_building();
   }
   return found;
 }
 
+// Picks as many of the candidates as the projectile may still hit, in the order that the skill's row asks for. A skill
+// for friends also affects its caster.
 Bullet::Targets Bullet::TryCanHitTargets(Targets candidates) {
   if (OwnerSkill->OwnerAvatar && (OwnerSkill->TargetTypes & TargetType::Friend) != 0) candidates.push_back(&Shooter());
   BattleManager::TrySortTargets(Row().MySortType(), candidates);
@@ -186,16 +206,17 @@ Bullet::Targets Bullet::TryCanHitTargets(Targets candidates) {
 Bullet::Targets Bullet::LivingHitTargets() const {
   Targets living;
   for (const Hit& each : m_hit_list) {
-    if (each.Who && each.Who->CurHP() > 0) living.push_back(each.Who.Get());
+    if (each.Target && each.Target->CurHP() > 0) living.push_back(each.Target.Get());
   }
   return living;
 }
 
-// An explosion with a lifetime works again and again.
-void Bullet::Linger(float seconds) {
+// An explosion with a lifetime affects its targets again at each tick.
+void Bullet::StepExplosion(float seconds) {
+  constexpr float DefaultTickTime = 0.5f;
   if (Row().IsTimer || m_cur_life_time >= Row().Lifetime) return RemoveBullet();
   m_cur_tick_time += seconds;
-  if (m_cur_tick_time < (Row().TickTime > 0 ? Row().TickTime : 0.5f)) return;
+  if (m_cur_tick_time < (Row().TickTime > 0 ? Row().TickTime : DefaultTickTime)) return;
   m_cur_tick_time = 0;
   const Targets living = OwnerSkill->Explosion ? Targets() : LivingHitTargets();
   if (living.empty()) {

@@ -7,14 +7,14 @@ class FightSkill;
 class GameBehaviour;
 class ObjectPool;
 
-// The pool of a scene's projectiles. It comes by itself when it is first needed.
+// Creates projectiles from an object pool. Each scene has its own manager, which is created on first use.
 class BulletManager : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   static inline Ref<BulletManager> Instance;
 
   static void CacheInPool(const SceneObject* prefab);
-  // At that place of the strip, and on its way. Null without a strip.
+  // Shoots a projectile from a position on the strip. Returns null in scenes without a strip.
   static Bullet* CreateBullet(const SceneObject* prefab, Vec2 position, FightSkill& skill, GameBehaviour* target);
   static void OnBulletRemoved(Bullet& bullet);
 

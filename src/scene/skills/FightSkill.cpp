@@ -51,18 +51,19 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
   CollideTarget = row.ExplosionType != 2 && !row.ThroughBlock && !row.IsTimer;
 
-  m_cur_grade = parent_skill ? parent_skill->m_cur_grade : OwnersGrade();
+  m_cur_grade = parent_skill ? parent_skill->m_cur_grade : OwnerGrade();
   GrowByGrade();
   DefaultChance = ActionChance;
   if (BattleManager::Instance) PrepareForBattle();
   CreateChildren();
 }
 
-int FightSkill::OwnersGrade() const {
+int FightSkill::OwnerGrade() const {
   if (const AvatarInst* record = OwnerAvatar ? OwnerAvatar->MyInst() : nullptr) return record->GetSkillGrade(SkillID);
   return OwnerBuilding && OwnerBuilding->MyInst ? OwnerBuilding->MyInst->Grade : 1;
 }
 
+// Increases the row's values for each grade above the first.
 void FightSkill::GrowByGrade() {
   const SkillData* growth = m_cur_grade > 1 ? DataBank().GetSkillGradeGrowthData(SkillID) : nullptr;
   if (!growth) return;
@@ -73,7 +74,7 @@ void FightSkill::GrowByGrade() {
   MaxTotalDamage += growth->MaxTotalDamage * grades;
 }
 
-// So that the first use reads no file.
+// Loads all templates now, so that the first use causes no delay.
 void FightSkill::PrepareForBattle() {
   for (const auto* effect : {&PrefabEffectFire, &PrefabEffectExplosion, &PrefabEffectBullet, &PrefabEffectHit}) {
     effect->Original();
@@ -87,29 +88,35 @@ void FightSkill::PrepareForBattle() {
   }
 }
 
+// Child skills follow on their parent: after a special skill, or in place of a certain attack in a row.
 void FightSkill::CreateChildren() {
   const auto* rows = DataBank().GetSkillListByParent(SkillID);
   if (!rows) return;
-  const AvatarType folder = OwnerBuilding || Owner->IsHero() ? Owner->MyAvatarType() : AvatarType(AvatarType::Warrior);
+  const bool has_own_folder = OwnerBuilding || Owner->IsHero();
+  const AvatarType template_folder = has_own_folder ? Owner->MyAvatarType() : AvatarType(AvatarType::Warrior);
   for (const SkillData* row : *rows) {
-    if (FightSkill* child = Common::CreateSkillObj(*Owner, folder, *row, this)) m_child_skill_list.push_back(child);
+    FightSkill* child = Common::CreateSkillObj(*Owner, template_folder, *row, this);
+    if (child) m_child_skill_list.push_back(child);
   }
 }
 
 void FightSkill::Destroyed() {
   if (!Owner) return;
-  m_child_skill_list.clear();  // they go with it, and must not follow on its use
+  m_child_skill_list.clear();  // or FinishUsingSkill would start the child skills
   FinishUsingSkill(false);
   ClearBullet();
 }
 
 // --- beginning a use ---
 
+// Starts the animation, gives the caster the skill's own buffs and writes the use into the combat log. Step then
+// shoots.
 bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool inrow) {
   if (m_cooling_time > 0) return false;
   m_is_continus_skll = inrow;
   if (!inrow) m_cur_action_idx = 0;
-  if (inrow && MyData->MyType() == SkillType::NormalAttack && UseTriggeredChildren(target, only_disp)) return false;
+  const bool is_attack_in_row = inrow && MyData->MyType() == SkillType::NormalAttack;
+  if (is_attack_in_row && UseTriggeredChildren(target, only_disp)) return false;
 
   m_cur_use_step = UseStep::Start;
   m_cur_shooting_step = ShootingStep::None;
@@ -126,7 +133,8 @@ bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool inrow) {
   PlayFireAnimation();
   if (!only_disp) AttatchBuffs(*Owner, true);
   if (MyData->OneTime) ActionChance = 0;
-  if (MyData->FullScreen && WorldManager::Instance && !std::exchange(m_is_pop_fullscreen, true)) {
+  if (MyData->FullScreen && WorldManager::Instance && !m_is_pop_fullscreen) {
+    m_is_pop_fullscreen = true;
     WorldManager::Instance->StartFullScreenSkillEffect(this);
   }
   if (OwnerAvatar) OwnerAvatar->OnSkillUse(*this, inrow);
@@ -140,11 +148,11 @@ bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool inrow) {
 bool FightSkill::UseSkill(Vec2 pos, bool only_disp, bool inrow) {
   if (!UseSkill(nullptr, only_disp, inrow)) return false;
   m_cur_target_pos = pos;
-  if (m_effect_prepare && SelectTarget) m_effect_prepare->Object().Position = FirePlace();
+  if (m_effect_prepare && SelectTarget) m_effect_prepare->Object().Position = FireEffectPosition();
   return true;
 }
 
-// The nth attack in a row may be another skill.
+// Some child skills replace the second, third or a later attack in a row. Returns whether this attack is replaced.
 bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   bool is_triggered = false;
   for (const Ref<FightSkill>& child : m_child_skill_list) {
@@ -155,6 +163,8 @@ bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   return is_triggered;
 }
 
+// Uses the skill with a chance of ActionChance. After many failed attempts in a row it succeeds for certain: with a
+// chance of 0.2, after five.
 bool FightSkill::ActionChangeUseSkill() {
   if (ActionChance <= 0) return false;
   GameBehaviour* target = Owner->CurTarget.Get();
@@ -163,11 +173,12 @@ bool FightSkill::ActionChangeUseSkill() {
   if (is_against_units && target && target->IsBuilding()) return false;
 
   const bool is_due = 1 / ActionChance <= static_cast<float>(m_cur_auto_chance_nums);
-  const bool is_used = (is_due || RollChance()) && UseSkill(target, m_only_disp, false);
+  const bool is_used = (is_due || RollChance()) && UseSkill(target, m_only_disp);
   m_cur_auto_chance_nums = is_used ? 0 : m_cur_auto_chance_nums + 1;
   return is_used;
 }
 
+// The seed consists of values that are the same on every machine, so that a battle always ends the same way.
 bool FightSkill::RollChance() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   const std::int64_t seed = Owner->GameBehaviorID + std::int64_t{SkillID} * 100 + ++Owner->TrySkillCount +
@@ -192,6 +203,7 @@ void FightSkill::Step(float seconds) {
   if (m_cur_use_step != UseStep::None && IsUseOver()) FinishUsingSkill(false);
 }
 
+// Shoots the projectiles one by one, with the pauses that the row asks for.
 void FightSkill::StepShooting(float seconds) {
   if (m_cur_shooting_step == ShootingStep::FinishShooting) return;
   m_shoot_bullect_time -= seconds;
@@ -203,25 +215,28 @@ void FightSkill::StepShooting(float seconds) {
   }
 }
 
+// A use is over when the animation has ended and all projectiles are shot. A beam stays on while it can hold its
+// target.
 bool FightSkill::IsUseOver() {
-  const bool is_moving = !m_cur_action_anim_name.empty() && Owner->IsAnimationPlaying(m_cur_action_anim_name);
-  if (is_moving && !ActionAnimLooping) return false;
+  const bool is_animated = !m_cur_action_anim_name.empty() && Owner->IsAnimationPlaying(m_cur_action_anim_name);
+  if (is_animated && !ActionAnimLooping) return false;
   const SkillData& row = *MyData;
-  if (row.BulletCount <= 1)
-    return m_cur_shooting_step == ShootingStep::FinishShooting && (!row.LockTarget || !KeepsLock());
+  if (row.BulletCount <= 1) {
+    const bool is_beam = row.LockTarget;
+    return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && KeepsLock());
+  }
   return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
 }
 
-// A beam holds a building until it falls, and a unit while that is in range; its owner turns after the unit.
+// Whether a beam still holds its target: a building until it is destroyed, or a unit while it is alive and in range.
+// The caster turns around when the unit gets behind him.
 bool FightSkill::KeepsLock() {
   if (!m_cur_target || m_cur_target->CurHP() <= 0) return false;
   const Avatar* unit = m_cur_target->AsAvatar();
   if (!unit) return true;
-  if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(),
-                                          {AvatarTypes, false, !unit->IsFlying(), unit->IsFlying()},
-                                          {Owner->ShootDistance, Owner->ShootRangeMin})) {
-    return false;
-  }
+  const UnitFilter filter{.AvatarTypes = AvatarTypes, .OnGround = !unit->IsFlying(), .OnAir = unit->IsFlying()};
+  const UnitRange range{.Max = Owner->ShootDistance, .Min = Owner->ShootRangeMin};
+  if (!BattleManager::CheckTargetAvalible(*unit, Owner->CurPos(), Owner->TargetTeam(), filter, range)) return false;
   const bool faces_forward = Owner->CurFaceToLeft == (Owner->Team == DefendingTeam);
   if (OwnerAvatar && faces_forward && BattleManager::CheckTargetIsBack(*OwnerAvatar, *unit)) {
     Owner->FaceTo(!Owner->CurFaceToLeft);
@@ -229,7 +244,8 @@ bool FightSkill::KeepsLock() {
   return true;
 }
 
-// A warrior's attack comes to nothing when he is disturbed before it leaves his hand.
+// A warrior must still be attacking at the moment of the shot. If he was stunned or interrupted since, the attack
+// fails. Heroes, buildings and skills of other types always shoot.
 bool FightSkill::CanShootBullet() const {
   const bool is_attack = MyData->MyType() == SkillType::NormalAttack || MyData->MyType() == SkillType::External;
   if (!OwnerAvatar || Owner->IsHero() || !is_attack || m_only_disp) return true;
@@ -238,6 +254,7 @@ bool FightSkill::CanShootBullet() const {
          dynamic_cast<const AvatarAIFighterQiQiu*>(OwnerAvatar->CurAIFighter()) != nullptr;
 }
 
+// Plays the effects of a shot. The projectile itself follows after the row's BulletDelay.
 void FightSkill::TryShootBullet(bool first_bullet) {
   if (!CanShootBullet()) return FinishUsingSkill(false);
   if (first_bullet) {
@@ -262,29 +279,30 @@ void FightSkill::CreateBulletAfterFire() {
   m_shoot_bullect_time = MyData->BulletInterval;
 }
 
+// Where the next projectile starts. Some skills scatter their projectiles up and down a little.
 Vec2 FightSkill::BulletStart() const {
   if (SelectTarget) return m_cur_target_pos;
-  Vec2 start = PlaceOfPart(FlytDistanceMax > 0 ? ShootPart() : nullptr);
+  Vec2 start = PositionOf(FlytDistanceMax > 0 ? FindShootPoint() : nullptr);
   if (const int spread = MyData->RandomRange; spread > 0 && MyData->ChildAvatarID <= 0) {
     start.y += static_cast<float>(Random(Owner->TrySkillCount + m_total_fired_bullect_count).Next(-spread, spread));
   }
   return start;
 }
 
+// Ends the present use. A special skill with child skills continues with these at once.
 void FightSkill::FinishUsingSkill(bool inrow) {
   if (m_cur_use_step == UseStep::None) return;
   m_cur_use_step = UseStep::None;
   StopFireAnimation();
   RemoveEffectPrepare();
   if (MyData->LockTarget) ClearBullet();
-  if (std::exchange(m_is_pop_fullscreen, false) && WorldManager::Instance) {
-    WorldManager::Instance->FinishFullScreenSkillEffect(this, 1);
-  }
+  const bool had_banner = std::exchange(m_is_pop_fullscreen, false);
+  if (had_banner && WorldManager::Instance) WorldManager::Instance->FinishFullScreenSkillEffect(this, 1);
 
-  const bool chain = MyData->MyType() == SkillType::External && !m_child_skill_list.empty();
-  if (OwnerAvatar && !Owner->IsDying()) OwnerAvatar->OnSkillUseFinished(*this, chain || inrow);
-  OnTheSkillFinished(*this, chain || inrow);
-  if (!chain) return;
+  const bool children_follow = MyData->MyType() == SkillType::External && !m_child_skill_list.empty();
+  if (OwnerAvatar && !Owner->IsDying()) OwnerAvatar->OnSkillUseFinished(*this, children_follow || inrow);
+  OnTheSkillFinished(*this, children_follow || inrow);
+  if (!children_follow) return;
   for (const Ref<FightSkill>& child : m_child_skill_list) {
     if (child) child->UseSkill(CurTarget(), m_only_disp, true);
   }
@@ -308,10 +326,10 @@ void FightSkill::OnBulletInstRemoved(const Bullet& bullet) {
 
 // --- hits ---
 
-float FightSkill::OwnersAttack() const { return MyData->AttType == 0 ? Owner->CurAttPhysx : Owner->CurAttMagic; }
+float FightSkill::OwnerAttack() const { return MyData->AttType == 0 ? Owner->CurAttPhysx : Owner->CurAttMagic; }
 
 float FightSkill::TotalDamage() const {
-  const float total = OwnersAttack() * (Power + m_power_plus) + Damage + m_damage_plus;
+  const float total = OwnerAttack() * (Power + m_power_plus) + Damage + m_damage_plus;
   return MaxTotalDamage > 0 ? std::min(total, MaxTotalDamage) : total;
 }
 
@@ -321,18 +339,19 @@ void FightSkill::DamageTarget(GameBehaviour& target) {
   TryTickPlus();
 }
 
-// A beam hits harder the longer it holds.
+// A beam becomes stronger with each tick that it holds its target.
 void FightSkill::TryTickPlus() {
   if (MyData->Lifetime <= 0 || !MyData->LockTarget) return;
   m_power_plus += std::max(MyData->PowerPlus, 0.0f);
   m_damage_plus += std::max(MyData->DamagePlus, 0.0f);
 }
 
+// Gives the target those of the skill's buffs that are meant for it: for the caster himself, for friends or for
+// enemies.
 void FightSkill::AttatchBuffs(GameBehaviour& target, bool self) {
   if (target.CurHP() <= 0) return;
-  const TargetType relation = self                         ? TargetType::MySelf
-                              : target.Team == Owner->Team ? TargetType::Friend
-                                                           : TargetType::Enemy;
+  TargetType relation = target.Team == Owner->Team ? TargetType::Friend : TargetType::Enemy;
+  if (self) relation = TargetType::MySelf;
   bool is_any_added = false;
   for (const BuffData* buff : m_buff_data_list) {
     if ((buff->TargetType & relation) == 0 || (target.MyAvatarType() & ~buff->AvatarType) != 0) continue;

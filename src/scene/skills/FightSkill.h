@@ -16,8 +16,11 @@ class EffectBase;
 struct BuffData;
 struct SkillData;
 
-// One skill of a unit or building, made by Common::CreateSkillObj. Its owner says when it is used; it then plays its
-// animation, fires its projectiles, and deals the damage and the buffs of those that hit.
+// One skill of a unit or building, created by Common::CreateSkillObj. The owner decides when it is used. Each use plays
+// an animation and shoots one or more projectiles, which deal damage or give buffs where they hit.
+//
+// A use goes through these steps: Start (the animation runs up to the moment of the shot), ShootBullet (projectiles are
+// shot, one after the other), and None again when the animation and the shooting are over.
 class FightSkill : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -29,35 +32,36 @@ class FightSkill : public Component {
 
   void Create(GameBehaviour& owner, const SkillData& row, FightSkill* parent_skill);
 
-  // It hangs on its owner, and so does not outlive it.
+  // A skill is a child of its owner, so these pointers stay valid.
   GameBehaviour* Owner = nullptr;
   Avatar* OwnerAvatar = nullptr;
   Building* OwnerBuilding = nullptr;
   const SkillData* MyData = nullptr;
 
-  // Of the row, grown by the grade
+  // The values of the table row, increased by the skill's grade
   int SkillID = 0;
   float Power = 0, Damage = 0, MaxTotalDamage = 0;
   float ActionChance = 1, DefaultChance = 1;
   float Cost = 0, CooldownTime = 0, FlytDistanceMax = 0;
-  int TargetTypes = 0, AvatarTypes = 0;  // bits
-  bool Explosion = false;                // it works on an area, not by contact
-  bool CollideTarget = true;             // its projectiles hit what is in their way
-  bool SelectTarget = false;             // it is aimed at a place
-  bool IsEnable = true;                  // a skill that answers damage is still armed
+  int TargetTypes = 0, AvatarTypes = 0;  // bits of TargetType and AvatarType
+  bool Explosion = false;                // affects an area instead of what the projectile touches
+  bool CollideTarget = true;             // projectiles hit whatever is in their way
+  bool SelectTarget = false;             // aimed at a place instead of a target
+  bool IsEnable = true;                  // for skills that trigger once when the owner is badly hurt: not used yet
 
-  // False while it cools down. A use that is only for display hits nothing.
-  bool UseSkill(GameBehaviour* target, bool only_disp, bool inrow);
-  bool UseSkill(Vec2 pos, bool only_disp, bool inrow);
-  bool ActionChangeUseSkill();  // on the owner's target, by its chance
+  // Both return false during the cool-down. With only_disp, nothing is hit, as on panels. `inrow` says that the same
+  // skill is used again without a break.
+  bool UseSkill(GameBehaviour* target, bool only_disp = false, bool inrow = false);
+  bool UseSkill(Vec2 pos, bool only_disp = false, bool inrow = false);
+  bool ActionChangeUseSkill();  // tries to use the skill on the owner's target; succeeds with a chance of ActionChance
   void FinishUsingSkill(bool inrow);
-  void Renew() {  // for another life of its owner
+  void ResetForNewLife() {
     ActionChance = DefaultChance;
     IsEnable = true;
     m_cooling_time = 0;
     m_cur_auto_chance_nums = 0;
   }
-  void ClearBullet();  // those of its children, too
+  void ClearBullet();  // removes all projectiles, also those of child skills
 
   bool CooldownFinished() const { return m_cooling_time <= 0; }
   int CurGrade() const { return m_cur_grade; }
@@ -69,7 +73,7 @@ class FightSkill : public Component {
   const std::string& GetActionName(bool gen_next);
 
   // For its projectiles and buffs
-  float OwnersAttack() const;  // of the kind that the skill strikes with
+  float OwnerAttack() const;  // physical or magical, depending on the skill
   float TotalDamage() const;
   void DamageTarget(GameBehaviour& target);
   void AttatchBuffs(GameBehaviour& target, bool self);
@@ -80,9 +84,9 @@ class FightSkill : public Component {
   void ShakeCamera() const;
   void OnBulletInstRemoved(const Bullet& bullet);
 
-  // Only so many small effects begin in one frame: more would not be told apart, and an army would drown in them.
-  static bool MayAddToSpectacle();
-  static constexpr float InFront = -200;  // the z of projectiles and effects
+  // Returns false if enough small effects have started in this frame. More of them would hide the battle.
+  static bool TryStartSmallEffect();
+  static constexpr float InFront = -200;  // z coordinate of projectiles and effects, in front of the figures
 
   // Set on the template
   SoundClip AudioOnFire;
@@ -92,7 +96,7 @@ class FightSkill : public Component {
   void Step(float seconds) override;
   void Destroyed() override;
 
-  int OwnersGrade() const;
+  int OwnerGrade() const;
   void GrowByGrade();
   void PrepareForBattle();
   void CreateChildren();
@@ -109,9 +113,9 @@ class FightSkill : public Component {
 
   void PlayFireAnimation();
   void StopFireAnimation();
-  SceneObject* ShootPart() const;
-  Vec2 PlaceOfPart(SceneObject* part) const;
-  Vec3 FirePlace() const;
+  SceneObject* FindShootPoint() const;
+  Vec2 PositionOf(SceneObject* part) const;
+  Vec3 FireEffectPosition() const;
   bool IsWorthShowing() const;
   EffectBase* CreateEffect(const Template<EffectBase>& prefab, Vec3 place) const;
   void RemoveEffectPrepare();
@@ -126,10 +130,10 @@ class FightSkill : public Component {
   UseStep m_cur_use_step;
   ShootingStep m_cur_shooting_step;
   float m_cooling_time = 0, m_using_time = 0;
-  float m_shoot_bullect_time = 0;  // until the next step of shooting
+  float m_shoot_bullect_time = 0;  // seconds until the next step of shooting
   int m_total_fired_bullect_count = 0;
-  int m_cur_auto_chance_nums = 0;  // attempts that failed since the last use by chance
-  float m_power_plus = 0, m_damage_plus = 0;
+  int m_cur_auto_chance_nums = 0;             // failed rolls of ActionChance since the last success
+  float m_power_plus = 0, m_damage_plus = 0;  // added by TryTickPlus during this use
   bool m_only_disp = false;
   bool m_is_continus_skll = false;
   bool m_is_pop_fullscreen = false;
@@ -138,7 +142,7 @@ class FightSkill : public Component {
 
   std::size_t m_cur_action_idx = 0;
   std::string m_cur_action_anim_name;
-  Ref<ClipPlayer> m_heard_player;  // whose moment "Shoot" fires
+  Ref<ClipPlayer> m_clip_player;  // plays the owner's animation, and says when to shoot
   std::vector<Ref<Bullet>> m_cur_bullet_list;
   std::vector<Ref<EffectBase>> m_hit_effects;
   Ref<EffectBase> m_effect_prepare, m_explosion_effect, m_cur_sky_effect;
@@ -148,10 +152,10 @@ class FightSkill : public Component {
   SoundClip AudioOnPrepare, AudioOnExplosion, AudioOnHit, AudioClipOnBuff;
   Template<SceneObject> PrefabEffectSkyOnFire;
   Template<EffectBase> PrefabEffectPrepare, PrefabEffectFire, PrefabEffectExplosion, PrefabEffectHit;
-  Template<Bullet> PrefabBullet;  // without one the skill hits nobody
+  Template<Bullet> PrefabBullet;  // skills without projectiles hit nobody
   Template<SceneObject> PrefabCameraShake;
   std::string ActionAnimName;
-  std::vector<std::string> ActionNameList;  // played in turn by uses in a row
+  std::vector<std::string> ActionNameList;  // animations for uses in a row, played in turn
   bool ActionAnimLooping = false, ActionFlip = false;
 
   FIELDS(FightSkill, FirePointBindRotation, FirePointName, AudioOnPrepare, AudioOnFire, AudioOnExplosion, AudioOnHit,

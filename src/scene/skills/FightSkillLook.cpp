@@ -1,4 +1,4 @@
-// What is seen and heard of a skill. Its effect templates face right.
+// Animations, effects and sounds of skills. The pictures of effect templates face right.
 
 #include <unordered_map>
 
@@ -12,22 +12,25 @@
 #include "scene/skills/FightSkill.h"
 #include "world/WorldManager.h"
 
-bool FightSkill::MayAddToSpectacle() {
-  constexpr int MostInAFrame = 6;
+bool FightSkill::TryStartSmallEffect() {
+  constexpr int MaxPerFrame = 6;
   static long frame = 0;
   static int count = 0;
-  if (std::exchange(frame, Engine::FrameNumber()) != Engine::FrameNumber()) count = 0;
-  return ++count <= MostInAFrame;
+  const bool is_new_frame = frame != Engine::FrameNumber();
+  frame = Engine::FrameNumber();
+  if (is_new_frame) count = 0;
+  ++count;
+  return count <= MaxPerFrame;
 }
 
-// A hundred blows at once sound like one.
+// Plays a sound, unless the same sound has just begun. Many units often strike at the same time.
 void FightSkill::PlaySound(const SoundClip& sound) {
-  constexpr double ShortestPause = 0.08;
+  constexpr double MinPause = 0.08;
   static std::unordered_map<std::string, double> next_times;
   if (!sound) return;
   double& next_time = next_times[sound.Name()];
   if (Engine::Time() < next_time) return;
-  next_time = Engine::Time() + ShortestPause * Engine::TimeScale;
+  next_time = Engine::Time() + MinPause * Engine::TimeScale;
   Common::PlaySound(sound);
 }
 
@@ -36,17 +39,20 @@ void FightSkill::ShakeCamera() const {
   if (PrefabCameraShake && !is_enemy_warrior) Common::CreateCameraShake(PrefabCameraShake.Original(), &Object());
 }
 
-// --- the owner's movement ---
+// --- the owner's animation ---
 
+// The name of the animation. With gen_next, the next one of ActionNameList, for another use in a row.
 const std::string& FightSkill::GetActionName(bool gen_next) {
   if (!gen_next && !m_cur_action_anim_name.empty()) return m_cur_action_anim_name;
   if (m_cur_action_idx >= ActionNameList.size()) return ActionAnimName;
   return ActionNameList[std::exchange(m_cur_action_idx, (m_cur_action_idx + 1) % ActionNameList.size())];
 }
 
+// Starts the owner's animation. If it has a moment "Shoot", the skill shoots then, even before its ShootDelay is over.
 void FightSkill::PlayFireAnimation() {
-  if (!m_is_continus_skll) m_cur_action_anim_name.clear();  // a row begins with its first movement
-  std::string& name = m_cur_action_anim_name = GetActionName(m_is_continus_skll);
+  if (!m_is_continus_skll) m_cur_action_anim_name.clear();  // makes GetActionName begin with the first animation
+  m_cur_action_anim_name = GetActionName(m_is_continus_skll);
+  std::string& name = m_cur_action_anim_name;
   if (name.empty()) return;
   if (m_cur_target && m_cur_target->IsBuilding() && Owner->HasAnimationClip(name + "Building")) name += "Building";
 
@@ -55,15 +61,16 @@ void FightSkill::PlayFireAnimation() {
     Owner->PlayAnimation(name, ActionFlip);
     return;
   }
-  skeleton->PlayAnimation(name, MyData->ActionTime, true);
-  if (m_heard_player == skeleton->skeletonAnimation) return;
-  m_heard_player = skeleton->skeletonAnimation;
-  if (!m_heard_player) return;
-  Listen(m_heard_player->OnMoment, [this](const ClipPlayer::Playing&, const std::string& moment) {
+  skeleton->PlayAnimation(name, MyData->ActionTime);
+  if (m_clip_player == skeleton->skeletonAnimation) return;
+  m_clip_player = skeleton->skeletonAnimation;
+  if (!m_clip_player) return;
+  Listen(m_clip_player->OnMoment, [this](const ClipPlayer::Playing&, const std::string& moment) {
     if (m_cur_use_step == UseStep::Start && moment == "Shoot") TryShootBullet(true);
   });
 }
 
+// Looping animations do not end by themselves. Forgetting the name lets the next use play the same animation again.
 void FightSkill::StopFireAnimation() {
   const std::string& name = m_cur_action_anim_name;
   if (name.empty() || Owner->IsDying()) return;
@@ -71,18 +78,19 @@ void FightSkill::StopFireAnimation() {
   if (Owner->CurAnimName() == name) Owner->SetCurAnimName("");
 }
 
-// --- places ---
+// --- positions ---
 
-SceneObject* FightSkill::ShootPart() const {
+SceneObject* FightSkill::FindShootPoint() const {
   const AvatarSkeletonController* skeleton = Owner->MySkeleton.Get();
   return skeleton && skeleton->FireBone ? skeleton->FireBone.Get() : Owner->ShootPoint.Get();
 }
 
-// On the strip, wherever that stands on the screen, and whether or not the model has been drawn. Without a part it is
-// the owner's own place.
-Vec2 FightSkill::PlaceOfPart(SceneObject* part) const {
+// The position of a part of the owner's model, such as a weapon, in the coordinates of the strip. Without a part,
+// returns the owner's position.
+Vec2 FightSkill::PositionOf(SceneObject* part) const {
   const SceneObject& owner = Owner->Object();
   if (!part || !part->IsBelow(&owner)) return {Owner->CurPos().x, Owner->CurPos().y};
+  // Models off the screen are not animated. Without this, projectiles would start elsewhere than on the screen.
   for (const SceneObject* each = part; each != &owner; each = each->Parent()) {
     if (ClipPlayer* player = each->Get<ClipPlayer>()) player->Pose();
   }
@@ -93,21 +101,23 @@ Vec2 FightSkill::PlaceOfPart(SceneObject* part) const {
   return place;
 }
 
-// Where that is seen. A hero who casts from behind the lines is not: his effects are, where he aims.
-Vec3 FightSkill::FirePlace() const {
+// Where the effect of a shot appears: at the owner's weapon, or at the place that a skill is aimed at. Skills are aimed
+// at places by heroes that do not stand on the field.
+Vec3 FightSkill::FireEffectPosition() const {
   Vec2 place = m_cur_target_pos;
   if (!SelectTarget) {
     SceneObject* named = FirePointName.empty() ? nullptr : Owner->FindPointByName(FirePointName);
-    place = PlaceOfPart(named ? named : ShootPart()) + Owner->DrawOffset;
+    place = PositionOf(named ? named : FindShootPoint()) + Owner->DrawOffset;
   }
   return {place.x, place.y, Owner->OnlyForDisp ? Owner->CurPos().z - 1 : InFront};
 }
 
 // --- effects ---
 
-// Beside the owner, and turned as that faces.
+// Creates an effect that looks in the same direction as the owner. It is not a child of the owner, so it does not move
+// with him.
 EffectBase* FightSkill::CreateEffect(const Template<EffectBase>& prefab, Vec3 place) const {
-  EffectBase* effect = EffectManager::CreateEffect(prefab, Owner->Object().Parent(), place, true);
+  EffectBase* effect = EffectManager::CreateEffect(prefab, Owner->Object().Parent(), place);
   if (effect && Owner->CurFaceToLeft) effect->Object().Scale.x *= -1;
   return effect;
 }
@@ -116,16 +126,19 @@ EffectBase* FightSkill::PlayEffectFire(const Template<EffectBase>& prefab, const
   PlaySound(sound);
   if (SelectTarget && m_cur_target) m_cur_target_pos = {m_cur_target->CurPos().x, m_cur_target->CurPos().y};
   if (!prefab || !IsWorthShowing()) return nullptr;
-  EffectBase* effect = CreateEffect(prefab, FirePlace());
+  EffectBase* effect = CreateEffect(prefab, FireEffectPosition());
   if (effect && FirePointBindRotation) effect->Object().Rotation = 0;
   return effect;
 }
 
-bool FightSkill::IsWorthShowing() const { return Owner->MyAvatarType() != AvatarType::Warrior || MayAddToSpectacle(); }
+bool FightSkill::IsWorthShowing() const {
+  return Owner->MyAvatarType() != AvatarType::Warrior || TryStartSmallEffect();
+}
 
 void FightSkill::RemoveEffectPrepare() {
   const Ref<EffectBase> effect = std::exchange(m_effect_prepare, nullptr);
-  if (effect && effect->Duration <= 0) effect->RemoveEffect();
+  const bool is_endless = effect && effect->Duration <= 0;
+  if (is_endless) effect->RemoveEffect();
 }
 
 void FightSkill::PlaySkyEffect() {
@@ -149,16 +162,19 @@ void FightSkill::RemoveEffectExplosion(bool force) {
   std::exchange(m_explosion_effect, nullptr)->RemoveEffect();
 }
 
+// Shows the effect of a hit on the target. Lightning jumps there from the target that was hit before, or from the
+// caster.
 void FightSkill::PlayEffectHit(GameBehaviour& target) {
   PlaySound(AudioOnHit);
-  const TargetRef last = std::exchange(m_last_hit_target, &target);
+  const TargetRef previous = std::exchange(m_last_hit_target, &target);
   if (!PrefabEffectHit || !IsWorthShowing()) return;
   const Vec3 place = target.HitPosInWorld();
   EffectBase* effect = CreateEffect(PrefabEffectHit, {place.x, place.y, InFront});
   auto* lightning = dynamic_cast<EffectLightening*>(effect);
   if (!lightning) return;
   lightning->Object().Scale = {1, 1, 1};
-  lightning->Create(target, last && last.Get() != &target ? *last : *Owner);
-  if (MyData->LockTarget) lightning->Duration = 0;
+  const bool is_from_previous = previous && previous.Get() != &target;
+  lightning->Create(target, is_from_previous ? *previous : *Owner);
+  if (MyData->LockTarget) lightning->Duration = 0;  // a beam stays until ClearBullet removes it
   m_hit_effects.push_back(lightning);
 }

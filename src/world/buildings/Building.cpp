@@ -28,7 +28,7 @@ COMPONENT(Building)
 void Building::Created() {
   GameBehaviour::Created();
   m_update_inteval = 1;
-  if (BattleManager::Instance) EffectManager::CacheInPool(PrefabEffectHit, 1);
+  if (BattleManager::Instance) EffectManager::CacheInPool(PrefabEffectHit);
 }
 
 void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {

@@ -96,7 +96,7 @@ void Building::BindAvatarToBuilding(Avatar& avatar) {
     avatar.Object().SetParent(WorkerPoint.Get());
     avatar.SetPositionNoZ(0, 0, 0);
   } else {
-    avatar.MoveToTargetImmediatly(this, {-BodyRect.x / 2, 0, 0}, true, true);
+    avatar.MoveToTargetImmediatly(*this, {-BodyRect.x / 2, 0, 0});
   }
 }
 

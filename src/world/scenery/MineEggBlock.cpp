@@ -53,7 +53,7 @@ Routine MineEggBlock::Bomb() {
 
   if (fuse) fuse->RemoveEffect();
   PutCartAway();
-  if (EffectManager::CreateEffect(PrefabEffectBomb, Object().Parent(), Object().Position, true)) {
+  if (EffectManager::CreateEffect(PrefabEffectBomb, Object().Parent(), Object().Position)) {
     Common::CreateCameraShake();
     Common::PlaySound(AudioClipBomb);
     co_await Seconds(AfterTheBang);

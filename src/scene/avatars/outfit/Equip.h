@@ -10,20 +10,20 @@ class Avatar;
 class ClipPlayer;
 class EquipInst;
 
-// Something that is seen on an avatar: armour, a tool, a load.
+// Something that an avatar visibly wears or carries, such as armour, a tool or goods.
 class Equip : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
   Template<SceneObject> PrefabMesh;
-  bool ExchangeBody = false;  // the model takes the place of the avatar's whole body
+  bool ExchangeBody = false;  // whether the model replaces the avatar's whole body
 
   Ref<Avatar> Owner;
   EquipType MyType;
-  int InstID = 0;  // 0 for what is no record
+  int InstID = 0;  // ID of the EquipInst record; 0 if there is none
   int EquipID = 0;
   int Grade = 1;
-  std::vector<Ref<Renderer>> Replaced;  // parts of the avatar that are hidden beneath it
+  std::vector<Ref<Renderer>> Replaced;  // parts of the avatar that are hidden while it wears this
 
   void Create(Avatar& owner, int inst_id, EquipType etype);
   EquipInst* MyInst() const;
@@ -31,12 +31,12 @@ class Equip : public Component {
   const std::vector<Ref<Renderer>>& CurMeshRenders() const { return m_base_mesh_obj_list; }
   void PlayAnimation(std::string_view anim_name, float speed);
   void ChangeAnimSpeed(float speed);
-  void TakeOff();  // with its parts, wherever they hang
+  void TakeOff();  // destroys the equipment, and shows the replaced parts again
 
  private:
   void Created() override;
 
-  Picture UpgradeTexture;  // for all parts
+  Picture UpgradeTexture;  // if set, replaces the pictures of all parts
   Ref<SceneObject> m_cur_mesh_obj;
   std::vector<Ref<Renderer>> m_base_mesh_obj_list;
   Ref<ClipPlayer> MyAnimation;

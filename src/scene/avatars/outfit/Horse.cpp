@@ -27,9 +27,9 @@ void Horse::UpdateHorseEquip() {
   for (Renderer* piece : outfit->AllBelow<Renderer>()) {
     SceneObject& object = piece->Object();
     SceneObject* part = &object == outfit ? nullptr : FindPointByName(object.Name());
-    Renderer* covered = part ? part->Get<Renderer>() : nullptr;
-    if (!covered) continue;
-    covered->SetOn(false);
+    Renderer* replaced = part ? part->Get<Renderer>() : nullptr;
+    if (!replaced) continue;
+    replaced->SetOn(false);
     object.SetParent(part);
     object.Position = {};
     object.Scale = {1, 1, 1};

@@ -7,10 +7,11 @@
 
 struct HorseData;
 
-// What an avatar rides. Its model hangs in the avatar's, and the rider's body on its ride point.
+// An animal that an avatar rides. Its model becomes a part of the avatar's model, and the rider's body is attached to
+// its RidePoint.
 class Horse : public GameBehaviour {
  public:
-  std::vector<Template<SceneObject>> PrefabMeshList;  // the first is its model
+  std::vector<Template<SceneObject>> PrefabMeshList;  // only the first one is used
   Ref<SceneObject> RidePoint, HPBarPoint;
   Ref<Avatar> Owner;
   int HorseID = 0;
@@ -19,10 +20,10 @@ class Horse : public GameBehaviour {
   const HorseData* MyData() const { return m_horse_data; }
   AvatarType MyAvatarType() const override { return AvatarType::Horse; }
   void UpdateMesh(const SceneObject* mesh, bool calc_bounds) override;
-  void UpdateHorseEquip();  // each part of the model is covered by a fresh copy of itself
+  void UpdateHorseEquip();  // replaces each part of the model by a new copy
 
  private:
-  void UpdateMeshColor() override {}  // its rider's colours hold for both
+  void UpdateMeshColor() override {}  // the rider's MeshColor also colours the horse
 
   const HorseData* m_horse_data = nullptr;
   std::string RidePointName = "RidePoint";

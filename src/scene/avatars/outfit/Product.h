@@ -2,15 +2,16 @@
 
 #include "platform/scene/Component.h"
 
-// What is seen of a product in the village. Only its template is read.
+// The pictures and effects of a product in the village. No objects are created from this template: only its fields are
+// read.
 class Product : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
   Template<SceneObject> EffectProduced;
-  Template<SceneObject> PrefabWorkTool, PrefabCarryItem;  // each an Equip
+  Template<SceneObject> PrefabWorkTool, PrefabCarryItem;  // templates with an Equip component
 
-  static const Product* Find(int product_id);  // null for a product without a template
+  static const Product* Find(int product_id);  // null if the product has no template
 
   FIELDS(Product, EffectProduced, PrefabWorkTool, PrefabCarryItem)
 };

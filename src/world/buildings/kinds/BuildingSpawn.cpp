@@ -88,7 +88,7 @@ void BuildingSpawn::OnCreateBuilding(Building& building) {
 
 void BuildingSpawn::RecallAvatars() {
   for (const PooledRef<Avatar>& each : m_avatar_db) {
-    if (each) each->MoveToTarget(this, {}, false, true, false);
+    if (each) each->MoveToTarget(this);
   }
 }
 
