@@ -18,29 +18,34 @@ void DragController::Created() {
   Listen(Touches::OnWorldClick, &DragController::OnClick);
 }
 
-void DragController::Step(float) { m_since_strong_drag += Engine::RealFrameTime(); }
+void DragController::Step(float) { m_since_fast_drag += Engine::RealFrameTime(); }
 
 bool DragController::CanDragCamera() const {
   const WorldManager* world = WorldManager::Instance.Get();
   return Draggable && world && world->HasCamera() && !world->StaticCamera() && !Common::IsStoryTipShown;
 }
 
+// Begins or ends a drag. If the finger has rested before it is lifted, the camera stops at once. Otherwise it moves on
+// for a while.
 void DragController::OnPress(SceneObject*, bool press) {
-  constexpr float RestBeforeLifting = 0.2f;  // after which the camera does not coast
+  constexpr float MaxRest = 0.2f;
   WorldManager* world = WorldManager::Instance.Get();
   if (!world) return;
   if (!press || CanDragCamera()) world->PressDragCamera(press);
-  if (press || !std::exchange(m_is_dragging, false)) return;
-  if (m_since_strong_drag > RestBeforeLifting) world->ResetMomentum();
+  const bool has_drag_ended = !press && m_is_dragging;
+  if (!press) m_is_dragging = false;
+  if (has_drag_ended && m_since_fast_drag > MaxRest) world->ResetMomentum();
 }
 
+// Moves the camera with the finger. A short rest of the finger ends the momentum of the drag.
 void DragController::OnDrag(SceneObject* dragged, Vec2 delta) {
-  constexpr float StrongDrag = 5, RestWhileDragging = 0.1f;
+  constexpr float FastMove = 5, MaxRest = 0.1f;
   if (!CanDragCamera()) return;
-  if (!std::exchange(m_is_dragging, true)) OnDragControlDrag(dragged);
-  if (std::abs(delta.x) + std::abs(delta.y) > StrongDrag) {
-    m_since_strong_drag = 0;
-  } else if (m_since_strong_drag > RestWhileDragging) {
+  const bool is_beginning = !std::exchange(m_is_dragging, true);
+  if (is_beginning) OnDragControlDrag(dragged);
+  if (std::abs(delta.x) + std::abs(delta.y) > FastMove) {
+    m_since_fast_drag = 0;
+  } else if (m_since_fast_drag > MaxRest) {
     WorldManager::Instance->ResetMomentum();
   }
   WorldManager::Instance->DragCamera(delta);

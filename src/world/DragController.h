@@ -2,14 +2,15 @@
 
 #include "platform/scene/Component.h"
 
-// Hears the fingers on all that hangs in no panel, and drags the world's camera with them.
+// Handles touches outside of all panels. A drag moves the camera along the strip.
 class DragController : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // With the object that was touched; null for the bare world. A tap is told before that object hears it.
+  // Raised for a tap, before the tapped object reacts to it. The argument is null if the player has tapped on no
+  // object.
   static inline Event<SceneObject*> OnDragControlClick;
-  static inline Event<SceneObject*> OnDragControlDrag;  // a drag begins
+  static inline Event<SceneObject*> OnDragControlDrag;  // raised at the beginning of a drag
 
   bool Draggable = true;
   bool CanDragCamera() const;
@@ -22,12 +23,13 @@ class DragController : public Component {
   void Step(float) override;
 
   bool m_is_dragging = false;
-  float m_since_strong_drag = 0;  // seconds of real time
+  float m_since_fast_drag = 0;  // seconds since the finger has last moved fast
 
   FIELDS(DragController, Draggable)
 };
 
-// On a button in a panel over the strip: who drags from there moves the camera, too, and presses nothing.
+// Belongs on buttons that are shown above the strip. A drag that begins on such a button moves the camera, too, and
+// does not press the button.
 class StripDrag : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -44,8 +44,8 @@ void HomeManager::Created() {
   SceneController::Created();
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->ShowTips(true);
   ListenToBuildings();
-  Listen(CommonNetwork::OnFarewell, &HomeManager::SettleNewBuildings);
-  Listen(Engine::OnSceneEnd, &HomeManager::SettleNewBuildings);
+  Listen(CommonNetwork::OnFarewell, &HomeManager::ConfirmNewBuildings);
+  Listen(Engine::OnSceneEnd, &HomeManager::ConfirmNewBuildings);
   Listen(BattleMessages::OnGetPKTribeListData, [this](const std::vector<TribeInst*>& tribes) {
     PKTargetTribeList.assign(tribes.begin(), tribes.end());
     if (const TribeInst* own = AccountInfo::MyTribe()) PKTargetRank = own->CurRank;
@@ -96,8 +96,9 @@ void HomeManager::ReloadOwnTribeAtOnce() {
   OnFillFogFinish();
 }
 
+// Chooses the tribe to show. OnFillFogFinish then loads its village.
 void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
-  SettleNewBuildings();
+  ConfirmNewBuildings();
   m_tribe_id = tribe_inst_id;
   OnSetTribe(m_tribe_id);
   m_cur_bind_island = island_inst;
@@ -107,16 +108,17 @@ void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
 
 void HomeManager::OnClickBackHome() { ReloadTribe(AccountInfo::TribeInstID); }
 
+// Loads the village, when the curtain has closed.
 void HomeManager::OnFillFogFinish() {
   const bool is_first = !FinishInitialHome;
   WorldManager& world = *WorldManager::Instance;
   if (is_first) world.InitialWorld(m_tribe_id, "");
   world.LoadScene(m_tribe_id, 0);
-  SettleNewBuildings();  // those of which the server has not heard when the player left
+  ConfirmNewBuildings();  // again, as the server may have been unreachable when the player left the village
   SetShown(FrontRoot, IsOwnTribeShown());
   SetShown(MineEggRoot, IsOwnTribeShown());
   for (const Ref<TributeBoat>& boat : {m_boat_woods, m_boat_money}) {
-    if (boat) boat->Object().Destroy();  // they bring nothing to a visitor, and come again at home
+    if (boat) boat->Object().Destroy();  // visitors get no tribute; at home, the boats come again
   }
   if (is_first) {
     SceneObject::Create("OrderManager", &Object())->Add<OrderManager>();
@@ -134,8 +136,9 @@ void HomeManager::OnFillFogFinish() {
   UpdateBtnStatus(false);
 }
 
-// Whoever leaves the strip agrees to the places of what he has bought: nobody else would begin to build it.
-void HomeManager::SettleNewBuildings() {
+// A new building waits until the player confirms its place, and is only built then. Leaving the village confirms the
+// places of all new buildings.
+void HomeManager::ConfirmNewBuildings() {
   if (!IsOwnTribeShown() || !WorldManager::Instance || !CanSend(Guard::GameWithoutReconnect)) return;
   UIManager::CloseBuildingMove();
   for (const Ref<Building>& each : std::vector(WorldManager::Instance->BuildingList())) each->ConfirmPlace();
@@ -148,15 +151,16 @@ void HomeManager::FinishFirstLoad() {
   FinishInitialHome = true;
 }
 
-// --- the two views ---
+// --- village and sea map ---
 
+// Switches between the village and the sea map.
 void HomeManager::SetCamera(bool show_map) {
   WorldManager* world = WorldManager::Instance.Get();
   if (show_map == m_cur_show_map || !world || !MapUILayer) return;
   m_cur_show_map = show_map;
   Touches::ExpectSecondHalf();
   if (show_map) {
-    SettleNewBuildings();
+    ConfirmNewBuildings();
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);
   } else {
     m_last_mapcam_pos = world->CameraPos();
@@ -168,8 +172,9 @@ void HomeManager::SetCamera(bool show_map) {
   Common::Instance->SetCurGameState(state);
 }
 
-// --- each second at home ---
+// --- tribute and power ---
 
+// Called each second while the player's own village is shown.
 void HomeManager::Tick() {
   const TribeInst* tribe = MyTribe();
   if (!tribe) return;
@@ -188,6 +193,7 @@ void HomeManager::RefreshIslandTributes() {
   if (!m_boat_money) m_boat_money = CreateTributeBoat(ProductType::Money, world.RootPath2);
 }
 
+// Sends a boat along the path, if the islands owe enough of this product. Returns null otherwise.
 TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector<Ref<SceneObject>>& path) {
   if (!TributeBoat::IsDue(*MyTribe(), ptype)) return nullptr;
   TributeBoat* boat = PrefabTributeBoat.Create(WorldManager::Instance->AvatarRoot.Get());
@@ -203,17 +209,17 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
 // --- buildings ---
 
 void HomeManager::ListenToBuildings() {
-  const auto standing = [](int building_inst_id) {
+  const auto find_building = [](int building_inst_id) {
     return WorldManager::Instance ? WorldManager::Instance->FindBuildingByInstID(building_inst_id) : nullptr;
   };
-  Listen(BuildingMessages::OnBuildStepEnded, [standing](int building_inst_id) {
-    if (Building* building = standing(building_inst_id)) building->FinishBuild();
+  Listen(BuildingMessages::OnBuildStepEnded, [find_building](int building_inst_id) {
+    if (Building* building = find_building(building_inst_id)) building->FinishBuild();
   });
-  Listen(BuildingMessages::OnBuildingStartUpgradeData, [standing](BuildingInst* inst, bool ret) {
-    if (ret && inst && standing(inst->ID)) OnBuildingQueueUpdated();
+  Listen(BuildingMessages::OnBuildingStartUpgradeData, [find_building](BuildingInst* inst, bool ret) {
+    if (ret && inst && find_building(inst->ID)) OnBuildingQueueUpdated();
   });
-  Listen(BuildingInfo::OnBuildingUpgrade, [this, standing](const BuildingInst& inst) {
-    Building* building = standing(inst.ID);
+  Listen(BuildingInfo::OnBuildingUpgrade, [this, find_building](const BuildingInst& inst) {
+    Building* building = find_building(inst.ID);
     if (!building) return;
     ShowAddExpByType(*building, TribeExpEvent::UpgradeBuilding, inst.Grade - 1);
     OnBuildingQueueUpdated();
@@ -221,7 +227,8 @@ void HomeManager::ListenToBuildings() {
   Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
     const bool is_new = building.CurStateMachine.PrevState() != BuildingUpgradeState::Instance();
     if (is_new) {
-      Requests::OnceLocalChangeIsConfirmed([self = Ref(*this), site = Ref(building)] {  // as diamonds may be refused
+      // The player may have paid diamonds to finish the building, which the server can still refuse.
+      Requests::OnceLocalChangeIsConfirmed([self = Ref(*this), site = Ref(building)] {
         if (self && site) self->ShowAddExpByType(*site, TribeExpEvent::CreateBuilding, 1);
       });
     }
@@ -275,7 +282,7 @@ void HomeManager::ShowGain(SceneObject& parent, Vec3 place, const std::string& n
 void HomeManager::ShowAddExpByType(GameBehaviour& target, TribeExpEvent tevent, int count) {
   const int experience = TribeInfo::GetTribeExpByEventType(tevent, count);
   if (experience <= 0) return;
-  constexpr float BelowItsName = 150;  // which it would cover as it rises
+  constexpr float BelowItsName = 150;  // so that the rising text does not cover the building's name
   ShowGain(target.Object(), {target.BodyRect.x / 2, target.BodyRect.y - BelowItsName, 0}, Texts::Get("TribeExp"),
            experience);
   m_wait_to_reward_target = target;

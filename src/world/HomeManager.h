@@ -18,45 +18,47 @@ class TributeBoat;
 struct ProductType;
 struct TribeExpEvent;
 
-// Runs the scene "home": puts a tribe on the strip, the player's own or another, and switches between the strip and
-// the sea map. All that is a screen belongs to its heir, HomeScreen.
+// Runs the scene "home". It shows the village of the player's tribe or of another one, and switches between the village
+// and the sea map. The derived class HomeScreen adds all panels and buttons.
 class HomeManager : public SceneController {
  public:
   static inline Ref<HomeManager> Instance;
 
-  static inline Event<> OnHomeLoadTribeFinish;  // a tribe stands on the strip
+  static inline Event<> OnHomeLoadTribeFinish;  // a village has been loaded
   static inline Event<int /*tribe_id*/> OnSetTribe;
   static inline Event<> OnBuildingQueueUpdated;  // work on a building has begun or ended
   static inline Event<Avatar&> OnAvatarBecomeMember;
 
   // Set on the scene
   Ref<SceneObject> StartPoint, EndPoint;  // the ends of the strip
-  Ref<SceneObject> MapUILayer;            // far from the strip; the camera hangs there while the sea map is shown
+  Ref<SceneObject> MapUILayer;            // parent of the sea map, and of the camera while the map is shown
   Ref<MineEggBlock> MineEggRoot;
 
-  bool FinishInitialHome = false;                       // the first tribe has been loaded
-  std::vector<RecordPtr<TribeInst>> PKTargetTribeList;  // the opponents that the arena last offered
-  int PKTargetRank = 0;                                 // to whom it offered them
+  bool FinishInitialHome = false;                       // whether the first village has been loaded
+  std::vector<RecordPtr<TribeInst>> PKTargetTribeList;  // the opponents that the arena has offered last
+  int PKTargetRank = 0;                                 // the player's rank at that time
 
-  int TribeInstID() const { return m_tribe_id; }  // of the tribe that is shown
+  int TribeInstID() const { return m_tribe_id; }  // the tribe whose village is shown
   TribeInst* MyTribe() const;
   TribeInst* ShownTribe() const override { return MyTribe(); }
-  // Shows that tribe, behind the curtain. With the island that it was reached through, it can be attacked.
+  // Closes the curtain, loads the village of a tribe and opens the curtain again. If the player comes from an island,
+  // he can attack the tribe.
   void ReloadTribe(int tribe_inst_id, IslandInst* island_inst = nullptr);
   void OnClickBackHome();
 
   bool CurShowMap() const { return m_cur_show_map; }
   void SetCamera(bool show_map);
-  virtual void ShowMap(MapType /*maptype*/, int /*target_id*/) {}  // MapType::None: where it was left
+  virtual void ShowMap(MapType /*maptype*/, int /*target_id*/) {}  // MapType::None shows the map as it was left
 
-  void TryUpgrade(Building& building);  // or says what is missing
+  void TryUpgrade(Building& building);  // starts the upgrade, or tells the player what is missing for it
   bool HasBuilding(int proto_id) const override;
   void GoToBuilding(int proto_id) override;
   SceneObject* BuildingModel(int proto_id, SceneObject& parent) const override;
 
-  static void ShowGain(SceneObject& parent, Vec3 place, const std::string& name, int count);  // it floats up, in green
+  static void ShowGain(SceneObject& parent, Vec3 place, const std::string& name,
+                       int count);  // as a text that floats up
   void ShowAddExpByType(GameBehaviour& target, TribeExpEvent tevent, int count);
-  // The icon of diamonds, money or wood flies from that place of the scene to its counter.
+  // Lets an icon of diamonds, money or wood fly from a world position to its counter on the screen.
   virtual void ShowFloatUpResources(int /*product_id*/, Vec3 /*from*/) {}
 
   UIFogBoard* LayFogBoard() override;
@@ -66,7 +68,7 @@ class HomeManager : public SceneController {
   void Created() override;
   void Start() override;
 
-  // The steps of a load and of a change of view that concern screens, in the order in which they come.
+  // Steps that the derived class adds: the first four while a village is loaded, the others when the view changes.
   virtual UIFogBoard* LayCurtainForVisit() { return LayFogBoard(); }
   virtual void OnFirstTribeLoaded() {}
   virtual void ShowTribeInfo() {}
@@ -75,15 +77,15 @@ class HomeManager : public SceneController {
   virtual void UpdateBtnStatus(bool /*is_map*/) {}
 
   bool IsOwnTribeShown() const;
-  void ReloadOwnTribeAtOnce();  // without a curtain, for who is about to leave the strip
+  void ReloadOwnTribeAtOnce();  // without a curtain; for a player who leaves another tribe's village for the sea map
 
   RecordPtr<IslandInst> m_cur_bind_island;
-  Ref<GameBehaviour> m_wait_to_reward_target;  // over which experience was last shown
+  Ref<GameBehaviour> m_wait_to_reward_target;  // the object above which gained experience was shown last
 
  private:
   void SetTribe(int tribe_inst_id, IslandInst* island_inst);
   void OnFillFogFinish();
-  void SettleNewBuildings();
+  void ConfirmNewBuildings();
   void FinishFirstLoad();
   void Tick();
   void RefreshIslandTributes();
@@ -92,14 +94,14 @@ class HomeManager : public SceneController {
   void ListenToBuildings();
   void OnCreateNewBuildingData(BuildingInst& inst);
 
-  Ref<SceneObject> FrontRoot;  // what only the player's own strip shows
+  Ref<SceneObject> FrontRoot;  // decorations that only the player's own village shows
   Template<TributeBoat> PrefabTributeBoat;
 
   int m_tribe_id = 0;
   bool m_cur_show_map = false;
   Vec3 m_last_mapcam_pos;
   TimedCall m_tick;
-  int m_refresh_time = 0;  // seconds towards the next look at the tribute
+  int m_refresh_time = 0;  // seconds since the last check whether boats with tribute are due
   Ref<TributeBoat> m_boat_woods, m_boat_money;
 
   OPTIONAL_FIELDS(HomeManager, StartPoint, EndPoint, MapUILayer, MineEggRoot, FrontRoot, PrefabTributeBoat)

@@ -15,10 +15,10 @@ COMPONENT(OrderManager)
 
 namespace {
 
-// Finished, or rejected with at most so many seconds left to wait.
+// Whether the order is finished, or was rejected and will be deleted within the given time.
 bool IsOver(const OrderInst& order, float seconds) {
-  return order.MyStatus() == OrderState::Finished ||
-         (order.MyStatus() == OrderState::Rejected && order.RemainDeleteTime() <= seconds);
+  const bool is_rejected = order.MyStatus() == OrderState::Rejected;
+  return order.MyStatus() == OrderState::Finished || (is_rejected && order.RemainDeleteTime() <= seconds);
 }
 
 }  // namespace
@@ -32,17 +32,19 @@ void OrderManager::Created() {
   Listen(RecordEvents::OnGetOrderInstData, [this](OrderInst& order) {
     if (order.IsMine()) AddOrderToList(order);
   });
-  Listen(RecordEvents::OnGetTribeInstData, &OrderManager::ForgetGoneOrders);
+  Listen(RecordEvents::OnGetTribeInstData, &OrderManager::DropDeletedOrders);
   Listen(BuildingMessages::OnFinishOrderData, &OrderManager::OnFinishOrderData);
   Every(CheckTime, &OrderManager::CheckStatus);
 }
 
+// Lists the orders that the tribe has at the start, and deletes those that are over.
 void OrderManager::Start() {
-  constexpr float NotWorthShowing = 5;
+  constexpr float MinTimeToShow = 5;
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   for (OrderInst* each : tribe->OrderInstList()) {
-    if (!IsOver(*each, NotWorthShowing) || !DeleteOrder(*each, false)) AddOrderToList(*each);
+    const bool was_deleted = IsOver(*each, MinTimeToShow) && DeleteOrder(*each, false);
+    if (!was_deleted) AddOrderToList(*each);
   }
 }
 
@@ -57,8 +59,8 @@ void OrderManager::AddOrderToList(OrderInst& order) {
   OnOrderBaseCreated(order);
 }
 
-// Those that the server no longer has.
-void OrderManager::ForgetGoneOrders() {
+// Removes orders from the list whose records the server has deleted.
+void OrderManager::DropDeletedOrders() {
   for (const RecordPtr<OrderInst>& each : std::vector(m_cur_order_list)) {
     if (!each->IsDelete) continue;
     std::erase(m_cur_order_list, each);
@@ -66,23 +68,26 @@ void OrderManager::ForgetGoneOrders() {
   }
 }
 
-// --- marks ---
+// --- orders for which the stock suffices ---
 
 void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
   const TribeInst* tribe = order.MyTribeInst();
-  const bool is_covered = tribe && std::ranges::all_of(order.Products(), [&](const ProductStack& each) {
-                            return tribe->GetRemainProductStorage(each.ProtoID) >= each.Count;
-                          });
-  if (std::exchange(order.Achieved, is_covered) != is_covered) OnOrderAchieveStatusChange(order);
+  const bool suffices = tribe && std::ranges::all_of(order.Products(), [&](const ProductStack& each) {
+                          return tribe->GetRemainProductStorage(each.ProtoID) >= each.Count;
+                        });
+  if (order.Achieved == suffices) return;
+  order.Achieved = suffices;
+  OnOrderAchieveStatusChange(order);
 }
 
-// A rejected order can still lose its mark, but gains none.
+// Rejected orders can lose their mark, but do not get a new one.
 void OrderManager::CheckOrders() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (each->MyStatus() == OrderState::None || each->Achieved) CheckOrderIsAchieved(*each);
   }
 }
 
+// Called every 30 seconds. Deletes orders whose time is over.
 void OrderManager::CheckStatus() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (IsOver(*each, 0)) DeleteOrder(*each, false);
@@ -91,7 +96,7 @@ void OrderManager::CheckStatus() {
   OnOrderFinishStatusChange();
 }
 
-// --- what the player does with an order ---
+// --- actions of the player ---
 
 void OrderManager::FinishOrder(OrderInst& order, bool use_res) {
   TribeInst* tribe = AccountInfo::MyTribe();
@@ -102,6 +107,7 @@ void OrderManager::FinishOrder(OrderInst& order, bool use_res) {
   }
 }
 
+// The server has answered: shows the rewards and deletes the order.
 void OrderManager::OnFinishOrderData(int order_inst_id, bool ret, const ProductStacks& reward_list) {
   constexpr float TipTime = 0.5f;
   if (!ret) return;
@@ -124,6 +130,7 @@ void OrderManager::RejectOrder(OrderInst& order) {
   OnOrderReject(order);
 }
 
+// Deletes an order, for diamonds even before its time is over. Returns false if that is not possible.
 bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
   if (!CanSend() || !order.DeleteOrder(use_diamonds)) return false;
   if (std::erase_if(m_cur_order_list, [&](const RecordPtr<OrderInst>& each) { return each->ID == order.ID; }) > 0) {

@@ -12,14 +12,14 @@
 class OrderInst;
 class TribeInst;
 
-// Keeps the player's orders while the home is shown: marks those that the stock covers, has them finished, rejected and
-// deleted, and clears away those whose time is over.
+// Manages the orders on the player's order board while the home scene runs. It marks orders for which the stock
+// suffices, finishes, rejects and deletes orders for the player, and deletes those whose time is over.
 class OrderManager : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   static inline Ref<OrderManager> Instance;
 
-  static inline Event<OrderInst&> OnOrderBaseCreated;  // it has joined the list
+  static inline Event<OrderInst&> OnOrderBaseCreated;  // an order was added to the list
   static inline Event<OrderInst&> OnOrderRemove;
   static inline Event<OrderInst&> OnOrderFinish;
   static inline Event<OrderInst&> OnOrderReject;
@@ -29,12 +29,12 @@ class OrderManager : public Component {
   const std::vector<RecordPtr<OrderInst>>& CurOrderList() const { return m_cur_order_list; }
 
   void AddOrderToList(OrderInst& order);
-  void FinishOrder(OrderInst& order, bool use_res);  // without use_res, diamonds pay for what is missing
+  void FinishOrder(OrderInst& order, bool use_res);  // without use_res, diamonds pay for missing goods
   void RejectOrder(OrderInst& order);
   bool DeleteOrder(OrderInst& order, bool use_diamonds);
   void CheckOrderIsAchieved(OrderInst& order);
 
-  // Said one after the other, once the server has confirmed an order.
+  // Adds texts that are shown one after the other when the server has confirmed the next order.
   void SetNewTipText(const std::vector<std::string>& texts);
 
  private:
@@ -42,7 +42,7 @@ class OrderManager : public Component {
   void Start() override;
 
   bool IsListed(const OrderInst& order) const;
-  void ForgetGoneOrders();
+  void DropDeletedOrders();
   void CheckOrders();
   void CheckStatus();
   void OnFinishOrderData(int order_inst_id, bool ret, const ProductStacks& reward_list);

@@ -39,8 +39,9 @@ Building* FirstBuilding(const Buildings& buildings, Condition condition) {
   return nullptr;
 }
 
+// All buildings that meet the condition and are not destroyed, the oldest first.
 template <class Condition>
-std::vector<Building*> StandingBuildings(const Buildings& buildings, Condition condition) {
+std::vector<Building*> FindStandingBuildings(const Buildings& buildings, Condition condition) {
   std::vector<Building*> found;
   for (const Ref<Building>& each : buildings) {
     if (each && condition(*each) && each->MyInst->MyState() != BuildingInstState::Destoy) found.push_back(each.Get());
@@ -59,6 +60,7 @@ void PutMiddleAt(Building& building, Vec3 place) {
   building.Object().Position = place - Vec3{building.BodyRect.x / 2, 0, 0};
 }
 
+// The component in the template that the row names. Returns null without a row or a template.
 template <class Kind>
 const Kind* TemplateOf(ResourceType type, const ObjectData* row) {
   const SceneObject* original = row ? CommonNetwork::LoadResource(type, row->PrefabName) : nullptr;
@@ -80,12 +82,13 @@ void WorldManager::Created() {
   FitToScreen();
   Listen(Building::OnBuidDestroied, &WorldManager::OnBuidDestroied);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
-    if (TribeCorrection::IsUnderWay() && HomeManager::Instance && tribe.ID == MyTribeInstID) OnVillageCorrected();
+    const bool is_corrected = TribeCorrection::IsUnderWay() && tribe.ID == MyTribeInstID;
+    if (is_corrected && HomeManager::Instance) OnVillageCorrected();
   });
 }
 
 void WorldManager::Destroyed() {
-  ForgetVillagers();
+  RemoveVillagerRecords();
   if (TribeInst* tribe = MyTribeInst(); tribe && !tribe->Permanent) TribeInfo::RemoveInst(*tribe, false);
 }
 
@@ -103,6 +106,7 @@ const TribeData* WorldManager::MyTribeData() const { return MyTribeInst() ? MyTr
 
 // --- loading ---
 
+// Called once in a scene, before LoadScene.
 void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name) {
   MyTribeInstID = tribe_inst_id;
   m_my_tribe_inst = nullptr;
@@ -112,6 +116,7 @@ void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name
   LogLine("Finish InitialWorld.");
 }
 
+// Shows the buildings and people of a tribe: its village at home, or its defences in a battle.
 void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
   m_my_tribe_inst = m_att_tribe_inst = nullptr;
   MyTribeInstID = tribe_inst_id;
@@ -120,7 +125,7 @@ void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
   if (TribeInst* tribe = MyTribeInst()) {
     if (HomeManager::Instance) LoadVillage(*tribe);
     if (BattleManager::Instance) LoadBattleLine(*tribe);
-    CreatePeople();
+    CreateResidents();
   }
   UpdateBuildingPos();
   UpdateCameraPos({}, true);
@@ -130,7 +135,7 @@ void WorldManager::ClearScene() {
   for (const Ref<Building>& each : std::exchange(m_building_list, {})) {
     if (!each) continue;
     each->ClearWorkers();
-    each->StopListening();  // it stays until the frame ends, and its successor may show the same record
+    each->StopListening();  // the object lives until the end of the frame, when a new building may show the same record
     each->Object().Destroy();
   }
   m_block_building_list.clear();
@@ -138,72 +143,82 @@ void WorldManager::ClearScene() {
   for (const PooledRef<Avatar>& each : std::exchange(m_villagers, {})) {
     if (each) each->RemoveAvatar(false);
   }
-  ForgetVillagers();
+  RemoveVillagerRecords();
 }
 
-void WorldManager::ForgetVillagers() {
+// Villagers belong to no tribe, so their records exist only for this scene.
+void WorldManager::RemoveVillagerRecords() {
   for (AvatarInst* each : std::exchange(m_villager_insts, {})) AvatarInfo::RemoveInst(*each, false);
 }
 
-void WorldManager::AddVillage(const TribeInst& tribe) {
+// Creates a building for each record of the tribe that has none yet.
+void WorldManager::AddMissingBuildings(const TribeInst& tribe) {
   for (const Ref<ScenePlace>& place : InitBuildingList) {
     for (BuildingInst* each : tribe.FindBuildingInstsByProtoID(place->ProtoID)) AddBuilding(each, VillageTeam);
   }
 }
 
 void WorldManager::LoadVillage(TribeInst& tribe) {
-  AddVillage(tribe);
-  PlaceVillage();
+  AddMissingBuildings(tribe);
+  ArrangeVillage();
   CreateMine("PrefabMineRocks", CommonManager::RocksMineProtoID);
   CreateMine("PrefabMineWoods", CommonManager::WoodsMineProtoID);
   if (SceneObject* unused = SceneObject::Find("PrefabTechnology")) unused->Show(false);
   for (const Ref<Building>& each : Buildings(m_building_list)) each->TryStart();
 }
 
-// The scene has one place for each kind of building. Each further one of a kind gets a plot behind the last place, and
-// the end of the strip moves on. Those that can be moved take these places in the order that the player has given them.
-void WorldManager::PlaceVillage() {
+// Puts all buildings of the village in their places. The scene has one place for each kind of building. For every
+// further building of a kind, a plot is added behind the last place, and the strip becomes longer. Movable buildings
+// get the places in the order that the player has chosen.
+void WorldManager::ArrangeVillage() {
   std::vector<Building*> movable, fixed;
   std::vector<Vec3> places;
   for (const Ref<ScenePlace>& place : InitBuildingList) {
-    const std::size_t before = movable.size();
+    const std::size_t count_before = movable.size();
     for (const Ref<Building>& each : m_building_list) {
       if (!each || each->ProtoID != place->ProtoID) continue;
       PutMiddleAt(*each, place->Object().Position);
       (each->StaticPosition ? fixed : movable).push_back(each.Get());
     }
-    if (movable.size() > before) places.push_back(place->Object().Position);
+    const bool is_place_used = movable.size() > count_before;
+    if (is_place_used) places.push_back(place->Object().Position);
   }
-  const Vec3 step{PlotWidth, 0, 0};
-  m_further_way = 0;
-  for (; places.size() < movable.size(); m_further_way += PlotWidth) places.push_back(places.back() + step);
-  for (Building* each : fixed) each->Object().Position.x += m_further_way;
+  m_extra_length = 0;
+  while (places.size() < movable.size()) {
+    places.push_back(places.back() + Vec3{PlotWidth, 0, 0});
+    m_extra_length += PlotWidth;
+  }
+  for (Building* each : fixed) each->Object().Position.x += m_extra_length;
   std::ranges::stable_sort(movable, {}, [](const Building* each) { return each->MyInst->Position; });
   for (std::size_t i = 0; i < movable.size(); ++i) PutMiddleAt(*movable[i], places[i]);
 }
 
-// What the server did not agree to, or has done without the player's knowledge.
+// The tribe's records were fetched again, because the server had refused an action of the player. Shows the village as
+// it really is.
 void WorldManager::OnVillageCorrected() {
-  AddVillage(*MyTribeInst());
-  PlaceVillage();
+  AddMissingBuildings(*MyTribeInst());
+  ArrangeVillage();
   UpdateBuildingPos();
-  for (const Ref<Building>& each : Buildings(m_building_list)) each->ShowRecord();
+  for (const Ref<Building>& each : Buildings(m_building_list)) each->UpdateFromRecord();
 }
 
 void WorldManager::AddToVillage(BuildingInst& inst) {
   if (!CreateBuilding(&inst, VillageTeam)) return;
-  PlaceVillage();
+  ArrangeVillage();
   UpdateBuildingPos();
 }
 
+// Puts a mine where the scene has an object of that name.
 void WorldManager::CreateMine(std::string_view marker_name, int building_id) {
   const SceneObject* marker = SceneObject::Find(marker_name);
   Building* mine = marker ? CreateLocalBuilding(building_id, -1) : nullptr;
   if (mine) mine->Object().Position = marker->Position;
 }
 
+// Creates the buildings of a battle. In a duel, both tribes have their buildings on the strip, with flags between them.
+// Otherwise the attackers have only a camp, or nothing at all if their heroes fight on the field.
 void WorldManager::LoadBattleLine(TribeInst& defender) {
-  constexpr int WarFlagProtoID = 1300, WarFlags = 3;  // they stand between the two sides
+  constexpr int WarFlagProtoID = 1300, WarFlags = 3;
   int next = 0;
   if (BattleInfo::Instance().IsDuel()) {
     if (TribeInst* attacker = AttTribeInst()) next = CreateBuildingsByTribe(*attacker, AttackingTeam, 0);
@@ -215,20 +230,22 @@ void WorldManager::LoadBattleLine(TribeInst& defender) {
   CreateBuildingsByTribe(defender, DefendingTeam, next);
 }
 
+// Creates the camp of the attackers. Its grade is that of their home.
 void WorldManager::CreateHomeAttacker() {
   constexpr int GradeInFirstBattle = 30;
   if (m_home_att_inst) {
     m_home_att_inst->State = BuildingInstState::Idle;
   } else {
-    const bool is_first_battle = BattleInfo::Instance().IsFirstBattle();
-    const int grade = is_first_battle ? GradeInFirstBattle : AttTribeInst() ? AttTribeInst()->GetHomeGrade() : 1;
+    int grade = AttTribeInst() ? AttTribeInst()->GetHomeGrade() : 1;
+    if (BattleInfo::Instance().IsFirstBattle()) grade = GradeInFirstBattle;
     m_home_att_inst = BuildingInfo::GenerateBuildingInst(0, CommonManager::HomeAttackerProtoID, -1, grade,
                                                          BuildingInstState::Idle, false);
   }
   CreateBuilding(m_home_att_inst, AttackingTeam);
 }
 
-void WorldManager::CreatePeople() {
+// Creates the villagers for which the scene has places.
+void WorldManager::CreateResidents() {
   for (const Ref<ScenePlace>& place : InitAvatarList) {
     Avatar* avatar = CreateVillager(place->ProtoID, place->Object().Position);
     if (AvatarAIWorker* worker = avatar ? avatar->CurAIWorker() : nullptr) worker->IsResident = true;
@@ -253,17 +270,21 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cu
   for (BuildingInst* each : tribe_inst.BuildingInstList()) {
     if (each->MyState() == BuildingInstState::Destoy) each->State = BuildingInstState::Idle;
     const BuildingInstState state = each->MyState();
-    const bool stands = state != BuildingInstState::Locked && !each->IsSite() && state != BuildingInstState::InPackage;
+    const bool is_built =
+        state != BuildingInstState::Locked && !each->IsSite() && state != BuildingInstState::InPackage;
     const bool belongs_here =
         in_battle ? CommonManager::ValidInBattle(each->MyData()) : each->MyType() != BuildingType::Spawn;
-    if (stands && belongs_here && !FindBuildingByInstID(each->ID)) records.push_back(each);
+    if (is_built && belongs_here && !FindBuildingByInstID(each->ID)) records.push_back(each);
   }
   std::ranges::stable_sort(records, {}, &BuildingInst::Position);
 
+  // The attackers' line is mirrored, so that their first building is the farthest to the right, next to the enemy.
+  const bool is_mirrored = in_battle && team == AttackingTeam;
   const int count = static_cast<int>(records.size());
-  int from_the_end = count;
+  int mirrored_position = count;
   for (BuildingInst* each : records) {
-    each->LocalPosition = in_battle && team == AttackingTeam ? from_the_end-- : AddSaturating(each->Position, cur_idx);
+    each->LocalPosition = is_mirrored ? mirrored_position : AddSaturating(each->Position, cur_idx);
+    --mirrored_position;
     CreateBuilding(each, team);
   }
   return count;
@@ -302,6 +323,7 @@ Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
   return building;
 }
 
+// At home, a destroyed building is gone for good. In a battle its ruin stays.
 void WorldManager::OnBuidDestroied(Building& building) {
   if (!HomeManager::Instance) return;
   std::erase(m_building_list, Ref(building));
@@ -320,13 +342,15 @@ void WorldManager::UpdateBuildingPos() {
   } else if (const HomeManager* home = HomeManager::Instance.Get()) {
     std::ranges::stable_sort(m_building_list, {}, [](const Ref<Building>& each) { return MiddleOf(*each); });
     if (home->StartPoint) StartLine = home->StartPoint->Position;
-    if (home->EndPoint) EndLine = home->EndPoint->Position + Vec3{m_further_way, 0, 0};
+    if (home->EndPoint) EndLine = home->EndPoint->Position + Vec3{m_extra_length, 0, 0};
   }
   UpdateCameraLimits();
   UpdateSceneBG();
   OnUpdateBuildingPos();
 }
 
+// Puts the buildings of a battle side by side, in the order of their positions. Their outer edges become the ends of
+// the strip.
 void WorldManager::LayOutBattleLine() {
   constexpr float BeforeHome = 30, AroundHome = 130;
   const auto local_position = [](const Ref<Building>& each) { return each->MyInst->LocalPosition; };
@@ -339,10 +363,12 @@ void WorldManager::LayOutBattleLine() {
   for (const Ref<Building>& each : m_building_list) {
     if (each->StaticPosition || local_position(each) < 0) continue;
     const bool is_home = each->MyType == BuildingType::Home;
-    const float x = is_home ? next_x + BeforeHome : next_x, width = each->BodyRect.x;
+    const float x = is_home ? next_x + BeforeHome : next_x;
+    const float width = each->BodyRect.x;
     each->Object().Position.x = x;
     next_x += rate * (is_home ? width + AroundHome : width);
-    if (each->MyType == BuildingType::None || each->MyType == BuildingType::Spawn) continue;
+    const bool counts_for_ends = each->MyType != BuildingType::None && each->MyType != BuildingType::Spawn;
+    if (!counts_for_ends) continue;
     if (x + width > right) {
       right = x + width;
     } else {
@@ -354,7 +380,7 @@ void WorldManager::LayOutBattleLine() {
 }
 
 Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
-  const auto keeps_place = [](const Building& each) {
+  const auto is_fixed = [](const Building& each) {
     return each.MyType == BuildingType::Home || each.MyType == BuildingType::Gate;
   };
   Building* nearest = nullptr;
@@ -365,28 +391,28 @@ Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_l
     if (!each || each->StaticPosition || distance(*each) <= 0) continue;
     if (!nearest || distance(*each) < distance(*nearest)) nearest = each.Get();
   }
-  if (!nearest || building.StaticPosition || keeps_place(*nearest) || keeps_place(building)) return nullptr;
+  if (!nearest || building.StaticPosition || is_fixed(*nearest) || is_fixed(building)) return nullptr;
   return nearest;
 }
 
 void WorldManager::SwapBuildings(Building& building, Building& next_building) {
-  const float way = MiddleOf(next_building) - MiddleOf(building);
-  building.Object().Position.x += way;
-  next_building.Object().Position.x -= way;
+  const float distance = MiddleOf(next_building) - MiddleOf(building);
+  building.Object().Position.x += distance;
+  next_building.Object().Position.x -= distance;
   const int position = building.MyInst->Position;
   building.MyInst->ChangePosition(next_building.MyInst->Position);
   next_building.MyInst->ChangePosition(position);
   UpdateBuildingPos();
 }
 
-// --- questions ---
+// --- searches ---
 
 std::vector<Building*> WorldManager::FindBuildingsByID(int building_id) const {
-  return StandingBuildings(m_building_list, [&](const Building& each) { return each.ProtoID == building_id; });
+  return FindStandingBuildings(m_building_list, [&](const Building& each) { return each.ProtoID == building_id; });
 }
 
 std::vector<Building*> WorldManager::FindBuildingsByType(BuildingType btype) const {
-  return StandingBuildings(m_building_list, [&](const Building& each) { return each.MyType == btype; });
+  return FindStandingBuildings(m_building_list, [&](const Building& each) { return each.MyType == btype; });
 }
 
 Building* WorldManager::OldestBuilding(int building_id) {

@@ -21,7 +21,8 @@ class TribeInst;
 struct BuildingType;
 struct TribeData;
 
-// Where a scene wants a building or an avatar of that row: the middle of its foot, below AvatarRoot.
+// Marks the place of a building or an avatar in a scene: the middle of its lower edge. ProtoID says which kind belongs
+// there.
 class ScenePlace : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -29,32 +30,32 @@ class ScenePlace : public Component {
   FIELDS(ScenePlace, ProtoID)
 };
 
-// The strip of land that the home and the battle play on: the buildings that stand along it, the camera that slides
-// along it, and the layers of scenery behind it. Places are those below AvatarRoot; a building's is its left end.
+// The strip of land on which the village and all battles are: its buildings, the camera that moves along it, and the
+// scenery in the background. Positions are relative to AvatarRoot. The position of a building is its left end.
 class WorldManager : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   static inline Ref<WorldManager> Instance;
 
-  static inline Event<Building&> OnCreateBuilding;  // one that has no place in the scene
+  static inline Event<Building&> OnCreateBuilding;  // not raised for the village when it is loaded
   static inline Event<> OnUpdateBuildingPos;
-  // The player has exchanged them.
+  // The player has moved `building`, which has changed places with `next_building`.
   static inline Event<Building& /*building*/, Building& /*next_building*/> OnBuildingMove;
   static inline Event<> OnCameraStopBind;
   static inline Event<bool /*static_camera*/> OnChangeCameraStatus;
 
   // Set on the scene
   Ref<Camera> MainCamera;
-  Ref<SceneObject> AvatarRoot;              // the parent of all that stands on the strip
-  Ref<SceneObject> WorldBGRoot;             // the parent of the layers; it hangs on the camera
-  std::vector<Ref<SceneObject>> RootPath1;  // the way of the boat with wood, from the sea to the shore
-  std::vector<Ref<SceneObject>> RootPath2;  // and of that with money
-  float BuildingStartPosX = 0;              // where the line-up of a battle begins
-  float MaxAvatarY = 100;
+  Ref<SceneObject> AvatarRoot;              // parent of all buildings, avatars and projectiles
+  Ref<SceneObject> WorldBGRoot;             // parent of the scenery; a child of the camera
+  std::vector<Ref<SceneObject>> RootPath1;  // path of the boat that brings wood, from the sea to the shore
+  std::vector<Ref<SceneObject>> RootPath2;  // path of the boat that brings money
+  float BuildingStartPosX = 0;              // x of the first building in a battle
+  float MaxAvatarY = 100;                   // the backmost lane, in which bosses walk
 
   // --- the tribes and their buildings ---
 
-  int MyTribeInstID = 0;  // whose strip it is: in a battle, the defender's
+  int MyTribeInstID = 0;  // the tribe that owns the strip; in a battle, the defender
   int AttackTribeInstID = 0;
   std::array<Ref<Building>, 2> HomeList;  // by team
   TribeInst* MyTribeInst() const;
@@ -64,59 +65,66 @@ class WorldManager : public Component {
   void InitialWorld(int tribe_inst_id, const std::string& scene_name);
   void LoadScene(int tribe_inst_id, int att_tribe_inst_id);
   void ClearScene();
-  // Null for a record that has its building already, or lacks row or template.
+  // Returns null if there is a building for this record already, or if its row or template is missing.
   Building* CreateBuilding(BuildingInst* inst, int team);
-  Building* CreateLocalBuilding(int building_id, int position);
-  void AddToVillage(BuildingInst& inst);                                     // at home; it asks to be looked at
-  int CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cur_idx);  // gives how many
-  // A figure of nobody's tribe that lives here until the next load. Null without row or template.
+  Building* CreateLocalBuilding(int building_id, int position);  // without a record on the server
+  void AddToVillage(BuildingInst& inst);                         // shows a new building at home
+  // Creates the tribe's buildings in a line that starts at position cur_idx. Returns their number.
+  int CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cur_idx);
+  // Creates a figure that belongs to no tribe and stays until the next load. Returns null if its row or template is
+  // missing.
   Avatar* CreateVillager(int proto_id, Vec3 position);
   void UpdateBuildingPos();
   void ReCalcRightMargin();
 
-  // The next building on that side that can be moved, and the exchange of two such.
+  // The player can move a building by letting it change places with its neighbour. Returns null if that is not
+  // possible.
   Building* FindMovableNeighbour(const Building& building, bool to_left) const;
   void SwapBuildings(Building& building, Building& next_building);
 
   const std::vector<Ref<Building>>& BuildingList() const { return m_building_list; }  // from left to right
-  // Without ruins, the oldest first.
+  // Both return the oldest building first, and leave out destroyed ones.
   std::vector<Building*> FindBuildingsByID(int building_id) const;
   std::vector<Building*> FindBuildingsByType(BuildingType btype) const;
-  static Building* OldestBuilding(int building_id);  // the one that everybody means; null also without a strip
+  // A tribe may have several buildings of one kind. Missions, buttons and workers refer to the oldest. Returns null if
+  // there is none.
+  static Building* OldestBuilding(int building_id);
   Building* GetBuildingByPosition(int position) const;
   Building* FindBuildingByInstID(int building_inst_id) const;
   Building* FindBuildingByGameBehaviourID(int gid) const;
-  // Of those that can be attacked.
+  // Both only consider buildings of the team that can be attacked.
   Building* FindFirstBlockBuilding(int target_team) const;
   Building* FindNearestBuilding(Vec3 pos, int team) const;
   Building* MyWoods() const;
-  static Vec3 GetTargetPos(const GameBehaviour& target, int avatar_team);  // the end that the team comes to first
+  static Vec3 GetTargetPos(const GameBehaviour& target,
+                           int avatar_team);  // the end of the target that the team reaches first
 
   float MarginLeft() const { return StartLine.x; }
   float MarginRight() const { return EndLine.x; }
   float MovementLength() const { return EndLine.x - StartLine.x; }
   Vec3 StartLine, EndLine;
-  float RoomBeforeStart = 0;  // that the camera may show there, where it is more than CameraMargin
-  static constexpr float MaxAvatarZ = 1950, PosZtoY = 10;  // who walks higher up is farther away
-  static float CurAspect();                                // units in a pixel
-  static float ScreenWidth();                              // in units
+  float RoomBeforeStart = 0;  // how far the camera may look beyond the left end, if that is more than CameraMargin
+  static constexpr float MaxAvatarZ = 1950,
+                         PosZtoY = 10;  // the depth of an avatar is the height of its lane times PosZtoY
+  static float CurAspect();             // screen units per pixel
+  static float ScreenWidth();           // in screen units
 
-  // The templates of models; null without row or template.
+  // Templates of models. Each function returns null if the row or its template is missing.
   static const SceneObject* GetBuildingMesh(int building_id);
   static const SceneObject* GetMakeupMesh(int makeup_id);
   static const SceneObject* GetAvatarMesh(int avatar_id);
   static const SceneObject* GetHorseMesh(int horse_id);
 
-  // --- the camera; with check_bound it stays between the ends of the strip ---
+  // --- the camera (WorldManagerCamera.cpp); with check_bound, it stays between the ends of the strip ---
 
   void MoveCameraToPos(Vec3 point, float time, bool check_bound);
   void MoveCameraToTarget(GameBehaviour& target, float time = 1) { MoveCameraToTarget(target, 0, time, true); }
   void MoveCameraToTarget(GameBehaviour& target, float delta_x, float time, bool check_bound);
-  void GlideTo(GameBehaviour& target, float time = 1);  // and follows nobody any more
+  void GlideTo(GameBehaviour& target, float time = 1);  // also stops following another target
   void SetBindingCamera(GameBehaviour& target, float move_time) { SetBindingCamera(target, 0, move_time, true); }
   void SetBindingCamera(GameBehaviour& target, float delta_x, float move_time, bool check_bound);
   void StopBindingCamera();
-  void UpdateCameraPos(Vec3 point, bool check_bound);  // at once
+  void UpdateCameraPos(Vec3 point, bool check_bound);  // jumps there
   Vec3 CheckPositionBounds(Vec3 point) const;
   Vec3 CameraPos() const;
 
@@ -127,20 +135,20 @@ class WorldManager : public Component {
   GameBehaviour* CurBindTarget() const { return m_cur_bind_target.Get(); }
   bool IsCameraDragged() const { return m_drag_started; }
   bool CameraIsFree() const { return !m_cur_bind_target && !m_moving_camera && !m_drag_started; }
-  bool StaticCamera() const { return m_static_camera; }  // it cannot be dragged
+  bool StaticCamera() const { return m_static_camera; }  // whether the player cannot drag the camera
   void SetStaticCamera(bool static_camera);
   float RightPointMargin() const { return m_right_point_magin; }
   void SetRightPointMargin(float x) { m_right_point_magin = x; }
   bool IsInsideScreen(Vec3 point, const GameBehaviour* target, bool cur_visible) const;
 
-  // Lets the camera look at something else, below that parent, until it is called back to the strip.
+  // The sea map uses the same camera. While the camera is lent, it is a child of `parent`, and the strip is not shown.
   void LendCamera(SceneObject& parent, Vec3 position);
   void RecallCamera(float x);
   bool HasCamera() const { return MainCamera && !m_is_camera_lent; }
 
-  // --- effects on the whole picture ---
+  // --- effects on the whole picture (WorldManagerBackground.cpp) ---
 
-  // The scenery is grey from the first start to the last finish. A skill shows its banner, too.
+  // Powerful skills darken the scenery and show a banner. The scenery stays dark until the last of them has finished.
   void StartFullScreenSkillEffect(FightSkill* skill);
   void FinishFullScreenSkillEffect(FightSkill* skill, float fadeout_time);
   EffectBase* CreateSkyEffect(const Template<SceneObject>& prefab_effect);
@@ -149,18 +157,18 @@ class WorldManager : public Component {
   void ResetColorFilterEffect();
 
  private:
-  // A layer of scenery, as the scene has it on the lowest screen.
+  // A layer of scenery. Part and Height are those of the scene file, which is made for the lowest screen.
   struct Layer {
     Ref<FreePicture> Picture;
-    int Number = 0;  // 1 is the ground, 3 the sky
-    Rect Part;
+    int Number = 0;  // 1 for the ground, 2 for the middle, 3 for the sky
+    Rect Part;       // the part of the picture that is visible
     float Height = 0;
   };
-  // What drifts in front of the sky.
-  struct Drifter {
+  // An object in front of the sky that moves slowly with the camera, such as a cloud.
+  struct SkyObject {
     Ref<SceneObject> Object;
     Vec3 Origin;
-    float Rate = 0;
+    float Rate = 0;  // units that it moves while the sky's picture moves by its whole width
   };
 
   void Created() override;
@@ -168,14 +176,14 @@ class WorldManager : public Component {
   void Destroyed() override;
 
   void LoadVillage(TribeInst& tribe);
-  void AddVillage(const TribeInst& tribe);  // what does not stand yet
-  void PlaceVillage();
+  void AddMissingBuildings(const TribeInst& tribe);
+  void ArrangeVillage();
   void OnVillageCorrected();
   void CreateMine(std::string_view marker_name, int building_id);
   void LoadBattleLine(TribeInst& defender);
   void CreateHomeAttacker();
-  void CreatePeople();
-  void ForgetVillagers();
+  void CreateResidents();
+  void RemoveVillagerRecords();
   Building* AddBuilding(BuildingInst* inst, int team);
   void LayOutBattleLine();
   void OnBuidDestroied(Building& building);
@@ -192,12 +200,13 @@ class WorldManager : public Component {
   Rect PartOf(const Layer& layer, float camera_x) const;
 
   Vec3 BuildingLinePos;
-  float CameraMargin = 200;  // how far the camera may look beyond the ends
+  float CameraMargin = 200;  // how far the camera may look beyond the ends of the strip
   std::vector<Ref<ScenePlace>> InitBuildingList, InitAvatarList;
-  float PlotWidth = 305;  // what a building takes up that stands behind these places
+  float PlotWidth = 305;  // width of the additional plots behind the places of the scene
   float VillagerScale = 1;
   float momentumAmount = 35;
-  bool NoFrontBG = true;  // the second layer is a far one, at the top; else it is a near one, at the bottom
+  bool NoFrontBG =
+      true;  // whether the second layer is in the distance; otherwise it is at the lower edge of the screen
   float WorldBGMoveSpeed = 0.0005f, SceenBGSpeed2 = 0.85f, SceenBGSpeed3 = 0.65f;
   Ref<SceneObject> WorldLayerSky, LensFlareObj, CloudObj;
   Ref<BravoX> MainColorFilter;
@@ -208,9 +217,9 @@ class WorldManager : public Component {
   std::vector<PooledRef<Avatar>> m_villagers;
   std::vector<RecordPtr<AvatarInst>> m_villager_insts;
 
-  float m_further_way = 0;  // by which the end of the home strip has moved on
+  float m_extra_length = 0;  // total width of the additional plots in the village
 
-  float m_left_point_magin = 0, m_right_point_magin = 0;  // between which the camera stays
+  float m_left_point_magin = 0, m_right_point_magin = 0;  // lowest and highest x of the camera
   bool m_moving_camera = false, m_moving_check_bound = false;
   float m_tar_cam_x = 0, m_total_move_time = 0, m_cur_move_time = 0;
   PooledRef<GameBehaviour> m_cur_bind_target;
@@ -222,9 +231,9 @@ class WorldManager : public Component {
   Ref<SceneObject> m_camera_parent;
 
   std::vector<Layer> m_layers;
-  std::vector<Drifter> m_drifters;
-  Vec2 m_screen;         // in units, as all was last fitted to it
-  float m_ground_y = 0;  // of AvatarRoot on the lowest screen
+  std::vector<SkyObject> m_sky_objects;
+  Vec2 m_screen;         // size of the screen at the last FitToScreen
+  float m_ground_y = 0;  // y of AvatarRoot in the scene file
   int m_fullscreen_effect_count = 0;
 
   FIELDS(WorldManager, BuildingStartPosX, MaxAvatarY, BuildingLinePos, CameraMargin, PlotWidth, VillagerScale,

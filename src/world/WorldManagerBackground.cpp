@@ -11,7 +11,8 @@
 #include "world/WorldManager.h"
 #include "world/scenery/ScreenEffects.h"
 
-// The layers hang on the camera and fill the screen from side to side; it is their pictures that move.
+// The scenery consists of three layers. They are children of the camera and always fill the width of the screen. When
+// the camera moves, each layer shows another part of its picture.
 
 namespace {
 
@@ -21,16 +22,17 @@ constexpr Color DimmedScenery{0.5f, 0.5f, 0.5f, 1};
 }  // namespace
 
 void WorldManager::FindLayers() {
-  constexpr float SunWay = 100, CloudWay = 2500;  // in units, while the sky's picture passes once
+  constexpr float SunRate = 100, CloudRate = 2500;  // see SkyObject::Rate
   for (int number = GroundLayer; number <= SkyLayer; ++number) {
     const SceneObject* object = SceneObject::Find("WorldLayer" + std::to_string(number));
     FreePicture* picture = object ? object->Get<FreePicture>() : nullptr;
     if (picture) m_layers.push_back({picture, number, picture->Part(), static_cast<float>(picture->Height())});
   }
-  if (LensFlareObj) m_drifters.push_back({LensFlareObj, LensFlareObj->Position, SunWay});
-  if (CloudObj) m_drifters.push_back({CloudObj, CloudObj->Position, CloudWay});
+  if (LensFlareObj) m_sky_objects.push_back({LensFlareObj, LensFlareObj->Position, SunRate});
+  if (CloudObj) m_sky_objects.push_back({CloudObj, CloudObj->Position, CloudRate});
 }
 
+// Shows the scenery of that name, or that of the defending tribe if the name is empty.
 void WorldManager::LoadBattleBackground(const std::string& scene_name) {
   const std::string name = scene_name.empty() && MyTribeData() ? MyTribeData()->Icon : scene_name;
   if (name.empty()) return;
@@ -40,20 +42,22 @@ void WorldManager::LoadBattleBackground(const std::string& scene_name) {
   UpdateSceneBG();
 }
 
-// On a higher screen the scenery is higher, and the ground lies lower by as much.
+// Adapts the scenery to the size of the screen. The strip is at the same relative height on all screens.
 void WorldManager::FitToScreen() {
   const bool is_first = m_screen == Vec2();
   m_screen = Screen::Units();
   const float rate = Common::ScreenScaleRate();
   for (const Layer& each : m_layers) {
     const float height = std::ceil(each.Number == GroundLayer ? m_screen.y : each.Height * rate);
-    const float at_top = (m_screen.y - height) / 2 + 1;
-    const bool is_near = each.Number == MiddleLayer && !NoFrontBG;
+    const float y_at_top = (m_screen.y - height) / 2 + 1;
+    const bool is_at_bottom = each.Number == MiddleLayer && !NoFrontBG;
+    float y = is_at_bottom ? -y_at_top : y_at_top;
+    if (each.Number == GroundLayer) y = 0;
     each.Picture->SetSize(std::ceil(m_screen.x), height);
-    each.Picture->Object().Position.y = each.Number == GroundLayer ? 0 : is_near ? -at_top : at_top;
+    each.Picture->Object().Position.y = y;
   }
   if (AvatarRoot) AvatarRoot->Position.y = m_ground_y * rate;
-  for (const Drifter& each : m_drifters) each.Object->Position.y = each.Origin.y * rate;
+  for (const SkyObject& each : m_sky_objects) each.Object->Position.y = each.Origin.y * rate;
   if (!is_first) {
     UpdateCameraLimits();
     UpdateCameraPos(CameraPos(), true);
@@ -61,23 +65,26 @@ void WorldManager::FitToScreen() {
   UpdateSceneBG();
 }
 
+// Moves the scenery to where the camera is now.
 void WorldManager::UpdateSceneBG() {
   if (!HasCamera()) return;
   const float camera_x = CameraPos().x;
   for (const Layer& each : m_layers) each.Picture->SetPart(PartOf(each, camera_x));
-  const float sky_passed = camera_x * WorldBGMoveSpeed * SceenBGSpeed3;
-  for (const Drifter& each : m_drifters) each.Object->Position.x = each.Origin.x - sky_passed * each.Rate;
+  const float sky_shift = camera_x * WorldBGMoveSpeed * SceenBGSpeed3;  // in widths of the sky's picture
+  for (const SkyObject& each : m_sky_objects) each.Object->Position.x = each.Origin.x - sky_shift * each.Rate;
 }
 
+// The part of a layer's picture that is visible when the camera is at camera_x. A width of 1 is the whole picture.
 Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   Rect part = layer.Part;
-  const float strip_length = MovementLength() - m_further_way + 2 * CameraMargin;
-  if (layer.Number == GroundLayer && HomeManager::Instance && strip_length > 0) {  // once, and on behind further plots
+  // At home, the picture of the ground covers the whole strip once. It begins again behind additional plots.
+  const float strip_length = MovementLength() - m_extra_length + 2 * CameraMargin;
+  if (layer.Number == GroundLayer && HomeManager::Instance && strip_length > 0) {
     part.width = m_screen.x / strip_length;
     part.x = (camera_x - m_left_point_magin) / strip_length;
     return part;
   }
-  // Undistorted, and repeated without end.
+  // All other pictures keep their proportions, and are repeated without end. Distant layers move more slowly.
   const Vec2 size = layer.Picture->NaturalSize();
   const float length = size.x * static_cast<float>(layer.Picture->Height()) / (size.y * part.height);
   if (!(length > 0)) return part;
@@ -111,6 +118,7 @@ EffectBase* WorldManager::CreateSkyEffect(const Template<SceneObject>& prefab_ef
   return effect;
 }
 
+// Keeps the scenery dark as long as the effect lasts.
 Routine WorldManager::DimWhile(PooledRef<EffectBase> effect) {
   StartFullScreenSkillEffect(nullptr);
   while (effect) co_await NextFrame();

@@ -13,11 +13,12 @@
 float WorldManager::CurAspect() { return Screen::UnitsPerPixel(); }
 float WorldManager::ScreenWidth() { return Screen::Units().x; }
 
+// Moves the camera: to its goal, after the target that it follows, or on after a drag.
 void WorldManager::Step(float seconds) {
   if (Screen::Units() != m_screen) FitToScreen();
   if (MainCamera) {
     const Vec3 place = MainCamera->Object().WorldPosition();
-    Sound::SetListener({place.x, place.y}, ScreenWidth());  // a building at the edge of the screen is half as loud
+    Sound::SetListener({place.x, place.y}, ScreenWidth());  // sounds at the edge of the screen are half as loud
   }
   if (!HasCamera()) return;
   if (m_cur_bind_target) {
@@ -30,7 +31,7 @@ void WorldManager::Step(float seconds) {
   }
 }
 
-// --- where it stands ---
+// --- position of the camera ---
 
 Vec3 WorldManager::CameraPos() const { return MainCamera ? MainCamera->Object().Position : Vec3(); }
 
@@ -42,7 +43,7 @@ void WorldManager::UpdateCameraLimits() {
 void WorldManager::ReCalcRightMargin() { m_right_point_magin = EndLine.x - ScreenWidth() / 2 + CameraMargin; }
 
 Vec3 WorldManager::CheckPositionBounds(Vec3 point) const {
-  // On a strip that is shorter than the screen the limits cross.
+  // Not std::clamp, because on a strip that is shorter than the screen, the left limit is greater than the right one.
   point.x = std::max(std::min(point.x, m_right_point_magin), m_left_point_magin);
   return point;
 }
@@ -53,6 +54,8 @@ void WorldManager::UpdateCameraPos(Vec3 point, bool check_bound) {
   UpdateSceneBG();
 }
 
+// Whether an object at `point` should be shown. The margin is wider for objects that are visible already, so that they
+// do not flicker at the edge.
 bool WorldManager::IsInsideScreen(Vec3 point, const GameBehaviour* target, bool cur_visible) const {
   constexpr float MarginToAppear = 300, MarginToVanish = 500;
   float distance = std::abs(CameraPos().x - point.x);
@@ -87,8 +90,8 @@ void WorldManager::MoveCameraToPos(Vec3 point, float time, bool check_bound) {
   m_tar_cam_x = check_bound ? CheckPositionBounds(point).x : point.x;
   m_moving_camera = true;
   m_moving_check_bound = check_bound;
-  ResetMomentum();  // or the camera would coast away from where it arrives
-  // The second half of a double click would stop it half way.
+  ResetMomentum();
+  // If a tap has started this, the player may have double-tapped. The second tap must not stop the camera half way.
   if (Touches::IsHandling()) Touches::ExpectSecondHalf();
 }
 
@@ -102,8 +105,11 @@ void WorldManager::GlideTo(GameBehaviour& target, float time) {
   MoveCameraToTarget(target, 0, time, true);
 }
 
+// Lets the camera follow the target, at a distance of delta_x.
 void WorldManager::SetBindingCamera(GameBehaviour& target, float delta_x, float move_time, bool check_bound) {
-  if (m_cur_bind_target.Get() == &target && check_bound == m_moving_check_bound && delta_x == m_binding_delta_x) return;
+  const bool is_unchanged =
+      m_cur_bind_target.Get() == &target && check_bound == m_moving_check_bound && delta_x == m_binding_delta_x;
+  if (is_unchanged) return;
   m_cur_bind_target = &target;
   m_binding_delta_x = delta_x;
   m_binding_moving_time = move_time;
@@ -119,10 +125,11 @@ void WorldManager::StopBindingCamera() {
   OnCameraStopBind();
 }
 
+// Moves the camera a part of the way to its goal. The part grows with the time, so the camera starts slowly.
 void WorldManager::StepGlide(float seconds) {
   constexpr float NearEnough = 5;
   const Vec3 target{m_tar_cam_x, 0, 0};
-  const Vec3 end = m_moving_check_bound ? CheckPositionBounds(target) : target;  // the window may have changed
+  const Vec3 end = m_moving_check_bound ? CheckPositionBounds(target) : target;  // again, as the window may be resized
   if (std::abs(CameraPos().x - end.x) <= NearEnough) {
     m_moving_camera = false;
     return;
@@ -138,6 +145,7 @@ void WorldManager::SetStaticCamera(bool static_camera) {
   if (std::exchange(m_static_camera, static_camera) != static_camera) OnChangeCameraStatus(static_camera);
 }
 
+// The player has put a finger on the strip, or lifted it.
 void WorldManager::PressDragCamera(bool press) {
   m_press_camera = press;
   m_drag_started = false;
@@ -150,19 +158,24 @@ void WorldManager::PressDragCamera(bool press) {
 
 void WorldManager::DragCamera(Vec2 delta) {
   constexpr float MomentumPerUnit = 0.67f * 0.01f;
-  if (!HasCamera() || !std::exchange(m_drag_started, true)) return;
+  if (!HasCamera()) return;
+  const bool is_first_move = !m_drag_started;
+  m_drag_started = true;
+  if (is_first_move) return;
   StopBindingCamera();
   const float units = delta.x * CurAspect();
   UpdateCameraPos(CameraPos() - Vec3{units, 0, 0}, true);
   m_momentum -= units * MomentumPerUnit * momentumAmount;
 }
 
+// After a fast drag, the camera moves on and slows down gradually. The formula adds up the movement of all milliseconds
+// of the frame, so it does not depend on the frame rate.
 void WorldManager::StepCoasting() {
-  constexpr float Still = 0.01f, KeptPerMillisecond = 0.991f, UnitsPerMillisecond = 0.06f;
-  if (std::abs(m_momentum) <= Still) return;
+  constexpr float MinMomentum = 0.01f, LeftPerMillisecond = 0.991f, UnitsPerMillisecond = 0.06f;
+  if (std::abs(m_momentum) <= MinMomentum) return;
   const float milliseconds = std::round(std::min(Engine::RealFrameTime(), 1.0f) * 1000);
-  const float kept = std::pow(KeptPerMillisecond, milliseconds);
-  const float way = m_momentum * (kept - 1) / std::log(KeptPerMillisecond) * UnitsPerMillisecond;
-  m_momentum *= kept;
-  UpdateCameraPos(CameraPos() + Vec3{way, 0, 0}, true);
+  const float part_left = std::pow(LeftPerMillisecond, milliseconds);
+  const float distance = m_momentum * (part_left - 1) / std::log(LeftPerMillisecond) * UnitsPerMillisecond;
+  m_momentum *= part_left;
+  UpdateCameraPos(CameraPos() + Vec3{distance, 0, 0}, true);
 }

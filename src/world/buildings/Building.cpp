@@ -31,6 +31,7 @@ void Building::Created() {
   if (BattleManager::Instance) EffectManager::CacheInPool(PrefabEffectHit);
 }
 
+// Shows the record. May be called again with another one.
 void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
   const bool had_record = MyInst != nullptr;
   MyInst = &inst;
@@ -46,6 +47,7 @@ void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, b
   if (!for_disp && !had_record) RegDelegates();
 }
 
+// Takes the values of the record and its row, without damage.
 void Building::ResetData() {
   const BuildingData& row = *MyData();
   const BuildingGradeGrowthData* growth = MyCurGrowthData();
@@ -65,7 +67,7 @@ void Building::RegDelegates() {
   Listen(Common::OnGameStateChanged, &Building::UpdateBuildSound);
   Listen(Avatar::OnAvatarDeath, &Building::OnAvatarDeath);
   Listen(WorldManager::OnCreateBuilding, &Building::OnCreateBuilding);
-  Listen(RecordEvents::OnGetBuildingInstData, &Building::AdoptRecord);
+  Listen(RecordEvents::OnGetBuildingInstData, &Building::ReplaceRecord);
   ListenToOwn(BuildingMessages::OnGatherBuildingStorageData, &Building::OnGatherBuildingStorageData);
   ListenToOwn(BuildingMessages::OnBuildingStartUpgradeData, &Building::OnBuildingStartUpgradeData);
   ListenToOwn(BuildingInfo::OnBuildingUpgrade, &Building::OnBuildingUpgrade);
@@ -88,7 +90,7 @@ void Building::TryStart() {
   if (IsDestroyed()) ShowDestroyMesh(false);
   UpdateMakeups();
   if (HomeManager::Instance) {
-    // The tribe may have grown while its home was not shown.
+    // The tribe may have reached the necessary grade while its village was not shown.
     if (Common::CheckCurrentMyTribe() && MyTribe()) TryUnlock(MyTribe()->ID, MyTribe()->Grade);
     OnStartInHome();
   } else if (BattleManager::Instance) {
@@ -115,7 +117,7 @@ void Building::UpdateRepeat() {
 
 void Building::OnUpdateInHome() { CurStateMachine.SMUpdate(m_update_inteval); }
 
-// --- its record and its rows ---
+// --- record and table rows ---
 
 const BuildingData* Building::MyData() const {
   return m_building_data ? m_building_data : DataBank().GetBuildingData(ProtoID);
@@ -137,8 +139,9 @@ float Building::BuildTime() const {
   return construction ? construction->ProduceTime : 0;
 }
 
-// The server's record of a building of this kind takes the place of one that was made on this device.
-void Building::AdoptRecord(BuildingInst& inst) {
+// The server has sent a building record. If this building shows a record that the client has generated, and the new one
+// is of the same kind, the building shows the new one from now on.
+void Building::ReplaceRecord(BuildingInst& inst) {
   const bool replaces_local = MyInst->IsLocal && MyInst != &inst && inst.ProtoID == ProtoID && inst.IsMine() &&
                               MyInst->TribeInstID == inst.TribeInstID;
   if (replaces_local) BuildingInfo::RemoveInst(*MyInst, true);
@@ -148,7 +151,7 @@ void Building::AdoptRecord(BuildingInst& inst) {
   OnGetBuildingInstData();
 }
 
-void Building::ShowRecord() {
+void Building::UpdateFromRecord() {
   if (MyInst->IsLocal) return;
   ResetData();
   if (MyInst->MyState() != BuildingInstState::InBuild) CloseInBuild();
@@ -156,22 +159,27 @@ void Building::ShowRecord() {
   if (IsRecordIdle()) UpdateBuildingMeshByState(false);
 }
 
+// Writes a new state into the record, and reports it to the server if the server does not know it yet. Two changes are
+// not stored: being stunned, and the destruction of a player's building, because players do not lose their buildings.
 void Building::SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state) {
   const BuildingState* const frozen = BuildingFreezeState::Instance();
-  const BuildingInstState code = new_state.Code(), old_code = old_state.Code();
-  const bool is_ruin = code == BuildingInstState::Destoy;
-  const bool is_freeze_or_thaw = &new_state == frozen || (&old_state == frozen && !is_ruin);
-  const bool is_rebuilt = is_ruin && MyTribe() && MyTribe()->AccountID > 0;  // players lose no buildings
-  if (MyInst && MyInst->Permanent && !is_freeze_or_thaw && !is_rebuilt && MyInst->ChangeState(code)) {
-    const bool server_waits = old_code == BuildingInstState::Locked || old_code == BuildingInstState::PreBuild ||
-                              old_code == BuildingInstState::InBuild;
-    if (server_waits && MyInst->IsMine()) BuildingMessages::SubmitBuildingChangeState(InstID, code);
+  const BuildingInstState code = new_state.Code();
+  const BuildingInstState old_code = old_state.Code();
+  const bool is_destroyed = code == BuildingInstState::Destoy;
+  const bool is_stun = &new_state == frozen || (&old_state == frozen && !is_destroyed);
+  const bool is_protected = is_destroyed && MyTribe() && MyTribe()->AccountID > 0;
+  const bool is_stored = MyInst && MyInst->Permanent && !is_stun && !is_protected;
+  if (is_stored && MyInst->ChangeState(code)) {
+    const bool must_report = old_code == BuildingInstState::Locked || old_code == BuildingInstState::PreBuild ||
+                             old_code == BuildingInstState::InBuild;
+    if (must_report && MyInst->IsMine()) BuildingMessages::SubmitBuildingChangeState(InstID, code);
   }
   OnBuldingChangeState(*this, code);
 }
 
-// --- its model ---
+// --- model ---
 
+// Chooses the model for the building's grade. Not every grade has a model of its own.
 void Building::UpdateBuildingMeshByState(bool calc_bounds) {
   const SceneObject* mesh = PrefabMesh.Original();
   for (int grade = 2; grade <= MyInst->Grade; ++grade) {
@@ -194,7 +202,7 @@ void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
     for (const Ref<ClipPlayer>& each : m_cur_animation_list) each->PosesOnlyWhenSeen = true;
     UpdateMakeups();
   }
-  // Buildings are drawn facing left. Those of the attacker look the other way.
+  // The pictures of buildings face left. Those of the attackers are mirrored.
   CurFaceToLeft = !BattleManager::Instance || Team != AttackingTeam;
   if (CurFaceToLeft) return;
   for (const Ref<SceneObject>& root : ModelRootList.empty() ? std::vector{ModelRoot} : ModelRootList) {
@@ -202,11 +210,12 @@ void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   }
 }
 
-// Off the screen, nothing of what hangs on it is even looked at.
+// Skips everything below this object while the building is off the screen.
 void Building::AddToStage(Stage& stage) {
-  constexpr float Overhang = 250, Height = 2000;
+  constexpr float Overhang = 250, Height = 2000;  // larger than anything that belongs to a building
   const float margin = std::max(Overhang, m_cur_range_effect_obj ? ShootDistance : 0);
-  if (!stage.Shows({-margin, -Height / 2, BodyRect.x + 2 * margin, Height})) stage.AlphaBelow = 0;
+  const bool is_on_screen = stage.Shows({-margin, -Height / 2, BodyRect.x + 2 * margin, Height});
+  if (!is_on_screen) stage.AlphaBelow = 0;
 }
 
 void Building::ClearMesh() {
@@ -220,8 +229,9 @@ void Building::UpdateIdleState() {
   PlayEffectIdle();
 }
 
-// --- its title ---
+// --- title ---
 
+// Creates the title at home, and updates it if the building's state or text has changed.
 void Building::UpdateTitleItem() {
   constexpr float InFront = -50;
   if (!MyInst || OnlyForDisp) return;
@@ -230,7 +240,8 @@ void Building::UpdateTitleItem() {
   if (m_has_title && state == m_title_state && text == m_title_override) return;
   m_title_state = state;
   m_title_override = text;
-  if (!std::exchange(m_has_title, true) && HomeManager::Instance) {
+  const bool is_new = !std::exchange(m_has_title, true);
+  if (is_new && HomeManager::Instance) {
     m_title_item = PrefabTitleBtn.Create(&Object());
     if (m_title_item) m_title_item->Position = {BodyRect.x / 2, TitleHeight(), InFront};
   }
@@ -242,15 +253,16 @@ void Building::UpdateTitleItem() {
 void Building::OnClick() {
   if (m_cur_move_step != MoveStep::None || OnlyForDisp) return;
   PlayAnimation("Click");
-  PlayTune(AudioOnClick);
+  PlaySoundByName(AudioOnClick);
   if (CurStateMachine.Is<BuildingLockedState>()) {
     return Announce(FormatText(Texts::Get("LockedByGrade"), Texts::Get("Tribe"), MyData()->HomeGrade));
   }
   GameBehaviour::OnClick();
-  const bool is_raided = CurrentField();  // the player looks on, and nothing that he opens may hide that
+  const bool is_raided = CurrentField();  // menus would hide the raid, which the player watches
   if (HomeManager::Instance && HomeManager::Instance->FinishInitialHome && !is_raided) OnClickInHome();
 }
 
+// A tap next to the building closes its menu.
 void Building::OnDragControlClick(SceneObject* clicked) {
   if (!m_cur_pop_menu || clicked == &Object()) return;
   const Makeup* makeup = clicked ? clicked->Get<Makeup>() : nullptr;
@@ -266,9 +278,10 @@ void Building::ShowUI(bool show) {
   if (m_cur_move_step != MoveStep::None || MyInst->IsLocal) return;
   if (show) {
     if (!IsDestroyed()) m_cur_pop_menu = UIManager::ShowBuildingPopMenu(*this);
-  } else if (const Ref<Component> menu = std::exchange(m_cur_pop_menu, {}); menu && !menu->IsDying()) {
-    UIManager::CloseBuildingPopMenu();
+    return;
   }
+  const Ref<Component> menu = std::exchange(m_cur_pop_menu, {});
+  if (menu && !menu->IsDying()) UIManager::CloseBuildingPopMenu();
 }
 
 void Building::ShowUIOperation() { FocusCamera(); }
@@ -285,7 +298,7 @@ void Building::FocusCamera(float time) {
 
 void Building::Announce(const std::string& text) { CommonNetwork::BeginWarning(text, Color()); }
 
-void Building::PlayTune(const std::string& name) {
+void Building::PlaySoundByName(const std::string& name) {
   if (!name.empty()) PlaySound(SoundClip(name), false);
 }
 
@@ -297,6 +310,8 @@ void Building::ChangeCurProductID(int product_id) {
   if (is_ours) BuildingMessages::SubmitBuildingChangeProductID(InstID, product_id);
 }
 
+// The mine that this building gets its product from. Returns null if there is none. The first call also sets the
+// building's product.
 BuildingMine* Building::MyTargetMine() {
   if (m_mine_target || !MyData()) return m_mine_target.Get();
   m_mine_target = dynamic_cast<BuildingMine*>(WorldManager::OldestBuilding(MyData()->MineBuildingID));
@@ -304,6 +319,7 @@ BuildingMine* Building::MyTargetMine() {
   return m_mine_target.Get();
 }
 
+// The price of another place in the production queue, or 0 if no more can be added.
 int Building::GetNewQueueNumDiamonds() const {
   if (!MyInst || MyInst->QueueNum() >= MyData()->MaxQueueNum) return 0;
   return CommonManager::ConvertQueueNumToDiamond(MyInst->QueueNum());

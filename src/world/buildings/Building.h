@@ -19,15 +19,16 @@ class EffectBase;
 class FightSkill;
 class Makeup;
 
-// One building, at home or on a battle line, and the base of all kinds. It shows a record: its model and decorations,
-// its state, the people who work there. Its object stands at its left end, on the ground.
+// A building in the village or in a battle, and the base class of all kinds of buildings. It shows one record: the
+// model with its decorations, the state, and the workers. The position of its object is the left end of the building,
+// on the ground.
 //
-// A template names what the building has; a step whose model, effect, sound or point is missing is left out.
+// Models, effects, sounds and points are set in the building's template. All of them are optional.
 class Building : public GameBehaviour {
  public:
   static inline Event<Building&, BuildingInstState> OnBuldingChangeState;
   static inline Event<Building&> OnBuidDestroied;
-  static inline Event<Building&> OnBuildingFinishBuild;  // after a build, and after an upgrade
+  static inline Event<Building&> OnBuildingFinishBuild;  // a new building or an upgrade is finished
   static inline Event<Building&, Avatar&> OnBuildingCheckIn;
   static inline Event<Building&> OnBuildingMakeupChange;
   static inline Event<Building&, Avatar&> OnRemoveWorker;
@@ -35,23 +36,24 @@ class Building : public GameBehaviour {
   Event<Building&> OnUpdateMakeups;
 
   // Set on the template
-  bool StaticPosition = false;  // no layout and no player moves it
+  bool StaticPosition = false;  // always stays where the scene has placed it
   bool IsBlockRoad = false;
   bool WorkerStayInBuilding = false;
-  float WalkExtendLeft = 0, WalkExtendRight = 0;  // how far its workers wander
-  Template<SceneObject> PrefabOperationBtn;       // for its menu
+  float WalkExtendLeft = 0, WalkExtendRight = 0;  // how far its workers walk away
+  Template<SceneObject> PrefabOperationBtn;       // the button in its menu that opens its panel
   std::string OperationName;                      // the key of that button's text
 
-  // A copy for_disp is only to be looked at: it hears nothing, and leaves the record alone.
+  // A copy with for_disp is only looked at, for instance on a panel. It listens to no events and never changes the
+  // record.
   virtual void Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp);
-  void TryStart();  // takes up the record's state, once
+  void TryStart();  // enters the state of the record; does nothing the second time
 
   RecordPtr<BuildingInst> MyInst;
   BuildingType MyType;
   const BuildingData* MyData() const;
   TribeInst* MyTribe() const;
   AvatarType MyAvatarType() const override { return AvatarType::Building; }
-  const BuildingGradeGrowthData* MyCurGrowthData() const;  // none at grade 1
+  const BuildingGradeGrowthData* MyCurGrowthData() const;  // null at grade 1
   const BuildingGradeGrowthData* MyNextGrowthData() const;
   float BuildTime() const;
 
@@ -59,24 +61,25 @@ class Building : public GameBehaviour {
   bool IsIdle() const { return CurStateMachine.Is<BuildingIdleState>(); }
   bool IsDestroyed() const { return CurStateMachine.Is<BuildingDestroyState>(); }
   void SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state);
-  void ShowRecord();               // which may have changed behind its back
-  virtual void UpdateIdleState();  // the look of a building that stands; the kinds take up their work
+  void UpdateFromRecord();  // call it when the record was changed by the server
+  virtual void
+  UpdateIdleState();  // called when the building is finished or idle again; derived classes start their work
 
-  // --- its title: the button finds the building above itself, and reads these two at first and at each change ---
+  // --- the title above the building, a button that reads these values at each OnTitleChanged ---
 
   Event<Building&> OnTitleChanged;
   BuildingInstState TitleState() const { return m_title_state; }
-  const std::string& TitleOverride() const { return m_title_override; }  // in place of its name, unless empty
+  const std::string& TitleOverride() const { return m_title_override; }  // replaces the building's name if not empty
   SceneObject* TitleItem() const { return m_title_item.Get(); }
   void UpdateTitleItem();
 
   // --- taps ---
 
   void OnClick() override;
-  virtual void ShowUI(bool show);  // its menu
+  virtual void ShowUI(bool show);  // opens or closes the building's menu
   bool IsMenuOpen() const { return !!m_cur_pop_menu; }
-  virtual void ShowUIOperation();  // the panel of its kind
-  void ShowNameAndGrade();         // all that a visitor gets for a tap
+  virtual void ShowUIOperation();  // opens the panel of this kind of building
+  void ShowNameAndGrade();         // the reaction to a tap in the village of another tribe
 
   // --- production ---
 
@@ -84,46 +87,46 @@ class Building : public GameBehaviour {
   void ChangeCurProductID(int product_id);
   BuildingMine* MyTargetMine();
   int GetNewQueueNumDiamonds() const;
-  bool BuyQueueNum() { return false; }  // no server sells places
+  bool BuyQueueNum() { return false; }  // servers do not sell places in the queue
   std::vector<BuildingProductItem*> ProductItemList() const;
 
   // --- building and upgrading ---
 
-  bool CanUpgradeNow() const;  // the tribe has the grade and the goods
+  bool CanUpgradeNow() const;  // whether the tribe has the necessary grade and goods
   void DoUpgrade();
   virtual void FinishBuild();
-  bool FinishBuildImmediately();  // for diamonds; false when they are missing
-  bool FinishUpgradeImmediately(bool manual);
-  void CancelBuild() {}  // a build cannot be taken back
+  bool FinishBuildImmediately();               // for diamonds; returns false if the player has too few of them
+  bool FinishUpgradeImmediately(bool manual);  // `manual`: the player has asked for it, and is told why it fails
+  void CancelBuild() {}                        // construction cannot be cancelled
   void StartInBuild();
   void StartBuildingUpgrading();
 
   // --- moving it along the strip ---
 
-  enum class MoveStep { None, PluckUp, Moving };
+  enum class MoveStep { None, PluckUp, Moving };  // PluckUp: the player has lifted the building and may move it
   MoveStep CurMoveStep() const { return m_cur_move_step; }
-  void StartFlashing();  // until its MeshColor is told to stop
+  void StartFlashing();  // ends with MeshColor::StopFlash
   void BeginMoveState();
-  void StartMoveStep(bool to_left);  // changes places with its neighbour
-  float DistanceFromView() const;    // of its middle from that of the screen
+  void StartMoveStep(bool to_left);  // lets the building change places with its neighbour
+  float DistanceFromView() const;    // from the middle of the screen to the middle of the building
   void EndMoveState();
-  void ConfirmPlace();  // of a new one, which is built from now on
+  void ConfirmPlace();  // starts the construction of a new building at its present place
 
   // --- decorations ---
 
   const std::vector<Ref<Makeup>>& CurMakeUpList() const { return m_cur_makeup_list; }
-  std::vector<Makeup*> ChangeMakeup(int makeup_id);  // in place of that of its type
-  int RemoveMakeup(MakeupType mtype);                // gives its id, or 0
+  std::vector<Makeup*> ChangeMakeup(int makeup_id);  // replaces the decoration of the same type
+  int RemoveMakeup(MakeupType mtype);                // returns the ID of the removed decoration, or 0
   void UpdateMakeups();
   void ClearMakeup();
 
   // --- workers ---
 
-  std::vector<Ref<Avatar>> BindAvatarList;  // who belongs here
-  virtual void SetWorker(Avatar& avatar);   // calls him to work here
+  std::vector<Ref<Avatar>> BindAvatarList;  // avatars that belong to this building, unlike those of TempWorkerList
+  virtual void SetWorker(Avatar& avatar);   // asks the avatar to come and work here
   void RemoveWorker(Avatar& avatar);
   void ClearWorkers();
-  void UpdateWorkers(int worker_id);  // 0: whoever belongs here
+  void UpdateWorkers(int worker_id);  // calls the workers with this row ID to work; 0 stands for all workers
   Avatar* CreateWorker(int proto_id, bool set_worker);
   virtual void BindAvatarToBuilding(Avatar& avatar);
 
@@ -141,7 +144,7 @@ class Building : public GameBehaviour {
   // --- fighting ---
 
   int SkillID = 0;
-  Avatar* CurFighter() const { return m_cur_fighter.Get(); }  // its guard
+  Avatar* CurFighter() const { return m_cur_fighter.Get(); }  // the avatar that guards the building
   FightSkill* CurSkill() const { return m_cur_skill.Get(); }
   Avatar* TryCreateAvatarInBattle(int team, float min_search_range);
   void UpdateSkill();
@@ -160,7 +163,7 @@ class Building : public GameBehaviour {
   void Start() override;
   void Step(float) override { UpdateTitleItem(); }
   void Destroyed() override;
-  void UpdateRepeat() override;  // once a second
+  void UpdateRepeat() override;  // called once a second
   void UpdateMesh(const SceneObject* prefab, bool calc_bounds) override;
   void ClearMesh() override;
   void OnCheckInHome(Avatar& avatar) override;
@@ -168,7 +171,7 @@ class Building : public GameBehaviour {
   void OnCheckInBattle(Avatar& avatar) override;
   void OnCheckOutBattle(Avatar& avatar) override;
 
-  virtual void RegDelegates();  // once it has a record, unless it is only to be looked at
+  virtual void RegDelegates();  // subscribes to events; not called for copies that are only looked at
   virtual void OnStartInHome() {}
   virtual void OnStartInBattle();
   virtual void OnUpdateInHome();
@@ -180,13 +183,13 @@ class Building : public GameBehaviour {
 
   virtual void OnCreateBuilding(Building& /*building*/) {}
   virtual void OnAvatarDeath(Avatar& avatar);
-  // These are about its own record.
+  // These are only called for events about the building's own record.
   virtual void OnGetBuildingInstData() {}
   virtual void OnBuildingUpgrade();
   virtual void OnGatherBuildingStorageData(const ProductStacks& products);
 
-  // Listens to an event whose first argument names a building record, for its own record only. The handler takes the
-  // arguments after that one.
+  // Subscribes to an event whose first argument is a building record or its ID. The handler is only called for the
+  // record of this building, and gets the arguments after the first one.
   template <class Record, class... Arguments, class Kind, class... Parameters>
   void ListenToOwn(Event<Record, Arguments...>& event, void (Kind::*handler)(Parameters...)) {
     Listen(event, [this, handler](Record record, Parameters... parameters) {
@@ -198,15 +201,16 @@ class Building : public GameBehaviour {
   bool IsOwn(const BuildingInst* inst) const { return inst && IsOwn(inst->ID); }
 
   bool IsWorker(Avatar& avatar) const;
-  bool TakeIn(Avatar& avatar);  // he belongs here from now on; false when he did before
+  bool AddBoundAvatar(Avatar& avatar);  // adds the avatar to BindAvatarList; returns false if it is there already
 
-  AvatarInst* FighterRecord(int proto_id) const;  // its tribe's, or one of its own grade for this battle
+  // The tribe's record of that avatar, or else a temporary one with the grade of the building.
+  AvatarInst* FighterRecord(int proto_id) const;
   bool IsRecordIdle() const { return MyInst && MyInst->MyState() == BuildingInstState::Idle; }
   const std::string& Name() const;
-  static void Announce(const std::string& text);  // good news, in white
+  static void Announce(const std::string& text);  // shows a message to the player
   void FocusCamera(float time = 1);
 
-  void PlayTune(const std::string& name);  // once; nothing for no name
+  void PlaySoundByName(const std::string& name);  // does nothing if the name is empty
 
   Ref<SceneObject> IdolPoint, ProductRootPoint, WorkerPoint;
 
@@ -215,7 +219,7 @@ class Building : public GameBehaviour {
   const AvatarInst* GuardRecord() const;
   void ResetData();
   void UpdateBuildingMeshByState(bool calc_bounds);
-  void AdoptRecord(BuildingInst& inst);
+  void ReplaceRecord(BuildingInst& inst);
   void OnDragControlClick(SceneObject* clicked);
 
   void OnBuildingStartUpgradeData(bool ret);
@@ -226,7 +230,7 @@ class Building : public GameBehaviour {
   template <class Marker>
   void ShowBuildMarker();
 
-  // For the controls of a template and the moments of a clip
+  // Called by templates
   void UpdateCanUpgradeStatus();
   void PlayEffectSteal();
   void OnEffectWoodsFinish();
@@ -246,8 +250,9 @@ class Building : public GameBehaviour {
   Template<SceneObject> PrefabEffectHit, PrefabEffectInBuild, PrefabEffectFinishBuild, PrefabEffectWorking,
       PrefabEffectFinishWork, PrefabEffectFull, PrefabEffectEmpty, PrefabEffectRange, PrefabEffectSteal;
   Template<SceneObject> PrefabMeshInBuild, PrefabMeshDestroy, PrefabMeshWeapon, PrefabTitleBtn, PrefabCanUpgradeIcon;
-  std::vector<Template<SceneObject>> PrefabUpgradeMeshList;  // by the UpgradeMeshIndex of a grade, from 1
-  // The names of parts of the model
+  std::vector<Template<SceneObject>>
+      PrefabUpgradeMeshList;  // UpgradeMeshIndex 1 in the row of a grade is the first one
+  // Names of parts of the model, where decorations, goods and workers belong
   std::string FlagPointName = "FlagPoint", IdolPointName = "IdolPoint", ProductPointName = "ProductPoint";
   std::string WorkerPointName = "WorkerPoint", FirePointName, BellPointName, RoofPointName, PhotoPointName,
               UpgradePointName;
@@ -264,7 +269,7 @@ class Building : public GameBehaviour {
   Ref<Component> m_cur_pop_menu;
 
   bool m_is_in_build = false;
-  Ref<SceneObject> m_cur_inbuild_obj;  // the marker
+  Ref<SceneObject> m_cur_inbuild_obj;  // shows the remaining time of the construction
   Ref<SceneObject> m_can_upgrade_icon;
 
   MoveStep m_cur_move_step = MoveStep::None;

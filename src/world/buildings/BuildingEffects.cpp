@@ -11,6 +11,7 @@ void Building::CloseEffect(PooledRef<EffectBase>& effect) {
   if (EffectBase* running = std::exchange(effect, {}).Get()) running->RemoveEffect();
 }
 
+// Where the effect of work appears. Null stands for the middle of the building's lower edge.
 SceneObject* Building::WorkPoint() const {
   if (ProtoID == CommonManager::GodHallProtoID && IdolPoint) return IdolPoint.Get();
   return ProtoID == CommonManager::TechnologyProtoID ? nullptr : IdlePoint.Get();
@@ -25,7 +26,7 @@ void Building::CloseEffectWorking() { CloseEffect(m_cur_working_effect); }
 
 EffectBase* Building::PlayEffectFinishWork() {
   if (!HomeManager::Instance || !PrefabEffectFinishWork) return nullptr;
-  PlayTune(AudioOnFinishWork);
+  PlaySoundByName(AudioOnFinishWork);
   return CreateEffectAt(PrefabEffectFinishWork, WorkPoint());
 }
 
@@ -43,18 +44,19 @@ void Building::PlayEffectSteal() {
   if (!m_effect_steal) m_effect_steal = CreateEffectAt(PrefabEffectSteal);
 }
 
+// Shows the building's range as an ellipse on the ground.
 void Building::PlayEffectRange(float range) {
-  constexpr float DrawnRange = 100, Flatness = 0.75f;
+  constexpr float RangeOfPicture = 100, HeightToWidth = 0.75f;
   if (m_cur_range_effect_obj) return;
   m_cur_range_effect_obj = CreateEffectAt(PrefabEffectRange);
   if (!m_cur_range_effect_obj) return;
-  const float scale = range / DrawnRange;
-  m_cur_range_effect_obj->Object().Scale = {scale, std::clamp(scale * Flatness, 1.f, 5.f), 1};
+  const float scale = range / RangeOfPicture;
+  m_cur_range_effect_obj->Object().Scale = {scale, std::clamp(scale * HeightToWidth, 1.f, 5.f), 1};
 }
 
 void Building::CloseEffectRange() { CloseEffect(m_cur_range_effect_obj); }
 
-// A count of 0 stands for all that the building had.
+// Shows an icon for each product that was taken from the building.
 void Building::OnGatherBuildingStorageData(const ProductStacks& products) {
   for (const ProductStack& each : products) {
     EffectBase* effect = HomeManager::Instance ? CreateEffectAt(PrefabEffectEmpty) : nullptr;

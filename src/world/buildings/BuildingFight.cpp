@@ -1,4 +1,4 @@
-// How a building defends itself: with a guard, and as a tower.
+// A building can defend itself in two ways: with an avatar that guards it, and as a tower with a skill of its own.
 
 #include <algorithm>
 #include <cmath>
@@ -30,6 +30,8 @@ AvatarInst* Building::FighterRecord(int proto_id) const {
   return BattleManager::Instance ? BattleManager::Instance->BattleRecord(proto_id, MyInst->Grade) : nullptr;
 }
 
+// The record of the avatar that guards the building: the boss that the player has chosen, or the warrior of the
+// building's row. Returns null if there is none.
 const AvatarInst* Building::GuardRecord() const {
   if (!MyInst || !MyData()) return nullptr;
   if (MyInst->BindFighterInstID == 0) return MyData()->WarriorID > 0 ? FighterRecord(MyData()->WarriorID) : nullptr;
@@ -37,6 +39,7 @@ const AvatarInst* Building::GuardRecord() const {
   return boss && boss->Type == AvatarType::Boss ? boss : nullptr;
 }
 
+// Creates the guard if there is none yet, and lets it wait for enemies within the given range.
 Avatar* Building::TryCreateAvatarInBattle(int team, float min_search_range) {
   if (const AvatarInst* record = m_cur_fighter ? nullptr : GuardRecord()) {
     m_cur_fighter = AvatarManager::CreateAvatar(
@@ -47,6 +50,7 @@ Avatar* Building::TryCreateAvatarInBattle(int team, float min_search_range) {
   return m_cur_fighter.Get();
 }
 
+// Gives a tower its weapon and its skill.
 void Building::UpdateSkill() {
   if (!m_cur_weapon_obj) m_cur_weapon_obj = PrefabMeshWeapon.Create(ProductRootPoint.Get());
   if (m_cur_weapon_obj) m_weapon_animation = m_cur_weapon_obj->Get<ClipPlayer>();
@@ -55,26 +59,29 @@ void Building::UpdateSkill() {
   if (row) m_cur_skill = Common::CreateSkillObj(*this, AvatarType::Building, *row, nullptr);
 }
 
+// Lets a tower shoot. It keeps its target as long as that is alive and within range.
 void Building::UpdateBattleStatus(int target_team) {
   if (!m_cur_skill || !IsIdle() || !CurrentField()) return;
-  const float ahead = CurTarget ? Forward(Team) * (CurTarget->CurPos().x - CurPos().x) : 0;
-  if (!CurTarget || CurTarget->CurHP() <= 0 || ahead < ShootRangeMin || ahead > ShootDistance) {
-    const FlyingStyle flight = m_cur_skill->MyData->MyFlyingType();
-    const UnitFilter filter{.OnAir = flight == FlyingStyle::Direct || flight == FlyingStyle::Horizontal};
+  const float distance = CurTarget ? Forward(Team) * (CurTarget->CurPos().x - CurPos().x) : 0;
+  const bool needs_target =
+      !CurTarget || CurTarget->CurHP() <= 0 || distance < ShootRangeMin || distance > ShootDistance;
+  if (needs_target) {
+    const FlyingStyle style = m_cur_skill->MyData->MyFlyingType();
+    const UnitFilter filter{.OnAir = style == FlyingStyle::Direct || style == FlyingStyle::Horizontal};
     const std::vector<Avatar*> found =
         CurrentField()->FindAvatarListByRange(CurPos(), target_team, filter, {ShootDistance, ShootRangeMin}, 1);
     CurTarget = found.empty() ? nullptr : found.front();
   }
   if (!CurTarget) return;
-  if (m_cur_weapon_obj && ShootPoint) {
-    const Vec3 way = CurTarget->CurPos() - CurPos();
-    const float rise = way.y + CurTarget->BodyRect.y / 2 - ShootPoint->Position.y;
-    m_cur_weapon_obj->Rotation = Common::GetAngle({-1, 0}, {-std::abs(way.x), rise});
+  if (m_cur_weapon_obj && ShootPoint) {  // points the weapon at the middle of the target
+    const Vec3 to_target = CurTarget->CurPos() - CurPos();
+    const float rise = to_target.y + CurTarget->BodyRect.y / 2 - ShootPoint->Position.y;
+    m_cur_weapon_obj->Rotation = Common::GetAngle({-1, 0}, {-std::abs(to_target.x), rise});
   }
   CastSkill(*CurTarget);
 }
 
 void Building::CastSkill(GameBehaviour& target) {
-  if (!m_cur_skill || !m_cur_skill->UseSkill(&target, false, false) || !m_weapon_animation) return;
-  m_weapon_animation->Play(m_cur_skill->GetActionName(true));
+  const bool was_used = m_cur_skill && m_cur_skill->UseSkill(&target);
+  if (was_used && m_weapon_animation) m_weapon_animation->Play(m_cur_skill->GetActionName(/*gen_next=*/true));
 }

@@ -16,8 +16,9 @@
 #include "world/buildings/Building.h"
 #include "world/buildings/BuildingOverlays.h"
 
-// From the day on which a building is unlocked to that on which it falls.
+// Unlocking, construction, upgrades and destruction of a building.
 
+// Unlocks the building if its tribe has reached the necessary grade.
 void Building::TryUnlock(int tribe_inst_id, int grade) {
   constexpr float GlideTime = 1.5f;
   const bool is_due = MyInst->TribeInstID == tribe_inst_id && grade >= MyData()->HomeGrade;
@@ -29,6 +30,7 @@ void Building::TryUnlock(int tribe_inst_id, int grade) {
 
 // --- building ---
 
+// Shows the building site, and above it a marker with the remaining time.
 template <class Marker>
 void Building::ShowBuildMarker() {
   ShowInBuild();
@@ -43,8 +45,10 @@ void Building::ShowBuildMarker() {
 void Building::StartInBuild() { ShowBuildMarker<UIBuildingInBuild>(); }
 void Building::StartBuildingUpgrading() { ShowBuildMarker<UIBuildingUpgrading>(); }
 
+// Shows the model of a building site, and calls workers.
 void Building::ShowInBuild() {
-  if (!HomeManager::Instance || !PrefabMeshInBuild || std::exchange(m_is_in_build, true)) return;
+  if (!HomeManager::Instance || !PrefabMeshInBuild || m_is_in_build) return;
+  m_is_in_build = true;
   if (MyInst->RemainTime() <= 0) return;
   UpdateMesh(PrefabMeshInBuild.Original(), false);
   PlayAnimation("Work");
@@ -56,13 +60,14 @@ void Building::ShowInBuild() {
 
 void Building::CloseInBuild() {
   if (const Ref<SceneObject> marker = std::exchange(m_cur_inbuild_obj, {})) marker->Destroy();
-  if (!std::exchange(m_is_in_build, false)) return;
+  if (!m_is_in_build) return;
+  m_is_in_build = false;
   CloseEffect(m_cur_in_build_effect);
   ClearWorkers();
   StopSound();
 }
 
-// The hammers are not heard on the sea map.
+// Building sites can be heard in the village, but not on the sea map.
 void Building::UpdateBuildSound() {
   if (!HomeManager::Instance) return;
   const bool is_site =
@@ -74,10 +79,12 @@ void Building::UpdateBuildSound() {
   }
 }
 
+// Ends the construction. If the player has paid diamonds for that, the success is announced when the server confirms
+// it.
 void Building::FinishBuild() {
   ShowUI(false);
   CloseInBuild();
-  const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();  // whose new grade has been announced, and heard
+  const bool is_upgrade = CurStateMachine.Is<BuildingUpgradeState>();  // OnBuildingUpgrade has announced it already
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
   const auto announce = [text = Name() + Texts::Get("FinishBuild")] { Announce(text); };
   if (m_finish_by_diamonds) {
@@ -87,7 +94,7 @@ void Building::FinishBuild() {
   }
   OnBuildingFinishBuild(*this);
   PlayAnimation("Click");
-  if (!is_upgrade) PlayTune(AudioOnFinishBuild);
+  if (!is_upgrade) PlaySoundByName(AudioOnFinishBuild);
   PlayEffectFinishBuild();
   LogLine(Object().Name() + " Build Finish!");
 }
@@ -114,10 +121,11 @@ void Building::DoUpgrade() {
   if (MyInst) BuildingMessages::SubmitBuildingUpgradeNow(InstID);
 }
 
+// The building has reached a new grade.
 void Building::OnBuildingUpgrade() {
   CloseInBuild();
   Announce(Name() + Texts::Get("BuildingUpgrade"));
-  PlayTune(AudioOnUpgrade);
+  PlaySoundByName(AudioOnUpgrade);
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
   ResetData();
   Building::UpdateIdleState();
@@ -146,22 +154,24 @@ bool Building::FinishUpgradeImmediately(bool manual) {
 
 void Building::TakeDamage(float damage, int, GameBehaviour* attacker, FightSkill* owner_skill, bool) {
   if (IsDestroyed() || CurHP() < 0) return;
-  const float left = CurHP() - damage;
-  SetCurHP(left);
+  const float hp_left = CurHP() - damage;
+  SetCurHP(hp_left);
   OnBuildingTakeDamage(*this, damage, attacker);
-  // In a replay it falls when the log says so, and at home never.
+  // In a replay, the combat log says when the building is destroyed. In the village, buildings cannot be destroyed.
   const bool is_replay = BattleManager::Instance && BattleManager::Instance->IsReplay();
-  if (left <= 0 && !is_replay && !HomeManager::Instance) ToDie(attacker);
+  if (hp_left <= 0 && !is_replay && !HomeManager::Instance) ToDie(attacker);
   if (IsAnimationPlaying("Idle")) PlayAnimation("Hard");
   CreateEffectAt(PrefabEffectHit);
-  FloatUpHurt(damage, owner_skill && owner_skill->MyData && owner_skill->MyData->Type > 1);
-  if (!IsDestroyed()) PlayTune(AudioOnHit);  // which would cut off the sound of its fall
+  const bool is_special_skill = owner_skill && owner_skill->MyData && owner_skill->MyData->Type > 1;
+  FloatUpHurt(damage, is_special_skill);
+  if (!IsDestroyed()) PlaySoundByName(AudioOnHit);  // would end the sound of the destruction
 }
 
+// Destroys the building. In a battle, its ruin stays.
 void Building::ToDie(GameBehaviour* killer) {
   if (IsDestroyed()) return;
   GameBehaviour::ToDie(killer);
-  PlayTune(AudioOnDestroy);
+  PlaySoundByName(AudioOnDestroy);
   ClearMakeup();
   CurStateMachine.ChangeState(BuildingDestroyState::Instance());
   if (PrefabMeshDestroy) {
@@ -181,6 +191,7 @@ void Building::ShowDestroyMesh(bool show_effect) {
   Run(CollapseAfter(CreateEffectAt(PrefabEffectPreDestroy, DestroyPoint.Get())));
 }
 
+// Shows the ruin as soon as the effect is over.
 Routine Building::CollapseAfter(PooledRef<EffectBase> effect) {
   while (effect) co_await NextFrame();
   ShowDestroyMesh(false);
@@ -197,8 +208,9 @@ void Building::ReleaseOutOfControl() {
   if (OutOfControlCount() == 0 && CurStateMachine.Is<BuildingFreezeState>()) CurStateMachine.RevertToPrevState();
 }
 
-// --- what templates can call ---
+// --- functions that templates call ---
 
+// Shows or removes the mark above a building that the player can upgrade now.
 void Building::UpdateCanUpgradeStatus() {
   constexpr float MarkHeight = 120;
   if (!HomeManager::Instance || OnlyForDisp || !Common::CheckCurrentMyTribe()) return;

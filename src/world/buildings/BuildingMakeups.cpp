@@ -7,17 +7,19 @@
 #include "world/buildings/Building.h"
 #include "world/buildings/Makeup.h"
 
-// A building has at most one decoration of each type. They hang on its model, and go with that.
+// A building has at most one decoration of each type. Decorations are children of the model, and are created again when
+// the model changes.
 
 namespace {
 
-// The others follow from the building's grade or its boss.
-bool IsKeptInRecord(MakeupType type) {
+// Decorations of the other types depend on the building's grade or its boss.
+bool IsStoredInRecord(MakeupType type) {
   return type != MakeupType::Roof && type != MakeupType::Upgrade && type != MakeupType::Boss;
 }
 
 }  // namespace
 
+// Shows the decorations that the record and the grade ask for.
 void Building::UpdateMakeups() {
   if (!MyData() || !IsIdle()) return;
   if (!MyInst) {
@@ -32,7 +34,7 @@ void Building::UpdateMakeups() {
 }
 
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
-  constexpr int OverTheModel = 100;
+  constexpr int AboveModel = 100;  // in the draw order
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;
   if (!row) return {};
   RemoveMakeup(row->MyType());
@@ -44,20 +46,21 @@ std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
     Makeup* makeup = object ? object->Get<Makeup>() : nullptr;
     if (!makeup) continue;
     makeup->Create(*this, makeup_id);
-    if (RenderQueue != 0) makeup->ChangeRenderQueue(Drawable::FirstDrawOrder + RenderQueue + OverTheModel);
+    if (RenderQueue != 0) makeup->ChangeRenderQueue(Drawable::FirstDrawOrder + RenderQueue + AboveModel);
     m_cur_makeup_list.emplace_back(makeup);
     created.push_back(makeup);
   }
 
-  if (MyInst && !OnlyForDisp && IsKeptInRecord(row->MyType())) {
+  if (MyInst && !OnlyForDisp && IsStoredInRecord(row->MyType())) {
     MyInst->ChangeMakeup(makeup_id);
-    const bool is_ours = !MyInst->IsLocal && MyInst->IsMine();
-    if (is_ours) BuildingMessages::SubmitBuildingChangeMakeup(InstID, makeup_id);
+    const bool does_server_know = !MyInst->IsLocal && MyInst->IsMine();
+    if (does_server_know) BuildingMessages::SubmitBuildingChangeMakeup(InstID, makeup_id);
   }
   OnBuildingMakeupChange(*this);
   return created;
 }
 
+// The parts of the model to which decorations of this type are attached. Only upgrade decorations can have several.
 std::vector<SceneObject*> Building::PointsFor(MakeupType mtype) {
   const auto at = [this](const std::string& name) {
     SceneObject* point = FindPointByName(name);

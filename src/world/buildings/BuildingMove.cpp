@@ -8,13 +8,14 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
-// The player lifts a building, lets it change places with its neighbours one by one, and puts it down.
+// To move a building, the player lifts it (BeginMoveState), lets it change places with its neighbours one by one
+// (StartMoveStep), and puts it down (EndMoveState).
 
 void Building::BeginMoveState() {
   UIManager::ShowBuildingMove(*this);
   m_cur_move_step = MoveStep::PluckUp;
   PlayAnimation("Pluck_up");
-  PlayTune(AudioOnPluckUp);
+  PlaySoundByName(AudioOnPluckUp);
   StartFlashing();
   if (ShootDistance > 0) PlayEffectRange(ShootDistance);
 }
@@ -31,12 +32,13 @@ void Building::StartMoveStep(bool to_left) {
   m_move_next_building = neighbour;
   m_cur_move_step = neighbour->m_cur_move_step = MoveStep::Moving;
   neighbour->PlayAnimation("Pluck_up");
-  PlayTune(AudioOnPluckUp);
+  PlaySoundByName(AudioOnPluckUp);
   m_move_step_end = After(StepTime, &Building::FinishMoveStep);
 }
 
 float Building::DistanceFromView() const { return std::abs(CurPos().x - WorldManager::Instance->CameraPos().x); }
 
+// The animation of a move is over. Both buildings change places, if the request can be sent.
 void Building::FinishMoveStep() {
   constexpr float GlideTime = 0.5f;
   m_move_step_end.Cancel();
@@ -44,7 +46,7 @@ void Building::FinishMoveStep() {
   Building* neighbour = std::exchange(m_move_next_building, {}).Get();
   if (!neighbour) return;
   neighbour->PutDown();
-  const Touches::Echo arrow;
+  const Touches::Echo result_of_tap;  // the move still belongs to the player's tap on an arrow
   if (!BuildingMessages::SubmitBuildingSwap(InstID, neighbour->InstID)) return;
   WorldManager::Instance->SwapBuildings(*this, *neighbour);
   WorldManager::OnBuildingMove(*this, *neighbour);
@@ -67,6 +69,6 @@ void Building::ConfirmPlace() {
 
 void Building::PutDown() {
   m_cur_move_step = MoveStep::None;
-  PlayTune(AudioOnPutDown);
+  PlaySoundByName(AudioOnPutDown);
   if (IsRecordIdle() || m_is_in_build) PlayAnimation("Put_down");
 }

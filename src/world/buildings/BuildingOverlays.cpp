@@ -13,14 +13,15 @@ COMPONENT(UIBuildingInBuild)
 COMPONENT(UIBuildingUpgrading)
 COMPONENT(UIBuildingInWork)
 
+// Puts the marker above its building.
 void UIBuildingOverlay::Attach(Building& owner, float height, bool is_returned) {
-  constexpr int GradeOfReturn = 10;
+  constexpr int FirstGradeWithoutReturn = 10;
   constexpr float InFront = -100;
   OwnerBuilding = owner;
   Object().Position = {owner.BodyRect.x / 2, height, InFront};
   if (UIBtnFinish) UIBtnFinish->Object().SetName("BtnFinish_" + std::to_string(owner.InstID));
   const TribeInst* tribe = AccountInfo::MyTribe();
-  SetShown(UISpriteReturnBG, is_returned && tribe && tribe->Grade < GradeOfReturn);
+  SetShown(UISpriteReturnBG, is_returned && tribe && tribe->Grade < FirstGradeWithoutReturn);
 }
 
 void UIBuildingOverlay::StartBar(float total_time) {
@@ -35,8 +36,9 @@ void UIBuildingOverlay::StartBar(float total_time) {
 void UIBuildingOverlay::Step(float) {
   if (!OwnerBuilding || !OwnerBuilding->MyInst) return;
   ShowRemainTime(OwnerBuilding->MyInst->RemainTime());
+  // The building's menu and the arrows for moving it appear in the same place as the button.
   const bool is_covered = OwnerBuilding->IsMenuOpen() || OwnerBuilding->CurMoveStep() != Building::MoveStep::None;
-  SetShown(UIBtnFinish, !is_covered);  // by the menu or the arrows, which have the same place
+  SetShown(UIBtnFinish, !is_covered);
 }
 
 void UIBuildingOverlay::ShowRemainTime(float seconds) {
@@ -47,7 +49,8 @@ void UIBuildingOverlay::ShowRemainTime(float seconds) {
 // --- building ---
 
 void UIBuildingInBuild::Create(Building& owner) {
-  Attach(owner, 230, true);
+  constexpr float Height = 230;
+  Attach(owner, Height, /*is_returned=*/true);
   StartBar(owner.BuildTime());
   Listen(Building::OnBuildingFinishBuild, [this](Building& building) {
     if (&building == OwnerBuilding.Get()) Object().Destroy();
@@ -61,7 +64,8 @@ void UIBuildingInBuild::OnClickFinish() {
 // --- upgrading ---
 
 void UIBuildingUpgrading::Create(Building& owner) {
-  Attach(owner, 130, true);
+  constexpr float Height = 130;
+  Attach(owner, Height, /*is_returned=*/true);
   StartBar(owner.MyInst ? owner.MyInst->UpgradeTime() : 0);
   Listen(BuildingInfo::OnBuildingUpgrade, [this](BuildingInst& inst) {
     if (OwnerBuilding && inst.ID == OwnerBuilding->InstID) Object().Destroy();
@@ -75,10 +79,11 @@ void UIBuildingUpgrading::OnClickFinish() {
 // --- working ---
 
 void UIBuildingInWork::Create(Building& owner, int /*product_id*/, const std::string& sprite_name) {
-  const bool trains =
+  constexpr float Height = 150;
+  const bool trains_avatars =
       owner.ProtoID == CommonManager::TechnologyProtoID || owner.ProtoID == CommonManager::GodHallProtoID;
-  Attach(owner, 150, trains);
-  if (UISpriteIcon && trains) UISpriteIcon->SetAtlas("Warrior");
+  Attach(owner, Height, /*is_returned=*/trains_avatars);
+  if (UISpriteIcon && trains_avatars) UISpriteIcon->SetAtlas("Warrior");
   SetSprite(UISpriteIcon, sprite_name);
   if (!owner.MyInst) return;
   m_total_time = owner.MyInst->GetProduceTime(owner.ProductID());
@@ -88,6 +93,8 @@ void UIBuildingInWork::Create(Building& owner, int /*product_id*/, const std::st
 void UIBuildingInWork::ShowRemainTime(float seconds) {
   SetValue(UISliderTime, Fraction(m_total_time - seconds, m_total_time));
   UIBuildingOverlay::ShowRemainTime(seconds);
-  const int whole = std::max(ToInt(seconds), 0);
-  if (std::exchange(m_shown_seconds, whole) != whole) ShowTime(UILabelTime, whole);
+  const int whole_seconds = std::max(ToInt(seconds), 0);
+  if (whole_seconds == m_shown_seconds) return;
+  m_shown_seconds = whole_seconds;
+  ShowTime(UILabelTime, whole_seconds);
 }

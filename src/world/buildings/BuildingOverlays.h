@@ -7,14 +7,15 @@
 class Building;
 class UIProcessBar;
 
-// Base of what floats over a busy building: how long it still takes, and a button to end that for diamonds.
+// Base of the markers above a busy building. They show the remaining time, and have a button that finishes the work for
+// diamonds.
 class UIBuildingOverlay : public Component {
  public:
-  Ref<Button> UIBtnFinish;  // its object is called "BtnFinish_" and the id of the building's record
+  Ref<Button> UIBtnFinish;  // its object is named "BtnFinish_" plus the ID of the building's record
   Ref<Building> OwnerBuilding;
 
  protected:
-  // With `is_returned`, a badge tells a young tribe that it will get these diamonds back.
+  // With `is_returned`, a badge tells new players that they will get these diamonds back.
   void Attach(Building& owner, float height, bool is_returned);
   void StartBar(float total_time);
   virtual void ShowRemainTime(float seconds);
@@ -32,6 +33,7 @@ class UIBuildingOverlay : public Component {
   OPTIONAL_FIELDS(UIBuildingOverlay, ProcessBar, UISpriteIcon, UISpriteReturnBG)
 };
 
+// The marker above a new building.
 class UIBuildingInBuild : public UIBuildingOverlay {
  public:
   static inline Event<UIBuildingInBuild&> OnUIBuildingInBuildOpen;
@@ -45,6 +47,7 @@ class UIBuildingInBuild : public UIBuildingOverlay {
   OPERATIONS(UIBuildingInBuild, OnClickFinish)
 };
 
+// The marker above a building that is being upgraded.
 class UIBuildingUpgrading : public UIBuildingOverlay {
  public:
   void Create(Building& owner);
@@ -55,7 +58,7 @@ class UIBuildingUpgrading : public UIBuildingOverlay {
   OPERATIONS(UIBuildingUpgrading, OnClickFinish)
 };
 
-// While a product is made, or an avatar trained. The building removes it.
+// The marker above a building that makes a product or trains an avatar. The building removes it when the work is done.
 class UIBuildingInWork : public UIBuildingOverlay {
  public:
   Event<> OnFinishImmediately;

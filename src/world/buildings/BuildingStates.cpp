@@ -29,16 +29,16 @@ BuildingState* BuildingState::Of(BuildingInstState code) {
 
 void BuildingPreBuildState::Enter(Building& item) {
   BuildingState::Enter(item);
-  item.Building::UpdateIdleState();  // its look, without the work of its kind
+  item.Building::UpdateIdleState();  // the base version only shows the building; derived classes would start to work
   Execute(item, 0);
 }
 
-// The arrows come, and come back, once nothing else occupies the player.
+// Shows the arrows for moving the new building, as soon as nothing else is open.
 void BuildingPreBuildState::Execute(Building& item, float) {
-  const bool is_busy = Opened::IsAnythingShown() || Common::IsStoryTipShown || UIFogBoard::HidesScene() ||
-                       Common::Instance->CurGameState() != Common::GameState::Home;
-  if (item.CurMoveStep() == Building::MoveStep::None && !is_busy && Common::CheckCurrentMyTribe())
-    item.BeginMoveState();
+  const bool is_player_busy = Opened::IsAnythingShown() || Common::IsStoryTipShown || UIFogBoard::HidesScene() ||
+                              Common::Instance->CurGameState() != Common::GameState::Home;
+  const bool is_moving = item.CurMoveStep() != Building::MoveStep::None;
+  if (!is_moving && !is_player_busy && Common::CheckCurrentMyTribe()) item.BeginMoveState();
 }
 
 void BuildingBuildState::Enter(Building& item) {
@@ -71,7 +71,8 @@ void BuildingFreezeState::Exit(Building& item) {
 }
 
 void BuildingStateMachine::SetCurState(BuildingState* cur_state, bool save_to_inst) {
-  if (std::exchange(m_has_begun, true) && cur_state == m_cur_state) return;
+  const bool is_first_state = !std::exchange(m_has_begun, true);
+  if (!is_first_state && cur_state == m_cur_state) return;
   const BuildingState* old_state = std::exchange(m_cur_state, cur_state);
   m_save_to_inst = save_to_inst;
   if (save_to_inst) m_owner.SaveBuildingState(*old_state, *cur_state);

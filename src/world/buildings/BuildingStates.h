@@ -4,7 +4,7 @@
 
 class Building;
 
-// A phase in the life of a building. There is one of each kind, shared by all buildings: it keeps nothing itself.
+// A state of a building. There is one object for each state, shared by all buildings, so a state stores nothing itself.
 class BuildingState {
  public:
   virtual ~BuildingState() = default;
@@ -13,8 +13,8 @@ class BuildingState {
   virtual void Execute(Building& /*item*/, float /*deltatime*/) {}
   virtual void Exit(Building& item);
 
-  virtual BuildingInstState Code() const = 0;        // what the record says in this state
-  static BuildingState* Of(BuildingInstState code);  // idle for a code that no state has
+  virtual BuildingInstState Code() const = 0;        // the corresponding value in the record
+  static BuildingState* Of(BuildingInstState code);  // BuildingIdleState for values without a state of their own
 };
 
 template <class Kind, BuildingInstState::Values code>
@@ -27,7 +27,7 @@ class BuildingStateOf : public BuildingState {
   BuildingInstState Code() const final { return code; }
 };
 
-// Until the tribe is strong enough.
+// The tribe has not reached the necessary grade yet.
 class BuildingLockedState : public BuildingStateOf<BuildingLockedState, BuildingInstState::Locked> {};
 
 // The player is choosing its place.
@@ -41,7 +41,7 @@ class BuildingBuildState : public BuildingStateOf<BuildingBuildState, BuildingIn
   void Execute(Building& item, float deltatime) override;
 };
 
-// It stands, and does its work.
+// The building is finished, and does its work if it has any.
 class BuildingIdleState : public BuildingStateOf<BuildingIdleState, BuildingInstState::Idle> {
   void Enter(Building& item) override;
 };
@@ -50,7 +50,7 @@ class BuildingUpgradeState : public BuildingStateOf<BuildingUpgradeState, Buildi
   void Execute(Building& item, float deltatime) override;
 };
 
-// Stunned in a fight. The record knows nothing of it.
+// The building is stunned in a battle. This state is not stored in the record.
 class BuildingFreezeState : public BuildingStateOf<BuildingFreezeState, BuildingInstState::Idle> {
   void Enter(Building& item) override;
   void Exit(Building& item) override;
@@ -58,8 +58,8 @@ class BuildingFreezeState : public BuildingStateOf<BuildingFreezeState, Building
 
 class BuildingDestroyState : public BuildingStateOf<BuildingDestroyState, BuildingInstState::Destoy> {};
 
-// Knows the state of one building, and has each change written into its record. It is idle from the start, but enters
-// that state, like any other, only when it is told to: then the work begins.
+// Holds the state of one building, and writes each change into the building's record. At first the state is
+// BuildingIdleState, but its Enter function is only called by the first SetCurState.
 class BuildingStateMachine {
  public:
   explicit BuildingStateMachine(Building& owner) : m_owner(owner) {}
@@ -71,7 +71,7 @@ class BuildingStateMachine {
     return m_cur_state == State::Instance();
   }
 
-  void SetCurState(BuildingState* cur_state, bool save_to_inst);  // without leaving the present one
+  void SetCurState(BuildingState* cur_state, bool save_to_inst);  // does not call Exit of the present state
   void ChangeState(BuildingState* new_state);
   void RevertToPrevState() { ChangeState(m_prev_state); }
   void SMUpdate(float deltatime) { m_cur_state->Execute(m_owner, deltatime); }

@@ -8,7 +8,7 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
-// The people at a building: those who belong to it, those who work there for now, and those who attack it.
+// The avatars at a building: those that belong to it, those that work there for a while, and those that attack it.
 
 namespace {
 
@@ -16,11 +16,13 @@ bool Contains(const std::vector<Ref<Avatar>>& avatars, Avatar& avatar) {
   return std::ranges::find(avatars, Ref(avatar)) != avatars.end();
 }
 
+// Ends the avatar's work. An avatar that was only created for this work disappears.
 void Dismiss(Avatar& avatar) {
   if (AvatarAIWorker* worker = avatar.CurAIWorker()) worker->EndWork();
   if (avatar.MyInst() && !avatar.MyInst()->Permanent) avatar.RemoveAvatar(false);
 }
 
+// Lets the avatar forget all its tasks and what it carries, so that it can start a new task at once.
 void DropAllWork(Avatar& avatar) {
   if (AvatarAIWorker* worker = avatar.CurAIWorker()) {
     if (worker->CurWorkingTarget()) worker->EndWork();
@@ -55,6 +57,7 @@ void Building::ClearWorkers() {
   }
 }
 
+// If nobody belongs to the building who could do the work, a new worker is created.
 void Building::UpdateWorkers(int worker_id) {
   if (!HomeManager::Instance) return;
   bool has_worker = false;
@@ -81,8 +84,8 @@ Avatar* Building::CreateWorker(int proto_id, bool set_worker) {
   return avatar;
 }
 
-bool Building::TakeIn(Avatar& avatar) {
-  constexpr float LongIdle = 1000;  // so that he thinks of something at once
+bool Building::AddBoundAvatar(Avatar& avatar) {
+  constexpr float LongIdle = 1000;  // seconds; after such a time the AI looks for something to do at once
   if (Contains(BindAvatarList, avatar)) return false;
   BindAvatarList.emplace_back(avatar);
   avatar.MyBuilding = this;
@@ -90,8 +93,10 @@ bool Building::TakeIn(Avatar& avatar) {
   return true;
 }
 
+// Makes the avatar belong to this building. The building's own kind of worker gets a fixed place in the model, all
+// others start in front of the door.
 void Building::BindAvatarToBuilding(Avatar& avatar) {
-  if (!TakeIn(avatar)) return;
+  if (!AddBoundAvatar(avatar)) return;
   if (WorkerPoint && avatar.ProtoID == MyData()->WorkerID) {
     avatar.Object().SetParent(WorkerPoint.Get());
     avatar.SetPositionNoZ(0, 0, 0);
@@ -101,8 +106,8 @@ void Building::BindAvatarToBuilding(Avatar& avatar) {
 }
 
 void Building::OnAvatarDeath(Avatar& avatar) {
-  const auto is_him = [&avatar](const Ref<Avatar>& each) { return each.Get() == &avatar; };
-  for (auto* list : {&AttakerList, &BindAvatarList, &TempWorkerList}) std::erase_if(*list, is_him);
+  const auto is_same = [&avatar](const Ref<Avatar>& each) { return each.Get() == &avatar; };
+  for (auto* list : {&AttakerList, &BindAvatarList, &TempWorkerList}) std::erase_if(*list, is_same);
 }
 
 void Building::OnCheckInHome(Avatar& avatar) {
@@ -115,12 +120,12 @@ void Building::OnCheckOutHome(Avatar& avatar) {
   RemoveWorker(avatar);
 }
 
-// Attackers stand one behind the other.
+// An attacker has arrived. The first ones stand one behind the other.
 void Building::OnCheckInBattle(Avatar& avatar) {
-  constexpr std::size_t MostInFile = 10;
+  constexpr std::size_t MaxInLine = 10;
   constexpr float Gap = 5;
   if (AvatarAIFighter* fighter = avatar.CurAIFighter()) fighter->ArrivedTarget(*this);
-  if (AttakerList.size() > MostInFile) return;
+  if (AttakerList.size() > MaxInLine) return;
   avatar.SetPosition(avatar.Object().Position + Vec3{0, Gap * static_cast<float>(AttakerList.size()), 0});
 }
 

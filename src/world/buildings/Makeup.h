@@ -8,7 +8,7 @@
 class Building;
 struct MakeupData;
 
-// A decoration of a building: a flag, an idol. A tap on it is one on the building, too.
+// A decoration of a building, such as a flag or an idol. A tap on it also counts as a tap on the building.
 class Makeup : public GameBehaviour {
  public:
   static inline Event<Makeup&> OnMakeupCreated, OnMakeupDestroied;
@@ -19,9 +19,9 @@ class Makeup : public GameBehaviour {
   const MakeupData* MyData() const;
   Vec3 CurPos() const override;
   void OnClick() override;
-  void ShowUI(bool show);  // a panel of its own, where its template names one
+  void ShowUI(bool show);  // opens or closes the panel that the decoration's template names
 
-  void WearTexture(int index);  // of its list, from 1; nothing happens for another
+  void WearTexture(int index);  // shows picture 1, 2, ... of UpgradeTextureList; does nothing for other numbers
   void ChangeRenderQueue(int queue);
 
  private:

@@ -40,24 +40,27 @@ void BuildingAnimation::TryAutoProduce() {
   UpdateAnimals();
 }
 
+// Lets the animals lie down while there are goods in stock, and get up otherwise.
 void BuildingAnimation::UpdateAnimals() {
-  const bool goods_wait = MyInst->FindChild<StorageInst>([](const StorageInst& each) { return each.Count > 0; });
+  const bool has_goods = MyInst->FindChild<StorageInst>([](const StorageInst& each) { return each.Count > 0; });
   for (const Ref<Avatar>& each : BindAvatarList) {
-    if (!each || each->ProtoID != MyData()->WorkerID || each->IsDead() == goods_wait) continue;
-    if (goods_wait) {
-      each->CurLiveStateMachine.ChangeState(DeadState);
+    const bool is_animal = each && each->ProtoID == MyData()->WorkerID;
+    if (!is_animal || each->IsDead() == has_goods) continue;
+    if (has_goods) {
+      each->CurLiveStateMachine.ChangeState(DeadState);  // looks as if the animal were lying down
     } else {
-      each->CurLiveStateMachine.SetCurState(NormalState);  // no change of state leads out of death
+      each->CurLiveStateMachine.SetCurState(NormalState);  // ChangeState cannot leave DeadState
       each->CurActStateMachine.ChangeState(IdleState);
     }
   }
 }
 
+// Puts an animal into the pen.
 void BuildingAnimation::BindAvatarToBuilding(Avatar& avatar) {
   if (avatar.ProtoID != MyData()->WorkerID) return BuildingFactory::BindAvatarToBuilding(avatar);
-  if (!TakeIn(avatar)) return;
+  if (!AddBoundAvatar(avatar)) return;
   avatar.Object().SetParent(Pen ? Pen.Get() : &Object());
   avatar.SetPositionNoZ(0, 0, 0);
-  if (BoxCollider* collider = avatar.CurBoxCollider()) collider->SetOn(false);  // a tap there is meant for the farm
-  avatar.CurAIWorker();  // nobody else asks for it, and without one it stands still
+  if (BoxCollider* collider = avatar.CurBoxCollider()) collider->SetOn(false);  // taps go to the farm
+  avatar.CurAIWorker();  // creates the AI, without which the animal would stand still
 }

@@ -2,7 +2,7 @@
 
 #include "world/production/BuildingFactory.h"
 
-// The animal farm: a factory whose animals lie down while its goods wait to be taken.
+// The animal farm: a factory with animals, which lie down while there are finished goods to collect.
 class BuildingAnimation : public BuildingFactory {
  public:
   void FinishBuild() override;
@@ -17,7 +17,7 @@ class BuildingAnimation : public BuildingFactory {
   void TryAutoProduce();
   void UpdateAnimals();
 
-  Ref<SceneObject> Pen;  // where the animals walk, from there to the right
+  Ref<SceneObject> Pen;  // the left end of the area in which the animals walk
 
   OPTIONAL_FIELDS(BuildingAnimation, Pen)
 };

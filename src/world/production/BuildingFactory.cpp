@@ -26,7 +26,7 @@ void BuildingFactory::RegDelegates() {
 void BuildingFactory::OnStartInHome() {
   OnBuildingStorageUpdate();
   if (!Common::CheckCurrentMyTribe() || ProductID() <= 0 || !IsRecordIdle()) return;
-  TryFinishProduce(false, false);
+  FinishDueProducts();
   ShowProduction(FirstQueuedProduct());
 }
 
@@ -41,7 +41,7 @@ void BuildingFactory::OnGetBuildingInstData() {
 
 void BuildingFactory::OnUpdateInHome() {
   Building::OnUpdateInHome();
-  if (FirstQueuedProduct() > 0) TryFinishProduce(false, false);
+  if (FirstQueuedProduct() > 0) FinishDueProducts();
 }
 
 void BuildingFactory::OnBuildingUpgrade() {
@@ -82,11 +82,13 @@ void BuildingFactory::OnBuldingInstAddQueueNum(int product_id, bool start_produc
 
 void BuildingFactory::OnBuldingInstRemoveQueueNum(QueueInst& slot) {
   if (!slot.IsProducing) return;
-  PlayTune(AudioOnFinishProduce);
+  PlaySoundByName(AudioOnFinishProduce);
   CloseWorkMarker();
   CloseEffectWorking();
   OnBuildingFactoryResourceChange();
 }
+
+void BuildingFactory::FinishDueProducts() { TryFinishProduce(/*use_diamond=*/false, /*only_top=*/false); }
 
 void BuildingFactory::TryFinishProduce(bool use_diamond, bool only_top) {
   if (ProductID() <= 0) return;
@@ -108,13 +110,14 @@ void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeed
   Announce(Name() + Texts::Get("FinishProdce"));
 }
 
-// --- how work looks ---
+// --- effects of the work ---
 
+// Shows that the factory works, with a marker for the present product. Does nothing if product_id is 0.
 void BuildingFactory::ShowProduction(int product_id) {
   if (product_id <= 0 || !IsRecordIdle()) return;
   if (const ProductData* product = DataBank().GetProductData(ProductID())) ShowWorkMarker(product->ID, product->Icon);
   PlayEffectWorking();
-  PlayTune(AudioOnStartProduce);
+  PlaySoundByName(AudioOnStartProduce);
   OnBuildingFactoryResourceChange();
 }
 
@@ -128,11 +131,12 @@ void BuildingFactory::CloseEffectWorking() {
   if (CurMoveStep() == MoveStep::None) PlayAnimation("Idle");
 }
 
-// --- bringing the goods to the store ---
+// --- finished goods ---
 
+// The building's stock has changed: moves all goods to the tribe's store.
 void BuildingFactory::OnBuildingStorageUpdate() {
   if (m_is_gathering || !HomeManager::Instance || !Common::CheckCurrentMyTribe()) return;
-  m_is_gathering = true;  // taking the goods is an update of the storage, too
+  m_is_gathering = true;  // moving the goods changes the stock, too, and calls this function again
   for (const StorageInst* stack : MyInst->Products()) {
     if (stack->ProtoID <= 0 || stack->Count <= 0 || !CanSend()) continue;
     if (MyInst->GatherStorageToTribe(stack->ProtoID, 0) > 0) {

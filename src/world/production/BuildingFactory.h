@@ -2,14 +2,16 @@
 
 #include "world/production/WorkingBuilding.h"
 
-// Works off the queue of its record: asks the server to finish each product when its time is over, and brings what was
-// made to the store.
+// A building that makes the products in the queue of its record, one after the other. When the time of a product is
+// over, it asks the server to finish it, and brings the goods to the tribe's store.
 class BuildingFactory : public WorkingBuilding {
  public:
-  static inline Event<> OnBuildingFactoryResourceChange;  // something that a factory's panel shows
+  static inline Event<> OnBuildingFactoryResourceChange;  // a factory's panel has to be updated
 
-  // Pays for a product and queues it. With use_diamond, diamonds are offered for what is missing.
+  // Pays for a product and adds it to the queue. With use_diamond, the player may pay diamonds for missing goods.
   void TryInsertProduce(int product_id, bool use_diamond);
+  // Asks the server to finish products whose time is over. With use_diamond, also unfinished ones: the first one
+  // (only_top) or all.
   void TryFinishProduce(bool use_diamond, bool only_top);
   void OnClickEmptyItem() { ShowUIOperation(); }
 
@@ -29,9 +31,10 @@ class BuildingFactory : public WorkingBuilding {
   void OnGetBuildingInstData() override;
   void OnBuildingUpgrade() override;
   void OnGatherBuildingStorageData(const ProductStacks& products) override;
-  void OnClickFinishImmediately() override { TryFinishProduce(true, true); }
+  void OnClickFinishImmediately() override { TryFinishProduce(/*use_diamond=*/true, /*only_top=*/true); }
 
-  int FirstQueuedProduct() const;  // 0 for an empty queue
+  void FinishDueProducts();
+  int FirstQueuedProduct() const;  // product ID, or 0 if the queue is empty
   void OnBuldingInstAddQueueNum(int product_id, bool start_produce);
   void OnBuldingInstRemoveQueueNum(QueueInst& slot);
   void OnBuildingFinishProduceData(bool use_diamond, bool succeeded);

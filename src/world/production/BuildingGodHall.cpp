@@ -23,7 +23,8 @@ void BuildingGodHall::OnStartInHome() {
   ShowStock();
 }
 
-// An idol that a server has laid here. The next one comes once this is gone.
+// Shows a bubble for an idol that the server has put into the building's stock. If there are several, the next bubble
+// comes when this one is gone.
 void BuildingGodHall::ShowStock() {
   for (BuildingProductItem* bubble : ProductItemList()) bubble->Refresh();
   if (!IsIdle() || !HomeManager::Instance || !Common::CheckCurrentMyTribe() || !ProductItemList().empty()) return;
@@ -41,9 +42,9 @@ void BuildingGodHall::ShowUIOperation() {
 }
 
 void BuildingGodHall::ShowUIInWork() {
-  constexpr int IdolOfBoss = 90000;  // added to the id of his row
+  constexpr int StatueIDOffset = 90000;  // the statue of a boss has the ID of his row plus this number
   BuildingTechnology::ShowUIInWork();
-  if (const AvatarInst* trainee = MyAvatarInst()) ChangeMakeup(AddSaturating(trainee->ProtoID, IdolOfBoss));
+  if (const AvatarInst* trainee = MyAvatarInst()) ChangeMakeup(AddSaturating(trainee->ProtoID, StatueIDOffset));
 }
 
 void BuildingGodHall::CloseUIInWork() {
@@ -52,12 +53,13 @@ void BuildingGodHall::CloseUIInWork() {
 }
 
 void BuildingGodHall::TryBreakEgg(int hammer_id, bool use_item, bool group, int count) {
-  EggBreak::Afford(*this, {hammer_id, use_item, group, count}, [this](EggBreak::Order order) { OnBreakEgg(order); });
+  EggBreak::CheckPrice(*this, {hammer_id, use_item, group, count},
+                       [this](EggBreak::Order order) { OnBreakEgg(order); });
 }
 
 void BuildingGodHall::OnBreakEgg(const EggBreak::Order& order) {
   if (!m_break.Begin(order)) return;
-  Common::ShowMask(Object(), true);  // an impatient tap would open the panel of a neighbouring building
+  Common::ShowMask(Object(), true);  // keeps further taps from opening the panels of other buildings during the effect
   Run(EndBreakAfter(PlayEffectFinishWork()));
 }
 

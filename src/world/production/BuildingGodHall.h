@@ -3,10 +3,11 @@
 #include "world/production/BuildingTechnology.h"
 #include "world/scenery/EggBreak.h"
 
-// Where eggs are broken, and bosses trained: the one in training stands there as an idol.
+// The building where the player breaks eggs and trains bosses. A statue shows the boss who is being trained.
 class BuildingGodHall : public BuildingTechnology {
  public:
-  // Breaks 1, 10 or 100 eggs if that is free or can be paid; else offers diamonds, or says that they are missing.
+  // Breaks 1, 10 or 100 eggs. If the player cannot pay, offers him to pay with diamonds, or tells him that he has too
+  // few.
   void TryBreakEgg(int hammer_id, bool use_item, bool group, int count);
   bool IsBombing() const { return m_break.IsShowingEffect(); }
 

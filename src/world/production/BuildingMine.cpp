@@ -8,10 +8,10 @@ COMPONENT(BuildingMine)
 COMPONENT(BuildingMineWoods)
 
 void BuildingMine::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
-  constexpr float MiddleOfTheTrees = 240;  // the worker stands before the first of them
+  constexpr float MiddleOfForest = 240;  // farther to the right, so that the worker stands in front of the first tree
   inst.ProductID = bdata.ProductID;
   Building::Create(inst, team, bdata, for_disp);
-  if (bdata.ProductID == CommonManager::WoodsProductID && ModelRoot) ModelRoot->Position = {MiddleOfTheTrees, 0, 0};
+  if (bdata.ProductID == CommonManager::WoodsProductID && ModelRoot) ModelRoot->Position = {MiddleOfForest, 0, 0};
 }
 
 void BuildingMine::SetWorker(Avatar& avatar) {

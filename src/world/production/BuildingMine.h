@@ -2,7 +2,7 @@
 
 #include "world/buildings/Building.h"
 
-// Where workers go to work, and from where they carry its product home. It belongs to no tribe.
+// A mine, where workers get a product that they carry to another building. It belongs to no tribe.
 class BuildingMine : public Building {
  public:
   void Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) override;
@@ -13,7 +13,7 @@ class BuildingMine : public Building {
   void OnCheckOutHome(Avatar& avatar) override;
 };
 
-// The forest. It answers no tap.
+// The forest, which does not react to taps.
 class BuildingMineWoods : public BuildingMine {
   void OnClickInHome() override {}
 };

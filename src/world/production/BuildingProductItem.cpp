@@ -45,6 +45,7 @@ void BuildingProductItem::OnBuildingChange(BuildingInst& building) {
   if (building.ProtoID == CommonManager::StoreProtoID) Refresh();
 }
 
+// Updates the number and the colour of the bubble. Destroys the bubble if the stock is empty.
 void BuildingProductItem::Refresh() {
   m_cur_count = OwnerBuilding && OwnerBuilding->MyInst ? OwnerBuilding->MyInst->GetStorageByProductID(m_product_id) : 0;
   if (m_cur_count <= 0) return Object().Destroy();
@@ -68,6 +69,7 @@ void BuildingProductItem::OnClick() {
   if (CanSend()) Gather(*OwnerBuilding);
 }
 
+// Moves the product to the tribe's store, and shows what the player has gained.
 void BuildingProductItem::Gather(Building& building) {
   constexpr float BelowTheRoof = 100, BesideTheName = 150;
   if (HomeManager::Instance) {

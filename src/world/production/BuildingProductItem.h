@@ -10,8 +10,8 @@ class BuildingInst;
 class GameBehaviour;
 struct ProductData;
 
-// The bubble over a building that has something in stock. A tap brings that to the store, or at the god hall shows the
-// idol; without stock it goes.
+// The bubble above a building that has a product in stock. A tap moves the product to the tribe's store, or shows the
+// idol if the building is the god hall. The bubble disappears when the stock is empty.
 class BuildingProductItem : public Component {
  public:
   static inline Event<BuildingProductItem&> OnBuildingProductItemCreate;

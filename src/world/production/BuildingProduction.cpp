@@ -15,7 +15,7 @@ COMPONENT(BuildingProduction)
 void BuildingProduction::RegDelegates() {
   Building::RegDelegates();
   ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingProduction::ShowStock);
-  // Money, and the first stack of anything, is counted by the server alone.
+  // Only the server counts money and the first stack of each product, so the client is notified of these separately.
   Listen(BuildingMessages::OnGetStorageInstData, [this](const StorageInst& stack) {
     if (IsOwn(stack.BuildingInstID)) ShowStock();
   });
@@ -31,19 +31,20 @@ void BuildingProduction::OnStartInHome() {
 }
 
 void BuildingProduction::OnUpdateInHome() {
-  constexpr float BookingTime = 5;
+  constexpr float Interval = 5;
   Building::OnUpdateInHome();
   m_cur_tick_time += m_update_inteval;
-  if (m_cur_tick_time < BookingTime) return;
+  if (m_cur_tick_time < Interval) return;
   m_cur_tick_time = 0;
   if (IsIdle()) TryProducingProducts();
 }
 
+// Adds what the building has made since the last time to its stock.
 void BuildingProduction::TryProducingProducts() {
   if (!CanSend(Guard::GameWithoutReconnect) || !Common::CheckCurrentMyTribe()) return;
   if (MyInst->TryProduceWithMine() <= 0) return;
   BuildingMessages::SubmitBuildingTryMine(InstID);
-  PlayTune(AudioOnFinishProduce);
+  PlaySoundByName(AudioOnFinishProduce);
 }
 
 void BuildingProduction::UpdateIdleState() {
@@ -52,15 +53,16 @@ void BuildingProduction::UpdateIdleState() {
   ShowStock();
 }
 
+// A worker has arrived, and starts to work.
 void BuildingProduction::OnCheckInHome(Avatar& avatar) {
   Building::OnCheckInHome(avatar);
   AvatarAIWorker* worker = avatar.CurAIWorker();
   if (!worker || !IsIdle()) return;
   worker->CurBindTarget = this;
-  WorkTime = MyInst->GetProduceTime(ProductID());  // he begins right away
+  WorkTime = MyInst->GetProduceTime(ProductID());
 }
 
-// Without a mine the work is here, and goes on after a few steps.
+// If the building needs no mine, its worker walks about for a moment and then goes on working here.
 void BuildingProduction::OnCheckOutHome(Avatar& avatar) {
   const bool works_here = MyData()->MineBuildingID == 0 && IsIdle() && IsWorker(avatar);
   Building::OnCheckOutHome(avatar);
@@ -70,9 +72,11 @@ void BuildingProduction::OnCheckOutHome(Avatar& avatar) {
   worker->RandomWalk(CurPos().x - WalkExtendLeft, CurPos().x + WalkExtendRight);
 }
 
+// Shows or removes the bubble, and a picture of the product on the building.
 void BuildingProduction::ShowStock() {
   const int product_id = MyData()->ProductID;
-  const bool is_site = MyInst->MyState() == BuildingInstState::InBuild;  // perhaps again, as its end was refused
+  // The server may refuse to finish a building, which then is a building site again.
+  const bool is_site = MyInst->MyState() == BuildingInstState::InBuild;
   const bool has_stock = !is_site && MyInst->GetStorageByProductID(product_id) > 0;
   ShowProductPicture(has_stock ? 1 : 0);
   if (m_cur_product_item && !m_cur_product_item->IsDying()) {
@@ -82,6 +86,7 @@ void BuildingProduction::ShowStock() {
   }
 }
 
+// Shows picture 1, 2, ... of the product on the building, or none for 0.
 void BuildingProduction::ShowProductPicture(int step) {
   if (step == 0) {
     if (const Ref<SceneObject> picture = std::exchange(m_product_picture, {})) picture->Destroy();

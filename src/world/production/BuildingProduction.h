@@ -2,7 +2,8 @@
 
 #include "world/buildings/Building.h"
 
-// Makes the product of its row by the hour. What it has made waits under a bubble until the player takes it.
+// A building that steadily makes the product of its row. The player collects it with a tap on the bubble above the
+// building.
 class BuildingProduction : public Building {
  public:
   void UpdateIdleState() override;
@@ -20,9 +21,10 @@ class BuildingProduction : public Building {
   void ShowProductPicture(int step);
 
   std::string AudioOnFinishProduce;
-  Template<SceneObject> PrefabProductMakeup;  // with a sprite whose name ends in the step that it shows
+  Template<SceneObject>
+      PrefabProductMakeup;  // contains a sprite with a name that ends in a digit: see ShowProductPicture
 
-  float m_cur_tick_time = 0;  // since it last looked at what it has made
+  float m_cur_tick_time = 0;  // seconds since the last call of TryProducingProducts
   Ref<BuildingProductItem> m_cur_product_item;
   Ref<SceneObject> m_product_picture;
 

@@ -30,7 +30,8 @@ bool BuildingTechnology::IsTrainedHere(const AvatarInst* avatar) const {
   return avatar && avatar->MyType() == MyWarriorType && avatar->Permanent && avatar->TribeInstID == MyInst->TribeInstID;
 }
 
-// Whatever the last session has left half done is put right.
+// Continues the training that was going on when the player left. If other avatars are marked as being trained, too,
+// their training is cancelled.
 void BuildingTechnology::OnStartInHome() {
   if (!Common::CheckCurrentMyTribe() || !MyTribe()) return;
   if (MyInst->BindFighterInstID > 0) {
@@ -51,7 +52,7 @@ void BuildingTechnology::OnStartInHome() {
 }
 
 void BuildingTechnology::CancelTraining(AvatarInst& avatar) {
-  const int trainee = ProductID();  // whom the model forgets with every training that ends
+  const int trainee = ProductID();  // cancelling any training also resets the ProductID of the building
   if (avatar.IsUpgrading && avatar.CancelUpgrading()) AvatarMessages::SubmitCancelAvatarInstUpgrading(avatar.ID);
   if (avatar.IsEvoluting && avatar.CancelEvoluting()) AvatarMessages::SubmitCancelAvatarInstEvoluting(avatar.ID);
   MyInst->ChangeProductID(trainee);
@@ -106,7 +107,7 @@ void BuildingTechnology::OnClickInHome() {
   }
 }
 
-// Who has no stone to refine his warriors with is led to what can be done for them.
+// Refining warriors needs a refine stone. Players without one get the panel with all ways to improve their warriors.
 void BuildingTechnology::ShowUIOperation() {
   FocusCamera();
   if (AccountInfo::MyStock(CommonManager::RefineStoneProductID) > 0) {

@@ -4,10 +4,11 @@
 
 class AvatarInst;
 
-// The training ground, where one avatar at a time is upgraded or evolved: its record names him as its product.
+// The training ground, where one avatar at a time is upgraded or evolved. ProductID of the building's record is the ID
+// of that avatar's record.
 class BuildingTechnology : public WorkingBuilding {
  public:
-  AvatarInst* MyAvatarInst() const;  // who is in training
+  AvatarInst* MyAvatarInst() const;  // the avatar that is being trained, or null
   void ShowUIOperation() override;
 
  protected:

@@ -2,10 +2,10 @@
 
 #include "world/buildings/Building.h"
 
-// Base of the kinds that work on one thing at a time, and show that on a marker.
+// Base of the buildings that work on one thing at a time, and show its remaining time on a marker.
 class WorkingBuilding : public Building {
  protected:
-  // Only the player's own buildings have one, and one at most.
+  // Does nothing if there is a marker already, or in the village of another tribe.
   void ShowWorkMarker(int product_id, const std::string& icon);
   void CloseWorkMarker();
   virtual void OnClickFinishImmediately() {}

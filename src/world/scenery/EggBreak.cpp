@@ -14,6 +14,7 @@
 
 namespace {
 
+// Whether the order costs no goods: it is paid with a hammer, or is one of the free ones that the tribe gets regularly.
 bool IsFree(TribeInst& tribe, const EggBreak::Order& order) {
   if (order.UseItem) return true;
   if (order.Group || tribe.GetRemainFreeBombTime(order.HammerID) > 0) return false;
@@ -39,7 +40,7 @@ EggBreak::~EggBreak() {
   if (m_is_running) MineEggBlock::OnMineEggBlockBombing(false);
 }
 
-void EggBreak::Afford(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
+void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   const std::optional<ProductStack> price = tribe->GetBombPrice(order.HammerID, order.Group, order.Count);
@@ -67,7 +68,7 @@ bool EggBreak::Begin(const Order& order) {
   m_order = order;
   m_is_running = m_is_showing_effect = true;
   Listen(ActivityMessages::OnDoBreakEggData, &EggBreak::OnDoBreakEggData);
-  Listen(Engine::OnFrameEnd, &EggBreak::TryFinish);  // a request may end without a word
+  Listen(Engine::OnFrameEnd, &EggBreak::TryFinish);  // no event is raised if the request fails
   MineEggBlock::OnMineEggBlockBombing(true);
   return true;
 }
@@ -84,12 +85,14 @@ void EggBreak::OnDoBreakEggData(int hammer_id, bool group, const ProductStacks& 
   TryFinish();
 }
 
+// Shows the rewards, unless the effect or the request is still running.
 void EggBreak::TryFinish() {
-  constexpr std::size_t MostShown = 10;  // of many breaks
-  if (m_is_showing_effect || m_request || !std::exchange(m_is_running, false)) return;
+  constexpr std::size_t MaxShown = 10;
+  if (!m_is_running || m_is_showing_effect || m_request) return;
+  m_is_running = false;
   StopListening();
   ProductStacks rewards = std::exchange(m_reward_list, {});
-  if (m_order.Count > 1 && rewards.size() > MostShown) rewards.resize(MostShown);
+  if (m_order.Count > 1 && rewards.size() > MaxShown) rewards.resize(MaxShown);
   if (!rewards.empty()) UIManager::ShowUIGetRewardEgg(rewards, m_order.HammerID, m_order.Group, m_order.Count);
   MineEggBlock::OnMineEggBlockBombing(false);
 }

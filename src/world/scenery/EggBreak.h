@@ -9,8 +9,9 @@
 class GameBehaviour;
 class UIPriceItem;
 
-// The breaking of eggs, one at a time. The rewards are shown when both the effect has ended and the answer has come.
-// MineEggBlock::OnMineEggBlockBombing tells of the beginning and of the end, however it ends.
+// Breaks eggs for the player, with one request at a time. The rewards are shown when the effect is over and the server
+// has answered. MineEggBlock::OnMineEggBlockBombing is raised at the beginning and at the end, also if the request
+// fails.
 class EggBreak : public Listener {
  public:
   static constexpr int GroupSize = 10;
@@ -18,22 +19,23 @@ class EggBreak : public Listener {
 
   struct Order {
     int HammerID = 0;
-    bool UseItem = false;  // a hammer from the store
-    bool Group = false;
-    int Count = 1;  // 1, 10 or 100
+    bool UseItem = false;  // pay with a hammer from the tribe's store
+    bool Group = false;    // break groups of ten eggs
+    int Count = 1;         // 1, 10 or 100
   };
 
   ~EggBreak() override;
 
-  // Goes on with the order if it is free or can be paid. For the small bomb, diamonds are offered in place of its
-  // price: then one egg is broken.
-  static void Afford(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
+  // Calls go_on if the order is free or the player can pay. Otherwise tells him that he has too few diamonds. For the
+  // small bomb, offers him to break one egg for diamonds instead.
+  static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
-  // On the button of an order. Once that is neither free nor costs a hammer, it waits for a hand that breaks on and on.
+  // Shows a price on the button for breaking eggs. If it costs diamonds, the button is protected against unintended
+  // taps of a player who keeps tapping: see Terms::IsDear.
   static void ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_free = false);
 
-  bool Begin(const Order& order);  // false during another, and when nothing could be sent
-  void EndEffect();
+  bool Begin(const Order& order);  // returns false if another order is running, or if the request could not be sent
+  void EndEffect();                // call it when the effect of breaking is over
   bool IsShowingEffect() const { return m_is_showing_effect; }
 
  private:

@@ -40,23 +40,24 @@ void MineEggBlock::OnClick() {
 }
 
 void MineEggBlock::TryBreakEgg(int bomb_id, bool use_bomb, bool group) {
-  EggBreak::Afford(*this, {bomb_id, use_bomb, group}, [this](EggBreak::Order order) {
+  EggBreak::CheckPrice(*this, {bomb_id, use_bomb, group}, [this](EggBreak::Order order) {
     if (m_break.Begin(order)) Run(Bomb());
   });
 }
 
+// The cart drives to the rock with a burning fuse, and the bomb explodes.
 Routine MineEggBlock::Bomb() {
-  constexpr float WithoutCart = 2, AfterTheBang = 0.5f;
+  constexpr float SecondsWithoutCart = 2, SecondsAfterExplosion = 0.5f;
   const PooledRef<EffectBase> fuse = EffectManager::CreateEffect(PrefabEffectBinding, BindRoot.Get());
   for (Tween* each : CartTweens()) each->PlayForward();
-  co_await Seconds(TweenPositionCar ? TweenPositionCar->Duration : WithoutCart);
+  co_await Seconds(TweenPositionCar ? TweenPositionCar->Duration : SecondsWithoutCart);
 
   if (fuse) fuse->RemoveEffect();
   PutCartAway();
   if (EffectManager::CreateEffect(PrefabEffectBomb, Object().Parent(), Object().Position)) {
     Common::CreateCameraShake();
     Common::PlaySound(AudioClipBomb);
-    co_await Seconds(AfterTheBang);
+    co_await Seconds(SecondsAfterExplosion);
   }
   m_break.EndEffect();
 }

@@ -6,10 +6,10 @@
 #include "scene/GameBehaviour.h"
 #include "world/scenery/EggBreak.h"
 
-// The rock with the eggs on the player's own strip. A cart can bring a bomb there.
+// The rock with eggs in the player's village. A cart brings a bomb that breaks one of them.
 class MineEggBlock : public GameBehaviour {
  public:
-  // An egg is being broken, here or in the god hall; that is over.
+  // Raised with true when an egg is being broken, here or in the god hall, and with false at the end.
   static inline Event<bool /*start*/> OnMineEggBlockBombing;
 
   void TryBreakEgg(int bomb_id, bool use_bomb, bool group);

@@ -29,7 +29,8 @@ void BravoX::ClampParams() {
   }
 }
 
-// What is added shows most in the dark, what is multiplied most in the light.
+// Multiplying changes light colours most, and adding changes dark colours most. So the settings for light areas become
+// factors, and those for dark areas are added.
 void BravoX::AddToStage(Stage& stage) {
   constexpr float GreyBelow = 0.5f, WeightOfGrey = 0.5f;
   const Color& saturation = Grading.Saturation;
@@ -43,7 +44,7 @@ void BravoX::AddToStage(Stage& stage) {
              Color{summand(Grading.BalanceDark.r), summand(Grading.BalanceDark.g), summand(Grading.BalanceDark.b), 0};
   if (saturation.a * (saturation.r + saturation.g + saturation.b) / 3 >= GreyBelow) return;
 
-  // A picture is grey or it is not, so a channel that keeps its colour tinges the grey.
+  // A picture can only be completely grey or not at all. Colours with more saturation than others tint the grey.
   const float most = std::max({saturation.r, saturation.g, saturation.b});
   const auto tinge = [&](float channel) { return 1 - 0.3f * std::min(most - channel, 1.0f); };
   look = Tinted(look, {tinge(saturation.r), tinge(saturation.g), tinge(saturation.b)});

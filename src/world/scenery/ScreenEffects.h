@@ -8,16 +8,17 @@
 class FreePicture;
 class TweenAlpha;
 
-// How the colours of a picture are graded. As it stands here it changes nothing.
+// Settings of a colour filter. The default values change nothing.
 struct ColorGrading {
-  Color Saturation;                // of red, green and blue, and in a of all
-  Color BalanceLight{0, 0, 0, 0};  // towards red, green and blue, in what is light
-  Color BalanceDark{0, 0, 0, 0};
+  Color Saturation;                // r, g and b for single colours, a for all together
+  Color BalanceLight{0, 0, 0, 0};  // added to the colours of light areas
+  Color BalanceDark{0, 0, 0, 0};   // added to the colours of dark areas
   float MasterBrightness = 1;
   float BrightBiasLight = 0, BrightBiasGrey = 0, BrightBiasDark = 0;
 };
 
-// Grades the colours of all that hangs on its object, as far as grey, multiplying and adding can.
+// A colour filter for everything below its object. The renderer can only multiply colours, add to them, or make them
+// grey, so this is an approximation of the settings.
 class BravoX : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -29,7 +30,8 @@ class BravoX : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Keeps the colours of what hangs on it, whatever grades those around: the display is no part of the field.
+// Protects everything below its object from a BravoX above it. Buttons and counters keep their colours when the field
+// is filtered.
 class PlainColors : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -38,7 +40,7 @@ class PlainColors : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Lets a blur go or come, for whoever draws with UvOffset.
+// Fades a blur out or in. UvOffset is its present strength.
 class BlurManager : public Component {
  public:
   static inline float UvOffset = 0;
@@ -55,7 +57,7 @@ class BlurManager : public Component {
   OPERATIONS(BlurManager, OnClickShow, OnClickHide)
 };
 
-// Fades a picture out and in again and again, and shows the next of its list each time.
+// Shows a list of pictures in turn. Each one fades in and out.
 class LightScroll : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -32,12 +32,13 @@ void TributeBoat::Start() {
   if (!m_path.empty()) Sail(m_path);
 }
 
+// Lets the boat sail along the path, and returns the tween that moves it.
 TweenPath& TributeBoat::Sail(std::vector<Vec3> path) {
-  constexpr float SailingTime = 10, TimeToCastOff = 1;
+  constexpr float SailingTime = 10, DelayBeforeStart = 1;
   if (Hull) Hull->Scale.x = path.back().x > Object().Position.x ? -1 : 1;
   TweenPath& voyage = TweenPath::Begin(Object(), SailingTime, std::move(path));
   voyage.Curve = TweenCurve::Linear;
-  voyage.Delay = TimeToCastOff;
+  voyage.Delay = DelayBeforeStart;
   return voyage;
 }
 
@@ -59,13 +60,15 @@ void TributeBoat::OnGatherTotalIslandTributeData(int product_id, int count) {
   GoAway();
 }
 
+// Sails back along the path, and disappears at the end.
 void TributeBoat::GoAway() {
   m_is_leaving = true;
   SetShown(MyPriceIcon, false);
   if (m_path.empty()) return Object().Destroy();
-  // Tapped on its way in, it turns where it is.
-  const float way_out = (m_path.front() - Object().Position).Length();
+  // If the player has tapped on the boat before it has arrived, it turns at once, and skips the points that it has not
+  // reached.
+  const float distance_to_start = (m_path.front() - Object().Position).Length();
   std::vector<Vec3> path(m_path.rbegin(), m_path.rend());
-  std::erase_if(path, [&](const Vec3& each) { return (m_path.front() - each).Length() > way_out; });
+  std::erase_if(path, [&](const Vec3& each) { return (m_path.front() - each).Length() > distance_to_start; });
   ListenOnce(Sail(std::move(path)).OnEnd, [this] { Object().Destroy(); });
 }

@@ -10,12 +10,13 @@ class TribeInst;
 class TweenPath;
 class UIPriceItem;
 
-// Brings the wood or the money that the tribe's islands owe. It waits at the shore for a tap, pays, and sails off.
+// A boat that brings the wood or money that the tribe's islands owe as tribute. It waits at the shore until the player
+// taps on it, and then sails away.
 class TributeBoat : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Whether the islands owe enough to be worth the voyage.
+  // Whether the islands owe enough for a boat.
   static bool IsDue(const TribeInst& tribe, ProductType ptype);
 
   void Create(ProductType ptype, std::vector<Vec3> path);  // from the open sea to the landing place
@@ -30,7 +31,7 @@ class TributeBoat : public Component {
 
   std::string AudioClipGatherWoods, AudioClipGatherMoney;
   Ref<UIPriceItem> MyPriceIcon;
-  Ref<SceneObject> Hull;  // drawn with its bow to the left
+  Ref<SceneObject> Hull;  // its picture faces left
 
   ProductType m_product_type = ProductType::Money;
   std::vector<Vec3> m_path;

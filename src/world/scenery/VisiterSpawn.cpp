@@ -24,7 +24,7 @@ void VisiterSpawn::Tick() {
   if (std::ssize(m_cur_role_list) < MaxWaitingCount) CreateVisitor();
 }
 
-// He stays, but makes room for another.
+// Visitors who have waited for a long time do not count any more, so that new ones can come. They stay all the same.
 void VisiterSpawn::ForgetOneWhoWaitedLong() {
   constexpr int OneIn = 6;
   const auto found = std::ranges::find_if(m_cur_role_list, [this](const PooledRef<Avatar>& each) {

@@ -6,7 +6,7 @@
 
 class Avatar;
 
-// Lets strangers of the listed rows appear at the beginning of the strip, a few at a time.
+// Lets visitors appear at the beginning of the strip, a few at a time. Their kinds are chosen from a list.
 class VisiterSpawn : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -31,6 +31,7 @@ void BuildingBoss::OnStartInHome() {
   }
 }
 
+// The record of an avatar has arrived. If it is the boss, shows his statue, and an effect while he is being trained.
 void BuildingBoss::OnGetAvatarInstData(AvatarInst& avatar) {
   if (avatar.ID != MyInst->BindFighterInstID) return;
   ShowIdol();
@@ -41,13 +42,14 @@ void BuildingBoss::OnGetAvatarInstData(AvatarInst& avatar) {
   }
 }
 
+// The player has chosen another boss, or none.
 void BuildingBoss::OnBuldingInstChangeBindFighter(int fighter_id) {
   if (!IsRecordIdle()) return;
   CloseEffectWorking();
   ShowIdol();
   if (fighter_id <= 0) return;
   if (IdolPoint) CreateEffectAt(PrefabEffectChangeBoss, IdolPoint.Get());
-  PlayTune(AudioClipChangeBoss);
+  PlaySoundByName(AudioClipChangeBoss);
 }
 
 void BuildingBoss::OnBuildingUpgrade() {
@@ -61,6 +63,7 @@ void BuildingBoss::UpdateIdleState() {
   ShowIdol();
 }
 
+// Shows the statue of the present boss.
 void BuildingBoss::ShowIdol() {
   RemoveMakeup(MakeupType::Boss);
   const AvatarInst* boss = MyAvatarInst();

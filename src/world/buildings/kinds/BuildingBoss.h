@@ -4,10 +4,11 @@
 
 class AvatarInst;
 
-// The pedestal of a boss. He stands there as an idol and gives it his name; in battle he comes down to guard it.
+// A pedestal for one of the player's bosses. In the village it shows a statue with the boss's name. In a battle the
+// boss himself guards this building.
 class BuildingBoss : public Building {
  public:
-  AvatarInst* MyAvatarInst() const;  // null while nobody is bound, or his record has not come
+  AvatarInst* MyAvatarInst() const;  // the boss; null if none was chosen, or if his record has not arrived yet
 
   void ShowUIOperation() override;
   void UpdateIdleState() override;

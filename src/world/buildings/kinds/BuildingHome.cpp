@@ -18,13 +18,15 @@ void BuildingHome::OnStartInHome() {
   ScheduleIslandRefresh();
 }
 
+// Shows a ruin, with a bar that fills while the building is rebuilt.
 Routine BuildingHome::Rebuild() {
   constexpr double RebuildTime = 10;
-  MyTribe()->HasBeenAttacked = false;  // who leaves meanwhile finds it standing when he is back
+  MyTribe()->HasBeenAttacked = false;  // a player who leaves and comes back does not see the ruin again
   InitialHPBar();
   CurStateMachine.ChangeState(BuildingDestroyState::Instance());
   ShowDestroyMesh(false);
-  for (const double start = Engine::Time(); Engine::Time() - start <= RebuildTime;) {
+  const double start = Engine::Time();
+  while (Engine::Time() - start <= RebuildTime) {
     if (CurHPBar()) CurHPBar()->SetFillAmount(static_cast<float>((Engine::Time() - start) / RebuildTime), 0);
     co_await Seconds(0.1f);
   }
@@ -33,11 +35,12 @@ Routine BuildingHome::Rebuild() {
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
 }
 
+// Asks the server for the player's new islands, shortly after midnight and also at regular intervals.
 void BuildingHome::ScheduleIslandRefresh() {
-  constexpr float AfterMidnight = 10;
+  constexpr float SecondsAfterMidnight = 10;
   const auto refresh = [] { TaskMessages::SubmitRefreshTribeInstTaskBattles(); };
   const DateTime now = CommonManager::CurDateTime();
-  After(static_cast<float>(now.Midnight().AddDays(1).SecondsSince(now)) + AfterMidnight, refresh);
+  After(static_cast<float>(now.Midnight().AddDays(1).SecondsSince(now)) + SecondsAfterMidnight, refresh);
   const auto period = static_cast<float>(CommonManager::MyCommonData().FreeIslandRefreshTribeTime);
   if (period > 0) Every(period, refresh);
 }

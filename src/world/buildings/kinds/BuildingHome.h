@@ -3,7 +3,8 @@
 #include "world/buildings/kinds/BuildingHomePK.h"
 #include "world/buildings/kinds/WaitingLine.h"
 
-// The great house. It leads to the chief, and lies in ruins for a while when the tribe was attacked in its absence.
+// The main building of a village, which opens the panel of the chief. If the tribe was attacked while the player was
+// away, the building is a ruin at first, and is rebuilt within some seconds.
 class BuildingHome : public BuildingHomePK {
  public:
   void ShowUIOperation() override;

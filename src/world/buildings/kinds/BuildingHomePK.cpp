@@ -15,9 +15,9 @@ COMPONENT(BuildingHomePK)
 
 namespace {
 
-constexpr int CardsInHand = 4;
+constexpr int HandSize = 4;
 
-bool TakeOut(std::vector<RecordPtr<AvatarInst>>& warriors, const AvatarInst& warrior) {
+bool RemoveFrom(std::vector<RecordPtr<AvatarInst>>& warriors, const AvatarInst& warrior) {
   return std::erase_if(warriors, [&](const RecordPtr<AvatarInst>& each) { return each == &warrior; }) > 0;
 }
 
@@ -30,11 +30,14 @@ void BuildingHomePK::OnStartInBattle() {
   Listen(BattleManager::OnTryCreateWarrior, &BuildingHomePK::OnTryCreateWarrior);
 }
 
+// Shuffles the deck and deals the first cards.
 void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
   const TribeInst* tribe = battle.TribeInstList[Team];
-  if (!tribe || battle.ShowHero) return;  // where heroes walk on the field, the battle gives each warrior a button
-  if (BattleInfo::Instance().SceneID > 0) {
+  if (!tribe || battle.ShowHero)
+    return;  // if heroes fight on the field, the battle creates a button for each warrior itself
+  const bool has_fixed_fighters = BattleInfo::Instance().SceneID > 0;
+  if (has_fixed_fighters) {
     if (Team != AttackingTeam) return;
     for (AvatarInst* each : battle.FighterInstList[AttackingTeam]) battle.CreateAvatarIcon(each);
     return;
@@ -46,10 +49,11 @@ void BuildingHomePK::OnBattleStart() {
   if (Team == AttackingTeam) {
     DealOpeningHand();
   } else {
-    TryUpdateNextWarrior(false);
+    DrawNextWarrior();
   }
 }
 
+// The warriors of the tribe's present formation, in random order.
 BuildingHomePK::Warriors BuildingHomePK::ShuffledFormation(const TribeInst& tribe) const {
   Warriors deck;
   int seed = CommonManager::CurDateTime().Millisecond();
@@ -61,39 +65,47 @@ BuildingHomePK::Warriors BuildingHomePK::ShuffledFormation(const TribeInst& trib
   return deck;
 }
 
+// Gives the player the first cards as buttons, one after the other, and then shows which warrior comes next.
 void BuildingHomePK::DealOpeningHand() {
-  constexpr float TimeForCard = 0.25f;
-  const int count = std::min(static_cast<int>(m_warrior_list.size()), CardsInHand);
+  constexpr float SecondsPerCard = 0.25f;
+  const int count = std::min(static_cast<int>(m_warrior_list.size()), HandSize);
   BattleManager::Instance->InitialFighterSlots(count);
   for (int card = 1; card <= count; ++card) {
-    TryUpdateNextWarrior(false);
+    DrawNextWarrior();
     m_wait_warrior_list.push_back(m_next_warrior_inst);
-    After(TimeForCard * static_cast<float>(card), [this, warrior = m_next_warrior_inst, is_last = card == count] {
+    After(SecondsPerCard * static_cast<float>(card), [this, warrior = m_next_warrior_inst, is_last = card == count] {
       BattleManager::Instance->CreateAvatarIcon(warrior);
       if (!is_last) return;
       m_initialed = true;
-      TryUpdateNextWarrior(true);
+      TryUpdateNextWarrior();
       PointAtOldestCard();
     });
   }
 }
 
-void BuildingHomePK::TryUpdateNextWarrior(bool tell) {
+// Takes the next warrior from the deck. There is none if the deck is empty.
+void BuildingHomePK::DrawNextWarrior() {
   m_next_warrior_inst = m_warrior_list.empty() ? nullptr : m_warrior_list.front();
-  if (m_next_warrior_inst) {
-    m_warrior_list.erase(m_warrior_list.begin());
-    m_wait_avatarinsts.push_back(m_next_warrior_inst);
-  }
-  if (tell) OnBuildingHomePKUpdateNext(Team, m_next_warrior_inst);
+  if (!m_next_warrior_inst) return;
+  m_warrior_list.erase(m_warrior_list.begin());
+  m_wait_avatarinsts.push_back(m_next_warrior_inst);
 }
 
+// Also tells listeners, which show the next warrior to the player.
+void BuildingHomePK::TryUpdateNextWarrior() {
+  DrawNextWarrior();
+  OnBuildingHomePKUpdateNext(Team, m_next_warrior_inst);
+}
+
+// A warrior was sent to the field: puts him back at the bottom of the deck.
 void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
-  if (!TakeOut(m_wait_avatarinsts, warrior)) return;
-  TakeOut(m_wait_warrior_list, warrior);
+  if (!RemoveFrom(m_wait_avatarinsts, warrior)) return;
+  RemoveFrom(m_wait_warrior_list, warrior);
   m_warrior_list.emplace_back(&warrior);
-  if (!m_next_warrior_inst) TryUpdateNextWarrior(true);
+  if (!m_next_warrior_inst) TryUpdateNextWarrior();
 }
 
+// Once a second: deals the next card, and sends the oldest one if the player lets the game do that.
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   BattleManager& battle = *BattleManager::Instance;
@@ -104,18 +116,20 @@ void BuildingHomePK::OnUpdateInBattle() {
   PointAtOldestCard();
 }
 
+// Gives the next warrior to the player as a button. On the other side, sends him to the field if there is enough food.
 void BuildingHomePK::DealNext() {
   BattleManager& battle = *BattleManager::Instance;
   AvatarInst* next = m_next_warrior_inst;
   if (Team == AttackingTeam) {
-    if (!battle.CreateAvatarIcon(next)) return;  // no slot is free
+    const bool has_free_slot = battle.CreateAvatarIcon(next) != nullptr;
+    if (!has_free_slot) return;
     m_wait_warrior_list.emplace_back(next);
   } else {
     if (battle.HeroAvatarList[DefendingTeam]->CurFood() < static_cast<float>(next->CurCost())) return;
     battle.TryCreateWarriorByResources(next, {.Team = Team, .CostsFood = true, .BindBuildingID = GameBehaviorID});
-    OnTryCreateWarrior(*next);  // under the deck, also when the battle had no use for him
+    OnTryCreateWarrior(*next);  // back into the deck, even if the battle could not create him
   }
-  TryUpdateNextWarrior(true);
+  TryUpdateNextWarrior();
 }
 
 void BuildingHomePK::OnChangeAutoBattle(bool is_hero, bool on) {
@@ -124,6 +138,7 @@ void BuildingHomePK::OnChangeAutoBattle(bool is_hero, bool on) {
   BattleManager::Instance->ClearIndicateFighterIcon();
 }
 
+// While warriors are sent automatically, marks the one that comes next.
 void BuildingHomePK::PointAtOldestCard() const {
   BattleManager& battle = *BattleManager::Instance;
   if (battle.AutoBattleWarrior() && !m_wait_warrior_list.empty()) {

@@ -6,8 +6,9 @@
 
 class AvatarInst;
 
-// The home of a side in battle. It deals the warriors of its tribe's formation like cards: to the player as buttons, to
-// the other side as soon as its hero can feed them. A warrior that was sent goes under the deck.
+// The home of one side in a battle. It deals the warriors of the tribe's formation like cards from a deck. The player
+// gets them as buttons, and decides when to send them. The other side sends each warrior as soon as its hero has enough
+// food. A warrior that was sent goes to the bottom of the deck.
 class BuildingHomePK : public Building {
  public:
   static inline Event<int /*team*/, AvatarInst* /*next*/> OnBuildingHomePKUpdateNext;
@@ -23,14 +24,15 @@ class BuildingHomePK : public Building {
   Warriors ShuffledFormation(const TribeInst& tribe) const;
   void DealOpeningHand();
   void DealNext();
-  void TryUpdateNextWarrior(bool tell);
+  void DrawNextWarrior();
+  void TryUpdateNextWarrior();
   void OnTryCreateWarrior(AvatarInst& warrior);
   void OnChangeAutoBattle(bool is_hero, bool on);
   void PointAtOldestCard() const;
 
   Warriors m_warrior_list;       // the deck
-  Warriors m_wait_avatarinsts;   // taken from it, and not yet sent
-  Warriors m_wait_warrior_list;  // those of them that are buttons, the oldest first
+  Warriors m_wait_avatarinsts;   // drawn from the deck, but not sent yet
+  Warriors m_wait_warrior_list;  // those of m_wait_avatarinsts that the player has as buttons, the oldest first
   RecordPtr<AvatarInst> m_next_warrior_inst;
-  bool m_initialed = false;  // the opening hand lies on the table
+  bool m_initialed = false;  // whether the first cards have been dealt
 };

@@ -24,9 +24,10 @@ void BuildingPrison::CreatePrisoner() {
   BindAvatarToBuilding(*m_prisoner);
 }
 
+// Puts the prisoner behind the bars. He lies there, and does not react to taps.
 void BuildingPrison::BindAvatarToBuilding(Avatar& avatar) {
   constexpr float BehindTheBars = 1;
-  if (!TakeIn(avatar)) return;
+  if (!AddBoundAvatar(avatar)) return;
   if (WorkerPoint) {
     avatar.CurLiveStateMachine.ChangeState(DeadState);
     avatar.Object().SetParent(WorkerPoint.Get());

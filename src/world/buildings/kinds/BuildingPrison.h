@@ -3,7 +3,8 @@
 #include "model/avatars/AvatarInst.h"
 #include "world/buildings/Building.h"
 
-// Holds a prisoner: its record names his row where others name a guard.
+// Shows a prisoner behind bars. BindFighterInstID of the building's record is the ID of the prisoner's row here, not
+// that of a record.
 class BuildingPrison : public Building {
  public:
   void UpdateIdleState() override;

@@ -13,10 +13,10 @@
 COMPONENT(BuildingSpawn)
 
 void BuildingSpawn::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
-  constexpr int WithoutEnd = 1000;
+  constexpr int Unlimited = 1000;
   Building::Create(inst, team, bdata, for_disp);
   m_cur_spawn_inteval = inst.WarriorDelayTime;
-  m_total_respwan_count = inst.ProduceCount == 0 ? WithoutEnd : inst.ProduceCount;
+  m_total_respwan_count = inst.ProduceCount == 0 ? Unlimited : inst.ProduceCount;
 }
 
 void BuildingSpawn::RegDelegates() {
@@ -30,6 +30,7 @@ void BuildingSpawn::RegDelegates() {
   });
 }
 
+// Finds the record of the warriors that the building produces.
 void BuildingSpawn::OnStartInBattle() {
   Building::OnStartInBattle();
   if (!IsIdle() || MyInst->WarriorID <= 0) return;
@@ -51,7 +52,9 @@ bool BuildingSpawn::CanSpawn() const {
 
 void BuildingSpawn::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
-  if (!CanSpawn() || (m_cur_spawn_inteval -= m_update_inteval) > 0) return;
+  if (!CanSpawn()) return;
+  m_cur_spawn_inteval -= m_update_inteval;
+  if (m_cur_spawn_inteval > 0) return;
   m_wait_create_count = BattleManager::Instance->TryCreateWarriorByResources(
       m_avatar_inst, {.Team = Team, .BindBuildingID = GameBehaviorID, .IsBoss = IsBoss});
   --m_total_respwan_count;
@@ -69,12 +72,13 @@ void BuildingSpawn::OnAvatarDeath(Avatar& avatar) {
   std::erase_if(m_avatar_db, [&avatar](const PooledRef<Avatar>& each) { return !each || each.Get() == &avatar; });
 }
 
+// Where a new unit appears: bosses at the home of their team, all others here.
 Vec3 BuildingSpawn::GetStartPos(AvatarType atype) const {
   const Building* home = WorldManager::Instance->HomeList[Team == AttackingTeam ? AttackingTeam : DefendingTeam].Get();
   return atype == AvatarType::Boss && home ? home->CurPos() + Vec3{BodyRect.x / 2} : CurPos();
 }
 
-// --- what its units do when it changes ---
+// --- reactions of its warriors when the building changes ---
 
 void BuildingSpawn::OnCheckInHome(Avatar& avatar) {
   Building::OnCheckInHome(avatar);

@@ -5,7 +5,8 @@
 #include "model/avatars/AvatarInst.h"
 #include "world/buildings/Building.h"
 
-// A building that sends out warriors of its own in battle, as often and as many at a time as its record says.
+// A building that produces warriors during a battle. Its record says how often, and how many of them may live at a
+// time.
 class BuildingSpawn : public Building {
  public:
   void Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) override;
@@ -24,12 +25,12 @@ class BuildingSpawn : public Building {
   void RecallAvatars();
 
   RecordPtr<AvatarInst> m_avatar_inst;
-  std::vector<PooledRef<Avatar>> m_avatar_db;  // its living units
-  int m_wait_create_count = 0;                 // those that are still in the battle's queue
-  int m_total_respwan_count = 0;               // spawns left
-  float m_cur_spawn_inteval = 0;               // until the next; below 0 it waits for the battle's word
+  std::vector<PooledRef<Avatar>> m_avatar_db;  // its warriors that are alive
+  int m_wait_create_count = 0;                 // warriors that the battle has queued but not created yet
+  int m_total_respwan_count = 0;               // how often the building will still produce warriors
+  float m_cur_spawn_inteval = 0;               // seconds until then; below 0, it waits for OnNotifyBuildingSpawn
 
-  bool IsBoss = false;  // its warriors count as bosses
+  bool IsBoss = false;  // whether its warriors are bosses
 
   FIELDS(BuildingSpawn, IsBoss)
 };

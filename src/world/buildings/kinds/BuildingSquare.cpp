@@ -30,12 +30,13 @@ void BuildingSquare::ScheduleRefresh() {
   if (HomeManager::Instance && !m_refresh.IsPending()) m_refresh = After(1, [this] { Run(Refresh()); });
 }
 
+// Adjusts the shown units to the stock. Missing units disappear at once, new ones arrive every half second.
 Routine BuildingSquare::Refresh() {
-  constexpr int MostOfAKind = 5;
+  constexpr int MaxOfAKind = 5;
   ProductStacks stock;
   for (const StorageInst* each : MyInst->Products()) stock.push_back({each->ProtoID, each->Count});
   for (const ProductStack& each : stock) {
-    const int wanted = std::clamp(each.Count, 0, MostOfAKind);
+    const int wanted = std::clamp(each.Count, 0, MaxOfAKind);
     int& shown = m_shown_counts[each.ProtoID];
     shown = std::min(shown, wanted);
     while (shown < wanted) {

@@ -4,7 +4,7 @@
 
 #include "world/buildings/Building.h"
 
-// Where the units of its stock gather, one after the other and up to five of a kind.
+// A square on which the units of its stock gather. They arrive one after the other, at most five of each kind.
 class BuildingSquare : public Building {
  public:
   int ShownCount(int product_id) const;

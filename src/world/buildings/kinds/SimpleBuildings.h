@@ -3,9 +3,9 @@
 #include "world/buildings/Building.h"
 #include "world/buildings/kinds/WaitingLine.h"
 
-// The kinds that differ in little more than the panel that they open.
+// Kinds of buildings that differ in little more than the panel that they open.
 
-// Room for a building. Nobody attacks it.
+// An empty plot, on which the player can build something. It cannot be attacked.
 class BuildSlot : public Building {
  public:
   void ShowUIOperation() override;
@@ -39,7 +39,7 @@ class BuildingHomeFlag : public Building {
   void OnClickInHome() override;
 };
 
-// Where visitors wait.
+// The gate, where visitors wait.
 class BuildingGate : public Building {
  public:
   void ShowUIOperation() override;

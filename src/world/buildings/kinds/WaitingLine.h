@@ -7,7 +7,7 @@
 class Avatar;
 class Building;
 
-// Those who wait to the left of a building. When one leaves, the others keep their places.
+// Avatars that wait in a line to the left of a building. When one of them leaves, the others do not move up.
 class WaitingLine {
  public:
   void Join(Avatar& avatar, Building& building, float y);
