@@ -63,6 +63,7 @@ void GameBehaviour::AddToStage(Stage& stage) {
   stage.Place = stage.Place * Placement{local_offset};
 }
 
+// The point of the body at which effects of hits appear, in the coordinates of the strip.
 Vec3 GameBehaviour::HitPosInWorld() const {
   const Vec3 offset{DrawOffset.x, DrawOffset.y, -10};  // in front of the body
   // A model that is off the screen is not animated, so its hit point would be out of date.

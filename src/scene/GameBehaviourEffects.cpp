@@ -108,8 +108,10 @@ Vec3 GameBehaviour::GetFloatUpPosition() const {
   return {IsBuilding() ? BodyRect.x / 2 : 0, std::min(height + AboveBody, MaxHeight), 0};
 }
 
+// Replaces the sound that this object plays now. Does nothing if that is the same one.
 void GameBehaviour::PlaySound(const SoundClip& clip, bool loop) {
-  if (!clip || (m_audio_source && m_audio_source->Clip() == clip && m_audio_source->IsPlaying())) return;
+  const bool is_playing = m_audio_source && m_audio_source->Clip() == clip && m_audio_source->IsPlaying();
+  if (!clip || is_playing) return;
   if (!m_audio_source) {
     m_audio_source.emplace();
     Listen(AccountInfo::OnEnableSound, &GameBehaviour::OnAccountEnableSound);

@@ -23,6 +23,7 @@ SceneObject* GameBehaviour::GetModelRoot() const {
   return !ModelRootList.empty() && ModelRootList.front() ? ModelRootList.front().Get() : &Object();
 }
 
+// With calc_bounds, the size of the body is measured from the new model.
 void GameBehaviour::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   m_mesh_changed = false;
   if (mesh && mesh != m_last_prefabmesh) {
@@ -189,8 +190,8 @@ void GameBehaviour::FaceTo(bool face_left) {
 
 // --- animations ---
 
-// Does nothing if that animation was the last one, unless a skeleton plays it: that starts it again. With `flip`, the
-// model looks the other way during the animation.
+// Calling this again with the same name restarts the animation only if a skeleton plays it. With `flip`, the model
+// turns its back on the enemy during the animation.
 float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool is_different = anim_name != m_cur_anim_name;
   if (!MySkeleton && (m_cur_animation_list.empty() || !is_different)) return 0;
@@ -203,6 +204,7 @@ float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
   return length;
 }
 
+// Starts m_cur_anim_name on all copies of the model. Returns its length, or 0 if no copy has this animation.
 float GameBehaviour::PlayOnModels() {
   float length = 0;
   for (const Ref<ClipPlayer>& each : m_cur_animation_list) {

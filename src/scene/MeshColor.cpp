@@ -124,6 +124,7 @@ void MeshColor::Step(float seconds) {
   }
 }
 
+// Shows the colour that the flash has at this moment, and ends the flash when its time is over.
 void MeshColor::StepFlash(float seconds) {
   m_cur_total_time += seconds;
   if (m_duration > 0 && m_cur_total_time >= m_duration) return StopFlash();

@@ -51,6 +51,7 @@ void UIHpBar::DrawScaleLines() {
   }
 }
 
+// Shows the bar. Hides it again a few seconds after it has become full, if AutoDisapear is set.
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
@@ -79,11 +80,13 @@ void UIHpBar::FillWaves(float fill) {
   }
 }
 
-// Lets the cover glide to the whole unit that the fill will have reached when the cover arrives.
+// Lets the cover, the second bar, glide to where the fill will be at the end of that movement, rounded down to a whole
+// unit.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
   if (speed <= 0) return;
-  const int amount = FloorToInt((TweenWidthCover->Duration * speed + fill) * static_cast<float>(m_max_value));
+  const float fill_at_end = TweenWidthCover->Duration * speed + fill;
+  const int amount = FloorToInt(fill_at_end * static_cast<float>(m_max_value));
   if (amount == m_last_cover_amount) return;
   m_last_cover_amount = amount;
   TweenWidthCover->From = TweenWidthCover->To;

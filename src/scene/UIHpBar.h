@@ -12,8 +12,8 @@ class UIHpBar : public Component {
 
   // A width or a height of 0 keeps the present size. If there is room, lines divide the bar into max_value units.
   void Create(float width, float height, int max_value);
-  // `fill` is between 0 and 1. With a speed (change of the fill per second), the cover moves ahead to the place that
-  // the fill will reach.
+  // `fill` is between 0 and 1. Food bars also have a cover, a second bar that shows how far the fill will get soon.
+  // `speed` is the change of the fill per second.
   void SetFillAmount(float fill, float speed);
   void SetLabelNums(int cur_value, int total_value);
   void SetVisible(bool visible) { Object().Show(visible); }

@@ -53,6 +53,7 @@ void HomeManager::Created() {
   LogLine("HomeManager Awake Finish. ServerID = " + std::to_string(TribeMessages::GetConnectedGameServerID()));
 }
 
+// Shows the player's village. Without a record of his tribe, he has to log in again.
 void HomeManager::Start() {
   Common::Instance->LastUpdateRankTimeOA = 0;  // a battle may have changed the ranks
   Common::InitialLocalData();
@@ -208,6 +209,7 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
 
 // --- buildings ---
 
+// Updates the buildings and gives the player experience when the server has finished a construction or an upgrade.
 void HomeManager::ListenToBuildings() {
   const auto find_building = [](int building_inst_id) {
     return WorldManager::Instance ? WorldManager::Instance->FindBuildingByInstID(building_inst_id) : nullptr;

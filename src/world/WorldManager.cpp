@@ -252,8 +252,10 @@ void WorldManager::CreateResidents() {
   }
 }
 
+// Villagers need a record like all avatars. Theirs is generated here, and removed with the villager.
 Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
-  AvatarInst* inst = AvatarInfo::GenerateAvatarInst(proto_id, 0, 1, "", false, false);
+  AvatarInst* inst = AvatarInfo::GenerateAvatarInst(proto_id, /*tribe_inst_id=*/0, /*default_grade=*/1, /*aname=*/"",
+                                                    /*permanent=*/false, /*auto_push=*/false);
   if (!inst) return nullptr;
   m_villager_insts.emplace_back(inst);
   const AvatarSetup setup{.Pooled = true, .Mode = Common::GameState::Home, .HasAI = true, .StartPos = position};
@@ -264,6 +266,7 @@ Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
   return avatar;
 }
 
+// Leaves out buildings that are not finished or take no part in battles.
 int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cur_idx) {
   const bool in_battle = static_cast<bool>(BattleManager::Instance);
   std::vector<BuildingInst*> records;
@@ -305,6 +308,7 @@ Building* WorldManager::CreateBuilding(BuildingInst* inst, int team) {
   return building;
 }
 
+// Creates a building without giving it a place.
 Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
   const BuildingData* row = inst && !FindBuildingByInstID(inst->ID) ? inst->MyData() : nullptr;
   if (!row || row->PrefabName.empty()) return nullptr;
@@ -316,7 +320,7 @@ Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
   SceneObject* created = CreateFrom(&original->Object(), AvatarRoot.Get());
   if (!created) return nullptr;
   Building* building = created->Get<Building>();
-  building->Create(*inst, team, *row, false);
+  building->Create(*inst, team, *row, /*for_disp=*/false);
   Ref<Building>& home = HomeList[BattleManager::Instance && team == DefendingTeam ? DefendingTeam : AttackingTeam];
   if (row->MyType() == BuildingType::Home && !home) home = building;
   m_building_list.emplace_back(building);
@@ -334,6 +338,7 @@ void WorldManager::OnBuidDestroied(Building& building) {
 
 // --- layout ---
 
+// Call it when buildings were added, removed or moved. Also updates the ends of the strip.
 void WorldManager::UpdateBuildingPos() {
   std::erase(m_building_list, Ref<Building>());
   std::erase(m_block_building_list, Ref<Building>());
@@ -441,6 +446,8 @@ Building* WorldManager::FindFirstBlockBuilding(int target_team) const {
   return FirstBuilding(m_block_building_list, [&](const Building& each) { return CanBeAttacked(each, target_team); });
 }
 
+// The nearest building of the team that can be attacked. Compares the near end of each building with the middle of the
+// best one so far, so of two buildings at about the same distance, the later one in the list is preferred.
 Building* WorldManager::FindNearestBuilding(Vec3 pos, int team) const {
   Building* nearest = nullptr;
   float distance = 0;

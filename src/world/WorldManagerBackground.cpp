@@ -21,6 +21,7 @@ constexpr Color DimmedScenery{0.5f, 0.5f, 0.5f, 1};
 
 }  // namespace
 
+// Finds the layers of the scene, which are named "WorldLayer1" to "WorldLayer3", and the objects in front of the sky.
 void WorldManager::FindLayers() {
   constexpr float SunRate = 100, CloudRate = 2500;  // see SkyObject::Rate
   for (int number = GroundLayer; number <= SkyLayer; ++number) {

@@ -84,6 +84,7 @@ void WorldManager::RecallCamera(float x) {
 
 // --- gliding and following ---
 
+// Starts a movement that StepGlide continues in each frame.
 void WorldManager::MoveCameraToPos(Vec3 point, float time, bool check_bound) {
   m_total_move_time = time;
   m_cur_move_time = 0;
@@ -156,6 +157,7 @@ void WorldManager::PressDragCamera(bool press) {
   if (HomeManager::Instance) StopBindingCamera();
 }
 
+// Moves the camera with the player's finger, and gives it momentum for the time after the drag.
 void WorldManager::DragCamera(Vec2 delta) {
   constexpr float MomentumPerUnit = 0.67f * 0.01f;
   if (!HasCamera()) return;

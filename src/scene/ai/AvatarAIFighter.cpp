@@ -37,6 +37,7 @@ bool AvatarAIFighter::IsFighting() const {
   return battle && battle->IsFighting() && Owner && !Owner->IsDead() && Owner->MyData();
 }
 
+// Ten times a second: removes an avatar that has left the field, or lets it decide what to do.
 void AvatarAIFighter::Step(float seconds) {
   if (!IsFighting() || BattleManager::Instance->IsReplay()) return;
   const float tick = m_ticker.Reach(TickInterval, seconds);
@@ -62,6 +63,7 @@ bool AvatarAIFighter::HasLeftField() const {
   return (Owner->CurPos().x - end) * Forward(Owner->Team) > Beyond;
 }
 
+// Looks for a target, and attacks if it is within reach. Otherwise the avatar marches on.
 void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   if (!CurrentField() || !Owner->MyData()) return;
   InitializeOnce();

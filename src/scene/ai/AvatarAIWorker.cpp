@@ -121,6 +121,7 @@ float AvatarAIWorker::TotalWorkingTime() const {
   return row ? row->ProduceTime : m_total_work_time;
 }
 
+// The worker puts away its tool and leaves the building where it has worked.
 void AvatarAIWorker::EndWork() {
   Owner->CancelWalk(true);
   if (!m_cur_working_target) return ClearWaitTargetList();

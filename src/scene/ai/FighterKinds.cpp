@@ -103,6 +103,7 @@ float AvatarAIFighterHero::FollowFrontLine() {
   return std::max(at_home * forward, front->CurPos().x * forward - distance) * forward;
 }
 
+// Starts to walk, unless the hero is walking there already or stands close enough.
 void AvatarAIFighterHero::WalkTo(float x) {
   ActionStateMachine& action = Owner->CurActStateMachine;
   if (action.IsIn(WalkState)) {
@@ -118,6 +119,7 @@ void AvatarAIFighterHero::WalkTo(float x) {
 
 // --- AvatarAIFighterQiQiu ---
 
+// Balloons attack while they fly on. Only buildings and bosses stop them.
 void AvatarAIFighterQiQiu::UpdateBattleStatus(int) {
   if (!BattleManager::Instance) return;
   InitializeOnce();
@@ -127,9 +129,10 @@ void AvatarAIFighterQiQiu::UpdateBattleStatus(int) {
   const bool is_held_up = CheckBlockTargetValid();
   if (is_held_up && Owner->CurActStateMachine.IsIn(WalkState)) return Owner->StopWalk(true);
   if (!is_held_up && Owner->CurActStateMachine.IsIn(IdleState)) return Owner->MoveForward();
-  if (!m_cur_block_target || m_last_att_tick_time < 60 / Owner->CurAttSpeed) return;
+  const bool is_attack_due = m_last_att_tick_time >= 60 / Owner->CurAttSpeed;
+  if (!m_cur_block_target || !is_attack_due) return;
   Owner->CurTarget = m_cur_block_target;
-  Owner->TryAutoAttack(false);
+  Owner->TryAutoAttack(/*only_normal=*/false);
   m_last_att_tick_time = 0;
 }
 

@@ -38,6 +38,7 @@ void Avatar::Created() {
   ListenToRecords();
 }
 
+// Keeps the avatar up to date when its record changes: its grade, values, horse and skills.
 void Avatar::ListenToRecords() {
   // The events are raised for all avatar records. This passes on those about the record that this avatar shows.
   const auto for_my_record = [this](auto handler) {
@@ -62,6 +63,7 @@ void Avatar::ListenToRecords() {
 
 AvatarInst* Avatar::MyInst() const { return AvatarInfo::GetInst(InstID); }
 
+// Shows another record. The object may have shown one before, as avatars are reused.
 void Avatar::Create(int inst_id, Common::GameState mode, bool for_disp) {
   InstID = inst_id;
   OnlyForDisp = for_disp;
@@ -106,6 +108,7 @@ void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   OnAvatarSpawn(*this);
 }
 
+// Ends everything that may still be going on from an earlier life, and restores the default values.
 void Avatar::ResetFromLastLife() {
   m_queued_casts.clear();
   FinishSkills(CurUsingSkillList);
@@ -212,6 +215,7 @@ void Avatar::UpdateWalkAnimation(float seconds) {
   if (!is_moving && IsAnimationPlaying("Walk")) PlayAnimation("Idle");
 }
 
+// Called ten times a second.
 void Avatar::Tick(float seconds) {
   CurAutoTickTime += seconds;
   if (IsDead()) return DisappearOnceFallen();

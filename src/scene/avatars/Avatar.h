@@ -192,10 +192,10 @@ class Avatar : public GameBehaviour {
   // skill can be neither cast nor queued.
   bool CastSkill(int skill_id, float tar_posx, bool only_disp);
   bool CastSkillByReplay(int skill_id, GameBehaviour* target);
-  // Ends the skill in use, if the new one may replace it. Sets `inrow` if both are the same skill.
-  bool TryCoverCurUsingSkill(const FightSkill& skill, bool& inrow);
-  void OnSkillUse(FightSkill& skill, bool inrow);
-  void OnSkillUseFinished(FightSkill& skill, bool inrow);
+  // Ends the skill in use, if the new one may replace it. Sets `in_a_row` if both are the same skill.
+  bool TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row);
+  void OnSkillUse(FightSkill& skill, bool in_a_row);
+  void OnSkillUseFinished(FightSkill& skill, bool another_follows);
 
   // --- damage and death (AvatarDeath.cpp) ---
 

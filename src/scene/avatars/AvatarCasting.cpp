@@ -49,6 +49,7 @@ void Avatar::UpdateSkills() {
   m_skills.ForEach([](FightSkill& each) { each.ResetForNewLife(); });
 }
 
+// Creates all skills again: those of the record, and that of the horse.
 void Avatar::BuildSkills(const AvatarInst& inst) {
   m_skill_source = {InstID, Team, inst.CurSkillIDs};
   m_skills.RemoveAll();
@@ -119,7 +120,7 @@ void Avatar::UseInternalSkills() {
 }
 
 void Avatar::StopCurSkills(bool include_internal) {
-  if (FightSkill* normal = CurNormalSkill()) normal->FinishUsingSkill(false);
+  if (FightSkill* normal = CurNormalSkill()) normal->FinishUsingSkill();
   FinishSkills(CurUsingSkillList);
   if (!include_internal) return;
   FinishSkills(m_skills.Internal);
@@ -216,10 +217,11 @@ bool Avatar::MayCast() const { return IsHero() || CurLiveStateMachine.IsIn(Norma
 bool Avatar::CastNormalSkill() {
   FightSkill* skill = CurNormalSkill();
   if (!skill || !MayCast() || (BattleManager::Instance && m_cur_mp < skill->Cost)) return false;
-  bool inrow = false;
-  return TryCoverCurUsingSkill(*skill, inrow) && skill->UseSkill(CurTarget.Get(), OnlyForDisp, inrow);
+  bool in_a_row = false;
+  return TryCoverCurUsingSkill(*skill, in_a_row) && skill->UseSkill(CurTarget.Get(), OnlyForDisp, in_a_row);
 }
 
+// Casts the skill now, or adds it to the queue if another skill must finish first.
 bool Avatar::CastSkill(int skill_id, float tar_posx, bool only_disp) {
   Log::WritePlain(LogLevel::Log, FormatText("skill_id: {0}", skill_id));
   const QueuedCast cast{skill_id, tar_posx};
@@ -245,11 +247,11 @@ void Avatar::ExecuteQueuedCast() {
 }
 
 bool Avatar::ExecuteCast(const QueuedCast& cast, FightSkill& skill, bool only_disp) {
-  bool inrow = false;
-  if (!TryCoverCurUsingSkill(skill, inrow)) return false;
+  bool in_a_row = false;
+  if (!TryCoverCurUsingSkill(skill, in_a_row)) return false;
   if (IsNormalAttack(skill)) CurAutoTickTime = 0;
-  if (skill.SelectTarget) return skill.UseSkill(Vec2{cast.PosX, 0}, only_disp, inrow);
-  return skill.UseSkill(CurTarget ? CurTarget.Get() : FindTargetFor(skill), only_disp, inrow);
+  if (skill.SelectTarget) return skill.UseSkill(Vec2{cast.PosX, 0}, only_disp, in_a_row);
+  return skill.UseSkill(CurTarget ? CurTarget.Get() : FindTargetFor(skill), only_disp, in_a_row);
 }
 
 // Normal attacks in battle have no cool-down of their own. AttSpeed limits them, also when the player commands them.
@@ -267,8 +269,8 @@ bool Avatar::CanStartNow(const FightSkill& skill) const {
 
 bool Avatar::CastSkillByReplay(int skill_id, GameBehaviour* target) {
   FightSkill* skill = CurLiveStateMachine.IsIn(NormalState) ? FindAvailableSkillByID(skill_id) : nullptr;
-  bool inrow = false;
-  return skill && TryCoverCurUsingSkill(*skill, inrow) && skill->UseSkill(target, false, inrow);
+  bool in_a_row = false;
+  return skill && TryCoverCurUsingSkill(*skill, in_a_row) && skill->UseSkill(target, false, in_a_row);
 }
 
 // Returns null if the avatar does not have the skill now, or has too little mana for it.
@@ -310,20 +312,23 @@ bool Avatar::CanCoverCurUsingSkill(const FightSkill& skill) const {
   return has_shot && (is_same || skill.MyData->ActionWeight > running->MyData->ActionWeight);
 }
 
-bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& inrow) {
-  inrow = false;
+// Makes room for a new skill. Returns false if the skill in use cannot be interrupted by it.
+bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
+  in_a_row = false;
   if (!CanCoverCurUsingSkill(skill)) return false;
   FightSkill* running = m_cur_weight_skill.Get();
   if (!running) return true;
-  inrow = running->SkillID == skill.SkillID;
-  running->FinishUsingSkill(true);
+  in_a_row = running->SkillID == skill.SkillID;
+  running->FinishUsingSkill(/*another_follows=*/true);
   m_cur_weight_skill = nullptr;
   return true;
 }
 
 // --- callbacks of its skills ---
 
-void Avatar::OnSkillUse(FightSkill& skill, bool inrow) {
+// A skill has started: pays its mana, and marks the avatar as busy. An avatar without an AI is then out of control
+// until the skill is finished.
+void Avatar::OnSkillUse(FightSkill& skill, bool in_a_row) {
   if (skill.OwnerAvatar != this) return;
   if (BattleManager::Instance) UseMP(skill.Cost);
   if (!IsAction(skill)) return;
@@ -331,13 +336,15 @@ void Avatar::OnSkillUse(FightSkill& skill, bool inrow) {
   if (std::ranges::find(CurUsingSkillList, &skill, &Ref<FightSkill>::Get) == CurUsingSkillList.end()) {
     CurUsingSkillList.push_back(skill);
   }
-  if (!inrow && !IsDead() && !IsFightingByItself()) CurActStateMachine.ChangeState(ManualAttackState);
+  if (!in_a_row && !IsDead() && !IsFightingByItself()) CurActStateMachine.ChangeState(ManualAttackState);
 }
 
-void Avatar::OnSkillUseFinished(FightSkill& skill, bool inrow) {
+// Returns to what the avatar did before the attack, unless another skill follows at once.
+void Avatar::OnSkillUseFinished(FightSkill& skill, bool another_follows) {
   if (skill.OwnerAvatar != this) return;
   std::erase_if(CurUsingSkillList, [&](const Ref<FightSkill>& each) { return each.Get() == &skill; });
   if (!IsAction(skill)) return;
   if (m_cur_weight_skill.Get() == &skill) m_cur_weight_skill = nullptr;
-  if (!inrow && !IsDead() && CurActStateMachine.IsIn(ManualAttackState)) CurActStateMachine.RevertToPrevState();
+  const bool is_attack_over = !another_follows && CurActStateMachine.IsIn(ManualAttackState);
+  if (is_attack_over && !IsDead()) CurActStateMachine.RevertToPrevState();
 }

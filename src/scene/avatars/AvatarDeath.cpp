@@ -61,22 +61,24 @@ float Avatar::DamageAfterDefence(float damage, int att_type, const GameBehaviour
   return (1 - defence / (defence + 50 + 5 * grade)) * damage;
 }
 
+// Subtracts the damage that the defence lets through, and lets the avatar die at 0 HP. In a replay, it dies when the
+// combat log says so. is_reflect: the damage comes back from a target that the avatar has hit.
 void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, FightSkill* att_skill, bool is_reflect) {
   const float taken = DamageAfterDefence(damage, att_type, attacker);
   if (!(taken > 0)) return;
   SetCurHP(CurHP() - taken);
   OnAvatarTakeDamage(*this, taken, attacker, is_reflect);
   OnTheAvatarTakeDamage(*this, taken, attacker, is_reflect);
-  FloatUpHurt(taken, att_skill && att_skill->MyData->Type > SkillType::NormalAttack);
+  const bool is_special_skill = att_skill && att_skill->MyData->Type > SkillType::NormalAttack;
+  FloatUpHurt(taken, /*big=*/is_special_skill);
   if (CurHP() > 0) return ReactToHit(att_skill);
 
   BattleManager* battle = BattleManager::Instance.Get();
   if (IsDead() || (battle && battle->IsReplay())) return;
   ToDie(attacker);
   const Avatar* killer = attacker ? attacker->AsAvatar() : nullptr;
-  if (battle && Team == DefendingTeam && killer && killer->Team == AttackingTeam && !killer->IsHero()) {
-    battle->AddVictim(killer->InstID, ProtoID);
-  }
+  const bool counts_for_killer = Team == DefendingTeam && killer && killer->Team == AttackingTeam && !killer->IsHero();
+  if (battle && counts_for_killer) battle->AddVictim(killer->InstID, ProtoID);
 }
 
 // Some skills trigger once when the HP fall below a limit. A hit also interrupts the skills in use that have less

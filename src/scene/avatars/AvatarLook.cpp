@@ -145,6 +145,7 @@ void Avatar::CloseUI() {
   if (m_cur_ui_obj) m_cur_ui_obj->Object().Destroy();
 }
 
+// Used when something has happened to the avatar that the player should notice, such as an upgrade.
 void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place) {
   constexpr int BubbleWidth = 200;
   const auto look_at = [](GameBehaviour* target) {
@@ -155,7 +156,7 @@ void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, G
   } else {
     Common::PlaySound(AudioOnClick);
   }
-  if (AvatarTalk* talk = CurAvatarTalk()) talk->Talk(false, words, BubbleWidth, duration);
+  if (AvatarTalk* talk = CurAvatarTalk()) talk->Talk(/*stop_walk=*/false, words, BubbleWidth, duration);
   if (!OnlyForDisp) look_at(this);
   if (last_place) After(duration, [look_at, place = Ref<GameBehaviour>(last_place)] { look_at(place.Get()); });
 }

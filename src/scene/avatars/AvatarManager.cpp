@@ -26,6 +26,7 @@ void AvatarManager::Created() {
   });
 }
 
+// Creates the object or takes it from the pool, assigns the record, and starts a new life.
 Avatar* AvatarManager::CreateAvatar(int inst_id, const AvatarSetup& setup) {
   const AvatarInst* inst = AvatarInfo::GetInst(inst_id);
   AvatarManager* manager = inst ? ProvideSceneService<AvatarManager>() : nullptr;

@@ -86,6 +86,7 @@ void Avatar::StopWalk(bool arrive_target) {
 
 // --- walking ---
 
+// Called in each frame while the avatar walks. After each point of its path, it spends one frame on turning.
 void Avatar::UpdateWalkActionState(float seconds) {
   if (MoveTarPosQueue.empty()) return CurActStateMachine.ChangeState(IdleState);
   if (!CurIsWalking) {
@@ -223,10 +224,11 @@ void Avatar::LetAttackFinish() {
   CurActStateMachine.SetCurState(ManualAttackState);
 }
 
+// The player has pressed or released a button that moves the hero.
 void Avatar::PressMove(bool isPressed, MoveDirection dir) {
   if (IsDead()) return;
   if (!isPressed) {
-    // Or the hero would walk on at the end of his present attack.
+    // If the hero is attacking now, he must not walk on afterwards.
     if (CurActStateMachine.PrevState == &WalkState) CurActStateMachine.PrevState = &IdleState;
     return CancelWalk(true);
   }

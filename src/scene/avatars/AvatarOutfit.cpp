@@ -165,6 +165,7 @@ void Avatar::UpdateModelsByGrowth() {
   }
 }
 
+// Avatars of some grades wear special equipment, or have another body altogether.
 void Avatar::AttachGradeEquip(int equip_id) {
   const EquipData* row = DataBank().GetEquipData(equip_id);
   const SceneObject* prefab = row ? CommonNetwork::LoadResource(ResourceType::Equip, row->PrefabName) : nullptr;

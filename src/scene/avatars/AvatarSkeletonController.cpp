@@ -14,6 +14,7 @@ void AvatarSkeletonController::Created() {
   ShieldBone = find(ShieldBoneName);
 }
 
+// Translates the game's name of an animation into the name that this model uses.
 std::string_view AvatarSkeletonController::ParseAnimationName(std::string_view anim_name) const {
   if (anim_name == "Walk") return Walk;
   if (anim_name == "Idle") return Idle;

@@ -33,7 +33,7 @@ void AvatarSkills::Remove(const SkillData& data) {
   if (found == list.end()) return;
   FightSkill& skill = **found;
   list.erase(found);
-  skill.FinishUsingSkill(false);
+  skill.FinishUsingSkill();
   skill.Object().Destroy();
 }
 
@@ -50,6 +50,6 @@ void UseSkillsOn(GameBehaviour& target, const SkillList& skills) {
 
 void FinishSkills(SkillList skills) {
   for (const Ref<FightSkill>& each : skills) {
-    if (each) each->FinishUsingSkill(false);
+    if (each) each->FinishUsingSkill();
   }
 }

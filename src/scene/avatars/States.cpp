@@ -24,6 +24,7 @@ bool IsSteered(const Avatar& avatar) {
   return BattleManager::Instance && avatar.IsHero() && !avatar.OnlyForDisp && !avatar.IsFightingByItself();
 }
 
+// Enter function of IdleState.
 void BeginToStand(Avatar& avatar) {
   avatar.CurIdlingTime = 0;
   avatar.CurIsWalking = false;
@@ -35,12 +36,14 @@ void BeginToStand(Avatar& avatar) {
   if (has_nothing_to_do) avatar.FaceTo(avatar.Team == DefendingTeam);  // towards the enemy
 }
 
+// Enter function of WalkState. Writes the walk into the combat log, except for a hero that the player steers.
 void BeginToWalk(Avatar& avatar) {
   avatar.CheckWalkFace();
   const bool runs = avatar.CurLiveState() == Avatar::AvatarLiveState::RunAway && avatar.HasAnimationClip("Run");
   avatar.PlayAnimation(runs ? "Run" : "Walk");
   if (IsSteered(avatar)) {
-    if (avatar.CurMovePressState() != 0) avatar.ChangeMoveState(true, MoveDirection::None);
+    const bool is_key_pressed = avatar.CurMovePressState() != 0;
+    if (is_key_pressed) avatar.ChangeMoveState(true, MoveDirection::None);  // obeys the present keys
   } else if (!avatar.MoveTarPosQueue.empty()) {
     avatar.LogAction(ActionType::Movement, 0, avatar.MoveTarPosQueue.front().Pos);
   }

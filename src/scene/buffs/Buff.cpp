@@ -63,6 +63,7 @@ bool IsBattleRunning() { return BattleManager::Instance && BattleManager::Instan
 
 }  // namespace
 
+// Buffs are reused, so this sets all values.
 void Buff::Create(const BuffData& row, FightSkill* owner_skill, GameBehaviour& target) {
   MyData = &row;
   OwnerSkill = owner_skill;
@@ -90,6 +91,7 @@ void Buff::CalculateValues() {
   m_values.Damage += MyData->Power * OwnerSkill->OwnerAttack();
 }
 
+// Adds the row's values, multiplied by `times`.
 void Buff::AddValues(const BuffData& row, int times) {
   static_assert(std::size(BuffStats) == StatCount);
   const auto factor = static_cast<float>(times);
@@ -110,6 +112,7 @@ void Buff::ResetBuff() {
 
 // --- ticks ---
 
+// Affects the target at each tick, and ends the buff when its time is over.
 void Buff::Step(float seconds) {
   if (!MyData || HasEnded() || (BattleManager::Instance && !IsBattleRunning())) return;
   m_cur_time += seconds;
@@ -150,6 +153,7 @@ void Buff::DoDamage() {
   TargetBehavior->TakeDamage(m_values.Damage, OwnerSkill->MyData->AttType, OwnerSkill->Owner, OwnerSkill.Get(), false);
 }
 
+// Heals the target, or raises its maximum.
 void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   GameBehaviour& target = *TargetBehavior;
   if (m_values.HPS != 0) {
@@ -168,6 +172,7 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   }
 }
 
+// Changes the values of an avatar, and remembers the changes in m_applied. Collects texts about them in `tips`.
 void Buff::ChangeAvatar(std::vector<std::string>& tips) {
   Avatar& avatar = *TargetAvatar;
   if (MyData->NoBack) AppendState(BuffStateType::NoBack);
@@ -177,7 +182,8 @@ void Buff::ChangeAvatar(std::vector<std::string>& tips) {
   for (std::size_t i = 0; i < StatCount; ++i) {
     const BuffStat& stat = BuffStats[i];
     const float value = m_values.*stat.Amount;
-    if (value == 0 || (value < 0 && !stat.CanFall)) continue;
+    const bool is_allowed = value > 0 || (value < 0 && stat.CanFall);
+    if (!is_allowed) continue;
     const float amount = MyData->AffectInRate ? value * (avatar.*stat.Base) : value;
     m_applied.Stats[i] += amount;
     ChangeStat(avatar, stat, amount);
@@ -226,6 +232,7 @@ void Buff::HoldOutOfControl(GameBehaviour& object) {
   object.AppendOutOfControl();
 }
 
+// Gives back everything that the buff has changed.
 void Buff::UndoChanges() {
   const Applied applied = std::exchange(m_applied, {});
   GameBehaviour& target = *TargetBehavior;
@@ -237,7 +244,8 @@ void Buff::UndoChanges() {
     if (applied.Stats[i] != 0) ChangeStat(*TargetAvatar, BuffStats[i], -applied.Stats[i]);
   }
   for (int state = 0; applied.States >> state != 0; ++state) {
-    if (applied.States >> state & 1) target.ReleaseBuffStateType(BuffStateType(state));
+    const bool was_applied = applied.States >> state & 1;
+    if (was_applied) target.ReleaseBuffStateType(BuffStateType(state));
   }
   if (applied.OutOfControl) applied.OutOfControl->ReleaseOutOfControl();
 }
@@ -247,6 +255,7 @@ void Buff::DoReleaseBuff() {
   ReleaseBuff();
 }
 
+// Ends the buff: undoes its changes, notifies listeners and returns the object to its pool.
 void Buff::ReleaseBuff() {
   if (HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;
@@ -274,6 +283,7 @@ SceneObject* Buff::EffectRoot() const {
   return TargetBehavior->GetModelRoot();
 }
 
+// Shows the buff's effect on the target. An effect with a duration may start a few frames later: see ShowInTurn.
 void Buff::PlayEffectBuff() {
   const bool is_on_building = TargetBehavior->IsBuilding() && PrefabEffectOnBuilding;
   const Template<EffectBase>& effect = is_on_building ? PrefabEffectOnBuilding : PrefabEffectBuff;

@@ -338,9 +338,9 @@ class BuffNinja : public Buff {
   }
   void UpdateBuffState(float seconds) override {
     FightSkill* skill = IsAffected() && m_cur_bind_target ? TargetAvatar->CurNormalSkill() : nullptr;
-    bool inrow = false;
-    if (skill && TargetAvatar->TryCoverCurUsingSkill(*skill, inrow)) {
-      skill->UseSkill(m_cur_bind_target.Get(), false, inrow);
+    bool in_a_row = false;
+    if (skill && TargetAvatar->TryCoverCurUsingSkill(*skill, in_a_row)) {
+      skill->UseSkill(m_cur_bind_target.Get(), false, in_a_row);
     }
     Buff::UpdateBuffState(seconds);
   }

@@ -6,6 +6,7 @@
 
 COMPONENT(EffectBase)
 
+// Prepares the effect. Its movements start later, in Start, when the creator has put it in its place.
 void EffectBase::Created() {
   RememberPlace();
   if (Particles) Particles->SetEmitting(false);
@@ -31,6 +32,7 @@ void EffectBase::RememberPlace() {
   m_org_rotation = Object().Rotation;
 }
 
+// Starts the effect, after its delay if it has one.
 void EffectBase::Start() {
   RememberPlace();
   StartMotions();
@@ -82,6 +84,7 @@ void EffectBase::Tick(float seconds) {
   OnEffectInstDestroy(*this);
 }
 
+// Also removes further effects that this one has created, unless they end by themselves.
 void EffectBase::RemoveEffect() {
   if (IsDying() || m_is_removed) return;
   m_is_removed = true;

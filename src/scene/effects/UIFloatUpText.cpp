@@ -18,6 +18,7 @@ UIFloatUpText* ShowFloatingText(std::string_view template_name, SceneObject* par
 
 }  // namespace
 
+// Shows a name and a number, such as "Wood +12". The number 0 is not shown.
 void UIFloatUpText::Create(const Vec3& delta, const Color& color, const std::string& name, float count) {
   Object().Position = Object().Position + delta;
   SetText(UILabelName, name);

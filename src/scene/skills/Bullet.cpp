@@ -45,6 +45,7 @@ const SkillData& Bullet::Row() const { return *OwnerSkill->MyData; }
 GameBehaviour& Bullet::Shooter() const { return *OwnerSkill->Owner; }
 void Bullet::SetLocalPosition(Vec2 place) { Object().Position = {place.x, place.y, FightSkill::InFront}; }
 
+// Starts the flight. Projectiles are reused, so this sets all values.
 void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   OwnerSkill = &skill;
   Team = Shooter().Team;
@@ -125,6 +126,8 @@ void Bullet::ChoosePath(const GameBehaviour* target) {
   ChooseDirection(target, aim);
 }
 
+// Chooses the starting direction, and how the projectile reaches its aim: on a curve, by falling, or in a straight
+// line.
 void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   const float facing = CurFaceToLeft ? -1 : 1;
   const float angle = m_shoot_angle * RadiansInDegree;  // positive angles point down
@@ -169,6 +172,7 @@ void Bullet::TurnTo(Vec2 direction) {
   Object().Rotation = in_picture.y == 0 ? 0 : std::atan2(in_picture.y, in_picture.x) / RadiansInDegree;
 }
 
+// Flies, or continues an explosion. A mine that lies on the ground explodes at the end of its lifetime.
 void Bullet::Step(float seconds) {
   const BattleManager* battle = BattleManager::Instance.Get();
   const bool is_fight_running = battle ? battle->CurBattleStage() != BattleStage::Pause : CurrentField() != nullptr;
@@ -188,6 +192,8 @@ void Bullet::Step(float seconds) {
   }
 }
 
+// One step of the flight. Mines only wait until they are on the ground; all other projectiles can hit something on
+// their way.
 void Bullet::Fly(float seconds) {
   if (CurTarget && CurTarget->CurHP() <= 0) CurTarget = nullptr;
   const bool has_reached_ground = m_drop_bullect && m_speed.y < 0 && Object().Position.y <= m_floor_y;
@@ -197,7 +203,8 @@ void Bullet::Fly(float seconds) {
     Move(seconds);
   }
 
-  if (Row().IsTimer) {
+  const bool is_mine = Row().IsTimer;
+  if (is_mine) {
     if (HasLeftField() || IsLaidDown()) Land();
     return;
   }
@@ -229,6 +236,7 @@ void Bullet::AdjustDrawOffset(float distance) {
   DrawOffset = Lerp(DrawOffset, CurTarget->DrawOffset, std::min(distance / distance_left, 1.0f));
 }
 
+// Moves the projectile along its curve, or in its direction and down by gravity.
 void Bullet::Move(float seconds) {
   const Vec2 last = GetLocalPosition();
   AdjustDrawOffset(seconds * std::abs(m_speed.x));
@@ -252,6 +260,7 @@ void Bullet::Land() {
   m_cur_life_time = 0;
 }
 
+// Ends the projectile and its effects, and returns the object to its pool.
 void Bullet::RemoveBullet() {
   if (m_cur_step == BulletStep::Destroy) return;
   if (m_cur_step == BulletStep::Explode) OwnerSkill->RemoveEffectExplosion(false);

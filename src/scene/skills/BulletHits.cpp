@@ -91,6 +91,7 @@ void Bullet::HitTargets(const Targets& targets) {
 
 // --- the explosion ---
 
+// Shows the explosion and affects the targets. Does nothing if the projectile has exploded before.
 void Bullet::ExplodeBullet() {
   if (m_cur_step != BulletStep::Fly && m_cur_step != BulletStep::WaitExplode) return;
   m_cur_step = BulletStep::Explode;

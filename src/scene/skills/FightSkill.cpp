@@ -30,6 +30,7 @@ FightSkill* Common::CreateSkillObj(GameBehaviour& owner, AvatarType atype, const
   return skill;
 }
 
+// Takes the values of the table row, increased by the grade of the owner or of the parent skill.
 void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* parent_skill) {
   Owner = &owner;
   OwnerAvatar = owner.AsAvatar();
@@ -103,7 +104,7 @@ void FightSkill::CreateChildren() {
 void FightSkill::Destroyed() {
   if (!Owner) return;
   m_child_skill_list.clear();  // or FinishUsingSkill would start the child skills
-  FinishUsingSkill(false);
+  FinishUsingSkill();
   ClearBullet();
 }
 
@@ -111,11 +112,11 @@ void FightSkill::Destroyed() {
 
 // Starts the animation, gives the caster the skill's own buffs and writes the use into the combat log. Step then
 // shoots.
-bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool inrow) {
+bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) {
   if (m_cooling_time > 0) return false;
-  m_is_continus_skll = inrow;
-  if (!inrow) m_cur_action_idx = 0;
-  const bool is_attack_in_row = inrow && MyData->MyType() == SkillType::NormalAttack;
+  m_is_continus_skll = in_a_row;
+  if (!in_a_row) m_cur_action_idx = 0;
+  const bool is_attack_in_row = in_a_row && MyData->MyType() == SkillType::NormalAttack;
   if (is_attack_in_row && UseTriggeredChildren(target, only_disp)) return false;
 
   m_cur_use_step = UseStep::Start;
@@ -137,16 +138,16 @@ bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool inrow) {
     m_is_pop_fullscreen = true;
     WorldManager::Instance->StartFullScreenSkillEffect(this);
   }
-  if (OwnerAvatar) OwnerAvatar->OnSkillUse(*this, inrow);
-  OnTheSkillUse(*this, inrow);
+  if (OwnerAvatar) OwnerAvatar->OnSkillUse(*this, in_a_row);
+  OnTheSkillUse(*this, in_a_row);
   BattleInfo::Instance().AddPlayerAction(OwnerAvatar ? ActionType::UseSkill : ActionType::BuildngUseSkill, Owner->Team,
                                          Owner->InstID, Owner->GameBehaviorID, SkillID,
                                          target ? target->GameBehaviorID : 0, {});
   return true;
 }
 
-bool FightSkill::UseSkill(Vec2 pos, bool only_disp, bool inrow) {
-  if (!UseSkill(nullptr, only_disp, inrow)) return false;
+bool FightSkill::UseSkill(Vec2 pos, bool only_disp, bool in_a_row) {
+  if (!UseSkill(nullptr, only_disp, in_a_row)) return false;
   m_cur_target_pos = pos;
   if (m_effect_prepare && SelectTarget) m_effect_prepare->Object().Position = FireEffectPosition();
   return true;
@@ -188,6 +189,7 @@ bool FightSkill::RollChance() {
 
 // --- the steps of a use ---
 
+// Counts down the cool-down, and leads the present use through its steps.
 void FightSkill::Step(float seconds) {
   if (m_cooling_time <= 0 && m_cur_use_step == UseStep::None) return;
   if (BattleManager::Instance && BattleManager::Instance->CurBattleStage() == BattleStage::Pause) return;
@@ -200,7 +202,7 @@ void FightSkill::Step(float seconds) {
     return;
   }
   StepShooting(seconds);
-  if (m_cur_use_step != UseStep::None && IsUseOver()) FinishUsingSkill(false);
+  if (m_cur_use_step != UseStep::None && IsUseOver()) FinishUsingSkill();
 }
 
 // Shoots the projectiles one by one, with the pauses that the row asks for.
@@ -256,7 +258,7 @@ bool FightSkill::CanShootBullet() const {
 
 // Plays the effects of a shot. The projectile itself follows after the row's BulletDelay.
 void FightSkill::TryShootBullet(bool first_bullet) {
-  if (!CanShootBullet()) return FinishUsingSkill(false);
+  if (!CanShootBullet()) return FinishUsingSkill();
   if (first_bullet) {
     m_cur_use_step = UseStep::ShootBullet;
     m_shoot_bullect_time = MyData->BulletDelay;
@@ -267,6 +269,7 @@ void FightSkill::TryShootBullet(bool first_bullet) {
   PlaySkyEffect();
 }
 
+// Shoots a projectile. If more of them follow, waits until the next one is due.
 void FightSkill::CreateBulletAfterFire() {
   m_cur_shooting_step = ShootingStep::FinishShooting;
   if (!PrefabBullet || m_only_disp || !CurrentField()) return;
@@ -274,7 +277,9 @@ void FightSkill::CreateBulletAfterFire() {
     m_cur_bullet_list.push_back(bullet);
   }
   if (!Explosion) ShakeCamera();
-  if (++m_total_fired_bullect_count >= MyData->BulletCount) return;
+  ++m_total_fired_bullect_count;
+  const bool was_last = m_total_fired_bullect_count >= MyData->BulletCount;
+  if (was_last) return;
   m_cur_shooting_step = ShootingStep::WaitShooting;
   m_shoot_bullect_time = MyData->BulletInterval;
 }
@@ -290,7 +295,7 @@ Vec2 FightSkill::BulletStart() const {
 }
 
 // Ends the present use. A special skill with child skills continues with these at once.
-void FightSkill::FinishUsingSkill(bool inrow) {
+void FightSkill::FinishUsingSkill(bool another_follows) {
   if (m_cur_use_step == UseStep::None) return;
   m_cur_use_step = UseStep::None;
   StopFireAnimation();
@@ -300,8 +305,8 @@ void FightSkill::FinishUsingSkill(bool inrow) {
   if (had_banner && WorldManager::Instance) WorldManager::Instance->FinishFullScreenSkillEffect(this, 1);
 
   const bool children_follow = MyData->MyType() == SkillType::External && !m_child_skill_list.empty();
-  if (OwnerAvatar && !Owner->IsDying()) OwnerAvatar->OnSkillUseFinished(*this, children_follow || inrow);
-  OnTheSkillFinished(*this, children_follow || inrow);
+  if (OwnerAvatar && !Owner->IsDying()) OwnerAvatar->OnSkillUseFinished(*this, children_follow || another_follows);
+  OnTheSkillFinished(*this, children_follow || another_follows);
   if (!children_follow) return;
   for (const Ref<FightSkill>& child : m_child_skill_list) {
     if (child) child->UseSkill(CurTarget(), m_only_disp, true);

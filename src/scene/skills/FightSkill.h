@@ -28,7 +28,8 @@ class FightSkill : public Component {
   ENUM(UseStep, None, Start, ShootBullet)
   ENUM(ShootingStep, None, StartShooting, WaitShooting, FinishShooting)
 
-  Event<FightSkill&, bool /*inrow*/> OnTheSkillUse, OnTheSkillFinished;
+  Event<FightSkill&, bool /*in_a_row*/> OnTheSkillUse;
+  Event<FightSkill&, bool /*another_follows*/> OnTheSkillFinished;
 
   void Create(GameBehaviour& owner, const SkillData& row, FightSkill* parent_skill);
 
@@ -49,12 +50,12 @@ class FightSkill : public Component {
   bool SelectTarget = false;             // aimed at a place instead of a target
   bool IsEnable = true;                  // for skills that trigger once when the owner is badly hurt: not used yet
 
-  // Both return false during the cool-down. With only_disp, nothing is hit, as on panels. `inrow` says that the same
-  // skill is used again without a break.
-  bool UseSkill(GameBehaviour* target, bool only_disp = false, bool inrow = false);
-  bool UseSkill(Vec2 pos, bool only_disp = false, bool inrow = false);
+  // Both return false during the cool-down. With only_disp, the skill hits nothing, as on panels. in_a_row says that
+  // the same skill is used again without a break.
+  bool UseSkill(GameBehaviour* target, bool only_disp = false, bool in_a_row = false);
+  bool UseSkill(Vec2 pos, bool only_disp = false, bool in_a_row = false);
   bool ActionChangeUseSkill();  // tries to use the skill on the owner's target; succeeds with a chance of ActionChance
-  void FinishUsingSkill(bool inrow);
+  void FinishUsingSkill(bool another_follows = false);  // another_follows: the owner uses another skill at once
   void ResetForNewLife() {
     ActionChance = DefaultChance;
     IsEnable = true;

@@ -12,6 +12,7 @@
 #include "scene/skills/FightSkill.h"
 #include "world/WorldManager.h"
 
+// Counts the small effects of the present frame, and allows up to six of them.
 bool FightSkill::TryStartSmallEffect() {
   constexpr int MaxPerFrame = 6;
   static long frame = 0;

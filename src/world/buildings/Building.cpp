@@ -84,9 +84,10 @@ void Building::Start() {
 }
 
 void Building::TryStart() {
-  if (!MyInst || std::exchange(m_started, true)) return;
+  if (!MyInst || m_started) return;
+  m_started = true;
   if (OnlyForDisp) return UpdateMakeups();
-  CurStateMachine.SetCurState(BuildingState::Of(MyInst->MyState()), true);
+  CurStateMachine.SetCurState(BuildingState::Of(MyInst->MyState()), /*save_to_inst=*/true);
   if (IsDestroyed()) ShowDestroyMesh(false);
   UpdateMakeups();
   if (HomeManager::Instance) {
@@ -103,6 +104,7 @@ void Building::Destroyed() {
   GameBehaviour::Destroyed();
 }
 
+// Called once a second. Also starts an animation if none is playing.
 void Building::UpdateRepeat() {
   if (OnlyForDisp || !MyInst) return;
   if (BattleManager::Instance) {
@@ -191,6 +193,7 @@ void Building::UpdateBuildingMeshByState(bool calc_bounds) {
   UpdateMesh(mesh, calc_bounds);
 }
 
+// Also finds the special points of the new model, and attaches the decorations again.
 void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   GameBehaviour::UpdateMesh(prefab, calc_bounds);
   if (m_mesh_changed) {
@@ -250,6 +253,7 @@ void Building::UpdateTitleItem() {
 
 // --- taps ---
 
+// A tap on a locked building tells the player which grade he needs. A tap on any other building opens its menu.
 void Building::OnClick() {
   if (m_cur_move_step != MoveStep::None || OnlyForDisp) return;
   PlayAnimation("Click");
@@ -269,6 +273,7 @@ void Building::OnDragControlClick(SceneObject* clicked) {
   if (!makeup || makeup->Owner.Get() != this) ShowUI(false);
 }
 
+// In the village of another tribe, buildings have no menu and only show their name.
 void Building::ShowUI(bool show) {
   if (!MyInst || !HomeManager::Instance) return;
   if (!Common::CheckCurrentMyTribe()) {

@@ -99,6 +99,7 @@ void Building::FinishBuild() {
   LogLine(Object().Name() + " Build Finish!");
 }
 
+// Finishes the construction at once, without waiting for the answer of the server.
 bool Building::FinishBuildImmediately() {
   if (!MyInst || !MyInst->CanFinishBuildImmediately()) {
     UIManager::ShowDiamondNotEnoughDialog();
@@ -152,6 +153,7 @@ bool Building::FinishUpgradeImmediately(bool manual) {
 
 // --- damage and death ---
 
+// Buildings have no defence: the whole damage counts.
 void Building::TakeDamage(float damage, int, GameBehaviour* attacker, FightSkill* owner_skill, bool) {
   if (IsDestroyed() || CurHP() < 0) return;
   const float hp_left = CurHP() - damage;

@@ -33,6 +33,7 @@ void Building::UpdateMakeups() {
   OnUpdateMakeups(*this);
 }
 
+// Creates a decoration at each point of the model where it belongs, and stores it in the record.
 std::vector<Makeup*> Building::ChangeMakeup(int makeup_id) {
   constexpr int AboveModel = 100;  // in the draw order
   const MakeupData* row = makeup_id > 0 ? DataBank().MakeupDB.Find(makeup_id) : nullptr;

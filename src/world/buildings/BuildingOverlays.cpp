@@ -78,6 +78,7 @@ void UIBuildingUpgrading::OnClickFinish() {
 
 // --- working ---
 
+// Shows an icon of the product or of the avatar, and the remaining time.
 void UIBuildingInWork::Create(Building& owner, int /*product_id*/, const std::string& sprite_name) {
   constexpr float Height = 150;
   const bool trains_avatars =

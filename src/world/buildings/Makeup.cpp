@@ -43,6 +43,7 @@ void Makeup::OnClick() {
   if (Owner) Owner->OnClick();
 }
 
+// Opening the panel also moves the camera to the decoration.
 void Makeup::ShowUI(bool show) {
   constexpr float GlideTime = 0.5f;
   if (!show) {

@@ -62,13 +62,17 @@ int BuildingFactory::FirstQueuedProduct() const {
   return first ? first->ProtoID : 0;
 }
 
+// Tells the player if the queue is full. If goods are missing, offers him to pay diamonds, or does nothing without
+// use_diamond.
 void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   if (!MyInst->IsProduceQueueValible()) {
     Warn("NoMoreQueue1");
     return;
   }
   const ProductData* product = DataBank().GetProductData(product_id);
-  if (!product || !MyTribe() || (!use_diamond && !MyTribe()->ValidStorage(product->StorageInstList()))) return;
+  if (!product || !MyTribe()) return;
+  const bool can_pay = use_diamond || MyTribe()->ValidStorage(product->StorageInstList());
+  if (!can_pay) return;
   PayOrOfferDiamonds(*this, product->StorageInstList(), [this, product_id](bool use_res) {
     if (CanSend() && MyInst->InsertProductSlot(product_id, use_res)) {
       BuildingMessages::SubmitBuildingAddProductSlot(InstID, product_id, use_res);
@@ -99,6 +103,7 @@ void BuildingFactory::TryFinishProduce(bool use_diamond, bool only_top) {
   }
 }
 
+// The server has answered the request to finish a product. Continues with the next one in the queue.
 void BuildingFactory::OnBuildingFinishProduceData(bool use_diamond, bool succeeded) {
   if (!succeeded) {
     if (use_diamond) UIManager::ShowDiamondNotEnoughDialog();

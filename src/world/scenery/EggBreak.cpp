@@ -21,6 +21,7 @@ bool IsFree(TribeInst& tribe, const EggBreak::Order& order) {
   return order.HammerID != CommonManager::SmallBombProtoID || tribe.GetRemainFreeSmallBombCountToday() > 0;
 }
 
+// The protocol has a message for each possible count.
 PendingRequest Submit(const EggBreak::Order& order) {
   switch (order.Count) {
     case 1:
@@ -45,6 +46,8 @@ void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(
   if (!tribe) return;
   const std::optional<ProductStack> price = tribe->GetBombPrice(order.HammerID, order.Group, order.Count);
   if (IsFree(*tribe, order) || (price && tribe->ValidStorage(*price))) return go_on(order);
+
+  // The player cannot pay. Only for the small bomb, he may pay diamonds instead, and then breaks a single egg.
   order.Count = 1;
   const std::optional<ProductStack> price_of_one = tribe->GetBombPrice(order.HammerID, order.Group, 1);
   if (order.HammerID != CommonManager::SmallBombProtoID || !price_of_one) {
@@ -61,6 +64,7 @@ void EggBreak::ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_f
     terms->IsDear = !is_free && price.ProtoID == CommonManager::DiamondProductID;
 }
 
+// Sends the request. TryFinish then waits for its answer and for the end of the effect.
 bool EggBreak::Begin(const Order& order) {
   if (m_is_running) return false;
   m_request = Submit(order);

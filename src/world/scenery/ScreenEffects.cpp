@@ -53,6 +53,7 @@ void BravoX::AddToStage(Stage& stage) {
 
 void PlainColors::AddToStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
+// showTime and hideTime are the seconds that a fade still takes.
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;
   if (showTime > 0) {

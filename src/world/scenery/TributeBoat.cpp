@@ -17,6 +17,7 @@ bool TributeBoat::IsDue(const TribeInst& tribe, ProductType ptype) {
   return tribe.GetTotalIslandTribute(ptype) >= CommonManager::MyCommonData().MinGatherTributeCount;
 }
 
+// The boat leaves without the player's tap if the islands owe too little in the meantime.
 void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   m_product_type = ptype;
   m_path = std::move(path);
@@ -46,6 +47,7 @@ void TributeBoat::OnClick() {
   if (!m_is_leaving) TaskMessages::SubmitGatherTotalIslandRes(m_product_type);
 }
 
+// The server has answered: shows what the player has gained, or that his store is full.
 void TributeBoat::OnGatherTotalIslandTributeData(int product_id, int count) {
   if (product_id != m_product_type || m_is_leaving) return;
   if (count <= 0) {

@@ -34,6 +34,7 @@ void VisiterSpawn::ForgetOneWhoWaitedLong() {
   if (found != m_cur_role_list.end()) m_cur_role_list.erase(found);
 }
 
+// Creates a visitor of a random kind at the beginning of the strip.
 void VisiterSpawn::CreateVisitor() {
   if (!HomeManager::Instance || !HomeManager::Instance->StartPoint) return;
   LogLine("Start Generate Random Avatar.");

@@ -21,6 +21,7 @@ void Horse::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   HPBarPoint = FindPointByName("FX_Point02");
 }
 
+// Creates the model again, and puts each new part in the place of the old part with the same name.
 void Horse::UpdateHorseEquip() {
   SceneObject* outfit = PrefabMeshList.empty() ? nullptr : PrefabMeshList.front().Create(&Object());
   if (!outfit) return;

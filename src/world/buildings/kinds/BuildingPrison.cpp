@@ -12,11 +12,13 @@ void BuildingPrison::UpdateIdleState() {
   After(0.1f, &BuildingPrison::CreatePrisoner);
 }
 
+// Creates the prisoner, with a generated record that belongs to no tribe.
 void BuildingPrison::CreatePrisoner() {
   if (m_prisoner || !IsIdle() || MyInst->BindFighterInstID <= 0) return;
   if (!m_prisoner_inst) {
-    m_prisoner_inst =
-        TemporaryAvatar(AvatarInfo::GenerateAvatarInst(MyInst->BindFighterInstID, 0, 1, "", false, false));
+    m_prisoner_inst = TemporaryAvatar(AvatarInfo::GenerateAvatarInst(
+        /*proto_id=*/MyInst->BindFighterInstID, /*tribe_inst_id=*/0, /*default_grade=*/1, /*aname=*/"",
+        /*permanent=*/false, /*auto_push=*/false));
   }
   if (m_prisoner_inst) m_prisoner = AvatarManager::CreateAvatar(m_prisoner_inst->ID, {.Mode = Common::GameState::Home});
   if (!m_prisoner) return;

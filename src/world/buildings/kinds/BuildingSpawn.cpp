@@ -50,6 +50,7 @@ bool BuildingSpawn::CanSpawn() const {
          battle.IsNormalPlay() && battle.IsFighting();
 }
 
+// Once a second: queues the next warriors if their time has come.
 void BuildingSpawn::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   if (!CanSpawn()) return;
