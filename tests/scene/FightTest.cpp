@@ -305,7 +305,7 @@ class OnCommand : public FightTest {
     Run(3);
     const bool is_shot = is_in_time && m_shots[skill_id] == 1;
     m_shots.clear();
-    for (const Ref<FightSkill>& each : m_hero.CurSkillList()) each->Renew();
+    for (const Ref<FightSkill>& each : m_hero.CurSkillList()) each->ResetForNewLife();
     m_hero.SetCurMP(m_hero.MaxMP);
     return is_shot;
   }
