@@ -197,6 +197,7 @@ class GameBehaviour : public Component {
   float WorkTime = 0;  // seconds that a worker is busy here; below 0 stands for the time that the product takes
   std::vector<Ref<Avatar>> TempWorkerList;
 
+  // An avatar comes to visit this object, for example to work in a building or to attack it, and leaves again.
   void CheckIn(Avatar& avatar);
   void CheckOut(Avatar& avatar);
   virtual void OnClick() { OnBehaviourOnClick(*this); }  // a tap on its collider comes here

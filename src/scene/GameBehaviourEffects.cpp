@@ -92,7 +92,13 @@ void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Colo
   if (!HasRoomForText(place, WidthOfTip, true)) return;
   for (const std::string& tip : tips) {
     const UIFloatUpText* text = Common::CreateFloatUpTextBig(this, &Object(), above, color, tip, 0);
-    if (text) FreshTexts().push_back({text->Object(), place, WidthOfTip, true, Engine::Time() + UntilRisen});
+    if (text) {
+      FreshTexts().push_back({.Object = text->Object(),
+                              .Place = place,
+                              .Width = WidthOfTip,
+                              .IsBig = true,
+                              .RisenAt = Engine::Time() + UntilRisen});
+    }
   }
 }
 

@@ -76,7 +76,7 @@ void MeshColor::RevertShader() {
 
 void MeshColor::ResetColor() {
   ClearAll();
-  SetColor(NoTint, false);
+  SetColor(NoTint, /*excludes=*/false);
 }
 
 void MeshColor::ClearAll() {
@@ -104,7 +104,7 @@ void MeshColor::StartFlash(BlendMode bmode, const Color& start_color, const Colo
 
 void MeshColor::StopFlash() {
   RevertShader();
-  SetColor(NoTint, false);
+  SetColor(NoTint, /*excludes=*/false);
   SetEvent(ColorEvent::None);
 }
 
@@ -135,7 +135,7 @@ void MeshColor::StepFlash(float seconds) {
   if (m_cur_blendmode == BlendMode::Plus) {
     SetPlusColor(m_tar_color * strength);
   } else {
-    SetColor(Lerp(m_start_color, m_tar_color, strength), false);
+    SetColor(Lerp(m_start_color, m_tar_color, strength), /*excludes=*/false);
   }
 }
 

@@ -42,7 +42,8 @@ void HomeManager::Created() {
   LogLine("HomeManager Awake Start");
   Instance = this;
   SceneController::Created();
-  if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->ShowTips(true);
+  if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), /*fill_window=*/true))
+    curtain->ShowTips(true);
   ListenToBuildings();
   Listen(CommonNetwork::OnFarewell, &HomeManager::ConfirmNewBuildings);
   Listen(Engine::OnSceneEnd, &HomeManager::ConfirmNewBuildings);
@@ -72,7 +73,7 @@ void HomeManager::Start() {
 
 TribeInst* HomeManager::MyTribe() const { return TribeInfo::GetInst(m_tribe_id); }
 bool HomeManager::IsOwnTribeShown() const { return m_tribe_id == AccountInfo::TribeInstID; }
-UIFogBoard* HomeManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), false); }
+UIFogBoard* HomeManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), /*fill_window=*/false); }
 
 BGMusic::BGMType HomeManager::Music() const {
   const bool shows_map = Common::Instance->CurGameState() == Common::GameState::Map;
@@ -134,7 +135,7 @@ void HomeManager::OnFillFogFinish() {
   if (is_first) FinishFirstLoad();
   if (m_cur_show_map) return;
   if (world.HomeList[VillageTeam]) world.GlideTo(*world.HomeList[VillageTeam]);
-  UpdateBtnStatus(false);
+  UpdateBtnStatus(/*is_map=*/false);
 }
 
 // A new building waits until the player confirms its place, and is only built then. Leaving the village confirms the
@@ -159,7 +160,7 @@ void HomeManager::SetCamera(bool show_map) {
   WorldManager* world = WorldManager::Instance.Get();
   if (show_map == m_cur_show_map || !world || !MapUILayer) return;
   m_cur_show_map = show_map;
-  Touches::ExpectSecondHalf();
+  Touches::ExpectSecondHalf();  // the second tap of a double tap must not press anything in the new view
   if (show_map) {
     ConfirmNewBuildings();
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);
@@ -266,7 +267,7 @@ void HomeManager::GoToBuilding(int proto_id) {
   Building* building = WorldManager::OldestBuilding(proto_id);
   if (!building) return;
   UIManager::ClearUIs();
-  SetCamera(false);
+  SetCamera(/*show_map=*/false);
   WorldManager::Instance->GlideTo(*building, GlideTime);
   Common::ShowIndicator(&building->Object());
 }

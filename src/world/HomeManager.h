@@ -55,8 +55,8 @@ class HomeManager : public SceneController {
   void GoToBuilding(int proto_id) override;
   SceneObject* BuildingModel(int proto_id, SceneObject& parent) const override;
 
-  static void ShowGain(SceneObject& parent, Vec3 place, const std::string& name,
-                       int count);  // as a text that floats up
+  // Lets a text such as "Wood +12" float up.
+  static void ShowGain(SceneObject& parent, Vec3 place, const std::string& name, int count);
   void ShowAddExpByType(GameBehaviour& target, TribeExpEvent tevent, int count);
   // Lets an icon of diamonds, money or wood fly from a world position to its counter on the screen.
   virtual void ShowFloatUpResources(int /*product_id*/, Vec3 /*from*/) {}

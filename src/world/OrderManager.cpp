@@ -43,7 +43,7 @@ void OrderManager::Start() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   for (OrderInst* each : tribe->OrderInstList()) {
-    const bool was_deleted = IsOver(*each, MinTimeToShow) && DeleteOrder(*each, false);
+    const bool was_deleted = IsOver(*each, MinTimeToShow) && DeleteOrder(*each, /*use_diamonds=*/false);
     if (!was_deleted) AddOrderToList(*each);
   }
 }
@@ -90,7 +90,7 @@ void OrderManager::CheckOrders() {
 // Called every 30 seconds. Deletes orders whose time is over.
 void OrderManager::CheckStatus() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
-    if (IsOver(*each, 0)) DeleteOrder(*each, false);
+    if (IsOver(*each, 0)) DeleteOrder(*each, /*use_diamonds=*/false);
   }
   CheckOrders();
   OnOrderFinishStatusChange();
@@ -116,7 +116,7 @@ void OrderManager::OnFinishOrderData(int order_inst_id, bool ret, const ProductS
   if (listed != m_cur_order_list.end()) {
     const RecordPtr<OrderInst> order = *listed;
     OnOrderFinish(*order);
-    DeleteOrder(*order, false);
+    DeleteOrder(*order, /*use_diamonds=*/false);
   }
   if (!m_tips.IsPending()) m_tips = Every(0, TipTime, &OrderManager::ShowNextTip);
   OnOrderFinishStatusChange();

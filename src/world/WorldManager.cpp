@@ -89,7 +89,7 @@ void WorldManager::Created() {
 
 void WorldManager::Destroyed() {
   RemoveVillagerRecords();
-  if (TribeInst* tribe = MyTribeInst(); tribe && !tribe->Permanent) TribeInfo::RemoveInst(*tribe, false);
+  if (TribeInst* tribe = MyTribeInst(); tribe && !tribe->Permanent) TribeInfo::RemoveInst(*tribe, /*delete_db=*/false);
 }
 
 TribeInst* WorldManager::MyTribeInst() const {
@@ -128,7 +128,7 @@ void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
     CreateResidents();
   }
   UpdateBuildingPos();
-  UpdateCameraPos({}, true);
+  UpdateCameraPos({}, /*check_bound=*/true);
 }
 
 void WorldManager::ClearScene() {
@@ -141,14 +141,14 @@ void WorldManager::ClearScene() {
   m_block_building_list.clear();
   HomeList = {};
   for (const PooledRef<Avatar>& each : std::exchange(m_villagers, {})) {
-    if (each) each->RemoveAvatar(false);
+    if (each) each->RemoveAvatar(/*delay_remove=*/false);
   }
   RemoveVillagerRecords();
 }
 
 // Villagers belong to no tribe, so their records exist only for this scene.
 void WorldManager::RemoveVillagerRecords() {
-  for (AvatarInst* each : std::exchange(m_villager_insts, {})) AvatarInfo::RemoveInst(*each, false);
+  for (AvatarInst* each : std::exchange(m_villager_insts, {})) AvatarInfo::RemoveInst(*each, /*delete_db=*/false);
 }
 
 // Creates a building for each record of the tribe that has none yet.
@@ -238,8 +238,9 @@ void WorldManager::CreateHomeAttacker() {
   } else {
     int grade = AttTribeInst() ? AttTribeInst()->GetHomeGrade() : 1;
     if (BattleInfo::Instance().IsFirstBattle()) grade = GradeInFirstBattle;
-    m_home_att_inst = BuildingInfo::GenerateBuildingInst(0, CommonManager::HomeAttackerProtoID, -1, grade,
-                                                         BuildingInstState::Idle, false);
+    m_home_att_inst =
+        BuildingInfo::GenerateBuildingInst(/*tribe_inst_id=*/0, CommonManager::HomeAttackerProtoID, /*position=*/-1,
+                                           grade, BuildingInstState::Idle, /*permanent=*/false);
   }
   CreateBuilding(m_home_att_inst, AttackingTeam);
 }
@@ -295,8 +296,9 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cu
 
 Building* WorldManager::CreateLocalBuilding(int building_id, int position) {
   if (building_id <= 0) return nullptr;
-  return CreateBuilding(BuildingInfo::GenerateBuildingInst(0, building_id, position, 1, BuildingInstState::Idle, false),
-                        AttackingTeam);
+  BuildingInst* inst = BuildingInfo::GenerateBuildingInst(/*tribe_inst_id=*/0, building_id, position, /*grade=*/1,
+                                                          BuildingInstState::Idle, /*permanent=*/false);
+  return CreateBuilding(inst, AttackingTeam);
 }
 
 Building* WorldManager::CreateBuilding(BuildingInst* inst, int team) {
@@ -331,7 +333,7 @@ Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
 void WorldManager::OnBuidDestroied(Building& building) {
   if (!HomeManager::Instance) return;
   std::erase(m_building_list, Ref(building));
-  if (building.MyInst) BuildingInfo::RemoveInst(*building.MyInst, false);
+  if (building.MyInst) BuildingInfo::RemoveInst(*building.MyInst, /*delete_db=*/false);
   building.Object().Destroy();
   UpdateBuildingPos();
 }

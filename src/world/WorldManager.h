@@ -96,18 +96,18 @@ class WorldManager : public Component {
   Building* FindFirstBlockBuilding(int target_team) const;
   Building* FindNearestBuilding(Vec3 pos, int team) const;
   Building* MyWoods() const;
-  static Vec3 GetTargetPos(const GameBehaviour& target,
-                           int avatar_team);  // the end of the target that the team reaches first
+  // The end of the target that avatars of this team reach first.
+  static Vec3 GetTargetPos(const GameBehaviour& target, int avatar_team);
 
   float MarginLeft() const { return StartLine.x; }
   float MarginRight() const { return EndLine.x; }
   float MovementLength() const { return EndLine.x - StartLine.x; }
   Vec3 StartLine, EndLine;
   float RoomBeforeStart = 0;  // how far the camera may look beyond the left end, if that is more than CameraMargin
-  static constexpr float MaxAvatarZ = 1950,
-                         PosZtoY = 10;  // the depth of an avatar is the height of its lane times PosZtoY
-  static float CurAspect();             // screen units per pixel
-  static float ScreenWidth();           // in screen units
+  // The depth (z) of an avatar is the height of its lane times PosZtoY, and at most MaxAvatarZ.
+  static constexpr float MaxAvatarZ = 1950, PosZtoY = 10;
+  static float CurAspect();    // screen units per pixel
+  static float ScreenWidth();  // in screen units
 
   // Templates of models. Each function returns null if the row or its template is missing.
   static const SceneObject* GetBuildingMesh(int building_id);
@@ -118,10 +118,14 @@ class WorldManager : public Component {
   // --- the camera (WorldManagerCamera.cpp); with check_bound, it stays between the ends of the strip ---
 
   void MoveCameraToPos(Vec3 point, float time, bool check_bound);
-  void MoveCameraToTarget(GameBehaviour& target, float time = 1) { MoveCameraToTarget(target, 0, time, true); }
+  void MoveCameraToTarget(GameBehaviour& target, float time = 1) {
+    MoveCameraToTarget(target, /*delta_x=*/0, time, /*check_bound=*/true);
+  }
   void MoveCameraToTarget(GameBehaviour& target, float delta_x, float time, bool check_bound);
   void GlideTo(GameBehaviour& target, float time = 1);  // also stops following another target
-  void SetBindingCamera(GameBehaviour& target, float move_time) { SetBindingCamera(target, 0, move_time, true); }
+  void SetBindingCamera(GameBehaviour& target, float move_time) {
+    SetBindingCamera(target, /*delta_x=*/0, move_time, /*check_bound=*/true);
+  }
   void SetBindingCamera(GameBehaviour& target, float delta_x, float move_time, bool check_bound);
   void StopBindingCamera();
   void UpdateCameraPos(Vec3 point, bool check_bound);  // jumps there
@@ -157,7 +161,7 @@ class WorldManager : public Component {
   void ResetColorFilterEffect();
 
  private:
-  // A layer of scenery. Part and Height are those of the scene file, which is made for the lowest screen.
+  // A layer of scenery. Part and Height are the values of the scene file, which is made for the smallest screen.
   struct Layer {
     Ref<FreePicture> Picture;
     int Number = 0;  // 1 for the ground, 2 for the middle, 3 for the sky

@@ -61,7 +61,7 @@ void WorldManager::FitToScreen() {
   for (const SkyObject& each : m_sky_objects) each.Object->Position.y = each.Origin.y * rate;
   if (!is_first) {
     UpdateCameraLimits();
-    UpdateCameraPos(CameraPos(), true);
+    UpdateCameraPos(CameraPos(), /*check_bound=*/true);
   }
   UpdateSceneBG();
 }

@@ -79,7 +79,7 @@ void WorldManager::RecallCamera(float x) {
   m_is_camera_lent = m_moving_camera = false;
   if (WorldBGRoot) WorldBGRoot->Show(true);
   MainCamera->Object().SetParent(m_camera_parent.Get());
-  UpdateCameraPos({x, 0, 0}, true);
+  UpdateCameraPos({x, 0, 0}, /*check_bound=*/true);
 }
 
 // --- gliding and following ---
@@ -103,7 +103,7 @@ void WorldManager::MoveCameraToTarget(GameBehaviour& target, float delta_x, floa
 
 void WorldManager::GlideTo(GameBehaviour& target, float time) {
   StopBindingCamera();
-  MoveCameraToTarget(target, 0, time, true);
+  MoveCameraToTarget(target, time);
 }
 
 // Lets the camera follow the target, at a distance of delta_x.
@@ -166,7 +166,7 @@ void WorldManager::DragCamera(Vec2 delta) {
   if (is_first_move) return;
   StopBindingCamera();
   const float units = delta.x * CurAspect();
-  UpdateCameraPos(CameraPos() - Vec3{units, 0, 0}, true);
+  UpdateCameraPos(CameraPos() - Vec3{units, 0, 0}, /*check_bound=*/true);
   m_momentum -= units * MomentumPerUnit * momentumAmount;
 }
 
@@ -179,5 +179,5 @@ void WorldManager::StepCoasting() {
   const float part_left = std::pow(LeftPerMillisecond, milliseconds);
   const float distance = m_momentum * (part_left - 1) / std::log(LeftPerMillisecond) * UnitsPerMillisecond;
   m_momentum *= part_left;
-  UpdateCameraPos(CameraPos() + Vec3{distance, 0, 0}, true);
+  UpdateCameraPos(CameraPos() + Vec3{distance, 0, 0}, /*check_bound=*/true);
 }

@@ -45,7 +45,7 @@ void AvatarAIFighter::Step(float seconds) {
   if (CurWaitingTime > 0) {
     CurWaitingTime -= tick;
   } else if (HasLeftField()) {
-    return Owner->RemoveAvatar(true);
+    return Owner->RemoveAvatar(/*delay_remove=*/true);
   }
   if (Owner->CurLiveStateMachine.IsIn(RunAwayState)) {
     Owner->CurActStateMachine.ChangeState(WalkState);
@@ -131,7 +131,7 @@ GameBehaviour* AvatarAIFighter::ChooseAttackTarget(const Vec3& front) const {
 
 void AvatarAIFighter::AttackOrStand() {
   m_last_attack_target = m_cur_attack_target;
-  if (!m_cur_attack_target) Owner->StopWalk(true);
+  if (!m_cur_attack_target) Owner->StopWalk(/*arrive_target=*/true);
   Owner->CurActStateMachine.ChangeState(m_cur_attack_target ? AutoAttackState : IdleState);
 }
 

@@ -60,7 +60,7 @@ void AvatarAIWorker::PassTime() {
   } else if (IsResident || (Owner->MyInst() && Owner->MyInst()->TribeInstID > 0)) {
     const float start_x = Owner->StartPosition().x;
     if (!one_in(4)) return RandomWalk(start_x - StrollDistance, start_x + StrollDistance);
-    Owner->CancelWalk(true);
+    Owner->CancelWalk(/*to_idle=*/true);
     Owner->CurIdlingTime = 0;
     Owner->CurActStateMachine.ChangeState(SleepingState);
   }
@@ -74,7 +74,7 @@ void AvatarAIWorker::RandomWalk(float min_x, float max_x) {
 // --- requests of buildings ---
 
 void AvatarAIWorker::AttachWorkQueue(GameBehaviour& target) {
-  if (!Owner->CurMoveToTarget) Owner->CancelWalk(true);
+  if (!Owner->CurMoveToTarget) Owner->CancelWalk(/*to_idle=*/true);
   if (std::ranges::count(WaitTargetList, &target, &Ref<GameBehaviour>::Get) == 0) WaitTargetList.push_back(target);
 }
 
@@ -123,7 +123,7 @@ float AvatarAIWorker::TotalWorkingTime() const {
 
 // The worker puts away its tool and leaves the building where it has worked.
 void AvatarAIWorker::EndWork() {
-  Owner->CancelWalk(true);
+  Owner->CancelWalk(/*to_idle=*/true);
   if (!m_cur_working_target) return ClearWaitTargetList();
   m_product_id = 0;
   m_total_work_time = -1;

@@ -127,7 +127,7 @@ void AvatarAIFighterQiQiu::UpdateBattleStatus(int) {
   if (!Owner->CurUsingSkillList.empty()) return;
   TryFindNewTarget(Owner->CurEdgeFrontPos(), {.Range = m_attack_distance, .OnlyFront = true, .IncludeBuildings = true});
   const bool is_held_up = CheckBlockTargetValid();
-  if (is_held_up && Owner->CurActStateMachine.IsIn(WalkState)) return Owner->StopWalk(true);
+  if (is_held_up && Owner->CurActStateMachine.IsIn(WalkState)) return Owner->StopWalk(/*arrive_target=*/true);
   if (!is_held_up && Owner->CurActStateMachine.IsIn(IdleState)) return Owner->MoveForward();
   const bool is_attack_due = m_last_att_tick_time >= 60 / Owner->CurAttSpeed;
   if (!m_cur_block_target || !is_attack_due) return;

@@ -73,7 +73,7 @@ void Avatar::Create(int inst_id, Common::GameState mode, bool for_disp) {
   const AvatarInst* inst = MyInst();
   if (!inst) return Log::Write(LogLevel::Error, FormatText("AvatarInst = {0} Not Found!", inst_id));
   SetRow(inst->ProtoID);
-  BuildBody(PrefabMesh.Original(), true);
+  BuildBody(PrefabMesh.Original(), /*calc_bounds=*/true);
   if (m_cur_horse && m_cur_horse->HorseID != inst->HorseInstID) ClearHorse();
   if (!m_cur_horse) UpdateHorse(inst->HorseInstID);
 }
@@ -115,7 +115,7 @@ void Avatar::ResetFromLastLife() {
   ClearBuffs();
   ClearAllBullets();
   ClearFloatUpHurts();
-  CancelWalk(true);
+  CancelWalk(/*to_idle=*/true);
   ResetBuffStates();
   m_removal.Cancel();
   m_ticker.Reset();

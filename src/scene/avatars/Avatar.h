@@ -37,7 +37,7 @@ class Avatar : public GameBehaviour {
        RageState = 5, RunAway = 8, DeadState = 9)
   struct MovePosition {
     Vec3 Pos;
-    Ref<GameBehaviour> Target = nullptr;  // where the avatar checks in on arrival; may be null
+    Ref<GameBehaviour> Target = nullptr;  // the object that the avatar visits when it arrives; may be null
   };
 
   static inline Event<Avatar&> OnAvatarSpawn;
@@ -82,8 +82,8 @@ class Avatar : public GameBehaviour {
   bool IsDead() const { return m_cur_live_state == AvatarLiveState::DeadState; }
   bool CanExcuteActionState() const { return !IsDead() && !CurLiveStateMachine.IsIn(OutofControlState); }
   void SaveLiveState(const State& state);
-  void LogAction(ActionType act_type, int target_id,
-                 const Vec3& pos) const;  // writes to the combat log, in battle only
+  // Writes into the combat log. Does nothing outside of battles.
+  void LogAction(ActionType act_type, int target_id, const Vec3& pos) const;
   float CurIdlingTime = 0;
   std::string TempActionName;  // animation for HardNoAnimState
   bool TempActionFlip = false;
@@ -150,9 +150,9 @@ class Avatar : public GameBehaviour {
   void MoveToPos(const Vec3& pos, GameBehaviour* target = nullptr);  // appends a point to the path
   void MoveToPosContinuous(const Vec3& pos);                         // replaces the path by this point
   void MoveToTarget(GameBehaviour* target) { MoveToTarget(target, {}); }
-  void MoveToTarget(GameBehaviour* target, const Approach& approach);  // checks in there
+  void MoveToTarget(GameBehaviour* target, const Approach& approach);  // and visits it: see CheckIn
   void MoveToTargetPos(GameBehaviour* target, bool checkin);
-  void MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos);  // jumps there, and checks in
+  void MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos);  // jumps there
   void MoveForward();                                                         // towards the enemy
   void MoveBackward();
   void CancelWalk(bool to_idle);

@@ -19,7 +19,8 @@ bool IsAction(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
-// Whether a hero has the skill in one formation only. Normal attacks and rage skills are available in all of them.
+// Whether a hero has the skill in one formation only. That is so for special skills, except for those of the rage
+// state.
 bool IsForOneFormation(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   return row && row->MyType() == SkillType::External && !row->RageMode;
@@ -55,7 +56,7 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
   m_skills.RemoveAll();
   if (m_cur_horse && m_cur_horse->MyData()) InitialSkillObject(m_cur_horse->MyData()->SkillID);
 
-  // In battle, a hero has one special skill, depending on the formation of his tribe. A hero that does not stand on the
+  // In battle, the formation of the tribe decides which special skill the hero has. A hero that does not stand on the
   // field has no other skills at all.
   const TribeInst* tribe = IsHero() && BattleManager::Instance ? inst.GetOwnerTribeInst() : nullptr;
   const auto formation = static_cast<std::size_t>(tribe ? tribe->CurFormationID : 0);
@@ -195,7 +196,7 @@ void Avatar::UseNextHeroSkill() {
     m_last_use_skill_idx = index;
     skill->UseSkill(target);
   } else if (skill->MyData->NoDamage) {
-    --m_last_use_skill_idx;
+    --m_last_use_skill_idx;  // nobody needs help, so the hero tries another skill next time
   }
 }
 
@@ -229,7 +230,7 @@ bool Avatar::CastSkill(int skill_id, float tar_posx, bool only_disp) {
   if (!skill) return false;
   if (only_disp || !BattleManager::Instance) return ExecuteCast(cast, *skill, only_disp);
   if (!HasCooledDown(*skill)) return false;
-  if (m_queued_casts.empty() && CanStartNow(*skill)) return ExecuteCast(cast, *skill, false);
+  if (m_queued_casts.empty() && CanStartNow(*skill)) return ExecuteCast(cast, *skill, /*only_disp=*/false);
   const bool is_queued = std::ranges::find(m_queued_casts, skill_id, &QueuedCast::SkillID) != m_queued_casts.end();
   if (!is_queued) m_queued_casts.push_back(cast);
   return true;
@@ -243,7 +244,7 @@ void Avatar::ExecuteQueuedCast() {
   const bool is_available = skill && HasCooledDown(*skill);
   if (is_available && !CanStartNow(*skill)) return;
   m_queued_casts.erase(m_queued_casts.begin());
-  if (is_available) ExecuteCast(next, *skill, false);
+  if (is_available) ExecuteCast(next, *skill, /*only_disp=*/false);
 }
 
 bool Avatar::ExecuteCast(const QueuedCast& cast, FightSkill& skill, bool only_disp) {
@@ -254,7 +255,8 @@ bool Avatar::ExecuteCast(const QueuedCast& cast, FightSkill& skill, bool only_di
   return skill.UseSkill(CurTarget ? CurTarget.Get() : FindTargetFor(skill), only_disp, in_a_row);
 }
 
-// Normal attacks in battle have no cool-down of their own. AttSpeed limits them, also when the player commands them.
+// Whether the skill is the normal attack of an avatar in battle. Such attacks have no cool-down of their own: AttSpeed
+// says how often they are possible.
 bool Avatar::IsNormalAttack(const FightSkill& skill) const {
   return &skill == CurNormalSkill() && BattleManager::Instance && !OnlyForDisp;
 }

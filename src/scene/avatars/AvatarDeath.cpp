@@ -106,9 +106,9 @@ void Avatar::ToDie(GameBehaviour* killer) {
   m_cur_death_step = DeathStep::PlayAnim;
   Common::PlaySound(AudioOnDeath);
   const bool was_in_rage = std::exchange(m_cur_rage_state, false);
-  if (was_in_rage) OnAvatarChangeRageState(*this, false);
+  if (was_in_rage) OnAvatarChangeRageState(*this, /*to_rage=*/false);
   CurLiveStateMachine.ChangeState(DeadState);
-  StopCurSkills(true);
+  StopCurSkills(/*include_internal=*/true);
   if (BattleManager::Instance && BattleManager::Instance->CurBattleStage() == BattleStage::Over) return Disappear();
 
   UseSkillsOn(*this, m_skills.OnDeath);
@@ -119,7 +119,7 @@ void Avatar::ToDie(GameBehaviour* killer) {
 // Throws the dead warrior back and fades it out, by means of two buffs. Flying ones disappear at once.
 void Avatar::FallDown() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
-  if (NoBackToDie) return RemoveAvatar(true);
+  if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);
   if (IsFlying()) return Disappear();
   AddBuff(ThrownBackBuff, nullptr, TargetType::Enemy);
   AddBuff(FadingBuff, nullptr, TargetType::Enemy);
@@ -132,7 +132,7 @@ void Avatar::DisappearOnceFallen() {
 void Avatar::Disappear() {
   m_cur_death_step = DeathStep::FadeOut;
   PlayDeathEffect();
-  RemoveAvatar(true);
+  RemoveAvatar(/*delay_remove=*/true);
 }
 
 // Shows a puff of smoke. Some enemies leave a soul behind, which flies to the player's counter after the smoke.
@@ -153,7 +153,7 @@ void Avatar::RemoveAvatar(bool delay_remove) {
   m_cur_death_step = DeathStep::Destroy;
   LastDeathTimeOA = CommonManager::CurDateTimeOA();
   const bool was_in_rage = std::exchange(m_cur_rage_state, false);
-  if (was_in_rage) OnAvatarChangeRageState(*this, false);
+  if (was_in_rage) OnAvatarChangeRageState(*this, /*to_rage=*/false);
   ClearBuffs();
   ClearTargetRefs();
   if (CurHPBar()) CurHPBar()->SetVisible(false);

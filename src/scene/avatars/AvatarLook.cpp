@@ -135,7 +135,7 @@ void Avatar::OnClick() {
     CurActStateMachine.ChangeState(IdleState);
     CurIdlingTime = LongIdle;
   }
-  PlaySound(AudioOnClick, false);
+  PlaySound(AudioOnClick, /*loop=*/false);
   if (BattleManager::Instance) return BattleManager::Instance->TryUpdateBindingCamera(this, 0.5f);
   if (AvatarTalk* talk = CurAvatarTalk()) talk->RandomTalk();
   if (WorldManager::Instance) WorldManager::Instance->SetBindingCamera(*this, 1);

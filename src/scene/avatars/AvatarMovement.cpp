@@ -110,7 +110,7 @@ void Avatar::CheckWalkFace() {
 // been pushed aside.
 void Avatar::UpdateMovement(float distance) {
   const Vec2 from = Flat(Object().Position), goal = Flat(MoveTarPosQueue.front().Pos);
-  if (!CheckCanMove(goal)) return StopWalk(false);
+  if (!CheckCanMove(goal)) return StopWalk(/*arrive_target=*/false);
   const float left = (goal - from).Length();
   const bool arrives = left <= std::max(distance, 0.0f);
   const Vec2 to = arrives ? goal : from + (goal - from) * (std::max(distance, 0.0f) / left);
@@ -118,10 +118,10 @@ void Avatar::UpdateMovement(float distance) {
   const WorldManager* world = WorldManager::Instance.Get();
   const bool has_left_strip =
       world && (to.x > world->MarginRight() + RemovalBeyondEnd || to.x < world->MarginLeft() - RemovalBeyondEnd);
-  if (has_left_strip) return RemoveAvatar(false);
+  if (has_left_strip) return RemoveAvatar(/*delay_remove=*/false);
   SetPosition({to.x, to.y, 0});
   if (!arrives) return;
-  if (MoveTarPosQueue.size() < 2) return StopWalk(true);
+  if (MoveTarPosQueue.size() < 2) return StopWalk(/*arrive_target=*/true);
   MoveTarPosQueue.erase(MoveTarPosQueue.begin());
   LogAction(ActionType::Movement, 0, MoveTarPosQueue.front().Pos);
   CurIsWalking = false;
@@ -213,7 +213,7 @@ void Avatar::ChangeMoveState(bool press, MoveDirection state) {
   } else if (m_cur_press_state & MoveDirection::Left) {
     MoveBackward();
   } else {
-    CancelWalk(true);
+    CancelWalk(/*to_idle=*/true);
   }
 }
 
@@ -230,7 +230,7 @@ void Avatar::PressMove(bool isPressed, MoveDirection dir) {
   if (!isPressed) {
     // If the hero is attacking now, he must not walk on afterwards.
     if (CurActStateMachine.PrevState == &WalkState) CurActStateMachine.PrevState = &IdleState;
-    return CancelWalk(true);
+    return CancelWalk(/*to_idle=*/true);
   }
   if (!CurLiveStateMachine.IsIn(NormalState)) return;
   if (dir == MoveDirection::Left) MoveBackward();
@@ -241,7 +241,7 @@ void Avatar::PressMove(bool isPressed, MoveDirection dir) {
 
 // Walks along the lane until the avatar is in front of the object, and then up to it.
 void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
-  CancelWalk(true);
+  CancelWalk(/*to_idle=*/true);
   if (!target) return;
   CurMoveToTarget = target;
   Vec3 goal = WorldManager::GetTargetPos(*target, Team);
@@ -256,12 +256,12 @@ void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
 }
 
 void Avatar::MoveToTargetPos(GameBehaviour* target, bool checkin) {
-  CancelWalk(true);
+  CancelWalk(/*to_idle=*/true);
   if (target) MoveToPos({WorldManager::GetTargetPos(*target, Team).x, DefaultY, 0}, checkin ? target : nullptr);
 }
 
 void Avatar::MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos) {
-  CancelWalk(false);
+  CancelWalk(/*to_idle=*/false);
   CheckOutUnlessAt(&target);
   Vec3 place = target.Object().Position + delta_pos + Vec3{target.BodyRect.x / 2, 0, 0};
   const auto* building = dynamic_cast<const Building*>(&target);

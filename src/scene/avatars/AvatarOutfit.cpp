@@ -172,7 +172,7 @@ void Avatar::AttachGradeEquip(int equip_id) {
   const Equip* equip = prefab ? prefab->Get<Equip>() : nullptr;
   if (!equip) return;
   if (equip->ExchangeBody) {
-    BuildBody(equip->PrefabMesh.Original(), false);
+    BuildBody(equip->PrefabMesh.Original(), /*calc_bounds=*/false);
   } else {
     AttachEquipByPrefab(prefab, row->MyType());
   }

@@ -48,7 +48,7 @@ void AvatarTalk::RandomTalk(bool stop_walk) {
   Talk(stop_walk, words, Width, RandomTalkDipTime);
 }
 
-// A bubble that is open already only gets the new text.
+// If the bubble is open already, only its text changes.
 void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float disp_time) {
   if (!Owner) return;
   if (!Object().IsShownSelf()) {

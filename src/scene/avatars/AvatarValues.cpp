@@ -108,7 +108,7 @@ bool Avatar::CanHitAir() const {
 void Avatar::Recover(float seconds) {
   if (m_cur_rage_state) {
     RageTime -= seconds;
-    if (RageTime <= 0) TryChangeRageState(false);
+    if (RageTime <= 0) TryChangeRageState(/*to_rage=*/false);
   } else if (CurFoodRecover > 0 && m_cur_food < MaxFood) {
     SetCurFood(m_cur_food + CurFoodRecover * BattleManager::Instance->CurFoodRecRate() * seconds);
   }
@@ -150,7 +150,7 @@ void Avatar::AddNu(float nums) {
 bool Avatar::UseNu(float nums) {
   if (nums > CurNu) return false;
   CurNu -= nums;
-  OnAvatarChangeNu(*this, false);
+  OnAvatarChangeNu(*this, /*full=*/false);
   return true;
 }
 

@@ -16,7 +16,7 @@ void AttackByItself(Avatar& avatar) {
   if (avatar.IsAttackDue() && avatar.IsFightingByItself()) {
     avatar.CurAIFighter()->UpdateBattleStatus(avatar.TargetTeam());
   }
-  if (avatar.CurActStateMachine.IsIn(AutoAttackState)) avatar.TryAutoAttack(false);
+  if (avatar.CurActStateMachine.IsIn(AutoAttackState)) avatar.TryAutoAttack(/*only_normal=*/false);
 }
 
 // Whether the player moves this avatar, which is true for heroes on the field without an AI.
@@ -49,7 +49,7 @@ void BeginToWalk(Avatar& avatar) {
   }
 }
 
-void EndAttack(Avatar& avatar) { avatar.StopCurSkills(false); }
+void EndAttack(Avatar& avatar) { avatar.StopCurSkills(/*include_internal=*/false); }
 
 void ChangeLeaderSkills(Avatar& avatar, bool to_rage) {
   FinishSkills(avatar.GetLeaderSkillList(!to_rage));
@@ -137,8 +137,8 @@ const State HiddenState{
 };
 const State RageState{
     .Base = &NormalState,
-    .Enter = [](Avatar& avatar) { ChangeLeaderSkills(avatar, true); },
-    .Exit = [](Avatar& avatar) { ChangeLeaderSkills(avatar, false); },
+    .Enter = [](Avatar& avatar) { ChangeLeaderSkills(avatar, /*to_rage=*/true); },
+    .Exit = [](Avatar& avatar) { ChangeLeaderSkills(avatar, /*to_rage=*/false); },
 };
 
 const State OutofControlState{};

@@ -150,7 +150,8 @@ void Buff::DoBuff() {
 
 void Buff::DoDamage() {
   if (m_values.Damage <= 0 || !OwnerSkill || OwnerSkill->MyData->NoDamage) return;
-  TargetBehavior->TakeDamage(m_values.Damage, OwnerSkill->MyData->AttType, OwnerSkill->Owner, OwnerSkill.Get(), false);
+  TargetBehavior->TakeDamage(m_values.Damage, OwnerSkill->MyData->AttType, OwnerSkill->Owner, OwnerSkill.Get(),
+                             /*is_reflect=*/false);
 }
 
 // Heals the target, or raises its maximum.
@@ -158,8 +159,13 @@ void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   GameBehaviour& target = *TargetBehavior;
   if (m_values.HPS != 0) {
     // Above 0, HPS is the healing per second. Below 0, the target is healed by as much as the skill would hurt.
-    float amount = m_values.HPS > 0 ? m_values.HPS : OwnerSkill ? OwnerSkill->TotalDamage() : 0;
-    if (m_values.HPS > 0 && m_values.AffectTick > 0) amount *= m_values.AffectTick;
+    const bool is_rate = m_values.HPS > 0;
+    float amount = 0;
+    if (is_rate) {
+      amount = m_values.AffectTick > 0 ? m_values.HPS * m_values.AffectTick : m_values.HPS;
+    } else if (OwnerSkill) {
+      amount = OwnerSkill->TotalDamage();
+    }
     target.Heal(amount);
     AddTip(tips, "HP", amount);
   }
@@ -251,7 +257,7 @@ void Buff::UndoChanges() {
 }
 
 void Buff::DoReleaseBuff() {
-  ClearEffects(true);
+  ClearEffects(/*also_timed=*/true);
   ReleaseBuff();
 }
 
@@ -259,7 +265,7 @@ void Buff::DoReleaseBuff() {
 void Buff::ReleaseBuff() {
   if (HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;
-  ClearEffects(false);
+  ClearEffects(/*also_timed=*/false);
   UndoChanges();
   if (std::exchange(m_is_affected, false)) Undo();
   TargetBehavior->OnBuffDestroied(*this);
@@ -322,7 +328,7 @@ void Buff::ClearEffects(bool also_timed) {
 void Buff::Destroyed() {
   if (!MyData || HasEnded()) return;
   m_cur_buff_step = BuffStep::Destroy;
-  ClearEffects(false);
+  ClearEffects(/*also_timed=*/false);
   TargetRef& held = m_applied.OutOfControl;
   if (held && !held->IsDying()) held->ReleaseOutOfControl();
   OnBuffDestroy(*this);

@@ -41,9 +41,9 @@ class BuffBoost : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar) return;
     Buff::AffectBuff();
-    TargetAvatar->BoostSkillChance(true, MyData->AffectValue);
+    TargetAvatar->BoostSkillChance(/*boost=*/true, MyData->AffectValue);
   }
-  void Undo() override { TargetAvatar->BoostSkillChance(false, 0); }
+  void Undo() override { TargetAvatar->BoostSkillChance(/*boost=*/false, 0); }
 };
 COMPONENT(BuffBoost)
 
@@ -56,7 +56,8 @@ class BuffColor : public Buff {
   }
   void Undo() override { Tint({}); }
   void Tint(const Color& color) const {
-    if (MeshColor* look = TargetAvatar->CurMeshColor()) look->ChangeColor(color, 0, 0, ExcludeEyes);
+    if (MeshColor* look = TargetAvatar->CurMeshColor())
+      look->ChangeColor(color, /*fadein_time=*/0, /*dur_time=*/0, ExcludeEyes);
   }
 
   Color TargetColor;
@@ -80,7 +81,8 @@ class BuffGhost : public Buff {
     FadeTo(1);
   }
   void FadeTo(float alpha) const {
-    if (MeshColor* look = TargetAvatar->CurMeshColor()) look->ChangeColor({1, 1, 1, alpha}, 1, 0, false);
+    if (MeshColor* look = TargetAvatar->CurMeshColor())
+      look->ChangeColor({1, 1, 1, alpha}, /*fadein_time=*/1, /*dur_time=*/0, /*excluded=*/false);
   }
 };
 COMPONENT(BuffGhost)
@@ -283,7 +285,7 @@ class BuffTrasnport : public Buff {
     Buff::AffectBuff();
     TargetAvatar->SetModelVisible(false);
     TargetAvatar->SetAIFighter(false);
-    TargetAvatar->StopWalk(true);
+    TargetAvatar->StopWalk(/*arrive_target=*/true);
   }
   void Undo() override {
     Avatar& avatar = *TargetAvatar;
@@ -312,7 +314,7 @@ class BuffReflection : public Buff {
   void Undo() override { StopListening(); }
   void OnTakeDamage(Avatar& avatar, float, GameBehaviour* attacker, bool is_reflect) {
     if (is_reflect || !attacker || !OwnerSkill || (attacker->MyAvatarType() & ~MyData->AvatarType) != 0) return;
-    attacker->TakeDamage(m_values.Damage, OwnerSkill->MyData->AttType, &avatar, OwnerSkill.Get(), true);
+    attacker->TakeDamage(m_values.Damage, OwnerSkill->MyData->AttType, &avatar, OwnerSkill.Get(), /*is_reflect=*/true);
   }
 };
 COMPONENT(BuffReflection)
@@ -340,7 +342,7 @@ class BuffNinja : public Buff {
     FightSkill* skill = IsAffected() && m_cur_bind_target ? TargetAvatar->CurNormalSkill() : nullptr;
     bool in_a_row = false;
     if (skill && TargetAvatar->TryCoverCurUsingSkill(*skill, in_a_row)) {
-      skill->UseSkill(m_cur_bind_target.Get(), false, in_a_row);
+      skill->UseSkill(m_cur_bind_target.Get(), /*only_disp=*/false, in_a_row);
     }
     Buff::UpdateBuffState(seconds);
   }

@@ -20,7 +20,7 @@ class AnimationEffects : public Component {
   };
   std::vector<AnimEffect> AnimEffectList;
 
-  // Returns the effects of one animation, sorted by time in steps of a whole second.
+  // Returns the effects of one animation, sorted by time. Effects less than a second apart are in no fixed order.
   std::vector<const AnimEffect*> FindEffectListByAnim(std::string_view anim_name) const;
   static int CompareByTime(const AnimEffect& a, const AnimEffect& b) { return ToInt(a.EffectTime - b.EffectTime); }
 

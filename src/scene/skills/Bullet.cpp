@@ -68,7 +68,7 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   TurnTo(m_cur_dir);
 
   m_cur_effect_obj = EffectManager::CreateEffect(skill.PrefabEffectBullet, &Object());
-  if (AudioOnBullet) PlaySound(AudioOnBullet, true);
+  if (AudioOnBullet) PlaySound(AudioOnBullet, /*loop=*/true);
   OnBulletCreated(skill, *this);
 }
 
@@ -263,7 +263,7 @@ void Bullet::Land() {
 // Ends the projectile and its effects, and returns the object to its pool.
 void Bullet::RemoveBullet() {
   if (m_cur_step == BulletStep::Destroy) return;
-  if (m_cur_step == BulletStep::Explode) OwnerSkill->RemoveEffectExplosion(false);
+  if (m_cur_step == BulletStep::Explode) OwnerSkill->RemoveEffectExplosion(/*force=*/false);
   m_cur_step = BulletStep::Destroy;
   StopSound();
   if (const Ref<EffectBase> effect = std::exchange(m_cur_effect_obj, nullptr)) effect->RemoveEffect();

@@ -83,7 +83,7 @@ void Bullet::HitTargets(const Targets& targets) {
   for (GameBehaviour* target : targets) {
     skill.DamageTarget(*target);
     skill.PlayEffectHit(*target);
-    if (!skill.Explosion) skill.AttatchBuffs(*target, false);
+    if (!skill.Explosion) skill.AttatchBuffs(*target, /*self=*/false);
   }
   if (!skill.Explosion) m_pause_time = Row().BulletHitPauseTime;
   if (skill.Explosion || is_stopped || RemainCount() <= 0) ExplodeBullet();
@@ -151,7 +151,7 @@ void Bullet::AffectArea() {
   const Targets targets = is_locked ? LivingHitTargets() : TryCanHitTargets(FindTargetsInArea());
   for (GameBehaviour* target : targets) {
     if (!is_locked && target->Team != Team) skill.PlayEffectHit(*target);
-    skill.AttatchBuffs(*target, false);
+    skill.AttatchBuffs(*target, /*self=*/false);
   }
   skill.TryTickPlus();
 }
@@ -183,7 +183,7 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
     if (Team != DefendingTeam && !m_on_air) add_enemy_building();
   }
   if ((skill.TargetTypes & TargetType::Enemy) != 0 && range > 0) {
-    add_units(TargetTeam(), ReachableUnits(true), range);
+    add_units(TargetTeam(), ReachableUnits(/*include_ghost=*/true), range);
     add_enemy_building();
   }
   return found;

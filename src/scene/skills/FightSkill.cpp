@@ -132,7 +132,7 @@ bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) 
 
   m_effect_prepare = PlayEffectFire(PrefabEffectPrepare, AudioOnPrepare);
   PlayFireAnimation();
-  if (!only_disp) AttatchBuffs(*Owner, true);
+  if (!only_disp) AttatchBuffs(*Owner, /*self=*/true);
   if (MyData->OneTime) ActionChance = 0;
   if (MyData->FullScreen && WorldManager::Instance && !m_is_pop_fullscreen) {
     m_is_pop_fullscreen = true;
@@ -158,7 +158,7 @@ bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   bool is_triggered = false;
   for (const Ref<FightSkill>& child : m_child_skill_list) {
     if (!child || child->MyData->TrigeRows != static_cast<int>(m_cur_action_idx) + 1) continue;
-    child->UseSkill(target, only_disp, true);
+    child->UseSkill(target, only_disp, /*in_a_row=*/true);
     is_triggered = true;
   }
   return is_triggered;
@@ -198,7 +198,7 @@ void FightSkill::Step(float seconds) {
 
   m_using_time += seconds;
   if (m_cur_use_step == UseStep::Start) {
-    if (m_using_time >= MyData->ShootDelay) TryShootBullet(true);
+    if (m_using_time >= MyData->ShootDelay) TryShootBullet(/*first_bullet=*/true);
     return;
   }
   StepShooting(seconds);
@@ -211,7 +211,7 @@ void FightSkill::StepShooting(float seconds) {
   m_shoot_bullect_time -= seconds;
   if (m_shoot_bullect_time > 0) return;
   if (m_cur_shooting_step == ShootingStep::WaitShooting) {
-    TryShootBullet(false);
+    TryShootBullet(/*first_bullet=*/false);
   } else {
     CreateBulletAfterFire();
   }
@@ -309,7 +309,7 @@ void FightSkill::FinishUsingSkill(bool another_follows) {
   OnTheSkillFinished(*this, children_follow || another_follows);
   if (!children_follow) return;
   for (const Ref<FightSkill>& child : m_child_skill_list) {
-    if (child) child->UseSkill(CurTarget(), m_only_disp, true);
+    if (child) child->UseSkill(CurTarget(), m_only_disp, /*in_a_row=*/true);
   }
 }
 
@@ -340,7 +340,7 @@ float FightSkill::TotalDamage() const {
 
 void FightSkill::DamageTarget(GameBehaviour& target) {
   if (MyData->NoDamage) return;
-  target.TakeDamage(TotalDamage(), MyData->AttType, Owner, this, false);
+  target.TakeDamage(TotalDamage(), MyData->AttType, Owner, this, /*is_reflect=*/false);
   TryTickPlus();
 }
 

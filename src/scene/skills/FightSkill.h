@@ -48,7 +48,7 @@ class FightSkill : public Component {
   bool Explosion = false;                // affects an area instead of what the projectile touches
   bool CollideTarget = true;             // projectiles hit whatever is in their way
   bool SelectTarget = false;             // aimed at a place instead of a target
-  bool IsEnable = true;                  // for skills that trigger once when the owner is badly hurt: not used yet
+  bool IsEnable = true;                  // for skills that trigger once, when the owner is badly hurt: false after that
 
   // Both return false during the cool-down. With only_disp, the skill hits nothing, as on panels. in_a_row says that
   // the same skill is used again without a break.

@@ -67,7 +67,7 @@ void FightSkill::PlayFireAnimation() {
   m_clip_player = skeleton->skeletonAnimation;
   if (!m_clip_player) return;
   Listen(m_clip_player->OnMoment, [this](const ClipPlayer::Playing&, const std::string& moment) {
-    if (m_cur_use_step == UseStep::Start && moment == "Shoot") TryShootBullet(true);
+    if (m_cur_use_step == UseStep::Start && moment == "Shoot") TryShootBullet(/*first_bullet=*/true);
   });
 }
 
@@ -151,7 +151,7 @@ void FightSkill::PlaySkyEffect() {
 }
 
 void FightSkill::PlayEffectExplosion(Vec2 position) {
-  RemoveEffectExplosion(true);
+  RemoveEffectExplosion(/*force=*/true);
   PlaySound(AudioOnExplosion);
   if (!PrefabEffectExplosion || !IsWorthShowing()) return;
   m_explosion_effect = CreateEffect(PrefabEffectExplosion, {position.x, position.y, InFront});

@@ -41,7 +41,7 @@ void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, b
   OnlyForDisp = for_disp;
   ProtoID = bdata.ID;
   ResetData();
-  UpdateBuildingMeshByState(true);
+  UpdateBuildingMeshByState(/*calc_bounds=*/true);
   if (BattleManager::Instance && BattleManager::Instance->CurBattleStage() != BattleStage::Over) InitialHPBar();
   InitialModelPositionAndCollision();
   if (!for_disp && !had_record) RegDelegates();
@@ -88,7 +88,7 @@ void Building::TryStart() {
   m_started = true;
   if (OnlyForDisp) return UpdateMakeups();
   CurStateMachine.SetCurState(BuildingState::Of(MyInst->MyState()), /*save_to_inst=*/true);
-  if (IsDestroyed()) ShowDestroyMesh(false);
+  if (IsDestroyed()) ShowDestroyMesh(/*show_effect=*/false);
   UpdateMakeups();
   if (HomeManager::Instance) {
     // The tribe may have reached the necessary grade while its village was not shown.
@@ -146,7 +146,7 @@ float Building::BuildTime() const {
 void Building::ReplaceRecord(BuildingInst& inst) {
   const bool replaces_local = MyInst->IsLocal && MyInst != &inst && inst.ProtoID == ProtoID && inst.IsMine() &&
                               MyInst->TribeInstID == inst.TribeInstID;
-  if (replaces_local) BuildingInfo::RemoveInst(*MyInst, true);
+  if (replaces_local) BuildingInfo::RemoveInst(*MyInst, /*delete_db=*/true);
   if (!replaces_local && !IsOwn(inst)) return;
   MyInst = &inst;
   InstID = inst.ID;
@@ -158,7 +158,7 @@ void Building::UpdateFromRecord() {
   ResetData();
   if (MyInst->MyState() != BuildingInstState::InBuild) CloseInBuild();
   CurStateMachine.ChangeState(BuildingState::Of(MyInst->MyState()));
-  if (IsRecordIdle()) UpdateBuildingMeshByState(false);
+  if (IsRecordIdle()) UpdateBuildingMeshByState(/*calc_bounds=*/false);
 }
 
 // Writes a new state into the record, and reports it to the server if the server does not know it yet. Two changes are
@@ -227,7 +227,7 @@ void Building::ClearMesh() {
 }
 
 void Building::UpdateIdleState() {
-  if (MyInst) UpdateBuildingMeshByState(false);
+  if (MyInst) UpdateBuildingMeshByState(/*calc_bounds=*/false);
   PlayAnimation("Idle");
   PlayEffectIdle();
 }
@@ -304,7 +304,7 @@ void Building::FocusCamera(float time) {
 void Building::Announce(const std::string& text) { CommonNetwork::BeginWarning(text, Color()); }
 
 void Building::PlaySoundByName(const std::string& name) {
-  if (!name.empty()) PlaySound(SoundClip(name), false);
+  if (!name.empty()) PlaySound(SoundClip(name), /*loop=*/false);
 }
 
 // --- production ---

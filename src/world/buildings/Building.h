@@ -250,8 +250,8 @@ class Building : public GameBehaviour {
   Template<SceneObject> PrefabEffectHit, PrefabEffectInBuild, PrefabEffectFinishBuild, PrefabEffectWorking,
       PrefabEffectFinishWork, PrefabEffectFull, PrefabEffectEmpty, PrefabEffectRange, PrefabEffectSteal;
   Template<SceneObject> PrefabMeshInBuild, PrefabMeshDestroy, PrefabMeshWeapon, PrefabTitleBtn, PrefabCanUpgradeIcon;
-  std::vector<Template<SceneObject>>
-      PrefabUpgradeMeshList;  // UpgradeMeshIndex 1 in the row of a grade is the first one
+  // Models of higher grades. UpgradeMeshIndex in the row of a grade says which one to use, counted from 1.
+  std::vector<Template<SceneObject>> PrefabUpgradeMeshList;
   // Names of parts of the model, where decorations, goods and workers belong
   std::string FlagPointName = "FlagPoint", IdolPointName = "IdolPoint", ProductPointName = "ProductPoint";
   std::string WorkerPointName = "WorkerPoint", FirePointName, BellPointName, RoofPointName, PhotoPointName,

@@ -50,7 +50,7 @@ void Building::ShowInBuild() {
   if (!HomeManager::Instance || !PrefabMeshInBuild || m_is_in_build) return;
   m_is_in_build = true;
   if (MyInst->RemainTime() <= 0) return;
-  UpdateMesh(PrefabMeshInBuild.Original(), false);
+  UpdateMesh(PrefabMeshInBuild.Original(), /*calc_bounds=*/false);
   PlayAnimation("Work");
   m_cur_in_build_effect = CreateEffectAt(PrefabEffectInBuild);
   UpdateBuildSound();
@@ -75,7 +75,7 @@ void Building::UpdateBuildSound() {
   if (Common::Instance->CurGameState() == Common::GameState::Map) {
     StopSound();
   } else if (is_site && !AudioOnBuilding.empty()) {
-    PlaySound(SoundClip(AudioOnBuilding), true);
+    PlaySound(SoundClip(AudioOnBuilding), /*loop=*/true);
   }
 }
 
@@ -177,7 +177,7 @@ void Building::ToDie(GameBehaviour* killer) {
   ClearMakeup();
   CurStateMachine.ChangeState(BuildingDestroyState::Instance());
   if (PrefabMeshDestroy) {
-    ShowDestroyMesh(true);
+    ShowDestroyMesh(/*show_effect=*/true);
   } else {
     PlayAnimation("Die");
   }
@@ -189,14 +189,14 @@ void Building::ToDie(GameBehaviour* killer) {
 }
 
 void Building::ShowDestroyMesh(bool show_effect) {
-  if (!show_effect) return UpdateMesh(PrefabMeshDestroy.Original(), false);
+  if (!show_effect) return UpdateMesh(PrefabMeshDestroy.Original(), /*calc_bounds=*/false);
   Run(CollapseAfter(CreateEffectAt(PrefabEffectPreDestroy, DestroyPoint.Get())));
 }
 
 // Shows the ruin as soon as the effect is over.
 Routine Building::CollapseAfter(PooledRef<EffectBase> effect) {
   while (effect) co_await NextFrame();
-  ShowDestroyMesh(false);
+  ShowDestroyMesh(/*show_effect=*/false);
   PlayEffectDestroy();
 }
 

@@ -27,7 +27,7 @@ void UIBuildingOverlay::Attach(Building& owner, float height, bool is_returned) 
 void UIBuildingOverlay::StartBar(float total_time) {
   constexpr float Width = 200;
   if (ProcessBar) {
-    ProcessBar->SetWidth(Width, true);
+    ProcessBar->SetWidth(Width, /*center=*/true);
     ProcessBar->SetTotalTime(total_time);
   }
   Step(0);
@@ -73,7 +73,7 @@ void UIBuildingUpgrading::Create(Building& owner) {
 }
 
 void UIBuildingUpgrading::OnClickFinish() {
-  if (OwnerBuilding && OwnerBuilding->FinishUpgradeImmediately(true)) Object().Destroy();
+  if (OwnerBuilding && OwnerBuilding->FinishUpgradeImmediately(/*manual=*/true)) Object().Destroy();
 }
 
 // --- working ---

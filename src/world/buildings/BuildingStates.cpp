@@ -57,7 +57,7 @@ void BuildingIdleState::Enter(Building& item) {
 }
 
 void BuildingUpgradeState::Execute(Building& item, float) {
-  if (item.MyInst && item.MyInst->RemainTime() <= 0) item.FinishUpgradeImmediately(false);
+  if (item.MyInst && item.MyInst->RemainTime() <= 0) item.FinishUpgradeImmediately(/*manual=*/false);
 }
 
 void BuildingFreezeState::Enter(Building& item) {

@@ -19,7 +19,7 @@ bool Contains(const std::vector<Ref<Avatar>>& avatars, Avatar& avatar) {
 // Ends the avatar's work. An avatar that was only created for this work disappears.
 void Dismiss(Avatar& avatar) {
   if (AvatarAIWorker* worker = avatar.CurAIWorker()) worker->EndWork();
-  if (avatar.MyInst() && !avatar.MyInst()->Permanent) avatar.RemoveAvatar(false);
+  if (avatar.MyInst() && !avatar.MyInst()->Permanent) avatar.RemoveAvatar(/*delay_remove=*/false);
 }
 
 // Lets the avatar forget all its tasks and what it carries, so that it can start a new task at once.
@@ -29,7 +29,7 @@ void DropAllWork(Avatar& avatar) {
     if (avatar.CurAnimState == Avatar::AnimState::Carry) worker->StopCarrying();
     worker->ClearWaitTargetList();
   }
-  avatar.CancelWalk(true);
+  avatar.CancelWalk(/*to_idle=*/true);
 }
 
 }  // namespace
@@ -69,9 +69,9 @@ void Building::UpdateWorkers(int worker_id) {
   }
   if (has_worker) return;
   if (worker_id > 0) {
-    CreateWorker(worker_id, true);
+    CreateWorker(worker_id, /*set_worker=*/true);
   } else if (MyData() && MyData()->WorkerID > 0) {
-    CreateWorker(MyData()->WorkerID, false);
+    CreateWorker(MyData()->WorkerID, /*set_worker=*/false);
   }
 }
 
@@ -93,8 +93,8 @@ bool Building::AddBoundAvatar(Avatar& avatar) {
   return true;
 }
 
-// Makes the avatar belong to this building. The building's own kind of worker gets a fixed place in the model, all
-// others start in front of the door.
+// Makes the avatar belong to this building. The building's own kind of worker gets a fixed place in the model. All
+// others start at the left end of the building.
 void Building::BindAvatarToBuilding(Avatar& avatar) {
   if (!AddBoundAvatar(avatar)) return;
   if (WorkerPoint && avatar.ProtoID == MyData()->WorkerID) {

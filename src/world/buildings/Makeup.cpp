@@ -14,7 +14,7 @@ void Makeup::Create(Building& owner, int makeup_id) {
   ProtoID = makeup_id;
   Owner = owner;
   OnlyForDisp = owner.OnlyForDisp;
-  UpdateMesh(PrefabMesh.Original(), true);
+  UpdateMesh(PrefabMesh.Original(), /*calc_bounds=*/true);
   PlayAnimation("Idle");
   PlayEffectIdle();
   OnMakeupCreated(*this);

@@ -21,8 +21,7 @@ class BuildingProduction : public Building {
   void ShowProductPicture(int step);
 
   std::string AudioOnFinishProduce;
-  Template<SceneObject>
-      PrefabProductMakeup;  // contains a sprite with a name that ends in a digit: see ShowProductPicture
+  Template<SceneObject> PrefabProductMakeup;  // a picture of the product: see ShowProductPicture
 
   float m_cur_tick_time = 0;  // seconds since the last call of TryProducingProducts
   Ref<BuildingProductItem> m_cur_product_item;

@@ -38,7 +38,7 @@ PendingRequest Submit(const EggBreak::Order& order) {
 }  // namespace
 
 EggBreak::~EggBreak() {
-  if (m_is_running) MineEggBlock::OnMineEggBlockBombing(false);
+  if (m_is_running) MineEggBlock::OnMineEggBlockBombing(/*start=*/false);
 }
 
 void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
@@ -58,7 +58,7 @@ void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(
 }
 
 void EggBreak::ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_free) {
-  chip.CreateCost(price, false);
+  chip.CreateCost(price, /*show_current=*/false);
   chip.Object().Show(!is_free);
   if (Terms* terms = chip.GetAbove<Terms>())
     terms->IsDear = !is_free && price.ProtoID == CommonManager::DiamondProductID;
@@ -73,7 +73,7 @@ bool EggBreak::Begin(const Order& order) {
   m_is_running = m_is_showing_effect = true;
   Listen(ActivityMessages::OnDoBreakEggData, &EggBreak::OnDoBreakEggData);
   Listen(Engine::OnFrameEnd, &EggBreak::TryFinish);  // no event is raised if the request fails
-  MineEggBlock::OnMineEggBlockBombing(true);
+  MineEggBlock::OnMineEggBlockBombing(/*start=*/true);
   return true;
 }
 
@@ -98,5 +98,5 @@ void EggBreak::TryFinish() {
   ProductStacks rewards = std::exchange(m_reward_list, {});
   if (m_order.Count > 1 && rewards.size() > MaxShown) rewards.resize(MaxShown);
   if (!rewards.empty()) UIManager::ShowUIGetRewardEgg(rewards, m_order.HammerID, m_order.Group, m_order.Count);
-  MineEggBlock::OnMineEggBlockBombing(false);
+  MineEggBlock::OnMineEggBlockBombing(/*start=*/false);
 }

@@ -12,7 +12,7 @@ void Horse::Create(Avatar& owner, int id) {
   Owner = owner;
   HorseID = id;
   m_horse_data = DataBank().HorseDB.Find(id);
-  if (!PrefabMeshList.empty()) UpdateMesh(PrefabMeshList.front().Original(), true);
+  if (!PrefabMeshList.empty()) UpdateMesh(PrefabMeshList.front().Original(), /*calc_bounds=*/true);
 }
 
 void Horse::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {

@@ -24,7 +24,7 @@ Routine BuildingHome::Rebuild() {
   MyTribe()->HasBeenAttacked = false;  // a player who leaves and comes back does not see the ruin again
   InitialHPBar();
   CurStateMachine.ChangeState(BuildingDestroyState::Instance());
-  ShowDestroyMesh(false);
+  ShowDestroyMesh(/*show_effect=*/false);
   const double start = Engine::Time();
   while (Engine::Time() - start <= RebuildTime) {
     if (CurHPBar()) CurHPBar()->SetFillAmount(static_cast<float>((Engine::Time() - start) / RebuildTime), 0);

@@ -41,6 +41,6 @@ void BuildingPrison::BindAvatarToBuilding(Avatar& avatar) {
 }
 
 void BuildingPrison::ToDie(GameBehaviour* killer) {
-  if (Avatar* prisoner = std::exchange(m_prisoner, {}).Get()) prisoner->RemoveAvatar(false);
+  if (Avatar* prisoner = std::exchange(m_prisoner, {}).Get()) prisoner->RemoveAvatar(/*delay_remove=*/false);
   Building::ToDie(killer);
 }
