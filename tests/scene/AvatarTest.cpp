@@ -6,7 +6,7 @@
 
 using AvatarTest = OnField;
 
-TEST_F(AvatarTest, EveryRowHasAFigureWithItsClipsAndPoints) {
+TEST_F(AvatarTest, EveryRowHasAFigureWithAllAnimationsAndPoints) {
   Battle().ChangeBattleStatus(BattleStage::None);
   for (const auto& [id, row] : DataBank().AvatarDB) {
     SCOPED_TRACE(row.PrefabName);
@@ -21,7 +21,7 @@ TEST_F(AvatarTest, EveryRowHasAFigureWithItsClipsAndPoints) {
   }
 }
 
-TEST_F(AvatarTest, WhatIsMissingCostsOnlyThatFigure) {
+TEST_F(AvatarTest, AMissingRecordOrRowCreatesNoAvatar) {
   EXPECT_FALSE(AvatarManager::CreateAvatar(12345, {}));
   AvatarInst& stranger = Record(Spearman);
   stranger.ProtoID = 7;
@@ -31,7 +31,7 @@ TEST_F(AvatarTest, WhatIsMissingCostsOnlyThatFigure) {
 
 // --- states ---
 
-TEST_F(AvatarTest, GoingBackEndsInWalkingOrStanding) {
+TEST_F(AvatarTest, RevertingAnActionEndsInWalkingOrStanding) {
   ActionStateMachine& action = Standing(Spearman, 0, 0).CurActStateMachine;
   for (const auto& [before, after] : {std::pair{&WalkState, &WalkState}, {&AutoAttackState, &IdleState}}) {
     action.ChangeState(*before);
@@ -42,7 +42,7 @@ TEST_F(AvatarTest, GoingBackEndsInWalkingOrStanding) {
   }
 }
 
-TEST_F(AvatarTest, NothingLeadsBackOutOfControlOrOutOfDeath) {
+TEST_F(AvatarTest, RevertingNeverLeadsToOutOfControlAndDeathIsFinal) {
   Avatar& avatar = Standing(Spearman, 0, 0);
   LiveStateMachine& live = avatar.CurLiveStateMachine;
   live.ChangeState(OutofControlState);
@@ -60,7 +60,7 @@ TEST_F(AvatarTest, NothingLeadsBackOutOfControlOrOutOfDeath) {
   EXPECT_TRUE(avatar.IsAnimationPlaying("Die"));
 }
 
-TEST_F(AvatarTest, AStunThatInterruptsAnAttackStillHolds) {
+TEST_F(AvatarTest, AStunStillHoldsAfterItHasInterruptedAnAttack) {
   Avatar& avatar = Standing(Spearman, 0, 0);
   ASSERT_TRUE(avatar.CastNormalSkill());
   EXPECT_TRUE(avatar.CurActStateMachine.IsIn(ManualAttackState));
@@ -75,12 +75,12 @@ TEST_F(AvatarTest, AStunThatInterruptsAnAttackStillHolds) {
 
 // --- walking ---
 
-TEST_F(AvatarTest, ItWalksFromPointToPointAndTurns) {
+TEST_F(AvatarTest, AnAvatarWalksAlongItsPathAndTurns) {
   Avatar& avatar = Standing(Spearman, 0, 0);
   const float lane = avatar.DefaultY;
   int stops = 0;
   Listen(avatar.OnAvatarStopMove, [&] { ++stops; });
-  avatar.MoveToPos({0, lane, 0});  // where it is
+  avatar.MoveToPos({0, lane, 0});  // where the avatar already is
   avatar.MoveToPos({110, lane, 0});
   avatar.MoveToPos({-55, lane, 0});
   Run(0.7f);
@@ -93,7 +93,7 @@ TEST_F(AvatarTest, ItWalksFromPointToPointAndTurns) {
   EXPECT_TRUE(avatar.IsAnimationPlaying("Idle"));
 }
 
-TEST_F(AvatarTest, WhoWalksOffTheStripIsGone) {
+TEST_F(AvatarTest, AnAvatarThatWalksOffTheStripIsRemoved) {
   const Ref<Avatar> avatar = Standing(Spearman, 0, 1650);
   avatar->MoveForward();
   EXPECT_TRUE(RunUntil([&] { return !avatar; }, 1));
@@ -111,12 +111,12 @@ TEST_F(AvatarTest, AHeroWalksWhileAKeyIsHeldAndStopsAtAnEnemy) {
   EXPECT_EQ(hero.CurPos().x, released_at);
 
   hero.ChangeMoveState(true, MoveDirection::Right);
-  hero.ChangeMoveState(false, MoveDirection::Left);  // which is not held
+  hero.ChangeMoveState(false, MoveDirection::Left);  // this key was not pressed
   Run(5);
   EXPECT_NEAR(hero.CurEdgeFrontPos().x, 300 - 45 - 50, 5);
 }
 
-TEST_F(AvatarTest, DistancesCountFromTheNearerEdge) {
+TEST_F(AvatarTest, DistancesAreMeasuredToTheNearerEdge) {
   for (const int team : {0, 1}) {
     Avatar& avatar = Standing(Spearman, team, Forward(team) * 70);
     avatar.BodyRect.x = 60;
@@ -128,7 +128,7 @@ TEST_F(AvatarTest, DistancesCountFromTheNearerEdge) {
 
 // --- horse and equipment ---
 
-TEST_F(AvatarTest, AChiefRidesOneHorseAfterAnother) {
+TEST_F(AvatarTest, ANewHorseReplacesTheOldOne) {
   Avatar& chief = Standing(Chief, 0, 0);
   const float on_foot = chief.HeadPoint->WorldPosition().y;
   chief.UpdateHorse(7001);
@@ -150,7 +150,7 @@ TEST_F(AvatarTest, AChiefRidesOneHorseAfterAnother) {
   EXPECT_TRUE(chief.IsAnimationPlaying("Idle") && chief.CurHorse()->IsAnimationPlaying("Idle"));
 }
 
-TEST_F(AvatarTest, AHorsesOutfitCoversEachOfItsParts) {
+TEST_F(AvatarTest, HorseEquipmentReplacesEachPartOfTheHorse) {
   Avatar& chief = Standing(Chief, 0, 0);
   chief.UpdateHorse(7001);
   const std::vector<Ref<Renderer>> parts = chief.CurHorse()->CurMeshRenders();
@@ -191,7 +191,7 @@ TEST_F(AvatarTest, ASecondToolReplacesTheFirst) {
   EXPECT_EQ(worker.CurEquipList().size(), 1u);
 }
 
-TEST_F(AvatarTest, TheChiefsAndTheirMountsSideBySide) {
+TEST_F(AvatarTest, AnAvatarRidesTheHorseOfItsRecord) {
   float x = -600;
   for (const auto& [kind, grade, horse] :
        {std::tuple{Chief, 1, 0}, {Chief, 4, 7001}, {904, 8, 7002}, {902, 12, 7003}}) {
@@ -205,9 +205,9 @@ TEST_F(AvatarTest, TheChiefsAndTheirMountsSideBySide) {
   Snap("riders");
 }
 
-// --- its bubble ---
+// --- the speech bubble ---
 
-TEST_F(AvatarTest, TheBubbleHoldsItsTextWhicheverWayItFaces) {
+TEST_F(AvatarTest, ASpeechBubbleFitsItsTextInBothDirections) {
   Avatar& worker = Standing(Worker, 0, 0);
   const auto area = [](const char* name) {
     const SceneObject& object = *Hand::Find(name);
@@ -227,7 +227,7 @@ TEST_F(AvatarTest, TheBubbleHoldsItsTextWhicheverWayItFaces) {
   }
 }
 
-TEST_F(AvatarTest, ANewTextHasItsOwnTime) {
+TEST_F(AvatarTest, ANewTextRestartsTheTimeOfTheBubble) {
   Avatar& worker = Standing(Worker, 0, 0);
   worker.CurAvatarTalk()->Talk(true, "一", 200, 1);
   Run(0.8f);

@@ -24,7 +24,7 @@ class EffectsTest : public OnField {
   }
 };
 
-TEST_F(EffectsTest, AnEffectWaitsMovesFromItsPlaceAndEndsOnce) {
+TEST_F(EffectsTest, AnEffectStartsAfterItsDelayAndEndsOnce) {
   const Ref<EffectBase> effect = Effect(
       R"(<EffectBase.TweenPosition EffectBase.Duration="1" DelayTime="0.5" To="0,50" TweenPosition.Duration="0.2"/>)",
       {100, 10, 0});
@@ -43,7 +43,7 @@ TEST_F(EffectsTest, AnEffectWaitsMovesFromItsPlaceAndEndsOnce) {
   EXPECT_EQ(std::pair(ends, removals), std::pair(1, 1));
 }
 
-TEST_F(EffectsTest, ACompanionWithoutATimeOfItsOwnEndsWithItsEffect) {
+TEST_F(EffectsTest, AChildEffectWithoutADurationEndsWithItsEffect) {
   Effect(R"(<EffectBase Duration="0.5" ChildEffectList="Effect/Glow"/>)");
   EffectBase* endless = Effect(R"(<EffectBase ChildEffectList="Effect/SelectMarker"/>)");
   Run(0.3f);
@@ -63,7 +63,7 @@ TEST_F(EffectsTest, ATapEndsAnEffectThatAllowsIt) {
   EXPECT_FALSE(IsShown("Skip"));
 }
 
-TEST_F(EffectsTest, TheStockOfEffectsGoesByItself) {
+TEST_F(EffectsTest, CommonEffectsEndByThemselves) {
   float x = -700;
   for (const char* each : {"Effect/Sparkle", "Effect/Burst", "Effect/LevelUp", "Effect/Smoke", "Effect/Death"}) {
     EffectManager::CreateEffect(each, Avatar::AvatarRoot(), {x += 230, 0, 0}, true);
@@ -76,7 +76,7 @@ TEST_F(EffectsTest, TheStockOfEffectsGoesByItself) {
   EXPECT_TRUE(Engine::Root().AllBelow<EffectBase>().empty());
 }
 
-TEST_F(EffectsTest, LightningJoinsTwoWhileBothLive) {
+TEST_F(EffectsTest, LightningConnectsTwoFightersWhileBothLive) {
   Avatar &from = Standing(Sailor, 1, 300), &to = Standing(Spearman, 0, -100);
   const Ref<EffectBase> bolt = EffectManager::CreateEffect("Effect/Lightning", Avatar::AvatarRoot());
   bolt->Duration = 0;
@@ -93,7 +93,7 @@ TEST_F(EffectsTest, LightningJoinsTwoWhileBothLive) {
   EXPECT_FALSE(bolt);
 }
 
-TEST_F(EffectsTest, BannersOfOneTeamStandBelowEachOther) {
+TEST_F(EffectsTest, BannersOfOneTeamAreShownBelowEachOther) {
   const Avatar &first = Standing(Spearman, 0, 0), &second = Standing(Archer, 0, 0);
   Common::ShowPopFullScreenTips(*first.CurNormalSkill());
   Common::ShowPopFullScreenTips(*second.CurNormalSkill());
@@ -102,7 +102,7 @@ TEST_F(EffectsTest, BannersOfOneTeamStandBelowEachOther) {
   EXPECT_EQ(Hand::Find("UIPopFullScreenTips")->Position, (Vec3{-200, 150, 0}));
 }
 
-TEST_F(EffectsTest, AShakeLeavesBothLayersWhereTheyWere) {
+TEST_F(EffectsTest, AfterACameraShakeBothLayersAreBackInPlace) {
   const WorldManager& world = *WorldManager::Instance;
   const auto places = [&] { return std::pair(world.WorldBGRoot->Position, world.AvatarRoot->Position); };
   const auto before = places();
@@ -117,7 +117,7 @@ TEST_F(EffectsTest, AShakeLeavesBothLayersWhereTheyWere) {
   EXPECT_EQ(places(), before);
 }
 
-TEST_F(EffectsTest, AShakeEndsWithItsScene) {
+TEST_F(EffectsTest, ACameraShakeEndsWithItsScene) {
   const Ref<SceneObject> shake = Common::CreateCameraShake();
   shake->Get<TweenPosition>()->Duration = 1000;
   Engine::LoadScene("field");
@@ -126,7 +126,7 @@ TEST_F(EffectsTest, AShakeEndsWithItsScene) {
   EXPECT_TRUE(Common::CreateCameraShake());
 }
 
-TEST_F(EffectsTest, AnIconFliesFromTheWorldToTheDisplay) {
+TEST_F(EffectsTest, AnIconFliesFromTheWorldToItsCounter) {
   WorldManager::Instance->MainCamera->Object().Position.x = 300;
   const SceneObject* counter = Hand::Find("UISpriteCollection");
   EffectBase* icon = Common::CreateFlyingEffectWoods(0.5f, {100, -200, 0}, counter);
@@ -137,7 +137,7 @@ TEST_F(EffectsTest, AnIconFliesFromTheWorldToTheDisplay) {
   EXPECT_EQ(arrival, counter->WorldPosition());
 }
 
-TEST_F(EffectsTest, AFloatingTextShowsItsSignAndGoes) {
+TEST_F(EffectsTest, AFloatingTextShowsASignedNumberAndDisappears) {
   for (const auto& [count, text] : {std::pair{4.0f, "+4"}, {-2.5f, "-2.5"}, {0, "(hidden)"}}) {
     Common::CreateFloatUpText(Layer(), {}, "木材", count);
     Run(0.5f);
@@ -147,7 +147,7 @@ TEST_F(EffectsTest, AFloatingTextShowsItsSignAndGoes) {
   }
 }
 
-TEST_F(EffectsTest, BigTextsAboutOneObjectMakeRoom) {
+TEST_F(EffectsTest, BigTextsOfOneObjectDoNotOverlap) {
   Avatar &one = Standing(Worker, 0, 0), &other = Standing(Worker, 0, 300);
   std::vector<UIFloatUpText*> texts;
   for (Avatar* each : {&one, &one, &other, &one}) {
@@ -187,7 +187,7 @@ TEST_F(EffectsTest, AWordTipHasItsTailAtTheTarget) {
   }
 }
 
-TEST_F(EffectsTest, EffectsOfAClipComeInTheirOrder) {
+TEST_F(EffectsTest, EffectsOfAnAnimationAreSortedByTime) {
   const auto* effects = Build(R"(<AnimationEffects
       AnimEffectList="Attack,1.5,Effect/Burst,B;Walk,0,Effect/Smoke,;Attack,0.2,Effect/Burst,A"/>)")
                             .Get<AnimationEffects>();
@@ -198,7 +198,7 @@ TEST_F(EffectsTest, EffectsOfAClipComeInTheirOrder) {
 
 // --- colours ---
 
-TEST_F(EffectsTest, AFlashPulsesAndLeavesNothing) {
+TEST_F(EffectsTest, AFlashPulsesAndRestoresTheColours) {
   Avatar& avatar = Standing(Spearman, 0, 0);
   const Renderer& body = *avatar.FindPointByName("Body")->Get<Renderer>();
   avatar.CurMeshColor()->StartFlash(MeshColor::BlendMode::Plus, {}, {1, 0, 0, 1}, 1, 2.5f);
@@ -211,7 +211,7 @@ TEST_F(EffectsTest, AFlashPulsesAndLeavesNothing) {
   EXPECT_EQ(body.MainColor, Color());
 }
 
-TEST_F(EffectsTest, OfTwoBlendsTheLaterIsSeenUntilItExpires) {
+TEST_F(EffectsTest, TheNewestTintIsVisibleUntilItExpires) {
   constexpr Color Red{1, 0, 0, 1}, Blue{0, 0, 1, 1};
   Avatar& avatar = Standing(Spearman, 0, 0);
   const Renderer& body = *avatar.FindPointByName("Body")->Get<Renderer>();

@@ -14,7 +14,7 @@ using FightTest = OnField;
 
 // --- damage and death ---
 
-TEST_F(FightTest, DefenceTakesItsShare) {
+TEST_F(FightTest, DefenceReducesDamage) {
   const struct {
     float Defence, Ignored, Damage, Taken;
   } cases[] = {{0, 0, 40, 40}, {100, 0, 40, 20}, {130, 30, 40, 20}, {20, 30, 40, 40}, {0, 0, -5, 0}};
@@ -28,7 +28,7 @@ TEST_F(FightTest, DefenceTakesItsShare) {
   }
 }
 
-TEST_F(FightTest, AHitShowsTheBarAndANumberThatIsLargerForASpecialMove) {
+TEST_F(FightTest, AHitShowsTheHPBarAndALargerNumberForSpecialSkills) {
   Avatar& target = Standing(Sailor, 1, 0);
   Avatar& attacker = Standing(Spearman, 0, -200);
   target.CurDefPhysx = 0;
@@ -49,7 +49,7 @@ TEST_F(FightTest, AHitShowsTheBarAndANumberThatIsLargerForASpecialMove) {
   EXPECT_FALSE(target.CurHPBar()->Object().IsShown());
 }
 
-TEST_F(FightTest, NumbersDoNotCoverEachOther) {
+TEST_F(FightTest, DamageNumbersDoNotOverlap) {
   const auto numbers = [] {
     std::size_t count = 0;
     for (const Label* each : Engine::Root().AllBelow<Label>()) count += each->Object().Name() == "UILabelNums";
@@ -64,7 +64,7 @@ TEST_F(FightTest, NumbersDoNotCoverEachOther) {
   EXPECT_EQ(numbers(), 3);
 }
 
-TEST_F(FightTest, AnEnemyFallsVanishesAndGivesItsSoul) {
+TEST_F(FightTest, ADeadEnemyFallsDownDisappearsAndLeavesASoul) {
   Battle().RemainSoulCount = 5;
   Avatar& enemy = Fighter(Sailor, 1, 0);
   int changes = 0, deaths = 0;
@@ -82,7 +82,7 @@ TEST_F(FightTest, AnEnemyFallsVanishesAndGivesItsSoul) {
   EXPECT_EQ(deaths, 1);
   Run(0.25f);
   Snap("death");
-  Fighter(Sailor, 0, -500);  // the same body, on the other side
+  Fighter(Sailor, 0, -500);  // reuses the dead enemy's object
   ASSERT_TRUE(RunUntil([] { return IsShown("FlyingSoul"); }));
   Run(0.4f);
   Snap("soul");
@@ -91,7 +91,7 @@ TEST_F(FightTest, AnEnemyFallsVanishesAndGivesItsSoul) {
   EXPECT_EQ(Battle().CurSoulCount, 5) << "as many as it pays";
 }
 
-TEST_F(FightTest, ASummonedWarriorGoesWhenItsTimeIsOver) {
+TEST_F(FightTest, ASummonedWarriorDiesWhenItsTimeIsOver) {
   Avatar& guest = Put(Record(Spearman), {.IsTemp = true});
   guest.SetLifeTime(2);
   Run(1.8f);
@@ -100,7 +100,7 @@ TEST_F(FightTest, ASummonedWarriorGoesWhenItsTimeIsOver) {
   EXPECT_TRUE(guest.IsDead());
 }
 
-TEST_F(FightTest, AWarriorFromThePoolIsAsNew) {
+TEST_F(FightTest, APooledWarriorKeepsNothingFromItsLastLife) {
   Avatar& first = Put(Record(Spearman, 8), {.Pooled = true, .HasAI = true});
   Avatar& enemy = Standing(StoneBear, 1, 200);
   const TargetRef hunted = &first;
@@ -132,11 +132,11 @@ TEST_F(FightTest, AWarriorFromThePoolIsAsNew) {
   EXPECT_LT(again.CurPos().x, -50);
 }
 
-TEST_F(FightTest, TheMoneyChestFlinchesButKeepsItsHitPoints) {
+TEST_F(FightTest, TheMoneyChestReactsToHitsButLosesNoHP) {
   Avatar& chest = Standing(MoneyChest, 0, -300);
   Run(0.1f);
   Hit(chest, 50);
-  EXPECT_FALSE(chest.IsAnimationPlaying("Hard"));  // only pirates are after it
+  EXPECT_FALSE(chest.IsAnimationPlaying("Hard"));  // it only reacts in battles against pirates
   BattleInfo::Instance().CurCombatType = CombatType::Pirate;
   for (int hit = 0; hit < 2; ++hit) {
     Hit(chest, 50);
@@ -149,7 +149,7 @@ TEST_F(FightTest, TheMoneyChestFlinchesButKeepsItsHitPoints) {
   EXPECT_EQ(chest.CurHP(), chest.MaxHP);
 }
 
-TEST_F(FightTest, AFullGaugeBuysAWhileOfRage) {
+TEST_F(FightTest, RageNeedsFullFuryAndEndsByItself) {
   Avatar& hero = Standing(Chief, 0, 0);
   hero.AddNu(hero.MaxNu - 1);
   EXPECT_FALSE(hero.TryChangeRageState(true));
@@ -163,7 +163,7 @@ TEST_F(FightTest, AFullGaugeBuysAWhileOfRage) {
   EXPECT_EQ(hero.CurLiveState(), Avatar::AvatarLiveState::NormalState);
 }
 
-TEST_F(FightTest, TwoOfOneRaceStrengthenEachOther) {
+TEST_F(FightTest, TwoAvatarsOfOneRaceStrengthenEachOther) {
   TribeInst* tribe = Create<TribeInst>();
   tribe->ID = 77;
   TribeInfo::UpdateInst(*tribe);
@@ -177,9 +177,9 @@ TEST_F(FightTest, TwoOfOneRaceStrengthenEachOther) {
   EXPECT_FALSE(Standing(Spearman, 1, 0).FindBuff(6005));
 }
 
-// --- fighting by themselves ---
+// --- fighters with an AI ---
 
-TEST_F(FightTest, EachKindKeepsItsLaneAndItsDistance) {
+TEST_F(FightTest, EachKindOfFighterKeepsItsLaneAndAttacksFromItsRange) {
   Avatar& enemy = Standing(Captain, 1, 400);
   enemy.SetInitialHP(enemy.MaxHP = 100000);
   Avatar &spearman = Fighter(Spearman, 0, -500), &archer = Fighter(Archer, 0, -560);
@@ -200,7 +200,7 @@ TEST_F(FightTest, EachKindKeepsItsLaneAndItsDistance) {
   EXPECT_LT(enemy.CurHP(), enemy.MaxHP - 100);
 }
 
-TEST_F(FightTest, EnemiesWhoMeetNobodyWaitForTheNextHeroWhoLandsClearOfThem) {
+TEST_F(FightTest, DefendersWaitAtTheLandingPlaceAndTheNextHeroLandsAwayFromThem) {
   WorldManager::Instance->RoomBeforeStart = 460;
   Avatar& sailor = Fighter(Sailor, 1, -300);
   Run(30);
@@ -211,7 +211,7 @@ TEST_F(FightTest, EnemiesWhoMeetNobodyWaitForTheNextHeroWhoLandsClearOfThem) {
   EXPECT_TRUE(RunUntil([&] { return hero.CurHP() < hero.MaxHP; }));
 }
 
-TEST_F(FightTest, TheWinnerWalksOn) {
+TEST_F(FightTest, TheWinnerOfAFightMarchesOn) {
   Avatar& bear = Fighter(StoneBear, 0, -200);
   const TargetRef sailor = &Fighter(Sailor, 1, 200);
   ASSERT_TRUE(RunUntil([&] { return !sailor; }));
@@ -219,7 +219,7 @@ TEST_F(FightTest, TheWinnerWalksOn) {
   EXPECT_TRUE(RunUntil([&] { return bear.CurPos().x > 300; }));
 }
 
-TEST_F(FightTest, WhoStrikesFastFollowsATargetThatGoes) {
+TEST_F(FightTest, AFastAttackerFollowsATargetThatMovesAway) {
   Avatar &enemy = Standing(Captain, 1, 100), &spearman = Fighter(Spearman, 0, 0);
   spearman.CurAttSpeed = 300;
   ASSERT_TRUE(RunUntil([&] { return enemy.CurHP() < enemy.MaxHP; }));
@@ -230,7 +230,7 @@ TEST_F(FightTest, WhoStrikesFastFollowsATargetThatGoes) {
   EXPECT_LE(enemy.FarFromHere(spearman.CurEdgeFrontPos()), spearman.ShootDistance);
 }
 
-TEST_F(FightTest, AGuardStandsUntilAnEnemyComesNear) {
+TEST_F(FightTest, AGuardWaitsUntilAnEnemyComesNear) {
   Avatar& guard = Fighter(Sailor, 1, 500);
   guard.SearchRange = 300;
   Avatar& visitor = Standing(Spearman, 0, -200);
@@ -243,7 +243,7 @@ TEST_F(FightTest, AGuardStandsUntilAnEnemyComesNear) {
   EXPECT_LT(guard.CurPos().x, 400);
 }
 
-TEST_F(FightTest, AHurtHeroRestsFurtherBackForAWhile) {
+TEST_F(FightTest, ABadlyHurtHeroStaysFartherBehindForAWhile) {
   Standing(Spearman, 0, 1000);
   WorldManager::Instance->EndLine.x = 2000;
   Avatar& hero = Fighter(Chief, 0, 600);
@@ -259,7 +259,7 @@ TEST_F(FightTest, AHurtHeroRestsFurtherBackForAWhile) {
   EXPECT_TRUE(RunUntil([&] { return hero.CurPos().x == 850; }));
 }
 
-TEST_F(FightTest, AHeroBehindTheFrontCastsAtThoseWhomItFights) {
+TEST_F(FightTest, AHeroBehindTheFrontLineUsesSkillsOnItsEnemies) {
   Battle().SetAutoBattleHero(true);
   Avatar& enemy = Standing(Captain, 1, 500);
   Standing(Spearman, 0, 400);
@@ -269,7 +269,7 @@ TEST_F(FightTest, AHeroBehindTheFrontCastsAtThoseWhomItFights) {
   EXPECT_LE(hero.CurPos().x, 150);
 }
 
-TEST_F(FightTest, ABlowByHandGoesAtTheNextAheadAlsoInTheAir) {
+TEST_F(FightTest, AManualAttackHitsTheNearestEnemyAheadEvenInTheAir) {
   constexpr int MoonDew = 902, Strike = 9021, Wraith = 2203;
   Avatar &hero = Standing(MoonDew, 0, 0), &former = Standing(StoneBear, 1, 150);
   Battle().SetAutoBattleHero(true);
@@ -286,7 +286,7 @@ TEST_F(FightTest, ABlowByHandGoesAtTheNextAheadAlsoInTheAir) {
   EXPECT_EQ(former.CurHP(), former.MaxHP);
 }
 
-// --- on command ---
+// --- commands of the player ---
 
 class OnCommand : public FightTest {
  protected:
@@ -299,7 +299,7 @@ class OnCommand : public FightTest {
     Listen(Bullet::OnBulletCreated, [this](const FightSkill& skill, Bullet&) { ++m_shots[skill.SkillID]; });
   }
 
-  // Whether it leaves his hand once, and not only his purse.
+  // Whether the skill shoots exactly once within that time. Then makes all skills available again.
   bool IsShotWithin(int skill_id, float seconds) {
     const bool is_in_time = RunUntil([&] { return m_shots[skill_id] > 0; }, seconds);
     Run(3);
@@ -316,12 +316,12 @@ class OnCommand : public FightTest {
   std::map<int, int> m_shots;
 };
 
-TEST_F(OnCommand, ASkillCountsAtEveryMomentOfABlowAndABlowAtEveryMomentOfASkill) {
+TEST_F(OnCommand, CommandsDuringAnotherAttackAreNeverLost) {
   for (float moment = 0; moment < 0.7f; moment += 0.05f) {
     ASSERT_TRUE(m_hero.CastSkill(Strike, 0, false));
     Run(moment);
     EXPECT_TRUE(m_hero.CastSkill(Rockfall, 0, false)) << moment;
-    m_hero.CastSkill(Rockfall, 0, false);  // a tapping hand
+    m_hero.CastSkill(Rockfall, 0, false);  // the player taps twice
     EXPECT_TRUE(IsShotWithin(Rockfall, 1.1f)) << moment;
 
     ASSERT_TRUE(m_hero.CastSkill(Rockfall, 0, false));
@@ -331,7 +331,7 @@ TEST_F(OnCommand, ASkillCountsAtEveryMomentOfABlowAndABlowAtEveryMomentOfASkill)
   }
 }
 
-TEST_F(OnCommand, WhoTakesOverLosesNoSkill) {
+TEST_F(OnCommand, TakingOverAHeroLosesNoQueuedSkill) {
   for (const float moment : {0.0f, 0.1f, 0.3f}) {
     Battle().SetAutoBattleHero(true);
     ASSERT_TRUE(RunUntil([&] { return m_hero.CurActStateMachine.IsIn(AutoAttackState); }));
@@ -343,7 +343,7 @@ TEST_F(OnCommand, WhoTakesOverLosesNoSkill) {
   }
 }
 
-TEST_F(OnCommand, HisRageAndItsSkillCountInTheMiddleOfABlow) {
+TEST_F(OnCommand, RageCanStartAndEndDuringAnAttack) {
   m_hero.AddNu(m_hero.MaxNu);
   ASSERT_TRUE(m_hero.CastSkill(Strike, 0, false));
   Run(0.1f);
@@ -370,7 +370,7 @@ TEST_F(FightTest, ABalloonPassesWarriorsAndStopsAtABoss) {
   EXPECT_EQ(balloon.CurPos().x, stop);
 }
 
-TEST_F(FightTest, AKeeperFollowsTheFrontInLongStrides) {
+TEST_F(FightTest, AHeroThatOnlyMovesFollowsTheFrontLineInLargeSteps) {
   Templates::Declare("Avatar/AI/Hero", "<AvatarAIHero/>");
   Avatar& hero = Fighter(Chief, 0, -600);
   Standing(Spearman, 0, 0);

@@ -6,7 +6,8 @@
 #include "scene/avatars/AvatarManager.h"
 #include "tests/support/Play.h"
 
-// A running battle without tribes, buildings or an end, on a strip from -700 to 700. Tests put up the figures.
+// A running battle without tribes and buildings, which never ends, on a strip from -700 to 700. Tests create the
+// avatars.
 class OnField : public Play, public Listener {
  protected:
   static constexpr int Chief = 901, Spearman = 100500, Archer = 100501, StoneBear = 100217, DrakeRider = 100400,
@@ -26,7 +27,7 @@ class OnField : public Play, public Listener {
   }
   static void Hit(Avatar& target, float damage) { target.TakeDamage(damage, 0, nullptr, nullptr, false); }
 
-  // False when it is not so within that much of the game's time.
+  // Runs the game until the condition is met. Returns false if that takes longer than the given time.
   template <class Condition>
   static bool RunUntil(const Condition& condition, float seconds = 30) {
     for (const double end = Engine::Time() + seconds; !condition() && Engine::Time() < end;) Frame();

@@ -41,7 +41,7 @@ TEST_F(VillagerTest, AWorkerFellsTreesAndCarriesTheLogsHome) {
   EXPECT_TRUE(worker.CurAIWorker()->Products.empty());
 }
 
-TEST_F(VillagerTest, AFieldIsWorkedRoundAfterRoundAndABirdWalksInItsPen) {
+TEST_F(VillagerTest, AFarmerWorksAgainAndAgainAndABirdWalksInItsPen) {
   constexpr int MilletField = 503, AnimalFarm = 509;
   const auto first_at = [](int building) -> Avatar& {
     return *WorldManager::Instance->FindBuildingsByID(building).at(0)->BindAvatarList.at(0);
@@ -61,7 +61,7 @@ TEST_F(VillagerTest, AFieldIsWorkedRoundAfterRoundAndABirdWalksInItsPen) {
   Await([&, place = bird.CurPos().x] { return bird.CurPos().x != place; });
 }
 
-TEST_F(VillagerTest, OneWithoutWorkStrollsSleepsAndAnswersATouch) {
+TEST_F(VillagerTest, AWorkerWithoutWorkWalksSleepsAndReactsToATap) {
   Enter("young1");
   Haste = 25;
   AvatarInst* record = AvatarInfo::GenerateAvatarInst(CommonManager::WorkerProtoID, 0, 1, "", false, false);

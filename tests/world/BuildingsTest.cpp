@@ -19,7 +19,7 @@ bool HasModel(const Building& building, const std::string& name) {
   return building.CurBaseMeshObj()->Name() == name + "(Clone)";
 }
 
-// One of a kind that stands in no village, on the row of the warehouse.
+// Creates a building of a kind that no village has. It uses the row of the warehouse.
 Building& BuildingOfKind(const std::string& kind, BuildingInst& record) {
   const SceneObject* original = Templates::Declare("Building/Other", "<" + kind + R"( AutoBounds="false"
       BodyRect="320,220" PrefabMesh="Model/Buildings/AnimalFarm"><Object Name="ModelRoot"/></)" +
@@ -32,7 +32,7 @@ Building& BuildingOfKind(const std::string& kind, BuildingInst& record) {
 
 }  // namespace
 
-TEST_F(InVillage, ALockedBuildingOnlySaysWhenItWillOpen) {
+TEST_F(InVillage, ALockedBuildingOnlySaysAtWhichGradeItOpens) {
   Enter("young");
   Tap(Arena);
   EXPECT_EQ(Said("部落达到6级后解锁"), 1);
@@ -73,7 +73,7 @@ TEST_F(InVillage, AnUpgradeIsAnnouncedAndSendsAWorkerToTheForest) {
   EXPECT_NEAR(worker.CurPos().x, yard.CurPos().x, 5);
 }
 
-TEST_F(InVillage, ArrowsStandOverExactlyWhatCanBeUpgraded) {
+TEST_F(InVillage, ArrowsMarkExactlyTheBuildingsThatCanBeUpgraded) {
   Enter("grown");
   const auto arrows = [] {
     Frame();
@@ -92,7 +92,7 @@ TEST_F(InVillage, ArrowsStandOverExactlyWhatCanBeUpgraded) {
   EXPECT_EQ(Said("金币或者木材不够"), 1);
 }
 
-TEST_F(InVillage, AnUpgradeThatAlsoAsksForGrainIsOfferedOnceThatIsThere) {
+TEST_F(InVillage, AnUpgradeIsOfferedWhenAllItsGoodsAreThere) {
   constexpr int Millet = 3101;
   Enter("grown");
   Building& yard = Standing(Lumberyard);
@@ -131,7 +131,7 @@ TEST_F(InVillage, TheSecondGradeUnlocksThreeBuildingsAndShowsThem) {
   EXPECT_NEAR(CameraX(), Standing(FishingHut).CurWorldPos().x, 5);
 }
 
-TEST_F(InVillage, WhatTheTribeHasEarnedElsewhereIsUnlockedOnArrival) {
+TEST_F(InVillage, BuildingsAreAlsoUnlockedWhenTheVillageIsLoaded) {
   Enter("young");
   Tribe().Grade = 2;
   Reload();
@@ -147,12 +147,12 @@ TEST_F(InVillage, TheGreatHouseGrowsAndKeepsItsFlag) {
     EXPECT_TRUE(HasModel(Standing(GreatHouse), model)) << RecordOf(GreatHouse).Grade;
     EXPECT_EQ(Standing(GreatHouse).Object().AllBelow<Makeup>().size(), 1u);
   }
-  RecordOf(GreatHouse).Grade = 7;  // whose row names no model
+  RecordOf(GreatHouse).Grade = 7;  // this grade has no model of its own
   Reload();
   EXPECT_TRUE(HasModel(Standing(GreatHouse), "GreatHouse3"));
 }
 
-TEST_F(InVillage, TwoBuildingsChangePlacesAndStandSoAtTheNextLogin) {
+TEST_F(InVillage, MovedBuildingsKeepTheirPlacesAfterTheNextLogin) {
   Enter("young");
   int moves = 0;
   Listen(WorldManager::OnBuildingMove, [&] { ++moves; });
@@ -165,8 +165,8 @@ TEST_F(InVillage, TwoBuildingsChangePlacesAndStandSoAtTheNextLogin) {
   EXPECT_EQ(yard.CurAnimName(), "Pluck_up");
   Snap("Lifted");
   yard.StartMoveStep(true);
-  yard.StartMoveStep(true);  // while the first step is under way
-  Click("UIBtnMoveOK");      // and so is this
+  yard.StartMoveStep(true);  // does nothing, as the first step is not finished
+  Click("UIBtnMoveOK");      // also before the first step is finished
   Run(0.5f);
   EXPECT_EQ(moves, 1);
   EXPECT_FALSE(yard.CurMeshColor()->IsFlashing());
@@ -236,9 +236,9 @@ TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   EXPECT_FALSE(IsShown("UIBuildingInBuild"));
 }
 
-TEST_F(InVillage, WhoIsInTheStoreAgainWhenABuildingComesFindsItCountedAndPlacesItLater) {
+TEST_F(InVillage, ANewBuildingCanBePlacedAfterTheStoreIsClosed) {
   Enter("grown");
-  Click("BtnMore");  // its row stays unfolded all the while, and occupies nobody
+  Click("BtnMore");  // unfolds a row of buttons, which does not count as an open panel
   UIManager::ShowStoreBuilding();
   Run(0.5f);
   const std::string owned = Read("Goods501/LableCount");
@@ -251,7 +251,7 @@ TEST_F(InVillage, WhoIsInTheStoreAgainWhenABuildingComesFindsItCountedAndPlacesI
   AwaitShown("UIBtnMoveOK");
 }
 
-TEST_F(InVillage, ABoughtBuildingIsSeenWhereTheServerPutsItAndGoesOnThroughEachLogin) {
+TEST_F(InVillage, ConstructionContinuesAcrossLogins) {
   Enter("grown");
   const auto yard = []() -> Building& { return *World().FindBuildingsByID(Lumberyard).at(1); };
   const auto log_in_again = [this] {
@@ -296,12 +296,12 @@ TEST_F(InVillage, ABoughtBuildingIsSeenWhereTheServerPutsItAndGoesOnThroughEachL
   EXPECT_NEAR(yard().CurWorldPos().x, place, 30);
 }
 
-TEST_F(InVillage, ABoughtBuildingIsBegunWhereItStandsByWhoeverLeavesTheStrip) {
+TEST_F(InVillage, LeavingTheVillageStartsTheConstructionOfNewBuildings) {
   Enter("grown");
   const auto end_scene = [] {
     Engine::LoadScene("login");
     Frame();
-    Frame();  // in which the login begins, or the next one could find its connection made and wait for it
+    Frame();  // the login begins in this frame; without it, the next login could wait for this one's connection
   };
   const auto lose_connection = [this] {
     sandbox.Tell("game close");
@@ -366,7 +366,7 @@ TEST_F(InVillage, BoardsStayOpenAfterTheTapThatOpenedThem) {
   }
 }
 
-TEST_F(InVillage, ABoundBossStandsThereAsAnIdolAndGivesHisName) {
+TEST_F(InVillage, AChosenBossIsShownAsAStatueWithHisName) {
   Enter("grown");
   const AvatarInst* boss = Tribe().FindChild<AvatarInst>([](auto& each) { return each.MyType() == AvatarType::Boss; });
   ASSERT_TRUE(boss);
@@ -386,7 +386,7 @@ TEST_F(InVillage, ABoundBossStandsThereAsAnIdolAndGivesHisName) {
   EXPECT_EQ(title(), "首领石像");
 }
 
-TEST_F(InVillage, AtAGatePeopleWaitInLine) {
+TEST_F(InVillage, VisitorsWaitInLineAtTheGate) {
   Enter("young");
   Building& gate = BuildingOfKind("BuildingGate", RecordOf(Warehouse));
   Avatar* last = nullptr;
@@ -400,7 +400,7 @@ TEST_F(InVillage, AtAGatePeopleWaitInLine) {
   EXPECT_FALSE(last->CurAIWorker()->IsWaitingMode);
 }
 
-TEST_F(InVillage, ASquareCountsUpToFiveOfAKind) {
+TEST_F(InVillage, ASquareShowsUpToFiveUnitsOfAKind) {
   Enter("young");
   const auto& square = dynamic_cast<BuildingSquare&>(BuildingOfKind("BuildingSquare", RecordOf(Warehouse)));
   Run(1.8f);
@@ -411,7 +411,7 @@ TEST_F(InVillage, ASquareCountsUpToFiveOfAKind) {
   EXPECT_EQ(square.ShownCount(CommonManager::WoodsProductID), 5);
 }
 
-TEST_F(InVillage, APrisonHoldsItsPrisonerUntilItFalls) {
+TEST_F(InVillage, ADestroyedPrisonReleasesItsPrisoner) {
   Enter("young");
   BuildingInst& record = *BuildingInfo::GenerateBuildingInst(0, Warehouse, 0, 1, BuildingInstState::Idle, false);
   record.BindFighterInstID = CommonManager::WorkerProtoID;

@@ -8,7 +8,7 @@
 #include "tests/support/Village.h"
 #include "world/HomeManager.h"
 
-// Plays on the home strip.
+// Tests in the village of a tribe that is logged in to a sandbox.
 class InVillage : public AtHome, public Village, public Listener {
  protected:
   static WorldManager& World() { return *WorldManager::Instance; }
@@ -16,7 +16,7 @@ class InVillage : public AtHome, public Village, public Listener {
 
   static BuildingInst& RecordOf(int proto_id) { return *Tribe().FindBuildingInstsByProtoID(proto_id).at(0); }
 
-  // Puts the tribe on the strip anew, as its records now are.
+  // Loads the village again, from the present records.
   static void Reload() {
     World().LoadScene(Tribe().ID, 0);
     Frame();

@@ -31,7 +31,7 @@ class AtWork : public InVillage {
   static std::size_t Boats() { return World().AvatarRoot->AllBelow<TributeBoat>().size(); }
 };
 
-TEST_F(AtWork, BubblesAreGatheredAndComeAgain) {
+TEST_F(AtWork, StockIsCollectedWithATapAndGrowsAgain) {
   Enter("young");
   EXPECT_FALSE(HasBubble(MilletField));
   for (const int building : {Lumberyard, GoldHut}) {
@@ -49,7 +49,7 @@ TEST_F(AtWork, BubblesAreGatheredAndComeAgain) {
   Snap("Bubbles");
 }
 
-TEST_F(AtWork, ABubbleWaitsForItsAnswerButNotForARefusal) {
+TEST_F(AtWork, ABubbleCanBeTappedAgainAfterARefusal) {
   Enter("young");
   const int before = Stock(CommonManager::MoneyProductID);
   int taken = 0;
@@ -69,7 +69,7 @@ TEST_F(AtWork, ABubbleWaitsForItsAnswerButNotForARefusal) {
   Logged();
 }
 
-TEST_F(AtWork, WithoutAConnectionNothingOnlyLooksDone) {
+TEST_F(AtWork, WithoutAConnectionNothingIsChangedLocally) {
   Enter("grown");
   OrderInst& order = *OrderManager::Instance->CurOrderList().at(0);
   const ProductStacks price = DataBank().GetProductData(Flatbread)->StorageInstList();
@@ -87,12 +87,12 @@ TEST_F(AtWork, WithoutAConnectionNothingOnlyLooksDone) {
   EXPECT_EQ(order.MyStatus(), OrderState::None);
 }
 
-TEST_F(AtWork, FactoriesWorkOffTheirQueuesAndFillTheStore) {
+TEST_F(AtWork, FactoriesMakeTheProductsInTheirQueues) {
   Enter("grown");
   for (const int id : {Bakery, AnimalFarm}) {
     auto& factory = Standing<BuildingFactory>(id);
     const int product = FirstProductOf(id), before = Stock(product);
-    factory.DoUpgrade();  // which brings the farm its animal
+    factory.DoUpgrade();  // after this, the farm has its animal
     for (int i = 0; i < 2; ++i) {
       AwaitReplies();
       factory.TryInsertProduce(product, false);
@@ -134,7 +134,7 @@ TEST_F(AtWork, ASecondFactoryHasAQueueOfItsOwn) {
   Await([&] { return Stock(product) == before + 1; });
 }
 
-TEST_F(AtWork, AFactoryThatHoldsMoneyGathersItOnce) {
+TEST_F(AtWork, AFactoryCollectsItsMoneyOnce) {
   Enter("young");
   StorageInst& money = *Create<StorageInst>();
   money.ID = StorageInfo::GetNewInstID();
@@ -149,7 +149,7 @@ TEST_F(AtWork, AFactoryThatHoldsMoneyGathersItOnce) {
   EXPECT_EQ(taken, 1);
 }
 
-TEST_F(AtWork, AnEggShowsItsEffectFirstAndEndsHoweverItGoes) {
+TEST_F(AtWork, BreakingAnEggEndsAfterItsEffectEvenIfTheRequestFails) {
   Enter("grown");
   std::vector<bool> told;
   Listen(MineEggBlock::OnMineEggBlockBombing, [&](bool start) { told.push_back(start); });
@@ -181,7 +181,7 @@ TEST_F(AtWork, AnEggShowsItsEffectFirstAndEndsHoweverItGoes) {
   StopListening();
 }
 
-TEST_F(AtWork, TheEggBlockSendsItsCartFirst) {
+TEST_F(AtWork, TheCartArrivesBeforeTheRewardIsShown) {
   Enter("grown");
   MineEggBlock& block = *HomeManager::Instance->MineEggRoot;
   block.TryBreakEgg(CommonManager::BigBombProtoID, false, false);
@@ -192,7 +192,7 @@ TEST_F(AtWork, TheEggBlockSendsItsCartFirst) {
   AwaitShown("UIGetReward");
 }
 
-TEST_F(AtWork, TheEggBlockTellsOfAFreeBombAndLeadsToTheGodHall) {
+TEST_F(AtWork, TheEggRockShowsFreeBombsAndLeadsToTheGodHall) {
   Enter("grown");
   EXPECT_EQ(Read("TitleBomb/UILabelNUms"), "1");
   Click("TitleBomb");
@@ -209,7 +209,7 @@ TEST_F(AtWork, TheEggBlockTellsOfAFreeBombAndLeadsToTheGodHall) {
   EXPECT_EQ(Said("部落达到2级后解锁"), 1);
 }
 
-TEST_F(AtWork, BoatsBringTributeAndSailOff) {
+TEST_F(AtWork, BoatsBringTributeAndSailAway) {
   Enter("grown");
   EXPECT_EQ(Boats(), 0u);
   Await([] { return Boats() == 1; });
@@ -236,7 +236,7 @@ TEST_F(AtWork, BoatsBringTributeAndSailOff) {
   EXPECT_EQ(Boats(), 0u);
 }
 
-TEST_F(AtWork, OrdersAreMarkedFinishedAndClearedAway) {
+TEST_F(AtWork, OrdersAreMarkedFinishedAndDeleted) {
   Enter("grown");
   OrderManager& orders = *OrderManager::Instance;
   const auto is_listed = [&](const OrderInst* order) { return std::ranges::count(orders.CurOrderList(), order) == 1; };
@@ -268,8 +268,8 @@ TEST_F(AtWork, OrdersAreMarkedFinishedAndClearedAway) {
   EXPECT_FALSE(is_listed(rejected));
 }
 
-// The server has done what the player asked for, but he never heard of it.
-TEST_F(AtWork, ALostAnswerLeavesNothingOnTheStripThatIsOver) {
+// The server has carried out the requests, but its answers are lost.
+TEST_F(AtWork, AfterALostAnswerTheVillageIsCorrected) {
   Enter("grown");
   Standing<BuildingFactory>(Bakery).TryInsertProduce(Flatbread, false);
   Await([] { return Boats() == 1 && IsShown("Bakery/UIBuildingInWork"); });
@@ -289,7 +289,7 @@ TEST_F(AtWork, ALostAnswerLeavesNothingOnTheStripThatIsOver) {
   Await([] { return Boats() == 0; });
 }
 
-TEST_F(AtWork, TheTrainingGroundKeepsItsTraineeAndSendsTheOthersAway) {
+TEST_F(AtWork, TheTrainingGroundContinuesOneTrainingAndCancelsTheOthers) {
   constexpr int TrainingGround = 113;
   Enter("grown");
   std::vector<AvatarInst*> warriors = Tribe().AvatarInstList();

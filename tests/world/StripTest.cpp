@@ -16,7 +16,7 @@ Rect LayerPart(int number) { return Hand::Find("WorldLayer" + std::to_string(num
 
 class OnTheStrip : public InVillage {
  protected:
-  // Six steps of so many units, one a frame.
+  // Moves a finger by six steps, one in each frame, and lets it rest before it is lifted.
   static void Swipe(float step, float rest) {
     Finger(InputEvent::Kind::Press, 700);
     for (float i = 1; i <= 6; ++i) {
@@ -28,7 +28,7 @@ class OnTheStrip : public InVillage {
   }
 };
 
-TEST_F(OnTheStrip, TheCameraFollowsTheFingerCoastsAndStopsAtTheEnds) {
+TEST_F(OnTheStrip, TheCameraFollowsADragCoastsAndStopsAtTheEnds) {
   Enter("young");
   EXPECT_NEAR(CameraX(), Standing(GreatHouse).CurWorldPos().x, 5);
   Snap("Home");
@@ -54,7 +54,7 @@ TEST_F(OnTheStrip, TheCameraFollowsTheFingerCoastsAndStopsAtTheEnds) {
   }
 }
 
-TEST_F(OnTheStrip, TheLayersMoveAtTheirOwnRatesInAnyWindow) {
+TEST_F(OnTheStrip, DistantLayersMoveMoreSlowlyInAnyWindow) {
   Enter("young");
   for (const Vec2 pixels : {Vec2{1920, 1080}, Vec2{1024, 768}, Vec2{700, 800}, Vec2{2400, 800}}) {
     Screen::Open({.Width = static_cast<int>(pixels.x), .Height = static_cast<int>(pixels.y), .Seen = false});
@@ -77,7 +77,7 @@ TEST_F(OnTheStrip, TheLayersMoveAtTheirOwnRatesInAnyWindow) {
   }
 }
 
-TEST_F(OnTheStrip, EveryBuildingStandsThereWithItsTitleAndPeopleWalkAbout) {
+TEST_F(OnTheStrip, EveryBuildingHasItsTitleAndPeopleWalkAbout) {
   Enter("grown");
   for (const BuildingInst* each : Tribe().BuildingInstList()) {
     const Building* building = World().FindBuildingByInstID(each->ID);
@@ -95,7 +95,7 @@ TEST_F(OnTheStrip, EveryBuildingStandsThereWithItsTitleAndPeopleWalkAbout) {
   }
 }
 
-TEST_F(OnTheStrip, FurtherBuildingsOfAKindStandOnPlotsOfTheirOwnAndTheEndMovesOn) {
+TEST_F(OnTheStrip, AdditionalBuildingsGetNewPlotsAndMakeTheStripLonger) {
   Enter("young");
   const auto middle = [](const Building& each) { return each.Object().Position.x + each.BodyRect.x / 2; };
   const float plot = middle(Standing(Plot)), end = World().MarginRight();
@@ -117,7 +117,7 @@ TEST_F(OnTheStrip, FurtherBuildingsOfAKindStandOnPlotsOfTheirOwnAndTheEndMovesOn
   Snap("FurtherPlots");
 }
 
-TEST_F(OnTheStrip, ARecordWithoutRowOrTemplateIsLeftOutAndTheRestStands) {
+TEST_F(OnTheStrip, ABuildingWithoutRowOrTemplateIsLeftOut) {
   Enter("young");
   const std::size_t all = World().BuildingList().size();
   Templates::Declare("Building/Bakery", "<Object/>");
@@ -131,7 +131,7 @@ TEST_F(OnTheStrip, ARecordWithoutRowOrTemplateIsLeftOutAndTheRestStands) {
   Templates::ForgetAll();
 }
 
-TEST_F(OnTheStrip, TheSceneryIsGreyUntilTheLastFullScreenSkillHasEnded) {
+TEST_F(OnTheStrip, TheSceneryIsDarkUntilTheLastFullScreenSkillHasEnded) {
   Enter("young");
   const auto light = [] { return Hand::Find("WorldLayer1")->Get<Widget>()->Color().r; };
   World().StartFullScreenSkillEffect(nullptr);

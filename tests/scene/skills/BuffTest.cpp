@@ -8,14 +8,14 @@ namespace {
 
 class Buffs : public Skirmish {
  protected:
-  void Lay(const BuffData& row, GameBehaviour& on) { on.AddBuff(row, &skill, TargetType::Enemy); }
+  void AddBuff(const BuffData& row, GameBehaviour& target) { target.AddBuff(row, &skill, TargetType::Enemy); }
 
   Avatar& unit = Dummy(1, 1000);
   Avatar& caster = Dummy(0, 100);
   FightSkill& skill = Teach(caster, NewSkill());
 };
 
-TEST_F(Buffs, TicksStackAndExactlyTheirSumComesOff) {
+TEST_F(Buffs, ChangesOfAllTicksAddUpAndAreUndoneExactly) {
   BuffData& row = NewBuff();
   row.AffectTick = 2;
   row.AffectNums = 0;
@@ -24,7 +24,7 @@ TEST_F(Buffs, TicksStackAndExactlyTheirSumComesOff) {
   row.MaxHP = row.AttPhysx = 0.5f;
   row.NoBack = true;
   const float attack = unit.CurAttPhysx;
-  Lay(row, unit);
+  AddBuff(row, unit);
   Run(4.5f);
   EXPECT_EQ(unit.MaxHP, 2250);
   EXPECT_EQ(unit.CurAttPhysx, 2 * attack);
@@ -36,13 +36,13 @@ TEST_F(Buffs, TicksStackAndExactlyTheirSumComesOff) {
   EXPECT_FALSE(unit.NoBack());
 }
 
-TEST_F(Buffs, ItHurtsByTheCastersAttackLivesAnewWhenLaidAgainAndRestsInAPause) {
+TEST_F(Buffs, DamageDependsOnTheCasterAndAddingABuffAgainRestartsIt) {
   BuffData& row = NewBuff();
   row.Damage = 5;
   row.Power = 2;
-  Lay(row, unit);
+  AddBuff(row, unit);
   Run(0.8f);
-  Lay(row, unit);
+  AddBuff(row, unit);
   battle->ChangeBattleStatus(BattleStage::Pause);
   Run(5);
   battle->RevertBattleStatus();
@@ -62,14 +62,14 @@ TEST_F(Buffs, ItHurtsByTheCastersAttackLivesAnewWhenLaidAgainAndRestsInAPause) {
 
   const float hurt = Hurt(unit);
   BuffData& cure = NewBuff("BuffHeal");
-  cure.HPS = -1;  // by the damage of the skill
+  cure.HPS = -1;  // heals by as much as the skill would hurt
   cure.Duration = 0;
-  Lay(cure, unit);
+  AddBuff(cure, unit);
   Run(0.1f);
   EXPECT_EQ(Hurt(unit), hurt - 10);
 }
 
-TEST_F(Buffs, PoisonWorksAsLongAsDartsHit) {
+TEST_F(Buffs, PoisonLastsAsLongAsDartsHit) {
   constexpr int Poison = 121;
   int ticks = 0;
   Listener ear;
@@ -83,7 +83,7 @@ TEST_F(Buffs, PoisonWorksAsLongAsDartsHit) {
   EXPECT_LE(ticks, 11);
 }
 
-TEST_F(Buffs, InACrowdOnlySoManySayWhatTheyGainAsCanBeRead) {
+TEST_F(Buffs, TextsAboutBuffsDoNotOverlapInACrowd) {
   BuffData& row = NewBuff("BuffHeal");
   row.ShowTips = true;
   row.HPS = 30;
@@ -100,7 +100,7 @@ TEST_F(Buffs, InACrowdOnlySoManySayWhatTheyGainAsCanBeRead) {
   EXPECT_FALSE(texts.empty());
 }
 
-TEST_F(Buffs, OfManyWhoAreHealedAtOnceEachIsSeenToBe) {
+TEST_F(Buffs, WhenManyAreHealedAtOnceEachShowsItsEffect) {
   constexpr int Moonlight = 212;
   std::vector<Avatar*> healed;
   for (int i = 0; i < 8; ++i) healed.push_back(&Dummy(0, 1000 + 200 * static_cast<float>(i)));
@@ -112,7 +112,7 @@ TEST_F(Buffs, OfManyWhoAreHealedAtOnceEachIsSeenToBe) {
   }
 }
 
-TEST_F(Buffs, EveryKindHoldsWhileItLastsAndLetsGoAfterManyTicks) {
+TEST_F(Buffs, EveryKindOfBuffWorksUntilItEnds) {
   const std::pair<const char*, std::function<bool()>> kinds[] = {
       {"BuffDizzy", [&] { return unit.CurActStateMachine.IsIn(DieState) && !unit.CanExcuteActionState(); }},
       {"BuffDizzyIdle", [&] { return !unit.CanExcuteActionState(); }},
@@ -127,7 +127,7 @@ TEST_F(Buffs, EveryKindHoldsWhileItLastsAndLetsGoAfterManyTicks) {
     BuffData& row = NewBuff(kind);
     row.AffectNums = 0;
     row.AffectValue = 1;
-    Lay(row, unit);
+    AddBuff(row, unit);
     Run(0.5f);
     EXPECT_TRUE(holds()) << kind;
     Run(0.6f);
@@ -137,17 +137,17 @@ TEST_F(Buffs, EveryKindHoldsWhileItLastsAndLetsGoAfterManyTicks) {
   }
 }
 
-TEST_F(Buffs, OfTwoStunsTheLastCountsAndOneThatNeverTookStillEnds) {
+TEST_F(Buffs, TheLongerOfTwoStunsCountsAndIneffectiveBuffsEndToo) {
   BuffData &brief = NewBuff("BuffDizzy"), &lasting = NewBuff("BuffDizzy"), &push = NewBuff("BuffBack");
   lasting.Duration = 2;
   push.AffectValue = 200;
   constexpr int Captain = 2003;
   Avatar& boss = Dummy(1, 1500, Captain);
   for (Avatar* each : {&unit, &boss}) {
-    Lay(brief, *each);
-    Lay(lasting, *each);
+    AddBuff(brief, *each);
+    AddBuff(lasting, *each);
   }
-  Lay(push, boss);
+  AddBuff(push, boss);
   Run(1.5f);
   EXPECT_TRUE(unit.CurActStateMachine.IsIn(DieState));
   EXPECT_TRUE(boss.CanExcuteActionState());
@@ -157,13 +157,13 @@ TEST_F(Buffs, OfTwoStunsTheLastCountsAndOneThatNeverTookStillEnds) {
   EXPECT_TRUE(unit.CurActStateMachine.IsIn(IdleState));
 }
 
-TEST_F(Buffs, KnockBacksAndTransportsGoTheirWay) {
+TEST_F(Buffs, KnockBackAndTeleportMoveTheTargetTheirWholeDistance) {
   for (const float duration : {0.5f, 0.0f}) {
     BuffData& row = NewBuff("BuffBack");
     row.AffectValue = 200;
     row.Duration = duration;
     const float from = unit.CurPos().x;
-    Lay(row, unit);
+    AddBuff(row, unit);
     Run(0.25f);
     EXPECT_NEAR(unit.CurPos().x - from, duration > 0 ? 100 : 200, 15);
     Run(0.35f);
@@ -171,32 +171,32 @@ TEST_F(Buffs, KnockBacksAndTransportsGoTheirWay) {
     EXPECT_TRUE(unit.CanExcuteActionState());
   }
   BuffData& leap = NewBuff("BuffTrasnport");
-  Lay(leap, caster);
+  AddBuff(leap, caster);
   Run(1.1f);
   EXPECT_NEAR(caster.CurPos().x, 400, 15);
 }
 
-TEST_F(Buffs, AReflectionIsNotReflected) {
+TEST_F(Buffs, ReflectedDamageIsNotReflectedAgain) {
   BuffData& row = NewBuff("BuffReflection");
   row.Damage = 30;
   row.AffectNums = 0;
-  Lay(row, unit);
-  Lay(row, caster);
+  AddBuff(row, unit);
+  AddBuff(row, caster);
   Run(0.5f);
   unit.TakeDamage(100, 0, &caster, nullptr, false);
   EXPECT_EQ(Hurt(unit), 100);
   EXPECT_EQ(Hurt(caster), 30);
 }
 
-TEST_F(Buffs, ANinjaHoldsOneWarriorUntilHeFallsAndThenReturns) {
+TEST_F(Buffs, ANinjaHoldsOneWarriorUntilThatOneIsGoneAndThenReturns) {
   BuffData& row = NewBuff("BuffNinja");
   row.Duration = 60;
-  Lay(row, caster);
+  AddBuff(row, caster);
   Run(0.1f);
   EXPECT_FALSE(caster.FindBuff(row.ID)) << "nobody is near";
 
   unit.SetPosition({500});
-  Lay(row, caster);
+  AddBuff(row, caster);
   caster.SetAIFighter(true);
   Run(1.5f);
   EXPECT_GT(caster.CurPos().x, 400);
@@ -206,7 +206,7 @@ TEST_F(Buffs, ANinjaHoldsOneWarriorUntilHeFallsAndThenReturns) {
   EXPECT_EQ(caster.CurPos().x, 100);
 }
 
-TEST_F(Buffs, AUnitGoesToItsPoolWithoutAny) {
+TEST_F(Buffs, AUnitLosesAllBuffsWhenItReturnsToItsPool) {
   unit.ToDie(nullptr);
   EXPECT_FALSE(unit.Object().AllBelow<Buff>().empty()) << "it falls back and fades";
   unit.RemoveAvatar(false);

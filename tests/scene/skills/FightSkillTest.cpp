@@ -15,7 +15,7 @@ class Skills : public Skirmish {
   SkillData& row = NewSkill();
 };
 
-TEST_F(Skills, GrowWithTheirGradeAndAreCapped) {
+TEST_F(Skills, DamageGrowsWithTheGradeUpToALimit) {
   row = *DataBank().GetSkillData(1002);
   row.Power = 1.5f;
   row.Damage = 10;
@@ -30,7 +30,7 @@ TEST_F(Skills, GrowWithTheirGradeAndAreCapped) {
   EXPECT_EQ(Teach(caster, row).TotalDamage(), 100);
 }
 
-TEST_F(Skills, TheirLastGradeIsWorthItsSouls) {
+TEST_F(Skills, TheHighestGradeIsClearlyStronger) {
   constexpr int TopGrade = 10;
   for (const auto& [kind, id] : {std::pair(BareBattle::Spearman, 1001),
                                  {BareBattle::Archer, 1002},
@@ -57,7 +57,7 @@ TEST_F(Skills, TheirLastGradeIsWorthItsSouls) {
   }
 }
 
-TEST_F(Skills, AChanceThatKeepsFailingComesTrueInTheEnd) {
+TEST_F(Skills, AChanceSucceedsForCertainAfterEnoughFailures) {
   row.ActionChance = 0.25f;
   FightSkill& skill = Teach(caster, row);
   int misses = 0, longest = 0, uses = 0;
@@ -79,7 +79,7 @@ TEST_F(Skills, AChanceThatKeepsFailingComesTrueInTheEnd) {
   EXPECT_TRUE(once.UseSkill(nullptr, false, false));
 }
 
-TEST_F(Skills, AVolleyKeepsItsTimesAndOneForShowFiresNothing) {
+TEST_F(Skills, ProjectilesKeepTheirDelaysAndADisplayUseShootsNothing) {
   row.ShootDelay = 0.1f;
   row.BulletDelay = 0.6f;
   row.BulletInterval = 0.3f;
@@ -100,7 +100,7 @@ TEST_F(Skills, AVolleyKeepsItsTimesAndOneForShowFiresNothing) {
   EXPECT_EQ(times.size(), 5);
 }
 
-TEST_F(Skirmish, AChildSkillFollowsOnItsParentUnlessThatIsDestroyed) {
+TEST_F(Skirmish, AChildSkillFollowsItsParentUnlessTheParentIsDestroyed) {
   SkillData& row = NewSkill();
   row.Type = SkillType::External;
   row.Damage = 0;
@@ -108,7 +108,8 @@ TEST_F(Skirmish, AChildSkillFollowsOnItsParentUnlessThatIsDestroyed) {
   child.ID = 89001;
   child.ParentID = row.ID;
   child.Damage = 5;
-  Avatar& caster = Dummy(0, 100, BareBattle::Archer);  // not before: the first skill indexes the children of all
+  // Created after the rows, because the first skill builds the index of child skills.
+  Avatar& caster = Dummy(0, 100, BareBattle::Archer);
   Avatar& enemy = Dummy(1, 400);
   FightSkill& skill = Teach(caster, row);
   skill.UseSkill(&enemy, false, false);
@@ -124,7 +125,7 @@ TEST_F(Skirmish, AChildSkillFollowsOnItsParentUnlessThatIsDestroyed) {
   EXPECT_EQ(uses, 0);
 }
 
-TEST_F(Skills, AShotPiercesAsManyAsItMayAndNobodyTwice) {
+TEST_F(Skills, AShotHitsItsMaximumOfTargetsAndNoneTwice) {
   std::vector<Avatar*> line;
   for (int i = 0; i < 5; ++i) line.push_back(&Dummy(1, 300 + 120 * static_cast<float>(i)));
   const Avatar& drake = Dummy(1, 300, BareBattle::Drake);
@@ -138,7 +139,7 @@ TEST_F(Skills, AShotPiercesAsManyAsItMayAndNobodyTwice) {
   EXPECT_EQ(Hurt(drake), 0);
 }
 
-TEST_F(Skills, ABlowAtOneInACrowdHitsAsManyAsItMay) {
+TEST_F(Skills, AnAttackInACrowdHitsItsMaximumOfTargets) {
   std::vector<Avatar*> crowd;
   for (const float x : {170, 180, 180, 180, 180}) crowd.push_back(&Dummy(1, x));
   row.AffectNums = 3;
@@ -150,7 +151,7 @@ TEST_F(Skills, ABlowAtOneInACrowdHitsAsManyAsItMay) {
   EXPECT_EQ(std::ranges::count(crowd, 10, [](const Avatar* each) { return Hurt(*each); }), 3);
 }
 
-TEST_F(Skills, ShotsFindTheirTargetsOnEveryPath) {
+TEST_F(Skills, ShotsHitTheirTargetsOnEveryKindOfPath) {
   struct Path {
     int Kind;
     float Gravity, Angle;
@@ -174,7 +175,7 @@ TEST_F(Skills, ShotsFindTheirTargetsOnEveryPath) {
   }
 }
 
-TEST_F(Skills, AnArcedShotMeetsAWalkingTarget) {
+TEST_F(Skills, ACurvedShotHitsAWalkingTarget) {
   row.Gravity = 900;
   row.BulletSpeed = 450;
   for (const float angle : {0.0f, -20.0f, -40.0f}) {
@@ -191,7 +192,7 @@ TEST_F(Skills, AnArcedShotMeetsAWalkingTarget) {
   }
 }
 
-TEST_F(Skills, AnAreaGivesItsBuffsToThoseItsRuleChooses) {
+TEST_F(Skills, AnExplosionGivesItsBuffsToTheTargetsThatItsOrderChooses) {
   constexpr int Poison = 121;
   std::vector<Avatar*> crowd;
   for (const float hit_points : {900.0f, 200.0f, 700.0f, 100.0f}) {
@@ -226,7 +227,7 @@ TEST_F(Skills, ABeamHitsHarderWithEachTickUntilItsTargetIsOutOfRange) {
   EXPECT_EQ(skill.CurUseStep(), FightSkill::UseStep::None);
 }
 
-TEST_F(Skills, AMineWaitsItsTimeAndNoProjectileIsLeftFlying) {
+TEST_F(Skills, AMineExplodesAfterItsTimeAndEveryProjectileEnds) {
   row.IsTimer = true;
   row.Lifetime = 2;
   row.Gravity = 900;
@@ -238,12 +239,12 @@ TEST_F(Skills, AMineWaitsItsTimeAndNoProjectileIsLeftFlying) {
   Run(1);
   EXPECT_TRUE(mine.CurBulletList().empty());
 
-  row.Gravity = 0;  // it never lands
+  row.Gravity = 0;  // the mine never reaches the ground
   mine.UseSkill(nullptr, false, false);
   Run(6);
   EXPECT_TRUE(mine.CurBulletList().empty());
 
-  row.IsTimer = false;  // its life ends in the air
+  row.IsTimer = false;  // an ordinary projectile, whose lifetime ends in the air
   row.Lifetime = 0.3f;
   const Avatar& beyond = Dummy(1, 800);
   Teach(caster, row).UseSkill(nullptr, false, false);
@@ -252,7 +253,7 @@ TEST_F(Skills, AMineWaitsItsTimeAndNoProjectileIsLeftFlying) {
   EXPECT_FALSE(WorldManager::Instance->AvatarRoot->Child("Arrow(Clone)"));
 }
 
-TEST_F(Skills, TheSummonedLiveTheirTimeAndASuicideLeavesAtOnce) {
+TEST_F(Skills, SummonedUnitsLiveForALimitedTimeAndASuicidalCasterDiesAtOnce) {
   row.FlytDistanceMax = 0;
   row.ChildAvatarID = BareBattle::Bear;
   row.RandomRange = 100;
@@ -268,7 +269,7 @@ TEST_F(Skills, TheSummonedLiveTheirTimeAndASuicideLeavesAtOnce) {
   EXPECT_TRUE(battle->TotalAvatarList[0].empty());
 }
 
-TEST_F(Skills, AMissingTemplateCostsOnlyThatThing) {
+TEST_F(Skills, AMissingTemplateOnlyPreventsThatSkillOrBuff) {
   row.PrefabName = "Lost";
   EXPECT_FALSE(Common::CreateSkillObj(caster, AvatarType::Warrior, row, nullptr));
   BuffData& buff = NewBuff();

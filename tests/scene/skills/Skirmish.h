@@ -7,7 +7,7 @@
 #include "tests/support/BareBattle.h"
 #include "tests/support/Play.h"
 
-// Skills and buffs of rows that a test writes, on units that stand still and have no defence.
+// Tests write the rows of skills and buffs themselves, and use them on units that stand still and have no defence.
 class Skirmish : public Play {
  protected:
   Avatar& Dummy(int team, float x, int kind = BareBattle::Spearman) {
@@ -16,13 +16,13 @@ class Skirmish : public Play {
     unit.SetInitialHP(unit.MaxHP = 1000);
     return unit;
   }
-  static float Hurt(const GameBehaviour& who) { return who.MaxHP - who.CurHP(); }
+  static float Hurt(const GameBehaviour& unit) { return unit.MaxHP - unit.CurHP(); }
 
-  // A shot of 10 points at one enemy, until the test changes it.
+  // The row of a skill that shoots at one enemy and deals 10 points of damage. Tests change it as they need.
   SkillData& NewSkill() {
     SkillData& row = m_skills.emplace_back();
     row.ID = 88000 + static_cast<int>(m_skills.size());
-    row.Type = SkillType::Leader;  // which needs no attack to be under way
+    row.Type = SkillType::Leader;  // this type also works while the caster is not attacking
     row.PrefabName = "Arrow";
     row.TargetType = TargetType::Enemy;
     row.AvatarType = 15;
@@ -35,7 +35,7 @@ class Skirmish : public Play {
     return *Common::CreateSkillObj(owner, AvatarType::Warrior, row, nullptr);
   }
 
-  // Of that kind, for anybody: one tick at once, and a second long.
+  // The row of a buff that affects any target once, and lasts for a second.
   BuffData& NewBuff(const std::string& kind = "Buff") {
     BuffData& row = m_buffs.emplace_back();
     row.ID = 88000 + static_cast<int>(m_buffs.size());
@@ -53,5 +53,5 @@ class Skirmish : public Play {
   std::deque<BuffData> m_buffs;
 
  protected:
-  BareBattle battle;  // which ends before the rows
+  BareBattle battle;  // the last member, so that the battle ends before the rows are destroyed
 };
