@@ -21,7 +21,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/touch/Touches.h"
-#include "platform/ui/touch/WaitsForHand.h"
+#include "platform/ui/touch/WaitsUntilSeen.h"
 
 COMPONENT(Common)
 
@@ -40,8 +40,8 @@ void Common::Created() {
   AutoPilot = AutoPilot && Device::Kind() == DeviceKind::DeveloperTool;
   Requests::IsOwnTribeShown = CheckCurrentMyTribe;
   Requests::IsInBattle = [] { return SceneController::Current && SceneController::Current->IsBattle(); };
-  WaitsForHand::IsCovered = Opened::IsCovered;
-  WaitsForHand::IsBehindCurtain = UIFogBoard::HidesScene;
+  WaitsUntilSeen::IsCovered = Opened::IsCovered;
+  WaitsUntilSeen::IsBehindCurtain = UIFogBoard::HidesScene;
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);  // before any panel hears of it
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
   Listen(Touches::OnUnheardClick, [this] {
@@ -55,7 +55,7 @@ void Common::Created() {
 
 void Common::Step(float) {
   if (!Touches::WentBack()) return;
-  const Touches::Echo key;
+  const Touches::ByPlayer key;
   if (IsPointerCovering || UIFogBoard::HidesScene() || Opened::CloseTopmost()) return;
   if (SceneController::Current) SceneController::Current->OnBackKey();
 }

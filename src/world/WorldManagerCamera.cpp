@@ -93,7 +93,7 @@ void WorldManager::MoveCameraToPos(Vec3 point, float time, bool check_bound) {
   m_moving_check_bound = check_bound;
   ResetMomentum();
   // If a tap has started this, the player may have double-tapped. The second tap must not stop the camera half way.
-  if (Touches::IsHandling()) Touches::ExpectSecondHalf();
+  if (Touches::IsByPlayer()) Touches::ExpectSecondHalf();
 }
 
 void WorldManager::MoveCameraToTarget(GameBehaviour& target, float delta_x, float time, bool check_bound) {

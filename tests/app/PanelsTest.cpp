@@ -120,7 +120,7 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
     EXPECT_FALSE(below);
 
     Touchscreen::Rest(Touches::SlowDoubleTap);
-    const Touches::Echo finger;
+    const Touches::ByPlayer finger;
     const Ref<UIShop> asked_for = open("asked for");
     Run(0.4f);  // in which he has seen it
     close();

@@ -98,7 +98,7 @@ class Deeds : public OwnTables, public Doing, public testing::WithParamInterface
     }
     GoTo(deed.Place, "", deed.Tribe);
     {
-      const Touches::Echo finger;  // which would have opened it
+      const Touches::ByPlayer finger;  // which would have opened it
       deed.Open();
     }
     Settle();

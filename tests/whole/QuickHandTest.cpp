@@ -37,7 +37,7 @@ class QuickHand : public Everywhere, public Village {
   // Led there by a tap, as the hand is: what comes by itself is dark for a second.
   static void GoOn(const std::function<void()>& open) {
     {
-      const Touches::Echo tap;
+      const Touches::ByPlayer tap;
       open();
     }
     Touchscreen::Rest(1);

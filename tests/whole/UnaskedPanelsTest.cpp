@@ -12,7 +12,7 @@
 #include "net/protocol/messages/ReplyEvents.h"
 #include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/Text.h"
-#include "platform/ui/touch/WaitsForHand.h"
+#include "platform/ui/touch/WaitsUntilSeen.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/Touchscreen.h"
 
@@ -61,16 +61,16 @@ TEST_F(UnaskedPanels, HearNoTapBeforeTheHandHasRested) {
     SCOPED_TRACE(each.Name);
     Touchscreen::Tap({3, 3});
     {
-      const Touches::Echo finger(each.IsInAnswer);
+      const Touches::ByPlayer finger(each.IsInAnswer);
       each.Come();
     }
     Frame();
     const Ref<SceneObject> panel = Hand::Find(each.Name);
     ASSERT_TRUE(panel);
     TapAt(*panel);
-    EXPECT_TRUE(panel && WaitsForHand::Holds(*panel));
+    EXPECT_TRUE(panel && WaitsUntilSeen::Holds(*panel));
     Run(1.6f);
-    EXPECT_FALSE(panel && WaitsForHand::Holds(*panel));
+    EXPECT_FALSE(panel && WaitsUntilSeen::Holds(*panel));
     if (panel) panel->Destroy();
     Frame();
   }

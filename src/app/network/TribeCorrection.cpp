@@ -43,7 +43,7 @@ void TribeCorrection::Created() {
   s_is_under_way = Requests::HasFailedHarvest = false;  // with a new run
   Requests::IsCorrecting = IsUnderWay;
   Listen(Requests::OnBlockedWhileVisiting, [] {
-    if (Touches::IsHandling()) Warn("OnlyAtHome");
+    if (Touches::IsByPlayer()) Warn("OnlyAtHome");
   });
   ListenToFailures();
   // What a server tells may not know yet of what the model has booked, and has overwritten it. For a stack, its next

@@ -8,7 +8,7 @@
 #include "app/scenes/SceneController.h"
 #include "platform/base/Log.h"
 #include "platform/scene/Engine.h"
-#include "platform/ui/touch/WaitsForHand.h"
+#include "platform/ui/touch/WaitsUntilSeen.h"
 
 namespace {
 
@@ -61,5 +61,5 @@ SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
 }
 
 void UIManager::LetWait(SceneObject& panel, bool is_asked_for) {
-  if (!is_asked_for) panel.GetOrAdd<WaitsForHand>().IsAskedFor = false;
+  if (!is_asked_for) panel.GetOrAdd<WaitsUntilSeen>().IsAskedFor = false;
 }

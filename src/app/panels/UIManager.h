@@ -17,7 +17,7 @@
 // default. All three give null when there is no scene to put a panel on.
 //
 // What opens while no touch is being handled, nor the reply to what a finger has asked for, has come by itself: it
-// hears nothing until the player's hand has rested. See WaitsForHand.
+// hears nothing until the player's hand has rested. See WaitsUntilSeen.
 //
 // The headers of app/openers/ add openers, each defined beside its panel, so that folders which do not know the panel
 // can open it. A panel that only its neighbours open needs none.
@@ -28,7 +28,7 @@ namespace UIManager {
 struct Opening {
   std::string_view Template = {};
   SceneObject* Parent = nullptr;
-  bool IsAskedFor = Touches::IsHandling();
+  bool IsAskedFor = Touches::IsByPlayer();
 };
 
 // Kinds that take each other's place say so in their classes: using Place = UIBuildingInfo;
@@ -54,7 +54,7 @@ concept KnowsWhetherAskedFor = requires {
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
 // For a panel that is made without these, and does not hang on another: so that it, too, waits where nobody has asked
 // for it.
-void LetWait(SceneObject& panel, bool is_asked_for = Touches::IsHandling());
+void LetWait(SceneObject& panel, bool is_asked_for = Touches::IsByPlayer());
 
 template <class Kind, class... Arguments>
 Kind* Add(Opening opening, Arguments&&... arguments) {

@@ -158,7 +158,7 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
   if (!can_send && !has_local_change) return {};
   const auto pending = change == Change::ByServer ? FindPending(packet.GetData()) : nullptr;
   if (pending) {
-    if (Touches::IsHandling()) pending->IsByPlayer = true;  // now the player waits for the answer, too
+    if (Touches::IsByPlayer()) pending->IsByPlayer = true;  // now the player waits for the answer, too
     return PendingRequest(pending);
   }
 
@@ -170,7 +170,7 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
   request->HasLocalChange = has_local_change;
   request->ChangesNothing = change == Change::None;
   request->WasReported = !can_send;  // by CanSend
-  request->IsByPlayer = Touches::IsHandling();
+  request->IsByPlayer = Touches::IsByPlayer();
   request->IsToGameServer = guard != Guard::Login;
   request->Number = ++last_sent_number;
   if (has_local_change) {
@@ -240,7 +240,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
 
   is_reply_refusal = false;
   {
-    const Touches::Echo echo(state->IsByPlayer);  // a reply to a player's tap counts as part of that tap
+    const Touches::ByPlayer echo(state->IsByPlayer);  // a reply to a player's tap counts as part of that tap
     is_handling_reply = true;
     HandleReply(from, packet, &request);
     if (!is_reply_refusal) {

@@ -7,7 +7,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/ui/Lists.h"
-#include "platform/ui/touch/WaitsForHand.h"
+#include "platform/ui/touch/WaitsUntilSeen.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/common/UICommonAttribItem.h"
@@ -65,8 +65,8 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
 // what that one can do.
 void UIAvatarRecruit::ShowSkillInfo() {
   if (!MySkillItem) return;
-  const HandRest::Length length = WaitsForHand::Holds(Object()) ? HandRest::AfterPlay : HandRest::AfterDeed;
-  if (UIBtnContinue) UIBtnContinue->Object().Add<WaitsForHand>().Length = length;
+  const HandRest::Length length = WaitsUntilSeen::Holds(Object()) ? HandRest::AfterPlay : HandRest::AfterDeed;
+  if (UIBtnContinue) UIBtnContinue->Object().Add<WaitsUntilSeen>().Length = length;
   SetShown(MySkillItem, MySkillItem->MyData() != nullptr);
   MySkillItem->Object().GetOrAdd<Panel>();  // which fades as a whole
   TweenAlpha::Begin(MySkillItem->Object(), 0.5f, 0, 1);

@@ -21,7 +21,7 @@ DateTime last_deed;  // who had joined by then was there before the next one
 
 }  // namespace
 
-Newcomers::Newcomers(DateTime begin_of_deed) : m_begin_of_deed(begin_of_deed), m_is_asked_for(Touches::IsHandling()) {
+Newcomers::Newcomers(DateTime begin_of_deed) : m_begin_of_deed(begin_of_deed), m_is_asked_for(Touches::IsByPlayer()) {
   last_deed = CommonManager::CurDateTime();
 }
 
@@ -49,6 +49,6 @@ ProductStack Newcomers::Receive(const ProductStack& reward) {
 UIAvatarRecruit* Newcomers::Present(ProductStack& reward, bool show_mask) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = std::exchange(reward, Receive(reward));
-  const Touches::Echo finger(std::exchange(m_is_asked_for, true));
+  const Touches::ByPlayer finger(std::exchange(m_is_asked_for, true));
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, show_mask, reward != won);
 }

@@ -61,7 +61,7 @@ void EggBreak::ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_f
   chip.CreateCost(price, /*show_current=*/false);
   chip.Object().Show(!is_free);
   if (Terms* terms = chip.GetAbove<Terms>())
-    terms->IsDear = !is_free && price.ProtoID == CommonManager::DiamondProductID;
+    terms->NeedsSecondTap = !is_free && price.ProtoID == CommonManager::DiamondProductID;
 }
 
 // Sends the request. TryFinish then waits for its answer and for the end of the effect.

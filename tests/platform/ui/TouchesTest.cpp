@@ -1,7 +1,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
-#include "platform/ui/touch/WaitsForHand.h"
+#include "platform/ui/touch/WaitsUntilSeen.h"
 #include "tests/support/Play.h"
 #include "tests/support/Touchscreen.h"
 
@@ -423,7 +423,7 @@ TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
     const Vec2 place = briefly ? Beside : Here;
     SCOPED_TRACE(briefly ? "taps of a touchpad" : "taps of a finger");
     SceneObject& panel = BuildAfterATap(
-        "<Panel.WaitsForHand><Button.Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsForHand>");
+        "<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
     TapOn(place, 8, briefly);
     EXPECT_EQ(Felt(), Lines());
     Run(1.4f);
@@ -435,7 +435,7 @@ TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
     panel.Destroy();
     Frame();
   }
-  Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsForHand>");
+  Build("<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
   Click("Quit");
   EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "what a script touches is meant";
 }
@@ -516,8 +516,8 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
   } cases[] = {
       {"on the button", FormatText(on_it, ""), "9 coins", false},
       {"beside it", beside_it, "9 coins", false},
-      {"of the next step", FormatText(on_it, "IsForSeries='true'"), "9 coins", true},
-      {"of the next step, in other money", FormatText(on_it, "IsForSeries='true'"), "9 diamonds", false},
+      {"of the next step", FormatText(on_it, "IsRepeatable='true'"), "9 coins", true},
+      {"of the next step, in other money", FormatText(on_it, "IsRepeatable='true'"), "9 diamonds", false},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
@@ -633,17 +633,17 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
     Vec2 Place;
     bool IsAskedFor = false;
   } cases[] = {
-      {"a story", "<Panel.WaitsForHand><Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsForHand>", 20, Here},
-      {"a choice", "<Panel.WaitsForHand><Button.Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsForHand>", 44,
-       Beside},
-      {"what was asked for", "<Panel.WaitsForHand><Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsForHand>", 4,
-       Here, true},
+      {"a story", "<Panel.WaitsUntilSeen><Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsUntilSeen>", 20, Here},
+      {"a choice", "<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsUntilSeen>",
+       44, Beside},
+      {"what was asked for", "<Panel.WaitsUntilSeen><Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsUntilSeen>",
+       4, Here, true},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
     Touches::Reset();
     SceneObject& panel = BuildAfterATap(each.Tree);
-    panel.Get<WaitsForHand>()->IsAskedFor = each.IsAskedFor;
+    panel.Get<WaitsUntilSeen>()->IsAskedFor = each.IsAskedFor;
     TapOn(each.Place, each.UntilHeard / 2, false);
     EXPECT_EQ(Clicks(), Lines());
     TapOn(each.Place, each.UntilHeard / 2, false);
@@ -656,8 +656,8 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
 TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
   const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
   BuildAfterATap(
-      "<Panel.WaitsForHand><Sprite.Button Name='Go' SpriteName='Common/White' Width='99' Height='99'/>"
-      "<Label.Invitation Name='Tips' Position='0,150' Text='Tap'/></Panel.WaitsForHand>");
+      "<Panel.WaitsUntilSeen><Sprite.Button Name='Go' SpriteName='Common/White' Width='99' Height='99'/>"
+      "<Label.TapHint Name='Tips' Position='0,150' Text='Tap'/></Panel.WaitsUntilSeen>");
   TapOn(Here, 16, false);
   const auto dark = looks();
   EXPECT_FALSE(Stage::LastFrame().Quads().Quads.empty());
@@ -667,17 +667,17 @@ TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
   Run(1.8f);
   EXPECT_NE(looks(), dark);
   Tap({20, 20});
-  Hand::Find("Go")->Add<WaitsForHand>();
+  Hand::Find("Go")->Add<WaitsUntilSeen>();
   Frame();
   EXPECT_EQ(looks(), dark) << "it also waits alone";
 }
 
 TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanwhile) {
   BuildAfterATap(
-      "<Panel.WaitsForHand><Button.Feeler.BoxCollider Word='go on' Size='99,99'/>"
+      "<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider Word='go on' Size='99,99'/>"
       "<Button.Feeler.BoxCollider.Terms Position='150,0' Word='begin anew' Size='99,99'/>"
       "<Button.Feeler.BoxCollider.Terms Position='300,0' IsUrgent='true' Word='pay' "
-      "Size='99,99'/></Panel.WaitsForHand>");
+      "Size='99,99'/></Panel.WaitsUntilSeen>");
   const Vec2 next{78, 0}, places[] = {Here, Here + next, Here + next + next};
   const auto tap_by_turns = [&places] {
     for (const Vec2 place : places) TapOn(place, 1, false);
@@ -701,7 +701,7 @@ TEST_F(TappingHand, HasSeenOnceWhatItTapsForLongUnlessItTapsInTwoPlaces) {
     return Clicks().size();
   };
   const char* trees[] = {
-      "<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='begin' Size='299,99'/></Panel.WaitsForHand>",
+      "<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider.Terms Word='begin' Size='299,99'/></Panel.WaitsUntilSeen>",
       "<Panel><Button.Feeler.BoxCollider.Terms Name='Unfollow' Word='a' Size='299,99'/>"
       "<Button.Feeler.BoxCollider.Terms Name='Follow' Word='b' Size='299,99'/></Panel>"};
   for (const char* tree : trees) {
@@ -724,7 +724,7 @@ TEST_F(TappingHand, HasSeenOnceWhatItTapsForLongUnlessItTapsInTwoPlaces) {
 TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
   const SceneObject& panel = Build(
       "<Panel><Button.Feeler.BoxCollider Position='-200,0' Word='go on' Size='99,99'/>"
-      "<Button.Feeler.BoxCollider.Terms Name='Dear' IsDear='true' Word='pay' Size='99,99'/></Panel>");
+      "<Button.Feeler.BoxCollider.Terms Name='Dear' NeedsSecondTap='true' Word='pay' Size='99,99'/></Panel>");
   const auto come_again = [&panel] {
     panel.Child("Dear")->Show(false);
     Rest(2);  // he only waits for it
@@ -763,7 +763,7 @@ TEST_F(TappingHand, DoesNotRestWhileItHoldsAButtonOrASlider) {
     Touchscreen::Finger(SDL_FINGERDOWN, place);
     Frame();
     SceneObject& panel =
-        Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
+        Build("<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
     Run(3);
     Touchscreen::Finger(SDL_FINGERUP, place);
     Run(0.1f);
@@ -779,7 +779,7 @@ TEST_F(TappingHand, RestsAlsoWhileAFingerOnlyLiesThere) {
   const Vec2 edge{780, 20};
   Touchscreen::Finger(SDL_FINGERDOWN, edge);
   Frame();
-  Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
+  Build("<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
   for (int i = 0; i < 18; ++i) {  // it has rolled, and trembles
     Touchscreen::Finger(SDL_FINGERMOTION, edge + Vec2(-20, static_cast<float>(i % 2)));
     Run(0.1f);
@@ -793,7 +793,7 @@ TEST_F(TappingHand, IsHeardSoonerWhereItHasRestedBeforeButNotBeforeASecond) {
     Tap({20, 20});
     Run(0.9f);
     SceneObject& panel =
-        Build("<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>");
+        Build("<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
     Run(seen);
     Tap(Here);
     EXPECT_EQ(!Clicks().empty(), seen > 1);
@@ -807,7 +807,7 @@ TEST_F(TappingHand, IsNotKeptWaitingByItsEarlyTapsWhereItHadRestedBefore) {
     const char *What, *Tree;
   } cases[] = {
       {"a question",
-       "<Panel.WaitsForHand><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsForHand>"},
+       "<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>"},
       {"what comes where it tapped last", "<Panel><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel>"},
       {"what comes just beside that",
        "<Panel><BoxCollider Size='400,400'/>"

@@ -18,7 +18,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
-#include "platform/ui/touch/WaitsForHand.h"
+#include "platform/ui/touch/WaitsUntilSeen.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "scene/skills/Bullet.h"
 #include "scene/skills/FightSkill.h"
@@ -526,8 +526,8 @@ TEST_F(BattlePanels, TheButtonsOfTheResultIgnoreAPlayerWhoIsStillTapping) {
   }
   ASSERT_TRUE(IsShown("UIBtnReplay"));
   const SceneObject& button = *Hand::Find("UIBtnReplay");
-  EXPECT_TRUE(WaitsForHand::Holds(button));
-  Await([&button] { return !WaitsForHand::Holds(button); });
+  EXPECT_TRUE(WaitsUntilSeen::Holds(button));
+  Await([&button] { return !WaitsUntilSeen::Holds(button); });
 }
 
 TEST_F(BattlePanels, ASecondFightIsOfferedOnlyIfTheLevelCanBeFoughtAgain) {

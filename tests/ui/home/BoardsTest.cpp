@@ -6,7 +6,7 @@
 #include "model/missions/MissionInst.h"
 #include "model/tribe/OrderInst.h"
 #include "net/protocol/NetworkDispatcher.h"
-#include "platform/ui/touch/WaitsForHand.h"
+#include "platform/ui/touch/WaitsUntilSeen.h"
 #include "tests/world/InVillage.h"
 #include "ui/common/Newcomers.h"
 #include "ui/common/UIPromotionBtn.h"
@@ -341,14 +341,14 @@ TEST_F(Boards, AWarriorBelongsToTheFingerThatHasSentOffTheLastOrWonHim) {
     ProductStack reward{100500, 1};
     newcomers.Present(reward, false);
     Frame();
-    return WaitsForHand::Holds(*Hand::Find("UIAvatarRecruit"));
+    return WaitsUntilSeen::Holds(*Hand::Find("UIAvatarRecruit"));
   };
   Newcomers eggs, fight{DateTime()};
   EXPECT_FALSE(comes_by_himself(eggs));
   EXPECT_FALSE(comes_by_himself(eggs));
   EXPECT_TRUE(comes_by_himself(fight));
   EXPECT_FALSE(comes_by_himself(fight));
-  const Touches::Echo end_of_dialogue;
+  const Touches::ByPlayer end_of_dialogue;
   Newcomers fight_with_words{DateTime()};
   EXPECT_FALSE(comes_by_himself(fight_with_words));
 }

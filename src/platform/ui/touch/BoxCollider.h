@@ -13,7 +13,7 @@ class BoxCollider : public Drawable {
   Vec2 Center, Size;
 
   // Touches end here, but nobody hears them.
-  bool IsDeaf = false;
+  bool IgnoresTouches = false;
 
   Rect Bounds() const override;
   // That of the widget on its object, or the lowest below it.
@@ -24,5 +24,5 @@ class BoxCollider : public Drawable {
   void AddToStage(Stage& stage) override;
   void Draw(Canvas&, const Placement&, const Paint&) const override {}
 
-  FIELDS(BoxCollider, Center, Size, IsDeaf)
+  FIELDS(BoxCollider, Center, Size, IgnoresTouches)
 };

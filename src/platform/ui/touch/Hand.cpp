@@ -45,7 +45,7 @@ struct Target {
 Target Reach(const SceneObject& object) {
   const BoxCollider* collider = object.GetAbove<BoxCollider>();
   if (!collider) return {object.Name() + " cannot be touched", {}};
-  if (collider->IsDeaf) return {object.Name() + " is disabled", {}};
+  if (collider->IgnoresTouches) return {object.Name() + " is disabled", {}};
   const Rect area = collider->Bounds();
   const Placement place = collider->Object().WorldPlacement();
   const Vec2 screen = Screen::Pixels();

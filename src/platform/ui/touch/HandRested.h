@@ -39,7 +39,7 @@ class HandRest {
 //
 //   co_await HandRested();
 //
-// Panels that come by themselves wait so on their own: see WaitsForHand.
+// Panels that come by themselves wait so on their own: see WaitsUntilSeen.
 struct HandRested : Until {
   explicit HandRested(HandRest::Length length = HandRest::AfterDeed)
       : Until([length, rest = HandRest()]() mutable {

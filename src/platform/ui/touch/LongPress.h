@@ -18,7 +18,7 @@ class LongPress {
     m_was_long = false;
     m_call = owner.Every(seconds, period, [this, held = std::move(held)] {
       m_was_long = true;
-      const Touches::Echo echo;
+      const Touches::ByPlayer echo;
       held();
     });
   }

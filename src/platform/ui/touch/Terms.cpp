@@ -31,7 +31,7 @@ void Terms::Enabled() {
 
 void Terms::Step(float) {
   constexpr float Idle = 10;  // for so long, a hand is not about to go on with something
-  if (!IsDear) return Enabled();
+  if (!NeedsSecondTap) return Enabled();
   m_seen.Step();
   const float wait = Touches::Rest() < Idle ? Touches::TimeToRead : HandRest::AfterPlay.Seen;
   m_is_read |= m_seen.IsOver(wait) && Touches::Rest() >= wait;

@@ -13,17 +13,17 @@ class Terms : public Component {
   static constexpr bool HasDefaultLook = false;
 
   // A further press only takes the next step, as of a grade, and needs no more than not to be half of a double click.
-  bool IsForSeries = false;
+  bool IsRepeatable = false;
   // The game goes on meanwhile. So in a panel that has come by itself it waits no longer than what has no terms.
   bool IsUrgent = false;
   // The player's tap has just led to it, so that it only has to be seen.
   bool IsAskedFor = false;
   // It costs what nobody spends unread, and lies where a hand that taps by turns finds something free. Each time it
   // comes, or becomes dear, it waits until the hand has rested, or taps there once more.
-  bool IsDear = false;
+  bool NeedsSecondTap = false;
 
   std::string Read() const;
-  bool WaitsForRest() const { return IsDear && !m_is_read; }
+  bool WaitsForRest() const { return NeedsSecondTap && !m_is_read; }
   void TakeAsRead() { m_is_read = true; }
 
  private:
@@ -36,6 +36,6 @@ class Terms : public Component {
   HandRest m_seen;
   bool m_is_read = false;  // the hand has rested since this came: before, it may only have waited for it
 
-  FIELDS(Terms, IsForSeries, IsUrgent, IsAskedFor, IsDear)
+  FIELDS(Terms, IsRepeatable, IsUrgent, IsAskedFor, NeedsSecondTap)
   OPTIONAL_FIELDS(Terms, At)
 };

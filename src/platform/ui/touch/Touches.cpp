@@ -13,7 +13,7 @@
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/BoxCollider.h"
 #include "platform/ui/touch/Terms.h"
-#include "platform/ui/touch/WaitsForHand.h"
+#include "platform/ui/touch/WaitsUntilSeen.h"
 #include "platform/ui/widgets/Button.h"
 #include "platform/ui/widgets/Panel.h"
 #include "platform/ui/widgets/ProgressBar.h"
@@ -69,7 +69,7 @@ struct Thing {
 Thing ThingOf(SceneObject* object) {
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   if (!terms) return {WindowOf(object), KindOf(object)};
-  if (terms->IsForSeries) return {nullptr, KindOf(object), terms->Read()};  // also when its panel is made anew
+  if (terms->IsRepeatable) return {nullptr, KindOf(object), terms->Read()};  // also when its panel is made anew
   return {WindowOf(object), KindOf(object), terms->Read(), object};
 }
 
@@ -123,7 +123,7 @@ void WatchSpot() {
 bool IsUnread(const Terms& terms) {
   if (spot.There == spot.Meant || HasRead(terms.IsAskedFor ? Touches::TimeToLook : Touches::TimeToRead)) return false;
   const Thing thing = ThingOf(&terms.Object());
-  return thing != spot.Meant && !IsAgreed(thing, terms.IsForSeries);
+  return thing != spot.Meant && !IsAgreed(thing, terms.IsRepeatable);
 }
 
 // Who has tapped on at one thing, in one place, while nothing heard him, has seen what is there: it hears him at last.
@@ -178,7 +178,7 @@ bool IsStray(SceneObject* object, Vec2 place, bool has_seen) {
   if (is_near && spot.There != spot.Meant && thing != spot.Meant && now - last < double_tap) return true;
   const bool is_still_there = is_near || (terms && spot.There == thing);  // on the same large button
   if (!is_still_there) spot.Agreed.clear();
-  if (terms && !IsAgreed(thing, terms->IsForSeries)) spot.Agreed.push_back(thing);
+  if (terms && !IsAgreed(thing, terms->IsRepeatable)) spot.Agreed.push_back(thing);
   spot = {place, thing, thing, std::move(spot.Agreed), now, now, now, now, now};
   spot.Top = object;
   if (has_seen) spot.Agreed.clear();           // he has agreed to this once
@@ -223,7 +223,7 @@ void Touches::SoundClick() {
 }
 
 void Touches::Handle(const InputEvent& event) {
-  const Echo handling;
+  const ByPlayer handling;
   s_is_by_player = s_is_in_frame;
   switch (event.What) {
     case InputEvent::Kind::Press:
@@ -287,7 +287,7 @@ void Touches::Press(const InputEvent& event) {
   if (object) {
     finger.Object = object;
     finger.TouchedSomething = true;
-    finger.IsDeaf = object->Get<BoxCollider>()->IsDeaf;
+    finger.IsDeaf = object->Get<BoxCollider>()->IgnoresTouches;
     finger.HoldsButton = s_is_by_player && (object->Get<Button>() || object->Get<Slider>());
   }
   if (object && !finger.IsDeaf && may_be_meant) {
@@ -442,11 +442,11 @@ bool Touches::IsUnread(const Terms& terms, bool is_new) {
 }
 
 void Touches::TakeAsRead(const SceneObject& panel) {
-  const WaitsForHand* waiting = spot.Top ? spot.Top->GetAbove<WaitsForHand>() : nullptr;
+  const WaitsUntilSeen* waiting = spot.Top ? spot.Top->GetAbove<WaitsUntilSeen>() : nullptr;
   if (waiting && &waiting->Object() == &panel) spot.HadRested = true;
 }
 
-bool Touches::IsMeantFor(const SceneObject& object) { return !s_is_by_player || !WaitsForHand::Holds(object); }
+bool Touches::IsMeantFor(const SceneObject& object) { return !s_is_by_player || !WaitsUntilSeen::Holds(object); }
 
 void Touches::End(const SceneObject& object) {
   for (Component* each : object.All<Component>()) each->EndPresses();

@@ -81,14 +81,14 @@ class Touches {
   static void ExpectSecondHalf();
 
   // Whether what runs now does so because of a touch.
-  static bool IsHandling() { return s_is_handling; }
+  static bool IsByPlayer() { return s_is_handling; }
   // So does what runs while one of these lives: a finger has asked for it a moment ago, unless it says otherwise.
-  class Echo {
+  class ByPlayer {
    public:
-    explicit Echo(bool is_asked_for = true) : m_was_handling(std::exchange(s_is_handling, is_asked_for)) {}
-    Echo(const Echo&) = delete;
-    Echo& operator=(const Echo&) = delete;
-    ~Echo() { s_is_handling = m_was_handling; }
+    explicit ByPlayer(bool is_asked_for = true) : m_was_handling(std::exchange(s_is_handling, is_asked_for)) {}
+    ByPlayer(const ByPlayer&) = delete;
+    ByPlayer& operator=(const ByPlayer&) = delete;
+    ~ByPlayer() { s_is_handling = m_was_handling; }
 
    private:
     const bool m_was_handling;

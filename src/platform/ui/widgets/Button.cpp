@@ -28,7 +28,7 @@ Ref<Button>& CurrentButton() {
 Button* Button::Current() { return CurrentButton().Get(); }
 
 void Button::Created() {
-  Object().GetOrAdd<BoxCollider>().IsDeaf = !m_enabled;
+  Object().GetOrAdd<BoxCollider>().IgnoresTouches = !m_enabled;
   m_shows_disabled |= !m_enabled;
   UpdateLook();
 }
@@ -67,7 +67,7 @@ void Button::CallOperationNamedAfterButton() {
 void Button::SetEnabled(bool enabled) {
   m_enabled = enabled;
   BoxCollider& collider = Object().GetOrAdd<BoxCollider>();
-  collider.IsDeaf = !enabled;
+  collider.IgnoresTouches = !enabled;
   if (enabled) {
     collider.SetOn(true);
   } else {

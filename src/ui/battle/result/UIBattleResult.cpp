@@ -12,7 +12,7 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/model/ClipPlayer.h"
 #include "platform/scene/Engine.h"
-#include "platform/ui/touch/WaitsForHand.h"
+#include "platform/ui/touch/WaitsUntilSeen.h"
 #include "scene/effects/EffectBase.h"
 #include "scene/effects/EffectManager.h"
 #include "ui/battle/BattleScreen.h"
@@ -159,7 +159,7 @@ float UIBattleResult::ShowObjectives() {
 // player who goes on playing (WaitsForHand).
 Routine UIBattleResult::ShowButtonsLater(float delay) {
   co_await Seconds(delay);
-  UIBtnContinue->Object().Parent()->Add<WaitsForHand>();
+  UIBtnContinue->Object().Parent()->Add<WaitsUntilSeen>();
   ShowButtons();
 }
 

@@ -31,7 +31,7 @@ void HoldInfo::Press(Component& owner, std::string name, std::string info) {
   m_watch = owner.Every(Delay, Period, [this, &owner, start, name = std::move(name), info = std::move(info)] {
     if ((Touches::Position() - start).Length() * Screen::UnitsPerPixel() > Reach) return End();
     if (m_pop_info) return;
-    const Touches::Echo finger;
+    const Touches::ByPlayer finger;
     UIManager::ShowCommonPopInfo(name, info, owner.Object());
     m_pop_info = UIManager::Find<UICommonPopInfo>();
   });

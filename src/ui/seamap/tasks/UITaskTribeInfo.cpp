@@ -256,7 +256,7 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
       while (recruit) co_await NextFrame();
     }
   }
-  const Touches::Echo finger;  // that has sent off the last of them
+  const Touches::ByPlayer finger;  // that has sent off the last of them
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
   list->ListenOnce(list->OnUITaskTribeRewardListFinish, [news = m_news] { SetShown(news, true); });

@@ -1,19 +1,19 @@
-#include "platform/ui/touch/WaitsForHand.h"
+#include "platform/ui/touch/WaitsUntilSeen.h"
 
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Terms.h"
 #include "platform/ui/widgets/Button.h"
 
-COMPONENT(WaitsForHand)
-COMPONENT(Invitation)
+COMPONENT(WaitsUntilSeen)
+COMPONENT(TapHint)
 
-bool WaitsForHand::Holds(const SceneObject& object) {
-  const WaitsForHand* waiting = object.GetAbove<WaitsForHand>();
+bool WaitsUntilSeen::Holds(const SceneObject& object) {
+  const WaitsUntilSeen* waiting = object.GetAbove<WaitsUntilSeen>();
   const Terms* terms = object.Get<Terms>();
   return waiting && (!waiting->m_is_over || (terms && !terms->IsUrgent));
 }
 
-void WaitsForHand::Step(float) {
+void WaitsUntilSeen::Step(float) {
   constexpr float PatienceToRead = 2, TimeToSee = 0.35f;
   m_rest.Step();
   if (IsBehindCurtain && IsBehindCurtain()) m_rest.LookAnew();
@@ -27,12 +27,12 @@ void WaitsForHand::Step(float) {
   m_is_over |= m_rest.IsOver(Object().GetBelow<Button>() ? HandRest::Patience : PatienceToRead);
 }
 
-void WaitsForHand::AddToStage(Stage& stage) {
+void WaitsUntilSeen::AddToStage(Stage& stage) {
   stage.HoldsButtons |= !m_is_over;
   stage.HoldsTerms = true;
   if (stage.HoldsButtons && Get<Button>()) stage.Darken();  // which may have been asked before this
 }
 
-void Invitation::AddToStage(Stage& stage) {
+void TapHint::AddToStage(Stage& stage) {
   if (stage.HoldsButtons) stage.Look.Multiply.a = 0;
 }

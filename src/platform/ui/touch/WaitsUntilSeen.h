@@ -6,9 +6,9 @@
 #include "platform/ui/touch/HandRested.h"
 
 // On the top of a panel that has come up by itself. A hand may still tap at something else, so until that has rested no
-// touch is meant for the panel: its buttons are dark, and an Invitation is not there yet. A hand that never rests is
+// touch is meant for the panel: its buttons are dark, and an TapHint is not there yet. A hand that never rests is
 // heard in the end, by what has Terms only if it taps on that alone.
-class WaitsForHand : public Component {
+class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
@@ -32,11 +32,11 @@ class WaitsForHand : public Component {
   HandRest m_rest;
   bool m_is_over = false;  // but for what has terms
 
-  FIELDS(WaitsForHand, IsAskedFor)
+  FIELDS(WaitsUntilSeen, IsAskedFor)
 };
 
 // For words that tell the player to tap. They come once he is heard.
-class Invitation : public Component {
+class TapHint : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
