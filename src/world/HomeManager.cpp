@@ -160,7 +160,6 @@ void HomeManager::SetCamera(bool show_map) {
   WorldManager* world = WorldManager::Instance.Get();
   if (show_map == m_cur_show_map || !world || !MapUILayer) return;
   m_cur_show_map = show_map;
-  Touches::ExpectSecondHalf();  // the second tap of a double tap must not press anything in the new view
   if (show_map) {
     ConfirmNewBuildings();
     world->LendCamera(*MapUILayer, m_last_mapcam_pos);

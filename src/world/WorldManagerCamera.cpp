@@ -92,8 +92,6 @@ void WorldManager::MoveCameraToPos(Vec3 point, float time, bool check_bound) {
   m_moving_camera = true;
   m_moving_check_bound = check_bound;
   ResetMomentum();
-  // If a tap has started this, the player may have double-tapped. The second tap must not stop the camera half way.
-  if (Touches::IsByPlayer()) Touches::ExpectSecondHalf();
 }
 
 void WorldManager::MoveCameraToTarget(GameBehaviour& target, float delta_x, float time, bool check_bound) {

@@ -6,7 +6,7 @@
 #include "app/scenes/UIFogBoard.h"
 #include "model/account/AccountInfo.h"
 #include "platform/draw/Screen.h"
-#include "platform/ui/touch/Touches.h"
+#include "platform/ui/touch/EarlyTaps.h"
 #include "tests/support/OnScene.h"
 #include "tests/support/Touchscreen.h"
 #include "ui/common/UITabPanelBase.h"
@@ -119,7 +119,7 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
     close();
     EXPECT_FALSE(below);
 
-    Touchscreen::Rest(Touches::SlowDoubleTap);
+    Touchscreen::Rest(EarlyTaps::SlowDoubleTap);
     const Touches::ByPlayer finger;
     const Ref<UIShop> asked_for = open("asked for");
     Run(0.4f);  // in which he has seen it

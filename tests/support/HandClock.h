@@ -2,25 +2,30 @@
 
 #include <algorithm>
 #include <chrono>
+#include <utility>
 
 #include "platform/scene/Engine.h"
 #include "platform/ui/touch/Touches.h"
 
-// Until the end of the block, time goes by for the player's hand only where the test says so, however long the machine
-// takes over it.
+// While one lives, time passes for the player's fingers only where the test says for how long. The frames in which it
+// waits for the machine or the servers do not count: no real player would pause so long.
 class HandClock {
  public:
-  HandClock() {
-    s_now = Touches::Now();
-    Touches::Now = [] { return s_now; };
+  HandClock() : m_clock(std::exchange(Touches::Now, [] { return s_now; })) {
+    s_now = m_clock();
+    s_is_held = true;
   }
   HandClock(const HandClock&) = delete;
   HandClock& operator=(const HandClock&) = delete;
-  ~HandClock() { Touches::Now = std::chrono::steady_clock::now; }
+  ~HandClock() {
+    Touches::Now = m_clock;
+    s_is_held = false;
+  }
 
   // For the game, too.
   static void Run(float seconds) {
     constexpr float FrameTime = 1.0f / 45;
+    if (!s_is_held) return Engine::Run(seconds);
     for (const Touches::Time end = After(seconds); s_now < end;) {
       s_now = std::min(After(FrameTime), end);
       Engine::Frame(FrameTime);
@@ -33,4 +38,6 @@ class HandClock {
   }
 
   static inline Touches::Time s_now;
+  static inline bool s_is_held = false;
+  Touches::Time (*const m_clock)();
 };

@@ -12,6 +12,7 @@
 #include "platform/scene/Engine.h"
 #include "platform/ui/Ui.h"
 #include "platform/ui/touch/Hand.h"
+#include "tests/support/HandClock.h"
 
 // A test that plays: it begins with an empty scene, touches what stands on it by name, and reads what a player would
 // read. Nothing of it is left for the next test.
@@ -46,7 +47,7 @@ class Play : public testing::Test {
   static SceneObject& Build(std::string xml);
 
   static void Frame(float seconds = 1.0f / 45) { Engine::Frame(seconds); }
-  static void Run(float seconds) { Engine::Run(seconds); }
+  static void Run(float seconds) { HandClock::Run(seconds); }
 
   // What a finger does, and a frame. The test fails when something is in the way; see Hand.
   static void Click(std::string_view name) { Do(Hand::Click(name)); }

@@ -14,8 +14,7 @@
 #include "tests/support/HandClock.h"
 
 // Taps as they come from a device: unlike those of a Hand, they can be the second half of a double tap, or meant for
-// something else. Between two of them only so much time goes by as the test says with Rest: Run and Await leave the
-// hand's clock alone.
+// something else. Between two of them only so much time passes as the test says with Rest or Run: see HandClock.
 class Touchscreen {
  public:
   explicit Touchscreen(Vec2 size) {
@@ -27,7 +26,7 @@ class Touchscreen {
   Touchscreen& operator=(const Touchscreen&) = delete;
   ~Touchscreen() { Screen::Close(); }
 
-  // The hand is still for so long, and the game goes on.
+  // The player pauses for so long, and the game goes on.
   static void Rest(float seconds) { HandClock::Run(seconds); }
 
   // In pixels from the lower left corner.

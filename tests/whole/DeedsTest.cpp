@@ -20,6 +20,7 @@
 #include "net/protocol/messages/SocialMessages.h"
 #include "net/protocol/messages/TaskMessages.h"
 #include "net/protocol/messages/TribeMessages.h"
+#include "platform/ui/touch/EarlyTaps.h"
 #include "tests/support/Impatience.h"
 #include "tests/support/OwnTables.h"
 #include "tests/support/Touchscreen.h"
@@ -167,7 +168,7 @@ class RisingPrices : public Deeds {
       m_screen.Tap(LastStep());
       AwaitReplies();  // the server is quick, too
     }
-    m_screen.Rest(2 * Touches::TimeToRead);
+    m_screen.Rest(2 * EarlyTaps::TimeToPause);
     int spent = 0;
     for (const auto& [product, count] : Stock()) spent += std::max(before.at(product) - count, 0);
     return spent;

@@ -43,14 +43,8 @@ bool Close(const OpenThing* thing) {
 
 }  // namespace
 
-void Opened::Add(Component& opened, std::function<void()> close) {
-  ::Add({opened, std::move(close)});
-  Touches::ExpectSecondHalf();
-}
-void Opened::AddRow(Component& row, std::function<void()> close) {
-  ::Add({row, std::move(close), false});
-  Touches::ExpectSecondHalf();
-}
+void Opened::Add(Component& opened, std::function<void()> close) { ::Add({opened, std::move(close)}); }
+void Opened::AddRow(Component& row, std::function<void()> close) { ::Add({row, std::move(close), false}); }
 // In no one's way, so that nobody who taps on has to wait for it.
 void Opened::AddNews(Component& news, std::function<void()> close) { ::Add({news, std::move(close), false}); }
 

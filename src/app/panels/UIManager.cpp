@@ -55,11 +55,11 @@ SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
   SceneObject* created =
       CreateFrom(Templates::Has(path) ? Templates::Find(path) : Templates::DefaultLook(kind), parent);
   if (!created || opening.Parent) return created;  // what hangs on something belongs to that
-  LetWait(*created, opening.IsAskedFor);
+  IgnoreEarlyTaps(*created, opening.IsAskedFor);
   if (!opening.IsAskedFor) Log::Write(LogLevel::Log, std::string(kind.Name) + " comes by itself");
   return created;
 }
 
-void UIManager::LetWait(SceneObject& panel, bool is_asked_for) {
+void UIManager::IgnoreEarlyTaps(SceneObject& panel, bool is_asked_for) {
   if (!is_asked_for) panel.GetOrAdd<WaitsUntilSeen>().IsAskedFor = false;
 }

@@ -16,8 +16,8 @@
 // A new panel is told by its Create what it is about. It looks as the template "UI/<name of its class>" says, or by
 // default. All three give null when there is no scene to put a panel on.
 //
-// What opens while no touch is being handled, nor the reply to what a finger has asked for, has come by itself: it
-// hears nothing until the player's hand has rested. See WaitsUntilSeen.
+// A panel that opens neither while a touch is handled, nor during the answer to a request of the player, has opened by
+// itself: it ignores taps until the player has seen it. See WaitsUntilSeen.
 //
 // The headers of app/openers/ add openers, each defined beside its panel, so that folders which do not know the panel
 // can open it. A panel that only its neighbours open needs none.
@@ -44,17 +44,18 @@ struct PlaceOf<Kind> {
 template <class Kind>
 inline Ref<Component> Open;  // the panel in the place of that kind
 
-// Kinds that never come by themselves, or always do, although a finger may just have asked for something else, say so
-// in their classes: static constexpr bool IsAskedFor = false;
+// For a kind of panel that always opens by itself, even if the player has just asked for something else, its class has
+//   static constexpr bool IsAskedFor = false;
+// and true for one that never does.
 template <class Kind>
 concept KnowsWhetherAskedFor = requires {
   Kind::IsAskedFor;
 };
 
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
-// For a panel that is made without these, and does not hang on another: so that it, too, waits where nobody has asked
-// for it.
-void LetWait(SceneObject& panel, bool is_asked_for = Touches::IsByPlayer());
+// For a panel that is created without UIManager, and that belongs to no other panel: it ignores early taps, too, unless
+// the player has asked for it.
+void IgnoreEarlyTaps(SceneObject& panel, bool is_asked_for = Touches::IsByPlayer());
 
 template <class Kind, class... Arguments>
 Kind* Add(Opening opening, Arguments&&... arguments) {

@@ -49,7 +49,7 @@ void Stage::Collect(const Placement& view, Vec2 size) {
   Place = view;
   Look = {};
   AlphaBelow = 1;
-  HoldsButtons = HoldsTerms = m_is_dark = false;
+  m_is_dark = false;
   m_panel = nullptr;
   m_clip = 0;
   m_distance = 0;
@@ -62,7 +62,7 @@ void Stage::Walk(const SceneObject& object) {
   if (!object.m_shown) return;
   const Placement place = Place;
   const Paint look = Look;
-  const bool holds_buttons = HoldsButtons, holds_terms = HoldsTerms, is_dark = m_is_dark;
+  const bool is_dark = m_is_dark;
   const double distance = m_distance;
   const Panel* const panel = m_panel;
   const std::size_t clip = m_clip;
@@ -88,8 +88,6 @@ void Stage::Walk(const SceneObject& object) {
 
   Place = place;
   Look = look;
-  HoldsButtons = holds_buttons;
-  HoldsTerms = holds_terms;
   m_is_dark = is_dark;
   m_distance = distance;
   m_panel = panel;

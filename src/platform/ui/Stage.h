@@ -22,12 +22,10 @@ class Stage {
   // The last frame, for screenshots.
   static const Canvas& LastFrame();
 
-  Placement Place;            // the position of the object on the screen, in UI units
-  Paint Look;                 // its opacity and the change of its colours
-  float AlphaBelow = 1;       // of all below, but not of the object itself
-  bool HoldsButtons = false;  // none here and below hears a finger yet
-  bool HoldsTerms = false;    // at least none that has Terms
-  void Darken();              // what does not hear yet, with all below; what is disabled stays grey
+  Placement Place;       // the position of the object on the screen, in UI units
+  Paint Look;            // its opacity and the change of its colours
+  float AlphaBelow = 1;  // of all below, but not of the object itself
+  void Darken();         // for a button that ignores taps at the moment, with all below; a disabled one stays grey
   void Add(const Drawable& drawable);
   void Enter(const Panel& panel);  // the drawables of this object and all below it belong to the panel
   bool IsNearScreen() const;       // whether even a very large figure at this object's position might be visible

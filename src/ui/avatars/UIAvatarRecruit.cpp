@@ -65,8 +65,7 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
 // what that one can do.
 void UIAvatarRecruit::ShowSkillInfo() {
   if (!MySkillItem) return;
-  const HandRest::Length length = WaitsUntilSeen::Holds(Object()) ? HandRest::AfterPlay : HandRest::AfterDeed;
-  if (UIBtnContinue) UIBtnContinue->Object().Add<WaitsUntilSeen>().Length = length;
+  if (UIBtnContinue) UIBtnContinue->Object().Add<WaitsUntilSeen>();
   SetShown(MySkillItem, MySkillItem->MyData() != nullptr);
   MySkillItem->Object().GetOrAdd<Panel>();  // which fades as a whole
   TweenAlpha::Begin(MySkillItem->Object(), 0.5f, 0, 1);

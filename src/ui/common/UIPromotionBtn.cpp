@@ -118,7 +118,7 @@ void UIPromotionBtn::OpenContent(const std::string& name, SceneObject* root) {
   if (!original) return;
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = CreateFrom(original, root);
-  if (m_cur_content && root == Common::Instance->UILayer()) UIManager::LetWait(*m_cur_content);
+  if (m_cur_content && root == Common::Instance->UILayer()) UIManager::IgnoreEarlyTaps(*m_cur_content);
 }
 
 // --- looks ---

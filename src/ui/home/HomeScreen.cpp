@@ -49,7 +49,7 @@ COMPONENT(HomeScreen)
 
 UIGameBehavier* UIManager::ShowMakeupOperation(Building& building, const Template<SceneObject>& panel) {
   SceneObject* created = panel.Create(Common::Instance->UILayer());
-  if (created) UIManager::LetWait(*created);
+  if (created) UIManager::IgnoreEarlyTaps(*created);
   UIBuilding* opened = created ? created->Get<UIBuilding>() : nullptr;
   if (opened) opened->Create(building);
   return opened;

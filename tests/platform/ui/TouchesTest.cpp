@@ -281,7 +281,7 @@ TEST_F(DoubleTap, IsOverAfterAMoment) {
       "<Feeler.BoxCollider Name='Map' Word='a' Size='99,99'/></Panel>");
   Find("Map").OnClick = [] { Find("Map").Object().Destroy(); };
   Tap(Here);
-  Rest(Touches::DoubleTap);
+  Rest(EarlyTaps::DoubleTap);
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines({"a clicked", "b clicked"}));
 }
@@ -315,27 +315,23 @@ TEST_F(DoubleTap, IsNeverSlowOverThePriceOfAHouseNorLongAfterADeedWithTerms) {
   constexpr float Pause = 0.25f;
   const struct {
     const char *What, *Tree;
-    bool HasOpened;
     int MostTaps;
   } cases[] = {
       {"the house behind its price",
        "<Object><Feeler.BoxCollider Name='House' Word='b' Size='99,99'/>"
        "<Panel><Feeler.BoxCollider.Terms Name='FinishNow' Word='a' Size='99,99'/></Panel></Object>",
-       false, 1},
+       1},
       {"what ends the news of the deed, so that the next can follow",
        "<Panel><Panel><Feeler.BoxCollider Name='Done' Word='b' Size='99,99'/></Panel>"
        "<Panel><Feeler.BoxCollider.Terms Name='Sweep' Word='a' Size='99,99'/></Panel></Panel>",
-       true, 2},
+       2},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
     SceneObject& built = Build(each.Tree);
     for (Feeler* feeler : built.AllBelow<Feeler>()) {
       if (feeler->Word != "a") continue;
-      feeler->OnClick = [feeler, &each] {
-        if (each.HasOpened) Touches::ExpectSecondHalf();
-        feeler->Object().Destroy();
-      };
+      feeler->OnClick = [feeler] { feeler->Object().Destroy(); };
     }
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
@@ -413,7 +409,7 @@ class TappingHand : public DoubleTap {
   static void TapOn(Vec2 place, int taps, bool briefly) {
     for (int i = 0; i < taps; ++i) {
       briefly ? Touchscreen::TapBriefly(place) : Tap(place);
-      Run(0.1f);
+      Run(0.15f);
     }
   }
 };
@@ -529,10 +525,10 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
     Hand::Find("Price")->Get<Label>()->SetText(each.Price);
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines()) << "a double click";
-    Rest(Touches::DoubleTap);
+    Rest(EarlyTaps::DoubleTap);
     Tap(Here);
     EXPECT_EQ(!Clicks().empty(), each.IsHeardSoon);
-    Rest(Touches::TimeToRead);
+    Rest(EarlyTaps::TimeToPause);
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
     built.Destroy();
@@ -557,13 +553,13 @@ TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
     EXPECT_EQ(Clicks(), Lines());
     EXPECT_EQ(looks(), dark);
   }
-  Rest(Touches::TimeToRead);
+  Rest(EarlyTaps::TimeToPause);
   Frame();
   EXPECT_EQ(looks(), bright);
   Hand::Find("Price")->Get<Label>()->SetText("90");
   Tap(Beside);
   EXPECT_EQ(Clicks(), Lines()) << "it has risen";
-  Rest(Touches::TimeToRead);
+  Rest(EarlyTaps::TimeToPause);
   Hand::Find("Price")->Get<Label>()->SetText("89");
   Tap(Beside);
   EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "time goes by";
@@ -601,7 +597,7 @@ TEST_F(TappingHand, HasYetToReadWhatHasComeUnderAFingerThatWasHeld) {
   Find("Card").Object().Destroy();
   Rest(0.2f);
   Frame();
-  Rest(Touches::TimeToRead);
+  Rest(EarlyTaps::TimeToPause);
   Touchscreen::Finger(SDL_FINGERUP, Here);
   Frame();
   Tap(Here);
@@ -618,11 +614,11 @@ TEST_F(TappingHand, ReadsOnceWhatTakesTurnsInOnePlace) {
   Tap(Here);
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
-  Rest(Touches::TimeToRead);
+  Rest(EarlyTaps::TimeToPause);
   for (const char* heard : {"b clicked", "a clicked", "b clicked"}) {
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines({heard}));
-    Rest(Touches::DoubleTap);
+    Rest(EarlyTaps::DoubleTap);
   }
 }
 
@@ -694,7 +690,7 @@ TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanw
 TEST_F(TappingHand, HasSeenOnceWhatItTapsForLongUnlessItTapsInTwoPlaces) {
   constexpr float Pause = 0.5f;
   const auto tap_on = [](Vec2 place, Vec2 next) {
-    for (float seconds = 0; seconds <= HandRest::Patience; seconds += Pause, std::swap(place, next)) {
+    for (float seconds = 0; seconds <= EarlyTaps::Patience; seconds += Pause, std::swap(place, next)) {
       Rest(Pause);
       Tap(place);
     }
@@ -750,7 +746,7 @@ TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
     EXPECT_EQ(tap({Here}, pause), Lines({"pay clicked"}));
   }
   come_again();
-  Rest(Touches::TimeToRead);
+  Rest(EarlyTaps::TimeToPause);
   EXPECT_EQ(tap({free, Here}, 0.5f), Lines({"go on clicked", "pay clicked"})) << "he has read it";
 }
 
@@ -818,7 +814,7 @@ TEST_F(TappingHand, IsNotKeptWaitingByItsEarlyTapsWhereItHadRestedBefore) {
     SCOPED_TRACE(each.What);
     Touches::Reset();
     Tap(Here);
-    Rest(Touches::TimeToRead);
+    Rest(EarlyTaps::TimeToPause);
     SceneObject& panel = Build(each.Tree);
     for (const float pause : {0.2f, 0.25f, 0.25f}) {
       Rest(pause);
@@ -835,7 +831,7 @@ TEST_F(TappingHand, IsNotKeptWaitingByItsEarlyTapsWhereItHadRestedBefore) {
 
 TEST_F(TappingHand, IsNotKeptWaitingWhereThePriceFallsAfterItsEarlyTap) {
   Tap(Here);
-  Rest(Touches::TimeToRead);
+  Rest(EarlyTaps::TimeToPause);
   Build(
       "<Panel><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'><Label Name='Price' Text='80'/>"
       "</Button.Feeler.BoxCollider.Terms></Panel>");
@@ -843,7 +839,7 @@ TEST_F(TappingHand, IsNotKeptWaitingWhereThePriceFallsAfterItsEarlyTap) {
   EXPECT_EQ(Clicks(), Lines());
   Hand::Find("Price")->Get<Label>()->SetText("79");
   Rest(0.2f);  // in which it is seen
-  Rest(Touches::TimeToLook);
+  Rest(EarlyTaps::TimeToSee);
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
 }

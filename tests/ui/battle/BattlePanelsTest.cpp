@@ -527,7 +527,7 @@ TEST_F(BattlePanels, TheButtonsOfTheResultIgnoreAPlayerWhoIsStillTapping) {
   ASSERT_TRUE(IsShown("UIBtnReplay"));
   const SceneObject& button = *Hand::Find("UIBtnReplay");
   EXPECT_TRUE(WaitsUntilSeen::Holds(button));
-  Await([&button] { return !WaitsUntilSeen::Holds(button); });
+  Await([&button] { return Run(0.1f), !WaitsUntilSeen::Holds(button); });
 }
 
 TEST_F(BattlePanels, ASecondFightIsOfferedOnlyIfTheLevelCanBeFoughtAgain) {

@@ -22,7 +22,7 @@ Rect BoxCollider::Bounds() const {
 
 int BoxCollider::Depth() const {
   if (const Widget* widget = Get<Widget>()) return widget->Depth();
-  // The ground of a list lies under all its rows, also under those that were made before it.
+  // The background of a list must not cover its rows.
   if (const Panel* panel = Get<Panel>(); panel && panel->IsClipping()) return std::numeric_limits<int>::min();
   int lowest = std::numeric_limits<int>::max();
   for (const Widget* each : Object().AllBelow<Widget>()) {

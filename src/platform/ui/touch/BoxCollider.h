@@ -2,21 +2,21 @@
 
 #include "platform/ui/Drawable.h"
 
-// Makes its object feel touches, in a rectangle. Every component of the object hears them: see Component::Pressed.
-// Buttons and other widgets that are pressed bring their own.
+// The rectangle in which its object is touched. All components of the object are notified: see Component::Pressed.
+// Buttons and other widgets for pressing add one to their object by themselves.
 class BoxCollider : public Drawable {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // In the measure of the object. Without a size it covers what a panel on its object shows, the widget there, or else
-  // all widgets below.
+  // In the coordinates of the object. Without a size, the rectangle is that of the clipping panel or the widget on the
+  // same object, or else that of all widgets below it.
   Vec2 Center, Size;
 
-  // Touches end here, but nobody hears them.
+  // Touches have no effect here, and none on what lies below.
   bool IgnoresTouches = false;
 
   Rect Bounds() const override;
-  // That of the widget on its object, or the lowest below it.
+  // The depth of the widget on the same object, or else the lowest depth of the widgets below it.
   int Depth() const override;
 
  private:

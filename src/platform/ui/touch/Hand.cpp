@@ -37,11 +37,12 @@ void FindAll(SceneObject& object, std::string_view path, std::vector<SceneObject
 }
 
 struct Target {
-  std::string Problem;
+  std::string Problem;  // the reason why nothing can be touched, or ""
   Vec2 Pixels;
 };
 
-// A place where a finger touches the object, or the collider that it stands on.
+// Finds a place where a finger would touch the object, or the object above it that is pressed in its place. Tries the
+// middle first, then eight places near the edges, as a part may be covered.
 Target Reach(const SceneObject& object) {
   const BoxCollider* collider = object.GetAbove<BoxCollider>();
   if (!collider) return {object.Name() + " cannot be touched", {}};
@@ -65,6 +66,7 @@ Target Reach(const SceneObject& object) {
   return {problem, {}};
 }
 
+// Of all visible objects of that name, takes the first that can be touched.
 Target Reach(std::string_view name) {
   std::vector<SceneObject*> found;
   FindAll(Engine::Root(), name, found);

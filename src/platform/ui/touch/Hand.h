@@ -7,35 +7,35 @@
 
 class SceneObject;
 
-// Touches objects by name as a player's finger would, through the same picking. For scripts and tests.
+// For scripts and tests: touches visible objects by their names, at a place where the player's finger would reach them.
 //
-// A name is that of a shown object, or a path "Panel/Button" that also names an object above it; "(Clone)" may be left
-// out. Of several such objects it is the first that can be touched. The answers say what stood in the way, such as
-// "UIMask lies over UIBtnClose"; an empty one means that all went well.
+// "Panel/Button" is a Button somewhere below a Panel. The suffix "(Clone)" of a name may be left out. If several
+// objects match, the first that can be touched is used. The functions return "" on success, or else the reason why
+// nothing was touched, such as "UIMask lies over UIBtnClose".
 namespace Hand {
 
 std::string Click(std::string_view name);
-// Taps the screen where the object stands, whatever lies there.
+// Taps the screen at the object's position, even if something else covers it.
 std::string Touch(std::string_view name);
 std::string Press(std::string_view name);
-// Moves the finger there and lifts it; where the object is gone, it is lifted where it is.
+// Moves the finger to the object and lifts it. If the object is gone, the finger is lifted where it is.
 std::string Release(std::string_view name);
-// Presses, moves by so many UI units and releases.
+// Presses the object, moves the finger by these UI units and lifts it.
 std::string Drag(std::string_view name, Vec2 units);
-// Turns the mouse wheel over it; up is positive.
+// Turns the mouse wheel over the object; up is positive.
 std::string Roll(std::string_view name, float steps);
-// Sets two fingers down on it and spreads them by so many UI units, or brings them together.
+// Puts two fingers on the object and spreads them by these UI units, or pinches them if the number is negative.
 std::string Pinch(std::string_view name, float units);
-// Replaces what stands in a text field.
+// Replaces the text of a text field.
 std::string Type(std::string_view name, std::string_view text);
 void Back();
 
-// The first shown object of that name; null without one.
+// The first visible object of that name, or null.
 SceneObject* Find(std::string_view name);
-// What a player reads there: the text of the field or label on the object, or else of the first label below it.
+// The text that the player reads on the object: that of its text field or label, or else of the first label below it.
 std::string Read(std::string_view name);
 std::string Read(const SceneObject& object);
-// Whether that is read on any of the shown objects of that name.
+// Whether any visible object of that name shows the text.
 bool Reads(std::string_view name, std::string_view text);
 
 }  // namespace Hand

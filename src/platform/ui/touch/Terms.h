@@ -3,39 +3,35 @@
 #include <string>
 
 #include "platform/scene/Component.h"
-#include "platform/ui/touch/HandRested.h"
+#include "platform/ui/touch/Touches.h"
 
-// For a button that spends, gives away, begins or ends something: knows where the player reads what. A hand that taps
-// on in one place does not press it before it has lain there for a moment, unchanged, and the hand has rested, then or
-// before, or until it has tapped there for long: see Touches. Until then it is dark.
+// Marks a button that spends, gives away, starts or ends something. If it appears under a finger that taps on, taps on
+// it are ignored until the player has read it. See "Early taps" in docs/screens.md.
 class Terms : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // A further press only takes the next step, as of a grade, and needs no more than not to be half of a double click.
+  // A further tap takes the next step, such as the next grade. The player need not read the next price.
   bool IsRepeatable = false;
-  // The game goes on meanwhile. So in a panel that has come by itself it waits no longer than what has no terms.
+  // The game goes on meanwhile. So in a panel that has opened by itself it waits no longer than a button without Terms.
   bool IsUrgent = false;
-  // The player's tap has just led to it, so that it only has to be seen.
-  bool IsAskedFor = false;
-  // It costs what nobody spends unread, and lies where a hand that taps by turns finds something free. Each time it
-  // comes, or becomes dear, it waits until the hand has rested, or taps there once more.
+  // A player who taps two places by turns finds it where something free was before. So each time it appears, it
+  // ignores taps until he has paused, or taps it a second time.
   bool NeedsSecondTap = false;
 
+  // The words and pictures that tell the price.
   std::string Read() const;
-  bool WaitsForRest() const { return NeedsSecondTap && !m_is_read; }
-  void TakeAsRead() { m_is_read = true; }
+  bool WaitsForPause() const { return NeedsSecondTap && !m_is_read; }
+  void SetRead() { m_is_read = true; }
 
  private:
   void Enabled() override;
   void Step(float seconds) override;
-  void AddToStage(Stage& stage) override;
 
-  Ref<SceneObject> At;  // without it, on the button
-  long m_drawn = -1;    // the last frame that has shown it
-  HandRest m_seen;
-  bool m_is_read = false;  // the hand has rested since this came: before, it may only have waited for it
+  Ref<SceneObject> At;  // where the price is; by default on the button itself
+  Touches::Time m_since;
+  bool m_is_read = false;  // since it appeared
 
-  FIELDS(Terms, IsRepeatable, IsUrgent, IsAskedFor, NeedsSecondTap)
+  FIELDS(Terms, IsRepeatable, IsUrgent, NeedsSecondTap)
   OPTIONAL_FIELDS(Terms, At)
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <string>
 #include <utility>
 
 #include "platform/draw/Screen.h"
@@ -12,7 +11,7 @@
 #include "platform/ui/Camera.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/BoxCollider.h"
-#include "platform/ui/touch/Terms.h"
+#include "platform/ui/touch/EarlyTaps.h"
 #include "platform/ui/touch/WaitsUntilSeen.h"
 #include "platform/ui/widgets/Button.h"
 #include "platform/ui/widgets/Panel.h"
@@ -22,173 +21,11 @@
 
 namespace {
 
-constexpr float DragThreshold = 8, ReachOfOnePlace = 40, ReachOfSlowDoubleTap = 16, ReachOfThumb = 60;  // UI units
+constexpr float DragThreshold = 8;  // UI units
 
-// The panel that the object belongs to as a whole: the largest one on the layer of all. Null in the world.
-Panel* WindowOf(const SceneObject* object) {
-  Panel *window = nullptr, *layer = nullptr;
-  while (Panel* each = object ? object->GetAbove<Panel>() : nullptr) {
-    window = std::exchange(layer, each);
-    object = each->Object().Parent();
-  }
-  return window ? window : layer;
-}
+float Distance(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel(); }
 
-// It can be closed. What hangs in the world, as the price over a house, has no layer around it.
-bool IsOnLayer(const Panel* window) {
-  const SceneObject* parent = window ? window->Object().Parent() : nullptr;
-  return parent && parent->GetAbove<Panel>();
-}
-
-std::string WithoutNumbers(std::string text) {
-  std::erase_if(text, [](char letter) { return letter >= '0' && letter <= '9'; });
-  return text;
-}
-
-// Its name, but for the numbers of rows and records: what is made anew, or moves up in a list, counts as the same.
-std::string KindOf(const SceneObject* object) { return object ? WithoutNumbers(object->Name()) : ""; }
-
-// What a player finds at some place, as far as he takes it for another thing.
-struct Thing {
-  Ref<Panel> Window;
-  std::string Kind;
-  std::string Offer;         // its terms
-  Ref<SceneObject> Offerer;  // as the next row may offer the same
-
-  bool IsNextStepOf(const Thing& other) const {
-    return Kind == other.Kind && WithoutNumbers(Offer) == WithoutNumbers(other.Offer);
-  }
-  // Also when its price has only fallen, as time goes by.
-  bool IsStill(const Thing& other) const {
-    const bool is_cheaper = std::pair(Offer.size(), Offer) < std::pair(other.Offer.size(), other.Offer);
-    return *this == other || (Offerer && Offerer == other.Offerer && IsNextStepOf(other) && is_cheaper);
-  }
-  bool operator==(const Thing&) const = default;
-};
-
-Thing ThingOf(SceneObject* object) {
-  const Terms* terms = object ? object->Get<Terms>() : nullptr;
-  if (!terms) return {WindowOf(object), KindOf(object)};
-  if (terms->IsRepeatable) return {nullptr, KindOf(object), terms->Read()};  // also when its panel is made anew
-  return {WindowOf(object), KindOf(object), terms->Read(), object};
-}
-
-// Where the player has tapped last.
-struct Spot {
-  Vec2 Place{-1000, -1000};   // off the screen until then
-  Thing There;                // now
-  Thing Meant;                // by his last tap
-  std::vector<Thing> Agreed;  // what has terms and has heard him here
-  Touches::Time Looked, Changed, Heard, Tapped, Lifted;
-  bool WasOnLayer = false, HadTerms = false;  // what his last tap meant
-  bool HasOpened = false;                     // something, by his last tap
-  bool HadRested = false;                     // his hand, when There changed
-  Ref<SceneObject> Top;                       // that is There
-  long DrawnAnew = -1;                        // the last frame in which that may have come
-  Thing Refused;                              // by what is dear, as he came there from elsewhere
-  Touches::Time RefusedAt;
-  Thing Wanted;  // which he taps on at, though nothing hears him
-  Vec2 WantedAt;
-  Touches::Time WantedSince;
-} spot;
-
-float WayBetween(Vec2 place, Vec2 other) { return (place - other).Length() * Screen::UnitsPerPixel(); }
-
-bool IsAgreed(const Thing& thing, bool is_for_series) {
-  return std::ranges::any_of(spot.Agreed, [&thing, is_for_series](const Thing& each) {
-    return thing == each || (is_for_series && thing.IsNextStepOf(each));
-  });
-}
-
-bool HasRead(float rest) {
-  const auto now = Touches::Now();
-  return now - spot.Changed >= std::chrono::duration<float>(Touches::TimeToLook) &&
-         (spot.HadRested || now - spot.Lifted >= std::chrono::duration<float>(rest));
-}
-
-void WatchSpot() {
-  spot.Looked = Touches::Now();
-  spot.Top = Touches::Pick(spot.Place);
-  Thing there = ThingOf(spot.Top.Get());
-  if (there == spot.There) return;
-  const bool is_same = there.IsStill(spot.There);  // and stays read
-  if (!is_same || spot.There == spot.Meant || !HasRead(Touches::TimeToRead)) {
-    spot.Changed = spot.Looked;
-    spot.HadRested =
-        (is_same && spot.HadRested) || spot.Looked - spot.Lifted >= std::chrono::duration<float>(Touches::TimeToRead);
-  }
-  spot.There = std::move(there);
-}
-
-bool IsUnread(const Terms& terms) {
-  if (spot.There == spot.Meant || HasRead(terms.IsAskedFor ? Touches::TimeToLook : Touches::TimeToRead)) return false;
-  const Thing thing = ThingOf(&terms.Object());
-  return thing != spot.Meant && !IsAgreed(thing, terms.IsRepeatable);
-}
-
-// Who has tapped on at one thing, in one place, while nothing heard him, has seen what is there: it hears him at last.
-// Who rests is heard without that.
-bool HasSeen(SceneObject* object, Vec2 place) {
-  const auto now = Touches::Now();
-  Thing thing = ThingOf(object);
-  const bool has_rested = now - spot.Lifted >= std::chrono::duration<float>(Touches::TimeToRead);
-  const bool taps_on = !has_rested && WayBetween(place, spot.WantedAt) < ReachOfThumb && thing.IsStill(spot.Wanted);
-  if (!taps_on) spot.WantedSince = now;
-  spot.WantedAt = taps_on ? (spot.WantedAt + place) * 0.5f : place;  // around which his taps scatter
-  spot.Wanted = std::move(thing);
-  return now - spot.WantedSince >= std::chrono::duration<float>(HandRest::Patience);
-}
-
-// Who taps on in one place means what lay there at his first tap. Another thing hears him once a double click is over,
-// but what has terms not before he has had the time to read them. In a panel, on a switch, or where that click has
-// opened something, the next taps may still belong to it, though not for ever: a dialogue could not be tapped through.
-bool IsStray(SceneObject* object, Vec2 place, bool has_seen) {
-  constexpr std::chrono::duration<float> LongestSeries(2);
-  WatchSpot();
-  const auto now = Touches::Now(), tapped = std::exchange(spot.Tapped, now);
-  Terms* terms = object ? object->Get<Terms>() : nullptr;
-  const Button* button = object ? object->Get<Button>() : nullptr;
-  const bool is_switch = button && button->IsSwitch, is_free = !terms || is_switch;
-  const Thing thing = ThingOf(object);
-  const float way = WayBetween(place, spot.Place);
-  const bool is_near = way < ReachOfOnePlace, is_on_layer = IsOnLayer(thing.Window.Get());
-  const bool is_in_panel = is_on_layer || spot.WasOnLayer;
-  const bool counts_slowly = is_switch || (is_in_panel && is_free);
-  const bool may_be_slow = way < ReachOfSlowDoubleTap && (spot.HasOpened || counts_slowly);
-  const std::chrono::duration<float> double_tap(may_be_slow ? Touches::SlowDoubleTap : Touches::DoubleTap);
-  const bool may_go_on = may_be_slow && is_free && !spot.HadTerms && now - spot.Heard < LongestSeries;
-  const auto last = may_go_on ? tapped : spot.Heard;
-  const bool was_refused = is_near && terms && thing.IsNextStepOf(spot.Refused);
-  // Half a second apart, however unsteady that is.
-  const bool insists =
-      has_seen || (was_refused && now - spot.RefusedAt >= std::chrono::duration<float>(2 * Touches::DoubleTap));
-  if (insists && terms) terms->TakeAsRead();
-  // What lies there is deaf as a whole, as no player sees which part of a button would hear him.
-  const bool is_unread = terms && !insists && (is_near || spot.Top == object) && IsUnread(*terms);
-  if (is_unread || (terms && terms->WaitsForRest())) {
-    const bool taps_on = is_near && is_unread;  // where something else lay, which he still means
-    if (terms->WaitsForRest() && !taps_on) {
-      spot.Refused = thing;
-      spot.RefusedAt = now;
-    }
-    spot.Place = place;  // so that it is dark from now on, if it only lay beside the last one
-    spot.There = thing;  // its wait began when what lay at the last place came
-    return true;
-  }
-  if (is_near && spot.There != spot.Meant && thing != spot.Meant && now - last < double_tap) return true;
-  const bool is_still_there = is_near || (terms && spot.There == thing);  // on the same large button
-  if (!is_still_there) spot.Agreed.clear();
-  if (terms && !IsAgreed(thing, terms->IsRepeatable)) spot.Agreed.push_back(thing);
-  spot = {place, thing, thing, std::move(spot.Agreed), now, now, now, now, now};
-  spot.Top = object;
-  if (has_seen) spot.Agreed.clear();           // he has agreed to this once
-  if (is_switch || has_seen) spot.Meant = {};  // what it does next is another thing
-  spot.WasOnLayer = is_on_layer;
-  spot.HadTerms = !is_free;
-  return false;
-}
-
-// Whether any sound has begun in its life.
+// Notices whether any sound begins while it lives.
 struct Ear : Listener {
   Ear() {
     Listen(Sound::OnBegin, [this] { HasHeard = true; });
@@ -199,20 +36,18 @@ struct Ear : Listener {
 }  // namespace
 
 void Touches::HandleInput() {
-  constexpr std::chrono::milliseconds OftenEnough(100);  // as it costs about as much as a step of all that is there
-  if (Now() - spot.Looked > OftenEnough) WatchSpot();
-  s_rest += Engine::RealFrameTime();
-  if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) {
-    s_rest = 0;
-    spot.Lifted = Now();
-  }
+  s_time += std::chrono::duration_cast<Time::duration>(std::chrono::duration<float>(Engine::RealFrameTime()));
+  if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) EarlyTaps::EndPause();
   s_is_in_frame = true;
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
-  if (std::exchange(s_expects_sound, false)) SoundClick();
+  if (s_expects_sound) MakeClickHeard();
   s_is_in_frame = false;
+  EarlyTaps::Look();
 }
 
-void Touches::SoundClick() {
+// What the click has opened may begin a sound as it starts. Without any, the common click is heard.
+void Touches::MakeClickHeard() {
+  s_expects_sound = false;
   const Ear ear;
   FrameLoop::The().RunStartHooks();
   if (ear.HasHeard) {
@@ -223,43 +58,37 @@ void Touches::SoundClick() {
 }
 
 void Touches::Handle(const InputEvent& event) {
-  const ByPlayer handling;
-  s_is_by_player = s_is_in_frame;
+  const ByPlayer touch;
+  s_is_real_touch = s_is_in_frame;
   switch (event.What) {
     case InputEvent::Kind::Press:
-      Press(event);
-      break;
+      return Press(event);
     case InputEvent::Kind::Move:
-      Move(event);
-      break;
+      return Move(event);
     case InputEvent::Kind::Release:
-      if (s_is_by_player) spot.Lifted = Now();
-      Release(event);
-      break;
+      return Release(event);
     case InputEvent::Kind::Scroll:
-      Scroll(event);
-      break;
+      return Scroll(event);
     case InputEvent::Kind::Key:
     case InputEvent::Kind::Text:
     case InputEvent::Kind::Compose:
     case InputEvent::Kind::Leave:
-      TakeKey(event);
-      break;
+      return TakeKey(event);
     case InputEvent::Kind::KeyUp:
-      OnKey(event.Key, false);
-      break;
+      return OnKey(event.Key, false);
     case InputEvent::Kind::Pause:
+      return Pause(true);
     case InputEvent::Kind::Resume:
-      if (s_is_paused == (event.What == InputEvent::Kind::Pause)) break;
-      s_is_paused = !s_is_paused;
-      Engine::OnPause(s_is_paused);
-      break;
+      return Pause(false);
     case InputEvent::Kind::Resize:
-      break;
+      return;
     case InputEvent::Kind::Close:
-      Engine::Quit();
-      break;
+      return Engine::Quit();
   }
+}
+
+void Touches::Pause(bool is_paused) {
+  if (std::exchange(s_is_paused, is_paused) != is_paused) Engine::OnPause(is_paused);
 }
 
 SceneObject* Touches::Pick(Vec2 pixels) {
@@ -269,45 +98,53 @@ SceneObject* Touches::Pick(Vec2 pixels) {
 }
 
 void Touches::Press(const InputEvent& event) {
-  Release(event);  // one that was never told
+  Release(event);  // the window may have lost the last release of this finger
   s_last_place = event.Position;
-  if (s_is_by_player) s_rest = 0;
+  SceneObject* object = Pick(event.Position);
   Finger finger{.Number = event.Finger,
                 .Start = event.Position,
                 .Place = event.Position,
-                .Told = event.Position,
-                .Resting = event.Position};
-  SceneObject* object = Pick(event.Position);
-  const bool has_seen = s_is_by_player && HasSeen(object, event.Position);
-  const bool may_be_meant = !object || has_seen || IsMeantFor(*object);
-  if (!may_be_meant) spot.Refused = {};  // he has gone elsewhere
-  finger.IsStray = s_is_by_player && (!may_be_meant || IsStray(object, event.Position, has_seen));
-  if (!finger.IsStray && TextInput::Typing() && (!object || object->Get<TextInput>() != TextInput::Typing()))
-    TextInput::Typing()->StopTyping();
+                .DraggedTo = event.Position,
+                .Resting = event.Position,
+                .Object = object,
+                .TouchedSomething = object != nullptr,
+                .TouchesWorld = !object};
   if (object) {
-    finger.Object = object;
-    finger.TouchedSomething = true;
-    finger.IsDeaf = object->Get<BoxCollider>()->IgnoresTouches;
-    finger.HoldsButton = s_is_by_player && (object->Get<Button>() || object->Get<Slider>());
+    finger.Listeners = ListenersOf(*object);
+    finger.TouchesWorld = !object->Get<BoxCollider>()->IgnoresTouches && !object->GetAbove<Panel>();
   }
-  if (object && !finger.IsDeaf && may_be_meant) {
-    for (Component* each : object->All<Component>()) {
-      if (each->IsActive()) finger.Hearing.push_back(each);
-    }
+  if (s_is_real_touch) {
+    finger.IsTooEarly = EarlyTaps::Ignores(object, event.Position);
+    finger.HoldsButton = object && (object->Get<Button>() || object->Get<Slider>());
+    EarlyTaps::EndPause();
   }
-  for (ScrollView* each : object ? ScrollView::Around(*object) : std::vector<ScrollView*>()) {
-    if (&each->Object() != object) finger.Hearing.push_back(each);
-  }
-  finger.TouchesWorld = !finger.IsDeaf && (!object || !object->GetAbove<Panel>());
   s_fingers.push_back(finger);
-  if (!finger.IsStray) TellPress(finger.Number);
+  if (finger.IsTooEarly) return;
+  // A tap beside the text field ends the typing.
+  TextInput* field = TextInput::Typing();
+  if (field && (!object || object->Get<TextInput>() != field)) field->StopTyping();
+  ReportPress(finger.Number);
 }
 
-void Touches::TellPress(int number) {
+// The object's own components, unless it is disabled, and the scroll views around it.
+std::vector<Ref<Component>> Touches::ListenersOf(const SceneObject& object) {
+  std::vector<Ref<Component>> listeners;
+  const bool is_disabled = object.Get<BoxCollider>()->IgnoresTouches;
+  for (Component* each : object.All<Component>()) {
+    if (!is_disabled && each->IsActive()) listeners.push_back(each);
+  }
+  for (ScrollView* each : ScrollView::Around(object)) {
+    if (&each->Object() != &object) listeners.push_back(each);
+  }
+  return listeners;
+}
+
+void Touches::ReportPress(int number) {
   Finger* found = Find(number);
-  if (!found || std::exchange(found->IsPressTold, true)) return;
-  const Finger finger = *found;  // a handler may end all touches
-  for (const Ref<Component>& each : finger.Hearing) {
+  if (!found || found->IsPressReported) return;
+  found->IsPressReported = true;
+  const Finger finger = *found;  // a copy, as a handler may end all touches
+  for (const Ref<Component>& each : finger.Listeners) {
     if (!each || !each->IsActive()) continue;
     ++each->m_fingers;
     each->m_takes_drags = true;
@@ -321,58 +158,69 @@ void Touches::Move(const InputEvent& event) {
   Finger* finger = Find(event.Finger);
   if (!finger) return;
   finger->Place = event.Position;
-  const float way = WayBetween(event.Position, finger->Start);
-  if (WayBetween(event.Position, finger->Resting) >= DragThreshold) {
+  // A finger that only trembles does not end the player's pause.
+  if (Distance(event.Position, finger->Resting) >= DragThreshold) {
     finger->Resting = event.Position;
-    if (s_is_by_player) s_rest = 0;
+    if (s_is_real_touch) EarlyTaps::EndPause();
   }
-  if (!finger->IsDragging && way < DragThreshold) return;
-  TellPress(event.Finger);  // a stray one, too: only taps come in pairs
+  if (!finger->IsDragging && Distance(event.Position, finger->Start) < DragThreshold) return;
+  ReportPress(event.Finger);  // it was left out if the touch came too early for a tap
   finger = Find(event.Finger);
   if (!finger) return;
-  const Vec2 pixels = event.Position - std::exchange(finger->Told, event.Position);
+  const Vec2 pixels = event.Position - std::exchange(finger->DraggedTo, event.Position);
   if (pixels != Vec2()) Drag(*finger, pixels);
 }
 
 void Touches::Drag(Finger& finger, Vec2 pixels) {
-  const Finger dragged = finger;  // a handler may end all touches
+  const Finger dragged = finger;  // a copy, as a handler may end all touches
+  // Of several scroll views around the object, only the one that can move in this direction takes the drag.
   if (!dragged.IsDragging && dragged.Object) {
     const ScrollView* moved = ScrollView::Around(*dragged.Object, pixels);
-    for (const Ref<Component>& each : dragged.Hearing) {
+    for (const Ref<Component>& each : dragged.Listeners) {
       if (each && dynamic_cast<ScrollView*>(each.Get())) each->m_takes_drags = each.Get() == moved;
     }
   }
   bool is_taken = dragged.TouchesWorld && OnWorldDrag.HasListeners();
-  for (const Ref<Component>& each : dragged.Hearing) {
+  for (const Ref<Component>& each : dragged.Listeners) {
     if (!each || !each->m_fingers || !each->m_takes_drags) continue;
     FrameLoop::Guard(*each, [&] { each->Dragged(pixels); });
     is_taken |= each && each->m_takes_drags;
   }
-  if (is_taken && dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
-  if (is_taken && !dragged.IsDragging) spot = {};  // the player knows what he moves there
-  if (Finger* still = Find(dragged.Number)) still->IsDragging |= is_taken;
+  if (!is_taken) return;
+  if (dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
+  if (!dragged.IsDragging) EarlyTaps::ForgetPlace();
+  if (Finger* still = Find(dragged.Number)) still->IsDragging = true;
 }
 
 void Touches::Release(const InputEvent& event) {
   const Finger* found = Find(event.Finger);
   if (!found) return;
   const Finger finger = *found;
-  std::erase_if(s_fingers, [&](const Finger& each) { return each.Number == finger.Number; });
+  Forget(finger.Number);
   s_last_place = event.Position;
-  if (s_is_by_player) s_rest = 0;
-  if (!finger.IsPressTold) return;
+  if (s_is_real_touch) EarlyTaps::Lift();
+  if (!finger.IsPressReported) return;
 
-  const bool is_over_it = !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
+  const bool may_be_click = !finger.IsTooEarly && !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
+  const std::vector<Ref<Component>> pressed = ReportRelease(finger);
+  // Without a pressed component, only the empty world can be clicked.
+  if (may_be_click && (!pressed.empty() || !finger.TouchedSomething)) ReportClick(finger, pressed);
+}
+
+// Returns the components of the object itself that were still pressed.
+std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
   std::vector<Ref<Component>> pressed;
-  for (const Ref<Component>& each : finger.Hearing) {
+  for (const Ref<Component>& each : finger.Listeners) {
     if (!each || !each->m_fingers) continue;
     --each->m_fingers;
     if (&each->Object() == finger.Object.Get()) pressed.push_back(each);
     FrameLoop::Guard(*each, [&] { each->Pressed(false); });
   }
   if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), false);
-  if (!is_over_it || finger.IsStray || (pressed.empty() && finger.TouchedSomething)) return;
+  return pressed;
+}
 
+void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>>& pressed) {
   const Ear ear;
   if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
   for (const Ref<Component>& each : pressed) {
@@ -387,7 +235,7 @@ void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
   if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {
     view->Roll(event.Steps);
-    spot = {};
+    EarlyTaps::ForgetPlace();
   } else if (object && object->GetAbove<Panel>()) {
     for (Component* each : object->All<Component>()) each->Call("OnRoll", {.Value = event.Steps, .Text = {}});
   }
@@ -403,11 +251,12 @@ void Touches::TakeKey(const InputEvent& event) {
     }
     return;
   }
+  // The first Back key only leaves the text field, if the player has opened it by a touch.
   const bool leaves_field = field && field->m_was_touched;
   if (field) field->StopTyping();
   if (leaves_field || event.Repeated) return;
   s_back_frame = ThisFrame();
-  if (s_is_by_player) s_rest = 0;
+  if (s_is_real_touch) EarlyTaps::EndPause();
 }
 
 Touches::Finger* Touches::Find(int number) {
@@ -428,25 +277,14 @@ Vec2 Touches::PositionOn(const SceneObject& object) {
   return s_last_place;
 }
 
+Touches::Time Touches::TimeOfFrames() { return s_time; }
+// Scripts and tests send input between two frames. It counts for the next one.
 long Touches::ThisFrame() { return Engine::FrameNumber() + (s_is_in_frame ? 0 : 1); }
 bool Touches::WasClickHeard() { return s_heard_frame == Engine::FrameNumber(); }
 bool Touches::WentBack() { return s_back_frame == Engine::FrameNumber(); }
 bool Touches::IsPaused() { return s_is_paused; }
-void Touches::ExpectSecondHalf() { spot.HasOpened = true; }
 
-bool Touches::IsUnread(const Terms& terms, bool is_new) {
-  const bool is_uncovered = !spot.There.Kind.empty() && !(spot.Top && spot.Top->IsShown());
-  const long frame = Engine::FrameNumber();
-  if ((is_new || is_uncovered) && std::exchange(spot.DrawnAnew, frame) != frame) WatchSpot();
-  return spot.Top == &terms.Object() && ::IsUnread(terms);
-}
-
-void Touches::TakeAsRead(const SceneObject& panel) {
-  const WaitsUntilSeen* waiting = spot.Top ? spot.Top->GetAbove<WaitsUntilSeen>() : nullptr;
-  if (waiting && &waiting->Object() == &panel) spot.HadRested = true;
-}
-
-bool Touches::IsMeantFor(const SceneObject& object) { return !s_is_by_player || !WaitsUntilSeen::Holds(object); }
+bool Touches::IsMeantFor(const SceneObject& panel) { return !s_is_real_touch || !WaitsUntilSeen::Holds(panel); }
 
 void Touches::End(const SceneObject& object) {
   for (Component* each : object.All<Component>()) each->EndPresses();
@@ -458,8 +296,7 @@ void Touches::Forget(int number) {
 
 void Touches::Reset() {
   s_fingers.clear();
-  spot = {};
+  EarlyTaps::Reset();
   s_back_frame = -1;
-  s_rest = std::numeric_limits<float>::infinity();
   s_is_paused = false;
 }

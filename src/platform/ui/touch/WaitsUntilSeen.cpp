@@ -8,31 +8,27 @@ COMPONENT(WaitsUntilSeen)
 COMPONENT(TapHint)
 
 bool WaitsUntilSeen::Holds(const SceneObject& object) {
-  const WaitsUntilSeen* waiting = object.GetAbove<WaitsUntilSeen>();
+  const WaitsUntilSeen* waiting = s_count > 0 ? object.GetAbove<WaitsUntilSeen>() : nullptr;
+  if (!waiting) return false;
   const Terms* terms = object.Get<Terms>();
-  return waiting && (!waiting->m_is_over || (terms && !terms->IsUrgent));
+  return !waiting->m_was_patient || (terms && !terms->IsUrgent);
 }
 
 void WaitsUntilSeen::Step(float) {
-  constexpr float PatienceToRead = 2, TimeToSee = 0.35f;
-  m_rest.Step();
-  if (IsBehindCurtain && IsBehindCurtain()) m_rest.LookAnew();
-  if (IsCovered && IsCovered(Object())) m_rest.BeginAnew();
-  if (IsAskedFor && m_rest.IsOver(TimeToSee)) return Destroy();
-  if (!IsAskedFor && m_rest.IsLongEnough(Length)) {
-    Touches::TakeAsRead(Object());
+  constexpr float TimeToSeeMessage = 0.35f;
+  constexpr float PatienceWithoutButton = 2;  // there is nothing to decide, and stories are tapped through quickly
+  m_sight.Step();
+  const bool is_covered = IsCovered && IsCovered(Object());
+  if (is_covered || (IsBehindCurtain && IsBehindCurtain())) m_sight.Hide();
+  if (is_covered) m_sight.ForgetPause();  // the player needed it for the panel on top
+  if (IsAskedFor && m_sight.IsLongerThan(TimeToSeeMessage)) return Destroy();
+  if (m_sight.IsEnough()) {
+    EarlyTaps::SetSeen(Object(), m_sight);
     return Destroy();
   }
-  // Without a button there is nothing to decide, and whoever taps through a story does so at once.
-  m_is_over |= m_rest.IsOver(Object().GetBelow<Button>() ? HandRest::Patience : PatienceToRead);
-}
-
-void WaitsUntilSeen::AddToStage(Stage& stage) {
-  stage.HoldsButtons |= !m_is_over;
-  stage.HoldsTerms = true;
-  if (stage.HoldsButtons && Get<Button>()) stage.Darken();  // which may have been asked before this
+  m_was_patient |= m_sight.IsLongerThan(Object().GetBelow<Button>() ? EarlyTaps::Patience : PatienceWithoutButton);
 }
 
 void TapHint::AddToStage(Stage& stage) {
-  if (stage.HoldsButtons) stage.Look.Multiply.a = 0;
+  if (WaitsUntilSeen::Holds(Object())) stage.Look.Multiply.a = 0;
 }

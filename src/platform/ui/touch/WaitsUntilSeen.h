@@ -3,39 +3,40 @@
 #include <functional>
 
 #include "platform/scene/Component.h"
-#include "platform/ui/touch/HandRested.h"
+#include "platform/ui/touch/TimeInSight.h"
 
-// On the top of a panel that has come up by itself. A hand may still tap at something else, so until that has rested no
-// touch is meant for the panel: its buttons are dark, and an TapHint is not there yet. A hand that never rests is
-// heard in the end, by what has Terms only if it taps on that alone.
+// On the top object of a panel that has opened by itself: taps on the panel are ignored until the player has seen it.
+// Part of the rule in docs/screens.md ("Early taps"). It removes itself once it is over.
 class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // So says the template of a message that any touch ends: when a finger has asked for it, it only has to be seen.
+  // For a message that any tap closes, in its template: if the player's own tap has opened it, it only has to be
+  // visible for a third of a second.
   bool IsAskedFor = false;
-  HandRest::Length Length = HandRest::AfterPlay;
 
-  // Whether something that has to be closed first lies over it, so that the player has yet to see it.
+  // Whether another panel covers this one, which has to be closed first.
   static inline std::function<bool(const SceneObject&)> IsCovered;
-  // The same for the curtain, which opens by itself: who taps on it a little early has rested behind it.
+  // Whether the curtain covers the scene. It opens by itself, so a pause behind it counts.
   static inline std::function<bool()> IsBehindCurtain;
 
-  // Of the object, or of the panel that it belongs to.
+  // Whether taps on the object are ignored because the panel around it has yet to be seen.
   static bool Holds(const SceneObject& object);
 
  private:
-  void Start() override { m_rest = {}; }  // what was hidden until now comes only now
+  void Created() override { ++s_count; }
+  void Start() override { m_sight = TimeInSight(); }  // the panel may have been hidden until now
   void Step(float seconds) override;
-  void AddToStage(Stage& stage) override;
+  void Destroyed() override { --s_count; }
 
-  HandRest m_rest;
-  bool m_is_over = false;  // but for what has terms
+  static inline int s_count = 0;  // saves each button the search when nothing waits
+  TimeInSight m_sight;
+  bool m_was_patient = false;  // a player who never pauses is heard now, but not by buttons with Terms
 
   FIELDS(WaitsUntilSeen, IsAskedFor)
 };
 
-// For words that tell the player to tap. They come once he is heard.
+// On the words that tell the player to tap. They are invisible as long as taps are ignored.
 class TapHint : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

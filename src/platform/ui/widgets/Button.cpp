@@ -5,7 +5,7 @@
 #include "platform/sound/Sound.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/BoxCollider.h"
-#include "platform/ui/touch/Touches.h"
+#include "platform/ui/touch/EarlyTaps.h"
 #include "platform/ui/widgets/Label.h"
 #include "platform/ui/widgets/Look.h"
 #include "platform/ui/widgets/Sprite.h"
@@ -89,7 +89,7 @@ void Button::Pressed(bool pressed) {
 
 void Button::AddToStage(Stage& stage) {
   if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
-  if (stage.HoldsButtons) stage.Darken();
+  if (!stage.IsForTouches() && EarlyTaps::IsTooEarlyFor(Object())) stage.Darken();
   if (m_presses <= 0 || m_shows_disabled) return;
   const Rect area = Object().Get<BoxCollider>() ? Object().Get<BoxCollider>()->Bounds() : Rect();
   stage.Place = stage.Place * ScaledAround(area, PressedScale);

@@ -8,7 +8,7 @@
 #include "platform/scene/Engine.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/BoxCollider.h"
-#include "platform/ui/touch/Touches.h"
+#include "platform/ui/touch/EarlyTaps.h"
 #include "platform/ui/widgets/Look.h"
 
 COMPONENT(TextInput)
@@ -233,7 +233,7 @@ void TextInput::Pressed(bool pressed) {
   m_was_touched = true;
   const std::size_t place = PlaceUnderFinger();
   const Touches::Time now = Touches::Now();
-  constexpr std::chrono::duration<float> DoubleTap(Touches::SlowDoubleTap);
+  constexpr std::chrono::duration<float> DoubleTap(EarlyTaps::SlowDoubleTap);
   const bool is_double_tap = now - m_press_time < DoubleTap && place == m_pressed_place;
   m_press_time = now;
   m_pressed_place = place;

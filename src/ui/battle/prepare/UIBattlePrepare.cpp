@@ -12,7 +12,7 @@
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/CanSend.h"
 #include "net/protocol/messages/AvatarMessages.h"
-#include "platform/ui/touch/HandRested.h"
+#include "platform/ui/touch/TimeInSight.h"
 #include "scene/avatars/Avatar.h"
 #include "scene/avatars/outfit/Horse.h"
 #include "ui/avatars/heroes/UIHeroHorseItem.h"
@@ -76,7 +76,7 @@ void UIBattlePrepare::ChangePause(bool paused) {
 
 // Begins when the player has stopped tapping, so that he sees the panel before the time runs.
 Routine UIBattlePrepare::CountDown() {
-  co_await HandRested();
+  co_await SeenByPlayer();
   Every(0, 1, &UIBattlePrepare::OnUpdateCountdown);
 }
 

@@ -184,7 +184,7 @@ void UIOrderItem::OnClickRejectOrder() {
   if (!m_obj_confirm_reject_order) {
     m_obj_confirm_reject_order = PrefabConfirmRejectOrder.Create(Common::Instance->UILayer());
     if (!m_obj_confirm_reject_order) return;
-    UIManager::LetWait(m_obj_confirm_reject_order->Object());
+    UIManager::IgnoreEarlyTaps(m_obj_confirm_reject_order->Object());
   }
   m_obj_confirm_reject_order->Create("", *MyInst);
 }

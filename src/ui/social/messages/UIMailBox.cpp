@@ -60,7 +60,7 @@ void UIMailBox::OpenMail(MailInst& mail) {
   if (m_cur_mail_content) m_cur_mail_content->Object().Destroy();
   m_cur_mail_content = PrefabMailContent.Create(Common::Instance->UILayer());
   if (!m_cur_mail_content) return;
-  UIManager::LetWait(m_cur_mail_content->Object());
+  UIManager::IgnoreEarlyTaps(m_cur_mail_content->Object());
   m_cur_mail_content->Create(*this, mail);
   Listen(m_cur_mail_content->OnUIMailItemClosed, [this] {
     if (m_item_obj_list.empty()) CloseUI();

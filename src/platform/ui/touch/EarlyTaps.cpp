@@ -1,0 +1,248 @@
+#include "platform/ui/touch/EarlyTaps.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "platform/draw/Screen.h"
+#include "platform/scene/SceneObject.h"
+#include "platform/ui/touch/Terms.h"
+#include "platform/ui/touch/TimeInSight.h"
+#include "platform/ui/touch/WaitsUntilSeen.h"
+#include "platform/ui/widgets/Button.h"
+#include "platform/ui/widgets/Panel.h"
+
+namespace {
+
+using Time = Touches::Time;
+
+constexpr float OnePlace = 40;           // UI units within which the taps of one finger scatter
+constexpr float LongestSeries = 2;       // seconds for which a series of quick taps counts as one double tap
+constexpr Vec2 OffScreen{-1000, -1000};  // pixels
+
+bool IsOver(Time since, float seconds) { return Touches::Now() - since >= std::chrono::duration<float>(seconds); }
+
+bool IsOnePlace(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel() < OnePlace; }
+
+// The outermost panel around the object, not counting the layer that holds all panels. Null for objects in the world.
+Panel* WindowOf(const SceneObject* object) {
+  Panel *window = nullptr, *layer = nullptr;
+  while (Panel* each = object ? object->GetAbove<Panel>() : nullptr) {
+    window = std::exchange(layer, each);
+    object = each->Object().Parent();
+  }
+  return window ? window : layer;
+}
+
+// Whether the panel is one of the screen. The price over a house is a panel, too, but belongs to the world.
+bool IsOnLayer(const Panel* window) {
+  const SceneObject* parent = window ? window->Object().Parent() : nullptr;
+  return parent && parent->GetAbove<Panel>();
+}
+
+std::string WithoutNumbers(std::string text) {
+  std::erase_if(text, [](char letter) { return letter >= '0' && letter <= '9'; });
+  return text;
+}
+
+// Describes an object as the player sees it. If another object takes its place and the description is equal, nothing
+// new has appeared: a list may have been created again, or its next row has moved up.
+struct Thing {
+  Ref<Panel> Window;
+  bool IsInPanel = false;
+  std::string Name;         // without the numbers of rows and records
+  std::string Price;        // all words on a button with Terms
+  Ref<SceneObject> Button;  // only with Terms, where the next row is something new even at the same price
+
+  Thing() = default;
+  explicit Thing(SceneObject* object) {
+    if (!object) return;
+    Panel* window = WindowOf(object);
+    IsInPanel = IsOnLayer(window);
+    Name = WithoutNumbers(object->Name());
+    const Terms* terms = object->Get<Terms>();
+    if (terms) Price = terms->Read();
+    // The panel of a repeatable button may be created again after each tap.
+    if (terms && terms->IsRepeatable) return;
+    Window = window;
+    if (terms) Button = object;
+  }
+
+  bool operator==(const Thing&) const = default;
+  bool IsNextStepOf(const Thing& other) const {
+    return Name == other.Name && WithoutNumbers(Price) == WithoutNumbers(other.Price);
+  }
+  // Whether this is the same as before, or the same button at a lower price: many prices fall while time passes.
+  bool IsStill(const Thing& before) const {
+    const bool is_cheaper = std::pair(Price.size(), Price) < std::pair(before.Price.size(), before.Price);
+    return *this == before || (Button && Button == before.Button && IsNextStepOf(before) && is_cheaper);
+  }
+};
+
+Time LongAgo() { return Touches::Now() - std::chrono::hours(1); }
+
+Time last_input = LongAgo();  // the beginning of the player's pause
+Time last_tap = LongAgo();
+Time last_look = LongAgo();
+bool is_finger_down = false;
+
+// The place of the last tap, and what has appeared there since.
+struct TappedPlace {
+  Vec2 Pixels = OffScreen;
+  Thing Tapped;  // the target of the last tap that was not ignored
+  Time TappedAt;
+  std::vector<Thing> Agreed;  // buttons with Terms that the player has pressed in this place
+
+  Ref<SceneObject> Top;  // the object that a tap would reach now
+  Thing There;           // the description of Top
+  TimeInSight Sight;     // of There, since it appeared
+  bool HasAppearedBelowFinger = false;
+
+  bool IsNear(Vec2 pixels) const { return IsOnePlace(pixels, Pixels); }
+  bool HasAgreedTo(const Thing& thing, bool is_repeatable) const {
+    return std::ranges::any_of(
+        Agreed, [&](const Thing& each) { return thing.IsStill(each) || (is_repeatable && thing.IsNextStepOf(each)); });
+  }
+  // Whether a button with Terms has appeared there and the player has yet to read it.
+  bool IsUnread(const Thing& button, bool is_repeatable) const {
+    return There != Tapped && !Sight.IsEnough() && !HasAgreedTo(button, is_repeatable);
+  }
+} place;
+
+// The thing that the player taps again and again while his taps are ignored.
+struct Wish {
+  Thing Target;
+  Vec2 Pixels = OffScreen;  // about the middle of his taps
+  Time Since;
+
+  void Follow(const Thing& thing, Vec2 pixels) {
+    const bool taps_on = thing.IsStill(Target) && IsOnePlace(pixels, Pixels) && !EarlyTaps::IsPausing();
+    if (!taps_on) Since = Touches::Now();
+    Target = thing;
+    Pixels = taps_on ? (Pixels + pixels) * 0.5f : pixels;
+  }
+} wish;
+
+// Whether a tap on something new is the second half of a double tap on what was there before. In a panel, all further
+// taps of a quick series count as such, up to two seconds. But after a tap on a button with Terms, players tap quickly
+// to close its result.
+bool IsSecondHalf(const Thing& thing, bool is_slow) {
+  if (place.There == place.Tapped || thing == place.Tapped) return false;
+  const float double_tap = is_slow ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
+  const bool may_be_series = is_slow && place.Tapped.Price.empty();
+  return !IsOver(last_tap, double_tap) && !IsOver(place.TappedAt, may_be_series ? LongestSeries : double_tap);
+}
+
+bool IsSwitch(const SceneObject* object) {
+  const Button* button = object ? object->Get<Button>() : nullptr;
+  return button && button->IsSwitch;
+}
+
+// The table of docs/screens.md, row by row.
+bool IsTooEarly(SceneObject* object, const Thing& thing, Vec2 pixels) {
+  constexpr float SecondTap = 2 * EarlyTaps::DoubleTap;  // the shortest pause before it; a double tap counts as one
+  if (object && WaitsUntilSeen::Holds(*object)) return true;
+  const Terms* terms = object ? object->Get<Terms>() : nullptr;
+  if (terms) {
+    // A large button is dark as a whole, so it also ignores taps at its other end.
+    const bool is_there = place.IsNear(pixels) || place.Top == object;
+    if (is_there && place.IsUnread(thing, terms->IsRepeatable)) return true;
+    if (terms->WaitsForPause() && !IsOver(wish.Since, SecondTap)) return true;
+  }
+  const bool is_switch = IsSwitch(object);
+  const bool is_slow = is_switch || (!terms && (thing.IsInPanel || place.Tapped.IsInPanel));
+  return place.IsNear(pixels) && IsSecondHalf(thing, is_slow);
+}
+
+// Remembers a tap that is not ignored.
+void Accept(SceneObject* object, const Thing& thing, Vec2 pixels, bool was_patient) {
+  Terms* terms = object ? object->Get<Terms>() : nullptr;
+  const bool is_same_place = place.IsNear(pixels) || (terms && place.There == thing);
+  if (!is_same_place) place.Agreed.clear();
+  if (terms && !place.HasAgreedTo(thing, terms->IsRepeatable)) place.Agreed.push_back(thing);
+  if (terms) terms->SetRead();
+  place = {.Pixels = pixels, .Tapped = thing, .TappedAt = Touches::Now(), .Agreed = std::move(place.Agreed)};
+  place.Top = object;
+  place.There = thing;
+  // The next tap on a switch does the opposite, so the switch counts as something new.
+  if (IsSwitch(object)) place.Tapped = {};
+  // A player who never pauses is heard once. Then the five seconds start again.
+  if (was_patient) {
+    place.Tapped = {};
+    place.Agreed.clear();
+  }
+  wish = {};
+}
+
+}  // namespace
+
+bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
+  Look();
+  const Thing thing(touched);
+  wish.Follow(thing, pixels);
+  const bool was_patient = IsOver(wish.Since, Patience);
+  const bool is_ignored = !was_patient && IsTooEarly(touched, thing, pixels);
+  last_tap = Touches::Now();
+  is_finger_down = true;
+  if (!is_ignored) {
+    Accept(touched, thing, pixels, was_patient);
+  } else if (place.IsNear(pixels) || place.Top == touched) {
+    // No two taps hit exactly the same place. The touched button is dark from now on, even if it lies beside the last
+    // tap.
+    place.Pixels = pixels;
+    place.Top = touched;
+    place.There = thing;
+  }
+  return is_ignored;
+}
+
+bool EarlyTaps::IsTooEarlyFor(const SceneObject& button) {
+  if (WaitsUntilSeen::Holds(button)) return true;
+  const Terms* terms = button.Get<Terms>();
+  if (!terms || !terms->IsActive()) return false;
+  return terms->WaitsForPause() || (place.Top.Get() == &button && place.IsUnread(place.There, terms->IsRepeatable));
+}
+
+void EarlyTaps::EndPause() { last_input = Touches::Now(); }
+
+void EarlyTaps::Lift() {
+  EndPause();
+  is_finger_down = false;
+  if (!place.HasAppearedBelowFinger) return;
+  place.HasAppearedBelowFinger = false;
+  place.Sight = TimeInSight();  // the finger has covered it until now
+}
+
+void EarlyTaps::ForgetPlace() { place = {}; }
+
+bool EarlyTaps::IsPausing() { return IsOver(last_input, TimeToPause); }
+bool EarlyTaps::HasPausedSince(Time time) { return IsOver(std::max(time, last_input), TimeToPause); }
+
+void EarlyTaps::Look() {
+  // A panel grows as it opens, so its buttons are visible for a moment before they reach their places.
+  constexpr std::chrono::milliseconds OpeningTime(200);
+  const Time before = std::exchange(last_look, Touches::Now());
+  if (place.Pixels == OffScreen) return;
+  place.Top = Touches::Pick(place.Pixels);
+  Thing there(place.Top.Get());
+  if (!there.IsStill(place.There)) {
+    place.Sight =
+        TimeInSight(before - OpeningTime);  // it appeared after the last look, and was drawn in the same frame
+    place.HasAppearedBelowFinger = is_finger_down;
+  }
+  place.There = std::move(there);
+  place.Sight.Step();
+}
+
+void EarlyTaps::SetSeen(const SceneObject& panel, const TimeInSight& sight) {
+  const WaitsUntilSeen* waiting = place.Top ? place.Top->GetAbove<WaitsUntilSeen>() : nullptr;
+  if (waiting && &waiting->Object() == &panel) place.Sight = sight;
+}
+
+void EarlyTaps::Reset() {
+  last_input = last_tap = LongAgo();
+  is_finger_down = false;
+  place = {};
+  wish = {};
+}
