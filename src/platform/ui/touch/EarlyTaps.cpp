@@ -13,6 +13,12 @@
 #include "platform/ui/widgets/Button.h"
 #include "platform/ui/widgets/Panel.h"
 
+// The rule follows the place of the player's last tap:
+// 1. Look compares in each frame what a tap would hit there with the target of that tap. From the moment in which
+//    something else appears, it measures for how long the player can see that.
+// 2. IsTooEarly decides about the next tap.
+// 3. Accept remembers the tap if it is not ignored. From then on its target is no longer new.
+
 namespace {
 
 using Time = Touches::Time;
@@ -48,15 +54,15 @@ std::string WithoutNumbers(std::string text) {
 
 // Describes an object as the player sees it. If another object takes its place and the description is equal, nothing
 // new has appeared: a list may have been created again, or its next row has moved up.
-struct Thing {
+struct TapTarget {
   Ref<Panel> Window;
   bool IsInPanel = false;
   std::string Name;         // without the numbers of rows and records
   std::string Price;        // all words on a button with Terms
   Ref<SceneObject> Button;  // only with Terms, where the next row is something new even at the same price
 
-  Thing() = default;
-  explicit Thing(SceneObject* object) {
+  TapTarget() = default;
+  explicit TapTarget(SceneObject* object) {
     if (!object) return;
     Panel* window = WindowOf(object);
     IsInPanel = IsOnLayer(window);
@@ -69,12 +75,12 @@ struct Thing {
     if (terms) Button = object;
   }
 
-  bool operator==(const Thing&) const = default;
-  bool IsNextStepOf(const Thing& other) const {
+  bool operator==(const TapTarget&) const = default;
+  bool IsNextStepOf(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(Price) == WithoutNumbers(other.Price);
   }
   // Whether this is the same as before, or the same button at a lower price: many prices fall while time passes.
-  bool IsStill(const Thing& before) const {
+  bool IsStill(const TapTarget& before) const {
     const bool is_cheaper = std::pair(Price.size(), Price) < std::pair(before.Price.size(), before.Price);
     return *this == before || (Button && Button == before.Button && IsNextStepOf(before) && is_cheaper);
   }
@@ -90,45 +96,46 @@ bool is_finger_down = false;
 // The place of the last tap, and what has appeared there since.
 struct TappedPlace {
   Vec2 Pixels = OffScreen;
-  Thing Tapped;  // the target of the last tap that was not ignored
+  TapTarget Tapped;  // the target of the last tap that was not ignored
   Time TappedAt;
-  std::vector<Thing> Agreed;  // buttons with Terms that the player has pressed in this place
+  std::vector<TapTarget> Agreed;  // buttons with Terms that the player has pressed in this place
 
   Ref<SceneObject> Top;  // the object that a tap would reach now
-  Thing There;           // the description of Top
+  TapTarget There;       // the description of Top
   TimeInSight Sight;     // of There, since it appeared
   bool HasAppearedBelowFinger = false;
 
   bool IsNear(Vec2 pixels) const { return IsOnePlace(pixels, Pixels); }
-  bool HasAgreedTo(const Thing& thing, bool is_repeatable) const {
-    return std::ranges::any_of(
-        Agreed, [&](const Thing& each) { return thing.IsStill(each) || (is_repeatable && thing.IsNextStepOf(each)); });
+  bool HasAgreedTo(const TapTarget& target, bool is_repeatable) const {
+    return std::ranges::any_of(Agreed, [&](const TapTarget& each) {
+      return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
+    });
   }
   // Whether a button with Terms has appeared there and the player has yet to read it.
-  bool IsUnread(const Thing& button, bool is_repeatable) const {
+  bool IsUnread(const TapTarget& button, bool is_repeatable) const {
     return There != Tapped && !Sight.IsEnough() && !HasAgreedTo(button, is_repeatable);
   }
 } place;
 
-// The thing that the player taps again and again while his taps are ignored.
-struct Wish {
-  Thing Target;
+// The target that the player taps again and again while his taps are ignored.
+struct RepeatedTap {
+  TapTarget What;
   Vec2 Pixels = OffScreen;  // about the middle of his taps
   Time Since;
 
-  void Follow(const Thing& thing, Vec2 pixels) {
-    const bool taps_on = thing.IsStill(Target) && IsOnePlace(pixels, Pixels) && !EarlyTaps::IsPausing();
-    if (!taps_on) Since = Touches::Now();
-    Target = thing;
-    Pixels = taps_on ? (Pixels + pixels) * 0.5f : pixels;
+  void Follow(const TapTarget& target, Vec2 pixels) {
+    const bool is_repeated = target.IsStill(What) && IsOnePlace(pixels, Pixels) && !EarlyTaps::IsPausing();
+    if (!is_repeated) Since = Touches::Now();
+    What = target;
+    Pixels = is_repeated ? (Pixels + pixels) * 0.5f : pixels;
   }
-} wish;
+} repeated_tap;
 
 // Whether a tap on something new is the second half of a double tap on what was there before. In a panel, all further
 // taps of a quick series count as such, up to two seconds. But after a tap on a button with Terms, players tap quickly
 // to close its result.
-bool IsSecondHalf(const Thing& thing, bool is_slow) {
-  if (place.There == place.Tapped || thing == place.Tapped) return false;
+bool IsSecondHalf(const TapTarget& target, bool is_slow) {
+  if (place.There == place.Tapped || target == place.Tapped) return false;
   const float double_tap = is_slow ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
   const bool may_be_series = is_slow && place.Tapped.Price.empty();
   return !IsOver(last_tap, double_tap) && !IsOver(place.TappedAt, may_be_series ? LongestSeries : double_tap);
@@ -140,31 +147,31 @@ bool IsSwitch(const SceneObject* object) {
 }
 
 // The table of docs/screens.md, row by row.
-bool IsTooEarly(SceneObject* object, const Thing& thing, Vec2 pixels) {
+bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
   constexpr float SecondTap = 2 * EarlyTaps::DoubleTap;  // the shortest pause before it; a double tap counts as one
   if (object && WaitsUntilSeen::Holds(*object)) return true;
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   if (terms) {
     // A large button is dark as a whole, so it also ignores taps at its other end.
     const bool is_there = place.IsNear(pixels) || place.Top == object;
-    if (is_there && place.IsUnread(thing, terms->IsRepeatable)) return true;
-    if (terms->WaitsForPause() && !IsOver(wish.Since, SecondTap)) return true;
+    if (is_there && place.IsUnread(target, terms->IsRepeatable)) return true;
+    if (terms->WaitsForPause() && !IsOver(repeated_tap.Since, SecondTap)) return true;
   }
   const bool is_switch = IsSwitch(object);
-  const bool is_slow = is_switch || (!terms && (thing.IsInPanel || place.Tapped.IsInPanel));
-  return place.IsNear(pixels) && IsSecondHalf(thing, is_slow);
+  const bool is_slow = is_switch || (!terms && (target.IsInPanel || place.Tapped.IsInPanel));
+  return place.IsNear(pixels) && IsSecondHalf(target, is_slow);
 }
 
 // Remembers a tap that is not ignored.
-void Accept(SceneObject* object, const Thing& thing, Vec2 pixels, bool was_patient) {
+void Accept(SceneObject* object, const TapTarget& target, Vec2 pixels, bool was_patient) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
-  const bool is_same_place = place.IsNear(pixels) || (terms && place.There == thing);
+  const bool is_same_place = place.IsNear(pixels) || (terms && place.There == target);
   if (!is_same_place) place.Agreed.clear();
-  if (terms && !place.HasAgreedTo(thing, terms->IsRepeatable)) place.Agreed.push_back(thing);
+  if (terms && !place.HasAgreedTo(target, terms->IsRepeatable)) place.Agreed.push_back(target);
   if (terms) terms->SetRead();
-  place = {.Pixels = pixels, .Tapped = thing, .TappedAt = Touches::Now(), .Agreed = std::move(place.Agreed)};
+  place = {.Pixels = pixels, .Tapped = target, .TappedAt = Touches::Now(), .Agreed = std::move(place.Agreed)};
   place.Top = object;
-  place.There = thing;
+  place.There = target;
   // The next tap on a switch does the opposite, so the switch counts as something new.
   if (IsSwitch(object)) place.Tapped = {};
   // A player who never pauses is heard once. Then the five seconds start again.
@@ -172,27 +179,27 @@ void Accept(SceneObject* object, const Thing& thing, Vec2 pixels, bool was_patie
     place.Tapped = {};
     place.Agreed.clear();
   }
-  wish = {};
+  repeated_tap = {};
 }
 
 }  // namespace
 
 bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   Look();
-  const Thing thing(touched);
-  wish.Follow(thing, pixels);
-  const bool was_patient = IsOver(wish.Since, Patience);
-  const bool is_ignored = !was_patient && IsTooEarly(touched, thing, pixels);
+  const TapTarget target(touched);
+  repeated_tap.Follow(target, pixels);
+  const bool was_patient = IsOver(repeated_tap.Since, Patience);
+  const bool is_ignored = !was_patient && IsTooEarly(touched, target, pixels);
   last_tap = Touches::Now();
   is_finger_down = true;
   if (!is_ignored) {
-    Accept(touched, thing, pixels, was_patient);
+    Accept(touched, target, pixels, was_patient);
   } else if (place.IsNear(pixels) || place.Top == touched) {
     // No two taps hit exactly the same place. The touched button is dark from now on, even if it lies beside the last
     // tap.
     place.Pixels = pixels;
     place.Top = touched;
-    place.There = thing;
+    place.There = target;
   }
   return is_ignored;
 }
@@ -225,7 +232,7 @@ void EarlyTaps::Look() {
   const Time before = std::exchange(last_look, Touches::Now());
   if (place.Pixels == OffScreen) return;
   place.Top = Touches::Pick(place.Pixels);
-  Thing there(place.Top.Get());
+  TapTarget there(place.Top.Get());
   if (!there.IsStill(place.There)) {
     place.Sight =
         TimeInSight(before - OpeningTime);  // it appeared after the last look, and was drawn in the same frame
@@ -244,5 +251,5 @@ void EarlyTaps::Reset() {
   last_input = last_tap = LongAgo();
   is_finger_down = false;
   place = {};
-  wish = {};
+  repeated_tap = {};
 }

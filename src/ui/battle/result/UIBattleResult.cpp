@@ -156,7 +156,7 @@ float UIBattleResult::ShowObjectives() {
 // --- the buttons ---
 
 // The buttons appear where the cards have been, and one of them starts the battle again. So they ignore the taps of a
-// player who goes on playing (WaitsForHand).
+// player who goes on playing (WaitsUntilSeen).
 Routine UIBattleResult::ShowButtonsLater(float delay) {
   co_await Seconds(delay);
   UIBtnContinue->Object().Parent()->Add<WaitsUntilSeen>();
