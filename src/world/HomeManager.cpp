@@ -22,7 +22,6 @@
 #include "platform/base/Log.h"
 #include "platform/scene/Engine.h"
 #include "platform/ui/Camera.h"
-#include "platform/ui/touch/Touches.h"
 #include "world/OrderManager.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"

@@ -5,7 +5,6 @@
 #include "platform/scene/Engine.h"
 #include "platform/sound/Sound.h"
 #include "platform/ui/Camera.h"
-#include "platform/ui/touch/Touches.h"
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
