@@ -127,7 +127,8 @@ TEST(OpenersOfPanels, AreThoseOfUIManagerOrLetThemWait) {
       if (!is_opener) continue;
       const std::string_view left = line.substr(0, line.find(" = "));
       const std::string panel(left.substr(left.find_last_of(" *") + 1));
-      const bool waits = all.find("IgnoreEarlyTaps(" + panel) != all.npos || all.find("IgnoreEarlyTaps(*" + panel) != all.npos;
+      const bool waits =
+          all.find("IgnoreEarlyTaps(" + panel) != all.npos || all.find("IgnoreEarlyTaps(*" + panel) != all.npos;
       EXPECT_TRUE(waits || std::ranges::count(others, panel) == 1) << entry.path() << ": " << line;
     }
   }

@@ -31,7 +31,7 @@ class EggBreak : public Listener {
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
   // Shows a price on the button for breaking eggs. If it costs diamonds, the button is protected against unintended
-  // taps of a player who keeps tapping: see Terms::IsDear.
+  // taps of a player who keeps tapping: see Terms::NeedsSecondTap.
   static void ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_free = false);
 
   bool Begin(const Order& order);  // returns false if another order is running, or if the request could not be sent
