@@ -37,7 +37,8 @@ bool MissionBattleBase::IsPointing() const {
   return hand && hand->MyUITarget == m_pointed;
 }
 
-// The bubble becomes a sibling of the button: as its child, it would be tapped as a part of the button.
+// Points at the button and explains it in a speech bubble. The bubble becomes a sibling of the button: as its child, it
+// would be tapped as a part of the button.
 bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   UIHelpIndicator* hand = Common::ShowUIPointer(button, true, {}, FullMask);
   if (!hand) return false;

@@ -112,8 +112,8 @@ void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_
   ShowUIPointerDelay(button, point_to_left, 0.15f, AboveCaption, FullMask);
 }
 
-// Entries of type Top have a menu of their own, which is always open. All others are in the corner menu, which the
-// player may have to open first: then OnPromotionListChanged goes on.
+// Points at an entry of a HUD menu. Entries of type Top have a menu of their own, which is always open. All others are
+// in the corner menu, which the player may have to open first: then OnPromotionListChanged goes on.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
   m_cur_prom_btn_type = type;

@@ -103,6 +103,7 @@ void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
   PointAtCard(card);
 }
 
+// Without a target, points at the first warrior who passes the test. The warriors of the formation come first.
 void MissionWarriorBase::PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test) {
   if (!IsGuiding()) return;
   m_battle_group_ui = panel;
