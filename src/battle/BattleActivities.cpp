@@ -106,14 +106,14 @@ void BattleManager::ListenToPirates() {
 
 // Takes the enemy and the time limit from the activity. Returns false if its record is missing.
 bool BattleManager::InitialActivity() {
-  const BattleInfo& ticket = BattleInfo::Instance();
-  m_activity_inst = ticket.CurCombatInst ? ActivityInfo::GetInst(ticket.CurCombatInst->BindID) : nullptr;
+  const BattleInfo& info = BattleInfo::Instance();
+  m_activity_inst = info.CurCombatInst ? ActivityInfo::GetInst(info.CurCombatInst->BindID) : nullptr;
   const ActivityData* row = m_activity_inst ? m_activity_inst->MyData() : nullptr;
   if (!row) {
     Warn("NoActivityInst");
     return false;
   }
-  m_player_inst = ticket.CurPlayerInst;
+  m_player_inst = info.CurPlayerInst;
   TribeInstList[DefendingTeam] = m_activity_inst->TargetTribeInst();
   SuperTime = IsWorldBoss() ? m_activity_inst->RemainTime() : row->BattleTime;
   m_super_food_seconds = row->DoubleTime;

@@ -61,10 +61,10 @@ CombatType CombatTypeOf(const BoxInst& box) {
 }  // namespace
 
 void Common::BeginFirstBattle() {
-  BattleInfo& ticket = BattleInfo::Instance();
+  BattleInfo& info = BattleInfo::Instance();
   // This function is called whenever the tribe has arrived, and the reply to BeginTask brings it again.
-  if (ticket.IsFirstBattle()) return;
-  const bool is_asked_for = ticket.BeginTask(CommonManager::FirstTaskProtoID);
+  if (info.IsFirstBattle()) return;
+  const bool is_asked_for = info.BeginTask(CommonManager::FirstTaskProtoID);
   if (!is_asked_for && CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin(Texts::Get("BattleNotStarted"));
 }
 
@@ -254,6 +254,7 @@ void BattleInfo::StartTimeout() {
   m_timeout = CommonNetwork::Instance->After(Timeout, [this] { Refused("BattleNoAnswer"); });
 }
 
+// The server has answered the request for a battle. Without a record, it has refused.
 void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
                                         const std::vector<AvatarInst*>& warriors) {
   if (WaitDataTribeInstID <= 0 || IsReplay) return;
@@ -265,6 +266,7 @@ void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
   TryLoadBattleScene();
 }
 
+// The log of a battle has arrived, and the two tribes as they were then.
 void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
                                         const std::vector<ActionInst*>& log) {
   if (WaitDataTribeInstID <= 0 || !IsReplay || (combat_inst_id > 0 && combat_inst_id != CurCombatInst->ID)) return;

@@ -209,7 +209,8 @@ void BattleManager::ReallyGameOver(bool att_win) {
 }
 
 // Reports the battle until the server confirms it, which stops this routine (OnFinishCombatData). A lost connection is
-// waited for, and a refused report is sent again. After two reports without any answer the player is sent home.
+// waited for, and a refused report is sent again. After two reports without an answer, or five in all, the player
+// returns home.
 Routine BattleManager::TryFinishCombat() {
   constexpr int MostTries = 5, MostSilences = 2;
   constexpr float BetweenTries = 3;  // seconds
@@ -310,17 +311,17 @@ bool BattleManager::TryReplayGame() {
 
 // Asks the server for another battle of the same kind against the same enemy.
 bool BattleManager::BeginAgain() {
-  BattleInfo& ticket = BattleInfo::Instance();
-  switch (ticket.CurCombatType) {
+  BattleInfo& info = BattleInfo::Instance();
+  switch (info.CurCombatType) {
     case CombatType::Task:
-      return m_task_data && ticket.BeginTask(TaskID);
+      return m_task_data && info.BeginTask(TaskID);
     case CombatType::HelpMe: {
-      const ShareInst* share = ShareInfo::GetInst(ticket.TargetID);
-      return share && ticket.BeginCombatHelpMeTask(*share);
+      const ShareInst* share = ShareInfo::GetInst(info.TargetID);
+      return share && info.BeginCombatHelpMeTask(*share);
     }
     case CombatType::Pirate:
     case CombatType::ThreeStar:
-      return ticket.BeginCombatBoxInst(BoxInfo::GetInst(ticket.TargetID));
+      return info.BeginCombatBoxInst(BoxInfo::GetInst(info.TargetID));
     default:
       return false;
   }

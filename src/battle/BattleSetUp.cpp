@@ -32,23 +32,23 @@ int SoulsOf(const CombatInst* combat) {
 }
 
 // The x at which the enemy's buildings begin.
-float EnemyLine(const BattleInfo& ticket, const TribeData* enemy, float otherwise) {
-  if (ticket.IsDuel()) return 1500;
+float EnemyLine(const BattleInfo& info, const TribeData* enemy, float otherwise) {
+  if (info.IsDuel()) return 1500;
   if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);
-  return ticket.CurCombatType == CombatType::Act ? 5000 : otherwise;
+  return info.CurCombatType == CombatType::Act ? 5000 : otherwise;
 }
 
 }  // namespace
 
 // Sets up the battle that BattleInfo describes. If that is impossible, the player returns home.
 void BattleManager::InitialBattle(BattlePlayMode mode) {
-  BattleInfo& ticket = BattleInfo::Instance();
+  BattleInfo& info = BattleInfo::Instance();
   ResetBattle();
-  MyPlayMode = mode == BattlePlayMode::Replay || ticket.IsReplay ? BattlePlayMode::Replay : BattlePlayMode::Normal;
-  RemainSoulCount = SoulsOf(ticket.CurCombatInst);
+  MyPlayMode = mode == BattlePlayMode::Replay || info.IsReplay ? BattlePlayMode::Replay : BattlePlayMode::Normal;
+  RemainSoulCount = SoulsOf(info.CurCombatInst);
   if (!ChooseTribes()) return DoContinue();
 
-  if (ticket.CurCombatType == CombatType::PK) {
+  if (info.CurCombatType == CombatType::PK) {
     SetAutoBattleHero(true);
     SetAutoBattleWarrior(true);
   }
@@ -130,20 +130,20 @@ void BattleManager::ClearTempDatas() {
 
 // Finds the two tribes, and what else depends on the kind of the battle. Returns false if something is missing.
 bool BattleManager::ChooseTribes() {
-  const BattleInfo& ticket = BattleInfo::Instance();
-  m_is_first_battle = !IsReplay() && ticket.IsFirstBattle();
-  TribeInstList = {ticket.AttackTribeInst(), ticket.TargetTribeInst()};
-  if (const CombatInst* combat = ticket.CurCombatInst; combat && IsReplay()) {
+  const BattleInfo& info = BattleInfo::Instance();
+  m_is_first_battle = !IsReplay() && info.IsFirstBattle();
+  TribeInstList = {info.AttackTribeInst(), info.TargetTribeInst()};
+  if (const CombatInst* combat = info.CurCombatInst; combat && IsReplay()) {
     TribeInstList[AttackingTeam] = TribeInfo::GetInst(combat->TribeInstID + CommonManager::CombatDeltaID);
     if (!TribeInstList[DefendingTeam])
       TribeInstList[DefendingTeam] = TribeInfo::GetInst(combat->TargetTribeInstID + CommonManager::CombatDeltaID);
     if (combat->TotalTime > 0)
       SuperTime = std::min(SuperTime, combat->TotalTime);  // the replay ends when the battle did
     m_super_food_seconds = 0;
-  } else if (ticket.CurCombatType == CombatType::Task) {
-    TaskID = ticket.TargetID;
+  } else if (info.CurCombatType == CombatType::Task) {
+    TaskID = info.TargetID;
     m_task_data = DataBank().TaskDB.Find(TaskID);
-  } else if (ticket.CurCombatType == CombatType::Act && !InitialActivity()) {
+  } else if (info.CurCombatType == CombatType::Act && !InitialActivity()) {
     return false;
   }
   return TribeInstList[AttackingTeam] && TribeInstList[DefendingTeam] && WorldManager::Instance;

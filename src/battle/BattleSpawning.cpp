@@ -71,6 +71,7 @@ Avatar* BattleManager::Foremost(int team) const {
 
 // --- the queue ---
 
+// TickSpawnQueue brings the units into the field one after the other.
 int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order) {
   if (!inst || !inst->MyData() || IsReplay() || !BattleInfo::Instance().CurCombatInst) return 0;
   Avatar* hero = order.CostsFood ? HeroAvatarList[order.Team].Get() : nullptr;

@@ -77,6 +77,7 @@ void UIChallengeBoard::OfferTargets() {
   ShowTargets({home->PKTargetTribeList.begin(), home->PKTargetTribeList.end()});
 }
 
+// Lists opponents. Their formations arrive later.
 void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
   std::vector<int> ids;
   m_tribeitem_list.Rebuild(PrefabTribeItem, ItemRoot, tribes, [&](UIRankTribeItem& row, const TribeInst* tribe) {

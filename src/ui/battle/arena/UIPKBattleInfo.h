@@ -61,7 +61,7 @@ class UIPKBattleInfo : public UIGameBehavier {
   void Start() override;
   void Destroyed() override;
 
-  // Returns the strength of the formation.
+  // Shows a tribe's formation in the slots. Returns its strength.
   static int FillSlots(const TribeInst& tribe, const Slots& slots, const Ref<UIPKWarriorSlot>& boss_slot);
   static void ShowSpawnTimes(const Slots& slots, const std::vector<Ref<Label>>& labels);
   void Select(const UIPKWarriorSlot* slot);

@@ -22,12 +22,12 @@ void UIBtnAutoBattle::Created() {
 }
 
 void UIBtnAutoBattle::OnBattleStart() {
-  const BattleInfo& ticket = BattleInfo::Instance();
+  const BattleInfo& info = BattleInfo::Instance();
   const UserOption& option = AccountInfo::Option();
   const bool is_wanted = IsHero ? option.AutoBattleHero() : option.AutoBattleWarrior();
-  m_locked = ticket.CurCombatType == CombatType::PK;
-  Object().Show(!ticket.IsFirstBattle());
-  Apply(m_locked || (is_wanted && !ticket.IsFirstBattle()));
+  m_locked = info.CurCombatType == CombatType::PK;
+  Object().Show(!info.IsFirstBattle());
+  Apply(m_locked || (is_wanted && !info.IsFirstBattle()));
 }
 
 void UIBtnAutoBattle::SetAutoBattle(bool on) {

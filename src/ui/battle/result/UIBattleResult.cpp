@@ -55,11 +55,11 @@ void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStack
 }
 
 bool UIBattleResult::CanReplay() const {
-  const BattleInfo& ticket = BattleInfo::Instance();
-  const TribeInst* tribe = ticket.AttackTribeInst();
-  const TaskData* task = ticket.CurCombatType == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;
-  if (!tribe || !task || ticket.IsReplay) return false;
-  return ticket.IsFirstBattle() ? !m_final_win : TaskInfo::CanFightAgain(*tribe, *task);
+  const BattleInfo& info = BattleInfo::Instance();
+  const TribeInst* tribe = info.AttackTribeInst();
+  const TaskData* task = info.CurCombatType == CombatType::Task ? DataBank().TaskDB.Find(m_task_id) : nullptr;
+  if (!tribe || !task || info.IsReplay) return false;
+  return info.IsFirstBattle() ? !m_final_win : TaskInfo::CanFightAgain(*tribe, *task);
 }
 
 void UIBattleResult::Start() {

@@ -34,8 +34,8 @@ const ActivityInst* ActivityOfType(ActivityType type) {
 }  // namespace
 
 CombatType UIBattleResult::Kind() {
-  const BattleInfo& ticket = BattleInfo::Instance();
-  return ticket.CurCombatInst ? ticket.CurCombatInst->MyType() : ticket.CurCombatType;
+  const BattleInfo& info = BattleInfo::Instance();
+  return info.CurCombatInst ? info.CurCombatInst->MyType() : info.CurCombatType;
 }
 
 // --- texts for each kind of battle ---
