@@ -30,7 +30,7 @@ struct PictureSource {
   struct Variant {
     PictureColors Colors;
     int Level;
-    PixelJobs::Result* Result;  // not a Region, which would keep the memory of a texture page that is no longer used
+    PixelJobs::Result* Result;  // a pointer, as a Region would keep the memory of texture pages that are out of use
   };
   void MakeVariant(PictureColors colors, int level);
   void DropOldPixels();

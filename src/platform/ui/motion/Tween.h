@@ -40,7 +40,7 @@ class Tween : public Component {
   static Tween* Current();
 
  protected:
-  // Sets the value between From, for 0, and To, for 1. Some curves go beyond both.
+  // Sets the value that belongs to this part of the way: From at 0, To at 1. Some curves go below 0 or above 1.
   virtual void Apply(float part) = 0;
 
  private:
