@@ -59,8 +59,8 @@ bool ReadValue(std::string_view text, std::vector<Value>& list) {  // "a;b;c"
   return true;
 }
 
-// How ClassField treats a field of the type Value. This one is for plain values such as numbers and texts; those for
-// templates, references and lists of references follow.
+// What ClassField does with a field of the type Value: each function here serves the one of the same name there. This
+// one is for plain values such as numbers and texts; those for templates, references and lists of references follow.
 template <class Value>
 struct FieldTraits {
   static constexpr bool IsReference = false, IsList = false;
