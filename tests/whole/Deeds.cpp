@@ -41,11 +41,11 @@ void ToActivity() {
 }
 void ToHeldIsland() {
   HomeManager::Instance->ShowMap(MapType::Task, 1203);
-  UIManager::Replace<UIIslandTribeInfo>(*SeaMap::Player().IslandInstList().at(1));
+  UIManager::Replace<UIIslandTribeInfo>(*SeaMap::MyTribe().IslandInstList().at(1));
 }
 void ToHungryBoss() {
   HomeManager::Instance->ShowMap(MapType::Task, 1203);
-  UIManager::Replace<UITaskWarriorPowerRecInfo>(*SeaMap::Player().RecruitedAvatars(AvatarType::Boss).back());
+  UIManager::Replace<UITaskWarriorPowerRecInfo>(*SeaMap::MyTribe().RecruitedAvatars(AvatarType::Boss).back());
 }
 void ToWonHunt() {
   for (const ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {

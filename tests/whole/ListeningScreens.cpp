@@ -47,7 +47,7 @@ void OpenRewards() {
 }
 
 void OpenWarrior() {
-  AvatarInst& warrior = *SeaMap::Player().FindAvatarInstByProtoID(Spearman);
+  AvatarInst& warrior = *SeaMap::MyTribe().FindAvatarInstByProtoID(Spearman);
   UIManager::ShowUIAvatarRecycle();
   UIManager::ShowWarriorUpgrade(nullptr, nullptr, warrior);
   UIManager::ShowUIWarriorEquipInfo(warrior, 0);
@@ -66,7 +66,7 @@ void OpenEggs() { UIManager::ShowUIBombBoard(&Standing(CommonManager::GodHallPro
 
 // Its battle has to be fetched.
 void KeepOnlyTheMailOfABattle() {
-  for (MailInst* mail : SeaMap::Player().MailInstList()) {
+  for (MailInst* mail : SeaMap::MyTribe().MailInstList()) {
     if (mail->ObjType() == MailObjType::Combat) {
       CombatInfo::RemoveInst(*CombatInfo::GetInst(mail->ObjID), false);
     } else {
@@ -81,7 +81,7 @@ void OpenChapter() {
 }
 
 void OpenIslandAndPort() {
-  UIManager::Replace<UIIslandTribeInfo>(*SeaMap::Player().IslandInstList().at(1));
+  UIManager::Replace<UIIslandTribeInfo>(*SeaMap::MyTribe().IslandInstList().at(1));
   UIManager::Replace<UIPortInfo>(*DataBank().GetTasksByType(TaskType::Port, false).back());
 }
 
@@ -90,7 +90,7 @@ void OpenEvent() {
   const auto has_it = [](const TaskInst& task) {
     return task.MyData()->MyEventType() == event && task.FinishStars > 0;
   };
-  UITaskBoard::ShowPortEvent(*SeaMap::Player().FindChild<TaskInst>(has_it));
+  UITaskBoard::ShowPortEvent(*SeaMap::MyTribe().FindChild<TaskInst>(has_it));
 }
 
 template <int task_id>

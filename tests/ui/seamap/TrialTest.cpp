@@ -329,7 +329,7 @@ TEST_F(Trials, TheHuntThatWasChosenIsJoinedThoughAnotherComesIntoFocus) {
     RecordEvents::OnGetActivityInstData(own);
   };
   tell_of_own(ActivityState::None);
-  const ActivityInst* chosen = SeaMap::HuntInFocus();
+  const ActivityInst* chosen = SeaMap::MostUrgentHunt();
   ASSERT_NE(chosen, &own);
   Click("UIBtnStart");
   tell_of_own(ActivityState::Started);

@@ -83,7 +83,7 @@ bool UICombatRow::IsIslandLost() const {
 // Opens the sea map at the island. Some reports do not have its ID; then it is the one that the attacker holds now.
 void UICombatRow::LeadToLostIsland() const {
   const CombatInst& report = *MyInst;
-  const TribeInst& own = SeaMap::Player();
+  const TribeInst& own = SeaMap::MyTribe();
   const IslandInst* island = own.FindChild<IslandInst>([&](const auto& each) { return each.ID == report.BindID; });
   if (!island) {
     island = own.FindChild<IslandInst>([&](const auto& each) { return each.TargetID == report.TribeInstID; });

@@ -13,8 +13,8 @@
 void ActivityPanel::Created() {
   MapPanel::Created();
   Listen(ActivityMessages::OnCreateNewPlayerData, [this](int activity_inst_id, PlayerInst* player) {
-    if (!m_wait_play_activity_inst || m_wait_play_activity_inst->ID != activity_inst_id) return;
-    const RecordPtr<ActivityInst> activity = std::exchange(m_wait_play_activity_inst, nullptr);
+    if (!m_activity_to_join || m_activity_to_join->ID != activity_inst_id) return;
+    const RecordPtr<ActivityInst> activity = std::exchange(m_activity_to_join, nullptr);
     if (!player) {
       Warn("CantCreatePlayer");
       return OnJoinRefused();
@@ -26,11 +26,11 @@ void ActivityPanel::Created() {
 
 void ActivityPanel::Join(ActivityInst& activity) {
   if (m_joining) return;
-  m_wait_play_activity_inst = &activity;
+  m_activity_to_join = &activity;
   m_joining = ActivityMessages::SubmitCreateNewPlayer(activity.ID);
 }
 
-void ActivityPanel::Hunt(ActivityInst& activity) {
+void ActivityPanel::JoinHunt(ActivityInst& activity) {
   const TaskData* task = SeaMap::TaskRow(activity.TargetTaskID);
   if (activity.RemainTime() <= 0) {
     CommonNetwork::BeginWarning("活动已过期");

@@ -11,14 +11,14 @@ struct TaskData;
 class ActivityPanel : public MapPanel {
  protected:
   void Created() override;
-  void Join(ActivityInst& activity);  // one at a time
-  void Hunt(ActivityInst& activity);  // the same for a boss who may have left, and who takes power
+  void Join(ActivityInst& activity);      // one at a time
+  void JoinHunt(ActivityInst& activity);  // the same for a boss who may have left, and who takes power
   virtual void OnJoinRefused() {}
 
   PendingRequest m_joining;
 
  private:
-  RecordPtr<ActivityInst> m_wait_play_activity_inst;
+  RecordPtr<ActivityInst> m_activity_to_join;
 };
 
 // The boss of a hunt, as a record that a card can show.

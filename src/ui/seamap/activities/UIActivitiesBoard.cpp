@@ -38,7 +38,7 @@ void UIActivitiesBoard::Start() {
   const bool is_hunt_on = std::ranges::any_of(ActivityInfo::GetActivitiesByType(ActivityType::BossTask),
                                               [](const ActivityInst* hunt) { return SeaMap::IsBossThere(*hunt); });
   TaskInst* hunted = nullptr;
-  for (TaskInst* task : SeaMap::Player().TaskInstList()) {
+  for (TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
     const TaskData& row = *task->MyData();
     if (row.Type == TaskType::Battle && task->FinishStars <= 0 && task->TribeID != row.TribeID)
       add(TaskEventType::Boss, task);

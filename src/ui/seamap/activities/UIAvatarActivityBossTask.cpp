@@ -29,7 +29,7 @@ void UIAvatarActivityBossTask::Create(ActivityInst& activity) {
 }
 
 void UIAvatarActivityBossTask::ShowHuntsLeft() {
-  const int hunts_left = SeaMap::Player().GetRemainBossTaskCountToday();
+  const int hunts_left = SeaMap::MyTribe().GetRemainBossTaskCountToday();
   SetText(UILabelRemainTime, hunts_left);
   SetAvailable(UIBtnContinue, hunts_left > 0);
 }

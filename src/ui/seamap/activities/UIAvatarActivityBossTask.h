@@ -17,7 +17,7 @@ class UIAvatarActivityBossTask : public ActivityPanel {
  private:
   void Destroyed() override;
   void ShowHuntsLeft();
-  void OnClickConfirm() { Hunt(*MyActivityInst); }
+  void OnClickConfirm() { JoinHunt(*MyActivityInst); }
   void OnClickCancel() { CloseUI(); }
 
   Ref<Label> UILabelTitle, UILabelInfo, UILabelName;

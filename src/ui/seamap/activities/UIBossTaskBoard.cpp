@@ -41,7 +41,7 @@ void UIBossTaskItem::Create(ActivityInst& activity) {
 void UIBossTaskItem::ResetTime(int seconds) {
   const float left = Fraction(MyActivityInst->TargetScore, MyActivityInst->TotalScore);
   SetValue(UISlide, left);
-  SeaMap::ShowFinePercent(UILabelProgressValue, left);
+  SeaMap::ShowPercentWithDecimals(UILabelProgressValue, left);
   SetText(UILabelTime, seconds > 0 ? "剩余" + CommonManager::GetTimeStringBySeconds(seconds) : "已过期");
   if (seconds <= 0) OnUIBossTaskItemTimeOut();
 }
@@ -53,7 +53,7 @@ void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends
 void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
-  Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
+  Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetActivityInstData, [this] {
     AddMissingRows();
     UpdateHuntButton();
@@ -64,7 +64,7 @@ void UIBossTaskBoard::Start() {
   AddMissingRows();
   Choose(m_task_item_list.empty() ? nullptr : m_task_item_list[0].Get());
   ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false);  // others have struck since
-  SetShown(UIBtnAddFriend, SeaMap::Player().FriendInstList().empty());
+  SetShown(UIBtnAddFriend, SeaMap::MyTribe().FriendInstList().empty());
 }
 
 void UIBossTaskBoard::Destroyed() {
@@ -97,7 +97,7 @@ void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
 
 void UIBossTaskBoard::UpdateHuntButton() {
   const bool is_there = m_chosen && SeaMap::IsBossThere(*m_chosen->MyActivityInst);
-  TribeInst& tribe = SeaMap::Player();
+  TribeInst& tribe = SeaMap::MyTribe();
   const int hunts_left = tribe.GetRemainBossTaskCountToday();
   SetText(UILabelRemainTime, hunts_left);
   SetAvailable(BtnHunt, is_there && !tribe.FriendInstList().empty() && hunts_left > 0);
@@ -106,10 +106,10 @@ void UIBossTaskBoard::UpdateHuntButton() {
 void UIBossTaskBoard::UpdatePower() { SeaMap::ShowPowerCost(UIPricePower, m_chosen ? m_chosen->Boss.Task : nullptr); }
 
 void UIBossTaskBoard::OnClickHunt() {
-  if (m_chosen) Hunt(*m_chosen->MyActivityInst);
+  if (m_chosen) JoinHunt(*m_chosen->MyActivityInst);
 }
 
-void UIBossTaskBoard::OnClickBuyPower() { SeaMap::OfferPower(); }
+void UIBossTaskBoard::OnClickBuyPower() { SeaMap::OfferToBuyPower(); }
 
 void UIBossTaskBoard::OnClickMarket() {
   OnClickBtnClose();

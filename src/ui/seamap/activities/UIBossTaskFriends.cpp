@@ -15,7 +15,7 @@ COMPONENT(UIBossTaskFriends)
 void UIBossTaskFriendsItem::Create(PlayerInst& player) {
   MyPlayerInst = &player;
   Object().Show(false);
-  if (player.IsMine()) return OnGetTribeInstData(SeaMap::Player());
+  if (player.IsMine()) return OnGetTribeInstData(SeaMap::MyTribe());
   Listen(RecordEvents::OnGetTribeInstData, &UIBossTaskFriendsItem::OnGetTribeInstData);
   TribeMessages::SubmitGetTribeByID(player.TribeInstID);
 }
@@ -29,7 +29,7 @@ void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
   SetText(UILabelScore, MyPlayerInst->Score);
   SetText(UILabelJoinStatus, MyPlayerInst->Score <= 0 ? "未助阵" : "");
   SetText(UILabelVip, tribe.VIP);
-  SetShown(UIButtonAddAttention, !MyPlayerInst->IsMine() && !SeaMap::Player().IsMyFriend(tribe.ID));
+  SetShown(UIButtonAddAttention, !MyPlayerInst->IsMine() && !SeaMap::MyTribe().IsMyFriend(tribe.ID));
   ShowChief(UISpriteIcon, tribe);
 }
 

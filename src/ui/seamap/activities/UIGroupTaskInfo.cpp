@@ -25,7 +25,7 @@ void UIGroupActivityItem::Create(ActivityInst& activity) {
   SetText(UILabelName, starter);
   SetText(UILabelPlayer, partner);
   SetShown(UIBtnPlay, partner.empty());
-  SetAvailable(UIBtnPlay, SeaMap::Player().GetRemainBossTaskCountToday() > 0);
+  SetAvailable(UIBtnPlay, SeaMap::MyTribe().GetRemainBossTaskCountToday() > 0);
   SeaMap::ShowPercent(UILabelProcess, CeilToInt(activity.CurProgress * 100));
   m_countdown.Start(
       *this, [held = RecordPtr(&activity)] { return held->RemainTime(); },

@@ -31,10 +31,10 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
   Listen(Requests::OnRequestFailed, [this] {
-    if (!m_refresh) m_wait_to_start = nullptr;
+    if (!m_refresh_request) m_activity_to_start = nullptr;
   });
 
-  for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) Take(*each);
+  for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) ShowActivity(*each);
   ActivityMessages::SubmitGetActivitiesByType(row.MyType(), false);  // others have struck since
   if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), true);
   if (IsWorld()) {
@@ -43,11 +43,11 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   }
   UpdateCurActivityStatus();
   Every(Refresh, &UITaskActivityInfo::UpdateCurActivityStatus);
-  if (!IsWorld()) Every(BetweenLooks, &UITaskActivityInfo::LookWhoHunts);
+  if (!IsWorld()) Every(BetweenLooks, &UITaskActivityInfo::RefreshHunt);
 }
 
 // Who hunts a boss keeps the others out, and no server tells when he comes or leaves.
-void UITaskActivityInfo::LookWhoHunts() {
+void UITaskActivityInfo::RefreshHunt() {
   if (m_activity_inst && m_activity_inst->State == ActivityState::Started && !m_joining)
     ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
 }
@@ -61,22 +61,22 @@ void UITaskActivityInfo::ShowRow(const ActivityData& row) {
 // --- records ---
 
 void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
-  if (&activity == m_wait_to_start) {
-    m_wait_to_start = nullptr;
+  if (&activity == m_activity_to_start) {
+    m_activity_to_start = nullptr;
     return Join(activity);
   }
   if (activity.MyType() != m_type) return;
   const bool is_new_round = &activity != m_activity_inst && activity.State != ActivityState::Finished;
   if (is_new_round && IsWorld()) ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, m_type);
-  Take(activity);
+  ShowActivity(activity);
   UpdateCurActivityStatus();
 }
 
 // The ranking of a hunt or of a round that runs comes before that of the last one.
-void UITaskActivityInfo::Take(ActivityInst& activity) {
+void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
-    m_activity_inst = SeaMap::HuntInFocus();
+    m_activity_inst = SeaMap::MostUrgentHunt();
   } else if (!is_over) {
     m_activity_inst = &activity;
   }
@@ -113,11 +113,11 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   const ActivityInst* activity = m_activity_inst;
   const bool can_play = activity && activity->RemainTime() > 0 && activity->CanBePlayer(AccountInfo::TribeInstID, true);
   SetShown(UIBtnStart, can_play);
-  SetAvailable(UIBtnStart, IsWorld() || SeaMap::Player().GetRemainBossTaskCountToday() > 0);
+  SetAvailable(UIBtnStart, IsWorld() || SeaMap::MyTribe().GetRemainBossTaskCountToday() > 0);
   SetShown(UILabelCantPlayTips, !can_play);
   SetShown(UILabelTime, activity && (IsWorld() || activity->State == ActivityState::Started ||
                                      activity->State == ActivityState::Achieved));
-  if (activity) ShowTime(UILabelTime, SeaMap::RemainSeconds(activity->RemainTime()));
+  if (activity) ShowTime(UILabelTime, SeaMap::ToWholeSeconds(activity->RemainTime()));
   if (activity && activity->MyTribeInst()) SetText(UILabelGrade, activity->MyTribeInst()->Grade);
   IsWorld() ? ShowWorldStatus() : ShowGroupStatus();
 }
@@ -155,9 +155,9 @@ void UITaskActivityInfo::ShowGroupStatus() {
 // --- buttons ---
 
 void UITaskActivityInfo::OnClickStart() {
-  if (!m_activity_inst || m_activity_inst->State >= ActivityState::Achieved || m_refresh || m_joining) return;
-  m_refresh = ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
-  m_wait_to_start = m_refresh ? m_activity_inst : nullptr;
+  if (!m_activity_inst || m_activity_inst->State >= ActivityState::Achieved || m_refresh_request || m_joining) return;
+  m_refresh_request = ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
+  m_activity_to_start = m_refresh_request ? m_activity_inst : nullptr;
 }
 
 void UITaskActivityInfo::OnClickGetReward() {

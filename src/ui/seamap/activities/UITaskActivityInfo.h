@@ -17,9 +17,9 @@ class UITaskActivityInfo : public ActivityPanel {
  private:
   bool IsWorld() const { return m_type == ActivityType::World; }
   void ShowRow(const ActivityData& row);
-  void Take(ActivityInst& activity);
+  void ShowActivity(ActivityInst& activity);
   void OnGetActivityInstData(ActivityInst& activity);
-  void LookWhoHunts();
+  void RefreshHunt();
   void UpdateCurActivityStatus();
   void ShowWorldStatus();
   void ShowGroupStatus();
@@ -43,11 +43,11 @@ class UITaskActivityInfo : public ActivityPanel {
   RecordPtr<TaskInst> m_task_inst;
   ActivityType m_type;
   const ActivityData* m_activity_data = nullptr;
-  RecordPtr<ActivityInst> m_activity_inst;  // that is running, or still to come
-  int m_ranked_inst_id = 0;                 // whose ranking is shown
-  RecordPtr<PlayerInst> m_last_player;      // the player's own entry, perhaps in an earlier round
-  PendingRequest m_refresh;                 // of the activity, before it is joined
-  RecordPtr<ActivityInst> m_wait_to_start;  // that activity; another may meanwhile have come into focus
+  RecordPtr<ActivityInst> m_activity_inst;      // that is running, or still to come
+  int m_ranked_inst_id = 0;                     // whose ranking is shown
+  RecordPtr<PlayerInst> m_last_player;          // the player's own entry, perhaps in an earlier round
+  PendingRequest m_refresh_request;             // of the activity, before it is joined
+  RecordPtr<ActivityInst> m_activity_to_start;  // that activity; another may meanwhile have come into focus
   RowList<UIActRankItem> m_rank_obj_list;
 
   FIELDS(UITaskActivityInfo, UILabelName, UILabelInfo, UILabelTime, UILabelCantPlayTips, UIBtnStart)

@@ -29,7 +29,7 @@ COMPONENT(UITaskWarriorIcon)
 namespace {
 
 std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
-  std::vector<AvatarInst*> avatars = SeaMap::Player().RecruitedAvatars(type);
+  std::vector<AvatarInst*> avatars = SeaMap::MyTribe().RecruitedAvatars(type);
   std::erase_if(avatars, [type](const AvatarInst* each) {
     return !each->MyData() || (type == AvatarType::Boss && !each->MyData()->CanLord);
   });
@@ -152,7 +152,7 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
 void UITaskWarriorPowerRecInfo::OnClickFullPower() {
   const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
   if (!price || !CanSend()) return;
-  if (price->ProtoID == CommonManager::DiamondProductID && !SeaMap::Player().ValidStorage(*price)) {
+  if (price->ProtoID == CommonManager::DiamondProductID && !SeaMap::MyTribe().ValidStorage(*price)) {
     CloseUI();
     return UIManager::ShowDiamondNotEnoughDialog();
   }

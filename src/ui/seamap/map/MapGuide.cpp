@@ -16,20 +16,20 @@
 #include "ui/seamap/map/UITaskBoard.h"
 
 // Stands beside what lasts as long as the run.
-struct ToldStories : Component {
+struct StartedStories : Component {
   static constexpr bool HasDefaultLook = false;
   std::map<std::pair<int, int>, std::unordered_set<int>> Tasks;  // by player
 };
-COMPONENT(ToldStories)
+COMPONENT(StartedStories)
 
-void MapGuide::Tell(Component& owner, int dialog_id, std::function<void()> then) {
+void MapGuide::PlayStory(Component& owner, int dialog_id, std::function<void()> then) {
   UIGodDialog* dialog = dialog_id > 0 ? Common::ShowGodDialog(dialog_id) : nullptr;
   if (!dialog) return then();
   owner.ListenOnce(dialog->OnDialogFinish, std::move(then));
 }
 
 int MapGuide::TakeOpeningDialog(const TaskData& row) {
-  auto& told = Common::Instance->Object().GetOrAdd<ToldStories>();
+  auto& told = Common::Instance->Object().GetOrAdd<StartedStories>();
   return told.Tasks[AccountInfo::CurPlayer()].insert(row.ID).second ? row.OpenDialogID : 0;
 }
 

@@ -10,7 +10,7 @@ struct TaskData;
 namespace MapGuide {
 
 // Plays the dialog and then goes on, unless the owner has gone meanwhile. Without a dialog it goes on at once.
-void Tell(Component& owner, int dialog_id, std::function<void()> then);
+void PlayStory(Component& owner, int dialog_id, std::function<void()> then);
 // The dialog that opens a task, the first time that it is asked for in a run; then 0.
 int TakeOpeningDialog(const TaskData& row);
 

@@ -10,7 +10,7 @@ class MapPanel : public UIGameBehavier {
     ShowMask();
   }
   // Steps aside for another panel and comes back, unless it has been closed meanwhile.
-  void StandAside(bool aside) {
+  void HideWhile(bool aside) {
     if (!IsDying()) SetUIVisible(!aside);
   }
 };

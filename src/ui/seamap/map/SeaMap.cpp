@@ -17,7 +17,7 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Random.h"
 
-TribeInst& SeaMap::Player() {
+TribeInst& SeaMap::MyTribe() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) throw EmptyReferenceError(typeid(TribeInst));
   return *tribe;
@@ -32,12 +32,12 @@ const TaskData* SeaMap::FirstChildRow(int task_id) {
   return children.empty() ? nullptr : children.front();
 }
 
-TaskState SeaMap::AdvanceEvent(TaskInst& task) {
+TaskState SeaMap::AdvancePortEvent(TaskInst& task) {
   task.CheckPortEventState();  // a ship may have come, and left again
   return task.CheckPortEventState();
 }
 
-bool SeaMap::IsWithoutEvent(const TaskInst& port) { return port.FinishStars > 0 && port.State == TaskState::None; }
+bool SeaMap::AwaitsNextEvent(const TaskInst& port) { return port.FinishStars > 0 && port.State == TaskState::None; }
 
 bool SeaMap::IsRewardWaiting(const ActivityInst& activity) {
   return activity.State == ActivityState::Achieved && activity.GetPlayerInstByTribeInstID(AccountInfo::TribeInstID) &&
@@ -48,7 +48,7 @@ bool SeaMap::IsBossThere(const ActivityInst& activity) {
   return activity.State == ActivityState::Started && activity.RemainTime() > 0;
 }
 
-ActivityInst* SeaMap::HuntInFocus() {
+ActivityInst* SeaMap::MostUrgentHunt() {
   const auto urgency = [](const ActivityInst* hunt) {
     return IsRewardWaiting(*hunt) ? 3 : !IsBossThere(*hunt) ? 0 : hunt->IsMine() ? 2 : 1;
   };
@@ -57,7 +57,7 @@ ActivityInst* SeaMap::HuntInFocus() {
   return first == hunts.end() ? nullptr : *first;
 }
 
-int SeaMap::RemainSeconds(float seconds) { return std::max(CeilToInt(seconds), 0); }
+int SeaMap::ToWholeSeconds(float seconds) { return std::max(CeilToInt(seconds), 0); }
 
 // --- showing ---
 
@@ -67,7 +67,7 @@ std::string SeaMap::IslandPicture(int seed) { return "Island" + std::to_string(R
 
 void SeaMap::ShowPercent(const Ref<Label>& label, int percent) { SetText(label, "{0}%", percent); }
 
-void SeaMap::ShowFinePercent(const Ref<Label>& label, float part) {
+void SeaMap::ShowPercentWithDecimals(const Ref<Label>& label, float part) {
   const int hundredths = ToInt(RoundTo(part * 10'000.0, 0));
   SetText(label, "{0}.{1}{2}%", hundredths / 100, hundredths / 10 % 10, hundredths % 10);
 }
@@ -95,7 +95,7 @@ bool SeaMap::HasPowerFor(const TaskData& row) {
   return false;
 }
 
-void SeaMap::OfferPower() {
+void SeaMap::OfferToBuyPower() {
   if (Player().GetRemainBuyPowerCountToday() <= 0) return Warn("BuyPowerCountFinished");
   UIManager::ShowUIBuyPowerDialog();
 }

@@ -33,7 +33,7 @@ std::optional<Vec2> PlaceOfTemplate(ResourceType folder, const std::string& name
 }
 
 template <class Kind>
-Kind* PutOnMap(ResourceType folder, const std::string& name, SceneObject& root) {
+Kind* CreateOnMap(ResourceType folder, const std::string& name, SceneObject& root) {
   SceneObject* created = CreateFrom(CommonNetwork::LoadResource(folder, name), &root);
   if (!created) Log::Write(LogLevel::Warning, name + " NOT Found!!!");
   return created ? created->Get<Kind>() : nullptr;
@@ -45,12 +45,12 @@ Kind* FindOnMap(const std::map<int, Ref<Kind>>& items, int key) {
   return found != items.end() && found->second && !found->second->IsDying() ? found->second.Get() : nullptr;
 }
 
-bool HasItem(const TaskInst& task) {
+bool IsOnMap(const TaskInst& task) {
   const TaskType type = task.MyData()->MyType();
   return task.FinishStars >= 0 || type == TaskType::Island || type == TaskType::Tower || type == TaskType::EndLess;
 }
 
-bool WaitsForBoat(const TaskInst& island) {
+bool NeedsBoat(const TaskInst& island) {
   const TaskData& row = *island.MyData();
   return island.FinishStars <= 0 && island.CurRootSpot < row.RootStep &&
          TaskInfo::IsOpen(island.TribeInstID, row.ParentID);
@@ -80,7 +80,7 @@ void UITaskBoard::Created() {
   Listen(TaskMessages::OnGetIslandInstData, &UITaskBoard::CreateIslandItem);
   Listen(RecordEvents::OnGetBoxInstData, &UITaskBoard::CreateBoxItem);
   Listen(TribeInst::OnTribeInstUpgrade, [this](const TribeInst& tribe) {  // which may open a port
-    if (m_is_opened && &tribe == &SeaMap::Player()) UpdateFogByAllTaskItems();
+    if (m_is_opened && &tribe == &SeaMap::MyTribe()) UpdateFogByAllTaskItems();
   });
   Listen(UIFogBoard::OnFogFilled, [this](UIFogBoard& fog, bool filled) {
     if (&fog == m_fog_board.Get()) SetShown(SideMenu, !filled);
@@ -91,13 +91,13 @@ void UITaskBoard::InitialTaskList() {
   LogLine("Start InitialTaskList");
   TaskRoot->DestroyChildren();
   m_boat_list.clear();
-  m_boatroot_item_db.clear();
+  m_routes.clear();
   m_is_built = true;
-  for (TaskInst* task : SeaMap::Player().TaskInstList()) {
+  for (TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
     const TaskData& row = *task->MyData();
-    if (!row.PrefabName.empty() && !row.IsChapterChild() && HasItem(*task)) CreateTaskItem(*task);
+    if (!row.PrefabName.empty() && !row.IsChapterChild() && IsOnMap(*task)) CreateTaskItem(*task);
   }
-  for (IslandInst* island : SeaMap::Player().IslandInstList()) CreateIslandItem(*island);
+  for (IslandInst* island : SeaMap::MyTribe().IslandInstList()) CreateIslandItem(*island);
   UpdateFogByAllTaskItems();
   LogLine("Finish InitialTaskList");
 }
@@ -126,23 +126,23 @@ UITaskItem* UITaskBoard::GetNextChildTask(const TaskInst& task) const {
 
 void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   if (!m_is_built || !task.IsMine() || !task.MyData() || task.MyData()->IsChapterChild()) return;
-  HasItem(task) ? CreateTaskItem(task) : RemoveTaskItem(task.ProtoID);  // a lost throne closes its island's levels
+  IsOnMap(task) ? CreateTaskItem(task) : RemoveTaskItem(task.ProtoID);  // a lost throne closes its island's levels
   if (const UITaskItem* item = FindTaskItem(task.ProtoID)) {
     ClearFogByItem(*item);
-    const bool is_marked = m_point_task_effect && m_point_task_effect->Parent() == &item->Object();
-    if (is_marked && task.FinishStars > 0) PointOnward(task);
+    const bool is_marked = m_map_pointer && m_map_pointer->Parent() == &item->Object();
+    if (is_marked && task.FinishStars > 0) PointAtNextLevel(task);
   }
   UpdateMapBoard();
 }
 
 // From a level of an exploration that a neighbour has won. After the last there is nowhere to go.
-void UITaskBoard::PointOnward(const TaskInst& won) {
+void UITaskBoard::PointAtNextLevel(const TaskInst& won) {
   const TaskInst* island = won.FindParentInst(TaskType::Island);
   if (!island) return;
   if (UITaskItem* next = GetNextChildTask(*island)) {
     CreatePointEffect(*next);
   } else {
-    m_point_task_effect->Destroy();
+    m_map_pointer->Destroy();
   }
 }
 
@@ -160,13 +160,13 @@ void UITaskBoard::CreateTaskItem(TaskInst& task) {
   const TaskData& row = *task.MyData();
   if (row.PrefabName.empty()) return;
   UITaskItem* item = FindTaskItem(row.ID);
-  if (!item) m_task_items[row.ID] = item = PutOnMap<UITaskItem>(ResourceType::Task, row.PrefabName, *TaskRoot);
+  if (!item) m_task_items[row.ID] = item = CreateOnMap<UITaskItem>(ResourceType::Task, row.PrefabName, *TaskRoot);
   if (!item) return;
   if (row.Type == TaskType::Island) UpdateRootsByTask(row);
   item->Create(row, &task, true);
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
   if (row.Type == TaskType::Island || (is_transport && item->IsEnable())) UpdateBoxInstsByTask(task);
-  if (row.Type == TaskType::Island && WaitsForBoat(task)) CreateBoat(task);
+  if (row.Type == TaskType::Island && NeedsBoat(task)) CreateBoat(task);
 }
 
 UITaskIconBase* UITaskBoard::CreateTaskIcon(UITaskItem& item) const {
@@ -192,9 +192,9 @@ std::optional<Vec2> UITaskBoard::PlaceOfRoot(int task_id, int position) {
 }
 
 void UITaskBoard::UpdateRootsByTask(const TaskData& row) {
-  const auto [route, is_new] = m_boatroot_item_db.try_emplace(row.ID);
+  const auto [route, is_new] = m_routes.try_emplace(row.ID);
   for (int position = 0; is_new && position <= row.RootStep; ++position) {
-    UIBoatRootItem* point = PutOnMap<UIBoatRootItem>(ResourceType::Root, RootName(row.ID, position), *TaskRoot);
+    UIBoatRootItem* point = CreateOnMap<UIBoatRootItem>(ResourceType::Root, RootName(row.ID, position), *TaskRoot);
     if (!point) continue;
     point->Position = position;
     route->second.push_back(point);
@@ -202,8 +202,8 @@ void UITaskBoard::UpdateRootsByTask(const TaskData& row) {
 }
 
 UIBoatRootItem* UITaskBoard::FindBoatRootByPosition(int task_id, int position) const {
-  const auto route = m_boatroot_item_db.find(task_id);
-  if (route == m_boatroot_item_db.end()) return nullptr;
+  const auto route = m_routes.find(task_id);
+  if (route == m_routes.end()) return nullptr;
   for (const Ref<UIBoatRootItem>& point : route->second) {
     if (point->Position == std::max(position, 0)) return point.Get();
   }
@@ -211,7 +211,7 @@ UIBoatRootItem* UITaskBoard::FindBoatRootByPosition(int task_id, int position) c
 }
 
 void UITaskBoard::UpdateBoxInstsByTask(TaskInst& task) {
-  std::erase_if(m_box_by_id_db, [&task](const auto& entry) {
+  std::erase_if(m_box_items, [&task](const auto& entry) {
     const Ref<UIRootBoxItem>& item = entry.second;
     if (item && item->MyTaskInst() == &task) {
       task.FindBoxInst(item->MyInst->ID) == item->MyInst ? item->UpdateStatus() : item->Object().Destroy();
@@ -224,16 +224,16 @@ void UITaskBoard::UpdateBoxInstsByTask(TaskInst& task) {
 void UITaskBoard::CreateBoxItem(BoxInst& box) {
   TaskInst* task = box.MyTaskInst();
   const bool floats = box.Position > 0 && (box.Type == BoxType::Treature || box.Type == BoxType::Pirate);
-  if (!m_is_built || !floats || !task || !task->IsMine() || FindOnMap(m_box_by_id_db, box.ID)) return;
+  if (!m_is_built || !floats || !task || !task->IsMine() || FindOnMap(m_box_items, box.ID)) return;
   UIRootBoxItem* item = PrefabRootBox.Create(TaskRoot.Get());
   if (!item) return;
-  m_box_by_id_db[box.ID] = item;
+  m_box_items[box.ID] = item;
   item->Create(*task, box);
 }
 
 std::vector<UIRootBoxItem*> UITaskBoard::GetBoxItems(int task_inst_id, int position) const {
   std::vector<UIRootBoxItem*> found;
-  for (const auto& [id, item] : m_box_by_id_db) {
+  for (const auto& [id, item] : m_box_items) {
     const bool is_there = item && !item->IsDying() && item->MyInst->Position == position;
     if (is_there && item->MyTaskInst()->ID == task_inst_id) found.push_back(item.Get());
   }
@@ -289,7 +289,7 @@ void UITaskBoard::CreateIslandItem(IslandInst& island) {
   if (!m_is_built) return;
   if (UIIslandItem* old = FindIslandItem(island.ID)) old->Object().Destroy();
   m_island_items.erase(island.ID);
-  auto* item = PutOnMap<UIIslandItem>(ResourceType::Root, IslandName(island.ProtoID, island.Position), *TaskRoot);
+  auto* item = CreateOnMap<UIIslandItem>(ResourceType::Root, IslandName(island.ProtoID, island.Position), *TaskRoot);
   if (!item) return;
   m_island_items[island.ID] = item;
   item->Create(island);

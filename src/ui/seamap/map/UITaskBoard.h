@@ -117,11 +117,11 @@ class UITaskBoard : public Component {
 
   void UpdateFogByAllTaskItems();
   void ClearFogByItem(const UITaskItem& item);
-  void ClearFogWidely(Vec2 place);
+  void ClearFogAroundLargeIsle(Vec2 place);
   void ClearFogByRoute(int task_id);
-  int FocusKey() const;
-  void Focus(const TaskData& row);
-  void PointOnward(const TaskInst& won);
+  int TaskToFocus() const;
+  void FocusOn(const TaskData& row);
+  void PointAtNextLevel(const TaskInst& won);
   void CreatePointEffectArrow(UITaskItem& item);
 
   void OpenPanel(TaskInst& task, int child_id);
@@ -136,13 +136,13 @@ class UITaskBoard : public Component {
   Template<UIRootBoxItem> PrefabRootBox;
   Template<SceneObject> PrefabEffectPoint, PrefabEffectArrow, PrefabEffectArrowLevel, PrefabEffectWin;
 
-  bool m_is_opened = false, m_is_built = false, m_has_celebrated = false;
-  std::map<int, Ref<UITaskItem>> m_task_items;                         // by row
-  std::map<int, Ref<UIIslandItem>> m_island_items;                     // by record
-  std::map<int, std::vector<Ref<UIBoatRootItem>>> m_boatroot_item_db;  // by row
-  std::map<int, Ref<UIRootBoxItem>> m_box_by_id_db;
+  bool m_is_opened = false, m_is_built = false, m_has_shown_fireworks = false;
+  std::map<int, Ref<UITaskItem>> m_task_items;               // by row
+  std::map<int, Ref<UIIslandItem>> m_island_items;           // by record
+  std::map<int, std::vector<Ref<UIBoatRootItem>>> m_routes;  // by row
+  std::map<int, Ref<UIRootBoxItem>> m_box_items;
   std::vector<Ref<UIBoat>> m_boat_list;
-  Ref<SceneObject> m_point_task_effect, m_point_task_effect_child, m_effect_task, m_effect_tasklevel;
+  Ref<SceneObject> m_map_pointer, m_level_pointer, m_chapter_arrow, m_hard_chapter_arrow;
 
   FIELDS(UITaskBoard, TaskRoot, DragMapControler, m_fog_board, HomeMarker, SideMenu, PrefabBossTaskIcon, PrefabPortIcon,
          PrefabExplorerPortIcon, PrefabBoat, PrefabBoatTransport, PrefabFalseBoat, PrefabRootBox, PrefabEffectPoint,

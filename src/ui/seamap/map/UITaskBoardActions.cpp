@@ -42,7 +42,7 @@ void ClosePanels() {
 
 void WarnLocked(const TaskData& row) {
   if (!TaskInfo::ValidTaskByParent(AccountInfo::TribeInstID, row.ID)) return SeaMap::WarnLockedByParent(row);
-  if (row.HomeGrade > SeaMap::Player().Grade) {
+  if (row.HomeGrade > SeaMap::MyTribe().Grade) {
     CommonNetwork::BeginWarning(SeaMap::LockedByGradeText(row));
     return;
   }
@@ -52,10 +52,10 @@ void WarnLocked(const TaskData& row) {
 }
 
 // Why an open task has nothing to offer now; empty when it has.
-std::string RefusalOf(TaskInst& task) {
+std::string WhyUnavailable(TaskInst& task) {
   const TaskData& row = *task.MyData();
   if (row.Type == TaskType::EliteHost && task.CurEnermyTribeID <= 0) {
-    const int seconds = SeaMap::RemainSeconds(task.RemainTime());
+    const int seconds = SeaMap::ToWholeSeconds(task.RemainTime());
     return FormatText(Texts::Get(seconds > 0 ? "EliteReturns" : "EliteNotOpen"),
                       Common::GetTimeStringBySeconds(seconds));
   }
@@ -63,7 +63,7 @@ std::string RefusalOf(TaskInst& task) {
     return Texts::Get("Map.Explored");  // until the next round
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
   const bool is_done = row.Type == TaskType::StarHost ? task.GetFinishCountToday(true) > 0
-                                                      : is_transport && SeaMap::IsWithoutEvent(task);
+                                                      : is_transport && SeaMap::AwaitsNextEvent(task);
   return is_done ? Texts::Get("TransportCantStart") : "";
 }
 
@@ -77,13 +77,13 @@ void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   const RecordPtr<TaskInst> task = icon.MyInst;
   if (!task) return;
   if (!row.IsChapterChild()) MoveCameraToTask(false, icon.MyTaskItem());
-  if (const std::string refusal = RefusalOf(*task); !refusal.empty()) {
+  if (const std::string refusal = WhyUnavailable(*task); !refusal.empty()) {
     CommonNetwork::BeginWarning(refusal);
     return;
   }
   const int story = MapGuide::TakeOpeningDialog(row);
   const bool has_been_there = task->FinishStars > 0 || task->GetChildTaskCurStars(0) > 0;  // on another evening
-  MapGuide::Tell(*this, has_been_there ? 0 : story, [this, task, child_id] { OpenPanel(*task, child_id); });
+  MapGuide::PlayStory(*this, has_been_there ? 0 : story, [this, task, child_id] { OpenPanel(*task, child_id); });
 }
 
 // --- panels ---

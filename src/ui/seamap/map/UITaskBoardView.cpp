@@ -33,7 +33,7 @@ bool IsJustWon(TaskInst& task) {
   if (!ticket.CurCombatInst || !ticket.CurCombatInst->AttackWin) return false;
   const TaskData& row = *task.MyData();
   const HomeScreen::MapPlace here{MapType::Task, row.ID};
-  if (HomeScreen::PlaceAfterBattle(ticket, SeaMap::Player()) != here) return false;
+  if (HomeScreen::PlaceAfterBattle(ticket, SeaMap::MyTribe()) != here) return false;
   const ActivityInst* activity = ticket.CurPlayerInst ? ticket.CurPlayerInst->MyActivityInst() : nullptr;
   if (row.Type == TaskType::Act && activity && activity->Type == ActivityType::BossTask) return false;
   return (row.Type >= TaskType::PKRank && row.Type <= TaskType::StarHost) ||
@@ -43,7 +43,7 @@ bool IsJustWon(TaskInst& task) {
 // The hardest of those that are open and not won. A new grade may have opened it.
 const TaskData* NextLevel() {
   const TaskData* next = nullptr;
-  for (const TaskInst* task : SeaMap::Player().TaskInstList()) {
+  for (const TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
     const TaskData& row = *task->MyData();
     const bool is_open = task->FinishStars <= 0 && TaskInfo::ValidTaskByMasterGrade(task->TribeInstID, row.ID);
     if (row.IsChapterChild() && is_open && (!next || next->Levels < row.Levels)) next = &row;
@@ -61,8 +61,8 @@ void UITaskBoard::ShowTaskList() {
   Common& common = *Common::Instance;
   if (common.CurMapType == MapType::Island) {
     MoveCameraToIsland(true, common.CurMapTargetID, false);
-  } else if (const TaskData* row = SeaMap::TaskRow(FocusKey())) {
-    Focus(*row);
+  } else if (const TaskData* row = SeaMap::TaskRow(TaskToFocus())) {
+    FocusOn(*row);
   }
   common.SetCurMapType(MapType::None, 0, false);
   OnTaskBoardChangeMode(*this, false);
@@ -79,7 +79,7 @@ void UITaskBoard::CloseUI() {
 }
 
 // The task that was asked for, or else the next level; but only its chapter while that has not been entered.
-int UITaskBoard::FocusKey() const {
+int UITaskBoard::TaskToFocus() const {
   const Common& common = *Common::Instance;
   if (common.CurMapType != MapType::None && common.CurMapTargetID != 0) return common.CurMapTargetID;
   const TaskData* next = NextLevel();
@@ -88,7 +88,7 @@ int UITaskBoard::FocusKey() const {
   return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
 }
 
-void UITaskBoard::Focus(const TaskData& row) {
+void UITaskBoard::FocusOn(const TaskData& row) {
   if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), true);
   UITaskItem* item = FindTaskItem(row.IsChapterChild() ? row.Chapter : row.ID);
   if (!item) return;
@@ -100,7 +100,7 @@ void UITaskBoard::Focus(const TaskData& row) {
     OnClickChildIcon(*item->MyIcon, row.ID);
   } else if (row.EventTypeValue == TaskEventType::Transport) {
     const TaskInst* port = item->MyIcon->MyInst;
-    const bool is_asking = port && SeaMap::IsWithoutEvent(*port);  // for the next voyage, and would refuse a tap
+    const bool is_asking = port && SeaMap::AwaitsNextEvent(*port);  // for the next voyage, and would refuse a tap
     if (!is_asking) item->MyIcon->OnClickIcon();
   }
 }
@@ -116,7 +116,7 @@ void UITaskBoard::ClearFogsByParent(int parent_id) {
 }
 
 void UITaskBoard::UpdateFogByAllTaskItems() {
-  ClearFogWidely(SeaMap::PlaceOf(*HomeMarker));
+  ClearFogAroundLargeIsle(SeaMap::PlaceOf(*HomeMarker));
   for (const auto& [id, item] : m_task_items) {
     if (item) ClearFogByItem(*item);
   }
@@ -128,11 +128,11 @@ void UITaskBoard::ClearFogByItem(const UITaskItem& item) {
   if (type == TaskType::Island) return ClearFogByRoute(item.MyData->ID);
   if (!item.MyIcon || (type == TaskType::Port && !item.IsEnable())) return;
   const Vec2 place = SeaMap::PlaceOf(item.Object());
-  type == TaskType::ChildHost ? ClearFogWidely(place) : ImmediatelyClearFog(place);
+  type == TaskType::ChildHost ? ClearFogAroundLargeIsle(place) : ImmediatelyClearFog(place);
 }
 
 // For the large isles: that of the home and those of the chapters.
-void UITaskBoard::ClearFogWidely(Vec2 place) {
+void UITaskBoard::ClearFogAroundLargeIsle(Vec2 place) {
   ImmediatelyClearFog(place);
   for (const Vec2 side : {Vec2{2, 0}, {-2, 0}, {0, 2}, {0, -2}}) ImmediatelyClearFog(place + side * Square);
 }
@@ -141,8 +141,8 @@ void UITaskBoard::ClearFogWidely(Vec2 place) {
 void UITaskBoard::ClearFogByRoute(int task_id) {
   const TaskInst* task = SeaMap::MyTask(task_id);
   const TaskInst* port = task ? SeaMap::MyTask(task->MyData()->ParentID) : nullptr;
-  if (!port || SeaMap::Player().Grade < port->MyData()->HomeGrade) return;
-  for (const Ref<UIBoatRootItem>& point : m_boatroot_item_db[task_id]) {
+  if (!port || SeaMap::MyTribe().Grade < port->MyData()->HomeGrade) return;
+  for (const Ref<UIBoatRootItem>& point : m_routes[task_id]) {
     if (task->FinishStars > 0 || task->CurRootSpot >= point->Position) ImmediatelyClearFog(point->Place());
   }
 }
@@ -182,8 +182,8 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, bool move_immediate) {
 
 void UITaskBoard::MoveCameraToTask(bool move_immediate, UITaskItem* target) {
   if (!target) return;
-  if (move_immediate && !m_has_celebrated && target->MyInst && IsJustWon(*target->MyInst)) {
-    m_has_celebrated = true;
+  if (move_immediate && !m_has_shown_fireworks && target->MyInst && IsJustWon(*target->MyInst)) {
+    m_has_shown_fireworks = true;
     CreateWinEffect(target->Object());
   }
   TryMoveCameraTo(SeaMap::PlaceOf(target->Object()), move_immediate);
@@ -211,7 +211,7 @@ void UITaskBoard::TryPointNextChildTask(const TaskInst& task) {
 
 SceneObject* UITaskBoard::CreatePointEffect(UITaskItem& item) {
   constexpr float Pull = 9;
-  Ref<SceneObject>& mark = item.MyData->IsChapterChild() ? m_point_task_effect_child : m_point_task_effect;
+  Ref<SceneObject>& mark = item.MyData->IsChapterChild() ? m_level_pointer : m_map_pointer;
   if (mark && !mark->IsDying()) {
     mark->SetParent(&item.Object(), KeepPlace::InWorld);
     Spring::Begin(*mark, {}, Pull);
@@ -223,7 +223,7 @@ SceneObject* UITaskBoard::CreatePointEffect(UITaskItem& item) {
 
 void UITaskBoard::CreatePointEffectArrow(UITaskItem& item) {
   const bool is_harder = item.MyData->Levels > 0;
-  Ref<SceneObject>& arrow = is_harder ? m_effect_tasklevel : m_effect_task;
+  Ref<SceneObject>& arrow = is_harder ? m_hard_chapter_arrow : m_chapter_arrow;
   if (arrow) arrow->Destroy();
   arrow = (is_harder ? PrefabEffectArrowLevel : PrefabEffectArrow).Create(&item.Object());
   if (arrow) arrow->Position = {0, 88, 0};

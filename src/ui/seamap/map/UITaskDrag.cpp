@@ -13,14 +13,14 @@ COMPONENT(MapObject)
 namespace {
 
 constexpr float NearBorder = 10;  // where a pan stops
-constexpr float LeastZoom = 0.1f;
+constexpr float SmallestZoomStep = 0.1f;
 constexpr float FlingTime = 0.2f;  // a finger that has rested longer does not fling the map
 constexpr float GlidePull = 9, ZoomPull = 18;
-constexpr float MomentumPerSpeed = 0.05f, MostMomentum = 100, LeastMomentum = 0.01f;
+constexpr float MomentumPerSpeed = 0.05f, MaxMomentum = 100, MinMomentum = 0.01f;
 constexpr float GlidePerMomentum = 6.64f;  // how far it carries in all
 
 // The middle, where the view is wider than what it may show.
-float Between(float value, float low, float high) {
+float ClampOrCenter(float value, float low, float high) {
   return low > high ? (low + high) / 2 : std::clamp(value, low, high);
 }
 
@@ -29,21 +29,21 @@ float Between(float value, float low, float high) {
 // --- fingers and the wheel ---
 
 void UITaskDrag::OnPress(bool is_down) {
-  m_presses = std::max(m_presses + (is_down ? 1 : -1), 0);
-  m_last_drag_line_dist = 0;
+  m_pressed_count = std::max(m_pressed_count + (is_down ? 1 : -1), 0);
+  m_last_pinch_distance = 0;
   if (is_down) {
-    m_was_pinched = m_presses > 1;
+    m_was_pinched = m_pressed_count > 1;
     m_time_since_move = 0;
-    m_unmeasured = {};
+    m_unmeasured_distance = {};
     return StopMove();
   }
-  if (!std::exchange(m_is_draging, false)) return;
-  if (m_time_since_move > FlingTime) mMomentum = {};
+  if (!std::exchange(m_is_dragging, false)) return;
+  if (m_time_since_move > FlingTime) m_momentum = {};
   OnTaskBoardOnDrag(false);
 }
 
 void UITaskDrag::OnDrag(Vec2 pixels) {
-  if (!std::exchange(m_is_draging, true)) {
+  if (!std::exchange(m_is_dragging, true)) {
     StopBindCamera();
     return OnTaskBoardOnDrag(true);
   }
@@ -57,25 +57,25 @@ void UITaskDrag::Clicked() {
 
 void UITaskDrag::Pan(Vec2 units) {
   m_center = m_center - units * (1 / m_shown_scale);
-  ShowView();
-  m_unmeasured = m_unmeasured + units;
+  ApplyView();
+  m_unmeasured_distance = m_unmeasured_distance + units;
   if (m_time_since_move <= 0) return;
-  const Vec2 way = std::exchange(m_unmeasured, {});
-  mMomentum = way * (MomentumPerSpeed / std::exchange(m_time_since_move, 0.0f));
-  if (mMomentum.Length() > MostMomentum) mMomentum = mMomentum * (MostMomentum / mMomentum.Length());
-  mMomentum = Lerp(mMomentum, mMomentum + units * (momentumAmount * 0.01f), 0.67f);
+  const Vec2 way = std::exchange(m_unmeasured_distance, {});
+  m_momentum = way * (MomentumPerSpeed / std::exchange(m_time_since_move, 0.0f));
+  if (m_momentum.Length() > MaxMomentum) m_momentum = m_momentum * (MaxMomentum / m_momentum.Length());
+  m_momentum = Lerp(m_momentum, m_momentum + units * (momentumAmount * 0.01f), 0.67f);
 }
 
 void UITaskDrag::Pinch() {
-  mMomentum = {};
+  m_momentum = {};
   const float distance = (Touches::Position(0) - Touches::Position(1)).Length();
-  const float change = (distance - m_last_drag_line_dist) * HandZoomSpeed;
-  if (m_last_drag_line_dist <= 0 || ScaleMap(m_cur_scale + change)) m_last_drag_line_dist = distance;
+  const float change = (distance - m_last_pinch_distance) * HandZoomSpeed;
+  if (m_last_pinch_distance <= 0 || ScaleMap(m_cur_scale + change)) m_last_pinch_distance = distance;
 }
 
 void UITaskDrag::OnRoll(float steps) {
-  m_rolled += steps;
-  if (ScaleMap(m_cur_scale + m_rolled * MouseScrollSpeed)) m_rolled = 0;
+  m_pending_wheel_steps += steps;
+  if (ScaleMap(m_cur_scale + m_pending_wheel_steps * MouseScrollSpeed)) m_pending_wheel_steps = 0;
 }
 
 // --- by itself ---
@@ -83,7 +83,7 @@ void UITaskDrag::OnRoll(float steps) {
 void UITaskDrag::MoveTo(Vec2 place) {
   StopMove();
   m_center = place;
-  ShowView();
+  ApplyView();
 }
 
 void UITaskDrag::Switch2Pos(Vec2 place, float strength) {
@@ -93,37 +93,37 @@ void UITaskDrag::Switch2Pos(Vec2 place, float strength) {
 }
 
 void UITaskDrag::StopMove() {
-  mMomentum = {};
+  m_momentum = {};
   m_pan_target.reset();
 }
 
 bool UITaskDrag::ScaleMap(float scale) {
-  if (std::abs(scale - m_cur_scale) < LeastZoom) return false;
-  m_cur_scale = Between(scale, MinScale(), m_max_scale);
+  if (std::abs(scale - m_cur_scale) < SmallestZoomStep) return false;
+  m_cur_scale = ClampOrCenter(scale, MinScale(), m_max_scale);
   return true;
 }
 
 void UITaskDrag::Step(float) {
   const float seconds = Engine::RealFrameTime();
   m_time_since_move += seconds;
-  if (m_presses > 0 && Touches::Count() == 0) OnPress(false);  // what was pressed has gone meanwhile
-  m_cur_scale = std::max(m_cur_scale, MinScale());             // the window may have grown
+  if (m_pressed_count > 0 && Touches::Count() == 0) OnPress(false);  // what was pressed has gone meanwhile
+  m_cur_scale = std::max(m_cur_scale, MinScale());                   // the window may have grown
   m_shown_scale = Lerp(m_cur_scale, m_shown_scale, Spring::Rest(ZoomPull, seconds));
   if (std::abs(m_shown_scale - m_cur_scale) < 0.002f) m_shown_scale = m_cur_scale;
-  if (m_bind_target) Switch2Pos(SeaMap::PlaceOf(*m_bind_target), GlidePull);
-  if (m_presses == 0) m_pan_target ? FollowPan(seconds) : Glide(seconds);
-  ShowView();
+  if (m_followed_object) Switch2Pos(SeaMap::PlaceOf(*m_followed_object), GlidePull);
+  if (m_pressed_count == 0) m_pan_target ? FollowPan(seconds) : Glide(seconds);
+  ApplyView();
 }
 
 void UITaskDrag::Glide(float seconds) {
-  if (mMomentum.Length() <= LeastMomentum) return;
-  const Vec2 spent = mMomentum * (1 - Spring::Rest(GlidePull, seconds));
-  mMomentum = mMomentum - spent;
+  if (m_momentum.Length() <= MinMomentum) return;
+  const Vec2 spent = m_momentum * (1 - Spring::Rest(GlidePull, seconds));
+  m_momentum = m_momentum - spent;
   m_center = m_center - spent * (GlidePerMomentum / m_shown_scale);
 }
 
 void UITaskDrag::FollowPan(float seconds) {
-  const Vec2 target = Bounded(*m_pan_target, NearBorder);
+  const Vec2 target = WithinBorders(*m_pan_target, NearBorder);
   m_center = Lerp(target, m_center, Spring::Rest(m_pan_strength, seconds));
   if ((m_center - target).Length() > 0.5f) return;
   m_center = target;
@@ -143,22 +143,22 @@ Rect UITaskDrag::View() const {
 }
 
 void UITaskDrag::UpdateRectBorders(const Rect& area) {
-  m_move_rect = Intersection(area, {-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y});
+  m_borders = Intersection(area, {-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y});
 }
 
-Vec2 UITaskDrag::Bounded(Vec2 center, float margin) const {
+Vec2 UITaskDrag::WithinBorders(Vec2 center, float margin) const {
   const Vec2 half = (Screen::Units() * 0.5f + Vec2{margin, margin}) * (1 / m_shown_scale);
-  const Rect& area = m_move_rect;
-  return {Between(center.x, area.x + half.x, area.x + area.width - half.x),
-          Between(center.y, area.y + half.y, area.y + area.height - half.y)};
+  const Rect& area = m_borders;
+  return {ClampOrCenter(center.x, area.x + half.x, area.x + area.width - half.x),
+          ClampOrCenter(center.y, area.y + half.y, area.y + area.height - half.y)};
 }
 
 // The map moves, not the camera, so that panels and the display need not care.
-void UITaskDrag::ShowView() {
-  m_center = Bounded(m_center, 0);
+void UITaskDrag::ApplyView() {
+  m_center = WithinBorders(m_center, 0);
   if (!ScaleTransform) return;
   ScaleTransform->Scale = {m_shown_scale, m_shown_scale, 1};
-  ScaleTransform->Position = SeaMap::At(m_center * -m_shown_scale);
+  ScaleTransform->Position = SeaMap::ToPosition(m_center * -m_shown_scale);
 }
 
 // --- what lies on the map ---

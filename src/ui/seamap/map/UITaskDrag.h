@@ -25,8 +25,8 @@ class UITaskDrag : public Component {
   void StopMove();
   bool ScaleMap(float scale);                // within its limits; false for too small a change
   void UpdateRectBorders(const Rect& area);  // the view stays inside
-  void BindCameraToTarget(SceneObject& target) { m_bind_target = target; }
-  void StopBindCamera() { m_bind_target = nullptr; }
+  void BindCameraToTarget(SceneObject& target) { m_followed_object = target; }
+  void StopBindCamera() { m_followed_object = nullptr; }
 
   Vec2 Center() const { return m_center; }
   Rect View() const;
@@ -34,8 +34,8 @@ class UITaskDrag : public Component {
   float MinScale() const;
 
  private:
-  void Created() override { ShowView(); }
-  void Disabled() override { m_is_draging = false; }
+  void Created() override { ApplyView(); }
+  void Disabled() override { m_is_dragging = false; }
   void Step(float seconds) override;
   int StepOrder() const override { return MotionOrder + 1; }  // after the boat that it follows
   void Pressed(bool pressed) override { OnPress(pressed); }
@@ -46,8 +46,8 @@ class UITaskDrag : public Component {
   void Pinch();
   void Glide(float seconds);
   void FollowPan(float seconds);
-  Vec2 Bounded(Vec2 center, float margin) const;
-  void ShowView();
+  Vec2 WithinBorders(Vec2 center, float margin) const;
+  void ApplyView();
 
   float m_max_scale = 1.5f, m_min_scale = 0.75f;
   float HandZoomSpeed = 0.003f;    // for each pixel between the fingers
@@ -57,17 +57,17 @@ class UITaskDrag : public Component {
 
   Vec2 m_center;
   float m_cur_scale = 1, m_shown_scale = 1;  // the second one catches up
-  Rect m_move_rect{-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y};
-  Vec2 mMomentum;
-  Vec2 m_unmeasured;  // dragged since the speed was last taken
+  Rect m_borders{-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y};
+  Vec2 m_momentum;
+  Vec2 m_unmeasured_distance;  // dragged since the speed was last taken
   float m_time_since_move = 0;
-  int m_presses = 0;
-  bool m_is_draging = false, m_was_pinched = false;
-  float m_last_drag_line_dist = 0;  // between the fingers at the last zoom; 0 without a pinch
-  float m_rolled = 0;               // steps that have not zoomed yet
+  int m_pressed_count = 0;
+  bool m_is_dragging = false, m_was_pinched = false;
+  float m_last_pinch_distance = 0;  // between the fingers at the last zoom; 0 without a pinch
+  float m_pending_wheel_steps = 0;  // steps that have not zoomed yet
   std::optional<Vec2> m_pan_target;
   float m_pan_strength = 0;
-  Ref<SceneObject> m_bind_target;
+  Ref<SceneObject> m_followed_object;
 
   FIELDS(UITaskDrag, m_max_scale, m_min_scale, HandZoomSpeed, MouseScrollSpeed, momentumAmount, ScaleTransform)
   OPERATIONS(UITaskDrag, OnRoll)

@@ -21,7 +21,7 @@ void UITaskIconBase::Created() {
   if (TweenAlphaStart) TweenAlphaStart->Stop();
   Listen(RecordEvents::OnGetTaskInstData, &UITaskIconBase::OnGetTaskInstData);
   Listen(TaskMessages::OnFinshTaskInstData, &UITaskIconBase::OnGetTaskInstData);
-  Listen(TribeInst::OnTribeInstUpgrade, &UITaskIconBase::TakeLockAway);
+  Listen(TribeInst::OnTribeInstUpgrade, &UITaskIconBase::UnlockIfOpen);
   Listen(CommonManager::OnNewDay, [this] {
     if (MyData) UpdateStatus();  // what can be done once a day
   });
@@ -83,10 +83,10 @@ void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;
   if (row == MyData || (MyData->Type == TaskType::Island && row->ParentID == MyData->ID)) UpdateStatus();
-  if (row->ID == MyData->ParentID) TakeLockAway();  // a neighbour may have won that for him
+  if (row->ID == MyData->ParentID) UnlockIfOpen();  // a neighbour may have won that for him
 }
 
-void UITaskIconBase::TakeLockAway() {
+void UITaskIconBase::UnlockIfOpen() {
   if (m_shows_lock && IsEnable()) m_task_item->UpdateStatus();
 }
 

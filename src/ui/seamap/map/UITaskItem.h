@@ -42,7 +42,7 @@ class UITaskIconBase : public Component {
 
  private:
   void OnGetTaskInstData(TaskInst& task);
-  void TakeLockAway();  // once the task has opened
+  void UnlockIfOpen();  // once the task has opened
 
   Ref<UINums> UINumsIcon;
   Ref<TweenAlpha> TweenAlphaStart;

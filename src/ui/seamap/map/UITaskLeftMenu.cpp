@@ -75,7 +75,7 @@ void UITaskButton::Create(TaskInst& task) {
 void UITaskButton::UpdateTime() {
   if (!m_task_inst || !HasEvents(*m_task_inst->MyData())) return;
   const TaskState state = m_task_inst->MyState();
-  const int seconds = SeaMap::RemainSeconds(m_task_inst->RemainTime());
+  const int seconds = SeaMap::ToWholeSeconds(m_task_inst->RemainTime());
   SetShown(UILabelTime, seconds > 0 && (state == TaskState::Waiting || state == TaskState::Running));
   ShowTime(UILabelTime, seconds);
   if (UINumsIcon) UINumsIcon->UpdateNums(state == TaskState::Achieved);
@@ -92,7 +92,7 @@ void UITaskLeftMenu::Create(SceneObject& owner, TaskType task_type) {
   constexpr float Pull = 9, Rims = 20;
   Opened::AddRow(*this, [this] { CloseUI(); });
   Owner = owner;
-  for (TaskInst* task : SeaMap::Player().TaskInstList()) {
+  for (TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
     const float left = BtnWidth * static_cast<float>(m_battle_btn_list.size());
     UITaskButton* button =
         BelongsInMenu(*task, task_type) ? m_battle_btn_list.Add(PrefabUIBattleBtn, BattleRoot) : nullptr;

@@ -66,7 +66,7 @@ void UIPortEventItemBase::UpdateStatus() {
   const bool is_wanted =
       box->Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running && box->State == BoxState::None;
   FillWidgets(ProductList, box->Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
-    const int currents = is_wanted ? SeaMap::Player().GetRemainProductStorage(goods.ProtoID) : -1;
+    const int currents = is_wanted ? SeaMap::MyTribe().GetRemainProductStorage(goods.ProtoID) : -1;
     chip.Create(ProductType::Product, goods.ProtoID, HidesCount(*box, goods.ProtoID) ? -1 : goods.Count, currents,
                 ShowCurrent);
   });
@@ -86,24 +86,24 @@ bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
 
 void UIPortEventItemBase::OnClickStart() {
   BoxInst* box = MyInst();
-  if (!box || s_step) return;
+  if (!box || s_pending_step) return;
   PayOrOfferDiamonds(
       *this, box->Type == BoxType::PortDiscover ? PricesOf(*box) : ProductStacks(),
-      [this](bool use_res) { s_step = TaskMessages::SubmitStartPortEvent(MyTaskInst->ID, m_box_id, use_res); });
+      [this](bool use_res) { s_pending_step = TaskMessages::SubmitStartPortEvent(MyTaskInst->ID, m_box_id, use_res); });
 }
 
 void UIPortEventItemBase::OnClickGo() {
   BoxInst* box = MyInst();
-  if (!box || s_step) return;
+  if (!box || s_pending_step) return;
   const ProductStacks cost = box->Type == BoxType::PortCarrier ? box->Products() : PricesOf(*box);
   const bool wants_diamonds = std::ranges::count(cost, CommonManager::DiamondProductID, &ProductStack::ProtoID) > 0;
-  if (wants_diamonds && !SeaMap::Player().ValidStorage(cost)) return UIManager::ShowDiamondNotEnoughDialog();
+  if (wants_diamonds && !SeaMap::MyTribe().ValidStorage(cost)) return UIManager::ShowDiamondNotEnoughDialog();
   PayOrOfferDiamonds(*this, cost, [this](bool use_res) { Go(use_res); });
 }
 
 void UIPortEventItemBase::Go(bool use_res) {
-  if (s_step) return;
-  s_step = TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, MyTaskInst->ID, m_box_id, use_res);
+  if (s_pending_step) return;
+  s_pending_step = TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, MyTaskInst->ID, m_box_id, use_res);
 }
 
 void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_view tips_key) {
@@ -113,7 +113,7 @@ void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_vie
       CommonManager::ConvertStorageListToDict(prices), CommonManager::ConvertStorageListToDict(MyInst()->Products()));
   if (!dialog) return;
   ListenOnce(dialog->OnDlgConfirm, [this, prices](bool confirmed) {
-    if (confirmed) SeaMap::Player().ValidStorage(prices) ? Go(true) : UIManager::ShowDiamondNotEnoughDialog();
+    if (confirmed) SeaMap::MyTribe().ValidStorage(prices) ? Go(true) : UIManager::ShowDiamondNotEnoughDialog();
   });
 }
 
@@ -148,7 +148,7 @@ void UIPortEventItemDiscover::ShowBox(BoxInst& box) {
   const ProductStacks prices = PricesOf(box);
   SetShown(UIBtnGo, MyTaskInst->State == TaskState::Waiting);
   SetSprite(UISpriteIcon, "PortEventBoat" + std::to_string(box.MyIndex));
-  ShowTime(UILabelTime, SeaMap::RemainSeconds(box.GetTotalProductTime()));
+  ShowTime(UILabelTime, SeaMap::ToWholeSeconds(box.GetTotalProductTime()));
   if (UIPriceItemStart && !prices.empty()) UIPriceItemStart->CreateCost(prices.front(), false);
 }
 
@@ -159,7 +159,7 @@ void UIPortEventItemMarket::ShowBox(BoxInst& box) {
 
 void UIPortEventItemMarket::OnClickGoBox() {
   if (!MyInst()) return;
-  if (!SeaMap::Player().ValidStorage(PricesOf(*MyInst()))) return Warn("NotEnoughTaoJin");
+  if (!SeaMap::MyTribe().ValidStorage(PricesOf(*MyInst()))) return Warn("NotEnoughTaoJin");
   OfferTrade("MarketBuyTitle", "MarketBuyConfirm");
 }
 

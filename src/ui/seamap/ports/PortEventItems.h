@@ -42,7 +42,7 @@ class UIPortEventItemBase : public Component {
   std::vector<Ref<UIPriceItem>> RewardList, ProductList;  // the price and the goods
 
   int m_box_id = 0;
-  static inline PendingRequest s_step;  // one box at a time, as each answer changes what the next may do
+  static inline PendingRequest s_pending_step;  // one box at a time, as each answer changes what the next may do
 
   FIELDS(UIPortEventItemBase, ShowCurrent)
   OPTIONAL_FIELDS(UIPortEventItemBase, UIBtnIcon, UILabelTime, UIBtnGo, UIBtnHelpMe, UISpriteIcon, UISpriteFinished,

@@ -58,7 +58,7 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
     return CreateBoxItemList(boxes);
   }
   m_obj_list.Clear();
-  ShowInFocus(MyInst->FindBoxInst(MyInst->CurEnermyTribeID));
+  ShowDetails(MyInst->FindBoxInst(MyInst->CurEnermyTribeID));
   if (state == TaskState::Running) {
     ShowTitle("WaitDiscoverReturn");
     SetShown(UIBtnAchieve, true);
@@ -73,7 +73,7 @@ void UIPortEventInfoDiscover::OnEventStarted() {
   CloseUI();
   const int story = MyInst->MyData()->WinDialogID;
   UIPortIcon* icon = IconOfPort(*MyInst);
-  if (story > 0 && icon) MapGuide::Tell(*icon, story, [icon] { icon->OnClickIcon(); });
+  if (story > 0 && icon) MapGuide::PlayStory(*icon, story, [icon] { icon->OnClickIcon(); });
 }
 
 // --- carrier ---
@@ -136,7 +136,7 @@ void UIPortEventInfoCarrier::FillSlots(std::size_t every) {
 void UIPortEventInfoCarrier::OnClickBoxItem(UIPortEventItemBase& item) {
   if (MyInst->State != TaskState::Running) return;
   for (const Ref<UIPortEventItemCarrier>& slot : BoxItemList) slot->SetSelected(slot.Get() == &item);
-  ShowInFocus(item.MyInst());
+  ShowDetails(item.MyInst());
   SetShown(UILabelSelectTips, !item.MyInst());
   SetShown(ShipView, !item.MyInst());
 }
@@ -191,14 +191,14 @@ void UIPortEventInfoMarket::Created() {
 
 void UIPortEventInfoMarket::ShowStock() {
   constexpr int Currency = CommonManager::ObsidianProductID;
-  if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::Player().GetRemainProductStorage(Currency)}, false);
+  if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::MyTribe().GetRemainProductStorage(Currency)}, false);
 }
 
 void UIPortEventInfoMarket::ShowState(TaskState state) {
   ShowStock();
   SetShown(UIBtnStart, state == TaskState::Waiting);
   SetShown(UIBtnFinish, state == TaskState::Running || state == TaskState::Achieved);
-  if (m_need_update_list) CreateBoxItemList(MyInst->BoxInstList());
+  if (m_has_new_state) CreateBoxItemList(MyInst->BoxInstList());
   if (state == TaskState::Waiting) {
     ShowTitle("WaitMarketCheckIn");
     ShowRemainTime("CheckInTime");
@@ -242,24 +242,24 @@ void UIPortEventInfoExplorer::ShowState(TaskState state) {
 }
 
 void UIPortEventInfoExplorer::ShowThrone() {
-  const ThroneOf seat(*MyInst);
+  const ThroneStatus seat(*MyInst);
   const auto rewards = [&seat](int rounds) {
     return seat.Throne && rounds > 0 ? seat.Throne->GetRewardsByRounds(rounds).value_or(ProductStacks())
                                      : ProductStacks();
   };
   const int round_time = CommonManager::MyCommonData().ThroneRewardTime;
   ShowChips(NormalRewardList, rewards(1));
-  CreateRewardList(rewards(seat.Rounds));
+  CreateRewardList(rewards(seat.RoundsToGather));
   SetText(UILabelNormalRewardTitle, Texts::Get("ThroneRewardTitle"), round_time / 60);
-  SetShown(UILabelCurRewardTitle, seat.Rounds > 0);
-  SetShown(UIBtnFinish, seat.Rounds > 0);
+  SetShown(UILabelCurRewardTitle, seat.RoundsToGather > 0);
+  SetShown(UIBtnFinish, seat.RoundsToGather > 0);
   SetText(UILabelThroneName, seat.Name.empty() ? Texts::Get("none") : seat.Name);
-  SetColor(UILabelThroneName, seat.IsRivals ? Color{1, 0.3f, 0.3f} : Palette::White);
+  SetColor(UILabelThroneName, seat.IsHeldByRival ? Color{1, 0.3f, 0.3f} : Palette::White);
   SetShown(UILabelNoThrone, !seat.IsMine);
   SetShown(UISpriteThroneIcon, seat.IsTaken);
   SetShown(UILableThroneTime, seat.IsTaken);
   SetShown(UILabelThroneTimeTitle, seat.IsTaken);
-  SetShown(UILableNextGatherTime, seat.IsMine && seat.Rounds == 0);
+  SetShown(UILableNextGatherTime, seat.IsMine && seat.RoundsToGather == 0);
   if (!seat.Throne) return;
   SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(seat.Throne->MasterSex()));
   ShowTime(UILableThroneTime, ToInt(CommonManager::CompareDateTime(seat.Throne->LastUpdateTime())));
@@ -273,6 +273,6 @@ void UIPortEventInfoExplorer::OnClickContinue() {
 }
 
 void UIPortEventInfoExplorer::OnClickFinishWithoutDiamond() {
-  const ThroneOf seat(*MyInst);
-  if (seat.Rounds > 0) BuildingMessages::SubmitGatherThroneRewards(seat.Throne->ID);
+  const ThroneStatus seat(*MyInst);
+  if (seat.RoundsToGather > 0) BuildingMessages::SubmitGatherThroneRewards(seat.Throne->ID);
 }

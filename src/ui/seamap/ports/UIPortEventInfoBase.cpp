@@ -34,18 +34,18 @@ void UIPortEventInfoBase::ListenToReplies() {
     if (ok && task_inst_id == MyInst->ID) CloseUI();
   });
   Listen(RecordEvents::OnGetBoxInstData, [this](const BoxInst& box) {
-    if (box.BindInstID == MyInst->ID) After(0, &UIPortEventInfoBase::LookAtState);  // once all boxes are there
+    if (box.BindInstID == MyInst->ID) After(0, &UIPortEventInfoBase::UpdateIfStateChanged);  // once all boxes are there
   });
 }
 
 // With the last box that others deliver the event is achieved.
-void UIPortEventInfoBase::LookAtState() {
-  if (SeaMap::AdvanceEvent(*MyInst) != m_last_task_state) UpdateStatus();
+void UIPortEventInfoBase::UpdateIfStateChanged() {
+  if (SeaMap::AdvancePortEvent(*MyInst) != m_last_task_state) UpdateStatus();
 }
 
 void UIPortEventInfoBase::UpdateStatus() {
-  const TaskState state = SeaMap::AdvanceEvent(*MyInst);
-  m_need_update_list = std::exchange(m_last_task_state, state) != state;
+  const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
+  m_has_new_state = std::exchange(m_last_task_state, state) != state;
   m_countdown.Stop();
   SetText(UILabelTitle, MyInst->MyData()->Name);
   SetText(UILabelInfo, MyInst->MyData()->Info);
@@ -85,7 +85,7 @@ void UIPortEventInfoBase::CreateRewardList(const ProductStacks& rewards) {
   ShowChips(m_reward_obj_list, PrefabRewardItem, RewardRoot, rewards);
 }
 
-void UIPortEventInfoBase::ShowInFocus(BoxInst* box) {
+void UIPortEventInfoBase::ShowDetails(BoxInst* box) {
   SetShown(MyEventInfo, box != nullptr);
   if (box && MyEventInfo) MyEventInfo->Create(*MyInst, *box, 0);
 }
@@ -93,7 +93,7 @@ void UIPortEventInfoBase::ShowInFocus(BoxInst* box) {
 // --- the steps ---
 
 bool UIPortEventInfoBase::CanPayForRemainTime() const {
-  if (SeaMap::Player().Diamond >= CommonManager::ConvertTimeToDiamond(MyInst->RemainTime())) return true;
+  if (SeaMap::MyTribe().Diamond >= CommonManager::ConvertTimeToDiamond(MyInst->RemainTime())) return true;
   UIManager::ShowDiamondNotEnoughDialog();
   return false;
 }

@@ -32,7 +32,7 @@ class UIPortEventInfoBase : public MapPanel {
   void ShowRemainTime(std::string_view title_key = {});
   void CreateBoxItemList(const std::vector<BoxInst*>& boxes);
   void CreateRewardList(const ProductStacks& rewards);
-  void ShowInFocus(BoxInst* box);
+  void ShowDetails(BoxInst* box);
   bool CanPayForRemainTime() const;  // or says so
 
   void OnClickStartUseResource();
@@ -48,11 +48,11 @@ class UIPortEventInfoBase : public MapPanel {
   Ref<UIPortEventItemBase> MyEventInfo;
 
   RowList<UIPortEventItemBase> m_obj_list;
-  bool m_need_update_list = false;  // the state is new
+  bool m_has_new_state = false;  // the state is new
 
  private:
   void ListenToReplies();
-  void LookAtState();
+  void UpdateIfStateChanged();
 
   Ref<Label> UILabelTimeTitle, UILabelRemainTime;
   Ref<UIPriceItem> UIPriceItemSkip;

@@ -53,7 +53,7 @@ void UIPortIcon::UpdateStatus() {
   m_return_of_ship.Cancel();
   if (!MyInst) return;
   const bool was_running = MyInst->State == TaskState::Running || m_last_task_state == TaskState::Running;
-  const TaskState state = SeaMap::AdvanceEvent(*MyInst);
+  const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
   const TaskEventType event = MyData->MyEventType();
   const bool is_won = MyInst->FinishStars > 0;
   SetSprite(UISpriteTitleBG, state == TaskState::None ? "TitleBGItem" : "TitleBGEnemy");
@@ -93,7 +93,7 @@ bool UIPortIcon::NeedsPlayer() const {
   if (MyInst->State == TaskState::Waiting) return event == TaskEventType::Discover || event == TaskEventType::Transport;
   if (MyInst->State != TaskState::Running) return MyInst->State == TaskState::Achieved;
   return event == TaskEventType::Carrier && std::ranges::any_of(MyInst->BoxInstList(), [](const BoxInst* box) {
-           return box->State == BoxState::None && SeaMap::Player().ValidStorage(box->Products());
+           return box->State == BoxState::None && SeaMap::MyTribe().ValidStorage(box->Products());
          });
 }
 
@@ -140,12 +140,12 @@ void UIPortIcon::ShowExploration() {
   SeaMap::ShowPercent(UILabelTime, CeilToInt(MyInst->GetPortEventFinishCount() * 100.0 / static_cast<double>(levels)));
 }
 
-ThroneOf::ThroneOf(const TaskInst& island) : Throne(ThroneInfo::GetInst(island.CurEnermyTribeID)) {
+ThroneStatus::ThroneStatus(const TaskInst& island) : Throne(ThroneInfo::GetInst(island.CurEnermyTribeID)) {
   IsTaken = Throne && Throne->TribeInstID > 0;
   if (!IsTaken) return;
   IsMine = Throne->IsMine();
-  IsRivals = !IsMine;
-  Rounds = IsMine ? Throne->GetCurGatherRound() : 0;
+  IsHeldByRival = !IsMine;
+  RoundsToGather = IsMine ? Throne->GetCurGatherRound() : 0;
   Name = EscapeMarkup(Throne->TribeName());
 }
 
@@ -158,15 +158,15 @@ void UIPortIconExplorer::Created() {
 
 void UIPortIconExplorer::UpdateStatus() {
   if (!MyInst) return UIPortIcon::UpdateStatus();
-  const ThroneOf seat(*MyInst);
+  const ThroneStatus seat(*MyInst);
   SetText(UILabelTitle, seat.Name.empty() ? MyData->Name : seat.Name);
   UIPortIcon::UpdateStatus();
-  ShowBadge(MyInst->State == TaskState::Achieved || seat.Rounds > 0 || seat.IsRivals);
-  SetColor(UILabelTitle, seat.IsRivals ? Color{1, 0.1f, 0.1f} : Palette::White);
-  if (UILabelTitle) UILabelTitle->SetOutline(2, seat.IsRivals ? Palette::White : Palette::Ink);  // red lies on red
-  SetSprite(UISpriteTitleBG, seat.IsRivals ? "TitleBGEnemy" : "TitleBGItem");
+  ShowBadge(MyInst->State == TaskState::Achieved || seat.RoundsToGather > 0 || seat.IsHeldByRival);
+  SetColor(UILabelTitle, seat.IsHeldByRival ? Color{1, 0.1f, 0.1f} : Palette::White);
+  if (UILabelTitle) UILabelTitle->SetOutline(2, seat.IsHeldByRival ? Palette::White : Palette::Ink);  // red lies on red
+  SetSprite(UISpriteTitleBG, seat.IsHeldByRival ? "TitleBGEnemy" : "TitleBGItem");
   SetShown(UISpriteThroneBG, seat.IsTaken);
-  SetSprite(UISpriteThroneBG, seat.IsRivals ? "IconBGSmallRed" : "IconBGSmallGreen");
+  SetSprite(UISpriteThroneBG, seat.IsHeldByRival ? "IconBGSmallRed" : "IconBGSmallGreen");
   SetShown(UISpriteThroneIcon, seat.IsTaken);
   if (seat.Throne) SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(seat.Throne->MasterSex()));
 }

@@ -57,11 +57,11 @@ class UIPortIconExplorer : public UIPortIcon {
 };
 
 // Who sits on the throne of an explorer's island.
-struct ThroneOf {
-  explicit ThroneOf(const TaskInst& island);
+struct ThroneStatus {
+  explicit ThroneStatus(const TaskInst& island);
 
   ThroneInst* Throne = nullptr;
-  bool IsTaken = false, IsMine = false, IsRivals = false;
-  int Rounds = 0;    // that the player can gather
-  std::string Name;  // empty for nobody
+  bool IsTaken = false, IsMine = false, IsHeldByRival = false;
+  int RoundsToGather = 0;  // that the player can gather
+  std::string Name;        // empty for nobody
 };

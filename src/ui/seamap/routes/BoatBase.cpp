@@ -30,16 +30,16 @@ void BoatBase::UpdateBoatDirection(Vec2 from, Vec2 to) {
   if (from.x != to.x) UISpriteIcon->Object().Scale = {from.x < to.x ? -1.0f : 1.0f, 1, 1};  // the pictures face left
 }
 
-void BoatBase::PutAt(Vec2 place, Vec2 coming_from) {
-  Object().Position = SeaMap::At(place);
+void BoatBase::PlaceAt(Vec2 place, Vec2 coming_from) {
+  Object().Position = SeaMap::ToPosition(place);
   UpdateBoatDirection(coming_from, place);
 }
 
-UIBoatRootItem* BoatBase::PutOnRoute(int task_id, int position, int port_id) {
+UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   UIBoatRootItem* point = TaskBoard().FindBoatRootByPosition(task_id, position);
   if (!point) return nullptr;
   const UIBoatRootItem* before = position > 0 ? TaskBoard().FindBoatRootByPosition(task_id, position - 1) : nullptr;
-  PutAt(point->Place(), before ? before->Place() : UITaskBoard::PlaceOfTask(port_id).value_or(Vec2()));
+  PlaceAt(point->Place(), before ? before->Place() : UITaskBoard::PlaceOfTask(port_id).value_or(Vec2()));
   return point;
 }
 
@@ -48,7 +48,7 @@ bool BoatBase::SailTo(Vec2 place, std::function<void()> arrived) {
   TweenPosition* sailing = Get<TweenPosition>();
   m_is_moving = sailing != nullptr;
   if (!sailing) return false;
-  TweenPosition::Begin(Object(), sailing->Duration, SeaMap::At(place));
+  TweenPosition::Begin(Object(), sailing->Duration, SeaMap::ToPosition(place));
   sailing->OnEnd.Clear();
   ListenOnce(sailing->OnEnd, [this, arrived = std::move(arrived)] {
     m_is_moving = false;
@@ -58,7 +58,7 @@ bool BoatBase::SailTo(Vec2 place, std::function<void()> arrived) {
   return true;
 }
 
-bool BoatBase::SailInViewTo(Vec2 place, std::function<void()> arrived) {
+bool BoatBase::SailWithCameraTo(Vec2 place, std::function<void()> arrived) {
   const bool sails = SailTo(place, [arrived = std::move(arrived)] {
     TaskBoard().DragMapControler->StopBindCamera();
     arrived();

@@ -27,12 +27,12 @@ class BoatBase : public MapObject {
   virtual std::string PictureName(int heading) const = 0;
 
   Vec2 Place() const;
-  void PutAt(Vec2 place, Vec2 coming_from);
+  void PlaceAt(Vec2 place, Vec2 coming_from);
   // At a point of the route of that task, as if it had come from the one before, or from the port.
-  UIBoatRootItem* PutOnRoute(int task_id, int position, int port_id);
+  UIBoatRootItem* PlaceOnRoute(int task_id, int position, int port_id);
   // False when it has no tween to sail with.
   bool SailTo(Vec2 place, std::function<void()> arrived);
-  bool SailInViewTo(Vec2 place, std::function<void()> arrived);  // the camera follows
+  bool SailWithCameraTo(Vec2 place, std::function<void()> arrived);  // the camera follows
 
   SoundClip AudioClipArrive;
   bool m_is_moving = false;

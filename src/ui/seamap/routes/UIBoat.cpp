@@ -32,7 +32,7 @@ void UIBoat::Created() {
 void UIBoat::Create(TaskInst& task) {
   m_task_inst = &task;
   if (m_is_moving) return;
-  m_boat_root_item = PutOnRoute(task.ProtoID, task.CurRootSpot, task.MyData()->ParentID);
+  m_boat_root_item = PlaceOnRoute(task.ProtoID, task.CurRootSpot, task.MyData()->ParentID);
   UpdatePrices();
 }
 
@@ -79,7 +79,7 @@ void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   if (!m_boat_root_item) return TryFinishBoat();
   TaskBoard().ImmediatelyClearFog(m_boat_root_item->Place());
   TaskBoard().UpdateMapBoard();
-  if (!SailInViewTo(m_boat_root_item->Place(), [this] { Arrive(); })) {
+  if (!SailWithCameraTo(m_boat_root_item->Place(), [this] { Arrive(); })) {
     CommonNetwork::BeginWarning(Texts::Get("Boat Can't Move!!!"), Color{1, 0, 0});
   }
   UpdatePrices();
@@ -102,7 +102,7 @@ void UIBoat::Arrive() {
 void UIBoat::TryFinishBoat() {
   if (m_task_inst->FinishStars <= 0 || std::exchange(m_is_finishing, true)) return;
   Common::PlaySound(AudioClipArrive);
-  MapGuide::Tell(*this, m_task_inst->MyData()->OpenDialogID, [this] { FinishRoot(); });
+  MapGuide::PlayStory(*this, m_task_inst->MyData()->OpenDialogID, [this] { FinishRoot(); });
 }
 
 void UIBoat::FinishRoot() {

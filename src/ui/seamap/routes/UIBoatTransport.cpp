@@ -23,7 +23,7 @@ void UIBoatTransport::Create(TaskInst& port) {
   });
   const bool is_first_leg = port.CurRootSpot == 1 && TaskBoard().IsOpened();  // else it has sailed it long ago
   m_last_root_spot = is_first_leg ? 0 : port.CurRootSpot;
-  PutOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);
+  PlaceOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);
   if (is_first_leg) SailOn();
 }
 
@@ -42,7 +42,7 @@ void UIBoatTransport::OnClickBoat() {
 void UIBoatTransport::SailOn() {
   const UIBoatRootItem* next = TaskBoard().FindBoatRootByPosition(m_target_data->ID, m_last_root_spot + 1);
   if (!next || m_last_root_spot >= m_task_inst->CurRootSpot) return TryFinishBoat();
-  if (SailInViewTo(next->Place(), [this] { Arrive(); })) ++m_last_root_spot;
+  if (SailWithCameraTo(next->Place(), [this] { Arrive(); })) ++m_last_root_spot;
 }
 
 void UIBoatTransport::Arrive() {

@@ -22,7 +22,7 @@ void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
     m_route.push_back(*point);
   }
   if (voyage == Voyage::In) std::ranges::reverse(m_route);
-  PutAt(m_route[0], m_route[1]);
+  PlaceAt(m_route[0], m_route[1]);
   if (voyage != Voyage::Moored) StartMove(0);
 }
 

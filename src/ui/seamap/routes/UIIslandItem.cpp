@@ -102,11 +102,11 @@ void UIIslandItem::ShowPopInfo() {
 void UIIslandItem::RefreshPKTribe(bool use_res) {
   if (m_search) return;
   m_search = TaskMessages::SubmitSearchIslandInstPkTribe(m_island_inst->ID, use_res);
-  Run(AwaitSearch());
+  Run(ShowSearchUntilAnswered());
 }
 
 // Whatever comes of it, the plate comes back.
-Routine UIIslandItem::AwaitSearch() {
+Routine UIIslandItem::ShowSearchUntilAnswered() {
   UpdateStatus();
   while (m_search) co_await NextFrame();
   UpdateStatus();

@@ -77,7 +77,7 @@ class UIIslandItem : public MapObject {
  private:
   bool IsHeld() const;
   void UpdateStatus();
-  Routine AwaitSearch();
+  Routine ShowSearchUntilAnswered();
 
   Ref<UIMapIslandIcon> m_map_island_icon;
   Ref<UIRootBoxTitle> m_box_title;

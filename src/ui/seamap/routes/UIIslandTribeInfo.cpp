@@ -121,7 +121,7 @@ void UIIslandTribeInfo::OnClickResetPKTribe2() {
 }
 
 void UIIslandTribeInfo::ResetPKTribe(bool pays, int diamonds) {
-  if (pays && SeaMap::Player().Diamond < diamonds) return UIManager::ShowDiamondNotEnoughDialog();
+  if (pays && SeaMap::MyTribe().Diamond < diamonds) return UIManager::ShowDiamondNotEnoughDialog();
   if (UIIslandItem* item = TaskBoard().FindIslandItem(m_island_inst->ID)) item->RefreshPKTribe(pays);
   CloseUI();
 }

@@ -41,7 +41,7 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   const std::optional<Vec2> place = is_treasure ? PlaceOfTreasure() : PlaceOfPirate();
   m_is_enable = place.has_value();
   if (!place) Log::Write(LogLevel::Warning, FormatText("Box {0} has no place on route {1}", box.ID, task.ProtoID));
-  Object().Position = SeaMap::At(place.value_or(Vec2()));
+  Object().Position = SeaMap::ToPosition(place.value_or(Vec2()));
   ShowPicture(UISpriteBG, is_treasure ? TreasurePicture(box.Products()) : "Pirate0");
   if (is_treasure) {
     PrefabEffectFloatingBox.Create(&Object());
@@ -53,17 +53,20 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
 
 // Who has gone offers no battle any more.
 void UIRootBoxItem::Destroyed() {
-  if (m_offer) m_offer->Object().Destroy();
+  if (m_battle_offer) m_battle_offer->Object().Destroy();
 }
 
 void UIRootBoxItem::UpdateStatus() {
   const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
   const int reached = m_task_inst->CurRootSpot - (boat && boat->IsMoving() ? 1 : 0);
-  const bool is_left_behind = MyInst->Type == BoxType::Treature && m_task_inst->FinishStars > 0 && !IsOfTransport();
+  const bool is_left_behind =
+      MyInst->Type == BoxType::Treature && m_task_inst->FinishStars > 0 && !IsFromGoldTransport();
   if (!Object().IsShownSelf() && (reached >= MyInst->Position || is_left_behind)) Appear();
 }
 
-bool UIRootBoxItem::IsOfTransport() const { return m_task_inst->MyData()->EventTypeValue == TaskEventType::Transport; }
+bool UIRootBoxItem::IsFromGoldTransport() const {
+  return m_task_inst->MyData()->EventTypeValue == TaskEventType::Transport;
+}
 
 std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
   const std::optional<Vec2> point = UITaskBoard::PlaceOfRoot(m_task_inst->ProtoID, MyInst->Position);
@@ -88,9 +91,9 @@ void UIRootBoxItem::Appear() {
 void UIRootBoxItem::ShowRootBox() {
   Appear();
   const bool is_pirate = MyInst->Type == BoxType::Pirate;
-  if (is_pirate || IsOfTransport()) {
+  if (is_pirate || IsFromGoldTransport()) {
     const int dialog = is_pirate ? PirateDialog : FirstTreasureDialog + Random::Shared().Next(0, TreasureDialogs);
-    MapGuide::Tell(*this, dialog, [this] { OnClickBox(); });
+    MapGuide::PlayStory(*this, dialog, [this] { OnClickBox(); });
   }
   Common::PlaySound(is_pirate ? AudioClipPirate : AudioClipEvent);
   OnRootBoxShowed(*this);
@@ -98,18 +101,18 @@ void UIRootBoxItem::ShowRootBox() {
 
 void UIRootBoxItem::OnClickBox() {
   if (MyInst->Type == BoxType::Pirate) return OfferBattle();
-  if (!m_taking) m_taking = TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, false);
+  if (!m_reward_request) m_reward_request = TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, false);
 }
 
 void UIRootBoxItem::OnPurchaseConfirmOrder() {
-  if (m_taking || !CanSend() || !MyInst->GetRewards(false)) return;
-  m_taking = TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, false);
+  if (m_reward_request || !CanSend() || !MyInst->GetRewards(false)) return;
+  m_reward_request = TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, false);
 }
 
 void UIRootBoxItem::OfferBattle() {
   ConfirmDlg* dialog =
       Common::CreateConfirmDialog(Texts::Get("PirateTitle"), Texts::Get("PirateTips"), Texts::Get("ForceBattle"));
-  m_offer = dialog;
+  m_battle_offer = dialog;
   if (!dialog) return;
   TaskBoard().ListenOnce(dialog->OnDlgConfirm, [box = MyInst](bool confirmed) {
     if (confirmed) TaskBoard().OnBeginBoxBattle(*box);
@@ -118,7 +121,7 @@ void UIRootBoxItem::OfferBattle() {
 
 void UIRootBoxItem::OnBoxInstGetRewardData(int box_inst_id, const ProductStacks& rewards) {
   if (box_inst_id != MyInst->ID || rewards.empty() || IsDying()) return;
-  rewards.size() > 1 || IsOfTransport() ? UIManager::ShowPopGetReward(rewards) : ShowGain(rewards.front());
+  rewards.size() > 1 || IsFromGoldTransport() ? UIManager::ShowPopGetReward(rewards) : ShowGain(rewards.front());
   BoxInfo::RemoveInst(*MyInst, true);
   Object().Destroy();
 }

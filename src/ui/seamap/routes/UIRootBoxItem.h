@@ -28,7 +28,7 @@ class UIRootBoxItem : public MapObject {
 
  private:
   void Destroyed() override;
-  bool IsOfTransport() const;
+  bool IsFromGoldTransport() const;
   std::optional<Vec2> PlaceOfTreasure() const;
   std::optional<Vec2> PlaceOfPirate() const;
   void Appear();
@@ -42,8 +42,8 @@ class UIRootBoxItem : public MapObject {
 
   RecordPtr<TaskInst> m_task_inst;
   bool m_is_enable = true;  // it has a place
-  PendingRequest m_taking;
-  Ref<ConfirmDlg> m_offer;
+  PendingRequest m_reward_request;
+  Ref<ConfirmDlg> m_battle_offer;
 
   FIELDS(UIRootBoxItem, UIBtnClick, UISpriteBG, AudioClipEvent, AudioClipPirate)
   OPTIONAL_FIELDS(UIRootBoxItem, PrefabEffectFloatingBox)

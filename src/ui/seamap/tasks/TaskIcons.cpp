@@ -71,10 +71,10 @@ void UIChildExtTaskIcon::UpdateStatus() {
   ShowBadge(MyInst && IsEnable() && MyInst->CheckTaskEventAvalibleNow());
   if (is_road && MyInst->RemainTime() > 0) ShowTaskCountdown();  // until it begins anew, also once all is won
 
-  TribeInst& tribe = SeaMap::Player();
+  TribeInst& tribe = SeaMap::MyTribe();
   if (MyData->Type == TaskType::PKRank && IsEnable() && tribe.GetRemainPKCountToday() > 0 &&
       tribe.RemainPKRankCD() > 0) {
-    ShowCountdown([] { return SeaMap::Player().RemainPKRankCD(); },
+    ShowCountdown([] { return SeaMap::MyTribe().RemainPKRankCD(); },
                   static_cast<float>(CommonManager::MyCommonData().PKRankCD));
   }
 }
@@ -102,7 +102,7 @@ void UIChildActTaskIcon::Start() {
   Listen(RecordEvents::OnGetActivityInstData, [this, row](ActivityInst& activity) {
     const bool is_past = activity.State == ActivityState::Finished && &activity != m_activity_inst;
     if (activity.ProtoID != row->ID || is_past) return;
-    m_activity_inst = row->MyType() == ActivityType::BossTask ? SeaMap::HuntInFocus() : &activity;
+    m_activity_inst = row->MyType() == ActivityType::BossTask ? SeaMap::MostUrgentHunt() : &activity;
     UpdateStatus();
   });
   ActivityMessages::SubmitGetActivitiesByType(row->MyType(), false);
@@ -128,5 +128,5 @@ void UIChildActTaskIcon::UpdateStatus() {
 void UIChildActTaskIcon::ShowBossHP() {
   const float left = Fraction(m_activity_inst->TargetScore, m_activity_inst->TotalScore);
   SetValue(UISliderBossHP, left);
-  SeaMap::ShowFinePercent(UILabelHpPercent, left);
+  SeaMap::ShowPercentWithDecimals(UILabelHpPercent, left);
 }

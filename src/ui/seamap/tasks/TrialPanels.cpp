@@ -42,8 +42,8 @@ void TrialPanel::OnClickBattle() {
     return;
   }
   CloseUI();
-  MapGuide::Tell(TaskBoard(), MapGuide::TakeOpeningDialog(*m_task_data),
-                 [row = m_task_data] { TaskBoard().OnBeginTaskBattle(*row); });
+  MapGuide::PlayStory(TaskBoard(), MapGuide::TakeOpeningDialog(*m_task_data),
+                      [row = m_task_data] { TaskBoard().OnBeginTaskBattle(*row); });
 }
 
 void TrialPanel::OnClickShowMarket() { SeaMap::ShowEliteMarket(); }

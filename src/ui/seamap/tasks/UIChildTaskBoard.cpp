@@ -28,7 +28,7 @@ namespace {
 
 constexpr int AllStars = 3;
 
-bool IsWon(int chapter_id) {
+bool AreNormalLevelsWon(int chapter_id) {
   return std::ranges::all_of(DataBank().GetTasksByChapterAndLevel(chapter_id, 0), [](const TaskData* row) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
     return !row->IsChapterChild() || (task && task->FinishStars > 0);
@@ -43,7 +43,7 @@ bool HasLevelToWin(int chapter_id, int level) {
 }
 
 // The chapter so many before or after this one, once the player has it.
-TaskInst* NeighbourOf(const TaskInst& chapter, int step) {
+TaskInst* AdjacentChapter(const TaskInst& chapter, int step) {
   TaskInst* other = SeaMap::MyTask(chapter.ProtoID + step);
   const bool is_open = other && TaskInfo::IsOpen(other->TribeInstID, other->ProtoID);
   return is_open && other->MyData()->Type == TaskType::ChildHost ? other : nullptr;
@@ -54,12 +54,12 @@ TaskInst* NeighbourOf(const TaskInst& chapter, int step) {
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);
-  Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { StandAside(opened); });
+  Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
-    if (&task == MyInst) ShowNews();
+    if (&task == MyInst) UpdateIcons();
   });
   Listen(TaskMessages::OnFinshTaskInstData, [this](TaskInst& task) {
-    if (&task == MyInst) LeadOn();
+    if (&task == MyInst) GoToNextLevel();
   });
 }
 
@@ -71,7 +71,7 @@ void UIChildTaskBoard::Destroyed() {
 
 void UIChildTaskBoard::Create(TaskInst& chapter, int child_id) {
   MyInst = &chapter;
-  m_cur_child_id = child_id;
+  m_requested_level_id = child_id;
   UpdateStatus(true, FirstLevel());
 }
 
@@ -81,9 +81,9 @@ void UIChildTaskBoard::OnClickBtnClose() {
 }
 
 int UIChildTaskBoard::FirstLevel() const {
-  if (const TaskData* child = SeaMap::TaskRow(m_cur_child_id)) return child->Levels;
+  if (const TaskData* child = SeaMap::TaskRow(m_requested_level_id)) return child->Levels;
   const int level = MyInst->MyData()->Levels;
-  return level <= 0 && IsWon(MyInst->ProtoID) && HasLevelToWin(MyInst->ProtoID, 1) ? 1 : level;
+  return level <= 0 && AreNormalLevelsWon(MyInst->ProtoID) && HasLevelToWin(MyInst->ProtoID, 1) ? 1 : level;
 }
 
 bool UIChildTaskBoard::HasAllStars(int level) const {
@@ -103,7 +103,7 @@ void UIChildTaskBoard::UpdateStatus(bool first_open, int level) {
 }
 
 // The levels stay where they are, as a finger or a hand may be on its way to one.
-void UIChildTaskBoard::ShowNews() {
+void UIChildTaskBoard::UpdateIcons() {
   ShowProgress();
   for (const Ref<UITaskItem>& item : m_task_item_list) {
     item->Create(*item->MyData, SeaMap::MyTask(item->MyData->ID), true);
@@ -113,8 +113,8 @@ void UIChildTaskBoard::ShowNews() {
 void UIChildTaskBoard::ShowProgress() {
   SetText(UILabelStars, Common::GetNeedNumStringLine(MyInst->GetChildTaskTotalStars(m_cur_level),
                                                      MyInst->GetChildTaskCurStars(m_cur_level)));
-  SetShown(UIBtnPrev, NeighbourOf(*MyInst, -1) != nullptr);
-  SetShown(UIBtnNext, NeighbourOf(*MyInst, 1) != nullptr);
+  SetShown(UIBtnPrev, AdjacentChapter(*MyInst, -1) != nullptr);
+  SetShown(UIBtnNext, AdjacentChapter(*MyInst, 1) != nullptr);
   ShowFullStarReward();
 }
 
@@ -155,7 +155,7 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
   m_task_item_list.clear();
   m_spot_count = 0;
   int index = -1;
-  const int asked_id = std::exchange(m_cur_child_id, 0);
+  const int asked_id = std::exchange(m_requested_level_id, 0);
   UITaskItem* pointed = nullptr;  // the level that was asked for, unless an unplayed one lies on the way
   for (const TaskData* row : DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, m_cur_level)) {
     ++index;
@@ -165,14 +165,14 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
     item->Create(*row, SeaMap::MyTask(row->ID), first_open);
     const bool is_next = item->MyInst && item->MyInst->FinishStars == 0 && item->IsEnable();
     if (!pointed && (row->ID == asked_id || is_next)) pointed = item;
-    if (!m_task_item_list.empty()) LaySpots(*m_task_item_list.back(), *item, index);
+    if (!m_task_item_list.empty()) DrawPathBetween(*m_task_item_list.back(), *item, index);
     m_task_item_list.push_back(item);
   }
   if (pointed) m_last_point_effect = TaskBoard().CreatePointEffect(*pointed);
 }
 
 // The spots stray from the straight line, and always in the same way.
-void UIChildTaskBoard::LaySpots(const UITaskItem& from, const UITaskItem& to, int index) {
+void UIChildTaskBoard::DrawPathBetween(const UITaskItem& from, const UITaskItem& to, int index) {
   constexpr float FadeStep = 0.05f;
   const Vec2 start = SeaMap::PlaceOf(from.Object()), end = SeaMap::PlaceOf(to.Object());
   const int count = SpotDist > 0 ? ToInt((end - start).Length() / SpotDist) : 0;
@@ -181,7 +181,7 @@ void UIChildTaskBoard::LaySpots(const UITaskItem& from, const UITaskItem& to, in
     if (!spot) return;
     const std::int64_t seed = std::int64_t{to.MyData->ID} * 100 + i + index * 50;
     const Vec2 stray{static_cast<float>(Random(seed).Next(-3, 3)), static_cast<float>(Random(seed + 10).Next(-12, 12))};
-    spot->Object().Position = SeaMap::At(Lerp(start, end, Fraction(i + 1, count + 1)) + stray);
+    spot->Object().Position = SeaMap::ToPosition(Lerp(start, end, Fraction(i + 1, count + 1)) + stray);
     spot->Delay = static_cast<float>(m_spot_count++) * FadeStep;
     spot->Restart();
   }
@@ -207,7 +207,7 @@ void UIChildTaskBoard::ChooseLevel(int level) {
 }
 
 void UIChildTaskBoard::ChooseChapter(int step) {
-  TaskInst* chapter = NeighbourOf(*MyInst, step);
+  TaskInst* chapter = AdjacentChapter(*MyInst, step);
   if (!chapter) return;
   MyInst = chapter;
   UpdateStatus(false, m_cur_level);
@@ -220,7 +220,7 @@ void UIChildTaskBoard::OnClickGetFullStarRewards() {
 }
 
 // To the next level that is open, in whichever chapter.
-void UIChildTaskBoard::LeadOn() {
+void UIChildTaskBoard::GoToNextLevel() {
   CloseUI();
   Common::Instance->SetCurMapType(MapType::Task, 0, true);
   TaskBoard().ShowTaskList();

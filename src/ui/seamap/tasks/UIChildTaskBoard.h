@@ -37,13 +37,13 @@ class UIChildTaskBoard : public MapPanel {
   int FirstLevel() const;
   bool HasAllStars(int level) const;
   void UpdateStatus(bool first_open, int level);
-  void ShowNews();  // after a new record of the chapter
+  void UpdateIcons();  // after a new record of the chapter
   void ShowProgress();
   void ShowTabs();
   void ShowPicture(bool fades);
   void ShowFullStarReward();
   void CreateItems(bool first_open);
-  void LaySpots(const UITaskItem& from, const UITaskItem& to, int index);
+  void DrawPathBetween(const UITaskItem& from, const UITaskItem& to, int index);
 
   void ChooseLevel(int level);
   void ChooseChapter(int step);
@@ -54,7 +54,7 @@ class UIChildTaskBoard : public MapPanel {
   void OnClickPrev() { ChooseChapter(-1); }
   void OnClickNext() { ChooseChapter(1); }
   void OnClickGetFullStarRewards();
-  void LeadOn();
+  void GoToNextLevel();
 
   Ref<Label> UILableName, UILabelStars;
   Ref<Button> UIBtnPrev, UIBtnNext;
@@ -66,7 +66,7 @@ class UIChildTaskBoard : public MapPanel {
   float SpotDist = 40;
 
   int m_cur_level = 0;
-  int m_cur_child_id = 0;
+  int m_requested_level_id = 0;
   int m_spot_count = 0;
   std::vector<Ref<UITaskItem>> m_task_item_list;
   Ref<SceneObject> m_last_point_effect;

@@ -72,7 +72,7 @@ void UITaskTribeInfo::Start() {
 
 void UITaskTribeInfo::Destroyed() {
   TaskPreview::Destroyed();
-  SetShown(m_news, true);
+  SetShown(m_grade_message, true);
   OnTaskTribeInfoOpened(*this, false);
 }
 
@@ -141,8 +141,8 @@ int UITaskTribeInfo::RemainCount() const {
   return m_task_inst && m_task_data->Levels > 0 ? m_task_inst->GetRemainCountToday() : UnlimitedRuns;
 }
 
-bool UITaskTribeInfo::HasMeansFor(int runs) const {
-  const TribeInst& tribe = SeaMap::Player();
+bool UITaskTribeInfo::CanAffordSkips(int runs) const {
+  const TribeInst& tribe = SeaMap::MyTribe();
   return tribe.Power >= MultiplySaturating(runs, m_task_data->Power()) &&
          tribe.ValidStorage(m_task_inst->GetLevelSkipPrice(runs));
 }
@@ -163,11 +163,11 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   SetShown(UILabelSkipTips, !can_skip && !is_used_up && m_task_data->Power() > 0);
   SetShown(UIBtnSkipLevel3, RemainCount() > 1);  // for the last one there is a button already
   SetShown(UIBtnSkipLevel100, daily != 3);
-  SetShown(UIBtnSkipLevel1000, daily != 3 && can_skip && HasMeansFor(1000));
+  SetShown(UIBtnSkipLevel1000, daily != 3 && can_skip && CanAffordSkips(1000));
   SetText(UILabelRemainCount, Texts::Get("MultiSkip"), RemainCount());
   SetText(UILabelRemainCount1, Texts::Get("MultiSkip"), 1);
   SetText(UILabelRemainCountAD, Texts::Get("MultiSkip"), 5);
-  const int tickets = SeaMap::Player().GetRemainProductStorage(CommonManager::TicketProductID);
+  const int tickets = SeaMap::MyTribe().GetRemainProductStorage(CommonManager::TicketProductID);
   if (UIPriceSkipLevel) UIPriceSkipLevel->Create({CommonManager::TicketProductID, tickets}, false);
   UpdateHelpMeStatus();
 }
@@ -175,7 +175,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
 void UITaskTribeInfo::UpdateHelpMeStatus() {
   SetShown(UIBtnHelp, false);
   if (!m_task_inst || m_task_data->EventTypeValue != TaskEventType::Explorer) return;
-  const bool has_called = std::ranges::any_of(SeaMap::Player().ShareInstList, [this](const ShareInst* share) {
+  const bool has_called = std::ranges::any_of(SeaMap::MyTribe().ShareInstList, [this](const ShareInst* share) {
     return share->Type == ShareType::IslandExplorer && share->TaskInstID == m_task_inst->ID &&
            share->State == ShareState::Running && share->RemainTime() > 0;
   });
@@ -194,7 +194,7 @@ void UITaskTribeInfo::OnClickBattleTribe() {
   CloseUI();
 }
 
-void UITaskTribeInfo::OnClickBuyPower() { SeaMap::OfferPower(); }
+void UITaskTribeInfo::OnClickBuyPower() { SeaMap::OfferToBuyPower(); }
 
 void UITaskTribeInfo::OnClickLevelReset() {
   if (!m_task_inst || m_task_inst->GetRemainResetLevelCountToday() <= 0) return Warn("TodayCountFinished");
@@ -218,7 +218,7 @@ void UITaskTribeInfo::OnDoHelpMeConfirm(bool to_world, bool confirm) {
 // --- skipping ---
 
 void UITaskTribeInfo::DoMultiSkip(int runs) {
-  const VIPData* own = SeaMap::Player().MyVIPData();
+  const VIPData* own = SeaMap::MyTribe().MyVIPData();
   if (own && own->UnlockMultiSkip) return DoLevelSkip(runs);
   const auto first = std::ranges::find_if(DataBank().VIPDB, &VIPData::UnlockMultiSkip);
   if (first != DataBank().VIPDB.end()) Warn("UnlockByVIP", first->VIP);
@@ -226,7 +226,7 @@ void UITaskTribeInfo::DoMultiSkip(int runs) {
 
 void UITaskTribeInfo::DoLevelSkip(int runs) {
   if (!m_task_inst || m_request) return;
-  const TribeInst& tribe = SeaMap::Player();
+  const TribeInst& tribe = SeaMap::MyTribe();
   if (tribe.Power < MultiplySaturating(runs, m_task_data->Power())) return Warn("NoPower");
   const ProductStack tickets = m_task_inst->GetLevelSkipPrice(runs);
   if (!tribe.ValidStorage(tickets) && !(tribe.MyVIPData() && tribe.MyVIPData()->UnlockBuyTicket)) {
@@ -247,8 +247,8 @@ void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector
 
 // Each new warrior, then the list of all runs, then a boss that they have roused. News of a new grade waits.
 Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
-  m_news = UIManager::Find<UIPopBase>();
-  SetShown(m_news, false);
+  m_grade_message = UIManager::Find<UIPopBase>();
+  SetShown(m_grade_message, false);
   Newcomers newcomers;
   for (ProductStacks& run : rewards) {
     for (ProductStack& reward : run) {
@@ -259,7 +259,7 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   const Touches::ByPlayer finger;  // that has sent off the last of them
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
-  list->ListenOnce(list->OnUITaskTribeRewardListFinish, [news = m_news] { SetShown(news, true); });
+  list->ListenOnce(list->OnUITaskTribeRewardListFinish, [news = m_grade_message] { SetShown(news, true); });
   ListenOnce(list->OnUITaskTribeRewardListFinish, [this] {
     if (!IsDying()) UITaskBoard::CheckActivityBossTask(*this);
   });

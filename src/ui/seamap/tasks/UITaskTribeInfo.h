@@ -29,7 +29,7 @@ class UITaskTribeInfo : public TaskPreview {
   void UpdateLevelStatus();
   void UpdateHelpMeStatus();
   int RemainCount() const;
-  bool HasMeansFor(int runs) const;
+  bool CanAffordSkips(int runs) const;
 
   void OnClickBattleTribe();
   void OnClickLevelSkip() { DoLevelSkip(1); }
@@ -56,8 +56,8 @@ class UITaskTribeInfo : public TaskPreview {
 
   const TaskData* m_task_data = nullptr;
   RecordPtr<TaskInst> m_task_inst;
-  PendingRequest m_request;  // a skip or a reset
-  Ref<UIPopBase> m_news;     // hidden until the rewards of a skip have been seen, or this closes
+  PendingRequest m_request;        // a skip or a reset
+  Ref<UIPopBase> m_grade_message;  // hidden until the rewards of a skip have been seen, or this closes
 
   FIELDS(UITaskTribeInfo, UIBtnSkipLevel, UIBtnResetLevel, UIPricePower)
   OPTIONAL_FIELDS(UITaskTribeInfo, UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelLevelTimes,

@@ -14,7 +14,7 @@ COMPONENT(UITaskRewardItem)
 
 void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
   constexpr float CountingTime = 1;
-  const TribeInst& tribe = SeaMap::Player();
+  const TribeInst& tribe = SeaMap::MyTribe();
   SetText(UiLabelBattleCount, index + 1);
   SetText(UiLabelGrade, tribe.Grade);
   if (const TribeGradeExpData* next = tribe.NextGradeExpData())

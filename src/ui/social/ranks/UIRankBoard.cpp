@@ -170,7 +170,7 @@ void UIRankBoard::OnClickPK() {
   if (arenas.empty() || !HomeManager::Instance) return;
   const TaskData& arena = *arenas.front();
   if (!TaskInfo::ValidTaskByParent(AccountInfo::TribeInstID, arena.ID)) return SeaMap::WarnLockedByParent(arena);
-  if (SeaMap::Player().Grade < arena.HomeGrade) {
+  if (SeaMap::MyTribe().Grade < arena.HomeGrade) {
     CommonNetwork::BeginWarning(SeaMap::LockedByGradeText(arena), Palette::White);
     return;
   }
