@@ -28,6 +28,7 @@ COMPONENT(UITaskWarriorIcon)
 
 namespace {
 
+// The tribe's avatars of the type, without bosses that players cannot have.
 std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
   std::vector<AvatarInst*> avatars = SeaMap::MyTribe().RecruitedAvatars(type);
   std::erase_if(avatars, [type](const AvatarInst* each) {
@@ -38,10 +39,10 @@ std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
 
 bool HasFullPower(const AvatarInst* avatar) { return avatar->CurPower() >= avatar->MaxPower(); }
 
-// The bar pales from red as it fills.
-void ShowPowerBar(const Ref<ProgressBar>& bar, const Ref<Sprite>& fill, float part, float paleness) {
-  SetValue(bar, part);
-  SetColor(fill, part < 1 ? Lerp(Color{1, 0, 0}, Palette::White, part * paleness) : Palette::White);
+// The fuller the bar, the paler its red. `paleness` is the part of white in it just before it is full.
+void ShowPowerBar(const Ref<ProgressBar>& bar, const Ref<Sprite>& fill, float power, float paleness) {
+  SetValue(bar, power);
+  SetColor(fill, power < 1 ? Lerp(Color{1, 0, 0}, Palette::White, power * paleness) : Palette::White);
 }
 
 }  // namespace
@@ -55,7 +56,7 @@ void UIBtnTaskBossList::Subscribe() {
   });
 }
 
-// It has no badge: its label tells.
+// Updates the numbers and portraits on the button. Always returns 0, because the button has no badge.
 int UIBtnTaskBossList::Count() {
   const std::vector<AvatarInst*> bosses = OwnAvatars(AvatarType::Boss);
   const auto ready = std::ranges::count_if(bosses, HasFullPower);
@@ -65,6 +66,7 @@ int UIBtnTaskBossList::Count() {
   SetShown(UISpriteIcon, bosses.empty());
   ShowAsOwned(UISpriteIcon, false);
 
+  // Update again when the next boss has recovered.
   std::optional<float> soonest;
   for (const AvatarInst* boss : bosses) {
     const float wait = boss->RemainRecoverPowerTime();
@@ -118,13 +120,13 @@ void UIBtnTaskWarrior::OnClickIcon() {
 // --- refilling ---
 
 void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
-  constexpr float SlideTime = 0.2f, Refresh = 0.5f;
+  constexpr float SlideSeconds = 0.2f, SecondsPerUpdate = 0.5f;
   Opened::Add(*this, [this] { CloseUI(); });
   m_avatar_inst = &avatar;
   const Vec3 place = avatar.MyType() == AvatarType::Boss ? Vec3{-50, 120, 0} : Vec3{0, 220, 0};
-  TweenPosition::Begin(Object(), SlideTime, {place.x, 0, 0}, place);
+  TweenPosition::Begin(Object(), SlideSeconds, {place.x, 0, 0}, place);
   UpdatePower();
-  Every(Refresh, &UITaskWarriorPowerRecInfo::UpdatePower);
+  Every(SecondsPerUpdate, &UITaskWarriorPowerRecInfo::UpdatePower);
   Listen(AvatarInst::OnAvatarInstPowerUpdate, &UITaskWarriorPowerRecInfo::UpdatePower);
 }
 
@@ -135,16 +137,17 @@ void UITaskWarriorPowerRecInfo::UpdatePower() {
   UpdatePriceOfAll();
 }
 
+// The button that refills all warriors is offered only if at least two of them need it.
 void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   ProductStack total;
-  int in_need = 0;
+  int tired_warriors = 0;
   for (const AvatarInst* each : OwnAvatars(AvatarType::Warrior)) {
     const std::optional<ProductStack> price = each->GetPowerRecoverResources();
     if (!price) continue;
     total = {price->ProtoID, AddSaturating(total.Count, price->Count)};
-    ++in_need;
+    ++tired_warriors;
   }
-  const bool is_offered = m_avatar_inst->MyType() == AvatarType::Warrior && in_need >= 2;
+  const bool is_offered = m_avatar_inst->MyType() == AvatarType::Warrior && tired_warriors >= 2;
   SetShown(UIBtnAllFullPower, is_offered);
   if (is_offered && UIPriceAllProduct) UIPriceAllProduct->CreateCost(total, false);
 }
@@ -199,13 +202,13 @@ void UITaskWarriorIcon::SetSelect(bool selected) {
 }
 
 void UITaskWarriorIcon::UpdatePower() {
-  const bool is_weak = MyInst && !HasFullPower(MyInst);
-  SetShown(UISliderPower, is_weak);
-  SetShown(UILabelCountdown, is_weak);
-  if (!is_weak) return;
-  const float part = Fraction(MyInst->CurPower(), MyInst->MaxPower());
-  ShowPowerBar(UISliderPower, UISpritePower, part, 1);
-  SeaMap::ShowPercent(UILabelCountdown, CeilToInt(part * 100));
+  const bool is_tired = MyInst && !HasFullPower(MyInst);
+  SetShown(UISliderPower, is_tired);
+  SetShown(UILabelCountdown, is_tired);
+  if (!is_tired) return;
+  const float power = Fraction(MyInst->CurPower(), MyInst->MaxPower());
+  ShowPowerBar(UISliderPower, UISpritePower, power, 1);
+  SeaMap::ShowPercent(UILabelCountdown, CeilToInt(power * 100));
 }
 
 void UITaskWarriorIcon::OnAvatarInstPowerUpdate(AvatarInst& avatar) {

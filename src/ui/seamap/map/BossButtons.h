@@ -7,7 +7,7 @@
 class UIPriceItem;
 struct AvatarData;
 
-// At the side of the map: tells how many of the tribe's bosses have their full power, and lists them.
+// A button at the side of the map. Shows how many of the tribe's bosses have full power, and opens a list of them.
 class UIBtnTaskBossList : public UIBtnCorner {
  public:
   void OnClickIcon() override;
@@ -25,7 +25,7 @@ class UIBtnTaskBossList : public UIBtnCorner {
   OPTIONAL_FIELDS(UIBtnTaskBossList, CountPlate, UILabelCount, IconList)
 };
 
-// A boss in that list, and how far he has recovered.
+// A boss in the list of UIBtnTaskBossList, with the time until his power is full again.
 class UIBtnTaskWarrior : public UIPromotionBtn {
  public:
   void StandFor(AvatarInst& avatar) override;
@@ -45,7 +45,7 @@ class UIBtnTaskWarrior : public UIPromotionBtn {
   OPTIONAL_FIELDS(UIBtnTaskWarrior, UISliderPower, UISpritePower, UILabelCountdown)
 };
 
-// Slides out of such a button and sells the power that is missing.
+// A small panel that sells the missing power of one avatar. It slides out of the avatar's button.
 class UITaskWarriorPowerRecInfo : public Component {
  public:
   void Create(AvatarInst& avatar);
@@ -66,7 +66,7 @@ class UITaskWarriorPowerRecInfo : public Component {
   OPERATIONS(UITaskWarriorPowerRecInfo, OnClickFullPower, CloseUI)
 };
 
-// A warrior with his power, or one who is not recruited yet.
+// The icon of a warrior. Shows his power if it is not full, or a lock if he is not recruited yet.
 class UITaskWarriorIcon : public Component {
  public:
   void Create(const AvatarData& row);

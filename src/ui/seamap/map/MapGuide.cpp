@@ -15,10 +15,10 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
-// Stands beside what lasts as long as the run.
+// The tasks whose introduction was shown. Attached to an object that lives until the program ends.
 struct StartedStories : Component {
   static constexpr bool HasDefaultLook = false;
-  std::map<std::pair<int, int>, std::unordered_set<int>> Tasks;  // by player
+  std::map<std::pair<int, int>, std::unordered_set<int>> TasksByPlayer;
 };
 COMPONENT(StartedStories)
 
@@ -29,16 +29,20 @@ void MapGuide::PlayStory(Component& owner, int dialog_id, std::function<void()> 
 }
 
 int MapGuide::TakeOpeningDialog(const TaskData& row) {
-  auto& told = Common::Instance->Object().GetOrAdd<StartedStories>();
-  return told.Tasks[AccountInfo::CurPlayer()].insert(row.ID).second ? row.OpenDialogID : 0;
+  auto& started = Common::Instance->Object().GetOrAdd<StartedStories>();
+  const bool is_first_time = started.TasksByPlayer[AccountInfo::CurPlayer()].insert(row.ID).second;
+  return is_first_time ? row.OpenDialogID : 0;
 }
 
-void MapGuide::PointAt(Button& button) { Common::ShowUIPointerDelay(&button, true, 0.3f, false); }
+void MapGuide::PointAt(Button& button) {
+  constexpr float Delay = 0.3f;
+  Common::ShowUIPointerDelay(&button, /*point_left=*/true, Delay, /*mask=*/false);
+}
 
 void MapGuide::ClosePointer() { Common::CloseUIPointer(); }
 
 void MapGuide::ReturnToWarrior() {
-  const BattleInfo& ticket = BattleInfo::Instance();
+  const BattleInfo& ticket = BattleInfo::Instance();  // remembers for which warrior and item the player came
   if (ticket.FromProductID <= 0 || ticket.FromAvatarInstID <= 0) return;
   if (UITaskBoard::Instance) UITaskBoard::Instance->CloseUI();
   AvatarInst* avatar = AvatarInfo::GetInst(ticket.FromAvatarInstID);

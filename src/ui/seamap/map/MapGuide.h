@@ -6,18 +6,20 @@ class Button;
 class Component;
 struct TaskData;
 
-// Where the sea map tells a story, points at something, or leads the player back.
+// Guides the player on the sea map: with stories, with the guide hand, and back to where the player came from.
 namespace MapGuide {
 
-// Plays the dialog and then goes on, unless the owner has gone meanwhile. Without a dialog it goes on at once.
+// Shows the dialog, and calls `then` after it, unless the owner has been destroyed meanwhile. If there is no dialog,
+// `then` is called at once.
 void PlayStory(Component& owner, int dialog_id, std::function<void()> then);
-// The dialog that opens a task, the first time that it is asked for in a run; then 0.
+// Returns the id of the dialog that introduces the task, but only once for each player until the program ends. Later
+// calls return 0.
 int TakeOpeningDialog(const TaskData& row);
 
-void PointAt(Button& button);
+void PointAt(Button& button);  // with the guide hand
 void ClosePointer();
 
-// A player who came for what a warrior lacks is taken back to that warrior's slot.
+// If the player came to the map for an item that a warrior lacks, closes the map and opens that item's slot again.
 void ReturnToWarrior();
 
 }  // namespace MapGuide

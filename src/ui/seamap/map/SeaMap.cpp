@@ -33,7 +33,8 @@ const TaskData* SeaMap::FirstChildRow(int task_id) {
 }
 
 TaskState SeaMap::AdvancePortEvent(TaskInst& task) {
-  task.CheckPortEventState();  // a ship may have come, and left again
+  // Each call ends one period at most. Since the last update, a ship may have arrived and left again.
+  task.CheckPortEventState();
   return task.CheckPortEventState();
 }
 
@@ -50,16 +51,18 @@ bool SeaMap::IsBossThere(const ActivityInst& activity) {
 
 ActivityInst* SeaMap::MostUrgentHunt() {
   const auto urgency = [](const ActivityInst* hunt) {
-    return IsRewardWaiting(*hunt) ? 3 : !IsBossThere(*hunt) ? 0 : hunt->IsMine() ? 2 : 1;
+    if (IsRewardWaiting(*hunt)) return 3;
+    if (!IsBossThere(*hunt)) return 0;
+    return hunt->IsMine() ? 2 : 1;
   };
   const std::vector<ActivityInst*> hunts = ActivityInfo::GetActivitiesByType(ActivityType::BossTask);
-  const auto first = std::ranges::max_element(hunts, {}, urgency);
-  return first == hunts.end() ? nullptr : *first;
+  const auto most_urgent = std::ranges::max_element(hunts, {}, urgency);
+  return most_urgent == hunts.end() ? nullptr : *most_urgent;
 }
 
-int SeaMap::ToWholeSeconds(float seconds) { return std::max(CeilToInt(seconds), 0); }
+int SeaMap::ToWholeSeconds(float seconds_left) { return std::max(CeilToInt(seconds_left), 0); }
 
-// --- showing ---
+// --- pictures and numbers ---
 
 std::string SeaMap::PlayerIcon(int sex) { return sex == 2 ? "PlayerIconF" : "PlayerIconM"; }
 
@@ -78,7 +81,7 @@ void SeaMap::ShowPowerCost(const Ref<UIPriceItem>& chip, const TaskData* row) {
   if (chip && power > 0) chip->CreateCost({CommonManager::PowerProductID, power}, true);
 }
 
-// --- saying no ---
+// --- warnings and offers ---
 
 void SeaMap::WarnLockedByParent(const TaskData& row) {
   const TaskData* parent = TaskRow(row.ParentID);

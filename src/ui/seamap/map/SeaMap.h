@@ -17,37 +17,37 @@ class UIPriceItem;
 struct TaskData;
 struct TaskState;
 
-// What the screens of the sea map share.
+// Functions that several screens of the sea map use.
 namespace SeaMap {
 
-// The player's tribe. Without one it throws, as an empty Ref does.
+// The player's tribe. Throws if there is none, as an empty Ref does.
 TribeInst& MyTribe();
 const TaskData* TaskRow(int task_id);
-TaskInst* MyTask(int task_id);
-const TaskData* FirstChildRow(int task_id);  // of a port: the island that its route leads to
-// Moves a port's event on through all the periods that have passed.
+TaskInst* MyTask(int task_id);               // the record of the player's tribe
+const TaskData* FirstChildRow(int task_id);  // for a port, the island to which its boat sails
+// Brings a port's event up to date, through all periods that have ended meanwhile, and returns its state.
 TaskState AdvancePortEvent(TaskInst& task);
-bool AwaitsNextEvent(const TaskInst& port);          // it is won, and its next event has not come yet
-bool IsRewardWaiting(const ActivityInst& activity);  // he is beaten, and the player not yet paid
-bool IsBossThere(const ActivityInst& activity);      // he lives, and has not left yet
-// Of all hunts, one whose reward waits comes first, then one that is on, the player's own before his friends'. Null
-// without any.
+bool AwaitsNextEvent(const TaskInst& port);          // the port is won, but has no event at the moment
+bool IsRewardWaiting(const ActivityInst& activity);  // the boss is beaten, and the player can collect a reward
+bool IsBossThere(const ActivityInst& activity);      // the boss is alive, and its time is not over
+// Returns the hunt that the map shows: one whose reward can be collected, or else the player's own, or else a friend's.
+// Returns null if there are no hunts.
 ActivityInst* MostUrgentHunt();
-int ToWholeSeconds(float seconds);  // parts of a second count as one
+int ToWholeSeconds(float seconds_left);  // rounded up, and never below 0
 
 inline Vec2 PlaceOf(const SceneObject& object) { return {object.Position.x, object.Position.y}; }
 inline Vec3 ToPosition(Vec2 place) { return {place.x, place.y, 0}; }
 
 std::string PlayerIcon(int sex);
-std::string IslandPicture(int seed);
+std::string IslandPicture(int seed);  // one of several pictures, always the same for the same seed
 void ShowPercent(const Ref<Label>& label, int percent);
-void ShowPercentWithDecimals(const Ref<Label>& label, float part);      // with two decimals
-void ShowPowerCost(const Ref<UIPriceItem>& chip, const TaskData* row);  // hidden where that is nothing
+void ShowPercentWithDecimals(const Ref<Label>& label, float part);      // 0.5 as "50.00%"
+void ShowPowerCost(const Ref<UIPriceItem>& chip, const TaskData* row);  // hidden if the task costs no power
 
 void WarnLockedByParent(const TaskData& row);
 std::string LockedByGradeText(const TaskData& row);
-bool HasPowerFor(const TaskData& row);  // or says so
-void OfferToBuyPower();
+bool HasPowerFor(const TaskData& row);  // shows a warning if the player has too little power
+void OfferToBuyPower();                 // shows a warning if the player can buy no more today
 void ShowEliteMarket();
 
 }  // namespace SeaMap

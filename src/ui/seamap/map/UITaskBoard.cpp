@@ -27,11 +27,13 @@ namespace {
 std::string RootName(int task_id, int position) { return FormatText("PrefabUIBoat{0}_{1}", task_id, position); }
 std::string IslandName(int task_id, int position) { return FormatText("PrefabUIIsland{0}_{1}", task_id, position); }
 
+// The position of a template is its place on the map.
 std::optional<Vec2> PlaceOfTemplate(ResourceType folder, const std::string& name) {
   const SceneObject* original = CommonNetwork::LoadResource(folder, name);
   return original ? std::optional(SeaMap::PlaceOf(*original)) : std::nullopt;
 }
 
+// Logs a warning, and returns null, if there is no such template.
 template <class Kind>
 Kind* CreateOnMap(ResourceType folder, const std::string& name, SceneObject& root) {
   SceneObject* created = CreateFrom(CommonNetwork::LoadResource(folder, name), &root);
@@ -45,24 +47,26 @@ Kind* FindOnMap(const std::map<int, Ref<Kind>>& items, int key) {
   return found != items.end() && found->second && !found->second->IsDying() ? found->second.Get() : nullptr;
 }
 
+// Hides the levels of an explorer's island until an exploration opens them: their FinishStars is -1.
 bool IsOnMap(const TaskInst& task) {
   const TaskType type = task.MyData()->MyType();
   return task.FinishStars >= 0 || type == TaskType::Island || type == TaskType::Tower || type == TaskType::EndLess;
 }
 
+// The port is open, and its boat has not reached this island yet.
 bool NeedsBoat(const TaskInst& island) {
   const TaskData& row = *island.MyData();
   return island.FinishStars <= 0 && island.CurRootSpot < row.RootStep &&
          TaskInfo::IsOpen(island.TribeInstID, row.ParentID);
 }
 
-// Tables may lead in a circle, back to the top.
-void RefreshTasksBelow(int parent_id, int top_id) {
+// Stops at the task where it began, because the parents in the table may form a circle.
+void RefreshTasksBelow(int parent_id, int first_id) {
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
-    if (!task || row->ID == top_id) continue;
+    if (!task || row->ID == first_id) continue;
     TaskMessages::SubmitGetTaskInstByID(task->ID);
-    RefreshTasksBelow(row->ID, top_id);
+    RefreshTasksBelow(row->ID, first_id);
   }
 }
 
@@ -79,7 +83,8 @@ void UITaskBoard::Created() {
   Listen(RecordEvents::OnGetTaskInstData, &UITaskBoard::OnGetTaskInstData);
   Listen(TaskMessages::OnGetIslandInstData, &UITaskBoard::CreateIslandItem);
   Listen(RecordEvents::OnGetBoxInstData, &UITaskBoard::CreateBoxItem);
-  Listen(TribeInst::OnTribeInstUpgrade, [this](const TribeInst& tribe) {  // which may open a port
+  Listen(TribeInst::OnTribeInstUpgrade, [this](const TribeInst& tribe) {
+    // The new grade may have opened a port.
     if (m_is_opened && &tribe == &SeaMap::MyTribe()) UpdateFogByAllTaskItems();
   });
   Listen(UIFogBoard::OnFogFilled, [this](UIFogBoard& fog, bool filled) {
@@ -124,18 +129,24 @@ UITaskItem* UITaskBoard::GetNextChildTask(const TaskInst& task) const {
   return nullptr;
 }
 
+// Shows what a record from the server has changed on the map. Levels of chapters are not on the map itself.
 void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   if (!m_is_built || !task.IsMine() || !task.MyData() || task.MyData()->IsChapterChild()) return;
-  IsOnMap(task) ? CreateTaskItem(task) : RemoveTaskItem(task.ProtoID);  // a lost throne closes its island's levels
+  if (IsOnMap(task)) {
+    CreateTaskItem(task);
+  } else {
+    RemoveTaskItem(task.ProtoID);
+  }
   if (const UITaskItem* item = FindTaskItem(task.ProtoID)) {
     ClearFogByItem(*item);
-    const bool is_marked = m_map_pointer && m_map_pointer->Parent() == &item->Object();
-    if (is_marked && task.FinishStars > 0) PointAtNextLevel(task);
+    const bool has_pointer = m_map_pointer && m_map_pointer->Parent() == &item->Object();
+    if (has_pointer && task.FinishStars > 0) PointAtNextLevel(task);
   }
   UpdateMapBoard();
 }
 
-// From a level of an exploration that a neighbour has won. After the last there is nowhere to go.
+// Another tribe has won this level of an exploration for the player. The pointer moves to the next level, or disappears
+// after the last one.
 void UITaskBoard::PointAtNextLevel(const TaskInst& won) {
   const TaskInst* island = won.FindParentInst(TaskType::Island);
   if (!island) return;
@@ -146,6 +157,7 @@ void UITaskBoard::PointAtNextLevel(const TaskInst& won) {
   }
 }
 
+// Removes the levels of an explorer's island when its exploration ends.
 void UITaskBoard::OnExplorationOver(TaskInst& task) {
   const TaskData& row = *task.MyData();
   if (!task.IsMine() || row.Type != TaskType::Island || row.EventTypeValue != TaskEventType::Explorer) return;
@@ -156,6 +168,7 @@ void UITaskBoard::RemoveTaskItem(int task_id) {
   if (UITaskItem* item = FindTaskItem(task_id)) item->Object().Destroy();
 }
 
+// Creates the task's icon, or updates it, together with the route, boxes and boat that belong to the task.
 void UITaskBoard::CreateTaskItem(TaskInst& task) {
   const TaskData& row = *task.MyData();
   if (row.PrefabName.empty()) return;
@@ -171,13 +184,12 @@ void UITaskBoard::CreateTaskItem(TaskInst& task) {
 
 UITaskIconBase* UITaskBoard::CreateTaskIcon(UITaskItem& item) const {
   const TaskData& row = *item.MyData;
+  if (row.Type == TaskType::Island) return PrefabExplorerPortIcon.Create(&item.Object());
+  if (row.Type == TaskType::Port) return PrefabPortIcon.Create(&item.Object());
+  // Another tribe than usual, led by a boss, occupies the place for some time.
   const bool has_visitor = row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::None && item.MyInst &&
                            item.MyInst->TribeID != row.TribeID;
-  const Template<UITaskIconBase>& prefab = row.Type == TaskType::Island ? PrefabExplorerPortIcon
-                                           : row.Type == TaskType::Port ? PrefabPortIcon
-                                           : has_visitor                ? PrefabBossTaskIcon
-                                                                        : item.PrefabIcon;
-  return prefab.Create(&item.Object());
+  return (has_visitor ? PrefabBossTaskIcon : item.PrefabIcon).Create(&item.Object());
 }
 
 std::optional<Vec2> UITaskBoard::PlaceOfTask(int task_id) {
@@ -191,9 +203,11 @@ std::optional<Vec2> UITaskBoard::PlaceOfRoot(int task_id, int position) {
   return PlaceOfTemplate(ResourceType::Root, RootName(task_id, position));
 }
 
+// Creates the points of the task's route, unless they exist already.
 void UITaskBoard::UpdateRootsByTask(const TaskData& row) {
   const auto [route, is_new] = m_routes.try_emplace(row.ID);
-  for (int position = 0; is_new && position <= row.RootStep; ++position) {
+  if (!is_new) return;
+  for (int position = 0; position <= row.RootStep; ++position) {
     UIBoatRootItem* point = CreateOnMap<UIBoatRootItem>(ResourceType::Root, RootName(row.ID, position), *TaskRoot);
     if (!point) continue;
     point->Position = position;
@@ -210,21 +224,24 @@ UIBoatRootItem* UITaskBoard::FindBoatRootByPosition(int task_id, int position) c
   return nullptr;
 }
 
+// Updates the boxes on the task's route: removes those whose record is gone, and creates new ones.
 void UITaskBoard::UpdateBoxInstsByTask(TaskInst& task) {
   std::erase_if(m_box_items, [&task](const auto& entry) {
     const Ref<UIRootBoxItem>& item = entry.second;
     if (item && item->MyTaskInst() == &task) {
-      task.FindBoxInst(item->MyInst->ID) == item->MyInst ? item->UpdateStatus() : item->Object().Destroy();
+      const bool has_record = task.FindBoxInst(item->MyInst->ID) == item->MyInst;
+      has_record ? item->UpdateStatus() : item->Object().Destroy();
     }
     return !item || item->IsDying();
   });
   for (BoxInst* box : task.BoxInstList()) CreateBoxItem(*box);
 }
 
+// Puts treasure and pirates on the map. Boxes of other types, such as the cargo of a merchant, appear in panels only.
 void UITaskBoard::CreateBoxItem(BoxInst& box) {
   TaskInst* task = box.MyTaskInst();
-  const bool floats = box.Position > 0 && (box.Type == BoxType::Treature || box.Type == BoxType::Pirate);
-  if (!m_is_built || !floats || !task || !task->IsMine() || FindOnMap(m_box_items, box.ID)) return;
+  const bool is_at_sea = box.Position > 0 && (box.Type == BoxType::Treature || box.Type == BoxType::Pirate);
+  if (!m_is_built || !is_at_sea || !task || !task->IsMine() || FindOnMap(m_box_items, box.ID)) return;
   UIRootBoxItem* item = PrefabRootBox.Create(TaskRoot.Get());
   if (!item) return;
   m_box_items[box.ID] = item;
@@ -234,8 +251,8 @@ void UITaskBoard::CreateBoxItem(BoxInst& box) {
 std::vector<UIRootBoxItem*> UITaskBoard::GetBoxItems(int task_inst_id, int position) const {
   std::vector<UIRootBoxItem*> found;
   for (const auto& [id, item] : m_box_items) {
-    const bool is_there = item && !item->IsDying() && item->MyInst->Position == position;
-    if (is_there && item->MyTaskInst()->ID == task_inst_id) found.push_back(item.Get());
+    const bool is_at_position = item && !item->IsDying() && item->MyInst->Position == position;
+    if (is_at_position && item->MyTaskInst()->ID == task_inst_id) found.push_back(item.Get());
   }
   return found;
 }
@@ -267,7 +284,8 @@ void UITaskBoard::RemoveBoat(UIBoat& boat) {
 }
 
 UIBoatTransport* UITaskBoard::CreateBoatTransport(TaskInst& port) {
-  if (const TaskData* island = SeaMap::FirstChildRow(port.ProtoID)) UpdateRootsByTask(*island);  // which may come later
+  // The boat needs the island's route, but the island itself may be created later than the port.
+  if (const TaskData* island = SeaMap::FirstChildRow(port.ProtoID)) UpdateRootsByTask(*island);
   UIBoatTransport* boat = PrefabBoatTransport.Create(TaskRoot.Get());
   if (boat) boat->Create(port);
   return boat;
@@ -285,6 +303,7 @@ UIIslandItem* UITaskBoard::FindIslandItem(int island_inst_id) const {
   return FindOnMap(m_island_items, island_inst_id);
 }
 
+// Puts an island that a boat has discovered on the map, in place of its old icon.
 void UITaskBoard::CreateIslandItem(IslandInst& island) {
   if (!m_is_built) return;
   if (UIIslandItem* old = FindIslandItem(island.ID)) old->Object().Destroy();

@@ -29,8 +29,8 @@ class UITaskItem;
 struct TaskData;
 struct TaskType;
 
-// The sea map: the player's tasks, islands and boats under the fog, and the ways from them to panels and battles. The
-// home scene has one, which is hidden while the strip is shown.
+// The sea map, with the player's tasks, islands and boats. Taps on them open panels, from which battles begin. The
+// scene "home" has one map, which is hidden while the village is shown.
 class UITaskBoard : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -39,42 +39,43 @@ class UITaskBoard : public Component {
   static inline Event<UITaskBoard&> OnTaskBoardOpened, OnTaskBoardClosed;
   static inline Event<UITaskBoard&, bool /*boat_mode*/> OnTaskBoardChangeMode;
 
-  void InitialTaskList();  // builds it anew
-  void ShowTaskList();     // opens it, at what Common::SetCurMapType has asked for
+  void InitialTaskList();  // creates everything on the map again, from the player's records
+  void ShowTaskList();     // opens the map at the place that Common::SetCurMapType has set, or else at the next level
   void CloseUI();
   bool IsOpened() const { return m_is_opened; }
 
-  // What stands on it (UITaskBoard.cpp)
+  // Things on the map (UITaskBoard.cpp)
   UITaskItem* FindTaskItem(int task_id) const;
   UITaskItem* FindTaskItemByEnermyID(TaskType task_type, int target_id) const;
-  UITaskItem* GetNextChildTask(const TaskInst& task) const;  // of an exploration
+  UITaskItem* GetNextChildTask(const TaskInst& task) const;  // the next level to win on an explorer's island
   UIIslandItem* FindIslandItem(int island_inst_id) const;
   const std::map<int, Ref<UIIslandItem>>& CurIslandItems() const { return m_island_items; }
   const std::vector<Ref<UIBoat>>& BoatList() const { return m_boat_list; }
   UIBoat* FindBoat(int task_id) const;
   UIBoatRootItem* FindBoatRootByPosition(int task_id, int position) const;
   std::vector<UIRootBoxItem*> GetBoxItems(int task_inst_id, int position) const;
-  // Where the templates put a task, a point of its route and the island beside that point.
+  // Positions on the map of a task, of a point on its route, and of the island beside that point.
   static std::optional<Vec2> PlaceOfTask(int task_id);
   static std::optional<Vec2> PlaceOfRoot(int task_id, int position);
   static std::optional<Vec2> PlaceOfIsland(int task_id, int position);
 
-  // Asks the server anew for the player's tasks below that one.
+  // Requests the records of all tasks below this one in the tree of tasks.
   static void RefreshInstDataByParent(int parent_id);
 
   UITaskIconBase* CreateTaskIcon(UITaskItem& item) const;
-  UIBoat* CreateBoat(TaskInst& task);  // or the one that it has
+  UIBoat* CreateBoat(TaskInst& task);  // returns the existing boat if the task has one
   void RemoveBoat(UIBoat& boat);
   UIBoatTransport* CreateBoatTransport(TaskInst& port);
   UIFalseBoat* CreateFalseBoat() const;
 
-  // Fog, camera and marks (UITaskBoardView.cpp)
+  // Fog, camera, pointers and fireworks (UITaskBoardView.cpp)
   void ImmediatelyClearFog(Vec2 place);
-  void ClearFogsByParent(int parent_id);  // around each of its children
-  void UpdateMapBoard();                  // lets the camera reach what is opened
+  void ClearFogsByParent(int parent_id);  // around each child of the task
+  void UpdateMapBoard();                  // lets the player scroll to all places without fog
   UIFogBoard* CurFogBoard() const { return m_fog_board.Get(); }
-  UIFogBoard* LayFogBoard();  // as a curtain over what is seen
-  void LiftFogBoard();        // at once
+  // The map's fog is also the curtain that closes when a battle or a visit starts from the map.
+  UIFogBoard* LayFogBoard();  // returns the fog, ready to close over the visible part of the map
+  void LiftFogBoard();        // opens that curtain at once
   void MoveCameraTo(Vec2 place);
   void TryMoveCameraTo(Vec2 place, bool move_immediate);
   void MoveCameraToTask(bool move_immediate, UITaskItem* target);
@@ -88,9 +89,9 @@ class UITaskBoard : public Component {
   static UIChildTaskBoard* CurChildboard();
   static void ShowPortEvent(TaskInst& task);
   static void ShowActivityInfo(TaskInst& task);
-  static void LeadToIsland(int island_inst_id);  // from the strip, too
+  static void LeadToIsland(int island_inst_id);  // opens the map if necessary, and taps the island
   void ClearAllInfo();
-  // Introduces a boss that the last battle has roused, if any, in place of the panel.
+  // If the last battle has roused a boss, introduces it, and hides the current panel meanwhile.
   static UIAvatarActivityBossTask* CheckActivityBossTask(UIGameBehavier& current_panel);
   void OnBeginTaskBattle(const TaskData& row);
   void OnBeginBoxBattle(const BoxInst& box);
@@ -137,10 +138,10 @@ class UITaskBoard : public Component {
   Template<SceneObject> PrefabEffectPoint, PrefabEffectArrow, PrefabEffectArrowLevel, PrefabEffectWin;
 
   bool m_is_opened = false, m_is_built = false, m_has_shown_fireworks = false;
-  std::map<int, Ref<UITaskItem>> m_task_items;               // by row
-  std::map<int, Ref<UIIslandItem>> m_island_items;           // by record
-  std::map<int, std::vector<Ref<UIBoatRootItem>>> m_routes;  // by row
-  std::map<int, Ref<UIRootBoxItem>> m_box_items;
+  std::map<int, Ref<UITaskItem>> m_task_items;               // by id of the row
+  std::map<int, Ref<UIIslandItem>> m_island_items;           // by id of the record
+  std::map<int, std::vector<Ref<UIBoatRootItem>>> m_routes;  // the points of a task's route, by id of its row
+  std::map<int, Ref<UIRootBoxItem>> m_box_items;             // by id of the record
   std::vector<Ref<UIBoat>> m_boat_list;
   Ref<SceneObject> m_map_pointer, m_level_pointer, m_chapter_arrow, m_hard_chapter_arrow;
 
@@ -149,5 +150,5 @@ class UITaskBoard : public Component {
          PrefabEffectArrow, PrefabEffectArrowLevel, PrefabEffectWin)
 };
 
-// For all that stands on the map or is opened from it.
+// For icons on the map and panels that open from it, which exist only together with the map.
 inline UITaskBoard& TaskBoard() { return *UITaskBoard::Instance; }

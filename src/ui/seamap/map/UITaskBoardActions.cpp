@@ -29,7 +29,7 @@
 #include "ui/seamap/tasks/UITaskTribeInfo.h"
 #include "world/HomeManager.h"
 
-// Where a tap on the sea map leads: to a warning, a story, a panel, a battle or another tribe.
+// What taps on the sea map open: warnings, stories, panels, battles and the villages of other tribes.
 
 namespace {
 
@@ -40,6 +40,7 @@ void ClosePanels() {
   }
 }
 
+// Tells the player what is missing to open the task.
 void WarnLocked(const TaskData& row) {
   if (!TaskInfo::ValidTaskByParent(AccountInfo::TribeInstID, row.ID)) return SeaMap::WarnLockedByParent(row);
   if (row.HomeGrade > SeaMap::MyTribe().Grade) {
@@ -51,7 +52,7 @@ void WarnLocked(const TaskData& row) {
                                        : "LockedPleaseWait");
 }
 
-// Why an open task has nothing to offer now; empty when it has.
+// The warning for a task that is open, but cannot be played now. Empty if it can be played.
 std::string WhyUnavailable(TaskInst& task) {
   const TaskData& row = *task.MyData();
   if (row.Type == TaskType::EliteHost && task.CurEnermyTribeID <= 0) {
@@ -60,30 +61,32 @@ std::string WhyUnavailable(TaskInst& task) {
                       Common::GetTimeStringBySeconds(seconds));
   }
   if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer && task.FinishStars > 0)
-    return Texts::Get("Map.Explored");  // until the next round
+    return Texts::Get("Map.Explored");  // won already, until the next exploration
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
-  const bool is_done = row.Type == TaskType::StarHost ? task.GetFinishCountToday(true) > 0
-                                                      : is_transport && SeaMap::AwaitsNextEvent(task);
-  return is_done ? Texts::Get("TransportCantStart") : "";
+  const bool is_done_for_today = row.Type == TaskType::StarHost ? task.GetFinishCountToday(/*update_time=*/true) > 0
+                                                                : is_transport && SeaMap::AwaitsNextEvent(task);
+  return is_done_for_today ? Texts::Get("TransportCantStart") : "";
 }
 
 }  // namespace
 
 // --- taps ---
 
+// Opens the panel of the task, after its introduction if the player has never played it. If the task is a chapter, its
+// panel opens at the level child_id.
 void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   const TaskData& row = *icon.MyData;
   if (!icon.IsEnable()) return WarnLocked(row);
   const RecordPtr<TaskInst> task = icon.MyInst;
   if (!task) return;
   if (!row.IsChapterChild()) MoveCameraToTask(false, icon.MyTaskItem());
-  if (const std::string refusal = WhyUnavailable(*task); !refusal.empty()) {
-    CommonNetwork::BeginWarning(refusal);
+  if (const std::string warning = WhyUnavailable(*task); !warning.empty()) {
+    CommonNetwork::BeginWarning(warning);
     return;
   }
-  const int story = MapGuide::TakeOpeningDialog(row);
-  const bool has_been_there = task->FinishStars > 0 || task->GetChildTaskCurStars(0) > 0;  // on another evening
-  MapGuide::PlayStory(*this, has_been_there ? 0 : story, [this, task, child_id] { OpenPanel(*task, child_id); });
+  const int introduction = MapGuide::TakeOpeningDialog(row);
+  const bool was_played = task->FinishStars > 0 || task->GetChildTaskCurStars(0) > 0;
+  MapGuide::PlayStory(*this, was_played ? 0 : introduction, [this, task, child_id] { OpenPanel(*task, child_id); });
 }
 
 // --- panels ---
@@ -119,11 +122,12 @@ UIChildTaskBoard* UITaskBoard::CurChildboard() {
   return chapter && !chapter->IsDying() ? chapter : nullptr;
 }
 
+// Opens the panel in the template for this kind of event.
 void UITaskBoard::ShowPortEvent(TaskInst& task) {
   const TaskEventType event = task.MyData()->MyEventType();
-  const bool has_own_look = event == TaskEventType::Discover || event == TaskEventType::Transport ||
+  const bool has_template = event == TaskEventType::Discover || event == TaskEventType::Transport ||
                             event == TaskEventType::Market || event == TaskEventType::Explorer;
-  const std::string name = "UIPortEventInfo" + std::string(has_own_look ? event.Name() : "Carrier");
+  const std::string name = "UIPortEventInfo" + std::string(has_template ? event.Name() : "Carrier");
   UIManager::Replace<UIPortEventInfoBase>({.Template = name}, task);
 }
 
@@ -148,9 +152,10 @@ void UITaskBoard::ClearAllInfo() {
 }
 
 UIAvatarActivityBossTask* UITaskBoard::CheckActivityBossTask(UIGameBehavier& current_panel) {
-  ActivityInst* activity = ActivityInfo::GetInst(std::exchange(CommonNetwork::Instance->ActivityBossTaskID, 0));
+  const int roused_boss_id = std::exchange(CommonNetwork::Instance->ActivityBossTaskID, 0);
+  ActivityInst* activity = ActivityInfo::GetInst(roused_boss_id);
   const bool is_hunt = activity && activity->Type == ActivityType::BossTask;
-  if (!is_hunt || !SeaMap::IsBossThere(*activity)) return nullptr;  // he may have gone since the battle
+  if (!is_hunt || !SeaMap::IsBossThere(*activity)) return nullptr;  // the boss may have left since the battle
 
   auto* panel = UIManager::Replace<UIAvatarActivityBossTask>(*activity);
   if (!panel) return nullptr;
@@ -198,6 +203,7 @@ void UITaskBoard::OnBeginReplay(CombatInst& combat) {
 
 // --- visits ---
 
+// Closes the map and shows the village of that tribe. With an island, the player can attack the tribe there.
 void UITaskBoard::OnClickVisitTribe(int tribe_inst_id, IslandInst* island) {
   UIManager::ClearUIs();
   HomeManager& home = *HomeManager::Instance;

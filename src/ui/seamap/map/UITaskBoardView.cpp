@@ -21,26 +21,31 @@
 #include "ui/seamap/routes/UIBoat.h"
 #include "ui/seamap/routes/UIIslandItem.h"
 
-// What is seen of the sea map: its fog, where it opens, and what it points at.
+// The view of the sea map: where it opens, its fog, its camera, and what it points at.
 
 namespace {
 
-constexpr float Square = UIFogBoard::FogSize;
+constexpr float FogSquare = UIFogBoard::FogSize;
 
-// Whether the last battle was a victory at the task that deserves fireworks. The ticket keeps it until the next one.
+// Whether the last battle was a victory at this task, and one that the map celebrates. BattleInfo keeps the result
+// until the next battle.
 bool IsJustWon(TaskInst& task) {
   const BattleInfo& ticket = BattleInfo::Instance();
   if (!ticket.CurCombatInst || !ticket.CurCombatInst->AttackWin) return false;
   const TaskData& row = *task.MyData();
-  const HomeScreen::MapPlace here{MapType::Task, row.ID};
-  if (HomeScreen::PlaceAfterBattle(ticket, SeaMap::MyTribe()) != here) return false;
+  const HomeScreen::MapPlace this_task{MapType::Task, row.ID};
+  const bool was_fought_here = HomeScreen::PlaceAfterBattle(ticket, SeaMap::MyTribe()) == this_task;
+  if (!was_fought_here) return false;
   const ActivityInst* activity = ticket.CurPlayerInst ? ticket.CurPlayerInst->MyActivityInst() : nullptr;
-  if (row.Type == TaskType::Act && activity && activity->Type == ActivityType::BossTask) return false;
-  return (row.Type >= TaskType::PKRank && row.Type <= TaskType::StarHost) ||
+  const bool was_hunt = row.Type == TaskType::Act && activity && activity->Type == ActivityType::BossTask;
+  if (was_hunt) return false;
+  // The arena, the elite levels, the world boss and the trial of stars
+  const bool is_special_battle = row.Type >= TaskType::PKRank && row.Type <= TaskType::StarHost;
+  return is_special_battle ||
          (row.EventTypeValue == TaskEventType::Explorer && task.CheckPortEventState() == TaskState::Achieved);
 }
 
-// The hardest of those that are open and not won. A new grade may have opened it.
+// The hardest level that is open and not won yet. Returns null if there is none.
 const TaskData* NextLevel() {
   const TaskData* next = nullptr;
   for (const TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
@@ -57,10 +62,14 @@ const TaskData* NextLevel() {
 
 void UITaskBoard::ShowTaskList() {
   m_is_opened = true;
-  m_is_built ? UpdateFogByAllTaskItems() : InitialTaskList();
+  if (m_is_built) {
+    UpdateFogByAllTaskItems();
+  } else {
+    InitialTaskList();
+  }
   Common& common = *Common::Instance;
   if (common.CurMapType == MapType::Island) {
-    MoveCameraToIsland(true, common.CurMapTargetID, false);
+    MoveCameraToIsland(/*move_immediate=*/true, common.CurMapTargetID, /*point=*/false);
   } else if (const TaskData* row = SeaMap::TaskRow(TaskToFocus())) {
     FocusOn(*row);
   }
@@ -78,7 +87,8 @@ void UITaskBoard::CloseUI() {
   OnTaskBoardClosed(*this);
 }
 
-// The task that was asked for, or else the next level; but only its chapter while that has not been entered.
+// The id of the task at which the map opens: the requested one, or else the next level to win. If that level is the
+// first of its chapter, returns the chapter itself.
 int UITaskBoard::TaskToFocus() const {
   const Common& common = *Common::Instance;
   if (common.CurMapType != MapType::None && common.CurMapTargetID != 0) return common.CurMapTargetID;
@@ -88,20 +98,24 @@ int UITaskBoard::TaskToFocus() const {
   return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
 }
 
+// Shows the task on the map, with a pointer. Opens the panel, too, for a gold transport, and for a level if the map was
+// opened to play it.
 void UITaskBoard::FocusOn(const TaskData& row) {
-  if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), true);
+  if (const UIBoat* boat = FindBoat(row.ID))
+    return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), /*move_immediate=*/true);
   UITaskItem* item = FindTaskItem(row.IsChapterChild() ? row.Chapter : row.ID);
   if (!item) return;
   if (item->MyData->Type == TaskType::ChildHost) CreatePointEffectArrow(*item);
   if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer) CreatePointEffect(*item);
-  MoveCameraToTask(true, item);
+  MoveCameraToTask(/*move_immediate=*/true, item);
   if (!item->MyIcon) return;
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(*item->MyIcon, row.ID);
   } else if (row.EventTypeValue == TaskEventType::Transport) {
+    // Without an event, the tap would only show the warning that nothing can be done today.
     const TaskInst* port = item->MyIcon->MyInst;
-    const bool is_asking = port && SeaMap::AwaitsNextEvent(*port);  // for the next voyage, and would refuse a tap
-    if (!is_asking) item->MyIcon->OnClickIcon();
+    const bool has_no_event = port && SeaMap::AwaitsNextEvent(*port);
+    if (!has_no_event) item->MyIcon->OnClickIcon();
   }
 }
 
@@ -131,13 +145,13 @@ void UITaskBoard::ClearFogByItem(const UITaskItem& item) {
   type == TaskType::ChildHost ? ClearFogAroundLargeIsle(place) : ImmediatelyClearFog(place);
 }
 
-// For the large isles: that of the home and those of the chapters.
+// The player's home and the chapters are on larger isles than the other tasks.
 void UITaskBoard::ClearFogAroundLargeIsle(Vec2 place) {
   ImmediatelyClearFog(place);
-  for (const Vec2 side : {Vec2{2, 0}, {-2, 0}, {0, 2}, {0, -2}}) ImmediatelyClearFog(place + side * Square);
+  for (const Vec2 side : {Vec2{2, 0}, {-2, 0}, {0, 2}, {0, -2}}) ImmediatelyClearFog(place + side * FogSquare);
 }
 
-// As far as the boat has come. One that is under way lifts the fog by itself.
+// Clears the fog along the route, up to the point that the boat has reached.
 void UITaskBoard::ClearFogByRoute(int task_id) {
   const TaskInst* task = SeaMap::MyTask(task_id);
   const TaskInst* port = task ? SeaMap::MyTask(task->MyData()->ParentID) : nullptr;
@@ -148,11 +162,14 @@ void UITaskBoard::ClearFogByRoute(int task_id) {
 }
 
 void UITaskBoard::UpdateMapBoard() {
-  const Vec2 least = Screen::Units() * (1 / DragMapControler->MinScale());
   const Rect& opened = m_fog_board->OpenedArea();
-  // One square beyond it, and two at the top, where the display is.
-  const Rect reach{opened.x - Square, opened.y - Square, opened.width + 2 * Square, opened.height + 3 * Square};
-  DragMapControler->UpdateRectBorders(Union(reach, {-least.x / 2, -least.y / 2, least.x, least.y}));
+  // One square of fog is visible around the open area, and two at the top, where buttons cover the map.
+  const Rect visible{opened.x - FogSquare, opened.y - FogSquare, opened.width + 2 * FogSquare,
+                     opened.height + 3 * FogSquare};
+  // The area is at least as large as the view of a map that is zoomed out.
+  const Vec2 largest_view = Screen::Units() * (1 / DragMapControler->MinScale());
+  DragMapControler->UpdateRectBorders(
+      Union(visible, {-largest_view.x / 2, -largest_view.y / 2, largest_view.x, largest_view.y}));
 }
 
 UIFogBoard* UITaskBoard::LayFogBoard() {
@@ -182,6 +199,7 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, bool move_immediate) {
 
 void UITaskBoard::MoveCameraToTask(bool move_immediate, UITaskItem* target) {
   if (!target) return;
+  // The map opens here after the battle that has won this task.
   if (move_immediate && !m_has_shown_fireworks && target->MyInst && IsJustWon(*target->MyInst)) {
     m_has_shown_fireworks = true;
     CreateWinEffect(target->Object());
@@ -189,6 +207,8 @@ void UITaskBoard::MoveCameraToTask(bool move_immediate, UITaskItem* target) {
   TryMoveCameraTo(SeaMap::PlaceOf(target->Object()), move_immediate);
 }
 
+// Shows the island, with fireworks if the map opens at an island that a battle has freed. With `point`, the guide hand
+// points at it.
 void UITaskBoard::MoveCameraToIsland(bool move_immediate, int island_inst_id, bool point) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;
@@ -200,7 +220,7 @@ void UITaskBoard::MoveCameraToIsland(bool move_immediate, int island_inst_id, bo
   if (point && item->MySeaStuff) MapGuide::PointAt(*item->MySeaStuff->UIBtnClick);
 }
 
-// --- marks ---
+// --- pointers and fireworks ---
 
 void UITaskBoard::TryPointNextChildTask(const TaskInst& task) {
   UITaskItem* item = GetNextChildTask(task);
@@ -209,16 +229,17 @@ void UITaskBoard::TryPointNextChildTask(const TaskInst& task) {
   MoveCameraToTask(false, item);
 }
 
+// Moves the pointer to the task, or creates it there. The map and the panel of a chapter have a pointer each.
 SceneObject* UITaskBoard::CreatePointEffect(UITaskItem& item) {
-  constexpr float Pull = 9;
-  Ref<SceneObject>& mark = item.MyData->IsChapterChild() ? m_level_pointer : m_map_pointer;
-  if (mark && !mark->IsDying()) {
-    mark->SetParent(&item.Object(), KeepPlace::InWorld);
-    Spring::Begin(*mark, {}, Pull);
+  constexpr float SpringStrength = 9;
+  Ref<SceneObject>& pointer = item.MyData->IsChapterChild() ? m_level_pointer : m_map_pointer;
+  if (pointer && !pointer->IsDying()) {
+    pointer->SetParent(&item.Object(), KeepPlace::InWorld);
+    Spring::Begin(*pointer, {}, SpringStrength);
   } else {
-    mark = PrefabEffectPoint.Create(&item.Object());
+    pointer = PrefabEffectPoint.Create(&item.Object());
   }
-  return mark.Get();
+  return pointer.Get();
 }
 
 void UITaskBoard::CreatePointEffectArrow(UITaskItem& item) {
@@ -230,5 +251,5 @@ void UITaskBoard::CreatePointEffectArrow(UITaskItem& item) {
 }
 
 void UITaskBoard::CreateWinEffect(const SceneObject& target) const {
-  EffectManager::CreateEffect(PrefabEffectWin, TaskRoot.Get(), target.Position, true);
+  EffectManager::CreateEffect(PrefabEffectWin, TaskRoot.Get(), target.Position);
 }

@@ -12,14 +12,14 @@ COMPONENT(MapObject)
 
 namespace {
 
-constexpr float NearBorder = 10;  // where a pan stops
+constexpr float PanMargin = 10;  // distance from the border at which the view stops when it moves by itself
 constexpr float SmallestZoomStep = 0.1f;
-constexpr float FlingTime = 0.2f;  // a finger that has rested longer does not fling the map
+constexpr float FlingTime = 0.2f;  // seconds; if the finger rests longer before the release, the map does not glide on
 constexpr float GlidePull = 9, ZoomPull = 18;
 constexpr float MomentumPerSpeed = 0.05f, MaxMomentum = 100, MinMomentum = 0.01f;
-constexpr float GlidePerMomentum = 6.64f;  // how far it carries in all
+constexpr float GlidePerMomentum = 6.64f;  // units that the map glides for each unit of momentum
 
-// The middle, where the view is wider than what it may show.
+// Returns the middle if the range is empty, as it is when the view is larger than the area that it may show.
 float ClampOrCenter(float value, float low, float high) {
   return low > high ? (low + high) / 2 : std::clamp(value, low, high);
 }
@@ -28,6 +28,7 @@ float ClampOrCenter(float value, float low, float high) {
 
 // --- fingers and the wheel ---
 
+// Called when a finger presses or releases the map or a button on it.
 void UITaskDrag::OnPress(bool is_down) {
   m_pressed_count = std::max(m_pressed_count + (is_down ? 1 : -1), 0);
   m_last_pinch_distance = 0;
@@ -37,31 +38,40 @@ void UITaskDrag::OnPress(bool is_down) {
     m_unmeasured_distance = {};
     return StopMove();
   }
-  if (!std::exchange(m_is_dragging, false)) return;
+  if (!m_is_dragging) return;
+  m_is_dragging = false;
   if (m_time_since_move > FlingTime) m_momentum = {};
   OnTaskBoardOnDrag(false);
 }
 
 void UITaskDrag::OnDrag(Vec2 pixels) {
-  if (!std::exchange(m_is_dragging, true)) {
+  if (!m_is_dragging) {  // the first movement only begins the drag
+    m_is_dragging = true;
     StopBindCamera();
     return OnTaskBoardOnDrag(true);
   }
   m_pan_target.reset();
-  Touches::Count() >= 2 ? Pinch() : Pan(pixels * Screen::UnitsPerPixel());
+  if (Touches::Count() >= 2) {
+    Pinch();
+  } else {
+    Pan(pixels * Screen::UnitsPerPixel());
+  }
 }
 
 void UITaskDrag::Clicked() {
   if (!m_was_pinched) OnTaskBoardOnClick();
 }
 
+// Moves the map with the finger. The finger's speed becomes the momentum with which the map glides on after the
+// release.
 void UITaskDrag::Pan(Vec2 units) {
   m_center = m_center - units * (1 / m_shown_scale);
   ApplyView();
   m_unmeasured_distance = m_unmeasured_distance + units;
-  if (m_time_since_move <= 0) return;
-  const Vec2 way = std::exchange(m_unmeasured_distance, {});
-  m_momentum = way * (MomentumPerSpeed / std::exchange(m_time_since_move, 0.0f));
+  if (m_time_since_move <= 0) return;  // another movement in the same frame
+  m_momentum = m_unmeasured_distance * (MomentumPerSpeed / m_time_since_move);
+  m_unmeasured_distance = {};
+  m_time_since_move = 0;
   if (m_momentum.Length() > MaxMomentum) m_momentum = m_momentum * (MaxMomentum / m_momentum.Length());
   m_momentum = Lerp(m_momentum, m_momentum + units * (momentumAmount * 0.01f), 0.67f);
 }
@@ -78,7 +88,7 @@ void UITaskDrag::OnRoll(float steps) {
   if (ScaleMap(m_cur_scale + m_pending_wheel_steps * MouseScrollSpeed)) m_pending_wheel_steps = 0;
 }
 
-// --- by itself ---
+// --- automatic movements ---
 
 void UITaskDrag::MoveTo(Vec2 place) {
   StopMove();
@@ -106,12 +116,14 @@ bool UITaskDrag::ScaleMap(float scale) {
 void UITaskDrag::Step(float) {
   const float seconds = Engine::RealFrameTime();
   m_time_since_move += seconds;
-  if (m_pressed_count > 0 && Touches::Count() == 0) OnPress(false);  // what was pressed has gone meanwhile
+  if (m_pressed_count > 0 && Touches::Count() == 0) OnPress(false);  // the pressed button was destroyed
   m_cur_scale = std::max(m_cur_scale, MinScale());                   // the window may have grown
   m_shown_scale = Lerp(m_cur_scale, m_shown_scale, Spring::Rest(ZoomPull, seconds));
   if (std::abs(m_shown_scale - m_cur_scale) < 0.002f) m_shown_scale = m_cur_scale;
   if (m_followed_object) Switch2Pos(SeaMap::PlaceOf(*m_followed_object), GlidePull);
-  if (m_pressed_count == 0) m_pan_target ? FollowPan(seconds) : Glide(seconds);
+  if (m_pressed_count == 0) {
+    m_pan_target ? FollowPan(seconds) : Glide(seconds);
+  }
   ApplyView();
 }
 
@@ -123,7 +135,7 @@ void UITaskDrag::Glide(float seconds) {
 }
 
 void UITaskDrag::FollowPan(float seconds) {
-  const Vec2 target = WithinBorders(*m_pan_target, NearBorder);
+  const Vec2 target = WithinBorders(*m_pan_target, PanMargin);
   m_center = Lerp(target, m_center, Spring::Rest(m_pan_strength, seconds));
   if ((m_center - target).Length() > 0.5f) return;
   m_center = target;
@@ -133,7 +145,7 @@ void UITaskDrag::FollowPan(float seconds) {
 // --- the view ---
 
 float UITaskDrag::MinScale() const {
-  constexpr float Margin = NearBorder + 50;
+  constexpr float Margin = PanMargin + 50;
   return std::max(m_min_scale, Screen::Units().x / 2 / (PicSizeHalf.x - Margin));
 }
 
@@ -153,7 +165,7 @@ Vec2 UITaskDrag::WithinBorders(Vec2 center, float margin) const {
           ClampOrCenter(center.y, area.y + half.y, area.y + area.height - half.y)};
 }
 
-// The map moves, not the camera, so that panels and the display need not care.
+// Moves the map instead of the camera, so that panels and buttons stay in their places on the screen.
 void UITaskDrag::ApplyView() {
   m_center = WithinBorders(m_center, 0);
   if (!ScaleTransform) return;
@@ -161,14 +173,14 @@ void UITaskDrag::ApplyView() {
   ScaleTransform->Position = SeaMap::ToPosition(m_center * -m_shown_scale);
 }
 
-// --- what lies on the map ---
+// --- things on the map ---
 
 void OnChildDrag::Pressed(bool pressed) {
   UITaskDrag& view = *TaskBoard().DragMapControler;
   view.OnPress(pressed);
   Button* button = Get<Button>();
   if (pressed || !view.WasPinched() || !button) return;
-  // The finger of a pinch that has not moved means no tap.
+  // If one finger of a pinch has not moved, its release would count as a tap on this button.
   button->SetOn(false);
   After(0, [button] { button->SetOn(true); });
 }
@@ -178,7 +190,8 @@ void OnChildDrag::Dragged(Vec2 pixels) { TaskBoard().DragMapControler->OnDrag(pi
 void OnChildDrag::OnRoll(float steps) { TaskBoard().DragMapControler->OnRoll(steps); }
 
 void MapObject::AddToStage(Stage& stage) {
-  constexpr float Reach = 300;
-  const Vec2 sight = Screen::Units() * 0.5f + Vec2{Reach, Reach} * stage.Place.Up.y;
-  if (std::abs(stage.Place.Origin.x) > sight.x || std::abs(stage.Place.Origin.y) > sight.y) stage.AlphaBelow = 0;
+  constexpr float LargestRadius = 300;  // of any object on the map
+  const Vec2 limit = Screen::Units() * 0.5f + Vec2{LargestRadius, LargestRadius} * stage.Place.Up.y;
+  const bool is_off_screen = std::abs(stage.Place.Origin.x) > limit.x || std::abs(stage.Place.Origin.y) > limit.y;
+  if (is_off_screen) stage.AlphaBelow = 0;
 }

@@ -4,27 +4,27 @@
 
 #include "platform/ui/Ui.h"
 
-// The player's view of the sea map: it is dragged and glides on, is pinched or rolled, pans by itself and follows a
-// boat. Places are those of the map. It runs in real time.
+// Moves and zooms the sea map. The player drags it, after which it glides on, and zooms it with two fingers or the
+// mouse wheel. The view can also move to a place or follow a boat by itself. All places are positions on the map.
 class UITaskDrag : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   static constexpr Vec2 PicSizeHalf{3000, 3000};
 
   static inline Event<bool /*ondrag*/> OnTaskBoardOnDrag;
-  static inline Event<> OnTaskBoardOnClick;  // on the open sea
+  static inline Event<> OnTaskBoardOnClick;  // a tap beside all buttons
 
   void OnPress(bool is_down);
   void OnDrag(Vec2 pixels);
   void OnRoll(float steps);
-  bool WasPinched() const { return m_was_pinched; }  // the present touch, or the last
+  bool WasPinched() const { return m_was_pinched; }  // two fingers were down during the latest touch
 
-  void MoveTo(Vec2 place);
-  void Switch2Pos(Vec2 place, float strength);
+  void MoveTo(Vec2 place);                      // at once
+  void Switch2Pos(Vec2 place, float strength);  // glides there, the faster the greater the strength
   bool IsPanning() const { return m_pan_target.has_value(); }
   void StopMove();
-  bool ScaleMap(float scale);                // within its limits; false for too small a change
-  void UpdateRectBorders(const Rect& area);  // the view stays inside
+  bool ScaleMap(float scale);  // within the limits; returns false, and does nothing, if the change is too small
+  void UpdateRectBorders(const Rect& area);  // the view cannot leave this area
   void BindCameraToTarget(SceneObject& target) { m_followed_object = target; }
   void StopBindCamera() { m_followed_object = nullptr; }
 
@@ -37,7 +37,7 @@ class UITaskDrag : public Component {
   void Created() override { ApplyView(); }
   void Disabled() override { m_is_dragging = false; }
   void Step(float seconds) override;
-  int StepOrder() const override { return MotionOrder + 1; }  // after the boat that it follows
+  int StepOrder() const override { return MotionOrder + 1; }  // after the boat that the view follows
   void Pressed(bool pressed) override { OnPress(pressed); }
   void Dragged(Vec2 pixels) override { OnDrag(pixels); }
   void Clicked() override;
@@ -50,21 +50,21 @@ class UITaskDrag : public Component {
   void ApplyView();
 
   float m_max_scale = 1.5f, m_min_scale = 0.75f;
-  float HandZoomSpeed = 0.003f;    // for each pixel between the fingers
-  float MouseScrollSpeed = 0.25f;  // for each step of the wheel
+  float HandZoomSpeed = 0.003f;    // change of scale for each pixel that the fingers move apart
+  float MouseScrollSpeed = 0.25f;  // change of scale for each step of the wheel
   float momentumAmount = 35;
-  Ref<SceneObject> ScaleTransform;  // all that lies on the map
+  Ref<SceneObject> ScaleTransform;  // the parent of everything on the map
 
   Vec2 m_center;
-  float m_cur_scale = 1, m_shown_scale = 1;  // the second one catches up
+  float m_cur_scale = 1, m_shown_scale = 1;  // the shown scale approaches the current one within a few frames
   Rect m_borders{-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y};
   Vec2 m_momentum;
-  Vec2 m_unmeasured_distance;  // dragged since the speed was last taken
+  Vec2 m_unmeasured_distance;  // dragged since the finger's speed was last measured
   float m_time_since_move = 0;
-  int m_pressed_count = 0;
+  int m_pressed_count = 0;  // the map and its buttons that are pressed: one for each finger
   bool m_is_dragging = false, m_was_pinched = false;
-  float m_last_pinch_distance = 0;  // between the fingers at the last zoom; 0 without a pinch
-  float m_pending_wheel_steps = 0;  // steps that have not zoomed yet
+  float m_last_pinch_distance = 0;  // between the fingers when the scale last changed; 0 before a pinch
+  float m_pending_wheel_steps = 0;  // too small so far to change the scale
   std::optional<Vec2> m_pan_target;
   float m_pan_strength = 0;
   Ref<SceneObject> m_followed_object;
@@ -73,7 +73,7 @@ class UITaskDrag : public Component {
   OPERATIONS(UITaskDrag, OnRoll)
 };
 
-// Beside a button on the map: what is no tap of it moves the map.
+// Attached to the buttons on the map. A drag or pinch that begins on a button moves or zooms the map.
 class OnChildDrag : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -86,7 +86,7 @@ class OnChildDrag : public Component {
   OPERATIONS(OnChildDrag, OnRoll)
 };
 
-// Base of what stands on the map. While it is out of sight, drawing passes over all that hangs on it.
+// Base of everything on the map. Objects outside of the screen are not drawn, nor is anything below them.
 class MapObject : public Component {
  private:
   void AddToStage(Stage& stage) override;

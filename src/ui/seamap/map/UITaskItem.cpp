@@ -23,7 +23,7 @@ void UITaskIconBase::Created() {
   Listen(TaskMessages::OnFinshTaskInstData, &UITaskIconBase::OnGetTaskInstData);
   Listen(TribeInst::OnTribeInstUpgrade, &UITaskIconBase::UnlockIfOpen);
   Listen(CommonManager::OnNewDay, [this] {
-    if (MyData) UpdateStatus();  // what can be done once a day
+    if (MyData) UpdateStatus();  // some tasks can be played again each day
   });
 }
 
@@ -39,29 +39,33 @@ void UITaskIconBase::Create(UITaskItem& item, bool first_open) {
 void UITaskIconBase::OnClickIcon() { TaskBoard().OnClickChildIcon(*this, 0); }
 
 bool UITaskIconBase::ValidParent() const {
-  if (m_valid_parent || !MyData) return m_valid_parent;
-  return m_valid_parent = TaskInfo::IsReached(AccountInfo::TribeInstID, MyData->ID);
+  if (!m_valid_parent && MyData) m_valid_parent = TaskInfo::IsReached(AccountInfo::TribeInstID, MyData->ID);
+  return m_valid_parent;
 }
 
 bool UITaskIconBase::IsEnable() const {
-  if (m_is_enable || !MyData) return m_is_enable;
-  return m_is_enable = ValidParent() && TaskInfo::ValidTaskByMasterGrade(AccountInfo::TribeInstID, MyData->ID);
+  if (!m_is_enable && MyData) {
+    m_is_enable = ValidParent() && TaskInfo::ValidTaskByMasterGrade(AccountInfo::TribeInstID, MyData->ID);
+  }
+  return m_is_enable;
 }
 
 void UITaskIconBase::UpdateStatus() {
-  constexpr float Rims = 44;  // of the plate beside its title
+  constexpr float Margins = 44;  // of the title's background, left and right of the text together
   m_countdown.Stop();
   SetShown(UISpriteTimeBG, false);
   SetSprite(UISpriteTitleBG, "TitleBGEnemy");
-  if (UISpriteTitleBG && UILabelTitle) UISpriteTitleBG->SetWidth(static_cast<float>(UILabelTitle->Width()) + Rims);
+  if (UISpriteTitleBG && UILabelTitle) {
+    UISpriteTitleBG->SetWidth(static_cast<float>(UILabelTitle->Width()) + Margins);
+  }
   m_shows_lock = !IsEnable();
   SetShown(UISpriteLock, m_shows_lock);
 }
 
-void UITaskIconBase::ShowCountdown(std::function<float()> seconds_left, float total) {
+void UITaskIconBase::ShowCountdown(std::function<float()> seconds_left, float total_seconds) {
   SetShown(UISpriteTimeBG, true);
-  const auto show = [this, total](int seconds) {
-    const float passed = Fraction(total - static_cast<float>(seconds), total);
+  const auto show = [this, total_seconds](int seconds) {
+    const float passed = Fraction(total_seconds - static_cast<float>(seconds), total_seconds);
     SetValue(UISliderTime, passed);
     if (UISpriteTime) UISpriteTime->SetFill(passed);
     ShowTime(UILabelTime, seconds);
@@ -69,7 +73,7 @@ void UITaskIconBase::ShowCountdown(std::function<float()> seconds_left, float to
   m_countdown.Start(*this, std::move(seconds_left), show, [this] { UpdateStatus(); });
 }
 
-// A panel that has moved the task on to its next period ends this one, too.
+// Ends the countdown also when a panel has changed the task's state before the time was over.
 void UITaskIconBase::ShowTaskCountdown() {
   ShowCountdown([this, state = MyInst->State] { return MyInst->State == state ? MyInst->RemainTime() : 0; },
                 MyInst->TotalTime());
@@ -82,10 +86,12 @@ void UITaskIconBase::ShowBadge(bool shown) {
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;
-  if (row == MyData || (MyData->Type == TaskType::Island && row->ParentID == MyData->ID)) UpdateStatus();
-  if (row->ID == MyData->ParentID) UnlockIfOpen();  // a neighbour may have won that for him
+  const bool is_level_of_island = MyData->Type == TaskType::Island && row->ParentID == MyData->ID;
+  if (row == MyData || is_level_of_island) UpdateStatus();
+  if (row->ID == MyData->ParentID) UnlockIfOpen();  // another tribe may have won the parent for the player
 }
 
+// Removes the lock if the task has opened since the last update.
 void UITaskIconBase::UnlockIfOpen() {
   if (m_shows_lock && IsEnable()) m_task_item->UpdateStatus();
 }

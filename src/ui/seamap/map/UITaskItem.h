@@ -11,16 +11,17 @@ class TaskInst;
 class UITaskItem;
 struct TaskData;
 
-// Base of the icons of tasks, on the sea map and on a chapter's board: name, picture, lock and time. A template has the
-// widgets that it wants.
+// Base of the icons of tasks on the sea map and in the panels of chapters. An icon has a name, a picture, a lock and a
+// timer. Templates may leave out any of them.
 class UITaskIconBase : public Component {
  public:
   void Create(UITaskItem& item, bool first_open);
   virtual void UpdateStatus();
   void OnClickIcon();
 
-  bool ValidParent() const;
-  bool IsEnable() const;  // once true, both stay so
+  // Both results are cached as soon as they are true.
+  bool ValidParent() const;  // the tasks before this one are won
+  bool IsEnable() const;     // that, and the tribe has the required grade
   UITaskItem* MyTaskItem() const { return m_task_item.Get(); }
 
   const TaskData* MyData = nullptr;
@@ -30,8 +31,8 @@ class UITaskIconBase : public Component {
  protected:
   void Created() override;
 
-  // Shows a wait that runs down, until the next UpdateStatus; at its end there is one.
-  void ShowCountdown(std::function<float()> seconds_left, float total);
+  // Shows the remaining time, and calls UpdateStatus at its end. Each UpdateStatus hides the countdown again.
+  void ShowCountdown(std::function<float()> seconds_left, float total_seconds);
   void ShowTaskCountdown();
   void ShowBadge(bool shown);
 
@@ -42,7 +43,7 @@ class UITaskIconBase : public Component {
 
  private:
   void OnGetTaskInstData(TaskInst& task);
-  void UnlockIfOpen();  // once the task has opened
+  void UnlockIfOpen();
 
   Ref<UINums> UINumsIcon;
   Ref<TweenAlpha> TweenAlphaStart;
@@ -56,10 +57,10 @@ class UITaskIconBase : public Component {
                   UISpriteTime, UISpriteTimeBG, UISliderTime, UIStarList, UINumsIcon, TweenAlphaStart)
 };
 
-// The place of a task, which is that of its template. It carries the task's icon.
+// A task's place on the map or in the panel of its chapter. The task's icon is a child of this object.
 class UITaskItem : public MapObject {
  public:
-  // May be told again. Unless it is the first opening, the icon fades in.
+  // Can be called again to show a change. With first_open, the icon appears at once, otherwise it fades in.
   void Create(const TaskData& row, TaskInst* task, bool first_open);
   void UpdateStatus();
   bool IsEnable() const { return MyIcon && MyIcon->IsEnable(); }
@@ -71,7 +72,7 @@ class UITaskItem : public MapObject {
   Template<UITaskIconBase> PrefabIcon;
 
  private:
-  Template<SceneObject> PrefabEffectPoint;  // while the task is open
+  Template<SceneObject> PrefabEffectPoint;  // a mark on tasks that are open
 
   bool m_first_open = true;
   Ref<SceneObject> m_point_effect;

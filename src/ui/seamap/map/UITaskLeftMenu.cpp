@@ -22,15 +22,17 @@ namespace {
 
 bool HasEvents(const TaskData& row) { return row.Type == TaskType::Port || row.Type == TaskType::Island; }
 
-bool IsFight(const TaskData& row) { return row.Type == TaskType::Battle || row.Type == TaskType::ChildTribe; }
+bool IsBattle(const TaskData& row) { return row.Type == TaskType::Battle || row.Type == TaskType::ChildTribe; }
 
 bool IsEventOn(const TaskInst& task) {
   return HasEvents(*task.MyData()) && task.FinishStars > 0 && task.State != TaskState::None;
 }
 
+// Whether the player can do something for the task's event now.
 bool NeedsPlayer(const TaskInst& task) {
+  if (!IsEventOn(task)) return false;
   const TaskData& row = *task.MyData();
-  if (!IsEventOn(task) || row.Type == TaskType::Island) return IsEventOn(task);
+  if (row.Type == TaskType::Island) return true;
   switch (row.MyEventType()) {
     case TaskEventType::Discover:
       return task.State == TaskState::Waiting || task.State == TaskState::Achieved;
@@ -44,8 +46,8 @@ bool NeedsPlayer(const TaskInst& task) {
 
 bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
-  if (type == TaskType::ChildTribe) {
-    return IsFight(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0 &&
+  if (type == TaskType::ChildTribe) {  // battles that are not won yet, unless a visiting boss has left again
+    return IsBattle(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0 &&
            (task.TribeID == row.TribeID || task.RemainTime() > 0);
   }
   return row.Type == type && (type == TaskType::Port ? task.FinishStars > 0 : IsEventOn(task));
@@ -64,11 +66,11 @@ void UITaskButton::Created() {
 void UITaskButton::Create(TaskInst& task) {
   m_task_inst = &task;
   const TaskData& row = *task.MyData();
-  const TribeData* enemy = IsFight(row) ? DataBank().GetTribeData(task.TribeID) : nullptr;
+  const TribeData* enemy = IsBattle(row) ? DataBank().GetTribeData(task.TribeID) : nullptr;
   SetText(UILabelName, enemy ? enemy->Name : row.Name);
   SetText(UILabelInfo, row.EventTypeValue == TaskEventType::None ? Texts::Get("BossTaskInfo") : row.Info);
   SetSprite(UISpriteIcon, row.Icon);
-  if (IsFight(row)) ShowChief(UISpriteIcon, row.Type == TaskType::Battle ? task.TribeID : row.BindID);
+  if (IsBattle(row)) ShowChief(UISpriteIcon, row.Type == TaskType::Battle ? task.TribeID : row.BindID);
   UpdateTime();
 }
 
@@ -88,38 +90,40 @@ void UITaskButton::OnClickItem() {
 
 // --- the menu ---
 
+// Fills the menu. The buttons slide out to the left, each one farther than the one before.
 void UITaskLeftMenu::Create(SceneObject& owner, TaskType task_type) {
-  constexpr float Pull = 9, Rims = 20;
+  constexpr float SpringStrength = 9, Margins = 20;
   Opened::AddRow(*this, [this] { CloseUI(); });
   Owner = owner;
   for (TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
-    const float left = BtnWidth * static_cast<float>(m_battle_btn_list.size());
-    UITaskButton* button =
-        BelongsInMenu(*task, task_type) ? m_battle_btn_list.Add(PrefabUIBattleBtn, BattleRoot) : nullptr;
+    if (!BelongsInMenu(*task, task_type)) continue;
+    const float distance = BtnWidth * static_cast<float>(m_battle_btn_list.size());
+    UITaskButton* button = m_battle_btn_list.Add(PrefabUIBattleBtn, BattleRoot);
     if (!button) continue;
     button->Create(*task);
-    Spring::Begin(button->Object(), {-left, 0, 0}, Pull);
+    Spring::Begin(button->Object(), {-distance, 0, 0}, SpringStrength);
   }
-  UISpriteBG->SetWidth(BtnWidth * static_cast<float>(m_battle_btn_list.size()) + Rims);
+  UISpriteBG->SetWidth(BtnWidth * static_cast<float>(m_battle_btn_list.size()) + Margins);
   SetShown(UISpriteBG, !m_battle_btn_list.empty());
   if (m_battle_btn_list.empty() && task_type == TaskType::Port) Warn("Map.NoPorts");
   OnTaskLeftMemuOpen(&owner, true);
 }
 
 void UITaskLeftMenu::CloseUI() {
-  constexpr float Pull = 19;
+  constexpr float SpringStrength = 19;
   if (!TweenBG || m_battle_btn_list.empty()) return Object().Destroy();
   TweenBG->PlayReverse();
   ListenOnce(TweenBG->OnEnd, [this] { Object().Destroy(); });
-  for (const Ref<UITaskButton>& each : m_battle_btn_list) Spring::Begin(each->Object(), {}, Pull);
+  for (const Ref<UITaskButton>& each : m_battle_btn_list) Spring::Begin(each->Object(), {}, SpringStrength);
 }
 
-// --- its buttons ---
+// --- the buttons that open menus ---
 
 void UIBtnTaskEvent::Subscribe() {
   RecountOn(TaskInst::OnTaskEventGo, TaskInst::OnTaskEventAchieved, TaskInst::OnTaskEventFinish,
             RecordEvents::OnGetTaskInstData);
-  Listen(TaskInfo::OnDataInstUpdate, [this] { UpdateTotalNums(); });  // a ship comes in by the clock alone
+  Listen(TaskInfo::OnDataInstUpdate,
+         [this] { UpdateTotalNums(); });  // changes that follow from the time alone raise only this event
   Listen(UITaskLeftMenu::OnTaskLeftMemuOpen, [this](SceneObject* owner, bool opened) {
     if (opened && owner != &Object()) CloseLeftMenu();
   });
@@ -151,6 +155,7 @@ void UITaskLeftBtn::Create(TaskType task_type) {
   UpdateTotalNums();
 }
 
+// The type Act stands for everything that can be played at certain times only, except for the arena.
 int UITaskLeftBtn::Count() {
   return static_cast<int>(std::ranges::count_if(MyTribe()->TaskInstList(), [this](TaskInst* task) {
     const TaskType type = task->MyData()->MyType();

@@ -8,7 +8,8 @@
 
 class TaskInst;
 
-// One task in the menu of its type: what its event is waiting for. A tap does what one on its icon does.
+// A task in the menu at the side of the map, with the remaining time of its event. A tap works like a tap on the task's
+// icon on the map.
 class UITaskButton : public Component {
  public:
   void Create(TaskInst& task);
@@ -28,10 +29,10 @@ class UITaskButton : public Component {
   OPERATIONS(UITaskButton, OnClickItem)
 };
 
-// The player's tasks of one type, in a row that slides out of a button at the side of the map.
+// A menu with the player's tasks of one type. It slides out of a button at the side of the map.
 class UITaskLeftMenu : public Component {
  public:
-  // One menu is open at a time: all others close when they hear of it.
+  // The owner is the menu's button. When a menu opens, all others listen to this event and close.
   static inline Event<SceneObject* /*owner*/, bool /*opened*/> OnTaskLeftMemuOpen;
 
   void Create(SceneObject& owner, TaskType task_type);
@@ -54,7 +55,7 @@ class UITaskLeftMenu : public Component {
   OPERATIONS(UITaskLeftMenu, CloseUI)
 };
 
-// Opens the menu of a type of tasks. Its badge tells that one of them needs the player.
+// Opens the menu with the tasks of one type. The badge is visible if one of them waits for the player.
 class UIBtnTaskEvent : public UIPromotionBtn {
  public:
   static inline Event<TaskType> OnTaskLeftBtnClick;
@@ -77,7 +78,7 @@ class UIBtnTaskEvent : public UIPromotionBtn {
   FIELDS(UIBtnTaskEvent, MyTaskType, PrefabUITaskLeftMenu)
 };
 
-// The same with the name of its type, and with a badge that counts all tasks whose event is on.
+// The same with the type's name as its caption. The badge counts all tasks that have an event.
 class UITaskLeftBtn : public UIBtnTaskEvent {
  public:
   void Create(TaskType task_type);
