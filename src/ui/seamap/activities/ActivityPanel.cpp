@@ -10,10 +10,11 @@
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
+// Begins the battle when the server has let the player join.
 void ActivityPanel::Created() {
   MapPanel::Created();
   Listen(ActivityMessages::OnCreateNewPlayerData, [this](int activity_inst_id, PlayerInst* player) {
-    if (!m_activity_to_join || m_activity_to_join->ID != activity_inst_id) return;
+    if (!m_activity_to_join || m_activity_to_join->ID != activity_inst_id) return;  // the reply to an older request
     const RecordPtr<ActivityInst> activity = std::exchange(m_activity_to_join, nullptr);
     if (!player) {
       Warn("CantCreatePlayer");
@@ -39,10 +40,10 @@ void ActivityPanel::JoinHunt(ActivityInst& activity) {
   }
 }
 
-// The record is always one of its own, with an id that nobody else has.
 HuntedBoss::HuntedBoss(const ActivityInst& activity) : Task(SeaMap::TaskRow(activity.TargetTaskID)) {
   const TribeData* tribe = Task ? Task->MyTribeData() : nullptr;
   if (!tribe) return;
-  m_avatar = TemporaryAvatar(
-      AvatarInfo::GenerateAvatarInst(tribe->MasterID, 0, std::max(activity.TargetGrade, 1), "", false, false));
+  constexpr int NoTribe = 0;
+  m_avatar = TemporaryAvatar(AvatarInfo::GenerateAvatarInst(tribe->MasterID, NoTribe, std::max(activity.TargetGrade, 1),
+                                                            /*aname=*/"", /*permanent=*/false, /*auto_push=*/false));
 }

@@ -7,12 +7,15 @@
 class ActivityInst;
 struct TaskData;
 
-// Base of the panels from which the player joins the battle of an activity.
+// Base of the panels from which the player joins the battle against the boss of an activity.
 class ActivityPanel : public MapPanel {
  protected:
   void Created() override;
-  void Join(ActivityInst& activity);      // one at a time
-  void JoinHunt(ActivityInst& activity);  // the same for a boss who may have left, and who takes power
+  // Asks the server whether the player can join. If so, closes the panel and begins the battle. Does nothing while an
+  // earlier request is pending.
+  void Join(ActivityInst& activity);
+  void JoinHunt(
+      ActivityInst& activity);  // first checks that the boss is still there, and that the player has the power
   virtual void OnJoinRefused() {}
 
   PendingRequest m_joining;
@@ -21,14 +24,14 @@ class ActivityPanel : public MapPanel {
   RecordPtr<ActivityInst> m_activity_to_join;
 };
 
-// The boss of a hunt, as a record that a card can show.
+// The boss of a hunt, with a temporary record, because cards can only show avatars that have a record.
 class HuntedBoss {
  public:
   HuntedBoss() = default;
   explicit HuntedBoss(const ActivityInst& activity);
 
-  AvatarInst* Inst() const { return m_avatar; }  // null when the tables name none
-  const TaskData* Task = nullptr;
+  AvatarInst* Inst() const { return m_avatar; }  // null if the tables have no boss for the hunt
+  const TaskData* Task = nullptr;                // the level whose boss it is
 
  private:
   TemporaryAvatar m_avatar;

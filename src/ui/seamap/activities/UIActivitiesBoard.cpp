@@ -11,14 +11,15 @@
 COMPONENT(UIEventTypeItem)
 COMPONENT(UIActivitiesBoard)
 
+// Without a task there is no such event now. Bosses have texts of their own, as any of several tasks may have the boss.
 void UIEventTypeItem::Create(TaskEventType event_type, TaskInst* task) {
-  constexpr std::size_t LongestInfo = 20;
+  constexpr std::size_t MaxInfoLength = 20;
   m_task_inst = task;
   const TaskData* row = task && event_type != TaskEventType::Boss ? task->MyData() : nullptr;
   const std::string kind(event_type.Name());
   const std::string info = row ? row->Info : Texts::Get(task ? "Info" + kind : "InfoNoBoss");
   SetText(UILabelName, row ? row->Name : Texts::Get("Event" + kind));
-  SetText(UILabelInfo, FromUtf16(ToUtf16(info).substr(0, LongestInfo)));
+  SetText(UILabelInfo, FromUtf16(ToUtf16(info).substr(0, MaxInfoLength)));
   if (row) ShowPicture(UISpriteIcon, row->Icon);
   SetShown(UIBtnGoto, task != nullptr);
 }
@@ -27,27 +28,29 @@ void UIEventTypeItem::OnClickBtn() {
   if (m_task_inst && HomeManager::Instance) HomeManager::Instance->ShowMap(MapType::Task, m_task_inst->ProtoID);
 }
 
+// Collects the first task of each kind of event. The row for bosses is always there: it leads to a boss who occupies a
+// place on the map, or else to the hunt that is running, if any.
 void UIActivitiesBoard::Start() {
-  constexpr float RowTime = 0.1f;
+  constexpr float SecondsPerRow = 0.1f;
   using Entry = std::pair<TaskEventType, RecordPtr<TaskInst>>;
   std::vector<Entry> entries;
-  const auto add = [&entries](TaskEventType type, TaskInst* task) {
+  const auto add_if_new = [&entries](TaskEventType type, TaskInst* task) {
     if (std::ranges::none_of(entries, [type](const Entry& each) { return each.first == type; }))
       entries.emplace_back(type, task);
   };
   const bool is_hunt_on = std::ranges::any_of(ActivityInfo::GetActivitiesByType(ActivityType::BossTask),
                                               [](const ActivityInst* hunt) { return SeaMap::IsBossThere(*hunt); });
-  TaskInst* hunted = nullptr;
+  TaskInst* hunt_task = nullptr;
   for (TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
     const TaskData& row = *task->MyData();
     if (row.Type == TaskType::Battle && task->FinishStars <= 0 && task->TribeID != row.TribeID)
-      add(TaskEventType::Boss, task);
+      add_if_new(TaskEventType::Boss, task);
     if (row.Type == TaskType::EliteHost || row.Type == TaskType::StarHost || row.Type == TaskType::Act)
-      add(row.MyEventType(), task);
-    if (is_hunt_on && row.EventTypeValue == TaskEventType::Group) hunted = task;
+      add_if_new(row.MyEventType(), task);
+    if (is_hunt_on && row.EventTypeValue == TaskEventType::Group) hunt_task = task;
   }
-  add(TaskEventType::Boss, hunted);
+  add_if_new(TaskEventType::Boss, hunt_task);
   m_left_btn_list.RebuildOneByOne(
-      *this, RowTime, PrefabItem, ItemRoot, std::move(entries),
+      *this, SecondsPerRow, PrefabItem, ItemRoot, std::move(entries),
       [](UIEventTypeItem& row, const Entry& entry) { row.Create(entry.first, entry.second); });
 }

@@ -7,7 +7,7 @@
 
 class TaskInst;
 
-// A kind of event, and the way to the task that has it.
+// One kind of event, with a button that shows the event's task on the map.
 class UIEventTypeItem : public Component {
  public:
   void Create(TaskEventType event_type, TaskInst* task);
@@ -25,7 +25,7 @@ class UIEventTypeItem : public Component {
   OPERATIONS(UIEventTypeItem, OnClickBtn)
 };
 
-// Lists the timed tasks of the player, one of each kind.
+// Lists the player's tasks that have an event now, or at certain times. There is one row for each kind of event.
 class UIActivitiesBoard : public Component {
  private:
   void Start() override;

@@ -11,6 +11,7 @@
 
 COMPONENT(UIAvatarActivityBossTask)
 
+// Shows the boss and what it costs to attack him.
 void UIAvatarActivityBossTask::Create(ActivityInst& activity) {
   MyActivityInst = &activity;
   m_boss = HuntedBoss(activity);

@@ -6,10 +6,10 @@
 class UIAvatarItem;
 class UIPriceItem;
 
-// Introduces the boss that a battle has roused. The player may attack him at once.
+// Introduces a boss that appeared because of the last battle. The player can attack him at once.
 class UIAvatarActivityBossTask : public ActivityPanel {
  public:
-  static constexpr bool IsAskedFor = false;  // but for whatever he has come up after
+  static constexpr bool IsAskedFor = false;  // the player has asked for another panel, and this one opens before it
   Event<UIAvatarActivityBossTask&> OnActivityBossTaskClosed;
 
   void Create(ActivityInst& activity);
@@ -21,7 +21,7 @@ class UIAvatarActivityBossTask : public ActivityPanel {
   void OnClickCancel() { CloseUI(); }
 
   Ref<Label> UILabelTitle, UILabelInfo, UILabelName;
-  Ref<Label> UILabelRemainTime;  // the hunts that are left today
+  Ref<Label> UILabelRemainTime;  // the number of hunts that are left today
   Ref<UIAvatarItem> MyAvatarItem;
   Ref<Button> UIBtnContinue;
   Ref<UIPriceItem> UIPricePower;

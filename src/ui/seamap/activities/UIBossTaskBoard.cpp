@@ -27,17 +27,20 @@ COMPONENT(UIBossTaskItem)
 COMPONENT(UIBossTaskBoard)
 COMPONENT(UIBtnHunt)
 
+// Fills the row. Its countdown runs until the boss leaves.
 void UIBossTaskItem::Create(ActivityInst& activity) {
   MyActivityInst = &activity;
   Boss = HuntedBoss(activity);
   SetText(UILabelName, Boss.Inst() ? Boss.Inst()->Name : "");
   SetText(UILabelLevel, activity.TargetGrade);
   const PlayerInst* player = activity.GetPlayerInstByTribeInstID(AccountInfo::TribeInstID);
-  SetText(UILabelNoHunt, player && player->Score > 0 ? "已狩猎" : "未狩猎");  // who has roused the boss may put him off
+  const bool has_fought = player && player->Score > 0;  // who has roused the boss is listed before the first fight
+  SetText(UILabelNoHunt, has_fought ? "已狩猎" : "未狩猎");
   m_countdown.Start(
       *this, [this] { return MyActivityInst->RemainTime(); }, [this](int seconds) { ResetTime(seconds); });
 }
 
+// Called each second. Updates the boss's hit points, too, because other tribes attack him.
 void UIBossTaskItem::ResetTime(int seconds) {
   const float left = Fraction(MyActivityInst->TargetScore, MyActivityInst->TotalScore);
   SetValue(UISlide, left);
@@ -50,9 +53,10 @@ void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends
 
 // --- the board ---
 
+// Lists the hunts that the client knows, chooses the first one, and requests the others.
 void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
-  BattleInfo::Instance().SaveProductInfo(0, 0, 0);
+  BattleInfo::Instance().SaveProductInfo(0, 0, 0);  // forgets for which warrior's item the player came before
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetActivityInstData, [this] {
     AddMissingRows();
@@ -63,7 +67,7 @@ void UIBossTaskBoard::Start() {
   Listen(StoreMessages::OnBuyPowerByDiamondsData, &UIBossTaskBoard::UpdatePower);
   AddMissingRows();
   Choose(m_task_item_list.empty() ? nullptr : m_task_item_list[0].Get());
-  ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false);  // others have struck since
+  ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false);  // others may have hit the bosses since
   SetShown(UIBtnAddFriend, SeaMap::MyTribe().FriendInstList().empty());
 }
 
@@ -72,11 +76,12 @@ void UIBossTaskBoard::Destroyed() {
   OnUIBossTaskBoardOpened(*this, false);
 }
 
-// Hunts that begin while the board is open, as at midnight, come at its end.
+// Adds a row for each hunt that has none yet. Hunts may begin while the panel is open.
 void UIBossTaskBoard::AddMissingRows() {
   for (ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
-    const auto is_its = [hunt](const UIBossTaskItem& row) { return row.MyActivityInst->ID == hunt->ID; };
-    UIBossTaskItem* row = m_task_item_list.Find(is_its) ? nullptr : m_task_item_list.Add(PrefabItem, ItemRoot);
+    const auto shows_hunt = [hunt](const UIBossTaskItem& row) { return row.MyActivityInst->ID == hunt->ID; };
+    if (m_task_item_list.Find(shows_hunt)) continue;
+    UIBossTaskItem* row = m_task_item_list.Add(PrefabItem, ItemRoot);
     if (!row) continue;
     row->Create(*hunt);
     row->SetChosen(false);
@@ -85,6 +90,7 @@ void UIBossTaskBoard::AddMissingRows() {
   if (ItemRoot) ItemRoot->Reposition();
 }
 
+// Marks the row and shows its boss. Null leaves no row chosen.
 void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
   m_chosen = row;
   for (const Ref<UIBossTaskItem>& each : m_task_item_list) each->SetChosen(each == m_chosen);
@@ -120,7 +126,7 @@ void UIBossTaskBoard::OnClickAddFriend() {
   OnClickBtnClose();
   const UISNSBoard* hub = UIManager::ShowUISNSBoard(SNSType::Friend);
   if (UIFriendBoard* board = hub ? hub->CurContent<UIFriendBoard>() : nullptr) {
-    board->CurShowIndex = static_cast<int>(board->BtnList.size()) - 1;  // the suggestions
+    board->CurShowIndex = static_cast<int>(board->BtnList.size()) - 1;  // the tab with suggested friends
   }
 }
 
@@ -129,25 +135,28 @@ void UIBossTaskBoard::OnClickBtnClose() {
   MapGuide::ReturnToWarrior();
 }
 
-// --- its button ---
+// --- the button on the main screen ---
 
 void UIBtnHunt::Created() {
   Listen(RecordEvents::OnGetActivityInstData, &UIBtnHunt::UpdateStatus);
   Listen(UIBossTaskItem::OnUIBossTaskItemTimeOut, &UIBtnHunt::UpdateStatus);
-  const auto ask = [] { ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false); };
-  Listen(HomeManager::OnHomeLoadTribeFinish, ask);  // a tribe comes with its own hunts only
-  Listen(CommonManager::OnNewDay, ask);
+  const auto request_hunts = [] { ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false); };
+  Listen(HomeManager::OnHomeLoadTribeFinish,
+         request_hunts);  // the tribe's own hunts are there, but not those of friends
+  Listen(CommonManager::OnNewDay, request_hunts);
   UpdateStatus();
 }
 
+// Shows the button until the last boss has left, and then closes the list of hunts, too.
 void UIBtnHunt::UpdateStatus() {
-  float longest = 0;
+  float seconds_left = 0;
   for (const ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
-    if (SeaMap::IsBossThere(*hunt)) longest = std::max(longest, hunt->RemainTime());
+    if (SeaMap::IsBossThere(*hunt)) seconds_left = std::max(seconds_left, hunt->RemainTime());
   }
-  Object().Show(longest > 0);
-  m_end_of_hunts = longest > 0 ? After(longest, &UIBtnHunt::UpdateStatus) : TimedCall();
-  if (longest <= 0) UIManager::Close<UIBossTaskBoard>();
+  const bool is_hunt_running = seconds_left > 0;
+  Object().Show(is_hunt_running);
+  m_end_of_hunts = is_hunt_running ? After(seconds_left, &UIBtnHunt::UpdateStatus) : TimedCall();
+  if (!is_hunt_running) UIManager::Close<UIBossTaskBoard>();
 }
 
 void UIBtnHunt::OnClickBtnHunt() { UIManager::Show<UIBossTaskBoard>(); }

@@ -7,7 +7,7 @@
 class UIAvatarItem;
 class UIPriceItem;
 
-// One hunt: its boss, what is left of him and of his time, and whether the player has fought him.
+// A row for one hunt. Shows the boss with his hit points and remaining time, and whether the player has fought him.
 class UIBossTaskItem : public Component {
  public:
   static inline Event<> OnUIBossTaskItemTimeOut;
@@ -35,7 +35,7 @@ class UIBossTaskItem : public Component {
   OPERATIONS(UIBossTaskItem, OnClick, OnClickShowJoinFriend)
 };
 
-// The hunts that are running, the player's and his friends'. Only a tribe with a friend may join one.
+// Lists the hunts of the player and of his friends. Only players with a friend can join a hunt.
 class UIBossTaskBoard : public ActivityPanel {
  public:
   static inline Event<UIBossTaskBoard&, bool /*opened*/> OnUIBossTaskBoardOpened;
@@ -60,7 +60,7 @@ class UIBossTaskBoard : public ActivityPanel {
   Template<UIBossTaskItem> PrefabItem;
   Ref<UIAvatarItem> MyAvatarItem;
   Ref<UIPriceItem> UIPricePower;
-  Ref<Label> UILabelRemainTime;  // the hunts that are left today
+  Ref<Label> UILabelRemainTime;  // the number of hunts that are left today
   Ref<Button> BtnHunt, UIBtnAddFriend;
 
   RowList<UIBossTaskItem> m_task_item_list;
@@ -70,7 +70,7 @@ class UIBossTaskBoard : public ActivityPanel {
   OPERATIONS(UIBossTaskBoard, OnClickHunt, OnClickBuyPower, OnClickMarket, OnClickAddFriend)
 };
 
-// On the display: it is there for as long as a hunt runs, and opens that board.
+// A button on the main screen that opens UIBossTaskBoard. Visible while a hunt is running.
 class UIBtnHunt : public Component {
  private:
   void Created() override;

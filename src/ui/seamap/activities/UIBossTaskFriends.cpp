@@ -20,6 +20,7 @@ void UIBossTaskFriendsItem::Create(PlayerInst& player) {
   TribeMessages::SubmitGetTribeByID(player.TribeInstID);
 }
 
+// Shows the row when the record of its tribe has arrived.
 void UIBossTaskFriendsItem::OnGetTribeInstData(TribeInst& tribe) {
   if (tribe.ID != MyPlayerInst->TribeInstID) return;
   Object().Show(true);
@@ -40,10 +41,10 @@ void UIBossTaskFriendsItem::OnClickAddFriend() {
 }
 
 void UIBossTaskFriends::Create(const ActivityInst& activity) {
-  constexpr float RowTime = 0.2f;
+  constexpr float SecondsPerRow = 0.2f;
   const std::vector<PlayerInst*> players = activity.PlayerInstList();
   SetShown(LabelInfo, players.empty());
-  m_rows.RebuildOneByOne(*this, RowTime, PrefabItem, UIGridRoot,
+  m_rows.RebuildOneByOne(*this, SecondsPerRow, PrefabItem, UIGridRoot,
                          std::vector<RecordPtr<PlayerInst>>(players.begin(), players.end()),
                          [](UIBossTaskFriendsItem& row, PlayerInst* player) { row.Create(*player); });
 }

@@ -8,7 +8,8 @@ class ActivityInst;
 class PlayerInst;
 class TribeInst;
 
-// A tribe that has joined a hunt, and its damage. It shows once the tribe has been fetched.
+// A row for a tribe that has joined a hunt, with the damage that it has done to the boss. Hidden until the tribe's
+// record has arrived.
 class UIBossTaskFriendsItem : public Component {
  public:
   void Create(PlayerInst& player);
@@ -28,12 +29,13 @@ class UIBossTaskFriendsItem : public Component {
   OPERATIONS(UIBossTaskFriendsItem, OnClickAddFriend)
 };
 
+// Lists the tribes that have joined a hunt.
 class UIBossTaskFriends : public MapPanel {
  public:
   void Create(const ActivityInst& activity);
 
  private:
-  Ref<Label> LabelInfo;  // in place of an empty list
+  Ref<Label> LabelInfo;  // shown if the list is empty
   Template<UIBossTaskFriendsItem> PrefabItem;
   Ref<Grid> UIGridRoot;
 

@@ -13,12 +13,13 @@
 COMPONENT(UIGroupActivityItem)
 COMPONENT(UIGroupTaskInfo)
 
+// Shows the tribe that has started the hunt, and the one that has joined it, if any.
 void UIGroupActivityItem::Create(ActivityInst& activity) {
   std::string starter, partner;
   for (const ActivityInst::SyncData& member : activity.RankDataList) {
     if (member.TribeInstID == activity.TribeInstID) {
       starter = EscapeMarkup(member.Name);
-    } else if (member.Value > 0 && partner.empty()) {  // the starter's fans are listed, too, once he has called them
+    } else if (member.Value > 0 && partner.empty()) {  // tribes that were only asked for help have done no damage
       partner = EscapeMarkup(member.Name);
     }
   }
@@ -28,7 +29,7 @@ void UIGroupActivityItem::Create(ActivityInst& activity) {
   SetAvailable(UIBtnPlay, SeaMap::MyTribe().GetRemainBossTaskCountToday() > 0);
   SeaMap::ShowPercent(UILabelProcess, CeilToInt(activity.CurProgress * 100));
   m_countdown.Start(
-      *this, [held = RecordPtr(&activity)] { return held->RemainTime(); },
+      *this, [hunt = RecordPtr(&activity)] { return hunt->RemainTime(); },
       [this](int seconds) { ShowTime(UILabelTime, seconds); });
 }
 
@@ -36,16 +37,16 @@ void UIGroupTaskInfo::Create(TaskInst& task, const ActivityData& row) {
   m_task_inst = &task;
   SetShown(UILabelEmpty, false);
   Listen(ActivityMessages::OnGetFriendsActivitiesData, &UIGroupTaskInfo::OnGetFriendsActivitiesData);
-  const auto ask = [id = row.ID] { ActivityMessages::SubmitGetFriendsActivities(id); };
-  Listen(CommonManager::OnNewDay, ask);
-  ask();
+  const auto request_hunts = [id = row.ID] { ActivityMessages::SubmitGetFriendsActivities(id); };
+  Listen(CommonManager::OnNewDay, request_hunts);
+  request_hunts();
 }
 
 void UIGroupTaskInfo::OnGetFriendsActivitiesData(const std::vector<ActivityInst*>& activities) {
   SetShown(UILabelEmpty, activities.empty());
   m_friends_obj_list.Rebuild(PrefabItem, FriendsRoot, activities, [this](UIGroupActivityItem& row, ActivityInst* each) {
     row.Create(*each);
-    Listen(row.UIBtnPlay->OnClick, [this, held = RecordPtr(each)] { Join(*held); });
+    Listen(row.UIBtnPlay->OnClick, [this, hunt = RecordPtr(each)] { Join(*hunt); });
   });
 }
 

@@ -7,7 +7,7 @@
 class TaskInst;
 struct ActivityData;
 
-// A friend's group. It can be joined while nobody else has fought in it.
+// A hunt that a friend has started. The player can join it if no other tribe has fought in it.
 class UIGroupActivityItem : public Component {
  public:
   void Create(ActivityInst& activity);
@@ -22,7 +22,7 @@ class UIGroupActivityItem : public Component {
   FIELDS(UIGroupActivityItem, UIBtnPlay, UILabelName, UILabelPlayer, UILabelProcess, UILabelTime)
 };
 
-// The groups that friends have begun against the boss of a task.
+// Lists the hunts that friends have started.
 class UIGroupTaskInfo : public ActivityPanel {
  public:
   void Create(TaskInst& task, const ActivityData& row);

@@ -21,8 +21,9 @@
 
 COMPONENT(UITaskActivityInfo)
 
+// Shows what the client knows already, and requests the present state and the ranking.
 void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
-  constexpr float Refresh = 0.25f, BetweenLooks = 3;
+  constexpr float SecondsPerUpdate = 0.25f, SecondsPerRequest = 3;
   m_task_inst = &task;
   m_type = row.MyType();
   ShowRow(row);
@@ -31,22 +32,23 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
   Listen(Requests::OnRequestFailed, [this] {
-    if (!m_refresh_request) m_activity_to_start = nullptr;
+    if (!m_refresh_request) m_activity_to_start = nullptr;  // that request has failed
   });
 
   for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) ShowActivity(*each);
-  ActivityMessages::SubmitGetActivitiesByType(row.MyType(), false);  // others have struck since
+  ActivityMessages::SubmitGetActivitiesByType(row.MyType(), false);  // others may have hit the boss since
   if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), true);
   if (IsWorld()) {
     if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetLastActivityInst(row.MyType(), ActivityState::Finished, 0);
     ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, row.MyType());
   }
   UpdateCurActivityStatus();
-  Every(Refresh, &UITaskActivityInfo::UpdateCurActivityStatus);
-  if (!IsWorld()) Every(BetweenLooks, &UITaskActivityInfo::RefreshHunt);
+  Every(SecondsPerUpdate, &UITaskActivityInfo::UpdateCurActivityStatus);
+  if (!IsWorld()) Every(SecondsPerRequest, &UITaskActivityInfo::RefreshHunt);
 }
 
-// Who hunts a boss keeps the others out, and no server tells when he comes or leaves.
+// Only one tribe at a time can fight the boss of a hunt. Servers don't announce when it begins or ends, so the panel
+// has to ask.
 void UITaskActivityInfo::RefreshHunt() {
   if (m_activity_inst && m_activity_inst->State == ActivityState::Started && !m_joining)
     ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
@@ -60,6 +62,7 @@ void UITaskActivityInfo::ShowRow(const ActivityData& row) {
 
 // --- records ---
 
+// Joins the activity if the player has waited for this record. Otherwise shows what is new.
 void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   if (&activity == m_activity_to_start) {
     m_activity_to_start = nullptr;
@@ -72,7 +75,8 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   UpdateCurActivityStatus();
 }
 
-// The ranking of a hunt or of a round that runs comes before that of the last one.
+// Chooses what the panel shows after a record has arrived. The ranking is that of the running hunt or round, or else
+// that of the round before.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
@@ -81,7 +85,7 @@ void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
     m_activity_inst = &activity;
   }
   const ActivityInst* current = m_activity_inst;
-  if (current && current->MyData()) ShowRow(*current->MyData());  // bosses of one type may take turns
+  if (current && current->MyData()) ShowRow(*current->MyData());  // there may be another boss in each round
   if (current && (!IsWorld() || current->State == ActivityState::Started)) {
     UpdateActivityRankStatus(*current);
   } else if (is_over) {
@@ -89,12 +93,13 @@ void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   }
 }
 
+// Shows the tribes with the highest scores.
 void UITaskActivityInfo::UpdateActivityRankStatus(const ActivityInst& activity) {
-  constexpr std::size_t Shown = 3;
+  constexpr std::size_t MaxRows = 3;
   m_ranked_inst_id = activity.ID;
   std::vector<ActivityInst::SyncData> best = activity.RankDataList;
   std::ranges::stable_sort(best, std::greater(), &ActivityInst::SyncData::Value);
-  best.resize(std::min(best.size(), Shown));
+  best.resize(std::min(best.size(), MaxRows));
   m_rank_obj_list.Rebuild(PrefabRankItem, RankRoot, best, [&](UIActRankItem& row, const ActivityInst::SyncData& each) {
     row.Create(activity.ProtoID, activity.PlayerWin, static_cast<int>(m_rank_obj_list.size()), each.Name, each.Value);
   });
@@ -107,8 +112,9 @@ void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
   MyLastRank->Create(player.ProtoID, player.PlayerWin, player.Rank, player.PlayerName(), player.Score);
 }
 
-// --- the state of things ---
+// --- texts and buttons that depend on the state ---
 
+// Shows the remaining time, and whether the player can join now.
 void UITaskActivityInfo::UpdateCurActivityStatus() {
   const ActivityInst* activity = m_activity_inst;
   const bool can_play = activity && activity->RemainTime() > 0 && activity->CanBePlayer(AccountInfo::TribeInstID, true);
@@ -122,12 +128,14 @@ void UITaskActivityInfo::UpdateCurActivityStatus() {
   IsWorld() ? ShowWorldStatus() : ShowGroupStatus();
 }
 
+// Says whether the world boss is there, and how long the player has to wait after a battle before he can fight again.
 void UITaskActivityInfo::ShowWorldStatus() {
   const bool is_running = m_activity_inst && m_activity_inst->State == ActivityState::Started;
   SetText(UILabelRankTips, Texts::Get(is_running ? "WorldBossRankNow" : "WorldBossRankOld"));
   const bool has_part_in_ranking = m_last_player && m_last_player->ActivityInstID == m_ranked_inst_id;
   SetText(UILabelMyResult, Texts::Get(has_part_in_ranking ? "Map.MyResult" : "Map.MyLastResult"));
-  const bool is_known = m_activity_inst || Common::CheckCurrentMyTribe();  // a visitor is not told whether he is there
+  // The server does not send the activity to players who visit another tribe.
+  const bool is_known = m_activity_inst || Common::CheckCurrentMyTribe();
   SetText(UILabelInfoTips, Texts::Get(is_running ? "WorldBossIsOpen" : is_known ? "WorldBossNextOpen" : "OnlyAtHome"));
   const PlayerInst* player =
       is_running ? m_activity_inst->GetPlayerInstByTribeInstID(AccountInfo::TribeInstID) : nullptr;
@@ -137,23 +145,25 @@ void UITaskActivityInfo::ShowWorldStatus() {
           ToInt(CommonManager::TimeLeft(wait, player->LastLeaveTime())));
 }
 
+// Shows the other tribe in the hunt, and the button for the reward, which is gray until the boss is beaten.
 void UITaskActivityInfo::ShowGroupStatus() {
   const ActivityInst* activity = m_activity_inst;
   const bool has_partner = activity && activity->RankDataList.size() > 1;
-  const bool is_second = has_partner && activity->RankDataList[1].TribeInstID == AccountInfo::TribeInstID;
+  const bool is_player_second = has_partner && activity->RankDataList[1].TribeInstID == AccountInfo::TribeInstID;
   const bool is_achieved = activity && activity->State == ActivityState::Achieved;
   SetShown(UIBtnGetReward, is_achieved ? SeaMap::IsRewardWaiting(*activity) : has_partner);
-  if (UIBtnGetReward) UIBtnGetReward->ShowDisabled(!is_achieved);  // a boss who gets away pays nobody
+  if (UIBtnGetReward) UIBtnGetReward->ShowDisabled(!is_achieved);  // there is no reward if the boss escapes
   SetText(UILabelPlayer,
-          has_partner ? EscapeMarkup(activity->RankDataList[is_second ? 0 : 1].Name) : Texts::Get("none"));
+          has_partner ? EscapeMarkup(activity->RankDataList[is_player_second ? 0 : 1].Name) : Texts::Get("none"));
   SeaMap::ShowPercent(UILabelProcess, activity ? CeilToInt(activity->CurProgress * 100) : 0);
   if (is_achieved) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));
-  if (!activity) m_rank_obj_list.Clear();  // one that was lost pays nobody
+  if (!activity) m_rank_obj_list.Clear();  // the boss has escaped, so nobody gets the rewards of the ranking
   SetShown(UILabelEmpty, m_rank_obj_list.empty());
 }
 
 // --- buttons ---
 
+// Fetches the activity again before the player joins, because its boss may be gone. See OnGetActivityInstData.
 void UITaskActivityInfo::OnClickStart() {
   if (!m_activity_inst || m_activity_inst->State >= ActivityState::Achieved || m_refresh_request || m_joining) return;
   m_refresh_request = ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);

@@ -9,7 +9,8 @@ class PlayerInst;
 class TaskInst;
 class UIActRankItem;
 
-// The world boss, or the boss of a group: his time, the best against him, and the way into his battle.
+// The panel of the world boss, whom all tribes fight together, or of a hunt, in which friends fight a boss one after
+// the other. Shows the remaining time and the ranking, and lets the player join.
 class UITaskActivityInfo : public ActivityPanel {
  public:
   void Create(TaskInst& task, const ActivityData& row);
@@ -37,17 +38,18 @@ class UITaskActivityInfo : public ActivityPanel {
   Ref<Grid> RankRoot;
   Template<UIActRankItem> PrefabRankItem;
   Ref<UIActRankItem> MyLastRank;
-  Ref<Label> UILabelMyResult;  // above it
+  Ref<Label> UILabelMyResult;  // the title above MyLastRank
   Ref<Button> UIBtnStart, UIBtnGetReward;
 
   RecordPtr<TaskInst> m_task_inst;
   ActivityType m_type;
   const ActivityData* m_activity_data = nullptr;
-  RecordPtr<ActivityInst> m_activity_inst;      // that is running, or still to come
-  int m_ranked_inst_id = 0;                     // whose ranking is shown
-  RecordPtr<PlayerInst> m_last_player;          // the player's own entry, perhaps in an earlier round
-  PendingRequest m_refresh_request;             // of the activity, before it is joined
-  RecordPtr<ActivityInst> m_activity_to_start;  // that activity; another may meanwhile have come into focus
+  RecordPtr<ActivityInst> m_activity_inst;  // the one that the panel shows: running, or about to start
+  int m_ranked_inst_id = 0;                 // the activity whose ranking is shown
+  RecordPtr<PlayerInst> m_last_player;      // the player's latest result, perhaps from an earlier round
+  PendingRequest m_refresh_request;         // fetches the activity's present state before the player joins
+  RecordPtr<ActivityInst>
+      m_activity_to_start;  // the one that the player has chosen, even if the panel shows another by now
   RowList<UIActRankItem> m_rank_obj_list;
 
   FIELDS(UITaskActivityInfo, UILabelName, UILabelInfo, UILabelTime, UILabelCantPlayTips, UIBtnStart)

@@ -99,6 +99,7 @@ void UIBtnTaskWarrior::StandFor(AvatarInst& avatar) {
   UpdatePower();
 }
 
+// Starts a countdown that fills the bar as the avatar recovers.
 void UIBtnTaskWarrior::UpdatePower() {
   m_countdown.Start(
       *this, [this] { return m_avatar_inst->RemainRecoverPowerTime(); },
@@ -119,6 +120,7 @@ void UIBtnTaskWarrior::OnClickIcon() {
 
 // --- refilling ---
 
+// Slides out of the avatar's button. The price falls while the avatar recovers, so it is updated all the time.
 void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
   constexpr float SlideSeconds = 0.2f, SecondsPerUpdate = 0.5f;
   Opened::Add(*this, [this] { CloseUI(); });
@@ -152,6 +154,7 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   if (is_offered && UIPriceAllProduct) UIPriceAllProduct->CreateCost(total, false);
 }
 
+// Buys the missing power. Warriors cost money, which diamonds can replace; bosses cost diamonds.
 void UITaskWarriorPowerRecInfo::OnClickFullPower() {
   const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
   if (!price || !CanSend()) return;

@@ -41,6 +41,7 @@ void MapGuide::PointAt(Button& button) {
 
 void MapGuide::ClosePointer() { Common::CloseUIPointer(); }
 
+// The warrior's panel has one slot for each item. The slot is found by its number or by its item.
 void MapGuide::ReturnToWarrior() {
   const BattleInfo& ticket = BattleInfo::Instance();  // remembers for which warrior and item the player came
   if (ticket.FromProductID <= 0 || ticket.FromAvatarInstID <= 0) return;

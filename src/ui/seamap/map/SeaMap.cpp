@@ -25,7 +25,7 @@ TribeInst& SeaMap::MyTribe() {
 
 const TaskData* SeaMap::TaskRow(int task_id) { return DataBank().TaskDB.Find(task_id); }
 
-TaskInst* SeaMap::MyTask(int task_id) { return Player().FindTaskInstByProtoID(task_id); }
+TaskInst* SeaMap::MyTask(int task_id) { return MyTribe().FindTaskInstByProtoID(task_id); }
 
 const TaskData* SeaMap::FirstChildRow(int task_id) {
   const auto& children = DataBank().GetTasksByParent(task_id);
@@ -49,6 +49,7 @@ bool SeaMap::IsBossThere(const ActivityInst& activity) {
   return activity.State == ActivityState::Started && activity.RemainTime() > 0;
 }
 
+// A reward comes first, then the player's own running hunt, then that of a friend.
 ActivityInst* SeaMap::MostUrgentHunt() {
   const auto urgency = [](const ActivityInst* hunt) {
     if (IsRewardWaiting(*hunt)) return 3;
@@ -93,13 +94,13 @@ std::string SeaMap::LockedByGradeText(const TaskData& row) {
 }
 
 bool SeaMap::HasPowerFor(const TaskData& row) {
-  if (Player().Power >= row.Power()) return true;
+  if (MyTribe().Power >= row.Power()) return true;
   Warn("NotEnoughPower");
   return false;
 }
 
 void SeaMap::OfferToBuyPower() {
-  if (Player().GetRemainBuyPowerCountToday() <= 0) return Warn("BuyPowerCountFinished");
+  if (MyTribe().GetRemainBuyPowerCountToday() <= 0) return Warn("BuyPowerCountFinished");
   UIManager::ShowUIBuyPowerDialog();
 }
 

@@ -72,6 +72,7 @@ void RefreshTasksBelow(int parent_id, int first_id) {
 
 }  // namespace
 
+// From now on, the map follows all changes of the player's tasks, islands and boxes.
 void UITaskBoard::Created() {
   Instance = this;
   m_fog_board->CreateOverMap(UITaskDrag::PicSizeHalf * 2);
@@ -92,6 +93,7 @@ void UITaskBoard::Created() {
   });
 }
 
+// Clears the map and fills it again. Levels of chapters are left out: they appear in the panel of their chapter.
 void UITaskBoard::InitialTaskList() {
   LogLine("Start InitialTaskList");
   TaskRoot->DestroyChildren();
@@ -266,6 +268,7 @@ UIBoat* UITaskBoard::FindBoat(int task_id) const {
   return nullptr;
 }
 
+// The boat clears the fog around it.
 UIBoat* UITaskBoard::CreateBoat(TaskInst& task) {
   UIBoat* boat = FindBoat(task.ProtoID);
   if (!boat) {

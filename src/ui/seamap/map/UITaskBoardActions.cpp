@@ -47,9 +47,8 @@ void WarnLocked(const TaskData& row) {
     CommonNetwork::BeginWarning(SeaMap::LockedByGradeText(row));
     return;
   }
-  Warn(row.Type == TaskType::EliteHost ? "EliteNotOpen"
-       : row.Type == TaskType::Port    ? "PortLocked"
-                                       : "LockedPleaseWait");
+  if (row.Type == TaskType::EliteHost) return Warn("EliteNotOpen");
+  Warn(row.Type == TaskType::Port ? "PortLocked" : "LockedPleaseWait");
 }
 
 // The warning for a task that is open, but cannot be played now. Empty if it can be played.
@@ -91,6 +90,7 @@ void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
 
 // --- panels ---
 
+// Each type of task has its own panel. A chapter's panel opens at the level child_id.
 void UITaskBoard::OpenPanel(TaskInst& task, int child_id) {
   const TaskData& row = *task.MyData();
   if (!row.IsChapterChild()) ClearAllInfo();
@@ -151,6 +151,8 @@ void UITaskBoard::ClearAllInfo() {
   UIManager::ClearPopMoneyTips();
 }
 
+// A battle for a hard level may rouse a boss, whom the player can then hunt. The panel that introduces the boss hides
+// the current one until it is closed.
 UIAvatarActivityBossTask* UITaskBoard::CheckActivityBossTask(UIGameBehavier& current_panel) {
   const int roused_boss_id = std::exchange(CommonNetwork::Instance->ActivityBossTaskID, 0);
   ActivityInst* activity = ActivityInfo::GetInst(roused_boss_id);

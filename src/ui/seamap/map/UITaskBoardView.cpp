@@ -60,6 +60,8 @@ const TaskData* NextLevel() {
 
 // --- opening and closing ---
 
+// Opens the map at an island, or at a task and its panel, as Common::SetCurMapType has set. That is forgotten
+// afterwards.
 void UITaskBoard::ShowTaskList() {
   m_is_opened = true;
   if (m_is_built) {
@@ -161,6 +163,7 @@ void UITaskBoard::ClearFogByRoute(int task_id) {
   }
 }
 
+// Sets the area in which the player can scroll, after fog was cleared.
 void UITaskBoard::UpdateMapBoard() {
   const Rect& opened = m_fog_board->OpenedArea();
   // One square of fog is visible around the open area, and two at the top, where buttons cover the map.

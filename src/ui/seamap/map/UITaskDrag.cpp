@@ -44,6 +44,7 @@ void UITaskDrag::OnPress(bool is_down) {
   OnTaskBoardOnDrag(false);
 }
 
+// One finger moves the map, two fingers zoom it. A drag stops all automatic movements.
 void UITaskDrag::OnDrag(Vec2 pixels) {
   if (!m_is_dragging) {  // the first movement only begins the drag
     m_is_dragging = true;
@@ -113,6 +114,8 @@ bool UITaskDrag::ScaleMap(float scale) {
   return true;
 }
 
+// Lets the shown scale and position approach their targets. Uses real time, as the map also moves while the game is
+// slowed down or paused.
 void UITaskDrag::Step(float) {
   const float seconds = Engine::RealFrameTime();
   m_time_since_move += seconds;

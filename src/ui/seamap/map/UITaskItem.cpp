@@ -14,6 +14,7 @@
 COMPONENT(UITaskIconBase)
 COMPONENT(UITaskItem)
 
+// A tap on the title counts as a tap on the icon.
 void UITaskIconBase::Created() {
   if (UIBtnClick) Listen(UIBtnClick->OnClick, &UITaskIconBase::OnClickIcon);
   Button* plate = UISpriteTitleBG ? UISpriteTitleBG->Get<Button>() : nullptr;
@@ -50,6 +51,7 @@ bool UITaskIconBase::IsEnable() const {
   return m_is_enable;
 }
 
+// Shows title and lock. Derived classes add what else their icon has.
 void UITaskIconBase::UpdateStatus() {
   constexpr float Margins = 44;  // of the title's background, left and right of the text together
   m_countdown.Stop();
@@ -62,6 +64,7 @@ void UITaskIconBase::UpdateStatus() {
   SetShown(UISpriteLock, m_shows_lock);
 }
 
+// The bar, or the round sprite, fills up as the time passes.
 void UITaskIconBase::ShowCountdown(std::function<float()> seconds_left, float total_seconds) {
   SetShown(UISpriteTimeBG, true);
   const auto show = [this, total_seconds](int seconds) {

@@ -63,6 +63,7 @@ void UITaskButton::Created() {
   Every(1, &UITaskButton::UpdateTime);
 }
 
+// A battle is shown with its enemy's name and portrait, other tasks with their own.
 void UITaskButton::Create(TaskInst& task) {
   m_task_inst = &task;
   const TaskData& row = *task.MyData();

@@ -56,6 +56,7 @@ void UIPortEventItemBase::Create(TaskInst& task, BoxInst& box, int index) {
 
 BoxInst* UIPortEventItemBase::MyInst() const { return BoxInfo::GetInst(m_box_id); }
 
+// Shows the box's goods and price, without buttons. ShowBox then adds what the derived class needs.
 void UIPortEventItemBase::UpdateStatus() {
   BoxInst* box = MyInst();
   if (!box) return;
@@ -63,17 +64,20 @@ void UIPortEventItemBase::UpdateStatus() {
   SetShown(UIBtnHelpMe, false);
   SetShown(UISpriteFinished, box->State == BoxState::Finish);
   ShowChips(RewardList, PricesOf(*box));
+  // The merchant's ship is in the port, and waits for this cargo. Goods that the tribe lacks are red.
   const bool is_wanted =
       box->Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running && box->State == BoxState::None;
   FillWidgets(ProductList, box->Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
-    const int currents = is_wanted ? SeaMap::MyTribe().GetRemainProductStorage(goods.ProtoID) : -1;
-    chip.Create(ProductType::Product, goods.ProtoID, HidesCount(*box, goods.ProtoID) ? -1 : goods.Count, currents,
-                ShowCurrent);
+    constexpr int NotCompared = -1, Hidden = -1;
+    const int stock = is_wanted ? SeaMap::MyTribe().GetRemainProductStorage(goods.ProtoID) : NotCompared;
+    const int count = HidesCount(*box, goods.ProtoID) ? Hidden : goods.Count;
+    chip.Create(ProductType::Product, goods.ProtoID, count, stock, ShowCurrent);
   });
   ShowBox(*box);
 }
 
-// A merchant tells how much he wants when he is there; of a search half of the finds are a surprise.
+// How much a merchant wants is secret until his ship has arrived. Of what a ship may find, about half is secret until
+// it has returned: always the same half, as the random numbers depend on the box and the product.
 bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
   const TaskEventType event = MyTaskInst->MyData()->MyEventType();
   if (product_id == CommonManager::WoodsProductID) return false;
@@ -82,7 +86,7 @@ bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
          Random(std::int64_t{box.ID} + product_id).Next(0, 2) == 0;
 }
 
-// --- the steps ---
+// --- buttons ---
 
 void UIPortEventItemBase::OnClickStart() {
   BoxInst* box = MyInst();
@@ -92,6 +96,7 @@ void UIPortEventItemBase::OnClickStart() {
       [this](bool use_res) { s_pending_step = TaskMessages::SubmitStartPortEvent(MyTaskInst->ID, m_box_id, use_res); });
 }
 
+// Delivers the box's cargo, or pays its price. Diamonds can replace missing goods, but not missing diamonds.
 void UIPortEventItemBase::OnClickGo() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;
@@ -106,6 +111,7 @@ void UIPortEventItemBase::Go(bool use_res) {
   s_pending_step = TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, MyTaskInst->ID, m_box_id, use_res);
 }
 
+// Shows a dialog with the goods and their price. The player buys them by confirming it.
 void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_view tips_key) {
   const ProductStacks prices = PricesOf(*MyInst());
   ConfirmDlg* dialog = Common::CreateConfirmDialog(
@@ -113,18 +119,20 @@ void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_vie
       CommonManager::ConvertStorageListToDict(prices), CommonManager::ConvertStorageListToDict(MyInst()->Products()));
   if (!dialog) return;
   ListenOnce(dialog->OnDlgConfirm, [this, prices](bool confirmed) {
-    if (confirmed) SeaMap::MyTribe().ValidStorage(prices) ? Go(true) : UIManager::ShowDiamondNotEnoughDialog();
+    if (!confirmed) return;
+    if (!SeaMap::MyTribe().ValidStorage(prices)) return UIManager::ShowDiamondNotEnoughDialog();
+    Go(/*use_res=*/true);
   });
 }
 
 void UIPortEventItemBase::OnClickHelpMe() {
   BoxInst* box = MyInst();
   if (!box || box->State != BoxState::None || !CanSend(Guard::Game)) return;
-  if (!box->DoHelpMe(true, false)) return Warn("HelpMeIsFull");
-  SocialMessages::SubmitBoxInstHelpMe(true, box->ID, false);
+  if (!box->DoHelpMe(/*to_world=*/true, /*use_diamond=*/false)) return Warn("HelpMeIsFull");
+  SocialMessages::SubmitBoxInstHelpMe(/*to_world=*/true, box->ID, /*use_diamond=*/false);
 }
 
-// --- the kinds ---
+// --- the boxes of each kind of event ---
 
 void UIPortEventItemCarrier::Created() {
   UIPortEventItemBase::Created();
@@ -132,14 +140,16 @@ void UIPortEventItemCarrier::Created() {
   Listen(TribeInfo::OnTribeProductsUse, [this] { UpdateStatus(); });
 }
 
+// Cargo for a merchant. The player delivers it, or asks other tribes to do so.
 void UIPortEventItemCarrier::ShowBox(BoxInst& box) {
   const bool is_open = MyTaskInst->State == TaskState::Running && box.State == BoxState::None;
-  const ShareInst* call = ShareInfo::GetInst(box.BindTargetID);
+  const ShareInst* request_for_help = ShareInfo::GetInst(box.BindTargetID);
   SetShown(UIBtnGo, is_open);
   SetShown(UIBtnHelpMe, is_open && MyTaskInst->TotalFinishCount > 0);
   SetShown(UISpriteHelpMe, box.State == BoxState::HelpMe);
   SetShown(UILabelTips, box.State == BoxState::HelpMe);
-  SetText(UILabelTips, Texts::Get(!call || call->ToWorld ? "WaitOthersToFinish" : "WaitFansToFinish"));
+  SetText(UILabelTips,
+          Texts::Get(!request_for_help || request_for_help->ToWorld ? "WaitOthersToFinish" : "WaitFansToFinish"));
   SetText(UILabelHelpCount, Common::GetMaxString(static_cast<int>(MyTaskInst->GetCurShareInstList().size()),
                                                  CommonManager::MyCommonData().MaxShareCarrier));
 }

@@ -9,13 +9,14 @@ class BoxInst;
 class TaskInst;
 class UIPriceItem;
 
-// One box of a port's event: a ship to send, cargo to deliver or a ware to buy. It shows its goods and their price.
+// One box of a port's event, with its goods and their price. A box is a ship to send out, cargo to deliver, or goods to
+// buy.
 class UIPortEventItemBase : public Component {
  public:
-  // An index above 0 becomes the box's own.
+  // `index` is the number of the box's picture; 0 leaves the number as it is.
   void Create(TaskInst& task, BoxInst& box, int index);
-  BoxInst* MyInst() const;  // null once the event has other boxes
-  void OfferTrade(std::string_view title_key, std::string_view tips_key);
+  BoxInst* MyInst() const;                                                 // null if the event has other boxes by now
+  void OfferTrade(std::string_view title_key, std::string_view tips_key);  // asks the player before buying
 
   Ref<Button> UIBtnIcon;
 
@@ -38,11 +39,11 @@ class UIPortEventItemBase : public Component {
   void OnClickHelpMe();
   void Go(bool use_res);
 
-  bool ShowCurrent = false;                               // beside the goods, how many the tribe has
+  bool ShowCurrent = false;                               // shows beside the goods how many the tribe has
   std::vector<Ref<UIPriceItem>> RewardList, ProductList;  // the price and the goods
 
   int m_box_id = 0;
-  static inline PendingRequest s_pending_step;  // one box at a time, as each answer changes what the next may do
+  static inline PendingRequest s_pending_step;  // of any box: its reply may change what is possible for the others
 
   FIELDS(UIPortEventItemBase, ShowCurrent)
   OPTIONAL_FIELDS(UIPortEventItemBase, UIBtnIcon, UILabelTime, UIBtnGo, UIBtnHelpMe, UISpriteIcon, UISpriteFinished,

@@ -45,13 +45,16 @@ int FirstPriceOf(BoxInst* box) {
 
 // --- discover ---
 
+// First the player chooses a ship; then the panel shows only that ship and what it may find.
 void UIPortEventInfoDiscover::ShowState(TaskState state) {
   SetText(UILabelInfo, Texts::Get(state == TaskState::Achieved ? "HasTaken" : "MayTake"));
   std::vector<BoxInst*> boxes = MyInst->BoxInstList();
   std::ranges::stable_sort(boxes, {}, FirstPriceOf);
-  if (boxes.size() > 1) {  // a server may keep only the one that was sent out
-    int ship = 0;
-    for (BoxInst* box : boxes) box->MyIndex = ship++;  // its picture, which no server keeps
+  // Servers do not store which picture each ship has. So the pictures are given out by price, except when only the ship
+  // that was sent out is left.
+  if (boxes.size() > 1) {
+    int picture = 0;
+    for (BoxInst* box : boxes) box->MyIndex = picture++;
   }
   if (state == TaskState::Waiting) {
     ShowTitle("SelectDiscoverItem");
@@ -69,6 +72,7 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
   }
 }
 
+// Closes when the ship has left. If its departure has a story, the panel opens again after it.
 void UIPortEventInfoDiscover::OnEventStarted() {
   CloseUI();
   const int story = MyInst->MyData()->WinDialogID;
@@ -78,6 +82,7 @@ void UIPortEventInfoDiscover::OnEventStarted() {
 
 // --- carrier ---
 
+// A tap on a box selects it. When it is delivered, the merchant's payment appears there.
 void UIPortEventInfoCarrier::Created() {
   UIPortEventInfoBase::Created();
   for (const Ref<UIPortEventItemCarrier>& slot : BoxItemList) {
@@ -90,6 +95,7 @@ void UIPortEventInfoCarrier::Created() {
   });
 }
 
+// Lets the goods of the payment float up from the box, one above the other.
 void UIPortEventInfoCarrier::ShowPayment(UIPortEventItemCarrier& slot, const ProductStacks& payment) {
   constexpr float LineHeight = 40;
   Vec3 place;
@@ -99,8 +105,8 @@ void UIPortEventInfoCarrier::ShowPayment(UIPortEventItemCarrier& slot, const Pro
   }
 }
 
+// Waiting: the ship is on its way. Running: it is in the port and takes cargo. Achieved: all boxes are delivered.
 void UIPortEventInfoCarrier::ShowState(TaskState state) {
-  constexpr std::size_t BoxesOfAKind = 3;
   SetShown(EventGroup, state != TaskState::None);
   SetShown(UISpriteIdle, state == TaskState::None);
   SetSprite(UISpriteIdle, MyInst->MyData()->Icon);
@@ -108,7 +114,7 @@ void UIPortEventInfoCarrier::ShowState(TaskState state) {
   SetShown(UILabelWaitTips, state == TaskState::Waiting);
   SetShown(ShipView, true);
   CreateRewardList(MyInst->PortEventFinishRewards());
-  FillSlots(state == TaskState::Waiting ? BoxesOfAKind : 1);
+  FillSlots(state);
   if (state == TaskState::Waiting) {
     ShowTitle("WaitCarrierCheckIn");
     SetShown(UIBtnStart, true);
@@ -123,10 +129,13 @@ void UIPortEventInfoCarrier::ShowState(TaskState state) {
   }
 }
 
-void UIPortEventInfoCarrier::FillSlots(std::size_t every) {
+// Shows all boxes of cargo. Until the ship has arrived, one box of each kind is enough.
+void UIPortEventInfoCarrier::FillSlots(TaskState state) {
+  constexpr std::size_t BoxesOfAKind = 3;
+  const std::size_t step = state == TaskState::Waiting ? BoxesOfAKind : 1;
   const std::vector<BoxInst*> all = MyInst->BoxInstList();
   std::vector<BoxInst*> boxes;
-  for (std::size_t i = 0; i < all.size(); i += every) boxes.push_back(all[i]);
+  for (std::size_t i = 0; i < all.size(); i += step) boxes.push_back(all[i]);
   FillWidgets(BoxItemList, boxes, [this](UIPortEventItemCarrier& slot, BoxInst* box) {
     slot.Create(*MyInst, *box, 0);
     slot.SetSelected(false);
@@ -152,13 +161,14 @@ void UIPortEventInfoCarrier::OnClickAchieveWithoutDiamond() {
 
 // --- transport ---
 
+// Shows the loads of gold to choose from, or how far the boat with the chosen load has come.
 void UIPortEventInfoTransport::ShowState(TaskState state) {
   SetShown(VoyageGroup, state == TaskState::Running || state == TaskState::Achieved);
   SetShown(UIBtnGotoBoat, state == TaskState::Running);
   if (state == TaskState::Waiting) {
     ShowTitle("SelectTransportBoat");
     std::vector<BoxInst*> loads = MyInst->BoxInstList();
-    std::erase_if(loads, [](const BoxInst* box) { return box->Position > 0; });  // left on the route by the last voyage
+    std::erase_if(loads, [](const BoxInst* box) { return box->Position > 0; });  // treasure from the last voyage
     return CreateBoxItemList(loads);
   }
   m_obj_list.Clear();
@@ -194,6 +204,7 @@ void UIPortEventInfoMarket::ShowStock() {
   if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::MyTribe().GetRemainProductStorage(Currency)}, false);
 }
 
+// Waiting: the traders are on their way, and their goods can only be looked at. Running: they are in the port and sell.
 void UIPortEventInfoMarket::ShowState(TaskState state) {
   ShowStock();
   SetShown(UIBtnStart, state == TaskState::Waiting);
@@ -216,17 +227,19 @@ void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
 
 // --- explorer ---
 
+// The panel follows the throne, which another tribe may take at any time.
 void UIPortEventInfoExplorer::Created() {
   UIPortEventInfoBase::Created();
   Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
     if (ok && throne_id == MyInst->CurEnermyTribeID) UpdateStatus();
   });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
-    if (&task == MyInst) UpdateStatus();  // a rival has taken the throne
+    if (&task == MyInst) UpdateStatus();  // another tribe may have taken the throne
   });
   Every(1, &UIPortEventInfoExplorer::ShowThrone);
 }
 
+// Shows how many levels of the island the player has won, and who holds its throne.
 void UIPortEventInfoExplorer::ShowState(TaskState state) {
   const std::size_t levels = DataBank().GetChildTaskByEventType(MyInst->ProtoID, TaskEventType::Explorer).size();
   const int won = MyInst->GetPortEventFinishCount();
@@ -237,34 +250,36 @@ void UIPortEventInfoExplorer::ShowState(TaskState state) {
   SetShown(UILabelProcess, is_running || is_achieved);
   SetValue(UISliderProcess, is_achieved ? 1 : Fraction(won, static_cast<double>(levels)));
   SetText(UILabelProcess, is_achieved ? "100%" : "{0}/{1}", won, levels);
-  if (is_running && MyInst->RemainTime() > 0) ShowRemainTime();  // its levels count also after that
+  if (is_running && MyInst->RemainTime() > 0) ShowRemainTime();  // afterwards the levels can still be won
   ShowThrone();
 }
 
+// Shows the tribe that holds the island's throne, the reward for each round that it is held, and the rewards that the
+// player can collect if he holds it himself.
 void UIPortEventInfoExplorer::ShowThrone() {
-  const ThroneStatus seat(*MyInst);
-  const auto rewards = [&seat](int rounds) {
-    return seat.Throne && rounds > 0 ? seat.Throne->GetRewardsByRounds(rounds).value_or(ProductStacks())
-                                     : ProductStacks();
+  const ThroneStatus throne(*MyInst);
+  const auto rewards_for = [&throne](int rounds) {
+    return throne.Record && rounds > 0 ? throne.Record->GetRewardsByRounds(rounds).value_or(ProductStacks())
+                                       : ProductStacks();
   };
   const int round_time = CommonManager::MyCommonData().ThroneRewardTime;
-  ShowChips(NormalRewardList, rewards(1));
-  CreateRewardList(rewards(seat.RoundsToGather));
+  ShowChips(NormalRewardList, rewards_for(1));
+  CreateRewardList(rewards_for(throne.RoundsToGather));
   SetText(UILabelNormalRewardTitle, Texts::Get("ThroneRewardTitle"), round_time / 60);
-  SetShown(UILabelCurRewardTitle, seat.RoundsToGather > 0);
-  SetShown(UIBtnFinish, seat.RoundsToGather > 0);
-  SetText(UILabelThroneName, seat.Name.empty() ? Texts::Get("none") : seat.Name);
-  SetColor(UILabelThroneName, seat.IsHeldByRival ? Color{1, 0.3f, 0.3f} : Palette::White);
-  SetShown(UILabelNoThrone, !seat.IsMine);
-  SetShown(UISpriteThroneIcon, seat.IsTaken);
-  SetShown(UILableThroneTime, seat.IsTaken);
-  SetShown(UILabelThroneTimeTitle, seat.IsTaken);
-  SetShown(UILableNextGatherTime, seat.IsMine && seat.RoundsToGather == 0);
-  if (!seat.Throne) return;
-  SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(seat.Throne->MasterSex()));
-  ShowTime(UILableThroneTime, ToInt(CommonManager::CompareDateTime(seat.Throne->LastUpdateTime())));
+  SetShown(UILabelCurRewardTitle, throne.RoundsToGather > 0);
+  SetShown(UIBtnFinish, throne.RoundsToGather > 0);
+  SetText(UILabelThroneName, throne.Name.empty() ? Texts::Get("none") : throne.Name);
+  SetColor(UILabelThroneName, throne.IsHeldByRival ? Color{1, 0.3f, 0.3f} : Palette::White);
+  SetShown(UILabelNoThrone, !throne.IsMine);
+  SetShown(UISpriteThroneIcon, throne.IsTaken);
+  SetShown(UILableThroneTime, throne.IsTaken);
+  SetShown(UILabelThroneTimeTitle, throne.IsTaken);
+  SetShown(UILableNextGatherTime, throne.IsMine && throne.RoundsToGather == 0);
+  if (!throne.Record) return;
+  SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(throne.Record->MasterSex()));
+  ShowTime(UILableThroneTime, ToInt(CommonManager::CompareDateTime(throne.Record->LastUpdateTime())));
   ShowTime(UILableNextGatherTime,
-           AmountLeft(round_time, ToInt(CommonManager::CompareDateTime(seat.Throne->LastGatherTime()))));
+           AmountLeft(round_time, ToInt(CommonManager::CompareDateTime(throne.Record->LastGatherTime()))));
 }
 
 void UIPortEventInfoExplorer::OnClickContinue() {
@@ -273,6 +288,6 @@ void UIPortEventInfoExplorer::OnClickContinue() {
 }
 
 void UIPortEventInfoExplorer::OnClickFinishWithoutDiamond() {
-  const ThroneStatus seat(*MyInst);
-  if (seat.RoundsToGather > 0) BuildingMessages::SubmitGatherThroneRewards(seat.Throne->ID);
+  const ThroneStatus throne(*MyInst);
+  if (throne.RoundsToGather > 0) BuildingMessages::SubmitGatherThroneRewards(throne.Record->ID);
 }

@@ -4,14 +4,14 @@
 
 class UIPortEventItemCarrier;
 
-// One of several ships is sent to search for treasure.
+// The player sends out one of several ships to search for treasure.
 class UIPortEventInfoDiscover : public UIPortEventInfoBase {
  private:
   void ShowState(TaskState state) override;
   void OnEventStarted() override;
 };
 
-// A merchant's ship comes in, and pays for each box of cargo before it leaves.
+// A merchant's ship arrives. The merchant pays for each box of cargo that the player delivers before the ship leaves.
 class UIPortEventInfoCarrier : public UIPortEventInfoBase {
  private:
   void Created() override;
@@ -19,20 +19,20 @@ class UIPortEventInfoCarrier : public UIPortEventInfoBase {
   void OnEventAchieved() override { OnClickFinishWithoutDiamond(); }
   void OnClickBoxItem(UIPortEventItemBase& item) override;
   void OnClickAchieveWithoutDiamond() override;
-  void FillSlots(std::size_t every);
+  void FillSlots(TaskState state);
   static void ShowPayment(UIPortEventItemCarrier& slot, const ProductStacks& payment);
 
   std::vector<Ref<UIPortEventItemCarrier>> BoxItemList;
   Ref<Label> UILabelSelectTips, UILabelWaitTips;
   Ref<SceneObject> EventGroup;
-  Ref<SceneObject> ShipView;  // until a box is chosen
-  Ref<Sprite> UISpriteIdle;   // in its place, where no ship calls
+  Ref<SceneObject> ShipView;  // shown until the player selects a box
+  Ref<Sprite> UISpriteIdle;   // shown instead while the port has no event
 
   FIELDS(UIPortEventInfoCarrier, BoxItemList, UILabelSelectTips)
   OPTIONAL_FIELDS(UIPortEventInfoCarrier, EventGroup, UISpriteIdle, UILabelWaitTips, ShipView)
 };
 
-// A load of gold is chosen, and brought through the pirates.
+// The player chooses a load of gold, and a boat carries it past treasure and pirates.
 class UIPortEventInfoTransport : public UIPortEventInfoBase {
  private:
   void ShowState(TaskState state) override;
@@ -48,7 +48,7 @@ class UIPortEventInfoTransport : public UIPortEventInfoBase {
   OPERATIONS(UIPortEventInfoTransport, OnClickGotoBoat)
 };
 
-// Traders come in, and sell their wares before they leave.
+// Traders arrive, and sell their goods until they leave.
 class UIPortEventInfoMarket : public UIPortEventInfoBase {
  private:
   void Created() override;
@@ -62,7 +62,7 @@ class UIPortEventInfoMarket : public UIPortEventInfoBase {
   OPTIONAL_FIELDS(UIPortEventInfoMarket, UIPriceTaoJin)
 };
 
-// The levels of an island are fought in a round, for its throne.
+// An exploration: the player wins all levels of an island, and with them its throne.
 class UIPortEventInfoExplorer : public UIPortEventInfoBase {
  private:
   void Created() override;

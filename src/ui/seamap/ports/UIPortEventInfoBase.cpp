@@ -20,6 +20,7 @@ void UIPortEventInfoBase::Create(TaskInst& task) {
   UpdateStatus();
 }
 
+// Each step of the event is a request. The panel goes on when the server has confirmed it.
 void UIPortEventInfoBase::ListenToReplies() {
   Listen(TaskMessages::OnStartPortEventData, [this](int task_inst_id, int, bool ok) {
     if (ok && task_inst_id == MyInst->ID) OnEventStarted();
@@ -34,18 +35,21 @@ void UIPortEventInfoBase::ListenToReplies() {
     if (ok && task_inst_id == MyInst->ID) CloseUI();
   });
   Listen(RecordEvents::OnGetBoxInstData, [this](const BoxInst& box) {
-    if (box.BindInstID == MyInst->ID) After(0, &UIPortEventInfoBase::UpdateIfStateChanged);  // once all boxes are there
+    // On the next frame, when all boxes of the reply have arrived
+    if (box.BindInstID == MyInst->ID) After(0, &UIPortEventInfoBase::UpdateIfStateChanged);
   });
 }
 
-// With the last box that others deliver the event is achieved.
+// The event is achieved when another tribe has delivered the last box.
 void UIPortEventInfoBase::UpdateIfStateChanged() {
   if (SeaMap::AdvancePortEvent(*MyInst) != m_last_task_state) UpdateStatus();
 }
 
+// Hides everything that depends on the state. ShowState then shows what the derived class needs.
 void UIPortEventInfoBase::UpdateStatus() {
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
-  m_has_new_state = std::exchange(m_last_task_state, state) != state;
+  m_has_new_state = m_last_task_state != state;
+  m_last_task_state = state;
   m_countdown.Stop();
   SetText(UILabelTitle, MyInst->MyData()->Name);
   SetText(UILabelInfo, MyInst->MyData()->Info);
@@ -57,6 +61,7 @@ void UIPortEventInfoBase::UpdateStatus() {
   ShowState(state);
 }
 
+// Shows the remaining time of the present state, and what it costs to skip it. Updates the panel when the time is over.
 void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
   if (!title_key.empty()) SetText(UILabelTimeTitle, Texts::Get(title_key));
   SetShown(UILabelRemainTime, true);
@@ -90,7 +95,7 @@ void UIPortEventInfoBase::ShowDetails(BoxInst* box) {
   if (box && MyEventInfo) MyEventInfo->Create(*MyInst, *box, 0);
 }
 
-// --- the steps ---
+// --- buttons ---
 
 bool UIPortEventInfoBase::CanPayForRemainTime() const {
   if (SeaMap::MyTribe().Diamond >= CommonManager::ConvertTimeToDiamond(MyInst->RemainTime())) return true;

@@ -11,8 +11,8 @@ class BoxInst;
 class UIPortEventItemBase;
 class UIPriceItem;
 
-// Base of the panels in which the event of a port is played: it waits, runs, is achieved and is finished. Each kind
-// says in ShowState what it shows meanwhile.
+// Base of the panels for the events of ports. An event waits, runs, is achieved, and is finished when the player
+// collects the reward. Derived classes show these states in ShowState.
 class UIPortEventInfoBase : public MapPanel {
  public:
   using Place = UIPortEventInfoBase;
@@ -32,23 +32,24 @@ class UIPortEventInfoBase : public MapPanel {
   void ShowRemainTime(std::string_view title_key = {});
   void CreateBoxItemList(const std::vector<BoxInst*>& boxes);
   void CreateRewardList(const ProductStacks& rewards);
-  void ShowDetails(BoxInst* box);
-  bool CanPayForRemainTime() const;  // or says so
+  void ShowDetails(BoxInst* box);    // null hides them
+  bool CanPayForRemainTime() const;  // with diamonds; shows a dialog if the player has too few
 
   void OnClickStartUseResource();
   void OnClickStartWithoutResource();
   void OnClickAchieveUseDiamond();
   virtual void OnClickAchieveWithoutDiamond();
-  void OnClickFinishUseDiamond() { UIPortEventInfoBase::OnClickFinishWithoutDiamond(); }  // the same to a server
+  // Sends the same request as the button without diamonds.
+  void OnClickFinishUseDiamond() { UIPortEventInfoBase::OnClickFinishWithoutDiamond(); }
   virtual void OnClickFinishWithoutDiamond();
 
   Ref<Button> UIBtnStart, UIBtnAchieve, UIBtnFinish;
   Ref<Label> UILabelTitle, UILabelInfo;
   Ref<ProgressBar> UISliderRemain;
-  Ref<UIPortEventItemBase> MyEventInfo;
+  Ref<UIPortEventItemBase> MyEventInfo;  // the details of one box
 
   RowList<UIPortEventItemBase> m_obj_list;
-  bool m_has_new_state = false;  // the state is new
+  bool m_has_new_state = false;  // at the latest update
 
  private:
   void ListenToReplies();

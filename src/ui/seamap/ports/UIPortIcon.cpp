@@ -17,15 +17,16 @@
 COMPONENT(UIPortIcon)
 COMPONENT(UIPortIconExplorer)
 
+// Updates the icon after each step of the port's event, and when the records of its children arrive.
 void UIPortIcon::Created() {
   UITaskIconBase::Created();
-  const auto on_step = [this](int task_inst_id) {
+  const auto update_if_mine = [this](int task_inst_id) {
     if (MyInst && MyInst->ID == task_inst_id) UpdateStatus();
   };
-  Listen(TaskMessages::OnStartPortEventData, on_step);
-  Listen(TaskMessages::OnGoPortEventData, on_step);
-  Listen(TaskMessages::OnAchievePortEventData, on_step);
-  Listen(TaskMessages::OnFinishPortEventData, on_step);
+  Listen(TaskMessages::OnStartPortEventData, update_if_mine);
+  Listen(TaskMessages::OnGoPortEventData, update_if_mine);
+  Listen(TaskMessages::OnAchievePortEventData, update_if_mine);
+  Listen(TaskMessages::OnFinishPortEventData, update_if_mine);
   Listen(TaskMessages::OnGetTaskInstByTribeData, [this](int, int, TaskInst& task) {
     if (MyData && task.MyData() && task.MyData()->ParentID == MyData->ID) UpdateStatus();
   });
@@ -35,7 +36,7 @@ void UIPortIcon::Created() {
 
 void UIPortIcon::Start() { AskForNextEvent(); }
 
-// Also before it is won, as a server may count on that.
+// Requests the port's next event if it has none. Also for ports that are not won yet, because a server may expect that.
 void UIPortIcon::AskForNextEvent() {
   if (MyInst && MyInst->State == TaskState::None) OnClickFinishWithoutDiamond();
 }
@@ -45,9 +46,10 @@ void UIPortIcon::Destroyed() {
   if (m_boat_transport) m_boat_transport->Object().Destroy();
 }
 
-// The answer brings the next event.
+// Finishes the event, if any. The reply brings the next one.
 void UIPortIcon::OnClickFinishWithoutDiamond() { TaskMessages::SubmitTryFinishPortEvent(MyInst->ID); }
 
+// Brings the port's event up to date and shows it. If the event is over, requests the next one.
 void UIPortIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   m_return_of_ship.Cancel();
@@ -55,7 +57,7 @@ void UIPortIcon::UpdateStatus() {
   const bool was_running = MyInst->State == TaskState::Running || m_last_task_state == TaskState::Running;
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
   const TaskEventType event = MyData->MyEventType();
-  const bool is_won = MyInst->FinishStars > 0;
+  const bool is_won = MyInst->FinishStars > 0;  // events begin after that
   SetSprite(UISpriteTitleBG, state == TaskState::None ? "TitleBGItem" : "TitleBGEnemy");
   SetShown(UISpriteIconEvent, is_won && event != TaskEventType::None);
   SetSprite(UISpriteIconEvent, "Icon" + std::string(event.Name()));
@@ -63,20 +65,28 @@ void UIPortIcon::UpdateStatus() {
   UpdateBoatProcess();
   if (!is_won) return;
 
+  ShowEvent(state);
+  const bool had_timer = m_last_task_state == TaskState::Waiting || m_last_task_state == TaskState::Running;
+  m_last_task_state = state;
+  if (state != TaskState::None) return;
+  // A transport that still has gold at the end was too slow. If pirates have taken it all, the player knows already.
+  const bool is_gold_late = was_running && event == TaskEventType::Transport && MyInst->Point > 0;
+  if (is_gold_late) Warn("Map.GoldIsLate");
+  if (had_timer) OnClickFinishWithoutDiamond();
+}
+
+// Shows the timer of the event, and its ships or its progress.
+void UIPortIcon::ShowEvent(TaskState state) {
+  const TaskEventType event = MyData->MyEventType();
   const bool awaits_ship = event == TaskEventType::Carrier || event == TaskEventType::Market;
   if (state == TaskState::Running || (state == TaskState::Waiting && awaits_ship)) ShowTaskCountdown();
   if (event == TaskEventType::Discover) ShowShip(TaskState::Running);
   if (awaits_ship) ShowShip(TaskState::Waiting);
   if (event == TaskEventType::Transport) ShowTransport();
   if (event == TaskEventType::Explorer) ShowExploration();
-
-  const bool is_late = was_running && state == TaskState::None && MyInst->Point > 0;  // what pirates took, they told
-  if (is_late && event == TaskEventType::Transport) Warn("Map.GoldIsLate");
-  const bool was_timed = m_last_task_state == TaskState::Waiting || m_last_task_state == TaskState::Running;
-  m_last_task_state = state;
-  if (was_timed && state == TaskState::None) OnClickFinishWithoutDiamond();
 }
 
+// Shows which part of the route to the port's island its boat has sailed, until the port is won.
 void UIPortIcon::UpdateBoatProcess() {
   const TaskData* row = MyInst && MyInst->FinishStars <= 0 ? SeaMap::FirstChildRow(MyData->ID) : nullptr;
   const TaskInst* island = row && row->RootStep > 0 ? SeaMap::MyTask(row->ID) : nullptr;
@@ -88,6 +98,7 @@ void UIPortIcon::UpdateBoatProcess() {
   SetValue(UISliderProcess, progress);
 }
 
+// Whether the player can do something for the event now: send out a ship, deliver cargo, or collect a reward.
 bool UIPortIcon::NeedsPlayer() const {
   const TaskEventType event = MyData->MyEventType();
   if (MyInst->State == TaskState::Waiting) return event == TaskEventType::Discover || event == TaskEventType::Transport;
@@ -99,7 +110,7 @@ bool UIPortIcon::NeedsPlayer() const {
 
 // --- ships ---
 
-// The ship is at sea in the one state, and in the port in the others.
+// Shows the ship of the event, which is at sea while the event is in the state `away`, and otherwise in the port.
 void UIPortIcon::ShowShip(TaskState away) {
   constexpr float WayHome = 10;  // seconds
   const TaskState state = MyInst->MyState();
@@ -123,12 +134,14 @@ void UIPortIcon::ShowTransport() {
   if (MyInst->State == TaskState::Running) {
     if (!m_boat_transport) m_boat_transport = TaskBoard().CreateBoatTransport(*MyInst);
   } else if (m_boat_transport && MyInst->State != TaskState::Achieved) {
-    std::exchange(m_boat_transport, {})->Object().Destroy();
+    m_boat_transport->Object().Destroy();
+    m_boat_transport = nullptr;
   }
 }
 
-// --- exploring ---
+// --- explorations ---
 
+// Shows which part of the island's levels the player has won, or that all of them are won.
 void UIPortIcon::ShowExploration() {
   const bool is_achieved = MyInst->State == TaskState::Achieved;
   const std::size_t levels = DataBank().GetChildTaskByEventType(MyData->ID, TaskEventType::Explorer).size();
@@ -140,13 +153,13 @@ void UIPortIcon::ShowExploration() {
   SeaMap::ShowPercent(UILabelTime, CeilToInt(MyInst->GetPortEventFinishCount() * 100.0 / static_cast<double>(levels)));
 }
 
-ThroneStatus::ThroneStatus(const TaskInst& island) : Throne(ThroneInfo::GetInst(island.CurEnermyTribeID)) {
-  IsTaken = Throne && Throne->TribeInstID > 0;
+ThroneStatus::ThroneStatus(const TaskInst& island) : Record(ThroneInfo::GetInst(island.CurEnermyTribeID)) {
+  IsTaken = Record && Record->TribeInstID > 0;
   if (!IsTaken) return;
-  IsMine = Throne->IsMine();
+  IsMine = Record->IsMine();
   IsHeldByRival = !IsMine;
-  RoundsToGather = IsMine ? Throne->GetCurGatherRound() : 0;
-  Name = EscapeMarkup(Throne->TribeName());
+  RoundsToGather = IsMine ? Record->GetCurGatherRound() : 0;
+  Name = EscapeMarkup(Record->TribeName());
 }
 
 void UIPortIconExplorer::Created() {
@@ -156,17 +169,19 @@ void UIPortIconExplorer::Created() {
   });
 }
 
+// The island is named after the tribe that holds its throne. A rival's name is red, and the badge invites to fight him.
 void UIPortIconExplorer::UpdateStatus() {
   if (!MyInst) return UIPortIcon::UpdateStatus();
-  const ThroneStatus seat(*MyInst);
-  SetText(UILabelTitle, seat.Name.empty() ? MyData->Name : seat.Name);
+  const ThroneStatus throne(*MyInst);
+  SetText(UILabelTitle, throne.Name.empty() ? MyData->Name : throne.Name);
   UIPortIcon::UpdateStatus();
-  ShowBadge(MyInst->State == TaskState::Achieved || seat.RoundsToGather > 0 || seat.IsHeldByRival);
-  SetColor(UILabelTitle, seat.IsHeldByRival ? Color{1, 0.1f, 0.1f} : Palette::White);
-  if (UILabelTitle) UILabelTitle->SetOutline(2, seat.IsHeldByRival ? Palette::White : Palette::Ink);  // red lies on red
-  SetSprite(UISpriteTitleBG, seat.IsHeldByRival ? "TitleBGEnemy" : "TitleBGItem");
-  SetShown(UISpriteThroneBG, seat.IsTaken);
-  SetSprite(UISpriteThroneBG, seat.IsHeldByRival ? "IconBGSmallRed" : "IconBGSmallGreen");
-  SetShown(UISpriteThroneIcon, seat.IsTaken);
-  if (seat.Throne) SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(seat.Throne->MasterSex()));
+  ShowBadge(MyInst->State == TaskState::Achieved || throne.RoundsToGather > 0 || throne.IsHeldByRival);
+  SetColor(UILabelTitle, throne.IsHeldByRival ? Color{1, 0.1f, 0.1f} : Palette::White);
+  if (UILabelTitle)
+    UILabelTitle->SetOutline(2, throne.IsHeldByRival ? Palette::White : Palette::Ink);  // legible on the red background
+  SetSprite(UISpriteTitleBG, throne.IsHeldByRival ? "TitleBGEnemy" : "TitleBGItem");
+  SetShown(UISpriteThroneBG, throne.IsTaken);
+  SetSprite(UISpriteThroneBG, throne.IsHeldByRival ? "IconBGSmallRed" : "IconBGSmallGreen");
+  SetShown(UISpriteThroneIcon, throne.IsTaken);
+  if (throne.Record) SetSprite(UISpriteThroneIcon, SeaMap::PlayerIcon(throne.Record->MasterSex()));
 }

@@ -7,8 +7,8 @@
 class ThroneInst;
 class UIBoatTransport;
 
-// A port on the map. Until it is won it shows how far its boat has come; then what its event is doing, with the ships
-// that belong to that.
+// The icon of a port. Until the port is won, it shows how far the port's boat has come. Afterwards it shows the port's
+// event, with the ships that belong to it.
 class UIPortIcon : public UITaskIconBase {
  public:
   void UpdateStatus() override;
@@ -24,6 +24,7 @@ class UIPortIcon : public UITaskIconBase {
   void AskForNextEvent();
   void UpdateBoatProcess();
   bool NeedsPlayer() const;
+  void ShowEvent(TaskState state);
   void ShowShip(TaskState away);
   void CreateMyShip(UIFalseBoat::Voyage voyage);
   void ShowTransport();
@@ -43,7 +44,7 @@ class UIPortIcon : public UITaskIconBase {
   OPERATIONS(UIPortIcon, OnClickFinishWithoutDiamond)
 };
 
-// The island at a route's end, with the tribe that sits on its throne.
+// The icon of an explorer's island, at the end of a port's route. Shows the tribe that holds the island's throne.
 class UIPortIconExplorer : public UIPortIcon {
  public:
   void UpdateStatus() override;
@@ -56,12 +57,12 @@ class UIPortIconExplorer : public UIPortIcon {
   OPTIONAL_FIELDS(UIPortIconExplorer, UISpriteThroneIcon, UISpriteThroneBG)
 };
 
-// Who sits on the throne of an explorer's island.
+// Who holds the throne of an explorer's island, as seen by the player.
 struct ThroneStatus {
   explicit ThroneStatus(const TaskInst& island);
 
-  ThroneInst* Throne = nullptr;
+  ThroneInst* Record = nullptr;
   bool IsTaken = false, IsMine = false, IsHeldByRival = false;
-  int RoundsToGather = 0;  // that the player can gather
-  std::string Name;        // empty for nobody
+  int RoundsToGather = 0;  // for which the player can collect rewards
+  std::string Name;        // of the holder; empty if there is none
 };

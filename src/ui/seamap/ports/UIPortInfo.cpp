@@ -33,6 +33,7 @@ void UIIslandIcon::OnSelected(bool is_current) {
 
 // --- the panel ---
 
+// Lists the islands, and selects the first one that is open.
 void UIPortInfo::Create(const TaskData& port) {
   SetText(UILabelName, port.Name);
   SetShown(UIBtnConfirm, false);
@@ -42,8 +43,8 @@ void UIPortInfo::Create(const TaskData& port) {
                                Listen(icon.UIBtnClick->OnClick, [this, &icon] { SelectIslandIcon(icon); });
                              });
   if (m_island_icon_list.empty()) return;
-  UIIslandIcon* open = m_island_icon_list.Find([](const UIIslandIcon& icon) { return icon.IsEnable(); });
-  SelectIslandIcon(open ? *open : *m_island_icon_list[0]);
+  UIIslandIcon* first_open = m_island_icon_list.Find([](const UIIslandIcon& icon) { return icon.IsEnable(); });
+  SelectIslandIcon(first_open ? *first_open : *m_island_icon_list[0]);
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (task.ProtoID == m_target->MyData->ID) UpdateTargetStatus();
   });
@@ -60,6 +61,7 @@ void UIPortInfo::SelectIslandIcon(UIIslandIcon& icon) {
   UpdateTargetStatus();
 }
 
+// Shows the selected island: how far the boat has come, the rewards, and the price of the next leg.
 void UIPortInfo::UpdateTargetStatus() {
   const TaskData& row = *m_target->MyData;
   const TaskInst* island = m_target->IsEnable() ? SeaMap::MyTask(row.ID) : nullptr;
@@ -71,9 +73,9 @@ void UIPortInfo::UpdateTargetStatus() {
   SetShown(UIBtnConfirm, island != nullptr);
   ShowChips(m_reward_obj_list, PrefabRewardItem, RewardRoot, island ? island->GetFinishBoatRewards() : ProductStacks());
   if (!island) return;
-  const bool has_left = island->CurRootSpot > 0;
-  UIBtnConfirm->SetNormalSprite(has_left ? "ButtonYellow" : "ButtonGreen");
-  SetText(UILabelButton, Texts::Get(has_left ? "Continue" : "GoSea"));
+  const bool is_on_route = island->CurRootSpot > 0;
+  UIBtnConfirm->SetNormalSprite(is_on_route ? "ButtonYellow" : "ButtonGreen");
+  SetText(UILabelButton, Texts::Get(is_on_route ? "Continue" : "GoSea"));
   if (UIGoPriceItem) UIGoPriceItem->CreateCost(island->GetForwardResources(), false);
 }
 

@@ -25,7 +25,8 @@ class UIIslandIcon : public Component {
   FIELDS(UIIslandIcon, UIBtnClick, UILabelName, UISpriteBG, UISpriteIcon)
 };
 
-// A port that is not won yet: where its routes lead and what they bring. Here its boat is sent out.
+// The panel of a port that is not won yet. Shows the islands that its boat can sail to, with their rewards, and sends
+// the boat out.
 class UIPortInfo : public MapPanel {
  public:
   static inline Event<UIPortInfo&> OnPortInfoOpened;
@@ -45,7 +46,7 @@ class UIPortInfo : public MapPanel {
   Template<UIIslandIcon> PrefabIslandIcon;
   Template<UIPriceItem> PrefabRewardItem;
   Ref<Grid> IslandRoot, RewardRoot;
-  Ref<UIPriceItem> UIGoPriceItem;  // of the next leg, for which that button pays at once
+  Ref<UIPriceItem> UIGoPriceItem;  // of the next leg of the route, which a tap on UIBtnConfirm pays at once
 
   Ref<UIIslandIcon> m_target;
   RowList<UIIslandIcon> m_island_icon_list;

@@ -10,10 +10,12 @@ COMPONENT(UIBoatRootItem)
 COMPONENT(BoatBase)
 
 int BoatBase::Heading(Vec2 from, Vec2 to) {
-  constexpr int Step = 36;
-  const Vec2 way = to - from;
-  if (way.Length() < 1e-15f) return 0;
-  const float degrees = static_cast<float>(std::acos(std::clamp<double>(way.y / way.Length(), -1, 1))) * 57.29578f;
+  constexpr int Step = 36;  // degrees between two pictures
+  constexpr float DegreesPerRadian = 57.29578f;
+  const Vec2 course = to - from;
+  if (course.Length() < 1e-15f) return 0;
+  const float degrees =
+      static_cast<float>(std::acos(std::clamp<double>(course.y / course.Length(), -1, 1))) * DegreesPerRadian;
   return ToInt(std::nearbyint(degrees / Step)) * Step;
 }
 
@@ -43,6 +45,7 @@ UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   return point;
 }
 
+// Moves the boat to the place while it rocks, and then calls `arrived`.
 bool BoatBase::SailTo(Vec2 place, std::function<void()> arrived) {
   UpdateBoatDirection(Place(), place);
   TweenPosition* sailing = Get<TweenPosition>();

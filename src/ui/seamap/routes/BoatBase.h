@@ -4,18 +4,18 @@
 
 #include "ui/seamap/map/UITaskDrag.h"
 
-// One point of a route. Point 0 lies beside the port.
+// One of the points of a route at which boats stop. Point 0 is beside the port.
 class UIBoatRootItem : public MapObject {
  public:
   Vec2 Place() const { return {Object().Position.x, Object().Position.y}; }
 
-  int Position = 0;
+  int Position = 0;  // the number of the point
 };
 
-// What all boats can do: turn their bow, and sail a leg.
+// Base of all boats on the map. A boat turns its bow into the direction of its course, and sails from point to point.
 class BoatBase : public MapObject {
  public:
-  // In degrees from straight up, to either side, in the steps that there are pictures for.
+  // The angle of the course in degrees, from 0 for up to 180 for down, rounded to the nearest angle with a picture.
   static int Heading(Vec2 from, Vec2 to);
 
   void UpdateBoatDirection(Vec2 from, Vec2 to);
@@ -28,11 +28,12 @@ class BoatBase : public MapObject {
 
   Vec2 Place() const;
   void PlaceAt(Vec2 place, Vec2 coming_from);
-  // At a point of the route of that task, as if it had come from the one before, or from the port.
+  // Puts the boat at a point of the task's route, as if it had come from the point before, or from the port. Returns
+  // null if there is no such point.
   UIBoatRootItem* PlaceOnRoute(int task_id, int position, int port_id);
-  // False when it has no tween to sail with.
+  // Both return false if the template has no tween for sailing.
   bool SailTo(Vec2 place, std::function<void()> arrived);
-  bool SailWithCameraTo(Vec2 place, std::function<void()> arrived);  // the camera follows
+  bool SailWithCameraTo(Vec2 place, std::function<void()> arrived);
 
   SoundClip AudioClipArrive;
   bool m_is_moving = false;

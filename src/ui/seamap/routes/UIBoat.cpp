@@ -25,7 +25,8 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // The records of a reply come before its event, and must not put the boat at the end of the leg.
+  // A reply updates the records first. That would put the boat at the end of the leg before it has sailed, so the boat
+  // counts as moving from here on.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 
@@ -46,11 +47,12 @@ void UIBoat::UpdatePrices() {
   SetShown(UIGoPriceItem, !m_is_moving && m_task_inst->FinishStars <= 0);
   UIGoPriceItem->CreateCost(m_task_inst->GetForwardResources(), false);
   Terms* terms = UIBtnBoat ? UIBtnBoat->Get<Terms>() : nullptr;
-  if (terms) terms->SetOn(!m_is_moving);  // none is to be read under way, so it is not dark
+  if (terms) terms->SetOn(!m_is_moving);  // a moving boat shows no price that the player would have to read first
 }
 
 // --- a leg ---
 
+// Pirates block the boat: then the tap offers a battle with them. Otherwise the boat sails on.
 void UIBoat::OnClickBoat() {
   if (m_is_moving) return;
   TaskBoard().MoveCameraTo(Place());
@@ -69,6 +71,7 @@ void UIBoat::GoToNext() {
                      [this](bool use_res) { TaskMessages::SubmitTaskInstForwardBoat(m_task_inst->ID, use_res); });
 }
 
+// Sails the leg that the server has confirmed.
 void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   if (&task != m_task_inst) return;
   m_is_moving = false;
@@ -79,18 +82,19 @@ void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   if (!m_boat_root_item) return TryFinishBoat();
   TaskBoard().ImmediatelyClearFog(m_boat_root_item->Place());
   TaskBoard().UpdateMapBoard();
-  if (!SailWithCameraTo(m_boat_root_item->Place(), [this] { Arrive(); })) {
+  const bool sails = SailWithCameraTo(m_boat_root_item->Place(), [this] { Arrive(); });
+  if (!sails) {
     CommonNetwork::BeginWarning(Texts::Get("Boat Can't Move!!!"), Color{1, 0, 0});
   }
   UpdatePrices();
 }
 
+// Shows what the boat has found at the end of the leg.
 void UIBoat::Arrive() {
   UpdatePrices();
   for (UIRootBoxItem* box : BoxesHere()) box->ShowRootBox();
-  if (const RecordPtr<IslandInst> island = std::exchange(m_wait_to_show_island, nullptr)) {
-    TaskMessages::OnGetIslandInstData(*island);
-  }
+  const RecordPtr<IslandInst> island = std::exchange(m_wait_to_show_island, nullptr);
+  if (island) TaskMessages::OnGetIslandInstData(*island);
   TaskBoard().UpdateMapBoard();
   TaskBoard().MoveCameraTo(Place());
   OnBoatStopGo(*this, *m_task_inst);
@@ -100,7 +104,8 @@ void UIBoat::Arrive() {
 // --- the end of the route ---
 
 void UIBoat::TryFinishBoat() {
-  if (m_task_inst->FinishStars <= 0 || std::exchange(m_is_finishing, true)) return;
+  if (m_task_inst->FinishStars <= 0 || m_is_finishing) return;
+  m_is_finishing = true;
   Common::PlaySound(AudioClipArrive);
   MapGuide::PlayStory(*this, m_task_inst->MyData()->OpenDialogID, [this] { FinishRoot(); });
 }

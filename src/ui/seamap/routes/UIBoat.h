@@ -7,12 +7,13 @@ class IslandInst;
 class UIPriceItem;
 class UIRootBoxItem;
 
-// Explores the route to an island. The player pays for each leg, and sees at its end what waits there.
+// The boat that explores the route from a port to an island. The player pays for each leg. At its end, the boat may
+// find treasure, pirates or an island.
 class UIBoat : public BoatBase {
  public:
   static inline Event<UIBoat&, TaskInst&> OnBoatStopGo, OnBoatFinishRoot;
 
-  void Create(TaskInst& task);  // may be told again
+  void Create(TaskInst& task);  // can be called again to show a change
   void OnClickBoat();
   void GoToNext();
   void OnBoatConfirm(bool confirm) {
@@ -37,8 +38,8 @@ class UIBoat : public BoatBase {
   SoundClip AudioClipGoForward;
 
   RecordPtr<TaskInst> m_task_inst;
-  Ref<UIBoatRootItem> m_boat_root_item;  // that it lies at, or sails to
-  RecordPtr<IslandInst> m_wait_to_show_island;
+  Ref<UIBoatRootItem> m_boat_root_item;         // where the boat is, or to which it sails
+  RecordPtr<IslandInst> m_wait_to_show_island;  // found on this leg, shown when the boat arrives
   bool m_is_finishing = false;
 
   FIELDS(UIBoat, AudioClipGoForward)

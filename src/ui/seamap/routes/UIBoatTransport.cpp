@@ -12,6 +12,7 @@
 
 COMPONENT(UIBoatTransport)
 
+// Puts the boat on its route, and shows the time that is left to deliver the gold.
 void UIBoatTransport::Create(TaskInst& port) {
   m_task_inst = &port;
   m_countdown.Start(
@@ -21,10 +22,12 @@ void UIBoatTransport::Create(TaskInst& port) {
   Listen(TaskMessages::OnGoPortEventData, [this](int task_inst_id) {
     if (task_inst_id == m_task_inst->ID && !m_is_moving) SailOn();
   });
-  const bool is_first_leg = port.CurRootSpot == 1 && TaskBoard().IsOpened();  // else it has sailed it long ago
-  m_last_root_spot = is_first_leg ? 0 : port.CurRootSpot;
+  // The player sees the boat leave the port. If the map was closed meanwhile, the boat has sailed the first leg
+  // already.
+  const bool leaves_port = port.CurRootSpot == 1 && TaskBoard().IsOpened();
+  m_last_root_spot = leaves_port ? 0 : port.CurRootSpot;
   PlaceOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);
-  if (is_first_leg) SailOn();
+  if (leaves_port) SailOn();
 }
 
 std::vector<UIRootBoxItem*> UIBoatTransport::BoxesHere() const {
@@ -38,7 +41,7 @@ void UIBoatTransport::OnClickBoat() {
   TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, m_task_inst->ID, 0, false);
 }
 
-// One leg towards where the record has it.
+// Sails one leg, if the boat is not yet at the point that its record names.
 void UIBoatTransport::SailOn() {
   const UIBoatRootItem* next = TaskBoard().FindBoatRootByPosition(m_target_data->ID, m_last_root_spot + 1);
   if (!next || m_last_root_spot >= m_task_inst->CurRootSpot) return TryFinishBoat();
@@ -51,6 +54,7 @@ void UIBoatTransport::Arrive() {
   if (boxes.empty()) SailOn();
 }
 
+// Celebrates at the port when the gold has arrived, and removes the boat.
 void UIBoatTransport::TryFinishBoat() {
   if (m_task_inst->CurRootSpot < m_target_data->RootStep) return;
   Common::PlaySound(AudioClipArrive);

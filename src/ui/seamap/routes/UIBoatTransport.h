@@ -7,7 +7,8 @@
 class UIRootBoxItem;
 struct TaskData;
 
-// Carries a port's gold along the route of the port's first island. Each voyage goes as far as the next box.
+// The boat that carries a port's gold along the route to the port's first island. It stops at each box on the route,
+// until the player taps the boat.
 class UIBoatTransport : public BoatBase {
  public:
   void Create(TaskInst& port);
@@ -26,8 +27,8 @@ class UIBoatTransport : public BoatBase {
   Ref<Label> UILabelTime;
 
   RecordPtr<TaskInst> m_task_inst;
-  const TaskData* m_target_data = nullptr;  // the island
-  int m_last_root_spot = 0;                 // that it lies at, or sails to
+  const TaskData* m_target_data = nullptr;  // the island at the end of the route
+  int m_last_root_spot = 0;                 // the point where the boat is, or to which it sails
   Countdown m_countdown;
 
   OPTIONAL_FIELDS(UIBoatTransport, UILabelTime)

@@ -8,6 +8,7 @@
 
 COMPONENT(UIFalseBoat)
 
+// The ship uses the first points of the route from the port to its last island. Without such a route, there is no ship.
 void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   m_port_data = &port;
   m_voyage = voyage;
@@ -32,6 +33,7 @@ std::string UIFalseBoat::PictureName(int heading) const {
   return is_merchant ? CarrierBoatName + (heading <= 90 ? "36" : "144") : NormalBoatName + std::to_string(heading);
 }
 
+// Sails the leg and all legs after it. The ship fades in or out on the leg that is farthest from the port.
 void UIFalseBoat::StartMove(std::size_t leg) {
   const bool leaves = m_voyage == Voyage::Out;
   if (leg + 1 >= m_route.size()) {

@@ -4,10 +4,11 @@
 
 struct TaskData;
 
-// The ship of a port's event, which only shows what that is doing.
+// A ship that only illustrates the event of a port: it lies in the port, comes in or leaves. A tap on it counts as a
+// tap on the port.
 class UIFalseBoat : public BoatBase {
  public:
-  enum class Voyage { Moored, In, Out };  // one that sails out is gone at the end
+  enum class Voyage { Moored, In, Out };  // a ship that sails out disappears at the end of its route
 
   void Create(const TaskData& port, Voyage voyage);
 
@@ -16,7 +17,7 @@ class UIFalseBoat : public BoatBase {
   void StartMove(std::size_t leg);
   void OnClickBoat();
 
-  int MaxStep = 3;  // the points of the route that it visits
+  int MaxStep = 3;  // how many points of the route the ship visits
   std::string NormalBoatName = "Boat", CarrierBoatName = "BoatG";
 
   const TaskData* m_port_data = nullptr;

@@ -22,10 +22,11 @@ COMPONENT(UIMapIslandIcon)
 COMPONENT(UIPopIslandInfo)
 COMPONENT(UIIslandItem)
 
+// Parts without a value are hidden. The plate of an enemy is red, others are green.
 void UIRootBoxTitle::Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enermy) {
-  constexpr float Rims = 35;
+  constexpr float Margins = 35;  // left and right of the title together
   UILabelTitle->SetText(EscapeMarkup(title));
-  const float width = static_cast<float>(UILabelTitle->Width()) + Rims;
+  const float width = static_cast<float>(UILabelTitle->Width()) + Margins;
   SetShown(UISpriteBG, !title.empty());
   UISpriteBG->SetSprite(is_enermy ? "TitleBGEnemy" : "TitleBGItem");
   UISpriteBG->SetWidth(width);
@@ -82,11 +83,11 @@ void UIIslandItem::UpdateStatus() {
   SetShown(m_map_island_icon, island.TargetID <= 0);
   SetShown(m_box_title, IsHeld() && !m_search);
   m_map_island_icon->Create(island);
-  m_box_title->Create(island.TribeName, SeaMap::PlayerIcon(island.MasterSex), island.TribeGrade, true);
+  m_box_title->Create(island.TribeName, SeaMap::PlayerIcon(island.MasterSex), island.TribeGrade, /*is_enermy=*/true);
 }
 
 void UIIslandItem::OnClickIsland() {
-  TaskBoard().MoveCameraToIsland(false, m_island_inst->ID, false);
+  TaskBoard().MoveCameraToIsland(/*move_immediate=*/false, m_island_inst->ID, /*point=*/false);
   if (!m_search) ShowPopInfo();
 }
 
@@ -105,7 +106,7 @@ void UIIslandItem::RefreshPKTribe(bool use_res) {
   Run(ShowSearchUntilAnswered());
 }
 
-// Whatever comes of it, the plate comes back.
+// Shows an effect in place of the name plate until the server has answered or refused the request.
 Routine UIIslandItem::ShowSearchUntilAnswered() {
   UpdateStatus();
   while (m_search) co_await NextFrame();

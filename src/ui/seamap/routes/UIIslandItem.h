@@ -14,14 +14,14 @@ class UISeaStuff : public Component {
   FIELDS(UISeaStuff, UISpriteIcon, UIBtnClick)
 };
 
-// The plate over something on the map: a name, a grade, a portrait, stars and a time.
+// The name plate of an island on the map, with a grade, a portrait, stars and a timer.
 class UIRootBoxTitle : public Component {
  public:
   Event<> OnCountdownFinish;
 
   void Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enermy);
   void SetStars(int cur_stars);
-  void UpdateCountdown(const std::string& title, float seconds);  // from now on it runs down
+  void UpdateCountdown(const std::string& title, float seconds);  // counts down, with the title before the time
 
   Ref<Button> UIBtnIcon;
 
@@ -36,7 +36,7 @@ class UIRootBoxTitle : public Component {
   OPTIONAL_FIELDS(UIRootBoxTitle, UIBtnIcon, UISpriteIcon, UISpriteStarList, UILabelTime)
 };
 
-// The work that goes on on a free island.
+// An animation of the work on a free island: mining or logging.
 class UIMapIslandIcon : public Component {
  public:
   void Create(const IslandInst& island);
@@ -47,7 +47,7 @@ class UIMapIslandIcon : public Component {
   FIELDS(UIMapIslandIcon, UIAnimationIcon)
 };
 
-// Beside a free island: what it pays in an hour.
+// The small panel beside a free island, with the tribute that the island pays in an hour.
 class UIPopIslandInfo : public Component {
  public:
   void Create(const IslandInst& island);
@@ -62,22 +62,22 @@ class UIPopIslandInfo : public Component {
   OPERATIONS(UIPopIslandInfo, OnClickClose)
 };
 
-// An island that a boat has found. It pays a tribute, unless another tribe holds it.
+// An island that a boat has discovered. It pays a tribute to the player, unless another tribe holds it.
 class UIIslandItem : public MapObject {
  public:
   void Create(IslandInst& island);
   void OnClickIsland();
   void ShowPopInfo();
-  void RefreshPKTribe(bool use_res);  // asks for another holder
+  void RefreshPKTribe(bool use_res);  // requests another tribe as the holder; use_res: pays to skip the wait
 
   IslandInst* MyInst() const { return m_island_inst; }
 
   Ref<UISeaStuff> MySeaStuff;
 
  private:
-  bool IsHeld() const;
+  bool IsHeld() const;  // by another tribe
   void UpdateStatus();
-  Routine ShowSearchUntilAnswered();
+  Routine ShowSearchUntilAnswered();  // for another holder
 
   Ref<UIMapIslandIcon> m_map_island_icon;
   Ref<UIRootBoxTitle> m_box_title;

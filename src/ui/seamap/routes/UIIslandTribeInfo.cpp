@@ -23,11 +23,12 @@ COMPONENT(UIIslandTribeInfo)
 
 namespace {
 
-constexpr float FreeRest = 1;       // seconds of the wait that nobody pays for
-constexpr float FreshRecord = 600;  // after which the holder is fetched again before a battle
+constexpr float FreeSeconds = 1;           // a shorter wait for another holder costs nothing
+constexpr float MaxAgeBeforeBattle = 600;  // seconds; an older record is fetched again before the battle
 
 }  // namespace
 
+// Shows the island's holder and rewards. The warriors follow when the record of the holder's tribe has arrived.
 void UIIslandTribeInfo::Create(IslandInst& island) {
   m_island_inst = &island;
   SetText(UILabelName, EscapeMarkup(island.TribeName));
@@ -44,8 +45,10 @@ void UIIslandTribeInfo::Create(IslandInst& island) {
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
     if (tribe.ID == m_island_inst->TargetID) UpdateTargetTribe();
   });
-  Listen(TaskMessages::OnGetIslandsByTribeData, [this](const IslandInst& fresh) {
-    if (fresh.ID == m_island_inst->ID && std::exchange(m_wait_to_battle, false)) BeginBattle();
+  Listen(TaskMessages::OnGetIslandsByTribeData, [this](const IslandInst& updated) {
+    if (updated.ID != m_island_inst->ID || !m_wait_to_battle) return;
+    m_wait_to_battle = false;
+    BeginBattle();
   });
   if (!island.TargetTribe()) TribeMessages::SubmitGetTribeByID(island.TargetID);
   UpdateTargetTribe();
@@ -61,6 +64,7 @@ void UIIslandTribeInfo::Destroyed() {
   OnIslandTribeOpened(*this, false);
 }
 
+// Shows the warriors and the chief of the tribe that holds the island, once its record has arrived.
 void UIIslandTribeInfo::UpdateTargetTribe() {
   SetShown(MyHeroSkillItem, false);
   const TribeInst* tribe = m_island_inst->TargetTribe();
@@ -79,17 +83,18 @@ void UIIslandTribeInfo::UpdateTargetTribe() {
   AvatarInst* chief = tribe->MasterAvatarInst();
   if (!chief) return;
   ShowPortrait(UISpriteIcon, chief->ProtoID);
-  const auto slot = static_cast<std::size_t>(tribe->CurFormationID);
-  if (!MyHeroSkillItem || slot >= chief->CurSkillIDs.size()) return;
+  const auto formation =
+      static_cast<std::size_t>(tribe->CurFormationID);  // its number is that of the chief's skill slot
+  if (!MyHeroSkillItem || formation >= chief->CurSkillIDs.size()) return;
   SetShown(MyHeroSkillItem, true);
-  MyHeroSkillItem->Create(chief, chief->CurSkillIDs[slot]);
+  MyHeroSkillItem->Create(chief, chief->CurSkillIDs[formation]);
 }
 
 // --- attacking ---
 
 void UIIslandTribeInfo::OnClickBattleTribe() {
   const float age = CommonManager::CompareDateTime(ToDate(m_island_inst->LastUpdateTimeOA));
-  if (m_island_inst->TargetTribe() && age <= FreshRecord) return BeginBattle();
+  if (m_island_inst->TargetTribe() && age <= MaxAgeBeforeBattle) return BeginBattle();
   m_wait_to_battle = true;
   TaskMessages::SubmitGetIslandInstByTribeInst(m_island_inst->ID);
 }
@@ -112,7 +117,7 @@ void UIIslandTribeInfo::SetResetButtonStatus(int seconds_left) {
 
 void UIIslandTribeInfo::OnClickResetPKTribe() {
   const float wait = m_island_inst->GetResetIslandRemainTime();
-  ResetPKTribe(wait > FreeRest, CommonManager::ConvertTimeToDiamond(wait));
+  ResetPKTribe(wait > FreeSeconds, CommonManager::ConvertTimeToDiamond(wait));
 }
 
 void UIIslandTribeInfo::OnClickResetPKTribe2() {

@@ -10,8 +10,8 @@ class UIAvatarItem;
 class UIHomeSkillBlock;
 class UIPriceItem;
 
-// An island that another tribe holds: who defends it and what it is worth. The player attacks, or asks for another
-// holder.
+// The panel of an island that another tribe holds. Shows the defenders and the rewards. The player can attack, visit
+// the tribe, or request another tribe as the holder.
 class UIIslandTribeInfo : public MapPanel {
  public:
   static inline Event<UIIslandTribeInfo&, bool /*opened*/> OnIslandTribeOpened;
@@ -31,8 +31,8 @@ class UIIslandTribeInfo : public MapPanel {
   void OnClickBattleTribe();
   void BeginBattle();
   void OnClickResetPKTribe();
-  void OnClickResetPKTribe2();  // at a fixed price
-  void ResetPKTribe(bool pays, int diamonds);
+  void OnClickResetPKTribe2();                 // at a fixed price
+  void ResetPKTribe(bool pays, int diamonds);  // requests another holder
 
   Ref<Sprite> UISpriteIcon;
   Ref<Label> UILabelName, UILabelGrade, UILabelRemainTime, UILabelPoint;

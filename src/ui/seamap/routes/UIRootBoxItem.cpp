@@ -32,8 +32,9 @@ std::string_view TreasurePicture(const ProductStacks& products) {
 
 }  // namespace
 
+// Puts the box on the route, hidden until a boat has come that far.
 void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
-  constexpr float BobTime = 2, BobHeight = 15;
+  constexpr float BobSeconds = 2, BobHeight = 15;  // treasure floats up and down
   m_task_inst = &task;
   MyInst = &box;
   Listen(TaskMessages::OnBoxInstGetRewardData, &UIRootBoxItem::OnBoxInstGetRewardData);
@@ -45,36 +46,39 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   ShowPicture(UISpriteBG, is_treasure ? TreasurePicture(box.Products()) : "Pirate0");
   if (is_treasure) {
     PrefabEffectFloatingBox.Create(&Object());
-    TweenPosition::Begin(UISpriteBG->Object(), BobTime, {}, {0, BobHeight, 0}).Style = TweenStyle::PingPong;
+    TweenPosition::Begin(UISpriteBG->Object(), BobSeconds, {}, {0, BobHeight, 0}).Style = TweenStyle::PingPong;
   }
   Object().Show(false);
   UpdateStatus();
 }
 
-// Who has gone offers no battle any more.
+// Closes the question whether to fight the pirates, as they are gone.
 void UIRootBoxItem::Destroyed() {
   if (m_battle_offer) m_battle_offer->Object().Destroy();
 }
 
+// Shows the box once a boat has reached it. Treasure that was left on a route stays visible when the route is finished.
 void UIRootBoxItem::UpdateStatus() {
   const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
-  const int reached = m_task_inst->CurRootSpot - (boat && boat->IsMoving() ? 1 : 0);
-  const bool is_left_behind =
+  const bool is_under_way = boat && boat->IsMoving();
+  const int reached_position = m_task_inst->CurRootSpot - (is_under_way ? 1 : 0);
+  const bool is_left_treasure =
       MyInst->Type == BoxType::Treature && m_task_inst->FinishStars > 0 && !IsFromGoldTransport();
-  if (!Object().IsShownSelf() && (reached >= MyInst->Position || is_left_behind)) Appear();
+  if (!Object().IsShownSelf() && (reached_position >= MyInst->Position || is_left_treasure)) Appear();
 }
 
 bool UIRootBoxItem::IsFromGoldTransport() const {
   return m_task_inst->MyData()->EventTypeValue == TaskEventType::Transport;
 }
 
+// Treasure floats half-way between the point of the route and the island beside it.
 std::optional<Vec2> UIRootBoxItem::PlaceOfTreasure() const {
   const std::optional<Vec2> point = UITaskBoard::PlaceOfRoot(m_task_inst->ProtoID, MyInst->Position);
   const std::optional<Vec2> island = UITaskBoard::PlaceOfIsland(m_task_inst->ProtoID, MyInst->Position);
   return point && island ? std::optional(Lerp(*point, *island, 0.5f)) : std::nullopt;
 }
 
-// He lies across the next point: of the island's route for a port, and else of the task's own.
+// Pirates block the next point of the route. A port has no route of its own: its boats use that of its island.
 std::optional<Vec2> UIRootBoxItem::PlaceOfPirate() const {
   const TaskData* child = SeaMap::FirstChildRow(m_task_inst->ProtoID);
   const bool has_route = child && child->RootStep > 0;
@@ -88,11 +92,13 @@ void UIRootBoxItem::Appear() {
   TaskBoard().ImmediatelyClearFog(SeaMap::PlaceOf(Object()));
 }
 
+// Pirates, and everything that a gold transport meets, are introduced by a dialog and then opened without a tap.
 void UIRootBoxItem::ShowRootBox() {
   Appear();
   const bool is_pirate = MyInst->Type == BoxType::Pirate;
   if (is_pirate || IsFromGoldTransport()) {
-    const int dialog = is_pirate ? PirateDialog : FirstTreasureDialog + Random::Shared().Next(0, TreasureDialogs);
+    int dialog = PirateDialog;
+    if (!is_pirate) dialog = FirstTreasureDialog + Random::Shared().Next(0, TreasureDialogs);
     MapGuide::PlayStory(*this, dialog, [this] { OnClickBox(); });
   }
   Common::PlaySound(is_pirate ? AudioClipPirate : AudioClipEvent);
@@ -119,10 +125,16 @@ void UIRootBoxItem::OfferBattle() {
   });
 }
 
+// Shows what was in the box, and removes it from the map. A single kind of goods needs no panel: it floats up as a
+// text.
 void UIRootBoxItem::OnBoxInstGetRewardData(int box_inst_id, const ProductStacks& rewards) {
   if (box_inst_id != MyInst->ID || rewards.empty() || IsDying()) return;
-  rewards.size() > 1 || IsFromGoldTransport() ? UIManager::ShowPopGetReward(rewards) : ShowGain(rewards.front());
-  BoxInfo::RemoveInst(*MyInst, true);
+  if (rewards.size() > 1 || IsFromGoldTransport()) {
+    UIManager::ShowPopGetReward(rewards);
+  } else {
+    ShowGain(rewards.front());
+  }
+  BoxInfo::RemoveInst(*MyInst, /*delete_db=*/true);
   Object().Destroy();
 }
 

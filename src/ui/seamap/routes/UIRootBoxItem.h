@@ -8,16 +8,17 @@
 class BoxInst;
 class ConfirmDlg;
 
-// What a boat finds on its route: treasure that is taken by a tap, or a pirate who lets nobody pass.
+// Something that a boat finds on its route: treasure, which the player takes with a tap, or pirates, who have to be
+// beaten before the boat can sail on.
 class UIRootBoxItem : public MapObject {
  public:
   static inline Event<UIRootBoxItem&> OnRootBoxShowed;
 
   void Create(TaskInst& task, BoxInst& box);
   void UpdateStatus();
-  void ShowRootBox();  // a boat has come
+  void ShowRootBox();  // when a boat arrives beside it
   void OnClickBox();
-  // The player has agreed to pay diamonds for what the box asks.
+  // Called when the player has agreed to pay the box's price with diamonds.
   void OnPurchaseConfirmOrder();
   void OnDiamondConfirmPirate() { OnPurchaseConfirmOrder(); }
 
@@ -41,7 +42,7 @@ class UIRootBoxItem : public MapObject {
   SoundClip AudioClipEvent, AudioClipPirate;
 
   RecordPtr<TaskInst> m_task_inst;
-  bool m_is_enable = true;  // it has a place
+  bool m_is_enable = true;  // false if the templates have no place for the box
   PendingRequest m_reward_request;
   Ref<ConfirmDlg> m_battle_offer;
 

@@ -24,6 +24,7 @@ COMPONENT(UIEndLessTaskIcon)
 
 // --- chapters and levels ---
 
+// Shows title, flag and stars as far as the icon of a chapter or a level has them.
 void UIChildTaskIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   const bool is_chapter = MyData->Type == TaskType::ChildHost, has_stars = MyData->Type == TaskType::ChildTribe;
@@ -37,6 +38,7 @@ void UIChildTaskIcon::UpdateStatus() {
   if (MyData->IsChapterChild()) ShowLevel();
 }
 
+// A hard chapter has a red outline until it is won. The badge appears when the reward for all stars can be collected.
 void UIChildTaskIcon::ShowChapter() {
   const int level = MyData->Levels;
   if (UILabelTitle && level > 0 && IsEnable() && MyInst->FinishStars <= 0) UILabelTitle->SetOutline(2, {0.8f, 0, 0});
@@ -44,12 +46,13 @@ void UIChildTaskIcon::ShowChapter() {
             MyInst->GetChildTaskCurStars(level) >= MyInst->GetChildTaskTotalStars(level));
 }
 
+// Levels that are not open yet are dark. Crossed swords move on an open battle that was never won.
 void UIChildTaskIcon::ShowLevel() {
-  constexpr float Dim = 0.65f;
+  constexpr float DimmedLight = 0.65f;
   if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());
   if (!UISpriteIcon) return;
   ShowPicture(UISpriteIcon, Common::GetChapterTaskIcon(*MyData));
-  const float light = IsEnable() ? 1 : Dim;
+  const float light = IsEnable() ? 1 : DimmedLight;
   UISpriteIcon->SetColor({light, light, light, UISpriteIcon->Alpha()});
   if (MyData->Type == TaskType::ChildTribe || !IsEnable() || !MyInst || MyInst->TotalFinishCount > 0) return;
   SpriteAnimation& swords = UISpriteIcon->Object().GetOrAdd<SpriteAnimation>();
@@ -59,21 +62,24 @@ void UIChildTaskIcon::ShowLevel() {
 
 // --- trials ---
 
+// The icon of the elite levels shows the next one, and the time until they start again from the first. That of the
+// arena shows the wait until the next battle.
 void UIChildExtTaskIcon::UpdateStatus() {
-  const bool is_road = MyData->Type == TaskType::EliteHost && MyInst && IsEnable();
-  const bool is_on_road = is_road && MyInst->CheckTaskEventAvalibleNow();
-  const TaskData* level = is_on_road ? SeaMap::TaskRow(MyInst->CurEnermyTribeID) : nullptr;
+  const bool is_elite = MyData->Type == TaskType::EliteHost && MyInst && IsEnable();
+  const bool has_next_level = is_elite && MyInst->CheckTaskEventAvalibleNow();
+  const TaskData* level = has_next_level ? SeaMap::TaskRow(MyInst->CurEnermyTribeID) : nullptr;
   if (level) {
     SetText(UILabelTitle, "{0}({1}/9)", MyData->Name, level->ID % 10);
     ShowChief(UISpriteIcon, level->TribeID);
   }
   UITaskIconBase::UpdateStatus();
   ShowBadge(MyInst && IsEnable() && MyInst->CheckTaskEventAvalibleNow());
-  if (is_road && MyInst->RemainTime() > 0) ShowTaskCountdown();  // until it begins anew, also once all is won
+  if (is_elite && MyInst->RemainTime() > 0) ShowTaskCountdown();  // also when all levels are won
 
   TribeInst& tribe = SeaMap::MyTribe();
-  if (MyData->Type == TaskType::PKRank && IsEnable() && tribe.GetRemainPKCountToday() > 0 &&
-      tribe.RemainPKRankCD() > 0) {
+  const bool is_arena_waiting =
+      MyData->Type == TaskType::PKRank && IsEnable() && tribe.GetRemainPKCountToday() > 0 && tribe.RemainPKRankCD() > 0;
+  if (is_arena_waiting) {
     ShowCountdown([] { return SeaMap::MyTribe().RemainPKRankCD(); },
                   static_cast<float>(CommonManager::MyCommonData().PKRankCD));
   }
@@ -96,6 +102,7 @@ void UITowerTaskIcon::UpdateStatus() {
 
 // --- bosses ---
 
+// Requests the boss's activity, and follows it from then on.
 void UIChildActTaskIcon::Start() {
   const ActivityData* row = MyData ? DataBank().ActivityDB.Find(MyData->BindID) : nullptr;
   if (!row) return;
@@ -108,8 +115,9 @@ void UIChildActTaskIcon::Start() {
   ActivityMessages::SubmitGetActivitiesByType(row->MyType(), false);
 }
 
+// The icon is locked while there is no boss to fight. The badge appears when a reward can be collected.
 void UIChildActTaskIcon::UpdateStatus() {
-  constexpr float FullBar = 3600;  // seconds
+  constexpr float SecondsOfFullBar = 3600;
   UITaskIconBase::UpdateStatus();
   const bool is_active = IsEnable() && m_activity_inst && SeaMap::IsBossThere(*m_activity_inst);
   SetSprite(UISpriteTitleBG, is_active ? "TitleBGEnemy" : "TitleBGItem");
@@ -119,10 +127,10 @@ void UIChildActTaskIcon::UpdateStatus() {
   if (!is_active) return;
   ShowCountdown(
       [this] {
-        ShowBossHP();  // which the others wear down meanwhile
+        ShowBossHP();  // each second, because other tribes attack the boss, too
         return m_activity_inst->RemainTime();
       },
-      FullBar);
+      SecondsOfFullBar);
 }
 
 void UIChildActTaskIcon::ShowBossHP() {

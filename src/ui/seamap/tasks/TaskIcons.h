@@ -4,7 +4,7 @@
 
 class ActivityInst;
 
-// A chapter on the map, or one of its levels on its board.
+// The icon of a chapter on the map, or of a level in the chapter's panel.
 class UIChildTaskIcon : public UITaskIconBase {
  public:
   void UpdateStatus() override;
@@ -18,13 +18,13 @@ class UIChildTaskIcon : public UITaskIconBase {
   OPTIONAL_FIELDS(UIChildTaskIcon, UISpriteFlag)
 };
 
-// What can be played a few times a day: the elite road, the trial of stars, the arena.
+// The icon of a battle that can be fought a few times a day: an elite level, the trial of stars or the arena.
 class UIChildExtTaskIcon : public UITaskIconBase {
  public:
   void UpdateStatus() override;
 };
 
-// A level of an explorer's island.
+// The icon of a level on an explorer's island.
 class UIChildExplorerIcon : public UITaskIconBase {
  public:
   void UpdateStatus() override;
@@ -36,7 +36,7 @@ class UIChildExplorerIcon : public UITaskIconBase {
   OPTIONAL_FIELDS(UIChildExplorerIcon, UISpriteFire, UILabelGrade)
 };
 
-// A boss that many fight: while he is there, his time and what is left of him.
+// The icon of a boss that several tribes fight together. Shows how long he stays, and his hit points.
 class UIChildActTaskIcon : public UITaskIconBase {
  public:
   void UpdateStatus() override;

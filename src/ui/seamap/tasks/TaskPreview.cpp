@@ -13,6 +13,7 @@
 
 COMPONENT(TaskPreview)
 
+// Shows one card for each kind of enemy in that tribe.
 const AvatarData* TaskPreview::ShowEnemies(int tribe_proto_id) {
   std::vector<const AvatarData*> enemies;
   for (const TribeBuildingData& building : DataBank().GetTribeBuildingDataList(tribe_proto_id)) {
@@ -28,23 +29,26 @@ ProductStacks TaskPreview::RewardsOf(const TaskData& row, int grade) {
   return row.GetBaseRewards(grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
 }
 
-void TaskPreview::ShowRewards(const ProductStacks& rewards, bool souls_drop) {
-  ProductStacks paid, drops;
+// Sorts the rewards into those that are certain and those that may drop. Drops without room in the second list join the
+// first.
+void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
+  ProductStacks certain, random;
   for (const ProductStack& reward : rewards) {
     if (!reward.MyData()) continue;
     const ProductType type = reward.MyData()->MyType();
-    const bool is_drop = type == ProductType::DNA || type == ProductType::Spirit || type == ProductType::Ticket ||
-                         type == ProductType::Item || type == ProductType::Warrior ||
-                         (souls_drop && type == ProductType::Soul);
-    (is_drop && drops.size() < RandomRewardList.size() ? drops : paid).push_back(reward);
+    const bool is_random = type == ProductType::DNA || type == ProductType::Spirit || type == ProductType::Ticket ||
+                           type == ProductType::Item || type == ProductType::Warrior ||
+                           (souls == Souls::AreRandom && type == ProductType::Soul);
+    const bool has_room = random.size() < RandomRewardList.size();
+    (is_random && has_room ? random : certain).push_back(reward);
   }
   const auto show = [](UIPriceItem& chip, const ProductStack& reward) {
     chip.Create(reward, false);
-    // One for each enemy that falls.
+    // The player gets a soul for each enemy that dies, up to this number.
     if (reward.MyData()->Type == ProductType::Soul) SetText(chip.UILabelNums, Texts::Get("Map.AtMost"), reward.Count);
   };
-  FillWidgets(RewardList, paid, show);
-  FillWidgets(RandomRewardList, drops, show);
-  SetShown(UILabelTitleReward, !paid.empty());
-  SetShown(UILabelTitleItem, !drops.empty());
+  FillWidgets(RewardList, certain, show);
+  FillWidgets(RandomRewardList, random, show);
+  SetShown(UILabelTitleReward, !certain.empty());
+  SetShown(UILabelTitleItem, !random.empty());
 }

@@ -8,15 +8,17 @@ class UIPriceItem;
 struct AvatarData;
 struct TaskData;
 
-// Base of the panels that show a battle before it begins: the enemies, and what a victory brings.
+// Base of the panels that show a battle before it begins, with the enemies and the rewards for a victory.
 class TaskPreview : public MapPanel {
  public:
   Ref<Button> UIBtnBattle;
 
  protected:
-  const AvatarData* ShowEnemies(int tribe_proto_id);  // the first; null without any
-  // Goods that may drop stand apart from what is always paid. Souls go with the first or with the second.
-  void ShowRewards(const ProductStacks& rewards, bool souls_drop);
+  const AvatarData* ShowEnemies(int tribe_proto_id);  // returns the first enemy, or null if there is none
+
+  // Shows random drops separately from the rewards that each victory brings. Souls can be on either side.
+  enum class Souls { AreCertain, AreRandom };
+  void ShowRewards(const ProductStacks& rewards, Souls souls);
   static ProductStacks RewardsOf(const TaskData& row, int grade);
 
   Ref<Label> UILabelName, UILabelInfo, UILabelTribeGrade;

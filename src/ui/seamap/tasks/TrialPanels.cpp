@@ -17,28 +17,31 @@ COMPONENT(UIEliteTaskInfo)
 COMPONENT(UITowerTaskInfo)
 COMPONENT(UIEndLessTaskInfo)
 
-void TrialPanel::Fill(TaskInst& host, const TaskData& fought, int grade, const std::string& number,
+// Shows the enemy and the rewards. Some drops come only with the first victory, and are left out after it.
+void TrialPanel::Fill(TaskInst& host, const TaskData& level, int grade, const std::string& number,
                       const std::string& name) {
   m_host = &host;
-  m_task_data = &fought;
+  m_task_data = &level;
   SetText(UILabelTaskNum, number);
   SetText(UILabelName, name);
-  SetText(UILabelInfo, fought.Info);
+  SetText(UILabelInfo, level.Info);
   SetText(UILabelTribeGrade, grade);
   SetShown(UILabelNextRefreshTime, host.RemainTime() > 0);
   ShowTime(UILabelNextRefreshTime, ToInt(host.RemainTime()));
-  ShowChief(UISpriteIcon, fought.TribeID);
-  ShowEnemies(fought.TribeID);
-  ProductStacks rewards = RewardsOf(fought, grade);
-  if (host.TotalFinishCount > 0) std::erase_if(rewards, [](const ProductStack& each) { return each.FirstDrop; });
-  ShowRewards(rewards, true);
+  ShowChief(UISpriteIcon, level.TribeID);
+  ShowEnemies(level.TribeID);
+  ProductStacks rewards = RewardsOf(level, grade);
+  const bool was_won_before = host.TotalFinishCount > 0;
+  if (was_won_before) std::erase_if(rewards, [](const ProductStack& reward) { return reward.FirstDrop; });
+  ShowRewards(rewards, Souls::AreRandom);
 }
 
+// Begins the battle, after its introduction. Refuses a level that is out of date, such as yesterday's.
 void TrialPanel::OnClickBattle() {
   if (!m_task_data) return;
   if (!IsStillOffered()) {
     Warn("EliteNotOpen");
-    TaskMessages::SubmitGetTaskInstByID(m_host->ID);  // which may have begun anew
+    TaskMessages::SubmitGetTaskInstByID(m_host->ID);  // the elite levels may have started again
     return;
   }
   CloseUI();
@@ -51,7 +54,7 @@ void TrialPanel::OnClickShowMarket() { SeaMap::ShowEliteMarket(); }
 void UIEliteTaskInfo::Create(TaskInst& host) {
   ShowLevel(host);
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
-    if (&task == m_host) ShowLevel(task);  // a new day begins with the first
+    if (&task == m_host) ShowLevel(task);  // each day, the levels start again from the first
   });
 }
 

@@ -3,10 +3,11 @@
 #include "model/tasks/TaskInst.h"
 #include "ui/seamap/tasks/TaskPreview.h"
 
-// Base of the panels of battles that are numbered and cost no power.
+// Base of the panels for numbered battles that cost no power: elite levels and the floors of towers.
 class TrialPanel : public TaskPreview {
  protected:
-  void Fill(TaskInst& host, const TaskData& fought, int grade, const std::string& number, const std::string& name);
+  // `host` is the record of the player's progress, `level` the battle that comes next.
+  void Fill(TaskInst& host, const TaskData& level, int grade, const std::string& number, const std::string& name);
   virtual bool IsStillOffered() const { return true; }
 
   RecordPtr<TaskInst> m_host;
@@ -23,6 +24,7 @@ class TrialPanel : public TaskPreview {
   OPERATIONS(TrialPanel, OnClickBattle, OnClickShowMarket)
 };
 
+// The elite levels: a series of battles that starts again each day.
 class UIEliteTaskInfo : public TrialPanel {
  public:
   void Create(TaskInst& host);
@@ -32,11 +34,13 @@ class UIEliteTaskInfo : public TrialPanel {
   bool IsStillOffered() const override;
 };
 
+// One floor of the tower.
 class UITowerTaskInfo : public TrialPanel {
  public:
   void Create(TaskInst& floor);
 };
 
+// The endless tower, in which each floor is harder than the one before.
 class UIEndLessTaskInfo : public TrialPanel {
  public:
   void Create(TaskInst& tower);

@@ -28,6 +28,7 @@ namespace {
 
 constexpr int AllStars = 3;
 
+// The normal levels are those at the lowest difficulty.
 bool AreNormalLevelsWon(int chapter_id) {
   return std::ranges::all_of(DataBank().GetTasksByChapterAndLevel(chapter_id, 0), [](const TaskData* row) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
@@ -35,6 +36,7 @@ bool AreNormalLevelsWon(int chapter_id) {
   });
 }
 
+// `level` is the difficulty, as everywhere in this panel.
 bool HasLevelToWin(int chapter_id, int level) {
   return std::ranges::any_of(DataBank().GetTasksByChapterAndLevel(chapter_id, level), [](const TaskData* row) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
@@ -42,7 +44,7 @@ bool HasLevelToWin(int chapter_id, int level) {
   });
 }
 
-// The chapter so many before or after this one, once the player has it.
+// The next chapter (step 1) or the previous one (step -1). Returns null if it does not exist or is not open.
 TaskInst* AdjacentChapter(const TaskInst& chapter, int step) {
   TaskInst* other = SeaMap::MyTask(chapter.ProtoID + step);
   const bool is_open = other && TaskInfo::IsOpen(other->TribeInstID, other->ProtoID);
@@ -51,9 +53,10 @@ TaskInst* AdjacentChapter(const TaskInst& chapter, int step) {
 
 }  // namespace
 
+// The panel is hidden while that of a level is open.
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
-  BattleInfo::Instance().SaveProductInfo(0, 0, 0);
+  BattleInfo::Instance().SaveProductInfo(0, 0, 0);  // forgets for which warrior's item the player came before
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (&task == MyInst) UpdateIcons();
@@ -72,7 +75,7 @@ void UIChildTaskBoard::Destroyed() {
 void UIChildTaskBoard::Create(TaskInst& chapter, int child_id) {
   MyInst = &chapter;
   m_requested_level_id = child_id;
-  UpdateStatus(true, FirstLevel());
+  UpdateStatus(/*first_open=*/true, FirstLevel());
 }
 
 void UIChildTaskBoard::OnClickBtnClose() {
@@ -80,17 +83,19 @@ void UIChildTaskBoard::OnClickBtnClose() {
   MapGuide::ReturnToWarrior();
 }
 
+// The difficulty at which the panel opens: that of the requested level, or the hard one if only that is left to win.
 int UIChildTaskBoard::FirstLevel() const {
   if (const TaskData* child = SeaMap::TaskRow(m_requested_level_id)) return child->Levels;
   const int level = MyInst->MyData()->Levels;
-  return level <= 0 && AreNormalLevelsWon(MyInst->ProtoID) && HasLevelToWin(MyInst->ProtoID, 1) ? 1 : level;
+  const bool is_only_hard_left = level <= 0 && AreNormalLevelsWon(MyInst->ProtoID) && HasLevelToWin(MyInst->ProtoID, 1);
+  return is_only_hard_left ? 1 : level;
 }
 
 bool UIChildTaskBoard::HasAllStars(int level) const {
   return MyInst->GetChildTaskCurStars(level) >= MyInst->GetChildTaskTotalStars(level);
 }
 
-// --- drawing ---
+// --- contents ---
 
 void UIChildTaskBoard::UpdateStatus(bool first_open, int level) {
   m_cur_level = level;
@@ -102,7 +107,8 @@ void UIChildTaskBoard::UpdateStatus(bool first_open, int level) {
   OnUIChildTaskBoardOpened(*this, true);
 }
 
-// The levels stay where they are, as a finger or a hand may be on its way to one.
+// Updates the icons in their places instead of creating them again, because the player may be about to tap one, and the
+// guide hand may point at one.
 void UIChildTaskBoard::UpdateIcons() {
   ShowProgress();
   for (const Ref<UITaskItem>& item : m_task_item_list) {
@@ -118,6 +124,7 @@ void UIChildTaskBoard::ShowProgress() {
   ShowFullStarReward();
 }
 
+// There is one tab for each difficulty. Tabs without levels are hidden.
 void UIChildTaskBoard::ShowTabs() {
   constexpr Color Chosen{197 / 255.f, 57 / 255.f, 6 / 255.f}, Other{62 / 255.f, 44 / 255.f, 34 / 255.f};
   int level = -1;
@@ -130,6 +137,7 @@ void UIChildTaskBoard::ShowTabs() {
   }
 }
 
+// Shows the chapter's background. Hard levels have a picture of their own, whose name ends with "e".
 void UIChildTaskBoard::ShowPicture(bool fades) {
   constexpr float FadeTime = 0.3f;
   if (UITextureBGList.size() < 2) return;
@@ -142,7 +150,8 @@ void UIChildTaskBoard::ShowPicture(bool fades) {
 }
 
 void UIChildTaskBoard::ShowFullStarReward() {
-  const bool is_open = !MyInst->HasAllStars(), is_ready = is_open && HasAllStars(0);
+  const bool is_open = !MyInst->HasAllStars();  // the reward was not collected yet
+  const bool is_ready = is_open && HasAllStars(0);
   const ProductStacks& rewards = MyInst->MyData()->ProductResources();
   SetShown(UIBtnFullStar, is_open && m_cur_level == 0);
   SetShown(FullStarEffectRoot, is_ready);
@@ -150,13 +159,15 @@ void UIChildTaskBoard::ShowFullStarReward() {
   if (UINumsLevel0) UINumsLevel0->UpdateNums(is_ready);
 }
 
+// Creates the levels of the current difficulty, with dots between them. Points at the requested level, unless one
+// before it is still to be won: then the player has to begin there.
 void UIChildTaskBoard::CreateItems(bool first_open) {
   ItemRoot->DestroyChildren();
   m_task_item_list.clear();
   m_spot_count = 0;
   int index = -1;
-  const int asked_id = std::exchange(m_requested_level_id, 0);
-  UITaskItem* pointed = nullptr;  // the level that was asked for, unless an unplayed one lies on the way
+  const int requested_id = std::exchange(m_requested_level_id, 0);
+  UITaskItem* target = nullptr;  // of the pointer
   for (const TaskData* row : DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, m_cur_level)) {
     ++index;
     SceneObject* created = CreateFrom(CommonNetwork::LoadResource(ResourceType::Task, row->PrefabName), ItemRoot.Get());
@@ -164,25 +175,27 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
     if (!item) continue;
     item->Create(*row, SeaMap::MyTask(row->ID), first_open);
     const bool is_next = item->MyInst && item->MyInst->FinishStars == 0 && item->IsEnable();
-    if (!pointed && (row->ID == asked_id || is_next)) pointed = item;
+    if (!target && (row->ID == requested_id || is_next)) target = item;
     if (!m_task_item_list.empty()) DrawPathBetween(*m_task_item_list.back(), *item, index);
     m_task_item_list.push_back(item);
   }
-  if (pointed) m_last_point_effect = TaskBoard().CreatePointEffect(*pointed);
+  if (target) m_last_point_effect = TaskBoard().CreatePointEffect(*target);
 }
 
-// The spots stray from the straight line, and always in the same way.
+// Creates the dots between two levels, one after the other. Each dot is a little beside the straight line. Its offset
+// is random, but always the same, because it depends on the level only.
 void UIChildTaskBoard::DrawPathBetween(const UITaskItem& from, const UITaskItem& to, int index) {
-  constexpr float FadeStep = 0.05f;
+  constexpr float SecondsBetweenDots = 0.05f;
   const Vec2 start = SeaMap::PlaceOf(from.Object()), end = SeaMap::PlaceOf(to.Object());
   const int count = SpotDist > 0 ? ToInt((end - start).Length() / SpotDist) : 0;
   for (int i = 0; i < count; ++i) {
     TweenAlpha* spot = PrefabSpot.Create(ItemRoot.Get());
     if (!spot) return;
     const std::int64_t seed = std::int64_t{to.MyData->ID} * 100 + i + index * 50;
-    const Vec2 stray{static_cast<float>(Random(seed).Next(-3, 3)), static_cast<float>(Random(seed + 10).Next(-12, 12))};
-    spot->Object().Position = SeaMap::ToPosition(Lerp(start, end, Fraction(i + 1, count + 1)) + stray);
-    spot->Delay = static_cast<float>(m_spot_count++) * FadeStep;
+    const Vec2 offset{static_cast<float>(Random(seed).Next(-3, 3)),
+                      static_cast<float>(Random(seed + 10).Next(-12, 12))};
+    spot->Object().Position = SeaMap::ToPosition(Lerp(start, end, Fraction(i + 1, count + 1)) + offset);
+    spot->Delay = static_cast<float>(m_spot_count++) * SecondsBetweenDots;
     spot->Restart();
   }
 }
@@ -203,14 +216,16 @@ void UIChildTaskBoard::ClearPointEffect() {
 void UIChildTaskBoard::ChooseLevel(int level) {
   const LocalData::Rows<TaskData> rows = DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, level);
   if (rows.empty()) return;
-  SeaMap::MyTask(rows.front()->ID) ? UpdateStatus(false, level) : SeaMap::WarnLockedByParent(*rows.front());
+  const bool is_open = SeaMap::MyTask(rows.front()->ID) != nullptr;
+  if (!is_open) return SeaMap::WarnLockedByParent(*rows.front());
+  UpdateStatus(/*first_open=*/false, level);
 }
 
 void UIChildTaskBoard::ChooseChapter(int step) {
   TaskInst* chapter = AdjacentChapter(*MyInst, step);
   if (!chapter) return;
   MyInst = chapter;
-  UpdateStatus(false, m_cur_level);
+  UpdateStatus(/*first_open=*/false, m_cur_level);
 }
 
 void UIChildTaskBoard::OnClickGetFullStarRewards() {
@@ -219,7 +234,7 @@ void UIChildTaskBoard::OnClickGetFullStarRewards() {
   TaskMessages::SubmitTaskInstFin(AccountInfo::TribeInstID, MyInst->ProtoID, AllStars, 0);
 }
 
-// To the next level that is open, in whichever chapter.
+// Opens the map again, at the next level to win. That may be in another chapter.
 void UIChildTaskBoard::GoToNextLevel() {
   CloseUI();
   Common::Instance->SetCurMapType(MapType::Task, 0, true);

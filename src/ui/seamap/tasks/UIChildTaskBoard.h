@@ -10,15 +10,15 @@ class UIPriceItem;
 class UIPromotionBtn;
 class UITaskItem;
 
-// A chapter: the path of its levels at one difficulty, their stars, and the reward for all of them.
+// The panel of a chapter: its levels at one difficulty, connected by a dotted path, and the reward for all their stars.
 class UIChildTaskBoard : public MapPanel {
  public:
-  static constexpr bool IsAskedFor = true;  // also where a battle has led back to it
+  static constexpr bool IsAskedFor = true;  // also after a battle, when the panel opens without a tap
 
-  // True whenever it has been drawn anew, too.
+  // `opened` is also true each time that another difficulty or chapter is shown.
   static inline Event<UIChildTaskBoard&, bool /*opened*/> OnUIChildTaskBoardOpened;
 
-  void Create(TaskInst& chapter, int child_id);  // with a level's id, at that level
+  void Create(TaskInst& chapter, int child_id);  // child_id: the level to point at, or 0
   void OnClickBtnClose() override;
 
   int CurLevel() const { return m_cur_level; }
@@ -37,7 +37,7 @@ class UIChildTaskBoard : public MapPanel {
   int FirstLevel() const;
   bool HasAllStars(int level) const;
   void UpdateStatus(bool first_open, int level);
-  void UpdateIcons();  // after a new record of the chapter
+  void UpdateIcons();
   void ShowProgress();
   void ShowTabs();
   void ShowPicture(bool fades);
@@ -62,7 +62,7 @@ class UIChildTaskBoard : public MapPanel {
   Ref<UIPriceItem> UIPriceItemFullStar;
   Ref<SceneObject> FullStarEffectRoot, ItemRoot;
   Template<TweenAlpha> PrefabSpot;
-  std::vector<Ref<FreePicture>> UITextureBGList;  // the second fades in over the first
+  std::vector<Ref<FreePicture>> UITextureBGList;  // the new background fades in over the old one, which is the first
   float SpotDist = 40;
 
   int m_cur_level = 0;

@@ -8,7 +8,7 @@ class BoxInst;
 class TaskInst;
 class UIPriceItem;
 
-// One opponent of the trial of stars, and what he is worth.
+// One opponent in the trial of stars, with the rewards for beating him.
 class UIStarTaskItem : public Component {
  public:
   Event<> OnChosen;
@@ -29,7 +29,7 @@ class UIStarTaskItem : public Component {
   Ref<Grid> RewardRoot;
   Ref<Label> UILabelTitle;
   Ref<Sprite> UISpriteIcon, SpriteChosenBg;
-  std::vector<Ref<SceneObject>> StarList;  // one for each grade
+  std::vector<Ref<SceneObject>> StarList;  // one group of stars for each star grade
 
   RowList<UIPriceItem> m_rewards;
 

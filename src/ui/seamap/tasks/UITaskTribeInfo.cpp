@@ -37,17 +37,17 @@ COMPONENT(UITaskTribeInfo)
 
 namespace {
 
+// The condition for one star. The text of the rule contains a number and a target.
 std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
-  return FormatText(pattern, value,
-                    target                          ? target->Name
-                    : rule == StarRule::DestoryHome ? pattern
-                                                    : Texts::Get("Enermy"));
+  if (target) return FormatText(pattern, value, target->Name);
+  return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
 }  // namespace
 
+// Updates the panel when the player's power, the number of battles left today, or the level's record changes.
 void UITaskTribeInfo::Created() {
   TaskPreview::Created();
   Listen(UITaskBoard::OnTaskBoardClosed, [this] { CloseUI(); });
@@ -58,7 +58,7 @@ void UITaskTribeInfo::Created() {
   Listen(SocialMessages::OnTaskHelpMeData, &UITaskTribeInfo::UpdateHelpMeStatus);
   Listen(RecordEvents::OnGetTaskInstData, [this](const TaskInst& task) {
     if (&task != m_task_inst) return;
-    ShowStarsAndRules();  // another tribe has won it
+    ShowStarsAndRules();  // another tribe may have won the level for the player
     UpdateHelpMeStatus();
   });
   Listen(CommonManager::OnNewDay, &UITaskTribeInfo::UpdateLevelStatus);
@@ -72,12 +72,14 @@ void UITaskTribeInfo::Start() {
 
 void UITaskTribeInfo::Destroyed() {
   TaskPreview::Destroyed();
-  SetShown(m_grade_message, true);
+  SetShown(m_hidden_message, true);
   OnTaskTribeInfoOpened(*this, false);
 }
 
 // --- filling ---
 
+// Shows the enemies, rules and rewards. The level to fight may be another one than that of the row: elite levels and
+// trials draw theirs, and a boss with his tribe may occupy the place for some time.
 void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   m_task_inst = SeaMap::MyTask(row.ID);
   if (grade <= 0) grade = m_task_inst ? m_task_inst->GetCurGrade() : row.Grade;
@@ -101,11 +103,12 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   const double rate = CommonManager::MyCommonData().TaskGradeRewardRate;
   ProductStacks rewards =
       visitor ? visitor->GetBaseRewards(m_task_inst->Grade, true, rate) : RewardsOf(*m_task_data, grade);
-  std::erase_if(rewards, [](const ProductStack& each) { return each.FirstDrop; });  // a level keeps them a surprise
-  ShowRewards(rewards, false);
+  std::erase_if(rewards, [](const ProductStack& reward) { return reward.FirstDrop; });  // these are a surprise
+  ShowRewards(rewards, Souls::AreCertain);
   UpdateLevelStatus();
 }
 
+// The name of the enemy's tribe, or else of the level. Elite levels have a number, too.
 std::string UITaskTribeInfo::Title() const {
   const TaskData& row = *m_task_data;
   if (!m_task_inst) return row.Name;
@@ -118,6 +121,7 @@ std::string UITaskTribeInfo::Title() const {
                   : FormatText(Texts::Get("StarTitle"), row.Name);
 }
 
+// The levels of a chapter have a rule for each star. In other battles, the stars depend on the time only.
 void UITaskTribeInfo::ShowStarsAndRules() {
   const TaskData& row = *m_task_data;
   for (const Ref<Sprite>& star : UISpriteStarList) SetShown(star, row.Type != TaskType::Elite);
@@ -130,7 +134,7 @@ void UITaskTribeInfo::ShowStarsAndRules() {
   } else {
     const int earned = m_task_inst ? m_task_inst->GetFinishStars() : 0;
     ShowStars(UISpriteStarList, row.EventTypeValue == TaskEventType::ThreeStar ? 3 : earned);
-    if (row.Type != TaskType::Elite)  // the rules of a battle that has none of its own
+    if (row.Type != TaskType::Elite)
       rules = {Texts::Get("ResultByTime1"), Texts::Get("ResultByTime2"), Texts::Get("ResultByTime3")};
   }
   FillWidgets(UILabelStarRuleList, rules, [](Label& label, const std::string& rule) { label.SetText(rule); });
@@ -147,6 +151,7 @@ bool UITaskTribeInfo::CanAffordSkips(int runs) const {
          tribe.ValidStorage(m_task_inst->GetLevelSkipPrice(runs));
 }
 
+// Shows what the player can do with the level now: fight, skip, or reset it after the last battle of the day.
 void UITaskTribeInfo::UpdateLevelStatus() {
   const int daily = m_task_inst ? m_task_data->TimesDaily() : 0;
   const bool is_used_up = m_task_inst && !m_task_inst->HasPlaysToday();
@@ -161,7 +166,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
 
   SetShown(SkipRoot, can_skip);
   SetShown(UILabelSkipTips, !can_skip && !is_used_up && m_task_data->Power() > 0);
-  SetShown(UIBtnSkipLevel3, RemainCount() > 1);  // for the last one there is a button already
+  SetShown(UIBtnSkipLevel3, RemainCount() > 1);  // another button skips a single run
   SetShown(UIBtnSkipLevel100, daily != 3);
   SetShown(UIBtnSkipLevel1000, daily != 3 && can_skip && CanAffordSkips(1000));
   SetText(UILabelRemainCount, Texts::Get("MultiSkip"), RemainCount());
@@ -172,18 +177,23 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   UpdateHelpMeStatus();
 }
 
+// On an explorer's island, the player can ask other tribes to win the level. While they try, he cannot fight there.
 void UITaskTribeInfo::UpdateHelpMeStatus() {
   SetShown(UIBtnHelp, false);
   if (!m_task_inst || m_task_data->EventTypeValue != TaskEventType::Explorer) return;
-  const bool has_called = std::ranges::any_of(SeaMap::MyTribe().ShareInstList, [this](const ShareInst* share) {
+  const bool is_help_requested = std::ranges::any_of(SeaMap::MyTribe().ShareInstList, [this](const ShareInst* share) {
     return share->Type == ShareType::IslandExplorer && share->TaskInstID == m_task_inst->ID &&
            share->State == ShareState::Running && share->RemainTime() > 0;
   });
   const bool is_won = m_task_inst->FinishStars > 0;
-  SetShown(UIBtnBattle, !has_called && !is_won);
-  SetShown(UIBtnHelp, !has_called && !is_won);
+  SetShown(UIBtnBattle, !is_help_requested && !is_won);
+  SetShown(UIBtnHelp, !is_help_requested && !is_won);
   SetColor(UILabelTips, is_won ? Palette::Leaf : Palette::Coral);
-  SetText(UILabelTips, is_won ? Texts::Get("Map.HelpHasCome") : has_called ? Texts::Get("AlreadSendHelpMe") : "");
+  if (is_won) {
+    SetText(UILabelTips, Texts::Get("Map.HelpHasCome"));
+  } else {
+    SetText(UILabelTips, is_help_requested ? Texts::Get("AlreadSendHelpMe") : "");
+  }
 }
 
 // --- buttons ---
@@ -211,25 +221,28 @@ void UITaskTribeInfo::OnClickHelpMe() {
 
 void UITaskTribeInfo::OnDoHelpMeConfirm(bool to_world, bool confirm) {
   if (!confirm || !m_task_inst || !CanSend()) return;
-  if (!m_task_inst->DoHelpMe(to_world, true)) return Warn("HelpMeIsFull");
-  SocialMessages::SubmitTaskInstHelpMe(to_world, m_task_inst->ID, true);
+  if (!m_task_inst->DoHelpMe(to_world, /*use_diamond=*/true)) return Warn("HelpMeIsFull");
+  SocialMessages::SubmitTaskInstHelpMe(to_world, m_task_inst->ID, /*use_diamond=*/true);
 }
 
 // --- skipping ---
 
+// Only players with a certain VIP level can skip several runs at once.
 void UITaskTribeInfo::DoMultiSkip(int runs) {
   const VIPData* own = SeaMap::MyTribe().MyVIPData();
   if (own && own->UnlockMultiSkip) return DoLevelSkip(runs);
-  const auto first = std::ranges::find_if(DataBank().VIPDB, &VIPData::UnlockMultiSkip);
-  if (first != DataBank().VIPDB.end()) Warn("UnlockByVIP", first->VIP);
+  const auto required = std::ranges::find_if(DataBank().VIPDB, &VIPData::UnlockMultiSkip);
+  if (required != DataBank().VIPDB.end()) Warn("UnlockByVIP", required->VIP);
 }
 
+// Each run costs power and a ticket. From a certain VIP level on, diamonds can replace missing tickets.
 void UITaskTribeInfo::DoLevelSkip(int runs) {
   if (!m_task_inst || m_request) return;
   const TribeInst& tribe = SeaMap::MyTribe();
   if (tribe.Power < MultiplySaturating(runs, m_task_data->Power())) return Warn("NoPower");
   const ProductStack tickets = m_task_inst->GetLevelSkipPrice(runs);
-  if (!tribe.ValidStorage(tickets) && !(tribe.MyVIPData() && tribe.MyVIPData()->UnlockBuyTicket)) {
+  const bool can_buy_tickets = tribe.MyVIPData() && tribe.MyVIPData()->UnlockBuyTicket;
+  if (!tribe.ValidStorage(tickets) && !can_buy_tickets) {
     Warn("NotEnoughProduct", tickets.MyData() ? tickets.MyData()->Name : "");
     return;
   }
@@ -245,21 +258,22 @@ void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector
   Run(ShowSkipRewards(rewards));
 }
 
-// Each new warrior, then the list of all runs, then a boss that they have roused. News of a new grade waits.
+// Shows each new warrior, then the rewards of all runs, and then the boss that they may have roused. The message about
+// a new grade is hidden until the list of rewards closes.
 Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
-  m_grade_message = UIManager::Find<UIPopBase>();
-  SetShown(m_grade_message, false);
+  m_hidden_message = UIManager::Find<UIPopBase>();
+  SetShown(m_hidden_message, false);
   Newcomers newcomers;
   for (ProductStacks& run : rewards) {
     for (ProductStack& reward : run) {
-      const Ref<UIGameBehavier> recruit = newcomers.Present(reward, true);
+      const Ref<UIGameBehavier> recruit = newcomers.Present(reward, /*show_mask=*/true);
       while (recruit) co_await NextFrame();
     }
   }
-  const Touches::ByPlayer finger;  // that has sent off the last of them
+  const Touches::ByPlayer tap;  // the list opens because the player has closed the last warrior's panel
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
-  list->ListenOnce(list->OnUITaskTribeRewardListFinish, [news = m_grade_message] { SetShown(news, true); });
+  list->ListenOnce(list->OnUITaskTribeRewardListFinish, [news = m_hidden_message] { SetShown(news, true); });
   ListenOnce(list->OnUITaskTribeRewardListFinish, [this] {
     if (!IsDying()) UITaskBoard::CheckActivityBossTask(*this);
   });

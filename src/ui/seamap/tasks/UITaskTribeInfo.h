@@ -6,13 +6,14 @@
 
 class UIPopBase;
 
-// One level: its enemies, rules and rewards. It is fought from here; with three stars it can be skipped, and a harder
-// one whose plays are used up can be reset.
+// The panel of a level, with its enemies, rules and rewards. The player fights here, or skips the battle if the level
+// has three stars: then the rewards come without it. Hard levels can be played a few times a day, until they are reset
+// for diamonds.
 class UITaskTribeInfo : public TaskPreview {
  public:
   static inline Event<UITaskTribeInfo&, bool /*opened*/> OnTaskTribeInfoOpened;
 
-  void Create(const TaskData& row, int grade);  // without a grade: the record's
+  void Create(const TaskData& row, int grade);  // grade 0 stands for that of the player's record
 
   const TaskData* MyTaskData() const { return m_task_data; }
   TaskInst* MyTaskInst() const { return m_task_inst; }
@@ -28,7 +29,7 @@ class UITaskTribeInfo : public TaskPreview {
   void ShowStarsAndRules();
   void UpdateLevelStatus();
   void UpdateHelpMeStatus();
-  int RemainCount() const;
+  int RemainCount() const;  // battles that are left today
   bool CanAffordSkips(int runs) const;
 
   void OnClickBattleTribe();
@@ -47,7 +48,8 @@ class UITaskTribeInfo : public TaskPreview {
 
   Ref<Label> UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelRemainCountAD, UILabelLevelTimes,
       UILabelSkipTips;
-  Ref<Button> UIBtnSkipLevel3, UIBtnSkipLevel100, UIBtnSkipLevel1000, UIBtnResetLevel;  // the first: all that are left
+  Ref<Button> UIBtnSkipLevel3, UIBtnSkipLevel100, UIBtnSkipLevel1000,
+      UIBtnResetLevel;  // UIBtnSkipLevel3 skips all runs of today
   Ref<Button> UIBtnHelp;
   Ref<SceneObject> SkipRoot;
   Ref<UIPriceItem> UIPricePower, UIPriceSkipLevel, UIPriceResetLevel;
@@ -56,8 +58,8 @@ class UITaskTribeInfo : public TaskPreview {
 
   const TaskData* m_task_data = nullptr;
   RecordPtr<TaskInst> m_task_inst;
-  PendingRequest m_request;        // a skip or a reset
-  Ref<UIPopBase> m_grade_message;  // hidden until the rewards of a skip have been seen, or this closes
+  PendingRequest m_request;         // to skip or to reset the level
+  Ref<UIPopBase> m_hidden_message;  // such as one about a new grade; shown when the player has seen the skip's rewards
 
   FIELDS(UITaskTribeInfo, UIBtnSkipLevel, UIBtnResetLevel, UIPricePower)
   OPTIONAL_FIELDS(UITaskTribeInfo, UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelLevelTimes,

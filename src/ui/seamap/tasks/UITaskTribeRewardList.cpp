@@ -12,8 +12,9 @@ COMPONENT(UITaskTribeRewardList)
 COMPONENT(UITaskInfoShowReward)
 COMPONENT(UITaskRewardItem)
 
+// Money, wood and souls count up in fixed places, experience has a label, and other goods get an icon each.
 void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
-  constexpr float CountingTime = 1;
+  constexpr float CountingSeconds = 1;
   const TribeInst& tribe = SeaMap::MyTribe();
   SetText(UiLabelBattleCount, index + 1);
   SetText(UiLabelGrade, tribe.Grade);
@@ -26,22 +27,24 @@ void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
     const ProductType type = reward.MyData()->MyType();
     if (type == ProductType::TribeExp) {
       SetText(UiLabelExp, "+{0}", reward.Count);
+    } else if (type == ProductType::Soul || type == ProductType::Money || type == ProductType::Woods) {
+      money.push_back(reward);
     } else {
-      (type == ProductType::Soul || type == ProductType::Money || type == ProductType::Woods ? money : goods)
-          .push_back(reward);
+      goods.push_back(reward);
     }
   }
   FillWidgets(MoneyList, money, [](UIPriceItem& chip, const ProductStack& stack) {
     chip.Create(stack, true);
-    chip.StartAutoFloat(CountingTime);
+    chip.StartAutoFloat(CountingSeconds);
   });
   m_obj_list.Rebuild(PrefabItem, ItemRoot, goods,
                      [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, true); });
 }
 
+// Adds one row after the other, and scrolls down to the latest.
 void UITaskTribeRewardList::Create(std::vector<ProductStacks> reward_db) {
-  constexpr float RowTime = 0.5f;
-  m_obj_list.RebuildOneByOne(*this, RowTime, PrefabItem, ItemRoot, std::move(reward_db),
+  constexpr float SecondsPerRow = 0.5f;
+  m_obj_list.RebuildOneByOne(*this, SecondsPerRow, PrefabItem, ItemRoot, std::move(reward_db),
                              [this](UITaskTribeRewardRow& row, const ProductStacks& rewards) {
                                row.CreateItem(rewards, static_cast<int>(m_obj_list.size()) - 1);
                                After(0, [this] {

@@ -6,7 +6,7 @@
 
 class UIPriceItem;
 
-// What one skipped run has brought.
+// The rewards of one skipped battle.
 class UITaskTribeRewardRow : public Component {
  public:
   void CreateItem(const ProductStacks& rewards, int index);
@@ -24,7 +24,7 @@ class UITaskTribeRewardRow : public Component {
   OPTIONAL_FIELDS(UITaskTribeRewardRow, UiLabelGrade, UISliderExp)
 };
 
-// The runs of a skip, one after the other.
+// The rewards of all skipped battles. The rows appear one after the other.
 class UITaskTribeRewardList : public MapPanel {
  public:
   Event<UITaskTribeRewardList&> OnUITaskTribeRewardListFinish;
@@ -42,7 +42,7 @@ class UITaskTribeRewardList : public MapPanel {
   FIELDS(UITaskTribeRewardList, PrefabItem, ItemRoot)
 };
 
-// Tells whether the reward of a row has been taken.
+// A mark that shows whether the player has received the reward of a row.
 class UITaskInfoShowReward : public Component {
  public:
   void GetedCurStar(bool is_get);
@@ -54,7 +54,7 @@ class UITaskInfoShowReward : public Component {
   FIELDS(UITaskInfoShowReward, ItemBg, Bg, Text)
 };
 
-// What so many stars of a level are worth.
+// The reward for one, two or three stars of a level.
 class UITaskRewardItem : public Component {
  public:
   void Create(int stars, bool is_finish, const ProductStacks& rewards_of_a_star);
