@@ -627,6 +627,7 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   Await([&] { return !activity->GetPlayerInstByTribeInstID(Tribe().ID)->IsLive; });
   sandbox.Tell("game go-on");
   AwaitShown("UIWorldBossSpawn");
+  AwaitReplies();  // the death may have been reported twice; a late second reply would kill the returned chief
   Run(0.5f);
   Snap("Respawn");
   const int diamonds = Tribe().Diamond - std::stoi(Read("UIWorldBossSpawn/UILabelDiamonds"));
