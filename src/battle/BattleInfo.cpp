@@ -136,7 +136,7 @@ bool BattleInfo::Prepare() {
   return true;
 }
 
-// A level or another place on the sea map. It costs power.
+// Fights for a level or another place on the sea map, which costs power.
 bool BattleInfo::BeginTask(int task_id) {
   const TaskData* task = DataBank().TaskDB.Find(task_id);
   TribeInst* tribe = AccountInfo::MyTribe();
@@ -157,7 +157,7 @@ bool BattleInfo::BeginTask(int task_id) {
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
 }
 
-// A box on the player's route, which enemies guard.
+// Fights the enemies that guard a box on the sea map, or pirates who wait for a ship.
 bool BattleInfo::BeginCombatBoxInst(const BoxInst* box) {
   const int box_id = box ? box->ID : 0;
   // Pirates belong to the voyage of a ship. If that is over, this call removes their box.

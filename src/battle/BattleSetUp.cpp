@@ -311,7 +311,8 @@ void BattleManager::OpenCurtainAndStart() {
   curtain->WhenFinished(*this, &BattleManager::PrepareOrStart);
 }
 
-// The player may choose his warriors first, except in the arena and in levels that bring their own (SceneID).
+// Before most battles, a panel lets the player choose a boss and a horse. The arena and levels that bring their own
+// warriors (SceneID) start at once.
 void BattleManager::PrepareOrStart() {
   if (m_stage != BattleStage::None) return;
   const CombatType type = BattleInfo::Instance().CurCombatType;
@@ -352,7 +353,7 @@ void BattleManager::BeginFight() {
   }
   Common::PlaySound(AudioOnStart);
   OnBattleStart();
-  if (!Common::Instance->AutoPilot) return;  // which wins each battle at once
+  if (!Common::Instance->AutoPilot) return;  // AutoPilot, a help for developers, wins each battle at once
   SetFinishStars(AllStars);
   GameOver();
 }

@@ -17,7 +17,7 @@ class UIAvatarItem;
 // several positions: ProducedCount has a bit for each. The game does not use them: no button opens the panel, and
 // battles in the arena follow other rules.
 
-// One position of such a formation.
+// One position in the formation of such an arena.
 class UIPKWarriorSlot : public Component {
  public:
   static inline Event<UIPKWarriorSlot&, AvatarInst* /*before*/> OnUIPKWarriorSlotChanged;

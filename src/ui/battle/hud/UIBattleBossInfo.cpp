@@ -10,7 +10,7 @@
 
 COMPONENT(UIBattleBossInfo)
 
-// Homes have a picture, a name and hit points. Heroes and bosses also have stars and a grade, and heroes have rage.
+// Shows the target's picture, name and hit points. Heroes and bosses also have stars and a grade, and heroes have rage.
 void UIBattleBossInfo::Create(GameBehaviour& target) {
   m_target = target;
   m_avatar = dynamic_cast<Avatar*>(&target);
