@@ -35,12 +35,12 @@ void CreateChief(TribeRequest& request) {
 
 // The player buys an avatar.
 void Recruit(TribeRequest& request) {
-  const auto [proto_id, use_res] = request.Read<int, bool>();
+  const auto [proto_id, pay_with] = request.Read<int, PayWith>();
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   const ProductData* price = DataBank().GetProductData(proto_id);
   const bool is_offered = row && row->CanLord && price && !request.Tribe.FindAvatarInstByProtoID(proto_id);
   if (!is_offered ||
-      !request.Tribe.Pay({{price->ResourceID1, price->ResourceNum1}}, use_res, DiamondEventType::BossRecruit, 0, 0)) {
+      !request.Tribe.Pay({{price->ResourceID1, price->ResourceNum1}}, pay_with, DiamondEventType::BossRecruit, 0, 0)) {
     return request.Reply(0);
   }
   request.AssumeClientKnowsBalance();
@@ -61,8 +61,10 @@ void AddTribeExpForGrades(TribeInst& tribe, int from, int to) {
 // Upgrades an avatar by one grade.
 void RaiseGrade(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
-  const bool use_res = request.Read<bool>();
-  if (!request.ReplySuccess(avatar && avatar->CanUpgrade(false) && avatar->StartUpgradingByTime(use_res))) return;
+  const PayWith pay_with = request.Read<PayWith>();
+  if (!request.ReplySuccess(avatar && avatar->CanUpgrade(PayWith::GoodsAndDiamonds) &&
+                            avatar->StartUpgradingByTime(pay_with)))
+    return;
   avatar->FinishUpgrading();
   AddTribeExpForGrades(request.Tribe, avatar->Grade - 1, avatar->Grade);
   request.Reply(avatar);
@@ -96,8 +98,8 @@ void PlaceItems(TribeRequest& request) {
 
 void Evolve(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
-  const bool use_res = request.Read<bool>();
-  if (!request.ReplySuccess(avatar && avatar->StartEvolution(use_res))) return;
+  const PayWith pay_with = request.Read<PayWith>();
+  if (!request.ReplySuccess(avatar && avatar->StartEvolution(pay_with))) return;
   if (avatar->IsEvoluting) avatar->FinishEvolution();
   request.AssumeClientKnowsBalance();
   request.Reply(avatar);
@@ -152,14 +154,14 @@ void ForgePiece(TribeRequest& request) {
 
 void RaisePiece(TribeRequest& request) {
   EquipInst* piece = request.OwnRecord<EquipInst>(request.Read<int>());
-  const auto [use_res, to_top] = request.Read<bool, bool>();
-  ConfirmPaidChange(request, piece && piece->Upgrade(use_res, to_top));
+  const auto [pay_with, to_top] = request.Read<PayWith, bool>();
+  ConfirmPaidChange(request, piece && piece->Upgrade(pay_with, to_top));
 }
 
 void EvolvePiece(TribeRequest& request) {
   EquipInst* piece = request.OwnRecord<EquipInst>(request.Read<int>());
-  const bool use_res = request.Read<bool>();
-  ConfirmPaidChange(request, piece && piece->Evolution(use_res));
+  const PayWith pay_with = request.Read<PayWith>();
+  ConfirmPaidChange(request, piece && piece->Evolution(pay_with));
 }
 
 void ChooseSkill(TribeRequest& request) {
@@ -169,19 +171,19 @@ void ChooseSkill(TribeRequest& request) {
   request.ReplySuccess(avatar && index < MaxSlots && avatar->ChangeSkill(index, skill_id));
 }
 
-template <bool (AvatarInst::*Improve)(int, bool)>
+template <bool (AvatarInst::*Improve)(int, PayWith)>
 void ImproveSkill(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
-  const auto [skill_id, use_res] = request.Read<int, bool>();
-  ConfirmPaidChange(request, avatar && (avatar->*Improve)(skill_id, use_res));
+  const auto [skill_id, pay_with] = request.Read<int, PayWith>();
+  ConfirmPaidChange(request, avatar && (avatar->*Improve)(skill_id, pay_with));
 }
 
 // --- power, formations and horses ---
 
 void RefillPower(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
-  const bool use_res = request.Read<bool>();
-  if (!request.ReplySuccess(avatar && avatar->AddPower(use_res))) return;
+  const PayWith pay_with = request.Read<PayWith>();
+  if (!request.ReplySuccess(avatar && avatar->AddPower(pay_with))) return;
   request.AssumeClientKnowsBalance();
   request.Reply(avatar->Power, avatar->RemainRecoverPowerTime());
 }
@@ -199,8 +201,8 @@ void ChooseFormation(TribeRequest& request) {
 }
 
 void BuyHorse(TribeRequest& request) {
-  const auto [tribe_id, horse_id, use_res] = request.Read<int, int, bool>();
-  ConfirmPaidChange(request, DataBank().HorseDB.Find(horse_id) && request.Tribe.BuyHorse(horse_id, use_res));
+  const auto [tribe_id, horse_id, pay_with] = request.Read<int, int, PayWith>();
+  ConfirmPaidChange(request, DataBank().HorseDB.Find(horse_id) && request.Tribe.BuyHorse(horse_id, pay_with));
 }
 
 void MountHorse(TribeRequest& request) {

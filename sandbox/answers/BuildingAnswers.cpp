@@ -24,10 +24,10 @@ void GetBuilding(TribeRequest& request) { request.Reply(BuildingInfo::GetInst(re
 
 // The new building stands behind all others until the player has moved it.
 void CreateBuilding(TribeRequest& request) {
-  const auto [tribe_id, building_id, use_res] = request.Read<int, int, bool>();
+  const auto [tribe_id, building_id, pay_with] = request.Read<int, int, PayWith>();
   const BuildingPlan plan(request.Tribe, building_id);
   if (!plan.IsAllowed() ||
-      !request.Tribe.Pay(plan.Price, use_res, DiamondEventType::BuildingStartBuild, building_id, plan.Owned)) {
+      !request.Tribe.Pay(plan.Price, pay_with, DiamondEventType::BuildingStartBuild, building_id, plan.Owned)) {
     return request.Reply(0);
   }
   int last = 0;
@@ -50,7 +50,8 @@ void FinishUpgrade(TribeRequest& request, BuildingInst& building) {
 
 void UpgradeBuilding(TribeRequest& request) {
   BuildingInst* building = ReadOwnBuilding(request);
-  if (!request.ReplySuccess(building && building->MyState() == BuildingInstState::Idle && building->StartUpgrade(true)))
+  if (!request.ReplySuccess(building && building->MyState() == BuildingInstState::Idle &&
+                            building->StartUpgrade(PayWith::Goods)))
     return;
   FinishUpgrade(request, *building);
   request.Reply(0, 0, 0);
@@ -162,11 +163,11 @@ void ProduceAtOnce(TribeRequest& request) {
 // Adds a product to the production queue of a factory.
 void QueueProduct(TribeRequest& request) {
   BuildingInst* factory = ReadOwnBuilding(request);
-  const auto [product_id, use_res] = request.Read<int, bool>();
+  const auto [product_id, pay_with] = request.Read<int, PayWith>();
   const ProductData* product = DataBank().GetProductData(product_id);
   const bool can_make_product =
       factory && product && factory->MyData()->ProductType == product->Type && factory->Grade >= product->BuildingGrade;
-  if (!request.ReplySuccess(can_make_product && factory->InsertProductSlot(product_id, use_res))) return;
+  if (!request.ReplySuccess(can_make_product && factory->InsertProductSlot(product_id, pay_with))) return;
   request.AssumeClientKnowsBalance();
   QueueInst& slot = CreateRecord<QueueInst>(request.Tribe.ID, product_id);
   slot.BuildingInstID = factory->ID;
@@ -271,10 +272,10 @@ void RenewMarket(TribeRequest& request) {
 // The player delivers the goods of an order. Then other warriors can place orders.
 void FillOrder(TribeRequest& request) {
   OrderInst* order = request.OwnRecord<OrderInst>(request.Read<int>());
-  const auto [use_res, combat_id] = request.Read<bool, int>();
+  const auto [pay_with, combat_id] = request.Read<PayWith, int>();
   const bool is_open = order && order->MyStatus() == OrderState::None && request.Tribe.GetRemainOrderCount() > 0;
   if (!request.ReplySuccess(is_open &&
-                            request.Tribe.Pay(order->Products(), use_res, DiamondEventType::OrderFinish, 0, 0)))
+                            request.Tribe.Pay(order->Products(), pay_with, DiamondEventType::OrderFinish, 0, 0)))
     return;
   std::optional<ProductStacks> rewards;
   order->FinishOrder(rewards);

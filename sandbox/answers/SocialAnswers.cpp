@@ -158,11 +158,11 @@ void GetShare(TribeRequest& request) { request.Reply(ShareInfo::GetInst(request.
 // The player fills a box for another tribe.
 void HelpWithGoods(TribeRequest& request) {
   ShareInst* share = ShareInfo::GetInst(request.Read<int>());
-  const bool use_diamond = request.Read<bool>();
+  const PayWith pay_with = request.Read<bool>() ? PayWith::GoodsAndDiamonds : PayWith::Goods;
   const bool can_help = CanHelp(request.Tribe, share) && share->MyType() == ShareType::PortCarrier;
   BoxInst* box = can_help ? BoxInfo::GetInst(share->ProtoID) : nullptr;
   if (!request.ReplySuccess(
-          box && request.Tribe.Pay(share->Products(), !use_diamond, DiamondEventType::PortCarriorFinishShare, 0, 0)))
+          box && request.Tribe.Pay(share->Products(), pay_with, DiamondEventType::PortCarriorFinishShare, 0, 0)))
     return;
   request.AssumeClientKnowsBalance();
   const ProductStacks rewards = RewardsForHelping(*share);

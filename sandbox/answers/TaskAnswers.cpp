@@ -46,7 +46,8 @@ void SkipLevel(TribeRequest& request) {
   TaskInst* level = ReadOwnTask(request);
   const auto [times, use_diamond] = request.Read<int, bool>();
   const bool has_plays_left = level && (level->MyData()->TimesDaily() == 0 || level->GetRemainCountToday() >= times);
-  if (!request.ReplySuccess(has_plays_left && level->SkipLevel(times, use_diamond))) return;
+  const PayWith pay_with = use_diamond ? PayWith::GoodsAndDiamonds : PayWith::Goods;
+  if (!request.ReplySuccess(has_plays_left && level->SkipLevel(times, pay_with))) return;
   request.AssumeClientKnowsBalance();
   std::vector<ProductStacks> rewards_of_plays;
   for (int play = 0; play < times; ++play) {
@@ -68,8 +69,8 @@ void RefreshBattles(TribeRequest& request) { request.Reply(0, request.Tribe.Isla
 // Moves the boat to the next spot of its route. At the end, the route and its port are won.
 void MoveBoat(TribeRequest& request) {
   TaskInst* route = ReadOwnTask(request);
-  const bool use_res = request.Read<bool>();
-  if (!request.ReplySuccess(route && route->GoForwardBoat(use_res))) return;
+  const PayWith pay_with = request.Read<PayWith>();
+  if (!request.ReplySuccess(route && route->GoForwardBoat(pay_with))) return;
   request.AssumeClientKnowsBalance();
   if (route->FinishStars > 0) {
     WinWithParents(request.Tribe, *route->MyData());  // also wins the port at the end of the route
@@ -82,10 +83,10 @@ void MoveBoat(TribeRequest& request) {
 // A box is an offer of a market, a treasure, or pirates whom the player pays to leave.
 void OpenBox(TribeRequest& request) {
   BoxInst* box = request.OwnRecord<BoxInst>(request.Read<int>());
-  const bool use_res = request.Read<bool>();
+  const PayWith pay_with = request.Read<PayWith>();
   const bool holds_goods = box && (box->MyType() == BoxType::Market || box->MyType() == BoxType::Treature);
   const bool may_open = holds_goods || (box && box->MyType() == BoxType::Pirate);
-  const bool is_open = may_open && box->GetRewards(use_res);
+  const bool is_open = may_open && box->GetRewards(pay_with);
   request.AssumeClientKnowsBalance();
   const ProductStacks goods = is_open && holds_goods ? box->Products() : ProductStacks();
   Grant(request.Tribe, goods);
@@ -102,7 +103,7 @@ void GetIslandWithHolder(TribeRequest& request) {
 
 // Lets the player look for another opponent who holds the island.
 void FindOtherHolder(TribeRequest& request) {
-  const auto [island_id, use_res] = request.Read<int, bool>();
+  const auto [island_id, if_too_early] = request.Read<int, IfTooEarly>();
   IslandInst* island = request.OwnRecord<IslandInst>(island_id);
   const bool is_held = island && island->TargetTribe();
   if (!is_held || !PayForWait(request.Tribe, island->GetResetIslandRemainTime(), DiamondEventType::IslandSearchPK))
@@ -130,13 +131,13 @@ void GatherTribute(TribeRequest& request) {
 // Starts the event of a port or an island. The model can start merchants and markets; StartPortEvent does the rest.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
-  const auto [box_id, use_res] = request.Read<int, bool>();
+  const auto [box_id, flag] = request.Read<int, bool>();  // its meaning depends on the event
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
   if (event == TaskEventType::Carrier || event == TaskEventType::Market) {
-    is_started = task->StartPortEvent(use_res);
+    is_started = task->StartPortEvent(IfTooEarly(flag));
   } else if (task) {
-    is_started = StartPortEvent(*task, box_id, use_res);
+    is_started = StartPortEvent(*task, box_id, PayWith(flag));
   }
   if (!request.ReplySuccess(is_started)) return;
   request.Reply(task, task->GetChilds(task->ProtoID, TaskEventType::Explorer));
@@ -144,25 +145,26 @@ void StartEvent(TribeRequest& request) {
 }
 
 // The model gives the goods of a port's market to the tribe, but does not take their price.
-bool BuyInPort(TribeRequest& request, TaskInst& port, int box_id, bool use_res, std::optional<ProductStacks>& goods) {
+bool BuyInPort(TribeRequest& request, TaskInst& port, int box_id, PayWith pay_with,
+               std::optional<ProductStacks>& goods) {
   BoxInst* box = port.FindBoxInst(box_id);
   const bool is_offered = box && box->MyState() == BoxState::None && port.CheckPortEventState() == TaskState::Running;
-  return is_offered && request.Tribe.Pay(*box->Prices(), use_res, DiamondEventType::PortMarketProducts, 0, 0) &&
-         port.GoPortEvent(request.Tribe.ID, box_id, use_res, goods);
+  return is_offered && request.Tribe.Pay(*box->Prices(), pay_with, DiamondEventType::PortMarketProducts, 0, 0) &&
+         port.GoPortEvent(request.Tribe.ID, box_id, pay_with, goods);
 }
 
 // The next step in an event, such as filling a box or buying an offer.
 void ContinueEvent(TribeRequest& request) {
-  const auto [tribe_id, task_id, box_id, use_res] = request.Read<int, int, int, bool>();
+  const auto [tribe_id, task_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   TaskInst* task = TaskInfo::GetInst(task_id);
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   const bool is_own = request.OwnRecord<TaskInst>(task_id);
   std::optional<ProductStacks> rewards;
   bool is_done = false;
   if (is_own && event == TaskEventType::Market) {
-    is_done = BuyInPort(request, *task, box_id, use_res, rewards);
+    is_done = BuyInPort(request, *task, box_id, pay_with, rewards);
   } else if (is_own || event == TaskEventType::Carrier) {  // other players can help a merchant's customer
-    is_done = task->GoPortEvent(request.Tribe.ID, box_id, use_res, rewards);
+    is_done = task->GoPortEvent(request.Tribe.ID, box_id, pay_with, rewards);
     if (is_own) request.AssumeClientKnowsBalance();
   }
   request.Reply(is_done, task ? task->RemainTime() : 0.f);

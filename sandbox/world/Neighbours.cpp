@@ -153,7 +153,7 @@ bool BuyNextHorse(TribeInst& tribe) {
   for (const ProductData* horse : DataBank().GetProductsByType(ProductType::Horse)) {
     if (tribe.ExistsHorse(horse->ID)) continue;
     Grant(tribe, horse->StorageInstList());
-    return tribe.BuyHorse(horse->ID, true);
+    return tribe.BuyHorse(horse->ID, PayWith::Goods);
   }
   return false;
 }
@@ -166,7 +166,7 @@ bool ImproveEquipment(TribeInst& tribe) {
     if (!next) continue;
     piece->Grade = std::max(piece->Grade, next->NeedGrade);
     Grant(tribe, next->NeedResources());
-    return piece->Evolution(true);
+    return piece->Evolution(PayWith::Goods);
   }
   return false;
 }

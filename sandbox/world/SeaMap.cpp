@@ -143,7 +143,7 @@ void FinishExplorationIfWon(TaskInst& island) {
 void ContinueExploration(const TaskInst& battle) {
   TaskInst* island = battle.FindParentInst(TaskType::Island);
   if (!island) return;
-  StartPortEvent(*island, 0, false);
+  StartPortEvent(*island, 0, PayWith::GoodsAndDiamonds);
   FinishExplorationIfWon(*island);
 }
 
@@ -307,11 +307,12 @@ void BeginPortEvent(TaskInst& task) {
 }
 
 // The player has chosen one of the boxes, except on explorers' islands.
-bool StartPortEvent(TaskInst& task, int box_id, bool use_res) {
+bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   if (task.MyState() != TaskState::Waiting) return false;
   if (task.MyData()->MyEventType() == TaskEventType::Discover) {
     BoxInst* box = task.FindBoxInst(box_id);
-    if (!box || !task.MyTribeInst()->Pay(*box->Prices(), use_res, DiamondEventType::PortDiscoverGo, 0, 0)) return false;
+    if (!box || !task.MyTribeInst()->Pay(*box->Prices(), pay_with, DiamondEventType::PortDiscoverGo, 0, 0))
+      return false;
     task.CurEnermyTribeID = box_id;
   } else if (task.MyData()->MyEventType() == TaskEventType::Transport) {
     const BoxInst* load = task.FindBoxInst(box_id);

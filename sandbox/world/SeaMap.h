@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "data/ProductStack.h"
+#include "model/base/PayWith.h"
 
 class BoxInst;
 class IslandInst;
@@ -36,7 +37,7 @@ ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row);
 // Prepares the next event of a port or an island. The player then starts it.
 void BeginPortEvent(TaskInst& task);
 // Starts the kinds of events that the model cannot start itself.
-bool StartPortEvent(TaskInst& task, int box_id, bool use_res);
+bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with);
 
 // What a boat has found at its current position on the route.
 struct Discovery {

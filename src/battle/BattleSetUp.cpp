@@ -269,7 +269,7 @@ void BattleManager::InitialFormation(int team) {
   // A new player has no chief yet, and fights with a generated one in the best equipment.
   const bool is_generated = m_is_first_battle && team == AttackingTeam && hero && !hero->Permanent;
   if (is_generated) {
-    for (EquipInst* piece : hero->EquipInstList()) piece->Upgrade(false, true);
+    for (EquipInst* piece : hero->EquipInstList()) piece->Upgrade(PayWith::GoodsAndDiamonds, true);
   }
   CreateHeroAvatar(team, hero);
 }

@@ -98,12 +98,12 @@ void OrderManager::CheckStatus() {
 
 // --- actions of the player ---
 
-void OrderManager::FinishOrder(OrderInst& order, bool use_res) {
+void OrderManager::FinishOrder(OrderInst& order, PayWith pay_with) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || tribe->GetRemainOrderCount() < 1) {
     Warn("MaxOrderCountToday");
   } else if (IsListed(order)) {
-    BuildingMessages::SubmitFinishOrder(order.ID, use_res, 0);
+    BuildingMessages::SubmitFinishOrder(order.ID, pay_with, 0);
   }
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "data/ProductStack.h"
+#include "model/base/PayWith.h"
 #include "model/base/RecordPtr.h"
 #include "platform/base/DateTime.h"
 #include "platform/scene/Component.h"
@@ -29,7 +30,7 @@ class OrderManager : public Component {
   const std::vector<RecordPtr<OrderInst>>& CurOrderList() const { return m_cur_order_list; }
 
   void AddOrderToList(OrderInst& order);
-  void FinishOrder(OrderInst& order, bool use_res);  // without use_res, diamonds pay for missing goods
+  void FinishOrder(OrderInst& order, PayWith pay_with);
   void RejectOrder(OrderInst& order);
   bool DeleteOrder(OrderInst& order, bool use_diamonds);
   void CheckOrderIsAchieved(OrderInst& order);

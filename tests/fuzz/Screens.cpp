@@ -26,14 +26,15 @@ void Look(AvatarInst& avatar) {
   avatar.RemainRecoverPowerTime();
   avatar.GetPlusPowerByTime();
   avatar.GetPowerRecoverResources();
-  avatar.CanUpgrade(true);
+  avatar.CanUpgrade(PayWith::Goods);
   avatar.CanPlusStar();
   avatar.CanEvolution(true, true);
-  avatar.CanUpgradeSkill(true);
+  avatar.CanUpgradeSkill(PayWith::Goods);
   for (int slot = 0; slot < AvatarInst::SlotCount; ++slot) avatar.GetProductCountByIndex(slot);
   for (const int skill : avatar.MySkillIDs) avatar.GetSkillGrade(skill);
-  for (EquipInst* piece : avatar.EquipInstList()) piece->CanUpgrade(true), piece->CanEvolution(true);
-  avatar.AddPower(true);
+  for (EquipInst* piece : avatar.EquipInstList())
+    piece->CanUpgrade(PayWith::Goods), piece->CanEvolution(PayWith::Goods);
+  avatar.AddPower(PayWith::Goods);
   avatar.AddExp(10);
 }
 
@@ -51,7 +52,7 @@ void Look(BuildingInst& building) {
   building.GetMakupIndexByType(MakeupType(1));
   building.GetRemainFreeRefreshMarketToday();
   for (BoxInst* box : building.BoxInstList()) box->Prices(), box->RemainTime();
-  building.StartUpgrade(true);
+  building.StartUpgrade(PayWith::Goods);
 }
 
 void Look(TaskInst& task) {

@@ -155,7 +155,7 @@ class SeasonedPlayer : public NewPlayer {
     if (!level) return false;
     sandbox.Tell(FormatText("game give {0} {1}", CommonManager::PowerProductID, Repeats * level->MyData()->Power()));
     sandbox.Tell(FormatText("game give {0} {1}", CommonManager::TicketProductID, Repeats));
-    TaskMessages::SubmitSkipTaskLevel(level->ID, Repeats, false);
+    TaskMessages::SubmitSkipTaskLevel(level->ID, Repeats, PayWith::Goods);
     LetServerAnswer();
     return true;
   }

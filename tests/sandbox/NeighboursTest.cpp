@@ -206,7 +206,7 @@ TEST_F(PlayerWithNeighbours, GetsTheThroneByWinningAllLevelsOfTheIsland) {
   for (const int level : Levels) {
     WinTask(tribe(), *DataBank().TaskDB.Find(level), 3);
     Clock::Advance(Hour);
-    StartPortEvent(island(), 0, false);
+    StartPortEvent(island(), 0, PayWith::GoodsAndDiamonds);
   }
   EXPECT_EQ(throne().TribeInstID, id) << "even if the time of the event is over";
 

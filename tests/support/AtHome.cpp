@@ -99,7 +99,7 @@ void AtHome::LetPass(int seconds) {
 }
 
 Building& AtHome::BuildSecond(int proto_id) {
-  BuildingMessages::SubmitCreateBuilding(Tribe().ID, proto_id, true);
+  BuildingMessages::SubmitCreateBuilding(Tribe().ID, proto_id, PayWith::Goods);
   AwaitReplies();
   ClickSoon("UIBtnMoveOK");
   Building& second = *WorldManager::Instance->FindBuildingsByID(proto_id).at(1);

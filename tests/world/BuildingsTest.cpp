@@ -185,7 +185,7 @@ TEST_F(InVillage, MovedBuildingsKeepTheirPlacesAfterTheNextLogin) {
 
 TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   Enter("grown");
-  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, true);
+  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, PayWith::Goods);
   AwaitReplies();
   Run(1);
   Building& site = *World().FindBuildingsByID(Lumberyard).at(1);
@@ -242,7 +242,7 @@ TEST_F(InVillage, ANewBuildingCanBePlacedAfterTheStoreIsClosed) {
   UIManager::ShowStoreBuilding();
   Run(0.5f);
   const std::string owned = Read("Goods501/LableCount");
-  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, true);
+  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, PayWith::Goods);
   AwaitReplies();
   Run(0.5f);
   EXPECT_NE(Read("Goods501/LableCount"), owned);
@@ -260,7 +260,7 @@ TEST_F(InVillage, ConstructionContinuesAcrossLogins) {
     Run(2);
   };
   LookAt(GoldHut);
-  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, true);
+  BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, PayWith::Goods);
   AwaitReplies();
   Run(2);
   const float place = yard().CurWorldPos().x;
@@ -321,7 +321,7 @@ TEST_F(InVillage, LeavingTheVillageStartsTheConstructionOfNewBuildings) {
               {"lost connection", FishingHut, lose_connection, BuildingInstState::PreBuild}};
   for (const auto& [way, bought, leave, left] : ways) {
     SCOPED_TRACE(way);
-    BuildingMessages::SubmitCreateBuilding(Tribe().ID, bought, true);
+    BuildingMessages::SubmitCreateBuilding(Tribe().ID, bought, PayWith::Goods);
     AwaitShown("UIBtnMoveOK");
     const RecordPtr<BuildingInst> record = Tribe().FindBuildingInstsByProtoID(bought).at(1);
     EXPECT_EQ(record->MyState(), BuildingInstState::PreBuild);

@@ -250,7 +250,7 @@ TEST_F(AtWork, OrdersAreMarkedFinishedAndDeleted) {
   EXPECT_TRUE(filled->Achieved);
 
   orders.SetNewTipText({"第一", "第二"});
-  orders.FinishOrder(*filled, true);
+  orders.FinishOrder(*filled, PayWith::Goods);
   Await([&] { return Said("第一") == 1; });
   EXPECT_EQ(Said("第二"), 0);
   Await([&] { return Said("第二") == 1; });
@@ -283,7 +283,7 @@ TEST_F(AtWork, AfterALostAnswerTheVillageIsCorrected) {
     AwaitReplies();
   };
   lose("FINISH_BUILDINGINST_PRODUCE", [] { Standing<BuildingFactory>(Bakery).TryFinishProduce(true, false); });
-  lose("FINISH_ORDERINST_ORDER", [&] { OrderManager::Instance->FinishOrder(*order, true); });
+  lose("FINISH_ORDERINST_ORDER", [&] { OrderManager::Instance->FinishOrder(*order, PayWith::Goods); });
   lose("GATHER_ISLAND_TRIBUTE", [] { World().AvatarRoot->AllBelow<TributeBoat>()[0]->OnClick(); });
   Await([&] { return !IsShown("Bakery/UIBuildingInWork") && std::ranges::count(orders.CurOrderList(), order) == 0; });
   Await([] { return Boats() == 0; });

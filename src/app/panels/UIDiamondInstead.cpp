@@ -17,17 +17,17 @@ UIDiamondInstead* UIManager::CreateDiamondInstead(Component* owner, const Produc
   return Replace<UIDiamondInstead>(owner, price);
 }
 
-UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price, std::function<void(bool)> pay) {
+UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price, std::function<void(PayWith)> pay) {
   const auto can_pay = [] { return AccountInfo::MyTribe() && CanSend(Guard::Game); };
   if (!can_pay()) return nullptr;
   if (AccountInfo::MyTribe()->ValidStorage(price)) {
-    pay(true);
+    pay(PayWith::Goods);
     return nullptr;
   }
   UIDiamondInstead* dialog = UIManager::CreateDiamondInstead(nullptr, price);
   if (!dialog) return nullptr;
   asker.Listen(dialog->OnPurchaseConfirm, [can_pay, pay = std::move(pay)] {
-    if (can_pay()) pay(false);
+    if (can_pay()) pay(PayWith::GoodsAndDiamonds);
   });
   return dialog;
 }

@@ -4,6 +4,7 @@
 
 #include "app/panels/UIGameBehavier.h"
 #include "app/widgets/UIPriceItem.h"
+#include "model/base/PayWith.h"
 #include "platform/ui/Lists.h"
 
 // Lists what the player's tribe lacks of a price, and offers to make up for it with diamonds.
@@ -30,8 +31,8 @@ class UIDiamondInstead : public UIGameBehavier {
   OPERATIONS(UIDiamondInstead, OnClickConfirm)
 };
 
-// The way of all spending: where the tribe has the price, pay(true) at once; else the dialog, and pay(false) when the
-// player takes its offer while the asker still lives. `pay` changes the model and sends; it is not called while no
-// request can go out. Gives the dialog, if one was opened.
+// Every purchase goes through here. If the tribe has the price, calls pay(PayWith::Goods) at once. Otherwise opens the
+// dialog, and calls pay(PayWith::GoodsAndDiamonds) if the player accepts while `asker` still exists. `pay` changes the
+// model and sends the request; it is not called while no request can be sent. Returns the dialog, or null.
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price,
-                                     std::function<void(bool use_res)> pay);
+                                     std::function<void(PayWith pay_with)> pay);

@@ -10,6 +10,7 @@
 #include "data/rows/ObjectData.h"
 #include "model/avatars/EquipInst.h"
 #include "model/base/BaseInfo.h"
+#include "model/base/PayWith.h"
 
 class AvatarInfo;
 struct AvatarData;
@@ -142,13 +143,13 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // What raises the avatar to each grade that the tribe's stock of these items reaches, the cheapest items first.
   std::map<int, ProductStacks> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
   static int GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id);
-  bool CanUpgrade(bool use_res) const;
+  bool CanUpgrade(PayWith pay_with) const;
 
   // Grade-ups and evolutions that take time
   float TotalTime() const;
   float RemainTime() const;
   void SetRemainTime(float seconds);
-  bool StartUpgradingByTime(bool use_res);
+  bool StartUpgradingByTime(PayWith pay_with);
   bool CanFinishUpgradingImmediately() const;
   bool FinishUpgradingImmediately();
   bool FinishUpgrading();
@@ -170,7 +171,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   int GetProductCountByIndex(int idx) const;
   int GetProductHasCount() const;
   bool CanEvolution(bool check_products, bool check_water) const;
-  bool StartEvolution(bool use_res);
+  bool StartEvolution(PayWith pay_with);
   bool Evolution();
 
   // Skills
@@ -179,14 +180,14 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   bool CheckSkillInUse(int skill_id) const;
   int GetSkillGrade(int skill_id) const;
   const SkillGradeExpData* NextSkillGradeExpData(int skill_id) const;  // what the skill's next grade costs
-  bool CheckSkillUpgradeValidate(int skill_id, bool use_res) const;
-  bool CanUpgradeSkill(bool use_res) const;
-  bool UpgradeSkill(int skill_id, bool use_res);
+  bool CheckSkillUpgradeValidate(int skill_id, PayWith pay_with) const;
+  bool CanUpgradeSkill(PayWith pay_with) const;
+  bool UpgradeSkill(int skill_id, PayWith pay_with);
   bool ChangeSkill(int idx, int skill_id);
   // Skills do not evolve: nothing is found, and nothing changes.
   const SkillEvolutionData* GetNextSkillEvolutionData(int skill_id) const;
-  bool CheckSkillEvolutionValidate(int skill_id, bool use_res) const;
-  bool EvolutionSkill(int skill_id, bool use_res);
+  bool CheckSkillEvolutionValidate(int skill_id, PayWith pay_with) const;
+  bool EvolutionSkill(int skill_id, PayWith pay_with);
 
   // Power
   float RemainRecoverPowerTime() const;
@@ -195,7 +196,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   int GetPlusPowerByTime() const;
   int CurPower() const;  // with what has come back by itself since the server told it
   std::optional<ProductStack> GetPowerRecoverResources() const;
-  bool AddPower(bool use_res);
+  bool AddPower(PayWith pay_with);
   void DoAddPower();
   void UsePower(int nums);
   int FeedAvatarByProduct(const ProductStacks& products);  // gives how many of the stacks were eaten

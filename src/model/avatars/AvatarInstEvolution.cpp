@@ -112,14 +112,14 @@ bool AvatarInst::CanEvolution(bool check_products, bool check_water) const {
                     [](const ProductStack& item, int placed) { return item.ProtoID == placed; });
 }
 
-bool AvatarInst::StartEvolution(bool use_res) {
+bool AvatarInst::StartEvolution(PayWith pay_with) {
   const RoleEvolutionData* next = NextEvolutionData();
-  if (!next || IsEvoluting || !CanEvolution(true, use_res)) return false;
+  if (!next || IsEvoluting || !CanEvolution(true, pay_with == PayWith::Goods)) return false;
   if (next->NextRoleID > 0 && !DataBank().AvatarDB.Find(next->NextRoleID)) return false;
   TribeInst* tribe = MyTribeInst();
   if (Permanent && tribe && next->Money > 0) {
     const ProductStack price{CommonManager::MoneyProductID, next->Money};
-    if (!tribe->Pay({price}, use_res, DiamondEventType::AvatarEvolution, ProtoID, Level)) return false;
+    if (!tribe->Pay({price}, pay_with, DiamondEventType::AvatarEvolution, ProtoID, Level)) return false;
   }
   if (!(next->NeedTime > 0)) return Evolution();
   IsEvoluting = true;

@@ -153,13 +153,13 @@ int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductSta
   return total;
 }
 
-bool AvatarInst::CanUpgrade(bool use_res) const {
+bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const RoleGradeExpData* next = NextGradeExpData();
   if (!tribe || !next) return false;
   const int max_grade = Type == AvatarType::Hero ? tribe->Grade : tribe->MaxWarriorGrade();
   if (Grade >= max_grade) return false;
-  if (!use_res) return true;
+  if (pay_with == PayWith::GoodsAndDiamonds) return true;
   const ProductData* item = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   const int count = tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID);
   return item && count > 0 && MultiplySaturating(count, item->Point) >= next->NeedExp;
@@ -185,13 +185,13 @@ void AvatarInst::SetRemainTime(float seconds) {
   (IsUpgrading ? StartUpgradeTimeOA : StartEvoTimeOA) = CommonManager::SecondsFromNow(seconds - TotalTime());
 }
 
-bool AvatarInst::StartUpgradingByTime(bool use_res) {
+bool AvatarInst::StartUpgradingByTime(PayWith pay_with) {
   const RoleGradeExpData* next = NextGradeExpData();
   if (!next || IsUpgrading) return false;
   TribeInst* tribe = MyTribeInst();
   const auto pay = [&] {
     return tribe &&
-           tribe->Pay(next->NeedResources(), use_res, DiamondEventType::AvatarStartUpgrade, ProtoID, next->NextGrade);
+           tribe->Pay(next->NeedResources(), pay_with, DiamondEventType::AvatarStartUpgrade, ProtoID, next->NextGrade);
   };
   if (Permanent && !pay()) return false;
   IsUpgrading = true;

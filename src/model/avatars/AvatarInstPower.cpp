@@ -50,11 +50,11 @@ std::optional<ProductStack> AvatarInst::GetPowerRecoverResources() const {
   return ProductStack{product, CeilToInt(MaxFood() * MissingPower(power))};
 }
 
-bool AvatarInst::AddPower(bool use_res) {
+bool AvatarInst::AddPower(PayWith pay_with) {
   const std::optional<ProductStack> price = GetPowerRecoverResources();
   TribeInst* owner = GetOwnerTribeInst();
   if (!price || price->Count <= 0 || !owner) return false;
-  if (!owner->Pay({*price}, use_res, DiamondEventType::TribePowerAdd, ProtoID, Power)) return false;
+  if (!owner->Pay({*price}, pay_with, DiamondEventType::TribePowerAdd, ProtoID, Power)) return false;
   DoAddPower();
   return true;
 }

@@ -48,29 +48,29 @@ const SkillGradeExpData* AvatarInst::NextSkillGradeExpData(int skill_id) const {
   return DataBank().GetSkillGradeExpData(skill_id, AddSaturating(GetSkillGrade(skill_id), 1));
 }
 
-bool AvatarInst::CheckSkillUpgradeValidate(int skill_id, bool use_res) const {
+bool AvatarInst::CheckSkillUpgradeValidate(int skill_id, PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const int max_grade = Type == AvatarType::Hero && tribe ? tribe->GetHomeGrade() : Grade;
   const SkillGradeExpData* next = NextSkillGradeExpData(skill_id);
-  return next && GetSkillGrade(skill_id) < max_grade && (!use_res || Has(tribe, *next));
+  return next && GetSkillGrade(skill_id) < max_grade && (pay_with == PayWith::GoodsAndDiamonds || Has(tribe, *next));
 }
 
-bool AvatarInst::CanUpgradeSkill(bool use_res) const {
+bool AvatarInst::CanUpgradeSkill(PayWith pay_with) const {
   return std::ranges::any_of(MySkillIDs, [&](int id) {
     const SkillGradeExpData* next = NextSkillGradeExpData(id);
-    return next && GetSkillGrade(id) < Grade && (!use_res || Has(MyTribeInst(), *next));
+    return next && GetSkillGrade(id) < Grade && (pay_with == PayWith::GoodsAndDiamonds || Has(MyTribeInst(), *next));
   });
 }
 
-bool AvatarInst::UpgradeSkill(int skill_id, bool use_res) {
+bool AvatarInst::UpgradeSkill(int skill_id, PayWith pay_with) {
   if (skill_id <= 0 || !CheckSkillStudied(skill_id)) return false;
   TribeInst* tribe = MyTribeInst();
   if (Permanent && tribe) {
-    if (!CheckSkillUpgradeValidate(skill_id, use_res)) return false;
+    if (!CheckSkillUpgradeValidate(skill_id, pay_with)) return false;
     const SkillGradeExpData* next = NextSkillGradeExpData(skill_id);
     const ProductStack price{next->ResourceID1, next->ResourceNum1};
-    if (use_res && !price.MyData()) return false;
-    if (!tribe->Pay({price}, use_res, DiamondEventType::AvatarSkillUpdate, ProtoID, skill_id)) return false;
+    if (pay_with == PayWith::Goods && !price.MyData()) return false;
+    if (!tribe->Pay({price}, pay_with, DiamondEventType::AvatarSkillUpdate, ProtoID, skill_id)) return false;
   }
   const std::size_t index = IndexOfSkill(skill_id);
   if (SkillGrades.size() <= index) SkillGrades.resize(index + 1, 1);
@@ -91,5 +91,5 @@ bool AvatarInst::ChangeSkill(int idx, int skill_id) {
 }
 
 const SkillEvolutionData* AvatarInst::GetNextSkillEvolutionData(int) const { return nullptr; }
-bool AvatarInst::CheckSkillEvolutionValidate(int, bool) const { return false; }
-bool AvatarInst::EvolutionSkill(int, bool) { return false; }
+bool AvatarInst::CheckSkillEvolutionValidate(int, PayWith) const { return false; }
+bool AvatarInst::EvolutionSkill(int, PayWith) { return false; }

@@ -48,26 +48,26 @@ std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
   return total;
 }
 
-bool EquipInst::CanUpgrade(bool valid_res) const {
+bool EquipInst::CanUpgrade(PayWith pay_with) const {
   const AvatarInst* wearer = MyAvatarInst();
   if (wearer && Grade >= wearer->Grade) return false;
-  const TribeInst* tribe = valid_res ? MyTribeInst() : nullptr;
+  const TribeInst* tribe = pay_with == PayWith::Goods ? MyTribeInst() : nullptr;
   const std::optional<ProductStack> price = tribe ? GetUpgradeResource() : std::nullopt;
   return !price || tribe->ValidStorage(*price);
 }
 
-bool EquipInst::PayUpgrade(bool use_res) {
+bool EquipInst::PayUpgrade(PayWith pay_with) {
   const std::optional<ProductStack> price = GetUpgradeResource();
   if (!price || price->Count <= 0) return false;
   TribeInst* tribe = MyTribeInst();
-  return !tribe || tribe->Pay({*price}, use_res, DiamondEventType::AvatarEquipUpdate, RoleInstID, ProtoID);
+  return !tribe || tribe->Pay({*price}, pay_with, DiamondEventType::AvatarEquipUpdate, RoleInstID, ProtoID);
 }
 
-bool EquipInst::Upgrade(bool use_res, bool to_top) {
+bool EquipInst::Upgrade(PayWith pay_with, bool to_top) {
   AvatarInst* wearer = MyAvatarInst();
   const int old_grade = Grade;
   const int target = to_top && wearer ? wearer->Grade : Grade + 1;
-  while (Grade < target && CanUpgrade(use_res) && PayUpgrade(use_res)) ++Grade;
+  while (Grade < target && CanUpgrade(pay_with) && PayUpgrade(pay_with)) ++Grade;
   if (Grade == old_grade) return false;
   if (wearer) wearer->Convert1stTo2ndAttribs();
   if (Permanent) EquipInfo::OnEquipInstUpgrade(*this);
@@ -88,20 +88,20 @@ void EquipInst::Forge() {
 
 const EquipEvolutionData* EquipInst::GetEvolutionData() const { return DataBank().GetEquipEvolutionData(ProtoID); }
 
-bool EquipInst::CanEvolution(bool valid_res) const {
+bool EquipInst::CanEvolution(PayWith pay_with) const {
   const EquipEvolutionData* next = GetEvolutionData();
   if (!next || Grade < next->NeedGrade) return false;
-  if (!valid_res) return true;
+  if (pay_with == PayWith::GoodsAndDiamonds) return true;
   const AvatarInst* wearer = MyAvatarInst();
   const TribeInst* tribe = wearer ? wearer->MyTribeInst() : nullptr;
   return tribe && tribe->ValidStorage(next->NeedResources());
 }
 
-bool EquipInst::Evolution(bool use_res) {
+bool EquipInst::Evolution(PayWith pay_with) {
   const EquipEvolutionData* next = GetEvolutionData();
   if (!next || Grade < next->NeedGrade) return false;
   TribeInst* tribe = MyTribeInst();
-  if (tribe && !tribe->Pay(next->NeedResources(), use_res, DiamondEventType::AvatarEquipEvolution, ProtoID, 0)) {
+  if (tribe && !tribe->Pay(next->NeedResources(), pay_with, DiamondEventType::AvatarEquipEvolution, ProtoID, 0)) {
     return false;
   }
   ProtoID = next->NextEquipID;

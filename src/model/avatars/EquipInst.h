@@ -4,6 +4,7 @@
 
 #include "data/ProductStack.h"
 #include "model/base/BaseInfo.h"
+#include "model/base/PayWith.h"
 
 class AvatarInst;
 class AttribInfo;
@@ -26,20 +27,20 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
 
   std::optional<ProductStack> GetUpgradeResource() const;     // what the next grade costs
   std::optional<ProductStack> GetTopUpgradeResource() const;  // and all that the stock allows, or else the next
-  bool CanUpgrade(bool valid_res) const;
-  bool Upgrade(bool use_res, bool to_top);
+  bool CanUpgrade(PayWith pay_with) const;
+  bool Upgrade(PayWith pay_with, bool to_top);
 
   // A warrior's piece is raised in another way, by the server's word. With each hundredth grade it takes the next row.
   ProductStack GetForgePrice() const;
   void Forge();
 
   const EquipEvolutionData* GetEvolutionData() const;
-  bool CanEvolution(bool valid_res) const;
-  bool Evolution(bool use_res);
+  bool CanEvolution(PayWith pay_with) const;
+  bool Evolution(PayWith pay_with);
 
  private:
   std::optional<ProductStack> PriceOfGrade(int grade) const;
-  bool PayUpgrade(bool use_res);
+  bool PayUpgrade(PayWith pay_with);
 };
 
 class EquipInfo : public BaseInfo<EquipInst> {

@@ -178,9 +178,9 @@ bool BuildingInst::CanUpgradeByHomeGrade() const {
   return tribe && next && tribe->Grade >= next->HomeGrade;
 }
 
-bool BuildingInst::StartUpgrade(bool use_res) {
+bool BuildingInst::StartUpgrade(PayWith pay_with) {
   if (!CanUpgradeByHomeGrade()) return false;
-  return MyTribeInst()->Pay(NextGradeGrowthData()->NeedResources(), use_res, DiamondEventType::BuildingStartUpgrade,
+  return MyTribeInst()->Pay(NextGradeGrowthData()->NeedResources(), pay_with, DiamondEventType::BuildingStartUpgrade,
                             ProtoID, Grade);
 }
 

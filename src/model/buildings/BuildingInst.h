@@ -5,6 +5,7 @@
 #include "data/ProductStack.h"
 #include "model/base/BaseInfo.h"
 #include "model/base/DiamondEventType.h"
+#include "model/base/PayWith.h"
 #include "model/buildings/QueueInst.h"
 #include "model/buildings/StorageInst.h"
 
@@ -82,7 +83,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   bool FinishBuild(bool skip);
   bool CanFinishBuildImmediately() const;
   bool CanUpgradeByHomeGrade() const;
-  bool StartUpgrade(bool use_res);
+  bool StartUpgrade(PayWith pay_with);
   bool Upgrade(bool skip_proc);
   bool CanFinishUpgradingImmediately() const;
   int GetFastUpgradeDiamonds() const;
@@ -117,7 +118,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   int CurInProducingCount() const;
   bool IsProduceQueueValible() const;
   QueueInst* GetProductQueueSlot(int inst_id) const;
-  bool InsertProductSlot(int product_id, bool use_res);
+  bool InsertProductSlot(int product_id, PayWith pay_with);
   bool ReduceItemInProduceQueue(int storaget_inst_id, bool finish_produce);
   bool TryStartProduce(double start_time_oa);
 

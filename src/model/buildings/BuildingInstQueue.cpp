@@ -32,14 +32,14 @@ QueueInst* BuildingInst::GetProductQueueSlot(int inst_id) const {
   return FindChild<QueueInst>([&](const QueueInst& slot) { return slot.ID == inst_id; });
 }
 
-bool BuildingInst::InsertProductSlot(int product_id, bool use_res) {
+bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   if (!IsProduceQueueValible()) return false;
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
   if (!product || !row || row->ProductType != product->Type) return true;  // the server decides
   TribeInst* tribe = MyTribeInst();
   return tribe &&
-         tribe->Pay(product->StorageInstList(), use_res, DiamondEventType::BuildingStartProduce, product_id, 1);
+         tribe->Pay(product->StorageInstList(), pay_with, DiamondEventType::BuildingStartProduce, product_id, 1);
 }
 
 bool BuildingInst::ReduceItemInProduceQueue(int storaget_inst_id, bool finish_produce) {

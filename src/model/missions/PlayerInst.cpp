@@ -28,7 +28,8 @@ int PlayerInst::GetRespawnDiamonds() const {
 }
 
 bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
-  if (!IsLive) return act_type == PlayerAction::Respawn && Respawn(act_value == 1);
+  if (!IsLive)
+    return act_type == PlayerAction::Respawn && Respawn(act_value == 1 ? IfTooEarly::PayDiamonds : IfTooEarly::Fail);
   switch (act_type) {
     case PlayerAction::BuildingDestroy:
       Score = AddSaturating(Score, 1);
@@ -47,11 +48,11 @@ bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
   return true;
 }
 
-bool PlayerInst::Respawn(bool use_res) {
+bool PlayerInst::Respawn(IfTooEarly if_too_early) {
   constexpr float FreeRest = 3;  // seconds of the wait that nobody pays for
   if (IsLive) return false;
   if (RemainSpawnTime() >= FreeRest) {
-    TribeInst* tribe = use_res ? MyTribeInst() : nullptr;
+    TribeInst* tribe = if_too_early == IfTooEarly::PayDiamonds ? MyTribeInst() : nullptr;
     if (!tribe || !tribe->UseDiamond(GetRespawnDiamonds(), DiamondEventType::WorldBossSpawn, ProtoID, ActivityInstID)) {
       return false;
     }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "model/base/BaseInfo.h"
+#include "model/base/PayWith.h"
 
 class ActivityInst;
 class PlayerInfo;
@@ -38,7 +39,7 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
   float RemainSpawnTime() const;
   int GetRespawnDiamonds() const;
   bool DoPlayerAction(PlayerAction act_type, int act_value);
-  bool Respawn(bool use_res);
+  bool Respawn(IfTooEarly if_too_early);
   void AddPlayCount();
 
  private:

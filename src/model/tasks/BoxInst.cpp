@@ -120,16 +120,16 @@ void BoxInst::SetRemainTime(float seconds) {
   if (LifeTime > 0) CreateTimeOA = CommonManager::SecondsFromNow(seconds - LifeTime);
 }
 
-bool BoxInst::SubmitProducts(bool use_res) {
+bool BoxInst::SubmitProducts(PayWith pay_with) {
   if (MyType() != BoxType::Pirate && MyType() != BoxType::PortCarrier && MyType() != BoxType::Market) return true;
   TribeInst* tribe = MyTribeInst();
   return tribe &&
-         tribe->Pay(Products(), use_res, DiamondEventType::BoxSubmitProducts, BindTargetID, BindTargetTypeValue);
+         tribe->Pay(Products(), pay_with, DiamondEventType::BoxSubmitProducts, BindTargetID, BindTargetTypeValue);
 }
 
-bool BoxInst::GetRewards(bool use_res) {
+bool BoxInst::GetRewards(PayWith pay_with) {
   if (MyType() != BoxType::Market) {
-    if (!SubmitProducts(use_res)) return false;
+    if (!SubmitProducts(pay_with)) return false;
     BoxInfo::RemoveInst(*this, true);
     return true;
   }

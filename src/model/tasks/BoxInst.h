@@ -6,6 +6,7 @@
 
 #include "data/ProductStack.h"
 #include "model/base/BaseInfo.h"
+#include "model/base/PayWith.h"
 
 class BoxInfo;
 class BuildingInst;
@@ -57,8 +58,8 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
   float RemainTime() const;
   void SetRemainTime(float seconds);
 
-  bool GetRewards(bool use_res);  // pays for the box or hands it in; the server sends what it holds
-  bool SubmitProducts(bool use_res);
+  bool GetRewards(PayWith pay_with);  // pays for the box or hands it in; the server sends what it holds
+  bool SubmitProducts(PayWith pay_with);
   bool ChangeState(BoxState new_state);
   bool SetRootPosition(int position);
   void ChangeFinishTribe(int tribe_inst_id);

@@ -77,10 +77,10 @@ bool IslandInst::CheckTargetAvailable() {
   return false;
 }
 
-TribeInst* IslandInst::SearchPKTribe(bool use_res) {
+TribeInst* IslandInst::SearchPKTribe(IfTooEarly if_too_early) {
   const float wait = GetResetIslandRemainTime();
   TribeInst* owner = MyTribeInst();
-  if (use_res && wait >= 1 && owner) {
+  if (if_too_early == IfTooEarly::PayDiamonds && wait >= 1 && owner) {
     owner->UseDiamond(CommonManager::ConvertTimeToDiamond(wait), DiamondEventType::IslandSearchPK, ProtoID, ID);
   }
   return nullptr;

@@ -5,6 +5,7 @@
 
 #include "data/ProductStack.h"
 #include "model/base/BaseInfo.h"
+#include "model/base/PayWith.h"
 
 class IslandInfo;
 struct IslandTributeData;
@@ -42,8 +43,8 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
   void RefreshTargetTribeInfo();
   void SetTargetID(int target_id, bool can_upgrade);
   bool CheckTargetAvailable();
-  // With use_res the owner pays for the rest of the wait. Always null: only servers know whom there is to find.
-  TribeInst* SearchPKTribe(bool use_res);
+  // Pays for the rest of the wait if asked to. Always returns null: only servers know which tribes can be found.
+  TribeInst* SearchPKTribe(IfTooEarly if_too_early);
 
   ProductStacks Rewards() const;
   ProductStack GetBattlePrice() const;

@@ -132,12 +132,12 @@ bool TaskInst::CanBeSkipped() const {
   return row && row->Power() > 0 && HasAllStars();
 }
 
-bool TaskInst::SkipLevel(int times, bool use_diamond) {
+bool TaskInst::SkipLevel(int times, PayWith pay_with) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
   if (!tribe || times < 1 || !CanBeSkipped()) return false;
   if (tribe->Power < MultiplySaturating(times, row->Power())) return false;
-  return tribe->Pay({GetLevelSkipPrice(times)}, !use_diamond, DiamondEventType::LevelReset, ProtoID, ID);
+  return tribe->Pay({GetLevelSkipPrice(times)}, pay_with, DiamondEventType::LevelReset, ProtoID, ID);
 }
 
 bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list) {
@@ -292,13 +292,13 @@ ProductStacks TaskInst::GetFinishBoatRewards() const {
   return rewards;
 }
 
-bool TaskInst::GoForwardBoat(bool use_res) {
+bool TaskInst::GoForwardBoat(PayWith pay_with) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
   if (!tribe || !row || FinishStars > 0) return false;
   CurRootSpot = std::max(CurRootSpot, 0);
   if (CurRootSpot >= row->RootStep) return false;
-  if (!tribe->Pay({GetForwardResources()}, use_res, DiamondEventType::GoForward, ProtoID, CurRootSpot)) return false;
+  if (!tribe->Pay({GetForwardResources()}, pay_with, DiamondEventType::GoForward, ProtoID, CurRootSpot)) return false;
   ++CurRootSpot;
   if (CurRootSpot == row->RootStep) {
     tribe->AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish, ProtoID, 0);

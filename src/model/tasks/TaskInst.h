@@ -6,6 +6,7 @@
 
 #include "data/ProductStack.h"
 #include "model/base/BaseInfo.h"
+#include "model/base/PayWith.h"
 #include "model/tasks/BoxInst.h"
 
 class ShareInst;
@@ -69,7 +70,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   ProductStack GetLevelSkipPrice(int times) const;
   bool ResetLevel();
   bool CanBeSkipped() const;  // what costs no power is fought, or its rewards would have no end
-  bool SkipLevel(int times, bool use_diamond);
+  bool SkipLevel(int times, PayWith pay_with);
   bool FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list);
 
   // Timer and target
@@ -87,7 +88,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   // A boat on its way to the task
   ProductStack GetForwardResources() const;
   ProductStacks GetFinishBoatRewards() const;  // all drops but the first
-  bool GoForwardBoat(bool use_res);
+  bool GoForwardBoat(PayWith pay_with);
 
   // Points and help
   bool ReducePoint(int point);
@@ -96,8 +97,8 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
 
   // The event of a port or an island: it waits, runs, is achieved and finishes, and then begins again.
   TaskState CheckPortEventState();  // moves it on by time
-  bool StartPortEvent(bool use_res);
-  bool GoPortEvent(int tribe_inst_id, int box_inst_id, bool use_res, std::optional<ProductStacks>& reward_list);
+  bool StartPortEvent(IfTooEarly if_too_early);
+  bool GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with, std::optional<ProductStacks>& reward_list);
   bool TryAchievePortEvent(bool use_diamond);
   bool TryFinishPortEvent(std::optional<ProductStacks>& reward_list);
   ProductStacks PortEventFinishRewards() const;
@@ -114,7 +115,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void AchieveEvent();
   void EndEvent();
   // The steps of a carrier, a market and a transport
-  bool DeliverBox(int tribe_inst_id, int box_inst_id, bool use_res, std::optional<ProductStacks>& reward_list);
+  bool DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with, std::optional<ProductStacks>& reward_list);
   void DeliverAllBoxes();
   bool TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_list);
   bool SailOn();

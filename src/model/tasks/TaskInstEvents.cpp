@@ -79,7 +79,7 @@ TaskState TaskInst::CheckPortEventState() {
   return MyState();
 }
 
-bool TaskInst::StartPortEvent(bool use_res) {
+bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   if (FinishStars <= 0) return false;
   if (CheckPortEventState() == TaskState::Running) return true;
   const TaskEventType event = EventType();
@@ -87,7 +87,7 @@ bool TaskInst::StartPortEvent(bool use_res) {
   if (event != TaskEventType::Carrier && event != TaskEventType::Market) return false;
   const float wait = RemainTime();
   if (wait > 0) {
-    TribeInst* tribe = use_res ? MyTribeInst() : nullptr;
+    TribeInst* tribe = if_too_early == IfTooEarly::PayDiamonds ? MyTribeInst() : nullptr;
     if (!tribe || !tribe->SkipWait(wait, DiamondEventType::PortDiscoverGo, ProtoID, 1)) return false;
   }
   State = TaskState::Running;
@@ -96,14 +96,14 @@ bool TaskInst::StartPortEvent(bool use_res) {
   return true;
 }
 
-bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, bool use_res,
+bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                            std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   if (CheckPortEventState() != TaskState::Running || FinishStars <= 0) return false;
   bool has_gone = false;
   switch (EventType()) {
     case TaskEventType::Carrier:
-      has_gone = DeliverBox(tribe_inst_id, box_inst_id, use_res, reward_list);
+      has_gone = DeliverBox(tribe_inst_id, box_inst_id, pay_with, reward_list);
       break;
     case TaskEventType::Market:
       has_gone = TakeBox(box_inst_id, reward_list);
@@ -120,13 +120,14 @@ bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, bool use_res,
   return true;
 }
 
-bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, bool use_res, std::optional<ProductStacks>& reward_list) {
+bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with,
+                          std::optional<ProductStacks>& reward_list) {
   BoxInst* box = FindBoxInst(box_inst_id);
   const bool is_helper = tribe_inst_id > 0 && tribe_inst_id != TribeInstID;
   TribeInst* tribe = is_helper ? TribeInfo::GetInst(tribe_inst_id) : MyTribeInst();
   if (!box || !tribe || box->State != (is_helper ? BoxState::HelpMe : BoxState::None)) return false;
   constexpr DiamondEventType Reason = DiamondEventType::PortCarriorProducts;
-  if (!tribe->Pay(box->Products(), use_res, Reason, ProtoID, CurRootSpot)) return false;
+  if (!tribe->Pay(box->Products(), pay_with, Reason, ProtoID, CurRootSpot)) return false;
   reward_list = box->Prices();
   if (reward_list) tribe->AddStorage(*reward_list, Reason, ProtoID, CurRootSpot);
   box->ChangeState(BoxState::Finish);
@@ -193,7 +194,7 @@ void TaskInst::DeliverAllBoxes() {
     if (box->State == BoxState::Finish) continue;
     std::optional<ProductStacks> rewards;
     // A box that waits for a helping tribe ends it, and so does one that is too dear.
-    if (!GoPortEvent(TribeInstID, box->ID, false, rewards)) break;
+    if (!GoPortEvent(TribeInstID, box->ID, PayWith::GoodsAndDiamonds, rewards)) break;
   }
 }
 

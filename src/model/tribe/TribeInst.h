@@ -12,6 +12,7 @@
 #include "data/ProductStack.h"
 #include "model/base/BaseInfo.h"
 #include "model/base/DiamondEventType.h"
+#include "model/base/PayWith.h"
 
 class ActivityInst;
 class AvatarInst;
@@ -302,10 +303,10 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   // Pays what is missing with diamonds.
   bool UseStorageWithDiamond(const ProductStack& stack, DiamondEventType event_type, int target_id, int target_value);
   bool UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value);
-  // With use_res from the stock alone, otherwise with diamonds for what is missing.
-  bool Pay(const ProductStacks& stacks, bool use_res, DiamondEventType event_type, int target_id, int target_value) {
-    return use_res ? UseStorage(stacks, event_type, target_id, target_value)
-                   : UseStorageWithDiamond(stacks, event_type, target_id, target_value);
+  bool Pay(const ProductStacks& stacks, PayWith pay_with, DiamondEventType event_type, int target_id,
+           int target_value) {
+    return pay_with == PayWith::Goods ? UseStorage(stacks, event_type, target_id, target_value)
+                                      : UseStorageWithDiamond(stacks, event_type, target_id, target_value);
   }
   // Pays for ending a wait at once.
   bool SkipWait(float seconds, DiamondEventType event_type, int target_id = 0, int target_value = 0);
@@ -313,7 +314,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   ProductStacks GetRemainProductStorage(std::span<const int> product_ids) const;
   bool MakeNewProduct(int product_id);
   bool CheckCanRecruitAvatar(int proto_id) const;
-  AvatarInst* RecruitAvatarInst(int proto_id, bool use_res);
+  AvatarInst* RecruitAvatarInst(int proto_id, PayWith pay_with);
 
   // Ranks, attacks and popularity
   void SetRankByType(TribeRankType rtype, int rank);
@@ -359,7 +360,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static constexpr int MaxNameChanges = 5;
   bool ChangeName(std::string& name, bool force);  // hands back the name as it was kept
   bool ExistsHorse(int horse_id) const;
-  bool BuyHorse(int horse_id, bool use_res);
+  bool BuyHorse(int horse_id, PayWith pay_with);
   float RemainFreeSmallBombTime() const;  // seconds
   void SetRemainFreeSmallBombTime(float seconds);
   float RemainFreeBigBombTime() const;
@@ -374,7 +375,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool SellProduct(int product_id, int count, bool is_buy);
   std::optional<ProductStack> GetAvatarRecycleProduct(const AvatarInst& avatar_inst) const;
   bool CheckProductCanMake(int product_id) const;
-  bool StartFishing(int float_id, bool use_res);
+  bool StartFishing(int float_id, PayWith pay_with);
   void AddWorkPoint(int nums);
   bool UseWorkPoint(int nums);
   // Adds up to nums products picked at random. Each takes its points from point, as long as there are any.
@@ -459,7 +460,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   // Buildings
   std::vector<BuildingInst*> GetCurBusyBuildingList() const;
   void InsertBuildingPosition(const BuildingInst& insert_inst);
-  bool UpgradeBuildingInst(int building_inst_id, bool use_res);
+  bool UpgradeBuildingInst(int building_inst_id, PayWith pay_with);
   BuildingInst* GetAvatarBindBuildingInst(AvatarType avatar_type) const;  // where avatars of that type train
 
  protected:

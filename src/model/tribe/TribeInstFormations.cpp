@@ -89,9 +89,9 @@ void TribeInst::InsertBuildingPosition(const BuildingInst& insert_inst) {
   }
 }
 
-bool TribeInst::UpgradeBuildingInst(int building_inst_id, bool use_res) {
+bool TribeInst::UpgradeBuildingInst(int building_inst_id, PayWith pay_with) {
   BuildingInst* building = BuildingInfo::GetInst(building_inst_id);
-  return building && building->StartUpgrade(use_res);
+  return building && building->StartUpgrade(pay_with);
 }
 
 BuildingInst* TribeInst::GetAvatarBindBuildingInst(AvatarType avatar_type) const {

@@ -28,9 +28,9 @@ bool TribeInst::ChangeName(std::string& name, bool force) {
 
 bool TribeInst::ExistsHorse(int horse_id) const { return std::ranges::find(HorseIDs, horse_id) != HorseIDs.end(); }
 
-bool TribeInst::BuyHorse(int horse_id, bool use_res) {
+bool TribeInst::BuyHorse(int horse_id, PayWith pay_with) {
   const ProductData* row = ExistsHorse(horse_id) ? nullptr : DataBank().GetProductData(horse_id);
-  if (!row || !Pay(row->StorageInstList(), use_res, DiamondEventType::BuyHorse, horse_id, 0)) return false;
+  if (!row || !Pay(row->StorageInstList(), pay_with, DiamondEventType::BuyHorse, horse_id, 0)) return false;
   AddHorse(horse_id);
   ShareInfo::GenerateShareInst(false, horse_id, 0, TribeInstID, ShareType::NewHorse, 0, 0, {});
   return true;
@@ -158,9 +158,9 @@ bool TribeInst::CheckProductCanMake(int product_id) const {
   return product && !product->StorageInstList().empty() && ValidStorage(product->StorageInstList());
 }
 
-bool TribeInst::StartFishing(int float_id, bool use_res) {
+bool TribeInst::StartFishing(int float_id, PayWith pay_with) {
   const ProductData* row = DataBank().GetProductData(float_id);
-  if (!row || !Pay({{float_id, 1}}, use_res, DiamondEventType::StartFishing, float_id, 1)) return false;
+  if (!row || !Pay({{float_id, 1}}, pay_with, DiamondEventType::StartFishing, float_id, 1)) return false;
   FishPoint = AddSaturating(FishPoint, row->Point);
   UpdateToDB();
   return true;

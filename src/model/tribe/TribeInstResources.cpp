@@ -418,11 +418,11 @@ bool TribeInst::CheckCanRecruitAvatar(int proto_id) const {
   return price && DataBank().AvatarDB.Find(proto_id) && ValidStorage(price->ResourceID1, price->ResourceNum1);
 }
 
-AvatarInst* TribeInst::RecruitAvatarInst(int proto_id, bool use_res) {
+AvatarInst* TribeInst::RecruitAvatarInst(int proto_id, PayWith pay_with) {
   if (!DataBank().AvatarDB.Find(proto_id)) return nullptr;
   if (AvatarInst* avatar = FindAvatarInstByProtoID(proto_id)) return avatar;
   if (const ProductData* product = DataBank().GetProductData(proto_id)) {
-    Pay({{product->ResourceID1, product->ResourceNum1}}, use_res, DiamondEventType::BossRecruit, proto_id, 0);
+    Pay({{product->ResourceID1, product->ResourceNum1}}, pay_with, DiamondEventType::BossRecruit, proto_id, 0);
   }
   return nullptr;  // the server sends the new avatar
 }

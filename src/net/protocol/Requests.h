@@ -34,8 +34,8 @@ using QoNetwork::QoNwkPacket;
 // Send is for changes that the client makes when the reply arrives. While such a request is pending, the same request
 // is not sent again, however often the player taps. SendLocalChange is for changes that the client has already made:
 //
-//   if (!CanSend() || !tribe->BuyHorse(horse, use_res)) return;
-//   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, use_res).OnConfirmed([] { Warn("BuyNewHorse"); });
+//   if (!CanSend() || !tribe->BuyHorse(horse, pay_with)) return;
+//   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, pay_with).OnConfirmed([] { Warn("BuyNewHorse"); });
 //
 // Callers need not handle failures. A request that is refused, lost or cannot be sent raises OnRequestFailed, and
 // TribeCorrection then tells the player and fetches the tribe again.
@@ -82,7 +82,8 @@ class Requests {
   // Raises OnGameServerMissing if there is no connection.
   static bool CheckGameServerConnect();
 
-  // Each value is written in its own size: an int or an enumeration as 32 bits, a bool as one byte.
+  // Each value is written in its own size: an int or an ENUM as 32 bits, a bool or an enumeration of a bool as one
+  // byte.
   template <class... Values>
   static PendingRequest Send(Guard guard, NetProtocol id, const Values&... values) {
     return SendPacket(guard, MakePacket(QoNwkPacket::NPT_REQUEST, id, values...));

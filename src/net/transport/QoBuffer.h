@@ -9,6 +9,7 @@
 #include <string>
 #include <string_view>
 #include <tuple>
+#include <type_traits>
 #include <vector>
 
 namespace QoNetwork {
@@ -23,6 +24,11 @@ concept OneOf = (std::same_as<Type, Others> || ...);
 template <class Type>
 concept WireNumber = OneOf<Type, bool, std::int8_t, std::uint8_t, std::int16_t, std::uint16_t, std::int32_t,
                            std::uint32_t, std::int64_t, std::uint64_t, float, double>;
+
+// An enumeration of a bool, such as PayWith. It is written as that bool.
+template <class Type>
+concept WireFlag = std::is_enum_v<Type> && std::same_as < std::underlying_type_t<Type>,
+bool > ;
 
 // A growable array of bytes with two offsets: one for the next write, one for the next read.
 //
@@ -47,6 +53,10 @@ class QoBuffer {
   void Write(Number value) {
     std::memcpy(MakeRoom(sizeof value), &value, sizeof value);
   }
+  template <WireFlag Flag>
+  void Write(Flag value) {
+    Write(static_cast<bool>(value));
+  }
   void Write(std::string_view text);
   template <class... Values>
   requires(sizeof...(Values) > 1) void Write(const Values&... values) { (Write(values), ...); }
@@ -64,6 +74,10 @@ class QoBuffer {
       std::memcpy(&value, from, sizeof value);
       return value;
     }
+  }
+  template <WireFlag Flag>
+  Flag Read() {
+    return Flag(Read<bool>());
   }
   template <std::same_as<std::string> Text>
   Text Read() {

@@ -34,26 +34,28 @@ bool HasSkills(const AvatarInst* chief) { return chief && chief->Grade >= DataBa
 int UIPromotionBtn::GetEquipEvolutionNums(bool only_one) const {
   const PromotionData* tab = DataBank().GetPromotionDataByTypeAndName(PromotionType::Hero, "PrefabUIHeroEquipEvo");
   if (!MyAvatarInst() || (tab && MyTribe()->Grade < tab->TribeGrade)) return 0;
-  return CountHits(MyAvatarInst()->EquipInstList(), only_one, [](EquipInst* each) { return each->CanEvolution(true); });
+  return CountHits(MyAvatarInst()->EquipInstList(), only_one,
+                   [](EquipInst* each) { return each->CanEvolution(PayWith::Goods); });
 }
 
 int UIPromotionBtn::GetEquipUpgradeNums(bool only_one) const {
   if (!MyAvatarInst()) return 0;
-  return CountHits(MyAvatarInst()->EquipInstList(), only_one, [](EquipInst* each) { return each->CanUpgrade(true); });
+  return CountHits(MyAvatarInst()->EquipInstList(), only_one,
+                   [](EquipInst* each) { return each->CanUpgrade(PayWith::Goods); });
 }
 
 int UIPromotionBtn::GetSkillUpgradeNums(bool only_one) const {
   const AvatarInst* chief = MyAvatarInst();
   if (!HasSkills(chief)) return 0;
   return CountHits(chief->CurSkillIDs, only_one,
-                   [chief](int id) { return id > 0 && chief->CheckSkillUpgradeValidate(id, true); });
+                   [chief](int id) { return id > 0 && chief->CheckSkillUpgradeValidate(id, PayWith::Goods); });
 }
 
 int UIPromotionBtn::GetSkillEvolutionNums(bool only_one) const {
   const AvatarInst* chief = MyAvatarInst();
   if (!HasSkills(chief)) return 0;
   return CountHits(chief->CurSkillIDs, only_one,
-                   [chief](int id) { return id > 0 && chief->CheckSkillEvolutionValidate(id, true); });
+                   [chief](int id) { return id > 0 && chief->CheckSkillEvolutionValidate(id, PayWith::Goods); });
 }
 
 int UIPromotionBtn::GetCanAddSkill() const {
@@ -74,7 +76,7 @@ int UIPromotionBtn::GetHorseBuyNums(bool only_one) const {
 
 int UIPromotionBtn::GetAvatarUpgradeNums(AvatarType type, bool only_one) const {
   return CountHits(MyTribe()->RecruitedAvatars(type), only_one,
-                   [](AvatarInst* each) { return each->CanUpgrade(true); });
+                   [](AvatarInst* each) { return each->CanUpgrade(PayWith::Goods); });
 }
 
 int UIPromotionBtn::GetAvatarItemSlotValidNums(AvatarType type, bool only_one) const {

@@ -19,7 +19,7 @@ namespace {
 // --- what can be done ---
 
 std::optional<DevelopStep> FindLevelUp(const TribeInst& tribe, AvatarInst& warrior) {
-  if (warrior.Grade >= tribe.MaxWarriorGrade() || !warrior.CanUpgrade(true)) return std::nullopt;
+  if (warrior.Grade >= tribe.MaxWarriorGrade() || !warrior.CanUpgrade(PayWith::Goods)) return std::nullopt;
   const auto costs = warrior.TryGetTargetLevelAndCostDic(DataBank().GetProductsByType(ProductType::Soul));
   if (costs.empty() || costs.rbegin()->second.empty()) return std::nullopt;
   return DevelopStep{DevelopStep::Kind::Level, &warrior, costs.rbegin()->first, costs.rbegin()->second};
@@ -46,7 +46,7 @@ int FindSkillToRaise(const AvatarInst& warrior) {
   for (const int id : warrior.MyData()->SkillIDs()) {
     const SkillData* row = id > 0 ? DataBank().GetSkillData(id) : nullptr;
     if (!row || row->ParentID > 0 || row->MyType() == SkillType::NormalAttack) continue;
-    if (!warrior.CheckSkillStudied(id) || !warrior.CheckSkillUpgradeValidate(id, true)) continue;
+    if (!warrior.CheckSkillStudied(id) || !warrior.CheckSkillUpgradeValidate(id, PayWith::Goods)) continue;
     if (row->MyType() == SkillType::External) return id;
     if (found == 0) found = id;
   }
@@ -156,7 +156,7 @@ PendingRequest DevelopStep::Take(DevelopTips& tips) const {
     case Kind::Star:
       return AvatarMessages::SubmitAvatarInstPlusStar(Warrior->ID);
     case Kind::Evolution:
-      return AvatarMessages::SubmitAvatarInstStartEvolution(Warrior->ID, true);
+      return AvatarMessages::SubmitAvatarInstStartEvolution(Warrior->ID, PayWith::Goods);
     case Kind::Level:
       Warrior->UseExpWater(Products);
       tips = TipsOfLevel(*this);
@@ -166,9 +166,9 @@ PendingRequest DevelopStep::Take(DevelopTips& tips) const {
       tips = TipsOfItems(*this);
       return AvatarMessages::SubmitUseWarriorItem(Warrior->ID, AvatarInst::AllSlots, false, 0);
     case Kind::Skill:
-      if (!Warrior->UpgradeSkill(SkillID, true)) break;
+      if (!Warrior->UpgradeSkill(SkillID, PayWith::Goods)) break;
       tips = TipsOfSkill(*this);
-      return AvatarMessages::SubmitUpAvatarInstUpgradeSkill(Warrior->ID, SkillID, true);
+      return AvatarMessages::SubmitUpAvatarInstUpgradeSkill(Warrior->ID, SkillID, PayWith::Goods);
   }
   return {};
 }

@@ -259,11 +259,12 @@ void HomeScreen::OnClickStartBattle() {
 
 void HomeScreen::TryStartBattleIsland(IslandInst& island) {
   m_cur_bind_island = &island;
-  PayOrOfferDiamonds(*this, {island.GetBattlePrice()}, [this, id = island.ID, owner = island.TargetID](bool use_res) {
-    m_is_waiting_check_valiable = true;
-    m_battle_use_diamond = !use_res;
-    BattleMessages::SubmitCheckTribePKValidate(id, owner);
-  });
+  PayOrOfferDiamonds(*this, {island.GetBattlePrice()},
+                     [this, id = island.ID, owner = island.TargetID](PayWith pay_with) {
+                       m_is_waiting_check_valiable = true;
+                       m_battle_use_diamond = pay_with == PayWith::GoodsAndDiamonds;
+                       BattleMessages::SubmitCheckTribePKValidate(id, owner);
+                     });
 }
 
 void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int, bool valid) {

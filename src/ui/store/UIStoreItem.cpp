@@ -217,8 +217,8 @@ void UIStoreItem::OnClickBuy() {
 void UIStoreItem::BuyBuilding() {
   if (!Common::CheckCurrentMyTribe()) return Warn("BuyAtHome");
   const int id = MyData->TheID;
-  PayOrOfferDiamonds(*this, BuildingPlan(*AccountInfo::MyTribe(), id).Price, [this, id](bool use_res) {
-    if (!BuildingMessages::SubmitCreateBuilding(AccountInfo::TribeInstID, id, use_res)) return;
+  PayOrOfferDiamonds(*this, BuildingPlan(*AccountInfo::MyTribe(), id).Price, [this, id](PayWith pay_with) {
+    if (!BuildingMessages::SubmitCreateBuilding(AccountInfo::TribeInstID, id, pay_with)) return;
     CloseUI();
     if (HomeManager::Instance) HomeManager::Instance->SetCamera(false);  // from the sea map to where it will stand
   });

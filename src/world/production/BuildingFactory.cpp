@@ -73,9 +73,9 @@ void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   if (!product || !MyTribe()) return;
   const bool can_pay = use_diamond || MyTribe()->ValidStorage(product->StorageInstList());
   if (!can_pay) return;
-  PayOrOfferDiamonds(*this, product->StorageInstList(), [this, product_id](bool use_res) {
-    if (CanSend() && MyInst->InsertProductSlot(product_id, use_res)) {
-      BuildingMessages::SubmitBuildingAddProductSlot(InstID, product_id, use_res);
+  PayOrOfferDiamonds(*this, product->StorageInstList(), [this, product_id](PayWith pay_with) {
+    if (CanSend() && MyInst->InsertProductSlot(product_id, pay_with)) {
+      BuildingMessages::SubmitBuildingAddProductSlot(InstID, product_id, pay_with);
     }
   });
 }

@@ -58,7 +58,7 @@ void BuildingTechnology::CancelTraining(AvatarInst& avatar) {
   MyInst->ChangeProductID(trainee);
 }
 
-void BuildingTechnology::OnAvatarInstStartUpgrading(AvatarInst* avatar, bool, bool succeeded) {
+void BuildingTechnology::OnAvatarInstStartUpgrading(AvatarInst* avatar, PayWith, bool succeeded) {
   if (!IsTrainedHere(avatar)) return;
   if (!succeeded) {
     avatar->CancelUpgrading();

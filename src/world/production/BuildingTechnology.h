@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/base/PayWith.h"
 #include "world/production/WorkingBuilding.h"
 
 class AvatarInst;
@@ -22,7 +23,7 @@ class BuildingTechnology : public WorkingBuilding {
 
   bool IsTrainedHere(const AvatarInst* avatar) const;
   void CancelTraining(AvatarInst& avatar);
-  void OnAvatarInstStartUpgrading(AvatarInst* avatar, bool use_res, bool succeeded);
+  void OnAvatarInstStartUpgrading(AvatarInst* avatar, PayWith pay_with, bool succeeded);
   void OnAvatarInstStartEvolutionData(int avatar_inst_id, bool succeeded);
   void OnTrainingFinished(const AvatarInst* avatar, std::string_view text_key);
   void ShowWork(bool is_working);

@@ -65,12 +65,12 @@ TEST_F(AvatarEvolution, ChangesTheKindAndTheGrade) {
   next->Money = 70;
   next->NeedTime = 60;
   avatar->ProductIDs = {Claw, Fang, 0, 0};
-  EXPECT_FALSE(avatar->StartEvolution(true));  // no money
+  EXPECT_FALSE(avatar->StartEvolution(PayWith::Goods));  // no money
   Stock(CommonManager::MoneyProductID, 70);
   const Heard upgrades(AvatarInfo::OnAvatarInstUpgrade);
   const Heard evolutions(AvatarInfo::OnAvatarInstEvolution);
-  EXPECT_TRUE(avatar->StartEvolution(true));
-  EXPECT_FALSE(avatar->StartEvolution(true));
+  EXPECT_TRUE(avatar->StartEvolution(PayWith::Goods));
+  EXPECT_FALSE(avatar->StartEvolution(PayWith::Goods));
   EXPECT_EQ(avatar->RemainTime(), 60);
   EXPECT_EQ(avatar->ProtoID, Kind);
 

@@ -98,14 +98,14 @@ TEST_F(AvatarGrades, APlanRaisesTheAvatarToTheGradeItNames) {
 }
 
 TEST_F(AvatarGrades, CanUpgrade) {
-  EXPECT_TRUE(avatar->CanUpgrade(false));
-  EXPECT_FALSE(avatar->CanUpgrade(true));
+  EXPECT_TRUE(avatar->CanUpgrade(PayWith::GoodsAndDiamonds));
+  EXPECT_FALSE(avatar->CanUpgrade(PayWith::Goods));
   Stock(Soul, 3);
-  EXPECT_FALSE(avatar->CanUpgrade(true));
+  EXPECT_FALSE(avatar->CanUpgrade(PayWith::Goods));
   Stock(Soul, 4);
-  EXPECT_TRUE(avatar->CanUpgrade(true));
+  EXPECT_TRUE(avatar->CanUpgrade(PayWith::Goods));
   avatar->Type = AvatarType::Hero;  // goes by the grade of the tribe itself, which is 1
-  EXPECT_FALSE(avatar->CanUpgrade(false));
+  EXPECT_FALSE(avatar->CanUpgrade(PayWith::GoodsAndDiamonds));
 }
 
 TEST_F(AvatarGrades, AGradeUpThatTakesTime) {

@@ -45,16 +45,16 @@ TEST_F(AvatarSkills, AreLearntOnceWhenStarsAndTheHomeAllow) {
 
 TEST_F(AvatarSkills, AGradeIsPaidFor) {
   avatar->Grade = 2;
-  EXPECT_FALSE(avatar->UpgradeSkill(12, true));
+  EXPECT_FALSE(avatar->UpgradeSkill(12, PayWith::Goods));
   const StorageInst* bread = Stock(Bread, 5);
-  EXPECT_TRUE(avatar->CanUpgradeSkill(true));
-  EXPECT_TRUE(avatar->UpgradeSkill(12, true));
+  EXPECT_TRUE(avatar->CanUpgradeSkill(PayWith::Goods));
+  EXPECT_TRUE(avatar->UpgradeSkill(12, PayWith::Goods));
   EXPECT_EQ(bread->Count, 3);
   EXPECT_THAT(avatar->SkillGrades, testing::ElementsAre(1, 2));
-  EXPECT_FALSE(avatar->UpgradeSkill(12, true));  // the avatar's own grade
-  EXPECT_FALSE(avatar->UpgradeSkill(999, true));
+  EXPECT_FALSE(avatar->UpgradeSkill(12, PayWith::Goods));  // the avatar's own grade
+  EXPECT_FALSE(avatar->UpgradeSkill(999, PayWith::Goods));
   avatar->Permanent = false;
-  EXPECT_TRUE(avatar->UpgradeSkill(12, true));
+  EXPECT_TRUE(avatar->UpgradeSkill(12, PayWith::Goods));
   EXPECT_EQ(bread->Count, 3);
 }
 
@@ -63,8 +63,8 @@ TEST_F(AvatarSkills, OfAHeroGoByTheGradeOfTheHome) {
   avatar->Grade = 5;
   avatar->SkillGrades = {5, 5};
   home->Grade = 8;
-  EXPECT_TRUE(avatar->CheckSkillUpgradeValidate(11, false));
-  EXPECT_FALSE(avatar->CanUpgradeSkill(false));
+  EXPECT_TRUE(avatar->CheckSkillUpgradeValidate(11, PayWith::GoodsAndDiamonds));
+  EXPECT_FALSE(avatar->CanUpgradeSkill(PayWith::GoodsAndDiamonds));
 }
 
 TEST_F(AvatarSkills, ArePlacedInSlots) {
@@ -99,13 +99,13 @@ TEST_F(AvatarPower, IsBoughtByTheShareThatIsMissing) {
   row->Food = 50;
   avatar->Power = 50;
   EXPECT_EQ(avatar->GetPowerRecoverResources(), (ProductStack{CommonManager::MoneyProductID, 25}));
-  EXPECT_FALSE(avatar->AddPower(true));
+  EXPECT_FALSE(avatar->AddPower(PayWith::Goods));
   Stock(CommonManager::MoneyProductID, 25);
   const Heard news(AvatarInst::OnAvatarInstPowerUpdate);
-  EXPECT_TRUE(avatar->AddPower(true));
+  EXPECT_TRUE(avatar->AddPower(PayWith::Goods));
   EXPECT_EQ(avatar->Power, 100);
   EXPECT_THAT(news.Lines, testing::ElementsAre("50"));
-  EXPECT_FALSE(avatar->AddPower(true));
+  EXPECT_FALSE(avatar->AddPower(PayWith::Goods));
   avatar->Type = AvatarType::Boss;
   row->Cost = 200;
   EXPECT_EQ(avatar->GetPowerRecoverResources(), (ProductStack{CommonManager::DiamondProductID, 25}));

@@ -40,17 +40,17 @@ TEST_F(Equip, RisesAsFarAsItsWearerAndTheStock) {
   EquipInst* piece = Wear(1, Axe, 0);
   const StorageInst* bread = Stock(Bread, 5);
   const Heard upgrades(EquipInfo::OnEquipInstUpgrade);
-  EXPECT_TRUE(piece->Upgrade(true, true));  // 1 and 2 are paid, 3 can't be
+  EXPECT_TRUE(piece->Upgrade(PayWith::Goods, true));  // 1 and 2 are paid, 3 can't be
   EXPECT_EQ(piece->Grade, 2);
   EXPECT_EQ(bread->Count, 2);
-  EXPECT_FALSE(piece->Upgrade(true, false));
-  EXPECT_TRUE(piece->CanUpgrade(false));
+  EXPECT_FALSE(piece->Upgrade(PayWith::Goods, false));
+  EXPECT_TRUE(piece->CanUpgrade(PayWith::GoodsAndDiamonds));
   EXPECT_EQ(upgrades.Lines.size(), 1);
 
   piece->Grade = 4;
-  EXPECT_FALSE(piece->CanUpgrade(false));
+  EXPECT_FALSE(piece->CanUpgrade(PayWith::GoodsAndDiamonds));
   piece->RoleInstID = 0;
-  EXPECT_TRUE(piece->CanUpgrade(false));
+  EXPECT_TRUE(piece->CanUpgrade(PayWith::GoodsAndDiamonds));
 }
 
 TEST_F(Equip, WithoutATribeRisesForNothing) {
@@ -58,7 +58,7 @@ TEST_F(Equip, WithoutATribeRisesForNothing) {
   piece->TribeInstID = 0;
   piece->RoleInstID = avatar->ID;
   const Heard published(EquipInfo::OnDataInstUpdate);
-  EXPECT_TRUE(piece->Upgrade(false, true));
+  EXPECT_TRUE(piece->Upgrade(PayWith::GoodsAndDiamonds, true));
   EXPECT_EQ(piece->Grade, 4);
   EXPECT_EQ(published.Lines.size(), 1);
 }
@@ -70,19 +70,19 @@ TEST_F(Equip, OfAHeroBecomesNewsWhenItEvolves) {
   next.ResourceID1 = Bread;
   next.ResourceNum1 = 1;
   EquipInst* piece = Wear(1, Axe, 2);
-  EXPECT_FALSE(piece->Evolution(true));
+  EXPECT_FALSE(piece->Evolution(PayWith::Goods));
   piece->Grade = 3;
-  EXPECT_FALSE(piece->CanEvolution(true));
-  EXPECT_FALSE(piece->Evolution(true));
+  EXPECT_FALSE(piece->CanEvolution(PayWith::Goods));
+  EXPECT_FALSE(piece->Evolution(PayWith::Goods));
   Stock(Bread, 1);
-  EXPECT_TRUE(piece->CanEvolution(true));
+  EXPECT_TRUE(piece->CanEvolution(PayWith::Goods));
   const Heard news(ShareInfo::OnCreateShareInstData);
   avatar->Type = AvatarType::Hero;
-  EXPECT_TRUE(piece->Evolution(true));
+  EXPECT_TRUE(piece->Evolution(PayWith::Goods));
   EXPECT_EQ(piece->ProtoID, GreatAxe);
   EXPECT_EQ(piece->Grade, 3);
   EXPECT_EQ(news.Lines.size(), 1);
-  EXPECT_FALSE(piece->Evolution(true));
+  EXPECT_FALSE(piece->Evolution(PayWith::Goods));
 }
 
 }  // namespace

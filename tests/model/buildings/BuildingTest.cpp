@@ -151,13 +151,13 @@ TEST_F(BuildingTest, AnUpgradeNeedsItsTribeGradeAndItsPrice) {
   DataBank().DiamondByTimeDB.push_back({.TimeSecond = 60, .Diamond = 6});
   Stock(Woods, 30);
   tribe->Diamond = 1;
-  EXPECT_FALSE(bakery->StartUpgrade(false));
+  EXPECT_FALSE(bakery->StartUpgrade(PayWith::GoodsAndDiamonds));
   EXPECT_EQ(bakery->GetFastUpgradeDiamonds(), 1000000);
   tribe->Grade = 3;
   EXPECT_EQ(bakery->GetFastUpgradeDiamonds(), 6 + 4);
-  EXPECT_FALSE(bakery->StartUpgrade(true));
+  EXPECT_FALSE(bakery->StartUpgrade(PayWith::Goods));
   EXPECT_EQ(tribe->Woods(), 30);
-  EXPECT_TRUE(bakery->StartUpgrade(false));  // 10 woods are missing, worth one diamond
+  EXPECT_TRUE(bakery->StartUpgrade(PayWith::GoodsAndDiamonds));  // 10 woods are missing, worth one diamond
   EXPECT_EQ(tribe->Woods(), 0);
   EXPECT_EQ(tribe->Diamond, 0);
   EXPECT_EQ(bakery->Grade, 1);  // the server raises it
@@ -395,20 +395,20 @@ TEST_F(QueueTest, AFullQueueTakesNothing) {
   EXPECT_EQ(bakery->QueueNum(), 7);
   AddSlot(1, Bread, 3);
   AddSlot(2, Bread, 3);
-  EXPECT_TRUE(bakery->InsertProductSlot(Bread, true));
+  EXPECT_TRUE(bakery->InsertProductSlot(Bread, PayWith::Goods));
   EXPECT_EQ(tribe->Woods(), 6);
   AddSlot(3, Bread, 1);
-  EXPECT_FALSE(bakery->InsertProductSlot(Bread, true));
+  EXPECT_FALSE(bakery->InsertProductSlot(Bread, PayWith::Goods));
   EXPECT_EQ(tribe->Woods(), 6);
 }
 
 TEST_F(QueueTest, AUnitIsPaidForWhenItIsThisBuildingsKind) {
-  EXPECT_TRUE(bakery->InsertProductSlot(Woods, true));
-  EXPECT_TRUE(bakery->InsertProductSlot(777, true));
+  EXPECT_TRUE(bakery->InsertProductSlot(Woods, PayWith::Goods));
+  EXPECT_TRUE(bakery->InsertProductSlot(777, PayWith::Goods));
   EXPECT_EQ(tribe->Woods(), 10);
-  EXPECT_TRUE(bakery->InsertProductSlot(Bread, true));
-  EXPECT_TRUE(bakery->InsertProductSlot(Bread, true));
-  EXPECT_FALSE(bakery->InsertProductSlot(Bread, true));
+  EXPECT_TRUE(bakery->InsertProductSlot(Bread, PayWith::Goods));
+  EXPECT_TRUE(bakery->InsertProductSlot(Bread, PayWith::Goods));
+  EXPECT_FALSE(bakery->InsertProductSlot(Bread, PayWith::Goods));
   EXPECT_EQ(tribe->Woods(), 2);
 }
 

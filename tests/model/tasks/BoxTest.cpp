@@ -110,10 +110,10 @@ TEST_F(BoxTest, AMarketsBoxIsBoughtOnce) {
   BoxInst* box = MakeBox(BoxType::Market, {{4001, 3}});
   BoxInfo::UpdateInst(*box);
   tribe->Diamond = 2;
-  EXPECT_FALSE(box->GetRewards(true));
+  EXPECT_FALSE(box->GetRewards(PayWith::Goods));
   tribe->Diamond = 10;
-  EXPECT_TRUE(box->GetRewards(true));
-  EXPECT_FALSE(box->GetRewards(true));
+  EXPECT_TRUE(box->GetRewards(PayWith::Goods));
+  EXPECT_FALSE(box->GetRewards(PayWith::Goods));
   EXPECT_EQ(tribe->Diamond, 7);
   EXPECT_EQ(BoxInfo::GetInst(1), box);
 }
@@ -122,10 +122,10 @@ TEST_F(BoxTest, AHandedInBoxLeaves) {
   BoxInst* box = MakeBox(BoxType::Pirate, {{Bread, 3}});
   BoxInfo::UpdateInst(*box);
   Stock(Bread, 2);
-  EXPECT_FALSE(box->GetRewards(true));
+  EXPECT_FALSE(box->GetRewards(PayWith::Goods));
   EXPECT_EQ(BoxInfo::GetInst(1), box);
   Stock(Bread, 3);
-  EXPECT_TRUE(box->GetRewards(true));
+  EXPECT_TRUE(box->GetRewards(PayWith::Goods));
   EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 0);
   EXPECT_EQ(BoxInfo::GetInst(1), nullptr);
 }

@@ -78,9 +78,9 @@ TEST_F(IslandTest, ASearchPaysForTheWaitAndFindsNobody) {
   island->Type = IslandType::Tribe;
   island->SetTargetID(AddRival(0, 0)->ID, false);
   Clock::Advance(600);
-  EXPECT_FALSE(island->SearchPKTribe(false));
+  EXPECT_FALSE(island->SearchPKTribe(IfTooEarly::Fail));
   EXPECT_EQ(tribe->Diamond, 40);
-  EXPECT_FALSE(island->SearchPKTribe(true));
+  EXPECT_FALSE(island->SearchPKTribe(IfTooEarly::PayDiamonds));
   EXPECT_EQ(tribe->Diamond, 10);
 }
 

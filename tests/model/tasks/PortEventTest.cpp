@@ -46,15 +46,15 @@ TEST_F(PortEvent, AWaitEndsForDiamonds) {
   tribe->Grade = 6;
   port->SetRemainTime(60);
   tribe->Diamond = 5;
-  EXPECT_FALSE(port->StartPortEvent(false));
-  EXPECT_FALSE(port->StartPortEvent(true));
+  EXPECT_FALSE(port->StartPortEvent(IfTooEarly::Fail));
+  EXPECT_FALSE(port->StartPortEvent(IfTooEarly::PayDiamonds));
   tribe->Diamond = 7;
-  EXPECT_TRUE(port->StartPortEvent(true));
+  EXPECT_TRUE(port->StartPortEvent(IfTooEarly::PayDiamonds));
   EXPECT_EQ(tribe->Diamond, 1);
   EXPECT_EQ(port->State, TaskState::Running);
-  EXPECT_TRUE(port->StartPortEvent(false));
+  EXPECT_TRUE(port->StartPortEvent(IfTooEarly::Fail));
   port->FinishStars = 0;
-  EXPECT_FALSE(port->StartPortEvent(false));
+  EXPECT_FALSE(port->StartPortEvent(IfTooEarly::Fail));
 }
 
 TEST_F(PortEvent, ACarrierIsAchievedWithItsLastBox) {
@@ -80,13 +80,13 @@ TEST_F(PortEvent, ACarrierIsAchievedWithItsLastBox) {
   ear.Listen(TaskInst::OnTaskEventGo, [&] { ear.Order += "go "; });
   ear.Listen(BoxInst::OnBoxInstHelpMe, [&] { ear.Order += "helped "; });
 
-  EXPECT_FALSE(port->GoPortEvent(8, 1, true, rewards));  // not asked for help
-  EXPECT_FALSE(port->GoPortEvent(7, 2, true, rewards));  // left to others
-  EXPECT_FALSE(port->GoPortEvent(7, 3, true, rewards));
-  EXPECT_TRUE(port->GoPortEvent(7, 1, true, rewards));
+  EXPECT_FALSE(port->GoPortEvent(8, 1, PayWith::Goods, rewards));  // not asked for help
+  EXPECT_FALSE(port->GoPortEvent(7, 2, PayWith::Goods, rewards));  // left to others
+  EXPECT_FALSE(port->GoPortEvent(7, 3, PayWith::Goods, rewards));
+  EXPECT_TRUE(port->GoPortEvent(7, 1, PayWith::Goods, rewards));
   EXPECT_EQ(rewards, ProductStacks({{Money, 20}}));
   EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 1);
-  EXPECT_TRUE(port->GoPortEvent(8, 2, true, rewards));
+  EXPECT_TRUE(port->GoPortEvent(8, 2, PayWith::Goods, rewards));
   EXPECT_EQ(friend_tribe->GetRemainProductStorage(Bread), 0);
   EXPECT_EQ(second->FinishTribeInstID, 8);
   EXPECT_EQ(ear.Order, "go helped achieved go ");
@@ -134,8 +134,8 @@ TEST_F(PortEvent, AMarketHandsOutItsBoxes) {
   Begin(TaskEventType::Market);
   AddBox(1, *port, BoxType::PortMarket, {{Bread, 2}});
   Stock(Bread, 1);
-  EXPECT_TRUE(port->GoPortEvent(7, 1, true, rewards));
-  EXPECT_FALSE(port->GoPortEvent(7, 1, true, rewards));
+  EXPECT_TRUE(port->GoPortEvent(7, 1, PayWith::Goods, rewards));
+  EXPECT_FALSE(port->GoPortEvent(7, 1, PayWith::Goods, rewards));
   EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 3);
   EXPECT_EQ(port->FinishCountToday, 1);
   EXPECT_TRUE(port->TryAchievePortEvent(false));
@@ -149,11 +149,11 @@ TEST_F(PortEvent, ATransportSailsFromBoxToBox) {
   port->CurRootSpot = 2;
   BoxInst* pirate = AddBox(1, *port, BoxType::Pirate);
   pirate->Position = 4;
-  EXPECT_TRUE(port->GoPortEvent(7, 0, false, rewards));
+  EXPECT_TRUE(port->GoPortEvent(7, 0, PayWith::GoodsAndDiamonds, rewards));
   EXPECT_EQ(port->CurRootSpot, 4);
-  EXPECT_FALSE(port->GoPortEvent(7, 0, false, rewards));
+  EXPECT_FALSE(port->GoPortEvent(7, 0, PayWith::GoodsAndDiamonds, rewards));
   BoxInfo::RemoveInst(*pirate, true);
-  EXPECT_TRUE(port->GoPortEvent(7, 0, false, rewards));
+  EXPECT_TRUE(port->GoPortEvent(7, 0, PayWith::GoodsAndDiamonds, rewards));
   EXPECT_EQ(port->CurRootSpot, 6);
   EXPECT_EQ(port->State, TaskState::Achieved);
   EXPECT_TRUE(port->TryFinishPortEvent(rewards));
@@ -184,7 +184,7 @@ TEST_F(PortEvent, ADiscoveryTakesAsLongAsItsWoodsGrow) {
   port->CurEnermyTribeID = box->ID;
   EXPECT_EQ(port->TotalTime(), 60);
   tribe->Diamond = 6;
-  EXPECT_FALSE(port->GoPortEvent(7, 1, true, rewards));
+  EXPECT_FALSE(port->GoPortEvent(7, 1, PayWith::Goods, rewards));
   EXPECT_FALSE(port->TryAchievePortEvent(false));
   EXPECT_FALSE(port->TryFinishPortEvent(rewards));
   EXPECT_TRUE(port->TryAchievePortEvent(true));

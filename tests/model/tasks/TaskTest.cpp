@@ -98,19 +98,19 @@ TEST_F(LevelTest, ALevelWithoutALimitTakesNoDiamonds) {
 TEST_F(LevelTest, TicketsSkipAThreeStarLevel) {
   Stock(Tickets, 5);
   tribe->Power = 24;  // two plays
-  EXPECT_FALSE(level->SkipLevel(3, false));
-  EXPECT_FALSE(level->SkipLevel(-1, false));
-  EXPECT_TRUE(level->SkipLevel(2, false));
+  EXPECT_FALSE(level->SkipLevel(3, PayWith::Goods));
+  EXPECT_FALSE(level->SkipLevel(-1, PayWith::Goods));
+  EXPECT_TRUE(level->SkipLevel(2, PayWith::Goods));
   EXPECT_EQ(tribe->GetRemainProductStorage(Tickets), 3);
   level->FinishStars = 0b110;
-  EXPECT_FALSE(level->SkipLevel(1, false));
+  EXPECT_FALSE(level->SkipLevel(1, PayWith::Goods));
 }
 
 TEST_F(LevelTest, WhatCostsNoPowerIsFought) {
   Stock(Tickets, 5);
   DataBank().TaskDB.Find(301)->Chapter = 1;
   level->FinishStars = 3;
-  EXPECT_FALSE(level->SkipLevel(1, false));
+  EXPECT_FALSE(level->SkipLevel(1, PayWith::Goods));
   EXPECT_EQ(tribe->GetRemainProductStorage(Tickets), 5);
 }
 
@@ -144,18 +144,18 @@ TEST_F(TaskTest, ABoatPaysForEachStepAndArrives) {
   Heard paid(TribeInfo::OnTribeMoneyChange);
   TaskInst* port = AddTask(20);
   port->CurRootSpot = -1;
-  EXPECT_TRUE(port->GoForwardBoat(true));
-  EXPECT_TRUE(port->GoForwardBoat(true));
-  EXPECT_FALSE(port->GoForwardBoat(true));  // 1100
+  EXPECT_TRUE(port->GoForwardBoat(PayWith::Goods));
+  EXPECT_TRUE(port->GoForwardBoat(PayWith::Goods));
+  EXPECT_FALSE(port->GoForwardBoat(PayWith::Goods));  // 1100
   EXPECT_EQ(port->CurRootSpot, 2);
   Stock(Money, 1100);
-  EXPECT_TRUE(port->GoForwardBoat(true));
+  EXPECT_TRUE(port->GoForwardBoat(PayWith::Goods));
   EXPECT_EQ(paid.Lines, std::vector<std::string>({"7 900 0", "7 1000 0", "7 1100 0"}));
   EXPECT_EQ(tribe->Woods(), 8);
   EXPECT_EQ(port->FinishStars, 1);
   EXPECT_EQ(port->CurRootSpot, 0);
   EXPECT_EQ(port->TotalFinishCount, 0);
-  EXPECT_FALSE(port->GoForwardBoat(true));
+  EXPECT_FALSE(port->GoForwardBoat(PayWith::Goods));
 }
 
 TEST_F(TaskTest, EachKindHasItsTimer) {

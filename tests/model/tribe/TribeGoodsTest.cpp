@@ -45,9 +45,9 @@ TEST_F(TribeGoods, AHorseIsBoughtOnceAndShown) {
   row->ResourceNum1 = 30;
   Heard shared(ShareInfo::OnCreateShareInstData);
   tribe->Diamond = 40;
-  EXPECT_TRUE(tribe->BuyHorse(Horse, true));
-  EXPECT_FALSE(tribe->BuyHorse(Horse, true));
-  EXPECT_FALSE(tribe->BuyHorse(Horse + 1, true));
+  EXPECT_TRUE(tribe->BuyHorse(Horse, PayWith::Goods));
+  EXPECT_FALSE(tribe->BuyHorse(Horse, PayWith::Goods));
+  EXPECT_FALSE(tribe->BuyHorse(Horse + 1, PayWith::Goods));
   EXPECT_TRUE(tribe->ExistsHorse(Horse));
   EXPECT_EQ(tribe->Diamond, 10);
   EXPECT_EQ(shared.Lines.size(), 1u);

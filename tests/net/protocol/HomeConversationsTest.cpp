@@ -68,8 +68,8 @@ TEST_F(Conversation, ProducesOneFlatbreadAndCancelsAnother) {
   Enter("grown");
   BuildingInst& bakery = BuildingOf(Bakery);
   for (int queued = 0; queued < 2; ++queued) {
-    ASSERT_TRUE(bakery.InsertProductSlot(Flatbread, true));
-    EXPECT_EQ(Step(Net::SubmitBuildingAddProductSlot(bakery.ID, Flatbread, true)), (Wealth{{Millet, -3}}));
+    ASSERT_TRUE(bakery.InsertProductSlot(Flatbread, PayWith::Goods));
+    EXPECT_EQ(Step(Net::SubmitBuildingAddProductSlot(bakery.ID, Flatbread, PayWith::Goods)), (Wealth{{Millet, -3}}));
   }
   const int second = bakery.ProduceQueueList().at(1)->ID;
   ASSERT_TRUE(bakery.ReduceItemInProduceQueue(second, false));
@@ -91,8 +91,8 @@ TEST_F(Conversation, FinishesQueuedProductsWhileThePlayerIsAway) {
   Step();
   BuildingInst& bakery = BuildingOf(Bakery);
   for (int queued = 0; queued < 2; ++queued) {
-    ASSERT_TRUE(bakery.InsertProductSlot(Flatbread, true));
-    Step(Net::SubmitBuildingAddProductSlot(bakery.ID, Flatbread, true));
+    ASSERT_TRUE(bakery.InsertProductSlot(Flatbread, PayWith::Goods));
+    Step(Net::SubmitBuildingAddProductSlot(bakery.ID, Flatbread, PayWith::Goods));
   }
   MoveClock(600);
   EXPECT_EQ(Step(Net::SubmitBuildingFinishWork(bakery.ID, false, false)), (Wealth{{-Flatbread, 2}}));
@@ -103,14 +103,14 @@ TEST_F(Conversation, FillsAndRejectsOrders) {
   const std::vector<OrderInst*> orders = Tribe().OrderInstList();
   ASSERT_GE(orders.size(), 3u);
   ASSERT_TRUE(Tribe().ValidStorage(orders[0]->Products()));
-  Wealth change = Step(Net::SubmitFinishOrder(orders[0]->ID, true, 0));
+  Wealth change = Step(Net::SubmitFinishOrder(orders[0]->ID, PayWith::Goods, 0));
   for (const ProductStack& each : orders[0]->Products()) EXPECT_EQ(change[each.ProtoID], -each.Count);
   const ProductStacks rewards = *orders[0]->Rewards();
   for (const ProductStack& each : rewards) EXPECT_EQ(change[each.ProtoID], each.Count);
   EXPECT_EQ(Tribe().OrderInstList().size(), orders.size() + 1);  // a new order has replaced the filled one
 
-  EXPECT_THAT(Step(Net::SubmitFinishOrder(orders[1]->ID, true, 0)), IsEmpty());
-  EXPECT_LT(Step(Net::SubmitFinishOrder(orders[1]->ID, false, 0))[Diamonds], 0);
+  EXPECT_THAT(Step(Net::SubmitFinishOrder(orders[1]->ID, PayWith::Goods, 0)), IsEmpty());
+  EXPECT_LT(Step(Net::SubmitFinishOrder(orders[1]->ID, PayWith::GoodsAndDiamonds, 0))[Diamonds], 0);
   EXPECT_EQ(orders[1]->MyStatus(), OrderState::Finished);
 
   orders[2]->ChangeStatus(OrderState::Rejected);
@@ -135,8 +135,8 @@ TEST_F(Conversation, TradesAndMakesGoods) {
   BoxInst& offer = *market.BoxInstList().at(0);
   EXPECT_NE(offer.ID, old_offer);
   const ProductStack goods = offer.Products().at(0);
-  ASSERT_TRUE(offer.GetRewards(false));
-  EXPECT_EQ(Step(Net::SubmitGetBoxInstRewards(offer.ID, true)),
+  ASSERT_TRUE(offer.GetRewards(PayWith::GoodsAndDiamonds));
+  EXPECT_EQ(Step(Net::SubmitGetBoxInstRewards(offer.ID, PayWith::Goods)),
             (Wealth{{goods.ProtoID, goods.Count}, {EliteCoins, -offer.Prices()->at(0).Count}}));
 }
 
@@ -217,10 +217,11 @@ TEST_F(Conversation, ANewChiefJoinsTheFormation) {
 TEST_F(Conversation, RecruitsAndImprovesAWarrior) {
   Enter("grown");
   const ProductData& price = *DataBank().GetProductData(DragonGuard);
-  EXPECT_EQ(Step(Net::SubmitRecruitAvatarInst(DragonGuard, true)), (Wealth{{price.ResourceID1, -price.ResourceNum1}}));
+  EXPECT_EQ(Step(Net::SubmitRecruitAvatarInst(DragonGuard, PayWith::Goods)),
+            (Wealth{{price.ResourceID1, -price.ResourceNum1}}));
   AvatarInst& guard = AvatarOf(DragonGuard);
 
-  Wealth change = Step(Net::SubmitAvatarStartUp(guard.ID, true));
+  Wealth change = Step(Net::SubmitAvatarStartUp(guard.ID, PayWith::Goods));
   EXPECT_LT(change[Souls], 0);
   EXPECT_EQ(guard.Grade, 2);
   const int for_a_grade = change[Exp];
@@ -232,7 +233,7 @@ TEST_F(Conversation, RecruitsAndImprovesAWarrior) {
 
   ASSERT_EQ(guard.UseProductInSlot(AvatarInst::AllSlots, 0), 3);
   EXPECT_EQ(Step(Net::SubmitUseWarriorItem(guard.ID, AvatarInst::AllSlots, false, 0))[Bracer], -1);
-  EXPECT_THAT(Step(Net::SubmitAvatarInstStartEvolution(guard.ID, true)), ElementsAre(Pair(Gold, Lt(0))));
+  EXPECT_THAT(Step(Net::SubmitAvatarInstStartEvolution(guard.ID, PayWith::Goods)), ElementsAre(Pair(Gold, Lt(0))));
   EXPECT_EQ(guard.Level, 1);
   EXPECT_LT(Step(Net::SubmitAvatarInstPlusStar(guard.ID))[price.ResourceID1], 0);
   EXPECT_EQ(guard.Stars, 1);
@@ -260,28 +261,29 @@ TEST_F(Conversation, ImprovesTheChief) {
   Enter("grown");
   AvatarInst& chief = AvatarOf(Chief);
   const int skill = chief.CurSkillIDs.at(0);
-  ASSERT_TRUE(chief.UpgradeSkill(skill, true));
-  EXPECT_THAT(Step(Net::SubmitUpAvatarInstUpgradeSkill(chief.ID, skill, true)), ElementsAre(Pair(Obsidian, Lt(0))));
+  ASSERT_TRUE(chief.UpgradeSkill(skill, PayWith::Goods));
+  EXPECT_THAT(Step(Net::SubmitUpAvatarInstUpgradeSkill(chief.ID, skill, PayWith::Goods)),
+              ElementsAre(Pair(Obsidian, Lt(0))));
   const int unused = chief.MySkillIDs.back();
   ASSERT_FALSE(chief.CheckSkillInUse(unused));
   Step(Net::SubmitAvatarChangeSkill(chief.ID, 0, unused));
   EXPECT_TRUE(chief.CheckSkillInUse(unused));
 
   EquipInst& axe = *chief.EquipInstList().front();
-  ASSERT_TRUE(axe.Upgrade(true, true));
-  EXPECT_THAT(Step(Net::SubmitEquipUp(axe.ID, true, true)), Not(IsEmpty()));
+  ASSERT_TRUE(axe.Upgrade(PayWith::Goods, true));
+  EXPECT_THAT(Step(Net::SubmitEquipUp(axe.ID, PayWith::Goods, true)), Not(IsEmpty()));
   EquipInst& crown = *chief.EquipInstList().back();
-  ASSERT_TRUE(crown.Evolution(true));
-  EXPECT_THAT(Step(Net::SubmitEquipEvolution(crown.ID, true)), Contains(Key(Obsidian)));
+  ASSERT_TRUE(crown.Evolution(PayWith::Goods));
+  EXPECT_THAT(Step(Net::SubmitEquipEvolution(crown.ID, PayWith::Goods)), Contains(Key(Obsidian)));
 
-  ASSERT_TRUE(Tribe().BuyHorse(Stag, true));
-  EXPECT_EQ(Step(Net::SubmitBuyHorseByTH(Tribe().ID, Stag, true)), (Wealth{{Stars, -150}}));
+  ASSERT_TRUE(Tribe().BuyHorse(Stag, PayWith::Goods));
+  EXPECT_EQ(Step(Net::SubmitBuyHorseByTH(Tribe().ID, Stag, PayWith::Goods)), (Wealth{{Stars, -150}}));
   ASSERT_TRUE(chief.ChangeHorse(Stag));
   Step(Net::SubmitSetCurHorse(chief.ID, Stag));
 
   AvatarInst& boss = AvatarOf(CrocodileKing);
-  ASSERT_TRUE(boss.AddPower(true));
-  EXPECT_THAT(Step(Net::SubmitAddAvatarInstPower(boss.ID, true)), ElementsAre(Pair(Diamonds, Lt(0))));
+  ASSERT_TRUE(boss.AddPower(PayWith::Goods));
+  EXPECT_THAT(Step(Net::SubmitAddAvatarInstPower(boss.ID, PayWith::Goods)), ElementsAre(Pair(Diamonds, Lt(0))));
 }
 
 }  // namespace

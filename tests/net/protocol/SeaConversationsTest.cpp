@@ -158,7 +158,7 @@ TEST_F(ConversationWithBattles, ConqueredIslandsPayTribute) {
 
   IslandInst& island = *Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
   const int first_holder = island.TargetID;
-  EXPECT_LT(Step(Net::SubmitSearchIslandInstPkTribe(island.ID, true))[Diamonds], 0);
+  EXPECT_LT(Step(Net::SubmitSearchIslandInstPkTribe(island.ID, IfTooEarly::PayDiamonds))[Diamonds], 0);
   EXPECT_NE(island.TargetID, first_holder);
   Step(Net::SubmitGetIslandInstByTribeInst(island.ID));
   const ProductStacks prize = island.Rewards();
@@ -237,8 +237,8 @@ TEST_F(ConversationWithBattles, SkipsAndResetsALevel) {
   Enter("grown");
   TaskInst& level = TaskOf(HardShallows);
   const int plays = level.GetRemainCountToday();
-  ASSERT_TRUE(level.SkipLevel(plays, false));
-  Wealth change = Step(Net::SubmitSkipTaskLevel(level.ID, plays, false));
+  ASSERT_TRUE(level.SkipLevel(plays, PayWith::Goods));
+  Wealth change = Step(Net::SubmitSkipTaskLevel(level.ID, plays, PayWith::Goods));
   EXPECT_EQ(change[Tickets], -plays);
   EXPECT_EQ(change[Power], -plays * level.MyData()->Power());
   EXPECT_EQ(change[Gold], plays * level.MyData()->Money);
@@ -264,15 +264,15 @@ TEST_F(ConversationWithBattles, SailsToAnIslandAndExploresIt) {
   });
   for (int step = 0; step < route.MyData()->RootStep; ++step) {
     const int fare = route.GetForwardResources().Count;
-    EXPECT_EQ(Step(Net::SubmitTaskInstForwardBoat(route.ID, true))[Gold], -fare);
+    EXPECT_EQ(Step(Net::SubmitTaskInstForwardBoat(route.ID, PayWith::Goods))[Gold], -fare);
     if (step == 0) {
-      EXPECT_GT(Step(Net::SubmitGetBoxInstRewards(treasure, false))[Gold], 0);
+      EXPECT_GT(Step(Net::SubmitGetBoxInstRewards(treasure, PayWith::GoodsAndDiamonds))[Gold], 0);
     }
   }
   EXPECT_EQ(route.FinishStars, 1);
   EXPECT_EQ(islands, 1);
 
-  Step(Net::SubmitStartPortEvent(route.ID, 0, true));
+  Step(Net::SubmitStartPortEvent(route.ID, IfTooEarly::PayDiamonds));
   const ThroneInst* throne = ThroneInfo::GetInst(route.CurEnermyTribeID);
   ASSERT_TRUE(throne);
   EXPECT_EQ(throne->TribeName(), "火山之子");
@@ -282,7 +282,7 @@ TEST_F(ConversationWithBattles, SailsToAnIslandAndExploresIt) {
   EXPECT_EQ(throne->TribeInstID, Tribe().ID);
   const Wealth change = FinishEvent(route);
   ExpectPaid(change, shown);
-  Step(Net::SubmitStartPortEvent(route.ID, 0, true));
+  Step(Net::SubmitStartPortEvent(route.ID, IfTooEarly::PayDiamonds));
   for (const TaskInst* battle : route.GetChilds(OracleIsland, TaskEventType::Explorer)) {
     EXPECT_EQ(battle->FinishStars, 0) << "the level can be played again";
   }
@@ -298,7 +298,8 @@ TEST_F(ConversationWithBattles, TreasuresOnARouteStayUntilTheyAreTaken) {
     const std::vector<BoxInst*> boxes = route.BoxInstList();
     return std::ranges::count(boxes, BoxType::Treature, &BoxInst::Type);
   };
-  for (int step = 0; step < route.MyData()->RootStep; ++step) Step(Net::SubmitTaskInstForwardBoat(route.ID, false));
+  for (int step = 0; step < route.MyData()->RootStep; ++step)
+    Step(Net::SubmitTaskInstForwardBoat(route.ID, PayWith::GoodsAndDiamonds));
   EXPECT_EQ(treasures(), 2);
   FinishEvent(route, TaskState::None);  // the sea map sends this to begin the next event
   EXPECT_EQ(treasures(), 2);
@@ -309,7 +310,7 @@ TEST_F(ConversationWithBattles, FinishesADiscovery) {
   TaskInst& port = PortOf(TaskEventType::Discover);
   BoxInst& box = *port.BoxInstList().at(1);
   const int price = box.Prices()->at(0).Count;
-  EXPECT_EQ(Step(Net::SubmitStartPortEvent(port.ID, box.ID, true)), (Wealth{{Gold, -price}}));
+  EXPECT_EQ(Step(Net::SubmitStartPortEvent(port.ID, box.ID, PayWith::Goods)), (Wealth{{Gold, -price}}));
   EXPECT_THAT(Step(Net::SubmitTryFinishPortEvent(port.ID)), IsEmpty());  // the event is not finished yet
   EXPECT_LT(Step(Net::SubmitTryAchievePortEvent(port.ID, true))[Diamonds], 0);
   ExpectPaid(FinishEvent(port), box.Products());
@@ -319,17 +320,17 @@ TEST_F(ConversationWithBattles, FinishesADiscovery) {
 TEST_F(ConversationWithBattles, FillsTheBoxesOfAMerchant) {
   Enter("grown");
   TaskInst& port = PortOf(TaskEventType::Carrier);
-  Step(Net::SubmitStartPortEvent(port.ID, 0, true));
+  Step(Net::SubmitStartPortEvent(port.ID, IfTooEarly::PayDiamonds));
   BoxInst& box = *port.BoxInstList().at(0);
   const ProductStack goods = box.Products().at(0);
   const int pay = box.Prices()->at(0).Count;
-  EXPECT_EQ(Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, box.ID, true)),
+  EXPECT_EQ(Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, box.ID, PayWith::Goods)),
             (Wealth{{goods.ProtoID, -goods.Count}, {Gold, pay}}));
   EXPECT_GT(Step(Net::SubmitTryAchievePortEvent(port.ID, true))[Gold], 0);
   const Wealth change = FinishEvent(port);
   ExpectPaid(change, shown);
 
-  Step(Net::SubmitStartPortEvent(port.ID, 0, true));
+  Step(Net::SubmitStartPortEvent(port.ID, IfTooEarly::PayDiamonds));
   BoxInst& heavy = *port.BoxInstList().at(0);
   ASSERT_TRUE(heavy.DoHelpMe(true, false));
   Step(Net::SubmitBoxInstHelpMe(true, heavy.ID, false));
@@ -342,7 +343,7 @@ TEST_F(ConversationWithBattles, AMerchantReturnsAfterSomeHours) {
   EXPECT_GT(away, 3 * Hour) << "a few times a day";
   Enter("grown");
   TaskInst& port = PortOf(TaskEventType::Carrier);
-  Step(Net::SubmitStartPortEvent(port.ID, 0, true));
+  Step(Net::SubmitStartPortEvent(port.ID, IfTooEarly::PayDiamonds));
   FinishEvent(port);  // the merchant leaves
   EXPECT_NEAR(port.RemainTime(), away, 5);
   MoveClock(ToInt(away) + moored + Hour);
@@ -359,10 +360,10 @@ TEST_F(ConversationWithBattles, BuysOnTheMarketOfAPort) {
   Enter("sailor");
   TaskInst& port = PortOf(TaskEventType::Market);
   MoveClock(CommonManager::MyCommonData().CarrierCheckInTime + 1);
-  EXPECT_THAT(Step(Net::SubmitStartPortEvent(port.ID, 0, false)), IsEmpty());
+  EXPECT_THAT(Step(Net::SubmitStartPortEvent(port.ID, IfTooEarly::Fail)), IsEmpty());
   BoxInst& box = *port.BoxInstList().at(0);
   const ProductStack goods = box.Products().at(0), price = box.Prices()->at(0);
-  EXPECT_EQ(Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, box.ID, true)),
+  EXPECT_EQ(Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, box.ID, PayWith::Goods)),
             (Wealth{{goods.ProtoID, goods.Count}, {price.ProtoID, -price.Count}}));
   Step(Net::SubmitTryAchievePortEvent(port.ID, false));
   EXPECT_THAT(FinishEvent(port), IsEmpty());
@@ -373,18 +374,18 @@ TEST_F(ConversationWithBattles, TransportsGoldDespitePirates) {
   TaskInst& port = PortOf(TaskEventType::Transport);
   const BoxInst& load = *port.BoxInstList().at(1);  // on its way are a treasure and pirates
   const int cargo = load.Products().at(0).Count;
-  Step(Net::SubmitStartPortEvent(port.ID, load.ID, true));
-  Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, true));
+  Step(Net::SubmitStartPortEvent(port.ID, load.ID, PayWith::Goods));
+  Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, PayWith::Goods));
   const int treasure = port.GetBoxInstListByPosition(port.CurRootSpot).at(0)->ID;
-  EXPECT_THAT(Step(Net::SubmitGetBoxInstRewards(treasure, false)), ElementsAre(Pair(Gt(0), Gt(0))));
+  EXPECT_THAT(Step(Net::SubmitGetBoxInstRewards(treasure, PayWith::GoodsAndDiamonds)), ElementsAre(Pair(Gt(0), Gt(0))));
   BoxInfo::RemoveInst(*port.FindBoxInst(treasure), true);  // the sea map does this, too
-  Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, true));
+  Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, PayWith::Goods));
   const int pirates = port.GetBoxInstListByPosition(port.CurRootSpot).at(0)->ID;
   Net::SubmitCombatInstCreate(CombatType::Pirate, Tribe().ID, 0, pirates, false);
   WaitForReplies();
   Net::SubmitReduceCombatPoint(combat->ID, 30);
   EXPECT_GT(Fight(CombatType::Pirate, 0, pirates)[Gold], 0);
-  Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, true));
+  Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, PayWith::Goods));
   Step(Net::SubmitTryAchievePortEvent(port.ID, false));
   EXPECT_EQ(FinishEvent(port, TaskState::None), (Wealth{{Gold, cargo - 30}}));
   EXPECT_THAT(FinishEvent(port, TaskState::None), IsEmpty()) << "the daily limit is reached";
@@ -609,19 +610,19 @@ TEST_F(ConversationWithBattles, RequestsThatTheTribeCannotPayAreRefused) {
   const int bakery = BuildingOf(Bakery).ID, spearman = AvatarOf(Spearman).ID;
   Net::SubmitBuildingUpgradeNow(BuildingOf(Lumberyard).ID);
   Net::SubmitBuildingInstUpgradeByDiamond(BuildingOf(Lumberyard).ID);
-  Net::SubmitBuildingAddProductSlot(bakery, Flatbread, false);
+  Net::SubmitBuildingAddProductSlot(bakery, Flatbread, PayWith::GoodsAndDiamonds);
   Net::SubmitFactorNow(bakery, Flatbread);
-  Net::SubmitFinishOrder(Tribe().OrderInstList().at(0)->ID, false, 0);
+  Net::SubmitFinishOrder(Tribe().OrderInstList().at(0)->ID, PayWith::GoodsAndDiamonds, 0);
   Net::SubmitSellProduct(Flatbread, 1, false);
   Net::SubmitSellProduct(Flatbread, 1, true);
   Net::SubmitBuyGoodsCode(Tribe().ID, "gold500");
   Net::SubmitBuyPowerByDiamonds();
   Net::SubmitGetMonthlyCardDiamonds();
-  Net::SubmitRecruitAvatarInst(DragonGuard, false);
-  Net::SubmitAvatarStartUp(spearman, false);
+  Net::SubmitRecruitAvatarInst(DragonGuard, PayWith::GoodsAndDiamonds);
+  Net::SubmitAvatarStartUp(spearman, PayWith::GoodsAndDiamonds);
   Net::SubmitAvatarInstPlusStar(spearman);
   Net::SubmitFeedAvatarByProduct(spearman, 1);
-  Net::SubmitBuyHorseByTH(Tribe().ID, Stag, false);
+  Net::SubmitBuyHorseByTH(Tribe().ID, Stag, PayWith::GoodsAndDiamonds);
   Net::SubmitDoBreakEgg2(BigBomb, false, true);
   Net::SubmitCombatInstCreate(CombatType::Task, Tribe().ID, 0, Shallows, false);
   WaitForReplies();
@@ -635,27 +636,27 @@ TEST_F(ConversationWithBattles, RequestsThatTheTribeCannotPayAreRefused) {
 void SendRequestsAbout(int id) {
   Net::SubmitBuildingUpgradeNow(id);
   Net::SubmitBuildingInstUpgradeByDiamond(id);
-  Net::SubmitBuildingAddProductSlot(id, Flatbread, true);
+  Net::SubmitBuildingAddProductSlot(id, Flatbread, PayWith::Goods);
   Net::SubmitBuildingFinishWork(id, true, true);
   Net::SubmitBuildingTryMine(id);
   Net::SubmitGatherStorage2Tribe(id, {{Woods, 0}});
   Net::SubmitRefreshMarket(id, true, true);
   Net::SubmitGatherThroneRewards(id);
-  Net::SubmitFinishOrder(id, false, 0);
+  Net::SubmitFinishOrder(id, PayWith::GoodsAndDiamonds, 0);
   Net::SubmitRemoveOrderByID(id, true);
-  Net::SubmitAvatarStartUp(id, false);
-  Net::SubmitAvatarInstStartEvolution(id, false);
+  Net::SubmitAvatarStartUp(id, PayWith::GoodsAndDiamonds);
+  Net::SubmitAvatarInstStartEvolution(id, PayWith::GoodsAndDiamonds);
   Net::SubmitAvatarInstPlusStar(id);
   Net::SubmitEquipUp2(id, 0);
-  Net::SubmitAddAvatarInstPower(id, false);
+  Net::SubmitAddAvatarInstPower(id, PayWith::GoodsAndDiamonds);
   Net::SubmitAvatarInstChangePosition(0, id, 0);
   Net::SubmitCombatInstFin(id, 1, true, 1, 1);
-  Net::SubmitSkipTaskLevel(id, 1, true);
-  Net::SubmitTaskInstForwardBoat(id, false);
-  Net::SubmitGetBoxInstRewards(id, false);
-  Net::SubmitSearchIslandInstPkTribe(id, true);
-  Net::SubmitStartPortEvent(id, id, true);
-  Net::SubmitGoPortEvent(AccountInfo::TribeInstID, id, id, true);
+  Net::SubmitSkipTaskLevel(id, 1, PayWith::GoodsAndDiamonds);
+  Net::SubmitTaskInstForwardBoat(id, PayWith::GoodsAndDiamonds);
+  Net::SubmitGetBoxInstRewards(id, PayWith::GoodsAndDiamonds);
+  Net::SubmitSearchIslandInstPkTribe(id, IfTooEarly::PayDiamonds);
+  Net::SubmitStartPortEvent(id, id, PayWith::Goods);
+  Net::SubmitGoPortEvent(AccountInfo::TribeInstID, id, id, PayWith::Goods);
   Net::SubmitTryAchievePortEvent(id, true);
   Net::SubmitTryFinishPortEvent(id);
   Net::SubmitMissionGetReward(id, true);

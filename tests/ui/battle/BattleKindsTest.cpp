@@ -46,7 +46,7 @@ class Battles : public InBattle {
     Enter("sailor");
     EXPECT_TRUE(FindBox(BoxType::PortTransport));
     const RecordPtr<TaskInst> voyage = Tribe().FindTaskInstByProtoID(GoldRoute);
-    TaskMessages::SubmitStartPortEvent(voyage->ID, voyage->BoxInstList().back()->ID, false);
+    TaskMessages::SubmitStartPortEvent(voyage->ID, voyage->BoxInstList().back()->ID, PayWith::GoodsAndDiamonds);
     return voyage;
   }
   ProductStacks Win() {

@@ -97,7 +97,7 @@ TEST_F(Boards, TwoOrdersCanBeOnTheirWayAtOnce) {
   Enter("grown");
   const auto& open_orders = OrderManager::Instance->CurOrderList();
   const std::vector<RecordPtr<OrderInst>> both(open_orders.begin(), open_orders.begin() + 2);
-  for (const RecordPtr<OrderInst>& order : both) OrderManager::Instance->FinishOrder(*order, false);
+  for (const RecordPtr<OrderInst>& order : both) OrderManager::Instance->FinishOrder(*order, PayWith::GoodsAndDiamonds);
   AwaitReplies();
   for (const RecordPtr<OrderInst>& listed : open_orders) EXPECT_EQ(listed->MyStatus(), OrderState::None);
 }

@@ -238,7 +238,7 @@ TEST_F(Display, ReturnedDiamondsAreClaimedOnceFromGradeTenOn) {
 TEST_F(Display, DiamondsMakeUpForWhatIsMissing) {
   Enter("grown");
   std::string paid;
-  const auto pay = [&paid](bool use_res) { paid += use_res ? "stock " : "diamonds "; };
+  const auto pay = [&paid](PayWith pay_with) { paid += pay_with == PayWith::Goods ? "stock " : "diamonds "; };
   PayOrOfferDiamonds(Hud(), {{CommonManager::WoodsProductID, 1}}, pay);
   const ProductStacks too_much{{CommonManager::WoodsProductID, Tribe().Woods() + 500}};
   const int price = CommonManager::ConvertResourcesToDiamond(CommonManager::WoodsProductID, 500);

@@ -191,7 +191,7 @@ TEST_F(NewDay, WhatCanBeDoneAFewTimesADayCountsAnewOnItsPanel) {
 TEST_F(NewDay, OrdersAndFreeBlowsCountFromNothing) {
   Enter("grown");
   UIManager::ShowOrder();
-  OrderManager::Instance->FinishOrder(*OrderManager::Instance->CurOrderList().at(0), false);
+  OrderManager::Instance->FinishOrder(*OrderManager::Instance->CurOrderList().at(0), PayWith::GoodsAndDiamonds);
   TakeRewards();
   const std::string before = Read("UILabelTodayCount");
   AwaitMidnight();

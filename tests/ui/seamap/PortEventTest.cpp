@@ -194,7 +194,8 @@ TEST_F(PortEvents, ATransportThatIsLateSaysSo) {
 
 TEST_F(PortEvents, PiratesWhoseVoyageHasEndedOfferNoBattleAndThePortRefusesNobodyForToday) {
   OpenTask(Transport);
-  TaskMessages::SubmitStartPortEvent(Task(Transport).ID, Task(Transport).BoxInstList().back()->ID, false);
+  TaskMessages::SubmitStartPortEvent(Task(Transport).ID, Task(Transport).BoxInstList().back()->ID,
+                                     PayWith::GoodsAndDiamonds);
   HearStory();
   AwaitShown("UIPopGetReward");
   CloseRewards();
@@ -233,9 +234,10 @@ TEST_F(PortEvents, TheTreasureThatAGoldShipHasPassedFloatsThereUntilTheNextOne) 
     });
   };
   HomeManager::Instance->SetCamera(false);
-  TaskMessages::SubmitStartPortEvent(Task(Transport).ID, Task(Transport).BoxInstList().back()->ID, false);
+  TaskMessages::SubmitStartPortEvent(Task(Transport).ID, Task(Transport).BoxInstList().back()->ID,
+                                     PayWith::GoodsAndDiamonds);
   AwaitReplies();
-  TaskMessages::SubmitGoPortEvent(Tribe().ID, Task(Transport).ID, 0, false);
+  TaskMessages::SubmitGoPortEvent(Tribe().ID, Task(Transport).ID, 0, PayWith::GoodsAndDiamonds);
   AwaitReplies();
   PassTime(CommonManager::MyCommonData().TransportTotalTime + 5);
   HomeManager::Instance->SetCamera(true);

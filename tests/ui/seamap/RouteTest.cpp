@@ -250,7 +250,7 @@ TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneGetsAnotherHolder) {
   EXPECT_EQ(Tribe().Diamond, diamonds - price);
 
   sandbox.Tell("game refusing");
-  TaskBoard().FindIslandItem(island.ID)->RefreshPKTribe(true);
+  TaskBoard().FindIslandItem(island.ID)->RefreshPKTribe(IfTooEarly::PayDiamonds);
   EXPECT_TRUE(IsShown("EffectWaiting"));
   AwaitShown("Plate");
   sandbox.Tell("game good");

@@ -263,7 +263,7 @@ TEST_F(Trials, WhoLooksAtAHuntSeesNoRewardsOnceItIsLost) {
 TEST_F(Trials, ABeatenBossPaysAlsoAfterTheNextLogin) {
   constexpr int HardLevel = 110111;
   const auto has_dot = [] { return IsShown("Task1402/UINumsIcon/UISpriteBG"); };
-  TaskMessages::SubmitSkipTaskLevel(Task(HardLevel).ID, 1, false);
+  TaskMessages::SubmitSkipTaskLevel(Task(HardLevel).ID, 1, PayWith::Goods);
   AwaitReplies();
   ActivityInst& hunt = *Tribe().GetActivitiesByProtoID(2);
   ActivityMessages::SubmitCreateNewPlayer(hunt.ID);
@@ -303,7 +303,7 @@ TEST_F(Trials, WhoLeavesTheGameDuringAHuntFreesHisPlace) {
 
 TEST_F(Trials, OfTheTribesThatAreLookedUpOnlyFriendsBringTheirHunts) {
   constexpr int HardLevel = 110111;
-  TaskMessages::SubmitSkipTaskLevel(Task(HardLevel).ID, 1, false);
+  TaskMessages::SubmitSkipTaskLevel(Task(HardLevel).ID, 1, PayWith::Goods);
   AwaitReplies();
   ASSERT_TRUE(Tribe().GetActivitiesByProtoID(2));
   const int other = Tribe().ID;
@@ -320,7 +320,7 @@ TEST_F(Trials, OfTheTribesThatAreLookedUpOnlyFriendsBringTheirHunts) {
 
 TEST_F(Trials, TheHuntThatWasChosenIsJoinedThoughAnotherComesIntoFocus) {
   constexpr int HardLevel = 110111;
-  TaskMessages::SubmitSkipTaskLevel(Task(HardLevel).ID, 1, false);
+  TaskMessages::SubmitSkipTaskLevel(Task(HardLevel).ID, 1, PayWith::Goods);
   AwaitReplies();
   OpenTask(1402);
   ActivityInst& own = *Tribe().GetActivitiesByProtoID(2);

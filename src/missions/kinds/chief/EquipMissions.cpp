@@ -70,7 +70,7 @@ class MissionEquipStrength : public MissionEquipBase {
   }
 
   std::string_view TabWord() const override { return "EquipUpgrade"; }
-  bool IsReady(const EquipInst& piece) const override { return piece.CanUpgrade(true); }
+  bool IsReady(const EquipInst& piece) const override { return piece.CanUpgrade(PayWith::Goods); }
   void PointAtPiece(const UIHeroEquipItem& item, const UIHeroEquipItem& details) override {
     PointAtItem(item.IsSelected, item.UIBtnIcon ? item.UIBtnIcon : item.UIBtnBG, details.UIBtnUpgrade);
   }
@@ -110,7 +110,7 @@ class MissionEquipMake : public MissionEquipBase {
 
   std::string_view TabWord() const override { return "EquipEvo"; }
   bool WaitsForScreen() const override { return false; }
-  bool IsReady(const EquipInst& piece) const override { return piece.CanEvolution(true); }
+  bool IsReady(const EquipInst& piece) const override { return piece.CanEvolution(PayWith::Goods); }
   void PointAtPiece(const UIHeroEquipItem& item, const UIHeroEquipItem& details) override {
     constexpr Vec3 Aside{-50, 0, 0};
     PointAtItem(item.IsSelected, item.UIBtnBG, details.UIBtnEvolution, Aside, Aside);

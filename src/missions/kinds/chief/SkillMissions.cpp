@@ -132,7 +132,7 @@ class MissionSkillEvolution : public MissionSkillPaneBase {
   }
 
   bool CanImprove(const AvatarInst& chief) const override {
-    return UsesSkillThat(chief, [&](int id) { return chief.CheckSkillEvolutionValidate(id, true); });
+    return UsesSkillThat(chief, [&](int id) { return chief.CheckSkillEvolutionValidate(id, PayWith::Goods); });
   }
 
   // Skills start in class 1, so a skill of class 3 has evolved twice.

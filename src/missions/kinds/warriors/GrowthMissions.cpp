@@ -57,8 +57,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
            HasAvatarWho([highest](const AvatarInst& each) { return each.Grade >= highest; });
   }
 
-  static bool CanGrow(const AvatarInst& avatar) { return avatar.CanUpgrade(true); }
-  static bool CanGrowWithSouls(const AvatarInst& avatar) { return avatar.CanUpgrade(false); }
+  static bool CanGrow(const AvatarInst& avatar) { return avatar.CanUpgrade(PayWith::Goods); }
+  static bool CanGrowWithSouls(const AvatarInst& avatar) { return avatar.CanUpgrade(PayWith::GoodsAndDiamonds); }
   bool CountsGradesGained() const { return MyType() == MissionType::Daily && TargetID() == 0; }
 
   void OnProductsChange(TribeInst& tribe, int product_id, int nums) {
@@ -66,7 +66,7 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     if (&tribe == MyTribe && nums > 0 && product && product->Type == ProductType::Soul) CheckMissionCanAction();
   }
 
-  void OnAvatarInstStartUpgrading(AvatarInst* avatar, bool, bool ret) {
+  void OnAvatarInstStartUpgrading(AvatarInst* avatar, PayWith, bool ret) {
     if (!ret || !IsOwn(avatar) || avatar != TargetAvatarInst()) return;
     if (MyInst->CurStepValue <= MissionStep::Dialog) MyInst->ChangeMissionStep(MissionStep::WaitToAchieve, false);
     CheckMissionCanAction();
@@ -99,7 +99,7 @@ class MissionWarriorSkillUpgrade : public MissionWarriorBase {
   }
 
   void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
-    PointAtWarriorCard(panel, [](const AvatarInst& each) { return each.CanUpgradeSkill(true); });
+    PointAtWarriorCard(panel, [](const AvatarInst& each) { return each.CanUpgradeSkill(PayWith::Goods); });
   }
 
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {

@@ -148,6 +148,6 @@ PendingRequest ActivityMessages::SubmitDoBreakEgg3(int hammer_id, bool use_bomb,
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_BREAK_EGG3, hammer_id, use_bomb, group);
 }
 
-PendingRequest ActivityMessages::SubmitStartFishing(int float_id, bool use_res) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_START_FISHING, float_id, use_res);
+PendingRequest ActivityMessages::SubmitStartFishing(int float_id, PayWith pay_with) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_START_FISHING, float_id, pay_with);
 }

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "data/ProductStack.h"
+#include "model/base/PayWith.h"
 #include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
@@ -40,7 +41,7 @@ class ActivityMessages {
   static PendingRequest SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);
-  static PendingRequest SubmitStartFishing(int float_id, bool use_res);
+  static PendingRequest SubmitStartFishing(int float_id, PayWith pay_with);
 
   // The contents of all eggs, in random order. Not raised if the reply has none.
   static inline Event<int /*hammer_id*/, bool /*group*/, const ProductStacks&, int /*breaks*/> OnDoBreakEggData;

@@ -26,10 +26,10 @@ void OnParseCreateRole(QoNwkPacket& reply) {
 }
 
 void OnParseRecruitAvatarInst(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [proto_id, use_res] = request.Read<int, bool>();
+  const auto [proto_id, pay_with] = request.Read<int, PayWith>();
   const int id = ReadCountOrRefusal(reply);
   if (id <= 0) return AvatarMessages::OnRecruitAvatarInstData(false, nullptr);
-  if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->RecruitAvatarInst(proto_id, use_res);  // pays the price
+  if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->RecruitAvatarInst(proto_id, pay_with);  // pays the price
   AvatarMessages::OnRecruitAvatarInstData(true, &ReadAvatar(reply, id));
 }
 
@@ -39,15 +39,15 @@ void OnParseGetRoleByID(QoNwkPacket& reply) { ReadAvatar(reply, reply.ReadInt32(
 
 // The upgrade of an avatar has begun.
 void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [id, use_res] = request.Read<int, bool>();
-  if (!ReadSuccess(reply)) return AvatarMessages::OnAvatarStartUpgradeData(AvatarInfo::GetInst(id), use_res, false);
+  const auto [id, pay_with] = request.Read<int, PayWith>();
+  if (!ReadSuccess(reply)) return AvatarMessages::OnAvatarStartUpgradeData(AvatarInfo::GetInst(id), pay_with, false);
   AvatarInst& avatar = ReadAvatar(reply, reply.ReadInt32());
   TribeInst* tribe = AccountInfo::MyTribe();
   UpdateDiamonds(reply, tribe);
   BuildingInst* training = tribe ? tribe->GetAvatarBindBuildingInst(avatar.MyType()) : nullptr;
   // An upgrade without a waiting time has already finished.
   if (training && avatar.IsUpgrading) training->ChangeProductID(avatar.ID);
-  AvatarMessages::OnAvatarStartUpgradeData(&avatar, use_res, true);
+  AvatarMessages::OnAvatarStartUpgradeData(&avatar, pay_with, true);
 }
 
 // The player has paid to finish the upgrade of an avatar at once.
@@ -76,10 +76,10 @@ void OnParseUseWarriorItemData(QoNwkPacket& reply, QoNwkPacket& request) {
 }
 
 void OnParseAvatarInstStartEvolution(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [asked_id, use_res] = request.Read<int, bool>();
+  const auto [asked_id, pay_with] = request.Read<int, PayWith>();
   if (!ReadSuccess(reply)) return AvatarMessages::OnAvatarInstStartEvolutionData(asked_id, false);
   const int id = reply.ReadInt32();
-  if (AvatarInst* avatar = AvatarInfo::GetInst(id)) avatar->StartEvolution(use_res);
+  if (AvatarInst* avatar = AvatarInfo::GetInst(id)) avatar->StartEvolution(pay_with);
   ReadAvatar(reply, id);
   AvatarMessages::OnAvatarInstStartEvolutionData(id, true);
 }
@@ -230,16 +230,16 @@ PendingRequest AvatarMessages::SubmitCreateRole(int proto_id, int tribe_id, int 
                         CommonManager::CheckStringValidate(name, LongestName));
 }
 
-PendingRequest AvatarMessages::SubmitRecruitAvatarInst(int proto_id, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_RECRUIT_AVATARINST, proto_id, use_res);
+PendingRequest AvatarMessages::SubmitRecruitAvatarInst(int proto_id, PayWith pay_with) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_RECRUIT_AVATARINST, proto_id, pay_with);
 }
 
 PendingRequest AvatarMessages::SubmitGetRoleByID(int role_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, role_id);
 }
 
-PendingRequest AvatarMessages::SubmitAvatarStartUp(int avatar_inst_id, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_AVATARUPGRADINGBYTIME, avatar_inst_id, use_res);
+PendingRequest AvatarMessages::SubmitAvatarStartUp(int avatar_inst_id, PayWith pay_with) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_AVATARUPGRADINGBYTIME, avatar_inst_id, pay_with);
 }
 
 PendingRequest AvatarMessages::SubmitAvatarUpFinNow(int avatar_inst_id, bool use_diamond) {
@@ -259,8 +259,8 @@ PendingRequest AvatarMessages::SubmitUseWarriorItem(int avatar_inst_id, int slot
                                    product_id);
 }
 
-PendingRequest AvatarMessages::SubmitAvatarInstStartEvolution(int avatar_inst_id, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_AVATAR_START_EVOLUTION, avatar_inst_id, use_res);
+PendingRequest AvatarMessages::SubmitAvatarInstStartEvolution(int avatar_inst_id, PayWith pay_with) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_AVATAR_START_EVOLUTION, avatar_inst_id, pay_with);
 }
 
 PendingRequest AvatarMessages::SubmitAvatarFinishEvolutionNow(int avatar_inst_id, bool use_diamond) {
@@ -287,16 +287,16 @@ PendingRequest AvatarMessages::SubmitGetEquipbyID(int equip_inst_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_EQUIPINST_BY_INSTID, equip_inst_id);
 }
 
-PendingRequest AvatarMessages::SubmitEquipUp(int equip_inst_id, bool use_res, bool quick) {
-  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPUPGRADE, equip_inst_id, use_res, quick);
+PendingRequest AvatarMessages::SubmitEquipUp(int equip_inst_id, PayWith pay_with, bool quick) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPUPGRADE, equip_inst_id, pay_with, quick);
 }
 
 PendingRequest AvatarMessages::SubmitEquipUp2(int avatar_inst_id, int slot) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPUPGRADE2, avatar_inst_id, slot);
 }
 
-PendingRequest AvatarMessages::SubmitEquipEvolution(int equip_inst_id, bool use_res) {
-  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPEVOLUTION, equip_inst_id, use_res);
+PendingRequest AvatarMessages::SubmitEquipEvolution(int equip_inst_id, PayWith pay_with) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_START_EQUIPEVOLUTION, equip_inst_id, pay_with);
 }
 
 PendingRequest AvatarMessages::SubmitAvatarChangeSkill(int avatar_inst_id, int idx, int skill_id) {
@@ -304,21 +304,22 @@ PendingRequest AvatarMessages::SubmitAvatarChangeSkill(int avatar_inst_id, int i
                                    skill_id);
 }
 
-PendingRequest AvatarMessages::SubmitUpAvatarInstUpgradeSkill(int avatar_inst_id, int skill_id, bool use_res) {
+PendingRequest AvatarMessages::SubmitUpAvatarInstUpgradeSkill(int avatar_inst_id, int skill_id, PayWith pay_with) {
   return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL, avatar_inst_id, skill_id,
-                                   use_res);
+                                   pay_with);
 }
 
-PendingRequest AvatarMessages::SubmitAvatarInstEvolutionSkill(int avatar_inst_id, int skill_id, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_AVATARINST_EVOLUTIONSKILL, avatar_inst_id, skill_id, use_res);
+PendingRequest AvatarMessages::SubmitAvatarInstEvolutionSkill(int avatar_inst_id, int skill_id, PayWith pay_with) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_AVATARINST_EVOLUTIONSKILL, avatar_inst_id, skill_id,
+                        pay_with);
 }
 
-PendingRequest AvatarMessages::SubmitAddAvatarInstPower(int avatar_inst_id, bool use_res) {
-  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_ADD_AVATARINST_POWER, avatar_inst_id, use_res);
+PendingRequest AvatarMessages::SubmitAddAvatarInstPower(int avatar_inst_id, PayWith pay_with) {
+  return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_ADD_AVATARINST_POWER, avatar_inst_id, pay_with);
 }
 
-PendingRequest AvatarMessages::SubmitAddAllAvatarPower(int tribe_inst_id, bool use_res) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_ADD_ALL_AVATAR_POWER, tribe_inst_id, use_res);
+PendingRequest AvatarMessages::SubmitAddAllAvatarPower(int tribe_inst_id, PayWith pay_with) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_ADD_ALL_AVATAR_POWER, tribe_inst_id, pay_with);
 }
 
 PendingRequest AvatarMessages::SubmitUseAvatarInstInBattle(int combat_inst_id, int tribe_inst_id, int avatar_inst_id) {
@@ -335,9 +336,9 @@ PendingRequest AvatarMessages::SubmitChangeAvatarGroup(int group_id) {
   return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_AVATAR_GROUP, group_id);
 }
 
-PendingRequest AvatarMessages::SubmitBuyHorseByTH(int tribe_inst_id, int horse_id, bool use_res) {
+PendingRequest AvatarMessages::SubmitBuyHorseByTH(int tribe_inst_id, int horse_id, PayWith pay_with) {
   return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID, tribe_inst_id,
-                                   horse_id, use_res);
+                                   horse_id, pay_with);
 }
 
 PendingRequest AvatarMessages::SubmitSetCurHorse(int avatar_inst_id, int horse_id) {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "data/ProductStack.h"
+#include "model/base/PayWith.h"
 #include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
@@ -14,24 +15,24 @@ class AvatarMessages {
  public:
   // Recruiting
   static PendingRequest SubmitCreateRole(int proto_id, int tribe_id, int default_grade, const std::string& name);
-  static PendingRequest SubmitRecruitAvatarInst(int proto_id, bool use_res);
+  static PendingRequest SubmitRecruitAvatarInst(int proto_id, PayWith pay_with);
   static PendingRequest SubmitGetRoleByID(int role_id);
 
   static inline Event<bool /*ret*/, AvatarInst*> OnRecruitAvatarInstData;  // for the first two requests
 
   // Grades
-  static PendingRequest SubmitAvatarStartUp(int avatar_inst_id, bool use_res);
+  static PendingRequest SubmitAvatarStartUp(int avatar_inst_id, PayWith pay_with);
   static PendingRequest SubmitAvatarUpFinNow(int avatar_inst_id, bool use_diamond);
   static PendingRequest SubmitCancelAvatarInstUpgrading(int avatar_inst_id);
   static PendingRequest SubmitAvatarUseExpWater(int avatar_inst_id, const ProductStacks& products);
 
-  static inline Event<AvatarInst*, bool /*use_res*/, bool /*ret*/> OnAvatarStartUpgradeData;
+  static inline Event<AvatarInst*, PayWith, bool /*ret*/> OnAvatarStartUpgradeData;
   static inline Event<bool /*ret*/, AvatarInst*, bool /*use_diamond*/> OnAvatarInstFinishUpgradeData;
   static inline Event<int /*avatar_inst_id*/, int /*kinds of products*/, int /*ret_count*/> OnAvatarUseExpData;
 
   // Evolution, stars and refining
   static PendingRequest SubmitUseWarriorItem(int avatar_inst_id, int slot, bool remove, int product_id);
-  static PendingRequest SubmitAvatarInstStartEvolution(int avatar_inst_id, bool use_res);
+  static PendingRequest SubmitAvatarInstStartEvolution(int avatar_inst_id, PayWith pay_with);
   static PendingRequest SubmitAvatarFinishEvolutionNow(int avatar_inst_id, bool use_diamond);
   static PendingRequest SubmitCancelAvatarInstEvoluting(int avatar_inst_id);
   static PendingRequest SubmitAvatarInstPlusStar(int avatar_inst_id);
@@ -49,21 +50,21 @@ class AvatarMessages {
   // Equipment
   static PendingRequest SubmitCreateEquip(int equip_id, int tribe_id, int role_inst_id);
   static PendingRequest SubmitGetEquipbyID(int equip_inst_id);
-  static PendingRequest SubmitEquipUp(int equip_inst_id, bool use_res, bool quick);
+  static PendingRequest SubmitEquipUp(int equip_inst_id, PayWith pay_with, bool quick);
   // Upgrades the equipment of a warrior. The client pays when the reply arrives.
   static PendingRequest SubmitEquipUp2(int avatar_inst_id, int slot);
-  static PendingRequest SubmitEquipEvolution(int equip_inst_id, bool use_res);
+  static PendingRequest SubmitEquipEvolution(int equip_inst_id, PayWith pay_with);
 
   // Skills
   static PendingRequest SubmitAvatarChangeSkill(int avatar_inst_id, int idx, int skill_id);
-  static PendingRequest SubmitUpAvatarInstUpgradeSkill(int avatar_inst_id, int skill_id, bool use_res);
-  static PendingRequest SubmitAvatarInstEvolutionSkill(int avatar_inst_id, int skill_id, bool use_res);
+  static PendingRequest SubmitUpAvatarInstUpgradeSkill(int avatar_inst_id, int skill_id, PayWith pay_with);
+  static PendingRequest SubmitAvatarInstEvolutionSkill(int avatar_inst_id, int skill_id, PayWith pay_with);
 
   static inline Event<int /*avatar_inst_id*/, int /*skill_id*/, bool /*ret*/> OnAvatarChangeSkillData;
 
   // Power
-  static PendingRequest SubmitAddAvatarInstPower(int avatar_inst_id, bool use_res);
-  static PendingRequest SubmitAddAllAvatarPower(int tribe_inst_id, bool use_res);
+  static PendingRequest SubmitAddAvatarInstPower(int avatar_inst_id, PayWith pay_with);
+  static PendingRequest SubmitAddAllAvatarPower(int tribe_inst_id, PayWith pay_with);
   static PendingRequest SubmitUseAvatarInstInBattle(int combat_inst_id, int tribe_inst_id, int avatar_inst_id);
 
   static inline Event<int /*combat_inst_id*/, int /*tribe_inst_id*/> OnUsePowerByBattleData;
@@ -71,7 +72,7 @@ class AvatarMessages {
   // Formations and horses
   static PendingRequest SubmitAvatarInstChangePosition(int group_id, int avatar_inst_id, int position);
   static PendingRequest SubmitChangeAvatarGroup(int group_id);
-  static PendingRequest SubmitBuyHorseByTH(int tribe_inst_id, int horse_id, bool use_res);
+  static PendingRequest SubmitBuyHorseByTH(int tribe_inst_id, int horse_id, PayWith pay_with);
   static PendingRequest SubmitSetCurHorse(int avatar_inst_id, int horse_id);
 
   static inline Event<int /*group_id*/, int /*avatar_inst_id*/, int /*position*/, PositionInst&>

@@ -268,12 +268,12 @@ PendingRequest BuildingMessages::SubmitGetBuildingByID(int building_id) {
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_BUILDINGINST_BY_INSTID, building_id);
 }
 
-PendingRequest BuildingMessages::SubmitCreateBuilding(int tribe_id, int building_id, bool use_only_storage) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_BUILDINGINST, tribe_id, building_id, use_only_storage);
+PendingRequest BuildingMessages::SubmitCreateBuilding(int tribe_id, int building_id, PayWith pay_with) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_BUILDINGINST, tribe_id, building_id, pay_with);
 }
 
-PendingRequest BuildingMessages::SubmitCreateFarm(int tribe_id, int position, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_FARMINST, tribe_id, position, use_res);
+PendingRequest BuildingMessages::SubmitCreateFarm(int tribe_id, int position, PayWith pay_with) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_CREATE_FARMINST, tribe_id, position, pay_with);
 }
 
 PendingRequest BuildingMessages::SubmitCreateChildTribe(int tribe_id, int child_id) {
@@ -292,8 +292,8 @@ PendingRequest BuildingMessages::SubmitBuildingUpgradeNow(int building_inst_id) 
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_BUILDINGUPGRADING2, building_inst_id);
 }
 
-PendingRequest BuildingMessages::SubmitBuildingStartUpgrade(int building_inst_id, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_BUILDINGUPGRADE, building_inst_id, use_res);
+PendingRequest BuildingMessages::SubmitBuildingStartUpgrade(int building_inst_id, PayWith pay_with) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_START_BUILDINGUPGRADE, building_inst_id, pay_with);
 }
 
 PendingRequest BuildingMessages::SubmitBuildingUpgradeFinNow(int building_inst_id) {
@@ -339,15 +339,15 @@ PendingRequest BuildingMessages::SubmitFactorNow(int building_inst_id, int produ
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FACKTROR, building_inst_id, product_id);
 }
 
-PendingRequest BuildingMessages::SubmitBuildingAddProductSlot(int building_inst_id, int product_id, bool use_res) {
+PendingRequest BuildingMessages::SubmitBuildingAddProductSlot(int building_inst_id, int product_id, PayWith pay_with) {
   return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_ADD_BUILDINGINST_PRODUCTSLOT, building_inst_id,
-                                   product_id, use_res);
+                                   product_id, pay_with);
 }
 
 PendingRequest BuildingMessages::SubmitBuildingAddWarriorSlot(int building_inst_id, int avatar_inst_id, int count,
-                                                              bool use_res) {
+                                                              PayWith pay_with) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_BUILDINGINST_WARRIORSLOT, building_inst_id, avatar_inst_id,
-                        count, use_res);
+                        count, pay_with);
 }
 
 PendingRequest BuildingMessages::SubmitRemoveProductQueue(int building_inst_id, int queue_inst_id, bool return_money) {
@@ -372,8 +372,8 @@ PendingRequest BuildingMessages::SubmitWarriorProduceCount(int warrior_inst_id) 
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_ADD_AVATARINSTPRODUCEDCOUNT, warrior_inst_id);
 }
 
-PendingRequest BuildingMessages::SubmitFarmInstWeeds(int farm_inst_id, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_FARMINSTWEEDS, farm_inst_id, use_res);
+PendingRequest BuildingMessages::SubmitFarmInstWeeds(int farm_inst_id, PayWith pay_with) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_DO_FARMINSTWEEDS, farm_inst_id, pay_with);
 }
 
 PendingRequest BuildingMessages::SubmitGatherStorage2Tribe(int building_inst_id, const ProductStacks& products) {
@@ -425,8 +425,8 @@ PendingRequest BuildingMessages::SubmitChangeOrderByID(int order_inst_id, OrderS
   return Requests::SendLocalChange(Guard::OwnTribe, Id::EVENT_MGS_CHANGE_ORDERINST_BY_INSTID, order_inst_id, state);
 }
 
-PendingRequest BuildingMessages::SubmitFinishOrder(int order_inst_id, bool use_res, int combat_inst_id) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_ORDERINST_ORDER, order_inst_id, use_res, combat_inst_id);
+PendingRequest BuildingMessages::SubmitFinishOrder(int order_inst_id, PayWith pay_with, int combat_inst_id) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_FINISH_ORDERINST_ORDER, order_inst_id, pay_with, combat_inst_id);
 }
 
 PendingRequest BuildingMessages::SubmitPopUpGrade(int tribe_inst_id) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/ProductStack.h"
+#include "model/base/PayWith.h"
 #include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
@@ -15,13 +16,13 @@ class BuildingMessages {
  public:
   // Building and upgrading
   static PendingRequest SubmitGetBuildingByID(int building_id);
-  static PendingRequest SubmitCreateBuilding(int tribe_id, int building_id, bool use_only_storage);
-  static PendingRequest SubmitCreateFarm(int tribe_id, int position, bool use_res);
+  static PendingRequest SubmitCreateBuilding(int tribe_id, int building_id, PayWith pay_with);
+  static PendingRequest SubmitCreateFarm(int tribe_id, int position, PayWith pay_with);
   static PendingRequest SubmitCreateChildTribe(int tribe_id, int child_id);
   static PendingRequest SubmitCancelBuilding(int building_inst_id);
   static PendingRequest SubmitBuildingFinishNow(int building_inst_id);
   static PendingRequest SubmitBuildingUpgradeNow(int building_inst_id);
-  static PendingRequest SubmitBuildingStartUpgrade(int building_inst_id, bool use_res);
+  static PendingRequest SubmitBuildingStartUpgrade(int building_inst_id, PayWith pay_with);
   static PendingRequest SubmitBuildingUpgradeFinNow(int building_inst_id);
   static PendingRequest SubmitBuildingInstUpgradeByDiamond(int building_inst_id);
   static PendingRequest SubmitRecycleBuilding(int building_inst_id);
@@ -45,14 +46,15 @@ class BuildingMessages {
 
   // Production
   static PendingRequest SubmitFactorNow(int building_inst_id, int product_id);
-  static PendingRequest SubmitBuildingAddProductSlot(int building_inst_id, int product_id, bool use_res);
-  static PendingRequest SubmitBuildingAddWarriorSlot(int building_inst_id, int avatar_inst_id, int count, bool use_res);
+  static PendingRequest SubmitBuildingAddProductSlot(int building_inst_id, int product_id, PayWith pay_with);
+  static PendingRequest SubmitBuildingAddWarriorSlot(int building_inst_id, int avatar_inst_id, int count,
+                                                     PayWith pay_with);
   static PendingRequest SubmitRemoveProductQueue(int building_inst_id, int queue_inst_id, bool return_money);
   static PendingRequest SubmitBuildingStartWorking(int building_inst_id, bool is_continuous);
   static PendingRequest SubmitBuildingFinishWork(int building_inst_id, bool use_diamond, bool only_top);
   static PendingRequest SubmitBuildingTryMine(int building_inst_id);
   static PendingRequest SubmitWarriorProduceCount(int warrior_inst_id);
-  static PendingRequest SubmitFarmInstWeeds(int farm_inst_id, bool use_res);
+  static PendingRequest SubmitFarmInstWeeds(int farm_inst_id, PayWith pay_with);
 
   static inline Event<const ProductStacks&> OnTryGetWorkRewardData;  // never raised by a reply
   static inline Event<int /*product_id*/> OnProductMadeNow;          // one product was made at once and is in the store
@@ -82,7 +84,7 @@ class BuildingMessages {
   static PendingRequest SubmitGetOrderByID(int order_inst_id);
   static PendingRequest SubmitRemoveOrderByID(int order_inst_id, bool use_diamonds);
   static PendingRequest SubmitChangeOrderByID(int order_inst_id, OrderState state);
-  static PendingRequest SubmitFinishOrder(int order_inst_id, bool use_res, int combat_inst_id);
+  static PendingRequest SubmitFinishOrder(int order_inst_id, PayWith pay_with, int combat_inst_id);
   static PendingRequest SubmitPopUpGrade(int tribe_inst_id);
   static PendingRequest SubmitGetPopGradeRewards(int tribe_inst_id, int grade);
   static PendingRequest SubmitRebuildAllWayPoint(int memo_inst_id, int task_id);

@@ -145,7 +145,8 @@ void OnParseTryFinishShareInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (ShareInst* share = ShareInfo::GetInst(share_id)) {
     if (tribe) {
-      tribe->Pay(share->Products(), !use_diamond, DiamondEventType::PortCarriorFinishShare,
+      const PayWith pay_with = use_diamond ? PayWith::GoodsAndDiamonds : PayWith::Goods;
+      tribe->Pay(share->Products(), pay_with, DiamondEventType::PortCarriorFinishShare,
                  use_diamond ? share->ProtoID : 0, use_diamond ? share_id : 0);
     }
     share->ChangeState(ShareState::Finished);

@@ -77,12 +77,12 @@ void OnParseRefreshTribeInstTaskBattles(QoNwkPacket& reply) {
 
 // The boat has moved to the next spot of its route, where it may have found an island or a box.
 void OnParseTaskInstForwardBoat(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [task_id, use_res] = request.Read<int, bool>();
+  const auto [task_id, pay_with] = request.Read<int, PayWith>();
   TaskInst* task = TaskInfo::GetInst(task_id);
   if (!ReadSuccess(reply) || !task) return;
   IslandInst* island = ReadOptionalRecord<IslandInst>(reply);
   BoxInst* box = ReadOptionalRecord<BoxInst>(reply);
-  task->GoForwardBoat(use_res);
+  task->GoForwardBoat(pay_with);
   UpdateOptionalRecords<TaskInst>(reply);
   TaskMessages::OnTaskBoatGoForwardData(*task, island, box);
 }
@@ -139,10 +139,10 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
 
 // The event of a port has started.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [asked_id, box_id, use_res] = request.Read<int, int, bool>();
+  const auto [asked_id, box_id, if_too_early] = request.Read<int, int, IfTooEarly>();
   if (!ReadSuccess(reply)) return TaskMessages::OnStartPortEventData(asked_id, box_id, false);
   const int task_id = reply.ReadInt32();
-  if (TaskInst* task = TaskInfo::GetInst(task_id)) task->StartPortEvent(use_res);
+  if (TaskInst* task = TaskInfo::GetInst(task_id)) task->StartPortEvent(if_too_early);
   if (task_id > 0) ReadRecord<TaskInst>(reply, task_id);
   UpdateRecords<TaskInst>(reply);
   UpdateDiamonds(reply, AccountInfo::MyTribe());
@@ -157,14 +157,14 @@ ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStack
 
 // The next step in the event of a port, such as filling a box or buying an offer. Another tribe may own the port.
 void OnParseGoPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
-  const auto [tribe_id, task_id, box_id, use_res] = request.Read<int, int, int, bool>();
+  const auto [tribe_id, task_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   const bool ok = ReadSuccess(reply);
   const std::optional<float> seconds_left = ReadIfPresent<float>(reply);
   if (!ok) return TaskMessages::OnGoPortEventData(task_id, box_id, false, {});
   std::optional<ProductStacks> computed_rewards;
   TaskInst* task = TaskInfo::GetInst(task_id);
   if (task) {
-    task->GoPortEvent(tribe_id, box_id, use_res, computed_rewards);
+    task->GoPortEvent(tribe_id, box_id, pay_with, computed_rewards);
     if (seconds_left) task->SetRemainTime(*seconds_left);
   } else if (BoxInst* box = BoxInfo::GetInst(box_id); box && box->MyType() == BoxType::PortCarrier) {
     box->ChangeFinishTribe(AccountInfo::TribeInstID);  // the player has helped another tribe
@@ -252,7 +252,8 @@ PendingRequest TaskMessages::SubmitResetTaskLevel(int task_inst_id) {
   return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_RESET_TASK_LEVEL, task_inst_id);
 }
 
-PendingRequest TaskMessages::SubmitSkipTaskLevel(int task_inst_id, int times, bool use_diamond) {
+PendingRequest TaskMessages::SubmitSkipTaskLevel(int task_inst_id, int times, PayWith pay_with) {
+  const bool use_diamond = pay_with == PayWith::GoodsAndDiamonds;
   return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_SKIP_TASK_LEVEL, task_inst_id, times, use_diamond);
 }
 
@@ -260,8 +261,8 @@ PendingRequest TaskMessages::SubmitRefreshTribeInstTaskBattles() {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_REFRESH_TRIBEINST_TASKBATTLES);
 }
 
-PendingRequest TaskMessages::SubmitTaskInstForwardBoat(int task_inst_id, bool use_res) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, task_inst_id, use_res);
+PendingRequest TaskMessages::SubmitTaskInstForwardBoat(int task_inst_id, PayWith pay_with) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GO_TASKINST_FOWARDBOAT, task_inst_id, pay_with);
 }
 
 PendingRequest TaskMessages::SubmitGetMyBoxInst(int tribe_inst_id) {
@@ -276,8 +277,8 @@ PendingRequest TaskMessages::SubmitRemoveBoxInstByID(int box_inst_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_REMOVE_BOX_INST, box_inst_id);
 }
 
-PendingRequest TaskMessages::SubmitGetBoxInstRewards(int box_inst_id, bool use_res) {
-  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_GET_BOXINST_REWARDS, box_inst_id, use_res);
+PendingRequest TaskMessages::SubmitGetBoxInstRewards(int box_inst_id, PayWith pay_with) {
+  return Requests::SendLocalChange(Guard::Game, Id::EVENT_MGS_GET_BOXINST_REWARDS, box_inst_id, pay_with);
 }
 
 PendingRequest TaskMessages::SubmitChangeTribeInstLordTribe(int tribe_inst_id, int lord_tribe_inst_id,
@@ -294,20 +295,25 @@ PendingRequest TaskMessages::SubmitGetIslandInstByTribeInst(int island_inst_id) 
   return Requests::Send(Guard::Game, Id::EVENT_MGS_GET_ISLANDSINST_BYTRIBEINST, island_inst_id);
 }
 
-PendingRequest TaskMessages::SubmitSearchIslandInstPkTribe(int island_inst_id, bool use_res) {
-  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_SEARCH_ISLANDINST_PKTRIBE, island_inst_id, use_res);
+PendingRequest TaskMessages::SubmitSearchIslandInstPkTribe(int island_inst_id, IfTooEarly if_too_early) {
+  return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_SEARCH_ISLANDINST_PKTRIBE, island_inst_id, if_too_early);
 }
 
 PendingRequest TaskMessages::SubmitGatherTotalIslandRes(int product_id) {
   return Requests::Send(Guard::OwnTribe, Id::EVENT_MGS_GATHER_ISLAND_TRIBUTE, product_id);
 }
 
-PendingRequest TaskMessages::SubmitStartPortEvent(int task_inst_id, int box_inst_id, bool use_res) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_START_PORT_EVENT, task_inst_id, box_inst_id, use_res);
+PendingRequest TaskMessages::SubmitStartPortEvent(int task_inst_id, int box_inst_id, PayWith pay_with) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_START_PORT_EVENT, task_inst_id, box_inst_id, pay_with);
 }
 
-PendingRequest TaskMessages::SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, bool use_res) {
-  return Requests::Send(Guard::Game, Id::EVENT_MGS_GO_PORT_EVENT, tribe_inst_id, task_inst_id, box_inst_id, use_res);
+PendingRequest TaskMessages::SubmitStartPortEvent(int task_inst_id, IfTooEarly if_too_early) {
+  constexpr int NoBox = 0;
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_START_PORT_EVENT, task_inst_id, NoBox, if_too_early);
+}
+
+PendingRequest TaskMessages::SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, PayWith pay_with) {
+  return Requests::Send(Guard::Game, Id::EVENT_MGS_GO_PORT_EVENT, tribe_inst_id, task_inst_id, box_inst_id, pay_with);
 }
 
 PendingRequest TaskMessages::SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond) {

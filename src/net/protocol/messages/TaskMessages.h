@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "data/ProductStack.h"
+#include "model/base/PayWith.h"
 #include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
@@ -20,7 +21,7 @@ class TaskMessages {
   static PendingRequest SubmitTaskInstByTribeInstandProto(int tribe_inst_id, int proto_id);
   static PendingRequest SubmitTaskInstFin(int tribe_inst_id, int proto_id, int star, int souls);
   static PendingRequest SubmitResetTaskLevel(int task_inst_id);
-  static PendingRequest SubmitSkipTaskLevel(int task_inst_id, int times, bool use_diamond);
+  static PendingRequest SubmitSkipTaskLevel(int task_inst_id, int times, PayWith pay_with);
   static PendingRequest SubmitRefreshTribeInstTaskBattles();
 
   static inline Event<int /*tribe_inst_id*/, int /*task_id*/, TaskInst&> OnGetTaskInstByTribeData;
@@ -30,11 +31,11 @@ class TaskMessages {
   static inline Event<TaskInst&, int /*nums*/, const std::vector<ProductStacks>&> OnSkipTaskLevelData;
 
   // Routes and their boxes
-  static PendingRequest SubmitTaskInstForwardBoat(int task_inst_id, bool use_res);
+  static PendingRequest SubmitTaskInstForwardBoat(int task_inst_id, PayWith pay_with);
   static PendingRequest SubmitGetMyBoxInst(int tribe_inst_id);
   static PendingRequest SubmitGetBoxByID(int box_inst_id);
   static PendingRequest SubmitRemoveBoxInstByID(int box_inst_id);
-  static PendingRequest SubmitGetBoxInstRewards(int box_inst_id, bool use_res);
+  static PendingRequest SubmitGetBoxInstRewards(int box_inst_id, PayWith pay_with);
   static PendingRequest SubmitChangeTribeInstLordTribe(int tribe_inst_id, int lord_tribe_inst_id, int box_inst_id);
 
   static inline Event<TaskInst&, IslandInst*, BoxInst*> OnTaskBoatGoForwardData;
@@ -45,7 +46,7 @@ class TaskMessages {
   // Islands
   static PendingRequest SubmitGetIslandInstByInstID(int island_inst_id);
   static PendingRequest SubmitGetIslandInstByTribeInst(int island_inst_id);
-  static PendingRequest SubmitSearchIslandInstPkTribe(int island_inst_id, bool use_res);
+  static PendingRequest SubmitSearchIslandInstPkTribe(int island_inst_id, IfTooEarly if_too_early);
   static PendingRequest SubmitGatherTotalIslandRes(int product_id);
 
   static inline Event<IslandInst&> OnGetIslandInstData;
@@ -54,8 +55,10 @@ class TaskMessages {
   static inline Event<int /*product_id*/, int /*count*/> OnGatherTotalIslandTributeData;
 
   // The four steps of an event in a port. The client changes its model when the reply arrives.
-  static PendingRequest SubmitStartPortEvent(int task_inst_id, int box_inst_id, bool use_res);
-  static PendingRequest SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, bool use_res);
+  // The first starts a voyage, for the price of its box. The second starts an event that has a waiting time.
+  static PendingRequest SubmitStartPortEvent(int task_inst_id, int box_inst_id, PayWith pay_with);
+  static PendingRequest SubmitStartPortEvent(int task_inst_id, IfTooEarly if_too_early);
+  static PendingRequest SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, PayWith pay_with);
   static PendingRequest SubmitTryAchievePortEvent(int task_inst_id, bool use_diamond);
   static PendingRequest SubmitTryFinishPortEvent(int task_inst_id);
 

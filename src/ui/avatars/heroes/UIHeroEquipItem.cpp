@@ -102,7 +102,7 @@ void UIHeroEquipItem::ShowEvolution() {
   SetText(UILabelUnLockEvo, lock);
   SetShown(UILabelUnLockEvo, !lock.empty());
   SetShown(UIBtnEvolution, lock.empty());
-  if (UIBtnEvolution && lock.empty()) UIBtnEvolution->ShowDisabled(!MyInst->CanEvolution(true));
+  if (UIBtnEvolution && lock.empty()) UIBtnEvolution->ShowDisabled(!MyInst->CanEvolution(PayWith::Goods));
 }
 
 void UIHeroEquipItem::ShowAttribs() {
@@ -111,7 +111,7 @@ void UIHeroEquipItem::ShowAttribs() {
 }
 
 int UIHeroEquipItem::UpdateNums() {
-  return ShowNums(MyInst && (IsUpgrade ? MyInst->CanUpgrade(true) : MyInst->CanEvolution(true)));
+  return ShowNums(MyInst && (IsUpgrade ? MyInst->CanUpgrade(PayWith::Goods) : MyInst->CanEvolution(PayWith::Goods)));
 }
 
 void UIHeroEquipItem::UpdateSelection(bool on_select) {
@@ -134,22 +134,22 @@ void UIHeroEquipItem::OnClickIcon() {
 
 bool UIHeroEquipItem::HasRoomToGrow() const {
   if (!MyInst) return false;
-  if (MyInst->CanUpgrade(false)) return MyInst->GetUpgradeResource().has_value();
+  if (MyInst->CanUpgrade(PayWith::GoodsAndDiamonds)) return MyInst->GetUpgradeResource().has_value();
   Warn("TargetCantGreaterThanHero", Texts::Get("Equip"));
   return false;
 }
 
 void UIHeroEquipItem::OnClickUpgrade() {
   if (!HasRoomToGrow() || !CanSend()) return;
-  PayOrOfferDiamonds(*this, {*MyInst->GetUpgradeResource()}, [this, piece = MyInst](bool use_res) {
-    if (piece == MyInst && piece->Upgrade(use_res, false)) AvatarMessages::SubmitEquipUp(piece->ID, use_res, false);
+  PayOrOfferDiamonds(*this, {*MyInst->GetUpgradeResource()}, [this, piece = MyInst](PayWith pay_with) {
+    if (piece == MyInst && piece->Upgrade(pay_with, false)) AvatarMessages::SubmitEquipUp(piece->ID, pay_with, false);
   });
 }
 
 void UIHeroEquipItem::OnClickQuickUpgrade() {
   if (!HasRoomToGrow() || !CanSend()) return;
-  if (MyInst->Upgrade(true, true)) {
-    AvatarMessages::SubmitEquipUp(MyInst->ID, true, true);
+  if (MyInst->Upgrade(PayWith::Goods, true)) {
+    AvatarMessages::SubmitEquipUp(MyInst->ID, PayWith::Goods, true);
   } else {
     Warn("NotEnoughProduct", Cards::ProductName(MyInst->GetUpgradeResource()->ProtoID));
   }
@@ -158,10 +158,11 @@ void UIHeroEquipItem::OnClickQuickUpgrade() {
 void UIHeroEquipItem::OnClickEvolution() {
   const EquipEvolutionData* next = MyInst && MyData ? MyInst->GetEvolutionData() : nullptr;
   if (!next) return;
-  if (!MyInst->CanEvolution(false)) return Warn("PleaseUpgradeBuildingToGrade", MyData->Name, next->NeedGrade);
+  if (!MyInst->CanEvolution(PayWith::GoodsAndDiamonds))
+    return Warn("PleaseUpgradeBuildingToGrade", MyData->Name, next->NeedGrade);
   if (!CanSend()) return;
-  if (!MyInst->Evolution(true)) return Warn("CannotEvolutionWithoutDNA");
-  AvatarMessages::SubmitEquipEvolution(MyInst->ID, true);
+  if (!MyInst->Evolution(PayWith::Goods)) return Warn("CannotEvolutionWithoutDNA");
+  AvatarMessages::SubmitEquipEvolution(MyInst->ID, PayWith::Goods);
 }
 
 // --- what happens to the pieces; all are paid from one stock ---

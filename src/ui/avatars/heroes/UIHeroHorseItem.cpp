@@ -87,13 +87,13 @@ void UIHeroHorseItem::OnClickIcon() {
 void UIHeroHorseItem::OnClickBuy() {
   if (!m_horse_product_data || IsBought()) return;
   if (!CanBuy()) return Warn("NotEnoughProduct", Texts::Get("Star"));
-  DoBuyHorse(true);
+  DoBuyHorse(PayWith::Goods);
 }
 
-void UIHeroHorseItem::DoBuyHorse(bool use_res) {
+void UIHeroHorseItem::DoBuyHorse(PayWith pay_with) {
   TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || !MyData || !CanSend() || !tribe->BuyHorse(MyData->ID, use_res)) return;
-  AvatarMessages::SubmitBuyHorseByTH(tribe->ID, MyData->ID, use_res).OnConfirmed([] {
+  if (!tribe || !MyData || !CanSend() || !tribe->BuyHorse(MyData->ID, pay_with)) return;
+  AvatarMessages::SubmitBuyHorseByTH(tribe->ID, MyData->ID, pay_with).OnConfirmed([] {
     CommonNetwork::BeginWarning(Texts::Get("BuyNewHorse"), Palette::White);
   });
 }

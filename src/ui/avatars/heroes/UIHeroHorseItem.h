@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/base/PayWith.h"
 #include "model/base/RecordPtr.h"
 #include "ui/common/cards/UIHeroItemBase.h"
 
@@ -19,7 +20,7 @@ class UIHeroHorseItem : public UIHeroItemBase {
 
   void OnClickIcon() override;
   void OnClickBuy();
-  void OnPurchaseBuildConfirm() { DoBuyHorse(false); }  // diamonds make up for what is missing
+  void OnPurchaseBuildConfirm() { DoBuyHorse(PayWith::GoodsAndDiamonds); }
   void OnClickChange();
 
   bool IsBought() const;
@@ -33,7 +34,7 @@ class UIHeroHorseItem : public UIHeroItemBase {
  private:
   void Created() override;
   void ShowSkill();
-  void DoBuyHorse(bool use_res);
+  void DoBuyHorse(PayWith pay_with);
 
   Ref<Label> UILabelSkillName, UILabelSkillInfo;
   Ref<Sprite> UISpriteSkillIcon, UISpriteCurrent;

@@ -23,7 +23,7 @@ void UIWarriorUpgrade::ListenToGrowth() {
   Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
     if (IsShown(&avatar)) Celebrate();
   });
-  Listen(AvatarMessages::OnAvatarStartUpgradeData, [this](AvatarInst* avatar, bool, bool ret) {
+  Listen(AvatarMessages::OnAvatarStartUpgradeData, [this](AvatarInst* avatar, PayWith, bool ret) {
     if (ret && IsShown(avatar)) avatar->IsUpgrading ? UpdateStatus() : Celebrate();
   });
   Listen(AvatarMessages::OnRecruitAvatarInstData, &UIWarriorUpgrade::OnRecruitAvatarInstData);
@@ -38,7 +38,7 @@ void UIWarriorUpgrade::UpdateGradeSection() {
   SetText(UILabelCantUpTips, IsTempInst() ? Texts::Get("NotRecruit") : "");
   SetText(UILabelNextGrade, AddSaturating(m_avatar_inst->Grade, 1));
   SetShown(UIBtnAvatarUpgrade, m_avatar_inst->NextGradeExpData() != nullptr);
-  SetShown(UIBtnAddExp, m_avatar_inst->CanUpgrade(false));
+  SetShown(UIBtnAddExp, m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds));
   UpdateSoulItem();
 }
 
@@ -54,11 +54,12 @@ void UIWarriorUpgrade::UpdateSoulItem() {
 void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   if (!next) return;
-  if (!m_avatar_inst->CanUpgrade(false)) return Warn("TargetCantGreaterThanHero", EscapeMarkup(m_avatar_inst->Name));
-  const auto send = [avatar = m_avatar_inst](bool use_res) {
-    if (avatar->CanUpgrade(false)) AvatarMessages::SubmitAvatarStartUp(avatar->ID, use_res);
+  if (!m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds))
+    return Warn("TargetCantGreaterThanHero", EscapeMarkup(m_avatar_inst->Name));
+  const auto send = [avatar = m_avatar_inst](PayWith pay_with) {
+    if (avatar->CanUpgrade(PayWith::GoodsAndDiamonds)) AvatarMessages::SubmitAvatarStartUp(avatar->ID, pay_with);
   };
-  if (m_avatar_inst->CanUpgrade(true)) return send(true);
+  if (m_avatar_inst->CanUpgrade(PayWith::Goods)) return send(PayWith::Goods);
   PayOrOfferDiamonds(*this, next->NeedResources(), send);
 }
 
@@ -95,7 +96,7 @@ bool UIWarriorUpgrade::PourExp() {
   const int taken = m_avatar_inst->UseExpWater(soul->ID, portion);
   m_used_soul_count = earlier + taken;
   UpdateStatus();
-  return taken > 0 && m_avatar_inst->CanUpgrade(false);
+  return taken > 0 && m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
 }
 
 void UIWarriorUpgrade::EndExpFlow() {
@@ -156,7 +157,7 @@ void UIWarriorUpgrade::OnClickGetSpirit() {
 
 void UIWarriorUpgrade::OnClickRecruitAvatar() {
   if (CanRecruit()) {
-    AvatarMessages::SubmitRecruitAvatarInst(m_avatar_inst->ProtoID, true);
+    AvatarMessages::SubmitRecruitAvatarInst(m_avatar_inst->ProtoID, PayWith::Goods);
     return;
   }
   OnClickGetSpirit();

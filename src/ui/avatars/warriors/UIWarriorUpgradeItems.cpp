@@ -86,7 +86,7 @@ void UIWarriorUpgrade::OnClickAvatarEvolution() {
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
   if (!m_avatar_inst->CanEvolution(false, true)) return Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));
   if (!m_avatar_inst->CanEvolution(true, true)) return Warn("NotEnoughItemToEvolution");
-  AvatarMessages::SubmitAvatarInstStartEvolution(m_avatar_inst->ID, true);
+  AvatarMessages::SubmitAvatarInstStartEvolution(m_avatar_inst->ID, PayWith::Goods);
 }
 
 void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {

@@ -218,8 +218,8 @@ void UIBattlePrepare::OnClickNext() {
 void UIBattlePrepare::OnClickAddPower() {
   if (!m_chosen_item || !CanSend()) return;
   AvatarInst& boss = *m_chosen_item->MyInst;
-  if (!boss.AddPower(true)) return Warn("NotEnoughDiamond");
-  AvatarMessages::SubmitAddAvatarInstPower(boss.ID, true);
+  if (!boss.AddPower(PayWith::Goods)) return Warn("NotEnoughDiamond");
+  AvatarMessages::SubmitAddAvatarInstPower(boss.ID, PayWith::Goods);
   m_chosen_item->UpdateStatus();
   SelectBoss(m_chosen_item.Get());
 }

@@ -62,7 +62,7 @@ std::string Cards::NextStarStage(const AvatarInst& avatar) {
 }
 
 bool Cards::HasExpForGrade(const AvatarInst& avatar) {
-  return avatar.CanUpgrade(true) &&
+  return avatar.CanUpgrade(PayWith::Goods) &&
          !avatar.TryGetTargetLevelAndCostDic(DataBank().GetProductsByType(ProductType::Soul)).empty();
 }
 

@@ -141,7 +141,7 @@ void UIAvatarItem::OnClickItem() {
 }
 
 void UIAvatarItem::OnRecruitConfirm(bool confirm) {
-  if (confirm && MyData) AvatarMessages::SubmitRecruitAvatarInst(MyData->ID, true);
+  if (confirm && MyData) AvatarMessages::SubmitRecruitAvatarInst(MyData->ID, PayWith::Goods);
 }
 
 // --- the figure ---

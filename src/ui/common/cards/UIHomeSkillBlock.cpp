@@ -71,10 +71,11 @@ bool UIHomeSkillBlock::HasStudied() const {
   return m_skill_data && m_avatar_inst && (m_has_studied || m_avatar_inst->CheckSkillStudied(m_skill_id));
 }
 bool UIHomeSkillBlock::CanUpgrade() const {
-  return HasStudied() && AccountInfo::MyTribe() && m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, true);
+  return HasStudied() && AccountInfo::MyTribe() && m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, PayWith::Goods);
 }
 bool UIHomeSkillBlock::CanEvolution() const {
-  return HasStudied() && AccountInfo::MyTribe() && m_avatar_inst->CheckSkillEvolutionValidate(m_skill_id, true);
+  return HasStudied() && AccountInfo::MyTribe() &&
+         m_avatar_inst->CheckSkillEvolutionValidate(m_skill_id, PayWith::Goods);
 }
 const SkillEvolutionData* UIHomeSkillBlock::NextEvolution() const {
   return m_skill_data && m_avatar_inst ? m_avatar_inst->GetNextSkillEvolutionData(m_skill_id) : nullptr;
@@ -192,7 +193,7 @@ void UIHomeSkillBlock::OnClickIcon() {
 
 void UIHomeSkillBlock::OnClickUpgrade() {
   if (!m_avatar_inst) return;
-  if (!m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, false)) {
+  if (!m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, PayWith::GoodsAndDiamonds)) {
     if (m_avatar_inst->MyType() == AvatarType::Hero) {
       CommonNetwork::BeginWarning("技能等级不能高于酋长之家等级");
       return;
@@ -201,22 +202,22 @@ void UIHomeSkillBlock::OnClickUpgrade() {
   }
   if (!CanSend()) return;
   const SkillGradeExpData& next = *m_avatar_inst->NextSkillGradeExpData(m_skill_id);
-  PayOrOfferDiamonds(*this, {{next.ResourceID1, next.ResourceNum1}}, [this, skill_id = m_skill_id](bool use_res) {
-    if (skill_id != m_skill_id || !m_avatar_inst || !m_avatar_inst->UpgradeSkill(skill_id, use_res)) return;
-    AvatarMessages::SubmitUpAvatarInstUpgradeSkill(m_avatar_inst->ID, skill_id, use_res);
+  PayOrOfferDiamonds(*this, {{next.ResourceID1, next.ResourceNum1}}, [this, skill_id = m_skill_id](PayWith pay_with) {
+    if (skill_id != m_skill_id || !m_avatar_inst || !m_avatar_inst->UpgradeSkill(skill_id, pay_with)) return;
+    AvatarMessages::SubmitUpAvatarInstUpgradeSkill(m_avatar_inst->ID, skill_id, pay_with);
   });
 }
 
 void UIHomeSkillBlock::OnClickEvolution() {
   if (!NextEvolution() || !CanSend()) return;
   const std::string& name = m_skill_data->Name;
-  Evolve(true) ? Warn("SkillEvoluted", name) : Warn("CannotEvolutionSkill");
+  Evolve(PayWith::Goods) ? Warn("SkillEvoluted", name) : Warn("CannotEvolutionSkill");
 }
 
-bool UIHomeSkillBlock::Evolve(bool use_res) {
+bool UIHomeSkillBlock::Evolve(PayWith pay_with) {
   const int skill_id = m_skill_id;  // the block goes on to the new skill meanwhile
-  if (!NextEvolution() || !CanSend() || !m_avatar_inst->EvolutionSkill(skill_id, use_res)) return false;
-  AvatarMessages::SubmitAvatarInstEvolutionSkill(m_avatar_inst->ID, skill_id, use_res);
+  if (!NextEvolution() || !CanSend() || !m_avatar_inst->EvolutionSkill(skill_id, pay_with)) return false;
+  AvatarMessages::SubmitAvatarInstEvolutionSkill(m_avatar_inst->ID, skill_id, pay_with);
   return true;
 }
 

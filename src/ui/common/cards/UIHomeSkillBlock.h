@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/base/PayWith.h"
 #include "model/base/RecordPtr.h"
 #include "ui/common/cards/HoldInfo.h"
 #include "ui/common/cards/UIHeroItemBase.h"
@@ -27,7 +28,7 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   void OnClickIcon() override;
   void OnClickUpgrade();
   void OnClickEvolution();
-  void OnPurchaseConfirmEvolution() { Evolve(false); }
+  void OnPurchaseConfirmEvolution() { Evolve(PayWith::GoodsAndDiamonds); }
   void OnClickSelect() { PutIntoSlot(0); }
   void OnClickSelect2();  // into the slot of the present formation
 
@@ -54,7 +55,7 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   void ShowValue();
   void ShowLocks();
   void ShowEvolution();
-  bool Evolve(bool use_res);
+  bool Evolve(PayWith pay_with);
   void PutIntoSlot(int slot);
   void OnAvatarInstUpgradeSkill(AvatarInst& avatar, int skill_id);
   void OnAvatarInstStudySkill(int avatar_inst_id, int skill_id);

@@ -57,12 +57,12 @@ void UIMarketItem::OnClickBoxItem() {
 
 void UIMarketItem::OnDlgConfirm(bool confirm) {
   if (!confirm || !CanSend()) return;
-  if (!MyInst->GetRewards(false)) {
+  if (!MyInst->GetRewards(PayWith::GoodsAndDiamonds)) {
     const ProductData* currency = m_price->MyData();
     Warn("NotEnoughProduct", currency ? currency->Name : "");
     return;
   }
-  TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, true);
+  TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, PayWith::Goods);
   UpdateStatus();
 }
 

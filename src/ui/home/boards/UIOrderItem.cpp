@@ -174,8 +174,8 @@ void UIOrderItem::OnClickConfirmOrder() {
     Warn("MaxOrderCountToday");
     return;
   }
-  PayOrOfferDiamonds(*this, MyInst->Products(), [order = MyInst](bool use_res) {
-    if (OrderManager::Instance) OrderManager::Instance->FinishOrder(*order, use_res);
+  PayOrOfferDiamonds(*this, MyInst->Products(), [order = MyInst](PayWith pay_with) {
+    if (OrderManager::Instance) OrderManager::Instance->FinishOrder(*order, pay_with);
   });
 }
 

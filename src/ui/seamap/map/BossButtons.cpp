@@ -162,8 +162,8 @@ void UITaskWarriorPowerRecInfo::OnClickFullPower() {
     CloseUI();
     return UIManager::ShowDiamondNotEnoughDialog();
   }
-  PayOrOfferDiamonds(*this, {*price}, [avatar = m_avatar_inst](bool use_res) {
-    if (avatar->AddPower(use_res)) AvatarMessages::SubmitAddAvatarInstPower(avatar->ID, use_res);
+  PayOrOfferDiamonds(*this, {*price}, [avatar = m_avatar_inst](PayWith pay_with) {
+    if (avatar->AddPower(pay_with)) AvatarMessages::SubmitAddAvatarInstPower(avatar->ID, pay_with);
   });
 }
 

@@ -91,9 +91,10 @@ bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
 void UIPortEventItemBase::OnClickStart() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;
-  PayOrOfferDiamonds(
-      *this, box->Type == BoxType::PortDiscover ? PricesOf(*box) : ProductStacks(),
-      [this](bool use_res) { s_pending_step = TaskMessages::SubmitStartPortEvent(MyTaskInst->ID, m_box_id, use_res); });
+  PayOrOfferDiamonds(*this, box->Type == BoxType::PortDiscover ? PricesOf(*box) : ProductStacks(),
+                     [this](PayWith pay_with) {
+                       s_pending_step = TaskMessages::SubmitStartPortEvent(MyTaskInst->ID, m_box_id, pay_with);
+                     });
 }
 
 // Delivers the box's cargo, or pays its price. Diamonds can replace missing goods, but not missing diamonds.
@@ -103,12 +104,12 @@ void UIPortEventItemBase::OnClickGo() {
   const ProductStacks cost = box->Type == BoxType::PortCarrier ? box->Products() : PricesOf(*box);
   const bool wants_diamonds = std::ranges::count(cost, CommonManager::DiamondProductID, &ProductStack::ProtoID) > 0;
   if (wants_diamonds && !SeaMap::MyTribe().ValidStorage(cost)) return UIManager::ShowDiamondNotEnoughDialog();
-  PayOrOfferDiamonds(*this, cost, [this](bool use_res) { Go(use_res); });
+  PayOrOfferDiamonds(*this, cost, [this](PayWith pay_with) { Go(pay_with); });
 }
 
-void UIPortEventItemBase::Go(bool use_res) {
+void UIPortEventItemBase::Go(PayWith pay_with) {
   if (s_pending_step) return;
-  s_pending_step = TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, MyTaskInst->ID, m_box_id, use_res);
+  s_pending_step = TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, MyTaskInst->ID, m_box_id, pay_with);
 }
 
 // Shows a dialog with the goods and their price. The player buys them by confirming it.
@@ -121,7 +122,7 @@ void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_vie
   ListenOnce(dialog->OnDlgConfirm, [this, prices](bool confirmed) {
     if (!confirmed) return;
     if (!SeaMap::MyTribe().ValidStorage(prices)) return UIManager::ShowDiamondNotEnoughDialog();
-    Go(/*use_res=*/true);
+    Go(PayWith::Goods);
   });
 }
 

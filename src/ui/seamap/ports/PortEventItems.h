@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/ProductStack.h"
+#include "model/base/PayWith.h"
 #include "model/base/RecordPtr.h"
 #include "net/protocol/PendingRequest.h"
 #include "platform/ui/Ui.h"
@@ -37,7 +38,7 @@ class UIPortEventItemBase : public Component {
   void OnClickStart();
   void OnClickGo();
   void OnClickHelpMe();
-  void Go(bool use_res);
+  void Go(PayWith pay_with);
 
   bool ShowCurrent = false;                               // shows beside the goods how many the tribe has
   std::vector<Ref<UIPriceItem>> RewardList, ProductList;  // the price and the goods

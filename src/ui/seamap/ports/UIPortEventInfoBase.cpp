@@ -104,10 +104,12 @@ bool UIPortEventInfoBase::CanPayForRemainTime() const {
 }
 
 void UIPortEventInfoBase::OnClickStartUseResource() {
-  if (CanPayForRemainTime()) TaskMessages::SubmitStartPortEvent(MyInst->ID, 0, true);
+  if (CanPayForRemainTime()) TaskMessages::SubmitStartPortEvent(MyInst->ID, IfTooEarly::PayDiamonds);
 }
 
-void UIPortEventInfoBase::OnClickStartWithoutResource() { TaskMessages::SubmitStartPortEvent(MyInst->ID, 0, false); }
+void UIPortEventInfoBase::OnClickStartWithoutResource() {
+  TaskMessages::SubmitStartPortEvent(MyInst->ID, IfTooEarly::Fail);
+}
 
 void UIPortEventInfoBase::OnClickAchieveUseDiamond() {
   if (MyInst->MyData()->EventTypeValue == TaskEventType::Discover && !CanPayForRemainTime()) return;

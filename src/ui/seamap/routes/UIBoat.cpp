@@ -68,7 +68,7 @@ void UIBoat::GoToNext() {
   TaskBoard().ClearAllInfo();
   TaskBoard().MoveCameraTo(Place());
   PayOrOfferDiamonds(*this, {m_task_inst->GetForwardResources()},
-                     [this](bool use_res) { TaskMessages::SubmitTaskInstForwardBoat(m_task_inst->ID, use_res); });
+                     [this](PayWith pay_with) { TaskMessages::SubmitTaskInstForwardBoat(m_task_inst->ID, pay_with); });
 }
 
 // Sails the leg that the server has confirmed.

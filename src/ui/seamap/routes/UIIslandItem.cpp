@@ -100,9 +100,9 @@ void UIIslandItem::ShowPopInfo() {
   }
 }
 
-void UIIslandItem::RefreshPKTribe(bool use_res) {
+void UIIslandItem::RefreshPKTribe(IfTooEarly if_too_early) {
   if (m_search) return;
-  m_search = TaskMessages::SubmitSearchIslandInstPkTribe(m_island_inst->ID, use_res);
+  m_search = TaskMessages::SubmitSearchIslandInstPkTribe(m_island_inst->ID, if_too_early);
   Run(ShowSearchUntilAnswered());
 }
 

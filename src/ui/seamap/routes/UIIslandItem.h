@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/base/PayWith.h"
 #include "model/tasks/IslandInst.h"
 #include "net/protocol/PendingRequest.h"
 #include "platform/ui/Countdown.h"
@@ -68,7 +69,7 @@ class UIIslandItem : public MapObject {
   void Create(IslandInst& island);
   void OnClickIsland();
   void ShowPopInfo();
-  void RefreshPKTribe(bool use_res);  // requests another tribe as the holder; use_res: pays to skip the wait
+  void RefreshPKTribe(IfTooEarly if_too_early);  // requests another tribe as the holder
 
   IslandInst* MyInst() const { return m_island_inst; }
 

@@ -127,6 +127,7 @@ void UIIslandTribeInfo::OnClickResetPKTribe2() {
 
 void UIIslandTribeInfo::ResetPKTribe(bool pays, int diamonds) {
   if (pays && SeaMap::MyTribe().Diamond < diamonds) return UIManager::ShowDiamondNotEnoughDialog();
-  if (UIIslandItem* item = TaskBoard().FindIslandItem(m_island_inst->ID)) item->RefreshPKTribe(pays);
+  if (UIIslandItem* item = TaskBoard().FindIslandItem(m_island_inst->ID))
+    item->RefreshPKTribe(pays ? IfTooEarly::PayDiamonds : IfTooEarly::Fail);
   CloseUI();
 }

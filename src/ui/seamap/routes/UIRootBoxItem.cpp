@@ -107,12 +107,13 @@ void UIRootBoxItem::ShowRootBox() {
 
 void UIRootBoxItem::OnClickBox() {
   if (MyInst->Type == BoxType::Pirate) return OfferBattle();
-  if (!m_reward_request) m_reward_request = TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, false);
+  if (!m_reward_request)
+    m_reward_request = TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, PayWith::GoodsAndDiamonds);
 }
 
 void UIRootBoxItem::OnPurchaseConfirmOrder() {
-  if (m_reward_request || !CanSend() || !MyInst->GetRewards(false)) return;
-  m_reward_request = TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, false);
+  if (m_reward_request || !CanSend() || !MyInst->GetRewards(PayWith::GoodsAndDiamonds)) return;
+  m_reward_request = TaskMessages::SubmitGetBoxInstRewards(MyInst->ID, PayWith::GoodsAndDiamonds);
 }
 
 void UIRootBoxItem::OfferBattle() {

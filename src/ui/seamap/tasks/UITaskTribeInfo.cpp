@@ -246,9 +246,9 @@ void UITaskTribeInfo::DoLevelSkip(int runs) {
     Warn("NotEnoughProduct", tickets.MyData() ? tickets.MyData()->Name : "");
     return;
   }
-  PayOrOfferDiamonds(*this, {tickets}, [this, runs](bool use_res) {
-    if (!m_task_inst->SkipLevel(runs, !use_res)) return;
-    m_request = TaskMessages::SubmitSkipTaskLevel(m_task_inst->ID, runs, !use_res);
+  PayOrOfferDiamonds(*this, {tickets}, [this, runs](PayWith pay_with) {
+    if (!m_task_inst->SkipLevel(runs, pay_with)) return;
+    m_request = TaskMessages::SubmitSkipTaskLevel(m_task_inst->ID, runs, pay_with);
   });
 }
 

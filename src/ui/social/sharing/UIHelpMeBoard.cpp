@@ -59,8 +59,8 @@ void UIHelpMeItem::UpdateStatus() {
 
 void UIHelpMeItem::OnClickDoTrade() {
   if (!MyInst) return;
-  PayOrOfferDiamonds(*this, MyInst->Products(), [this](bool use_res) {
-    TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, MyInst->BindInstID, MyInst->ID, use_res);
+  PayOrOfferDiamonds(*this, MyInst->Products(), [this](PayWith pay_with) {
+    TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, MyInst->BindInstID, MyInst->ID, pay_with);
   });
 }
 

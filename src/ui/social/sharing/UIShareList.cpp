@@ -121,6 +121,7 @@ void UIShareItem::OnClickHelp() {
 
 void UIShareItem::OnConfirmCarriorDlg(bool confirm) {
   if (!confirm) return;
-  PayOrOfferDiamonds(*this, MyInst->Products(),
-                     [this](bool use_res) { SocialMessages::SubmitTryFinishShareInst(MyInst->ID, !use_res); });
+  PayOrOfferDiamonds(*this, MyInst->Products(), [this](PayWith pay_with) {
+    SocialMessages::SubmitTryFinishShareInst(MyInst->ID, pay_with == PayWith::GoodsAndDiamonds);
+  });
 }

@@ -78,7 +78,7 @@ TEST_F(WarriorMissions, ADailyMissionCountsUpgradesAndAGoalTheHighestGrade) {
   EXPECT_EQ(Record(Goal)->FinishCount, spearman.Grade);
   EXPECT_EQ(Record(Row)->FinishCount, Own(Archer).Grade);
 
-  AvatarMessages::OnAvatarStartUpgradeData(&Own(Archer), true, true);
+  AvatarMessages::OnAvatarStartUpgradeData(&Own(Archer), PayWith::Goods, true);
   EXPECT_EQ(Record(Row)->MyStep(), MissionStep::WaitToAchieve);
 }
 
@@ -219,7 +219,7 @@ TEST_F(WarriorMissions, IfTheBestWarriorCannotBeUpgradedTheTribeHasToGrowFirst) 
     Requests::OnModelChanged();
     if (IsAchieved(Goal)) Claim(Goal);
   }
-  EXPECT_TRUE(Own(Archer).CanUpgrade(true)) << "but that would not help to reach the goal";
+  EXPECT_TRUE(Own(Archer).CanUpgrade(PayWith::Goods)) << "but that would not help to reach the goal";
   EXPECT_FALSE(Guide(Goal).CanAction);
   AwaitSaid(FormatText(Texts::Get("TargetCantGreaterThanHero"), Texts::Get("Warrior")));
   EXPECT_FALSE(Common::CurIndicator());
