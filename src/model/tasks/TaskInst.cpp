@@ -196,10 +196,8 @@ float TaskInst::TotalTime() const {
       return while_running(common.TransportTotalTime);
     case TaskEventType::Explorer:
       return while_running(common.ExplorerTotalTime);
-    case TaskEventType::None: {
-      const bool has_visitor = row->Type == TaskType::Battle && TribeID != row->TribeID;
-      return has_visitor ? static_cast<float>(common.BossIslandRemainTime) : 0;
-    }
+    case TaskEventType::None:
+      return HasVisitor() ? static_cast<float>(common.BossIslandRemainTime) : 0;
     default:
       return 0;
   }
@@ -216,6 +214,11 @@ bool TaskInst::SetEnermyID(int target_id, bool update_time) {
   OnTaskEnermyTribeUpdate(*this);
   UpdateToDB();
   return true;
+}
+
+bool TaskInst::HasVisitor() const {
+  const TaskData* row = MyData();
+  return row && row->Type == TaskType::Battle && row->EventTypeValue == TaskEventType::None && TribeID != row->TribeID;
 }
 
 int TaskInst::GetCurGrade() const {

@@ -79,6 +79,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void SetRemainTime(float seconds);
   bool SetEnermyID(int target_id, bool update_time);
   int GetCurGrade() const;
+  bool HasVisitor() const;  // another tribe than the row's own holds this place of the sea map for a while
   bool CheckTaskEventAvalibleNow();
 
   // The tree of tasks

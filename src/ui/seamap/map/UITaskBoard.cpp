@@ -189,8 +189,7 @@ UITaskIconBase* UITaskBoard::CreateTaskIcon(UITaskItem& item) const {
   if (row.Type == TaskType::Island) return PrefabExplorerPortIcon.Create(&item.Object());
   if (row.Type == TaskType::Port) return PrefabPortIcon.Create(&item.Object());
   // Another tribe than usual, led by a boss, occupies the place for some time.
-  const bool has_visitor = row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::None && item.MyInst &&
-                           item.MyInst->TribeID != row.TribeID;
+  const bool has_visitor = item.MyInst && item.MyInst->HasVisitor();
   return (has_visitor ? PrefabBossTaskIcon : item.PrefabIcon).Create(&item.Object());
 }
 

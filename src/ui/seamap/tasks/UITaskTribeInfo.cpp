@@ -97,9 +97,8 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   if (!ShowChief(UISpriteIcon, enemy_id) && icon.empty() && enemy) ShowPortrait(UISpriteIcon, enemy->ID);
   ShowStarsAndRules();
 
-  const bool has_visitor =
-      row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::None && enemy_id != row.TribeID;
-  const TribeData* visitor = has_visitor ? DataBank().GetTribeData(enemy_id) : nullptr;
+  const bool has_visitor = m_task_inst && m_task_inst->HasVisitor();
+  const TribeData* visitor = has_visitor ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr;
   const double rate = CommonManager::MyCommonData().TaskGradeRewardRate;
   ProductStacks rewards =
       visitor ? visitor->GetBaseRewards(m_task_inst->Grade, true, rate) : RewardsOf(*m_task_data, grade);
