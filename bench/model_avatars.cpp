@@ -12,7 +12,7 @@ std::vector<AvatarInst*> MakeAvatars(int count) {
   LocalDataManager::Instance().LoadData();
   std::vector<AvatarInst*> avatars;
   for (int i = 0; i < count; ++i) {
-    AvatarInst* avatar = AvatarInfo::GenerateAvatarInst(Spearman, 0, 10, "", false, false);
+    AvatarInst* avatar = AvatarInfo::GenerateTemporary(Spearman, 10);
     for (const int piece : Pieces) EquipInfo::GenerateEquipInst(piece, 0, avatar->ID)->Grade = 5;
     avatars.push_back(avatar);
   }

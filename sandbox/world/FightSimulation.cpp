@@ -92,7 +92,7 @@ Squad WarriorsForAttack(const TribeInst& tribe) {
 // Replaces the warriors' values by those that they would have at this grade.
 Squad TrainedTo(int grade, Squad squad) {
   for (Warrior& each : squad.Warriors) {
-    AvatarInst* trained = AvatarInfo::GenerateAvatarInst(each.Values->ProtoID, 0, grade, "", false, false);
+    AvatarInst* trained = AvatarInfo::GenerateTemporary(each.Values->ProtoID, grade);
     squad.Trained.emplace_back(trained);
     each.Values = trained;
   }

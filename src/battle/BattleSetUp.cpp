@@ -200,7 +200,7 @@ bool BattleManager::HasEnemyHome() {
 // --- who fights ---
 
 AvatarInst* BattleManager::GenerateRecord(int proto_id, int grade) {
-  AvatarInst* record = AvatarInfo::GenerateAvatarInst(proto_id, 0, grade, "", false, false);
+  AvatarInst* record = AvatarInfo::GenerateTemporary(proto_id, grade);
   if (record) m_generated_records.emplace_back(record);
   return record;
 }

@@ -255,8 +255,7 @@ void WorldManager::CreateResidents() {
 
 // Villagers need a record like all avatars. Theirs is generated here, and removed with the villager.
 Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
-  AvatarInst* inst = AvatarInfo::GenerateAvatarInst(proto_id, /*tribe_inst_id=*/0, /*default_grade=*/1, /*aname=*/"",
-                                                    /*permanent=*/false, /*auto_push=*/false);
+  AvatarInst* inst = AvatarInfo::GenerateTemporary(proto_id);
   if (!inst) return nullptr;
   m_villager_insts.emplace_back(inst);
   const AvatarSetup setup{.Pooled = true, .Mode = Common::GameState::Home, .HasAI = true, .StartPos = position};

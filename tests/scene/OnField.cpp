@@ -46,7 +46,7 @@ OnField::~OnField() {
 }
 
 AvatarInst& OnField::Record(int proto_id, int grade) {
-  AvatarInst* record = AvatarInfo::GenerateAvatarInst(proto_id, 0, grade, "", false, false);
+  AvatarInst* record = AvatarInfo::GenerateTemporary(proto_id, grade);
   if (!record) throw std::runtime_error("there is no such avatar");
   return *record;
 }

@@ -64,7 +64,7 @@ TEST_F(VillagerTest, AFarmerWorksAgainAndAgainAndABirdWalksInItsPen) {
 TEST_F(VillagerTest, AWorkerWithoutWorkWalksSleepsAndReactsToATap) {
   Enter("young1");
   Haste = 25;
-  AvatarInst* record = AvatarInfo::GenerateAvatarInst(CommonManager::WorkerProtoID, 0, 1, "", false, false);
+  AvatarInst* record = AvatarInfo::GenerateTemporary(CommonManager::WorkerProtoID);
   record->TribeInstID = Tribe().ID;
   Avatar& idler =
       *AvatarManager::CreateAvatar(record->ID, {.Mode = Common::GameState::Home, .StartPos = {900, -90, 0}});

@@ -94,7 +94,7 @@ void UIGodDialog::ShowSpeaker(int avatar_id, bool at_right) {
   for (const Ref<SceneObject>& mirrored : {Sides, TextRoot}) {
     if (mirrored) mirrored->Scale.x = at_right ? -1 : 1;
   }
-  TemporaryAvatar speaker(AvatarInfo::GenerateAvatarInst(avatar_id, 0, 1, "", false, false));
+  TemporaryAvatar speaker(AvatarInfo::GenerateTemporary(avatar_id));
   SetShown(MyAvatarItem, speaker != nullptr);
   if (MyAvatarItem && speaker) MyAvatarItem->Create(nullptr, nullptr, speaker);
   m_hero_inst = std::move(speaker);

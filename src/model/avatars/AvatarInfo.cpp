@@ -35,6 +35,10 @@ void LearnSkills(AvatarInst& avatar, const AvatarData& row) {
 
 }  // namespace
 
+AvatarInst* AvatarInfo::GenerateTemporary(int proto_id, int grade) {
+  return GenerateAvatarInst(proto_id, 0, grade, "", false, false);
+}
+
 AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                            bool permanent, bool auto_push) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);

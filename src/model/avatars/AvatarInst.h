@@ -254,8 +254,11 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   static bool UpdateInst(AvatarInst& inst);
   static bool RemoveInst(AvatarInst& inst, bool delete_db);
 
-  // The one way to make an avatar on this device. Null without a row, and for a second lasting avatar of its kind in
-  // one tribe. An avatar made for a preview or a battle leaves with its TemporaryAvatar.
+  // Makes an avatar without a tribe, for a preview, the village or a battle. Whoever wants it removed again keeps it as
+  // a TemporaryAvatar. Returns null if the table has no row for `proto_id`.
+  static AvatarInst* GenerateTemporary(int proto_id, int grade = 1);
+  // Makes an avatar of a tribe. The first permanent hero becomes the tribe's chief, and the tribe takes his name.
+  // Returns null if the table has no row, or if the tribe already has a permanent avatar of that kind.
   static AvatarInst* GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                         bool permanent, bool auto_push);
 };

@@ -53,7 +53,7 @@ void GamePrepare::Start() {
 void GamePrepare::Destroyed() { m_candidates.clear(); }
 
 void GamePrepare::FillCard(UIAvatarItem& card, int proto_id) {
-  AvatarInst* candidate = AvatarInfo::GenerateAvatarInst(proto_id, 0, 1, "", false, false);
+  AvatarInst* candidate = AvatarInfo::GenerateTemporary(proto_id);
   card.Object().Show(candidate != nullptr);
   if (!candidate) return;
   m_candidates.emplace_back(candidate);

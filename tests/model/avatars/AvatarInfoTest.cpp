@@ -16,7 +16,7 @@ class AvatarCollection : public ModelTest {
 };
 
 TEST_F(AvatarCollection, MakesAnAvatarWithAllThatItsKindStartsWith) {
-  const AvatarInst* chief = AvatarInfo::GenerateAvatarInst(Chief, 0, 5, "", false, false);
+  const AvatarInst* chief = AvatarInfo::GenerateTemporary(Chief, 5);
   ASSERT_TRUE(chief);
   EXPECT_EQ(chief->Name, chief->MyData()->Name);
   EXPECT_EQ(chief->Level, 0);
@@ -29,7 +29,7 @@ TEST_F(AvatarCollection, MakesAnAvatarWithAllThatItsKindStartsWith) {
   EXPECT_EQ(young->Name, "一二三四五六");
   EXPECT_EQ(young->GetSkillGrade(9012), 1);
   EXPECT_FALSE(young->CheckSkillStudied(9015));  // from grade 3 on
-  EXPECT_FALSE(AvatarInfo::GenerateAvatarInst(999, 0, 1, "", false, false));
+  EXPECT_FALSE(AvatarInfo::GenerateTemporary(999));
 }
 
 TEST_F(AvatarCollection, ATribeHasOneOfEachKindAndItsFirstHeroLeads) {
@@ -63,9 +63,9 @@ TEST_F(AvatarCollection, AnAvatarLeavesWithWhatItWears) {
 TEST_F(AvatarCollection, APreviewEndsWithItsHolder) {
   int id = 0;
   {
-    TemporaryAvatar preview(AvatarInfo::GenerateAvatarInst(Spearman, 0, 1, "", false, false));
+    TemporaryAvatar preview(AvatarInfo::GenerateTemporary(Spearman));
     id = preview->ID;
-    preview = TemporaryAvatar(AvatarInfo::GenerateAvatarInst(Chief, 0, 1, "", false, false));
+    preview = TemporaryAvatar(AvatarInfo::GenerateTemporary(Chief));
     EXPECT_FALSE(AvatarInfo::GetInst(id));
     id = preview->ID;
     EXPECT_TRUE(AvatarInfo::GetInst(id));

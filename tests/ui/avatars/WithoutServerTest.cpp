@@ -107,8 +107,7 @@ TEST_F(AvatarScreens, EachPieceOfEquipmentRaisesAValueOfItsWearer) {
 
 TEST_F(AvatarScreens, BothChiefsKnowTheSameFromTheFirstDay) {
   constexpr int Woman = 904;
-  EXPECT_EQ(Enlist(Woman).MySkillIDs,
-            AvatarInfo::GenerateAvatarInst(CommonManager::ChiefProtoID, 0, 1, "", false, false)->MySkillIDs);
+  EXPECT_EQ(Enlist(Woman).MySkillIDs, AvatarInfo::GenerateTemporary(CommonManager::ChiefProtoID)->MySkillIDs);
 }
 
 TEST_F(AvatarScreens, TheRecruitScreenOfAStrangerEndsAtOnce) {

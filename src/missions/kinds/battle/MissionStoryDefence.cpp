@@ -133,7 +133,7 @@ void MissionStoryDefence::StartRaidAgain() {
 
 void MissionStoryDefence::Create(MissionInst& inst) {
   if (EnermyProtoID > 0 && !m_enermy_inst) {
-    m_enermy_inst = TemporaryAvatar(AvatarInfo::GenerateAvatarInst(EnermyProtoID, 0, 1, "", false, false));
+    m_enermy_inst = TemporaryAvatar(AvatarInfo::GenerateTemporary(EnermyProtoID));
   }
   MissionStoryBase::Create(inst);
 }

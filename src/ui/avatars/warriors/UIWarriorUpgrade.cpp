@@ -103,7 +103,7 @@ void UIWarriorUpgrade::Bind(Building* owner, UIWarriorUpMain* owner_ui) {
 }
 
 void UIWarriorUpgrade::ShowPreview(const AvatarData& row) {
-  AvatarInst* preview = AvatarInfo::GenerateAvatarInst(row.ID, 0, 1, "", false, false);
+  AvatarInst* preview = AvatarInfo::GenerateTemporary(row.ID);
   ShowAvatar(preview);
   m_preview = TemporaryAvatar(preview);
 }

@@ -108,7 +108,7 @@ void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission, bo
 
 void UIMissionItem::ShowGuide() {
   constexpr int GuideID = 911;
-  m_guide = TemporaryAvatar(AvatarInfo::GenerateAvatarInst(GuideID, 0, 1, "", false, false));
+  m_guide = TemporaryAvatar(AvatarInfo::GenerateTemporary(GuideID));
   MyAvatarItem->Create(nullptr, nullptr, m_guide);
   SetShown(UISpriteIcon, false);  // she stands in its place
   const auto play = [this](std::string_view clip) {

@@ -43,7 +43,5 @@ void ActivityPanel::JoinHunt(ActivityInst& activity) {
 HuntedBoss::HuntedBoss(const ActivityInst& activity) : Task(SeaMap::TaskRow(activity.TargetTaskID)) {
   const TribeData* tribe = Task ? Task->MyTribeData() : nullptr;
   if (!tribe) return;
-  constexpr int NoTribe = 0;
-  m_avatar = TemporaryAvatar(AvatarInfo::GenerateAvatarInst(tribe->MasterID, NoTribe, std::max(activity.TargetGrade, 1),
-                                                            /*aname=*/"", /*permanent=*/false, /*auto_push=*/false));
+  m_avatar = TemporaryAvatar(AvatarInfo::GenerateTemporary(tribe->MasterID, std::max(activity.TargetGrade, 1)));
 }

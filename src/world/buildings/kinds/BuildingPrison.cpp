@@ -16,9 +16,7 @@ void BuildingPrison::UpdateIdleState() {
 void BuildingPrison::CreatePrisoner() {
   if (m_prisoner || !IsIdle() || MyInst->BindFighterInstID <= 0) return;
   if (!m_prisoner_inst) {
-    m_prisoner_inst = TemporaryAvatar(AvatarInfo::GenerateAvatarInst(
-        /*proto_id=*/MyInst->BindFighterInstID, /*tribe_inst_id=*/0, /*default_grade=*/1, /*aname=*/"",
-        /*permanent=*/false, /*auto_push=*/false));
+    m_prisoner_inst = TemporaryAvatar(AvatarInfo::GenerateTemporary(MyInst->BindFighterInstID));
   }
   if (m_prisoner_inst) m_prisoner = AvatarManager::CreateAvatar(m_prisoner_inst->ID, {.Mode = Common::GameState::Home});
   if (!m_prisoner) return;
