@@ -7,12 +7,12 @@
 
 #include "model/base/BaseInst.h"
 
-// The collection of all records of one kind. It has no instance: AvatarInfo::GetInst(id). A collection that does more
-// when a record comes or goes has its own UpdateInst, RemoveInst or ClearAll, which calls the one of this base.
+// The collection of all records of one kind. All members are static: AvatarInfo::GetInst(id). A derived collection may
+// hide UpdateInst, RemoveInst or ClearAll with its own version, which then calls the version of this base.
 template <class Record>
 class BaseInfo {
  public:
-  static inline Event<Record&> OnDataInstUpdate;  // a record was published
+  static inline Event<Record&> OnDataInstUpdate;  // a record has changed; raised by its UpdateToDB
 
   static Record* GetInst(int inst_id) {
     if (inst_id <= 0) return nullptr;
@@ -20,25 +20,26 @@ class BaseInfo {
     return found == m_insts.end() ? nullptr : found->second;
   }
 
-  // Adds a record, and enters it among the children of its parents. Refuses a record that is deleted and an id that is
-  // taken: records that are there already are changed in place. Publishes nothing.
+  // Adds a record to the collection and to the children of its parents. Returns false, and does nothing, if the record
+  // is deleted or if the collection already has a record of that id. Raises no event.
   static bool UpdateInst(Record& inst);
 
-  // With delete_db the record is marked deleted and published, even when it was not in the collection.
+  // Removes a record from the collection and from its parents. Returns whether the collection had it. With `delete_db`,
+  // also sets IsDelete and raises OnDataInstUpdate, even if the collection did not have the record.
   static bool RemoveInst(Record& inst, bool delete_db);
 
   static void ClearAll();
 
-  // An id for a record made on this device: FirstLocalID and the count of those made before.
+  // Returns a free id above FirstLocalID, for a record that the client makes itself.
   static constexpr int FirstLocalID = 900000000;
   static int GetNewInstID();
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 
-  static std::vector<Record*> All();  // in the order of their ids
+  static std::vector<Record*> All();  // sorted by id
 
  protected:
-  // A record made on this device, to be filled, published and added.
+  // Creates a record with a local id. The caller then fills in the record and adds it with UpdateInst.
   static Record* CreateNew(int proto_id, int tribe_inst_id);
 
  private:
@@ -46,7 +47,7 @@ class BaseInfo {
   static inline int m_last_local_id = 0;
 };
 
-// The base of the records of one kind: class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, ...>.
+// Base class of the records of one kind: class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, ...>.
 template <class Record, class Info, RecordKind::Values kind>
 class RecordOf : public BaseInst {
  public:
@@ -68,14 +69,14 @@ bool BaseInfo<Record>::UpdateInst(Record& inst) {
 template <class Record>
 bool BaseInfo<Record>::RemoveInst(Record& inst, bool delete_db) {
   if (delete_db) inst.IsDelete = true;
-  const bool was_there = m_insts.contains(inst.ID);
-  if (was_there) {
+  const bool was_in_collection = m_insts.contains(inst.ID);
+  if (was_in_collection) {
     inst.LeaveParents(delete_db);
-    // The record of that id, which may be another than the one that names it.
+    // Removes by id, because the collection may hold another object than `inst` for the same record.
     if (auto removed = m_insts.extract(inst.ID)) removed.mapped()->LeaveCollection();
   }
   if (delete_db) inst.DeleteFromDB();
-  return was_there;
+  return was_in_collection;
 }
 
 template <class Record>

@@ -9,8 +9,9 @@ void BaseInst::DeleteFromDB() {
 }
 
 TribeInst* BaseInst::MyTribeInst() const {
-  if (TribeInstID == ID && Kind() == RecordKind::TribeInst) return TribeInfo::GetInst(ID);  // it does not hold itself
-  return LookUpOnce<TribeInst>(m_tribe_inst, TribeInstID);
+  if (TribeInstID == ID && Kind() == RecordKind::TribeInst)
+    return TribeInfo::GetInst(ID);  // a tribe must not own itself
+  return LookUpCached<TribeInst>(m_tribe, TribeInstID);
 }
 
 bool BaseInst::IsMine() const { return TribeInstID == AccountInfo::TribeInstID; }
@@ -44,6 +45,6 @@ void BaseInst::LeaveParents(bool delete_db) {
 }
 
 void BaseInst::ReleaseRecords() {
-  m_tribe_inst = nullptr;
-  m_owner = nullptr;
+  m_tribe = nullptr;
+  m_second_parent = nullptr;
 }

@@ -12,89 +12,92 @@
 
 class TribeInst;
 
-// One piece of the state that the servers keep: a tribe, an avatar, a stack of goods ... Create<AvatarInst>() makes a
-// record; it lives in the collection of its kind and is changed in place and then published with UpdateToDB.
+// A record: the client's copy of one object that the servers store, such as a tribe, an avatar or a stack of goods.
+// Create<AvatarInst>() makes one, and AvatarInfo::UpdateInst adds it to the collection of its kind. Code that changes a
+// record then calls UpdateToDB, which notifies the listeners.
 class BaseInst : public RefCounted {
  public:
   int ID = 0;
-  int ProtoID = 0;      // the row that describes it
-  int TribeInstID = 0;  // the tribe that owns it
+  int ProtoID = 0;      // id of the table row that describes the record
+  int TribeInstID = 0;  // id of the tribe that owns the record
   int Type = 0;
   int State = 0;
   bool IsDelete = false;
-  bool IsNew = false;     // made on this device
-  bool IsLocal = true;    // not confirmed by the server yet
+  bool IsNew = false;     // true if the client made the record, not a server
+  bool IsLocal = true;    // false once the server has sent the record
   bool Permanent = true;  // false for previews and for the fighters of one battle
 
   virtual RecordKind Kind() const = 0;
-  virtual void UpdateToDB() = 0;
-  void DeleteFromDB();  // marks it deleted and publishes it one last time
+  virtual void UpdateToDB() = 0;  // raises OnDataInstUpdate of the collection; there is no database on the device
+  void DeleteFromDB();            // sets IsDelete and raises OnDataInstUpdate one last time
 
   TribeInst* MyTribeInst() const;
-  bool IsMine() const;  // it belongs to the player's tribe
+  bool IsMine() const;  // true if the record belongs to the player's tribe
 
-  // Every record is a child of its tribe. Some are a child of another record, too: a piece of equipment of its wearer,
-  // a box of its task.
+  // Every record is a child of its tribe. Some have a second parent: the avatar that wears a piece of equipment, or the
+  // task of a box.
   virtual BaseInst* SecondParent() const { return nullptr; }
 
-  // A record lists its children by id, in the order in which they came. The collections call these two.
+  // Add a child to this record's list of children, and remove one. The collections call both.
   virtual bool UpdateObjectRelations(BaseInst& child);
   virtual bool RemoveObjectRelations(BaseInst& child, bool delete_db);
 
-  // Children that have left their collection are passed over.
+  // The children of one kind, in the order in which they were added. Children that are no longer in their collection
+  // are skipped.
   template <class Record>
   std::vector<Record*> GetRelateObjList() const;
   template <class Record>
   std::vector<Record*> GetRelateObjListByProtoID(int proto_id) const;
   template <class Record>
-  Record* GetRelateObjByProtoID(int proto_id) const;  // the first of them
+  Record* GetRelateObjByProtoID(int proto_id) const;  // the first child with that proto id, or null
   template <class Record>
-  std::vector<int> GetRelateObjIDListNoCache() const;  // also those that have left
+  std::vector<int> GetRelateObjIDListNoCache() const;  // includes children that are no longer in their collection
   template <class Record>
-  bool CanLoadInCache() const;  // a child of that kind is listed
+  bool CanLoadInCache() const;  // true if the record has children of that kind
 
-  // visit(child) for each; it may remove children but not add any.
+  // Calls visit(child) for each child of a kind. `visit` may remove children but not add any.
   template <class Record, class Visitor>
   void ForEachChild(Visitor&& visit) const;
-  // The first for which condition(child) is true.
+  // Returns the first child for which condition(child) is true, or null.
   template <class Record, class Condition>
   Record* FindChild(Condition&& condition) const;
 
-  // Removes the children from their collection.
+  // Removes the children of one kind from their collection.
   template <class Record>
   void ClearRelateObjList(bool delete_db);
 
  protected:
   BaseInst() = default;
   void ReleaseRecords() override;
-  void ForgetChildren() { m_children.reset(); }  // they stay in their collections
+  void ForgetChildren() { m_children.reset(); }  // the children stay in their collections
 
-  // The one record besides its tribe that this one belongs to.
+  // Finds the record's second parent by its id, and caches it.
   template <class Record>
   Record* LookUpOwner(int inst_id) const {
-    return LookUpOnce<Record>(m_owner, inst_id);
+    return LookUpCached<Record>(m_second_parent, inst_id);
   }
 
  private:
   template <class Record>
   friend class BaseInfo;
-  std::array<BaseInst*, 2> Parents() const;  // null for none
+  std::array<BaseInst*, 2> Parents() const;  // the tribe and the second parent; either may be null
   void EnterParents();
   void LeaveParents(bool delete_db);
 
-  // The record of that id. Once found it is kept, and still answered after it has left its collection.
+  // Finds a record by its id, and stores it in `cache`. A cached record is returned even after it was removed from its
+  // collection.
   template <class Record>
-  static Record* LookUpOnce(RecordPtr<BaseInst>& kept, int inst_id) {
-    if (!kept || kept->ID != inst_id) kept = Record::Collection::GetInst(inst_id);
-    return static_cast<Record*>(static_cast<BaseInst*>(kept));
+  static Record* LookUpCached(RecordPtr<BaseInst>& cache, int inst_id) {
+    if (!cache || cache->ID != inst_id) cache = Record::Collection::GetInst(inst_id);
+    return static_cast<Record*>(static_cast<BaseInst*>(cache));
   }
 
-  mutable RecordPtr<BaseInst> m_tribe_inst;
-  mutable RecordPtr<BaseInst> m_owner;
-  std::unique_ptr<RelationIndex> m_children;  // made with the first child
+  mutable RecordPtr<BaseInst> m_tribe;          // cached by MyTribeInst
+  mutable RecordPtr<BaseInst> m_second_parent;  // cached by LookUpOwner
+  std::unique_ptr<RelationIndex> m_children;    // null until the first child is added
 };
 
-// What a record keeps as a date is a count of days; see DateTime::ToOA.
+// Converts a date field of a record, whose name ends in "OA": a count of days, see DateTime::ToOA.
 inline DateTime ToDate(double days) { return DateTime::FromOA(days).value_or(DateTime()); }
 
 template <class Record>

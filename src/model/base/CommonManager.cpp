@@ -31,8 +31,8 @@
 
 namespace {
 
-double server_offset = 0;  // days that the servers are ahead of the device
-DateTime last_told;        // their time, when it last came
+double server_offset = 0;   // how many days the servers' clock is ahead of the device's
+DateTime last_server_time;  // the servers' time when a server last sent it
 int last_tmp_id = 0;
 
 template <class... Records>
@@ -40,7 +40,7 @@ void ClearAll() {
   (Records::Collection::ClearAll(), ...);
 }
 
-// Texts that a database might take for a command.
+// Words that a server's database might run as a command.
 constexpr std::u16string_view ForbiddenWords[] = {u"exec ",  u"insert ",  u"select ", u"delete ", u"update ",
                                                   u"count ", u"chr ",     u"mid ",    u"master ", u"truncate ",
                                                   u"char ",  u"declare ", u"int "};
@@ -69,7 +69,9 @@ void CommonManager::SetClock(double days) {
   if (DateTime::FromOA(days)) server_offset = days - Clock::LocalNow().ToOA();
 }
 void CommonManager::TellOfNewDay() {
-  if (!IsToday(std::exchange(last_told, CurDateTime()))) OnNewDay();
+  const bool is_new_day = !IsToday(last_server_time);
+  last_server_time = CurDateTime();
+  if (is_new_day) OnNewDay();
 }
 
 float CommonManager::CompareDateTime(DateTime datetime) {
@@ -178,7 +180,7 @@ std::string CommonManager::GetTimeStringBySeconds(int total_seconds) {
 int CommonManager::GetTmpInstID() { return ++last_tmp_id; }
 
 void CommonManager::ClearAllInsts() {
-  // The store's catalogue outlives a login.
+  // GoodsInst, the catalogue of the store, is not in the list: it stays valid for the next login.
   ClearAll<TribeInst, BuildingInst, AvatarInst, EquipInst, StorageInst, TaskInst, CombatInst, ActionInst, DiamondInst,
            BoxInst, OrderInst, IslandInst, ActivityInst, PlayerInst, FriendInst, FansInst, MissionInst, MessageInst,
            MailInst, ShareInst, ThroneInst, TemplateInst, GroupInst, MemberInst, PositionInst, QueueInst, AttribInst>();

@@ -10,15 +10,15 @@
 struct BuildingData;
 struct CommonData;
 
-// What the whole game shares: the rows that have a fixed meaning, the servers' time, prices in diamonds, and the texts
-// that players type.
+// Helpers that the whole game uses: ids of table rows with a fixed meaning, the servers' clock, prices in diamonds, and
+// checks of texts that players type.
 class CommonManager {
  public:
-  static constexpr int CombatDeltaID = 400000000;  // added to tribe ids, for the copies that a replay shows
-  static constexpr int FakeAccountID = 999999999;  // the account of fake tribes
+  static constexpr int CombatDeltaID = 400000000;  // a replay adds this to the ids of the tribes that it copies
+  static constexpr int FakeAccountID = 999999999;  // account id of tribes that are played by the computer
 
   static constexpr int PlayerTribeProtoID = 1;
-  static constexpr int FirstTaskProtoID = 1000;  // the battle that teaches the game
+  static constexpr int FirstTaskProtoID = 1000;  // the tutorial battle
 
   // Products
   static constexpr int DiamondProductID = 1;
@@ -42,7 +42,7 @@ class CommonManager {
   static constexpr int SquareProtoID = 112;
   static constexpr int TechnologyProtoID = 113;
   static constexpr int GodHallProtoID = 114;
-  static constexpr int MarketProtoID = 114;  // stands for both
+  static constexpr int MarketProtoID = 114;  // the same building as GodHallProtoID
   static constexpr int BossIdolProtoID = 115;
   static constexpr int PKProtoID = 116;
   static constexpr int BoardProtoID = 117;
@@ -56,8 +56,8 @@ class CommonManager {
   static constexpr int PrisonProtoID = 1206;
   static constexpr int HomeAttackerProtoID = 1212;
 
-  // Avatars, eggs, bombs and floats, and what refines warriors
-  static constexpr int ChiefProtoID = 901;  // whose skills and equipment every chief may have
+  // Avatars, eggs, bombs, fishing floats and the stone that refines warriors
+  static constexpr int ChiefProtoID = 901;  // every chief may have the skills and the equipment of this row
   static constexpr int WorkerProtoID = 910;
   static constexpr int EggProtoID = 60;
   static constexpr int SmallBombProtoID = 61;
@@ -68,40 +68,43 @@ class CommonManager {
   static constexpr int FloatBombProtoID = 73;
   static constexpr int RefineStoneProductID = 200119;
 
-  // The tuning values; those built in while no table is loaded.
-  static const CommonData& MyCommonData();
-  static int DiamondToMoney();  // what one diamond is worth
-  static int UnlockPKGrade();   // the home grade that opens the arena
+  static const CommonData&
+  MyCommonData();               // the values that tune the game; the built-in defaults until tables are loaded
+  static int DiamondToMoney();  // how much money one diamond is worth
+  static int UnlockPKGrade();   // the home grade from which the arena is open
 
-  // The servers' time: that of the device, corrected by what they last said.
+  // The servers' clock: the device's clock, corrected by the last time that a server has sent. Names that end in "OA"
+  // count days, see DateTime::ToOA.
   static DateTime CurDateTime();
   static double CurDateTimeOA();
   static void SetCurDateTimeOA(double days);
-  // The same in two steps, where the time comes with records of that day.
+  // SetCurDateTimeOA in two steps: the first sets the clock, the second raises OnNewDay if a new day has begun. For
+  // replies that also bring the tribe: listeners of OnNewDay change its records, so these have to be read in between.
   static void SetClock(double days);
   static void TellOfNewDay();
-  static float CompareDateTime(DateTime datetime);     // seconds since then, 0 when it lies ahead
-  static float TimeLeft(float total, DateTime start);  // of a wait of so many seconds; never below 0
-  static double SecondsFromNow(double seconds);        // that moment as days
+  static float CompareDateTime(DateTime datetime);     // seconds since `datetime`, or 0 if it is in the future
+  static float TimeLeft(float total, DateTime start);  // seconds left of a wait of `total` seconds; never below 0
+  static double SecondsFromNow(double seconds);        // the moment `seconds` from now, in days
   static bool IsToday(DateTime datetime);
-  static inline Event<> OnNewDay;  // they have told the time for the first time today
+  static inline Event<> OnNewDay;  // a server has sent the time for the first time on this day
   static DateTime GetNextUpdateRankRewardTime();
 
-  // Prices in diamonds, rounded up
+  // Prices in diamonds
   static int ConvertResourcesToDiamond(int product_id, int nums);
   static int ConvertMoneyToDiamond(int money);
   static int ConvertTimeToDiamond(float time);  // seconds
   static int ConvertQueueNumToDiamond(int cur_queuenum);
 
-  static ProductStacks ConvertStorageListToDict(const ProductStacks& stacks);  // one stack for each product
-  static bool ValidInBattle(const BuildingData* bdata);                        // whether the building stands in battles
+  static ProductStacks ConvertStorageListToDict(const ProductStacks& stacks);  // merges stacks of the same product
+  static bool ValidInBattle(const BuildingData* bdata);                        // whether battles include the building
 
-  // At most length UTF-16 units of a text that a player typed, with "?" for what may not be sent.
+  // Returns the first `length` UTF-16 units of a text that a player typed, with "?" in place of forbidden words and
+  // characters.
   static std::string CheckStringValidate(std::string_view text, int length);
   static std::string GetTimeStringBySeconds(int total_seconds);
 
-  static int GetTmpInstID();    // from 1, never again the same
-  static void ClearAllInsts();  // before another login
+  static int GetTmpInstID();    // returns 1, 2, 3 ...
+  static void ClearAllInsts();  // empties the collections of records before another login
 
   static void DebugLog(std::string_view line_text);
 };

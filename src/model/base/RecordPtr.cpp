@@ -15,10 +15,11 @@ void AssertFrameThread() {
 #endif
 }
 
-// Never destroyed, since the collections let go of their records when the program ends.
-std::vector<RefCounted*>& Waiting() {
-  static auto& waiting = *new std::vector<RefCounted*>;
-  return waiting;
+// The records that may have lost their last owner in this frame. The list is never destroyed, because the static
+// collections still release records into it while the program ends.
+std::vector<RefCounted*>& RecordsToCheck() {
+  static auto& records = *new std::vector<RefCounted*>;
+  return records;
 }
 
 }  // namespace
@@ -27,36 +28,38 @@ RefCounted::RefCounted() { ++LiveCounts::Records; }
 
 RefCounted::~RefCounted() { --LiveCounts::Records; }
 
-void RefCounted::Hold() {
+void RefCounted::AddOwner() {
   AssertFrameThread();
-  ++m_holders;
+  ++m_owner_count;
 }
 
-void RefCounted::LetGo() {
+void RefCounted::RemoveOwner() {
   AssertFrameThread();
-  if (--m_holders == 0) AwaitEndOfFrame();
+  if (--m_owner_count == 0) CheckAfterFrame();
 }
 
 void RefCounted::LeaveCollection() {
-  m_is_stored = false;
-  m_has_left = true;
-  AwaitEndOfFrame();
+  m_is_in_collection = false;
+  m_has_left_collection = true;
+  CheckAfterFrame();
 }
 
-void RefCounted::AwaitEndOfFrame() {
-  if (m_is_waiting) return;
-  m_is_waiting = true;
-  Waiting().push_back(this);
+void RefCounted::CheckAfterFrame() {
+  if (m_is_checked_after_frame) return;
+  m_is_checked_after_frame = true;
+  RecordsToCheck().push_back(this);
 }
 
 void FreeRecords() {
-  auto& waiting = Waiting();
-  // The list grows while records let go of others.
-  for (std::size_t i = 0; i < waiting.size(); ++i) {
-    RefCounted* record = waiting[i];
-    if (std::exchange(record->m_has_left, false) && !record->m_is_stored) record->ReleaseRecords();
-    record->m_is_waiting = false;
-    if (record->m_holders == 0) delete record;
+  std::vector<RefCounted*>& records = RecordsToCheck();
+  // By index, because the list grows in the loop: a record that is deleted may have been the last owner of another.
+  for (std::size_t i = 0; i < records.size(); ++i) {
+    RefCounted* record = records[i];
+    const bool is_removed = record->m_has_left_collection && !record->m_is_in_collection;
+    record->m_has_left_collection = false;
+    if (is_removed) record->ReleaseRecords();
+    record->m_is_checked_after_frame = false;
+    if (record->m_owner_count == 0) delete record;
   }
-  waiting.clear();
+  records.clear();
 }

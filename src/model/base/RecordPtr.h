@@ -4,9 +4,9 @@
 #include <memory>
 #include <utility>
 
-// The life of a record. It is freed at the end of the first frame in which nobody holds it, so a plain pointer to a
-// record is good until the frame ends, even when the record is removed meanwhile. Whoever keeps a record for longer
-// keeps a RecordPtr. Records belong to the frame thread.
+// Counts the owners of a record. A record without owners is deleted at the end of the frame, not at once, so a plain
+// pointer to a record stays valid until the frame ends, even if the record is removed meanwhile. To keep a record for
+// longer, use a RecordPtr. Records may only be used on the thread that runs the frames.
 class RefCounted {
  public:
   RefCounted(const RefCounted&) = delete;
@@ -16,11 +16,11 @@ class RefCounted {
  protected:
   RefCounted();
 
-  // Forgets the records that this one keeps for later calls, since they may keep it in turn. Called at the end of the
-  // frame in which the record left its collection.
+  // Clears the RecordPtr members in which this record caches its parents. Otherwise two records that cache each other
+  // would never be deleted. Called at the end of the frame in which the record left its collection.
   virtual void ReleaseRecords() {}
 
-  void EnterCollection() { m_is_stored = true; }
+  void EnterCollection() { m_is_in_collection = true; }
   void LeaveCollection();
 
  private:
@@ -30,50 +30,51 @@ class RefCounted {
   friend Record* Create();
   friend void FreeRecords();
 
-  void Hold();
-  void LetGo();
-  void AwaitEndOfFrame();
+  void AddOwner();
+  void RemoveOwner();
+  void CheckAfterFrame();
 
-  int m_holders = 0;
-  bool m_is_stored = false;   // in the collection of its kind
-  bool m_has_left = false;    // that collection, in this frame
-  bool m_is_waiting = false;  // for the end of the frame
+  int m_owner_count = 0;  // how many RecordPtr point to this record
+  bool m_is_in_collection = false;
+  bool m_has_left_collection = false;     // in the current frame
+  bool m_is_checked_after_frame = false;  // FreeRecords will look at this record at the end of the frame
 };
 
+// Owns a share of a record, like std::shared_ptr.
 template <class Record>
 class RecordPtr {
  public:
   RecordPtr() = default;
   RecordPtr(std::nullptr_t) {}
-  RecordPtr(Record* record) : m_record(record) { Hold(); }
-  RecordPtr(const RecordPtr& other) : m_record(other.m_record) { Hold(); }
+  RecordPtr(Record* record) : m_record(record) { AddOwner(); }
+  RecordPtr(const RecordPtr& other) : m_record(other.m_record) { AddOwner(); }
   RecordPtr(RecordPtr&& other) noexcept : m_record(std::exchange(other.m_record, nullptr)) {}
   RecordPtr& operator=(RecordPtr other) noexcept {
     std::swap(m_record, other.m_record);
     return *this;
   }
   ~RecordPtr() {
-    if (m_record) m_record->LetGo();
+    if (m_record) m_record->RemoveOwner();
   }
 
   operator Record*() const { return static_cast<Record*>(m_record); }
   Record* operator->() const { return static_cast<Record*>(m_record); }
 
  private:
-  void Hold() {
-    if (m_record) m_record->Hold();
+  void AddOwner() {
+    if (m_record) m_record->AddOwner();
   }
 
-  RefCounted* m_record = nullptr;  // of the base type, so that a class can hold records that it only declares
+  RefCounted* m_record = nullptr;  // not a Record*, so that RecordPtr works with a class that is only declared
 };
 
-// Makes a record, which lives until the end of the frame unless somebody holds it.
+// Creates a record. It is deleted at the end of the frame unless a RecordPtr or its collection owns it by then.
 template <class Record>
 Record* Create() {
   auto record = std::make_unique<Record>();
-  record->AwaitEndOfFrame();
+  record->CheckAfterFrame();
   return record.release();
 }
 
-// The end of a frame: frees the records that nobody holds.
+// Deletes the records without owners. Called at the end of each frame.
 void FreeRecords();

@@ -6,18 +6,19 @@
 
 #include "model/base/RecordKind.h"
 
-// The ids of a record's children, by their kind, and by their kind and proto id, in the order in which they came.
-// Every operation takes the same time however many children there are.
+// Lists the ids of a record's children, in the order in which they were added. The children can be visited by kind, or
+// by kind and proto id. Adding and removing takes constant time: each child is a node of two doubly linked lists, one
+// of all children of its kind and one of those with its proto id.
 class RelationIndex {
  public:
-  // A child that comes again under another proto id moves to that one and keeps its place among its kind.
+  // Adding a child again with another proto id moves it to the list of that proto id. Its place among its kind stays.
   void Add(RecordKind kind, int proto_id, int id);
   void Remove(RecordKind kind, int id);
 
   int Count(RecordKind kind) const;
   int Count(RecordKind kind, int proto_id) const;
 
-  // visit(id) for each child until it returns false. The visitor may take children out, but not add any.
+  // Calls visit(id) for each child until it returns false. The visitor may remove children but not add any.
   template <class Visitor>
   void ForEach(RecordKind kind, Visitor&& visit) const {
     Walk(KeyOf(kind), ByKind, visit);
@@ -28,42 +29,44 @@ class RelationIndex {
   }
 
  private:
-  enum Order { ByKind, ByProto, OrderCount };
-  static constexpr int None = -1;
+  enum Order { ByKind, ByProto, OrderCount };  // the two lists that each child is in
+  static constexpr int None = -1;              // no such slot
 
   struct Link {
-    int Next = None, Previous = None;
+    int Next = None, Previous = None;  // slots of the neighbours in one list
   };
   struct Child {
     int ID = 0;
-    int ProtoID = 0;  // at the time it came; the record's own may change
+    int ProtoID = 0;  // when the child was added; the record's own proto id may have changed since
     Link Links[OrderCount];
   };
   struct List {
     int First = None, Last = None, Count = 0;
   };
 
+  // Keys of m_lists, for all children of a kind and for those with one proto id. The second also makes the keys of
+  // m_slots, from a child's id.
   static std::uint64_t KeyOf(RecordKind kind) { return std::uint64_t{1} << 40 | static_cast<unsigned>(kind); }
   static std::uint64_t KeyOf(RecordKind kind, int id) {
     return std::uint64_t{static_cast<std::uint32_t>(id)} << 8 | static_cast<unsigned>(kind);
   }
 
   void Append(std::uint64_t list, Order order, int slot);
-  void TakeOut(std::uint64_t list, Order order, int slot);
+  void Unlink(std::uint64_t list, Order order, int slot);
   int CountOf(std::uint64_t list) const;
 
   template <class Visitor>
   void Walk(std::uint64_t list, Order order, Visitor& visit) const {
     const auto found = m_lists.find(list);
     if (found == m_lists.end()) return;
-    // A slot that the visitor empties keeps its links until it is filled again.
+    // The loop can go on after the visitor has removed the current child: its free slot keeps its links until reused.
     for (int slot = found->second.First; slot != None; slot = m_children[slot].Links[order].Next) {
       if (!visit(m_children[slot].ID)) return;
     }
   }
 
-  std::vector<Child> m_children;
+  std::vector<Child> m_children;  // by slot; some slots may be free
   std::vector<int> m_free_slots;
-  std::unordered_map<std::uint64_t, int> m_slots;  // by kind and child id
-  std::unordered_map<std::uint64_t, List> m_lists;
+  std::unordered_map<std::uint64_t, int> m_slots;   // index into m_children, by kind and child id
+  std::unordered_map<std::uint64_t, List> m_lists;  // lists without children are removed
 };
