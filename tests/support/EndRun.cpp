@@ -36,7 +36,7 @@ void EndRun() {
   AccountInfo::SaveTokenAndChannelID("", "", "");
   AccountInfo::CacheAccountInfo("", "");
   AccountInfo::HasNewMessage.clear();
-  AccountInfo::WorldMayCallAgain = 0;
+  AccountInfo::WorldChatMutedUntil = 0;
   AccountInfo::SeeADCount = AccountInfo::SeeADCount2 = 10;
   AccountInfo::LastSeeAdTime = AccountInfo::LastSeeAdTime2 = AccountInfo::ADVipDate = DateTime();
   CommonManager::ClearAllInsts();

@@ -327,7 +327,7 @@ void CommonNetwork::ReturnToLogin(const std::string& reason) {
 
   MyCurrentSearchTribeDataList.clear();
   AccountInfo::HasNewMessage.clear();
-  AccountInfo::WorldMayCallAgain = 0;
+  AccountInfo::WorldChatMutedUntil = 0;
   SocialMessages::ForgetWorldShares();
   m_b_home_loaded = false;
   ActivityBossTaskID = 0;

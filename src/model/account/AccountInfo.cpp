@@ -1,7 +1,5 @@
 #include "model/account/AccountInfo.h"
 
-#include <utility>
-
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
 #include "platform/base/Text.h"
@@ -24,8 +22,9 @@ void AccountInfo::CacheAccountInfo(const std::string& name, const std::string& p
 
 void AccountInfo::SaveCachedNameAndPassword() {
   Option().SetUsername(Option().RememberAccount() ? CacheName : "");
+  // The owner's key is no password: saving it would replace the password that an earlier login has saved.
   const std::string& key = UserOption::OwnersKey;
-  if (!key.empty() && CachePassword == key) return;  // it stood in for a password that may still be kept
+  if (!key.empty() && CachePassword == key) return;
   Option().SetPassword(Option().RememberPassword() ? CachePassword : "");
 }
 
@@ -40,7 +39,9 @@ std::string AccountInfo::ADVipDateLable() { return "免广告到期时间:" + AD
 UserOption& AccountInfo::Option() {
   static UserOption option;
   static bool is_loaded = false;
-  // Loading tells those who listen to the sound switch, and they may ask for the options.
-  if (!std::exchange(is_loaded, true)) option.LoadPref();
+  if (!is_loaded) {
+    is_loaded = true;  // set first, because LoadPref raises events whose listeners call this function
+    option.LoadPref();
+  }
   return option;
 }

@@ -11,7 +11,7 @@
 class AvatarInst;
 class TribeInst;
 
-// The signed-in player. All of it is class-wide and lives as long as the program.
+// The player who is logged in. All members are static.
 class AccountInfo {
  public:
   static inline int AccountID = 0;
@@ -19,34 +19,37 @@ class AccountInfo {
   static TribeInst* MyTribe();  // the player's own tribe, or null while it is not loaded
   static AvatarInst* MyChief();
   static int MyStock(int product_id);
-  // For what is remembered of each player as long as the game runs. A tribe's id is its own on one server only.
+  // Identifies the player in maps that the game keeps for each player while it runs. The tribe's id alone is not
+  // enough, because tribes on different servers may have the same id.
   static std::pair<int, int> CurPlayer() { return {AccountID, TribeInstID}; }
 
-  static inline std::string Token;       // of the login
-  static inline std::string ChannelUid;  // the player's id at the sign-in channel
-  static inline std::string LastGameID;  // the game server last used
-  static inline bool CurServerOffline = false;
+  static inline std::string Token;              // proves the login to the game servers
+  static inline std::string ChannelUid;         // the player's id at the external sign-in service
+  static inline std::string LastGameID;         // id of the game server that the player used last
+  static inline bool CurServerOffline = false;  // an announcement on the login screen says that the server is closed
   static void SaveTokenAndChannelID(const std::string& token, const std::string& sdk_uid,
                                     const std::string& last_gameid);
 
-  // What was typed on the login screen, and remembered when the server accepts it.
+  // The name and password typed on the login screen. They are saved only after the server has accepted them.
   static inline std::string CacheName;
   static inline std::string CachePassword;
   static void CacheAccountInfo(const std::string& name, const std::string& pwd);
   static void SaveCachedNameAndPassword();
 
-  // Rewarded advertisements of both kinds: those left today, the day's allowance, and when the last was seen.
-  static inline int SeeADCount = 10, SeeADCount2 = 10;
-  static inline int SeeADMax = 20, SeeADMax2 = 20;
+  // Advertisements that the player may watch for a reward. There are two kinds; the second kind's names end in 2.
+  static inline int SeeADCount = 10, SeeADCount2 = 10;  // how many are left today
+  static inline int SeeADMax = 20, SeeADMax2 = 20;      // how many are allowed in a day
+  // When the next one may be watched, in spite of the name.
   static inline DateTime LastSeeAdTime = Clock::LocalNow().AddSeconds(-121);
   static inline DateTime LastSeeAdTime2 = LastSeeAdTime;
-  static inline DateTime ADVipDate;
-  static std::string SeeAddLable();  // "10/20": seen and allowed
+  static inline DateTime ADVipDate;  // until then the second kind pays its reward without a video
+  static std::string SeeAddLable();  // "10/20": how many were watched today, and how many are allowed
   static std::string SeeAddLable2();
   static std::string ADVipDateLable();
 
-  static inline std::unordered_map<int, int> HasNewMessage;  // by MessageType, 1 until the player looks
-  static inline double WorldMayCallAgain = 0;                // at so many seconds since the start of the game
+  static inline std::unordered_map<int, int> HasNewMessage;  // by MessageType: 1 until the player opens that channel
+  // The chat button ignores new messages of the world channel until then, in seconds since the start of the program.
+  static inline double WorldChatMutedUntil = 0;
 
   static inline Event<bool /*enabled*/> OnEnableSound;
   static UserOption& Option();

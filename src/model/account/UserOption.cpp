@@ -7,33 +7,34 @@
 
 namespace {
 
-void Keep(bool& setting, bool value, std::string_view key) {
+void Save(bool& setting, bool value, std::string_view key) {
   setting = value;
   Preferences::SetInt(key, value);
   Preferences::Save();
 }
-void Keep(float& setting, float value, std::string_view key) {
+void Save(float& setting, float value, std::string_view key) {
   setting = value;
   Preferences::SetFloat(key, value);
   Preferences::Save();
 }
-void Keep(std::string& setting, const std::string& value, std::string_view key) {
+void Save(std::string& setting, const std::string& value, std::string_view key) {
   setting = value;
   Preferences::SetText(key, value);
   Preferences::Save();
 }
 
-std::string OfRealm(std::string key) { return UserOption::Realm.empty() ? key : key + "At" + UserOption::Realm; }
+// The key under which a setting is saved for the current realm, such as "UsernameAtHome".
+std::string KeyOfRealm(std::string key) { return UserOption::Realm.empty() ? key : key + "At" + UserOption::Realm; }
 
 }  // namespace
 
 void UserOption::LoadPref() {
-  // Each setting is written back as it is read, so that the file names them all.
+  // Each setter also saves the value. So the file lists all settings, even those that were never changed.
   SetLanguage("Chinese");
   SetRememberAccount(Preferences::Int("RememberAccount", 1));
   SetRememberPassword(Preferences::Int("RememberPassword", 1));
   SetInternet(Preferences::Int("Internet", 1));
-  SetUsername(OwnersKey.empty() ? Preferences::Text(OfRealm("Username")) : LastPlayer);
+  SetUsername(OwnersKey.empty() ? Preferences::Text(KeyOfRealm("Username")) : LastPlayer);
   if (Preferences::Has("Password")) {
     const std::string password = Preferences::Text("Password");
     if (!password.empty() && RememberPassword()) Credentials::Set("Password", password);
@@ -51,30 +52,30 @@ void UserOption::LoadPref() {
   m_initialized = true;
 }
 
-void UserOption::SetInternet(bool value) { Keep(m_access_internet, value, "Internet"); }
-void UserOption::SetRememberAccount(bool value) { Keep(m_rem_account, value, "RememberAccount"); }
-void UserOption::SetRememberPassword(bool value) { Keep(m_rem_password, value, "RememberPassword"); }
-void UserOption::SetEnableMusic(bool value) { Keep(m_enable_music, value, "EnableMusic"); }
-void UserOption::SetEnableCornerMenu(bool value) { Keep(m_enable_corner_menu, value, "EnableCornerMenu"); }
-void UserOption::SetEnableDevelopMenu(bool value) { Keep(m_enable_develop_menu, value, "EnableDevelopMenu"); }
-void UserOption::SetAutoBattleWarrior(bool value) { Keep(m_autobattle_warrior, value, "AutoBattleWarrior"); }
-void UserOption::SetAutoBattleHero(bool value) { Keep(m_autobattle_hero, value, "AutoBattleHero"); }
+void UserOption::SetInternet(bool value) { Save(m_access_internet, value, "Internet"); }
+void UserOption::SetRememberAccount(bool value) { Save(m_rem_account, value, "RememberAccount"); }
+void UserOption::SetRememberPassword(bool value) { Save(m_rem_password, value, "RememberPassword"); }
+void UserOption::SetEnableMusic(bool value) { Save(m_enable_music, value, "EnableMusic"); }
+void UserOption::SetEnableCornerMenu(bool value) { Save(m_enable_corner_menu, value, "EnableCornerMenu"); }
+void UserOption::SetEnableDevelopMenu(bool value) { Save(m_enable_develop_menu, value, "EnableDevelopMenu"); }
+void UserOption::SetAutoBattleWarrior(bool value) { Save(m_autobattle_warrior, value, "AutoBattleWarrior"); }
+void UserOption::SetAutoBattleHero(bool value) { Save(m_autobattle_hero, value, "AutoBattleHero"); }
 void UserOption::SetAutoDevelop(bool value) {
   Preferences::SetInt("AutoDevelop", value);
   Preferences::Save();
 }
-void UserOption::SetAudioVolume(float value) { Keep(m_audiovolume, value, "AudioVolumeValue"); }
-void UserOption::SetAudioPitch(float value) { Keep(m_audiopitch, value, "AudioPitchValue"); }
-void UserOption::SetLanguage(const std::string& value) { Keep(m_language, value, "Language"); }
-void UserOption::SetUsername(const std::string& value) { Keep(m_username, value, OfRealm("Username")); }
+void UserOption::SetAudioVolume(float value) { Save(m_audiovolume, value, "AudioVolumeValue"); }
+void UserOption::SetAudioPitch(float value) { Save(m_audiopitch, value, "AudioPitchValue"); }
+void UserOption::SetLanguage(const std::string& value) { Save(m_language, value, "Language"); }
+void UserOption::SetUsername(const std::string& value) { Save(m_username, value, KeyOfRealm("Username")); }
 
 void UserOption::SetEnableSound(bool value) {
   m_enable_sound = value;
   if (m_initialized) OnSwitchMusic(value);
   Sound::SetMasterVolume(value ? 1 : 0);
-  Keep(m_enable_sound, value, "EnableSound");
+  Save(m_enable_sound, value, "EnableSound");
   AccountInfo::OnEnableSound(value);
 }
 
-std::string UserOption::Password() const { return RememberPassword() ? Credentials::Get(OfRealm("Password")) : ""; }
-void UserOption::SetPassword(const std::string& value) { Credentials::Set(OfRealm("Password"), value); }
+std::string UserOption::Password() const { return RememberPassword() ? Credentials::Get(KeyOfRealm("Password")) : ""; }
+void UserOption::SetPassword(const std::string& value) { Credentials::Set(KeyOfRealm("Password"), value); }

@@ -4,21 +4,21 @@
 
 #include "platform/base/Event.h"
 
-// The player's settings on this device. Each is kept at once when it is set.
+// The player's settings on this device. Each setter saves its setting at once.
 class UserOption {
  public:
-  // The player turned the sound on or off: the music begins or ends.
+  // The player has turned the sound on or off, so the music has to start or stop.
   static inline Event<bool /*enabled*/> OnSwitchMusic;
 
-  // What the name and the password are for: "" for the game's own servers. The small server on this machine has a name,
-  // so that an account there never takes the place of a real one.
+  // Separates saved names and passwords by server: "" for the real servers, "Home" for the sandbox server on this
+  // machine. Otherwise an account on the sandbox would overwrite the real one.
   static inline std::string Realm;
 
-  // Opens every tribe of the small server that was started with the game, in place of a password; "" beside any other
-  // server. That one's world knows better than these settings who played there last.
+  // Both are set only if the sandbox server was started together with the game. OwnersKey works there as the password
+  // of every account. LastPlayer is the name of the account that played last, as that server remembers it.
   static inline std::string OwnersKey, LastPlayer;
 
-  // Reads the settings kept on the device. A password that an early version kept among them moves into the keyring.
+  // Reads the settings from the device. Early versions saved the password with them: this moves it to the keyring.
   void LoadPref();
 
   bool Internet() const { return m_access_internet; }
@@ -30,12 +30,12 @@ class UserOption {
   bool EnableDevelopMenu() const { return m_enable_develop_menu; }
   bool AutoBattleWarrior() const { return m_autobattle_warrior; }
   bool AutoBattleHero() const { return m_autobattle_hero; }
-  bool AutoDevelop() const { return false; }  // begins switched off in every run
+  bool AutoDevelop() const { return false; }  // is off at every start of the program, whatever was saved
   float AudioVolume() const { return m_audiovolume; }
   float AudioPitch() const { return m_audiopitch; }
   const std::string& Language() const { return m_language; }
   const std::string& Username() const { return m_username; }
-  std::string Password() const;  // "" also as long as the keyring is locked
+  std::string Password() const;  // "" if none is saved, or while the keyring is locked
 
   void SetInternet(bool value);
   void SetRememberAccount(bool value);
@@ -51,7 +51,7 @@ class UserOption {
   void SetAudioPitch(float value);
   void SetLanguage(const std::string& value);
   void SetUsername(const std::string& value);
-  void SetPassword(const std::string& value);  // into the keyring; empty forgets it
+  void SetPassword(const std::string& value);  // saved in the system's keyring; "" deletes it
 
  private:
   bool m_access_internet = true;

@@ -180,7 +180,7 @@ std::string CommonManager::GetTimeStringBySeconds(int total_seconds) {
 int CommonManager::GetTmpInstID() { return ++last_tmp_id; }
 
 void CommonManager::ClearAllInsts() {
-  // GoodsInst, the catalogue of the store, is not in the list: it stays valid for the next login.
+  // GoodsInst, GachaInst and OnlineInst are left out, because their collections are always empty.
   ClearAll<TribeInst, BuildingInst, AvatarInst, EquipInst, StorageInst, TaskInst, CombatInst, ActionInst, DiamondInst,
            BoxInst, OrderInst, IslandInst, ActivityInst, PlayerInst, FriendInst, FansInst, MissionInst, MessageInst,
            MailInst, ShareInst, ThroneInst, TemplateInst, GroupInst, MemberInst, PositionInst, QueueInst, AttribInst>();

@@ -116,14 +116,14 @@ class UIBtnChat : public UIBtnSNS {
     constexpr float Peace = 600;
     UIBtnSNS::OnClickIcon();
     AccountInfo::HasNewMessage[MessageType::World] = 0;  // which it shows first
-    AccountInfo::WorldMayCallAgain = Clock::SecondsSinceStart() + Peace;
+    AccountInfo::WorldChatMutedUntil = Clock::SecondsSinceStart() + Peace;
     AwaitEndOfPeace();
     UpdateTotalNums();
     UIManager::ShowUISNSBoard(SNSType::Chat);
   }
 
   // Also after a fight, which has a display of its own.
-  static double PeaceLeft() { return AccountInfo::WorldMayCallAgain - Clock::SecondsSinceStart(); }
+  static double PeaceLeft() { return AccountInfo::WorldChatMutedUntil - Clock::SecondsSinceStart(); }
   void AwaitEndOfPeace() {
     if (PeaceLeft() <= 0) return;
     m_peace = After(static_cast<float>(PeaceLeft()), [this] {

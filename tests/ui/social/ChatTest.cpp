@@ -181,7 +181,7 @@ TEST_F(Chatting, TheButtonAtHomeCallsForEachWhisperButNotForAllThatTheWorldSays)
   hear("chat");
   EXPECT_FALSE(is_marked());
 
-  AccountInfo::WorldMayCallAgain = Clock::SecondsSinceStart() + 1;
+  AccountInfo::WorldChatMutedUntil = Clock::SecondsSinceStart() + 1;
   Engine::LoadScene("home");
   AwaitHome();
   Await(is_marked);
