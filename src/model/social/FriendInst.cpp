@@ -51,7 +51,7 @@ bool FansInst::SendGift() {
 bool FansInfo::UpdateInst(FansInst& inst) {
   TribeInst* owner = inst.MyTribeInst();
   if (!owner || inst.IsDelete) return false;
-  if (GetInst(inst.ID) != &inst) owner->RemoveFansInst(inst.ProtoID, true);  // he comes back, or was noted here
+  if (GetInst(inst.ID) != &inst) owner->RemoveFansInst(inst.ProtoID, true);  // an older or local record of this fan
   return BaseInfo::UpdateInst(inst);
 }
 

@@ -9,7 +9,8 @@
 class FansInfo;
 class FriendInfo;
 
-// A tribe that its owner likes (ProtoID). Gifts go the same way, to the FansInst that the liked tribe has of the owner.
+// A friend: the record says that its owner likes another tribe (ProtoID). That tribe has a FansInst for the owner.
+// Gifts go from the owner to the tribe that he likes.
 class FriendInst : public RecordOf<FriendInst, FriendInfo, RecordKind::FriendInst> {
  public:
   double CreateTimeOA = 0;
@@ -21,7 +22,7 @@ class FriendInst : public RecordOf<FriendInst, FriendInfo, RecordKind::FriendIns
   DateTime LastSendGiftTime() const { return ToDate(LastSendGiftTimeOA); }
   TribeInst* LikeTribeInst() const;
 
-  bool CanSendGift() const;  // one a day
+  bool CanSendGift() const;  // each friend can be sent one gift a day
   bool SendGift();
 };
 
@@ -31,7 +32,7 @@ class FriendInfo : public BaseInfo<FriendInst> {
   static FriendInst* GenerateFriendInst(int tribe_inst_id, int like_tribe_inst_id);
 };
 
-// A tribe (ProtoID) that likes the owner.
+// A fan: the record says that another tribe (ProtoID) likes the owner.
 class FansInst : public RecordOf<FansInst, FansInfo, RecordKind::FansInst> {
  public:
   double CreateTimeOA = 0;
@@ -45,13 +46,13 @@ class FansInst : public RecordOf<FansInst, FansInfo, RecordKind::FansInst> {
   DateTime LastGetGiftTime() const { return ToDate(LastGetGiftTimeOA); }
   TribeInst* FansTribeInst() const;
 
-  bool CanGetGift() const;  // one was sent since the last was taken
+  bool CanGetGift() const;  // the fan has sent a gift that the owner has not taken yet
   std::optional<ProductStacks> GetGift();
   bool SendGift();
 };
 
 class FansInfo : public BaseInfo<FansInst> {
  public:
-  static bool UpdateInst(FansInst& inst);  // in place of an older record of the same fan
+  static bool UpdateInst(FansInst& inst);  // replaces an older record of the same fan
   static FansInst* GenerateFansInst(int tribe_inst_id, int fans_tribe_inst_id);
 };

@@ -70,7 +70,7 @@ GroupInst* GroupInfo::GenerateGroupInst(GroupType gtype, int tribe_inst_id, cons
 GroupInst* MemberInst::MyGroupInst() const { return LookUpOwner<GroupInst>(GroupInstID); }
 
 bool MemberInfo::UpdateInst(MemberInst& inst) {
-  GroupInst* group = inst.IsNew ? nullptr : inst.MyGroupInst();  // a new one is entered when it has joined
+  GroupInst* group = inst.IsNew ? nullptr : inst.MyGroupInst();  // GroupInst::Join adds new members itself
   if (group) group->AddToMemberDB(inst);
   return BaseInfo::UpdateInst(inst);
 }

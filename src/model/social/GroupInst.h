@@ -14,13 +14,13 @@ struct GroupData;
 
 ENUM(GroupType, None = 0, Basic = 1)
 
-// A group of tribes. Not to be taken for the formation groups of one tribe, which are PositionInst.
+// A group of players' tribes. The "groups" of avatars in a tribe's formations are something else: see PositionInst.
 class GroupInst : public RecordOf<GroupInst, GroupInfo, RecordKind::GroupInst> {
  public:
   double CreateTimeOA = 0;
   std::string Name;
-  int MiniGrade = 0;                          // that a tribe needs to join
-  std::vector<std::pair<int, int>> MemberDB;  // tribe ids and member ids
+  int MiniGrade = 0;                          // the lowest grade with which a tribe can join
+  std::vector<std::pair<int, int>> MemberDB;  // for each member the id of the tribe and the id of its MemberInst
 
   const GroupData* MyData() const;
   GroupType MyType() const { return GroupType(Type); }
@@ -31,12 +31,12 @@ class GroupInst : public RecordOf<GroupInst, GroupInfo, RecordKind::GroupInst> {
 
   bool AddToMemberDB(const MemberInst& member);
   bool RemoveMemberDB(const MemberInst& member);
-  void ClearMemberInsts() { MemberDB.clear(); }  // before the server's list is read
+  void ClearMemberInsts() { MemberDB.clear(); }  // called before the list that a server has sent is read
   MemberInst* Join(int tribe_inst_id);
   void Quit(int tribe_inst_id);
 
  private:
-  int FindMember(int tribe_inst_id) const;  // the id of its record, 0 for none
+  int FindMember(int tribe_inst_id) const;  // id of the tribe's MemberInst, 0 if it is not a member
 };
 
 class GroupInfo : public BaseInfo<GroupInst> {

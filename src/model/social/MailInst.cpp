@@ -16,6 +16,7 @@ void MailInst::ChangeState(MailState new_state) {
   OnMailInstChangeState(*this);
 }
 
+// Marks the mail as read, or removes it if `deleted` is set. If it was unread, the tribe gets its rewards.
 ProductStacks MailInst::ReadMail(bool deleted) {
   ProductStacks rewards;
   TribeInst* tribe = MyTribeInst();
@@ -42,11 +43,12 @@ ProductStacks MailInst::ReadMail(bool deleted) {
   return rewards;
 }
 
+// Removes mails from the game itself after ten days.
 bool MailInfo::UpdateInst(MailInst& inst) {
-  constexpr int MaxDays = 10;  // that a mail from no tribe is kept
-  const bool is_from_nobody = inst.FromTribeInstID == -1;
+  constexpr int MaxDays = 10;
+  const bool is_from_game = inst.FromTribeInstID == -1;
   const bool is_old = inst.CreateTime() < CommonManager::CurDateTime().AddDays(-MaxDays);
-  if ((is_from_nobody && is_old) || !inst.MyTribeInst()) inst.State = MailState::Deleted;
+  if ((is_from_game && is_old) || !inst.MyTribeInst()) inst.State = MailState::Deleted;
   if (inst.MyState() != MailState::Deleted) return BaseInfo::UpdateInst(inst);
   RemoveInst(inst, true);
   return false;

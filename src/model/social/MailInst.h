@@ -15,12 +15,12 @@ ENUM(MailObjType, None = 0, Island = 1, Task = 2, Combat = 3)
 // One mail in a tribe's mailbox.
 class MailInst : public RecordOf<MailInst, MailInfo, RecordKind::MailInst> {
  public:
-  int FromTribeInstID = 0;  // -1 when no tribe sent it
+  int FromTribeInstID = 0;  // id of the tribe that sent the mail; -1 for a mail from the game itself
   std::string FromName;
   std::string Title;
   std::string Content;
   double CreateTimeOA = 0;
-  int ObjTypeValue = 0;  // what it links to
+  int ObjTypeValue = 0;  // a mail can link to an object, which these two describe
   int ObjID = 0;
   std::vector<int> RewardIDs;
   std::vector<int> RewardNums;
@@ -34,7 +34,7 @@ class MailInst : public RecordOf<MailInst, MailInfo, RecordKind::MailInst> {
   const ProductStacks& RewardList();
 
   void ChangeState(MailState new_state);
-  ProductStacks ReadMail(bool deleted);  // gives what an unread mail holds
+  ProductStacks ReadMail(bool deleted);  // returns the rewards; they are paid when the mail is read for the first time
 
  private:
   ProductStacks m_attrewards;

@@ -10,16 +10,17 @@ TribeInst* MessageInst::ToTribeInst() const { return TribeInfo::GetInst(ToTribeI
 
 namespace {
 
-// Beside its sender, a group lists its messages, and the player's tribe all others that the player may read.
-constexpr std::size_t MaxMessages = 100;       // of each type that the tribe keeps
-constexpr std::size_t MaxGroupMessages = 101;  // that a group keeps
+constexpr std::size_t MaxMessages = 100;       // how many messages of each type the player's tribe keeps
+constexpr std::size_t MaxGroupMessages = 101;  // how many messages a group keeps
 
-void KeepNewest(const BaseInst& holder, const MessageInst& newest, std::size_t count) {
-  std::vector<MessageInst*> older = holder.GetRelateObjList<MessageInst>();
+// Removes the oldest messages of the same type from `parent`, so that `count` are left, including the newest.
+void KeepNewest(const BaseInst& parent, const MessageInst& newest, std::size_t count) {
+  std::vector<MessageInst*> older = parent.GetRelateObjList<MessageInst>();
   std::erase_if(older, [&](const MessageInst* each) { return each == &newest || each->Type != newest.Type; });
   for (std::size_t i = 0; i + count <= older.size(); ++i) MessageInfo::RemoveInst(*older[i], true);
 }
 
+// Whether a message may be sent. Messages to the whole world need some time between them.
 SendError CheckMessage(MessageType m_type, const TribeInst* sender, int tribe_inst_id, const TribeInst* receiver) {
   switch (m_type) {
     case MessageType::World: {
@@ -57,15 +58,17 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
   if (sender && m_type == MessageType::Group) message->GroupInstID = sender->GroupInstID;
   if (sender && m_type == MessageType::World) sender->LastSendChatTime = CommonManager::CurDateTime();
 
-  const bool is_for_later = m_type == MessageType::Personal && !receiver->IsOnline;
-  if (is_for_later || m_type == MessageType::Group) {
+  // A message to a player who is offline is stored, and delivered later. Group messages are stored and delivered.
+  const bool is_delivered_later = m_type == MessageType::Personal && !receiver->IsOnline;
+  if (is_delivered_later || m_type == MessageType::Group) {
     message->UpdateToDB();
     UpdateInst(*message);
   }
-  if (!is_for_later) OnCreateMessage(*message);
+  if (!is_delivered_later) OnCreateMessage(*message);
   return message;
 }
 
+// Adds a message to the lists of its group or of the player's tribe, and removes the oldest ones there.
 bool MessageInfo::UpdateInst(MessageInst& inst) {
   if (!BaseInfo::UpdateInst(inst)) return false;
   const TribeInst* sender = inst.MyTribeInst();

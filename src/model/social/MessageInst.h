@@ -13,10 +13,10 @@ ENUM(SendError, OK = 0, Unknown = 1, TooQuick = 2, NotExistTribe = 3, WordsIlleg
 class MessageInst : public RecordOf<MessageInst, MessageInfo, RecordKind::MessageInst> {
  public:
   int GroupInstID = 0;
-  int Grade = 0;  // the sender's when it was sent
+  int Grade = 0;  // the sender's grade when the message was sent
   std::string FromName;
   std::string ToName;
-  int ToTribeInstID = 0;  // of a personal message
+  int ToTribeInstID = 0;  // the receiver of a personal message
   double CreateTimeOA = 0;
   std::string Words;
 
@@ -32,7 +32,7 @@ class MessageInfo : public BaseInfo<MessageInst> {
   static bool UpdateInst(MessageInst& inst);
   static bool RemoveInst(MessageInst& inst, bool delete_db);
 
-  // Null with the error when the message may not be sent.
+  // Returns null and sets `serror` if the message may not be sent.
   static MessageInst* GenerateMessageInst(MessageType m_type, int tribe_inst_id, int to_tribe_inst_id,
                                           const std::string& words, SendError& serror);
   static MessageInst* GenerateMessageInst(MessageType m_type, int tribe_inst_id, int to_tribe_inst_id,

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Requests for help, which the sharing tribe may have open only so many of.
+// Whether the share asks for help. A tribe can have only a few such requests at a time, so it keeps a list of them.
 bool IsRequest(const ShareInst& share) {
   return share.Type == ShareType::PortCarrier || share.Type == ShareType::IslandExplorer;
 }
@@ -24,7 +24,8 @@ std::optional<ProductStacks> ShareInst::Rewards() const {
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
   ProductStacks rewards;
   if (Type == ShareType::IslandExplorer) rewards = Products();
-  if (Type == ShareType::PortCarrier) rewards = {BoxInst::PriceOfCargo(Products())};  // only the asker knows his box
+  if (Type == ShareType::PortCarrier)
+    rewards = {BoxInst::PriceOfCargo(Products())};  // the box itself is only known to its owner
   rewards.push_back({CommonManager::StarProductID, CommonManager::MyCommonData().ShareHelpCredit});
   return rewards;
 }
@@ -59,6 +60,7 @@ bool ShareInst::CheckShareAvailible() {
   return false;
 }
 
+// Another tribe fills the box of a request for help. Fails if the time is over or the box needs no help any more.
 bool ShareInst::TryFinishShare(int tribe_inst_id) {
   if (MyState() != ShareState::Running) return false;
   if (RemainTime() <= 0) {

@@ -16,17 +16,17 @@ ENUM(ShareType, None = 0, PortDiscover = 5, PortCarrier = 6, PortTransport = 7, 
      ThreeStar = 107, Elite = 108, RankRaise = 109)
 ENUM(ShareState, None = 0, Running = 1, Expired = 8, Finished = 9, Deleted = 100)
 
-// What a tribe shows to others: an achievement, or a request for help that ends after its life time. ProtoID names it:
-// the box of a port carrier, a horse, a VIP level, a kind of equipment.
+// Something that a tribe shares with other players: an achievement, or a request for help, which ends after some time.
+// ProtoID depends on the type: a box to be filled, a horse, a VIP level or a kind of equipment.
 class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
  public:
   int TaskInstID = 0;
-  int FinishTribeInstID = 0;  // who helped
+  int FinishTribeInstID = 0;  // id of the tribe that has helped
   int Grade = 0;
-  float LifeTime = 0;  // seconds
-  bool ToWorld = false;
+  float LifeTime = 0;    // seconds
+  bool ToWorld = false;  // all players see the share, not only friends
   std::string TribeName;
-  int ShareCount = 0;  // tribes that are helping
+  int ShareCount = 0;  // how many tribes are helping
   double CreateTimeOA = 0;
   double FinishTimeOA = 0;
   std::vector<int> ProductIDs;
@@ -41,14 +41,14 @@ class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
   TaskInst* MyTaskInst() const;
   TribeInst* FinishTribeInst() const;
   ProductStacks Products() const;
-  std::optional<ProductStacks> Rewards() const;  // for a helping tribe; none before the tables are loaded
+  std::optional<ProductStacks> Rewards() const;  // what a tribe gets for helping; needs loaded tables
 
   float RemainTime() const;  // seconds
   void SetRemainTime(float seconds);
   bool ChangeState(ShareState state);
   void AddShareCount();
   void RemoveShareCount();
-  bool CheckShareAvailible();  // removes it when its time is over
+  bool CheckShareAvailible();  // false if the time is over; also removes the share then
   bool TryFinishShare(int tribe_inst_id);
 };
 
@@ -63,7 +63,12 @@ class ShareInfo : public BaseInfo<ShareInst> {
   static ShareInst* GenerateShareInst(bool to_world, int proto_id, int grade, int tribe_inst_id, ShareType btype,
                                       int task_inst_id, float life_time, const ProductStacks& products);
 
-  // The running shares that the whole world sees.
+  // Tells the tribe's friends about an achievement.
+  static void ShareAchievement(int tribe_inst_id, ShareType type, int proto_id, int grade = 0) {
+    GenerateShareInst(false, proto_id, grade, tribe_inst_id, type, 0, 0, {});
+  }
+
+  // The running shares that all players see.
   static std::vector<ShareInst*> GetWorldShares(ShareType stype);
   static void AddToWorldDB(ShareInst& inst);
   static void RemoveFromWorldDB(ShareInst& inst);
