@@ -86,7 +86,7 @@ SAVE(MissionInst, ParentInstID, CurStepValue, FinishCount, CurStar, LastUpdateTi
      ResourceNum2, ResourceNum3, ResourceNum4, ResourceNum5)
 SAVE_DEADLINE(MissionInst, ExpireTimeOA)
 SAVE(StorageInst, BuildingInstID, Count, Rate, InSlot, IsProducing)
-DO_NOT_SAVE(StorageInst, UntoldGain, Drift, HasLocalChange)
+DO_NOT_SAVE(StorageInst, UnreportedGain, ChangeByServers, IsChangedLocally)
 SAVE(QueueInst, BuildingInstID, Count, IsProducing)
 SAVE(BoxInst, BindTargetTypeValue, BindTargetID, Position, DialogID, ProductIDs, ProductNums, MoneyID, Discount,
      BindInstID, CreateTimeOA, LifeTime, FinishTribeInstID, Achieved, MyIndex)

@@ -15,9 +15,9 @@
 
 namespace {
 
-constexpr int GrowingProtoID = 1399;  // the one building whose own values grow with each grade
+constexpr int GrowingProtoID = 1399;  // the only building whose base values grow with its grade
 
-// The building's row, and what its grade adds. Without a row all of its values are 0.
+// The values of the building's row, and those that its grade adds. All of them are 0 if there is no such row.
 const BuildingData& Base(const BuildingInst& building) {
   static const BuildingData none;
   const BuildingData* row = building.MyData();
@@ -33,16 +33,18 @@ float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
 
-// What its grade adds in a fight. Enemies may stand above the last row, and grow on from there as they did before.
+// What the building's grade adds to one of its fighting values. The table ends at some grade, but enemies may have
+// higher ones: they get the value of the last row, increased in proportion to their grade.
 template <class Value>
 float FightBonus(const BuildingInst& building, Value value) {
-  const BuildingGradeGrowthData* row = building.GradeGrowthData();
-  if (row) return std::invoke(value, *row);
-  for (const auto& [grade, each] : DataBank().GetBuildingGradeGrowthDataDB(Base(building).GradeGrowthID)) {
-    if (grade >= 2 && grade < building.Grade) row = &each;
+  if (const BuildingGradeGrowthData* row = building.GradeGrowthData()) return std::invoke(value, *row);
+  const BuildingGradeGrowthData* last_row = nullptr;
+  for (const auto& [grade, row] : DataBank().GetBuildingGradeGrowthDataDB(Base(building).GradeGrowthID)) {
+    if (grade >= 2 && grade < building.Grade) last_row = &row;
   }
-  return row ? std::invoke(value, *row) * static_cast<float>(building.Grade - 1) / static_cast<float>(row->CurGrade - 1)
-             : 0;
+  if (!last_row) return 0;
+  return std::invoke(value, *last_row) * static_cast<float>(building.Grade - 1) /
+         static_cast<float>(last_row->CurGrade - 1);
 }
 
 }  // namespace
@@ -104,17 +106,19 @@ bool TrainsAvatars(const BuildingInst& building) {
   return building.ProtoID == CommonManager::TechnologyProtoID || building.ProtoID == CommonManager::GodHallProtoID;
 }
 
-// What the building waits for in its state: the field that keeps the start, null for nothing, and the whole time.
+// What a building is waiting for.
 struct Timer {
-  double BuildingInst::*StartOA = nullptr;
-  float Seconds = 0;
+  double BuildingInst::*StartOA =
+      nullptr;        // the field that has the start of the wait; null if the building does not wait
+  float Seconds = 0;  // how long the wait takes from its start
 };
 
+// Finds the timer that belongs to the building's state: construction, production or upgrade.
 Timer TimerOf(const BuildingInst& building) {
   switch (building.MyState()) {
     case BuildingInstState::PreBuild:
     case BuildingInstState::InBuild: {
-      // How long a building takes stands among the products, under its own id.
+      // The time that construction takes is in the table of products, in the row with the building's id.
       const ProductData* construction = DataBank().GetProductData(building.ProtoID);
       return construction ? Timer{&BuildingInst::CreateTimeOA, construction->ProduceTime} : Timer{};
     }
@@ -140,7 +144,8 @@ float BuildingInst::RemainTime() const {
   const Timer timer = TimerOf(*this);
   if (!timer.StartOA) return 0;
   const DateTime start = ToDate(this->*timer.StartOA);
-  // An upgrade that starts later waits for its start, too.
+  // An upgrade may start in the future. Then the time until its start counts, too: SecondsSince is negative, while
+  // CompareDateTime would return 0.
   const float passed = State == BuildingInstState::Upgrade
                            ? static_cast<float>(CommonManager::CurDateTime().SecondsSince(start))
                            : CommonManager::CompareDateTime(start);
@@ -184,6 +189,7 @@ bool BuildingInst::StartUpgrade(PayWith pay_with) {
                             ProtoID, Grade);
 }
 
+// The price of an upgrade that is paid completely with diamonds, both its resources and its waiting time.
 int BuildingInst::GetFastUpgradeDiamonds() const {
   constexpr int Unaffordable = 1000000;
   if (!CanUpgradeByHomeGrade()) return Unaffordable;
@@ -197,7 +203,7 @@ int BuildingInst::GetFastUpgradeDiamonds() const {
 
 namespace {
 
-// A better home teaches the chief what is known at its grade.
+// The chief learns new skills when the home is upgraded.
 void TeachChief(const BuildingInst& home) {
   const TribeInst* tribe = home.MyTribeInst();
   AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
@@ -210,13 +216,14 @@ void TeachChief(const BuildingInst& home) {
 
 }  // namespace
 
+// Completes an upgrade. `skip_proc` upgrades the building even if no upgrade was started.
 bool BuildingInst::Upgrade(bool skip_proc) {
   if (!skip_proc && State != BuildingInstState::Upgrade) return false;
   IsUpgrading = false;
   Grade = AddSaturating(Grade, 1);
   ChangeState(BuildingInstState::Idle);
   if (ProtoID == CommonManager::AnimalFactoryProtoID && ProductID > 0 && StartUpgradeTimeOA > 0) {
-    // Its production stood still meanwhile.
+    // This factory pauses production during an upgrade, so the start of production moves on by the time of the upgrade.
     StartWorkTimeOA = StartWorkTime().AddSeconds(CommonManager::CompareDateTime(StartUpgradeTime())).ToOA();
   }
   if (!Permanent) return true;
@@ -254,9 +261,10 @@ bool BuildingInst::ChangePosition(int position) {
   return false;
 }
 
+// Returns the position of the nearest building on one side, or 10000 (on the left -10000) if there is none.
 int BuildingInst::GetNextBuildingInstID(bool to_left) const {
-  constexpr int Beyond = 10000;  // no building stands on that side
-  int nearest = to_left ? -Beyond : Beyond;
+  constexpr int NoNeighbour = 10000;
+  int nearest = to_left ? -NoNeighbour : NoNeighbour;
   const TribeInst* tribe = MyTribeInst();
   if (!tribe) return nearest;
   tribe->ForEachChild<BuildingInst>([&](const BuildingInst& each) {

@@ -18,30 +18,32 @@ struct MakeupType;
 
 ENUM(BuildingInstState, Locked = -1, PreBuild = 0, Idle = 1, Upgrade = 2, InBuild = 99, Destoy = 100, InPackage = 999)
 
-// One building of one tribe: where it stands, its grade and state, what it makes and what it stores.
+// The record of one building: its place, its grade and state, what it produces and what it stores.
 class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::BuildingInst> {
  public:
-  int Position = 0;       // its slot on the home strip
-  int LocalPosition = 0;  // by which the world scene orders the strip
+  int Position = 0;       // its place on the home strip, from left to right
+  int LocalPosition = 0;  // the scene sorts the buildings on the strip by this number
   int Grade = 1;
   int Style = 1;
   int RoleID = 0;
-  int ProductID = 0;    // what it makes; the technology building and the god hall keep the id of the avatar they train
-  int ExtQueueNum = 0;  // bought places in the production queue
+  // What the building produces now, 0 for nothing. In the technology building and the god hall: the id of the avatar
+  // that is being trained.
+  int ProductID = 0;
+  int ExtQueueNum = 0;  // places in the production queue that the player has bought
   bool IsUpgrading = false;
-  double CreateTimeOA = 0;  // construction started
+  double CreateTimeOA = 0;  // the start of construction
   double StartWorkTimeOA = 0;
   double StartUpgradeTimeOA = 0;
   int BindFighterInstID = 0;
   float BindFighterDelayTime = 0;
-  int WarriorID = 0;  // the warriors it sends out in battle
+  int WarriorID = 0;  // the kind of warriors that the building sends into battle
   float WarriorDelayTime = 0;
   float WarriorSpawnInterval = 0;
   int WarriorLiveCount = 0;
-  int ProduceCount = 0;                             // an hour, before the grade's bonus; 0: that of the row
+  int ProduceCount = 0;                             // units per hour without the grade's bonus; 0: as the row says
   std::vector<int> Makeups = std::vector<int>(10);  // decorations by slot, 0 for an empty one
   double LastUpdateMarketTimeOA = 0;
-  int TodayUpdateMarketCount = 0;  // on the day of that time
+  int TodayUpdateMarketCount = 0;  // how often the offers were renewed on the day of LastUpdateMarketTimeOA
 
   static inline Event<BuildingInst&, int /*product_id*/> OnBuldingInstStartProduce;
   static inline Event<BuildingInst&, int /*product_id*/, int /*count*/> OnBuldingInstFinishProduce;
@@ -62,7 +64,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   std::vector<QueueInst*> ProduceQueueList() const;
   std::vector<BoxInst*> BoxInstList() const;
 
-  // Values of the current grade. The row of a grade counts from grade 2 on.
+  // Values of the current grade. Grade 1 has no row of its own: it has the values of the building's row.
   const BuildingGradeGrowthData* GetGradeGrowthData(int grade) const;
   const BuildingGradeGrowthData* GradeGrowthData() const;
   const BuildingGradeGrowthData* NextGradeGrowthData() const;
@@ -77,8 +79,9 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   float CurAttack() const;
 
   // State and grade
-  float RemainTime() const;           // seconds of the timer that runs
-  void SetRemainTime(float seconds);  // back-dates its start
+  // Seconds until construction, upgrade, production or training ends, depending on the state.
+  float RemainTime() const;
+  void SetRemainTime(float seconds);  // moves the start into the past so that the given time is left
   bool ChangeState(BuildingInstState state);
   bool FinishBuild(bool skip);
   bool CanFinishBuildImmediately() const;
@@ -90,8 +93,8 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
 
   bool ChangeProductID(int product_id);
   bool ChangeBindFighterID(int avatar_inst_id);
-  bool ChangePosition(int position);              // false in any case
-  int GetNextBuildingInstID(bool to_left) const;  // the position of the neighbour, not its id
+  bool ChangePosition(int position);              // always returns false
+  int GetNextBuildingInstID(bool to_left) const;  // returns the neighbour's position, not its id
 
   // The goods it stores
   int AddStorage(int product_id, int count, DiamondEventType event_type, int target_id, int target_value);
@@ -137,16 +140,17 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   static bool UpdateInst(BuildingInst& inst);
   static bool RemoveInst(BuildingInst& inst, bool delete_db);
 
-  // Makes a building on this device: for a computer's tribe, a preview or the scene. Null without a row of that id.
+  // Creates a building that no server has sent: for a generated tribe, a preview or the scene. Moves the tribe's other
+  // buildings aside. Returns null if the table has no row for `building_id`.
   static BuildingInst* GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                             BuildingInstState state, bool permanent);
-  // The same, but the tribe's other buildings do not make room for it: those of a layout may share a position.
+  // The same, but moves no other building. The buildings of a generated village may share a position.
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
-  static int GetWoodsByDestroy(int building_id, int grade);
+  static int GetWoodsByDestroy(int building_id, int grade);  // the wood that a building yields when it is torn down
 
  private:
   static BuildingInst* NewBuilding(int tribe_inst_id, int building_id, int position, int grade, BuildingInstState state,
                                    bool permanent);
-  static void FillFirstStock(BuildingInst& building);  // of those that begin with one
+  static void FillFirstStock(BuildingInst& building);  // the wood and the money production start with a full stock
 };

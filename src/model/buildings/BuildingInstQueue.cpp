@@ -7,8 +7,9 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// The queue of a factory. Its first slot is the one in production; the server makes the slots.
+// The production queue of a factory. The first slot is in production. Only the server adds slots.
 
+// How many units the queue can take: the building's own places, and more for its grade, for VIPs and for diamonds.
 int BuildingInst::QueueNum() const {
   const BuildingData* row = MyData();
   const BuildingGradeGrowthData* growth = GradeGrowthData();
@@ -32,16 +33,20 @@ QueueInst* BuildingInst::GetProductQueueSlot(int inst_id) const {
   return FindChild<QueueInst>([&](const QueueInst& slot) { return slot.ID == inst_id; });
 }
 
+// Pays the ingredients of one unit. The server then adds the unit to the queue.
 bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   if (!IsProduceQueueValible()) return false;
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
-  if (!product || !row || row->ProductType != product->Type) return true;  // the server decides
+  if (!product || !row || row->ProductType != product->Type)
+    return true;  // only the server knows whether the factory can produce it
   TribeInst* tribe = MyTribeInst();
   return tribe &&
          tribe->Pay(product->StorageInstList(), pay_with, DiamondEventType::BuildingStartProduce, product_id, 1);
 }
 
+// Takes one unit out of the queue, because it is finished (`finish_produce`) or because the player has cancelled it. In
+// the second case the tribe gets the ingredients back.
 bool BuildingInst::ReduceItemInProduceQueue(int storaget_inst_id, bool finish_produce) {
   QueueInst* slot = GetProductQueueSlot(storaget_inst_id);
   if (!slot || slot->Count < 1) return false;
@@ -53,11 +58,13 @@ bool BuildingInst::ReduceItemInProduceQueue(int storaget_inst_id, bool finish_pr
   const bool is_in_production = slot->IsProducing && ProductID != 0 && ProductID == slot->ProtoID;
   if (is_in_production) ChangeProductID(0);
   slot->MinusCount(1);
-  if (is_in_production && slot->Count > 0) slot->IsProducing = false;  // the units that are left begin anew
+  if (is_in_production && slot->Count > 0)
+    slot->IsProducing = false;  // TryStartProduce then starts the slot's next unit
   TryStartProduce(CommonManager::CurDateTimeOA());
   return true;
 }
 
+// Starts production of the first slot, unless the factory is busy.
 bool BuildingInst::TryStartProduce(double start_time_oa) {
   if (ProductID != 0) return false;
   QueueInst* first = FindChild<QueueInst>([](const QueueInst&) { return true; });

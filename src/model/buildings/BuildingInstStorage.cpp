@@ -11,17 +11,18 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// What a building holds: goods, decorations and, for a market, its offers.
+// What a building contains: goods, decorations and, for a market, its offers.
 
+// Adds goods to the stack of their product. If there is no stack yet, only the events are raised, because the server
+// will send a new stack.
 int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_type, int, int) {
   if (count < 0 || !DataBank().GetProductData(product_id)) return 0;
-  // The first stack of a product comes from the server.
   if (StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id)) {
     const int old_count = stack->Count;
     stack->AddCount(count);
-    const bool comes_back =
+    const bool is_refund =
         event_type == DiamondEventType::BuildingCancelProduce || event_type == DiamondEventType::AvatarCancelUpgrade;
-    if (!comes_back) stack->UntoldGain = AddSaturating(stack->UntoldGain, stack->Count - old_count);
+    if (!is_refund) stack->UnreportedGain = AddSaturating(stack->UnreportedGain, stack->Count - old_count);
   }
   BuildingInfo::OnBuildingStorageAdded(*this, product_id, count);
   BuildingInfo::OnBuildingStorageUpdate(*this);
@@ -48,6 +49,8 @@ int BuildingInst::GetStorageByProductID(int product_id) const {
   return stack ? stack->Count : 0;
 }
 
+// Moves goods from this building to the tribe's store, all of them if `count` is 0. Returns how many the store has
+// taken.
 int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   if (!tribe || !ValidStorage(product_id, count)) return 0;
@@ -59,14 +62,16 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   return accepted;
 }
 
+// Adds to a mine's stock what it has produced since the last call. Does nothing while that is less than a tenth of its
+// production per hour. Returns how much was added.
 int BuildingInst::TryProduceWithMine() {
   const BuildingData* row = MyData();
   if (!row || row->ProductID <= 0) return 0;
   if (ProductID == 0) ProductID = row->ProductID;
-  const int an_hour = CurProduceCount();
+  const int units_per_hour = CurProduceCount();
   const double seconds = std::max(CommonManager::CurDateTime().SecondsSince(StartWorkTime()), 0.0);
-  const int made = FloorToInt(seconds * an_hour / 3600);
-  const bool is_worth_it = static_cast<float>(made) >= static_cast<float>(an_hour) * 0.1f;
+  const int made = FloorToInt(seconds * units_per_hour / 3600);
+  const bool is_worth_it = static_cast<float>(made) >= static_cast<float>(units_per_hour) * 0.1f;
   if (made < 1 || !is_worth_it) return 0;
   const int added = AddStorage(row->ProductID, made, DiamondEventType::BuildingFinishProduce, ProtoID, 0);
   StartWorkTimeOA = CommonManager::CurDateTimeOA();
@@ -92,6 +97,7 @@ int BuildingInst::GetMakupIndexByType(MakeupType type) const {
 bool BuildingInst::AddMakeup(int makeup_id) { return ReplaceMakeup(0, makeup_id); }
 bool BuildingInst::RemoveMakeup(int makeup_id) { return ReplaceMakeup(makeup_id, 0); }
 
+// Puts a decoration into the first slot that has `old_id`; the id 0 stands for an empty slot.
 bool BuildingInst::ReplaceMakeup(int old_id, int new_id) {
   const auto slot = std::ranges::find(Makeups, old_id);
   if (slot == Makeups.end()) return false;
@@ -100,6 +106,7 @@ bool BuildingInst::ReplaceMakeup(int old_id, int new_id) {
   return true;
 }
 
+// Adds a decoration in place of one of the same type, if there is one.
 bool BuildingInst::ChangeMakeup(int makeup_id) {
   const MakeupData* row = DataBank().MakeupDB.Find(makeup_id);
   if (!row) return false;
@@ -116,6 +123,7 @@ bool IsMarket(const BuildingInst& building) {
 
 }  // namespace
 
+// How often the player may still renew a market's offers today. The number depends on his VIP level.
 int BuildingInst::GetRemainFreeRefreshMarketToday() {
   constexpr int NoLimit = 999;
   if (TodayUpdateMarketCount != 0 && !CommonManager::IsToday(LastUpdateMarketTime())) {
@@ -127,9 +135,12 @@ int BuildingInst::GetRemainFreeRefreshMarketToday() {
   return vip && IsMarket(*this) ? AmountLeft(vip->RefreshMarketDaily, TodayUpdateMarketCount) : NoLimit;
 }
 
+// Renews the offers of a market. That costs nothing when they are due, or when the player asks for it (`manual`) and
+// has free renewals left today. Otherwise the player pays diamonds for the remaining time, if `use_diamond` allows it.
 bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (State != BuildingInstState::Idle || !IsMarket(*this)) return false;
-  const bool is_free = GetRemainFreeRefreshMarketToday() > 0 && manual;  // begins the count of a new day
+  const bool has_free_renewal = GetRemainFreeRefreshMarketToday() > 0;  // also resets the counter on a new day
+  const bool is_free = has_free_renewal && manual;
   const float wait =
       CommonManager::MyCommonData().RefreshMarketTime - CommonManager::CompareDateTime(LastUpdateMarketTime());
   const bool is_due = wait <= 0 || BoxInstList().empty();

@@ -15,7 +15,7 @@ BuildingPlan::BuildingPlan(const TribeInst& tribe, int building_id)
     const bool allows_more = step.HomeGrade > tribe.Grade && step.BuildingCount > Allowed;
     if (allows_more && (NextGrade == 0 || step.HomeGrade < NextGrade)) NextGrade = step.HomeGrade;
   }
-  // What it costs and how long it takes stands among the products, under its own id.
+  // Price and construction time are in the table of products, in the row with the building's id.
   if (const ProductData* product = DataBank().GetProductData(building_id)) {
     Seconds = product->ProduceTime;
     Price = product->StorageInstList();

@@ -4,17 +4,17 @@
 
 class TribeInst;
 
-// One more building of a kind, as the store offers it and as a server grants it. The first of each kind comes with the
-// tribe's grade, the further ones are bought.
+// Tells whether a tribe may buy another building of a kind, and for what price. The first building of each kind is free
+// and appears when the tribe reaches its grade. Both the store and the sandbox server use these rules.
 struct BuildingPlan {
   BuildingPlan(const TribeInst& tribe, int building_id);
 
-  static bool IsEverBought(int building_id);  // by tribes that have grown enough
+  static bool IsEverBought(int building_id);  // true if some grade allows a second building of that kind
   bool IsAllowed() const { return Owned > 0 && Owned < Allowed; }
 
-  int Owned = 0;      // with those that are still being built
-  int Allowed = 0;    // at the tribe's grade
-  int NextGrade = 0;  // of the tribe, at which there may be more; 0 for none
-  float Seconds = 0;  // that it takes
+  int Owned = 0;      // how many the tribe has, including those under construction
+  int Allowed = 0;    // how many the tribe may have at its current grade
+  int NextGrade = 0;  // the next tribe grade that allows more; 0 if there is none
+  float Seconds = 0;  // how long construction takes
   ProductStacks Price;
 };

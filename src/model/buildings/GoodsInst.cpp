@@ -11,6 +11,7 @@
 
 namespace {
 
+// The catalogue's entry for a building.
 GoodsData GoodsOfBuilding(const ProductData& product) {
   GoodsData goods;
   goods.ID = goods.TheID = product.ID;
@@ -24,20 +25,21 @@ GoodsData GoodsOfBuilding(const ProductData& product) {
   return goods;
 }
 
-// What goods of the first type grant by their product.
+// Gives a tribe diamonds, money, wood or a monthly card. Returns what it got, or nothing if it got nothing.
 std::optional<ProductStack> Grant(TribeInst& tribe, const GoodsData& goods, DiamondEventType reason) {
-  const auto granted = [](int product_id, int count) {
+  const auto stack_of = [](int product_id, int count) {
     return count > 0 ? std::optional(ProductStack{product_id, count}) : std::nullopt;
   };
   switch (ProductType(goods.TheID)) {
     case ProductType::Diamond:
-      return granted(goods.TheID, tribe.AddDiamond(goods.Nums, reason, goods.ID, goods.Nums));
+      return stack_of(goods.TheID, tribe.AddDiamond(goods.Nums, reason, goods.ID, goods.Nums));
     case ProductType::Money:
-      return granted(goods.TheID, tribe.AddMoney(goods.Nums, reason, goods.ID, 0));
+      return stack_of(goods.TheID, tribe.AddMoney(goods.Nums, reason, goods.ID, 0));
     case ProductType::Woods:
-      return granted(goods.TheID, tribe.AddWoods(goods.Nums, reason, goods.ID, 0));
+      return stack_of(goods.TheID, tribe.AddWoods(goods.Nums, reason, goods.ID, 0));
     case ProductType::DiamondCard: {
-      const auto diamonds = granted(CommonManager::DiamondProductID, tribe.AddDiamond(goods.Nums, reason, goods.ID, 0));
+      const auto diamonds =
+          stack_of(CommonManager::DiamondProductID, tribe.AddDiamond(goods.Nums, reason, goods.ID, 0));
       return diamonds && tribe.AddDiamondCard(goods.Days) ? diamonds : std::nullopt;
     }
     default:
@@ -54,10 +56,11 @@ const GoodsData* GoodsInfo::GetGoodsData(int goods_id) {
   }
   const ProductData* product = DataBank().ProductDB.Find(goods_id);
   if (!product || product->MyType() != ProductType::Building || product->ResourceNum1 <= 0) return nullptr;
-  static std::unordered_map<int, GoodsData> buildings;  // where they can be pointed at
+  static std::unordered_map<int, GoodsData> buildings;  // keeps the entries alive, as the function returns a pointer
   return &(buildings[goods_id] = GoodsOfBuilding(*product));
 }
 
+// Completes a purchase. Goods that cost diamonds are paid here; those for real money were paid in the app store.
 bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
                                      std::optional<ProductStack>& product) {
   product = std::nullopt;

@@ -12,27 +12,29 @@ class GoodsInfo;
 class OnlineInfo;
 struct GoodsData;
 
-// One purchase; ProtoID names the goods.
+// The record of one purchase in the shop. ProtoID is the id of what was bought.
 class GoodsInst : public RecordOf<GoodsInst, GoodsInfo, RecordKind::GoodsInst> {
  public:
-  int SourceType = 0;  // 1 when bought under a store order
+  int SourceType = 0;  // 1 if the purchase has an order id from the app store
   int AccountID = 0;
   int Count = 0;
-  int Diamonds = 0;  // that the goods granted
+  int Diamonds = 0;  // how many diamonds the player got
   double CreateTimeOA = 0;
   int OrderID = 0;
 
   DateTime CreateTime() const { return ToDate(CreateTimeOA); }
 };
 
-// The store's catalogue: the goods of the tables, and one entry for each building that can be bought.
+// Purchases, and the catalogue of the shop.
 class GoodsInfo : public BaseInfo<GoodsInst> {
  public:
   static inline Event<TribeInst&, const GoodsData&, int /*orderid*/> OnPayGoodsToTribeFinish;
 
+  // Finds an entry of the catalogue: goods from the tables, or a building that can be bought. Returns null if there is
+  // none.
   static const GoodsData* GetGoodsData(int goods_id);
 
-  // Both hand out in product what was granted, or none.
+  // Both give a tribe what it has bought, and set `product` to that. They return false if the purchase fails.
   static bool FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
                                    std::optional<ProductStack>& product);
   static bool PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
@@ -42,7 +44,7 @@ class GoodsInfo : public BaseInfo<GoodsInst> {
 
 ENUM(DiamondActType, None = 0, DiamondAdd = 1, DiamondUse = 2, DNAAdd = 3, DNAUse = 4)
 
-// One movement of diamonds.
+// The record of one payment or gain of diamonds.
 class DiamondInst : public RecordOf<DiamondInst, DiamondInfo, RecordKind::DiamondInst> {
  public:
   int EventType = 0;  // a DiamondEventType
@@ -80,5 +82,5 @@ class OnlineInst : public RecordOf<OnlineInst, OnlineInfo, RecordKind::OnlineIns
 
 class OnlineInfo : public BaseInfo<OnlineInst> {
  public:
-  static bool UpdateInst(OnlineInst&) { return false; }  // keeps none
+  static bool UpdateInst(OnlineInst&) { return false; }  // this collection stays empty
 };

@@ -5,7 +5,7 @@
 class BuildingInst;
 class QueueInfo;
 
-// One entry of a factory's production queue: a product (ProtoID) and the units of it that are still to be made.
+// One slot of a factory's production queue: a product (ProtoID), and how many units of it are still to be produced.
 class QueueInst : public RecordOf<QueueInst, QueueInfo, RecordKind::QueueInst> {
  public:
   int BuildingInstID = 0;

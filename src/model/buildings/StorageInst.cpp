@@ -12,13 +12,13 @@ BaseInst* StorageInst::SecondParent() const { return MyBuildingInst(); }
 void StorageInst::AddCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;
   IsDelete = false;
-  HasLocalChange = true;
+  IsChangedLocally = true;
   SetCount(AddSaturating(Count, count));
 }
 
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;
-  HasLocalChange = true;
+  IsChangedLocally = true;
   Count = AmountLeft(Count, count);
   if (Count == 0 && InSlot) {
     StorageInfo::RemoveInst(*this, true);
@@ -33,12 +33,14 @@ void StorageInst::SetCount(int count) {
   UpdateToDB();
 }
 
-// A count that knows nothing of what the model has booked meanwhile is followed by one that makes up for it.
+// Notes that a server has changed the count. If the client has changed it as well, the server may not know about that
+// yet: its count then looks like a gain or a loss, until a later count corrects it. So such changes are summed up
+// first.
 void StorageInst::TakeChangeByServer(int change) {
-  if (HasLocalChange) {
-    Drift = AddSaturating(Drift, change);
+  if (IsChangedLocally) {
+    ChangeByServers = AddSaturating(ChangeByServers, change);
   } else if (change > 0) {
-    UntoldGain = AddSaturating(UntoldGain, change);
+    UnreportedGain = AddSaturating(UnreportedGain, change);
   }
 }
 
@@ -49,7 +51,7 @@ bool StorageInfo::UpdateInst(StorageInst& inst) {
     return false;
   }
   if (BaseInfo::UpdateInst(inst)) return true;
-  // One that is there already may have moved to another building.
+  // The stack is already in the collection, but it may have moved to another building.
   if (BuildingInst* building = inst.MyBuildingInst()) building->UpdateObjectRelations(inst);
   return false;
 }

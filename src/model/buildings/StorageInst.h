@@ -8,26 +8,26 @@ struct ProductData;
 
 ENUM(StorageType, None = 0, Building = 1, ProduceSlot = 2)
 
-// One stack of a product (ProtoID) in the storage of a building. What only names an amount is a ProductStack.
+// The record of one stack of goods (ProtoID) in a building. For a mere amount, such as a price, use ProductStack.
 class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::StorageInst> {
  public:
   int BuildingInstID = 0;
   int Count = 0;
   int Rate = 0;
-  bool InSlot = false;  // leaves its collection when its count runs out
+  bool InSlot = false;  // the stack is removed from its collection when its count reaches 0
   bool IsProducing = false;
 
-  // Since the tribe last told its gains: what has come to it, and by how much the servers have moved it once the model
-  // had booked ahead of them.
-  int UntoldGain = 0, Drift = 0;
-  bool HasLocalChange = false;
+  // For TribeInst::TakeGains, which reports the sum of both numbers and starts again from 0.
+  int UnreportedGain = 0;         // goods that were added, without refunds
+  int ChangeByServers = 0;        // how servers have changed the count after the client had changed it, too
+  bool IsChangedLocally = false;  // the client has changed the count since the last report
 
   const ProductData* MyData() const;
   StorageType MyType() const { return StorageType(Type); }
   BuildingInst* MyBuildingInst() const;
   BaseInst* SecondParent() const override;
 
-  // Money does not change with these two: the server sends its count.
+  // These two do nothing to a stack of money, whose count only servers change.
   void AddCount(int count);
   void MinusCount(int count);
   void SetCount(int count);

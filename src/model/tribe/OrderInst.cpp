@@ -47,7 +47,7 @@ bool OrderInst::ChangeStatus(OrderState new_state) {
 
 namespace {
 
-// A warrior grows by what its order is worth.
+// A warrior whose order is fulfilled improves the attributes that the order's row names.
 void Strengthen(AvatarInst& avatar, const OrderData& order) {
   for (const AttribType attrib :
        {AttribType::HP, AttribType::HPRecover, AttribType::MP, AttribType::MPRecover, AttribType::MoveSpeed,
@@ -61,6 +61,7 @@ void Strengthen(AvatarInst& avatar, const OrderData& order) {
 
 }  // namespace
 
+// Completes the order, for which the caller has paid the goods. The tribe gets the rewards.
 bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
@@ -84,6 +85,7 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   return true;
 }
 
+// Removes the order. A rejected one blocks its place for some time, which the player can skip with diamonds.
 bool OrderInst::DeleteOrder(bool use_diamonds) {
   const float wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
   if (use_diamonds && wait > 0) {

@@ -14,17 +14,17 @@ struct OrderData;
 ENUM(OrderType, None = 0, HelpMe = 1, Warrior = 2)
 ENUM(OrderState, None = 0, Finished = 2, Rejected = 3)
 
-// A request for goods that reaches the tribe, from one of its warriors or from another player's share.
+// An order: one of the tribe's warriors, or another player who needs help, asks the tribe for goods and pays for them.
 class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
  public:
   double CreateTimeOA = 0;
-  double RejectTimeOA = 0;  // finished or rejected
+  double RejectTimeOA = 0;  // when the order was finished or rejected
   std::vector<int> ProductIDs;
   std::vector<int> ProductNums;
   std::optional<std::vector<int>> RewardIDs;
   std::optional<std::vector<int>> RewardNums;
-  int OrderFromID = 0;    // the warrior or the share
-  bool Achieved = false;  // the tribe holds every product
+  int OrderFromID = 0;    // id of the warrior, or of the other player's request for help (ShareInst)
+  bool Achieved = false;  // the tribe has all products that the order asks for
   std::string OrderFromName;
   int OrderFromSex = -1;
   std::string Info;
@@ -40,14 +40,15 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   std::optional<ProductStacks> Rewards() const;
   AvatarInst* MyAvatarInst() const;
 
-  float RemainDeleteTime() const;  // seconds until a rejected order may go for free
+  float RemainDeleteTime() const;  // seconds until a rejected order can be removed for free
   void SetRemainDeleteTime(float seconds);
   bool ChangeStatus(OrderState new_state);
   bool FinishOrder(std::optional<ProductStacks>& reward_list);
   bool DeleteOrder(bool use_diamonds);
 
  private:
-  mutable const OrderData* m_retdata = nullptr;  // kept, as the warrior who asked may evolve into another kind
+  // Cached by MyData. It cannot be looked up again after the warrior has evolved into another kind.
+  mutable const OrderData* m_retdata = nullptr;
 };
 
 class OrderInfo : public BaseInfo<OrderInst> {

@@ -5,10 +5,10 @@
 class AvatarInst;
 class PositionInfo;
 
-// One seat of a tribe's formations. An avatar that has left its collection leaves the seat empty.
+// One place in a formation of a tribe, and the avatar on it. The place counts as empty if the avatar no longer exists.
 class PositionInst : public RecordOf<PositionInst, PositionInfo, RecordKind::PositionInst> {
  public:
-  int GroupID = 0;  // 0 to 2
+  int GroupID = 0;  // the formation, from 0 to 2
   int AvatarInstID = 0;
   int Position = 0;
 
@@ -20,7 +20,7 @@ class PositionInfo : public BaseInfo<PositionInst> {
  public:
   static inline Event<PositionInst&, bool /*auto_push*/> OnPositionInstCreated;
 
-  // The ProtoID of a seat.
+  // Places are found by their ProtoID, which is computed from the formation and the position.
   static int GetPositionProtoID(bool is_hero, int gid, int position) {
     return position + (is_hero ? 100 : 0) + gid * 10000;
   }

@@ -24,17 +24,18 @@ bool TribeInfo::UpdateInst(TribeInst& inst) {
 }
 
 bool TribeInfo::RemoveInst(TribeInst& inst, bool delete_db) {
-  if (!inst.Permanent) inst.ClearTribeDatas();  // the opponents of one battle leave nothing behind
+  if (!inst.Permanent) inst.ClearTribeDatas();  // else the records of each battle's opponent would pile up
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
 namespace {
 
+// Gives a new tribe its first money and wood.
 void GrantStart(TribeInst& tribe, const TribeData& row) {
   int money = row.Money;
   int woods = row.Woods;
   if (tribe.IsFakeTribe()) {
-    // The same for the same tribe at each call.
+    // The seed is the tribe's id, so that a rival is equally rich whenever it is generated.
     money = Random(tribe.ID).Next(MultiplySaturating(5, money), MultiplySaturating(10, money));
     woods = Random(2LL * tribe.ID).Next(MultiplySaturating(5, woods), MultiplySaturating(10, woods));
   }
@@ -51,8 +52,8 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
   tribe->AccountID = account_id;
   tribe->ParentID = parent_id;
   tribe->Permanent = permanent;
-  const bool is_typed = account_id > 0 && permanent && !tribe->IsFakeTribe();
-  tribe->Name = is_typed ? CommonManager::CheckStringValidate(name, 12) : name;
+  const bool is_typed_by_player = account_id > 0 && permanent && !tribe->IsFakeTribe();
+  tribe->Name = is_typed_by_player ? CommonManager::CheckStringValidate(name, 12) : name;
   tribe->CreateTimeOA = tribe->LastLoginTimeOA = tribe->LastOnlineRewardTimeOA = tribe->LastUpdatePowerTimeOA =
       CommonManager::CurDateTimeOA();
   tribe->TotalLoginDaysCount = 1;
@@ -78,6 +79,7 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
 
 namespace {
 
+// Returns the highest grade that a building may have in a village with that home grade.
 int TargetGradeOf(const BuildingData& row, int home_grade) {
   int target = home_grade;
   if (row.MyType() == BuildingType::Home) return target;
@@ -87,7 +89,8 @@ int TargetGradeOf(const BuildingData& row, int home_grade) {
   return target;
 }
 
-// A building that sends out warriors in battle. The chief stands before the one that sends his like.
+// Sets which warriors a building sends into battle, how many and how fast. If they are of the chief's own kind, he
+// works in that building, too.
 void SetSpawn(BuildingInst& building, const TribeInst& tribe, const TribeBuildingData& layout) {
   if (layout.WarriorID <= 0 || !DataBank().AvatarDB.Find(layout.WarriorID)) return;
   building.WarriorID = layout.WarriorID;
@@ -103,14 +106,16 @@ void SetSpawn(BuildingInst& building, const TribeInst& tribe, const TribeBuildin
 }  // namespace
 
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
-  std::map<int, int> standing;  // by row
-  int position = -1, last = -1;
+  std::map<int, int> existing;  // how many buildings the tribe already has, by table row
+  int last_position = -1;
   for (const BuildingInst* each : tribe_inst.BuildingInstList()) {
-    ++standing[each->ProtoID];
-    last = std::max(last, each->Position);
+    ++existing[each->ProtoID];
+    last_position = std::max(last_position, each->Position);
   }
+  const bool is_new_village = last_position < 0;
+  int position_in_table = -1;
   for (const TribeBuildingData& layout : DataBank().GetTribeBuildingDataList(tribe_inst.ProtoID)) {
-    ++position;
+    ++position_in_table;
     if (layout.BuildingID <= 0) continue;
     const BuildingData* row = DataBank().GetBuildingData(layout.BuildingID);
     if (!row) {
@@ -119,15 +124,16 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
     }
     const bool is_locked = row->MyType() != BuildingType::Home && tribe_inst.Permanent && home_grade < row->HomeGrade;
     for (int copy = 0; copy < std::max(layout.CopyCount, 1); ++copy) {
-      if (standing[row->ID]-- > 0) continue;
-      const int place = last < 0 ? position : ++last;  // the others may have changed theirs
+      if (existing[row->ID]-- > 0) continue;
+      // In an old village the player may have moved buildings, so new ones are placed behind the last.
+      const int position = is_new_village ? position_in_table : ++last_position;
       BuildingInst* building = BuildingInfo::PlaceBuildingInst(
-          tribe_inst.ID, row->ID, place, 1, is_locked ? BuildingInstState::Locked : BuildingInstState::Idle,
+          tribe_inst.ID, row->ID, position, 1, is_locked ? BuildingInstState::Locked : BuildingInstState::Idle,
           tribe_inst.Permanent);
       if (!building) break;
       const int target = !is_locked && auto_upgrade ? TargetGradeOf(*row, home_grade) : 1;
       if (building->Grade < target) {
-        building->Grade = target - 1;  // nobody knows the building yet, so the last step is enough
+        building->Grade = target - 1;  // nothing listens to a new building yet, so only the last upgrade has to be real
         building->Upgrade(true);
       }
       SetSpawn(*building, tribe_inst, layout);

@@ -95,6 +95,7 @@ ActivityInst* TribeInst::GetActivitiesByProtoID(int protoid) const {
   return GetRelateObjByProtoID<ActivityInst>(protoid);
 }
 
+// Returns the first task of that type and against that enemy.
 TaskInst* TribeInst::FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const {
   return FindChild<TaskInst>([&](const TaskInst& task) {
     const TaskData* row = task_type == TaskType::None ? nullptr : task.MyData();

@@ -45,51 +45,52 @@ struct VIPData;
 ENUM(TribeRankType, PK = 1, Star = 2, BattlePoint = 3, Island = 4, Grade = 5)
 ENUM(FriendListType, FriendList = 1, FansList = 2, SNS = 3)
 
-// The state of one tribe: the player's own, that of another player, or a computer's. Buildings, avatars, tasks and most
-// other records are its children. A field ending in OA is a date as DateTime::ToOA gives it, 0 for never.
+// The record of one tribe: the player's own, another player's, or one that the computer plays. Buildings, avatars,
+// tasks and most other records are its children. A field whose name ends in "OA" is a date, see ToDate; 0 means
+// "never".
 class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
  public:
   TribeInst();
 
-  // Who it is
-  int AccountID = 0;     // 0 for a tribe made on this device
-  int ParentID = 0;      // of a child tribe
-  int MasterInstID = 0;  // the chief avatar
+  // Identity
+  int AccountID = 0;     // the player's account; 0 for a tribe that the client has generated
+  int ParentID = 0;      // id of the parent tribe, if this is a child tribe
+  int MasterInstID = 0;  // id of the chief, the tribe's own hero
   std::string Name;
   int GroupInstID = 0;
-  int CurFormationID = 0;  // the formation group that fights
+  int CurFormationID = 0;  // the formation that the player has chosen for battles
   bool IsOnline = false;
-  bool TotalDatas = false;  // the last record received was the full one
+  bool TotalDatas = false;  // the server has sent the whole tribe, not only what others see of it
 
-  // What it has
+  // Resources and progress
   int Grade = 1;
   int Exp = 0;
   int VIP = 0;
   int Diamond = 0;
-  int ReturnDiamonds = 0;  // spent on waiting times up to grade 9, given back at grade 10
+  int ReturnDiamonds = 0;  // diamonds paid to skip waits up to grade 9; refunded at grade 10
   int TotalPuchaseDiamond = 0;
   int Star = 0;
   int Friendship = 0;
   int PopGrade = 0;
-  std::vector<int> PopGradeRewardLogs;  // popularity grades whose reward was taken
+  std::vector<int> PopGradeRewardLogs;  // popularity grades whose reward the player has claimed
   int Power = 0;
   std::vector<int> HorseIDs;
   int WorkPoint = 0;
   int FishPoint = 0;
   int ChangeNameCount = 0;
-  int PurchaseGoodsMask = 0;  // one bit for each of the goods bought
-  int TrigerBossRate = 0;     // percentage points on top of the chance of a boss task
+  int PurchaseGoodsMask = 0;  // ids of the goods bought with real money, combined as bits
+  int TrigerBossRate = 0;     // added to the chance that a boss appears, in percentage points
 
-  // When things happened
+  // Dates of the last time that something happened
   double CreateTimeOA = 0;
   double LastLoginTimeOA = 0;
   double LastOfflineTimeOA = 0;
-  double LastGatherTimeOA = 0;  // the daily VIP reward taken
+  double LastGatherTimeOA = 0;  // the daily VIP reward was claimed
   double LastGetRankRewardTimeOA = 0;
   double NextUpdateLastRankTimeOA = 0;
   double LastCheckInTimeOA = 0;
   double LastFinishOrderTimeOA = 0;
-  double LastFinishOrderTimeOA2 = 0;  // a warrior fed
+  double LastFinishOrderTimeOA2 = 0;  // a warrior was fed
   double DiamondCardExpireTimeOA = 0;
   double LastGetDailyDiamondTimeOA = 0;
   double BuyDimiandCardTimeOA = 0;
@@ -112,16 +113,16 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   double LastSendGiftTimeOA = 0;
   double UnderAttackStartTimeOA = 0;
   DateTime LastSendChatTime;
-  DateTime LastGetDataTime;  // this record received
+  DateTime LastGetDataTime;  // when the client received this record
 
-  // How often
+  // Counters
   int TotalLoginDaysCount = 0;
   int TotalCheckInCount = 0;
-  int CurCheckInCount = 0;  // this month
+  int CurCheckInCount = 0;  // check-ins in this month
   int OrderFinishCountToday = 0;
   int OrderFinishCountTotal = 0;
-  int OrderFinishCountToday2 = 0;  // warriors fed
-  int FeedCount = 0;               // the daily limit of that, 0 for none
+  int OrderFinishCountToday2 = 0;  // how often warriors were fed today
+  int FeedCount = 0;               // how often warriors may be fed in a day; 0 means without limit
   int FeedAdCount = 0;
   int FreeBombCountToday = 0;
   int OnlineRewardCount = 0;
@@ -137,21 +138,21 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetGiftCountDaily = 0;
   int SendGiftCountDaily = 0;
   int RemindAvatarCount = 0;
-  int RemindDefenseCount = 0;     // island defences since the last login
-  int RemindLostCombatCount = 0;  // those of them that were lost
+  int RemindDefenseCount = 0;     // attacks on the tribe's islands since the last login
+  int RemindLostCombatCount = 0;  // how many of these attacks the attacker has won
 
   // Ranks and battles
-  int CurRank = 0;      // in the arena; 1 is the top
-  int LastRank = 0;     // that of the last day, which the daily rank reward goes by
-  int HighestRank = 0;  // 0 for none yet
+  int CurRank = 0;      // the current rank in the arena; 1 is the best
+  int LastRank = 0;     // the arena rank of the last day; without one there is no daily reward
+  int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
-  bool HasBeenAttacked = false;         // while the player was away
-  std::vector<int> LastPKTribeInstIDs;  // fought of late, and passed over when an opponent is searched
-  std::vector<RecordPtr<CombatInst>> IslandCombatInstList;  // both by their start
+  bool HasBeenAttacked = false;                             // the home was attacked while the player was away
+  std::vector<int> LastPKTribeInstIDs;                      // recent opponents in the arena, who are not proposed again
+  std::vector<RecordPtr<CombatInst>> IslandCombatInstList;  // both lists are sorted by the start of the battle
   std::vector<RecordPtr<CombatInst>> PKCombatInstList;
 
-  int LastFinishedNewbieMissionID = 0;               // the highest
-  std::vector<RecordPtr<ShareInst>> InfomationList;  // news, refilled with each full record
+  int LastFinishedNewbieMissionID = 0;               // the highest id of a finished tutorial mission
+  std::vector<RecordPtr<ShareInst>> InfomationList;  // the tribe's news entries; each full record brings them again
   std::vector<RecordPtr<ShareInst>> ShareInstList;   // requests for help
 
   static inline Event<TribeInst&, int /*old_grade*/, int /*new_grade*/> OnTribeInstUpgrade;
@@ -166,7 +167,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static inline Event<TribeInst&, int /*old_vip*/, int /*new_vip*/> OnTribeInstPlusVIP;
   static inline Event<TribeInst&> OnTribeInstCheckIn;
   static inline Event<TribeInst&> OnTribeInstGetOnlineReward;
-  // The tribe is null for one gift of many; the last two sum those up.
+  // When the player sends or takes all gifts at once, the first two events are raised for each gift with a null tribe,
+  // and then one of the last two for all of them.
   static inline Event<TribeInst*, bool /*success*/, int /*friend_tribe_id*/> OnTribeInstSendGiftToFriends;
   static inline Event<TribeInst*, const std::optional<ProductStacks>&, int /*fan_tribe_id*/> OnTribeInstGetGiftFromFans;
   static inline Event<TribeInst&, bool /*success*/> OnTribeInstSendGiftToAllFriends;
@@ -201,26 +203,26 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   DateTime LastSendGiftTime() const { return ToDate(LastSendGiftTimeOA); }
   DateTime LastInPKTime() const { return ToDate(m_last_in_pk_timeoa); }
 
-  // Its rows
+  // Table rows
   const TribeData* MyData() const;
-  const TribeGradeExpData* CurGradeExpData() const;   // the step that led to the grade; its limits hold now
-  const TribeGradeExpData* NextGradeExpData() const;  // what the next grade needs
+  const TribeGradeExpData* CurGradeExpData() const;   // the limits of the current grade
+  const TribeGradeExpData* NextGradeExpData() const;  // the experience that the next grade needs
   const TribeGradeExpData* NextGradeExpDataByGrade(int grade) const;
   const VIPData* MyVIPData() const;
   int MaxWarriorGrade() const;
 
-  // Who it is
-  bool IsFakeTribe() const;
-  bool IsPlayerTribe() const;
+  // Owner, chief and group
+  bool IsFakeTribe() const;    // the computer plays the tribe, as a rival for players
+  bool IsPlayerTribe() const;  // some player owns the tribe
   AvatarInst* MasterAvatarInst() const;
   int GetMasterGrade() const;
   TribeInst* ParentTribeInst() const;
   GroupInst* MyGroupInst() const;
   bool ChangeGroupInst(int group_inst_id);
 
-  // Its records
+  // The tribe's records
   std::vector<AvatarInst*> AvatarInstList() const;
-  std::vector<AvatarInst*> RecruitedAvatars(AvatarType type) const;  // without previews and the fighters of one battle
+  std::vector<AvatarInst*> RecruitedAvatars(AvatarType type) const;  // only permanent ones
   std::vector<BuildingInst*> BuildingInstList() const;
   std::vector<TaskInst*> TaskInstList() const;
   std::vector<IslandInst*> IslandInstList() const;
@@ -234,7 +236,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<ActivityInst*> ActivityInstList() const;
   AvatarInst* FindAvatarInstByProtoID(int proto_id) const;
   TaskInst* FindTaskInstByProtoID(int task_id) const;
-  TaskInst* FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const;  // None and 0 stand for any
+  TaskInst* FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const;  // None and 0 match any
   ActivityInst* GetActivitiesByProtoID(int protoid) const;
   std::vector<BuildingInst*> FindBuildingInstsByType(BuildingType btype) const;
   std::vector<BuildingInst*> FindBuildingInstsByProtoID(int building_id) const;
@@ -254,20 +256,22 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetTotalIslandTribute(int product_id) const;
   int TotalBattlePoint() const;
   void UpgradeAllAvatarInsts(int grade);
-  void ClearTribeDatas();  // its records leave their collections
+  void ClearTribeDatas();  // removes the tribe's records from their collections
 
-  // Daily counts. They begin again at 0 when they are read on a new day.
+  // Daily counters. The first call on a new day resets them to 0.
   int GetRemainBossTaskCountToday();
   bool AddBossTaskCount();
   int GetOrderFinishCountToday();
   void PlusFinishOrderCount();
 
-  // Resources. Money, woods and goods lie in the store building, the others are fields of the tribe. Each payment and
-  // grant names its reason, and what was paid for by an id and a value.
-  static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the store has room for all that can be counted
+  // Resources. Money, wood and goods are kept as stacks in the store building; diamonds, stars, power, experience and
+  // friendship are fields of the tribe. Each payment and reward names its reason (event_type), and its object by an id
+  // and a value whose meaning depends on the reason. Functions that add something return how much was added.
+  static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the store has no limit of its own
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
-  // What its store has gained since the last call. For when no deed is under way.
+  // Returns what the store has gained since the last call. May only be called while no player action waits for the
+  // server's answer, as an action that is refused would take its gains back.
   ProductStacks TakeGains();
   int Money() const;
   int Woods() const;
@@ -280,16 +284,17 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int AddWoods(int nums, DiamondEventType event_type, int target_id, int target_value);
   bool UseDiamond(int nums, DiamondEventType event_type, int target_id = 0, int target_value = 0);
   int AddDiamond(int nums, DiamondEventType event_type, int target_id = 0, int target_value = 0);
-  void UpdateClientDiamonds(int diamonds);
+  void UpdateClientDiamonds(int diamonds);  // sets the number that a server has sent
   void UpdateClientReturnDiamonds(int diamonds);
   bool AddStar(int nums);
   bool UseStar(int nums);
   int AddPower(int nums, bool limited);
   bool DoAddExp(int nums);
-  bool UpdateClientExp(int cur_grade, int cur_exp);
+  bool UpdateClientExp(int cur_grade, int cur_exp);  // raises the tribe to what a server has sent
   void AddHorse(int horse_id);
 
-  // Any resource by its product id. A list is paid as a whole or not at all.
+  // The same for any resource, by its product id. ValidStorage asks whether the tribe has an amount, UseStorage pays
+  // it, AddStorage adds it, ShortOfStorage returns how much is missing. A list is paid completely or not at all.
   bool ValidStorage(int product_id, int nums) const;
   bool ValidStorage(const ProductStack& stack) const;
   bool ValidStorage(const ProductStacks& stacks) const;
@@ -300,7 +305,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   ProductStacks AddStorage(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value);
   int ShortOfStorage(int product_id, int nums) const;
   ProductStacks ShortOfStorage(const ProductStacks& stacks) const;
-  // Pays what is missing with diamonds.
+  // Pays with diamonds for everything that is missing.
   bool UseStorageWithDiamond(const ProductStack& stack, DiamondEventType event_type, int target_id, int target_value);
   bool UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value);
   bool Pay(const ProductStacks& stacks, PayWith pay_with, DiamondEventType event_type, int target_id,
@@ -308,12 +313,13 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
     return pay_with == PayWith::Goods ? UseStorage(stacks, event_type, target_id, target_value)
                                       : UseStorageWithDiamond(stacks, event_type, target_id, target_value);
   }
-  // Pays for ending a wait at once.
+  // Pays the diamonds that it costs to end a wait of that many seconds at once.
   bool SkipWait(float seconds, DiamondEventType event_type, int target_id = 0, int target_value = 0);
   int GetRemainProductStorage(int product_id) const;
   ProductStacks GetRemainProductStorage(std::span<const int> product_ids) const;
   bool MakeNewProduct(int product_id);
   bool CheckCanRecruitAvatar(int proto_id) const;
+  // Pays for a new avatar. Returns null, as only the server can make the avatar, or the one that the tribe already has.
   AvatarInst* RecruitAvatarInst(int proto_id, PayWith pay_with);
 
   // Ranks, attacks and popularity
@@ -337,13 +343,13 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool HasCheckInToday() const;
   int GetTodayCheckInDays() const;
   ProductStacks DoCheckIn();
-  float RemainOnlineRewardTime();  // seconds; begins the chain of rewards
+  float RemainOnlineRewardTime();  // seconds until the next reward for staying online; the first call starts the clock
   void SetRemainOnlineRewardTime(float seconds);
   const OnlineRewardData* GetNextOnlineRewardData() const;
   ProductStacks GetOnlineReward();
-  std::optional<ProductStacks> GetVipDailyRewards(int vip) const;
-  bool ValidGetVipDailyRewards() const;
-  std::optional<ProductStacks> GetVipDailyRewards();  // takes today's
+  std::optional<ProductStacks> GetVipDailyRewards(int vip) const;  // what a VIP level gets each day
+  bool ValidGetVipDailyRewards() const;                            // today's reward can still be claimed
+  std::optional<ProductStacks> GetVipDailyRewards();               // claims today's reward
   void PlusVIP(int new_vip);
   void AddToTotalPurchaseDiamond(int nums);
   int GetPaymentCountToday();
@@ -358,7 +364,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Name, horses, bombs, goods
   static constexpr int MaxNameChanges = 5;
-  bool ChangeName(std::string& name, bool force);  // hands back the name as it was kept
+  // Sets `name` to what was stored, which may differ from what the player typed. `force` ignores MaxNameChanges.
+  bool ChangeName(std::string& name, bool force);
   bool ExistsHorse(int horse_id) const;
   bool BuyHorse(int horse_id, PayWith pay_with);
   float RemainFreeSmallBombTime() const;  // seconds
@@ -378,13 +385,14 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool StartFishing(int float_id, PayWith pay_with);
   void AddWorkPoint(int nums);
   bool UseWorkPoint(int nums);
-  // Adds up to nums products picked at random. Each takes its points from point, as long as there are any.
+  // Add up to `nums` random products of a kind to the list. If `point` is above 0, it is a budget: each product takes
+  // its price in points from it, and products that are too expensive are left out.
   void GetProductsByBuildingGradeAndPoint(ProductStacks& products, int nums, ProductType ptype, int min_bgrade,
                                           int max_bgrade, int& point) const;
   void GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                          int& point) const;
 
-  // Friends and fans by their tribe; gifts to and from all of them for the id 0
+  // Friends and fans, by the id of their tribe. For gifts the id 0 means all of them.
   int GetSendGiftCountToday();
   int GetRemainSendGiftCountToday();
   int GetGetGiftCountToday();
@@ -398,13 +406,13 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   FansInst* GetFansInst(int tribe_inst_id) const;
   bool RemoveFriend(int to_tribe_inst_id);
   void RemoveFansInst(int tribe_inst_id, bool delete_db);
-  void SyncSNSTime(FriendListType ftype);  // the player looked at that list
+  void SyncSNSTime(FriendListType ftype);  // notes that the player has looked at that list
 
   // Missions
   bool UpdateObjectRelations(BaseInst& child) override;
   bool RemoveObjectRelations(BaseInst& child, bool delete_db) override;
   MissionInst* FindMissionInstByProtoID(int proto_id) const;
-  // Only servers make missions: this finds the one that is there.
+  // In spite of its name it only finds a mission, because only servers create missions.
   MissionInst* TryCreateMissionInstByProtoID(int proto_id) const { return FindMissionInstByProtoID(proto_id); }
   const std::unordered_map<int, int>& MissionsByProtoID() const { return m_proto_mission_ids; }
   const std::vector<int>& MissionsByParent() const { return m_missions_by_parent; }
@@ -423,7 +431,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void AddToIgnoreShares(int share_inst_id) { m_ignore_share_ids.insert(share_inst_id); }
   void RemoveIgnoreShares(int share_inst_id) { m_ignore_share_ids.erase(share_inst_id); }
   bool IgnoresShare(int share_inst_id) const { return m_ignore_share_ids.contains(share_inst_id); }
-  float GetWorldShareRemainTime(ShareType stype) const;  // 0: nobody waits to share with the world
+  float GetWorldShareRemainTime(ShareType stype) const;  // always 0: asking the whole world for help needs no wait
   int GetFinishHelpMeCountToday();
   void AddFinishHelpMeCount();
 
@@ -439,7 +447,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void RemoveFromIgnorePKList(int tribe_inst_id);
   ActivityInst* TryTriggerBossTask(bool force);
 
-  // Power, which battles take
+  // Power, which each battle costs
   float TotalRefreshPowerTime() const;  // seconds
   float RemainRefreshPowerTime() const;
   bool CanRefreshPowerByTime() const;
@@ -450,7 +458,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   ProductStack GetBuyPowerProduct();
   bool BuyPowerByDiamonds();
 
-  // Formations: three groups of seats
+  // Formations: three groups of places for avatars
   std::vector<PositionInst*> GetGroupPositions(int groupid, AvatarType atype) const;
   bool AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id, int position);
   void TryAutoAddToPosition(const AvatarInst& avatar_inst);
@@ -461,14 +469,14 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<BuildingInst*> GetCurBusyBuildingList() const;
   void InsertBuildingPosition(const BuildingInst& insert_inst);
   bool UpgradeBuildingInst(int building_inst_id, PayWith pay_with);
-  BuildingInst* GetAvatarBindBuildingInst(AvatarType avatar_type) const;  // where avatars of that type train
+  BuildingInst* GetAvatarBindBuildingInst(AvatarType avatar_type) const;  // the building that trains such avatars
 
  protected:
   void ReleaseRecords() override;
 
  private:
-  void EnterMission(const MissionInst& mission);
-  void LeaveMission(const MissionInst& mission);
+  void ListMission(const MissionInst& mission);
+  void UnlistMission(const MissionInst& mission);
 
   using ChangeEvent = Event<int, int, bool>;
   int CountInStore(int product_id) const;
@@ -486,13 +494,13 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int m_island_def_lose_count = 0;
 
   std::unordered_map<int, int> m_rank_by_type;
-  int m_in_pk_tribe_inst_id = 0;  // the opponent of the arena battle under way
-  double m_last_in_pk_timeoa = 0;
+  int m_in_pk_tribe_inst_id = 0;   // the opponent in the current arena battle, 0 if there is none
+  double m_last_in_pk_timeoa = 0;  // when that battle began
 
   std::unordered_set<int> m_ignore_share_ids;
 
-  std::unordered_map<int, int> m_proto_mission_ids;                         // missions without a parent, by proto id
-  std::vector<int> m_missions_by_parent;                                    // those with one
-  std::unordered_map<int, int> m_missions_by_id;                            // tutorial missions achieved, by proto id
-  std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;  // by type and target
+  std::unordered_map<int, int> m_proto_mission_ids;  // ids of missions without a parent, by proto id
+  std::vector<int> m_missions_by_parent;             // ids of missions with a parent
+  std::unordered_map<int, int> m_missions_by_id;     // ids of achieved tutorial missions, by proto id
+  std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;  // ids of open missions, by type and target
 };

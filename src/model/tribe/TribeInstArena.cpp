@@ -14,8 +14,10 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 
-// How often and against whom the tribe may fight: the arena, the power that battles take, and the bosses that turn up.
+// How often and against whom the tribe may fight: the arena, the power that battles cost, and bosses that appear by
+// chance.
 
+// Seconds until the next battle in the arena is allowed.
 float TribeInst::RemainPKRankCD() const {
   return CommonManager::TimeLeft(CommonManager::MyCommonData().PKRankCD, LastPKRankStartCD());
 }
@@ -39,6 +41,7 @@ bool TribeInst::AddPKRankCount() {
   return true;
 }
 
+// The price for fighting in the arena at once.
 int TribeInst::GetPKRankResetDiamonds() const { return CommonManager::ConvertTimeToDiamond(RemainPKRankCD()); }
 
 bool TribeInst::ResetPKRankTime() {
@@ -50,6 +53,7 @@ bool TribeInst::ResetPKRankTime() {
   return true;
 }
 
+// Whether the arena may propose that tribe as an opponent.
 bool TribeInst::CheckPKTribeValidate(int tribe_inst_id) const {
   return tribe_inst_id != TribeInstID &&
          std::ranges::find(LastPKTribeInstIDs, tribe_inst_id) == LastPKTribeInstIDs.end();
@@ -77,13 +81,14 @@ float TribeInst::RemainRefreshPowerTime() const {
 
 bool TribeInst::CanRefreshPowerByTime() const { return CurGradeExpData() && Power < MaxPower(); }
 
+// Adds one point of power for each period that has passed since the last call.
 void TribeInst::RefreshPowerByTime() {
   const float period = TotalRefreshPowerTime();
   if (!CanRefreshPowerByTime() || !(period > 0)) return;
-  if (LastUpdatePowerTimeOA <= 0) LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();  // the first period begins
+  if (LastUpdatePowerTimeOA <= 0) LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();  // starts the first period
   const int periods = FloorToInt(CommonManager::CompareDateTime(LastUpdatePowerTime()) / period);
   if (periods < 1) return;
-  // What has passed of the period under way still counts.
+  // Moves on by whole periods, not to the present, so that the unfinished period is not lost.
   LastUpdatePowerTimeOA = LastUpdatePowerTime().AddSeconds(static_cast<double>(periods) * period).ToOA();
   AddPower(periods, false);
 }
@@ -103,6 +108,8 @@ int TribeInst::GetRemainBuyPowerCountToday() {
   return vip ? AmountLeft(vip->BuyPowerCountDaily, GetBuyPowerCountToday()) : 0;
 }
 
+// The price of the next refill of power. It rises with each refill of the day; after the last row of the table it
+// stays.
 ProductStack TribeInst::GetBuyPowerProduct() {
   const int next = GetBuyPowerCountToday() + 1;
   const auto& rows = DataBank().PowerDB;
@@ -123,6 +130,9 @@ bool TribeInst::BuyPowerByDiamonds() {
   return true;
 }
 
+// After a battle a boss may appear on the sea map, as an activity with a time limit. Draws whether that happens, and
+// then one of the bosses of about the tribe's grade that are not there already. `force` skips the first draw. Returns
+// null if no boss appears.
 ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   const auto* activities = DataBank().ActivityByType.Find(ActivityType::BossTask);
   if (!activities || activities->empty() || Grade < activities->front().TribeGrade) return nullptr;
@@ -134,10 +144,10 @@ ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   const auto bosses = GetRelateObjListByProtoID<ActivityInst>(activity.ID);
   auto tasks = DataBank().GetTasksByType(TaskType::Boss, false);
   std::erase_if(tasks, [&](const TaskData* task) {
-    const bool is_of_grade = task->Grade >= Grade - 5 && task->Grade <= Grade;
-    return !is_of_grade || std::ranges::find(bosses, task->ID, &ActivityInst::TargetTaskID) != bosses.end();
+    const bool has_fitting_grade = task->Grade >= Grade - 5 && task->Grade <= Grade;
+    return !has_fitting_grade || std::ranges::find(bosses, task->ID, &ActivityInst::TargetTaskID) != bosses.end();
   });
   if (tasks.empty()) return nullptr;
-  const int drawn = Random(seed + chance).Next(0, static_cast<int>(tasks.size()));
-  return ActivityInfo::GenerateActivityInst(TribeInstID, activity.ID, tasks[static_cast<std::size_t>(drawn)]->ID, 0, 0);
+  const int index = Random(seed + chance).Next(0, static_cast<int>(tasks.size()));
+  return ActivityInfo::GenerateActivityInst(TribeInstID, activity.ID, tasks[static_cast<std::size_t>(index)]->ID, 0, 0);
 }

@@ -9,12 +9,13 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// Who sits where: avatars in the formation groups, buildings on the home strip.
+// Places: those of avatars in the tribe's three formations, and those of buildings on the home strip.
 
 namespace {
 
-constexpr int GroupCount = 3;
+constexpr int GroupCount = 3;  // formations
 
+// How many places a formation has for avatars of that type.
 int SeatCountOf(AvatarType type) {
   const CommonData& common = CommonManager::MyCommonData();
   if (type == AvatarType::Warrior) return common.MaxFighterCount;
@@ -34,10 +35,12 @@ std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType 
     const AvatarInst* avatar = seat->MyAvatarInst();
     return seat->GroupID != groupid || (atype != AvatarType::None && avatar && avatar->MyType() != atype);
   });
-  std::ranges::stable_sort(seats, {}, &PositionInst::Position);  // the first leads, in whatever order they came
+  std::ranges::stable_sort(seats, {}, &PositionInst::Position);  // the avatar on the first place leads the formation
   return seats;
 }
 
+// Puts an avatar on one place of a formation. Returns false if there is no such place for him, or if he already has a
+// place in that formation.
 bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id, int position) {
   if (group_id < 0 || group_id >= GroupCount || avatar_inst.TribeInstID != ID) return false;
   if (position < 0 || position >= SeatCountOf(avatar_inst.MyType())) return false;
@@ -48,6 +51,7 @@ bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id,
   return true;
 }
 
+// Puts a new avatar on the first free place of each formation.
 void TribeInst::TryAutoAddToPosition(const AvatarInst& avatar_inst) {
   for (int group = 0; group < GroupCount; ++group) {
     for (int position = 0; position < SeatCountOf(avatar_inst.MyType()); ++position) {
@@ -67,12 +71,14 @@ bool TribeInst::ChangeCurrentGroup(int group_id) {
   return true;
 }
 
+// Gives experience to each warrior of the current formation.
 void TribeInst::DoAddExpToGroupAvatars(int exps) {
   for (const PositionInst* seat : GetGroupPositions(CurFormationID, AvatarType::Warrior)) {
     if (AvatarInst* avatar = seat->MyAvatarInst()) avatar->AddExp(exps);
   }
 }
 
+// The buildings that are being built or upgraded.
 std::vector<BuildingInst*> TribeInst::GetCurBusyBuildingList() const {
   std::vector<BuildingInst*> buildings = BuildingInstList();
   std::erase_if(buildings, [](const BuildingInst* each) {
@@ -82,6 +88,7 @@ std::vector<BuildingInst*> TribeInst::GetCurBusyBuildingList() const {
   return buildings;
 }
 
+// Makes room for a building: all buildings from its position on move one place further.
 void TribeInst::InsertBuildingPosition(const BuildingInst& insert_inst) {
   for (BuildingInst* each : BuildingInstList()) {
     if (each == &insert_inst || each->Position < insert_inst.Position) continue;

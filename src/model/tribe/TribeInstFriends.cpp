@@ -6,7 +6,8 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// Friends, fans and the gifts between them. Each friend may be sent one a day, and the VIP level says how many in all.
+// Friends, fans and the gifts between them. Each friend can be sent one gift a day. The VIP level limits all gifts of a
+// day.
 
 FriendInst* TribeInst::GetFriendInst(int tribe_inst_id) const {
   return GetRelateObjByProtoID<FriendInst>(tribe_inst_id);
@@ -62,6 +63,7 @@ int TribeInst::GetRemainGetGiftCountToday() {
   return vip ? AmountLeft(vip->ReceiveGiftsDaily, GetGetGiftCountToday()) : 0;
 }
 
+// Sends a gift to one friend, or with the id 0 to as many friends as the daily limit allows.
 bool TribeInst::SendGiftToFriends(int tribe_inst_id) {
   int left = GetRemainSendGiftCountToday();
   if (left <= 0) return false;
@@ -90,6 +92,7 @@ bool TribeInst::SendGiftToFriends(int tribe_inst_id) {
   return is_sent;
 }
 
+// Takes the gift of one fan, or with the id 0 those of as many fans as the daily limit allows.
 std::optional<ProductStacks> TribeInst::GetGiftFromFans(int tribe_inst_id) {
   int left = GetRemainGetGiftCountToday();
   if (left <= 0) return std::nullopt;

@@ -12,7 +12,7 @@
 #include "platform/base/Random.h"
 #include "platform/base/Text.h"
 
-// The tribe's name, its horses, the bombs that break eggs, and what goods are worth.
+// The tribe's name, its horses, the bombs that break eggs, and the prices of goods.
 
 bool TribeInst::ChangeName(std::string& name, bool force) {
   if (!force && ChangeNameCount >= MaxNameChanges) return false;
@@ -32,7 +32,7 @@ bool TribeInst::BuyHorse(int horse_id, PayWith pay_with) {
   const ProductData* row = ExistsHorse(horse_id) ? nullptr : DataBank().GetProductData(horse_id);
   if (!row || !Pay(row->StorageInstList(), pay_with, DiamondEventType::BuyHorse, horse_id, 0)) return false;
   AddHorse(horse_id);
-  ShareInfo::GenerateShareInst(false, horse_id, 0, TribeInstID, ShareType::NewHorse, 0, 0, {});
+  ShareInfo::ShareAchievement(TribeInstID, ShareType::NewHorse, horse_id);
   return true;
 }
 
@@ -57,7 +57,7 @@ void TribeInst::AddFreeSmallBombCount() {
 
 namespace {
 
-// A free bomb waits as long as one takes to be made.
+// Seconds until the next free bomb. The wait is as long as the production of a bomb.
 float RemainTimeOfBomb(int bomb_id, DateTime start) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   return bomb ? CommonManager::TimeLeft(bomb->ProduceTime, start) : 0;
@@ -95,6 +95,7 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   }
 }
 
+// The price for breaking one egg, or with `group` several eggs at once. `num` only matters for the largest bombs.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int EggsOfGroup = 9;
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
@@ -110,6 +111,8 @@ std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int
                       group ? MultiplySaturating(bomb->Money, EggsOfGroup) : bomb->Money};
 }
 
+// Pays for breaking eggs: with the free bomb if there is one, else with a bomb from the stock (`use_bomb`) or its
+// price.
 void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num) {
   if (bomb_id <= 0) return;
   const bool is_small = bomb_id == CommonManager::SmallBombProtoID;
@@ -127,12 +130,13 @@ void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num)
 }
 
 ProductStack TribeInst::GetProductSellPrice(int product_id, int count) const {
-  constexpr int LossOfValue = 30;
+  constexpr int LossOfValue = 30;  // selling brings a thirtieth of what a product is worth
   const ProductData* product = DataBank().GetProductData(product_id);
   const int price = product ? std::max(product->Money / LossOfValue, 1) : 0;
   return {CommonManager::MoneyProductID, MultiplySaturating(price, count)};
 }
 
+// Sells goods or a warrior. With `is_buy` it buys goods for diamonds instead. The server adds the money.
 bool TribeInst::SellProduct(int product_id, int count, bool is_buy) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return false;
@@ -179,14 +183,15 @@ bool TribeInst::UseWorkPoint(int nums) {
 
 namespace {
 
+// Moves up to `nums` random products from the candidates to the list. `point` is a budget if it is above 0.
 void PickProducts(ProductStacks& products, int nums, LocalData::Rows<ProductData> candidates, int& point) {
   const bool has_limit = point > 0;
   while (nums > 0 && !candidates.empty()) {
     const auto drawn = candidates.begin() + Random::Shared().Next(0, static_cast<int>(candidates.size()));
     const ProductData& product = **drawn;
     candidates.erase(drawn);
-    const bool is_there = std::ranges::find(products, product.ID, &ProductStack::ProtoID) != products.end();
-    if (is_there || (has_limit && product.Point > point)) continue;
+    const bool is_listed = std::ranges::find(products, product.ID, &ProductStack::ProtoID) != products.end();
+    if (is_listed || (has_limit && product.Point > point)) continue;
     products.push_back({product.ID, 1});
     if (has_limit) point -= product.Point;
     --nums;

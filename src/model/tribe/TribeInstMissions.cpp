@@ -8,10 +8,12 @@
 #include "model/missions/TemplateInst.h"
 #include "model/tribe/TribeInst.h"
 
-// The tribe lists its missions in ways of its own as they come and go.
+// Besides the list of children that each record has, a tribe keeps maps of its missions, to find them by their kind,
+// their parent or their target. UpdateObjectRelations and RemoveObjectRelations keep these maps up to date.
 
 namespace {
 
+// Tutorial missions of some types exist once for each target, such as one for each building.
 bool HasDynamicTarget(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   return row && row->IsDynamicTargetNewbie();
@@ -24,16 +26,16 @@ bool TribeInst::UpdateObjectRelations(BaseInst& child) {
     const auto& avatar = static_cast<const AvatarInst&>(child);
     if (avatar.HorseInstID > 0) AddHorse(avatar.HorseInstID);
   }
-  if (child.Kind() == RecordKind::MissionInst) EnterMission(static_cast<const MissionInst&>(child));
+  if (child.Kind() == RecordKind::MissionInst) ListMission(static_cast<const MissionInst&>(child));
   return BaseInst::UpdateObjectRelations(child);
 }
 
 bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
-  if (child.Kind() == RecordKind::MissionInst) LeaveMission(static_cast<const MissionInst&>(child));
+  if (child.Kind() == RecordKind::MissionInst) UnlistMission(static_cast<const MissionInst&>(child));
   return BaseInst::RemoveObjectRelations(child, delete_db);
 }
 
-void TribeInst::EnterMission(const MissionInst& mission) {
+void TribeInst::ListMission(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   const bool has_dynamic_target = HasDynamicTarget(mission);
   if (mission.ParentInstID > 0) {
@@ -50,7 +52,7 @@ void TribeInst::EnterMission(const MissionInst& mission) {
   }
 }
 
-void TribeInst::LeaveMission(const MissionInst& mission) {
+void TribeInst::UnlistMission(const MissionInst& mission) {
   const bool has_dynamic_target = HasDynamicTarget(mission);
   if (has_dynamic_target) RemoveFromTargetMissions(mission.MyData()->MyType(), mission.TargetID);
   if (mission.ParentInstID > 0) {
@@ -84,11 +86,13 @@ bool TribeInst::CheckDevelopUnlocked() const {
   return mission && mission->CurStepValue > MissionStep::WaitToAchieve;
 }
 
+// Creates a mission from each template of that type, and its sub-missions from the template's children.
 void TribeInst::RefreshMissionsByTemplateType(MissionType template_type) {
-  for (const TemplateInst* pattern : TemplateInfo::GetTemplateInstByType(template_type)) {
-    const MissionInst* mission = pattern->GenerateMissionInstByTemplateInst(TribeInstID, 0);
+  constexpr int NoParent = 0;
+  for (const TemplateInst* each : TemplateInfo::GetTemplateInstByType(template_type)) {
+    const MissionInst* mission = each->GenerateMissionInstByTemplateInst(TribeInstID, NoParent);
     if (!mission) continue;
-    for (const TemplateInst* child : TemplateInfo::GetTemplateInstsByParent(pattern->ID)) {
+    for (const TemplateInst* child : TemplateInfo::GetTemplateInstsByParent(each->ID)) {
       child->GenerateMissionInstByTemplateInst(TribeInstID, mission->ID);
     }
   }

@@ -7,8 +7,10 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// Where the tribe stands among others: its ranks, who attacks it, and how popular it is.
+// The tribe compared with others: its ranks, attacks on it, and its popularity.
 
+// Takes a rank that a server has sent. The arena rank also sets the rank of the last day, until the daily reward is
+// due.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;
@@ -33,6 +35,7 @@ bool TribeInst::CanGetRankReward() const {
   return LastRank > 0 && (LastGetRankRewardTimeOA <= 0 || !CommonManager::IsToday(LastGetRankRewardTime()));
 }
 
+// Claims today's reward for the arena rank. The player chooses one of several rewards by its index.
 ProductStacks TribeInst::GetRankReward(int idx) {
   if (!CanGetRankReward()) return {};
   const ProductStacks rewards = DataBank().GetRewardsByRank(CurRank);
@@ -44,8 +47,9 @@ ProductStacks TribeInst::GetRankReward(int idx) {
   return reward;
 }
 
+// Marks the tribe as fighting against another one in the arena. Returns false if it is already in a battle.
 bool TribeInst::TryStartPKBattle(int tribe_inst_id) {
-  constexpr float LongestBattle = 300;  // after which the mark of an older one no longer counts
+  constexpr float LongestBattle = 300;  // seconds; an older mark was never removed and is ignored
   const bool is_free = tribe_inst_id > 0 && m_in_pk_tribe_inst_id == 0;
   if (!is_free && CommonManager::CompareDateTime(LastInPKTime()) < LongestBattle) return false;
   m_in_pk_tribe_inst_id = tribe_inst_id;
@@ -71,7 +75,7 @@ void TribeInst::FinishUnderAttack() {
 
 namespace {
 
-// By their start. One that is listed already stays where it is.
+// Inserts a battle into a list that is sorted by the start of the battles.
 void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, CombatInst& inst) {
   if (std::find(combat_list.begin(), combat_list.end(), &inst) != combat_list.end()) return;
   const auto last_earlier = std::find_if(combat_list.rbegin(), combat_list.rend(),
@@ -81,6 +85,7 @@ void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, Comb
 
 }  // namespace
 
+// Adds a battle to the lists of reports. Counts attacks on islands since the last login.
 void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
   if (a_inst.MyType() == CombatType::PK) AddToCombatListSorted(PKCombatInstList, a_inst);
   if (a_inst.MyType() != CombatType::Island) return;
@@ -96,6 +101,7 @@ const TribePopGradeGrowthData* TribeInst::GetPopGradeGrowthData(int grade) const
   return row == rows.end() ? nullptr : &*row;
 }
 
+// Adds friendship points, which raise the tribe's popularity grade.
 bool TribeInst::AddFriendship(int nums) {
   const int old_grade = PopGrade;
   Friendship = AddSaturating(Friendship, nums);
@@ -106,6 +112,8 @@ bool TribeInst::AddFriendship(int nums) {
   return true;
 }
 
+// Raises the popularity by one grade if there are enough points. Returns the rewards of that grade, which the player
+// can then claim, or an empty list if nothing has changed.
 ProductStacks TribeInst::DoPopGradeUp() {
   const TribePopGradeGrowthData* next = GetPopGradeGrowthData(AddSaturating(PopGrade, 1));
   if (!next || Friendship < next->Friendship) return {};

@@ -13,17 +13,24 @@
 
 namespace {
 
-constexpr int LastGradeOfReturns = 9;  // up to which diamonds paid for waiting times come back later
+// Diamonds and stars are fields of the tribe; money, wood and goods are stacks in the store building. All of these can be
+// read (GetRemainProductStorage), checked (ValidStorage), paid (UseStorage) and added (AddStorage).
+//
+// Friendship, power and experience are fields of the tribe, too, but only servers take them away. So ValidStorage and
+// UseStorage do not know them: they look for such a product in the store and find nothing. Experience is not added here
+// either: servers count it, too.
+
+constexpr int LastGradeOfRefunds = 9;  // diamonds that were paid to skip waits up to this grade are refunded later
 
 bool HasContent(const ProductStack& stack) { return stack.ProtoID > 0 && stack.Count > 0; }
 
-// What the stacks come to, one for each product.
+// Removes empty stacks and merges those of the same product.
 ProductStacks WithContent(ProductStacks stacks) {
   std::erase_if(stacks, [](const ProductStack& stack) { return !HasContent(stack); });
   return CommonManager::ConvertStorageListToDict(stacks);
 }
 
-// A product without a row has no worth and cannot be paid.
+// Whether all products are in the table. Others have no price, so nothing can be paid with them.
 bool HaveRows(const ProductStacks& stacks) {
   return std::all_of(stacks.begin(), stacks.end(),
                      [](const ProductStack& stack) { return !HasContent(stack) || stack.MyData(); });
@@ -40,8 +47,9 @@ ProductStacks TribeInst::TakeGains() {
   ProductStacks gains;
   const BuildingInst* store = MyStoreBuilding();
   for (StorageInst* stack : store ? store->GetRelateObjList<StorageInst>() : std::vector<StorageInst*>()) {
-    const int gain = AddSaturating(std::exchange(stack->UntoldGain, 0), std::max(std::exchange(stack->Drift, 0), 0));
-    stack->HasLocalChange = false;
+    const int gain = AddSaturating(stack->UnreportedGain, std::max(stack->ChangeByServers, 0));
+    stack->UnreportedGain = stack->ChangeByServers = 0;
+    stack->IsChangedLocally = false;
     if (gain > 0) gains.push_back({stack->ProtoID, gain});
   }
   return gains;
@@ -79,6 +87,7 @@ int TribeInst::AddWoods(int nums, DiamondEventType event_type, int target_id, in
                     target_value);
 }
 
+// Pays money or wood, and raises the events for that resource.
 bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type,
                              int target_id, int target_value) {
   BuildingInst* store = MyStoreBuilding();
@@ -90,6 +99,7 @@ bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int n
   return true;
 }
 
+// Adds money or wood, and raises the events for that resource. Returns how much was added.
 int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type,
                           int target_id, int target_value) {
   BuildingInst* store = MyStoreBuilding();
@@ -107,16 +117,17 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
 bool TribeInst::UseDiamond(int nums, DiamondEventType event_type, int, int) {
   if (nums < 1 || Diamond < nums) return false;
   Diamond -= nums;
-  const bool is_for_waiting = event_type == DiamondEventType::AvatarFinishUpgrade ||
-                              event_type == DiamondEventType::BuildingFinishUpgrade ||
-                              event_type == DiamondEventType::BuildingFinishBuild;
-  if (is_for_waiting && Grade <= LastGradeOfReturns) ReturnDiamonds = AddSaturating(ReturnDiamonds, nums);
+  const bool skips_wait = event_type == DiamondEventType::AvatarFinishUpgrade ||
+                          event_type == DiamondEventType::BuildingFinishUpgrade ||
+                          event_type == DiamondEventType::BuildingFinishBuild;
+  if (skips_wait && Grade <= LastGradeOfRefunds) ReturnDiamonds = AddSaturating(ReturnDiamonds, nums);
   TribeInfo::OnTribeDiamondUse(ID, nums);
   TribeInfo::OnTribeProductsUse(*this, CommonManager::DiamondProductID, nums);
   UpdateToDB();
   return true;
 }
 
+// Adds diamonds. Those that were bought for real money also count for the VIP level.
 int TribeInst::AddDiamond(int nums, DiamondEventType event_type, int, int) {
   if (nums < 1) return nums;
   const bool is_purchase =
@@ -173,6 +184,7 @@ int TribeInst::AddPower(int nums, bool limited) {
   return nums;
 }
 
+// Adds experience, and upgrades the tribe as often as that allows. Each grade unlocks buildings and refills some power.
 bool TribeInst::DoAddExp(int nums) {
   if (nums < 1) return false;
   Exp = AddSaturating(Exp, nums);
@@ -204,6 +216,8 @@ bool TribeInst::DoAddExp(int nums) {
   return true;
 }
 
+// Adds the difference between the tribe's experience and that of the server, so that all events of an upgrade are
+// raised.
 bool TribeInst::UpdateClientExp(int cur_grade, int cur_exp) {
   int total = cur_exp;
   for (int grade = Grade; grade < cur_grade; ++grade) {
@@ -244,7 +258,7 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
   if (std::ranges::any_of(stacks, [](const ProductStack& each) { return each.ProtoID <= 0 && each.Count > 0; })) {
     return false;
   }
-  // A product may stand in the list twice.
+  // Merged first, because the list may name a product twice.
   const ProductStacks sums = WithContent(stacks);
   return std::all_of(sums.begin(), sums.end(), [this](const ProductStack& sum) { return ValidStorage(sum); });
 }
@@ -379,6 +393,7 @@ bool TribeInst::UseStorageWithDiamond(const ProductStack& stack, DiamondEventTyp
   return UseStorageWithDiamond(ProductStacks{stack}, event_type, target_id, target_value);
 }
 
+// Pays diamonds for what is missing, and the rest from the stock. Pays nothing if there are too few diamonds.
 bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type, int target_id,
                                       int target_value) {
   if (!HaveRows(stacks)) return false;
@@ -394,7 +409,7 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventT
     if (stack.Count > missing) rest.push_back({stack.ProtoID, stack.Count - missing});
   }
   if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;
-  // All of it is there. Experience, power and friendship are not taken: the servers do that.
+  // The tribe has all of this, so each payment succeeds, except for resources that only the servers take (see above).
   for (const ProductStack& stack : rest) UseStorage(stack, event_type, target_id, target_value);
   return true;
 }

@@ -12,26 +12,27 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// What the player gets for coming back each day, for staying, and for what he buys.
+// Rewards for coming back each day, for staying online and for purchases.
 
 namespace {
 
-constexpr int GradeOfReturns = 10;     // from which diamonds paid for waiting times come back
-constexpr float NoMoreRewards = 1e6f;  // seconds
+constexpr int GradeOfRefund = 10;      // the tribe's grade at which diamonds that were paid to skip waits are refunded
+constexpr float NoMoreRewards = 1e6f;  // seconds until the next reward if there is none
 
-// The first resource of a row, twice for those of its VIP level.
+// The first resource that a row names.
 template <class Row>
 ProductStack RewardOf(const Row& row, bool is_double) {
   return {row.ResourceID1, is_double ? MultiplySaturating(row.ResourceNum1, 2) : row.ResourceNum1};
 }
 
+// Rows may name a VIP level from which on their reward is doubled.
 template <class Row>
 bool IsDoubleFor(const TribeInst& tribe, const Row& row) {
   return row.VIP > 0 && tribe.VIP >= row.VIP;
 }
 
-// A warrior that the tribe has already is paid as what its product row names instead, and one that comes for a high VIP
-// level brings that along.
+// The reward for one day of check-in. If it is a warrior that the tribe already has, the tribe gets his substitute,
+// which his product row names. If it is a new warrior and the reward is doubled, the tribe gets him and his substitute.
 ProductStacks RewardsOfDay(const TribeInst& tribe, const CheckInData& day) {
   const bool is_double = IsDoubleFor(tribe, day);
   const ProductData* product = DataBank().GetProductData(day.ResourceID1);
@@ -53,6 +54,7 @@ void TribeInst::RefreshCheckInDatas() {
 bool TribeInst::HasCheckInToday() const { return CommonManager::IsToday(LastCheckInTime()); }
 int TribeInst::GetTodayCheckInDays() const { return AddSaturating(CurCheckInCount, HasCheckInToday() ? 0 : 1); }
 
+// Claims the reward of today's check-in. Returns an empty list if the player has already checked in today.
 ProductStacks TribeInst::DoCheckIn() {
   RefreshCheckInDatas();
   if (HasCheckInToday()) return {};
@@ -93,9 +95,10 @@ void TribeInst::SetRemainOnlineRewardTime(float seconds) {
   if (next && seconds >= 0) LastOnlineRewardTimeOA = CommonManager::SecondsFromNow(seconds - next->OnlineTime);
 }
 
+// Claims the next reward for staying online. After the last one the rewards begin again with the first.
 ProductStacks TribeInst::GetOnlineReward() {
   if (RemainOnlineRewardTime() > 0) return {};
-  const OnlineRewardData& step = *GetNextOnlineRewardData();  // without one there is always time left
+  const OnlineRewardData& step = *GetNextOnlineRewardData();  // not null, or RemainOnlineRewardTime would be above 0
   const ProductStack reward = RewardOf(step, IsDoubleFor(*this, step));
   ++OnlineRewardCount;
   LastOnlineRewardTimeOA = CommonManager::CurDateTimeOA();
@@ -123,13 +126,16 @@ std::optional<ProductStacks> TribeInst::GetVipDailyRewards() {
   return rewards;  // the server adds them to the storage
 }
 
+// Raises the tribe's VIP level, and tells its friends.
 void TribeInst::PlusVIP(int new_vip) {
   if (VIP >= new_vip || !MyVIPData() || !DataBank().GetVIPData(new_vip)) return;
-  const int old_vip = std::exchange(VIP, new_vip);
-  ShareInfo::GenerateShareInst(false, new_vip, new_vip, TribeInstID, ShareType::VIP, 0, 0, {});
+  const int old_vip = VIP;
+  VIP = new_vip;
+  ShareInfo::ShareAchievement(TribeInstID, ShareType::VIP, new_vip, new_vip);
   OnTribeInstPlusVIP(*this, old_vip, VIP);
 }
 
+// Counts purchased diamonds. Their total decides the VIP level, which may rise by several levels at once.
 void TribeInst::AddToTotalPurchaseDiamond(int nums) {
   if (nums <= 0) return;
   TotalPuchaseDiamond = AddSaturating(TotalPuchaseDiamond, nums);
@@ -156,6 +162,7 @@ void TribeInst::AddPaymentCount() {
   UpdateToDB();
 }
 
+// Starts or extends the monthly card, which pays diamonds each day.
 bool TribeInst::AddDiamondCard(int days) {
   const DateTime now = CommonManager::CurDateTime();
   const bool is_new = DiamondCardExpireTime() < now;
@@ -188,9 +195,11 @@ ProductStacks TribeInst::UseGiftcard(int proto_id) {
   return card->StorageInstList();
 }
 
+// Refunds, once, the diamonds that a young tribe has paid to skip waits. Returns how many.
 int TribeInst::GetReturnDiamonds() {
-  if (ReturnDiamonds <= 0 || Grade < GradeOfReturns) return 0;
-  const int returned = std::exchange(ReturnDiamonds, 0);
+  if (ReturnDiamonds <= 0 || Grade < GradeOfRefund) return 0;
+  const int returned = ReturnDiamonds;
+  ReturnDiamonds = 0;
   AddDiamond(returned, DiamondEventType::ReturnDiamonds);
   UpdateToDB();
   return returned;

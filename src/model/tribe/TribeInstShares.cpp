@@ -4,7 +4,7 @@
 #include "model/social/ShareInst.h"
 #include "model/tribe/TribeInst.h"
 
-// The tribe's requests for help, and those of others that it has answered.
+// The tribe's requests for help, and how often it has helped others.
 
 void TribeInst::AddShareInst(ShareInst& inst) {
   if (std::find(ShareInstList.begin(), ShareInstList.end(), &inst) == ShareInstList.end()) {
@@ -14,10 +14,12 @@ void TribeInst::AddShareInst(ShareInst& inst) {
 
 void TribeInst::RemoveShareInst(ShareInst& inst) { std::erase(ShareInstList, &inst); }
 
+// The tribe's open requests for help, and with `stype` also its shares of that type. With `all`, `to_world` is ignored.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, bool all, bool to_world) {
   std::vector<ShareInst*> shares;
-  const std::vector<RecordPtr<ShareInst>> known = ShareInstList;  // those whose time is over leave the list meanwhile
-  for (ShareInst* share : known) {
+  // Goes through a copy, because CheckShareAvailible removes shares whose time is over from the list.
+  const std::vector<RecordPtr<ShareInst>> candidates = ShareInstList;
+  for (ShareInst* share : candidates) {
     const ShareType type = share->MyType();
     const bool is_wanted = (stype != ShareType::None && type == stype) || type == ShareType::PortCarrier ||
                            type == ShareType::IslandExplorer;

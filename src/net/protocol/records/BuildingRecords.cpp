@@ -28,11 +28,11 @@ void ReplaceStacks(RecordReader& reader, BuildingInst& building) {
 // missions must not count this gain.
 void UndoRefusedGain(StorageInst& stack, int change) {
   int earlier_changes = 0;
-  if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.Drift, 0);
+  if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);
   // The reply to another request may have removed a refused harvest from the stack before. If no harvest has failed,
   // that reply has removed a price, which is no reason to undo a gain.
   const int lost = Requests::HasFailedHarvest ? AddSaturating(earlier_changes, change) : change;
-  stack.UntoldGain = std::max(AddSaturating(stack.UntoldGain, std::min(lost, 0)), 0);
+  stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(lost, 0)), 0);
 }
 
 }  // namespace
