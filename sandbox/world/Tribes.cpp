@@ -282,7 +282,7 @@ bool BeginDay(TribeInst& tribe) {
 }
 
 void RecoverPowerOfBosses(const TribeInst& tribe) {
-  for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) Boss::Rest(*boss);
+  for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) Boss::AddRecoveredPower(*boss);
 }
 
 // Both sides have a record: a FriendInst of the fan, and a FansInst of the tribe that it likes.

@@ -64,7 +64,7 @@ Records TakeRecords() {
     if (mission.CurStepValue == MissionStep::WaitToAchieve) mission.CurStepValue = MissionStep::None;
   });
   tribe->ForEachChild<ActivityInst>([](ActivityInst& hunt) { hunt.CurPlayerInstID = 0; });  // the server's alone
-  for (AvatarInst* boss : tribe->RecruitedAvatars(AvatarType::Boss)) Boss::Rest(*boss);
+  for (AvatarInst* boss : tribe->RecruitedAvatars(AvatarType::Boss)) Boss::AddRecoveredPower(*boss);
   // On a new day a count begins anew when somebody asks for it.
   for (const auto count :
        {&TribeInst::GetOrderFinishCountToday, &TribeInst::GetRemainBossTaskCountToday, &TribeInst::GetPKRankCountToday,

@@ -21,7 +21,7 @@ bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
 
 namespace {
 
-// Those of its row, and those of its kind that its grade has unlocked.
+// Teaches a new avatar the skills of its row, and those of its kind that its grade has unlocked.
 void LearnSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
     if (id > 0) avatar.AddSkill(id, true, true);

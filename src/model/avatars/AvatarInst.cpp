@@ -11,8 +11,8 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// What an avatar is worth. Its row gives the values of grade 1, which grow with each grade; on top of them comes a
-// bonus from all else that it has gained.
+// The fighting values of an avatar. Its table row has the values of grade 1, and another row says how they grow with
+// each grade. A bonus for attributes, items, evolutions and equipment is added to them.
 
 namespace {
 
@@ -27,7 +27,7 @@ constexpr Attrib AttribsOfRebirths[] = {&SecondaryAttribs::HP,       &SecondaryA
                                         &SecondaryAttribs::AttMagic, &SecondaryAttribs::DefPhysx,
                                         &SecondaryAttribs::DefMagic, &SecondaryAttribs::DeDef};
 
-// visit(attribute) for all of them
+// Calls visit(attribute) for each attribute.
 template <class Visitor>
 void ForEachAttrib(Visitor&& visit) {
   for (const Attrib attrib : AttribsOfEquipment) visit(attrib);
@@ -35,18 +35,19 @@ void ForEachAttrib(Visitor&& visit) {
   visit(&SecondaryAttribs::Cost);
 }
 
-// Grade 1 is the start.
+// How many upgrades it takes from grade 1 to that grade.
 float StepsTo(int grade) { return static_cast<float>(grade) - 1; }
 
-// Rows say 0 or less where they give nothing.
+// Adds a gain from a table row, where a value of 0 or less means "nothing".
 void AddGain(float& value, float gain, float times = 1) {
   if (gain > 0) value += times * gain;
 }
 
+// Adds the gains of a table row. A row that improves the physical attack does not improve the magic attack, too.
 void AddGains(SecondaryAttribs& values, const SecondaryAttribs& gains, float times) {
   ForEachAttrib([&](Attrib attrib) {
-    const bool is_second_attack = attrib == &SecondaryAttribs::AttMagic && gains.AttPhysx > 0;
-    if (!is_second_attack) AddGain(values.*attrib, gains.*attrib, times);
+    const bool is_ignored = attrib == &SecondaryAttribs::AttMagic && gains.AttPhysx > 0;
+    if (!is_ignored) AddGain(values.*attrib, gains.*attrib, times);
   });
 }
 
@@ -115,6 +116,8 @@ int AvatarInst::CurGradeGrowthIDMax() const { return GrowthIDOfStars(MaxStars); 
 const RoleGradeGrowthData* AvatarInst::GradeGrowthData() const { return GrowthRow(CurGradeGrowthID()); }
 const RoleGradeGrowthData* AvatarInst::GradeGrowthDataMax() const { return GrowthRow(CurGradeGrowthIDMax()); }
 
+// The values for a grade: those of the avatar's row, plus the growth for each grade. Attributes that the row does not
+// have do not grow. Each rebirth (`reincarnation`) adds the growth of an avatar with all stars once more.
 SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growthid, int reincarnation) const {
   const AvatarData* row = MyData();
   if (!row) return {};
@@ -169,11 +172,12 @@ void AvatarInst::Convert1stTo2ndAttribs() {
   ForEachChild<EquipInst>([this](const EquipInst& piece) { AddShareOfEquipment(piece); });
 }
 
+// Starts the bonus with the attributes that the avatar has improved.
 void AvatarInst::AddAttribInsts() {
   m_bonus.Food = GetAttribInstValue(AttribType::Food);
   m_bonus.FoodRecover = GetAttribInstValue(AttribType::FoodRecover);
   m_bonus.HP = GetAttribInstValue(AttribType::HP);
-  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // recovery is kept under that type
+  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // the servers store HP recovery as that type
   m_bonus.MP = GetAttribInstValue(AttribType::MP);
   m_bonus.MPRecover = GetAttribInstValue(AttribType::MPRecover);
   m_bonus.MoveSpeed = GetAttribInstValue(AttribType::MoveSpeed);
@@ -185,6 +189,7 @@ void AvatarInst::AddAttribInsts() {
   m_bonus.DeDef = GetAttribInstValue(AttribType::DeDef);
 }
 
+// Adds to the bonus what each evolution so far has brought.
 void AvatarInst::AddEvolutions() {
   const AvatarData* row = MyData();
   if (!row || row->EvolutionID <= 0) return;
@@ -198,7 +203,8 @@ void AvatarInst::AddEvolutions() {
   }
 }
 
-// Each piece adds a share of what the avatar has by then, so that two weapons do more than twice as much as one.
+// Each piece of equipment raises one value by a percentage that grows with the piece's grade. As it raises the current
+// value, bonus included, the order of the pieces matters, and two weapons add more than twice as much as one.
 void AvatarInst::AddShareOfEquipment(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row) return;
@@ -240,7 +246,7 @@ float AvatarInst::CurDefMagic() const { return CurGradeAttribsData().DefMagic + 
 float AvatarInst::CurDeDef() const { return CurGradeAttribsData().DeDef + m_bonus.DeDef; }
 int AvatarInst::CurCost() const { return CeilToInt(CurGradeAttribsData().Cost); }
 
-// An avatar that does not strike gains nothing from a bonus to that, and neither does one without magic.
+// A bonus for an attack counts only if the avatar has that kind of attack.
 float AvatarInst::CurAttPhysx() const {
   const float value = CurGradeAttribsData().AttPhysx;
   return value > 0 ? value + m_bonus.AttPhysx : value;
@@ -250,16 +256,18 @@ float AvatarInst::CurAttMagic() const {
   return value > 0 ? value + m_bonus.AttMagic : value;
 }
 
-bool AvatarInst::Strikes() const {
+bool AvatarInst::HasPhysicalAttack() const {
   const AvatarData* row = MyData();
   return row && row->AttPhysx > 0;
 }
 float AvatarInst::CurAttack() const {
   const SecondaryAttribs& values = CurGradeAttribsData();
-  return (Strikes() ? values.AttPhysx : values.AttMagic) + (values.AttPhysx > 0 ? m_bonus.AttPhysx : m_bonus.AttMagic);
+  return (HasPhysicalAttack() ? values.AttPhysx : values.AttMagic) +
+         (values.AttPhysx > 0 ? m_bonus.AttPhysx : m_bonus.AttMagic);
 }
-float AvatarInst::CurAttackEX() const { return Strikes() ? m_bonus.AttPhysx : m_bonus.AttMagic; }
+float AvatarInst::CurAttackEX() const { return HasPhysicalAttack() ? m_bonus.AttPhysx : m_bonus.AttMagic; }
 
+// The values of all pieces of equipment at their grades. Only the battle points count them.
 SecondaryAttribs AvatarInst::TotalEquipValues() const {
   SecondaryAttribs total;
   ForEachChild<EquipInst>([&](const EquipInst& piece) {
@@ -276,13 +284,15 @@ SecondaryAttribs AvatarInst::TotalEquipValues() const {
 
 int AvatarInst::TotalBattlePoint() const { return GetBattlePoint(CurHP(), CurAttPhysx(), CurAttMagic()); }
 
+// One number for the avatar's strength, by which players compare avatars.
 int AvatarInst::GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attmagic) const {
   const AvatarData* row = MyData();
   if (!row) return 0;
   const SecondaryAttribs equipment = TotalEquipValues();
   const float strength =
       equipment.HP + (cur_attphysx + cur_attmagic + equipment.AttPhysx + equipment.AttMagic + cur_hp);
-  const float cheapness = row->Cost > 0 ? 10 / row->Cost : 0;  // more of them can take the field
+  const float cheapness =
+      row->Cost > 0 ? 10 / row->Cost : 0;  // the player can afford more of a cheap warrior in battle
   return CeilToInt(strength * static_cast<float>(row->Space) * (cheapness + 1) * 0.5f);
 }
 
@@ -297,6 +307,7 @@ float AvatarInst::MissingPower(int power) const {
   return max_power > 0 ? 1 - static_cast<float>(power) / static_cast<float>(max_power) : 0;
 }
 
+// What it costs to send the avatar into battle. A tired one costs up to four times as much.
 int AvatarInst::GetActualCost(int power) const {
   return std::max(FloorToInt(static_cast<float>(CurCost()) * (MissingPower(power) * 3 + 1)), 0);
 }

@@ -23,18 +23,19 @@ struct RoleStarGrowthData;
 struct SkillEvolutionData;
 struct SkillGradeExpData;
 
-// One avatar: a hero, a warrior or a boss, with its grade, stars, skills and power. Its fighting values follow from its
-// rows, its equipment (EquipInst) and what its attributes have gained (AttribInst), which are its children.
+// The record of one avatar: a hero, a warrior or a boss, with its grade, stars, skills and power. Its fighting values
+// are computed from its table rows and from its children: pieces of equipment (EquipInst) and attributes that it has
+// improved (AttribInst).
 class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarInst> {
  public:
-  static constexpr int SlotCount = 4;  // items that an evolution asks for
+  static constexpr int SlotCount = 4;  // slots for the items that an evolution needs
   static constexpr int AllSlots = -1;
   static constexpr int MaxStars = 9;
 
   std::string Name;
   int Age = 0;  // rebirths
   int Grade = 1;
-  int Exp = 0;  // towards the next grade
+  int Exp = 0;  // experience collected since the last grade
   int AttType = 0;
   int Stars = 0;
   float Friendship = 0;
@@ -49,18 +50,19 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  int ProducedCount = 0;  // the seats in the line-up that defends the arena rank, one bit each; for a boss 1
-  std::array<float, 4> PointGrowthAttribs{};  // of the first attributes, by AttribType
+  int ProducedCount = 0;  // places in the line-up that defends the tribe in the arena, one bit for each; a boss has 1
+  // Three values for each of the four base attributes, by AttribType.
+  std::array<float, 4> PointGrowthAttribs{};
   std::array<float, 4> AttribGrowthExps{};
   std::array<float, 4> AttribGrowthPoint{};
-  std::vector<int> MySkillIDs;   // learnt, in that order
-  std::vector<int> CurSkillIDs;  // by skill slot, 0 for an empty one
-  std::vector<int> SkillGrades;  // by the index of MySkillIDs; 1 beyond its end
+  std::vector<int> MySkillIDs;   // the skills that the avatar has learnt, the oldest first
+  std::vector<int> CurSkillIDs;  // the skills that it uses, by slot; 0 for an empty slot
+  std::vector<int> SkillGrades;  // grades of MySkillIDs, by the same index; missing ones are 1
   int Power = 0;
-  double LastUpdatePowerTimeOA = 0;                           // from which recovery counts
-  std::vector<int> ProductIDs = std::vector<int>(SlotCount);  // items placed for the next evolution, 0 for none
-  int Level = 1;                                              // of evolution
-  int Count = 0;                                              // deaths in the running battle
+  double LastUpdatePowerTimeOA = 0;                           // since when power recovers
+  std::vector<int> ProductIDs = std::vector<int>(SlotCount);  // items that were placed for the next evolution, by slot
+  int Level = 1;                                              // how often the avatar has evolved
+  int Count = 0;                                              // deaths in the current battle
 
   static inline Event<AvatarInst&, int /*plus*/> OnAvatarInstPowerUpdate;
 
@@ -71,9 +73,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   DateTime StartUpgradeTime() const { return ToDate(StartUpgradeTimeOA); }
   DateTime StartEvoTime() const { return ToDate(StartEvoTimeOA); }
   DateTime LastUpdatePowerTime() const { return ToDate(LastUpdatePowerTimeOA); }
-  TribeInst* GetOwnerTribeInst() const;  // the parent of a child tribe
+  TribeInst* GetOwnerTribeInst() const;  // the avatar's tribe; if that is a child tribe, its parent
   std::vector<EquipInst*> EquipInstList() const;
-  EquipInst* PieceInSlot(int slot) const;  // of a warrior; null unless all six pieces are there
+  EquipInst* PieceInSlot(int slot) const;  // a warrior's piece of equipment; null unless he has all six
   std::vector<AttribInst*> AttribInstList() const;
   float GetAttribInstValue(AttribType atype) const;
   void AddAttribInstValueByOrder(AttribType atype, float avalue);
@@ -90,8 +92,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float GetGradeGrowthByAttribType(AttribType atype) const;
   float GetPointGrowthValue(AttribType atype) const;
 
-  // Works out what attribute records, items, evolutions, first attributes and equipment add. The current values below
-  // read it, so whoever has changed one of those calls this.
+  // Computes the bonus from attributes, items, evolutions and equipment. The "Cur..." functions below add this bonus to
+  // the values of the grade, so it has to be computed again whenever one of these has changed.
   void Convert1stTo2ndAttribs();
 
   float CurHP() const;
@@ -109,7 +111,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float CurDeDef() const;
   float CurAttSpeed() const;
   float CurMoveSpeed() const;
-  // What of them is the bonus
+  // Only the bonus in the values above
   float CurHPEX() const { return m_bonus.HP; }
   float CurHPRecoverEX() const { return m_bonus.HPRecover; }
   float CurAttSpeedEX() const { return m_bonus.AttSpeed; }
@@ -128,24 +130,26 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   // Grade and experience
   const RoleGradeExpData* CurGradeExpData() const;
-  const RoleGradeExpData* NextGradeExpData() const;  // what the next grade needs
+  const RoleGradeExpData* NextGradeExpData() const;  // the experience and resources that the next grade needs
   const RoleGradeExpData* NextGradeExpDataByGrade(int level) const;
   void Upgrade(bool convert_attrs);
-  void RaiseTo(int grade);  // by single steps; the bonus is to be worked out anew afterwards
+  void RaiseTo(int grade);  // raises an event for each grade; call Convert1stTo2ndAttribs afterwards
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
-  static int CalcNextExp(int cur_grade) { return (cur_grade + 1) * (cur_grade + 1) * 30; }  // without tables
-  bool CanAddExp(const RoleGradeExpData& next) const;                                       // there is room for more
+  static int CalcNextExp(int cur_grade) {
+    return (cur_grade + 1) * (cur_grade + 1) * 30;
+  }                                                    // used while no tables are loaded
+  bool CanAddExp(const RoleGradeExpData& next) const;  // false if the tribe's grade allows no more
   bool AddExp(int nums);
   bool TryUpgradeByExp();
   void SyncExpAndGrade(int exp, int grade);
   int UseExpWater(int product_id, int count);
   int UseExpWater(const ProductStacks& products);
-  // What raises the avatar to each grade that the tribe's stock of these items reaches, the cheapest items first.
+  // For each grade that the avatar could reach with the tribe's stock of these items: the items that it would take.
   std::map<int, ProductStacks> TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const;
   static int GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id);
   bool CanUpgrade(PayWith pay_with) const;
 
-  // Grade-ups and evolutions that take time
+  // Upgrades and evolutions that take time
   float TotalTime() const;
   float RemainTime() const;
   void SetRemainTime(float seconds);
@@ -164,12 +168,15 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   // Evolution
   const RoleEvolutionData* NextEvolutionData() const;
-  // Places the item that the next evolution wants in that slot, whichever product is named; with AllSlots and product 0
-  // in every slot that can be filled. Gives how many were.
+  // Puts the item that the next evolution needs into a slot. With AllSlots and product 0, fills as many slots as
+  // possible. Returns how many slots were filled. `product_id` only has to be above 0: each slot takes one certain
+  // item.
   int UseProductInSlot(int slot, int product_id);
   bool CanUseItem() const;
   int GetProductCountByIndex(int idx) const;
   int GetProductHasCount() const;
+  // Whether the avatar can evolve. The flags decide whether items (check_products) and money (check_water) must be
+  // there.
   bool CanEvolution(bool check_products, bool check_water) const;
   bool StartEvolution(PayWith pay_with);
   bool Evolution();
@@ -179,12 +186,12 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   bool CheckSkillStudied(int skill_id) const;
   bool CheckSkillInUse(int skill_id) const;
   int GetSkillGrade(int skill_id) const;
-  const SkillGradeExpData* NextSkillGradeExpData(int skill_id) const;  // what the skill's next grade costs
+  const SkillGradeExpData* NextSkillGradeExpData(int skill_id) const;  // the price of the skill's next grade
   bool CheckSkillUpgradeValidate(int skill_id, PayWith pay_with) const;
   bool CanUpgradeSkill(PayWith pay_with) const;
   bool UpgradeSkill(int skill_id, PayWith pay_with);
   bool ChangeSkill(int idx, int skill_id);
-  // Skills do not evolve: nothing is found, and nothing changes.
+  // The game has no evolution of skills: these three always return null or false.
   const SkillEvolutionData* GetNextSkillEvolutionData(int skill_id) const;
   bool CheckSkillEvolutionValidate(int skill_id, PayWith pay_with) const;
   bool EvolutionSkill(int skill_id, PayWith pay_with);
@@ -194,12 +201,12 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void SetRemainRecoverPowerTime(float seconds);
   float TotalRecoverPowerTime() const { return CurFoodRecover(); }
   int GetPlusPowerByTime() const;
-  int CurPower() const;  // with what has come back by itself since the server told it
+  int CurPower() const;  // includes the power that has recovered since Power was set
   std::optional<ProductStack> GetPowerRecoverResources() const;
   bool AddPower(PayWith pay_with);
   void DoAddPower();
   void UsePower(int nums);
-  int FeedAvatarByProduct(const ProductStacks& products);  // gives how many of the stacks were eaten
+  int FeedAvatarByProduct(const ProductStacks& products);  // returns how many of the stacks were eaten
 
   // Horse, name, house, work, growth points
   bool ChangeHorse(int horse_id);
@@ -213,14 +220,15 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   int GetNeedPointByAttrib(AttribType atype) const;
 
  private:
+  // The fields on which the values of the grade depend.
   struct GradeKey {
     int ProtoID = 0, Grade = 0, Stars = 0, Age = 0;
     bool operator==(const GradeKey&) const = default;
   };
 
   int GrowthIDOfStars(int stars) const;
-  bool Strikes() const;
-  float MissingPower(int power) const;  // as a share of all of it
+  bool HasPhysicalAttack() const;
+  float MissingPower(int power) const;  // how much is missing from full power, from 0 to 1
   std::size_t IndexOfSkill(int skill_id) const;
   bool PlaceItem(const ProductStack& item, int& slot, int target_value);
   void ChangeTrainee(int inst_id);
@@ -229,8 +237,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void AddEvolutions();
   void AddShareOfEquipment(const EquipInst& piece);
 
-  SecondaryAttribs m_bonus;                  // on top of the values of the grade
-  mutable SecondaryAttribs m_grade_attribs;  // those values, for m_grade_key
+  SecondaryAttribs m_bonus;                  // computed by Convert1stTo2ndAttribs
+  mutable SecondaryAttribs m_grade_attribs;  // the values of the grade, cached for m_grade_key
   mutable GradeKey m_grade_key;
 };
 
@@ -247,7 +255,7 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   static inline Event<AvatarInst&, int /*skill_id*/> OnAvatarInstUpgradeSkill;
   static inline Event<AvatarInst&, int /*idx*/, int /*skill_id*/> OnAvatarInstChangeSkill;
   static inline Event<AvatarInst&, int /*nums*/> OnAvatarInstAddExp;
-  // Listened to, but raised by nothing yet.
+  // Nothing raises these two events yet.
   static inline Event<int /*inst_id*/, int /*skill_id*/> OnAvatarInstStudySkill;
   static inline Event<AvatarInst&, int /*old_id*/, int /*next_id*/> OnAvatarInstEvolutionSkill;
 
@@ -263,7 +271,7 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
                                         bool permanent, bool auto_push);
 };
 
-// Removes an avatar from the collection when its preview, dialog or battle ends.
+// Owns an avatar for a preview, a dialog or a battle, and removes it from its collection in the destructor.
 class TemporaryAvatar {
  public:
   TemporaryAvatar() = default;

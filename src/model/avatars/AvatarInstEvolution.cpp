@@ -9,10 +9,10 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// Stars and evolutions. Warriors evolve with items that are placed into slots one by one; the others pay when they
-// evolve.
+// Stars and evolutions. For a warrior the player puts items into slots one by one, and can let him evolve when all
+// slots are filled. Other avatars need their items in the tribe's stock.
 
-// After the last star comes a rebirth, which begins with the first again.
+// After the last star the avatar is reborn and starts again with the first.
 const RoleStarGrowthData* AvatarInst::NextStarData() const {
   return GetStarGrowthData(Stars == MaxStars ? 1 : AddSaturating(Stars, 1));
 }
@@ -23,14 +23,15 @@ bool AvatarInst::CanPlusStar() const {
   return tribe && next && tribe->ValidStorage(next->NeedResources());
 }
 
+// Gives the avatar its next star, and the skills that come with it. `skip` adds the star without a payment.
 bool AvatarInst::PlusStars(bool skip) {
   const RoleStarGrowthData* next = NextStarData();
   if (!next) return false;
   TribeInst* tribe = MyTribeInst();
-  const bool is_paid = !skip && (tribe || Permanent);
-  if (is_paid &&
-      !(tribe && tribe->UseStorage(next->NeedResources(), DiamondEventType::AvatarPlusStars, ProtoID, Stars))) {
-    return false;
+  const bool has_price = !skip && (tribe || Permanent);
+  if (has_price) {
+    constexpr DiamondEventType Reason = DiamondEventType::AvatarPlusStars;
+    if (!tribe || !tribe->UseStorage(next->NeedResources(), Reason, ProtoID, Stars)) return false;
   }
   Stars = next->Stars;
   if (const AvatarData* row = MyData()) {
@@ -49,6 +50,7 @@ const RoleEvolutionData* AvatarInst::NextEvolutionData() const {
   return row ? DataBank().GetRoleEvolutionData(row->EvolutionID, AddSaturating(Level, 1)) : nullptr;
 }
 
+// Takes an item from the tribe's stock and puts it into an empty slot. `target_value` only documents the payment.
 bool AvatarInst::PlaceItem(const ProductStack& item, int& slot, int target_value) {
   const ProductData* product = item.MyData();
   TribeInst* tribe = MyTribeInst();
@@ -80,6 +82,7 @@ int AvatarInst::UseProductInSlot(int slot, int product_id) {
   return placed;
 }
 
+// Whether some slot of a warrior can be filled now.
 bool AvatarInst::CanUseItem() const {
   const TribeInst* tribe = MyTribeInst();
   const RoleEvolutionData* next = NextEvolutionData();
@@ -112,6 +115,7 @@ bool AvatarInst::CanEvolution(bool check_products, bool check_water) const {
                     [](const ProductStack& item, int placed) { return item.ProtoID == placed; });
 }
 
+// Pays the money that the evolution costs, and starts it. It ends at once if it takes no time.
 bool AvatarInst::StartEvolution(PayWith pay_with) {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next || IsEvoluting || !CanEvolution(true, pay_with == PayWith::Goods)) return false;
@@ -129,6 +133,7 @@ bool AvatarInst::StartEvolution(PayWith pay_with) {
   return true;
 }
 
+// Completes the evolution. The avatar may become one of another kind, with a higher grade.
 bool AvatarInst::Evolution() {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next) return false;

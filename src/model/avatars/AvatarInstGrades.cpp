@@ -9,11 +9,11 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// Grades come from experience, and the tribe's own grade sets how far they go.
+// Grades and experience. An avatar's grade is limited by the grade of its tribe.
 
 namespace {
 
-// How many items of so many points it takes to gain exp.
+// How many items it takes to gain that much experience. Each item is worth `point`.
 int ItemsFor(std::int64_t exp, int point) { return CeilToInt(static_cast<float>(exp) / static_cast<float>(point)); }
 
 }  // namespace
@@ -36,9 +36,9 @@ void AvatarInst::Upgrade(bool convert_attrs) {
 }
 
 void AvatarInst::RaiseTo(int grade) {
-  // Each grade is told on its own, but not two billion of them that a server made up.
-  constexpr int MostSteps = 100;
-  Grade = std::max(Grade, AddSaturating(grade, -MostSteps));
+  // Each upgrade raises an event. The limit keeps the game responsive if a server sends an absurdly high grade.
+  constexpr int MaxUpgrades = 100;
+  Grade = std::max(Grade, AddSaturating(grade, -MaxUpgrades));
   while (Grade < grade) Upgrade(false);
 }
 
@@ -47,6 +47,8 @@ bool AvatarInst::CanAddExp(const RoleGradeExpData& next) const {
   return !tribe || Grade < tribe->MaxWarriorGrade() || Exp < next.NeedExp;
 }
 
+// Adds experience, and upgrades the avatar as far as that and the tribe's grade allow. Experience that is left over is
+// kept, but not more than the next grade needs.
 bool AvatarInst::AddExp(int nums) {
   if (nums <= 0) return false;
   const RoleGradeExpData* next = NextGradeExpData();
@@ -74,6 +76,7 @@ bool AvatarInst::TryUpgradeByExp() {
   return true;
 }
 
+// Takes over grade and experience, for a chief those of his tribe. Never lowers the grade.
 void AvatarInst::SyncExpAndGrade(int exp, int grade) {
   Exp = exp;
   if (Grade >= grade) {
@@ -84,25 +87,26 @@ void AvatarInst::SyncExpAndGrade(int exp, int grade) {
   Convert1stTo2ndAttribs();
 }
 
+// Spends up to `count` items that give experience, but no more than it takes to reach the highest grade that the tribe
+// allows. Returns how many were spent.
 int AvatarInst::UseExpWater(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const ProductData* item = DataBank().GetProductData(product_id);
   if (Type == AvatarType::Hero || !tribe || !item || item->Point <= 0 || count <= 0) return 0;
 
-  // Spends no more than it takes to reach the highest grade that the tribe allows.
-  const std::int64_t total = std::int64_t{count} * item->Point;
-  std::int64_t rest = Exp + total;
-  int target = Grade;
-  while (target < tribe->MaxWarriorGrade() && rest > 0) {
-    const RoleGradeExpData* next = NextGradeExpDataByGrade(target);
+  const std::int64_t offered = std::int64_t{count} * item->Point;
+  std::int64_t unused = Exp + offered;
+  int target_grade = Grade;
+  while (target_grade < tribe->MaxWarriorGrade() && unused > 0) {
+    const RoleGradeExpData* next = NextGradeExpDataByGrade(target_grade);
     if (!next) break;
-    rest = std::max<std::int64_t>(rest - next->NeedExp, 0);
-    ++target;
+    unused = std::max<std::int64_t>(unused - next->NeedExp, 0);
+    ++target_grade;
   }
-  if (target == Grade || rest >= total) return 0;
+  if (target_grade == Grade || unused >= offered) return 0;
 
-  const int used = ItemsFor(total - rest, item->Point);
-  if (!tribe->UseStorage(product_id, used, DiamondEventType::AvatarUseExpWater, ProtoID, target)) return 0;
+  const int used = ItemsFor(offered - unused, item->Point);
+  if (!tribe->UseStorage(product_id, used, DiamondEventType::AvatarUseExpWater, ProtoID, target_grade)) return 0;
   AddExp(MultiplySaturating(used, item->Point));
   return used;
 }
@@ -113,6 +117,7 @@ int AvatarInst::UseExpWater(const ProductStacks& products) {
   return used;
 }
 
+// Simulates spending the items one by one, the cheapest kind first, and notes at each new grade what was spent so far.
 std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
   std::map<int, ProductStacks> costs;
   const TribeInst* tribe = MyTribeInst();
@@ -153,6 +158,8 @@ int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductSta
   return total;
 }
 
+// Whether the avatar can reach the next grade: the tribe's grade must allow it, and with PayWith::Goods the tribe needs
+// enough items that give experience.
 bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const RoleGradeExpData* next = NextGradeExpData();
@@ -185,6 +192,7 @@ void AvatarInst::SetRemainTime(float seconds) {
   (IsUpgrading ? StartUpgradeTimeOA : StartEvoTimeOA) = CommonManager::SecondsFromNow(seconds - TotalTime());
 }
 
+// Pays for an upgrade. It ends at once if the next grade takes no time; else the avatar trains in its building.
 bool AvatarInst::StartUpgradingByTime(PayWith pay_with) {
   const RoleGradeExpData* next = NextGradeExpData();
   if (!next || IsUpgrading) return false;
@@ -202,7 +210,7 @@ bool AvatarInst::StartUpgradingByTime(PayWith pay_with) {
   return true;
 }
 
-// The building where avatars of this type train keeps the id of the one that does.
+// Tells the building that trains such avatars which one is being trained; 0 for none.
 void AvatarInst::ChangeTrainee(int inst_id) {
   const TribeInst* tribe = MyTribeInst();
   BuildingInst* training = tribe ? tribe->GetAvatarBindBuildingInst(MyType()) : nullptr;
@@ -228,6 +236,7 @@ bool AvatarInst::FinishUpgrading() {
   return true;
 }
 
+// Stops an upgrade. The tribe gets its price back.
 bool AvatarInst::CancelUpgrading() {
   if (!IsUpgrading) return true;
   TribeInst* owner = GetOwnerTribeInst();

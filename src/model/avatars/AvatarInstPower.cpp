@@ -12,13 +12,16 @@
 #include "platform/base/Number.h"
 #include "platform/base/Text.h"
 
-// Power comes back by itself: all of it takes CurFoodRecover seconds. It can be bought, or eaten. Then what else the
-// player decides for an avatar: its horse, its name, where it lives and works.
+// The avatar's power, and after it the avatar's horse, name, house, work and growth points.
+//
+// Power recovers with time, from 0 to full in CurFoodRecover seconds. The player can also refill it with diamonds or
+// money, or feed the avatar.
 
 float AvatarInst::RemainRecoverPowerTime() const {
   return CommonManager::TimeLeft(CurFoodRecover() * MissingPower(Power), LastUpdatePowerTime());
 }
 
+// Takes the time until full power that a server has sent.
 void AvatarInst::SetRemainRecoverPowerTime(float seconds) {
   if (MaxPower() <= 0) return;
   const float total = CurFoodRecover() * MissingPower(Power);
@@ -32,6 +35,7 @@ void AvatarInst::SetRemainRecoverPowerTime(float seconds) {
       FormatText("Error RemainRecoverPowerTime, total_time = {0}, name = {1}", total, row ? row->Name : ""));
 }
 
+// How much power has recovered since LastUpdatePowerTime.
 int AvatarInst::GetPlusPowerByTime() const {
   const float total = CurFoodRecover();
   if (!(total > 0)) return 0;
@@ -43,6 +47,7 @@ int AvatarInst::CurPower() const {
   return std::max(Power, std::min(AddSaturating(Power, GetPlusPowerByTime()), MaxPower()));
 }
 
+// The price of full power, or nothing if the avatar already has it.
 std::optional<ProductStack> AvatarInst::GetPowerRecoverResources() const {
   const int power = CurPower();
   if (power >= MaxPower()) return std::nullopt;
@@ -75,11 +80,12 @@ void AvatarInst::UsePower(int nums) {
   UpdateToDB();
 }
 
+// Takes food from the tribe's stock, one stack after the other, until the avatar has full power.
 int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
   TribeInst* tribe = MyTribeInst();
   const int max_power = MaxPower();
   if (!tribe || products.empty() || CurPower() >= max_power) return 0;
-  Boss::Rest(*this);
+  Boss::AddRecoveredPower(*this);
   int fed = 0;
   for (const ProductStack& food : products) {
     const ProductData* product = food.MyData();
@@ -130,9 +136,11 @@ void AvatarInst::ChangePosition(int pos) {
   UpdateToDB();
 }
 
+// Turns the avatar's piece of the same type, such as its weapon, into another kind.
 bool AvatarInst::ChangeEquipByProto(int proto_id) {
   const EquipData* wanted = DataBank().GetEquipData(proto_id);
-  EquipInst* piece = !wanted ? nullptr : FindChild<EquipInst>([&](const EquipInst& each) {
+  if (!wanted) return false;
+  EquipInst* piece = FindChild<EquipInst>([&](const EquipInst& each) {
     const EquipData* row = each.MyData();
     return row && row->Type == wanted->Type;
   });
@@ -150,6 +158,7 @@ void AvatarInst::AddAttribGrowthPoint(AttribType atype, int point) {
   UpdateToDB();
 }
 
+// How many points the next growth of an attribute costs; 0 if it cannot grow further.
 int AvatarInst::GetNeedPointByAttrib(AttribType atype) const {
   const auto* steps = DataBank().RoleAttribPointDB.Find(atype);
   const RoleAttribPointData* next = steps ? steps->Find(ToInt(GetPointGrowthValue(atype)) + 1) : nullptr;

@@ -9,12 +9,14 @@
 
 namespace {
 
-bool Has(const TribeInst* tribe, const SkillGradeExpData& cost) {
+bool CanPay(const TribeInst* tribe, const SkillGradeExpData& cost) {
   return tribe && tribe->GetRemainProductStorage(cost.ResourceID1) >= cost.ResourceNum1;
 }
 
 }  // namespace
 
+// Teaches the avatar a skill. `auto_equip` also puts it into the next skill slot. `skip_gradelimit` ignores the grade
+// of the home that the skill needs.
 bool AvatarInst::AddSkill(int skill_id, bool auto_equip, bool skip_gradelimit) {
   const SkillData* skill = DataBank().GetSkillData(skill_id);
   if (!skill || CheckSkillStudied(skill_id)) return false;
@@ -52,16 +54,17 @@ bool AvatarInst::CheckSkillUpgradeValidate(int skill_id, PayWith pay_with) const
   const TribeInst* tribe = MyTribeInst();
   const int max_grade = Type == AvatarType::Hero && tribe ? tribe->GetHomeGrade() : Grade;
   const SkillGradeExpData* next = NextSkillGradeExpData(skill_id);
-  return next && GetSkillGrade(skill_id) < max_grade && (pay_with == PayWith::GoodsAndDiamonds || Has(tribe, *next));
+  return next && GetSkillGrade(skill_id) < max_grade && (pay_with == PayWith::GoodsAndDiamonds || CanPay(tribe, *next));
 }
 
 bool AvatarInst::CanUpgradeSkill(PayWith pay_with) const {
   return std::ranges::any_of(MySkillIDs, [&](int id) {
     const SkillGradeExpData* next = NextSkillGradeExpData(id);
-    return next && GetSkillGrade(id) < Grade && (pay_with == PayWith::GoodsAndDiamonds || Has(MyTribeInst(), *next));
+    return next && GetSkillGrade(id) < Grade && (pay_with == PayWith::GoodsAndDiamonds || CanPay(MyTribeInst(), *next));
   });
 }
 
+// Pays for and adds one grade of a skill. Avatars for a battle or a preview pay nothing.
 bool AvatarInst::UpgradeSkill(int skill_id, PayWith pay_with) {
   if (skill_id <= 0 || !CheckSkillStudied(skill_id)) return false;
   TribeInst* tribe = MyTribeInst();
@@ -80,6 +83,7 @@ bool AvatarInst::UpgradeSkill(int skill_id, PayWith pay_with) {
   return true;
 }
 
+// Puts a skill into a slot; the id 0 empties the slot.
 bool AvatarInst::ChangeSkill(int idx, int skill_id) {
   if (idx < 0 || (skill_id != 0 && !CheckSkillStudied(skill_id))) return false;
   const auto slot = static_cast<std::size_t>(idx);

@@ -17,19 +17,20 @@ bool Boss::HasFought(const AvatarInst& boss) { return boss.StartWorkTimeOA > bos
 
 void Boss::Fight(AvatarInst& boss) {
   boss.StartWorkTimeOA = CommonManager::CurDateTimeOA();
-  Rest(boss);
+  AddRecoveredPower(boss);
   boss.UsePower(PowerForBattle(boss));
 }
 
-void Boss::Rest(AvatarInst& boss) {
+void Boss::AddRecoveredPower(AvatarInst& boss) {
   const int plus = boss.CurPower() - boss.Power;
   if (plus <= 0) return;
   boss.Power += plus;
-  const double spent = static_cast<double>(boss.TotalRecoverPowerTime()) * plus / boss.MaxPower();
-  boss.LastUpdatePowerTimeOA = boss.LastUpdatePowerTime().AddSeconds(spent).ToOA();  // the rest is for the next point
+  // Moves on by the time that these points took, not to the present, so that the begun next point is not lost.
+  const double seconds = static_cast<double>(boss.TotalRecoverPowerTime()) * plus / boss.MaxPower();
+  boss.LastUpdatePowerTimeOA = boss.LastUpdatePowerTime().AddSeconds(seconds).ToOA();
 }
 
-// His product row names the types of his food.
+// The boss's row in the table of products lists the types of food that he eats.
 bool Boss::Likes(const AvatarInst& boss, const ProductData& food) {
   const ProductData* row = boss.Type == AvatarType::Boss ? DataBank().GetProductData(boss.ProtoID) : nullptr;
   return row && std::ranges::count(row->ResourceIDs(), food.Type) > 0;

@@ -3,14 +3,14 @@
 class AvatarInst;
 struct ProductData;
 
-// What is special about a boss who has joined the tribe: a battle tires him, and then he wants to rest or to eat.
+// Rules for a boss who has joined the tribe. Each battle costs him power, which he gets back by resting or eating.
 namespace Boss {
 
 int PowerForBattle(const AvatarInst& boss);
-bool IsTired(const AvatarInst& boss);  // he has not enough for a battle
+bool IsTired(const AvatarInst& boss);  // he has too little power for a battle
 bool HasFought(const AvatarInst& boss);
 void Fight(AvatarInst& boss);
-void Rest(AvatarInst& boss);  // gives him what has come back by itself meanwhile
+void AddRecoveredPower(AvatarInst& boss);  // adds the power that has recovered with time
 bool Likes(const AvatarInst& boss, const ProductData& food);
 
 }  // namespace Boss

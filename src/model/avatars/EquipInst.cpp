@@ -17,7 +17,7 @@ BaseInst* EquipInst::SecondParent() const {
   const EquipData* row = MyData();
   AvatarInst* wearer = MyAvatarInst();
   if (!row || !wearer) return nullptr;
-  // What is made for the chief fits everyone.
+  // Pieces that are made for the chief fit every avatar.
   const bool fits =
       row->AvatarID <= 0 || row->AvatarID == CommonManager::ChiefProtoID || row->AvatarID == wearer->ProtoID;
   return fits ? wearer : nullptr;
@@ -40,7 +40,7 @@ std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
   std::optional<ProductStack> total = GetUpgradeResource();
   for (int grade = AddSaturating(Grade, 2); total && wearer && tribe && grade <= wearer->Grade; ++grade) {
     const std::optional<ProductStack> step = PriceOfGrade(grade);
-    if (!step || step->ProtoID != total->ProtoID) break;  // a piece takes the same good at all grades
+    if (!step || step->ProtoID != total->ProtoID) break;  // the result can name only one product
     const ProductStack further{total->ProtoID, AddSaturating(total->Count, step->Count)};
     if (!tribe->ValidStorage(further)) break;
     total = further;
@@ -63,6 +63,7 @@ bool EquipInst::PayUpgrade(PayWith pay_with) {
   return !tribe || tribe->Pay({*price}, pay_with, DiamondEventType::AvatarEquipUpdate, RoleInstID, ProtoID);
 }
 
+// Upgrades the piece by one grade, or with `to_top` as far as the wearer's grade and the tribe's stock allow.
 bool EquipInst::Upgrade(PayWith pay_with, bool to_top) {
   AvatarInst* wearer = MyAvatarInst();
   const int old_grade = Grade;
@@ -97,6 +98,7 @@ bool EquipInst::CanEvolution(PayWith pay_with) const {
   return tribe && tribe->ValidStorage(next->NeedResources());
 }
 
+// Pays for turning the piece into its next kind. For a hero's piece the tribe's friends get to know about it.
 bool EquipInst::Evolution(PayWith pay_with) {
   const EquipEvolutionData* next = GetEvolutionData();
   if (!next || Grade < next->NeedGrade) return false;
@@ -110,7 +112,7 @@ bool EquipInst::Evolution(PayWith pay_with) {
   if (Permanent) EquipInfo::OnEquipInstEvolution(*this);
   UpdateToDB();
   if (wearer && wearer->Type == AvatarType::Hero) {
-    ShareInfo::GenerateShareInst(false, ProtoID, 0, TribeInstID, ShareType::EquipEvolution, 0, 0, {});
+    ShareInfo::ShareAchievement(TribeInstID, ShareType::EquipEvolution, ProtoID);
   }
   return true;
 }

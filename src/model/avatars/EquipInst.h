@@ -14,23 +14,24 @@ struct EquipData;
 struct EquipEvolutionData;
 struct EquipType;
 
-// One piece of equipment and the avatar that wears it.
+// The record of one piece of equipment.
 class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
  public:
   int Grade = 0;
-  int RoleInstID = 0;  // the wearer
+  int RoleInstID = 0;  // id of the avatar that wears the piece
 
   const EquipData* MyData() const;
   EquipType MyType() const;
   AvatarInst* MyAvatarInst() const;
-  BaseInst* SecondParent() const override;  // the wearer, when the piece fits
+  BaseInst* SecondParent() const override;  // the wearer, or null if the piece does not fit him
 
-  std::optional<ProductStack> GetUpgradeResource() const;     // what the next grade costs
-  std::optional<ProductStack> GetTopUpgradeResource() const;  // and all that the stock allows, or else the next
+  std::optional<ProductStack> GetUpgradeResource() const;     // the price of the next grade
+  std::optional<ProductStack> GetTopUpgradeResource() const;  // of as many grades as the stock can pay, at least one
   bool CanUpgrade(PayWith pay_with) const;
   bool Upgrade(PayWith pay_with, bool to_top);
 
-  // A warrior's piece is raised in another way, by the server's word. With each hundredth grade it takes the next row.
+  // Warriors' equipment is upgraded differently: for a price of its own, and only after the server has confirmed it. At
+  // each hundredth grade the piece turns into the next kind.
   ProductStack GetForgePrice() const;
   void Forge();
 
@@ -52,7 +53,7 @@ class EquipInfo : public BaseInfo<EquipInst> {
   static std::vector<EquipInst*> GetEquipInstsByEquipID(int avatar_inst_id, int equip_id);
 };
 
-// What one attribute of one avatar has gained; ProtoID is the attribute.
+// How much an avatar has improved one attribute. ProtoID is the AttribType.
 class AttribInst : public RecordOf<AttribInst, AttribInfo, RecordKind::AttribInst> {
  public:
   int RoleInstID = 0;
@@ -61,7 +62,7 @@ class AttribInst : public RecordOf<AttribInst, AttribInfo, RecordKind::AttribIns
   AttribType MyAttType() const;
   AvatarInst* MyAvatarInst() const;
   BaseInst* SecondParent() const override;
-  void AddValue(float value);  // the avatar's bonus is to be worked out anew afterwards
+  void AddValue(float value);  // call the avatar's Convert1stTo2ndAttribs afterwards
 };
 
 class AttribInfo : public BaseInfo<AttribInst> {
