@@ -60,7 +60,7 @@ void LogAction(TribeRequest& request) {
   action.TribeInstID = tribe_id;
   request.Packet.Read(action.ActionTime, action.ActionTypeValue, action.Team, action.ActionInstID, action.ActionGameID,
                       action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
-  if (!request.ReplySuccess(combat && combat->Admit(action))) return;
+  if (!request.ReplySuccess(combat && combat->ApplyAction(action))) return;
   request.AssumeClientKnowsBalance();
   SaveAction(*combat, action);
 }

@@ -28,7 +28,7 @@ void ActivityInst::SetRemainTime(float seconds) { EndOfWait = CommonManager::Cur
 
 std::string ActivityInst::TargetName() const {
   if (m_target_name.empty()) {
-    const TribeInst* tribe = MyTribeInst() ? MyTribeInst() : TargetTribeInst();  // the world boss belongs to nobody
+    const TribeInst* tribe = MyTribeInst() ? MyTribeInst() : TargetTribeInst();  // no tribe owns the world boss
     const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
     if (chief) m_target_name = chief->Name;
   }
@@ -50,6 +50,8 @@ PlayerInst* ActivityInst::GetPlayerInstByTribeInstID(int tribe_inst_id) const {
   return found == m_players_by_tribe.end() ? nullptr : found->second;
 }
 
+// Whether a tribe may join now. The world boss makes players wait after they have left; other bosses are fought by one
+// player at a time, if `set_current` says that this one wants to fight.
 bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   const ActivityData* row = MyData();
@@ -85,7 +87,8 @@ bool ActivityInst::UpdateObjectRelations(BaseInst& child) {
   return BaseInst::UpdateObjectRelations(child);
 }
 
-// A finished one of a tribe's would hide the next of its kind. The world boss, who is nobody's, keeps his last ranking.
+// Removes a finished activity of a tribe, as the tribe could not get the next one of that kind otherwise. The finished
+// activity of the world boss belongs to no tribe and stays, because its ranking is still shown.
 bool ActivityInfo::UpdateInst(ActivityInst& inst) {
   if (inst.State == ActivityState::Finished && inst.TribeInstID != 0) RemoveInst(inst, true);
   if (inst.State == ActivityState::Finished || !BaseInfo::UpdateInst(inst)) return false;
@@ -118,7 +121,8 @@ std::vector<ActivityInst*> ActivityInfo::GetActivitiesByType(ActivityType atype)
 
 namespace {
 
-// The boss of an activity is a tribe of its own, and the hit points of its chief are the score to beat.
+// The boss is the chief of a tribe that is generated for the activity. His hit points are the score that players have
+// to reach together.
 void SetBoss(ActivityInst& activity, const TribeInst& boss) {
   activity.TargetTribeInstID = boss.ID;
   if (AvatarInst* chief = boss.MasterAvatarInst()) {
@@ -132,7 +136,7 @@ void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
   const TribeData* tribe_row = row.TribeID > 0 ? DataBank().GetTribeData(row.TribeID) : nullptr;
   if (!tribe_row) return;
   const AvatarData* chief = tribe_row->MasterID > 0 ? DataBank().AvatarDB.Find(tribe_row->MasterID) : nullptr;
-  // It begins at the lowest grade: the ranks of the players, which it would follow, are known to the servers only.
+  // The boss gets the lowest grade. His real grade depends on the ranks of all players, which only servers know.
   SetBoss(activity, *TribeInfo::GenerateTribeInst(0, row.TribeID, 0, chief ? chief->Name : row.Name, 0,
                                                   tribe_row->MasterID, true));
   CommonManager::DebugLog(FormatText("GenerateActivityInst, Name = {0}, Grade = {1}, StartTime = {2}", row.Name,
@@ -151,6 +155,8 @@ constexpr double ThousandYears = 365242;  // days
 
 }  // namespace
 
+// Creates an activity, and its boss if it has one. The start and end of the activity come from its row or the
+// arguments.
 ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id,
                                                  double start_timeoa, double expire_timeoa) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
@@ -204,6 +210,7 @@ std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
   return tiers ? *tiers : std::vector<ActivityRewardData>();
 }
 
+// The rewards for a rank. The world boss pays a bonus for the player's score, and less if he was not defeated.
 ProductStacks ActivityInfo::GetRewardsByRank(int proto_id, bool player_win, int rank, int score) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   const std::vector<ActivityRewardData> tiers = RewardDataList(proto_id);

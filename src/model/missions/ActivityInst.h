@@ -15,7 +15,7 @@ struct ActivityType;
 
 ENUM(ActivityState, None = 0, Started = 1, Achieved = 8, Finished = 9)
 
-// One timed event of the game: a boss that every tribe or one tribe fights, or a ranking.
+// An activity: an event for a limited time, such as a boss that one tribe or all tribes fight, or a ranking.
 class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::ActivityInst> {
  public:
   // What another player did in the activity, or where a tribe stands in it.
@@ -29,20 +29,20 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   double StartTimeOA = 0;
   double ExpireTimeOA = 0;
   double FinishTimeOA = 0;
-  DateTime EndOfWait;   // to which RemainTime counts down
+  DateTime EndOfWait;   // RemainTime counts down to this moment
   int TargetScore = 0;  // the hit points that the boss has left
-  int TotalScore = 0;   // all of them
+  int TotalScore = 0;   // the hit points of the boss at full health
   int TargetGrade = 0;
   bool PlayerWin = false;
   std::vector<int> FinishTribeInstIDs;
   int TargetTribeInstID = 0;
   int TargetTaskID = 0;
   int TotalCount = 0;
-  int CurPlayerInstID = 0;  // who fights the boss of a boss task
+  int CurPlayerInstID = 0;  // the PlayerInst that is fighting the boss, if only one may at a time
   float CurProgress = 0;
   std::vector<SyncData> RankDataList;
   std::vector<SyncData> FinishDataList;
-  std::vector<SyncData> WaitToSyncActions;  // to be shared with the other players
+  std::vector<SyncData> WaitToSyncActions;  // actions that the other players have yet to see
 
   static inline Event<ActivityInst&, int /*tribe_inst_id*/> OnActivityInstPush;
 
@@ -57,7 +57,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
 
-  // Whether the actions of a battle are shared with the other players; only where the activity's row allows it.
+  // Whether players see each other's actions in the battle. Can only be switched on if the activity's row allows it.
   bool NeedBoardcast() const { return m_need_boardcast; }
   void SetNeedBoardcast(bool need);
   void ChangeBoarcastState(bool need);
@@ -88,12 +88,12 @@ class ActivityInfo : public BaseInfo<ActivityInst> {
   static bool RemoveInst(ActivityInst& inst, bool delete_db);
   static void ClearAll();
 
-  // Null without a row, and when the tribe has that activity already.
+  // Returns null if the table has no row for `proto_id`, or if the tribe already has that activity.
   static ActivityInst* GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id, double start_timeoa,
                                             double expire_timeoa);
   static std::vector<ActivityInst*> GetActivitiesByType(ActivityType atype);
 
-  // The rewards of the ranks: those that the servers sent as a template, or else those of the tables.
+  // The rewards for each range of ranks. Servers may send them as templates, which replace those of the table.
   static std::vector<ActivityRewardData> RewardDataList(int proto_id);
   static ProductStacks GetRewardsByRank(int proto_id, bool player_win, int rank, int score);
 

@@ -14,6 +14,7 @@
 
 const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDataByID(ProtoID); }
 
+// The name to show. The names of some tutorial missions have a gap for the name of their target.
 std::string MissionInst::MyName() const {
   const MissionData* row = MyData();
   if (!row) return "";
@@ -35,6 +36,7 @@ std::string MissionInst::MyName() const {
   }
 }
 
+// Whether the game still shows the mission after it is finished.
 bool MissionInst::AlwaysInMem() const {
   switch (MissionType(Type)) {
     case MissionType::Main:
@@ -83,12 +85,14 @@ std::optional<ProductStack> MissionInst::GetSkipPrice() const {
                       CommonManager::ConvertResourcesToDiamond(TargetID, TotalCount())};
 }
 
+// How much has to be done: all sub-missions, or for a main mission the count of its current star.
 int MissionInst::TotalCount() const {
   if (!m_child_inst_list.empty()) return static_cast<int>(m_child_inst_list.size());
   const MissionData* row = Type == MissionType::Main ? MyData() : nullptr;
   if (!row) return TotalCountProto;
-  // The star that it works for; an achieved mission has that star already.
-  switch (CurStar - (CurStepValue > MissionStep::WaitToAchieve ? 1 : 0)) {
+  // An achieved mission already has the star whose reward waits to be claimed, and still shows that star's count.
+  const bool has_current_star = CurStepValue > MissionStep::WaitToAchieve;
+  switch (has_current_star ? CurStar - 1 : CurStar) {
     case 0:
       return row->Star1 > 0 ? row->Star1 : TotalCountProto;
     case 1:
@@ -114,21 +118,22 @@ int MissionInst::GetFinishCount() {
   return FinishCount;
 }
 
+// A sub-mission is valid as long as the mission that it belongs to, so this walks up to the topmost mission. The limit
+// of levels ends the loop even if a server sends a mission that contains itself.
 bool MissionInst::CheckMissionValid() {
   MissionInst* mission = this;
-  // A server that made a mission its own ancestor would otherwise keep us here.
   for (int level = 0; level < MaxLevels; ++level) {
     mission->GetFinishCount();
     if (!mission->MyData() || mission->CurStepValue == MissionStep::Finished) return false;
     if (mission->Type == MissionType::PayReturn || mission->CurStepValue == MissionStep::Achieve) return true;
-    if (mission->ParentInstID <= 0) return mission->IsWithinItsPeriod();
+    if (mission->ParentInstID <= 0) return mission->IsWithinValidPeriod();
     mission = MissionInfo::GetInst(mission->ParentInstID);
     if (!mission) return true;
   }
   return true;
 }
 
-bool MissionInst::IsWithinItsPeriod() {
+bool MissionInst::IsWithinValidPeriod() {
   if (CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA) return true;
   const double now = CommonManager::CurDateTimeOA();
   if (now <= ExpireTimeOA) return now >= CreateTimeOA;
@@ -137,6 +142,7 @@ bool MissionInst::IsWithinItsPeriod() {
   return false;
 }
 
+// Counts progress, and achieves the mission if that was enough.
 bool MissionInst::AddFinishCount(int count) {
   if (!CheckMissionValid()) return false;
   FinishCount = AddSaturating(FinishCount, count);
@@ -149,6 +155,7 @@ bool MissionInst::AddFinishCount(int count) {
   return true;
 }
 
+// Moves the mission to another step. Achieve needs enough progress, or `skip`, which pays diamonds for the rest.
 bool MissionInst::ChangeMissionStep(MissionStep cur_step, bool skip) {
   if (cur_step == CurStepValue) return false;
   if (cur_step == MissionStep::Achieve && GetFinishCount() < TotalCount()) {
@@ -164,6 +171,7 @@ bool MissionInst::ChangeMissionStep(MissionStep cur_step, bool skip) {
   return true;
 }
 
+// Gives a main mission its star, or tells the mission above this one, which may now be achieved, too.
 void MissionInst::OnAchieved() {
   const MissionData* row = MyData();
   TribeInst* tribe = MyTribeInst();
@@ -195,6 +203,7 @@ bool MissionInst::PaySkipPrice() {
   return price && tribe && tribe->UseStorage(*price, DiamondEventType::SkipMission, ProtoID, 0);
 }
 
+// Claims the reward. Afterwards a main mission goes on with its next star, and any other mission is finished.
 bool MissionInst::GetReward(bool skip) {
   TribeInst* tribe = MyTribeInst();
   if (!tribe || CurStepValue == MissionStep::Finished) return false;
@@ -213,7 +222,7 @@ bool MissionInst::GetReward(bool skip) {
 
   if (HasStarsLeft()) {
     ChangeMissionStep(MissionStep::None, false);
-    AddFinishCount(0);  // the next star may be earned already
+    AddFinishCount(0);  // achieves the next star at once if the count is already high enough
   } else {
     ChangeMissionStep(MissionStep::Finished, false);
   }
@@ -227,6 +236,7 @@ void MissionInst::AddChildMission(MissionInst& child) {
   m_child_inst_list.push_back(&child);
 }
 
+// Also links sub-missions to their parent, whichever of them comes first.
 bool MissionInfo::UpdateInst(MissionInst& inst) {
   if (!inst.MyData() || !inst.MyTribeInst()) {
     inst.DeleteFromDB();
@@ -236,7 +246,7 @@ bool MissionInfo::UpdateInst(MissionInst& inst) {
   if (MissionInst* parent = GetInst(inst.ParentInstID)) parent->AddChildMission(inst);
   if (!BaseInfo::UpdateInst(inst)) return false;
   inst.MyTribeInst()->ForEachChild<MissionInst>([&inst](MissionInst& each) {
-    if (each.ParentInstID == inst.ID) inst.AddChildMission(each);  // it came before its parent
+    if (each.ParentInstID == inst.ID) inst.AddChildMission(each);
   });
   return true;
 }

@@ -11,10 +11,10 @@ class MissionInfo;
 struct MissionData;
 struct MissionType;
 
-// From None to WaitToAchieve a mission runs; achieved, its reward waits to be taken.
+// The steps of a mission. From None to WaitToAchieve it is open; with Achieve its reward can be claimed.
 ENUM(MissionStep, None = 0, Dialog = 1, WaitToAchieve = 2, Achieve = 3, Finished = 4, Canceled = 9)
 
-// How far one tribe has come with one mission. A mission with child missions counts those instead of its own actions.
+// The progress of a tribe in one mission. A mission with sub-missions is achieved by achieving these.
 class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::MissionInst> {
  public:
   int ParentInstID = 0;
@@ -22,9 +22,9 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   int FinishCount = 0;
   int CurStar = 0;
   double LastUpdateTimeOA = 0;
-  int TargetID = 0;  // for a payment return the diamonds it pays
+  int TargetID = 0;  // what the mission is about, such as a product; for PayReturn the number of diamonds it pays
   int TotalCountProto = 0;
-  double CreateTimeOA = 0;  // with ExpireTimeOA the period in which it is valid, when it has one
+  double CreateTimeOA = 0;  // the mission is valid from then until ExpireTimeOA; 0 means always
   double ExpireTimeOA = 0;
   int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;
   int ResourceNum1 = 0, ResourceNum2 = 0, ResourceNum3 = 0, ResourceNum4 = 0, ResourceNum5 = 0;
@@ -36,8 +36,8 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   DateTime CreateTime() const { return ToDate(CreateTimeOA); }
   DateTime ExpireTime() const { return ToDate(ExpireTimeOA); }
   bool AlwaysInMem() const;
-  bool IsDaily() const;  // each day it begins anew
-  bool HasStarsLeft() const;
+  bool IsDaily() const;       // the mission can be done again each day
+  bool HasStarsLeft() const;  // a main mission has up to three stars, each with a goal and a reward of its own
 
   const ProductStacks& RewardList();
   void SetRewardList(const ProductStacks& rewards);
@@ -45,8 +45,8 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   std::optional<ProductStack> GetSkipPrice() const;
 
   int TotalCount() const;
-  int GetFinishCount();  // begins a new day for a daily mission
-  bool CheckMissionValid();
+  int GetFinishCount();      // first resets a daily mission if a new day has begun
+  bool CheckMissionValid();  // false if the mission cannot be worked on now; also ends it if its time is over
   bool AddFinishCount(int count);
   bool ChangeMissionStep(MissionStep cur_step, bool skip);
   MissionStep CheckMissionStep();
@@ -61,9 +61,9 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
 
  private:
   static constexpr int MaxStars = 3;
-  static constexpr int MaxLevels = 16;  // of missions within missions
+  static constexpr int MaxLevels = 16;  // of missions inside missions
 
-  bool IsWithinItsPeriod();
+  bool IsWithinValidPeriod();
   bool PaySkipPrice();
   void OnAchieved();
   void OnFinished();
@@ -76,7 +76,8 @@ class MissionInfo : public BaseInfo<MissionInst> {
  public:
   static bool UpdateInst(MissionInst& inst);
 
-  // Null without a row. A mission type, target, count or reward list that says nothing is taken from the row.
+  // Returns null if the table has no row for `proto_id`. The row also supplies type, target, count and rewards where
+  // the arguments are None, 0 or empty.
   static MissionInst* GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                           int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                           double create_timeoa, double expire_timeoa);

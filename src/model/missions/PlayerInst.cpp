@@ -27,6 +27,8 @@ int PlayerInst::GetRespawnDiamonds() const {
                    static_cast<float>(common.WorldBossSpawnTime));
 }
 
+// Applies an action of the battle against the boss. A dead fighter can do nothing but respawn, for diamonds if
+// `act_value` is 1. For AttackBoss `act_value` is the damage.
 bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
   if (!IsLive)
     return act_type == PlayerAction::Respawn && Respawn(act_value == 1 ? IfTooEarly::PayDiamonds : IfTooEarly::Fail);
@@ -49,7 +51,7 @@ bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
 }
 
 bool PlayerInst::Respawn(IfTooEarly if_too_early) {
-  constexpr float FreeRest = 3;  // seconds of the wait that nobody pays for
+  constexpr float FreeRest = 3;  // the last seconds of the wait cost nothing
   if (IsLive) return false;
   if (RemainSpawnTime() >= FreeRest) {
     TribeInst* tribe = if_too_early == IfTooEarly::PayDiamonds ? MyTribeInst() : nullptr;

@@ -11,7 +11,7 @@ class PlayerInfo;
 
 ENUM(PlayerAction, None = 0, AttackBoss = 1, Death = 2, Respawn = 3, BuildingDestroy = 4, ExitBattle = 5)
 
-// One tribe's part in an activity: whether its fighter lives, its score and its rank.
+// How one tribe takes part in an activity: whether its fighter is alive, its score and its rank.
 class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerInst> {
  public:
   int ActivityInstID = 0;
@@ -29,21 +29,21 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
 
   ActivityInst* MyActivityInst() const;
   BaseInst* SecondParent() const override;
-  std::string PlayerName() const;  // the tribe's; the last one known when the tribe is not there
+  std::string PlayerName() const;  // the name of the tribe, also after the tribe was removed from its collection
   void SetPlayerName(const std::string& name) { m_player_name = name; }
   DateTime CreateTime() const { return ToDate(CreateTimeOA); }
   DateTime LastDeathTime() const { return ToDate(LastDeathTimeOA); }
   DateTime LastLeaveTime() const { return ToDate(LastLeaveTimeOA); }
 
-  float GetRespawnTime() const;  // from a death to the free respawn, in seconds
-  float RemainSpawnTime() const;
+  float GetRespawnTime() const;   // seconds between a death and the free respawn; grows with each respawn
+  float RemainSpawnTime() const;  // seconds until the free respawn
   int GetRespawnDiamonds() const;
   bool DoPlayerAction(PlayerAction act_type, int act_value);
   bool Respawn(IfTooEarly if_too_early);
   void AddPlayCount();
 
  private:
-  mutable std::string m_player_name;
+  mutable std::string m_player_name;  // cached by PlayerName
 };
 
 class PlayerInfo : public BaseInfo<PlayerInst> {

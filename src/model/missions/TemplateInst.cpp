@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int Open = 1;  // the State of a template in use
+constexpr int InUse = 1;  // value of TemplateInst::State
 
 }  // namespace
 
@@ -17,11 +17,11 @@ MissionType TemplateInst::MyType() const { return MissionType(Type); }
 const ProductStacks& TemplateInst::RewardList() const { return CachedStacks(m_reward_list, *this); }
 
 MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, int parent_mission_inst_id) const {
-  if (State != Open) return nullptr;
+  if (State != InUse) return nullptr;
   double start = StartTimeOA;
   double end = FinishTimeOA;
   if (Type == MissionType::SevenDays || Type == MissionType::SevenDaysGrade) {
-    // Valid on one day, from midnight to a minute before the next.
+    // Such a mission is valid on a single day, from midnight to one minute before the next midnight.
     const DateTime day = CommonManager::CurDateTime().Midnight().AddDays(MissionTargetID);
     start = day.ToOA();
     end = day.AddDays(1).AddSeconds(-60).ToOA();
@@ -30,7 +30,7 @@ MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, 
                                           RewardList(), parent_mission_inst_id, start, end);
 }
 
-// Templates that are in the collection already are changed in place, and may then belong elsewhere in the indexes.
+// Also updates the indexes for a template that is already in the collection, as its type or parent may have changed.
 bool TemplateInfo::UpdateInst(TemplateInst& inst) {
   if (inst.ParentInstID <= 0) {
     m_insts_by_protos.try_emplace(inst.ProtoID, &inst);

@@ -12,8 +12,8 @@ class MissionInst;
 class TemplateInfo;
 struct MissionType;
 
-// A pattern that the server sends, from which missions are made, or a rank tier of an activity. A child carries one
-// goal and one reward of its parent.
+// A template that the server sends. It describes a mission, so that operators can change missions without a new version
+// of the game, or the rewards for some ranks of an activity. Child templates describe its parts.
 class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::TemplateInst> {
  public:
   double StartTimeOA = 0;
@@ -21,8 +21,8 @@ class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::Tem
   int ParentInstID = 0;
   int MissionProtoID = 0;
   int MissionTargetType = 0;
-  int MissionTargetID = 0;     // for a seven-day mission the day from 0, for a rank tier its first rank
-  int MissionTargetCount = 0;  // for a rank tier its last rank
+  int MissionTargetID = 0;  // a seven-day mission: the day, counted from 0; rewards for ranks: the best of these ranks
+  int MissionTargetCount = 0;  // rewards for ranks: the lowest of these ranks
   int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;
   int ResourceNum1 = 0, ResourceNum2 = 0, ResourceNum3 = 0, ResourceNum4 = 0, ResourceNum5 = 0;
 
@@ -31,7 +31,7 @@ class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::Tem
   DateTime FinishTime() const { return ToDate(FinishTimeOA); }
   const ProductStacks& RewardList() const;
 
-  // Null while the template is closed.
+  // Creates the mission that the template describes. Returns null if the template is not in use.
   MissionInst* GenerateMissionInstByTemplateInst(int tribe_inst_id, int parent_mission_inst_id) const;
 
  private:
@@ -45,7 +45,7 @@ class TemplateInfo : public BaseInfo<TemplateInst> {
   static void ClearAll();
 
   static TemplateInst* GetTemplateInstByProto(int proto_id);
-  static std::vector<TemplateInst*> GetTemplateInstByType(MissionType ttype);  // those that have no parent
+  static std::vector<TemplateInst*> GetTemplateInstByType(MissionType ttype);  // only templates without a parent
   static std::vector<TemplateInst*> GetTemplateInstsByParent(int parent_inst_id);
 
  private:

@@ -8,14 +8,14 @@ class CombatInst;
 ENUM(ActionType, None = 0, CreateAvatar = 1, UseSkill = 2, Movement = 3, AvatarDeath = 4, BuildingDeath = 5,
      HeroRespawn = 6, BuildngUseSkill = 7, StopMove = 8)
 
-// One entry of a combat's log.
+// One entry in the log of a battle: what a unit, a building or the player did, and when. Replays repeat these actions.
 class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionInst> {
  public:
   int CombatInstID = 0;
   float ActionTime = 0;  // seconds since the battle started
   int ActionTypeValue = 0;
-  int ActionInstID = 0;  // the record of the avatar or building that acts
-  int ActionGameID = 0;  // and its scene object
+  int ActionInstID = 0;  // id of the record of the avatar or building that acts
+  int ActionGameID = 0;  // id of its scene object
   int TargetObjcetID = 0;
   int TargetGameID = 0;
   float PosX = 0, PosY = 0, PosZ = 0;
@@ -25,7 +25,7 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   CombatInst* MyCombatInst() const;
 };
 
-// Actions are not stored: who wants one later holds it.
+// Actions never enter this collection. Code that needs one for longer than a frame has to keep a RecordPtr to it.
 class ActionInfo : public BaseInfo<ActionInst> {
  public:
   static inline Event<ActionInst&> OnCreateActionInst;
@@ -33,6 +33,7 @@ class ActionInfo : public BaseInfo<ActionInst> {
   static bool UpdateInst(ActionInst& inst);
   static bool RemoveInst(ActionInst& inst, bool delete_db);
 
-  // Numbers an action of this device, enters it into the log of its combat and announces it. False without that combat.
+  // Adds an action of this client to the log of its battle, and raises OnCreateActionInst. Returns false if the battle
+  // does not exist.
   static bool GenerateActionInst(ActionInst& inst);
 };

@@ -11,6 +11,7 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 
+// Refuses a box whose task or building does not exist.
 bool BoxInfo::UpdateInst(BoxInst& inst) {
   BaseInst* parent = inst.SecondParent();
   const BindTargetType bound_to = inst.MyBindType();
@@ -20,7 +21,8 @@ bool BoxInfo::UpdateInst(BoxInst& inst) {
     return false;
   }
   if (BaseInfo::UpdateInst(inst)) return true;
-  if (parent) parent->UpdateObjectRelations(inst);  // one that is there already may have moved
+  if (parent)
+    parent->UpdateObjectRelations(inst);  // the box is already in the collection, but may have another parent now
   return false;
 }
 
@@ -51,7 +53,7 @@ BoxInst* BoxInfo::GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_i
 
 namespace {
 
-// Draws one row by its weight, and none when no row has any.
+// Draws a random row. The larger a row's weight, the more likely it is drawn. Returns null if all weights are 0.
 template <class Row>
 const Row* Draw(const std::vector<Row>& rows, int Row::*weight, std::int64_t seed) {
   int total = 0;
@@ -66,6 +68,7 @@ const Row* Draw(const std::vector<Row>& rows, int Row::*weight, std::int64_t see
 
 }  // namespace
 
+// Creates a box for one offer of a store. The table lists several goods for each offer, of which one is drawn.
 BoxInst* BoxInfo::GenerateBoxByStoreGroupData(int tribe_inst_id, BoxType box_type, BindTargetType bind_type,
                                               int bind_id, const StoreData& cur_data, std::int64_t seed) {
   const auto* group = DataBank().StoreGroupDB.Find(cur_data.StoreGroupID);
@@ -75,14 +78,16 @@ BoxInst* BoxInfo::GenerateBoxByStoreGroupData(int tribe_inst_id, BoxType box_typ
                          cur_data.Discount, cur_data.MoneyID);
 }
 
+// Creates the offers of a store: first those that are always offered (GroupRate below 0), then random ones up to
+// `max_count`. The same seed gives the same offers.
 std::vector<BoxInst*> BoxInfo::GenerateBoxesByStoreData(int tribe_inst_id, StoreTypeEnum store_type, BoxType box_type,
                                                         BindTargetType bind_type, int bind_id, int max_count,
                                                         std::int64_t seed) {
   std::vector<BoxInst*> boxes;
   const auto* offers = DataBank().StoreDB.Find(store_type);
   if (!offers) return boxes;
-  const auto add = [&](const StoreData& offer, std::int64_t its_seed) {
-    BoxInst* box = GenerateBoxByStoreGroupData(tribe_inst_id, box_type, bind_type, bind_id, offer, its_seed);
+  const auto add = [&](const StoreData& offer, std::int64_t seed_of_goods) {
+    BoxInst* box = GenerateBoxByStoreGroupData(tribe_inst_id, box_type, bind_type, bind_id, offer, seed_of_goods);
     if (box) boxes.push_back(box);
   };
   std::int64_t always_offered = 0;

@@ -39,34 +39,36 @@ int ValueOf(const ProductStacks& stacks) {
   return value;
 }
 
-// A share of a value, rounded up.
-int ShareOf(int value, float rate) { return CeilToInt(static_cast<float>(value) * rate); }
+int MultiplyRoundingUp(int value, float rate) { return CeilToInt(static_cast<float>(value) * rate); }
 
+// The value of one unit of a product, in money.
 int WorthOf(int product_id) {
   const ProductData* row = DataBank().GetProductData(product_id);
   return row ? row->Money : 0;
 }
 
-// Good spirits and items are traded for stars, other spirits for obsidian, and all else for diamonds.
+// The market of a port sells valuable souls and items for stars, other souls for obsidian, and everything else for
+// diamonds.
 ProductStack PriceInPort(const ProductStack& goods) {
   const ProductData* row = goods.MyData();
   const bool is_spirit = row && row->Type == ProductType::Spirit;
-  const bool is_good = row && row->BuildingGrade > 9 && (is_spirit || row->Type == ProductType::Item);
-  if (!is_good && !is_spirit) {
+  const bool is_valuable = row && row->BuildingGrade > 9 && (is_spirit || row->Type == ProductType::Item);
+  if (!is_valuable && !is_spirit) {
     return {CommonManager::DiamondProductID, CommonManager::ConvertResourcesToDiamond(goods.ProtoID, goods.Count)};
   }
-  const int currency = is_good ? CommonManager::StarProductID : CommonManager::ObsidianProductID;
+  const int currency = is_valuable ? CommonManager::StarProductID : CommonManager::ObsidianProductID;
   const int worth = WorthOf(currency);
   return {currency, worth > 0 ? std::max(ValueOf(goods) / worth, 1) : 1};
 }
 
+// The price in a market at home, in the currency of the box.
 ProductStack PriceInMarket(const BoxInst& box) {
   int value = 0;
   for (const ProductStack& goods : box.Products()) {
-    value = AddSaturating(value, box.Discount > 0 ? ShareOf(ValueOf(goods), box.Discount) : ValueOf(goods));
+    value = AddSaturating(value, box.Discount > 0 ? MultiplyRoundingUp(ValueOf(goods), box.Discount) : ValueOf(goods));
   }
-  const bool is_foreign = box.MoneyID != CommonManager::MoneyProductID && DataBank().GetProductData(box.MoneyID);
-  if (is_foreign) value = CeilToInt(static_cast<float>(value) / static_cast<float>(WorthOf(box.MoneyID)));
+  const bool is_other_currency = box.MoneyID != CommonManager::MoneyProductID && DataBank().GetProductData(box.MoneyID);
+  if (is_other_currency) value = CeilToInt(static_cast<float>(value) / static_cast<float>(WorthOf(box.MoneyID)));
   return {box.MoneyID, value};
 }
 
@@ -81,6 +83,8 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
   return {CommonManager::MoneyProductID, ValueOf(goods)};
 }
 
+// Markets have prices of their own. The other boxes of tasks cost what their goods are worth, in money; searching for
+// them costs only a part of it. A box without a task costs its own goods.
 std::optional<ProductStacks> BoxInst::Prices() {
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
   const ProductStacks products = Products();
@@ -99,11 +103,12 @@ std::optional<ProductStacks> BoxInst::Prices() {
       break;
   }
   int value = ValueOf(products);
-  // The first discovery is nearly free.
-  if (IsDiscovery(task)) value = ShareOf(value, task->TotalFinishCount > 0 ? 0.3f : 0.05f);
+  // The first search is nearly free.
+  if (IsDiscovery(task)) value = MultiplyRoundingUp(value, task->TotalFinishCount > 0 ? 0.3f : 0.05f);
   return ProductStacks{{CommonManager::MoneyProductID, value}};
 }
 
+// Depends on how much wood is in the box.
 float BoxInst::GetTotalProductTime() const {
   const TaskInst* task = MyTaskInst();
   const bool is_first = IsDiscovery(task) && task->TotalFinishCount == 0;
@@ -127,6 +132,7 @@ bool BoxInst::SubmitProducts(PayWith pay_with) {
          tribe->Pay(Products(), pay_with, DiamondEventType::BoxSubmitProducts, BindTargetID, BindTargetTypeValue);
 }
 
+// An offer of a market stays there, marked as sold. All other boxes disappear.
 bool BoxInst::GetRewards(PayWith pay_with) {
   if (MyType() != BoxType::Market) {
     if (!SubmitProducts(pay_with)) return false;
@@ -157,6 +163,7 @@ void BoxInst::ChangeFinishTribe(int tribe_inst_id) {
   UpdateToDB();
 }
 
+// Whether other players can still help with the box. Removes it if its task is gone.
 bool BoxInst::CheckHelpMeBoxAvailible() {
   if (MyType() != BoxType::IslandExplorer && MyType() != BoxType::PortCarrier) return true;
   TaskInst* task = MyTaskInst();
@@ -168,6 +175,7 @@ bool BoxInst::CheckHelpMeBoxAvailible() {
   return state != TaskState::Achieved && state != TaskState::None;
 }
 
+// Asks other players to fill the box, as long as the tribe does not have too many such requests.
 bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   TaskInst* task = MyTaskInst();
   TribeInst* tribe = MyTribeInst();

@@ -20,22 +20,23 @@ ENUM(BoxType, None = 0, Treature = 1, Pirate = 2, PortDiscover = 5, PortCarrier 
 ENUM(BoxState, None = 0, HelpMe = 1, Finish = 9)
 ENUM(BindTargetType, None = 0, TaskInstID = 1, BuildingInstID = 2)
 
-// A parcel of goods that is offered to the tribe or asked of it. Most are bound to a task; those of a market are bound
-// to its building.
+// A box of goods: a treasure, an offer of a market, a merchant's order, or pirates who want a ransom. Most boxes belong
+// to a task; the offers of a market belong to its building.
 class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
  public:
   int BindTargetTypeValue = 0;
-  int BindTargetID = 0;  // for the box of a port carrier its share
+  int BindTargetID =
+      0;  // for a merchant's box: id of the request for help (ShareInst); for pirates: row of their tribe
   int Position = 0;
   int DialogID = 0;
   std::vector<int> ProductIDs;
   std::vector<int> ProductNums;
-  int MoneyID = 0;     // the currency of a market's box, 0 for diamonds
-  float Discount = 0;  // a factor of its price, 0 for none
-  int BindInstID = 0;  // the task or building
+  int MoneyID = 0;     // product id of the currency in which a market sells the box; 0 means diamonds
+  float Discount = 0;  // the price is multiplied by this; 0 means no discount
+  int BindInstID = 0;  // id of the task or building that the box belongs to
   double CreateTimeOA = 0;
-  float LifeTime = 0;         // seconds, 0 for ever
-  int FinishTribeInstID = 0;  // the friend who helped
+  float LifeTime = 0;         // seconds; 0 means without end
+  int FinishTribeInstID = 0;  // id of the tribe that has filled the box for the owner
   bool Achieved = false;
   int MyIndex = 0;
 
@@ -53,12 +54,12 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
 
   static ProductStack PriceOfCargo(const ProductStacks& goods);
   ProductStacks Products() const;
-  std::optional<ProductStacks> Prices();  // none before the tables are loaded
-  float GetTotalProductTime() const;      // how long a discovery of this box takes, in seconds
+  std::optional<ProductStacks> Prices();  // what the box costs; for a merchant's box what he pays. Needs loaded tables.
+  float GetTotalProductTime() const;      // how long a ship searches for this box, in seconds
   float RemainTime() const;
   void SetRemainTime(float seconds);
 
-  bool GetRewards(PayWith pay_with);  // pays for the box or hands it in; the server sends what it holds
+  bool GetRewards(PayWith pay_with);  // pays for the box, if it has a price; the server then sends the goods
   bool SubmitProducts(PayWith pay_with);
   bool ChangeState(BoxState new_state);
   bool SetRootPosition(int position);

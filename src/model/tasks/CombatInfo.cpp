@@ -9,7 +9,8 @@
 
 namespace {
 
-// Each of these begins a battle for its tribe, unless it gives a reason why not.
+// The Begin... functions check whether a tribe may start a battle, and pay for it. There is one for each type of
+// battle. They return None, or the reason why the battle cannot start.
 
 CombatErrorEnum BeginTask(TribeInst& tribe, int task_id) {
   const TaskData* task = DataBank().TaskDB.Find(task_id);
@@ -19,7 +20,7 @@ CombatErrorEnum BeginTask(TribeInst& tribe, int task_id) {
   return CombatErrorEnum::None;
 }
 
-// Whoever fights in the arena is marked, so that nobody else fights them meanwhile.
+// Marks both tribes as fighting in the arena, so that nobody else can attack them until the battle is over.
 CombatErrorEnum BeginPK(TribeInst& tribe, TribeInst* target) {
   if (tribe.RemainPKRankCD() > 0) return CombatErrorEnum::InPKCD;
   if (tribe.GetRemainPKCountToday() <= 0) return CombatErrorEnum::NoPKCount;
@@ -41,6 +42,7 @@ CombatErrorEnum BeginIsland(TribeInst& tribe, TribeInst* target, int island_id) 
   return CombatErrorEnum::None;
 }
 
+// Limits how often a tribe can fight bosses of boss tasks in a day.
 CombatErrorEnum BeginActivity(TribeInst& tribe, int activity_id) {
   const ActivityInst* activity = ActivityInfo::GetInst(activity_id);
   const bool is_boss_task = activity && activity->Type == ActivityType::BossTask;

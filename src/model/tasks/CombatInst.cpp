@@ -36,7 +36,8 @@ void CombatInst::AddRewards(bool is_attacker, ProductStacks rewards) {
 ProductStacks CombatInst::GetDefenceRewards() {
   TribeInst* defender = TargetTribeInst();
   if (DefenceDiamonds <= 0 || !defender) return {};
-  const ProductStack reward{CommonManager::DiamondProductID, std::exchange(DefenceDiamonds, 0)};
+  const ProductStack reward{CommonManager::DiamondProductID, DefenceDiamonds};
+  DefenceDiamonds = 0;
   defender->AddDiamond(reward.Count, DiamondEventType::DefenseReward, ID, 0);
   UpdateToDB();
   return {reward};
@@ -74,24 +75,27 @@ bool CombatInst::RespawnHero() {
 }
 
 bool CombatInst::CallBoss(AvatarInst& boss) {
-  const bool may_come = boss.Type == AvatarType::Boss && boss.Permanent && boss.TribeInstID == TribeInstID;
-  if (IsFinished || m_has_boss || !may_come || Boss::IsTired(boss)) return false;
+  const bool is_own_boss = boss.Type == AvatarType::Boss && boss.Permanent && boss.TribeInstID == TribeInstID;
+  if (IsFinished || m_has_boss || !is_own_boss || Boss::IsTired(boss)) return false;
   Boss::Fight(boss);
-  return m_has_boss = true;
+  m_has_boss = true;
+  return true;
 }
 
-bool CombatInst::Admit(const ActionInst& action) {
-  if (action.ActionTypeValue == ActionType::HeroRespawn) return !m_att_hero_dead || RespawnHero();
-  const bool is_death = action.ActionTypeValue == ActionType::AvatarDeath;
-  if (is_death || action.ActionTypeValue == ActionType::CreateAvatar) {  // or the next of the line-up has come
+bool CombatInst::ApplyAction(const ActionInst& action) {
+  const ActionType type = action.PlayerActionType();
+  if (type == ActionType::HeroRespawn) return !m_att_hero_dead || RespawnHero();
+  if (type == ActionType::AvatarDeath || type == ActionType::CreateAvatar) {
+    // Keeps track of whether the attacker has a hero on the field. After a death the next hero may be created.
     const AvatarInst* avatar = AvatarInfo::GetInst(action.ActionInstID);
-    if (avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID) m_att_hero_dead = is_death;
+    const bool is_own_hero = avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID;
+    if (is_own_hero) m_att_hero_dead = type == ActionType::AvatarDeath;
   }
   return true;
 }
 
 bool CombatInst::DoPlayerAction(ActionInst& action) {
-  if (!Admit(action)) return false;
+  if (!ApplyAction(action)) return false;
   action.TribeInstID = TribeInstID;
   action.CombatInstID = ID;
   ActionInfo::GenerateActionInst(action);
@@ -100,9 +104,10 @@ bool CombatInst::DoPlayerAction(ActionInst& action) {
 
 namespace {
 
-// A victory by the type of its combat: each of these gives the attacker's rewards and, in host, the task that the
-// battle was about.
+// The Win... functions apply a victory, one for each type of battle. They return the attacker's rewards and set `host`
+// to the task that the battle was about.
 
+// After a victory in an elite chain the host task moves on to the next opponent.
 ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
   const TaskData* task = DataBank().TaskDB.Find(combat.BindID);
   if (!task) return {};
@@ -153,10 +158,11 @@ ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   return {};
 }
 
+// A battle in which the tribe has helped another one.
 ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   ShareInst* share = ShareInfo::GetInst(combat.BindID);
   if (!share) return {};
-  if (share->TryFinishShare(tribe.ID)) return combat.GetAttackRewards();  // those that the server has named stand
+  if (share->TryFinishShare(tribe.ID)) return combat.GetAttackRewards();
   return share->Rewards().value_or(ProductStacks());
 }
 
@@ -179,7 +185,7 @@ ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& h
   }
 }
 
-// Who lost to the boss of a boss task asks the fans of the tribe for help.
+// After a lost battle against a boss, the tribe's fans may fight him, too.
 void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   const std::vector<FansInst*> fans = tribe.FansInstList();
   for (const FansInst* fan : fans) {
@@ -203,6 +209,7 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
 
 }  // namespace
 
+// `stars` above 0 means a victory, 0 a defeat. With a negative number only this record changes.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};
@@ -219,11 +226,12 @@ ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int st
     Lose(*this, *tribe, host_inst);
   }
   OnCombatInstFinish(*this);
-  ForgetChildren();  // its log, as the record itself stays among the tribe's battles
+  ForgetChildren();  // the log is no longer needed, but the tribe keeps the record
   UpdateToDB();
   return rewards;
 }
 
+// If nothing is left, the pirates have won: the transport ends, and so does the battle.
 int CombatInst::ReducePoint(int point) {
   const BoxInst* box = MyType() == CombatType::Pirate ? BoxInfo::GetInst(BindID) : nullptr;
   TaskInst* task = box ? box->MyTaskInst() : nullptr;

@@ -14,7 +14,7 @@ class TaskInst;
 ENUM(CombatType, None = 0, Task = 1, PK = 2, Pirate = 3, Island = 5, Train = 6, ThreeStar = 9, Act = 10, HelpMe = 11)
 ENUM(CombatErrorEnum, None = 0, TargetInPK = 1, InPKCD = 2, NoPKCount = 3, NoPower = 4, NoMoney = 5, AttackerInPK = 6)
 
-// One battle that a tribe fought or fights.
+// The record of one battle, either running or past. TribeInstID is the attacker.
 class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatInst> {
  public:
   int TargetTribeInstID = 0;
@@ -28,13 +28,15 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   std::vector<int> AttackRewardNums;
   std::vector<int> TargetRewardIDs;
   std::vector<int> TargetRewardNums;
-  int BindID = 0;  // what it is about, by its type: a task's row, or the record of a box, island, activity or share
+  // What the battle is about. Depending on the type: id of a task's row, or id of the record of a box, an island, an
+  // activity or a request for help.
+  int BindID = 0;
   std::string MyTribeName;
   std::string TargetTribeName;
-  int DefenceDiamonds = 0;     // that the defender may still collect
-  double LastCheckTimeOA = 0;  // looked at by the player
+  int DefenceDiamonds = 0;     // diamonds that the defender can still claim for a successful defence
+  double LastCheckTimeOA = 0;  // when the player last looked at the report
   bool IsFake = false;
-  bool IsFinished = true;  // false from the server's word that it began until its end
+  bool IsFinished = true;  // false while the battle is running
 
   static inline Event<CombatInst&> OnCombatInstFinish;
   static inline Event<CombatInst&, TaskInst&, float /*total_time*/, bool /*att_win*/, int /*stars*/, int /*souls*/>
@@ -49,22 +51,22 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   ProductStacks GetAttackRewards() const;
   ProductStacks GetTargetRewards() const;
   void SaveRewards(bool is_attacker, const ProductStacks& rewards);
-  void AddRewards(bool is_attacker, ProductStacks rewards);  // saves those that name a product and a count
-  ProductStacks GetDefenceRewards();
-  void DoCheckInfo();
-  static ProductStack GetHeroRespawnResource();  // diamonds
-  bool CanRespawnHero() const;                   // once in a battle, and not in all kinds
+  void AddRewards(bool is_attacker, ProductStacks rewards);  // the same, but ignores empty stacks
+  ProductStacks GetDefenceRewards();                         // claims DefenceDiamonds
+  void DoCheckInfo();                                        // notes that the player has looked at the report
+  static ProductStack GetHeroRespawnResource();              // the price for bringing a dead hero back, in diamonds
+  bool CanRespawnHero() const;  // a hero can return once in a battle, and only in some types
 
-  // A boss of the attacker joins the battle, which costs him power. One does, unless he is tired.
+  // Lets one of the attacker's bosses join the battle, which costs him power. Only one boss can join.
   bool CallBoss(AvatarInst& boss);
 
-  // Logs what the player did, as action describes it: its type, time, place and who acts on what. False for a hero who
-  // may not come back or is not paid for.
+  // Applies an action of the battle and adds it to the log. Returns false for a hero's return that is not allowed or
+  // that the tribe cannot pay.
   bool DoPlayerAction(ActionInst& action);
-  bool Admit(const ActionInst& action);  // the same without the log
-  // Hands out the attacker's rewards and, in host_inst, the task that the battle was about.
+  bool ApplyAction(const ActionInst& action);  // the same without the log
+  // Ends the battle. Returns the attacker's rewards. `host_inst` gets the task that the battle was about, or null.
   ProductStacks FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst);
-  int ReducePoint(int point);  // of a pirate's task; gives those left
+  int ReducePoint(int point);  // takes money from the transport that pirates attack; returns how much is left
 
  private:
   bool RespawnHero();
@@ -74,7 +76,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
 
 class CombatInfo : public BaseInfo<CombatInst> {
  public:
-  // A combat of this device alone, after the checks that the server makes for others. Null with the error.
+  // Creates the record of a new battle, after the same checks that a server makes. Returns null and sets `error` if the
+  // battle cannot start.
   static CombatInst* GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                         CombatErrorEnum& error);
 };

@@ -6,12 +6,12 @@
 #include "model/tasks/BoxInst.h"
 #include "model/tasks/CombatInst.h"
 
-// The server dates ahead what nobody has looked at.
+// For a report that the player has not seen yet, the server sends a LastCheckTime in the future.
 bool IsNews(const CombatInst& combat) {
   return !combat.IsMine() && combat.LastCheckTime() > CommonManager::CurDateTime();
 }
 
-// Their box, which names them, goes with the victory.
+// The box of the pirates says who they are. It disappears after a victory; then any pirates will do.
 const TribeData* PiratesOf(const CombatInst& combat) {
   if (combat.MyType() != CombatType::Pirate) return nullptr;
   const BoxInst* box = BoxInfo::GetInst(combat.BindID);

@@ -3,8 +3,8 @@
 class CombatInst;
 struct TribeData;
 
-// What the reports of fights ask.
+// Helpers for the panels that report past battles.
 
-bool IsNews(const CombatInst& combat);  // others have attacked the player, and he has not looked at it yet
-// Of a fight with pirates, as their tribe has no record.
+bool IsNews(const CombatInst& combat);  // another player has attacked, and the player has not seen the report yet
+// The table row of the pirates in a battle against pirates, else null. Pirates have no tribe record.
 const TribeData* PiratesOf(const CombatInst& combat);

@@ -43,6 +43,8 @@ void IslandInst::RefreshTargetTribeInfo() {
   if (row) MasterSex = row->Sex;
 }
 
+// Changes the holder of the island. When the tribe conquers it (target 0), `can_upgrade` counts the victory, and after
+// enough victories the island's grade rises.
 void IslandInst::SetTargetID(int target_id, bool can_upgrade) {
   if (target_id == TargetID) return;
   TargetID = target_id;
@@ -60,8 +62,9 @@ void IslandInst::SetTargetID(int target_id, bool can_upgrade) {
   UpdateToDB();
 }
 
+// Whether the holder still exists. If not, the island falls to the tribe.
 bool IslandInst::CheckTargetAvailable() {
-  const auto is_there = [this] {
+  const auto exists = [this] {
     switch (MyType()) {
       case IslandType::PVE:
         return DataBank().GetTribeData(TargetID) != nullptr;
@@ -71,7 +74,7 @@ bool IslandInst::CheckTargetAvailable() {
         return TargetTribe() != nullptr;
     }
   };
-  if (TargetID > 0 && is_there()) return true;
+  if (TargetID > 0 && exists()) return true;
   TargetID = 0;
   UpdateToDB();
   return false;
@@ -95,6 +98,7 @@ ProductStacks IslandInst::Rewards() const {
 
 ProductStack IslandInst::GetBattlePrice() const { return {CommonManager::MoneyProductID, 0}; }
 
+// What the player wins by beating the holder.
 ProductStacks IslandInst::GetTargetTribeRewards() const {
   const TribeInst* target = TribeInfo::GetInst(TargetID);
   if (!target) return {};
@@ -108,10 +112,12 @@ ProductStacks IslandInst::GetTargetTribeRewards() const {
     if (row_woods > 0) rewards.push_back({CommonManager::WoodsProductID, row_woods});
     return rewards;
   }
-  // A share of what a player holds, and the row's reward as it grows with the home.
+  // For a player's tribe: a part of its stock, and the reward of its row, which grows with the grade of the player's
+  // home.
   const double growth = std::pow(common.TaskGradeRewardRate, target->GetHomeGrade());
-  const auto count = [&](int held, int at_first) {
-    return AddSaturating(CeilToInt(common.PKLostResourceRate * static_cast<float>(held)), CeilToInt(growth * at_first));
+  const auto count = [&](int stock, int reward_of_row) {
+    const int part_of_stock = CeilToInt(common.PKLostResourceRate * static_cast<float>(stock));
+    return AddSaturating(part_of_stock, CeilToInt(growth * reward_of_row));
   };
   rewards.push_back({CommonManager::MoneyProductID, count(target->Money(), row_money)});
   rewards.push_back({CommonManager::WoodsProductID, count(target->Woods(), row_woods)});
@@ -134,6 +140,7 @@ int IslandInst::GetCurrentTribute() const {
   return GetTributeCountByHours(std::clamp(WaitToGatherTime() / 3600, 0.f, std::max(max_hours, 0.f)));
 }
 
+// Moves the tribute that has accumulated into the tribe's store. Returns how much.
 int IslandInst::GatherTribute() {
   const int tribute = GetCurrentTribute();
   TribeInst* owner = MyTribeInst();
@@ -156,6 +163,7 @@ void IslandInst::SetRootPosition(int pos) {
   UpdateToDB();
 }
 
+// All islands pay money today.
 void IslandInst::InitialProductID() {
   if (ProductID == CommonManager::MoneyProductID) return;
   ProductID = CommonManager::MoneyProductID;

@@ -12,32 +12,33 @@ struct IslandTributeData;
 
 ENUM(IslandType, None = 0, PVE = 2, Tribe = 4, BOSS = 5)
 
-// One island of a sea task (ProtoID) that the tribe holds. Without a target it pays a tribute; the target is a
-// computer's tribe, a player's or a boss.
+// The record of an island on one of the tribe's routes (ProtoID). If nobody holds it (TargetID is 0) it belongs to the
+// tribe and pays a tribute. Else it is held by another player, a tribe of the computer or a boss, and has to be
+// conquered.
 class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandInst> {
  public:
   int TargetID = -1;
   int Grade = 1;
   int Position = 0;
   int CombatCount = 0;
-  double CreateTime0A = 0;      // the target set
-  std::vector<int> ProductIDs;  // the reward for beating the target
+  double CreateTime0A = 0;      // when the current holder came
+  std::vector<int> ProductIDs;  // the reward for beating the holder
   std::vector<int> ProductNums;
-  int ProductID = 0;  // the tribute: money or woods
+  int ProductID = 0;  // what the island pays as tribute: money or wood
   double LastGatherTimeOA = 0;
   double LastUpdateTimeOA = 0;
-  std::string TribeName;  // of the target
+  std::string TribeName;  // name of the holder; the next two fields also describe him
   int TribeGrade = 0;
   int MasterSex = 0;
 
   IslandType MyType() const { return IslandType(Type); }
   DateTime CreateTime() const { return ToDate(CreateTime0A); }
   DateTime LastGatherTime() const { return ToDate(LastGatherTimeOA); }
-  float WaitToGatherTime() const;  // seconds since the last tribute
+  float WaitToGatherTime() const;  // seconds since the tribute was last collected
   void SetWaitToGatherTime(float seconds);
-  float RemainTime() const;  // of a boss, in seconds
+  float RemainTime() const;  // seconds until a boss leaves; 0 for other islands
   void SetRemainTime(float seconds);
-  float GetResetIslandRemainTime() const;  // until another target is free
+  float GetResetIslandRemainTime() const;  // seconds until searching for another holder is free
 
   TribeInst* TargetTribe() const;
   void RefreshTargetTribeInfo();

@@ -34,7 +34,7 @@ namespace {
 
 constexpr int StarsOfALevel = 3;
 
-// The levels of a chapter that earn it stars.
+// The levels of a chapter whose stars count for the chapter.
 LocalData::Rows<TaskData> LevelsOfChapter(int chapter, int level) {
   LocalData::Rows<TaskData> levels = DataBank().GetTasksByChapterAndLevel(chapter, level);
   std::erase_if(levels, [](const TaskData* row) { return row->Type != TaskType::ChildTribe; });
@@ -60,6 +60,7 @@ int TaskInst::GetChildTaskTotalStars(int level) const {
   return FinishStars < 0 ? 0 : StarsOfALevel * static_cast<int>(LevelsOfChapter(ProtoID, level).size());
 }
 
+// How often the task was played today. `update_time` resets the counter if a new day has begun.
 int TaskInst::GetFinishCountToday(bool update_time) {
   if (update_time && !CommonManager::IsToday(LastStartTime())) {
     FinishCountToday = 0;
@@ -110,13 +111,14 @@ int TaskInst::GetRemainResetLevelCountToday() {
 }
 
 ProductStack TaskInst::GetLevelResetPrice() {
-  // 20, 50, 50, 100, 100, 200, 200 ... diamonds: doubled with every other reset, in full tens.
+  // 20, 50, 50, 100, 100, 200, 200 ... diamonds. The price doubles with every second reset and is rounded down to tens.
   const int doublings = AddSaturating(GetResetCountToday(), 1) / 2;
   return {CommonManager::DiamondProductID, MultiplySaturating(FloorToInt(std::pow(2.0, doublings) * 25 / 10), 10)};
 }
 
 ProductStack TaskInst::GetLevelSkipPrice(int times) const { return {CommonManager::TicketProductID, times}; }
 
+// Sells the player new plays for today, once he has used up those of the level.
 bool TaskInst::ResetLevel() {
   const TaskData* row = MyData();
   const bool has_limit = row && row->TimesDaily() > 0;
@@ -132,6 +134,7 @@ bool TaskInst::CanBeSkipped() const {
   return row && row->Power() > 0 && HasAllStars();
 }
 
+// Pays the tickets for skipping a level. Power and rewards come with the server's reply.
 bool TaskInst::SkipLevel(int times, PayWith pay_with) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -140,6 +143,8 @@ bool TaskInst::SkipLevel(int times, PayWith pay_with) {
   return tribe->Pay({GetLevelSkipPrice(times)}, pay_with, DiamondEventType::LevelReset, ProtoID, ID);
 }
 
+// Records the result of a battle or a journey, and pays the reward if `has_reward` is set. Without stars it only clears
+// the stars of the task.
 bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
@@ -151,7 +156,7 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
     return true;
   }
   tribe->UsePower(row->Power());
-  // A chapter pays once, when all of its stars are earned.
+  // A chapter pays its reward once, when the player has won all stars of its levels.
   const bool is_chapter_done = stars >= StarsOfALevel && !HasAllStars() &&
                                GetChildTaskCurStars(row->Levels) >= GetChildTaskTotalStars(row->Levels);
   if (has_reward && (row->Type != TaskType::ChildHost || is_chapter_done)) {
@@ -170,6 +175,7 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   return true;
 }
 
+// Ports and islands have a timer for each state of their event. Other tasks have one for a visitor or a drawn opponent.
 float TaskInst::TotalTime() const {
   const TaskData* row = MyData();
   if (!row) {
@@ -229,6 +235,7 @@ int TaskInst::GetCurGrade() const {
   return drawn ? drawn->Grade : row->Grade;
 }
 
+// Whether a task with a timetable of its own can be played right now.
 bool TaskInst::CheckTaskEventAvalibleNow() {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -258,7 +265,8 @@ TaskInst* TaskInst::FindParentInst(TaskType task_type) const {
 
 namespace {
 
-// What stands below a task comes before the task's own record. A broken table may hang a task below itself.
+// Lists the tasks below a parent, at all levels. The tasks below a task come before it. `visited` ends the recursion if
+// a broken table makes a task its own parent.
 std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEventType event_type,
                                 std::unordered_set<int>& visited) {
   std::vector<TaskInst*> tasks;
@@ -267,7 +275,8 @@ std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEvent
     if (row->EventTypeValue != event_type) continue;
     if (TaskInst* task = tribe.FindTaskInstByProtoID(row->ID)) tasks.push_back(task);
     const std::vector<TaskInst*> below = ChildsOf(tribe, row->ID, event_type, visited);
-    tasks.insert(tasks.empty() ? tasks.end() : tasks.end() - 1, below.begin(), below.end());
+    const auto before_last = tasks.empty() ? tasks.end() : tasks.end() - 1;
+    tasks.insert(before_last, below.begin(), below.end());
   }
   return tasks;
 }
@@ -295,6 +304,7 @@ ProductStacks TaskInst::GetFinishBoatRewards() const {
   return rewards;
 }
 
+// Pays for the next step of the boat. At the last step the boat arrives: the tribe gets its rewards and wins the task.
 bool TaskInst::GoForwardBoat(PayWith pay_with) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -321,10 +331,11 @@ bool TaskInst::ReducePoint(int point) {
   return true;
 }
 
+// The tribe's requests for help with this task. Those for the exploration of an island count for all tasks of the
+// island.
 std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   TribeInst* tribe = MyTribeInst();
   if (!tribe) return {};
-  // An exploration is shared by all tasks of its island.
   const TaskData* row = MyData();
   const TaskInst* island = row && row->Type == TaskType::Island ? this : FindParentInst(TaskType::Island);
   const int island_id = island ? island->ID : ID;
@@ -333,12 +344,13 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
     if (share->State != ShareState::Running && share->State != ShareState::Finished) return true;
     if (share->Type != ShareType::IslandExplorer) return share->TaskInstID != ID;
     const TaskInst* task = TaskInfo::GetInst(share->TaskInstID);
-    const TaskInst* its_island = task ? task->FindParentInst(TaskType::Island) : nullptr;
-    return !its_island || its_island->ID != island_id;
+    const TaskInst* other_island = task ? task->FindParentInst(TaskType::Island) : nullptr;
+    return !other_island || other_island->ID != island_id;
   });
   return shares;
 }
 
+// Asks other players for help with a battle of an exploration.
 bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -374,6 +386,8 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
   return tribe && row && tribe->Grade >= row->HomeGrade;
 }
 
+// Whether the task's parent has been won. Islands can be seen before that. On an explored island the battles of the
+// exploration are open while a round runs, and all other tasks after the first round.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;
@@ -383,12 +397,11 @@ bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* parent_row = parent ? parent->MyData() : nullptr;
   if (!parent_row) return false;
   if (parent->FinishStars <= 0) return row->Type == TaskType::Island;
-  if (parent_row->Type == TaskType::Island && parent_row->EventTypeValue == TaskEventType::Explorer) {
-    // An explored island opens its round, and the rest once a round is done.
-    return row->EventTypeValue == TaskEventType::Explorer ? parent->State != TaskState::None
-                                                          : parent->TotalFinishCount > 0;
-  }
-  return true;
+  const bool is_explored_island =
+      parent_row->Type == TaskType::Island && parent_row->EventTypeValue == TaskEventType::Explorer;
+  if (!is_explored_island) return true;
+  if (row->EventTypeValue == TaskEventType::Explorer) return parent->State != TaskState::None;
+  return parent->TotalFinishCount > 0;
 }
 
 bool TaskInfo::IsReached(int tribe_inst_id, int task_id) {

@@ -17,23 +17,27 @@ struct TaskType;
 
 ENUM(TaskState, None = 0, HelpMe = 1, Waiting = 3, Running = 4, Achieved = 5)
 
-// What a tribe has achieved in one task: stars, plays, the step of a boat, and the event of a port or an island.
+// The record of a tribe's progress in one task. A task is a place on the sea map: a level, a port, an island or a
+// route. The record has the stars that were won, how often the task was played, and the state of the event that runs
+// there.
 class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
  public:
-  int FinishStars = 0;  // of a chapter's child one bit for each objective; -1: reset by a new exploration
+  // The stars that were won. For a level of a chapter: one bit for each of its goals. -1: lost to a new exploration of
+  // the island.
+  int FinishStars = 0;
   double FinishTimeOA = 0;
   int BindTribeInstID = 0;
   double BindTribeTimeOA = 0;
-  int CurEnermyTribeID = 0;     // the target: for an elite host the task drawn, for a discovery its box
-  double LastUpdateTimeOA = 0;  // the timer's start
+  int CurEnermyTribeID = 0;  // the current target; for an elite host the id of a task, for a discovery the id of a box
+  double LastUpdateTimeOA = 0;  // when the timer of the event started
   double LastStartTimeOA = 0;
   int ResetCountToday = 0;
-  int CurRootSpot = 0;  // steps made at sea
+  int CurRootSpot = 0;  // how far the boat or ship has sailed, in steps
   int TotalFinishCount = 0;
   int FinishCountToday = 0;
-  int Point = 0;  // of a transport
+  int Point = 0;  // the money on board of a transport; lost fights reduce it
   int Grade = 0;
-  int TribeID = 0;  // the opponent's row
+  int TribeID = 0;  // id of the table row of the tribe that holds the place
   double LastResetTimeOA = 0;
   std::array<int, 3> ResourceRates{};
 
@@ -57,24 +61,26 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   int GetChildTaskCurStars(int level) const;
   int GetChildTaskTotalStars(int level) const;
 
-  // Plays of a day, and buying more
+  // How often the task may be played in a day, and buying more plays
   int GetFinishCountToday(bool update_time);
   void AddFinishCount(bool add_today_count, bool update_time);
   void UpdateStartTime();
   int GetRemainCountToday();
-  bool HasPlaysToday();  // or may be played without end
+  bool HasPlaysToday();  // the task may be played again today
   int GetResetCountToday();
   void AddResetCount();
   int GetRemainResetLevelCountToday();
   ProductStack GetLevelResetPrice();
   ProductStack GetLevelSkipPrice(int times) const;
   bool ResetLevel();
-  bool CanBeSkipped() const;  // what costs no power is fought, or its rewards would have no end
+  // Skipping a level means to get its rewards without a fight. That is not possible for levels that cost no power,
+  // because the player could then collect rewards without end.
+  bool CanBeSkipped() const;
   bool SkipLevel(int times, PayWith pay_with);
   bool FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list);
 
   // Timer and target
-  float TotalTime() const;  // seconds
+  float TotalTime() const;  // how long the current state lasts, in seconds; 0 if it has no end
   float RemainTime() const;
   void SetRemainTime(float seconds);
   bool SetEnermyID(int target_id, bool update_time);
@@ -86,9 +92,9 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   TaskInst* FindParentInst(TaskType task_type) const;
   std::vector<TaskInst*> GetChilds(int parent_id, TaskEventType event_type) const;
 
-  // A boat on its way to the task
-  ProductStack GetForwardResources() const;
-  ProductStacks GetFinishBoatRewards() const;  // all drops but the first
+  // The boat that sails to the task, step by step
+  ProductStack GetForwardResources() const;    // the price of the next step
+  ProductStacks GetFinishBoatRewards() const;  // all drops of the task except the first
   bool GoForwardBoat(PayWith pay_with);
 
   // Points and help
@@ -96,8 +102,8 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   std::vector<ShareInst*> GetCurShareInstList() const;
   bool DoHelpMe(bool to_world, bool use_diamond);
 
-  // The event of a port or an island: it waits, runs, is achieved and finishes, and then begins again.
-  TaskState CheckPortEventState();  // moves it on by time
+  // The event of a port or an island: see TaskInstEvents.cpp.
+  TaskState CheckPortEventState();  // ends or starts the event if it is time, and returns its state
   bool StartPortEvent(IfTooEarly if_too_early);
   bool GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with, std::optional<ProductStacks>& reward_list);
   bool TryAchievePortEvent(bool use_diamond);
@@ -112,7 +118,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
 
  private:
   TaskEventType EventType() const;
-  void ClosePeriod();  // the next one begins where the timer ends
+  void StartNextPeriod();  // the next state starts when the timer of the last one ended, which may be long ago
   void AchieveEvent();
   void EndEvent();
   // The steps of a carrier, a market and a transport
@@ -131,9 +137,9 @@ class TaskInfo : public BaseInfo<TaskInst> {
 
   static bool ValidTaskByMasterGrade(int tribe_inst_id, int task_id);
   static bool ValidTaskByParent(int tribe_inst_id, int task_id);
-  // By its parent, but a tower stands open whatever has been won before. Its floors are climbed one by one.
+  // Whether the tribe has won what comes before the task. The lowest floor of a tower is always reached.
   static bool IsReached(int tribe_inst_id, int task_id);
-  static bool IsOpen(int tribe_inst_id, int task_id);  // reached, and by the tribe's grade
-  // After a battle for the task: the sea map still has it to offer.
+  static bool IsOpen(int tribe_inst_id, int task_id);  // the task is reached, and the tribe's grade is high enough
+  // Whether the sea map still offers the task after a battle for it.
   static bool CanFightAgain(const TribeInst& tribe, const TaskData& row);
 };

@@ -7,24 +7,25 @@
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
 
-// The event of a port or an island that the player has won. It waits, runs, is achieved and ends, and begins again:
+// A port or an island that the player has won has an event, which goes through the states Waiting, Running, Achieved
+// and None, and then starts again. There are five kinds:
 //
-//   Discover   a box is searched for; the timer ends it
-//   Carrier    each box wants goods, also those of helping tribes; done when all of them are delivered
-//   Market     each box has goods to be taken
-//   Transport  a boat goes from box to box, and loses points in its fights; those left are its pay
-//   Explorer   the tasks of an island are fought once a round
+//   Discover   a ship searches for the goods of a box until its time is over
+//   Carrier    a merchant wants goods for each of his boxes; achieved when all boxes are filled, also by helping
+//   players Market     a merchant sells boxes with goods Transport  a ship carries money from box to box and loses some
+//   of it in fights; the rest is the reward Explorer   the battles of an island can be won once in each round
 //
-// The server decides; these mirror its answers and let time pass.
+// The server decides about all steps. The client repeats them after the server's reply, and moves events on by time.
 
-void TaskInst::ClosePeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
+void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
 void TaskInst::AchieveEvent() {
-  // A treasure ship may have been sent yesterday. One that came yesterday has counted then, whoever sees it only now.
-  const bool is_new_day =
+  // A ship counts for the day on which it returned, even if the player sees it later. So today's counter is reset first
+  // only if the ship has returned today.
+  const bool has_ended_today =
       EventType() == TaskEventType::Discover && CommonManager::IsToday(LastUpdateTime().AddSeconds(TotalTime()));
   State = TaskState::Achieved;
-  AddFinishCount(true, is_new_day);
+  AddFinishCount(true, has_ended_today);
   UpdateToDB();
   OnTaskEventAchieved(*this);
 }
@@ -40,6 +41,7 @@ TaskEventType TaskInst::EventType() const {
   return row ? row->MyEventType() : TaskEventType();
 }
 
+// Moves the event on if its time is over or its goal is reached, and returns its state.
 TaskState TaskInst::CheckPortEventState() {
   const bool is_running = State == TaskState::Running;
   const TaskEventType event = EventType();
@@ -50,14 +52,14 @@ TaskState TaskInst::CheckPortEventState() {
     case TaskEventType::Carrier:
     case TaskEventType::Market:
       if (State == TaskState::Waiting && RemainTime() <= 0) {
-        ClosePeriod();
+        StartNextPeriod();
         State = TaskState::Running;
         UpdateStartTime();
       } else if (is_running && event == TaskEventType::Carrier &&
                  GetPortEventFinishCount() == static_cast<int>(BoxInstList().size())) {
         AchieveEvent();
       } else if (is_running && RemainTime() <= 0) {
-        ClosePeriod();
+        StartNextPeriod();
         EndEvent();
       }
       break;
@@ -68,7 +70,7 @@ TaskState TaskInst::CheckPortEventState() {
       } else if (CurRootSpot >= GetTotalRootStepsByParentIsland()) {
         AchieveEvent();
       } else if (RemainTime() <= 0) {
-        State = TaskState::None;  // before its boxes tell that they go
+        State = TaskState::None;  // first, because removing a box notifies listeners, who look at the state
         ClearRootBoxList(BoxType::Treature);
         EndEvent();
       }
@@ -79,6 +81,7 @@ TaskState TaskInst::CheckPortEventState() {
   return MyState();
 }
 
+// Starts the event of a merchant, who comes after a waiting time. Only the server starts the other kinds.
 bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   if (FinishStars <= 0) return false;
   if (CheckPortEventState() == TaskState::Running) return true;
@@ -96,6 +99,8 @@ bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   return true;
 }
 
+// Does the next step of a running event: fills a merchant's box, takes one, or sails on. `reward_list` gets what was
+// earned.
 bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                            std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
@@ -120,6 +125,7 @@ bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
   return true;
 }
 
+// Fills one box of a merchant, who pays for the goods. A tribe that helps may only fill boxes for which help was asked.
 bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                           std::optional<ProductStacks>& reward_list) {
   BoxInst* box = FindBoxInst(box_inst_id);
@@ -135,7 +141,7 @@ bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with,
     box->ChangeFinishTribe(tribe_inst_id);
     BoxInst::OnBoxInstHelpMe(*box, true);
   }
-  CheckPortEventState();  // the last box achieves the event
+  CheckPortEventState();  // the event is achieved if this was the last box
   return true;
 }
 
@@ -151,6 +157,8 @@ bool TaskInst::TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_lis
   return true;
 }
 
+// The ship of a transport sails to the next box, or to the end of its route if there is none. It cannot leave a place
+// where a box or pirates are still waiting.
 bool TaskInst::SailOn() {
   const int steps = GetTotalRootStepsByParentIsland();
   const bool is_blocked = !GetBoxInstListByPosition(CurRootSpot).empty();
@@ -160,10 +168,12 @@ bool TaskInst::SailOn() {
     if (box.Position > CurRootSpot) next_stop = std::min(next_stop, box.Position);
   });
   CurRootSpot = next_stop;
-  CheckPortEventState();  // arriving achieves the event
+  CheckPortEventState();  // the event is achieved if the ship has arrived
   return true;
 }
 
+// Ends a running event before its time: a search for diamonds, a merchant by filling all of his boxes. Nothing speeds
+// up a transport or an exploration.
 bool TaskInst::TryAchievePortEvent(bool use_diamond) {
   if (CheckPortEventState() != TaskState::Running || FinishStars < 1) return false;
   switch (EventType()) {
@@ -189,15 +199,17 @@ bool TaskInst::TryAchievePortEvent(bool use_diamond) {
   return true;
 }
 
+// Fills a merchant's boxes one after the other. Stops at the first box that cannot be filled, because the tribe is
+// waiting for help with it or has too few diamonds.
 void TaskInst::DeliverAllBoxes() {
   for (const BoxInst* box : BoxInstList()) {
     if (box->State == BoxState::Finish) continue;
     std::optional<ProductStacks> rewards;
-    // A box that waits for a helping tribe ends it, and so does one that is too dear.
     if (!GoPortEvent(TribeInstID, box->ID, PayWith::GoodsAndDiamonds, rewards)) break;
   }
 }
 
+// Closes the event, so that the next one can start. `reward_list` gets the rewards if the event was achieved.
 bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   const bool is_achieved = CheckPortEventState() == TaskState::Achieved;
@@ -206,14 +218,14 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
       if (!is_achieved) return false;
       if (BoxInfo::GetInst(CurEnermyTribeID)) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
-      if (GetFinishCountToday(true) == 0) FinishCountToday = 1;  // a ship that was away overnight counts when unloaded
+      if (GetFinishCountToday(true) == 0) FinishCountToday = 1;  // a ship that was away overnight counts for today, too
       break;
     case TaskEventType::Carrier:
       if (is_achieved) reward_list = PortEventFinishRewards();
-      ClosePeriod();
+      StartNextPeriod();
       break;
     case TaskEventType::Market:
-      ClosePeriod();
+      StartNextPeriod();
       break;
     case TaskEventType::Transport:
       if (is_achieved && Point > 0) reward_list = PortEventFinishRewards();
@@ -231,13 +243,14 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
 
 namespace {
 
-// A contract pays 0.6 to 1.5 times the drops of its task, by the last digit of all that its boxes asked for.
-float RateOfContract(const TaskInst& carrier) {
-  int asked = 0;
+// A merchant pays 0.6 to 1.5 times the drops of the task. The factor looks random, but depends on the last digit of the
+// number of goods that he wanted, so that client and server get the same.
+float RateOfMerchant(const TaskInst& carrier) {
+  int wanted = 0;
   carrier.ForEachChild<BoxInst>([&](const BoxInst& box) {
-    for (const int count : box.ProductNums) asked = AddSaturating(asked, count);
+    for (const int count : box.ProductNums) wanted = AddSaturating(wanted, count);
   });
-  return static_cast<float>(asked % 10) / 10.f + 0.6f;
+  return static_cast<float>(wanted % 10) / 10.f + 0.6f;
 }
 
 }  // namespace
@@ -247,7 +260,7 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
   ProductStacks rewards;
   switch (EventType()) {
     case TaskEventType::Carrier: {
-      const float rate = RateOfContract(*this);
+      const float rate = RateOfMerchant(*this);
       for (const ProductStack& drop : row->ProductResources()) {
         rewards.push_back({drop.ProtoID, CeilToInt(rate * static_cast<float>(drop.Count))});
       }
@@ -268,6 +281,8 @@ ProductStacks TaskInst::PortEventFinishRewards() const {
   return rewards;
 }
 
+// Prepares the next event. An exploration starts to wait at once, and its battles lose their stars. For the other kinds
+// the server still has to send the boxes, so the result is false.
 bool TaskInst::GeneratePortEvent() {
   if (FinishStars <= 0) return false;
   ClearRootBoxList(BoxType::Treature);
@@ -283,6 +298,7 @@ bool TaskInst::GeneratePortEvent() {
   return true;
 }
 
+// How many boxes of a merchant are filled, or how many battles of an exploration are won.
 int TaskInst::GetPortEventFinishCount() const {
   int count = 0;
   const TaskEventType event = EventType();
@@ -297,6 +313,7 @@ int TaskInst::GetPortEventFinishCount() const {
   return count;
 }
 
+// The length of a transport's route, which is that of the first task behind the port.
 int TaskInst::GetTotalRootStepsByParentIsland() const {
   const auto& children = DataBank().GetTasksByParent(ProtoID);
   return children.empty() ? 0 : children.front()->RootStep;
@@ -312,6 +329,7 @@ std::vector<BoxInst*> TaskInst::GetBoxInstListByPosition(int position) const {
   return boxes;
 }
 
+// Removes all boxes except those of one type; with None, removes all boxes.
 void TaskInst::ClearRootBoxList(BoxType exclude_type) {
   for (BoxInst* box : BoxInstList()) {
     if (exclude_type == BoxType::None || box->Type != exclude_type) BoxInfo::RemoveInst(*box, true);

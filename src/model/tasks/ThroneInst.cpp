@@ -28,10 +28,10 @@ int ThroneInst::MasterSex() const {
 
 namespace {
 
-// How many rounds fit into so many seconds.
+// How many complete rounds there are in that time.
 int RoundsIn(float seconds) {
-  const int a_round = CommonManager::MyCommonData().ThroneRewardTime;
-  return a_round > 0 ? ToInt(seconds / static_cast<float>(a_round)) : 0;
+  const int seconds_per_round = CommonManager::MyCommonData().ThroneRewardTime;
+  return seconds_per_round > 0 ? ToInt(seconds / static_cast<float>(seconds_per_round)) : 0;
 }
 
 }  // namespace
@@ -53,16 +53,19 @@ std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
   return rewards;
 }
 
+// Pays the holder for all complete rounds since the last time.
 std::optional<ProductStacks> ThroneInst::GatherRewards() {
   const int rounds = GetCurGatherRound();
   TribeInst* holder = MyTribeInst();
   const std::optional<ProductStacks> rewards = GetRewardsByRounds(rounds);
   if (!holder || !rewards || rewards->empty()) return std::nullopt;
   holder->AddStorage(*rewards, DiamondEventType::ThroneReward, ProtoID, 0);
-  // The round under way goes on. Those beyond a day are lost, or they could be gathered right after.
-  const int a_round = CommonManager::MyCommonData().ThroneRewardTime;
-  const float under_way = std::fmod(CommonManager::CompareDateTime(LastGatherTime()), static_cast<float>(a_round));
-  LastGatherTimeOA = CommonManager::SecondsFromNow(-under_way);
+  // The current round goes on. Rounds beyond the daily limit are lost: otherwise they could be collected with a second
+  // call.
+  const int seconds_per_round = CommonManager::MyCommonData().ThroneRewardTime;
+  const float seconds_of_current_round =
+      std::fmod(CommonManager::CompareDateTime(LastGatherTime()), static_cast<float>(seconds_per_round));
+  LastGatherTimeOA = CommonManager::SecondsFromNow(-seconds_of_current_round);
   UpdateToDB();
   return rewards;
 }
@@ -70,6 +73,7 @@ std::optional<ProductStacks> ThroneInst::GatherRewards() {
 void ThroneInst::AddBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.insert(tribe_inst_id); }
 void ThroneInst::RemoveBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.erase(tribe_inst_id); }
 
+// Gives the throne to the tribe that owns this task record. The tribe that loses it has to explore the island again.
 bool ThroneInst::ChangeBindTask(TaskInst& task_inst) {
   if (task_inst.TribeInstID == TribeInstID) return false;
   const int old_tribe_id = TribeInstID;
@@ -110,6 +114,8 @@ std::vector<ThroneInst*> ThroneInfo::GetThroneListByGrade(int proto_id) {
 
 void ThroneInfo::AddThroneInst(int proto_id, ThroneInst& inst) { m_throne_ids_by_task[proto_id].push_back(inst.ID); }
 
+// Lets a tribe compete for the throne of an island that it explores; with `be_throne` the tribe wins it at once. If
+// there are several thrones, takes the one that was won longest ago.
 void ThroneInfo::AddTaskInstToThrone(TaskInst& task_inst, bool be_throne) {
   const std::vector<ThroneInst*> thrones = GetThroneListByGrade(task_inst.ProtoID);
   const auto oldest = std::ranges::min_element(thrones, {}, &ThroneInst::LastUpdateTimeOA);

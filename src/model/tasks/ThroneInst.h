@@ -12,11 +12,12 @@
 class TaskInst;
 class ThroneInfo;
 
-// The seat of an explorer event (ProtoID): the tribe that holds it earns the rewards of the task once a round.
+// The throne of an island that can be explored (ProtoID is its task). Players compete for it: the tribe that holds it
+// earns the rewards of the task again and again, once in each round of some hours.
 class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneInst> {
  public:
   int Grade = 0;
-  double LastUpdateTimeOA = 0;  // the last change of hands
+  double LastUpdateTimeOA = 0;  // when the current holder won the throne
   double LastGatherTimeOA = 0;
 
   static inline Event<ThroneInst&, int /*old_tribe_inst_id*/, const std::unordered_set<int>& /*bound*/>
@@ -25,25 +26,26 @@ class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneIns
   DateTime LastUpdateTime() const { return ToDate(LastUpdateTimeOA); }
   DateTime LastGatherTime() const { return ToDate(LastGatherTimeOA); }
 
-  // Of the holder; as the server sent them while the tribe is not there.
+  // Name and sex of the holder's chief. While the holder's record is not loaded, these are the values that the server
+  // sent.
   std::string TribeName() const;
   void SetTribeName(const std::string& name) { m_tribe_name = name; }
   int MasterSex() const;
   void SetMasterSex(int sex) { m_master_sex = sex; }
 
-  int MaxRounds() const;  // a day
+  int MaxRounds() const;  // how many rounds can be collected at once: those of one day
   int GetCurGatherRound() const;
   std::optional<ProductStacks> GetRewardsByRounds(int rounds) const;
   std::optional<ProductStacks> GatherRewards();
 
   void AddBindTribeInstID(int tribe_inst_id);
   void RemoveBindTribeInstID(int tribe_inst_id);
-  bool ChangeBindTask(TaskInst& task_inst);  // false in any case
+  bool ChangeBindTask(TaskInst& task_inst);  // always returns false
 
  private:
   mutable std::string m_tribe_name;
   mutable int m_master_sex = -1;
-  std::unordered_set<int> m_tribe_inst_ids;
+  std::unordered_set<int> m_tribe_inst_ids;  // tribes that compete for the throne
 };
 
 class ThroneInfo : public BaseInfo<ThroneInst> {
