@@ -54,7 +54,7 @@ void SkipLevel(TribeRequest& request) {
     request.Tribe.UsePower(level->MyData()->Power());
     Grant(request.Tribe, rewards_of_plays.emplace_back(RewardsOfTask(request.Tribe, *level->MyData())));
     request.Tribe.DoAddExpToGroupAvatars(level->MyData()->Exp);
-    level->AddFinishCount(true, true);
+    level->AddFinishCount();
   }
   request.Reply(request.Tribe.Power, rewards_of_plays, level);
   if (ActivityInst* hunt = BeginHuntAfterLevel(request.Tribe, *level->MyData()))
@@ -180,7 +180,7 @@ void AchieveEvent(TribeRequest& request) {
 
 // The transport of gold is possible once a day. The next event of other ports begins at once.
 bool IsFinishedForToday(TaskInst& task) {
-  return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday(true) > 0;
+  return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday() > 0;
 }
 
 // Clients also send this after an event has expired. If the port is won, the next event begins. It counts from the time

@@ -133,7 +133,7 @@ void FinishExplorationIfWon(TaskInst& island) {
   const auto battles = DataBank().GetChildTaskByEventType(island.ProtoID, TaskEventType::Explorer);
   if (!is_open || island.GetPortEventFinishCount() < static_cast<int>(battles.size())) return;
   island.State = TaskState::Achieved;
-  island.AddFinishCount(true, false);
+  island.AddFinishCountOfLastDay();
   ThroneInfo::AddTaskInstToThrone(island, false);
   PassThrone(*ThroneInfo::GetThroneListByGrade(island.ProtoID).front(), island);
 }
@@ -211,7 +211,7 @@ TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   task.FinishStars = row.IsChapterChild() ? old_stars | stars : std::max(old_stars, stars);
   task.FinishTimeOA = CommonManager::CurDateTimeOA();
   if (row.MyType() != TaskType::Port && row.MyType() != TaskType::Island) {
-    task.AddFinishCount(true, true);
+    task.AddFinishCount();
   } else if (task.MyState() == TaskState::None) {
     BeginPortEvent(task);
   }
@@ -426,7 +426,7 @@ bool CanHelp(const TribeInst& helper, const ShareInst* call) {
 std::vector<ShareInst*> CallsVisibleTo(const TribeInst& tribe, ShareType type) {
   std::vector<ShareInst*> shares = ShareInfo::GetWorldShares(type);
   for (const FriendInst* each : tribe.FriendInstList()) {
-    const std::vector<ShareInst*> to_fans = each->LikeTribeInst()->GetShareList(type, false, false);
+    const std::vector<ShareInst*> to_fans = each->LikeTribeInst()->GetShareList(type, ShareAudience::Friends);
     shares.insert(shares.end(), to_fans.begin(), to_fans.end());
   }
   std::erase_if(shares, [&](const ShareInst* share) { return share->MyType() != type || !CanHelp(tribe, share); });

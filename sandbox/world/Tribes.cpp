@@ -152,7 +152,7 @@ Persistent<std::map<int, double>> last_helped("LastHelped");
 bool MayAsk(TribeInst& tribe) {
   constexpr double HoursBetweenCalls = 4;
   const bool is_asking =
-      std::ranges::any_of(tribe.GetShareList(ShareType::None, true, true),
+      std::ranges::any_of(tribe.GetShareList(ShareType::None, ShareAudience::Any),
                           [](const ShareInst* call) { return call->MyState() == ShareState::Running; });
   // The absolute value, in case the clock was set back.
   const double hours = 24 * std::abs(CommonManager::CurDateTimeOA() - (*last_helped)[tribe.ID]);

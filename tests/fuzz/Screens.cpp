@@ -119,7 +119,7 @@ void LookAt(TribeInst& tribe) {
   tribe.GetRemainSendGiftCountToday();
   tribe.GetTotalIslandTribute(CommonManager::MoneyProductID);
   tribe.GetCurBusyBuildingList();
-  tribe.GetShareList(ShareType::Port, true, true);
+  tribe.GetShareList(ShareType::Port, ShareAudience::Any);
   tribe.GetGroupPositions(tribe.CurFormationID, AvatarType(2));
   for (AvatarInst* each : tribe.AvatarInstList()) Look(*each), tribe.TryAutoAddToPosition(*each);
   for (BuildingInst* each : tribe.BuildingInstList()) Look(*each);

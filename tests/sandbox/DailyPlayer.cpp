@@ -372,7 +372,7 @@ int DailyPlayer::PlaysToday(int difficulty) const {
   int plays = 0;
   for (TaskInst* each : m_tribe->TaskInstList()) {
     if (each->MyData()->IsChapterChild() && each->MyData()->Levels == difficulty)
-      plays += each->GetFinishCountToday(true);
+      plays += each->GetFinishCountToday();
   }
   return plays;
 }

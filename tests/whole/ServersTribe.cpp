@@ -54,7 +54,7 @@ void WriteChildren(Records& records, TribeInst& tribe) {
 Records TakeRecords() {
   const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
   tribe->ForEachChild<TaskInst>([](TaskInst& task) {
-    task.GetFinishCountToday(true);  // begins its day anew
+    task.GetFinishCountToday();  // begins its day anew
     task.GetResetCountToday();
     for (TaskState before = task.MyState(); task.CheckPortEventState() != before;) before = task.MyState();
   });

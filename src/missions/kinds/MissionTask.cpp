@@ -64,7 +64,7 @@ int MissionTask::CountAllPlays() const {
     const TaskData* row = task->MyData();
     if (!row || row->ID == CommonManager::FirstTaskProtoID) continue;
     if (row->Type != TaskType::Battle && row->Type != TaskType::ChildTribe) continue;
-    plays += MyType() == MissionType::Daily ? task->GetFinishCountToday(true) : task->TotalFinishCount;
+    plays += MyType() == MissionType::Daily ? task->GetFinishCountToday() : task->TotalFinishCount;
   }
   return plays;
 }
@@ -77,7 +77,7 @@ void MissionTask::CheckMissionFinished() {
   const bool has_visitor = task->TribeID != m_task_data->TribeID;
   if (task->FinishStars <= 0 && !has_visitor) return;
   const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;
-  CountUpTo(is_for_today ? task->GetFinishCountToday(true) : task->TotalFinishCount);
+  CountUpTo(is_for_today ? task->GetFinishCountToday() : task->TotalFinishCount);
 }
 
 void MissionTask::OnSkipTaskLevelData(TaskInst& task, int nums) {

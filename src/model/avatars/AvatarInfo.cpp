@@ -24,12 +24,12 @@ namespace {
 // Teaches a new avatar the skills of its row, and those of its kind that its grade has unlocked.
 void LearnSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
-    if (id > 0) avatar.AddSkill(id, true, true);
+    if (id > 0) avatar.AddSkill(id, {.Equips = true, .IgnoresGrade = true});
   }
   const auto* skills = DataBank().GetSkillListByAvatar(row.ID);
   if (!skills) return;
   for (const SkillData* skill : *skills) {
-    if (skill->ParentID == 0 && skill->NeedGrade <= avatar.Grade) avatar.AddSkill(skill->ID, true, false);
+    if (skill->ParentID == 0 && skill->NeedGrade <= avatar.Grade) avatar.AddSkill(skill->ID, {.Equips = true});
   }
 }
 

@@ -182,7 +182,11 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   bool Evolution();
 
   // Skills
-  bool AddSkill(int skill_id, bool auto_equip, bool skip_gradelimit);
+  struct SkillOptions {
+    bool Equips = false;        // also puts the skill into the next skill slot
+    bool IgnoresGrade = false;  // ignores the grade of the home that the skill needs
+  };
+  bool AddSkill(int skill_id, SkillOptions options);  // false if the avatar already knows the skill or may not learn it
   bool CheckSkillStudied(int skill_id) const;
   bool CheckSkillInUse(int skill_id) const;
   int GetSkillGrade(int skill_id) const;

@@ -37,7 +37,8 @@ bool AvatarInst::PlusStars(bool skip) {
   if (const AvatarData* row = MyData()) {
     for (const int id : row->SkillIDs()) {
       const SkillData* skill = DataBank().GetSkillData(id);
-      if (skill && skill->ParentID <= 0 && skill->NeedStars <= Stars) AddSkill(id, true, true);
+      if (skill && skill->ParentID <= 0 && skill->NeedStars <= Stars)
+        AddSkill(id, {.Equips = true, .IgnoresGrade = true});
     }
   }
   UpdateToDB();

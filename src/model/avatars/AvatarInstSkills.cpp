@@ -17,14 +17,14 @@ bool CanPay(const TribeInst* tribe, const SkillGradeExpData& cost) {
 
 // Teaches the avatar a skill. `auto_equip` also puts it into the next skill slot. `skip_gradelimit` ignores the grade
 // of the home that the skill needs.
-bool AvatarInst::AddSkill(int skill_id, bool auto_equip, bool skip_gradelimit) {
+bool AvatarInst::AddSkill(int skill_id, SkillOptions options) {
   const SkillData* skill = DataBank().GetSkillData(skill_id);
   if (!skill || CheckSkillStudied(skill_id)) return false;
   const TribeInst* tribe = MyTribeInst();
-  if (!skip_gradelimit && tribe && tribe->GetHomeGrade() < skill->NeedGrade) return false;
+  if (!options.IgnoresGrade && tribe && tribe->GetHomeGrade() < skill->NeedGrade) return false;
   if (Stars < skill->NeedStars) return false;
   MySkillIDs.push_back(skill_id);
-  if (auto_equip) CurSkillIDs.push_back(skill_id);
+  if (options.Equips) CurSkillIDs.push_back(skill_id);
   AvatarInfo::OnAvatarInstAddSkill(*this, skill_id);
   UpdateToDB();
   return true;

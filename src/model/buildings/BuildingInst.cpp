@@ -210,7 +210,7 @@ void TeachChief(const BuildingInst& home) {
   const auto* skills = DataBank().GetSkillListByAvatar(CommonManager::ChiefProtoID);
   if (!chief || !skills) return;
   for (const SkillData* skill : *skills) {
-    if (skill->ParentID == 0 && skill->NeedGrade <= home.Grade) chief->AddSkill(skill->ID, false, false);
+    if (skill->ParentID == 0 && skill->NeedGrade <= home.Grade) chief->AddSkill(skill->ID, {});
   }
 }
 

@@ -121,7 +121,7 @@ ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst
     host->FinishStars = 0;
     if (task->ParentID <= 0) host->UpdateStartTime();
     host->SetEnermyID(next.empty() ? 0 : next.front()->ID, false);
-    host->AddFinishCount(true, false);
+    host->AddFinishCountOfLastDay();
   }
   return task->GetBaseRewards(task->Grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
 }
@@ -129,7 +129,7 @@ ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst
 ProductStacks WinPK(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
   const auto tasks = DataBank().GetTasksByType(TaskType::PKRank, false);
   if (combat.TargetTribeInst() && !tasks.empty()) host = tribe.FindTaskInstByProtoID(tasks.front()->ID);
-  if (host) host->AddFinishCount(true, true);
+  if (host) host->AddFinishCount();
   return {};
 }
 
@@ -145,7 +145,7 @@ ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& host) {
   BoxInst* box = BoxInfo::GetInst(combat.BindID);
   host = box ? box->MyTaskInst() : nullptr;
   if (!host) return {};
-  host->AddFinishCount(true, true);
+  host->AddFinishCount();
   return box->Prices().value_or(ProductStacks());
 }
 
@@ -154,7 +154,7 @@ ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, false);
   const auto task = std::ranges::find(tasks, combat.BindID, &TaskData::BindID);
   TaskInst* played = task == tasks.end() ? nullptr : tribe.FindTaskInstByProtoID((*task)->ID);
-  if (played) played->AddFinishCount(true, true);
+  if (played) played->AddFinishCount();
   return {};
 }
 

@@ -60,9 +60,8 @@ int TaskInst::GetChildTaskTotalStars(int level) const {
   return FinishStars < 0 ? 0 : StarsOfALevel * static_cast<int>(LevelsOfChapter(ProtoID, level).size());
 }
 
-// How often the task was played today. `update_time` resets the counter if a new day has begun.
-int TaskInst::GetFinishCountToday(bool update_time) {
-  if (update_time && !CommonManager::IsToday(LastStartTime())) {
+int TaskInst::GetFinishCountToday() {
+  if (!CommonManager::IsToday(LastStartTime())) {
     FinishCountToday = 0;
     LastStartTimeOA = CommonManager::CurDateTimeOA();
     UpdateToDB();
@@ -70,14 +69,19 @@ int TaskInst::GetFinishCountToday(bool update_time) {
   return FinishCountToday;
 }
 
-void TaskInst::AddFinishCount(bool add_today_count, bool update_time) {
-  if (add_today_count) FinishCountToday = AddSaturating(GetFinishCountToday(update_time), 1);
+void TaskInst::AddFinishCount() {
+  GetFinishCountToday();  // resets the counter if a new day has begun
+  AddFinishCountOfLastDay();
+}
+
+void TaskInst::AddFinishCountOfLastDay() {
+  FinishCountToday = AddSaturating(FinishCountToday, 1);
   TotalFinishCount = AddSaturating(TotalFinishCount, 1);
   UpdateToDB();
 }
 
 void TaskInst::UpdateStartTime() {
-  GetFinishCountToday(true);
+  GetFinishCountToday();
   LastStartTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
 }
@@ -85,7 +89,7 @@ void TaskInst::UpdateStartTime() {
 int TaskInst::GetRemainCountToday() {
   const TaskData* row = MyData();
   const int limit = row ? row->TimesDaily() : 0;
-  return limit > 0 ? AmountLeft(limit, GetFinishCountToday(true)) : 0;
+  return limit > 0 ? AmountLeft(limit, GetFinishCountToday()) : 0;
 }
 
 bool TaskInst::HasPlaysToday() {
@@ -170,7 +174,7 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   }
   FinishStars = std::max(FinishStars, stars);
   FinishTimeOA = CommonManager::CurDateTimeOA();
-  if (row->Type != TaskType::Port && row->Type != TaskType::Island) AddFinishCount(true, true);
+  if (row->Type != TaskType::Port && row->Type != TaskType::Island) AddFinishCount();
   UpdateToDB();
   return true;
 }
@@ -244,7 +248,7 @@ bool TaskInst::CheckTaskEventAvalibleNow() {
     case TaskType::EliteHost:
       return RemainTime() > 0 && CurEnermyTribeID > 0;
     case TaskType::StarHost:
-      return FinishStars == 0 && GetFinishCountToday(true) == 0;
+      return FinishStars == 0 && GetFinishCountToday() == 0;
     case TaskType::Act: {
       const ActivityInst* activity = tribe->GetActivitiesByProtoID(row->BindID);
       return activity && activity->State == ActivityState::Started;
@@ -339,7 +343,7 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   const TaskData* row = MyData();
   const TaskInst* island = row && row->Type == TaskType::Island ? this : FindParentInst(TaskType::Island);
   const int island_id = island ? island->ID : ID;
-  std::vector<ShareInst*> shares = tribe->GetShareList(ShareType::None, true, false);
+  std::vector<ShareInst*> shares = tribe->GetShareList(ShareType::None, ShareAudience::Any);
   std::erase_if(shares, [&](const ShareInst* share) {
     if (share->State != ShareState::Running && share->State != ShareState::Finished) return true;
     if (share->Type != ShareType::IslandExplorer) return share->TaskInstID != ID;

@@ -62,8 +62,9 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   int GetChildTaskTotalStars(int level) const;
 
   // How often the task may be played in a day, and buying more plays
-  int GetFinishCountToday(bool update_time);
-  void AddFinishCount(bool add_today_count, bool update_time);
+  int GetFinishCountToday();
+  void AddFinishCount();           // counts a play of today
+  void AddFinishCountOfLastDay();  // counts a play for the day on which the task was last played, even if that is over
   void UpdateStartTime();
   int GetRemainCountToday();
   bool HasPlaysToday();  // the task may be played again today

@@ -20,12 +20,15 @@
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
 void TaskInst::AchieveEvent() {
-  // A ship counts for the day on which it returned, even if the player sees it later. So today's counter is reset first
-  // only if the ship has returned today.
+  // A ship counts for the day on which it returned, even if the player sees it later.
   const bool has_ended_today =
       EventType() == TaskEventType::Discover && CommonManager::IsToday(LastUpdateTime().AddSeconds(TotalTime()));
   State = TaskState::Achieved;
-  AddFinishCount(true, has_ended_today);
+  if (has_ended_today) {
+    AddFinishCount();
+  } else {
+    AddFinishCountOfLastDay();
+  }
   UpdateToDB();
   OnTaskEventAchieved(*this);
 }
@@ -152,7 +155,7 @@ bool TaskInst::TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_lis
   if (TribeInst* tribe = MyTribeInst()) {
     tribe->AddStorage(*reward_list, DiamondEventType::PortMarketProducts, ProtoID, box->ID);
   }
-  AddFinishCount(true, false);
+  AddFinishCountOfLastDay();
   box->ChangeState(BoxState::Finish);
   return true;
 }
@@ -181,7 +184,7 @@ bool TaskInst::TryAchievePortEvent(bool use_diamond) {
       TribeInst* tribe = use_diamond ? MyTribeInst() : nullptr;
       constexpr DiamondEventType Reason = DiamondEventType::PortDiscoverFinish;
       if (!tribe || !tribe->SkipWait(RemainTime(), Reason, ProtoID, CurRootSpot)) return false;
-      AddFinishCount(true, true);
+      AddFinishCount();
       break;
     }
     case TaskEventType::Carrier:
@@ -218,7 +221,7 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
       if (!is_achieved) return false;
       if (BoxInfo::GetInst(CurEnermyTribeID)) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
-      if (GetFinishCountToday(true) == 0) FinishCountToday = 1;  // a ship that was away overnight counts for today, too
+      if (GetFinishCountToday() == 0) FinishCountToday = 1;  // a ship that was away overnight counts for today, too
       break;
     case TaskEventType::Carrier:
       if (is_achieved) reward_list = PortEventFinishRewards();

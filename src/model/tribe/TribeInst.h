@@ -43,6 +43,7 @@ struct TribePopGradeGrowthData;
 struct VIPData;
 
 ENUM(TribeRankType, PK = 1, Star = 2, BattlePoint = 3, Island = 4, Grade = 5)
+enum class ShareAudience { World, Friends, Any };  // who sees a share
 ENUM(FriendListType, FriendList = 1, FansList = 2, SNS = 3)
 
 // The record of one tribe: the player's own, another player's, or one that the computer plays. Buildings, avatars,
@@ -427,7 +428,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   // Requests for help
   void AddShareInst(ShareInst& inst);
   void RemoveShareInst(ShareInst& inst);
-  std::vector<ShareInst*> GetShareList(ShareType stype, bool all, bool to_world);
+  std::vector<ShareInst*> GetShareList(ShareType stype, ShareAudience audience);
   void AddToIgnoreShares(int share_inst_id) { m_ignore_share_ids.insert(share_inst_id); }
   void RemoveIgnoreShares(int share_inst_id) { m_ignore_share_ids.erase(share_inst_id); }
   bool IgnoresShare(int share_inst_id) const { return m_ignore_share_ids.contains(share_inst_id); }

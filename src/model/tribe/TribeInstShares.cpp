@@ -14,8 +14,8 @@ void TribeInst::AddShareInst(ShareInst& inst) {
 
 void TribeInst::RemoveShareInst(ShareInst& inst) { std::erase(ShareInstList, &inst); }
 
-// The tribe's open requests for help, and with `stype` also its shares of that type. With `all`, `to_world` is ignored.
-std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, bool all, bool to_world) {
+// The tribe's open requests for help, and with `stype` also its shares of that type.
+std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes shares whose time is over from the list.
   const std::vector<RecordPtr<ShareInst>> candidates = ShareInstList;
@@ -23,7 +23,8 @@ std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, bool all, bool 
     const ShareType type = share->MyType();
     const bool is_wanted = (stype != ShareType::None && type == stype) || type == ShareType::PortCarrier ||
                            type == ShareType::IslandExplorer;
-    if ((all || share->ToWorld == to_world) && is_wanted && share->CheckShareAvailible()) shares.push_back(share);
+    const bool has_audience = audience == ShareAudience::Any || share->ToWorld == (audience == ShareAudience::World);
+    if (has_audience && is_wanted && share->CheckShareAvailible()) shares.push_back(share);
   }
   return shares;
 }

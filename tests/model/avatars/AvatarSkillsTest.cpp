@@ -13,7 +13,7 @@ class AvatarSkills : public AvatarTest {
   AvatarSkills() {
     for (const int id : {11, 12}) {
       AddRow(DataBank().SkillDB, id)->GradeExpID = 1;
-      avatar->AddSkill(id, false, true);
+      avatar->AddSkill(id, {.IgnoresGrade = true});
     }
     for (int grade = 2; grade <= 9; ++grade) {
       SkillGradeExpData& step = DataBank().SkillGradeExpDB.FindOrAdd(1).FindOrAdd(grade);
@@ -32,13 +32,13 @@ TEST_F(AvatarSkills, AreLearntOnceWhenStarsAndTheHomeAllow) {
   skill->NeedGrade = 5;
   home->Grade = 5;
   avatar->Stars = 2;
-  EXPECT_FALSE(avatar->AddSkill(13, true, false));
+  EXPECT_FALSE(avatar->AddSkill(13, {.Equips = true}));
   avatar->Stars = 3;
   home->Grade = 4;
-  EXPECT_FALSE(avatar->AddSkill(13, true, false));
-  EXPECT_TRUE(avatar->AddSkill(13, true, true));
-  EXPECT_FALSE(avatar->AddSkill(13, true, true));
-  EXPECT_FALSE(avatar->AddSkill(999, true, true));
+  EXPECT_FALSE(avatar->AddSkill(13, {.Equips = true}));
+  EXPECT_TRUE(avatar->AddSkill(13, {.Equips = true, .IgnoresGrade = true}));
+  EXPECT_FALSE(avatar->AddSkill(13, {.Equips = true, .IgnoresGrade = true}));
+  EXPECT_FALSE(avatar->AddSkill(999, {.Equips = true, .IgnoresGrade = true}));
   EXPECT_THAT(avatar->MySkillIDs, testing::ElementsAre(11, 12, 13));
   EXPECT_THAT(avatar->CurSkillIDs, testing::ElementsAre(13));
 }

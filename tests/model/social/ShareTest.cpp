@@ -17,11 +17,11 @@ TEST_F(Shares, ARequestIsListedByItsTribeUntilItsTimeIsOver) {
   ShareInst* island = Share(ShareType::IslandExplorer, 600);
   ShareInst* port = Share(ShareType::PortCarrier, 100, true);
   Share(ShareType::VIP, 0);
-  const auto list = [&](bool all, bool to_world) { return tribe->GetShareList(ShareType::None, all, to_world); };
-  EXPECT_EQ(list(true, false), std::vector({island, port}));
-  EXPECT_EQ(list(false, true), std::vector({port}));
+  const auto list = [&](ShareAudience audience) { return tribe->GetShareList(ShareType::None, audience); };
+  EXPECT_EQ(list(ShareAudience::Any), std::vector({island, port}));
+  EXPECT_EQ(list(ShareAudience::World), std::vector({port}));
   Clock::Advance(100);
-  EXPECT_EQ(list(true, false), std::vector({island}));
+  EXPECT_EQ(list(ShareAudience::Any), std::vector({island}));
   EXPECT_EQ(port->MyState(), ShareState::Deleted);
   EXPECT_FALSE(ShareInfo::GetInst(port->ID));
   EXPECT_EQ(tribe->ShareInstList.size(), 1u);

@@ -201,11 +201,11 @@ TEST_F(PortEvent, ADiscoveryCountsOnTheDayOnWhichItsShipIsUnloaded) {
   Begin(TaskEventType::Discover, TaskState::Achieved);
   port->FinishCountToday = 1;  // it came back
   EXPECT_TRUE(port->TryFinishPortEvent(rewards));
-  EXPECT_EQ(port->GetFinishCountToday(true), 1);
+  EXPECT_EQ(port->GetFinishCountToday(), 1);
   port->State = TaskState::Achieved;
   Clock::Advance(Day);
   EXPECT_TRUE(port->TryFinishPortEvent(rewards));
-  EXPECT_EQ(port->GetFinishCountToday(true), 1);
+  EXPECT_EQ(port->GetFinishCountToday(), 1);
 }
 
 TEST_F(PortEvent, ANewExplorationClearsTheOldRound) {

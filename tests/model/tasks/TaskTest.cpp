@@ -62,7 +62,7 @@ TEST_F(LevelTest, MorePlaysAreBoughtWhenNoneAreLeft) {
   tribe->Diamond = 100;
   EXPECT_EQ(level->GetRemainCountToday(), 3);
   EXPECT_FALSE(level->ResetLevel());
-  for (int play = 0; play < 3; ++play) level->AddFinishCount(true, true);
+  for (int play = 0; play < 3; ++play) level->AddFinishCount();
   EXPECT_EQ(level->GetRemainCountToday(), 0);
   EXPECT_TRUE(level->ResetLevel());
   EXPECT_EQ(tribe->Diamond, 80);

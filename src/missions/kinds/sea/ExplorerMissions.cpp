@@ -91,7 +91,7 @@ class MissionExplorerDaily : public MissionTask {
 
   void CountToday() {
     int count = 0;
-    for (TaskInst* each : Islands()) count += each->FinishStars > 0 ? each->GetFinishCountToday(true) : 0;
+    for (TaskInst* each : Islands()) count += each->FinishStars > 0 ? each->GetFinishCountToday() : 0;
     CountUpTo(count);
     CheckMissionCanAction();
   }

@@ -25,13 +25,13 @@ class MissionPort : public MissionTask {
   // An event counts as soon as the ship is back, even if the player has not unloaded it yet.
   int Reached() const override {
     TaskInst* port = OnlyStart ? nullptr : TargetTask();
-    return port ? port->GetFinishCountToday(true) : 0;
+    return port ? port->GetFinishCountToday() : 0;
   }
 
   void OnTaskEventFinish(TaskInst& port) {
     const TaskData* row = port.MyData();
     if (!row || !IsTarget(row->ID) || (row->Type != TaskType::Port && row->Type != TaskType::Island)) return;
-    if (!OnlyStart) CountUpTo(port.GetFinishCountToday(true));
+    if (!OnlyStart) CountUpTo(port.GetFinishCountToday());
     CheckMissionCanAction();
   }
 

@@ -14,7 +14,7 @@
 class MissionTaskElite : public MissionTask {
   void Create(MissionInst& inst) override {
     MissionTask::Create(inst);
-    if (TaskInst* task = TargetTask()) CountUpTo(task->GetFinishCountToday(true));
+    if (TaskInst* task = TargetTask()) CountUpTo(task->GetFinishCountToday());
   }
 
   void CheckMissionCanAction() override {

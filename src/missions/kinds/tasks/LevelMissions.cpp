@@ -80,7 +80,7 @@ class MissionTaskLevels : public MissionTask {
     for (TaskInst* each : TasksOfLevels()) {
       // Each reset sets the count of today back from its daily limit to 0.
       const int before_resets = MultiplySaturating(each->MyData()->TimesDaily(), each->GetResetCountToday());
-      plays = AddSaturating(plays, AddSaturating(each->GetFinishCountToday(true), before_resets));
+      plays = AddSaturating(plays, AddSaturating(each->GetFinishCountToday(), before_resets));
     }
     CountUpTo(plays);
   }

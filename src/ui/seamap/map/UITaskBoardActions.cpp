@@ -62,8 +62,8 @@ std::string WhyUnavailable(TaskInst& task) {
   if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer && task.FinishStars > 0)
     return Texts::Get("Map.Explored");  // won already, until the next exploration
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
-  const bool is_done_for_today = row.Type == TaskType::StarHost ? task.GetFinishCountToday(/*update_time=*/true) > 0
-                                                                : is_transport && SeaMap::AwaitsNextEvent(task);
+  const bool is_done_for_today =
+      row.Type == TaskType::StarHost ? task.GetFinishCountToday() > 0 : is_transport && SeaMap::AwaitsNextEvent(task);
   return is_done_for_today ? Texts::Get("TransportCantStart") : "";
 }
 
