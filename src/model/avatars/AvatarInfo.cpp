@@ -39,6 +39,8 @@ AvatarInst* AvatarInfo::GenerateTemporary(int proto_id, int grade) {
   return GenerateAvatarInst(proto_id, 0, grade, "", false, false);
 }
 
+// Creates an avatar from its table row, with its skills and equipment. If the tribe has no chief yet, a permanent hero
+// becomes the chief.
 AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                            bool permanent, bool auto_push) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);

@@ -51,6 +51,7 @@ void AddGains(SecondaryAttribs& values, const SecondaryAttribs& gains, float tim
   });
 }
 
+// Adds the gains of an item that was put into a slot.
 void AddGains(SecondaryAttribs& values, const ProductData& item) {
   AddGain(values.HP, item.HP);
   AddGain(values.AttPhysx, item.AttPhysx);
@@ -157,6 +158,7 @@ float AvatarInst::GetAttribValueByType(AttribType atype) const {
   return GetGradeGrowthByAttribType(atype) + ValueOf(AttribGrowthPoint, atype) + GetPointGrowthValue(atype);
 }
 
+// Computes m_bonus. The equipment comes last, because it raises the sum of everything else by a percentage.
 void AvatarInst::Convert1stTo2ndAttribs() {
   m_bonus = {};
   AddAttribInsts();

@@ -135,9 +135,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void Upgrade(bool convert_attrs);
   void RaiseTo(int grade);  // raises an event for each grade; call Convert1stTo2ndAttribs afterwards
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
-  static int CalcNextExp(int cur_grade) {
-    return (cur_grade + 1) * (cur_grade + 1) * 30;
-  }                                                    // used while no tables are loaded
+  // The experience for the next grade as long as no tables are loaded.
+  static int CalcNextExp(int cur_grade) { return (cur_grade + 1) * (cur_grade + 1) * 30; }
   bool CanAddExp(const RoleGradeExpData& next) const;  // false if the tribe's grade allows no more
   bool AddExp(int nums);
   bool TryUpgradeByExp();

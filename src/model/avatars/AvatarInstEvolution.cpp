@@ -61,6 +61,8 @@ bool AvatarInst::PlaceItem(const ProductStack& item, int& slot, int target_value
   return true;
 }
 
+// Puts items from the tribe's stock into the slots that a warrior has to fill before he can evolve: into one slot, or
+// with AllSlots into as many as possible. Returns how many slots were filled.
 int AvatarInst::UseProductInSlot(int slot, int product_id) {
   if (ProductIDs.size() < SlotCount) ProductIDs.resize(SlotCount);
   const RoleEvolutionData* next = NextEvolutionData();
@@ -103,6 +105,8 @@ int AvatarInst::GetProductHasCount() const {
   return static_cast<int>(std::ranges::count_if(ProductIDs, [](int id) { return id > 0; }));
 }
 
+// Whether the avatar could evolve. A warrior needs the right item in each slot, other avatars need the items in the
+// stock.
 bool AvatarInst::CanEvolution(bool check_products, bool check_water) const {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next) return false;

@@ -62,6 +62,7 @@ bool AvatarInst::AddExp(int nums) {
   return true;
 }
 
+// Upgrades the avatar as often as its experience and the tribe's grade allow.
 bool AvatarInst::TryUpgradeByExp() {
   const TribeInst* tribe = MyTribeInst();
   if (!tribe) return false;

@@ -15,8 +15,7 @@ bool CanPay(const TribeInst* tribe, const SkillGradeExpData& cost) {
 
 }  // namespace
 
-// Teaches the avatar a skill. `auto_equip` also puts it into the next skill slot. `skip_gradelimit` ignores the grade
-// of the home that the skill needs.
+// Teaches the avatar a skill, if he has enough stars and the home has the grade that it needs.
 bool AvatarInst::AddSkill(int skill_id, SkillOptions options) {
   const SkillData* skill = DataBank().GetSkillData(skill_id);
   if (!skill || CheckSkillStudied(skill_id)) return false;

@@ -100,6 +100,7 @@ int CommonManager::ConvertMoneyToDiamond(int money) {
   return CeilToInt(static_cast<float>(money) / static_cast<float>(DiamondToMoney()));
 }
 
+// The price for skipping a wait. The table has prices for some waits; prices between them are interpolated.
 int CommonManager::ConvertTimeToDiamond(float time) {
   if (!(time > 0)) return 0;
   float previous_seconds = 0;
@@ -121,6 +122,7 @@ int CommonManager::ConvertQueueNumToDiamond(int cur_queuenum) {
   return MultiplySaturating(3, CeilToInt(std::pow(1.5, cur_queuenum)));
 }
 
+// Merges stacks of the same product.
 ProductStacks CommonManager::ConvertStorageListToDict(const ProductStacks& stacks) {
   ProductStacks sums;
   for (const ProductStack& stack : stacks) {

@@ -50,6 +50,7 @@ void RefCounted::CheckAfterFrame() {
   RecordsToCheck().push_back(this);
 }
 
+// Runs at the end of each frame. Until then pointers to records without owners stay valid.
 void FreeRecords() {
   std::vector<RefCounted*>& records = RecordsToCheck();
   // By index, because the list grows in the loop: a record that is deleted may have been the last owner of another.

@@ -1,5 +1,7 @@
 #include "model/base/RelationIndex.h"
 
+// Stores the child in a free slot and appends it to both lists. A known child only moves to the list of its new proto
+// id.
 void RelationIndex::Add(RecordKind kind, int proto_id, int id) {
   const auto [entry, is_new] = m_slots.try_emplace(KeyOf(kind, id), None);
   int& slot = entry->second;

@@ -38,6 +38,7 @@ void BuildingInfo::FillFirstStock(BuildingInst& building) {
   building.AddStorage(building.MyData()->ProductID, building.MyData()->Storage, DiamondEventType::AddStorage, id, 0);
 }
 
+// Creates a building with the values of its table row.
 BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int position, int grade,
                                         BuildingInstState state, bool permanent) {
   const BuildingData* row = DataBank().GetBuildingData(building_id);

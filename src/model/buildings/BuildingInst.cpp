@@ -136,6 +136,7 @@ Timer TimerOf(const BuildingInst& building) {
 
 }  // namespace
 
+// Seconds until the building has finished what it is doing. One that trains an avatar shows the time of that avatar.
 float BuildingInst::RemainTime() const {
   if (State == BuildingInstState::Idle && TrainsAvatars(*this)) {
     const AvatarInst* trainee = AvatarInfo::GetInst(ProductID);

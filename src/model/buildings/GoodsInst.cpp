@@ -73,6 +73,7 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
   return is_paid && PayGoodsToTribe(*tribe, *goods, order_id, false, product);
 }
 
+// Gives a tribe what it has bought. Without a real order id (above 1) it counts as a test.
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;

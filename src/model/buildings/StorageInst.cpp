@@ -16,6 +16,7 @@ void StorageInst::AddCount(int count) {
   SetCount(AddSaturating(Count, count));
 }
 
+// Takes goods from the stack. Some stacks (InSlot) disappear when they are empty.
 void StorageInst::MinusCount(int count) {
   if (ProtoID == CommonManager::MoneyProductID) return;
   IsChangedLocally = true;

@@ -132,6 +132,7 @@ void SetBoss(ActivityInst& activity, const TribeInst& boss) {
   }
 }
 
+// Creates the tribe whose chief is the world boss.
 void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
   const TribeData* tribe_row = row.TribeID > 0 ? DataBank().GetTribeData(row.TribeID) : nullptr;
   if (!tribe_row) return;
@@ -192,6 +193,7 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
   return inst;
 }
 
+// The rewards of an activity for each range of ranks. A template from the server replaces those of the table.
 std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return {};

@@ -61,6 +61,7 @@ void MissionInst::SetRewardList(const ProductStacks& rewards) {
   CopyToPairs(rewards, *this);
 }
 
+// The reward that can be claimed next. A main mission has one for each of its three stars.
 std::optional<ProductStacks> MissionInst::GetCurRewards(int stars) const {
   if (Type == MissionType::PayReturn) {
     if (TargetID <= 0) return std::nullopt;
@@ -104,6 +105,7 @@ int MissionInst::TotalCount() const {
   }
 }
 
+// How much is done. For a mission with sub-missions: how many of them are achieved.
 int MissionInst::GetFinishCount() {
   if (!m_child_inst_list.empty()) {
     FinishCount = static_cast<int>(std::count_if(m_child_inst_list.begin(), m_child_inst_list.end(), [](auto& child) {
@@ -251,6 +253,7 @@ bool MissionInfo::UpdateInst(MissionInst& inst) {
   return true;
 }
 
+// Creates a mission. Arguments that are None, 0 or empty are replaced by the values of its table row.
 MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, MissionType mtype, int target_id,
                                               int totalcount, const ProductStacks& reward_list, int parent_inst_id,
                                               double create_timeoa, double expire_timeoa) {

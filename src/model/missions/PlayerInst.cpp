@@ -50,6 +50,7 @@ bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
   return true;
 }
 
+// Brings the tribe's fighter back after the waiting time, or at once for diamonds.
 bool PlayerInst::Respawn(IfTooEarly if_too_early) {
   constexpr float FreeRest = 3;  // the last seconds of the wait cost nothing
   if (IsLive) return false;

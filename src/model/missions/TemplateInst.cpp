@@ -16,6 +16,7 @@ constexpr int InUse = 1;  // value of TemplateInst::State
 MissionType TemplateInst::MyType() const { return MissionType(Type); }
 const ProductStacks& TemplateInst::RewardList() const { return CachedStacks(m_reward_list, *this); }
 
+// Creates the mission that the template describes, unless the template is out of use.
 MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, int parent_mission_inst_id) const {
   if (State != InUse) return nullptr;
   double start = StartTimeOA;

@@ -39,6 +39,8 @@ int GroupInst::FindMember(int tribe_inst_id) const {
   return found == MemberDB.end() ? 0 : found->second;
 }
 
+// Adds a tribe to the group. Returns null if the tribe already has a group, if its grade is too low or if the group is
+// full.
 MemberInst* GroupInst::Join(int tribe_inst_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   const GroupData* row = MyData();

@@ -40,6 +40,7 @@ SendError CheckMessage(MessageType m_type, const TribeInst* sender, int tribe_in
 
 }  // namespace
 
+// Creates a chat message and delivers it. Returns null and sets `serror` if it may not be sent.
 MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst_id, int to_tribe_inst_id,
                                               const std::string& words, SendError& serror) {
   TribeInst* sender = TribeInfo::GetInst(tribe_inst_id);

@@ -20,6 +20,7 @@ TaskInst* ShareInst::MyTaskInst() const { return TaskInfo::GetInst(TaskInstID); 
 TribeInst* ShareInst::FinishTribeInst() const { return TribeInfo::GetInst(FinishTribeInstID); }
 ProductStacks ShareInst::Products() const { return MakeStacks(ProductIDs, ProductNums); }
 
+// What a tribe gets for helping with this request.
 std::optional<ProductStacks> ShareInst::Rewards() const {
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
   ProductStacks rewards;

@@ -101,6 +101,7 @@ std::vector<BoxInst*> BoxInfo::GenerateBoxesByStoreData(int tribe_inst_id, Store
   return boxes;
 }
 
+// Gives a tribe the price of a box and removes the box.
 ProductStacks BoxInfo::GetRewardByBoxInst(int tribe_inst_id, int inst_id) {
   BoxInst* box = GetInst(inst_id);
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);

@@ -66,6 +66,7 @@ CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int
 
 }  // namespace
 
+// Creates the record of a new battle, if the tribe may start it and can pay for it.
 CombatInst* CombatInfo::GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                            CombatErrorEnum& error) {
   error = CombatErrorEnum::None;

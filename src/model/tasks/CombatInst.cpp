@@ -33,6 +33,7 @@ void CombatInst::AddRewards(bool is_attacker, ProductStacks rewards) {
   SaveRewards(is_attacker, rewards);
 }
 
+// Claims the diamonds for a successful defence.
 ProductStacks CombatInst::GetDefenceRewards() {
   TribeInst* defender = TargetTribeInst();
   if (DefenceDiamonds <= 0 || !defender) return {};
@@ -82,6 +83,7 @@ bool CombatInst::CallBoss(AvatarInst& boss) {
   return true;
 }
 
+// A hero who is dead needs a respawn, which has to be paid for. All other actions are allowed.
 bool CombatInst::ApplyAction(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::HeroRespawn) return !m_att_hero_dead || RespawnHero();
@@ -196,6 +198,7 @@ void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   if (!fans.empty()) activity.PushActivity(tribe.ID);
 }
 
+// Applies a defeat. Sets `host` to the task that the battle was about, if there is one.
 void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
   if (combat.MyType() == CombatType::Act) {
     ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);

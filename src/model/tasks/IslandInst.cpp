@@ -33,6 +33,7 @@ TribeInst* IslandInst::TargetTribe() const {
   return MyType() == IslandType::Tribe ? TribeInfo::GetInst(TargetID) : nullptr;
 }
 
+// Copies name, grade and sex of the holder, so that they are known when his record is not loaded.
 void IslandInst::RefreshTargetTribeInfo() {
   const TribeInst* target = TargetTribe();
   if (!target) return;

@@ -45,6 +45,7 @@ LocalData::Rows<TaskData> LevelsOfChapter(int chapter, int level) {
 
 bool TaskInst::HasAllStars() const { return GetFinishStars() >= StarsOfALevel; }
 
+// How many stars the player has won in the levels of this chapter. `level` is its difficulty.
 int TaskInst::GetChildTaskCurStars(int level) const {
   const TribeInst* tribe = MyTribeInst();
   if (FinishStars < 0 || !tribe) return 0;
@@ -419,6 +420,7 @@ bool TaskInfo::IsOpen(int tribe_inst_id, int task_id) {
   return IsReached(tribe_inst_id, task_id) && ValidTaskByMasterGrade(tribe_inst_id, task_id);
 }
 
+// Elite tasks can be fought again until their time is over, other tasks as long as there are plays left today.
 bool TaskInfo::CanFightAgain(const TribeInst& tribe, const TaskData& row) {
   if (row.Type == TaskType::Elite) {
     const TaskInst* host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, row.ID);

@@ -19,6 +19,7 @@
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
+// The goal of the event is reached, so its reward can be claimed.
 void TaskInst::AchieveEvent() {
   // A ship counts for the day on which it returned, even if the player sees it later.
   const bool has_ended_today =
@@ -148,6 +149,7 @@ bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with,
   return true;
 }
 
+// Takes the goods of a box at a port's market. The server has already taken the price.
 bool TaskInst::TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_list) {
   BoxInst* box = FindBoxInst(box_inst_id);
   if (!box || box->State == BoxState::Finish) return false;
@@ -258,6 +260,7 @@ float RateOfMerchant(const TaskInst& carrier) {
 
 }  // namespace
 
+// The reward for an achieved event, by its kind.
 ProductStacks TaskInst::PortEventFinishRewards() const {
   const TaskData* row = MyData();
   ProductStacks rewards;

@@ -43,6 +43,7 @@ int ThroneInst::GetCurGatherRound() const {
   return std::min(RoundsIn(CommonManager::CompareDateTime(LastGatherTime())), MaxRounds());
 }
 
+// What the throne pays for a number of rounds.
 std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
   const TaskData* task = DataBank().TaskDB.Find(ProtoID);
   if (rounds <= 0 || !task) return std::nullopt;

@@ -45,6 +45,7 @@ void GrantStart(TribeInst& tribe, const TribeData& row) {
 
 }  // namespace
 
+// Creates a tribe that no server has sent, with its chief, its buildings and its first resources.
 TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                         int parent_id, int master_id, bool permanent) {
   TribeInst* tribe = CreateNew(proto_id, 0);
@@ -105,6 +106,9 @@ void SetSpawn(BuildingInst& building, const TribeInst& tribe, const TribeBuildin
 
 }  // namespace
 
+// Builds the village that the table describes for this kind of tribe, without the buildings that it already has.
+// Buildings that need a higher grade are locked. With `auto_upgrade` all others get the highest grade that the home
+// allows.
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
   std::map<int, int> existing;  // how many buildings the tribe already has, by table row
   int last_position = -1;
@@ -141,6 +145,8 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
   }
 }
 
+// The experience for an action. For upgrades and tasks it grows with `count`: how often the tribe has done it, or the
+// grade.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;

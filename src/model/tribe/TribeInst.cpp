@@ -180,6 +180,7 @@ void TribeInst::ClearTribeDatas() {
   CommonManager::DebugLog("ClearTribeDatas, ID = " + std::to_string(ID));
 }
 
+// How often the tribe can still fight bosses of boss tasks today.
 int TribeInst::GetRemainBossTaskCountToday() {
   if (!CommonManager::IsToday(LastBossTaskTime())) {
     BossTaskCountToday = 0;

@@ -118,6 +118,7 @@ ProductStack TribeInst::GetBuyPowerProduct() {
   return row == rows.end() ? ProductStack() : ProductStack{row->ResourceID1, row->ResourceNum1};
 }
 
+// Refills power at the current price, a few times a day.
 bool TribeInst::BuyPowerByDiamonds() {
   if (GetRemainBuyPowerCountToday() <= 0) return false;
   const ProductStack price = GetBuyPowerProduct();

@@ -29,6 +29,7 @@ PositionInst* FindSeat(const TribeInst& tribe, const AvatarInst& avatar, int gro
 
 }  // namespace
 
+// The places of a formation, in order. With a type other than None, leaves out places of avatars of other types.
 std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType atype) const {
   std::vector<PositionInst*> seats = GetRelateObjList<PositionInst>();
   std::erase_if(seats, [&](const PositionInst* seat) {

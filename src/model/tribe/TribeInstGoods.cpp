@@ -14,6 +14,7 @@
 
 // The tribe's name, its horses, the bombs that break eggs, and the prices of goods.
 
+// Renames the tribe and its chief, who always have the same name. Players can do so a few times.
 bool TribeInst::ChangeName(std::string& name, bool force) {
   if (!force && ChangeNameCount >= MaxNameChanges) return false;
   if (Utf16Length(name) < 2 || name == Name) return false;
@@ -83,6 +84,7 @@ void TribeInst::SetRemainFreeBigBombTime(float seconds) {
   SetRemainTimeOfBomb(CommonManager::BigBombProtoID, LastFreeBigBombTimeOA, seconds);
 }
 
+// Seconds until the next free bomb of that kind. The largest bombs are never free.
 float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   constexpr float Never = 1e8f;
   switch (bomb_id) {
@@ -205,6 +207,7 @@ void TribeInst::GetProductsByBuildingGradeAndPoint(ProductStacks& products, int 
   PickProducts(products, nums, DataBank().GetProductListByBuildingGrade(ptype, false, min_bgrade, max_bgrade), point);
 }
 
+// Picks random warriors, or with ProductType::Spirit the souls of warriors.
 void TribeInst::GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                                   int& point) const {
   LocalData::Rows<ProductData> candidates;

@@ -35,6 +35,7 @@ bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
   return BaseInst::RemoveObjectRelations(child, delete_db);
 }
 
+// Enters a mission into the maps by parent, kind and target.
 void TribeInst::ListMission(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   const bool has_dynamic_target = HasDynamicTarget(mission);

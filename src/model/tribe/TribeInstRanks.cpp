@@ -126,6 +126,7 @@ bool TribeInst::CanGetPopGradeReward(int grade) const {
   return PopGrade >= grade && std::ranges::find(PopGradeRewardLogs, grade) == PopGradeRewardLogs.end();
 }
 
+// Claims the reward of a popularity grade, which is paid once.
 ProductStacks TribeInst::GetPopGradeRewards(int grade) {
   const TribePopGradeGrowthData* row = CanGetPopGradeReward(grade) ? GetPopGradeGrowthData(grade) : nullptr;
   if (!row) return {};

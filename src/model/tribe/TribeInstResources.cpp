@@ -13,8 +13,8 @@
 
 namespace {
 
-// Diamonds and stars are fields of the tribe; money, wood and goods are stacks in the store building. All of these can be
-// read (GetRemainProductStorage), checked (ValidStorage), paid (UseStorage) and added (AddStorage).
+// Diamonds and stars are fields of the tribe; money, wood and goods are stacks in the store building. All of these can
+// be read (GetRemainProductStorage), checked (ValidStorage), paid (UseStorage) and added (AddStorage).
 //
 // Friendship, power and experience are fields of the tribe, too, but only servers take them away. So ValidStorage and
 // UseStorage do not know them: they look for such a product in the store and find nothing. Experience is not added here
@@ -43,6 +43,7 @@ BuildingInst* TribeInst::MyStoreBuilding() const {
   return m_store_building;
 }
 
+// Returns what the store has gained since the last call. Losses that servers have reported do not count.
 ProductStacks TribeInst::TakeGains() {
   ProductStacks gains;
   const BuildingInst* store = MyStoreBuilding();
@@ -114,6 +115,7 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   return added;
 }
 
+// Pays diamonds. A young tribe gets back later what it pays to skip waits.
 bool TribeInst::UseDiamond(int nums, DiamondEventType event_type, int, int) {
   if (nums < 1 || Diamond < nums) return false;
   Diamond -= nums;
@@ -172,6 +174,7 @@ bool TribeInst::UseStar(int nums) {
   return true;
 }
 
+// Adds power. With `limited`, not above the maximum of the tribe's grade.
 int TribeInst::AddPower(int nums, bool limited) {
   const TribeGradeExpData* row = CurGradeExpData();
   if (!row) return 0;
@@ -235,6 +238,7 @@ void TribeInst::AddHorse(int horse_id) {
   OnTribeInstAddHorse(*this, horse_id);
 }
 
+// Whether the tribe has that much of a product.
 bool TribeInst::ValidStorage(int product_id, int nums) const {
   switch (product_id) {
     case CommonManager::DiamondProductID:
@@ -263,6 +267,7 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
   return std::all_of(sums.begin(), sums.end(), [this](const ProductStack& sum) { return ValidStorage(sum); });
 }
 
+// Pays with one product.
 bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type, int target_id, int target_value) {
   if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
   switch (product_id) {
@@ -293,6 +298,8 @@ bool TribeInst::UseStorage(const ProductStacks& stacks, DiamondEventType event_t
   return true;
 }
 
+// Gives the tribe an amount of one product. Returns how much was added: 0 for things that the server adds itself, such
+// as experience, warriors and decorations.
 int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type, int target_id, int target_value) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || nums <= 0) return 0;
@@ -305,7 +312,7 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type,
       return AddWoods(nums, event_type, target_id, target_value);
     case CommonManager::TribeExpProductID:
     case CommonManager::HeroExpProductID:
-      return 0;  // the servers count experience
+      return 0;
     case CommonManager::StarProductID:
       return AddStar(nums) ? nums : 0;
     case CommonManager::FriendshipProductID:
@@ -343,6 +350,7 @@ ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventTyp
   return added;
 }
 
+// How much of a product the tribe has, also of resources that are fields of the tribe.
 int TribeInst::GetRemainProductStorage(int product_id) const {
   if (!DataBank().GetProductData(product_id)) return 0;
   switch (product_id) {

@@ -79,6 +79,7 @@ const OnlineRewardData* TribeInst::GetNextOnlineRewardData() const {
   return next == rows.end() ? nullptr : &*next;
 }
 
+// Seconds until the next reward for staying online. Starts the clock of a new tribe.
 float TribeInst::RemainOnlineRewardTime() {
   if (LastOnlineRewardTimeOA == 0) {
     OnlineRewardCount = 0;
