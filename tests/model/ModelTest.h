@@ -13,8 +13,8 @@
 #include "model/tribe/TribeInfo.h"
 #include "tests/platform/LogWatch.h"
 
-// A small world for tests of the rules: empty tables to be filled, a clock that stands still, and the player's tribe
-// with its store building.
+// Base of all tests of records: tables that are empty until a test fills them, a clock that only moves when a test says
+// so, and the player's tribe (id 7) with its store building.
 class ModelTest : public testing::Test {
  protected:
   static constexpr int Bread = 3001;
@@ -59,7 +59,7 @@ class ModelTest : public testing::Test {
 
   static double Ago(double seconds) { return CommonManager::SecondsFromNow(-seconds); }
 
-  // What the store building holds.
+  // Sets how much of a product is in the store building, and returns the stack.
   StorageInst* Stock(int product_id, int count) {
     StorageInst* stack = store->GetRelateObjByProtoID<StorageInst>(product_id);
     if (!stack) {
@@ -76,7 +76,7 @@ class ModelTest : public testing::Test {
   BuildingInst* store;
 };
 
-// Writes down the numbers that an event tells, one line each time: "5 2".
+// Records how often an event is raised, and with which numbers: one line for each time, such as "5 2".
 template <class... Arguments>
 class Heard : public Listener {
  public:

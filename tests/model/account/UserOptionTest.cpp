@@ -7,7 +7,7 @@
 
 namespace {
 
-// Each begins as a first run: nothing is kept on the device.
+// Each test starts like a new installation, without saved settings.
 class Settings : public testing::Test {
  protected:
   ~Settings() override {
@@ -17,7 +17,7 @@ class Settings : public testing::Test {
   }
 };
 
-TEST_F(Settings, AFirstRunWritesItsDefaults) {
+TEST_F(Settings, TheFirstStartSavesTheDefaults) {
   UserOption option;
   option.LoadPref();
   EXPECT_TRUE(option.EnableSound());
@@ -30,7 +30,7 @@ TEST_F(Settings, AFirstRunWritesItsDefaults) {
   EXPECT_FALSE(Preferences::Has("AutoDevelop"));
 }
 
-TEST_F(Settings, SettingsAreThereInTheNextRun) {
+TEST_F(Settings, SettingsAreStillThereAtTheNextStart) {
   UserOption option;
   option.LoadPref();
   option.SetEnableMusic(false);
@@ -43,7 +43,7 @@ TEST_F(Settings, SettingsAreThereInTheNextRun) {
   EXPECT_FALSE(next.AutoDevelop());
 }
 
-TEST_F(Settings, AnOldPasswordMovesIntoTheKeyring) {
+TEST_F(Settings, APasswordOfAnOldVersionMovesToTheKeyring) {
   Preferences::SetText("Password", "secret");
   UserOption option;
   option.LoadPref();
@@ -54,7 +54,7 @@ TEST_F(Settings, AnOldPasswordMovesIntoTheKeyring) {
   EXPECT_EQ(option.Password(), "");
 }
 
-TEST_F(Settings, TheMusicFollowsTheSwitchOnlyAfterLoading) {
+TEST_F(Settings, TheSoundSwitchChangesTheMusicOnlyAfterLoading) {
   struct Ear : Listener {
     int Switched = 0, Told = 0;
   } ear;
@@ -68,7 +68,7 @@ TEST_F(Settings, TheMusicFollowsTheSwitchOnlyAfterLoading) {
   EXPECT_EQ(ear.Switched, 1);
 }
 
-TEST_F(Settings, AnAccountIsRememberedAsThePlayerAllows) {
+TEST_F(Settings, NameAndPasswordAreSavedOnlyIfThePlayerWantsThat) {
   AccountInfo::CacheAccountInfo("name", "secret");
   AccountInfo::Option().SetRememberAccount(true);
   AccountInfo::Option().SetRememberPassword(false);
@@ -77,7 +77,7 @@ TEST_F(Settings, AnAccountIsRememberedAsThePlayerAllows) {
   EXPECT_EQ(Credentials::Get("Password"), "");
 }
 
-TEST_F(Settings, AnAccountOnThisMachineLeavesTheRealOneAlone) {
+TEST_F(Settings, AnAccountOfTheSandboxDoesNotOverwriteTheRealOne) {
   AccountInfo::CacheAccountInfo("name", "secret");
   AccountInfo::SaveCachedNameAndPassword();
   UserOption::Realm = "Home";
@@ -88,7 +88,7 @@ TEST_F(Settings, AnAccountOnThisMachineLeavesTheRealOneAlone) {
   UserOption::OwnersKey = "key";
   UserOption::LastPlayer = "player1001";
   AccountInfo::Option().LoadPref();
-  EXPECT_EQ(AccountInfo::Option().Username(), "player1001");  // the settings are those of another world
+  EXPECT_EQ(AccountInfo::Option().Username(), "player1001");  // the sandbox server knows who played last
   UserOption::Realm = UserOption::OwnersKey = "";
   AccountInfo::Option().LoadPref();
   EXPECT_EQ(AccountInfo::Option().Username(), "name");

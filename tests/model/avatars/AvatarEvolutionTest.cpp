@@ -22,16 +22,16 @@ class AvatarEvolution : public AvatarTest {
   RoleEvolutionData* next;
 };
 
-TEST_F(AvatarEvolution, ItemsGoWhereTheyBelong) {
+TEST_F(AvatarEvolution, EachSlotTakesOneCertainItem) {
   const Heard placed(AvatarInfo::OnAvatarUseProductInSlot);
   const StorageInst* claws = Stock(Claw, 5);
   Stock(Fang, 5);
   avatar->ProductIDs.clear();
   EXPECT_EQ(avatar->UseProductInSlot(-1, Claw), 0);
-  EXPECT_EQ(avatar->UseProductInSlot(2, Claw), 0);  // the row asks for two items only
-  EXPECT_EQ(avatar->UseProductInSlot(1, Fang), 0);  // at grade 3
+  EXPECT_EQ(avatar->UseProductInSlot(2, Claw), 0);  // the row has only two items
+  EXPECT_EQ(avatar->UseProductInSlot(1, Fang), 0);  // this item needs grade 3
   EXPECT_TRUE(avatar->CanUseItem());
-  EXPECT_EQ(avatar->UseProductInSlot(0, 999), 1);  // the claws, whatever was named
+  EXPECT_EQ(avatar->UseProductInSlot(0, 999), 1);  // the slot takes the claw, whichever product is named
   EXPECT_EQ(avatar->UseProductInSlot(0, Claw), 0);
   EXPECT_EQ(claws->Count, 3);
   EXPECT_EQ(avatar->CurHPEX(), 5);
@@ -48,7 +48,7 @@ TEST_F(AvatarEvolution, ItemsGoWhereTheyBelong) {
   EXPECT_FALSE(avatar->CanEvolution(true, false));
 }
 
-TEST_F(AvatarEvolution, AShortListOfSlotsKeepsWhatItHolds) {
+TEST_F(AvatarEvolution, AShortListOfSlotsKeepsItsItems) {
   Stock(Fang, 1);
   avatar->Grade = 3;
   avatar->ProductIDs = {Claw};
@@ -56,7 +56,7 @@ TEST_F(AvatarEvolution, AShortListOfSlotsKeepsWhatItHolds) {
   EXPECT_THAT(avatar->ProductIDs, testing::ElementsAre(Claw, Fang, 0, 0));
 }
 
-TEST_F(AvatarEvolution, ChangesTheKindAndTheGrade) {
+TEST_F(AvatarEvolution, ChangesTheKindAndTheGradeOfTheAvatar) {
   AvatarData* chieftain = AddRow(DataBank().AvatarDB, 302);
   chieftain->Grade = 5;
   chieftain->HP = 900;
@@ -65,7 +65,7 @@ TEST_F(AvatarEvolution, ChangesTheKindAndTheGrade) {
   next->Money = 70;
   next->NeedTime = 60;
   avatar->ProductIDs = {Claw, Fang, 0, 0};
-  EXPECT_FALSE(avatar->StartEvolution(PayWith::Goods));  // no money
+  EXPECT_FALSE(avatar->StartEvolution(PayWith::Goods));  // the tribe has no money
   Stock(CommonManager::MoneyProductID, 70);
   const Heard upgrades(AvatarInfo::OnAvatarInstUpgrade);
   const Heard evolutions(AvatarInfo::OnAvatarInstEvolution);
@@ -84,7 +84,7 @@ TEST_F(AvatarEvolution, ChangesTheKindAndTheGrade) {
   EXPECT_FALSE(avatar->Evolution());
 }
 
-TEST_F(AvatarEvolution, ANewStarIsPaidAndTeaches) {
+TEST_F(AvatarEvolution, ANewStarHasAPriceAndTeachesSkills) {
   SkillData* skill = AddRow(DataBank().SkillDB, 11);
   skill->NeedStars = 1;
   row->SkillID1 = 11;
@@ -99,7 +99,7 @@ TEST_F(AvatarEvolution, ANewStarIsPaidAndTeaches) {
   EXPECT_EQ(bread->Count, 0);
   EXPECT_EQ(avatar->Stars, 1);
   EXPECT_TRUE(avatar->CheckSkillInUse(11));
-  EXPECT_FALSE(avatar->PlusStars(true));  // no row of a second star
+  EXPECT_FALSE(avatar->PlusStars(true));  // there is no row for a second star
   avatar->Stars = 9;
   EXPECT_TRUE(avatar->PlusStars(true));
   EXPECT_EQ(avatar->Stars, 1);

@@ -15,7 +15,7 @@ class AvatarGrades : public AvatarTest {
   }
 };
 
-TEST_F(AvatarGrades, ExperienceRaisesUpToTheGradeThatTheTribeAllows) {
+TEST_F(AvatarGrades, ExperienceUpgradesOnlyToTheGradeThatTheTribeAllows) {
   struct Case {
     int max_grade, grade, exp, gain;
     bool result;
@@ -24,10 +24,10 @@ TEST_F(AvatarGrades, ExperienceRaisesUpToTheGradeThatTheTribeAllows) {
   const Case cases[] = {
       {10, 1, 0, 0, false, 1, 0},       // nothing
       {10, 1, 0, 350, true, 3, 50},     // two grades
-      {2, 1, 0, 1000, true, 2, 200},    // what the next grade does not need is lost
-      {2, 2, 195, 3, true, 2, 198},     // room at the top
-      {2, 2, 200, 5, false, 2, 200},    // none
-      {10, 6, 0, 5000, true, 7, 4400},  // beyond the table nothing is cut
+      {2, 1, 0, 1000, true, 2, 200},    // experience beyond the need of the next grade is lost
+      {2, 2, 195, 3, true, 2, 198},     // at the highest grade, but not full yet
+      {2, 2, 200, 5, false, 2, 200},    // at the highest grade, and full
+      {10, 6, 0, 5000, true, 7, 4400},  // after the last row of the table all experience is kept
       {10, 1, 0, 2147483647, true, 7, 2147481547},
   };
   for (const Case& each : cases) {
@@ -41,7 +41,7 @@ TEST_F(AvatarGrades, ExperienceRaisesUpToTheGradeThatTheTribeAllows) {
   }
 }
 
-TEST_F(AvatarGrades, EachGradeIsAnnouncedOnceForALastingAvatarOfARealTribe) {
+TEST_F(AvatarGrades, EachUpgradeRaisesAnEventForPermanentAvatarsOfRealTribes) {
   const Heard upgrades(AvatarInfo::OnAvatarInstUpgrade);
   avatar->AddExp(350);
   EXPECT_EQ(upgrades.Lines.size(), 2);
@@ -53,10 +53,10 @@ TEST_F(AvatarGrades, EachGradeIsAnnouncedOnceForALastingAvatarOfARealTribe) {
   EXPECT_EQ(upgrades.Lines.size(), 2);
 }
 
-TEST_F(AvatarGrades, ItemsAreSpentOnlyAsFarAsTheyHelp) {
+TEST_F(AvatarGrades, NoMoreItemsAreSpentThanTheHighestGradeNeeds) {
   SetMaxGrade(2);
   const StorageInst* souls = Stock(Soul, 10);
-  EXPECT_EQ(avatar->UseExpWater(Soul, 11), 4);  // as many as the grade needs, whatever was offered
+  EXPECT_EQ(avatar->UseExpWater(Soul, 11), 4);  // the grade needs only 4
   EXPECT_EQ(souls->Count, 6);
   EXPECT_EQ(avatar->Grade, 2);
   EXPECT_EQ(avatar->Exp, 20);
@@ -64,14 +64,14 @@ TEST_F(AvatarGrades, ItemsAreSpentOnlyAsFarAsTheyHelp) {
 
   SetMaxGrade(10);
   EXPECT_EQ(avatar->UseExpWater(Soul, 2), 2);
-  EXPECT_EQ(avatar->UseExpWater(Soul, 5), 0);  // more than there are
+  EXPECT_EQ(avatar->UseExpWater(Soul, 5), 0);  // the stock has fewer
   EXPECT_EQ(avatar->UseExpWater(999, 1), 0);
   avatar->Type = AvatarType::Hero;
   EXPECT_EQ(avatar->UseExpWater(Soul, 1), 0);
   EXPECT_EQ(avatar->Exp, 80);
 }
 
-TEST_F(AvatarGrades, APlanRaisesTheAvatarToTheGradeItNames) {
+TEST_F(AvatarGrades, TheItemsPlannedForAGradeAreEnoughToReachIt) {
   const ProductData* soul = DataBank().ProductDB.Find(Soul);
   ProductData* great_soul = AddRow(DataBank().ProductDB, 9);
   great_soul->Point = 70;
@@ -97,18 +97,18 @@ TEST_F(AvatarGrades, APlanRaisesTheAvatarToTheGradeItNames) {
   EXPECT_TRUE(avatar->TryGetTargetLevelAndCostDic({soul}).empty());
 }
 
-TEST_F(AvatarGrades, CanUpgrade) {
+TEST_F(AvatarGrades, UpgradesNeedTheTribesGradeAndEnoughItems) {
   EXPECT_TRUE(avatar->CanUpgrade(PayWith::GoodsAndDiamonds));
   EXPECT_FALSE(avatar->CanUpgrade(PayWith::Goods));
   Stock(Soul, 3);
   EXPECT_FALSE(avatar->CanUpgrade(PayWith::Goods));
   Stock(Soul, 4);
   EXPECT_TRUE(avatar->CanUpgrade(PayWith::Goods));
-  avatar->Type = AvatarType::Hero;  // goes by the grade of the tribe itself, which is 1
+  avatar->Type = AvatarType::Hero;  // heroes are limited by the grade of the tribe, which is 1
   EXPECT_FALSE(avatar->CanUpgrade(PayWith::GoodsAndDiamonds));
 }
 
-TEST_F(AvatarGrades, AGradeUpThatTakesTime) {
+TEST_F(AvatarGrades, AnUpgradeMayTakeTimeAndCanBeFinishedOrCancelled) {
   RoleGradeExpData& step = DataBank().RoleGradeExpDB.Find(1)->front();
   step.NeedTime = 100;
   step.ResourceID1 = Bread;

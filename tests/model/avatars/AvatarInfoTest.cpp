@@ -9,13 +9,13 @@ namespace {
 
 constexpr int Chief = 901, MoonDew = 902, Spearman = 100500;
 
-// With the tables of the game.
+// These tests use the real tables of the game.
 class AvatarCollection : public ModelTest {
  protected:
   AvatarCollection() { LocalDataManager::Instance().LoadData(); }
 };
 
-TEST_F(AvatarCollection, MakesAnAvatarWithAllThatItsKindStartsWith) {
+TEST_F(AvatarCollection, ANewAvatarHasTheSkillsAndEquipmentOfItsKind) {
   const AvatarInst* chief = AvatarInfo::GenerateTemporary(Chief, 5);
   ASSERT_TRUE(chief);
   EXPECT_EQ(chief->Name, chief->MyData()->Name);
@@ -28,11 +28,11 @@ TEST_F(AvatarCollection, MakesAnAvatarWithAllThatItsKindStartsWith) {
   EXPECT_EQ(young->Grade, 1);
   EXPECT_EQ(young->Name, "一二三四五六");
   EXPECT_EQ(young->GetSkillGrade(9012), 1);
-  EXPECT_FALSE(young->CheckSkillStudied(9015));  // from grade 3 on
+  EXPECT_FALSE(young->CheckSkillStudied(9015));  // this skill needs grade 3
   EXPECT_FALSE(AvatarInfo::GenerateTemporary(999));
 }
 
-TEST_F(AvatarCollection, ATribeHasOneOfEachKindAndItsFirstHeroLeads) {
+TEST_F(AvatarCollection, ATribeHasOneAvatarOfEachKindAndItsFirstHeroIsTheChief) {
   const Heard created(AvatarInfo::OnAvatarInstCreated);
   const AvatarInst* spearman = AvatarInfo::GenerateAvatarInst(Spearman, 7, 1, "", true, false);
   const AvatarInst* chief = AvatarInfo::GenerateAvatarInst(Chief, 7, 1, "", true, true);
@@ -45,7 +45,7 @@ TEST_F(AvatarCollection, ATribeHasOneOfEachKindAndItsFirstHeroLeads) {
   EXPECT_THAT(created.Lines, testing::ElementsAre("0", "1", "0", "0"));
 }
 
-TEST_F(AvatarCollection, AnAvatarLeavesWithWhatItWears) {
+TEST_F(AvatarCollection, RemovingAnAvatarRemovesItsEquipment) {
   AvatarInst* stranger = Make<AvatarInst>(5, 999);
   EXPECT_FALSE(AvatarInfo::UpdateInst(*stranger));
   AvatarInst* chief = AvatarInfo::GenerateAvatarInst(Chief, 7, 1, "", true, false);
@@ -60,7 +60,7 @@ TEST_F(AvatarCollection, AnAvatarLeavesWithWhatItWears) {
   EXPECT_FALSE(tribe->CanLoadInCache<EquipInst>());
 }
 
-TEST_F(AvatarCollection, APreviewEndsWithItsHolder) {
+TEST_F(AvatarCollection, ATemporaryAvatarIsRemovedWithItsOwner) {
   int id = 0;
   {
     TemporaryAvatar preview(AvatarInfo::GenerateTemporary(Spearman));

@@ -26,7 +26,7 @@ class AvatarSkills : public AvatarTest {
   BuildingInst* home;
 };
 
-TEST_F(AvatarSkills, AreLearntOnceWhenStarsAndTheHomeAllow) {
+TEST_F(AvatarSkills, AreLearntOnceIfStarsAndTheGradeOfTheHomeAllow) {
   SkillData* skill = AddRow(DataBank().SkillDB, 13);
   skill->NeedStars = 3;
   skill->NeedGrade = 5;
@@ -43,7 +43,7 @@ TEST_F(AvatarSkills, AreLearntOnceWhenStarsAndTheHomeAllow) {
   EXPECT_THAT(avatar->CurSkillIDs, testing::ElementsAre(13));
 }
 
-TEST_F(AvatarSkills, AGradeIsPaidFor) {
+TEST_F(AvatarSkills, AnUpgradeHasAPrice) {
   avatar->Grade = 2;
   EXPECT_FALSE(avatar->UpgradeSkill(12, PayWith::Goods));
   const StorageInst* bread = Stock(Bread, 5);
@@ -51,14 +51,14 @@ TEST_F(AvatarSkills, AGradeIsPaidFor) {
   EXPECT_TRUE(avatar->UpgradeSkill(12, PayWith::Goods));
   EXPECT_EQ(bread->Count, 3);
   EXPECT_THAT(avatar->SkillGrades, testing::ElementsAre(1, 2));
-  EXPECT_FALSE(avatar->UpgradeSkill(12, PayWith::Goods));  // the avatar's own grade
+  EXPECT_FALSE(avatar->UpgradeSkill(12, PayWith::Goods));  // limited by the avatar's own grade
   EXPECT_FALSE(avatar->UpgradeSkill(999, PayWith::Goods));
   avatar->Permanent = false;
   EXPECT_TRUE(avatar->UpgradeSkill(12, PayWith::Goods));
   EXPECT_EQ(bread->Count, 3);
 }
 
-TEST_F(AvatarSkills, OfAHeroGoByTheGradeOfTheHome) {
+TEST_F(AvatarSkills, OfAHeroAreLimitedByTheGradeOfTheHome) {
   avatar->Type = AvatarType::Hero;
   avatar->Grade = 5;
   avatar->SkillGrades = {5, 5};
@@ -67,7 +67,7 @@ TEST_F(AvatarSkills, OfAHeroGoByTheGradeOfTheHome) {
   EXPECT_FALSE(avatar->CanUpgradeSkill(PayWith::GoodsAndDiamonds));
 }
 
-TEST_F(AvatarSkills, ArePlacedInSlots) {
+TEST_F(AvatarSkills, CanBePutIntoSlots) {
   EXPECT_TRUE(avatar->ChangeSkill(2, 12));
   EXPECT_THAT(avatar->CurSkillIDs, testing::ElementsAre(0, 0, 12));
   EXPECT_TRUE(avatar->ChangeSkill(2, 0));
@@ -78,24 +78,24 @@ TEST_F(AvatarSkills, ArePlacedInSlots) {
 
 using AvatarPower = AvatarTest;
 
-TEST_F(AvatarPower, ComesBackWithTime) {
+TEST_F(AvatarPower, RecoversWithTime) {
   row->FoodRecover = 600;
   avatar->Power = 25;
   avatar->SetRemainRecoverPowerTime(90);
   EXPECT_EQ(avatar->RemainRecoverPowerTime(), 90);
   EXPECT_EQ(avatar->GetPlusPowerByTime(), 60);
-  avatar->SetRemainRecoverPowerTime(std::numeric_limits<float>::max());  // no such date
+  avatar->SetRemainRecoverPowerTime(std::numeric_limits<float>::max());  // too large for a date
   EXPECT_EQ(avatar->RemainRecoverPowerTime(), 90);
   Clock::Advance(1000);
   EXPECT_EQ(avatar->RemainRecoverPowerTime(), 0);
   EXPECT_EQ(avatar->GetPlusPowerByTime(), 100);
   row->Cost = 0;
-  avatar->Type = AvatarType::Boss;  // without any power
+  avatar->Type = AvatarType::Boss;  // its maximum is 0
   avatar->SetRemainRecoverPowerTime(5);
   EXPECT_EQ(avatar->RemainRecoverPowerTime(), 0);
 }
 
-TEST_F(AvatarPower, IsBoughtByTheShareThatIsMissing) {
+TEST_F(AvatarPower, CostsMoreTheMoreIsMissing) {
   row->Food = 50;
   avatar->Power = 50;
   EXPECT_EQ(avatar->GetPowerRecoverResources(), (ProductStack{CommonManager::MoneyProductID, 25}));
@@ -111,7 +111,7 @@ TEST_F(AvatarPower, IsBoughtByTheShareThatIsMissing) {
   EXPECT_EQ(avatar->GetPowerRecoverResources(), (ProductStack{CommonManager::DiamondProductID, 25}));
 }
 
-TEST_F(AvatarPower, FoodIsEatenInTurnUntilTheAvatarIsFull) {
+TEST_F(AvatarPower, AnAvatarEatsOneStackAfterTheOtherUntilItHasFullPower) {
   const int soup = 3002;
   DataBank().ProductDB.Find(Bread)->Point = 30;
   AddRow(DataBank().ProductDB, soup)->Point = 50;
@@ -126,7 +126,7 @@ TEST_F(AvatarPower, FoodIsEatenInTurnUntilTheAvatarIsFull) {
   EXPECT_EQ(avatar->FeedAvatarByProduct({{Bread, 1}}), 0);
 }
 
-TEST_F(AvatarPower, WhatHasComeBackCountsWhereItIsPricedSpentAndFilled) {
+TEST_F(AvatarPower, RecoveredPowerCountsForPricesBattlesAndFeeding) {
   DataBank().ProductDB.Find(Bread)->Point = 30;
   const StorageInst* bread = Stock(Bread, 3);
   row->FoodRecover = 1000;
@@ -148,7 +148,7 @@ TEST_F(AvatarPower, WhatHasComeBackCountsWhereItIsPricedSpentAndFilled) {
   EXPECT_FALSE(avatar->GetPowerRecoverResources());
 }
 
-TEST_F(AvatarPower, AFullNameIsKept) {
+TEST_F(AvatarPower, NamesAreCutToTenCharacters) {
   EXPECT_FALSE(avatar->ChangeName("虎"));
   EXPECT_TRUE(avatar->ChangeName("一二三四五六七八九十百千"));
   EXPECT_EQ(avatar->Name, "一二三四五六七八九十");

@@ -5,7 +5,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "tests/model/ModelTest.h"
 
-// A warrior of the player's tribe, whose kind has nothing but what the test gives it.
+// Tests with one warrior of the player's tribe. All values of his row are 0 until a test sets them.
 class AvatarTest : public ModelTest {
  protected:
   static constexpr int Kind = 301;
@@ -21,7 +21,7 @@ class AvatarTest : public ModelTest {
 
   void SetMaxGrade(int grade) { DataBank().TribeGradeExpDB.FindOrAdd(tribe->Grade).MaxWarriorGrade = grade; }
 
-  // The experience that each grade from 2 on needs.
+  // Sets how much experience the grades need, from grade 2 on.
   void SetNeedExp(const std::vector<int>& need_exp) {
     auto& steps = DataBank().RoleGradeExpDB.FindOrAdd(1);
     steps.clear();

@@ -19,7 +19,7 @@ class AvatarValues : public AvatarTest {
   }
 };
 
-TEST_F(AvatarValues, FollowKindGradeStarsAndRebirthsAtOnce) {
+TEST_F(AvatarValues, ChangeAtOnceWithKindGradeStarsAndRebirths) {
   RoleGradeGrowthData* growth = AddRow(DataBank().RoleGradeGrowthDB, 1);
   growth->HP = 10;
   growth->MP = 5;
@@ -32,20 +32,20 @@ TEST_F(AvatarValues, FollowKindGradeStarsAndRebirthsAtOnce) {
   EXPECT_EQ(avatar->CurHP(), 100);
   avatar->SyncExpAndGrade(0, 4);
   EXPECT_EQ(avatar->CurHP(), 130);
-  EXPECT_EQ(avatar->CurMP(), 0);  // what a kind lacks does not grow
+  EXPECT_EQ(avatar->CurMP(), 0);  // a value that the row does not have does not grow
   avatar->Age = 2;
-  EXPECT_EQ(avatar->CurHP(), 310);  // with the growth of the last star, for each rebirth
+  EXPECT_EQ(avatar->CurHP(), 310);  // each rebirth adds the growth of an avatar with all stars
   avatar->Stars = 9;
   EXPECT_EQ(avatar->CurHP(), 370);
   AddRow(DataBank().AvatarDB, 302)->HP = 7;
   avatar->ProtoID = 302;
   EXPECT_EQ(avatar->CurHP(), 7);
-  avatar->ProtoID = 999;  // without a row
+  avatar->ProtoID = 999;  // an id without a row
   EXPECT_EQ(avatar->CurHP(), 0);
   EXPECT_EQ(avatar->TotalBattlePoint(), 0);
 }
 
-TEST_F(AvatarValues, BonusFromAllThatTheAvatarHasGained) {
+TEST_F(AvatarValues, TheBonusSumsUpAttributesItemsAndEvolutions) {
   row->AttMagic = 30;
   row->Physx = 4;
   RoleGradeGrowthData* growth = AddRow(DataBank().RoleGradeGrowthDB, 1);
@@ -74,10 +74,10 @@ TEST_F(AvatarValues, BonusFromAllThatTheAvatarHasGained) {
   EXPECT_EQ(avatar->CurHPEX(), 50 + 10 + 200 + 2000 + 8);
   EXPECT_EQ(avatar->CurDefPhysxEX(), 0);
   EXPECT_EQ(avatar->CurAttPhysxEX(), 10);
-  EXPECT_EQ(avatar->CurAttMagicEX(), 0);  // a level that adds to one attack adds nothing to the other
+  EXPECT_EQ(avatar->CurAttMagicEX(), 0);  // a row that improves the physical attack does not improve the magic attack
 }
 
-TEST_F(AvatarValues, EquipmentAddsAShareOfWhatIsThere) {
+TEST_F(AvatarValues, EquipmentRaisesCurrentValuesByAPercentage) {
   AddPiece(1, EquipType::Weapon);
   AddPiece(2, EquipType::Watch);
   AddPiece(3, EquipType::Hair);
@@ -90,12 +90,12 @@ TEST_F(AvatarValues, EquipmentAddsAShareOfWhatIsThere) {
   Wear(5, 4, 500);
   Wear(6, 999, 500);
   avatar->Convert1stTo2ndAttribs();
-  EXPECT_EQ(avatar->CurAttPhysx(), 45);  // 20, 30, 45
+  EXPECT_EQ(avatar->CurAttPhysx(), 45);  // 20, and 50 % more with each of two weapons
   EXPECT_EQ(avatar->CurDeDef(), 55);
   EXPECT_EQ(avatar->CurHP(), 150);
 }
 
-TEST_F(AvatarValues, AMageGainsNothingFromABonusToStrikes) {
+TEST_F(AvatarValues, AMageGainsNothingFromABonusToPhysicalAttacks) {
   row->AttPhysx = 0;
   row->AttMagic = 30;
   AttribInfo::GenerateAttribInst(7, 1, AttribType::AttPhysx, 9);
@@ -111,7 +111,7 @@ TEST_F(AvatarValues, BattlePoints) {
   EquipData* armour = AddPiece(1, EquipType::None);
   armour->HP = 10;
   armour->GradeGrowthID = 5;
-  AddPiece(2, EquipType::None)->HP = 1000;  // without growth
+  AddPiece(2, EquipType::None)->HP = 1000;  // its value does not grow with its grade
   AddRow(DataBank().EquipGradeGrowthDB, 5)->HP = 5;
   Wear(1, 1, 3);
   Wear(2, 2, 3);
@@ -120,7 +120,7 @@ TEST_F(AvatarValues, BattlePoints) {
   EXPECT_EQ(avatar->TotalBattlePoint(), 140);
 }
 
-TEST_F(AvatarValues, ATiredAvatarCostsMore) {
+TEST_F(AvatarValues, AnAvatarWithLittlePowerCostsMore) {
   row->Cost = 12.9f;
   EXPECT_EQ(avatar->MaxPower(), 100);
   EXPECT_EQ(avatar->GetActualCost(100), 13);
@@ -130,7 +130,7 @@ TEST_F(AvatarValues, ATiredAvatarCostsMore) {
   avatar->Type = AvatarType::Boss;
   EXPECT_EQ(avatar->MaxPower(), 12);
   row->Cost = 0;
-  EXPECT_EQ(avatar->GetActualCost(0), 13);  // a boss without any power does not tire
+  EXPECT_EQ(avatar->GetActualCost(0), 13);  // the price does not rise for a boss whose maximum is 0
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ class Equip : public AvatarTest {
   }
 };
 
-TEST_F(Equip, HangsOnAnAvatarThatItFits) {
+TEST_F(Equip, BelongsToItsWearerOnlyIfItFits) {
   const struct {
     int fits;
     bool is_worn;
@@ -36,11 +36,11 @@ TEST_F(Equip, HangsOnAnAvatarThatItFits) {
   }
 }
 
-TEST_F(Equip, RisesAsFarAsItsWearerAndTheStock) {
+TEST_F(Equip, IsUpgradedAsFarAsTheWearersGradeAndTheStockAllow) {
   EquipInst* piece = Wear(1, Axe, 0);
   const StorageInst* bread = Stock(Bread, 5);
   const Heard upgrades(EquipInfo::OnEquipInstUpgrade);
-  EXPECT_TRUE(piece->Upgrade(PayWith::Goods, true));  // 1 and 2 are paid, 3 can't be
+  EXPECT_TRUE(piece->Upgrade(PayWith::Goods, true));  // the stock pays for grades 1 and 2, but not for 3
   EXPECT_EQ(piece->Grade, 2);
   EXPECT_EQ(bread->Count, 2);
   EXPECT_FALSE(piece->Upgrade(PayWith::Goods, false));
@@ -53,7 +53,7 @@ TEST_F(Equip, RisesAsFarAsItsWearerAndTheStock) {
   EXPECT_TRUE(piece->CanUpgrade(PayWith::GoodsAndDiamonds));
 }
 
-TEST_F(Equip, WithoutATribeRisesForNothing) {
+TEST_F(Equip, WithoutATribeIsUpgradedForFree) {
   EquipInst* piece = Make<EquipInst>(1, Axe);
   piece->TribeInstID = 0;
   piece->RoleInstID = avatar->ID;
@@ -63,7 +63,7 @@ TEST_F(Equip, WithoutATribeRisesForNothing) {
   EXPECT_EQ(published.Lines.size(), 1);
 }
 
-TEST_F(Equip, OfAHeroBecomesNewsWhenItEvolves) {
+TEST_F(Equip, OfAHeroIsSharedWithFriendsWhenItEvolves) {
   EquipEvolutionData& next = DataBank().EquipEvolutionDB.FindOrAdd(Axe);
   next.NextEquipID = GreatAxe;
   next.NeedGrade = 3;

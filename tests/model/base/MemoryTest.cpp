@@ -15,8 +15,8 @@ namespace {
 
 using MemoryTest = ModelTest;
 
-// A login fills the collections, and the records find and keep one another.
-TEST_F(MemoryTest, AHundredLoginsTakeNoMoreThanTwo) {
+// Fills the collections as a login does, and lets the records cache each other.
+TEST_F(MemoryTest, AHundredLoginsTakeNoMoreMemoryThanTwo) {
   AddRow(DataBank().AvatarDB, 301);
   const auto log_in_and_out = [&] {
     CommonManager::ClearAllInsts();
@@ -44,7 +44,7 @@ TEST_F(MemoryTest, AHundredLoginsTakeNoMoreThanTwo) {
   log_in_and_out();
   const std::size_t used = mallinfo2().uordblks;
   for (int i = 0; i < 100; ++i) log_in_and_out();
-  EXPECT_LE(mallinfo2().uordblks, used + 16000);  // a record left behind at each login would take more
+  EXPECT_LE(mallinfo2().uordblks, used + 16000);  // more if each login left even one record behind
 }
 
 }  // namespace

@@ -35,7 +35,7 @@ std::vector<int> IDs(const auto& records) {
   return ids;
 }
 
-TEST_F(Records, AnIdIsTakenOnceAndADeletedRecordIsRefused) {
+TEST_F(Records, ASecondRecordOfAnIdAndDeletedRecordsAreRefused) {
   CombatInst* first = Make<CombatInst>(1, 7);
   CombatInst* second = Make<CombatInst>(1, 7, 5);
   CombatInst* deleted = Make<CombatInst>(2, 7);
@@ -50,11 +50,11 @@ TEST_F(Records, AnIdIsTakenOnceAndADeletedRecordIsRefused) {
   EXPECT_TRUE(tribe->GetRelateObjListByProtoID<CombatInst>(5).empty());
 }
 
-TEST_F(Records, ATribeListsItsChildrenInTheOrderInWhichTheyCame) {
+TEST_F(Records, ATribeListsItsChildrenInTheOrderInWhichTheyWereAdded) {
   for (const int id : {5, 3, 9, 4}) CombatInfo::UpdateInst(*Make<CombatInst>(id, 7, id % 2));
   PositionInfo::UpdateInst(*Make<PositionInst>(3, 7));
-  CombatInfo::UpdateInst(*Make<CombatInst>(6, 8));  // a tribe that is not there
-  CombatInfo::GetInst(3)->ProtoID = 0;              // as an evolution does, after it came
+  CombatInfo::UpdateInst(*Make<CombatInst>(6, 8));  // that tribe does not exist
+  CombatInfo::GetInst(3)->ProtoID = 0;              // like an evolution, which changes the kind of a record
   EXPECT_EQ(IDs(tribe->GetRelateObjListByProtoID<CombatInst>(1)), std::vector({5, 3, 9}));
   CombatInfo::RemoveInst(*CombatInfo::GetInst(3), false);
   EXPECT_EQ(IDs(tribe->GetRelateObjList<CombatInst>()), std::vector({5, 9, 4}));
@@ -68,7 +68,7 @@ TEST_F(Records, ATribeListsItsChildrenInTheOrderInWhichTheyCame) {
   EXPECT_TRUE(tribe->CanLoadInCache<PositionInst>());
 }
 
-TEST_F(Records, RemovingPublishesADeletedRecordEvenWhenItWasNotThere) {
+TEST_F(Records, RemovingRaisesTheUpdateEventEvenIfTheCollectionHadNoSuchRecord) {
   struct Ear : Listener {
     std::vector<int> Deleted;
   } ear;
@@ -81,14 +81,14 @@ TEST_F(Records, RemovingPublishesADeletedRecordEvenWhenItWasNotThere) {
   EXPECT_EQ(ear.Deleted, std::vector({1, 2}));
 }
 
-TEST_F(Records, ChildrenClearedFromTheirCollectionStayListedByIdOnly) {
+TEST_F(Records, ChildrenThatLeftTheirCollectionAreListedOnlyByTheirId) {
   CombatInfo::UpdateInst(*Make<CombatInst>(1, 7));
   CombatInfo::ClearAll();
   EXPECT_TRUE(tribe->GetRelateObjList<CombatInst>().empty());
   EXPECT_EQ(tribe->GetRelateObjIDListNoCache<CombatInst>(), std::vector({1}));
 }
 
-TEST_F(Records, LocalIdsPassOverThoseThatAreTaken) {
+TEST_F(Records, LocalIdsSkipIdsThatAreTaken) {
   const int last = CombatInfo::GetNewInstID();
   CombatInfo::UpdateInst(*Make<CombatInst>(last + 1, 7));
   CombatInfo::UpdateInst(*Make<CombatInst>(last + 2, 7));
@@ -96,7 +96,7 @@ TEST_F(Records, LocalIdsPassOverThoseThatAreTaken) {
   EXPECT_GT(last, 900000000);
 }
 
-TEST_F(Records, ARecordLivesToTheEndOfTheFrameOrAsLongAsItIsHeld) {
+TEST_F(Records, ARecordIsDeletedAtTheEndOfTheFrameUnlessItHasAnOwner) {
   static int alive = 0;
   struct Counted : CombatInst {
     Counted() { ++alive; }
@@ -113,7 +113,7 @@ TEST_F(Records, ARecordLivesToTheEndOfTheFrameOrAsLongAsItIsHeld) {
   EXPECT_EQ(alive, 2);
 
   EXPECT_EQ(stored->MyTribeInst(), tribe);
-  tribe->PKCombatInstList.push_back(stored);  // each keeps the other now
+  tribe->PKCombatInstList.push_back(stored);  // now both records own each other
   BaseInfo<TribeInst>::RemoveInst(*tribe, false);
   EXPECT_EQ(stored->MyTribeInst(), tribe);
   FreeRecords();

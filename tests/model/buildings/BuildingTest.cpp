@@ -46,7 +46,7 @@ class BuildingTest : public ModelTest {
   BuildingInst* bakery;
 };
 
-TEST_F(BuildingTest, AGradeAddsToTheRowFromTheSecondOn) {
+TEST_F(BuildingTest, GradesFromTheSecondOnAddToTheValuesOfTheRow) {
   row->HP = 100;
   row->AttMagic = 10;
   row->ProduceCount = 5;
@@ -67,12 +67,12 @@ TEST_F(BuildingTest, AGradeAddsToTheRowFromTheSecondOn) {
   bakery->ProtoID = 1399;
   EXPECT_EQ(bakery->CurHP(), 220);
   EXPECT_EQ(bakery->CurAttack(), 33);
-  bakery->ProtoID = 1;  // no such row
+  bakery->ProtoID = 1;  // there is no row for it
   EXPECT_EQ(bakery->CurHP(), 0);
   EXPECT_EQ(bakery->RemainTime(), 0);
 }
 
-TEST_F(BuildingTest, AnEnemyGrowsOnAboveTheLastRow) {
+TEST_F(BuildingTest, ValuesKeepGrowingForGradesAboveTheLastRow) {
   row->HP = 100;
   row->AttPhysx = 10;
   for (const int grade : {1, 2, 3}) {
@@ -116,7 +116,7 @@ TEST_F(BuildingTest, EachStateHasItsTimer) {
   EXPECT_EQ(bakery->RemainTime(), 0);
 }
 
-TEST_F(BuildingTest, AHallWaitsForTheAvatarThatItTrains) {
+TEST_F(BuildingTest, AHallShowsTheRemainingTimeOfTheAvatarThatItTrains) {
   AddRow(DataBank().AvatarDB, 901);
   AvatarInst* trainee = Add<AvatarInst>(5, 901);
   BuildingInst* hall = AddBuilding(73, CommonManager::TechnologyProtoID);
@@ -141,7 +141,7 @@ TEST_F(BuildingTest, ConstructionEndsInTimeOrAtOnce) {
   EXPECT_FALSE(bakery->FinishBuild(true));
 }
 
-TEST_F(BuildingTest, AnUpgradeNeedsItsTribeGradeAndItsPrice) {
+TEST_F(BuildingTest, AnUpgradeNeedsTheTribesGradeAndItsPrice) {
   BuildingGradeGrowthData* next = AddGrade(2);
   next->HomeGrade = 3;
   next->NeedTime = 60;
@@ -160,12 +160,12 @@ TEST_F(BuildingTest, AnUpgradeNeedsItsTribeGradeAndItsPrice) {
   EXPECT_TRUE(bakery->StartUpgrade(PayWith::GoodsAndDiamonds));  // 10 woods are missing, worth one diamond
   EXPECT_EQ(tribe->Woods(), 0);
   EXPECT_EQ(tribe->Diamond, 0);
-  EXPECT_EQ(bakery->Grade, 1);  // the server raises it
+  EXPECT_EQ(bakery->Grade, 1);  // only the server completes the upgrade
   bakery->Grade = 2;
   EXPECT_FALSE(bakery->CanUpgradeByHomeGrade());
 }
 
-TEST_F(BuildingTest, AnUpgradeIsToldUnlessItIsAPreview) {
+TEST_F(BuildingTest, AnUpgradeRaisesAnEventUnlessTheBuildingIsAPreview) {
   Heard changed(BuildingInfo::OnBuildingChangeState);
   Heard published(BuildingInfo::OnDataInstUpdate);
   Heard upgraded(BuildingInfo::OnBuildingUpgrade);
@@ -185,18 +185,18 @@ TEST_F(BuildingTest, AnUpgradeIsToldUnlessItIsAPreview) {
   EXPECT_EQ(upgraded.Lines.size(), 1u);
 }
 
-TEST_F(BuildingTest, TheAnimalFactoryStandsStillWhileItIsUpgraded) {
+TEST_F(BuildingTest, TheAnimalFactoryPausesProductionDuringAnUpgrade) {
   BuildingInst* factory = AddBuilding(73, CommonManager::AnimalFactoryProtoID);
   factory->ProductID = Bread;
   factory->StartWorkTimeOA = Ago(100);
-  factory->Upgrade(true);  // without a time of its own
+  factory->Upgrade(true);  // the upgrade had no start time
   EXPECT_NEAR(CommonManager::CompareDateTime(factory->StartWorkTime()), 100, 0.01);
   factory->StartUpgradeTimeOA = Ago(40);
   factory->Upgrade(true);
   EXPECT_NEAR(CommonManager::CompareDateTime(factory->StartWorkTime()), 60, 0.01);
 }
 
-TEST_F(BuildingTest, ABetterHomeTeachesTheChief) {
+TEST_F(BuildingTest, AnUpgradeOfTheHomeTeachesTheChiefNewSkills) {
   AddRow(DataBank().BuildingDB, CommonManager::HomeProtoID)->Type = BuildingType::Home;
   AddRow(DataBank().AvatarDB, CommonManager::ChiefProtoID);
   const auto add_skill = [](int id, int parent, int grade) {
@@ -217,7 +217,7 @@ TEST_F(BuildingTest, ABetterHomeTeachesTheChief) {
   EXPECT_EQ(chief->MySkillIDs, std::vector({1, 4}));
 }
 
-TEST_F(BuildingTest, GoodsMoveToTheTribeAsFarAsItTakesThem) {
+TEST_F(BuildingTest, GatheringMovesOnlyTheGoodsThatTheTribeAccepts) {
   BuildingInst* farm = AddBuilding(73, Bakery);
   StorageInst* woods = AddStack(*farm, Woods, 20);
   StorageInst* there = Stock(Woods, std::numeric_limits<int>::max() - 5);
@@ -233,7 +233,7 @@ TEST_F(BuildingTest, GoodsMoveToTheTribeAsFarAsItTakesThem) {
   EXPECT_EQ(used.Lines, std::vector<std::string>({"5 5", "5 3"}));
 }
 
-TEST_F(BuildingTest, StocksAreCheckedBeforeTheyChange) {
+TEST_F(BuildingTest, StocksChangeOnlyByValidAmounts) {
   constexpr auto reason = DiamondEventType::Unknown;
   Heard updated(BuildingInfo::OnBuildingStorageUpdate);
   EXPECT_TRUE(bakery->ValidStorage(Bread, 0));
@@ -241,7 +241,7 @@ TEST_F(BuildingTest, StocksAreCheckedBeforeTheyChange) {
   EXPECT_FALSE(bakery->UseStorage(Bread, 0, reason, 0, 0));
   EXPECT_EQ(bakery->AddStorage(777, 5, reason, 0, 0), 0);  // no such product
   EXPECT_EQ(updated.Lines.size(), 0u);
-  EXPECT_EQ(bakery->AddStorage(Bread, 5, reason, 0, 0), 5);  // the stack comes from the server
+  EXPECT_EQ(bakery->AddStorage(Bread, 5, reason, 0, 0), 5);  // only the server creates the stack
   EXPECT_EQ(bakery->GetStorageByProductID(Bread), 0);
   AddStack(*bakery, Bread, 2);
   EXPECT_EQ(bakery->AddStorage(Bread, 5, reason, 0, 0), 5);
@@ -251,7 +251,7 @@ TEST_F(BuildingTest, StocksAreCheckedBeforeTheyChange) {
   EXPECT_EQ(updated.Lines.size(), 3u);
 }
 
-TEST_F(BuildingTest, AMineYieldsOnceATenthOfAnHourIsThere) {
+TEST_F(BuildingTest, AMineYieldsNothingBelowATenthOfItsHourlyProduction) {
   row->ProductID = Woods;
   row->ProduceCount = 100;
   AddStack(*bakery, Woods, 0);
@@ -275,7 +275,7 @@ TEST_F(BuildingTest, AMineYieldsOnceATenthOfAnHourIsThere) {
   EXPECT_EQ(bakery->TryProduceWithMine(), 0);
 }
 
-TEST_F(BuildingTest, ADecorationTakesThePlaceOfItsLike) {
+TEST_F(BuildingTest, ADecorationReplacesOneOfTheSameType) {
   AddRow(DataBank().MakeupDB, 1)->Type = MakeupType::Flag;
   AddRow(DataBank().MakeupDB, 2)->Type = MakeupType::Fire;
   AddRow(DataBank().MakeupDB, 3)->Type = MakeupType::Flag;
@@ -285,21 +285,21 @@ TEST_F(BuildingTest, ADecorationTakesThePlaceOfItsLike) {
   EXPECT_FALSE(bakery->AddMakeup(2));
   EXPECT_TRUE(bakery->ChangeMakeup(3));
   EXPECT_EQ(bakery->Makeups, std::vector({3, 2}));
-  EXPECT_FALSE(bakery->ChangeMakeup(9));  // no such decoration
+  EXPECT_FALSE(bakery->ChangeMakeup(9));  // there is no such decoration
   EXPECT_TRUE(bakery->RemoveMakeup(3));
   EXPECT_FALSE(bakery->RemoveMakeup(3));
   EXPECT_EQ(bakery->GetMakupIndexByType(MakeupType::Fire), 1);
   EXPECT_EQ(bakery->GetMakupIndexByType(MakeupType::Flag), -1);
 }
 
-TEST_F(BuildingTest, BothMarketsRefreshByTheSameRule) {
+TEST_F(BuildingTest, BothMarketsRenewTheirOffersByTheSameRules) {
   DataBank().VIPDB.push_back({.VIP = 0, .RefreshMarketDaily = 1});
   DataBank().DiamondByTimeDB.push_back({.TimeSecond = 3600, .Diamond = 36});
   tribe->Diamond = 40;
   for (const int proto_id : {CommonManager::MarketProtoID, CommonManager::EliteMarketProtoID}) {
     SCOPED_TRACE(proto_id);
     BuildingInst* market = AddBuilding(proto_id, proto_id);
-    EXPECT_TRUE(market->TryRefreshMaketBoxes(false, false));  // it has no offers
+    EXPECT_TRUE(market->TryRefreshMaketBoxes(false, false));  // free, as the market has no offers
     BoxInst* offer = Make<BoxInst>(proto_id);
     offer->BindTargetTypeValue = BindTargetType::BuildingInstID;
     offer->BindInstID = market->ID;
@@ -323,14 +323,14 @@ TEST_F(BuildingTest, BothMarketsRefreshByTheSameRule) {
   EXPECT_FALSE(bakery->TryRefreshMaketBoxes(true, true));
 }
 
-TEST_F(BuildingTest, NeighboursMakeRoomForANewBuilding) {
+TEST_F(BuildingTest, ANewBuildingMovesTheBuildingsBehindItAside) {
   store->Position = 1;
   bakery->Position = 2;
   row->MakeupID2 = 4;
   BuildingInst* second = BuildingInfo::GenerateBuildingInst(7, Bakery, 2, 3, BuildingInstState::PreBuild, false);
   ASSERT_NE(second, nullptr);
   EXPECT_EQ(BuildingInfo::GetInst(second->ID), second);
-  EXPECT_TRUE(second->Permanent);  // as its tribe
+  EXPECT_TRUE(second->Permanent);  // like its tribe
   EXPECT_EQ(second->GetMakupIndex(4), 0);
   EXPECT_EQ(second->Position, 2);
   EXPECT_EQ(BuildingInfo::GenerateBuildingInst(7, 1, 2, 1, BuildingInstState::Idle, true), nullptr);
@@ -342,7 +342,7 @@ TEST_F(BuildingTest, NeighboursMakeRoomForANewBuilding) {
   EXPECT_EQ(BuildingInfo::GetInst(stray->ID), nullptr);
 }
 
-TEST_F(BuildingTest, ARemovedBuildingTakesAllItHolds) {
+TEST_F(BuildingTest, RemovingABuildingRemovesItsGoodsQueueAndBoxes) {
   AddStack(*bakery, Bread, 2);
   QueueInst* slot = Make<QueueInst>(1, Bread);
   slot->BuildingInstID = bakery->ID;
@@ -353,7 +353,7 @@ TEST_F(BuildingTest, ARemovedBuildingTakesAllItHolds) {
   EXPECT_EQ(QueueInfo::GetInst(1), nullptr);
 }
 
-TEST_F(BuildingTest, ARuinLeavesWoods) {
+TEST_F(BuildingTest, ADestroyedBuildingYieldsWood) {
   ProductData* price = AddRow(DataBank().ProductDB, Bakery);
   price->ResourceID1 = Woods;
   price->ResourceNum1 = 25;
@@ -386,7 +386,7 @@ class QueueTest : public BuildingTest {
   }
 };
 
-TEST_F(QueueTest, AFullQueueTakesNothing) {
+TEST_F(QueueTest, AFullQueueAcceptsNoMoreUnits) {
   DataBank().VIPDB.push_back({.PlusFactoryQueue = 1});
   AddGrade(2)->QueueNum = 2;
   bakery->ExtQueueNum = 1;
@@ -402,7 +402,7 @@ TEST_F(QueueTest, AFullQueueTakesNothing) {
   EXPECT_EQ(tribe->Woods(), 6);
 }
 
-TEST_F(QueueTest, AUnitIsPaidForWhenItIsThisBuildingsKind) {
+TEST_F(QueueTest, OnlyProductsOfTheFactorysTypeArePaidByTheClient) {
   EXPECT_TRUE(bakery->InsertProductSlot(Woods, PayWith::Goods));
   EXPECT_TRUE(bakery->InsertProductSlot(777, PayWith::Goods));
   EXPECT_EQ(tribe->Woods(), 10);
@@ -412,7 +412,7 @@ TEST_F(QueueTest, AUnitIsPaidForWhenItIsThisBuildingsKind) {
   EXPECT_EQ(tribe->Woods(), 2);
 }
 
-TEST_F(QueueTest, TheNextSlotFollowsACancelledOne) {
+TEST_F(QueueTest, ProductionGoesOnWithTheNextSlotAfterACancelledOne) {
   AddRow(DataBank().ProductDB, 3002);
   QueueInst* first = AddSlot(1, Bread, 2);
   QueueInst* second = AddSlot(2, 3002, 1);
@@ -422,11 +422,12 @@ TEST_F(QueueTest, TheNextSlotFollowsACancelledOne) {
   Heard started(BuildingInst::OnBuldingInstStartProduce);
   Heard removed(BuildingInst::OnBuldingInstRemoveQueueNum);
   Listener world;
-  bool was_in_production = false;  // the factory stops its work then
+  bool was_in_production = false;  // true if the event is raised while the slot is still marked as producing
   world.Listen(BuildingInst::OnBuldingInstRemoveQueueNum,
                [&](BuildingInst&, QueueInst& slot, bool) { was_in_production = slot.IsProducing; });
 
-  EXPECT_TRUE(bakery->ReduceItemInProduceQueue(1, false));  // the other unit begins anew
+  EXPECT_TRUE(
+      bakery->ReduceItemInProduceQueue(1, false));  // production of the slot's other unit starts from the beginning
   EXPECT_EQ(tribe->Woods(), 14);
   EXPECT_EQ(bakery->ProductID, Bread);
   EXPECT_NEAR(CommonManager::CompareDateTime(bakery->StartWorkTime()), 0, 0.01);

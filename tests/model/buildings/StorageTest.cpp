@@ -7,7 +7,7 @@ namespace {
 
 using StorageTest = ModelTest;
 
-TEST_F(StorageTest, OnlyTheServerCountsMoney) {
+TEST_F(StorageTest, OnlyTheServerChangesMoney) {
   StorageInst* money = Stock(CommonManager::MoneyProductID, 10);
   Heard published(StorageInfo::OnDataInstUpdate);
   money->AddCount(5);
@@ -18,7 +18,7 @@ TEST_F(StorageTest, OnlyTheServerCountsMoney) {
   EXPECT_EQ(published.Lines.size(), 1u);
 }
 
-TEST_F(StorageTest, AnEmptySlotLeaves) {
+TEST_F(StorageTest, AnEmptyStackInASlotIsRemoved) {
   StorageInst* bread = Stock(Bread, 3);
   bread->MinusCount(10);
   EXPECT_EQ(bread->Count, 0);
@@ -59,7 +59,7 @@ class GoodsTest : public ModelTest {
   std::optional<ProductStack> product;
 };
 
-TEST_F(GoodsTest, APurchaseIsPaidAndGranted) {
+TEST_F(GoodsTest, APurchaseIsPaidAndGivenToTheTribe) {
   AddGoods(1, ShopType::Treasure, CommonManager::WoodsProductID, 50);
   Stock(CommonManager::WoodsProductID, 1);
   Heard finished(GoodsInfo::OnPayGoodsToTribeFinish);
@@ -74,7 +74,7 @@ TEST_F(GoodsTest, APurchaseIsPaidAndGranted) {
   EXPECT_EQ(finished.Lines, std::vector<std::string>({"2"}));
 }
 
-TEST_F(GoodsTest, ABuildingGrantsNothingButIsAnnounced) {
+TEST_F(GoodsTest, BuyingABuildingOnlyRaisesAnEvent) {
   const GoodsData* building = AddGoods(2, ShopType::Building, 505, 1);
   Heard finished(GoodsInfo::OnPayGoodsToTribeFinish);
   EXPECT_TRUE(GoodsInfo::PayGoodsToTribe(*tribe, *building, 0, false, product));

@@ -38,7 +38,7 @@ TEST_F(ActivityTest, AWorldBossPaysByRankScoreAndVictory) {
   EXPECT_TRUE(ActivityInfo::GetRewardsByRank(2, true, 1, 0).empty());
 }
 
-TEST_F(ActivityTest, ATemplateOfTheServersReplacesTheTiersOfTheTables) {
+TEST_F(ActivityTest, ATemplateFromTheServerReplacesTheRewardsOfTheTable) {
   Begin(3, ActivityType::GradeRank);
   TemplateInst* parent = Make<TemplateInst>(1, 3);
   parent->Type = MissionType::Activity;
@@ -54,7 +54,7 @@ TEST_F(ActivityTest, ATemplateOfTheServersReplacesTheTiersOfTheTables) {
   EXPECT_TRUE(ActivityInfo::GetRewardsByRank(3, true, 11, 0).empty());
 }
 
-TEST_F(ActivityTest, FinishedOnesAreNoLongerListed) {
+TEST_F(ActivityTest, FinishedActivitiesAreNotListed) {
   ActivityInst* first = Begin(1, ActivityType::PointRank);
   ActivityInst* second = Begin(2, ActivityType::PointRank);
   first->State = ActivityState::Finished;
@@ -64,7 +64,7 @@ TEST_F(ActivityTest, FinishedOnesAreNoLongerListed) {
   EXPECT_FALSE(ActivityInfo::UpdateInst(*first));
 }
 
-TEST_F(ActivityTest, OneTribeAtATimeFightsTheBossOfATask) {
+TEST_F(ActivityTest, OneTribeAtATimeCanFightTheBossOfATask) {
   ActivityInst* activity = Begin(1, ActivityType::BossTask);
   PlayerInst* player = activity->CreateNewPlayer(7, true);
   ASSERT_NE(player, nullptr);
@@ -76,7 +76,7 @@ TEST_F(ActivityTest, OneTribeAtATimeFightsTheBossOfATask) {
   EXPECT_EQ(PlayerInfo::GetInst(player->ID), nullptr);
 }
 
-TEST_F(ActivityTest, ActionsAreSharedOnlyWhereTheRowSaysSo) {
+TEST_F(ActivityTest, ActionsAreSharedOnlyIfTheActivitysRowAllowsIt) {
   ActivityInst* activity = Begin(1, ActivityType::World);
   activity->ChangeBoarcastState(true);
   EXPECT_FALSE(activity->NeedBoardcast());
@@ -89,7 +89,7 @@ TEST_F(ActivityTest, ActionsAreSharedOnlyWhereTheRowSaysSo) {
   EXPECT_TRUE(activity->WaitToSyncActions.empty());
 }
 
-TEST_F(ActivityTest, AnEndBeforeTheStartIsWorkedOut) {
+TEST_F(ActivityTest, AnEndBeforeTheStartIsReplacedByTheDurationOfTheRow) {
   AddRow(DataBank().ActivityDB, 1)->Type = ActivityType::PointRank;
   AddRow(DataBank().ActivityDB, 1)->TotalTime = 60;
   const double start = CommonManager::CurDateTimeOA();

@@ -28,7 +28,7 @@ class MissionTest : public ModelTest {
   }
 };
 
-TEST_F(MissionTest, AMainMissionPaysOnceForEachStar) {
+TEST_F(MissionTest, AMainMissionPaysOneRewardForEachStar) {
   MissionInst* mission = Begin(MissionType::Main, 0);
   EXPECT_TRUE(mission->AddFinishCount(3));
   EXPECT_EQ(mission->CurStar, 1);
@@ -45,7 +45,7 @@ TEST_F(MissionTest, AMainMissionPaysOnceForEachStar) {
   EXPECT_FALSE(mission->GetReward(false));
 }
 
-TEST_F(MissionTest, ADailyMissionBeginsAgainWithTheDay) {
+TEST_F(MissionTest, ADailyMissionIsResetOnANewDay) {
   MissionInst* mission = Begin(MissionType::Daily, 5);
   mission->AddFinishCount(4);
   Clock::Advance(86400);
@@ -53,7 +53,7 @@ TEST_F(MissionTest, ADailyMissionBeginsAgainWithTheDay) {
   EXPECT_EQ(mission->FinishCount, 1);
 }
 
-TEST_F(MissionTest, APeriodEndsWhatRunsButNotWhatIsAchieved) {
+TEST_F(MissionTest, TheEndOfItsPeriodEndsAnOpenMissionButNotAnAchievedOne) {
   const double now = CommonManager::CurDateTimeOA();
   MissionInst* late = Begin(MissionType::Payment, 5, 0, now, now + 1);
   MissionInst* achieved = Begin(MissionType::Payment, 1, 0, now, now + 1);
@@ -67,7 +67,7 @@ TEST_F(MissionTest, APeriodEndsWhatRunsButNotWhatIsAchieved) {
   EXPECT_TRUE(early->CheckMissionValid());
 }
 
-TEST_F(MissionTest, AParentCountsItsFinishedChildren) {
+TEST_F(MissionTest, AMissionCountsItsFinishedSubMissions) {
   MissionInst* parent = Begin(MissionType::SevenDays, 1);
   MissionInst* first = Begin(MissionType::ChildMission, 1, parent->ID);
   MissionInst* second = Begin(MissionType::ChildMission, 2, parent->ID);
@@ -80,8 +80,8 @@ TEST_F(MissionTest, AParentCountsItsFinishedChildren) {
   EXPECT_TRUE(first->GetReward(false));
 }
 
-// A server may send them in any order.
-TEST_F(MissionTest, AParentAlsoCountsTheChildrenThatCameBeforeIt) {
+// Servers send missions in any order.
+TEST_F(MissionTest, AMissionAlsoCountsSubMissionsThatWereAddedBeforeIt) {
   const int id_of_child = MissionInfo::FirstLocalID + MissionInfo::LastInstID() + 1;
   MissionInst* child = Begin(MissionType::ChildMission, 1, id_of_child + 1);
   MissionInst* parent = Begin(MissionType::SevenDays, 1);
@@ -90,17 +90,17 @@ TEST_F(MissionTest, AParentAlsoCountsTheChildrenThatCameBeforeIt) {
   EXPECT_EQ(parent->CurStepValue, MissionStep::Achieve);
 }
 
-TEST_F(MissionTest, AMissionThatIsItsOwnAncestorHangsNothing) {
+TEST_F(MissionTest, AMissionThatContainsItselfCausesNoEndlessLoop) {
   MissionInst* first = Begin(MissionType::Payment, 5);
   MissionInst* second = Begin(MissionType::Payment, 5, first->ID);
   first->ParentInstID = second->ID;
   EXPECT_TRUE(first->AddFinishCount(1));
 }
 
-TEST_F(MissionTest, MissingCropsCanBePaid) {
+TEST_F(MissionTest, MissingCropsCanBePaidWithDiamonds) {
   MissionInst* mission = Begin(MissionType::NewCrops, 5);
   mission->TargetID = Bread;
-  DataBank().ProductDB.Find(Bread)->Money = 40;  // five are worth two diamonds
+  DataBank().ProductDB.Find(Bread)->Money = 40;  // five loaves of bread are worth two diamonds
   tribe->Diamond = 1;
   EXPECT_FALSE(mission->ChangeMissionStep(MissionStep::Achieve, true));
   EXPECT_EQ(mission->FinishCount, 0);
@@ -110,7 +110,7 @@ TEST_F(MissionTest, MissingCropsCanBePaid) {
   EXPECT_EQ(tribe->Diamond, 0);
 }
 
-TEST_F(MissionTest, WithoutRowOrTribeThereIsNoMission) {
+TEST_F(MissionTest, AMissionIsRefusedWithoutItsRowOrTribe) {
   EXPECT_EQ(MissionInfo::GenerateMissionInst(7, 1, MissionType::None, 0, 0, {}, 0, 0, 0), nullptr);
   MissionInst* mission = Make<MissionInst>(1, 1);
   EXPECT_FALSE(MissionInfo::UpdateInst(*mission));

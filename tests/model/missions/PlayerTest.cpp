@@ -18,7 +18,7 @@ class Players : public ModelTest {
   PlayerInst* player;
 };
 
-TEST_F(Players, OnlyALivingFighterScores) {
+TEST_F(Players, OnlyAFighterWhoIsAliveScores) {
   EXPECT_TRUE(player->DoPlayerAction(PlayerAction::AttackBoss, 120));
   EXPECT_TRUE(player->DoPlayerAction(PlayerAction::BuildingDestroy, 9));
   EXPECT_TRUE(player->DoPlayerAction(PlayerAction::Death, 0));
@@ -26,7 +26,7 @@ TEST_F(Players, OnlyALivingFighterScores) {
   EXPECT_EQ(player->Score, 121);
 }
 
-TEST_F(Players, EachDeathTakesLongerAndCostsMore) {
+TEST_F(Players, EachRespawnTakesLongerAndCostsMore) {
   tribe->Diamond = 13;
   for (const auto& [time, price] : {std::pair(20.f, 5), {30.f, 8}}) {
     EXPECT_EQ(player->GetRespawnTime(), time);
@@ -39,7 +39,7 @@ TEST_F(Players, EachDeathTakesLongerAndCostsMore) {
   player->DoPlayerAction(PlayerAction::Death, 0);
   EXPECT_FALSE(player->DoPlayerAction(PlayerAction::Respawn, 1));
   Clock::Advance(37.5);
-  EXPECT_TRUE(player->DoPlayerAction(PlayerAction::Respawn, 0));  // all but 2.5 seconds waited
+  EXPECT_TRUE(player->DoPlayerAction(PlayerAction::Respawn, 0));  // free, as less than 3 seconds are left
 }
 
 TEST_F(Players, BelongToTheirActivityAndKeepTheirName) {

@@ -20,13 +20,13 @@ class Friends : public ModelTest {
   }
 };
 
-TEST_F(Friends, AFriendHasAFanAndBothEndTogether) {
+TEST_F(Friends, AFriendCreatesAFanForTheOtherTribeAndBothAreRemovedTogether) {
   TribeInst* liked = AddTribe(20);
   EXPECT_TRUE(tribe->AddFriend(20));
   EXPECT_FALSE(tribe->AddFriend(20));
-  EXPECT_TRUE(tribe->AddFriend(21));  // a tribe that is not loaded
+  EXPECT_TRUE(tribe->AddFriend(21));  // that tribe is not loaded
   EXPECT_TRUE(tribe->AddFriend(22));
-  EXPECT_FALSE(tribe->AddFriend(23));  // one too many
+  EXPECT_FALSE(tribe->AddFriend(23));  // the limit is reached
   EXPECT_TRUE(liked->GetFansInst(7));
   EXPECT_TRUE(tribe->RemoveFriend(20));
   EXPECT_FALSE(tribe->RemoveFriend(20));
@@ -34,14 +34,14 @@ TEST_F(Friends, AFriendHasAFanAndBothEndTogether) {
   EXPECT_FALSE(tribe->IsMyFriend(20));
 }
 
-TEST_F(Friends, EachGetsOneGiftADayAndAllTogetherSoMany) {
+TEST_F(Friends, EachFriendCanBeSentOneGiftADayUpToADailyLimit) {
   for (const int id : {20, 21, 22}) tribe->AddFriend(id);
   Heard sent(TribeInst::OnTribeInstSendGiftToFriends);
   Heard sent_to_all(TribeInst::OnTribeInstSendGiftToAllFriends);
   EXPECT_FALSE(tribe->SendGiftToFriends(99));
   EXPECT_TRUE(tribe->SendGiftToFriends(21));
   EXPECT_FALSE(tribe->SendGiftToFriends(21));
-  EXPECT_TRUE(tribe->SendGiftToFriends(0));  // one is left, for the first who has none yet
+  EXPECT_TRUE(tribe->SendGiftToFriends(0));  // the limit allows one more, which goes to the first friend without a gift
   EXPECT_FALSE(tribe->SendGiftToFriends(0));
   EXPECT_EQ(sent.Lines, std::vector<std::string>({"1 21", "0 21", "1 20"}));
   EXPECT_EQ(sent_to_all.Lines, std::vector<std::string>({"1"}));
@@ -50,22 +50,22 @@ TEST_F(Friends, EachGetsOneGiftADayAndAllTogetherSoMany) {
   EXPECT_TRUE(tribe->GetFriendInst(20)->CanSendGift());
 }
 
-TEST_F(Friends, GiftsOfFansAreTakenOnce) {
+TEST_F(Friends, AGiftFromAFanCanBeTakenOnce) {
   const int power = CommonManager::MyCommonData().FriendGiftPower;
   const auto gifts = [&](int count) {
     return std::optional(ProductStacks{{CommonManager::PowerProductID, power * count}});
   };
-  EXPECT_EQ(tribe->GetGiftFromFans(0), std::nullopt);  // nobody there
+  EXPECT_EQ(tribe->GetGiftFromFans(0), std::nullopt);  // there are no fans
   for (const int id : {20, 21, 22, 23}) FansInfo::GenerateFansInst(7, id);
-  EXPECT_EQ(tribe->GetGiftFromFans(0), ProductStacks());  // nobody sent anything
+  EXPECT_EQ(tribe->GetGiftFromFans(0), ProductStacks());  // no fan has sent a gift
   EXPECT_EQ(tribe->GetGiftFromFans(21), std::nullopt);
   for (FansInst* fan : tribe->FansInstList()) EXPECT_TRUE(fan->SendGift());
   Clock::Advance(1);
   EXPECT_EQ(tribe->GetGiftFromFans(0), gifts(2));
-  EXPECT_EQ(tribe->GetGiftFromFans(22), std::nullopt);  // enough for today
+  EXPECT_EQ(tribe->GetGiftFromFans(22), std::nullopt);  // the daily limit is reached
   EXPECT_EQ(tribe->Power, 2 * power);
   Clock::Advance(86400);
-  EXPECT_EQ(tribe->GetGiftFromFans(21), std::nullopt);  // taken
+  EXPECT_EQ(tribe->GetGiftFromFans(21), std::nullopt);  // this gift was already taken
   EXPECT_EQ(tribe->GetGiftFromFans(22), gifts(1));
 }
 

@@ -23,7 +23,7 @@ class Groups : public ModelTest {
   GroupInst* group;
 };
 
-TEST_F(Groups, ListEachTribeOnce) {
+TEST_F(Groups, AddingATribeTwiceListsItOnce) {
   tribe->GroupInstID = 1;
   MemberInst* member = AddFromServer(11, 7);
   MemberInfo::UpdateInst(*member);
@@ -39,7 +39,7 @@ TEST_F(Groups, ListEachTribeOnce) {
   EXPECT_THAT(group->GetMemberTribeInstIDList(), testing::ElementsAre(8));
 }
 
-TEST_F(Groups, TakeInWhoIsGrownEnoughWhileThereIsRoom) {
+TEST_F(Groups, TribesNeedTheGradeOfTheGroupAndAFreePlaceToJoin) {
   group->MiniGrade = 3;
   EXPECT_FALSE(group->Join(7));
   tribe->Grade = 3;

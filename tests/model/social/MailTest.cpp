@@ -15,25 +15,25 @@ class Mails : public ModelTest {
   }
 };
 
-TEST_F(Mails, OldMailsFromNobodyAreDropped) {
+TEST_F(Mails, OldMailsFromTheGameAreRemoved) {
   Heard published(MailInfo::OnDataInstUpdate);
   EXPECT_EQ(Receive(1, -1, 11)->MyState(), MailState::Deleted);
   EXPECT_EQ(published.Lines.size(), 1u);
   Receive(2, -1, 9);
   Receive(3, 20, 11);
-  Receive(4, 20, 0, 99);  // to a tribe that is not there
+  Receive(4, 20, 0, 99);  // the receiver does not exist
   std::vector<int> ids;
   for (const MailInst* each : tribe->MailInstList()) ids.push_back(each->ID);
   EXPECT_EQ(ids, std::vector({2, 3}));
 
-  // The server deletes one by sending it again.
+  // A server deletes a mail by sending it again with another state.
   MailInst* deleted = Make<MailInst>(2);
   deleted->State = MailState::Deleted;
   EXPECT_FALSE(MailInfo::UpdateInst(*deleted));
   EXPECT_FALSE(MailInfo::GetInst(2));
 }
 
-TEST_F(Mails, WhatAMailHoldsIsGivenOnce) {
+TEST_F(Mails, TheRewardsOfAMailArePaidOnce) {
   Heard changed(MailInst::OnMailInstChangeState);
   StorageInst* bread = Stock(Bread, 1);
   MailInst* mail = Receive(1, 20, 0);

@@ -11,7 +11,7 @@ class Messages : public ModelTest {
   Messages() { AccountInfo::TribeInstID = 7; }
   ~Messages() override { AccountInfo::TribeInstID = 0; }
 
-  // As one arrives: those that the player may read are listed by his tribe.
+  // Receives a message as if a server had sent it.
   void Receive(int id, MessageType type, int from) {
     MessageInst* message = Make<MessageInst>(id);
     message->TribeInstID = from;
@@ -28,7 +28,7 @@ class Messages : public ModelTest {
   }
 };
 
-TEST_F(Messages, TheNewestHundredOfEachKindStay) {
+TEST_F(Messages, TheNewestHundredMessagesOfEachTypeAreKept) {
   for (int id = 1; id <= 150; ++id) {
     Receive(id, MessageType::World, id % 3 == 0 ? 7 : 20);
     Receive(1000 + id, MessageType::Personal, 20);
@@ -41,7 +41,7 @@ TEST_F(Messages, TheNewestHundredOfEachKindStay) {
   EXPECT_TRUE(MessageInfo::GetInst(1051));
 }
 
-TEST_F(Messages, AGroupKeepsItsOwn) {
+TEST_F(Messages, AGroupKeepsItsOwnMessages) {
   GroupInst* group = Add<GroupInst>(30);
   tribe->GroupInstID = 30;
   for (int id = 1; id <= 102; ++id) {
@@ -54,7 +54,7 @@ TEST_F(Messages, AGroupKeepsItsOwn) {
   EXPECT_FALSE(MessageInfo::GetInst(1));
 }
 
-TEST_F(Messages, NobodyTalksToTheWorldTooQuickly) {
+TEST_F(Messages, MessagesToTheWorldNeedSomeTimeBetweenThem) {
   const float interval = CommonManager::MyCommonData().SendChatInteval;
   tribe->Name = "Islanders";
   tribe->Grade = 4;
@@ -67,7 +67,7 @@ TEST_F(Messages, NobodyTalksToTheWorldTooQuickly) {
   Write(MessageType::World, 0);
 }
 
-TEST_F(Messages, ThoseToWhomNobodyListensAreKept) {
+TEST_F(Messages, AMessageToAPlayerWhoIsOfflineIsStored) {
   TribeInst* other = Make<TribeInst>(20);
   other->TribeInstID = 20;
   other->Name = "Neighbours";
@@ -81,7 +81,7 @@ TEST_F(Messages, ThoseToWhomNobodyListensAreKept) {
   EXPECT_FALSE(MessageInfo::GetInst(Write(MessageType::Personal, 20)->ID));
   EXPECT_EQ(created.Lines.size(), 1u);
   Write(MessageType::Personal, 99, SendError::Unknown);
-  Write(MessageType::Group, 20, SendError::Unknown);  // who is in none
+  Write(MessageType::Group, 20, SendError::Unknown);  // the sender has no group
 }
 
 }  // namespace

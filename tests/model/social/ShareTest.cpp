@@ -13,7 +13,7 @@ class Shares : public TaskTest {
   }
 };
 
-TEST_F(Shares, ARequestIsListedByItsTribeUntilItsTimeIsOver) {
+TEST_F(Shares, ATribeListsItsRequestForHelpUntilItsTimeIsOver) {
   ShareInst* island = Share(ShareType::IslandExplorer, 600);
   ShareInst* port = Share(ShareType::PortCarrier, 100, true);
   Share(ShareType::VIP, 0);
@@ -27,7 +27,7 @@ TEST_F(Shares, ARequestIsListedByItsTribeUntilItsTimeIsOver) {
   EXPECT_EQ(tribe->ShareInstList.size(), 1u);
 }
 
-TEST_F(Shares, TheWorldSeesRunningOnes) {
+TEST_F(Shares, AllPlayersSeeRunningShares) {
   ShareInst* shown = Share(ShareType::IslandExplorer, 600, true);
   ShareInst* over = Share(ShareType::IslandExplorer, 5, true);
   Share(ShareType::IslandExplorer, 600);
@@ -44,7 +44,7 @@ TEST_F(Shares, TheWorldSeesRunningOnes) {
   EXPECT_TRUE(world().empty());
 }
 
-TEST_F(Shares, ARemainingTimeSentInSecondsRunsOnWhileItsShareDoes) {
+TEST_F(Shares, TheRemainingTimeCanOnlyBeSetWhileAShareIsRunning) {
   ShareInst* share = Share(ShareType::IslandExplorer, 600);
   share->SetRemainTime(120);
   Clock::Advance(20);
@@ -54,14 +54,14 @@ TEST_F(Shares, ARemainingTimeSentInSecondsRunsOnWhileItsShareDoes) {
   EXPECT_FLOAT_EQ(share->RemainTime(), 100);
 }
 
-TEST_F(Shares, WhoeverHelpsWithAPortGetsThePriceOfItsBox) {
+TEST_F(Shares, HelpingWithAMerchantsBoxPaysThePriceOfTheBox) {
   constexpr int Box = 61;
   const ProductStack thanks{CommonManager::StarProductID, CommonManager::MyCommonData().ShareHelpCredit};
   DataBank().ProductDB.Find(Bread)->Money = 10;
   ShareInst* share = Share(ShareType::PortCarrier, 600, true, Box);
-  EXPECT_FALSE(share->TryFinishShare(20));  // no such box
+  EXPECT_FALSE(share->TryFinishShare(20));  // the box does not exist
   EXPECT_EQ(share->Rewards(), ProductStacks({{CommonManager::MoneyProductID, 30}, thanks}))
-      << "as his is not known here";
+      << "computed from the goods, as the box of another player is not known";
   EXPECT_EQ(Share(ShareType::IslandExplorer, 600)->Rewards(), ProductStacks({{Bread, 3}, thanks}));
 
   AddTaskRow(20, TaskType::Port, TaskEventType::Carrier);
@@ -69,7 +69,7 @@ TEST_F(Shares, WhoeverHelpsWithAPortGetsThePriceOfItsBox) {
   port->State = TaskState::Running;
   port->LastUpdateTimeOA = port->LastStartTimeOA = Ago(0);
   BoxInst* box = AddBox(Box, *port, BoxType::PortCarrier, {{Bread, 3}});
-  EXPECT_FALSE(share->TryFinishShare(20));  // it asks for no help
+  EXPECT_FALSE(share->TryFinishShare(20));  // the box needs no help
   box->State = BoxState::HelpMe;
   EXPECT_EQ(share->Rewards(), ProductStacks({box->Prices()->front(), thanks}));
   EXPECT_TRUE(share->TryFinishShare(20));
@@ -79,7 +79,7 @@ TEST_F(Shares, WhoeverHelpsWithAPortGetsThePriceOfItsBox) {
   EXPECT_EQ(share->MyState(), ShareState::Finished);
   EXPECT_TRUE(ShareInfo::GetWorldShares(ShareType::PortCarrier).empty());
 
-  // A battle that finishes such a share keeps the rewards that the server has named.
+  // After a battle for such a request, the rewards from the server are kept.
   box->State = BoxState::HelpMe;
   share->State = ShareState::Running;
   CombatInst* combat = Add<CombatInst>(1);

@@ -26,7 +26,7 @@ class BoxTest : public TaskTest {
   }
 };
 
-TEST_F(BoxTest, ABoxNeedsTheTaskOrBuildingItIsBoundTo) {
+TEST_F(BoxTest, ABoxIsRefusedWithoutItsTaskOrBuilding) {
   AddTaskRow(20, TaskType::Port);
   TaskInst* port = AddTask(20);
   BoxInst* box = AddBox(1, *port, BoxType::Treature);
@@ -43,7 +43,7 @@ TEST_F(BoxTest, ABoxNeedsTheTaskOrBuildingItIsBoundTo) {
   EXPECT_EQ(store->BoxInstList(), std::vector({stray}));
 }
 
-TEST_F(BoxTest, AContractsBoxTakesItsShareAlong) {
+TEST_F(BoxTest, RemovingAMerchantsBoxRemovesItsRequestForHelp) {
   AddTaskRow(20, TaskType::Port, TaskEventType::Carrier);
   BoxInst* box = AddBox(1, *AddTask(20), BoxType::PortCarrier);
   ShareInst* share = Add<ShareInst>(5);
@@ -55,7 +55,7 @@ TEST_F(BoxTest, AContractsBoxTakesItsShareAlong) {
   EXPECT_TRUE(TaskInfo::GetInst(20)->BoxInstList().empty());
 }
 
-TEST_F(BoxTest, APortsMarketTradesItsFirstGoods) {
+TEST_F(BoxTest, APortsMarketPricesTheFirstGoodsOfABox) {
   AddProduct(Obsidian, ProductType::Obsidian, 30);
   AddProduct(Star, ProductType::Star, 50);
   const struct {
@@ -89,7 +89,7 @@ TEST_F(BoxTest, AMarketSellsAtADiscount) {
   EXPECT_EQ(box->Prices(), ProductStacks({{Money, 150}}));
 }
 
-TEST_F(BoxTest, TheFirstDiscoveryIsNearlyFree) {
+TEST_F(BoxTest, TheFirstSearchIsNearlyFree) {
   AddTaskRow(20, TaskType::Port, TaskEventType::Discover);
   AddProduct(4001, ProductType::Bread, 1000);
   DataBank().ProductDB.Find(Woods)->ProduceTime = 100;
@@ -105,7 +105,7 @@ TEST_F(BoxTest, TheFirstDiscoveryIsNearlyFree) {
   EXPECT_EQ(MakeBox(BoxType::Treature, products)->Prices(), products);
 }
 
-TEST_F(BoxTest, AMarketsBoxIsBoughtOnce) {
+TEST_F(BoxTest, AnOfferOfAMarketCanBeBoughtOnce) {
   AddProduct(4001, ProductType::Bread, 100);
   BoxInst* box = MakeBox(BoxType::Market, {{4001, 3}});
   BoxInfo::UpdateInst(*box);
@@ -118,7 +118,7 @@ TEST_F(BoxTest, AMarketsBoxIsBoughtOnce) {
   EXPECT_EQ(BoxInfo::GetInst(1), box);
 }
 
-TEST_F(BoxTest, AHandedInBoxLeaves) {
+TEST_F(BoxTest, ABoxDisappearsOnceItsGoodsAreDelivered) {
   BoxInst* box = MakeBox(BoxType::Pirate, {{Bread, 3}});
   BoxInfo::UpdateInst(*box);
   Stock(Bread, 2);
@@ -130,7 +130,7 @@ TEST_F(BoxTest, AHandedInBoxLeaves) {
   EXPECT_EQ(BoxInfo::GetInst(1), nullptr);
 }
 
-TEST_F(BoxTest, ALifeRunsOut) {
+TEST_F(BoxTest, TheLifeTimeOfABoxRunsOut) {
   BoxInst* box = MakeBox(BoxType::Treature, {});
   box->CreateTimeOA = Ago(90);
   EXPECT_EQ(box->RemainTime(), 0);
@@ -140,7 +140,7 @@ TEST_F(BoxTest, ALifeRunsOut) {
   EXPECT_NEAR(box->RemainTime(), 20, 0.01);
 }
 
-TEST_F(BoxTest, ARunningContractAsksForHelp) {
+TEST_F(BoxTest, OnlyABoxOfARunningEventCanAskForHelp) {
   AddTaskRow(20, TaskType::Port, TaskEventType::Carrier);
   TaskInst* port = AddTask(20, 1);
   BoxInst* box = AddBox(1, *port, BoxType::PortCarrier);
@@ -155,7 +155,7 @@ TEST_F(BoxTest, ARunningContractAsksForHelp) {
   EXPECT_EQ(BoxInfo::GetInst(1), nullptr);
 }
 
-TEST_F(BoxTest, AStoreIsFilledByItsWeights) {
+TEST_F(BoxTest, OffersOfAStoreAreDrawnByTheirWeights) {
   auto& offers = DataBank().StoreDB.FindOrAdd(StoreTypeEnum::EliteMarket);
   const auto add_offer = [&](int id, int rate) {
     StoreData& offer = offers.emplace_back();

@@ -50,7 +50,7 @@ class Combat : public ModelTest {
   int m_last_id = 0;
 };
 
-TEST_F(Combat, AHeroComesBackForDiamondsWhereThatIsAllowed) {
+TEST_F(Combat, AHeroReturnsForDiamondsInTypesOfBattleThatAllowIt) {
   const Heard logged(ActionInfo::OnCreateActionInst);
   CombatInst* arena = Start(CombatType::PK);
   EXPECT_TRUE(arena->DoPlayerAction(*Act(ActionType::AvatarDeath, hero->ID)));
@@ -59,19 +59,19 @@ TEST_F(Combat, AHeroComesBackForDiamondsWhereThatIsAllowed) {
 
   CombatInst* task = Start(CombatType::Task);
   ActionInst* respawn = Act(ActionType::HeroRespawn, hero->ID);
-  EXPECT_TRUE(task->DoPlayerAction(*respawn));  // alive
+  EXPECT_TRUE(task->DoPlayerAction(*respawn));  // allowed, as the hero is alive
   EXPECT_EQ(tribe->Diamond, 8);
   task->DoPlayerAction(*Act(ActionType::AvatarDeath, hero->ID));
   EXPECT_TRUE(task->DoPlayerAction(*Act(ActionType::HeroRespawn, hero->ID)));
   EXPECT_EQ(tribe->Diamond, 3);
   tribe->Diamond = 8;
   task->DoPlayerAction(*Act(ActionType::AvatarDeath, hero->ID));
-  EXPECT_FALSE(task->DoPlayerAction(*Act(ActionType::HeroRespawn, hero->ID)));  // a second time
+  EXPECT_FALSE(task->DoPlayerAction(*Act(ActionType::HeroRespawn, hero->ID)));  // a hero can return only once
   EXPECT_EQ(respawn->MyCombatInst(), task);
   EXPECT_EQ(task->GetRelateObjIDListNoCache<ActionInst>().size(), 4);
 }
 
-TEST_F(Combat, IsLostWithItsHeroDead) {
+TEST_F(Combat, IsLostWhileTheHeroIsDead) {
   AvatarInst* defender = Make<AvatarInst>(2, 901);
   defender->TribeInstID = 8;
   defender->Type = AvatarType::Hero;
@@ -84,7 +84,7 @@ TEST_F(Combat, IsLostWithItsHeroDead) {
   }
 }
 
-TEST_F(Combat, IsWonByTheHeroWhoTakesThePlaceOfTheFallen) {
+TEST_F(Combat, CanBeWonByTheNextHeroAfterADeath) {
   CombatInst* combat = Start(CombatType::Task);
   combat->DoPlayerAction(*Act(ActionType::AvatarDeath, hero->ID));
   combat->DoPlayerAction(*Act(ActionType::CreateAvatar, hero->ID));
@@ -92,7 +92,7 @@ TEST_F(Combat, IsWonByTheHeroWhoTakesThePlaceOfTheFallen) {
   EXPECT_TRUE(combat->AttackWin);
 }
 
-TEST_F(Combat, IsJoinedByOneRestedBoss) {
+TEST_F(Combat, OneBossWithEnoughPowerCanJoin) {
   AddRow(DataBank().AvatarDB, 100901)->Cost = 1000;
   AvatarInst* boss = Add<AvatarInst>(3, 100901);
   boss->Type = AvatarType::Boss;
@@ -107,7 +107,7 @@ TEST_F(Combat, IsJoinedByOneRestedBoss) {
   EXPECT_FALSE(Start(CombatType::Task)->CallBoss(*boss));
 }
 
-TEST_F(Combat, FinishesOnce) {
+TEST_F(Combat, CanBeFinishedOnce) {
   const Heard finished(CombatInst::OnCombatInstFinish);
   CombatInst* combat = Start(CombatType::Island);
   combat->FinishCombat(60, true, 3, host);
@@ -119,14 +119,14 @@ TEST_F(Combat, FinishesOnce) {
   EXPECT_EQ(finished.Lines.size(), 1);
 }
 
-TEST_F(Combat, AddedRewardsReplaceThoseOfOneSide) {
+TEST_F(Combat, AddedRewardsReplaceTheRewardsOfOneSide) {
   CombatInst* combat = Start(CombatType::Island);
   combat->AddRewards(false, {{0, 3}, {Bread, 7}, {4, 0}});
   EXPECT_EQ(combat->GetTargetRewards(), (ProductStacks{{Bread, 7}}));
   EXPECT_EQ(combat->GetAttackRewards().size(), 2u);
 }
 
-TEST_F(Combat, AnEliteTaskSendsItsHostToTheNextOne) {
+TEST_F(Combat, WinningAnEliteTaskMovesItsHostToTheNextTask) {
   TaskInst* elite_host = AddTask(10, TaskType::EliteHost);
   AddRow(DataBank().TaskDB, 20)->Type = TaskType::Elite;
   DataBank().TaskDB.Find(20)->Money = 300;
@@ -142,7 +142,7 @@ TEST_F(Combat, AnEliteTaskSendsItsHostToTheNextOne) {
   EXPECT_EQ(host->TotalFinishCount, 1);
 }
 
-TEST_F(Combat, APirateLeavesItsBoxOnlyWhenBeaten) {
+TEST_F(Combat, TheBoxOfPiratesDisappearsOnlyAfterAVictory) {
   TaskInst* port = AddTask(10, TaskType::Port);
   BoxInst* box = Add<BoxInst>(30);
   box->BindTargetTypeValue = BindTargetType::TaskInstID;
@@ -158,7 +158,7 @@ TEST_F(Combat, APirateLeavesItsBoxOnlyWhenBeaten) {
   EXPECT_FALSE(BoxInfo::GetInst(30));
 }
 
-TEST_F(Combat, PointsTakenFromAPirateEndTheFightAtNone) {
+TEST_F(Combat, PiratesWinOnceTheTransportHasNoMoneyLeft) {
   TaskInst* port = AddTask(10, TaskType::Port);
   port->Point = 30;
   BoxInst* box = Add<BoxInst>(30);
@@ -173,7 +173,7 @@ TEST_F(Combat, PointsTakenFromAPirateEndTheFightAtNone) {
   EXPECT_THAT(forced.Lines, testing::ElementsAre("0 0 0"));
 }
 
-TEST_F(Combat, WhoLosesToABossCallsTheFansThatDoNotFightItYet) {
+TEST_F(Combat, ADefeatByABossInvitesTheFansWhoDoNotFightHimYet) {
   AddRow(DataBank().ActivityDB, 2);
   ActivityInst* activity = Make<ActivityInst>(40, 2);
   activity->Type = ActivityType::BossTask;
@@ -190,7 +190,7 @@ TEST_F(Combat, WhoLosesToABossCallsTheFansThatDoNotFightItYet) {
   EXPECT_TRUE(activity->GetPlayerInstByTribeInstID(9));
 }
 
-TEST_F(Combat, InTheArenaEachTribeFightsOneAtATime) {
+TEST_F(Combat, ATribeFightsOneOpponentAtATimeInTheArena) {
   for (const int id : {8, 9, 10}) Add<TribeInst>(id);
   DataBank().VIPDB.emplace_back().PKRankCountDaily = 2;
   const struct {
@@ -209,10 +209,10 @@ TEST_F(Combat, InTheArenaEachTribeFightsOneAtATime) {
   EXPECT_EQ(tribe->PKRankCountTotal, 1);
 }
 
-TEST_F(Combat, TheDefenderCollectsItsDiamondsOnce) {
+TEST_F(Combat, TheDefenderCanClaimHisDiamondsOnce) {
   CombatInst* combat = Start(CombatType::Island);
   combat->DefenceDiamonds = 5;
-  EXPECT_TRUE(combat->GetDefenceRewards().empty());  // the defender is not here
+  EXPECT_TRUE(combat->GetDefenceRewards().empty());  // the defender's tribe is not loaded
   combat->TargetTribeInstID = tribe->ID;
   EXPECT_EQ(combat->GetDefenceRewards(), (ProductStacks{{CommonManager::DiamondProductID, 5}}));
   EXPECT_TRUE(combat->GetDefenceRewards().empty());

@@ -16,7 +16,7 @@ class IslandTest : public ModelTest {
     island = Add<IslandInst>(1);
     island->ProductID = Woods;
   }
-  // Another tribe with a store that holds money and woods.
+  // Adds another tribe whose store has money and wood.
   static TribeInst* AddRival(int money, int woods) {
     TribeInst* rival = Make<TribeInst>(8);
     rival->TribeInstID = 8;
@@ -38,9 +38,9 @@ class IslandTest : public ModelTest {
   IslandInst* island;
 };
 
-TEST_F(IslandTest, AFreeIslandPaysItsTribute) {
+TEST_F(IslandTest, AnIslandWithoutAHolderPaysTribute) {
   island->SetWaitToGatherTime(9000);
-  EXPECT_EQ(island->GetCurrentTribute(), 0);  // a new record has a target
+  EXPECT_EQ(island->GetCurrentTribute(), 0);  // TargetID of a new record is -1, not 0
   island->TargetID = 0;
   EXPECT_EQ(island->GetTributeCountByHours(2.5f), 17);
   EXPECT_EQ(island->GetCurrentTribute(), 17);
@@ -50,12 +50,12 @@ TEST_F(IslandTest, AFreeIslandPaysItsTribute) {
   EXPECT_EQ(island->GatherTribute(), 168);
   EXPECT_EQ(tribe->Woods(), 169);
   EXPECT_EQ(island->GatherTribute(), 0);
-  island->Grade = 2;  // no such row
+  island->Grade = 2;  // there is no row for it
   island->SetWaitToGatherTime(9000);
   EXPECT_EQ(island->GetCurrentTribute(), 0);
 }
 
-TEST_F(IslandTest, OnlyABossHasItsTime) {
+TEST_F(IslandTest, OnlyABossLeavesAfterSomeTime) {
   island->Type = IslandType::PVE;
   island->SetRemainTime(100);
   EXPECT_EQ(island->CreateTime0A, 0);
@@ -71,7 +71,7 @@ TEST_F(IslandTest, OnlyABossHasItsTime) {
   EXPECT_EQ(island->TargetID, 0);
 }
 
-TEST_F(IslandTest, ASearchPaysForTheWaitAndFindsNobody) {
+TEST_F(IslandTest, SearchingForAnotherHolderPaysForTheWait) {
   DataBank().CommonDB.emplace_back().ResetIslandTribeTime = 3600;
   DataBank().DiamondByTimeDB.push_back({.TimeSecond = 3600, .Diamond = 36});
   tribe->Diamond = 40;
@@ -84,7 +84,7 @@ TEST_F(IslandTest, ASearchPaysForTheWaitAndFindsNobody) {
   EXPECT_EQ(tribe->Diamond, 10);
 }
 
-TEST_F(IslandTest, AWonIslandGrowsUpToItsOwner) {
+TEST_F(IslandTest, AConqueredIslandGrowsUpToTheGradeOfItsOwner) {
   tribe->Grade = 5;
   island->Type = IslandType::PVE;
   island->TargetID = 3;
@@ -97,7 +97,7 @@ TEST_F(IslandTest, AWonIslandGrowsUpToItsOwner) {
   EXPECT_EQ(changed.Lines, std::vector<std::string>({"0"}));
 }
 
-TEST_F(IslandTest, ARivalIsWorthAShareOfWhatItHolds) {
+TEST_F(IslandTest, BeatingAPlayerPaysAPartOfHisStock) {
   TribeInst* rival = AddRival(101, 10);
   AddRow(DataBank().AvatarDB, 901)->Sex = SexType::Female;
   AvatarInst* chief = Make<AvatarInst>(83, 901);
@@ -112,7 +112,7 @@ TEST_F(IslandTest, ARivalIsWorthAShareOfWhatItHolds) {
   const int stars = CommonManager::MyCommonData().PKAttackWin;
   EXPECT_EQ(island->GetTargetTribeRewards(), ProductStacks({{Star, stars}, {Money, 31}, {Woods, 3}}));
 
-  TribeData* row = AddRow(DataBank().TribeDB, 50);  // a player's home pays by its grade, too
+  TribeData* row = AddRow(DataBank().TribeDB, 50);  // a tribe of a player also pays for the grade of its home
   row->Money = 100;
   rival->ProtoID = 50;
   EXPECT_EQ(island->GetTargetTribeRewards(), ProductStacks({{Star, stars}, {Money, 131}, {Woods, 3}}));
@@ -120,7 +120,7 @@ TEST_F(IslandTest, ARivalIsWorthAShareOfWhatItHolds) {
   EXPECT_EQ(island->GetTargetTribeRewards(), ProductStacks({{Star, stars}, {Money, 100}}));
 }
 
-TEST_F(IslandTest, WithoutATributeRowTheServersRewardCounts) {
+TEST_F(IslandTest, WithoutATributeRowTheRewardFromTheServerCounts) {
   island->Grade = 9;
   island->ProductIDs = {1, 2, 3};
   island->ProductNums = {10, 20};

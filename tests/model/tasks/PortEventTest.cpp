@@ -26,7 +26,7 @@ class PortEvent : public TaskTest {
   Heard<TaskInst&> finished{TaskInst::OnTaskEventFinish};
 };
 
-TEST_F(PortEvent, ACarriersContractStartsWhereItsWaitEnds) {
+TEST_F(PortEvent, AMerchantsStayStartsWhenTheWaitForHimEnded) {
   Begin(TaskEventType::Carrier, TaskState::Waiting);
   AddBox(1, *port, BoxType::PortCarrier);
   tribe->Grade = 6;
@@ -41,7 +41,7 @@ TEST_F(PortEvent, ACarriersContractStartsWhereItsWaitEnds) {
   EXPECT_EQ(finished.Lines.size(), 1u);
 }
 
-TEST_F(PortEvent, AWaitEndsForDiamonds) {
+TEST_F(PortEvent, DiamondsEndTheWaitForAMerchant) {
   Begin(TaskEventType::Market, TaskState::Waiting);
   tribe->Grade = 6;
   port->SetRemainTime(60);
@@ -57,7 +57,7 @@ TEST_F(PortEvent, AWaitEndsForDiamonds) {
   EXPECT_FALSE(port->StartPortEvent(IfTooEarly::Fail));
 }
 
-TEST_F(PortEvent, ACarrierIsAchievedWithItsLastBox) {
+TEST_F(PortEvent, AMerchantIsSatisfiedWithHisLastBox) {
   Begin(TaskEventType::Carrier);
   AddBox(1, *port, BoxType::PortCarrier, {{Bread, 2}});
   BoxInst* second = AddBox(2, *port, BoxType::PortCarrier, {{Bread, 3}});
@@ -80,8 +80,8 @@ TEST_F(PortEvent, ACarrierIsAchievedWithItsLastBox) {
   ear.Listen(TaskInst::OnTaskEventGo, [&] { ear.Order += "go "; });
   ear.Listen(BoxInst::OnBoxInstHelpMe, [&] { ear.Order += "helped "; });
 
-  EXPECT_FALSE(port->GoPortEvent(8, 1, PayWith::Goods, rewards));  // not asked for help
-  EXPECT_FALSE(port->GoPortEvent(7, 2, PayWith::Goods, rewards));  // left to others
+  EXPECT_FALSE(port->GoPortEvent(8, 1, PayWith::Goods, rewards));  // this box does not need help
+  EXPECT_FALSE(port->GoPortEvent(7, 2, PayWith::Goods, rewards));  // this box waits for another tribe's help
   EXPECT_FALSE(port->GoPortEvent(7, 3, PayWith::Goods, rewards));
   EXPECT_TRUE(port->GoPortEvent(7, 1, PayWith::Goods, rewards));
   EXPECT_EQ(rewards, ProductStacks({{Money, 20}}));
@@ -94,7 +94,7 @@ TEST_F(PortEvent, ACarrierIsAchievedWithItsLastBox) {
   EXPECT_EQ(port->TotalFinishCount, 1);
 }
 
-TEST_F(PortEvent, ACarrierPaysByTheGoodsOfItsBoxes) {
+TEST_F(PortEvent, AMerchantsPayDependsOnTheGoodsThatHeWanted) {
   Begin(TaskEventType::Carrier, TaskState::Achieved);
   row->ResourceID1 = Bread;
   row->ResourceNum1 = 10;
@@ -110,11 +110,11 @@ TEST_F(PortEvent, ACarrierPaysByTheGoodsOfItsBoxes) {
   EXPECT_EQ(rewards->size(), 3u);
   port->State = TaskState::Running;
   port->LastUpdateTimeOA = Ago(0);
-  EXPECT_TRUE(port->TryFinishPortEvent(rewards));  // given up
+  EXPECT_TRUE(port->TryFinishPortEvent(rewards));  // ended without a reward
   EXPECT_EQ(rewards, std::nullopt);
 }
 
-TEST_F(PortEvent, DiamondsDeliverWhatIsLeft) {
+TEST_F(PortEvent, DiamondsFillAllBoxesThatAreLeft) {
   DataBank().ProductDB.Find(Bread)->Money = 100;
   Begin(TaskEventType::Carrier);
   AddBox(1, *port, BoxType::PortCarrier, {{Bread, 2}})->State = BoxState::Finish;
@@ -122,7 +122,7 @@ TEST_F(PortEvent, DiamondsDeliverWhatIsLeft) {
   BoxInst* last = AddBox(3, *port, BoxType::PortCarrier, {{Bread, 2}});
   tribe->Diamond = 3;
   EXPECT_FALSE(port->TryAchievePortEvent(false));
-  EXPECT_FALSE(port->TryAchievePortEvent(true));  // enough for one
+  EXPECT_FALSE(port->TryAchievePortEvent(true));  // the diamonds are enough for one box
   EXPECT_EQ(tribe->Diamond, 1);
   EXPECT_EQ(last->State, BoxState::None);
   tribe->Diamond = 3;
@@ -130,7 +130,7 @@ TEST_F(PortEvent, DiamondsDeliverWhatIsLeft) {
   EXPECT_EQ(port->State, TaskState::Achieved);
 }
 
-TEST_F(PortEvent, AMarketHandsOutItsBoxes) {
+TEST_F(PortEvent, AMarketsBoxesCanBeTakenOnce) {
   Begin(TaskEventType::Market);
   AddBox(1, *port, BoxType::PortMarket, {{Bread, 2}});
   Stock(Bread, 1);
@@ -165,7 +165,7 @@ TEST_F(PortEvent, ATransportSailsFromBoxToBox) {
   EXPECT_EQ(port->CheckPortEventState(), TaskState::None);
 }
 
-TEST_F(PortEvent, ATransportThatComesTooLateLosesItsPirates) {
+TEST_F(PortEvent, ATransportThatTakesTooLongFailsAndThePiratesDisappear) {
   AddTaskRow(21, TaskType::Battle, TaskEventType::None, 20)->RootStep = 6;
   Begin(TaskEventType::Transport);
   port->Point = 50;
@@ -177,7 +177,7 @@ TEST_F(PortEvent, ATransportThatComesTooLateLosesItsPirates) {
   EXPECT_EQ(port->BoxInstList()[0]->ID, 2);
 }
 
-TEST_F(PortEvent, ADiscoveryTakesAsLongAsItsWoodsGrow) {
+TEST_F(PortEvent, ASearchTakesLongerTheMoreWoodIsInTheBox) {
   DataBank().ProductDB.Find(Woods)->ProduceTime = 600;
   Begin(TaskEventType::Discover);
   BoxInst* box = AddBox(1, *port, BoxType::PortDiscover, {{Woods, 10}});
@@ -196,10 +196,10 @@ TEST_F(PortEvent, ADiscoveryTakesAsLongAsItsWoodsGrow) {
   EXPECT_EQ(finished.Lines.size(), 1u);
 }
 
-TEST_F(PortEvent, ADiscoveryCountsOnTheDayOnWhichItsShipIsUnloaded) {
+TEST_F(PortEvent, ASearchAlsoCountsOnTheDayOnWhichItsShipIsUnloaded) {
   constexpr float Day = 86'400;
   Begin(TaskEventType::Discover, TaskState::Achieved);
-  port->FinishCountToday = 1;  // it came back
+  port->FinishCountToday = 1;  // the ship has already counted when it returned
   EXPECT_TRUE(port->TryFinishPortEvent(rewards));
   EXPECT_EQ(port->GetFinishCountToday(), 1);
   port->State = TaskState::Achieved;
@@ -208,7 +208,7 @@ TEST_F(PortEvent, ADiscoveryCountsOnTheDayOnWhichItsShipIsUnloaded) {
   EXPECT_EQ(port->GetFinishCountToday(), 1);
 }
 
-TEST_F(PortEvent, ANewExplorationClearsTheOldRound) {
+TEST_F(PortEvent, ANewExplorationResetsTheStarsOfTheLastRound) {
   AddTaskRow(21, TaskType::Battle, TaskEventType::Explorer, 20);
   AddTaskRow(22, TaskType::Battle, TaskEventType::Explorer, 20);
   Begin(TaskEventType::Explorer);
@@ -230,7 +230,7 @@ TEST_F(PortEvent, ANewExplorationClearsTheOldRound) {
   EXPECT_TRUE(port->TryFinishPortEvent(rewards));
   EXPECT_EQ(rewards, ProductStacks({{Bread, 1}}));
 
-  // Other kinds begin with the server, but lose their old round too.
+  // The server starts the next event of other kinds. The last one is over all the same.
   row->EventTypeValue = TaskEventType::Carrier;
   port->State = TaskState::Running;
   EXPECT_FALSE(port->GeneratePortEvent());

@@ -9,14 +9,14 @@ namespace {
 
 constexpr int Tickets = CommonManager::TicketProductID;
 
-TEST_F(TaskTest, ATaskWithoutARowIsRefused) {
+TEST_F(TaskTest, ATaskWithoutATableRowIsRefused) {
   TaskInst* task = Make<TaskInst>(1, 999);
   EXPECT_FALSE(TaskInfo::UpdateInst(*task));
   EXPECT_TRUE(task->IsDelete);
   EXPECT_EQ(task->RemainTime(), 0);
 }
 
-TEST_F(TaskTest, ARemovedTaskTakesItsBoxes) {
+TEST_F(TaskTest, RemovingATaskRemovesItsBoxes) {
   AddTaskRow(20, TaskType::Port);
   TaskInst* port = AddTask(20);
   BoxInst* box = AddBox(1, *port, BoxType::Treature);
@@ -28,7 +28,7 @@ TEST_F(TaskTest, ARemovedTaskTakesItsBoxes) {
   EXPECT_EQ(removed.Lines, std::vector<std::string>({"20 20"}));
 }
 
-TEST_F(TaskTest, AChapterCountsTheObjectivesOfItsLevels) {
+TEST_F(TaskTest, AChapterCountsTheStarsOfItsLevels) {
   AddTaskRow(300, TaskType::ChildHost);
   for (int id = 301; id <= 305; ++id) AddTaskRow(id, TaskType::ChildTribe)->Chapter = 300;
   DataBank().TaskDB.Find(305)->Levels = 1;
@@ -45,7 +45,7 @@ TEST_F(TaskTest, AChapterCountsTheObjectivesOfItsLevels) {
   EXPECT_EQ(chapter->GetChildTaskTotalStars(0), 0);
 }
 
-// A harder level of a chapter: three plays a day.
+// A level of a chapter that may be played three times a day.
 class LevelTest : public TaskTest {
  protected:
   LevelTest() {
@@ -58,7 +58,7 @@ class LevelTest : public TaskTest {
   TaskInst* level;
 };
 
-TEST_F(LevelTest, MorePlaysAreBoughtWhenNoneAreLeft) {
+TEST_F(LevelTest, MorePlaysCanBeBoughtOnceNoneAreLeft) {
   tribe->Diamond = 100;
   EXPECT_EQ(level->GetRemainCountToday(), 3);
   EXPECT_FALSE(level->ResetLevel());
@@ -71,7 +71,7 @@ TEST_F(LevelTest, MorePlaysAreBoughtWhenNoneAreLeft) {
   EXPECT_TRUE(level->ResetLevel());
   EXPECT_EQ(tribe->Diamond, 30);
   level->FinishCountToday = 3;
-  EXPECT_FALSE(level->ResetLevel());  // the day's two are used up
+  EXPECT_FALSE(level->ResetLevel());  // both resets of the day are used up
 
   Clock::Advance(86400);
   EXPECT_EQ(level->GetRemainCountToday(), 3);
@@ -79,7 +79,7 @@ TEST_F(LevelTest, MorePlaysAreBoughtWhenNoneAreLeft) {
   EXPECT_EQ(level->TotalFinishCount, 3);
 }
 
-TEST_F(LevelTest, ThePriceOfAResetDoublesEveryOtherTime) {
+TEST_F(LevelTest, ThePriceOfAResetDoublesWithEverySecondReset) {
   level->LastResetTimeOA = Ago(0);
   std::vector<int> prices;
   for (level->ResetCountToday = 0; level->ResetCountToday < 6; ++level->ResetCountToday) {
@@ -88,16 +88,16 @@ TEST_F(LevelTest, ThePriceOfAResetDoublesEveryOtherTime) {
   EXPECT_EQ(prices, std::vector({20, 50, 50, 100, 100, 200}));
 }
 
-TEST_F(LevelTest, ALevelWithoutALimitTakesNoDiamonds) {
+TEST_F(LevelTest, ALevelWithoutADailyLimitCannotBeReset) {
   DataBank().TaskDB.Find(301)->Levels = 0;
   tribe->Diamond = 100;
   EXPECT_FALSE(level->ResetLevel());
   EXPECT_EQ(tribe->Diamond, 100);
 }
 
-TEST_F(LevelTest, TicketsSkipAThreeStarLevel) {
+TEST_F(LevelTest, TicketsSkipALevelWithAllStars) {
   Stock(Tickets, 5);
-  tribe->Power = 24;  // two plays
+  tribe->Power = 24;  // enough for two plays
   EXPECT_FALSE(level->SkipLevel(3, PayWith::Goods));
   EXPECT_FALSE(level->SkipLevel(-1, PayWith::Goods));
   EXPECT_TRUE(level->SkipLevel(2, PayWith::Goods));
@@ -106,7 +106,7 @@ TEST_F(LevelTest, TicketsSkipAThreeStarLevel) {
   EXPECT_FALSE(level->SkipLevel(1, PayWith::Goods));
 }
 
-TEST_F(LevelTest, WhatCostsNoPowerIsFought) {
+TEST_F(LevelTest, ALevelThatCostsNoPowerCannotBeSkipped) {
   Stock(Tickets, 5);
   DataBank().TaskDB.Find(301)->Chapter = 1;
   level->FinishStars = 3;
@@ -114,7 +114,7 @@ TEST_F(LevelTest, WhatCostsNoPowerIsFought) {
   EXPECT_EQ(tribe->GetRemainProductStorage(Tickets), 5);
 }
 
-TEST_F(LevelTest, AVictoryCostsPowerAndPays) {
+TEST_F(LevelTest, AVictoryCostsPowerAndPaysRewards) {
   DataBank().TaskDB.Find(301)->Woods = 40;
   Stock(CommonManager::WoodsProductID, 1);
   tribe->Power = 20;
@@ -132,7 +132,7 @@ TEST_F(LevelTest, AVictoryCostsPowerAndPays) {
   EXPECT_EQ(level->FinishStars, 0);
 }
 
-TEST_F(TaskTest, ABoatPaysForEachStepAndArrives) {
+TEST_F(TaskTest, ABoatPaysForEachStepUntilItArrives) {
   TaskData* row = AddTaskRow(20, TaskType::Port);
   row->RootStep = 3;
   row->Money = 100;
@@ -146,7 +146,7 @@ TEST_F(TaskTest, ABoatPaysForEachStepAndArrives) {
   port->CurRootSpot = -1;
   EXPECT_TRUE(port->GoForwardBoat(PayWith::Goods));
   EXPECT_TRUE(port->GoForwardBoat(PayWith::Goods));
-  EXPECT_FALSE(port->GoForwardBoat(PayWith::Goods));  // 1100
+  EXPECT_FALSE(port->GoForwardBoat(PayWith::Goods));  // the next step costs 1100
   EXPECT_EQ(port->CurRootSpot, 2);
   Stock(Money, 1100);
   EXPECT_TRUE(port->GoForwardBoat(PayWith::Goods));
@@ -158,7 +158,7 @@ TEST_F(TaskTest, ABoatPaysForEachStepAndArrives) {
   EXPECT_FALSE(port->GoForwardBoat(PayWith::Goods));
 }
 
-TEST_F(TaskTest, EachKindHasItsTimer) {
+TEST_F(TaskTest, EachKindOfTaskHasItsOwnTimer) {
   const CommonData& common = CommonManager::MyCommonData();
   const struct {
     int Type, Event;
@@ -182,7 +182,7 @@ TEST_F(TaskTest, EachKindHasItsTimer) {
     SCOPED_TRACE(++id);
     AddTaskRow(id, each.Type, each.Event);
     TaskInst* task = AddTask(id);
-    task->TribeID = 5;  // another than its row names
+    task->TribeID = 5;  // not the tribe of the row: a visitor
     task->State = each.State;
     tribe->Grade = each.TribeGrade;
     EXPECT_EQ(task->TotalTime(), static_cast<float>(each.Seconds));
@@ -193,7 +193,7 @@ TEST_F(TaskTest, EachKindHasItsTimer) {
   }
 }
 
-TEST_F(TaskTest, ATaskOpensWithItsParent) {
+TEST_F(TaskTest, ATaskOpensOnceItsParentIsWon) {
   AddTaskRow(10, TaskType::Battle);
   AddTaskRow(11, TaskType::Island, TaskEventType::Explorer, 10);
   AddTaskRow(12, TaskType::Battle, TaskEventType::None, 10);
@@ -225,15 +225,15 @@ TEST_F(TaskTest, ATaskOpensWithItsParent) {
   EXPECT_FALSE(TaskInfo::ValidTaskByMasterGrade(7, 99));
 }
 
-TEST_F(TaskTest, DescendantsComeBeforeTheirTask) {
+TEST_F(TaskTest, TasksBelowATaskAreListedBeforeIt) {
   constexpr int Explorer = TaskEventType::Explorer;
   AddTaskRow(10, TaskType::Island, Explorer);
-  AddTaskRow(20, TaskType::Battle, Explorer, 10);  // no record
+  AddTaskRow(20, TaskType::Battle, Explorer, 10);  // a row without a record
   AddTaskRow(21, TaskType::Battle, Explorer, 20);
   AddTaskRow(30, TaskType::Battle, Explorer, 10);
   AddTaskRow(31, TaskType::Battle, Explorer, 30);
   AddTaskRow(32, TaskType::Battle, TaskEventType::None, 30);
-  AddTaskRow(41, TaskType::Battle, Explorer, 42);  // below itself
+  AddTaskRow(41, TaskType::Battle, Explorer, 42);  // 41 and 42 are each other's parent
   AddTaskRow(42, TaskType::Battle, Explorer, 41);
   TaskInst* island = AddTask(10);
   for (const int id : {21, 30, 31, 32, 41}) AddTask(id);
@@ -245,7 +245,7 @@ TEST_F(TaskTest, DescendantsComeBeforeTheirTask) {
   EXPECT_EQ(TaskInfo::GetInst(31)->FindParentInst(TaskType::Port), nullptr);
 }
 
-TEST_F(TaskTest, AnIslandAsksForHelpOnce) {
+TEST_F(TaskTest, AnIslandCanAskForHelpOnce) {
   AddTaskRow(10, TaskType::Island, TaskEventType::Explorer);
   AddTaskRow(11, TaskType::Battle, TaskEventType::Explorer, 10);
   AddTaskRow(12, TaskType::Battle, TaskEventType::Explorer, 10);

@@ -18,7 +18,7 @@ class ThroneTest : public TaskTest {
   ThroneInst* throne;
 };
 
-TEST_F(ThroneTest, RoundsGatherUpToADay) {
+TEST_F(ThroneTest, AThronePaysForTheRoundsOfOneDayAtMost) {
   Stock(Bread, 0);
   throne->LastGatherTimeOA = Ago(10000);
   EXPECT_EQ(throne->GetCurGatherRound(), 2);
@@ -38,7 +38,7 @@ TEST_F(ThroneTest, RoundsGatherUpToADay) {
   EXPECT_EQ(throne->MaxRounds(), 0);
 }
 
-TEST_F(ThroneTest, TheServersWordHoldsWhileTheHolderIsAway) {
+TEST_F(ThroneTest, TheNameFromTheServerIsUsedWhileTheHolderIsNotLoaded) {
   throne->TribeInstID = 8;
   throne->SetTribeName("Away");
   throne->SetMasterSex(SexType::Female);
@@ -52,7 +52,7 @@ TEST_F(ThroneTest, TheServersWordHoldsWhileTheHolderIsAway) {
   EXPECT_EQ(throne->MasterSex(), SexType::Male);
 }
 
-TEST_F(ThroneTest, ANewHolderSendsTheOldOneExploring) {
+TEST_F(ThroneTest, ANewHolderMakesTheOldOneExploreAgain) {
   TaskInst* old_task = AddTask(20, 1);
   TaskInst* new_task = Make<TaskInst>(21, 20);
   new_task->TribeInstID = 8;

@@ -34,7 +34,7 @@ TEST_F(OrderTest, KeepsItsRowWhenTheWarriorEvolves) {
   EXPECT_EQ(order->MyData(), row);
 }
 
-TEST_F(OrderTest, FinishesWhenItHasPassedToAWarriorWhoIsNotThere) {
+TEST_F(OrderTest, CanBeFinishedIfItsWarriorDoesNotExist) {
   AddRow(DataBank().AvatarDB, 902);
   AvatarInst* warrior = Add<AvatarInst>(5, 902);
   OrderData& row = DataBank().OrderDB.FindOrAdd(902).emplace_back();
@@ -43,12 +43,12 @@ TEST_F(OrderTest, FinishesWhenItHasPassedToAWarriorWhoIsNotThere) {
   order->Type = OrderType::Warrior;
   order->OrderFromID = warrior->ID;
   ASSERT_EQ(order->MyData(), &row);
-  order->OrderFromID = 6;  // a reply changes it in place
+  order->OrderFromID = 6;  // as if a server had changed the order
   EXPECT_TRUE(order->FinishOrder(rewards));
   EXPECT_EQ(warrior->GetAttribInstValue(AttribType::HP), 0);
 }
 
-TEST_F(OrderTest, AServedWarriorGrowsStronger) {
+TEST_F(OrderTest, AWarriorBecomesStrongerWhenHisOrderIsFulfilled) {
   AddRow(DataBank().AvatarDB, 902);
   AvatarInst* warrior = Add<AvatarInst>(5, 902);
   OrderData& row = DataBank().OrderDB.FindOrAdd(902).emplace_back();
@@ -69,11 +69,11 @@ TEST_F(OrderTest, AServedWarriorGrowsStronger) {
   EXPECT_EQ(warrior->AttribInstList().size(), 1u);
   EXPECT_FALSE(order->FinishOrder(rewards));
   tribe->OrderFinishCountToday = 5;
-  EXPECT_FALSE(Add<OrderInst>(2)->FinishOrder(rewards));  // enough for today
+  EXPECT_FALSE(Add<OrderInst>(2)->FinishOrder(rewards));  // the daily limit is reached
   EXPECT_EQ(finished.Lines.size(), 1u);
 }
 
-TEST_F(OrderTest, AHelpOrderFinishesWithOrWithoutItsShare) {
+TEST_F(OrderTest, AnOrderForHelpCanBeFinishedWithOrWithoutItsRequest) {
   ShareInst* share = Add<ShareInst>(9);
   share->ShareCount = 2;
   order->Type = OrderType::HelpMe;
@@ -91,7 +91,7 @@ TEST_F(OrderTest, AHelpOrderFinishesWithOrWithoutItsShare) {
   EXPECT_EQ(finished.Lines.size(), 2u);
 }
 
-TEST_F(OrderTest, ARejectedOrderWaitsOrIsPaidAway) {
+TEST_F(OrderTest, ARejectedOrderDisappearsAfterAWaitOrForDiamonds) {
   DataBank().CommonDB.emplace_back().RejectOrderDeleteTime = 3600;
   DataBank().DiamondByTimeDB.push_back({.TimeSecond = 3600, .Diamond = 36});
   EXPECT_TRUE(order->ChangeStatus(OrderState::Rejected));

@@ -7,7 +7,7 @@ namespace {
 
 using Positions = ModelTest;
 
-TEST_F(Positions, ASeatTakesAvatarsOfItsTribeAndIsEmptyOnceTheyAreGone) {
+TEST_F(Positions, APlaceAcceptsAvatarsOfItsTribeAndIsEmptyAfterTheirRemoval) {
   AddRow(DataBank().AvatarDB, 301);
   AvatarInst* avatar = Add<AvatarInst>(1, 301);
   AvatarInst* stranger = Make<AvatarInst>(2, 301);

@@ -20,7 +20,7 @@ class TribeArena : public ModelTest {
   }
 };
 
-TEST_F(TribeArena, ACoolDownIsBoughtOffByWhoeverMay) {
+TEST_F(TribeArena, OnlyHighVIPLevelsCanSkipTheCoolDownOfTheArena) {
   DataBank().DiamondByTimeDB = {{.TimeSecond = 300, .Diamond = 30}};
   DataBank().VIPDB = {{.VIP = 0}, {.VIP = 1, .UnlockResetPKCD = true}};
   tribe->Diamond = 100;
@@ -32,10 +32,10 @@ TEST_F(TribeArena, ACoolDownIsBoughtOffByWhoeverMay) {
   EXPECT_TRUE(tribe->ResetPKRankTime());
   EXPECT_EQ(tribe->Diamond, 80);
   EXPECT_EQ(tribe->RemainPKRankCD(), 0);
-  EXPECT_FALSE(tribe->ResetPKRankTime());  // nothing to buy off
+  EXPECT_FALSE(tribe->ResetPKRankTime());  // there is no cool-down to skip
 }
 
-TEST_F(TribeArena, FightsOfADayAreCounted) {
+TEST_F(TribeArena, BattlesOfADayAreCounted) {
   DataBank().VIPDB = {{.VIP = 0, .PKRankCountDaily = 2}};
   tribe->AddPKRankCount();
   EXPECT_EQ(tribe->GetRemainPKCountToday(), 1);
@@ -44,7 +44,7 @@ TEST_F(TribeArena, FightsOfADayAreCounted) {
   EXPECT_EQ(tribe->PKRankCountTotal, 1);
 }
 
-TEST_F(TribeArena, RecentOpponentsArePassedOver) {
+TEST_F(TribeArena, RecentOpponentsAreNotProposedAgain) {
   tribe->LastPKTribeInstIDs = {20};
   tribe->AddToIgnorePKList(20);
   tribe->AddToIgnorePKList(21);
@@ -55,8 +55,8 @@ TEST_F(TribeArena, RecentOpponentsArePassedOver) {
   EXPECT_TRUE(tribe->CheckPKTribeValidate(20));
 }
 
-TEST_F(TribeArena, PowerComesBackAndAPeriodUnderWayStillCounts) {
-  tribe->RefreshPowerByTime();  // for the first time
+TEST_F(TribeArena, PowerRecoversAndABegunPeriodIsNotLost) {
+  tribe->RefreshPowerByTime();  // starts the first period
   EXPECT_EQ(tribe->Power, 0);
   Clock::Advance(750);
   tribe->RefreshPowerByTime();
@@ -68,7 +68,7 @@ TEST_F(TribeArena, PowerComesBackAndAPeriodUnderWayStillCounts) {
   EXPECT_EQ(tribe->Power, 100);
 }
 
-TEST_F(TribeArena, PowerCostsMoreEachTimeOfTheDay) {
+TEST_F(TribeArena, PowerCostsMoreWithEachPurchaseOfTheDay) {
   DataBank().VIPDB = {{.VIP = 0, .BuyPowerCountDaily = 4}};
   DataBank().PowerDB = {{1, Diamond, 10}, {3, Diamond, 60}, {2, Diamond, 20}};
   tribe->Power = 99;
@@ -83,7 +83,7 @@ TEST_F(TribeArena, PowerCostsMoreEachTimeOfTheDay) {
   EXPECT_EQ(tribe->GetBuyPowerProduct(), (ProductStack{Diamond, 10}));
 }
 
-TEST_F(TribeArena, AttacksOfOthersAreNewsUntilSomebodyLooksAtThem) {
+TEST_F(TribeArena, AttacksByOthersAreNewUntilThePlayerHasSeenTheReport) {
   const auto add = [&](int id, int attacker, int hours_ahead) -> CombatInst& {
     CombatInst& combat = *Add<CombatInst>(id);
     combat.TribeInstID = attacker;
@@ -99,7 +99,7 @@ TEST_F(TribeArena, AttacksOfOthersAreNewsUntilSomebodyLooksAtThem) {
   EXPECT_FALSE(IsNews(attack));
 }
 
-TEST_F(TribeArena, ABossTurnsUpWhereNoneIsYet) {
+TEST_F(TribeArena, ABossAppearsOnlyOnceForEachTask) {
   ActivityData row;
   row.ID = 5;
   row.Type = ActivityType::BossTask;
@@ -112,13 +112,13 @@ TEST_F(TribeArena, ABossTurnsUpWhereNoneIsYet) {
     task->Type = TaskType::Boss;
     task->Grade = grade;
   }
-  EXPECT_FALSE(tribe->TryTriggerBossTask(true));  // too small a tribe
+  EXPECT_FALSE(tribe->TryTriggerBossTask(true));  // the tribe's grade is too low
   tribe->Grade = 12;
   EXPECT_FALSE(tribe->TryTriggerBossTask(false));
   const ActivityInst* boss = tribe->TryTriggerBossTask(true);
   ASSERT_TRUE(boss);
   EXPECT_EQ(boss->TargetTaskID, 402);
-  EXPECT_FALSE(tribe->TryTriggerBossTask(true));  // the only one that suits it is there
+  EXPECT_FALSE(tribe->TryTriggerBossTask(true));  // the only boss of a fitting grade is already there
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ class TribeFormations : public ModelTest {
   }
 };
 
-TEST_F(TribeFormations, AnAvatarTakesOneSeatOfItsKindInAGroup) {
+TEST_F(TribeFormations, AnAvatarCanHaveOnePlaceInEachFormation) {
   AvatarInst* hero = AddAvatar(1, AvatarType::Hero);
   AvatarInst* warrior = AddAvatar(2, AvatarType::Warrior);
   AvatarInst* boss = AddAvatar(3, AvatarType::Boss);
@@ -46,7 +46,7 @@ TEST_F(TribeFormations, AnAvatarTakesOneSeatOfItsKindInAGroup) {
   EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 0, 0));
   EXPECT_EQ(sitting(false), warrior);
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 0, 1));
-  EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 1, warriors - 1));  // no seat there
+  EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 1, warriors - 1));  // true, although there is no such place
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, warriors));
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, -1));
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 3, 0));
@@ -55,7 +55,7 @@ TEST_F(TribeFormations, AnAvatarTakesOneSeatOfItsKindInAGroup) {
   EXPECT_FALSE(tribe->AddAvatarToPosition(*stranger, 0, 1));
 }
 
-TEST_F(TribeFormations, TheFirstSeatLeadsInWhateverOrderTheyCame) {
+TEST_F(TribeFormations, PlacesAreSortedByTheirPosition) {
   for (const int position : {2, 0, 1})
     AddSeat(AvatarType::Hero, 0, position, AddAvatar(10 + position, AvatarType::Hero)->ID);
   std::vector<int> line;
@@ -63,7 +63,7 @@ TEST_F(TribeFormations, TheFirstSeatLeadsInWhateverOrderTheyCame) {
   EXPECT_EQ(line, (std::vector{10, 11, 12}));
 }
 
-TEST_F(TribeFormations, ANewAvatarSitsDownWhereverThereIsRoom) {
+TEST_F(TribeFormations, ANewAvatarGetsAFreePlaceInEachFormation) {
   AvatarInst* old = AddAvatar(1, AvatarType::Hero);
   AvatarInst* hero = AddAvatar(2, AvatarType::Hero);
   for (int position = 0; position < CommonManager::MyCommonData().MaxHeroCount; ++position) {
@@ -79,7 +79,7 @@ TEST_F(TribeFormations, ANewAvatarSitsDownWhereverThereIsRoom) {
   EXPECT_EQ(seats, (std::vector<std::array<int, 2>>{{2, 0}, {0, 1}}));
 }
 
-TEST_F(TribeFormations, ANewBuildingMovesThoseBehindIt) {
+TEST_F(TribeFormations, ANewBuildingMovesTheBuildingsBehindIt) {
   const auto add = [&](int id, int position) {
     BuildingInst* building = Make<BuildingInst>(id, 501);
     building->Position = position;

@@ -21,7 +21,7 @@ class TribeGoods : public ModelTest {
   }
 };
 
-TEST_F(TribeGoods, ANameIsCleanedAndChangedFiveTimes) {
+TEST_F(TribeGoods, ANameIsCheckedAndCanBeChangedFiveTimes) {
   AddRow(DataBank().AvatarDB, 301);
   AvatarInst* chief = Add<AvatarInst>(1, 301);
   tribe->MasterInstID = chief->ID;
@@ -38,7 +38,7 @@ TEST_F(TribeGoods, ANameIsCleanedAndChangedFiveTimes) {
   EXPECT_TRUE(tribe->ChangeName(name = "ij", true));
 }
 
-TEST_F(TribeGoods, AHorseIsBoughtOnceAndShown) {
+TEST_F(TribeGoods, AHorseCanBeBoughtOnceAndIsSharedWithFriends) {
   constexpr int Horse = 3501;
   ProductData* row = AddProduct(Horse, 0);
   row->ResourceID1 = Diamond;
@@ -53,7 +53,7 @@ TEST_F(TribeGoods, AHorseIsBoughtOnceAndShown) {
   EXPECT_EQ(shared.Lines.size(), 1u);
 }
 
-TEST_F(TribeGoods, ABombBoughtOnTheSpotHasItsPrice) {
+TEST_F(TribeGoods, ABombWithoutStockIsPaidByItsPrice) {
   AddProduct(SmallBomb, 200);
   AddProduct(BigBomb, 950);
   AddProduct(HugeBomb, 1);
@@ -66,7 +66,7 @@ TEST_F(TribeGoods, ABombBoughtOnTheSpotHasItsPrice) {
   EXPECT_FALSE(tribe->GetBombPrice(64, false, 1));
 }
 
-TEST_F(TribeGoods, SmallBombsAreFreeNowAndThenAndOnlySoOftenADay) {
+TEST_F(TribeGoods, SmallBombsAreFreeAfterAWaitUpToADailyLimit) {
   AddProduct(SmallBomb, 200, 600);
   StorageInst* bombs = Stock(SmallBomb, 10);
   const auto paid_for = [&](bool in_group) {
@@ -76,7 +76,7 @@ TEST_F(TribeGoods, SmallBombsAreFreeNowAndThenAndOnlySoOftenADay) {
   };
   EXPECT_EQ(paid_for(true), 1);
   EXPECT_EQ(paid_for(false), 0);
-  EXPECT_EQ(paid_for(false), 1);  // too soon
+  EXPECT_EQ(paid_for(false), 1);  // the next free bomb is not ready yet
   for (int more = CommonManager::MyCommonData().FreeSmallBombCountDaily - 1; more > 0; --more) {
     Clock::Advance(600);
     EXPECT_EQ(paid_for(false), 0);
@@ -86,10 +86,10 @@ TEST_F(TribeGoods, SmallBombsAreFreeNowAndThenAndOnlySoOftenADay) {
   EXPECT_EQ(tribe->GetRemainFreeSmallBombCountToday(), 0);
   Clock::Set(DateTime(2026, 3, 11, 0, 5));
   EXPECT_EQ(tribe->GetRemainFreeSmallBombCountToday(), CommonManager::MyCommonData().FreeSmallBombCountDaily);
-  EXPECT_FLOAT_EQ(tribe->RemainFreeSmallBombTime(), 300);  // the wait began at midnight
+  EXPECT_FLOAT_EQ(tribe->RemainFreeSmallBombTime(), 300);  // the waiting time started at midnight
 }
 
-TEST_F(TribeGoods, SoldGoodsKeepAThirtiethOfTheirValue) {
+TEST_F(TribeGoods, SellingGoodsPaysAThirtiethOfTheirValue) {
   for (const auto& [money, price] : {std::pair(29, 3), {30, 3}, {95, 9}, {0, 3}}) {
     AddProduct(Bread, money);
     EXPECT_EQ(tribe->GetProductSellPrice(Bread, 3), (ProductStack{Money, price})) << money;

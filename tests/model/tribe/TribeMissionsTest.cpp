@@ -31,7 +31,7 @@ class TribeMissions : public ModelTest {
   }
 };
 
-TEST_F(TribeMissions, AreFoundByWhatTheyAimAtWhileTheyAreThere) {
+TEST_F(TribeMissions, AreFoundByTheirTargetUntilTheyAreRemoved) {
   MissionInst* wheat = AddMission(1, Crops, 2101);
   AddMission(2, Crops, 2102);
   AddMission(3, Story);
@@ -44,14 +44,14 @@ TEST_F(TribeMissions, AreFoundByWhatTheyAimAtWhileTheyAreThere) {
   EXPECT_EQ(tribe->FindMissionInstByProtoID(Crops)->ID, 2);
 }
 
-TEST_F(TribeMissions, TheHighestFinishedStepOfTheTutorialIsRemembered) {
+TEST_F(TribeMissions, TheHighestFinishedMissionOfTheTutorialIsRemembered) {
   AddMissionRow(1003, MissionType::Newbie);
   AddMission(1, 1003, 0, MissionStep::Finished);
   AddMission(2, Story, 0, MissionStep::Finished);
   EXPECT_EQ(tribe->LastFinishedNewbieMissionID, 1003);
 }
 
-TEST_F(TribeMissions, AnAvatarBringsItsHorse) {
+TEST_F(TribeMissions, ANewAvatarBringsItsHorse) {
   AddRow(DataBank().AvatarDB, 301);
   AvatarInst* rider = Make<AvatarInst>(1, 301);
   rider->HorseInstID = 3501;
@@ -60,7 +60,7 @@ TEST_F(TribeMissions, AnAvatarBringsItsHorse) {
   EXPECT_EQ(tribe->HorseIDs, std::vector({3501}));
 }
 
-TEST_F(TribeMissions, OpenTemplatesBecomeMissionsWithTheirChildren) {
+TEST_F(TribeMissions, TemplatesInUseBecomeMissionsWithSubMissions) {
   const auto add = [&](int id, int parent, int day, bool is_open) {
     TemplateInst* pattern = Make<TemplateInst>(id, id);
     pattern->Type = MissionType::SevenDays;
@@ -88,7 +88,7 @@ TEST_F(TribeMissions, OpenTemplatesBecomeMissionsWithTheirChildren) {
   EXPECT_EQ(tribe->MissionsByParent(), std::vector({missions[1]->ID}));
 }
 
-TEST_F(TribeMissions, TemplatesOfAnotherAccountAreForgotten) {
+TEST_F(TribeMissions, TemplatesAreRemovedBeforeAnotherLogin) {
   for (const int id : {1, 2}) {
     TemplateInst* pattern = Make<TemplateInst>(id, 900);
     pattern->Type = MissionType::Activity;

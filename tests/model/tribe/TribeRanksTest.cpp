@@ -23,14 +23,14 @@ TEST_F(TribeRanks, TheRankOfTheDayIsFixedAtTheRewardHour) {
   EXPECT_EQ(tribe->GetRankByType(TribeRankType::PK), 30);
 }
 
-TEST_F(TribeRanks, OneRewardOfTheRankMayBeTakenADay) {
+TEST_F(TribeRanks, OneRewardForTheRankCanBeClaimedADay) {
   RewardsByRankData tier;
   tier.Rank = 40;
   tier.ResourceID1 = tier.ResourceID2 = CommonManager::DiamondProductID;
   tier.ResourceNum1 = 80;
   tier.ResourceNum2 = 5;
   DataBank().RewardsByRankDB = {tier};
-  EXPECT_FALSE(tribe->CanGetRankReward());  // never ranked
+  EXPECT_FALSE(tribe->CanGetRankReward());  // the tribe has no rank yet
   tribe->SetRankByType(TribeRankType::PK, 40);
   EXPECT_TRUE(tribe->GetRankReward(-1).empty());
   EXPECT_TRUE(tribe->GetRankReward(9).empty());
@@ -41,7 +41,7 @@ TEST_F(TribeRanks, OneRewardOfTheRankMayBeTakenADay) {
   EXPECT_EQ(tribe->Diamond, 85);
 }
 
-TEST_F(TribeRanks, NobodyIsFoughtByTwoUntilTheFirstShouldBeDone) {
+TEST_F(TribeRanks, ATribeCannotBeAttackedByTwoOthersAtOnce) {
   EXPECT_TRUE(tribe->TryStartPKBattle(20));
   EXPECT_FALSE(tribe->TryStartPKBattle(21));
   EXPECT_FALSE(tribe->FinishPKBattle(21));
@@ -53,7 +53,7 @@ TEST_F(TribeRanks, NobodyIsFoughtByTwoUntilTheFirstShouldBeDone) {
   EXPECT_TRUE(tribe->TryStartPKBattle(22));
 }
 
-TEST_F(TribeRanks, CombatsAreListedByTheirStart) {
+TEST_F(TribeRanks, BattlesAreSortedByTheirStart) {
   const auto add = [&](int id, CombatType type, int hour, bool is_lost = false) {
     CombatInst* combat = Make<CombatInst>(id);
     combat->CombatTypeValue = type;
@@ -78,7 +78,7 @@ TEST_F(TribeRanks, CombatsAreListedByTheirStart) {
   EXPECT_EQ(tribe->IslandCombatInstList.size(), 3u);
 }
 
-TEST_F(TribeRanks, FriendshipRaisesPopularityAndEachGradeIsRewardedOnce) {
+TEST_F(TribeRanks, FriendshipRaisesThePopularityAndEachGradePaysItsRewardOnce) {
   for (int grade = 1; grade <= 3; ++grade) {
     TribePopGradeGrowthData row;
     row.Grade = grade;

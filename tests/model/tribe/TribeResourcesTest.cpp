@@ -20,13 +20,13 @@ class TribeResources : public ModelTest {
   }
 };
 
-TEST_F(TribeResources, AListIsPaidAsAWholeOrNotAtAll) {
+TEST_F(TribeResources, AListIsPaidCompletelyOrNotAtAll) {
   Stock(Woods, 10);
   Stock(Bread, 3);
   EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {Bread, 4}}, Reason, 0, 0));
   EXPECT_FALSE(tribe->UseStorage({{Woods, 6}, {Woods, 6}}, Reason, 0, 0));  // 12 in all
   EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {777, 1}}, Reason, 0, 0));    // an unknown product
-  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {0, 1}}, Reason, 0, 0));      // a count of nothing
+  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {0, 1}}, Reason, 0, 0));      // a count without a product
   EXPECT_FALSE(tribe->UseStorage(Woods, -5, Reason, 0, 0));
   EXPECT_EQ(tribe->Woods(), 10);
   EXPECT_TRUE(tribe->UseStorage({{Woods, 5}, {Bread, 3}, {Woods, 5}, {Bread, 0}}, Reason, 0, 0));
@@ -34,7 +34,7 @@ TEST_F(TribeResources, AListIsPaidAsAWholeOrNotAtAll) {
   EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 0);
 }
 
-TEST_F(TribeResources, CountsBelowNothingDoNotOverflow) {
+TEST_F(TribeResources, NegativeCountsDoNotOverflow) {
   tribe->Diamond = std::numeric_limits<int>::min();
   Heard<int, int> added{TribeInfo::OnTribeDiamondAdd};
   Heard<int, int> used{TribeInfo::OnTribeDiamondUse};
@@ -47,11 +47,13 @@ TEST_F(TribeResources, DiamondsPayForWhatIsMissing) {
   DataBank().ProductDB.Find(Woods)->Money = 50;
   Stock(Woods, 10);
   tribe->Diamond = 20;
-  EXPECT_TRUE(tribe->UseStorageWithDiamond(ProductStacks{{Woods, 14}}, Reason, 0, 0));  // 4 are missing, worth 2
+  EXPECT_TRUE(
+      tribe->UseStorageWithDiamond(ProductStacks{{Woods, 14}}, Reason, 0, 0));  // 4 are missing, which cost 2 diamonds
   EXPECT_EQ(tribe->Diamond, 18);
   EXPECT_EQ(tribe->Woods(), 0);
 
-  // The price asks for diamonds itself: 15 and the worth of 8 woods are more than there are.
+  // The price itself includes 15 diamonds. Together with the diamonds for 8 missing wood that is more than the tribe
+  // has.
   EXPECT_FALSE(tribe->UseStorageWithDiamond({{Diamond, 15}, {Woods, 8}}, Reason, 0, 0));
   EXPECT_FALSE(tribe->UseStorageWithDiamond(ProductStack{777, 1}, Reason, 0, 0));
   EXPECT_EQ(tribe->Diamond, 18);
@@ -69,7 +71,7 @@ TEST_F(TribeResources, WhatIsMissingOfAListIsSummedForEachProduct) {
   EXPECT_EQ(tribe->ShortOfStorage({{Bread, 10}, {Woods, 2}, {Bread, 10}}), ProductStacks({{Bread, 5}, {Woods, 2}}));
 }
 
-TEST_F(TribeResources, GrantsGoWhereEachResourceIsKept) {
+TEST_F(TribeResources, EachResourceIsAddedWhereItIsKept) {
   AddGrade(1, 0, 100);
   AddRow(DataBank().ProductDB, 35)->Type = ProductType::Horse;
   Stock(Bread, 1);
@@ -78,13 +80,13 @@ TEST_F(TribeResources, GrantsGoWhereEachResourceIsKept) {
   EXPECT_EQ(added, ProductStacks({{Diamond, 5}, {8, 2}, {50, 3}, {Bread, 4}}));
   EXPECT_EQ(tribe->Diamond, 5);
   EXPECT_EQ(tribe->Star, 2);
-  EXPECT_EQ(tribe->Exp, 0);  // the servers count it
+  EXPECT_EQ(tribe->Exp, 0);  // only servers count experience
   EXPECT_EQ(tribe->Power, 3);
   EXPECT_EQ(tribe->HorseIDs, std::vector({35}));
   EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 5);
 }
 
-TEST_F(TribeResources, DiamondsTellWhatHappened) {
+TEST_F(TribeResources, ChangesOfDiamondsRaiseEvents) {
   Heard used(TribeInfo::OnTribeDiamondUse);
   Heard added(TribeInfo::OnTribeDiamondAdd);
   tribe->UpdateClientDiamonds(50);
@@ -102,9 +104,9 @@ TEST_F(TribeResources, DiamondsTellWhatHappened) {
   EXPECT_EQ(used.Lines, std::vector<std::string>({"7 20", "7 5", "7 5", "7 5"}));
 }
 
-TEST_F(TribeResources, ExperienceRaisesGradesOpensBuildingsAndFillsPower) {
+TEST_F(TribeResources, ExperienceUpgradesTheTribeUnlocksBuildingsAndRefillsPower) {
   for (int grade = 1; grade <= 4; ++grade) AddGrade(grade, grade * 10, 1000);
-  AddGrade(5, 0);  // no way on
+  AddGrade(5, 0);  // no experience leads to a higher grade
   AddRow(DataBank().BuildingDB, 505)->HomeGrade = 3;
   BuildingInst* bakery = Add<BuildingInst>(72, 505);
   bakery->State = BuildingInstState::Locked;
@@ -123,12 +125,12 @@ TEST_F(TribeResources, ExperienceRaisesGradesOpensBuildingsAndFillsPower) {
   EXPECT_EQ(bakery->State, BuildingInstState::Idle);
   EXPECT_EQ(chief->Exp, 5);
   EXPECT_EQ(second->Exp, 0) << "the server raises the others";
-  EXPECT_FALSE(tribe->UpdateClientExp(4, 3));  // a server that is behind takes nothing away
+  EXPECT_FALSE(tribe->UpdateClientExp(4, 3));  // an older value from the server takes nothing away
   EXPECT_TRUE(tribe->UpdateClientExp(4, 8));
   EXPECT_EQ(tribe->Exp, 8);
 }
 
-TEST_F(TribeResources, WithoutAStoreThereIsNothing) {
+TEST_F(TribeResources, ATribeWithoutAStoreBuildingHasNoGoods) {
   CommonManager::ClearAllInsts();
   tribe = Add<TribeInst>(7);
   EXPECT_EQ(tribe->Money(), 0);

@@ -13,7 +13,7 @@ class TribeRewards : public ModelTest {
   static constexpr int Spearman = 301;
 
   TribeRewards() {
-    // A warrior, and what a tribe that has him gets instead.
+    // A warrior. A tribe that already has him gets 7 diamonds instead.
     AddRow(DataBank().AvatarDB, Spearman);
     ProductData* spearman = AddRow(DataBank().ProductDB, Spearman);
     spearman->Type = ProductType::Warrior;
@@ -31,7 +31,7 @@ class TribeRewards : public ModelTest {
   }
 };
 
-TEST_F(TribeRewards, ADayOfTheCalendarPaysByWhatTheTribeHas) {
+TEST_F(TribeRewards, ADuplicateWarriorOfTheCheckInIsReplaced) {
   struct {
     int Product, VIPOfDay, VIPOfTribe;
     bool HasSpearman;
@@ -63,7 +63,7 @@ TEST_F(TribeRewards, ADayOfTheCalendarPaysByWhatTheTribeHas) {
   }
 }
 
-TEST_F(TribeRewards, TheCalendarBeginsAgainWithTheMonth) {
+TEST_F(TribeRewards, CheckInsStartAgainWithANewMonth) {
   AddCheckIn(1, Diamond, 1);
   AddCheckIn(2, Diamond, 20);
   Heard checked_in(TribeInst::OnTribeInstCheckIn);
@@ -82,7 +82,7 @@ TEST_F(TribeRewards, TheCalendarBeginsAgainWithTheMonth) {
   EXPECT_EQ(checked_in.Lines.size(), 3u);
 }
 
-TEST_F(TribeRewards, TheChainOfOnlineRewardsBeginsAgainAfterItsLast) {
+TEST_F(TribeRewards, OnlineRewardsStartAgainAfterTheLast) {
   for (int id = 1; id <= 2; ++id) {
     OnlineRewardData row;
     row.ID = id;
@@ -91,7 +91,7 @@ TEST_F(TribeRewards, TheChainOfOnlineRewardsBeginsAgainAfterItsLast) {
     row.ResourceNum1 = id;
     DataBank().OnlineRewardDB.push_back(row);
   }
-  EXPECT_TRUE(tribe->GetOnlineReward().empty());  // starts the wait
+  EXPECT_TRUE(tribe->GetOnlineReward().empty());  // starts the waiting time
   Clock::Advance(59);
   EXPECT_FLOAT_EQ(tribe->RemainOnlineRewardTime(), 1);
   Clock::Advance(1);
@@ -108,12 +108,12 @@ TEST_F(TribeRewards, TheChainOfOnlineRewardsBeginsAgainAfterItsLast) {
   EXPECT_TRUE(tribe->GetOnlineReward().empty());
 }
 
-TEST_F(TribeRewards, BoughtDiamondsRaiseTheVIPLevelStepByStep) {
+TEST_F(TribeRewards, PurchasedDiamondsRaiseTheVIPLevelStepByStep) {
   Heard raised(TribeInst::OnTribeInstPlusVIP);
   Heard upgraded(TribeInst::OnTribeInstVIPUpgrade);
   Heard shared(ShareInfo::OnCreateShareInstData);
   DataBank().VIPDB = {{.VIP = 1, .MinDiamonds = 60}, {.VIP = 2, .MinDiamonds = 300}, {.VIP = 3, .MinDiamonds = 900}};
-  tribe->AddDiamond(10, DiamondEventType::PurchaseGoods);  // a table that lacks the level of the tribe
+  tribe->AddDiamond(10, DiamondEventType::PurchaseGoods);  // without a row for level 0 the level does not rise
   DataBank().VIPDB.push_back({.VIP = 0});
   EXPECT_EQ(tribe->VIP, 0);
   tribe->AddDiamond(490, DiamondEventType::PurchaseGoods);
@@ -137,7 +137,7 @@ TEST_F(TribeRewards, TheTicketsOfAVIPLevelComeOnceADay) {
   EXPECT_FALSE(tribe->GetVipDailyRewards(9));
 }
 
-TEST_F(TribeRewards, AMonthCardHoldsToTheEndOfItsLastDay) {
+TEST_F(TribeRewards, AMonthlyCardIsValidUntilTheEndOfItsLastDay) {
   const double midnight = DateTime(2026, 3, 10).ToOA();
   EXPECT_FALSE(tribe->GetMonthlyCardDiamonds());
   tribe->AddDiamondCard(30);
@@ -154,7 +154,7 @@ TEST_F(TribeRewards, AMonthCardHoldsToTheEndOfItsLastDay) {
   EXPECT_FALSE(tribe->ValidMonthlyCardExpiration());
 }
 
-TEST_F(TribeRewards, DiamondsOfWaitingTimesComeBackAtGrade10) {
+TEST_F(TribeRewards, DiamondsPaidToSkipWaitsAreRefundedAtGrade10) {
   tribe->ReturnDiamonds = 40;
   tribe->Grade = 9;
   EXPECT_EQ(tribe->GetReturnDiamonds(), 0);

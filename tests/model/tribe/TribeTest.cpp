@@ -13,7 +13,7 @@ namespace {
 
 using TribeTest = ModelTest;
 
-TEST_F(TribeTest, KnowsWhoseItIs) {
+TEST_F(TribeTest, KnowsWhetherAPlayerOrTheComputerOwnsIt) {
   struct {
     int AccountID, ParentID;
     bool IsPlayer, IsFake;
@@ -26,7 +26,7 @@ TEST_F(TribeTest, KnowsWhoseItIs) {
   }
 }
 
-TEST_F(TribeTest, DailyCountsBeginAgainWithTheDay) {
+TEST_F(TribeTest, DailyCountersAreResetOnANewDay) {
   DataBank().VIPDB = {{.ID = 1, .VIP = 0, .FriendBossTimes = 2}};
   EXPECT_TRUE(tribe->AddBossTaskCount());
   EXPECT_TRUE(tribe->AddBossTaskCount());
@@ -41,7 +41,7 @@ TEST_F(TribeTest, DailyCountsBeginAgainWithTheDay) {
   EXPECT_EQ(tribe->OrderFinishCountTotal, 1);
 }
 
-TEST_F(TribeTest, AWaitSentInSecondsRunsOnFromThere) {
+TEST_F(TribeTest, WaitsThatAreSetInSecondsRunOn) {
   AddRow(DataBank().ProductDB, CommonManager::SmallBombProtoID)->ProduceTime = 600;
   tribe->SetRemainFreeSmallBombTime(30);
   EXPECT_FLOAT_EQ(tribe->RemainFreeSmallBombTime(), 30);
@@ -49,10 +49,10 @@ TEST_F(TribeTest, AWaitSentInSecondsRunsOnFromThere) {
   EXPECT_FLOAT_EQ(tribe->RemainFreeSmallBombTime(), 20);
   Clock::Advance(100);
   EXPECT_EQ(tribe->RemainFreeSmallBombTime(), 0);
-  EXPECT_EQ(tribe->RemainFreeBigBombTime(), 0);  // no such product
+  EXPECT_EQ(tribe->RemainFreeBigBombTime(), 0);  // there is no row for the big bomb
 }
 
-TEST_F(TribeTest, RemembersItsHome) {
+TEST_F(TribeTest, CachesItsHomeBuilding) {
   EXPECT_EQ(tribe->GetHomeGrade(), 0);
   BuildingInst* home = Add<BuildingInst>(72, CommonManager::HomeProtoID);
   home->Type = BuildingType::Home;
@@ -95,7 +95,7 @@ class GeneratedTribe : public ModelTest {
     row->HomeGrade = home_grade;
   }
 
-  // Proto id, position, grade and state of each building.
+  // Returns proto id, position, grade and state of each building.
   static std::vector<std::array<int, 4>> Layout(const TribeInst& tribe) {
     std::vector<std::array<int, 4>> layout;
     for (const BuildingInst* each : tribe.BuildingInstList()) {
@@ -105,7 +105,7 @@ class GeneratedTribe : public ModelTest {
   }
 };
 
-TEST_F(GeneratedTribe, AnOpponentStandsAtTheGradeAskedFor) {
+TEST_F(GeneratedTribe, AnOpponentHasTheRequestedGrade) {
   Heard money(TribeInfo::OnTribeMoneyChange);
   const TribeInst* raiders = TribeInfo::GenerateTribeInst(0, Raiders, 3, "", 0, 0, false);
   EXPECT_EQ(raiders->Name, "Raiders");
@@ -116,10 +116,10 @@ TEST_F(GeneratedTribe, AnOpponentStandsAtTheGradeAskedFor) {
                                              {CommonManager::HomeProtoID, 1, 3, BuildingInstState::Idle},
                                              {CommonManager::StoreProtoID, 3, 3, BuildingInstState::Idle}}));
   EXPECT_EQ(money.Lines, std::vector<std::string>({std::to_string(raiders->ID) + " 300 1"}));
-  EXPECT_EQ(raiders->Money(), 0);  // the servers keep the stacks
+  EXPECT_EQ(raiders->Money(), 0);  // only servers create the stack of money
 }
 
-TEST_F(GeneratedTribe, AGradeThatAServerMadeUpIsReachedAtOnce) {
+TEST_F(GeneratedTribe, AnAbsurdlyHighGradeIsReachedWithoutDelay) {
   AddRow(DataBank().AvatarDB, 301);
   TribeInst* raiders = TribeInfo::GenerateTribeInst(0, Raiders, INT_MAX, "", 0, 0, false);
   const AvatarInst* scout = AvatarInfo::GenerateAvatarInst(301, raiders->ID, 1, "", false, false);
@@ -128,13 +128,13 @@ TEST_F(GeneratedTribe, AGradeThatAServerMadeUpIsReachedAtOnce) {
   EXPECT_EQ(scout->Grade, INT_MAX);
 }
 
-TEST_F(GeneratedTribe, ALastingTribeHasWhatItsGradeOpens) {
+TEST_F(GeneratedTribe, BuildingsOfAPermanentTribeAreLockedUntilTheirGrade) {
   const TribeInst* bosses = TribeInfo::GenerateTribeInst(0, Raiders, 3, "Bosses", 0, 0, true);
   EXPECT_EQ(Layout(*bosses)[0], (std::array<int, 4>{Hut, 0, 1, BuildingInstState::Locked}));
   EXPECT_EQ(Layout(*bosses)[3], (std::array<int, 4>{CommonManager::HomeProtoID, 1, 1, BuildingInstState::Idle}));
 }
 
-TEST_F(GeneratedTribe, AnOpponentTakesItsBuildingsAlong) {
+TEST_F(GeneratedTribe, RemovingAnOpponentRemovesItsBuildings) {
   TribeInst* raiders = TribeInfo::GenerateTribeInst(0, Raiders, 3, "", 0, 0, false);
   const int hut = raiders->BuildingInstList()[0]->ID;
   TribeInfo::RemoveInst(*raiders, true);
