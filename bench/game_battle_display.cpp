@@ -40,8 +40,8 @@ double CostOfFrame(bool with_display) {
 
 void Crush(benchmark::State& state) {
   Log::CurrentLevel = LogLevel::None;
-  CostOfFrame(
-      false);  // Not measured: the first battle of a process is faster, because its memory is not fragmented yet.
+  // Not measured: the first battle of a process is faster, because its memory is not fragmented yet.
+  CostOfFrame(false);
   double without = 0, with = 0;
   for (auto _ : state) {
     without += CostOfFrame(false);
