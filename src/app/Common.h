@@ -18,6 +18,7 @@ class EffectBase;
 class FightSkill;
 class GameBehaviour;
 class InputDlg;
+struct InputForm;
 class SoundClip;
 class UIBaseMask;
 class UIFloatUpText;
@@ -33,6 +34,13 @@ struct AvatarType;
 struct SkillData;
 
 ENUM(MapType, None, Task, Boat, Island)
+
+// How the guide hand points at a button.
+struct PointerView {
+  bool PointLeft = true;
+  Vec3 Offset = {};
+  bool Mask = false;  // nothing but the button can be touched
+};
 
 // What every part of the game shares: the state of the game, the layer for overlays and the overlays that exist once,
 // and the texts for numbers, times and levels.
@@ -123,8 +131,7 @@ class Common : public Singleton<Common>, public CommonTexts {
                                          const ProductStacks& rewards);
   static void CloseConfirmDialog();
   // Asks for a text of a length within the limits, each time anew. Random names can be had for a tribe.
-  static InputDlg* CreateInputDialog(const std::string& title, const std::string& default_text, int limit, int min_char,
-                                     const std::string& tips, bool is_tribe_name, bool auto_random);
+  static InputDlg* CreateInputDialog(const InputForm& form);
 
   // Copies of templates; null without template or parent.
   static SceneObject* CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local);
@@ -165,9 +172,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   // The guiding hand, one at a time: at something in the world, or at a button. With the mask nothing else can be
   // touched. A tribe above grade 10 is shown no button, unless the player has asked for the way.
   static void ShowIndicator(SceneObject* target);
-  static UIHelpIndicator* ShowUIPointer(Button* button, bool point_left, const Vec3& offset, bool mask);
-  static void ShowUIPointerDelay(Button* button, bool point_left, float delay, bool mask);
-  static void ShowUIPointerDelay(Button* button, bool point_left, float delay, const Vec3& offset, bool mask);
+  static UIHelpIndicator* ShowUIPointer(Button* button, const PointerView& view);
+  static void ShowUIPointerDelay(Button* button, float delay, const PointerView& view);
   static void CloseUIPointer();
   static UIHelpIndicator* CurIndicator();
   // Hands that show a movement.

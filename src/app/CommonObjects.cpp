@@ -28,7 +28,7 @@ std::vector<UIPriceItem*> Common::GetItemsByProducts(const ProductStacks& produc
     SceneObject* created = CreateFrom(Templates::Find("UI/UIPriceItem"), root);
     if (!created) break;
     chips.push_back(created->Get<UIPriceItem>());
-    chips.back()->Create(each, false);
+    chips.back()->Create(each);
   }
   return chips;
 }

@@ -81,10 +81,8 @@ ConfirmDlg* Common::CreateConfirmDialog(const std::string& title, const std::str
 
 void Common::CloseConfirmDialog() { UIManager::Close<ConfirmDlg>(); }
 
-InputDlg* Common::CreateInputDialog(const std::string& title, const std::string& default_text, int limit, int min_char,
-                                    const std::string& tips, bool is_tribe_name, bool auto_random) {
-  return UIManager::Add<InputDlg>({.Template = is_tribe_name ? "InputDlgName" : "InputDlg"}, title, default_text, limit,
-                                  min_char, tips, auto_random);
+InputDlg* Common::CreateInputDialog(const InputForm& form) {
+  return UIManager::Add<InputDlg>({.Template = form.IsTribeName ? "InputDlgName" : "InputDlg"}, form);
 }
 
 UILoginBoardcast* Common::ShowLoaginBoardcast(bool in_game) { return UIManager::Replace<UILoginBoardcast>(in_game); }

@@ -310,7 +310,7 @@ void MissionBase::ShowUIPointerDelay(Button* target, bool point_left, float dela
   constexpr float DelayOfTap = 0.3f;  // after the hand has come
   if (!target) return;
   const bool is_piloted = Common::Instance->AutoPilot;
-  Common::ShowUIPointerDelay(target, point_left, delay, offset, mask && !is_piloted);
+  Common::ShowUIPointerDelay(target, delay, {.PointLeft = point_left, .Offset = offset, .Mask = mask && !is_piloted});
   if (!is_piloted) return;
   After(delay + DelayOfTap, [button = Ref<Button>(target)] {
     if (!button) return;

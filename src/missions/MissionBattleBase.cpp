@@ -40,7 +40,7 @@ bool MissionBattleBase::IsPointing() const {
 // Points at the button and explains it in a speech bubble. The bubble becomes a sibling of the button: as its child, it
 // would be tapped as a part of the button.
 bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
-  UIHelpIndicator* hand = Common::ShowUIPointer(button, true, {}, FullMask);
+  UIHelpIndicator* hand = Common::ShowUIPointer(button, {.Mask = FullMask});
   if (!hand) return false;
   m_pointed = button;
   Run(PointAgainAfter(hand));

@@ -48,7 +48,7 @@ TEST_F(DialogsTest, ATradeNamesBothSides) {
 }
 
 TEST_F(DialogsTest, ATextHasToBeLongEnough) {
-  InputDlg* dialog = Common::CreateInputDialog("Name?", "abc", 8, 2, "", false, false);
+  InputDlg* dialog = Common::CreateInputDialog({.Title = "Name?", .DefaultText = "abc", .Limit = 8, .MinChar = 2});
   Listen(dialog->OnDlgInput, [this](InputDlg&, const std::string& text) { answer = text; });
   Listen(dialog->OnDlgClosed, [this] { answer += "."; });
   Frame();
@@ -65,7 +65,7 @@ TEST_F(DialogsTest, ATextHasToBeLongEnough) {
 }
 
 TEST_F(DialogsTest, ANameIsMaskedWhileItIsTyped) {
-  Common::CreateInputDialog("Name?", "", 8, 2, "", false, false);
+  Common::CreateInputDialog({.Title = "Name?", .Limit = 8, .MinChar = 2});
   Frame();
   TextInput& input = *SceneObject::Find("InputBox")->Get<TextInput>();
   input.StartTyping();

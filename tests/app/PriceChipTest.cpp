@@ -12,7 +12,7 @@ class PriceChip : public OnScene {
 
 TEST_F(PriceChip, CountsARewardUp) {
   UIPriceItem& chip = Open<UIPriceItem>("UI/UIProductChip");
-  chip.Create({Wood, 7}, true);
+  chip.Create({Wood, 7}, {.ShowPlus = true});
   chip.StartAutoFloat(0.2f);
   std::string seen = Read("UILabelNums");
   for (int tick = 0; tick < 5; ++tick) {
@@ -26,7 +26,7 @@ TEST_F(PriceChip, CountsARewardUp) {
 
 TEST_F(PriceChip, TellsAboutItsProductWhileItIsHeld) {
   UIPriceItem& chip = Open<UIPriceItem>("UI/UIProductChip");
-  chip.Create({Wood, 7}, false);
+  chip.Create({Wood, 7});
   Press("UIProductChip");
   EXPECT_EQ(Read("UIProductPop/UILabelTitle"), "(hidden)");
   Run(0.5f);
@@ -37,7 +37,7 @@ TEST_F(PriceChip, TellsAboutItsProductWhileItIsHeld) {
 
 TEST_F(PriceChip, TellsWhereAWantedProductComesFromButNotAfterItWasHeld) {
   UIPriceItem& chip = Open<UIPriceItem>("UI/Goods/Wanted");
-  chip.Create({Wood, 7}, false);
+  chip.Create({Wood, 7});
   Press("Wanted");
   Run(0.5f);
   EXPECT_TRUE(IsShown("UIProductPop"));

@@ -37,7 +37,7 @@ TEST_F(WidgetsTest, PricesTellWhatIsShort) {
                {10, -1, false, "10"},
                {-1, 3, true, "???"}};
   for (const auto& each : cases) {
-    item.Create(ProductType::Product, 4, each.needs, each.currents, each.show_current);
+    item.Create({4, each.needs}, {.Currents = each.currents, .ShowCurrent = each.show_current});
     EXPECT_EQ(SceneObject::Find("UILabelNums")->Get<Label>()->Text(), each.text);
   }
   EXPECT_EQ(SceneObject::Find("UISpriteIcon")->Get<Sprite>()->SpriteName(), "Money");

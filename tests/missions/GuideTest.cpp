@@ -27,7 +27,7 @@ class GuideHand : public OnScene {
       <Sprite.Button Name="Other" Position="200,0" SpriteName="Common/Row" Width="160" Height="90"/></Panel>)");
   }
   static void Point(const std::string& name, bool covering) {
-    Common::ShowUIPointer(Hand::Find(name)->Get<Button>(), true, {}, covering);
+    Common::ShowUIPointer(Hand::Find(name)->Get<Button>(), {.Mask = covering});
     Run(1);
   }
   static bool IsHandFullyVisible() {
@@ -151,7 +151,7 @@ TEST_F(TheGuide, TheBackKeyDoesNothingWhileACoveringHandIsShown) {
   Enter("young");
   Click("BtnOption");
   Run(0.5f);
-  Common::ShowUIPointer(Hand::Find("UIBtnSound")->Get<Button>(), true, {}, true);
+  Common::ShowUIPointer(Hand::Find("UIBtnSound")->Get<Button>(), {.Mask = true});
   AwaitHand();
   Back();
   Run(0.5f);
@@ -160,7 +160,7 @@ TEST_F(TheGuide, TheBackKeyDoesNothingWhileACoveringHandIsShown) {
   Click("UIBtnClose");
   Run(1);
 
-  Common::ShowUIPointer(Hand::Find("BtnOption")->Get<Button>(), true, {}, true);
+  Common::ShowUIPointer(Hand::Find("BtnOption")->Get<Button>(), {.Mask = true});
   AwaitHand();
   Back();
   Run(0.5f);
@@ -169,7 +169,7 @@ TEST_F(TheGuide, TheBackKeyDoesNothingWhileACoveringHandIsShown) {
 
 TEST_F(TheGuide, ShowsNoHandAboveGradeTen) {
   Enter("grown");
-  EXPECT_FALSE(Common::ShowUIPointer(Hand::Find("BtnMap")->Get<Button>(), true, {}, true));
+  EXPECT_FALSE(Common::ShowUIPointer(Hand::Find("BtnMap")->Get<Button>(), {.Mask = true}));
   Run(1);
   Click("BtnOption");
 }

@@ -6,12 +6,15 @@ class Component;
 class InputDlg;
 class UIDiamondInstead;
 
+// The name that a dialog already contains when it opens.
+enum class SuggestedName { Current, Random };
+
 // Questions that any screen may ask.
 namespace UIManager {
 
 void ShowDiamondNotEnoughDialog();
 UIDiamondInstead* CreateDiamondInstead(Component* owner, const ProductStacks& price);  // see PayOrOfferDiamonds
 InputDlg* ShowCreateTribeMaster();
-InputDlg* ShowChangeTribeName(bool show_current, bool auto_random);
+InputDlg* ShowChangeTribeName(SuggestedName suggested);  // null after the last change that a tribe may make
 
 }  // namespace UIManager

@@ -19,6 +19,12 @@ class UIWarriorUpMain;
 struct AvatarData;
 struct AvatarType;
 
+// How the screen that presents a new warrior looks.
+struct RecruitView {
+  bool IsMaskTransparent = false;
+  bool ChangeToSpirit = false;  // the tribe had this warrior already, and gets souls instead
+};
+
 // Warriors, bosses and the chief.
 namespace UIManager {
 
@@ -40,8 +46,8 @@ UIWarriorEquipInfo* ShowUIWarriorEquipInfo(AvatarInst& avatar, int slot);
 UIWarriorFeedInfo* ShowUIWarriorFeedInfo(AvatarInst& avatar);
 UIWarriorLevelUpConfirm* ShowUIWarriorLevelUpConfirm(AvatarInst& avatar);
 UIGameBehavier* ShowUIAvatarRecycle();
-UIAvatarRecruit* ShowUIAvatarRecruit(AvatarInst& avatar, bool show_mask, bool change_to_spirit);
-UIAvatarRecruit* ShowUIAvatarRecruit(int proto_id, bool show_mask, bool change_to_spirit);
+UIAvatarRecruit* ShowUIAvatarRecruit(AvatarInst& avatar, const RecruitView& view);
+UIAvatarRecruit* ShowUIAvatarRecruit(int proto_id, const RecruitView& view);
 UIAvatarUpgrade* ShowUIAvatarUpdate(AvatarInst& avatar);
 UIAvatarUpgrade* ShowWarriorUpStarResult(AvatarInst& avatar);
 void ShowPopBattlePoint(int target_point, int last_point);

@@ -32,7 +32,7 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
   for (const ProductStack& each : costs) {
     UIPriceItem* chip = PrefabPriceItem.Create(PriceRoot.Get());
     if (!chip) return;
-    chip->Create(each, false);
+    chip->Create(each);
     chip->SetEnableCollider(!PriceRoot->Get<Button>());
     chips.push_back(chip);
   }
@@ -56,7 +56,7 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
   for (const ProductStack& each : rewards) {
     UIPriceItem* chip = PrefabRewardItem.Create(RewardRoot.Get());
     if (!chip) return;
-    chip->Create(each, false);
+    chip->Create(each);
     chips.push_back(chip);
   }
   LayOut(chips, RewardRoot.Get());

@@ -22,15 +22,14 @@ constexpr int MostLetters = 8;
 
 }  // namespace
 
-void InputDlg::Create(const std::string& tip, const std::string& cur_text, int limit, int min_char,
-                      const std::string& tips2, bool auto_random) {
-  m_default_text = cur_text;
-  m_min_char = min_char;
-  SetText(Tips, tip);
-  SetText(Tips2, tips2);
-  if (InputBox) InputBox->SetLimit(limit);
-  if (MyRandom) MyRandom->AutoRandom = auto_random;
-  if (!auto_random) ShowOnlyChief();
+void InputDlg::Create(const InputForm& form) {
+  m_default_text = form.DefaultText;
+  m_min_char = form.MinChar;
+  SetText(Tips, form.Title);
+  SetText(Tips2, form.Tips);
+  if (InputBox) InputBox->SetLimit(form.Limit);
+  if (MyRandom) MyRandom->AutoRandom = form.AutoRandom;
+  if (!form.AutoRandom) ShowOnlyChief();
 }
 
 void InputDlg::ShowOnlyChief() {

@@ -7,16 +7,24 @@
 
 class UIInputDlgRandomName;
 
+// What an input dialog asks for.
+struct InputForm {
+  std::string Title = {};
+  std::string DefaultText = {};  // is in the field when the dialog opens
+  int Limit = 0, MinChar = 0;    // the most and the fewest letters
+  std::string Tips = {};
+  bool IsTribeName = false;  // takes the dialog that can suggest names
+  bool AutoRandom =
+      false;  // starts with a random name and lets the player choose a picture, or else shows only the chief's
+};
+
 // Asks the player for a line of text, and for a choice beside it where the template has buttons for one.
 class InputDlg : public Component {
  public:
   Event<InputDlg&, const std::string& /*input*/, int /*select_index*/> OnDlgInput;
   Event<InputDlg&> OnDlgClosed;
 
-  // At least and at most so many letters. With auto_random a random name stands there first, and the player may choose;
-  // otherwise only the chief's own picture is shown.
-  void Create(const std::string& tip, const std::string& cur_text, int limit, int min_char, const std::string& tips2,
-              bool auto_random);
+  void Create(const InputForm& form);
 
   // What was typed, once it is long enough; "" and a warning before.
   std::string GetInputString() const;

@@ -15,12 +15,11 @@
 namespace {
 
 template <class Handler>
-InputDlg* AskForTribeName(std::string_view look, const std::string& present, int longest, bool auto_random,
-                          Handler answered) {
-  constexpr int Shortest = 2;
-  InputDlg* dialog =
-      UIManager::Add<InputDlg>({.Template = look}, Texts::Get("InputYourTribeName"), present, longest, Shortest,
-                               FormatText(Texts::Get("NeedMinChar"), Shortest, longest), auto_random);
+InputDlg* AskForTribeName(std::string_view dialog_template, InputForm form, Handler answered) {
+  form.Title = Texts::Get("InputYourTribeName");
+  form.MinChar = 2;
+  form.Tips = FormatText(Texts::Get("NeedMinChar"), form.MinChar, form.Limit);
+  InputDlg* dialog = UIManager::Add<InputDlg>({.Template = dialog_template}, form);
   if (dialog) dialog->ListenOnce(dialog->OnDlgInput, answered);
   return dialog;
 }
@@ -29,22 +28,23 @@ InputDlg* AskForTribeName(std::string_view look, const std::string& present, int
 
 InputDlg* UIManager::ShowCreateTribeMaster() {
   constexpr int LongestName = 6;  // the request for a chief holds no more letters
-  return AskForTribeName("InputDlgChief", "", LongestName, true, [](InputDlg&, const std::string& name, int choice) {
+  const InputForm form{.Limit = LongestName, .AutoRandom = true};
+  return AskForTribeName("InputDlgChief", form, [](InputDlg&, const std::string& name, int choice) {
     const std::vector<int>& chiefs = Common::Instance->NewAvatarIDs;
     const int chief = choice >= 0 && choice < std::ssize(chiefs) ? chiefs[choice] : CommonManager::ChiefProtoID;
     AvatarMessages::SubmitCreateRole(chief, AccountInfo::TribeInstID, 1, name);
   });
 }
 
-InputDlg* UIManager::ShowChangeTribeName(bool show_current, bool auto_random) {
-  constexpr int LongestName = 8;
+InputDlg* UIManager::ShowChangeTribeName(SuggestedName suggested) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (tribe && tribe->ChangeNameCount >= TribeInst::MaxNameChanges) {
     Warn("ChangeNameCountFinished");
     return nullptr;
   }
-  const std::string present = show_current && tribe ? tribe->Name : "";
-  return AskForTribeName("InputDlgName", present, LongestName, auto_random, [](InputDlg&, std::string name) {
+  InputForm form{.Limit = 8, .AutoRandom = suggested == SuggestedName::Random};
+  if (tribe && suggested == SuggestedName::Current) form.DefaultText = tribe->Name;
+  return AskForTribeName("InputDlgName", form, [](InputDlg&, std::string name) {
     TribeInst* own = AccountInfo::MyTribe();
     if (!own || !CanSend() || !own->ChangeName(name, false)) return;
     StoreMessages::SubmitTribeNameChange(own->ID, name);

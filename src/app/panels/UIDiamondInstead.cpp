@@ -43,7 +43,7 @@ void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   m_diamond = static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max()));
 
   m_cur_obj_list.Rebuild(PrefabPriceItem, ItemRoot, missing,
-                         [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, 0, false, false); });
+                         [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, {.Currents = 0}); });
   SetText(UILabelBtn, m_diamond);
   constexpr Color RedOnWood{1, 0.5f, 0.45f};
   if (tribe->Diamond < m_diamond) SetColor(UILabelBtn, RedOnWood);

@@ -29,7 +29,7 @@ bool IsPowerLow(int power) {
 
 // The needed count, after what there is when that is to be seen.
 std::string CountText(int needs, int currents, bool show_current) {
-  if (needs == -1) return "???";
+  if (needs == UIPriceItem::UnknownCount) return "???";
   const std::string need = std::to_string(needs);
   const bool is_short = currents >= 0 && currents < needs;
   const std::string counted = show_current && currents >= 0 ? std::to_string(currents) : need;
@@ -58,24 +58,25 @@ void UIPriceItem::Created() {
 
 // --- filling ---
 
-void UIPriceItem::Create(ProductType ptype, int product_id, int needs, int currents, bool show_current) {
+void UIPriceItem::Create(ProductType kind, int product_id, int needs, const PriceView& view) {
   m_counting.Cancel();
   m_product_data = DataBank().GetProductData(product_id);
   m_count = needs;
-  CurrentNums = currents;
-  if (m_product_data && ptype == ProductType::Product) {
+  CurrentNums = view.Currents;
+  m_show_pluse = view.ShowPlus;
+  if (m_product_data && kind == ProductType::Product) {
     m_product_id = product_id;
-    ShowProduct(show_current);
+    ShowIconAndWords(view.ShowCurrent);
   } else {
     SetShown(UILabelName, false);
     SetShown(UISpriteIcon, true);
     if (UISpriteIcon) UISpriteIcon->SetAtlas("Product");
-    SetSprite(UISpriteIcon, ptype.Name());
+    SetSprite(UISpriteIcon, kind.Name());
   }
   FitIcon();
   SetShown(UILabelNums, true);
-  SetText(UILabelNums, CountText(needs, currents, show_current));
-  SetText(UILabelCurrent, currents);
+  SetText(UILabelNums, CountText(needs, view.Currents, view.ShowCurrent));
+  SetText(UILabelCurrent, view.Currents);
 
   const bool is_building = m_product_data && m_product_data->MyType() == ProductType::Building;
   m_target_building = is_building && StandsInScene(product_id) ? product_id : 0;
@@ -85,33 +86,22 @@ void UIPriceItem::Create(ProductType ptype, int product_id, int needs, int curre
   for (const Ref<Sprite>& each : UISpriteAttribList) SetShown(each, false);
 }
 
-void UIPriceItem::Create(const ProductStack& stack, bool show_plus) {
-  m_show_pluse = show_plus;
-  Create(stack, -1, false, false);
-}
-
-void UIPriceItem::Create(const ProductStack& stack, int currents, bool show_current, bool show_goto) {
-  Create(ProductType::Product, stack.ProtoID, stack.Count, currents, show_current);
+void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
+  Create(ProductType::Product, stack.ProtoID, stack.Count, view);
   SetShown(UILabelNums, stack.ShowNums);
-  OfferWay(show_goto);
-}
-
-void UIPriceItem::Create(const ProductStack& stack, int currents, bool show_current, bool show_goto, bool show_name) {
-  Create(stack, currents, show_current, show_goto);
-  if (!show_name) return;
-  SetShown(UILabelName, m_product_data != nullptr);
-  UpdateNums(stack.Count);
-}
-
-void UIPriceItem::Create(const ProductStack& stack, int currents, bool show_current, bool show_goto,
-                         const Color& color) {
-  Create(stack, currents, show_current, show_goto);
-  SetText(UILabelNums, "{0}/{1}", currents, stack.Count);
-  if (UILabelNums) UILabelNums->SetColor(color);
+  OfferWay(view.ShowGoto);
+  if (view.ShowName) {
+    SetShown(UILabelName, m_product_data != nullptr);
+    UpdateNums(stack.Count);
+  }
+  if (view.NumsColor && UILabelNums) {
+    SetText(UILabelNums, "{0}/{1}", view.Currents, stack.Count);
+    UILabelNums->SetColor(*view.NumsColor);
+  }
 }
 
 void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol) {
-  Create(stack, currents, false, false);
+  Create(stack, {.Currents = currents});
   if (!UILabelNums) return;
   UILabelNums->SetText(symbol + UILabelNums->Text());
   if (currents >= stack.Count) {
@@ -121,11 +111,13 @@ void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, cons
   }
 }
 
-void UIPriceItem::CreateCost(const ProductStack& stack, bool show_current) {
-  Create(stack, AccountInfo::MyStock(stack.ProtoID), show_current, false);
+void UIPriceItem::CreateCost(const ProductStack& cost, CostText text) {
+  Create(cost, {.Currents = AccountInfo::MyStock(cost.ProtoID), .ShowCurrent = text == CostText::WithStock});
 }
 
-void UIPriceItem::ShowProduct(bool show_current) {
+void UIPriceItem::ShowProduct(const ProductData& product) { Create({product.ID, UnknownCount}); }
+
+void UIPriceItem::ShowIconAndWords(bool show_current) {
   const ProductData& product = *m_product_data;
   const bool has_icon = !IconOf(product).empty();
   SetShown(UISpriteIcon, has_icon);
@@ -254,10 +246,10 @@ float UIPriceItem::PlayAnimation(std::string_view name) {
 }
 
 void ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks) {
-  FillWidgets(chips, stacks, [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, false); });
+  FillWidgets(chips, stacks, [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack); });
 }
 
 void ShowChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
                const ProductStacks& stacks) {
-  chips.Rebuild(prefab, root, stacks, [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, false); });
+  chips.Rebuild(prefab, root, stacks, [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack); });
 }

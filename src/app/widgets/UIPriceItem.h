@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -9,19 +10,33 @@
 #include "platform/ui/Ui.h"
 #include "platform/ui/touch/LongPress.h"
 
-// Shows a product and a count: a cost, a reward, a stack. Held down, it tells about the product.
+// What a chip shows beside a product and its count.
+struct PriceView {
+  int Currents = -1;               // the amount the player has: a count above it is red. -1: does not matter
+  bool ShowCurrent = false;        // writes "3/10" in place of "10"
+  bool ShowGoto = false;           // a button leads to the building that makes the product, or to the store
+  bool ShowName = false;           // also where the template hides the name beside an icon
+  bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10"
+  std::optional<Color> NumsColor;  // writes "3/10" in this colour
+};
+
+// How a chip writes what something costs: "10", or "3/10" where the tribe has 3.
+enum class CostText { Plain, WithStock };
+
+// A chip that shows a product and a count: a cost, a reward, a stack. While it is held down, a pop-up describes the
+// product.
 class UIPriceItem : public Component {
  public:
-  // What is needed or given, and what the player has: too little of that is red. Below 0 it does not matter.
-  void Create(ProductType ptype, int product_id, int needs, int currents, bool show_current);
-  void Create(const ProductStack& stack, bool show_plus);  // a reward
-  void Create(const ProductStack& stack, int currents, bool show_current, bool show_goto);
-  void Create(const ProductStack& stack, int currents, bool show_current, bool show_goto, bool show_name);
-  void Create(const ProductStack& stack, int currents, bool show_current, bool show_goto, const Color& color);
-  // With a sign before the count, which is green when the player has as much.
+  static constexpr int UnknownCount = -1;  // is written as "???"
+
+  void Create(const ProductStack& stack, const PriceView& view = {});
+  // Of any kind but Product, shows only the kind's picture, such as "Money".
+  void Create(ProductType kind, int product_id, int needs, const PriceView& view);
+  // Writes the symbol before the count, which is green if the player has enough.
   void CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol);
-  // Against what the player's tribe has.
-  void CreateCost(const ProductStack& stack, bool show_current);
+  // The count is red if the player's tribe has less.
+  void CreateCost(const ProductStack& cost, CostText text = CostText::Plain);
+  void ShowProduct(const ProductData& product);  // for templates without a count
 
   void UpdateNums(int nums);
   void StartAutoFloat(float duration);  // counts up from 0
@@ -52,7 +67,7 @@ class UIPriceItem : public Component {
   void Pressed(bool pressed) override;
 
  private:
-  void ShowProduct(bool show_current);
+  void ShowIconAndWords(bool show_current);
   void FitIcon();
   void OfferWay(bool show_goto);
   void OnClickGoToStore();

@@ -55,25 +55,21 @@ void Common::ShowIndicator(SceneObject* target) {
 
 // Returns the hand that points at the button, or null if this player gets none. A hand that points there already is
 // kept.
-UIHelpIndicator* Common::ShowUIPointer(Button* button, bool point_left, const Vec3& offset, bool mask) {
+UIHelpIndicator* Common::ShowUIPointer(Button* button, const PointerView& view) {
   if (!button) return nullptr;
   UIHelpIndicator* hand = CurIndicator();
-  if (hand && hand->MyUITarget.Get() == button && hand->CoverMask == mask) return hand;
+  if (hand && hand->MyUITarget.Get() == button && hand->CoverMask == view.Mask) return hand;
   CloseUIPointer();
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool knows_the_game = tribe && tribe->Grade > UIHelpIndicator::LastGuidedGrade;
   if (knows_the_game && !UIHelpIndicator::IsAskedFor) return nullptr;
-  return UIManager::Replace<UIHelpIndicator>({.Template = mask ? "UIHelpIndicatorMask" : "UIHelpIndicator"}, *button,
-                                             point_left, offset, false, mask);
+  return UIManager::Replace<UIHelpIndicator>({.Template = view.Mask ? "UIHelpIndicatorMask" : "UIHelpIndicator"},
+                                             *button, view.PointLeft, view.Offset, false, view.Mask);
 }
 
-void Common::ShowUIPointerDelay(Button* button, bool point_left, float delay, bool mask) {
-  ShowUIPointerDelay(button, point_left, delay, {}, mask);
-}
-
-void Common::ShowUIPointerDelay(Button* button, bool point_left, float delay, const Vec3& offset, bool mask) {
+void Common::ShowUIPointerDelay(Button* button, float delay, const PointerView& view) {
   if (!button) return;
-  Instance->After(delay, [=, target = Ref<Button>(button)] { ShowUIPointer(target.Get(), point_left, offset, mask); });
+  Instance->After(delay, [view, target = Ref<Button>(button)] { ShowUIPointer(target.Get(), view); });
 }
 
 // --- opening and closing ---

@@ -157,7 +157,7 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   }
   if (row->IsChapterChild()) return PointTaskItem(board, row->Chapter, move_cam);
   UITaskItem* item = board.FindTaskItem(task_proto_id);
-  if (item && move_cam) board.MoveCameraToTask(false, item);
+  if (item && move_cam) board.MoveCameraToTask(CameraMove::Glide, item);
   PointAtItem(item);
 }
 

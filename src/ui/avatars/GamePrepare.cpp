@@ -41,8 +41,11 @@ void GamePrepare::Start() {
     if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) LookForChief();
   });
   if (NameInputDlg) {
-    NameInputDlg->Create(Texts::Get("InputYourTribeName"), "", LongestName, ShortestName,
-                         FormatText(Texts::Get("NameLength"), ShortestName, LongestName), true);
+    NameInputDlg->Create({.Title = Texts::Get("InputYourTribeName"),
+                          .Limit = LongestName,
+                          .MinChar = ShortestName,
+                          .Tips = FormatText(Texts::Get("NameLength"), ShortestName, LongestName),
+                          .AutoRandom = true});
     Listen(NameInputDlg->OnDlgInput, [this] { OnClickContinue(); });
   }
   for (std::size_t i = 0; i < AvatarList.size(); ++i) {

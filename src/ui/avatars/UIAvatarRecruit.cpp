@@ -17,26 +17,26 @@
 
 COMPONENT(UIAvatarRecruit)
 
-UIAvatarRecruit* UIManager::ShowUIAvatarRecruit(AvatarInst& avatar, bool show_mask, bool change_to_spirit) {
-  return Replace<UIAvatarRecruit>(avatar, show_mask, change_to_spirit);
+UIAvatarRecruit* UIManager::ShowUIAvatarRecruit(AvatarInst& avatar, const RecruitView& view) {
+  return Replace<UIAvatarRecruit>(avatar, view);
 }
-UIAvatarRecruit* UIManager::ShowUIAvatarRecruit(int proto_id, bool show_mask, bool change_to_spirit) {
-  return Replace<UIAvatarRecruit>(proto_id, show_mask, change_to_spirit);
+UIAvatarRecruit* UIManager::ShowUIAvatarRecruit(int proto_id, const RecruitView& view) {
+  return Replace<UIAvatarRecruit>(proto_id, view);
 }
 
-void UIAvatarRecruit::Create(int proto_id, bool show_mask, bool change_to_spirit) {
+void UIAvatarRecruit::Create(int proto_id, const RecruitView& view) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   AvatarInst* avatar = tribe ? tribe->FindAvatarInstByProtoID(proto_id) : nullptr;
-  avatar ? Create(*avatar, show_mask, change_to_spirit) : CloseUI();
+  avatar ? Create(*avatar, view) : CloseUI();
 }
 
-void UIAvatarRecruit::Create(AvatarInst& avatar_inst, bool show_mask, bool change_to_spirit) {
-  ShowMask(show_mask);
+void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
+  ShowMask(view.IsMaskTransparent);
   m_avatar_inst = &avatar_inst;
-  SetShown(UILabelRecruitTips, change_to_spirit);
+  SetShown(UILabelRecruitTips, view.ChangeToSpirit);
   const AvatarData* row = avatar_inst.MyData();
   if (!row) return;
-  SetText(UILabelTitle, Texts::Get(change_to_spirit ? "KnownWarrior" : "RecruitWarrior"), row->Name);
+  SetText(UILabelTitle, Texts::Get(view.ChangeToSpirit ? "KnownWarrior" : "RecruitWarrior"), row->Name);
   SetText(UILabelInfo, row->Info);
   SetText(UILabelName, row->Name);
   CreateAttribItems(avatar_inst);

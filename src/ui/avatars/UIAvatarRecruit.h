@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIGameBehavier.h"
 #include "model/base/RecordPtr.h"
 
@@ -17,9 +18,8 @@ class UIAvatarRecruit : public UIGameBehavier {
   static inline Event<AvatarInst*> OnUIAvatarRecruitFinish;
   Event<UIAvatarRecruit&> OnAvatarRecruitFinishFromBattleResult;
 
-  // show_mask asks for the transparent mask instead of the dark one.
-  void Create(AvatarInst& avatar_inst, bool show_mask, bool change_to_spirit);
-  void Create(int proto_id, bool show_mask, bool change_to_spirit);
+  void Create(AvatarInst& avatar_inst, const RecruitView& view);
+  void Create(int proto_id, const RecruitView& view);
   void OnClickConfirm() { CloseUI(); }
 
   Ref<Button> UIBtnContinue;

@@ -170,7 +170,7 @@ Routine BattleScreen::CheckShowAvatarRecruit() {
       reward = newcomers.Receive(reward);
       continue;
     }
-    const Ref<UIAvatarRecruit> recruit = newcomers.Present(reward, true);
+    const Ref<UIAvatarRecruit> recruit = newcomers.Present(reward, {.IsMaskTransparent = true});
     while (recruit) co_await NextFrame();
   }
   m_game_result = PrefabUIResult.Create(UICenterRoot.Get());

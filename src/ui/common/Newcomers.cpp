@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/openers/WarriorOpeners.h"
 #include "data/rows/ProductData.h"
 #include "model/account/AccountInfo.h"
 #include "model/avatars/AvatarInst.h"
@@ -46,7 +45,7 @@ ProductStack Newcomers::Receive(const ProductStack& reward) {
   return {reward.MyData()->ResourceID1, reward.MyData()->ResourceNum1};
 }
 
-UIAvatarRecruit* Newcomers::Present(ProductStack& reward, bool show_mask) {
+UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = std::exchange(reward, Receive(reward));
   const Touches::ByPlayer finger(std::exchange(m_is_asked_for, true));

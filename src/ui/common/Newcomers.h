@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "app/openers/WarriorOpeners.h"
 #include "data/ProductStack.h"
 #include "platform/base/DateTime.h"
 
@@ -15,7 +16,7 @@ class Newcomers {
 
   ProductStack Receive(const ProductStack& reward);  // gives what has come
   // The same, and presents the warrior. Null for any other reward.
-  UIAvatarRecruit* Present(ProductStack& reward, bool show_mask);
+  UIAvatarRecruit* Present(ProductStack& reward, RecruitView view);
 
  private:
   bool Joins(int warrior_proto_id);

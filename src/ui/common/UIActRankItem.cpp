@@ -11,7 +11,7 @@ void UIActRankItem::Create(int activity_proto_id, bool player_win, int rank, con
   SetValue(score);
   SetName(name);
   FillWidgets(RewardList, ActivityInfo::GetRewardsByRank(activity_proto_id, player_win, rank, score),
-              [](UIPriceItem& chip, const ProductStack& reward) { chip.Create(reward, -1, false, false); });
+              [](UIPriceItem& chip, const ProductStack& reward) { chip.Create(reward); });
 }
 
 void UIActRankItem::SetRank(int rank) {

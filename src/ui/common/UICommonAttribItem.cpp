@@ -12,8 +12,8 @@ void UICommonAttribItem::Created() {
   if (UITweenValue) UITweenValue->Stop();
 }
 
-void UICommonAttribItem::Create(const std::string& name, const std::string& icon, float cur, float max, float up,
-                                bool show_max, bool show_up, bool is_time) {
+void UICommonAttribItem::Create(const std::string& name, const std::string& icon, const AttribNumbers& numbers) {
+  const auto [cur, max, up, show_max, show_up, is_time] = numbers;
   SetText(UILabelName, name);
   if (UISpriteIcon && !icon.empty()) {
     UISpriteIcon->SetSprite(icon);
@@ -34,7 +34,7 @@ void UICommonAttribItem::Create(const std::string& name, const std::string& cur_
 }
 
 void UICommonAttribItem::CreateBonus(AttribType attrib, float bonus) {
-  Create(Texts::Get(attrib.Name()), "", 0, -1, bonus, false, true, false);
+  Create(Texts::Get(attrib.Name()), "", {.Up = bonus, .ShowUp = true});
 }
 
 void UICommonAttribItem::ShowDifference(float cur, float up, bool is_time) {

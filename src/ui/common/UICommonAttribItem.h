@@ -7,13 +7,20 @@
 class UIProcessBar;
 struct AttribType;
 
+// The numbers of one row. The bar shows Cur, and with ShowUp also Up, as parts of Max.
+struct AttribNumbers {
+  float Cur = 0, Max = 0;
+  float Up = 0;          // the value after an upgrade
+  bool ShowMax = false;  // writes "3/10"
+  bool ShowUp = false;   // writes "3 +2", whatever ShowMax says
+  bool IsTime = false;   // with ShowUp, the numbers are seconds
+};
+
 // A row of a list of numbers: a name, and a value with its limit or with what an upgrade makes of it. It pulses when
 // the value changes.
 class UICommonAttribItem : public Component {
  public:
-  // With show_up the difference from `cur` to `up` follows the value, and else with show_max its limit.
-  void Create(const std::string& name, const std::string& icon, float cur, float max, float up, bool show_max,
-              bool show_up, bool is_time);
+  void Create(const std::string& name, const std::string& icon, const AttribNumbers& numbers);
   void Create(const std::string& name, const std::string& cur_st);
   void CreateBonus(AttribType attrib, float bonus);  // only what is added: "+2.5"
 

@@ -34,7 +34,7 @@ void UIProductBase::OnClickBtnClose() {
 void UIProductBase::UpdateStatus() {
   UpdateAttribs();
   if (!MyData) return;
-  if (UIPriceItemBase) UIPriceItemBase->Create(ProductType::Product, MyData->ID, -1, -1, false);
+  if (UIPriceItemBase) UIPriceItemBase->ShowProduct(*MyData);
   SetText(UILabelTitle, MyData->Name);
   SetText(UILabelInfo, MyData->Info);
   SetText(UILabelCount, AccountInfo::MyStock(MyData->ID));

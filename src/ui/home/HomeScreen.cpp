@@ -249,7 +249,7 @@ void HomeScreen::UpdateBtnStatus(bool is_map) {
   SetShown(UIBtnStartBattle, can_attack);
   if (!can_attack || !UIPriceBattle) return;
   const ProductStack price = m_cur_bind_island->GetBattlePrice();
-  UIPriceBattle->Create(ProductType::Product, price.ProtoID, price.Count, -1, false);
+  UIPriceBattle->Create(price);
   SetShown(UIPriceBattle, price.Count > 0);
 }
 

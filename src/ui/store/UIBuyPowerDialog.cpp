@@ -38,9 +38,9 @@ void UIBuyPowerDialog::UpdateStatus() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   constexpr int Power = CommonManager::PowerProductID;
-  if (UIPriceItemCurPower) UIPriceItemCurPower->Create({Power, tribe->Power}, false);
-  if (UIPriceItemPower) UIPriceItemPower->Create({Power, CommonManager::MyCommonData().BuyPowerNums}, false);
-  if (UIPriceItemDiamonds) UIPriceItemDiamonds->CreateCost(tribe->GetBuyPowerProduct(), false);
+  if (UIPriceItemCurPower) UIPriceItemCurPower->Create({Power, tribe->Power});
+  if (UIPriceItemPower) UIPriceItemPower->Create({Power, CommonManager::MyCommonData().BuyPowerNums});
+  if (UIPriceItemDiamonds) UIPriceItemDiamonds->CreateCost(tribe->GetBuyPowerProduct());
   const int left = tribe->GetRemainBuyPowerCountToday();
   SetText(UILabelRemainCount,
           Common::GetRemainNumStringLine(left, AddSaturating(left, tribe->GetBuyPowerCountToday())));

@@ -46,7 +46,7 @@ void UIMonthCardBoard::UpdateStatus() {
   SetText(UILabelTime, AddSaturating(ToInt(days), is_collected ? 0 : 1));
   const int diamonds = DataBank().MyCommonData().MonthlyCardDiamonds;
   SetShown(UIPriceReward, is_valid && diamonds > 0);
-  if (UIPriceReward) UIPriceReward->Create({CommonManager::DiamondProductID, diamonds}, false);
+  if (UIPriceReward) UIPriceReward->Create({CommonManager::DiamondProductID, diamonds});
   SetShown(UILabelTimeTitle, is_valid);
   SetShown(GetRewardRoot, is_valid);
   SetShown(UILabelHint, !is_valid);

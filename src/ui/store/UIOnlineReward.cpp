@@ -16,7 +16,7 @@ void UIOnlineRewardItem::Create(const OnlineRewardData& row, const OnlineRewardD
   SetShown(UILabelVIP, row.VIP > 0);
   SetText(UILabelVIP, Texts::Get("VIPDouble"), row.VIP);
   ShowTime(UILabelTime, row.OnlineTime);
-  if (RewardItem) RewardItem->Create({row.ResourceID1, row.ResourceNum1}, false);
+  if (RewardItem) RewardItem->Create({row.ResourceID1, row.ResourceNum1});
   SetShown(UISpriteHighlight, row.ID == next.ID);
   if (row.ID >= next.ID) return SetSprite(UISpriteBG, row.ID == next.ID ? "BGBlockToday" : "BGBlockOn");
   SetColor(UISpriteBG, Palette::Night);

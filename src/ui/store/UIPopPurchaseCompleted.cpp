@@ -23,7 +23,7 @@ void UIManager::CloseVipPlus() { Close<UIPopVipPlus>(); }
 
 void UIPopPurchaseCompleted::Create(const GoodsData& goods, const ProductStack& product) {
   SetText(UILabelName, goods.Name);
-  if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(product, false);
+  if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(product);
 }
 
 void UIPopPurchaseCompleted::Start() {

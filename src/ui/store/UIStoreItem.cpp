@@ -147,7 +147,7 @@ void UIStoreItem::ShowBuildingPrice() {
   const BuildingPlan plan(tribe, MyData->TheID);
   const ProductStacks missing = tribe.ShortOfStorage(plan.Price);
   FillWidgets(UIPriceItemList, plan.Price,
-              [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, false); });
+              [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack); });
   if (PriceRoot) PriceRoot->Reposition();
   ShowTime(LableBuildTime, CeilToInt(plan.Seconds));
   SetShown(LableBuildTime, Enable);

@@ -58,7 +58,7 @@ void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(
 }
 
 void EggBreak::ShowPrice(UIPriceItem& chip, const ProductStack& price, bool is_free) {
-  chip.CreateCost(price, /*show_current=*/false);
+  chip.CreateCost(price);
   chip.Object().Show(!is_free);
   if (Terms* terms = chip.GetAbove<Terms>())
     terms->NeedsSecondTap = !is_free && price.ProtoID == CommonManager::DiamondProductID;

@@ -22,7 +22,7 @@ void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   m_product_type = ptype;
   m_path = std::move(path);
   if (!m_path.empty()) Object().Position = m_path.front();
-  if (MyPriceIcon) MyPriceIcon->Create(ProductType::Product, ptype, 1, -1, false);
+  if (MyPriceIcon) MyPriceIcon->Create({ptype, 1});
   Listen(TaskMessages::OnGatherTotalIslandTributeData, &TributeBoat::OnGatherTotalIslandTributeData);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) {
     if (tribe.IsMine() && !m_is_leaving && !IsDue(tribe, m_product_type)) GoAway();

@@ -113,7 +113,7 @@ TEST_F(AvatarScreens, BothChiefsKnowTheSameFromTheFirstDay) {
 TEST_F(AvatarScreens, TheRecruitScreenOfAStrangerEndsAtOnce) {
   Listener ear;
   bool has_ended = false;
-  ear.Listen(UIManager::ShowUIAvatarRecruit(100401, true, false)->OnAvatarRecruitFinishFromBattleResult,
+  ear.Listen(UIManager::ShowUIAvatarRecruit(100401, {.IsMaskTransparent = true})->OnAvatarRecruitFinishFromBattleResult,
              [&] { has_ended = true; });
   Frame();
   EXPECT_TRUE(has_ended);

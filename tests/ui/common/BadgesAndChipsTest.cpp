@@ -83,9 +83,9 @@ TEST_F(BadgesAndChips, AChipLeadsToTheBuildingThatMakesItsProduct) {
       <Sprite Name="UISpriteIcon"/><Label Name="UILabelNums"/>
       <Sprite.Button Name="UIBtnGo" SpriteName="Common/Button"/>
     </UIPriceItem>)");
-  chip.Create({CommonManager::DiamondProductID, 10}, 3, true, true);
+  chip.Create({CommonManager::DiamondProductID, 10}, {.Currents = 3, .ShowCurrent = true, .ShowGoto = true});
   EXPECT_FALSE(IsShown("Chip/UIBtnGo")) << "nobody makes diamonds";
-  chip.Create({Flatbread, 10}, 3, true, true);
+  chip.Create({Flatbread, 10}, {.Currents = 3, .ShowCurrent = true, .ShowGoto = true});
   Frame();
   Click("Chip/UIBtnGo");
   Await([] { return std::abs(CameraX() - Standing(Bakery).CurWorldPos().x) <= 10; });

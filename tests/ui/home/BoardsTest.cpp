@@ -339,7 +339,7 @@ TEST_F(Boards, AWarriorBelongsToTheFingerThatHasSentOffTheLastOrWonHim) {
   Enter("grown");
   const auto comes_by_himself = [](Newcomers& newcomers) {
     ProductStack reward{100500, 1};
-    newcomers.Present(reward, false);
+    newcomers.Present(reward, {});
     Frame();
     return WaitsUntilSeen::Holds(*Hand::Find("UIAvatarRecruit"));
   };

@@ -236,7 +236,8 @@ TEST_F(Play, AnAttributeRowWritesItsValueWithItsLimitOrItsChange) {
        {Case{4.2f, 9, 0, true, false, "5/9"}, Case{4, 0, 0, true, false, "4"},
         Case{4, 9, 5.5f, false, true, "4[60ff60] +1.5[-]"}, Case{4, 9, 1, false, true, "4[ff0000] -3[-]"},
         Case{4, 9, 3.99f, false, true, "4"}, Case{0, -1, 2, false, true, "+2"}}) {
-    row.Create("", "", each.Cur, each.Max, each.Up, each.ShowMax, each.ShowUp, false);
+    row.Create("", "",
+               {.Cur = each.Cur, .Max = each.Max, .Up = each.Up, .ShowMax = each.ShowMax, .ShowUp = each.ShowUp});
     EXPECT_EQ(row.UILabelValueCur->Text(), each.Text);
   }
 }

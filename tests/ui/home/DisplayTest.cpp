@@ -163,8 +163,8 @@ TEST_F(Display, NewEntriesFlyIntoTheirMenusOnce) {
   Run(3);
   Snap("EntriesPopped");
   // Folded and opened meanwhile, a menu makes that entry by itself.
-  Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu(true, false);
-  Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu(true, true);
+  Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu({.ShowAnim = true, .ShowMenu = false});
+  Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu({.ShowAnim = true, .ShowMenu = true});
   Run(3);
   EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "主线 每日 ");
   EXPECT_EQ(Entries(*Hud().UIBtnHomeCornerDevelop, PromotionType::Develop), "小兵 酋长 ");

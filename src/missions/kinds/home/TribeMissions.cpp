@@ -34,7 +34,7 @@ class MissionTribeName : public GuidedMission {
   void UpdateIndicator() override {
     if (TryPointBackToHome() || Common::Instance->CurGameState() != Common::GameState::Home) return;
     GuidedMission::UpdateIndicator();
-    InputDlg* dialog = UIManager::ShowChangeTribeName(false, true);
+    InputDlg* dialog = UIManager::ShowChangeTribeName(SuggestedName::Random);
     if (!dialog) return;
     dialog->HideCloseButton();
     Listen(dialog->OnDlgInput, [this](InputDlg&, const std::string& name) {

@@ -34,7 +34,7 @@ class MissionBoatBase : public MissionTask {
   // Points at the boat on its way, or else at the port from which it starts.
   void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
     if (const UIBoat* boat = board.FindBoat(task_proto_id)) {
-      board.TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), false);
+      board.TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Glide);
       return PointAt(boat->UIBtnBoat);
     }
     const TaskData* row = DataBank().TaskDB.Find(task_proto_id);

@@ -62,7 +62,7 @@ class MissionExplorer : public MissionTask {
       return MissionTask::PointTaskItem(board, task_proto_id, move_cam);
     }
     UITaskItem* level = board.GetNextChildTask(*task);
-    board.MoveCameraToTask(false, level);
+    board.MoveCameraToTask(CameraMove::Glide, level);
     PointAtItem(level, 0);
   }
 };

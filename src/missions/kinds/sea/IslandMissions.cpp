@@ -76,7 +76,7 @@ class MissionPVP : public MissionIslandBase {
 
   void PointOnMap(UITaskBoard& board) override {
     for (const auto& [id, item] : board.CurIslandItems()) {
-      if (item && IsHeld(item->MyInst())) return board.MoveCameraToIsland(false, id, true);
+      if (item && IsHeld(item->MyInst())) return board.PointAtIsland(id);
     }
   }
 };

@@ -41,7 +41,7 @@ class MissionPK : public GuidedMission {
     UITaskItem* item = Arena() ? TaskBoard().FindTaskItem(Arena()->ID) : nullptr;
     if (!item || !item->MyIcon) return;
     PointAt(item->MyIcon->UIBtnClick, 0.1f);
-    TaskBoard().MoveCameraToTask(false, item);
+    TaskBoard().MoveCameraToTask(CameraMove::Glide, item);
   }
 
   static const TaskData* Arena() {

@@ -82,17 +82,17 @@ void UIHeroEquipItem::UpdateStatus() {
 
 void UIHeroEquipItem::ShowUpgrade() {
   const std::optional<ProductStack> price = MyInst ? MyInst->GetUpgradeResource() : std::nullopt;
-  CreateUpgradePriceList(price ? ProductStacks{*price} : ProductStacks(), false);
+  CreateUpgradePriceList(price ? ProductStacks{*price} : ProductStacks(), CostText::Plain);
   SetShown(UIBtnUpgrade, price.has_value());
   SetShown(UIBtnQuickUpgrade, price.has_value());
   SetShown(UIPriceItemQuickUpgrade, price.has_value());
-  if (UIPriceItemQuickUpgrade && price) UIPriceItemQuickUpgrade->CreateCost(*MyInst->GetTopUpgradeResource(), false);
+  if (UIPriceItemQuickUpgrade && price) UIPriceItemQuickUpgrade->CreateCost(*MyInst->GetTopUpgradeResource());
   SetShown(UpgradeRoot, price.has_value());
 }
 
 void UIHeroEquipItem::ShowEvolution() {
   const EquipEvolutionData* next = MyInst && MyData ? MyInst->GetEvolutionData() : nullptr;
-  CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks(), true);
+  CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
 
   std::string lock = UIBtnEvolution ? Cards::LockOfHeroTab("PrefabUIHeroEquipEvo") : "";
   if (lock.empty() && !next) lock = Texts::Get("EvolutionFull");

@@ -59,7 +59,8 @@ void UIHeroHorseItem::UpdateStatus() {
   SetShown(UIBtnChange, IsBought() && !IsMounted());
   SetShown(UISpriteCurrent, IsMounted());
   CreateUpgradePriceList(
-      is_for_sale && m_horse_product_data ? m_horse_product_data->StorageInstList() : ProductStacks(), true);
+      is_for_sale && m_horse_product_data ? m_horse_product_data->StorageInstList() : ProductStacks(),
+      CostText::WithStock);
   UpdateNums();
 }
 

@@ -76,7 +76,7 @@ void UIMyHeroInfo::UpdateStatus() {
 void UIMyHeroInfo::OnClickOption() { m_ui_option = UIManager::Show<UIOption>(); }
 
 void UIMyHeroInfo::OnClickChangeName() {
-  InputDlg* dialog = Common::CheckCurrentMyTribe() ? UIManager::ShowChangeTribeName(true, false) : nullptr;
+  InputDlg* dialog = Common::CheckCurrentMyTribe() ? UIManager::ShowChangeTribeName(SuggestedName::Current) : nullptr;
   if (!dialog) return;
   Object().Show(false);
   Listen(dialog->OnDlgClosed, [this] { Object().Show(true); });

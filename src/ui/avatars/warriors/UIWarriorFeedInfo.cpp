@@ -24,7 +24,7 @@ UIPriceItem* ChipOfFood(const RowList<UIPriceItem>& chips, int product_id) {
 }
 
 void CountFood(UIPriceItem& chip, int product_id, int count) {
-  chip.Create(ProductType::Product, product_id, count, -1, false);
+  chip.Create({product_id, count});
   SetColor(chip.UISpriteIcon, count > 0 ? Palette::White : Palette::Night);
 }
 

@@ -82,10 +82,10 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   if (MyAvatarItem && is_another) MyAvatarItem->Create(nullptr, nullptr, avatar_inst);
   // With the stock before it, it would read as a price. So that has a place of its own.
   if (UIPriceItemReward && refund) {
-    UIPriceItemReward->Create(*refund, false);
+    UIPriceItemReward->Create(*refund);
     SetText(UIPriceItemReward->UILabelCurrent, AccountInfo::MyStock(refund->ProtoID));
   }
-  if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({CommonManager::RefineStoneProductID, 1}, true);
+  if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({CommonManager::RefineStoneProductID, 1}, CostText::WithStock);
 }
 
 void UIWarriorRecycle::UpdateCounters() {

@@ -47,8 +47,9 @@ void UIWarriorUpgrade::UpdateSoulItem() {
   constexpr int Soul = CommonManager::ExpWaterProductID;
   if (!UIPriceItemSoul) return;
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
-  if (next && next->ResourceID1 > 0) return UIPriceItemSoul->CreateCost({next->ResourceID1, next->ResourceNum1}, true);
-  UIPriceItemSoul->Create(ProductType::Product, Soul, AccountInfo::MyStock(Soul), -1, false);
+  if (next && next->ResourceID1 > 0)
+    return UIPriceItemSoul->CreateCost({next->ResourceID1, next->ResourceNum1}, CostText::WithStock);
+  UIPriceItemSoul->Create({Soul, AccountInfo::MyStock(Soul)});
 }
 
 void UIWarriorUpgrade::OnClickAvatarUpgrade() {
@@ -144,7 +145,7 @@ void UIWarriorUpgrade::UpdateStarSection() {
   const char* note = !IsTempInst() ? "UpStarTips" : (CanRecruit() ? "CanRecruit" : "CollectSpiritToRecruit");
   SetText(UILabelUpStarTips, Texts::Get(note), name,
           IsTempInst() ? Cards::PriceName(m_avatar_inst->ProtoID) : Cards::NextStarStage(*m_avatar_inst));
-  if (UIPriceItemUpStar && has_cost) UIPriceItemUpStar->CreateCost(cost, true);
+  if (UIPriceItemUpStar && has_cost) UIPriceItemUpStar->CreateCost(cost, CostText::WithStock);
   SetValue(UISliderUpStar, Fraction(AccountInfo::MyStock(cost.ProtoID), cost.Count));
 }
 
@@ -168,7 +169,7 @@ void UIWarriorUpgrade::OnClickRecruitAvatar() {
 void UIWarriorUpgrade::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar) {
   if (!ret || !avatar || !m_avatar_inst || !IsTempInst() || avatar->ProtoID != m_avatar_inst->ProtoID) return;
   m_avatar_inst = avatar;
-  UIManager::ShowUIAvatarRecruit(*avatar, true, false);
+  UIManager::ShowUIAvatarRecruit(*avatar, {.IsMaskTransparent = true});
   CloseUI();
 }
 

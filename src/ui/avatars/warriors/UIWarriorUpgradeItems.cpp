@@ -47,8 +47,7 @@ void UIWarriorUpgrade::UpdateEvoButtonStatus() {
   SetShown(UIBtnQuickEquip, can_fill);
   SetShown(UIBtnEvolution, is_ready);
   SetShown(UIPriceItemEvoWater, is_ready);
-  if (is_ready && UIPriceItemEvoWater)
-    UIPriceItemEvoWater->CreateCost({CommonManager::MoneyProductID, next->Money}, false);
+  if (is_ready && UIPriceItemEvoWater) UIPriceItemEvoWater->CreateCost({CommonManager::MoneyProductID, next->Money});
 }
 
 void UIWarriorUpgrade::OnClickQuickEquip() {

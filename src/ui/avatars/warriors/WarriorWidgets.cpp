@@ -28,7 +28,7 @@ void UIWarriorFeedItem::UpdateStatus() {
   if (!has_ingredient) return;
   const ProductStack& need = row->StorageInstList()[MyIndex];
   const int has_had = MyInst->GetProductCountByIndex(MyIndex);
-  if (UIPriceItemProduct) UIPriceItemProduct->Create(need, has_had, true, false);
+  if (UIPriceItemProduct) UIPriceItemProduct->Create(need, {.Currents = has_had, .ShowCurrent = true});
   SetValue(UISliderNeeds, Fraction(has_had, need.Count));
   for (const Ref<Sprite>& mark : UISpriteAttribList) SetShown(mark, !need.MyData());
 }

@@ -24,7 +24,7 @@ COMPONENT(UIMessageCombatItem)
 namespace {
 
 const char* SpriteOfOutcome(bool is_won) { return is_won ? "IconBGSmallGreen" : "IconBGSmallRed"; }
-void ShowLoot(UIPriceItem& chip, const ProductStack& loot) { chip.Create(loot, -1, false, false); }
+void ShowLoot(UIPriceItem& chip, const ProductStack& loot) { chip.Create(loot); }
 
 }  // namespace
 

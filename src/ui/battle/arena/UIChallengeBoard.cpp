@@ -129,7 +129,7 @@ void UIChallengeBoard::UpdateStatus() {
   const auto show = [this, tribe](int seconds) {
     ShowTime(UILableCD, seconds);
     if (!UIPriceItemReset) return;
-    UIPriceItemReset->CreateCost({CommonManager::DiamondProductID, tribe->GetPKRankResetDiamonds()}, false);
+    UIPriceItemReset->CreateCost({CommonManager::DiamondProductID, tribe->GetPKRankResetDiamonds()});
   };
   m_cool_down.Start(
       *this, [tribe] { return tribe->RemainPKRankCD(); }, show, [this] { UpdateStatus(); });

@@ -89,7 +89,7 @@ void UIHeroRespawn::Start() {
   m_avatar_inst = BattleManager::Instance->CurHeroInstList[AttackingTeam];
   if (m_avatar_inst) ShowPortrait(UISpriteHero, m_avatar_inst->ProtoID);
   if (UIPriceItemRespawn) {
-    UIPriceItemRespawn->CreateCost(BattleInfo::Instance().CurCombatInst->GetHeroRespawnResource(), false);
+    UIPriceItemRespawn->CreateCost(BattleInfo::Instance().CurCombatInst->GetHeroRespawnResource());
   }
   OnUIHeroRespawnOpened(*this, /*opened=*/true, /*respawn=*/false);
 }
@@ -105,7 +105,7 @@ void UIHeroRespawn::OnClickRespawn() {
   if (!m_is_requested) {
     return Warn("NotEnoughProduct", Cards::ProductName(combat->GetHeroRespawnResource().ProtoID));
   }
-  if (UIPriceItemRespawn) UIPriceItemRespawn->CreateCost({CommonManager::DiamondProductID, 0}, false);
+  if (UIPriceItemRespawn) UIPriceItemRespawn->CreateCost({CommonManager::DiamondProductID, 0});
   WaitForServer();
 }
 

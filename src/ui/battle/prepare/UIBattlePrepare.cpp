@@ -196,7 +196,7 @@ void UIBattlePrepare::ShowBoss() {
   const std::optional<ProductStack> price = boss ? boss->GetPowerRecoverResources() : std::nullopt;
   SetShown(UIBtnAddPower, price.has_value());
   SetShown(UIPriceItemPower, price.has_value());
-  if (price && UIPriceItemPower) UIPriceItemPower->CreateCost(*price, false);
+  if (price && UIPriceItemPower) UIPriceItemPower->CreateCost(*price);
 }
 
 // The card to the left (-1) or right (1) of the chosen one; null if there is none. The empty cell is to the left of all

@@ -68,7 +68,7 @@ void UIBattleResult::ShowIsland() {
   const IslandInst* island = BattleInfo::Instance().MyIslandInst;
   const IslandTributeData* tribute = island ? island->CurIslandTributeData() : nullptr;
   SetShown(IsLandResourceRoot, tribute != nullptr);
-  if (tribute && IsLandUIPriceItem) IsLandUIPriceItem->Create({island->ProductID, tribute->ProduceCount}, false);
+  if (tribute && IsLandUIPriceItem) IsLandUIPriceItem->Create({island->ProductID, tribute->ProduceCount});
 }
 
 // Rewards for activities are paid when the activity ends, so this tells the player what he can expect, and his rank.
@@ -171,8 +171,8 @@ void UIBattleResult::ShowRewards() {
   }
   SetShown(MoneyBG, true);
   FillWidgets(MoneyList, resources, [](UIPriceItem& chip, const ProductStack& reward) {
-    if (BattleInfo::Instance().IsReplay) return chip.Create(reward, -1, false, false);
-    chip.Create(reward, true);
+    if (BattleInfo::Instance().IsReplay) return chip.Create(reward);
+    chip.Create(reward, {.ShowPlus = true});
     chip.StartAutoFloat(CountingUp);
   });
   RowRoot(MoneyBG).Arrange();
@@ -195,7 +195,7 @@ void UIBattleResult::AddRewardChips(const ProductStacks& rewards) {
   float delay = 0;
   RowList<UIPriceItem>().Rebuild(PrefabRewardItem, RewardRoot, rewards,
                                  [&](UIPriceItem& chip, const ProductStack& reward) {
-                                   chip.Create(reward, true);
+                                   chip.Create(reward, {.ShowPlus = true});
                                    Tween& pop = TweenScale::Begin(chip.Object(), Each, {0, 0, 1}, {1, 1, 1});
                                    pop.Curve = TweenCurve::Overshoot;
                                    pop.Delay = delay;

@@ -16,6 +16,7 @@ class UIGameBehavier;
 class UIHomeSkillBlock;
 class UINums;
 class UIPriceItem;
+enum class CostText;
 class UIWarriorItemSlot;
 struct AvatarData;
 
@@ -92,7 +93,7 @@ class UIAvatarItem : public Component {
   void ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count, bool show_left);
   std::string ShowGrowthCosts();  // both give the state line
   std::string ShowRecruitCost();
-  void ShowCost(const Ref<UIPriceItem>& chip, int product_id, int need, bool show_current);
+  void ShowCost(const Ref<UIPriceItem>& chip, int product_id, int need, CostText text);
   void ShowPower();
 
   // UIAvatarItemAttribs.cpp

@@ -40,7 +40,7 @@ void ShowAttribLines(const std::vector<Ref<UICommonAttribItem>>& rows, std::span
                      float AttribLine::*number) {
   FillWidgets(rows, lines, [&](UICommonAttribItem& row, const AttribLine& line) {
     if (line.TextKey) return row.Create(Texts::Get(line.Key), Texts::Get(line.TextKey));
-    row.Create(Texts::Get(line.Key), &line == lines.data() ? "HP" : "Attack", line.*number, 0, 0, false, false, false);
+    row.Create(Texts::Get(line.Key), &line == lines.data() ? "HP" : "Attack", {.Cur = line.*number});
   });
 }
 
@@ -91,7 +91,7 @@ void UIAvatarItem::ShowFirstAttribs() {
   if (!IsRecruited()) return HideAttribRows(AttribFirstList);
   FillWidgets(AttribFirstList, First, [this](UICommonAttribItem& row, AttribType attrib) {
     const std::string name(attrib.Name());
-    row.Create(Texts::Get(name), "Property" + name, 0, -1, MyInst->GetAttribValueByType(attrib), false, true, false);
+    row.Create(Texts::Get(name), "Property" + name, {.Up = MyInst->GetAttribValueByType(attrib), .ShowUp = true});
   });
 }
 

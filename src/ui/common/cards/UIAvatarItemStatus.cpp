@@ -153,10 +153,10 @@ void UIAvatarItem::ShowSkills() {
 }
 
 // The bar of the stock shows the last cost that it is told.
-void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& chip, int product_id, int need, bool show_current) {
+void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& chip, int product_id, int need, CostText text) {
   if (!chip && !UISliderSpirit && !UILabelSpirit) return;
   const int stock = AccountInfo::MyStock(product_id);
-  if (chip) chip->Create(ProductType::Product, product_id, need, stock, show_current);
+  if (chip) chip->CreateCost({product_id, need}, text);
   SetValue(UISliderSpirit, Fraction(stock, need));
   SetText(UILabelSpirit, Common::GetNeedNumStringLine(need, stock));
   SetShown(chip, true);
@@ -174,12 +174,12 @@ std::string UIAvatarItem::ShowGrowthCosts() {
   std::string state;
   const BuildingInst* ground = next && OwnerBuilding ? OwnerBuilding->MyInst : nullptr;
   if (ground && ground->Grade >= next->BuildingGrade) {
-    ShowCost(UIPriceItemUpgrade, next->ResourceID1, next->ResourceNum1, false);
+    ShowCost(UIPriceItemUpgrade, next->ResourceID1, next->ResourceNum1, CostText::Plain);
   } else if (ground && ground->MyData()) {
     state = FormatText(Texts::Get("NeedBuildinGrade"), ground->MyData()->Name, next->BuildingGrade);
   }
   if (const RoleEvolutionData* evolution = MyInst->NextEvolutionData()) {
-    ShowCost(UIPriceItemEvolution, evolution->ResourceID1, evolution->ResourceNum1, false);
+    ShowCost(UIPriceItemEvolution, evolution->ResourceID1, evolution->ResourceNum1, CostText::Plain);
   }
   return state;
 }
@@ -189,7 +189,7 @@ std::string UIAvatarItem::ShowRecruitCost() {
   SetText(UILabelHeroExp, "");
   const ProductData* price = MyData ? DataBank().GetProductData(MyData->ID) : nullptr;
   if (!price) return "";
-  ShowCost(UIPriceItemRecruit, price->ResourceID1, price->ResourceNum1, true);
+  ShowCost(UIPriceItemRecruit, price->ResourceID1, price->ResourceNum1, CostText::WithStock);
   m_can_recruit = AccountInfo::MyStock(price->ResourceID1) >= price->ResourceNum1;
   if (m_can_recruit) return Texts::Get("CanRecruit");
   return FormatText(Texts::Get("CollectSpiritToRecruit"), MyData->Name, Cards::PriceName(MyData->ID));

@@ -13,9 +13,8 @@ COMPONENT(UIHeroItemBase)
 
 namespace {
 
-void ShowCosts(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& products, bool show_current) {
-  FillWidgets(chips, products,
-              [&](UIPriceItem& chip, const ProductStack& cost) { chip.CreateCost(cost, show_current); });
+void ShowCosts(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& products, CostText text) {
+  FillWidgets(chips, products, [&](UIPriceItem& chip, const ProductStack& cost) { chip.CreateCost(cost, text); });
 }
 
 }  // namespace
@@ -26,12 +25,12 @@ void UIHeroItemBase::Created() {
   Cards::FollowServer(*this, [this] { UpdateStatus(); });
 }
 
-void UIHeroItemBase::CreateUpgradePriceList(const ProductStacks& products, bool show_current) {
-  ShowCosts(UpgradePriceList, products, show_current);
+void UIHeroItemBase::CreateUpgradePriceList(const ProductStacks& products, CostText text) {
+  ShowCosts(UpgradePriceList, products, text);
 }
 
-void UIHeroItemBase::CreateEvoPriceList(const ProductStacks& products, bool show_current) {
-  ShowCosts(EvoPriceList, products, show_current);
+void UIHeroItemBase::CreateEvoPriceList(const ProductStacks& products) {
+  ShowCosts(EvoPriceList, products, CostText::WithStock);
 }
 
 void UIHeroItemBase::ShowIcon(const std::string& name) {

@@ -10,6 +10,7 @@ class EffectBase;
 class UIAvatarAttribItem;
 class UINums;
 class UIPriceItem;
+enum class CostText;
 
 // Base of what shows one thing of an avatar that can be improved: a skill, a piece of equipment, a horse. A template
 // has as much of it as it has room for, from a bare icon to all details.
@@ -28,8 +29,8 @@ class UIHeroItemBase : public Component {
  protected:
   void Created() override;
 
-  void CreateUpgradePriceList(const ProductStacks& products, bool show_current);
-  void CreateEvoPriceList(const ProductStacks& products, bool show_current);
+  void CreateUpgradePriceList(const ProductStacks& products, CostText text);
+  void CreateEvoPriceList(const ProductStacks& products);
   void ShowIcon(const std::string& name);
   int ShowNums(bool can_be_improved);
   void CelebrateUpgrade(const std::string& icon_name);

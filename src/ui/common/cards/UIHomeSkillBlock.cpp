@@ -90,7 +90,8 @@ void UIHomeSkillBlock::UpdateStatus() {
   ShowEvolution();
 
   const SkillGradeExpData* next = IsOwned() ? m_avatar_inst->NextSkillGradeExpData(m_skill_id) : nullptr;
-  CreateUpgradePriceList(next ? ProductStacks{{next->ResourceID1, next->ResourceNum1}} : ProductStacks(), false);
+  CreateUpgradePriceList(next ? ProductStacks{{next->ResourceID1, next->ResourceNum1}} : ProductStacks(),
+                         CostText::Plain);
   SetShown(UIBtnUpgrade, next != nullptr);
   SetShown(UIBtnStudy, m_skill_data && m_avatar_inst && m_avatar_inst->Permanent && !HasStudied());
   SetText(UILabelGrade, "Lv.{0}", Grade());
@@ -145,7 +146,7 @@ void UIHomeSkillBlock::ShowLocks() {
 // A stage that is not learnt yet is reached by evolving into it.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
-  CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks(), true);
+  CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
 
   const bool is_locked = m_skill_data && m_avatar_inst && !HasStudied();
   std::string lock = is_locked ? Cards::LockOfHeroTab("PrefabUIHeroSkillEvo") : "";

@@ -30,9 +30,8 @@ bool HoldsBomb(int bomb_id) {
 void ShowSureReward(int bomb_id, const Ref<UIPriceItem>& of_one, const Ref<UIPriceItem>& of_group) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   if (!bomb) return;
-  if (of_one) of_one->Create({bomb->ResourceID1, bomb->ResourceNum1}, false);
-  if (of_group)
-    of_group->Create({bomb->ResourceID1, MultiplySaturating(bomb->ResourceNum1, EggBreak::GroupSize)}, false);
+  if (of_one) of_one->Create({bomb->ResourceID1, bomb->ResourceNum1});
+  if (of_group) of_group->Create({bomb->ResourceID1, MultiplySaturating(bomb->ResourceNum1, EggBreak::GroupSize)});
 }
 
 }  // namespace
@@ -84,31 +83,36 @@ void UIBombBoard::CountDown(Countdown& countdown, const Ref<Label>& label, int b
 }
 
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
-  const auto show = [&tribe](const Ref<UIPriceItem>& chip, int bomb_id, bool use_bomb, bool group, int count,
-                             bool is_free = false) {
-    const auto price = use_bomb ? ProductStack{bomb_id, 1} : tribe.GetBombPrice(bomb_id, group, count);
+  const auto show = [&tribe](const Ref<UIPriceItem>& chip, const Blow& blow, bool is_free = false) {
+    const auto price =
+        blow.UseBomb ? ProductStack{blow.BombID, 1} : tribe.GetBombPrice(blow.BombID, blow.OnGroup, blow.Count);
     if (chip && price) EggBreak::ShowPrice(*chip, *price, is_free);
   };
-  show(UIPriceItemSmallBomb, SmallBomb, HoldsBomb(SmallBomb), false, 1, FreeSmall);
-  show(UIPriceItemSmallBombEx, SmallBomb, false, true, 1);
-  show(UIPriceItemBigBomb, BigBomb, false, false, 1, FreeBig);
-  show(UIPriceItemBigBombEx, HugeBomb, HoldsBomb(HugeBomb), true, 1);
-  show(UIPriceItemBigBombEx100, HugeBomb, HoldsBomb(HugeBomb), true, 10);
-  show(UIPriceItemBigBombEx1000, HugeBomb, HoldsBomb(HugeBomb), true, 100);
+  const bool has_huge_bomb = HoldsBomb(HugeBomb);
+  show(UIPriceItemSmallBomb, {.BombID = SmallBomb, .UseBomb = HoldsBomb(SmallBomb)}, FreeSmall);
+  show(UIPriceItemSmallBombEx, {.BombID = SmallBomb, .OnGroup = true});
+  show(UIPriceItemBigBomb, {.BombID = BigBomb}, FreeBig);
+  show(UIPriceItemBigBombEx, {.BombID = HugeBomb, .UseBomb = has_huge_bomb, .OnGroup = true});
+  show(UIPriceItemBigBombEx100, {.BombID = HugeBomb, .UseBomb = has_huge_bomb, .OnGroup = true, .Count = 10});
+  show(UIPriceItemBigBombEx1000, {.BombID = HugeBomb, .UseBomb = has_huge_bomb, .OnGroup = true, .Count = 100});
 }
 
-void UIBombBoard::OnClickSmallBomb() { BreakEggs(SmallBomb, !FreeSmall && HoldsBomb(SmallBomb), false, 1); }
-void UIBombBoard::OnClickSmallBombEx() { BreakEggs(SmallBomb, false, true, 1); }
-void UIBombBoard::OnClickBigBomb() { BreakEggs(BigBomb, false, false, 1); }
-void UIBombBoard::BreakGroups(int count) { BreakEggs(HugeBomb, HoldsBomb(HugeBomb), true, count); }
+void UIBombBoard::OnClickSmallBomb() {
+  BreakEggs({.BombID = SmallBomb, .UseBomb = !FreeSmall && HoldsBomb(SmallBomb)});
+}
+void UIBombBoard::OnClickSmallBombEx() { BreakEggs({.BombID = SmallBomb, .OnGroup = true}); }
+void UIBombBoard::OnClickBigBomb() { BreakEggs({.BombID = BigBomb}); }
+void UIBombBoard::BreakGroups(int count) {
+  BreakEggs({.BombID = HugeBomb, .UseBomb = HoldsBomb(HugeBomb), .OnGroup = true, .Count = count});
+}
 
-void UIBombBoard::BreakEggs(int bomb_id, bool use_bomb, bool group, int count) {
+void UIBombBoard::BreakEggs(const Blow& blow) {
   if (MyOwner) {
-    MyOwner->TryBreakEgg(bomb_id, use_bomb, group, count);
+    MyOwner->TryBreakEgg(blow.BombID, blow.UseBomb, blow.OnGroup, blow.Count);
     return CloseUI();
   }
-  const auto submit = count == 1    ? ActivityMessages::SubmitDoBreakEgg
-                      : count == 10 ? ActivityMessages::SubmitDoBreakEgg2
-                                    : ActivityMessages::SubmitDoBreakEgg3;
-  submit(bomb_id, use_bomb, group);
+  const auto submit = blow.Count == 1    ? ActivityMessages::SubmitDoBreakEgg
+                      : blow.Count == 10 ? ActivityMessages::SubmitDoBreakEgg2
+                                         : ActivityMessages::SubmitDoBreakEgg3;
+  submit(blow.BombID, blow.UseBomb, blow.OnGroup);
 }

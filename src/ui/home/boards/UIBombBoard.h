@@ -25,10 +25,16 @@ class UIBombBoard : public UIGameBehavier {
   void Destroyed() override;
 
   void UpdateStatus();
+  struct Blow {
+    int BombID = 0;
+    bool UseBomb = false;  // takes a bomb from the stock instead of its price
+    bool OnGroup = false;  // breaks a group of eggs, not one
+    int Count = 1;         // of eggs or groups
+  };
   void ShowFreeBombs(TribeInst& tribe);
   void ShowPrices(const TribeInst& tribe);
   void CountDown(Countdown& countdown, const Ref<Label>& label, int bomb_id, bool is_coming);
-  void BreakEggs(int bomb_id, bool use_bomb, bool group, int count);
+  void BreakEggs(const Blow& blow);
   void BreakGroups(int count);
 
   void OnClickSmallBomb();

@@ -37,12 +37,12 @@ void UIMarketItem::Create(BoxInst& inst) {
   MyInst = &inst;
   const ProductStacks products = inst.Products(), prices = inst.Prices().value_or(ProductStacks());
   if (!prices.empty()) m_price = prices.front();
-  if (UIPriceItemProduct && !products.empty()) UIPriceItemProduct->Create(products.front(), false);
+  if (UIPriceItemProduct && !products.empty()) UIPriceItemProduct->Create(products.front());
   UpdateStatus();
 }
 
 void UIMarketItem::UpdateStatus() {
-  if (UIPriceItemPrice && m_price) UIPriceItemPrice->CreateCost(*m_price, false);
+  if (UIPriceItemPrice && m_price) UIPriceItemPrice->CreateCost(*m_price);
   SetShown(UIPriceItemPrice, m_price && MyInst->MyState() == BoxState::None);
   SetShown(UISpriteFinished, MyInst->MyState() == BoxState::Finish);
 }
@@ -129,8 +129,7 @@ void UIMarketBoard::ShowRemainTime(int seconds) {
   SetShown(UISliderTime, seconds > 0);
   SetValue(UISliderTime, Fraction(TotalTime() - RemainTime(), TotalTime()));
   if (!UIPriceItemDiamond) return;
-  UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(RemainTime())},
-                                 false);
+  UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(RemainTime())});
 }
 
 void UIMarketBoard::UpdateBoxiList() {
@@ -160,7 +159,7 @@ void UIMarketBoard::UpdatePrices() {
     m_prices = {CommonManager::DiamondProductID, CommonManager::MoneyProductID, CommonManager::WoodsProductID};
   }
   FillWidgets(UIPriceItemList, m_prices, [tribe](UIPriceItem& chip, int currency) {
-    chip.Create({currency, tribe->GetRemainProductStorage(currency)}, false);
+    chip.Create({currency, tribe->GetRemainProductStorage(currency)});
   });
 }
 

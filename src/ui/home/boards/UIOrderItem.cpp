@@ -128,7 +128,7 @@ void UIOrderItem::ShowAttribs() {
 
 void UIOrderItem::ShowRewards() {
   FillWidgets(RewardList, MyInst->Rewards().value_or(ProductStacks()),
-              [](UIPriceItem& chip, const ProductStack& reward) { chip.Create(reward, false); });
+              [](UIPriceItem& chip, const ProductStack& reward) { chip.Create(reward); });
 }
 
 void UIOrderItem::UpdateProductList() {
@@ -140,7 +140,7 @@ void UIOrderItem::UpdateProductList() {
     const int stock = tribe->GetRemainProductStorage(asked.ProtoID);
     can_deliver &= stock >= asked.Count;
     if (!AttribRoot) return chip.CreateWithSymbol(asked, stock, "×");
-    chip.Create(asked, stock, true, false);
+    chip.Create(asked, {.Currents = stock, .ShowCurrent = true});
     if (chip.MyData()) AddTipText(FormatText("{0}-{1}", chip.MyData()->Name, asked.Count));
   });
   SetShown(UISpriteAchieved, MyInst->MyStatus() == OrderState::None && tribe->ValidStorage(products));

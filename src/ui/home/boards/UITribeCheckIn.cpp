@@ -36,7 +36,7 @@ void UITribeCheckInItem::Create(const CheckInData& day, const TribeInst& tribe, 
 
   const ProductStack reward{day.ResourceID1, day.ResourceNum1};
   SetShown(UIPriceItemReward, reward.MyData() != nullptr);
-  if (reward.MyData() && UIPriceItemReward) UIPriceItemReward->Create(reward, false);
+  if (reward.MyData() && UIPriceItemReward) UIPriceItemReward->Create(reward);
   if (reward.MyData() && UIBtnIcon) ReplaceListeners(UIBtnIcon->OnClick, &UITribeCheckInItem::OnClick);
   GetMark(day.Days <= today && !CanCheckin);
 }

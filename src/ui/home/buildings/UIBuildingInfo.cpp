@@ -67,10 +67,10 @@ void UIBuildingInfo::ShowModel(BuildingInst& inst) {
 void UIBuildingInfo::ShowPrice(const BuildingInst& inst) {
   const BuildingGradeGrowthData& next = *inst.NextGradeGrowthData();
   FillWidgets(UIPriceItemList, next.NeedResources(),
-              [](UIPriceItem& chip, const ProductStack& cost) { chip.CreateCost(cost, false); });
+              [](UIPriceItem& chip, const ProductStack& cost) { chip.CreateCost(cost); });
   ShowTime(UILabelTime, CeilToInt(next.NeedTime));
   if (!UIPriceItemDiamond) return;
-  UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, inst.GetFastUpgradeDiamonds()}, false);
+  UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, inst.GetFastUpgradeDiamonds()});
 }
 
 void UIBuildingInfo::UpdateStatus() {
@@ -90,7 +90,8 @@ void UIBuildingInfo::UpdateStatus() {
   m_cur_property_obj_list.Rebuild(
       PrefabUIPropertyItem, PropertyRoot, Properties(*inst), [&](UICommonAttribItem& item, const PropertyData& each) {
         const auto up = static_cast<float>(each.UpValue);
-        item.Create(each.Title, "", static_cast<float>(each.CurValue), up, up, false, IsShowUpgrade, false);
+        item.Create(each.Title, "",
+                    {.Cur = static_cast<float>(each.CurValue), .Max = up, .Up = up, .ShowUp = IsShowUpgrade});
         item.Object().Position = {0, -RowHeight * static_cast<float>(m_cur_property_obj_list.size() - 1)};
       });
 }
@@ -102,7 +103,7 @@ void UIBuildingInfo::ShowUnlockedProducts(const BuildingInst& inst) {
   int placed = 0;
   m_obj_list.Rebuild(PrefabUIProductItem, ItemRoot, products, [&](UIPriceItem& cell, const ProductData* product) {
     const auto [line, column] = std::div(placed++, PerLine);
-    cell.Create(ProductType::Product, product->ID, -1, -1, false);
+    cell.ShowProduct(*product);
     cell.Object().Position = {ItemWidth * static_cast<float>(column), -ItemHeight * static_cast<float>(line)};
   });
 }

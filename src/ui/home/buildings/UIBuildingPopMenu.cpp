@@ -92,13 +92,13 @@ void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
   if (lacks_grade) {
     SetText(UILabelTips, Texts::Get("PleaseUpgradeBuildingToGrade"), Texts::Get("TribeGrade"), next->HomeGrade);
   } else if (next && UIPriceItemUpgrade) {
-    UIPriceItemUpgrade->CreateCost({next->ResourceID1, next->ResourceNum1}, false);
+    UIPriceItemUpgrade->CreateCost({next->ResourceID1, next->ResourceNum1});
   }
 }
 
 void UIBuildingPopMenu::ShowPriceOfFinishing() {
   const int price = OwnerInst() ? CommonManager::ConvertTimeToDiamond(OwnerInst()->RemainTime()) : 0;
-  if (UIPriceItemFinish) UIPriceItemFinish->CreateCost({CommonManager::DiamondProductID, price}, false);
+  if (UIPriceItemFinish) UIPriceItemFinish->CreateCost({CommonManager::DiamondProductID, price});
 }
 
 void UIBuildingPopMenu::CreateOperationButton() {

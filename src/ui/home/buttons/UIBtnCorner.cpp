@@ -57,15 +57,15 @@ void UIBtnCorner::Destroyed() {
 
 void UIBtnCorner::Initial() {
   Initial(AccountInfo::MyTribe());
-  ChangeShowCornerMenu(false, true);  // its entries count what a folded one shows
-  if (!WasLeftOpen()) ChangeShowCornerMenu(false, false);
+  ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = true});  // its entries count what a folded one shows
+  if (!WasLeftOpen()) ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = false});
 }
 
 // --- opening and folding ---
 
-void UIBtnCorner::ChangeShowCornerMenu(bool show_anim, bool show_menu) {
-  ShowAnimation = show_anim;
-  SetShowCornerMenu(show_menu);
+void UIBtnCorner::ChangeShowCornerMenu(const MenuChange& change) {
+  ShowAnimation = change.ShowAnim;
+  SetShowCornerMenu(change.ShowMenu);
 }
 
 void UIBtnCorner::SetShowCornerMenu(bool open) {

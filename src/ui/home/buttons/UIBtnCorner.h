@@ -16,8 +16,11 @@ class UIBtnCorner : public UIPromotionBtn {
   void Initial();  // for the player's tribe, as he has left it
   bool ShowCornerMenu() const { return m_show_corner_menu; }
   void SetShowCornerMenu(bool open);
-  void ChangeShowCornerMenu(bool show_anim, bool show_menu);
-  void OnClickIcon() override { ChangeShowCornerMenu(true, !m_show_corner_menu); }
+  struct MenuChange {
+    bool ShowAnim, ShowMenu;
+  };
+  void ChangeShowCornerMenu(const MenuChange& change);
+  void OnClickIcon() override { ChangeShowCornerMenu({.ShowAnim = true, .ShowMenu = !m_show_corner_menu}); }
 
   const Entries* GetPromotionBtnList(PromotionType type) const;  // null before the menu first had that type
   Vec3 GetPositionByPromotionType(PromotionType type, int index) const;

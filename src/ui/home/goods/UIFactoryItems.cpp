@@ -35,9 +35,9 @@ void ShowAtNaturalSize(const Ref<Sprite>& sprite, const ProductData& product) {
 
 // A chip for each input, each a step from the one before.
 void ShowInputChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
-                    const ProductData& product, const Vec3& step, bool show_current) {
+                    const ProductData& product, const Vec3& step, CostText text) {
   chips.Rebuild(prefab, root, product.StorageInstList(), [&](UIPriceItem& chip, const ProductStack& input) {
-    chip.CreateCost(input, show_current);
+    chip.CreateCost(input, text);
     chip.Object().Position = step * static_cast<float>(chips.size() - 1);
   });
 }
@@ -70,7 +70,8 @@ void UIFactoryIcon::Create(Building* owner, UIBuilding* owner_ui, int id) {
 
 void UIFactoryIcon::SetResourceNeedNum() {
   if (!m_product_data) return;
-  ShowInputChips(m_cur_item_obj_list, PrefabResourceNeedItem, ResourceNeedRoot, *m_product_data, {135, 0}, false);
+  ShowInputChips(m_cur_item_obj_list, PrefabResourceNeedItem, ResourceNeedRoot, *m_product_data, {135, 0},
+                 CostText::Plain);
   const int missing = IsLockedIn(OwnerBuilding.Get(), *m_product_data) ? 0 : MissingForOrders();
   SetShown(UILabelNeedNum, missing > 0);
   SetText(UILabelNeedNum, "需要×{0}", missing);
@@ -152,7 +153,7 @@ void UIFactoryInfoBase::Create(const Building* owner, int pid) {
   SetText(UILabelInfo, product->Info);
   SetShown(UILabelTime, product->ProduceTime > 0);
   ShowTime(UILabelTime, CeilToInt(product->ProduceTime));
-  ShowInputChips(m_cur_item_obj_list, PrefabProductItem, ResourceRoot, *product, {0, -60}, true);
+  ShowInputChips(m_cur_item_obj_list, PrefabProductItem, ResourceRoot, *product, {0, -60}, CostText::WithStock);
   ShowWay(*product);
 }
 

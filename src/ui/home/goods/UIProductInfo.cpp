@@ -132,8 +132,9 @@ void UIProductInfo::Create(const ProductData& product) {
   SetShown(UILabelTime, product.ProduceTime > 0 && IsMade(product.MyType()));
   ShowTime(UILabelTime, ToInt(product.ProduceTime));
   const bool has_recipe = product.MyType() != ProductType::Hammer;  // the pairs of a bomb are what it brings
-  m_cur_item_obj_list.Rebuild(PrefabProductItem, ResourceRoot, has_recipe ? product.StorageInstList() : ProductStacks(),
-                              [](UIPriceItem& chip, const ProductStack& input) { chip.CreateCost(input, true); });
+  m_cur_item_obj_list.Rebuild(
+      PrefabProductItem, ResourceRoot, has_recipe ? product.StorageInstList() : ProductStacks(),
+      [](UIPriceItem& chip, const ProductStack& input) { chip.CreateCost(input, CostText::WithStock); });
   const std::string tips = ShowSources();
   SetText(UILabelProduceTips, tips);
   SetShown(UILabelProduceTips, !tips.empty());
@@ -149,7 +150,8 @@ void UIProductInfo::UpdateStatus() {
   const bool is_item = MyData->MyType() == ProductType::Item, has_recipe = !MyData->StorageInstList().empty();
   SetShown(UIBtnShowMake, is_item && has_recipe);
   SetShown(UIBtnShowTask, is_item && !has_recipe && DropsSomewhere(MyData->ID));
-  for (const Ref<UIPriceItem>& chip : m_cur_item_obj_list) chip->CreateCost({chip->ProductID(), chip->Count()}, true);
+  for (const Ref<UIPriceItem>& chip : m_cur_item_obj_list)
+    chip->CreateCost({chip->ProductID(), chip->Count()}, CostText::WithStock);
   UpdateTrade();
 }
 
@@ -266,7 +268,7 @@ void UIProductInfo::OnClickGoto() { LeaveAllPanelsFor(m_target_behaviour.Get());
 
 void UIProductInfo::UpdateTrade() {
   constexpr int MostToBuy = 10'000;
-  if (UIPriceItemSell) UIPriceItemSell->Create(Price(), false);
+  if (UIPriceItemSell) UIPriceItemSell->Create(Price());
   SetText(UILabelSellNums, m_purchase_count);
   SetEnabled(UIBtnPlus, m_purchase_count < (IsBuy ? MostToBuy : m_count));  // which ends a press, too
   SetEnabled(UIBtnMinus, m_purchase_count > 0);

@@ -52,7 +52,7 @@ void UIWarehouse::SelectGroup(std::size_t tab) {
 void UIWarehouse::Rebuild() {
   UIManager::CloseProductInfo();
   m_cur_item_list.Rebuild(PrefabProductItem, ProductRoot, StoredGoods(), [this](UIPriceItem& chip, ProductStack stack) {
-    chip.Create(stack, false);
+    chip.Create(stack);
     chip.Object().SetName("Stored_" + std::to_string(stack.ProtoID));
     if (Button* button = chip.GetBelow<Button>()) {
       ReplaceListeners(button->OnClick, [this, product = chip.MyData()] { OnClickItem(product); });
@@ -94,7 +94,7 @@ void UIWarehouse::UpdateCounts() {
   for (const Ref<UIPriceItem>& chip : std::vector(m_cur_item_list.begin(), m_cur_item_list.end())) {
     const int count = tribe->GetRemainProductStorage(chip->ProductID());
     if (count > 0) {
-      chip->Create({chip->ProductID(), count}, false);
+      chip->Create({chip->ProductID(), count});
     } else {
       m_cur_item_list.Remove(*chip);
     }

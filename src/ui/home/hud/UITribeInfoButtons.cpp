@@ -57,7 +57,7 @@ void UITribeInfo::Unfold(bool unfold) {
 }
 
 void UITribeInfo::ChangeTribeName() {
-  if (Common::CheckCurrentMyTribe()) UIManager::ShowChangeTribeName(true, false);
+  if (Common::CheckCurrentMyTribe()) UIManager::ShowChangeTribeName(SuggestedName::Current);
 }
 
 void UITribeInfo::OnClickTipsGrade() {
@@ -97,7 +97,7 @@ void UITribeInfo::OnClickMoneyIcon() {
 void UITribeInfo::OnClickGiftCard() {
   constexpr int Letters = 8;
   InputDlg* dialog =
-      Common::CreateInputDialog(Texts::Get("PleaseInputGiftCard"), "", Letters, Letters, "", false, false);
+      Common::CreateInputDialog({.Title = Texts::Get("PleaseInputGiftCard"), .Limit = Letters, .MinChar = Letters});
   if (!dialog) return;
   ListenOnce(dialog->OnDlgInput, [](InputDlg&, const std::string& code) {
     StoreMessages::SubmitTribeUseGiftCard(AccountInfo::TribeInstID, code);
@@ -133,10 +133,11 @@ UIBtnDevelop* UITribeInfo::ShowBtnDevelop() {
 
 void UITribeInfo::HideCornerMenuTemply() {
   if (!UIBtnHomeCorner || !UIBtnHomeCorner->ShowCornerMenu()) return;
-  UIBtnHomeCorner->ChangeShowCornerMenu(false, false);
+  UIBtnHomeCorner->ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = false});
   m_last_cornermenu_showed = true;
 }
 
 void UITribeInfo::RevertCornerMenu() {
-  if (UIBtnHomeCorner && m_last_cornermenu_showed) UIBtnHomeCorner->ChangeShowCornerMenu(true, true);
+  if (UIBtnHomeCorner && m_last_cornermenu_showed)
+    UIBtnHomeCorner->ChangeShowCornerMenu({.ShowAnim = true, .ShowMenu = true});
 }

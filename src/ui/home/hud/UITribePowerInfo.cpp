@@ -50,14 +50,14 @@ void UITribePowerInfo::ShowPower(int remain_seconds) {
 
 void UITribePowerInfo::ShowPrices() {
   const std::optional<ProductStack> own = m_avatar->GetPowerRecoverResources();
-  if (own && UIPriceRefill) UIPriceRefill->Create(*own, false);
+  if (own && UIPriceRefill) UIPriceRefill->Create(*own);
   if (!UIPriceAllRefill || !AccountInfo::MyTribe()) return;
   ProductStack all;
   for (const AvatarInst* each : AccountInfo::MyTribe()->RecruitedAvatars(AvatarType::Warrior)) {
     const std::optional<ProductStack> cost = each->GetPowerRecoverResources();
     if (cost && cost->Count > 0) all = {cost->ProtoID, all.Count + cost->Count};
   }
-  if (all.Count > 0) UIPriceAllRefill->Create(all, false);
+  if (all.Count > 0) UIPriceAllRefill->Create(all);
 }
 
 void UITribePowerInfo::OnClickAddPower() {

@@ -8,7 +8,7 @@ inline void ShowRewardChips(RowList<UIPriceItem>& chips, const Template<UIPriceI
                             ProductStacks rewards) {
   std::erase_if(rewards, [](const ProductStack& each) { return each.ProtoID <= 0 || each.Count <= 0; });
   chips.Rebuild(prefab, root, rewards, [](UIPriceItem& chip, const ProductStack& stack) {
-    chip.Create(ProductType::Product, stack.ProtoID, stack.Count, -1, false);
+    chip.Create({stack.ProtoID, stack.Count});
     chip.ResetIcon();
   });
 }

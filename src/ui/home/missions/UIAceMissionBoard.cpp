@@ -225,6 +225,6 @@ void UIAceMissionBoard::OnItemCenterOnFinish() {
   if (item->MyMission->MyType() == MissionType::Story) {
     item->MyMission->StartIndicator(true, false);
   } else {
-    Common::ShowUIPointer(item->UIBtnBG.Get(), false, {0, -10, 0}, false);
+    Common::ShowUIPointer(item->UIBtnBG.Get(), {.PointLeft = false, .Offset = {0, -10, 0}});
   }
 }

@@ -39,7 +39,7 @@ void UIMissionFirstPay::Start() {
     const ProductData* product = i < rewards.size() ? rewards[i].MyData() : nullptr;
     const bool has_chip = product && product->MyType() != ProductType::Warrior;
     SetShown(RewardList[i], has_chip);
-    if (has_chip && RewardList[i]) RewardList[i]->Create(rewards[i], false);
+    if (has_chip && RewardList[i]) RewardList[i]->Create(rewards[i]);
   }
 
   const bool is_missing = inst && inst->CurStepValue < MissionStep::Achieve;

@@ -182,11 +182,11 @@ void UIMissionItem::UpdateButtons() {
   const std::optional<ProductStack> skip_price = MyInst->GetSkipPrice();
   SetShown(UIBtnSkip, is_open && skip_price);
   SetShown(UIPriceItemSkip, skip_price.has_value());
-  if (UIPriceItemSkip && skip_price) UIPriceItemSkip->Create(*skip_price, -1, false, false);
+  if (UIPriceItemSkip && skip_price) UIPriceItemSkip->Create(*skip_price);
 
   Button* next = is_open ? UIBtnGo.Get() : is_achieved ? UIBtnConfirm.Get() : nullptr;
   if (next && MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator) {
-    Common::ShowUIPointerDelay(next, true, PointerDelay, MyMission->FullMask);
+    Common::ShowUIPointerDelay(next, PointerDelay, {.Mask = MyMission->FullMask});
   }
 }
 

@@ -53,7 +53,7 @@ void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool grou
   SetShown(UIPriceItemSure, hammer != nullptr);
   if (hammer && UIPriceItemSure) {
     const int eggs = EggBreak::EggsIn(breaks, group);
-    UIPriceItemSure->Create({hammer->ResourceID1, MultiplySaturating(hammer->ResourceNum1, eggs)}, false);
+    UIPriceItemSure->Create({hammer->ResourceID1, MultiplySaturating(hammer->ResourceNum1, eggs)});
   }
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !UIPriceItemAgain) return;
@@ -92,7 +92,7 @@ Routine UIGetReward::ShowItems() {
   int placed = 0;
   for (ProductStack reward : m_rewards) {
     if (!reward.MyData()) continue;
-    UIAvatarRecruit* recruit = newcomers.Present(reward, false);
+    UIAvatarRecruit* recruit = newcomers.Present(reward, {});
     // Over the button that closes this: who taps on there breaks no further egg.
     if (recruit && recruit->UIBtnContinue && UIBtnFinish) {
       recruit->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
@@ -114,7 +114,7 @@ void UIGetReward::ShowItem(const ProductStack& reward, int place) {
   constexpr float HeightOfFew = -50, HeightOfStart = 200;
   UIPriceItem* item = PrefabItem.Create(ItemRoot.Get());
   if (!item) return;
-  item->Create(reward, false);
+  item->Create(reward);
 
   const auto [line, column] = std::div(place, PerLine);
   const int first_column = m_rewards.size() == 1 ? 0 : -PerLine / 2;

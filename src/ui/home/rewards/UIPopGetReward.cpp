@@ -40,7 +40,7 @@ bool UIPopGetReward::Add(const ProductStacks& products) {
   m_products.insert(m_products.end(), products.begin(), products.end());
   m_products = CommonManager::ConvertStorageListToDict(m_products);
   m_items.Rebuild(PrefabItem, ItemRoot, m_products,
-                  [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack, false); });
+                  [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack); });
   FitBackground();
   if (UIManager::Find<UIMissionBoard>()) LeaveNextButtonFree();
   return true;

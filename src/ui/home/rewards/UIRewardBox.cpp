@@ -25,7 +25,7 @@ void UIRewardBox::ShowRewardEffects(const ProductStacks& rewards) {
   for (float start = 0; const ProductStack& reward : rewards) {
     UIPriceItem* item = PrefabItem.Create(&Object());
     if (!item) return;
-    item->Create(reward, false);
+    item->Create(reward);
     const float duration = item->Object().GetOrAdd<TweenPosition>().Duration;
     Tween& rise = TweenPosition::Begin(item->Object(), duration, {0, start}, {0, start + Rise});
     if (start == 0) ListenOnce(rise.OnEnd, [this] { Object().Destroy(); });

@@ -135,7 +135,7 @@ void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
 void UITaskWarriorPowerRecInfo::UpdatePower() {
   const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
   if (!price) return CloseUI();
-  UIPriceProduct->CreateCost(*price, false);
+  UIPriceProduct->CreateCost(*price);
   UpdatePriceOfAll();
 }
 
@@ -151,7 +151,7 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   }
   const bool is_offered = m_avatar_inst->MyType() == AvatarType::Warrior && tired_warriors >= 2;
   SetShown(UIBtnAllFullPower, is_offered);
-  if (is_offered && UIPriceAllProduct) UIPriceAllProduct->CreateCost(total, false);
+  if (is_offered && UIPriceAllProduct) UIPriceAllProduct->CreateCost(total);
 }
 
 // Buys the missing power. Warriors cost money, which diamonds can replace; bosses cost diamonds.

@@ -36,7 +36,7 @@ int MapGuide::TakeOpeningDialog(const TaskData& row) {
 
 void MapGuide::PointAt(Button& button) {
   constexpr float Delay = 0.3f;
-  Common::ShowUIPointerDelay(&button, /*point_left=*/true, Delay, /*mask=*/false);
+  Common::ShowUIPointerDelay(&button, Delay, {});
 }
 
 void MapGuide::ClosePointer() { Common::CloseUIPointer(); }

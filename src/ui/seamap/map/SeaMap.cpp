@@ -79,7 +79,7 @@ void SeaMap::ShowPercentWithDecimals(const Ref<Label>& label, float part) {
 void SeaMap::ShowPowerCost(const Ref<UIPriceItem>& chip, const TaskData* row) {
   const int power = row ? row->Power() : 0;
   SetShown(chip, power > 0);
-  if (chip && power > 0) chip->CreateCost({CommonManager::PowerProductID, power}, true);
+  if (chip && power > 0) chip->CreateCost({CommonManager::PowerProductID, power}, CostText::WithStock);
 }
 
 // --- warnings and offers ---

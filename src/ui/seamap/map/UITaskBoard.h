@@ -29,6 +29,9 @@ class UITaskItem;
 struct TaskData;
 struct TaskType;
 
+// How the camera gets to a place of the sea map.
+enum class CameraMove { Glide, Jump };
+
 // The sea map, with the player's tasks, islands and boats. Taps on them open panels, from which battles begin. The
 // scene "home" has one map, which is hidden while the village is shown.
 class UITaskBoard : public Component {
@@ -77,9 +80,10 @@ class UITaskBoard : public Component {
   UIFogBoard* LayFogBoard();  // returns the fog, ready to close over the visible part of the map
   void LiftFogBoard();        // opens that curtain at once
   void MoveCameraTo(Vec2 place);
-  void TryMoveCameraTo(Vec2 place, bool move_immediate);
-  void MoveCameraToTask(bool move_immediate, UITaskItem* target);
-  void MoveCameraToIsland(bool move_immediate, int island_inst_id, bool point);
+  void TryMoveCameraTo(Vec2 place, CameraMove move);
+  void MoveCameraToTask(CameraMove move, UITaskItem* target);
+  void MoveCameraToIsland(CameraMove move, int island_inst_id);
+  void PointAtIsland(int island_inst_id);  // glides there, and the guide hand points at its button
   void TryPointNextChildTask(const TaskInst& task);
   SceneObject* CreatePointEffect(UITaskItem& item);
   void CreateWinEffect(const SceneObject& target) const;

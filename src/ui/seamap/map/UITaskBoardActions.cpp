@@ -78,7 +78,7 @@ void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   if (!icon.IsEnable()) return WarnLocked(row);
   const RecordPtr<TaskInst> task = icon.MyInst;
   if (!task) return;
-  if (!row.IsChapterChild()) MoveCameraToTask(false, icon.MyTaskItem());
+  if (!row.IsChapterChild()) MoveCameraToTask(CameraMove::Glide, icon.MyTaskItem());
   if (const std::string warning = WhyUnavailable(*task); !warning.empty()) {
     CommonNetwork::BeginWarning(warning);
     return;

@@ -71,7 +71,7 @@ void UITaskBoard::ShowTaskList() {
   }
   Common& common = *Common::Instance;
   if (common.CurMapType == MapType::Island) {
-    MoveCameraToIsland(/*move_immediate=*/true, common.CurMapTargetID, /*point=*/false);
+    MoveCameraToIsland(CameraMove::Jump, common.CurMapTargetID);
   } else if (const TaskData* row = SeaMap::TaskRow(TaskToFocus())) {
     FocusOn(*row);
   }
@@ -103,13 +103,12 @@ int UITaskBoard::TaskToFocus() const {
 // Shows the task on the map, with a pointer. Opens the panel, too, for a gold transport, and for a level if the map was
 // opened to play it.
 void UITaskBoard::FocusOn(const TaskData& row) {
-  if (const UIBoat* boat = FindBoat(row.ID))
-    return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), /*move_immediate=*/true);
+  if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Jump);
   UITaskItem* item = FindTaskItem(row.IsChapterChild() ? row.Chapter : row.ID);
   if (!item) return;
   if (item->MyData->Type == TaskType::ChildHost) CreatePointEffectArrow(*item);
   if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer) CreatePointEffect(*item);
-  MoveCameraToTask(/*move_immediate=*/true, item);
+  MoveCameraToTask(CameraMove::Jump, item);
   if (!item->MyIcon) return;
   if (row.IsChapterChild() && Common::Instance->ChildboardAutoOpen) {
     OnClickChildIcon(*item->MyIcon, row.ID);
@@ -194,33 +193,37 @@ void UITaskBoard::MoveCameraTo(Vec2 place) {
   if (m_is_opened && !DragMapControler->IsPanning()) DragMapControler->Switch2Pos(place, Strength);
 }
 
-void UITaskBoard::TryMoveCameraTo(Vec2 place, bool move_immediate) {
+void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
   if (!m_is_opened) return;
   DragMapControler->StopMove();
-  move_immediate ? DragMapControler->MoveTo(place) : MoveCameraTo(place);
+  move == CameraMove::Jump ? DragMapControler->MoveTo(place) : MoveCameraTo(place);
 }
 
-void UITaskBoard::MoveCameraToTask(bool move_immediate, UITaskItem* target) {
+void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
   // The map opens here after the battle that has won this task.
-  if (move_immediate && !m_has_shown_fireworks && target->MyInst && IsJustWon(*target->MyInst)) {
+  if (move == CameraMove::Jump && !m_has_shown_fireworks && target->MyInst && IsJustWon(*target->MyInst)) {
     m_has_shown_fireworks = true;
     CreateWinEffect(target->Object());
   }
-  TryMoveCameraTo(SeaMap::PlaceOf(target->Object()), move_immediate);
+  TryMoveCameraTo(SeaMap::PlaceOf(target->Object()), move);
 }
 
-// Shows the island, with fireworks if the map opens at an island that a battle has freed. With `point`, the guide hand
-// points at it.
-void UITaskBoard::MoveCameraToIsland(bool move_immediate, int island_inst_id, bool point) {
+// Shows the island, with fireworks if the map opens at an island that a battle has freed.
+void UITaskBoard::MoveCameraToIsland(CameraMove move, int island_inst_id) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;
-  if (move_immediate && item->MyInst()->TargetID == 0) {
+  if (move == CameraMove::Jump && item->MyInst()->TargetID == 0) {
     CreateWinEffect(item->Object());
     item->ShowPopInfo();
   }
-  TryMoveCameraTo(SeaMap::PlaceOf(item->Object()), move_immediate);
-  if (point && item->MySeaStuff) MapGuide::PointAt(*item->MySeaStuff->UIBtnClick);
+  TryMoveCameraTo(SeaMap::PlaceOf(item->Object()), move);
+}
+
+void UITaskBoard::PointAtIsland(int island_inst_id) {
+  MoveCameraToIsland(CameraMove::Glide, island_inst_id);
+  const UIIslandItem* item = FindIslandItem(island_inst_id);
+  if (item && item->MySeaStuff) MapGuide::PointAt(*item->MySeaStuff->UIBtnClick);
 }
 
 // --- pointers and fireworks ---
@@ -229,7 +232,7 @@ void UITaskBoard::TryPointNextChildTask(const TaskInst& task) {
   UITaskItem* item = GetNextChildTask(task);
   if (!item) return;
   CreatePointEffect(*item);
-  MoveCameraToTask(false, item);
+  MoveCameraToTask(CameraMove::Glide, item);
 }
 
 // Moves the pointer to the task, or creates it there. The map and the panel of a chapter have a pointer each.

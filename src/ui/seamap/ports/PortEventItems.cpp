@@ -68,10 +68,10 @@ void UIPortEventItemBase::UpdateStatus() {
   const bool is_wanted =
       box->Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running && box->State == BoxState::None;
   FillWidgets(ProductList, box->Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
-    constexpr int NotCompared = -1, Hidden = -1;
-    const int stock = is_wanted ? SeaMap::MyTribe().GetRemainProductStorage(goods.ProtoID) : NotCompared;
-    const int count = HidesCount(*box, goods.ProtoID) ? Hidden : goods.Count;
-    chip.Create(ProductType::Product, goods.ProtoID, count, stock, ShowCurrent);
+    PriceView view{.ShowCurrent = ShowCurrent};
+    if (is_wanted) view.Currents = SeaMap::MyTribe().GetRemainProductStorage(goods.ProtoID);
+    const int count = HidesCount(*box, goods.ProtoID) ? UIPriceItem::UnknownCount : goods.Count;
+    chip.Create({goods.ProtoID, count}, view);
   });
   ShowBox(*box);
 }
@@ -160,7 +160,7 @@ void UIPortEventItemDiscover::ShowBox(BoxInst& box) {
   SetShown(UIBtnGo, MyTaskInst->State == TaskState::Waiting);
   SetSprite(UISpriteIcon, "PortEventBoat" + std::to_string(box.MyIndex));
   ShowTime(UILabelTime, SeaMap::ToWholeSeconds(box.GetTotalProductTime()));
-  if (UIPriceItemStart && !prices.empty()) UIPriceItemStart->CreateCost(prices.front(), false);
+  if (UIPriceItemStart && !prices.empty()) UIPriceItemStart->CreateCost(prices.front());
 }
 
 void UIPortEventItemMarket::ShowBox(BoxInst& box) {

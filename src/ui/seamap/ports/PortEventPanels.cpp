@@ -201,7 +201,7 @@ void UIPortEventInfoMarket::Created() {
 
 void UIPortEventInfoMarket::ShowStock() {
   constexpr int Currency = CommonManager::ObsidianProductID;
-  if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::MyTribe().GetRemainProductStorage(Currency)}, false);
+  if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::MyTribe().GetRemainProductStorage(Currency)});
 }
 
 // Waiting: the traders are on their way, and their goods can only be looked at. Running: they are in the port and sell.

@@ -71,7 +71,7 @@ void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
     ShowTime(UILabelRemainTime, seconds);
     SetValue(UISliderRemain, Fraction(total - remaining, total));
     const ProductStack price{CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(remaining)};
-    if (UIPriceItemSkip) UIPriceItemSkip->CreateCost(price, false);
+    if (UIPriceItemSkip) UIPriceItemSkip->CreateCost(price);
   };
   m_countdown.Start(
       *this, [this] { return MyInst->State == m_last_task_state ? MyInst->RemainTime() : 0; }, show,

@@ -76,7 +76,7 @@ void UIPortInfo::UpdateTargetStatus() {
   const bool is_on_route = island->CurRootSpot > 0;
   UIBtnConfirm->SetNormalSprite(is_on_route ? "ButtonYellow" : "ButtonGreen");
   SetText(UILabelButton, Texts::Get(is_on_route ? "Continue" : "GoSea"));
-  if (UIGoPriceItem) UIGoPriceItem->CreateCost(island->GetForwardResources(), false);
+  if (UIGoPriceItem) UIGoPriceItem->CreateCost(island->GetForwardResources());
 }
 
 void UIPortInfo::OnClickBoat() {

@@ -45,7 +45,7 @@ std::vector<UIRootBoxItem*> UIBoat::BoxesHere() const {
 void UIBoat::UpdatePrices() {
   if (!UIGoPriceItem || !m_task_inst) return;
   SetShown(UIGoPriceItem, !m_is_moving && m_task_inst->FinishStars <= 0);
-  UIGoPriceItem->CreateCost(m_task_inst->GetForwardResources(), false);
+  UIGoPriceItem->CreateCost(m_task_inst->GetForwardResources());
   Terms* terms = UIBtnBoat ? UIBtnBoat->Get<Terms>() : nullptr;
   if (terms) terms->SetOn(!m_is_moving);  // a moving boat shows no price that the player would have to read first
 }

@@ -60,7 +60,7 @@ void UIBoatTransport::TryFinishBoat() {
   Common::PlaySound(AudioClipArrive);
   if (UITaskItem* port = TaskBoard().FindTaskItem(m_task_inst->ProtoID)) {
     TaskBoard().CreateWinEffect(port->Object());
-    TaskBoard().MoveCameraToTask(false, port);
+    TaskBoard().MoveCameraToTask(CameraMove::Glide, port);
   }
   Object().Destroy();
 }

@@ -87,7 +87,7 @@ void UIIslandItem::UpdateStatus() {
 }
 
 void UIIslandItem::OnClickIsland() {
-  TaskBoard().MoveCameraToIsland(/*move_immediate=*/false, m_island_inst->ID, /*point=*/false);
+  TaskBoard().MoveCameraToIsland(CameraMove::Glide, m_island_inst->ID);
   if (!m_search) ShowPopInfo();
 }
 

@@ -33,11 +33,11 @@ void UIIslandTribeInfo::Create(IslandInst& island) {
   m_island_inst = &island;
   SetText(UILabelName, EscapeMarkup(island.TribeName));
   SetText(UILabelGrade, island.TargetID > 0 ? island.TribeGrade : island.Grade);
-  if (UIPriceBattle) UIPriceBattle->Create(island.GetBattlePrice(), false);
+  if (UIPriceBattle) UIPriceBattle->Create(island.GetBattlePrice());
   ShowChips(RewardList, island.Rewards());
   const IslandTributeData* tribute = island.CurIslandTributeData();
   SetShown(TributeReward, tribute != nullptr);
-  if (tribute && TributeReward) TributeReward->Create({island.ProductID, tribute->ProduceCount}, false);
+  if (tribute && TributeReward) TributeReward->Create({island.ProductID, tribute->ProduceCount});
   m_reset_countdown.Start(
       *this, [this] { return m_island_inst->GetResetIslandRemainTime(); },
       [this](int seconds) { SetResetButtonStatus(seconds); });
@@ -112,7 +112,7 @@ void UIIslandTribeInfo::SetResetButtonStatus(int seconds_left) {
   SetShown(UILabelRemainTime, seconds_left > 0);
   ShowTime(UILabelRemainTime, seconds_left);
   const int price = CommonManager::ConvertTimeToDiamond(static_cast<float>(seconds_left));
-  if (UIPriceReset) UIPriceReset->CreateCost({CommonManager::DiamondProductID, price}, false);
+  if (UIPriceReset) UIPriceReset->CreateCost({CommonManager::DiamondProductID, price});
 }
 
 void UIIslandTribeInfo::OnClickResetPKTribe() {

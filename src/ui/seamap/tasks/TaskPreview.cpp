@@ -43,7 +43,7 @@ void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
     (is_random && has_room ? random : certain).push_back(reward);
   }
   const auto show = [](UIPriceItem& chip, const ProductStack& reward) {
-    chip.Create(reward, false);
+    chip.Create(reward);
     // The player gets a soul for each enemy that dies, up to this number.
     if (reward.MyData()->Type == ProductType::Soul) SetText(chip.UILabelNums, Texts::Get("Map.AtMost"), reward.Count);
   };

@@ -155,7 +155,7 @@ void UIChildTaskBoard::ShowFullStarReward() {
   const ProductStacks& rewards = MyInst->MyData()->ProductResources();
   SetShown(UIBtnFullStar, is_open && m_cur_level == 0);
   SetShown(FullStarEffectRoot, is_ready);
-  if (UIPriceItemFullStar && !rewards.empty()) UIPriceItemFullStar->Create(rewards.front(), false);
+  if (UIPriceItemFullStar && !rewards.empty()) UIPriceItemFullStar->Create(rewards.front());
   if (UINumsLevel0) UINumsLevel0->UpdateNums(is_ready);
 }
 

@@ -161,7 +161,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   SetText(UILabelTips, is_used_up ? Texts::Get("TodayCountFinished") : "");
   SetShown(UIBtnBattle, !is_used_up);
   SetShown(UIBtnResetLevel, is_used_up);
-  if (is_used_up && UIPriceResetLevel) UIPriceResetLevel->CreateCost(m_task_inst->GetLevelResetPrice(), false);
+  if (is_used_up && UIPriceResetLevel) UIPriceResetLevel->CreateCost(m_task_inst->GetLevelResetPrice());
 
   SetShown(SkipRoot, can_skip);
   SetShown(UILabelSkipTips, !can_skip && !is_used_up && m_task_data->Power() > 0);
@@ -172,7 +172,7 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   SetText(UILabelRemainCount1, Texts::Get("MultiSkip"), 1);
   SetText(UILabelRemainCountAD, Texts::Get("MultiSkip"), 5);
   const int tickets = SeaMap::MyTribe().GetRemainProductStorage(CommonManager::TicketProductID);
-  if (UIPriceSkipLevel) UIPriceSkipLevel->Create({CommonManager::TicketProductID, tickets}, false);
+  if (UIPriceSkipLevel) UIPriceSkipLevel->Create({CommonManager::TicketProductID, tickets});
   UpdateHelpMeStatus();
 }
 
@@ -265,7 +265,7 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   Newcomers newcomers;
   for (ProductStacks& run : rewards) {
     for (ProductStack& reward : run) {
-      const Ref<UIGameBehavier> recruit = newcomers.Present(reward, /*show_mask=*/true);
+      const Ref<UIGameBehavier> recruit = newcomers.Present(reward, {.IsMaskTransparent = true});
       while (recruit) co_await NextFrame();
     }
   }

@@ -34,11 +34,11 @@ void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
     }
   }
   FillWidgets(MoneyList, money, [](UIPriceItem& chip, const ProductStack& stack) {
-    chip.Create(stack, true);
+    chip.Create(stack, {.ShowPlus = true});
     chip.StartAutoFloat(CountingSeconds);
   });
   m_obj_list.Rebuild(PrefabItem, ItemRoot, goods,
-                     [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, true); });
+                     [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, {.ShowPlus = true}); });
 }
 
 // Adds one row after the other, and scrolls down to the latest.
@@ -72,7 +72,7 @@ void UITaskRewardItem::Create(int stars, bool is_finish, const ProductStacks& re
   ShowStar(stars, is_finish);
   m_cur_obj_list.Rebuild(PrefabPriceItem, PriceRoot, rewards_of_a_star,
                          [stars](UIPriceItem& chip, const ProductStack& reward) {
-                           chip.Create({reward.ProtoID, MultiplySaturating(stars, reward.Count)}, false);
+                           chip.Create({reward.ProtoID, MultiplySaturating(stars, reward.Count)});
                          });
 }
 

@@ -95,7 +95,7 @@ void UIFriendshipItem::Create(TribeInst& tribe, const TribePopGradeGrowthData& l
   SetText(UILabelGrade, level.Grade);
   SetText(UILabelFriendship, level.Friendship);
   m_reward_obj_list.Rebuild(PrefabPriceItem, RewardRoot, level.Rewards(), [&](UIPriceItem& chip, const auto& stack) {
-    chip.Create(stack, -1, false, false, true);
+    chip.Create(stack, {.ShowName = true});
     SetSprite(chip.UISpriteBG, level.Grade == tribe.PopGrade ? "BGItemFriendshipOn" : "BGItemFriendship");
   });
   Refresh();

@@ -64,7 +64,7 @@ std::string UIMailItem::Shown(const std::string& text, std::size_t most_units) c
 void UIMailItem::ShowAttachments() {
   const ProductStacks& stacks = m_mail_inst->RewardList();
   m_item_list.Rebuild(PrefabPriceItem, ItemRoot, stacks,
-                      [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, -1, false, false); });
+                      [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack); });
   if (const ProductData* first = stacks.empty() ? nullptr : stacks.front().MyData()) {
     UIPriceItem::ShowIcon(UISpriteIcon, *first);
   } else {

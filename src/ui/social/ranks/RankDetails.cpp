@@ -133,5 +133,5 @@ void UIIslandRankInfo::Create(const TribeInst& tribe) {
 void UIIslandRankInfo::OnClickGotoIsland() {
   if (!HomeManager::Instance || !UITaskBoard::Instance) return;
   HomeManager::Instance->ShowMap(MapType::None, 0);
-  TaskBoard().MoveCameraToIsland(false, m_occupied_island_id, false);
+  TaskBoard().MoveCameraToIsland(CameraMove::Glide, m_occupied_island_id);
 }

@@ -35,7 +35,7 @@ void UIDoShareConfirm::UpdateStatus() {
 void UIDoShareConfirm::ShowWait(int seconds) {
   ShowTime(UILabelRemainTime, seconds);
   const ProductStack price{CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(WorldWait())};
-  if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(price, -1, false, false);
+  if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(price);
 }
 
 void UIDoShareConfirm::OnClickToWorld() {

@@ -50,7 +50,7 @@ void UIHelpMeItem::UpdateStatus() {
     SetText(UILabelName, DisplayName(asker->TheName));
   }
   FillWidgets(ProductList, is_cargo ? MyInst->Products() : ProductStacks(), [](UIPriceItem& chip, const auto& stack) {
-    chip.CreateCost(stack, true);
+    chip.CreateCost(stack, CostText::WithStock);
     chip.SetEnableCollider(false);
   });
   ShowChips(RewardList, MyInst->Prices().value_or(ProductStacks()));

@@ -78,7 +78,7 @@ void UIShareItem::Create(ShareInst& inst) {
   ShowChips(UIRewardList, inst.Rewards().value_or(ProductStacks()));
   const auto show_goods = [this] {
     FillWidgets(UIProductList, MyInst->Products(),
-                [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, true); });
+                [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, CostText::WithStock); });
   };
   show_goods();
   Listen(SocialMessages::OnTryFinishShareInstData, show_goods);  // another delivery has taken from the stock
