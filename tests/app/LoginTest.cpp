@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "app/Common.h"
+#include "app/login/UILoginBoardcast.h"
 #include "net/protocol/NetworkDispatcher.h"
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/LoginMessages.h"
 #include "platform/device/Device.h"
+#include "platform/sound/Sound.h"
 #include "platform/storage/UserFolders.h"
 #include "platform/ui/Camera.h"
 #include "platform/ui/touch/Touches.h"
@@ -290,6 +293,33 @@ TEST_F(LoginTest, ALoginThatGetsNoAnswerCanBeTriedAgain) {
   }
   sandbox.Tell("login good");
   Register("young");
+}
+
+TEST_F(LoginTest, ALateVersionReplyDoesNotEndTheWaitForALostLogin) {
+  sandbox.Tell("login stall");
+  Open();
+  Run(11);
+  AwaitShown("BtnLogin");
+  Type("UIInputUsername", "young");
+  Type("UIInputPassword", "secret");
+  Click("BtnLogin");
+  sandbox.Tell("login lose EVENT_MLS_VALIDATE_NAME_AND_PASSWORD");
+  sandbox.Tell("login go-on");
+  Run(11);
+  AwaitWritten("NotConnectToServer");
+  EXPECT_FALSE(IsWritten("InLogining"));
+}
+
+TEST_F(LoginTest, ABoardWithoutAnnouncementsClosesSilently) {
+  OpenLoginBox();
+  int closing_sounds = 0;
+  Listener ear;
+  ear.Listen(Sound::OnBegin, [&](const std::string& name) { closing_sounds += name == "Sounds/PanelClose"; });
+  const Ref<UILoginBoardcast> board = Common::ShowLoaginBoardcast(false);
+  LoginMessages::OnGetBoardCastMsg({}, false);
+  Frame();
+  EXPECT_FALSE(board);
+  EXPECT_EQ(closing_sounds, 0);
 }
 
 TEST_F(LoginTest, OneLostAnswerHoldsUpNothing) {

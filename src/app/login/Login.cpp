@@ -128,7 +128,7 @@ void Login::FillInPassword() {
 void Login::OnLoginConnected() {
   if (std::exchange(m_has_connected, true)) return;
   LoginMessages::SubmitGetVersionFromLoginServer();
-  m_patience = After(Patience, &Login::OnClickConfirmBoardcast);
+  m_version_timeout = After(Patience, &Login::OnClickConfirmBoardcast);
 }
 
 void Login::OnLoginConnectFailed() {
@@ -142,8 +142,8 @@ void Login::OnLoginMissing() {
 }
 
 void Login::OnGetCurrentVersion() {
-  if (!m_patience.IsPending()) return;
-  m_patience.Cancel();
+  if (!m_version_timeout.IsPending()) return;  // too late: the player sees the login box already
+  m_version_timeout.Cancel();
   UILoginBoardcast* board = Common::ShowLoaginBoardcast(false);
   if (!board) return OnClickConfirmBoardcast();
   Listen(board->OnUILoginBoardcastOpened, [this](UILoginBoardcast&, bool opened) {
@@ -154,7 +154,7 @@ void Login::OnGetCurrentVersion() {
 
 void Login::OnClickConfirmBoardcast() {
   if (std::exchange(m_has_confirmed, true)) return;
-  m_patience.Cancel();
+  m_version_timeout.Cancel();
   CommonNetwork::CloseConnecting(*this);
   SlideIn(TweenLogo);
   TryLogin();
@@ -249,7 +249,7 @@ void Login::HidePassword() { UIInputPassword->SetMasked(true); }
 
 void Login::ShowLogining() {
   m_is_logining = true;
-  m_patience = After(Patience, &Login::OnLoginUnanswered);
+  m_login_timeout = After(Patience, &Login::OnLoginUnanswered);
   CommonNetwork::ShowConnecting(*this, Texts::Get("InLogining"));
 }
 
@@ -260,7 +260,7 @@ void Login::OnLoginUnanswered() {
 }
 
 void Login::CloseLogining() {
-  if (std::exchange(m_is_logining, false)) m_patience.Cancel();
+  if (std::exchange(m_is_logining, false)) m_login_timeout.Cancel();
   SetEnabled(m_login_btn, true);
   CommonNetwork::CloseConnecting(*this);
 }

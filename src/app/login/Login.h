@@ -64,7 +64,7 @@ class Login : public SceneController {
   bool TestIOS = false;          // for development: signs in with the device instead of a name
   std::string AgeCheckClientID;  // of the operator
 
-  TimedCall m_connect_again, m_patience, m_look_again;
+  TimedCall m_connect_again, m_version_timeout, m_login_timeout, m_look_again;
   bool m_has_connected = false;  // what follows happens once
   bool m_has_confirmed = false;
   bool m_is_logining = false;                            // the login server owes an answer

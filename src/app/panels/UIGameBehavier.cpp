@@ -25,13 +25,15 @@ void UIGameBehavier::Created() {
 }
 
 void UIGameBehavier::Start() {
+  m_was_visible = true;
   Refresh();
   OnUIBehavierOpened(*this);
 }
 
 void UIGameBehavier::Destroyed() {
   CloseMask();
-  if (!Touches::WasClickHeard()) Common::PlaySound(AudioOnDestroy);  // the click that closes it, too, is heard once
+  // A click that closes the panel has made its own sound.
+  if (m_was_visible && !Touches::WasClickHeard()) Common::PlaySound(AudioOnDestroy);
 }
 
 // --- hiding and showing ---

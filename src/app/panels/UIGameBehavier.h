@@ -19,7 +19,7 @@ class UIGameBehavier : public Component {
 
   bool IsOpened() const { return m_is_opened; }
   long CreatedIn() const { return m_created_in; }  // a frame
-  bool IsHeardToClose() const { return IsDying() && !AudioOnDestroy.empty(); }
+  bool IsHeardToClose() const { return IsDying() && m_was_visible && !AudioOnDestroy.empty(); }
   virtual void SetUIVisible(bool visible);
   virtual void Refresh();  // shows a hidden panel again, with its motions
 
@@ -54,6 +54,7 @@ class UIGameBehavier : public Component {
   std::vector<Ref<Tween>> m_tw_on_start;
   long m_created_in = 0;
   bool m_is_opened = true;
+  bool m_was_visible = false;  // at least once; a panel that nobody has seen closes without a sound
   bool m_show_mask = false, m_mask_trans = false;
   bool m_has_bind_tw_finish = false;
   bool m_do_openclose_anim = true;
