@@ -1,4 +1,5 @@
 #include "app/Common.h"
+#include "app/network/TribeCorrection.h"
 #include "model/social/ShareInst.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/BattleMessages.h"
@@ -23,6 +24,24 @@ TEST_F(AtHome, TheNextPlayerDoesNotInheritTheWorldsShares) {
   Await([] { return SocialMessages::CheckWorldShareListValid(ShareType::PortCarrier); });
   CommonNetwork::Instance->ReturnToLogin();
   EXPECT_TRUE(SocialMessages::GetWorldShareInstList(ShareType::PortCarrier).empty());
+}
+
+TEST_F(AtHome, TheFirstCorrectionAfterALoginDoesNotWaitForRefusalsBeforeIt) {
+  Enter("grown");
+  sandbox.Tell("game refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID");
+  CommonManager::OnNewDay();  // asks for a correction
+  for (float delay = 0.5f; delay < 10; delay *= 2) {
+    Run(delay + 0.1f);
+    AwaitReplies();
+  }
+  sandbox.Tell("game good");
+  LogInAgain();
+  AwaitHome();
+  CommonManager::OnNewDay();
+  ASSERT_TRUE(TribeCorrection::IsUnderWay());
+  Run(1);
+  AwaitReplies();
+  EXPECT_FALSE(TribeCorrection::IsUnderWay());
 }
 
 }  // namespace

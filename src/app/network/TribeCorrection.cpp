@@ -70,7 +70,7 @@ void TribeCorrection::Created() {
   Listen(CommonNetwork::OnReturnToLogin, [this] {
     m_next_fetch.Cancel();
     m_end_of_pause.Cancel();
-    m_pause = 0;
+    m_delay = m_pause = 0;
     m_last_deed.reset();
     s_is_under_way = Requests::HasFailedHarvest = false;  // the next login brings the tribe as it is
   });
