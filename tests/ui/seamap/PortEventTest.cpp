@@ -228,10 +228,11 @@ TEST_F(PortEvents, AVoyageThatWasLeftLeavesNoTreasureAmongTheNextLoads) {
 }
 
 TEST_F(PortEvents, TheTreasureThatAGoldShipHasPassedFloatsThereUntilTheNextOne) {
-  const auto is_seen = [] {
-    return std::ranges::any_of(Engine::Root().AllBelow<UIRootBoxItem>(), [](const UIRootBoxItem* box) {
-      return box->IsActive() && box->MyTaskInst() == &Task(Transport);
-    });
+  const auto seen_treasure = []() -> Ref<UIRootBoxItem> {
+    for (UIRootBoxItem* box : Engine::Root().AllBelow<UIRootBoxItem>()) {
+      if (box->IsActive() && box->MyTaskInst() == &Task(Transport)) return box;
+    }
+    return {};
   };
   HomeManager::Instance->SetCamera(false);
   TaskMessages::SubmitStartPortEvent(Task(Transport).ID, Task(Transport).BoxInstList().back()->ID,
@@ -244,12 +245,14 @@ TEST_F(PortEvents, TheTreasureThatAGoldShipHasPassedFloatsThereUntilTheNextOne) 
   Await([] { return Task(Transport).MyState() == TaskState::Waiting; });
   TaskBoard().InitialTaskList();  // as after a fight
   Run(1);
-  EXPECT_TRUE(is_seen());
+  const Ref<UIRootBoxItem> left = seen_treasure();
+  EXPECT_TRUE(left);
   Snap("TreasureLeft");
   OpenTask(Transport);
   Tap("GoldLoad/UIBtnGo");
   AwaitReplies();
-  EXPECT_FALSE(is_seen());
+  // Only this treasure: on a busy machine the next ship may have reached its own by now.
+  EXPECT_FALSE(left && left->IsActive());
 }
 
 TEST_F(PortEvents, AMarketSellsAfterAQuestionThatMayBeCancelled) {

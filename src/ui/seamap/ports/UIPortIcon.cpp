@@ -52,7 +52,7 @@ void UIPortIcon::OnClickFinishWithoutDiamond() { TaskMessages::SubmitTryFinishPo
 // Brings the port's event up to date and shows it. If the event is over, requests the next one.
 void UIPortIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
-  m_return_of_ship.Cancel();
+  m_return_of_ship.Cancel();  // ShowShip starts it again only when a ship leaves
   if (!MyInst) return;
   const bool was_running = MyInst->State == TaskState::Running || m_last_task_state == TaskState::Running;
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
