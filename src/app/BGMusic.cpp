@@ -11,8 +11,8 @@ COMPONENT(BGMusic)
 
 namespace {
 
-constexpr float FadeSpeed = 0.3f;  // of full volume, a second
-constexpr float RoundsInTurn = 2;
+constexpr float FadeSpeed = 0.3f;        // change of the volume per second; full volume is 1
+constexpr float RepetitionsOfPiece = 2;  // before the next piece of the list follows
 
 }  // namespace
 
@@ -23,16 +23,16 @@ void BGMusic::Created() {
 
 void BGMusic::PlayBGM() {
   const SceneController* scene = SceneController::Current.Get();
-  const std::string own = scene ? scene->OwnMusic() : "";
-  if (!own.empty()) {
-    PlayBattleBGM(own, true);
+  const std::string scenes_piece = scene ? scene->OwnMusic() : "";
+  if (!scenes_piece.empty()) {
+    PlayBattleBGM(scenes_piece, true);
   } else {
     PlayBGM(scene ? scene->Music() : BGMType(BGMType::Login), true);
   }
 }
 
 void BGMusic::PlayBGM(BGMType kind, bool loop) {
-  static constexpr std::pair<BGMType::Values, std::vector<std::string> BGMusic::*> kinds[] = {
+  static constexpr std::pair<BGMType::Values, std::vector<std::string> BGMusic::*> pieces_by_kind[] = {
       {BGMType::Daytime, &BGMusic::AudioClipDaytime},
       {BGMType::Night, &BGMusic::AudioClipNight},
       {BGMType::Fight, &BGMusic::AudioClipFight},
@@ -42,10 +42,11 @@ void BGMusic::PlayBGM(BGMType kind, bool loop) {
       {BGMType::Map, &BGMusic::AudioClipMap},
       {BGMType::Story, &BGMusic::AudioClipStory}};
   StopBGM();
-  for (const auto& [each, pieces] : kinds) {
+  for (const auto& [each, pieces] : pieces_by_kind) {
     if (each != kind || (this->*pieces).empty()) continue;
     m_pieces = this->*pieces;
-    std::ranges::rotate(m_pieces, m_pieces.begin() + Random::Shared().Next(0, static_cast<int>(m_pieces.size())));
+    const int first = Random::Shared().Next(0, static_cast<int>(m_pieces.size()));
+    std::ranges::rotate(m_pieces, m_pieces.begin() + first);
     Play(SoundClip("Music/" + m_pieces.front()), loop);
   }
 }
@@ -60,10 +61,10 @@ SoundClip BGMusic::PlayBattleBGM(const std::string& name, bool loop) {
 void BGMusic::Play(const SoundClip& clip, bool loop) {
   m_audio_source.SetLoop(loop);
   m_audio_source.SetClip(clip);
-  m_time_left = clip.Length() * RoundsInTurn;
+  m_time_left = clip.Length() * RepetitionsOfPiece;
   const UserOption& option = AccountInfo::Option();
   if (!option.EnableSound() || !option.EnableMusic()) return;
-  m_audio_source.SetVolume(0);
+  m_audio_source.SetVolume(0);  // Step fades it in
   m_audio_source.Play();
 }
 
@@ -74,11 +75,13 @@ void BGMusic::StopBGM() {
   Sound::FreeUnused();
 }
 
+// Fades the music in, and out again in time for the next piece of the list.
 void BGMusic::Step(float seconds) {
   if (!m_audio_source.IsPlaying()) return;
   const float full = AccountInfo::Option().AudioVolume();
   if (m_pieces.size() > 1) m_time_left -= seconds;
-  const float change = seconds * FadeSpeed * (m_time_left * FadeSpeed < full ? -1 : 1);
+  const bool is_fading_out = m_time_left * FadeSpeed < full;
+  const float change = seconds * FadeSpeed * (is_fading_out ? -1 : 1);
   m_audio_source.SetVolume(std::min(m_audio_source.Volume() + change, full));
   if (m_time_left > 0) return;
   std::ranges::rotate(m_pieces, m_pieces.begin() + 1);

@@ -7,32 +7,32 @@
 #include "platform/base/Enum.h"
 #include "platform/sound/Sound.h"
 
-// The music player: one piece at a time, in a loop, faded in from silence. Where a place has several, they take turns.
-// It plays only while the player's sound is on.
+// Plays the background music: one piece at a time, in a loop, faded in from silence. Where there are several pieces for
+// a place of the game, they take turns. Nothing plays while the player has switched off sound or music.
 class BGMusic : public Singleton<BGMusic> {
  public:
   ENUM(BGMType, None, Daytime, Night, Rain, Snow, Fight, BossStart, BossLoop, Login, Map, Story)
 
-  // The scene's own piece, or else a random one of the kind that fits it, from the beginning.
+  // Starts the piece that the scene names, or else a random piece of the kind that suits the scene.
   void PlayBGM();
   void PlayBGM(BGMType kind, bool loop);
-  // The piece "Music/<name>". Empty, and silence, when there is none.
+  // Plays the file content/Music/<name>. If there is none, returns an empty clip and plays nothing.
   SoundClip PlayBattleBGM(const std::string& name, bool loop);
   void StopBGM();
-  const SoundClip& CurClip() const { return m_audio_source.Clip(); }  // chosen, though perhaps not heard
+  const SoundClip& CurClip() const { return m_audio_source.Clip(); }  // also while the sound is off
 
  private:
   void Created() override;
   void Step(float seconds) override;
   void Play(const SoundClip& clip, bool loop);
 
-  // The pieces for each kind, set on the template: names in content/Music
+  // The pieces for each kind of music, as file names in content/Music
   std::vector<std::string> AudioClipDaytime, AudioClipNight, AudioClipFight, AudioClipFightBossStart,
       AudioClipFightBossLoop, AudioClipLogin, AudioClipMap, AudioClipStory;
 
   SoundSource m_audio_source;
-  std::vector<std::string> m_pieces;  // that take turns, beginning with the one that plays
-  float m_time_left = 0;              // of its turn, in seconds
+  std::vector<std::string> m_pieces;  // the pieces that take turns; the first one is playing
+  float m_time_left = 0;              // seconds until the next of these pieces begins
 
   FIELDS(BGMusic, AudioClipDaytime, AudioClipNight, AudioClipFight, AudioClipFightBossStart, AudioClipFightBossLoop,
          AudioClipLogin, AudioClipMap, AudioClipStory)

@@ -28,7 +28,7 @@ COMPONENT(Common)
 namespace {
 
 constexpr int FramesPerSecond = 45;
-constexpr float LowScreen = 768;
+constexpr float LowestScreen = 768;  // UI units; the layouts are made for this height
 
 }  // namespace
 
@@ -44,13 +44,14 @@ void Common::Created() {
   WaitsUntilSeen::IsBehindCurtain = UIFogBoard::HidesScene;
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);  // before any panel hears of it
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
+  // The common click sound, for a click that has made no other sound.
   Listen(Touches::OnUnheardClick, [this] {
     if (!UIManager::IsAnyHeardToClose()) PlaySound(AudioOnClick);
   });
   Listen(Engine::OnFrameEnd, FreeRecords);
   Listen(Engine::OnFrameEnd, News::GoOn);
   Listen(CommonNetwork::OnPayOrderResult, [this] { IsStorePaying = false; });
-  Listen(CommonNetwork::OnReturnToLogin, [this] { SetCurMapType(MapType::None, 0, false); });
+  Listen(CommonNetwork::OnReturnToLogin, [this] { SetCurMapType(MapType::None); });
 }
 
 void Common::Step(float) {
@@ -107,8 +108,8 @@ int Common::InitialLocalData() {
 }
 
 float Common::ScreenHeight() { return Screen::Units().y; }
-float Common::ScreenScaleRate() { return ScreenHeight() / LowScreen; }
-bool Common::IsPad() { return ScreenHeight() > LowScreen; }
+float Common::ScreenScaleRate() { return ScreenHeight() / LowestScreen; }
+bool Common::IsPad() { return ScreenHeight() > LowestScreen; }
 
 float Common::RootScale() { return SceneController::Current ? 1 / SceneController::Current->Scale() : 1; }
 

@@ -42,48 +42,47 @@ struct PointerView {
   bool Mask = false;  // nothing but the button can be touched
 };
 
-// What every part of the game shares: the state of the game, the layer for overlays and the overlays that exist once,
-// and the texts for numbers, times and levels.
+// Services that all parts of the game use: the state of the game, the layer for overlays, the overlays that exist only
+// once, and (from CommonTexts) the texts for numbers, times and levels.
 class Common : public Singleton<Common>, public CommonTexts {
  public:
   ENUM(GameState, None, Home, Battle, Map, Loading)
 
   static inline Event<> OnGameStateChanged;
   GameState CurGameState() const { return m_cur_game_state; }
-  void SetCurGameState(GameState state);  // changes the music, too
+  void SetCurGameState(GameState state);  // also starts the music for that state
 
   // Settings, on the template Root/Common
   bool EnablePayment = true;
-  bool AutoPilot = false;  // for development: dialogs, results and guides go on by themselves
+  bool AutoPilot = false;  // for development: dialogs, results and lessons continue without the player
   std::vector<int> NewAvatarIDs;
   float MoveSpeedRate = 1;
   float ModelScaleBuilding = 1, ModelScaleAvatar = 1, ModelScaleAvatarSkeleton = 40, ModelScaleHero = 1;
   std::string SceneHome = "home", SceneBattle = "battle", SceneBattleHero = "battle_hero", SceneCreateRole = "prepare";
-  float HeroDangerRate = 0.35f;  // of a hero's hit points
+  float HeroDangerRate = 0.35f;  // a hero is in danger below this part of his hit points
 
   std::string AudioOnClick, AudioOnUseMoney, AudioOnGoToBattle;
   Template<SceneObject> PrefabEffectDeathOnly, PrefabEffectFlyingSoul, PrefabEffectFloatDamage,
       PrefabEffectFloatDamageBig;
 
-  // A purchase with real money is under way.
-  bool IsStorePaying = false;
-  bool IsStoryPlay = false;
-  // A guiding hand lets only its own button through; a story tip holds the world still.
-  static inline bool IsPointerCovering = false, IsStoryTipShown = false;
-  int TalkCount = 0;  // speech bubbles on the screen
+  bool IsStorePaying = false;                    // a purchase with real money is under way
+  bool IsStoryPlay = false;                      // the opening story is shown
+  static inline bool IsPointerCovering = false;  // the guide hand lets the player press only the button it points at
+  static inline bool IsStoryTipShown = false;    // a story tip is on the screen, and the world stands still
+  int TalkCount = 0;                             // speech bubbles on the screen
 
-  // What the sea map shows when it is next opened.
+  // What the sea map shows when it opens next: the place with that id, and with auto_open also the panel of that place.
   MapType CurMapType;
   int CurMapTargetID = 0;
   bool ChildboardAutoOpen = false;
-  void SetCurMapType(MapType map_type, int target_id, bool auto_open);
+  void SetCurMapType(MapType map_type, int target_id = 0, bool auto_open = false);
 
-  // The rank lists that last came, by TribeRankType, and when the panels last asked for them.
+  // The latest rank lists from the server, by TribeRankType, and the time of the last request for them.
   std::map<int, std::vector<TribeRankInfo>> TribeRankInfos;
   double LastUpdateRankTimeOA = 0;
   void UpdateTribeRankInfos(TribeRankType rtype, const std::vector<TribeRankInfo>& ranks);
 
-  // Asks the server for the tribe's buildings of that kind.
+  // Requests the records of all buildings of that kind that the tribe has.
   static void RefreshBuildingDataFromNetwork(int tribe_inst_id, int building_proto_id);
 
   bool EnablePaymentState() const;
@@ -92,55 +91,56 @@ class Common : public Singleton<Common>, public CommonTexts {
   static bool IsChannelVersion() { return !ChannelID().empty() && ChannelID() != "0" && ChannelID() != "999999"; }
   static void QuitApplication();
 
-  // The tribe on the screen is the player's own.
-  static bool CheckCurrentMyTribe();
-  // Reads the static tables, once a run.
-  static int InitialLocalData();
+  static bool CheckCurrentMyTribe();  // true if the scene shows the player's own tribe
+  static int InitialLocalData();      // reads the static tables, unless that is done already
 
-  static float ScreenHeight();  // in UI units
-  static float ScreenScaleRate();
+  static float ScreenHeight();     // in UI units
+  static float ScreenScaleRate();  // the same as a multiple of the lowest screen, 768 units
   static bool IsPad();
-  static float RootScale();  // from places of the scene's world to places of the scene
+  static float RootScale();  // factor from distances in the world to distances in the scene
 
   int GetNewBehaviourID() { return ++m_behaviour_count; }
   int GetNewAvatarID() { return ++m_avatar_count; }
 
-  // Where overlays, dialogs and panels are created: the layer of the present scene. Null without one.
+  // The parent of new overlays, dialogs and panels in the current scene. Null if the scene has no such layer.
   SceneObject* UILayer() const;
 
-  // At the volume and pitch that the player has set.
+  // Volume and pitch are factors on those that the player has set.
   static void PlaySound(std::string_view name, float volume = 1, float pitch = 1);
   static void PlaySound(const SoundClip& clip, float volume = 1, float pitch = 1);
 
-  // The mask behind a panel, shared by all that ask for it. A touch of the dark one closes them.
+  // A mask covers what is behind a panel. All panels share one dark and one transparent mask, and each mask disappears
+  // with its last owner. A tap on the dark mask closes its owners.
   static UIBaseMask* ShowMask(SceneObject& owner, bool transparent = false);
   static void CloseMask(SceneObject& owner);
   static UIBaseMask* CurMaskUI() { return m_cur_mask_ui.Get(); }
-  static UIBaseMask* ShowMaskDialog(SceneObject& owner);  // null while there is one
+  // A further dark mask for a dialog above the panels. Returns null if another dialog has it.
+  static UIBaseMask* ShowMaskDialog(SceneObject& owner);
   static void CloseMaskDialog();
 
-  // One question at a time: a new one closes the one before. Without the first text for "no" it has one button.
+  // Asks the player a question. A new question closes the one before. This form has one button, the next one has two.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
                                          const ProductStacks& products = {});
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips,
                                          const std::string& icon_name, const std::string& yes_text,
                                          const std::string& no_text, const ProductStacks& products = {});
-  // For a trade: with what the player gets for it.
+  // For a trade: shows what the player pays and what he gets.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& yes_text,
                                          const std::string& no_text, const ProductStacks& products,
                                          const ProductStacks& rewards);
   static void CloseConfirmDialog();
-  // Asks for a text of a length within the limits, each time anew. Random names can be had for a tribe.
-  static InputDlg* CreateInputDialog(const InputForm& form);
+  static InputDlg* CreateInputDialog(const InputForm& form);  // asks the player for a line of text
 
-  // Copies of templates; null without template or parent.
+  // These copy a template. They return null if there is no template or no parent.
   static SceneObject* CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local);
-  static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);                   // of a model
-  static std::vector<UIPriceItem*> GetItemsByProducts(const ProductStacks& products, SceneObject* root);  // a chip each
-  // From a place of the scene to where it is seen, counted from the middle of the screen.
+  static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);  // for the model of a figure
+  // Creates a chip for each stack, from the template UI/UIPriceItem.
+  static std::vector<UIPriceItem*> GetItemsByProducts(const ProductStacks& products, SceneObject* root);
+  // Converts a place of the scene to its place on the screen, in UI units from the middle.
   static Vec2 ConvertWorldToScreen(Vec2 place);
 
-  // A name with a signed amount that floats away from the parent's origin, moved by delta. Green, unless it is told.
+  // Shows a name with a signed amount, such as "wood +20", that floats up from the parent's origin, moved by delta. It
+  // is green, unless a colour is given.
   static UIFloatUpText* CreateFloatUpText(SceneObject* parent, const Vec3& delta, const std::string& name, float count);
   static UIFloatUpText* CreateFloatUpText(SceneObject* parent, const Vec3& delta, const Color& color,
                                           const std::string& name, float count);
@@ -148,57 +148,57 @@ class Common : public Singleton<Common>, public CommonTexts {
                                 float count);
   static UIFloatUpText* CreateFloatDownText(SceneObject* parent, const Vec3& delta, const Color& color,
                                             const std::string& name, float count);
-  // Below the root. Those that are about the same parent, if any, make room for it.
+  // The same in large letters, as a child of root. Earlier texts of the same parent, if any, move out of the way.
   static UIFloatUpText* CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
                                              const Color& color, const std::string& name, float count);
 
-  // An icon that flies from a place of the scene (SceneObject::WorldPosition) to a part of the display.
+  // An icon that flies from a place of the scene (SceneObject::WorldPosition) to a widget, such as the count of wood.
   static EffectBase* CreateFlyingEffectWoods(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
   static EffectBase* CreateFlyingEffectMoney(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
   static EffectBase* CreateFlyingEffectDiamond(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
   static EffectBase* CreateFlyingEffectExp(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
 
-  // Gives the shake that runs: a new one only where there was none. Destroying it ends it.
+  // Shakes the camera. If it shakes already, returns the running shake. Destroying the object ends the shake.
   static SceneObject* CreateCameraShake();
   static SceneObject* CreateCameraShake(const SceneObject* prefab, SceneObject* root);
 
   static void ShowPopFullScreenTips(FightSkill& skill);
   static void ClosePopFullScreenTips(const FightSkill& skill);
 
-  // A speech bubble, one at a time. The pivot is its corner at the target.
+  // Shows a speech bubble; there is only one. The pivot is the corner of the bubble that touches the target.
   static SceneObject* ShowWordsTips(SceneObject* target, const std::string& words, Anchor pivot, bool show_mask);
   static void CloseWordsTips();
 
-  // The guiding hand, one at a time: at something in the world, or at a button. With the mask nothing else can be
-  // touched. A tribe above grade 10 is shown no button, unless the player has asked for the way.
+  // The guide hand points at something in the world or at a button; there is only one hand. For tribes above grade 10
+  // it points at buttons only if the player has asked for help.
   static void ShowIndicator(SceneObject* target);
   static UIHelpIndicator* ShowUIPointer(Button* button, const PointerView& view);
   static void ShowUIPointerDelay(Button* button, float delay, const PointerView& view);
   static void CloseUIPointer();
   static UIHelpIndicator* CurIndicator();
-  // Hands that show a movement.
+  // Hands that demonstrate a movement of the finger.
   static SceneObject* ShowPointerMove(SceneObject* parent, bool is_back);
   static SceneObject* ShowDragIndicator(SceneObject* parent, const Vec3& from_pos, const Vec3& target_pos);
   static void ClearDragIndicator();
-  // What the story wants of the player; with a duration of 0 until it is closed.
+  // Tells the player what to do next, for that many seconds. With a duration of 0 the tip stays until it is closed.
   static UIHelpTips* ShowUIHelpTips(const std::string& tips, float duration);
-  // Finishes the dialogue on the screen, and begins this one.
-  static UIGodDialog* ShowGodDialog(int dialog_id);
+  static UIGodDialog* ShowGodDialog(int dialog_id);  // ends the dialogue that is on the screen, if any
 
-  // Leads a new tribe into its first battle.
-  static void BeginFirstBattle();
-  // A skill under its owner, from the folder of that kind of owner. Null without a template.
+  static void BeginFirstBattle();  // the battle that every new tribe starts with
+  // Creates a skill as a child of its owner. Each kind of owner has its own folder of skill templates. Returns null if
+  // there is no template.
   static FightSkill* CreateSkillObj(GameBehaviour& owner, AvatarType atype, const SkillData& row, FightSkill* parent);
 
+  // The board with the announcements of the game server, or else of the login server.
   static UILoginBoardcast* ShowLoaginBoardcast(bool in_game);
 
-  // The curtain, under this root from now on: covered at once, or clear.
+  // Moves the curtain below that root, where it covers the whole window at once or is open.
   UIFogBoard* ShowFogBoard(SceneObject* fog_root, bool fill_window);
   UIFogBoard* FogBoard() const { return m_fog_board.Get(); }
 
  private:
   void Created() override;
-  void Step(float seconds) override;  // listens to the Back key
+  void Step(float seconds) override;  // handles the Back key
 
   GameState m_cur_game_state = GameState::Loading;
   int m_behaviour_count = 500'000'000;

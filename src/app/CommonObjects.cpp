@@ -3,7 +3,7 @@
 #include "platform/model/Renderer.h"
 #include "platform/ui/Camera.h"
 
-// Copies of templates, and their places.
+// The functions of Common that create objects from templates, or place them.
 
 SceneObject* Common::CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local) {
   SceneObject* created = CreateFrom(prefab, parent);
@@ -12,7 +12,7 @@ SceneObject* Common::CreateObjectAtPos(const SceneObject* prefab, SceneObject* p
   return created;
 }
 
-// A model keeps its own size. Its markers are not drawn.
+// Unlike CreateFrom, keeps the scale of the model. Hides its parts named "point", which only mark places.
 SceneObject* Common::CreateMeshObject(const SceneObject* prefab, SceneObject* parent) {
   SceneObject* model = parent ? SceneObject::Copy(prefab, parent) : nullptr;
   if (!model) return nullptr;

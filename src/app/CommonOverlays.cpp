@@ -12,24 +12,28 @@
 #include "platform/scene/Engine.h"
 #include "platform/sound/Sound.h"
 
-// The overlays that all panels share.
+// The functions of Common for sounds, masks and dialogs.
 
 void Common::PlaySound(std::string_view name, float volume, float pitch) {
   if (!name.empty()) PlaySound(SoundClip(name), volume, pitch);
 }
 
 void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
-  // Several of the same that begin together, such as those of items that fly side by side, would only be louder.
-  static std::map<std::string, long> last_heard;
+  // Plays a sound only once per frame: the same sound for several objects, such as items that fly side by side, would
+  // only be louder.
+  static std::map<std::string, long> last_frame_of_sound;
+  if (!clip) return;
   const long frame = Engine::FrameNumber();
-  if (!clip || std::exchange(last_heard[clip.Name()], frame) == frame) return;
+  const long last_frame = std::exchange(last_frame_of_sound[clip.Name()], frame);
+  if (last_frame == frame) return;
   const UserOption& option = AccountInfo::Option();
   Sound::PlayOnce(clip, volume * option.AudioVolume(), pitch * option.AudioPitch());
 }
 
-// It hears what its owners may hear, and so hangs on their layer without a rule of its own.
-static UIBaseMask* AddMask(std::string_view look) {
-  return UIManager::Add<UIBaseMask>({.Template = look, .Parent = Common::Instance->UILayer()});
+// With a parent of its own, UIManager does not make the mask wait for the player: a mask accepts taps whenever its
+// owners do.
+static UIBaseMask* AddMask(std::string_view template_name) {
+  return UIManager::Add<UIBaseMask>({.Template = template_name, .Parent = Common::Instance->UILayer()});
 }
 
 UIBaseMask* Common::ShowMask(SceneObject& owner, bool transparent) {

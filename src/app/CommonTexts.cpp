@@ -15,19 +15,19 @@
 namespace {
 
 constexpr int Minute = 60, Hour = 60 * Minute, Day = 24 * Hour;
-constexpr const char* Enough = "[60ff60]";
-constexpr const char* Short = "[ff6060]";
+constexpr const char* Green = "[60ff60]";  // markup for the colour of a count
+constexpr const char* Red = "[ff6060]";
 
 std::string Count(int number, const char* unit) { return std::to_string(number) + Texts::Get(unit); }
 
-std::string CountUnlessNone(int number, const char* unit) { return number > 0 ? Count(number, unit) : ""; }
+std::string CountUnlessZero(int number, const char* unit) { return number > 0 ? Count(number, unit) : ""; }
 
 }  // namespace
 
 std::string CommonTexts::GetTimeStringBySeconds(int seconds) {
-  if (seconds >= Day) return Count(seconds / Day, "Day") + CountUnlessNone(seconds % Day / Hour, "Hour");
-  if (seconds >= Hour) return Count(seconds / Hour, "Hour") + CountUnlessNone(seconds % Hour / Minute, "Minute");
-  if (seconds >= Minute) return Count(seconds / Minute, "Minute") + CountUnlessNone(seconds % Minute, "Second");
+  if (seconds >= Day) return Count(seconds / Day, "Day") + CountUnlessZero(seconds % Day / Hour, "Hour");
+  if (seconds >= Hour) return Count(seconds / Hour, "Hour") + CountUnlessZero(seconds % Hour / Minute, "Minute");
+  if (seconds >= Minute) return Count(seconds / Minute, "Minute") + CountUnlessZero(seconds % Minute, "Second");
   return Count(seconds, "Second");
 }
 
@@ -53,16 +53,15 @@ std::string CommonTexts::GetDateString(DateTime date) { return date.Format(Texts
 std::string CommonTexts::GetDateStringShort(DateTime date) { return date.Format(Texts::Get("DateTimeStringShort")); }
 
 std::string CommonTexts::GetMaxString(int cur, int max) {
-  return FormatText("{0}{1}[-]/{2}", cur < max ? Enough : Short, cur, max);
+  return FormatText("{0}{1}[-]/{2}", cur < max ? Green : Red, cur, max);
 }
 
 std::string CommonTexts::GetNeedNumStringLine(int needs, int currents) {
-  return currents < needs ? FormatText("{0}{1}[-]/{2}", Short, currents, needs)
-                          : FormatText("{0}/{1}", currents, needs);
+  return currents < needs ? FormatText("{0}{1}[-]/{2}", Red, currents, needs) : FormatText("{0}/{1}", currents, needs);
 }
 
 std::string CommonTexts::GetRemainNumStringLine(int remain, int max) {
-  return FormatText("{0}{1}[-]/{2}", remain > 0 ? Enough : Short, remain, max);
+  return FormatText("{0}{1}[-]/{2}", remain > 0 ? Green : Red, remain, max);
 }
 
 LevelColor CommonTexts::GetColorDataByLevel(int level) {
@@ -100,7 +99,7 @@ std::string CommonTexts::GetChapterTitle(int id) {
 std::string CommonTexts::GetChapterTaskIcon(const TaskData& task) {
   if (!task.IsChapterChild()) return "";
   if (task.Type != TaskType::ChildTribe) return "IconPK";
-  return "ChildSpot" + std::to_string(Random(task.ID).Next(1, 9));
+  return "ChildSpot" + std::to_string(Random(task.ID).Next(1, 9));  // the seed gives a task the same picture each time
 }
 
 const std::string& CommonTexts::GetCombatDefenseMessage(const CombatInst& combat, bool is_win) {
@@ -114,24 +113,29 @@ const std::string& CommonTexts::GetCombatDefenseMessage(const CombatInst& combat
 }
 
 float CommonTexts::GetAngle(Vec2 from, Vec2 to) {
+  constexpr float DegreesPerRadian = 57.29578f;
   const float lengths = from.Length() * to.Length();
   if (lengths < 1e-15f) return 0;
-  const float angle = std::acos(std::clamp((from.x * to.x + from.y * to.y) / lengths, -1.0f, 1.0f)) * 57.29578f;
-  return from.x * to.y - from.y * to.x > 0 ? angle : -angle;
+  const float cosine = (from.x * to.x + from.y * to.y) / lengths;
+  const float angle = std::acos(std::clamp(cosine, -1.0f, 1.0f)) * DegreesPerRadian;
+  const bool is_counter_clockwise = from.x * to.y - from.y * to.x > 0;
+  return is_counter_clockwise ? angle : -angle;
 }
 
 std::vector<std::pair<AttribType, int>> CommonTexts::GetEquipAttribs(const EquipData& equip, int grade) {
   std::vector<std::pair<AttribType, int>> attributes;
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(equip.GradeGrowthID);
   if (!growth) return attributes;
-  const auto grades = static_cast<float>(grade) - 1;  // a new piece, of grade 0, is still weaker than its row
+  const auto grades =
+      static_cast<float>(grade) - 1;  // the row describes grade 1; a new piece has grade 0 and is weaker
   for (const AttribType type :
        {AttribType::HP, AttribType::HPRecover, AttribType::MP, AttribType::MPRecover, AttribType::AttSpeed,
         AttribType::MoveSpeed, AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile,
         AttribType::Food, AttribType::FoodRecover, AttribType::AttPhysx, AttribType::AttMagic, AttribType::DefPhysx,
         AttribType::DefMagic}) {
     const auto value_of = [type](const ObjectDataWithAllAttribs& row) {
-      return row.Get1stAttribValueByType(type) + row.GetAttribValueByType(type);  // one of them is 0
+      // A row knows each attribute by one of these two functions only. The other returns 0.
+      return row.Get1stAttribValueByType(type) + row.GetAttribValueByType(type);
     };
     attributes.emplace_back(type, CeilToInt(value_of(equip) + grades * value_of(*growth)));
   }

@@ -13,35 +13,37 @@
 class CombatInst;
 struct TaskData;
 
-// How the game writes numbers, times and grades. Part of Common: Common::GetTimeStringBySeconds(61).
+// Writes numbers, times and grades in the words of the game. Common derives from this class, so that callers write
+// Common::GetTimeStringBySeconds(61).
 class CommonTexts {
  public:
-  // In two units at most: 1 day and 3 hours.
-  static std::string GetTimeStringBySeconds(int seconds);
-  static std::string GetTimeStringByMilliseconds(float seconds);  // with a tenth, unless it ends in whole minutes
-  static std::string GetTimeStringFromNow(DateTime time);         // "3 days ago", by the servers' clock
+  static std::string GetTimeStringBySeconds(int seconds);  // in at most two units, such as "1 day 3 hours"
+  // The same, followed by the tenths of the last second. Whole seconds, and times that end in a whole minute, have
+  // none.
+  static std::string GetTimeStringByMilliseconds(float seconds);
+  static std::string GetTimeStringFromNow(DateTime time);  // such as "3 days ago", by the clock of the servers
   static std::string GetSecondsString(float seconds);
   static std::string GetDateString(DateTime date);
   static std::string GetDateStringShort(DateTime date);
 
-  // Counts in colours: green for what is left, red for what is short.
-  static std::string GetMaxString(int cur, int max);
-  static std::string GetNeedNumStringLine(int needs, int currents);
-  static std::string GetRemainNumStringLine(int remain, int max);
+  // These write "3/10", with the first number in colour.
+  static std::string GetMaxString(int cur, int max);                 // green below the limit, red at it
+  static std::string GetNeedNumStringLine(int needs, int currents);  // red if the player has too little
+  static std::string GetRemainNumStringLine(int remain, int max);    // green while something is left, else red
 
+  // The colour in which a thing of that level is shown.
   static LevelColor GetColorDataByLevel(int level);
   static Color GetColorByLevel(int level);
   static const std::string& GetColorNameByLevel(int level);
 
   static std::string GetRomanNumber(int number);
   static std::string GetChapterTitle(int id);
-  static std::string GetChapterTaskIcon(const TaskData& task);  // the same for a task every time
+  static std::string GetChapterTaskIcon(const TaskData& task);
   static const std::string& GetCombatDefenseMessage(const CombatInst& combat, bool is_win);
 
-  // In degrees, positive counter-clockwise.
-  static float GetAngle(Vec2 from, Vec2 to);
+  static float GetAngle(Vec2 from, Vec2 to);  // in degrees, positive counter-clockwise
 
-  // What a piece of equipment is worth at a grade, in the order of its description.
+  // The attributes that a piece of equipment adds at that grade, as numbers and as one line of text.
   static std::vector<std::pair<AttribType, int>> GetEquipAttribs(const EquipData& equip, int grade);
   static std::string GetEquipAttribsText(const EquipData& equip, int grade);
 };

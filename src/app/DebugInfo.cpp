@@ -5,14 +5,14 @@
 COMPONENT(DebugInfo)
 
 void DebugInfo::Step(float) {
-  constexpr float Period = 0.5f;
-  constexpr float Fluent = 20;  // frames a second
+  constexpr float RefreshPeriod = 0.5f;
+  constexpr float LowestGoodRate = 20;  // frames per second; a lower rate is written in red
   const float seconds = Engine::RealFrameTime();
-  m_time += seconds;
-  if (m_time <= Period) return;
-  m_time = 0;
+  m_since_refresh += seconds;
+  if (m_since_refresh <= RefreshPeriod) return;
+  m_since_refresh = 0;
   const float rate = 1 / seconds;
-  SetText(UILabelFPS, "{0}{1}[-]", rate < Fluent ? "[FF0000]" : "[00FF00]", rate);
+  SetText(UILabelFPS, "{0}{1}[-]", rate < LowestGoodRate ? "[FF0000]" : "[00FF00]", rate);
   const Device::MemoryFigures memory = Device::Memory();
   const auto megabytes = [](std::size_t bytes) { return bytes >> 20; };
   SetText(UILabelDebugInfo, "Total = {0}\r\nReserve = {1}\r\nUnUsed = {2}\r\n{3}\r\n{4}", megabytes(memory.Total),

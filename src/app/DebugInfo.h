@@ -2,12 +2,12 @@
 
 #include "platform/ui/Ui.h"
 
-// Frame rate and memory, for those who develop the game: a scene that holds the template UI/DebugInfo shows them.
+// Shows the frame rate and the use of memory, for developers: add the template UI/DebugInfo to a scene.
 class DebugInfo : public Component {
  private:
   void Step(float seconds) override;
 
-  float m_time = 0;  // since the last refresh
+  float m_since_refresh = 0;  // seconds
   Ref<Label> UILabelFPS, UILabelDebugInfo;
   FIELDS(DebugInfo, UILabelFPS, UILabelDebugInfo)
 };

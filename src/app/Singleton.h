@@ -3,15 +3,15 @@
 #include "platform/base/Log.h"
 #include "platform/scene/Component.h"
 
-// A component that lives through all scenes, one of its kind. Each scene that needs it makes it when it is missing, so
-// that any of them can be the first; a copy that comes later destroys itself.
+// Base of services of which there is one, and which survive changes of the scene. Every scene file that needs a service
+// contains it, so that the game can start with any scene. If the service exists already, the new copy destroys itself.
 template <class Kind>
 class Singleton : public Component {
  public:
   static inline Ref<Kind> Instance;
 
  protected:
-  // To be called first in Created. False for a copy, which then does nothing more.
+  // Created calls this first. Returns false for a second copy, which must then do nothing more.
   bool Register() {
     if (Instance) {
       Log::Write(LogLevel::Log, Class().Name + ".Instance Alreay Exist!");
