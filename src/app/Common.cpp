@@ -2,7 +2,7 @@
 
 #include "app/BGMusic.h"
 #include "app/network/CommonNetwork.h"
-#include "app/panels/News.h"
+#include "app/panels/Notifications.h"
 #include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "app/scenes/SceneController.h"
@@ -46,10 +46,10 @@ void Common::Created() {
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
   // The common click sound, for a click that has made no other sound.
   Listen(Touches::OnUnheardClick, [this] {
-    if (!UIManager::IsAnyHeardToClose()) PlaySound(AudioOnClick);
+    if (!UIManager::IsAnyClosingWithSound()) PlaySound(AudioOnClick);
   });
   Listen(Engine::OnFrameEnd, FreeRecords);
-  Listen(Engine::OnFrameEnd, News::GoOn);
+  Listen(Engine::OnFrameEnd, Notifications::ShowNext);
   Listen(CommonNetwork::OnPayOrderResult, [this] { IsStorePaying = false; });
   Listen(CommonNetwork::OnReturnToLogin, [this] { SetCurMapType(MapType::None); });
 }
@@ -117,7 +117,7 @@ SceneObject* Common::UILayer() const {
   return SceneController::Current ? SceneController::Current->GetUILayer() : nullptr;
 }
 
-UIFogBoard* Common::ShowFogBoard(SceneObject* fog_root, bool fill_window) {
+UIFogBoard* Common::ShowFogBoard(SceneObject* fog_root, Curtain curtain) {
   if (!fog_root) return nullptr;
   if (!m_fog_board) {
     m_fog_board = PrefabFogBoard.Create(fog_root);
@@ -128,6 +128,6 @@ UIFogBoard* Common::ShowFogBoard(SceneObject* fog_root, bool fill_window) {
   board.Position = {};
   board.Scale = {1, 1, 1};
   m_fog_board->SetVisible(true);
-  m_fog_board->Create(fill_window);
+  m_fog_board->Create(curtain == Curtain::Closed);
   return m_fog_board.Get();
 }

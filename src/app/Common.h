@@ -35,6 +35,9 @@ struct SkillData;
 
 ENUM(MapType, None, Task, Boat, Island)
 
+// The state in which the curtain, which hides the scene while scenes change, is put on the screen.
+enum class Curtain { Open, Closed };
+
 // How the guide hand points at a button.
 struct PointerView {
   bool PointLeft = true;
@@ -192,8 +195,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   // The board with the announcements of the game server, or else of the login server.
   static UILoginBoardcast* ShowLoaginBoardcast(bool in_game);
 
-  // Moves the curtain below that root, where it covers the whole window at once or is open.
-  UIFogBoard* ShowFogBoard(SceneObject* fog_root, bool fill_window);
+  // Moves the curtain to the scene, as a child of that root, and returns it.
+  UIFogBoard* ShowFogBoard(SceneObject* fog_root, Curtain curtain);
   UIFogBoard* FogBoard() const { return m_fog_board.Get(); }
 
  private:

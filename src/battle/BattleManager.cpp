@@ -24,7 +24,7 @@ void BattleManager::Created() {
   Instance = this;
   SceneController::Created();
   Engine::HasFixedSteps = true;  // so that a fight takes the same course on every machine and at every speed
-  if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->ShowTips(true);
+  if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed)) curtain->ShowTips(true);
   m_default_super_time = SuperTime;
 
   Listen(WorldManager::OnCameraStopBind, &BattleManager::OnCameraStopBind);
@@ -61,7 +61,7 @@ void BattleManager::Destroyed() {
 }
 
 TribeInst* BattleManager::ShownTribe() const { return TribeInstList[AttackingTeam]; }
-UIFogBoard* BattleManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), false); }
+UIFogBoard* BattleManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
 
 bool BattleManager::RestartInPlace(const std::string& scene_name) {
   if (scene_name != Engine::SceneName()) return false;  // from "battle" to "battle_hero", or back

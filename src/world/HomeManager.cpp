@@ -41,10 +41,9 @@ void HomeManager::Created() {
   LogLine("HomeManager Awake Start");
   Instance = this;
   SceneController::Created();
-  if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), /*fill_window=*/true))
-    curtain->ShowTips(true);
+  if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed)) curtain->ShowTips(true);
   ListenToBuildings();
-  Listen(CommonNetwork::OnFarewell, &HomeManager::ConfirmNewBuildings);
+  Listen(CommonNetwork::OnBeforeDisconnect, &HomeManager::ConfirmNewBuildings);
   Listen(Engine::OnSceneEnd, &HomeManager::ConfirmNewBuildings);
   Listen(BattleMessages::OnGetPKTribeListData, [this](const std::vector<TribeInst*>& tribes) {
     PKTargetTribeList.assign(tribes.begin(), tribes.end());
@@ -72,7 +71,7 @@ void HomeManager::Start() {
 
 TribeInst* HomeManager::MyTribe() const { return TribeInfo::GetInst(m_tribe_id); }
 bool HomeManager::IsOwnTribeShown() const { return m_tribe_id == AccountInfo::TribeInstID; }
-UIFogBoard* HomeManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), /*fill_window=*/false); }
+UIFogBoard* HomeManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
 
 BGMusic::BGMType HomeManager::Music() const {
   const bool shows_map = Common::Instance->CurGameState() == Common::GameState::Map;

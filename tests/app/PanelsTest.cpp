@@ -1,5 +1,5 @@
 #include "app/panels/ConfirmDlg.h"
-#include "app/panels/News.h"
+#include "app/panels/Notifications.h"
 #include "app/panels/UIBaseMask.h"
 #include "app/panels/UIManager.h"
 #include "app/panels/UIPopBase.h"
@@ -154,7 +154,7 @@ TEST_F(PanelsTest, WhatWasHiddenAtFirstIsUnreadByAHandThatHasBegunToTapMeanwhile
 
 TEST_F(PanelsTest, WhatComesBehindTheCurtainIsHeardASecondAfterThatHasOpened) {
   const Touchscreen screen{{800, 400}};
-  UIFogBoard& curtain = *Common::Instance->ShowFogBoard(Common::Instance->UILayer(), true);
+  UIFogBoard& curtain = *Common::Instance->ShowFogBoard(Common::Instance->UILayer(), Curtain::Closed);
   const Ref<ConfirmDlg> question = Common::CreateConfirmDialog("", "Frage?", "Ja");
   Listen(question->OnDlgConfirm, [] {});
   Run(3);
@@ -322,9 +322,9 @@ COMPONENT(UIOtherNews)
 COMPONENT(UINewsElsewhere)
 
 TEST_F(PanelsTest, NewsWaitsForTheNewsInItsPlace) {
-  News::Tell<UIFirstNews>(1);
-  News::Tell<UIOtherNews>(2);
-  News::Tell<UINewsElsewhere>(3);
+  Notifications::Post<UIFirstNews>(1);
+  Notifications::Post<UIOtherNews>(2);
+  Notifications::Post<UINewsElsewhere>(3);
   UIManager::ClearUIs();
   Run(2.5f);
   EXPECT_TRUE(IsShown("UIFirstNews") && IsShown("UINewsElsewhere") && !IsShown("UIOtherNews"));
@@ -334,8 +334,8 @@ TEST_F(PanelsTest, NewsWaitsForTheNewsInItsPlace) {
   Frame();
   EXPECT_FALSE(IsShown("UIOtherNews"));
 
-  News::Tell<UIFirstNews>(4);
-  News::Tell<UIOtherNews>(5);
+  Notifications::Post<UIFirstNews>(4);
+  Notifications::Post<UIOtherNews>(5);
   AccountInfo::TribeInstID = 77;  // another player
   Run(4);
   EXPECT_EQ(Count("UI"), 0);

@@ -89,7 +89,7 @@ void Login::Start() {
 
   Common::Instance->SetCurGameState(Common::GameState::Loading);  // so that the next scene changes it
   BGMusic::Instance->PlayBGM();
-  m_fog_board = Common::Instance->ShowFogBoard(FogRoot.Get(), false);
+  m_fog_board = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open);
   const UserOption& option = AccountInfo::Option();
   if (UIInputUsername && !option.Username().empty()) UIInputUsername->SetValue(option.Username());
   if (UIInputPassword && !UserOption::OwnersKey.empty())

@@ -1,6 +1,6 @@
 #include "app/panels/ConfirmDlg.h"
 
-#include "app/panels/News.h"
+#include "app/panels/Notifications.h"
 #include "app/panels/Opened.h"
 #include "model/tribe/TribeInst.h"
 #include "platform/ui/widgets/Look.h"
@@ -9,10 +9,10 @@ COMPONENT(ConfirmDlg)
 
 void ConfirmDlg::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });
-  News::WaitFor(*this);
+  Notifications::WaitUntilClosed(*this);
 }
 
-// It goes with the panel that has asked it.
+// Closes the dialog together with the panel that opened it: a component stops listening when it is destroyed.
 void ConfirmDlg::Step(float) {
   if (!OnDlgConfirm.HasListeners()) Object().Destroy();
 }
@@ -24,7 +24,7 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
   if (!btn_text.empty()) SetText(LableBtn, btn_text);
   SetShown(UIBtnNo, false);
   SetShown(QuestionMark, tips.empty() && costs.empty());
-  if (costs.empty() && LableTips && PriceRoot) {  // the text takes their room
+  if (costs.empty() && LableTips && PriceRoot) {  // moves the text down into the room for the prices
     float& y = LableTips->Object().Position.y;
     y = (y + PriceRoot->Position.y) / 2;
   }
@@ -68,12 +68,13 @@ void ConfirmDlg::ShowNoButton(const std::string& text) {
   LableBtnNo->SetText(text);
 }
 
+// Places the chips in a row or a column, and moves the root so that they are centred.
 void ConfirmDlg::LayOut(const std::vector<UIPriceItem*>& chips, SceneObject* root) const {
-  constexpr float Column = 100, Row = -60;
+  constexpr float ColumnWidth = 100, RowStep = -60;
   if (chips.empty()) return;
   for (std::size_t i = 0; i < chips.size(); ++i) {
     const auto place = static_cast<float>(i);
-    chips[i]->Object().Position = IsVertical ? Vec3{0, Row * place} : Vec3{Column * place, 0};
+    chips[i]->Object().Position = IsVertical ? Vec3{0, RowStep * place} : Vec3{ColumnWidth * place, 0};
   }
   if (Grid* grid = root->Get<Grid>()) grid->Reposition();
   const Rect area = Widget::BoundsOf(*root);
@@ -86,6 +87,7 @@ void ConfirmDlg::Answer(bool confirmed) {
   Object().Destroy();
 }
 
+// Where the player can answer "no", closing the dialog is no answer at all.
 void ConfirmDlg::OnClickClose() {
   if (!UIBtnNo) return Answer(false);
   Object().Destroy();

@@ -5,19 +5,20 @@
 
 #include "app/widgets/UIPriceItem.h"
 
-// Asks the player a question, or tells something that has to be read. Whoever opens it listens to the answer.
+// A dialog with a question or an important message. Its opener must listen to OnDlgConfirm, as a dialog without
+// listeners closes.
 class ConfirmDlg : public Component {
  public:
   static inline Event<ConfirmDlg&> OnDlgConfirmOpened;
   Event<bool /*confirmed*/> OnDlgConfirm;
 
-  // With one button.
+  // One button
   void Create(const std::string& title, const std::string& tips, const std::string& btn_text,
               const ProductStacks& costs = {});
-  // With two: without a text for "no" it is still one.
+  // Two buttons, or one if btn_no_text is empty
   void Create(const std::string& title, const std::string& tips, const std::string& icon_name,
               const std::string& btn_text, const std::string& btn_no_text, const ProductStacks& costs = {});
-  // For a trade: shows what the player gets, too.
+  // The same for a trade: shows both what the player pays and what he gets.
   void Create(const std::string& title, const std::string& tips, const std::string& btn_text,
               const std::string& btn_no_text, const ProductStacks& costs, const ProductStacks& rewards);
 
@@ -34,13 +35,13 @@ class ConfirmDlg : public Component {
   void ShowNoButton(const std::string& text);
   void LayOut(const std::vector<UIPriceItem*>& chips, SceneObject* root) const;
 
-  bool IsVertical = false;  // chips stand below each other
+  bool IsVertical = false;  // the chips form a column
   Ref<Button> UIBtnClose, UIBtnYes, UIBtnNo;
   Ref<Label> LableTips, LableTitle, LableBtn, LableBtnNo;
   Ref<Sprite> UISpriteIcon;
   Template<UIPriceItem> PrefabPriceItem, PrefabRewardItem;
   Ref<SceneObject> PriceRoot, RewardRoot;
-  Ref<SceneObject> QuestionMark;  // where the title says it all
+  Ref<SceneObject> QuestionMark;  // fills the dialog when it shows neither a text nor a price
 
   FIELDS(ConfirmDlg, IsVertical, UIBtnClose, UIBtnYes, LableTips, LableTitle, LableBtn, PrefabPriceItem,
          PrefabRewardItem)

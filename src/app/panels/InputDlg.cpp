@@ -4,7 +4,7 @@
 
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
-#include "app/panels/News.h"
+#include "app/panels/Notifications.h"
 #include "app/panels/Opened.h"
 #include "app/panels/UIInputDlgRandomName.h"
 #include "app/widgets/MaskedInput.h"
@@ -18,7 +18,7 @@ COMPONENT(InputDlg)
 
 namespace {
 
-constexpr int MostLetters = 8;
+constexpr int MostLetters = 8;  // longer texts are cut before they are sent
 
 }  // namespace
 
@@ -32,6 +32,7 @@ void InputDlg::Create(const InputForm& form) {
   if (!form.AutoRandom) ShowOnlyChief();
 }
 
+// Shows only the picture that has the sex of the chief, and lets the player choose no other.
 void InputDlg::ShowOnlyChief() {
   SetShown(SelectEffect, false);
   const AvatarInst* chief = AccountInfo::MyChief();
@@ -46,7 +47,7 @@ void InputDlg::ShowOnlyChief() {
 void InputDlg::Start() {
   if (!InScene) {
     Common::ShowMask(Object());
-    News::WaitFor(*this);
+    Notifications::WaitUntilClosed(*this);
     Opened::Add(*this, [this] {
       if (!UIBtnClose || UIBtnClose->Object().IsShownSelf()) OnClickClose();
     });

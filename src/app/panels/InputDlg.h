@@ -18,7 +18,7 @@ struct InputForm {
       false;  // starts with a random name and lets the player choose a picture, or else shows only the chief's
 };
 
-// Asks the player for a line of text, and for a choice beside it where the template has buttons for one.
+// Asks the player for a line of text. If the template has buttons in SelectList, the player also chooses one of them.
 class InputDlg : public Component {
  public:
   Event<InputDlg&, const std::string& /*input*/, int /*select_index*/> OnDlgInput;
@@ -26,10 +26,9 @@ class InputDlg : public Component {
 
   void Create(const InputForm& form);
 
-  // What was typed, once it is long enough; "" and a warning before.
-  std::string GetInputString() const;
+  std::string GetInputString() const;  // warns the player and returns "" if the text is too short
 
-  void HideCloseButton() { SetShown(UIBtnClose, false); }  // only an answer ends it
+  void HideCloseButton() { SetShown(UIBtnClose, false); }  // the player then has to answer
 
   void OnClickYes();
   void OnClickSelectItem();
@@ -41,7 +40,7 @@ class InputDlg : public Component {
   Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void ShowOnlyChief();
 
-  bool InScene = false;  // it is part of a scene, and not opened over one
+  bool InScene = false;  // the scene file contains the dialog, so that it is no panel: it has no mask and never closes
   std::string m_default_text;
   int m_min_char = 0;
   int m_select_idx = 0;

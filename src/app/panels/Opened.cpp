@@ -11,13 +11,14 @@ namespace {
 struct OpenThing {
   Ref<Component> What;
   std::function<void()> Close;
-  bool OccupiesPlayer = true;
+  bool OccupiesPlayer = true;  // false for what the player can ignore: menus and notifications
 };
 
 std::vector<OpenThing> open_things;  // the oldest first
 
 bool IsShown(const OpenThing& thing) { return thing.What && thing.What->IsActive(); }
-bool IsYetToBeSeen(const OpenThing& thing) { return !Touches::IsMeantFor(thing.What->Object()); }
+// True for what has just opened by itself. A tap or the Back key may have been meant for something else.
+bool IsTooNewToClose(const OpenThing& thing) { return !Touches::IsMeantFor(thing.What->Object()); }
 
 int DrawOrderOf(const SceneObject& object) {
   const Panel* panel = object.GetAbove<Panel>();
@@ -36,7 +37,7 @@ void Add(OpenThing thing) {
 
 bool Close(const OpenThing* thing) {
   if (!thing) return false;
-  const std::function<void()> close = thing->Close;  // it may open others
+  const std::function<void()> close = thing->Close;  // a copy, because closing may change open_things
   close();
   return true;
 }
@@ -50,16 +51,17 @@ void Opened::AddNews(Component& news, std::function<void()> close) { ::Add({news
 
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
-  bool has_news = false;
+  bool has_new_notification = false;
   for (const OpenThing& each : open_things) {
     if (!IsShown(each)) continue;
-    if (!each.OccupiesPlayer && IsYetToBeSeen(each)) {
-      has_news = true;  // which keeps nobody from what lies below
+    if (!each.OccupiesPlayer && IsTooNewToClose(each)) {
+      has_new_notification = true;  // it does not protect what is open below it
     } else if (!topmost || DrawOrderOf(each) >= DrawOrderOf(*topmost)) {
       topmost = &each;
     }
   }
-  return topmost ? IsYetToBeSeen(*topmost) || ::Close(topmost) : has_news;
+  if (!topmost) return has_new_notification;
+  return IsTooNewToClose(*topmost) || ::Close(topmost);
 }
 
 bool Opened::IsCovered(const SceneObject& panel) {

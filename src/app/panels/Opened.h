@@ -5,19 +5,25 @@
 class Component;
 class SceneObject;
 
-// What lies open over the game until the player is done with it. Whoever opens so tells how it is closed:
+// Everything that is open on top of the game until the player closes it: panels, dialogs, menus and notifications.
+// Each component that opens says how to close it:
 //
 //   Opened::Add(*this, [this] { OnClickClose(); });
 //
-// The Back key closes the topmost, and nothing else; a touch of a mask closes those it lies behind.
+// The Back key closes the topmost one. A tap on a mask closes those in front of the mask.
 namespace Opened {
 
 void Add(Component& opened, std::function<void()> close);
-void AddRow(Component& row, std::function<void()> close);    // of buttons that unfolds: it occupies nobody
-void AddNews(Component& news, std::function<void()> close);  // the same for what goes by itself
-bool CloseTopmost();              // of those that are shown, unless it waits for the hand; false when there is none
-bool Close(SceneObject& opened);  // false when it is none of them
-bool IsAnythingShown(const Component* besides = nullptr);  // that occupies the player
-bool IsCovered(const SceneObject& panel);                  // by something of that kind
+// Menus and notifications do not count as something that occupies the player: the world goes on behind them.
+void AddMenu(Component& menu, std::function<void()> close);
+void AddNotification(Component& notification, std::function<void()> close);
+
+// For the Back key. Returns false if nothing is open. What has just opened by itself stays open, as the player may have
+// meant something else.
+bool CloseTopmost();
+bool Close(SceneObject& opened);  // false if the object was never added
+// These two consider only what occupies the player.
+bool IsAnythingShown(const Component* besides = nullptr);
+bool IsCovered(const SceneObject& panel);
 
 }  // namespace Opened

@@ -20,14 +20,14 @@ void UIBaseMask::Start() {
 
 void UIBaseMask::AddOwner(SceneObject& owner) {
   m_owner_list.push_back(owner);
-  StandBehindOwners();
+  MoveBehindOwners();
 }
 
 bool UIBaseMask::RemoveOwner(const SceneObject& owner) {
   const auto found = std::ranges::find(m_owner_list, &owner, &Ref<SceneObject>::Get);
   if (found == m_owner_list.end()) return false;
   m_owner_list.erase(found);
-  StandBehindOwners();
+  MoveBehindOwners();
   return true;
 }
 
@@ -42,8 +42,8 @@ bool UIBaseMask::TryCloseEmptyMask() {
   return true;
 }
 
-// Directly behind the lowest of them, so that it covers none.
-void UIBaseMask::StandBehindOwners() {
+// Moves the mask directly behind the lowest of its owners, so that it covers none of them.
+void UIBaseMask::MoveBehindOwners() {
   const Panel* lowest = nullptr;
   for (const Ref<SceneObject>& each : m_owner_list) {
     const Panel* panel = each ? each->Get<Panel>() : nullptr;
@@ -54,14 +54,15 @@ void UIBaseMask::StandBehindOwners() {
 
 void UIBaseMask::Clicked() {
   if (TryCloseEmptyMask() || IsTransparent) return;
-  std::vector<Ref<SceneObject>> owners = m_owner_list;  // those that close leave the list
+  // Closes the owners from the topmost down. A copy, because owners that close leave the list.
+  std::vector<Ref<SceneObject>> owners = m_owner_list;
   std::ranges::stable_sort(owners, std::greater(), [](const Ref<SceneObject>& each) {
     const Panel* panel = each ? each->Get<Panel>() : nullptr;
     return panel ? panel->DrawOrder() : 0;
   });
   for (const Ref<SceneObject>& each : owners) {
     if (!each || !each->IsShownSelf()) continue;
-    if (!Touches::IsMeantFor(*each)) return;  // nor for those below it
+    if (!Touches::IsMeantFor(*each)) return;  // it has just opened by itself: the tap closes neither it nor those below
     if (!Opened::Close(*each)) each->Destroy();
   }
 }

@@ -4,8 +4,8 @@
 
 #include "platform/ui/Ui.h"
 
-// Lies over all that is behind its owners, and catches the touches there. Panels that ask for a mask share it: see
-// Common::ShowMask. A touch closes the owners, unless the mask is transparent.
+// Covers everything behind its owners and takes the taps there. All panels that need a mask share one, see
+// Common::ShowMask. A tap on the mask closes the owners, unless the mask is transparent.
 class UIBaseMask : public Component {
  public:
   static inline Event<bool /*shown*/> OnMaskOpened;
@@ -13,10 +13,9 @@ class UIBaseMask : public Component {
   bool IsTransparent = false;
 
   void AddOwner(SceneObject& owner);
-  bool RemoveOwner(const SceneObject& owner);  // false when it is none
+  bool RemoveOwner(const SceneObject& owner);  // false if the object is no owner
   bool ContainsOwner(const SceneObject& owner) const;
-  // True, and the mask ends, when no owner is left.
-  bool TryCloseEmptyMask();
+  bool TryCloseEmptyMask();  // destroys the mask and returns true if no owner is left
 
  private:
   void Created() override;
@@ -24,10 +23,10 @@ class UIBaseMask : public Component {
   void Destroyed() override { OnMaskOpened(false); }
   void Clicked() override;
 
-  void StandBehindOwners();
+  void MoveBehindOwners();
 
   std::vector<Ref<SceneObject>> m_owner_list;
-  Ref<SceneObject> MyOwner;  // for a mask that is part of a template
+  Ref<SceneObject> MyOwner;  // the first owner, for a mask that is part of a template
   FIELDS(UIBaseMask, IsTransparent)
   OPTIONAL_FIELDS(UIBaseMask, MyOwner)
 };

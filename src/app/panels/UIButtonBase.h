@@ -4,8 +4,8 @@
 
 #include "app/widgets/UINums.h"
 
-// Gives the button on its object a name, an icon and a badge. A disabled one looks grey and is still heard, so that its
-// owner can say what is missing.
+// Adds a name, an icon and a badge to the button on the same object. While it is disabled it looks grey, but still
+// reports clicks, so that its owner can tell the player what is missing.
 class UIButtonBase : public Component {
  public:
   Event<bool /*pressed*/> OnPressButton;
@@ -13,7 +13,7 @@ class UIButtonBase : public Component {
 
   void SetEnable(bool enabled);
   void SetHighlight(bool highlighted);
-  void SetVisible(bool visible);  // with the motion of its scale, if it has one
+  void SetVisible(bool visible);  // grows or shrinks the button, if it has a TweenScale
   void SetNumsInicator(int count);
   void SetName(const std::string& name) { SetText(UILabelName, name); }
 
@@ -32,7 +32,7 @@ class UIButtonBase : public Component {
   void UpdateLook();
 
   std::string AudioOnClick = "Sounds/ButtonClick", AudioOnClickDisable = "Sounds/Warning";
-  std::string OnHighlightExt;  // what the sprite's name ends with then
+  std::string OnHighlightExt;  // is appended to the name of the sprite while the button is highlighted
   Color ColorHighlight{1, 1, 0};
   Ref<Label> UILabelName, UILabelTips;
   Ref<Sprite> UISpriteIcon, UISpriteHighlight;

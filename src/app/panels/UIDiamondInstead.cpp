@@ -3,7 +3,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
-#include "app/panels/News.h"
+#include "app/panels/Notifications.h"
 #include "app/panels/UIManager.h"
 #include "app/widgets/Looks.h"
 #include "model/account/AccountInfo.h"
@@ -34,7 +34,7 @@ UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& pric
 
 void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   UIGameBehavier::Create(owner);
-  News::WaitFor(*this);
+  Notifications::WaitUntilClosed(*this);
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   const ProductStacks missing = tribe->ShortOfStorage(price);
@@ -49,7 +49,7 @@ void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   if (tribe->Diamond < m_diamond) SetColor(UILabelBtn, RedOnWood);
 }
 
-// It goes with what has asked for it.
+// Closes the dialog together with the component that opened it: a component stops listening when it is destroyed.
 void UIDiamondInstead::Step(float) {
   if (!OnPurchaseConfirm.HasListeners()) CloseUI();
 }

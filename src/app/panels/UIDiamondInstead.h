@@ -7,11 +7,11 @@
 #include "model/base/PayWith.h"
 #include "platform/ui/Lists.h"
 
-// Lists what the player's tribe lacks of a price, and offers to make up for it with diamonds.
+// A dialog that lists the goods that the player's tribe lacks for a price, and offers to pay for them with diamonds.
 class UIDiamondInstead : public UIGameBehavier {
  public:
-  Event<> OnPurchaseConfirm;  // the opener does its thing again, and pays the rest with diamonds
-  Event<> OnPurchaseCancel;   // by the close button, or for want of diamonds
+  Event<> OnPurchaseConfirm;  // the opener now repeats the purchase and lets diamonds pay for what is missing
+  Event<> OnPurchaseCancel;   // the player has closed the dialog, or has too few diamonds
 
   void Create(Component* owner, const ProductStacks& price);
 

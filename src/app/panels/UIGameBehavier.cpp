@@ -10,16 +10,16 @@
 COMPONENT(UIGameBehavier)
 
 void UIGameBehavier::Created() {
-  constexpr int OpenGroup = 0;
+  constexpr int OpeningTweens = 0;  // the group of the tweens that run when the panel opens
   m_created_in = Engine::FrameNumber();
   Object().GetOrAdd<Panel>();
-  Object().GetOrAdd<BoxCollider>();  // so that no touch of the panel reaches the world
+  Object().GetOrAdd<BoxCollider>();  // keeps taps on the panel from the world behind it
   UIManager::AddUI(*this);
   Opened::Add(*this, [this] { OnClickBtnClose(); });
   if (UIBtnClose) ReplaceListeners(UIBtnClose->OnClick, [this] { OnClickBtnClose(); });
 
   for (Tween* each : Object().AllBelow<Tween>()) {
-    if (each->IsOn() && each->Group == OpenGroup && each->Object().IsShown()) m_tw_on_start.push_back(each);
+    if (each->IsOn() && each->Group == OpeningTweens && each->Object().IsShown()) m_tw_on_start.push_back(each);
   }
   if (m_tw_on_start.empty()) m_tw_on_start.push_back(Look::GrowIn(Object()));
 }
@@ -59,7 +59,7 @@ void UIGameBehavier::Refresh() {
 }
 
 void UIGameBehavier::PlayOpenTweens() {
-  constexpr float DelayOfSlides = 0.2f;
+  constexpr float SlideDelay = 0.2f;
   for (const Ref<Tween>& each : m_tw_on_start) {
     if (!each) continue;
     if (!m_do_openclose_anim) {
@@ -69,7 +69,7 @@ void UIGameBehavier::PlayOpenTweens() {
     each->Reset();
     if (!std::exchange(m_has_bind_tw_finish, true)) ListenOnce(each->OnEnd, [this] { OnTweenStartFinished(); });
     if (dynamic_cast<TweenPosition*>(each.Get())) {
-      After(DelayOfSlides, [each] {
+      After(SlideDelay, [each] {
         if (each) each->Restart();
       });
     } else {

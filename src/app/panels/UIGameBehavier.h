@@ -5,28 +5,27 @@
 
 #include "platform/ui/Ui.h"
 
-// Base of all panels that open over the world or over another panel. UIManager opens them. Each closes by its close
-// button, the Back key, a touch of the world or of its mask, and is then destroyed at the end of the frame.
+// Base of the framed panels, which open over the world or over another panel. UIManager opens them. The close button,
+// the Back key, or a tap on the world or on the panel's mask closes a panel; it is destroyed at the end of that frame.
 //
-// Those who override a hook or an operation call the base's, too.
+// Functions that override one of this class call it, too.
 class UIGameBehavier : public Component {
  public:
   static inline Event<UIGameBehavier&> OnUIBehavierOpened;  // also when it is shown again
   static inline Event<UIGameBehavier&> OnUIBehavierClosed;  // also when it is hidden
 
-  // The panel is about something in the world. A touch of that does not close it.
-  void Create(Component* owner) { m_owner = owner; }
+  void Create(Component* owner) { m_owner = owner; }  // something in the world; tapping it does not close the panel
 
   bool IsOpened() const { return m_is_opened; }
-  long CreatedIn() const { return m_created_in; }  // a frame
-  bool IsHeardToClose() const { return IsDying() && m_was_visible && !AudioOnDestroy.empty(); }
+  long CreatedIn() const { return m_created_in; }  // the number of a frame
+  bool IsClosingWithSound() const { return IsDying() && m_was_visible && !AudioOnDestroy.empty(); }
   virtual void SetUIVisible(bool visible);
-  virtual void Refresh();  // shows a hidden panel again, with its motions
+  virtual void Refresh();  // shows a hidden panel again, with sound and opening animation
 
   virtual void CloseUI();
   void CloseUIForce();
   virtual void OnClickBtnClose() { CloseUI(); }
-  virtual void OnDragControlClick(SceneObject* clicked);  // the world was tapped
+  virtual void OnDragControlClick(SceneObject* clicked);  // the player has tapped on the world
 
   Ref<UIGameBehavier> ParentUIObj;  // closes together with this one
 
@@ -36,18 +35,18 @@ class UIGameBehavier : public Component {
   void Destroyed() override;
   Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
 
-  // Covers what is behind the panel for as long as it is open. A touch there closes it, unless the mask is transparent.
+  // Covers everything behind the panel while it is open. A tap there closes the panel, unless the mask is transparent.
   void ShowMask(bool transparent = false);
   virtual void CloseMask();
 
-  virtual void OnTweenStartFinished() {}  // the motion of the first Refresh has ended
+  virtual void OnTweenStartFinished() {}  // the opening animation has ended for the first time
   virtual void DestroyUI() { Object().Destroy(); }
 
   Ref<Button> UIBtnClose;
 
  private:
   void PlayOpenTweens();
-  void OnTwEndFinish() { Object().Destroy(); }  // for a template whose panel ends with a motion
+  void OnTwEndFinish() { Object().Destroy(); }  // templates call it at the end of a closing animation
 
   std::string AudioOnCreate = "Sounds/PanelOpen", AudioOnDestroy = "Sounds/PanelClose";
   Ref<Component> m_owner;

@@ -10,10 +10,10 @@ COMPONENT(UIInputDlgRandomName)
 
 namespace {
 
-// The last one is never drawn, unless it is the only one.
-const std::string& Draw(Random& random, const std::vector<std::string>& names) {
-  static const std::string none;
-  if (names.empty()) return none;
+// Picks a random name, but never the last one of several: the upper limit of Random::Next is exclusive.
+const std::string& PickName(Random& random, const std::vector<std::string>& names) {
+  static const std::string no_name;
+  if (names.empty()) return no_name;
   return names[static_cast<std::size_t>(random.Next(0, static_cast<int>(names.size()) - 1))];
 }
 
@@ -30,7 +30,7 @@ void UIInputDlgRandomName::Start() {
   if (AutoRandom) OnBtnRandomClick();
 }
 
-// A line holds a first part, and a second one for men and for women.
+// Each line of the file has three fields: a first part, a second part for men, and one for women.
 void UIInputDlgRandomName::LoadNames() {
   const std::string text = ReplaceAll(Resources::Text("Name").value_or(""), "\r", "");
   for (std::string_view line : Split(text, '\n')) {
@@ -46,9 +46,9 @@ void UIInputDlgRandomName::OnBtnRandomClick() {
   if (!NameLabel || _firstNameList.empty()) return;
   const DateTime now = CommonManager::CurDateTime();
   Random random(now.DayOfYear() * now.Millisecond());
-  const std::string& first = Draw(random, _firstNameList);
+  const std::string& first = PickName(random, _firstNameList);
   m_random_change = true;
-  NameLabel->SetValue(first + Draw(random, _curSexType == SexType::Male ? _maleNameList : _femaleNameList));
+  NameLabel->SetValue(first + PickName(random, _curSexType == SexType::Male ? _maleNameList : _femaleNameList));
   m_random_change = false;
   NameLabel->SelectAllAndType();
 }

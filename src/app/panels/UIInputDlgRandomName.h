@@ -6,10 +6,10 @@
 #include "data/rows/AvatarRows.h"
 #include "platform/ui/Ui.h"
 
-// Offers names made of a first and a second part, until the player types one.
+// Suggests random names, made of a first and a second part, until the player types a name.
 class UIInputDlgRandomName : public Component {
  public:
-  bool AutoRandom = true;  // the first comes by itself
+  bool AutoRandom = true;  // suggests the first name at once, without a tap on the button
 
   void OnBtnRandomClick();
   void OnBtnChooseHero(SexType sex);
@@ -22,8 +22,8 @@ class UIInputDlgRandomName : public Component {
 
   std::vector<std::string> _firstNameList, _maleNameList, _femaleNameList;
   SexType _curSexType = SexType::Male;
-  bool m_random_change = false;     // it is not the player who types
-  bool m_has_input_change = false;  // the player has typed
+  bool m_random_change = false;     // this component is changing the text, not the player
+  bool m_has_input_change = false;  // the player has typed a name; choosing another hero then keeps it
 
   Ref<TextInput> NameLabel;
   Ref<Button> BtnRandom;

@@ -29,14 +29,14 @@ void UIManager::ClearUIs() {
 }
 
 void UIManager::CloseUIsOf(long frame) {
-  const std::vector<Ref<UIGameBehavier>> panels = framed_panels;  // those that close may open others
+  const std::vector<Ref<UIGameBehavier>> panels = framed_panels;  // a copy, because closing a panel may open another
   for (const Ref<UIGameBehavier>& each : panels) {
     if (each && each->IsOpened() && each->CreatedIn() <= frame) each->CloseUIForce();
   }
 }
 
-bool UIManager::IsAnyHeardToClose() {
-  return std::ranges::any_of(framed_panels, [](auto& each) { return each && each->IsHeardToClose(); });
+bool UIManager::IsAnyClosingWithSound() {
+  return std::ranges::any_of(framed_panels, [](auto& each) { return each && each->IsClosingWithSound(); });
 }
 
 void UIManager::WorldClicked(SceneObject* clicked) {

@@ -7,31 +7,32 @@
 #include "app/panels/UIGameBehavier.h"
 #include "platform/ui/touch/Touches.h"
 
-// Opens panels, and knows those that are open:
+// Opens panels, and finds the open ones:
 //
-//   UIManager::Show<UIOption>();                      the open one, or else a new one
-//   UIManager::Replace<UIBuildingInfo>(building);     a new one in place of the open one
-//   UIManager::Add<UITribeTips>(tribe);               one more
+//   UIManager::Show<UIOption>();                      returns the open panel, or opens one
+//   UIManager::Replace<UIBuildingInfo>(building);     opens a panel in place of the open one
+//   UIManager::Add<UITribeTips>(tribe);               opens one more
 //
-// A new panel is told by its Create what it is about. It looks as the template "UI/<name of its class>" says, or by
-// default. All three give null when there is no scene to put a panel on.
+// The arguments go to the panel's function Create. Its layout is the template "UI/<name of its class>", or a default
+// layout if there is none. All three return null if the scene has no layer for panels.
 //
 // A panel that opens neither while a touch is handled, nor during the answer to a request of the player, has opened by
 // itself: it ignores taps until the player has seen it. See WaitsUntilSeen.
 //
-// The headers of app/openers/ add openers, each defined beside its panel, so that folders which do not know the panel
-// can open it. A panel that only its neighbours open needs none.
+// The headers in app/openers/ declare one function for each panel that other folders open, so that these need not
+// include the panel. Each is defined beside its panel.
 namespace UIManager {
 
-// As the first argument, for a panel with several templates, or one that belongs below something else than the UI
-// layer: Show<UIBuildingInfo>({.Template = "UIBuildingUpgrade"}, building).
+// An optional first argument of the three functions, such as
+// Show<UIBuildingInfo>({.Template = "UIBuildingUpgrade"}, building).
 struct Opening {
   std::string_view Template = {};
   SceneObject* Parent = nullptr;
   bool IsAskedFor = Touches::IsByPlayer();
 };
 
-// Kinds that take each other's place say so in their classes: using Place = UIBuildingInfo;
+// Panels of different classes can share one place, so that each replaces the other. Their classes then contain a line
+// such as: using Place = UIBuildingInfo;
 template <class Kind>
 struct PlaceOf {
   using Type = Kind;
@@ -77,7 +78,8 @@ Kind* Replace(Opening opening, Arguments&&... arguments) {
 }
 template <class Kind, class... Arguments>
 Kind* Show(Opening opening, Arguments&&... arguments) {
-  Kind* open = dynamic_cast<Kind*>(Open<typename PlaceOf<Kind>::Type>.Get());  // also one that closes in this frame
+  // Also finds a panel that is closing and will be destroyed at the end of this frame.
+  Kind* open = dynamic_cast<Kind*>(Open<typename PlaceOf<Kind>::Type>.Get());
   return open ? open : Replace<Kind>(opening, std::forward<Arguments>(arguments)...);
 }
 template <class Kind, class... Arguments>
@@ -93,15 +95,15 @@ Kind* Show(Arguments&&... arguments) {
   return Show<Kind>(Opening(), std::forward<Arguments>(arguments)...);
 }
 
-// The framed panels, the oldest first. Hidden ones, too.
+// All framed panels (UIGameBehavier), the oldest first, including hidden ones
 const std::vector<Ref<UIGameBehavier>>& UIObjList();
 void AddUI(UIGameBehavier& panel);
-void ClearUIs();              // closes those that are not hidden
-void CloseUIsOf(long frame);  // of them, those that were there by the end of that frame
-bool IsAnyHeardToClose();     // at the end of this frame, with a sound
-inline Event<> OnClearUIs;    // for what is no framed panel and goes with them all
+void ClearUIs();               // closes all framed panels that are not hidden
+void CloseUIsOf(long frame);   // the same for those that were created up to that frame
+bool IsAnyClosingWithSound();  // true if a panel closes at the end of this frame and plays a sound
+inline Event<> OnClearUIs;     // for other components that have to close together with all framed panels
 
-// The panel of the kind, or of one derived from it, wherever it was opened. Null without one.
+// Finds an open panel of that class or of a derived class. Returns null if there is none.
 template <class Kind>
 Kind* Find() {
   if (Kind* found = dynamic_cast<Kind*>(Open<typename PlaceOf<Kind>::Type>.Get())) return found;
@@ -115,7 +117,7 @@ void Close() {
   if (Kind* open = Find<Kind>()) open->Object().Destroy();
 }
 
-// A tap on the world closes the panels that are not about what was tapped.
+// A tap on the world closes all framed panels, except those that belong to the tapped object.
 void WorldClicked(SceneObject* clicked);
 
 inline Event<> OnUIManagerInitialized;

@@ -37,9 +37,9 @@ void UIPopBase::WaitToFinish() {
   TweenScaleUI->PlayReverse();
 }
 
-bool UIPopBase::BeginAnew() {
+bool UIPopBase::RestartCountdown() {
   m_cur_tick_time = std::min(m_cur_tick_time, 0.0f);
-  return !IsGoing();
+  return !IsClosing();
 }
 
 void UIPopBase::ShowMask(bool transparent) {

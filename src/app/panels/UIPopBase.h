@@ -3,19 +3,20 @@
 #include "platform/ui/Ui.h"
 #include "platform/ui/widgets/Look.h"
 
-// Base of the messages that grow in, stay for a while and go by themselves, or at once when they are touched. Those in
-// the middle of the screen come one after the other: using Place = UIPopBase; and see News.
+// Base of the messages that grow in, stay for some seconds and shrink again, or shrink at once when the player taps on
+// them. Classes with the line "using Place = UIPopBase;" appear in the middle of the screen, one after the other. See
+// Notifications.
 class UIPopBase : public Component {
  public:
-  float Duration = 3;  // seconds, once it has grown in
+  float Duration = 3;  // seconds between growing and shrinking
 
-  virtual void WaitToFinish();  // from now on it shrinks
+  virtual void WaitToFinish();  // starts shrinking; the message is destroyed when that ends
   void OnClickClose() { WaitToFinish(); }
 
  protected:
   void Start() override;
   void Step(float seconds) override;
-  // Its mask is there as long as the message is seen, whoever hides it.
+  // The mask appears and disappears together with the message.
   void Enabled() override;
   void Disabled() override { CloseMask(); }
   void Destroyed() override { CloseMask(); }
@@ -23,8 +24,8 @@ class UIPopBase : public Component {
     return Look::MakeFramedPanel(*this, name, parts);
   }
 
-  bool BeginAnew();  // for its whole time; false once it goes
-  bool IsHalfOver() const { return IsGoing() || m_cur_tick_time > Duration / 2; }
+  bool RestartCountdown();  // false if the message is shrinking already
+  bool IsHalfOver() const { return IsClosing() || m_cur_tick_time > Duration / 2; }
   virtual void OnStartTweenScaleFinish() { m_cur_tick_time = 0; }
   virtual void OnEndTweenScaleFinish() { Object().Destroy(); }
 
@@ -33,7 +34,7 @@ class UIPopBase : public Component {
  private:
   static constexpr float NotCounting = -1;
 
-  bool IsGoing() const { return m_is_to_destroy || IsDying(); }
+  bool IsClosing() const { return m_is_to_destroy || IsDying(); }
   void CloseMask();
 
   Ref<Label> UILabelCountdown;

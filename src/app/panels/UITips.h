@@ -4,7 +4,7 @@
 
 #include "app/panels/UIGameBehavier.h"
 
-// A hint that hangs on something until the player does something else.
+// A hint beside another object. Like every panel, it closes when the player taps elsewhere.
 class UITips : public UIGameBehavier {
  public:
   using UIGameBehavier::Create;

@@ -20,7 +20,8 @@ Advertisements::Reward RewardOf(Advertisements::Kind kind) {
   return [kind] { return StoreMessages::SubmitGetADReward(kind); };
 }
 
-// Who has paid for that gets the rewards at once, but for that of the display.
+// Players who have paid for it get the rewards without watching a video, except the reward of the button on the home
+// screen.
 bool PaysWithoutVideo(Advertisements::Kind kind) {
   return kind != Advertisements::HomeButton && AccountInfo::ADVipDate > CommonManager::CurDateTime();
 }
@@ -79,9 +80,9 @@ void Advertisements::PlayRewardVideoAd() {
 }
 
 void Advertisements::loadVideo() {
-  constexpr float Patience = 30;
+  constexpr float LoadTimeout = 30;
   if (m_loading.IsPending()) return LogLine("A video is loading already");
-  m_loading = After(Patience, &Advertisements::OnLoadFailed);
+  m_loading = After(LoadTimeout, &Advertisements::OnLoadFailed);
   LogLine("Loading a video for " + Placement);
   VideoKit().Load(Placement,
                   {{"UserId", Device::UniqueId()}, {"UserExtraData", std::to_string(AccountInfo::AccountID)}});

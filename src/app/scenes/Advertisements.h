@@ -9,24 +9,24 @@
 
 struct VideoNotice;
 
-// Has the device play advertising videos, and asks the server for the reward of one that was watched to its end. How
-// many are left of a day stands in AccountInfo.
+// Plays advertising videos, and requests the reward for each video that was watched to its end. AccountInfo counts how
+// many the player may still watch today.
 class Advertisements : public Singleton<Advertisements> {
  public:
-  // Which reward is asked for. The server decides what that is.
+  // Where the video was offered. The server knows the reward for each.
   enum Kind { HomeButton = 0, Diamonds = 1, Power = 2, Fragments = 3 };
 
-  // Asks the server for what a video was watched for. It can fail for want of a connection, and is called again then.
+  // Sends the request for the reward. Returns an empty request if there is no connection, and is called again later.
   using Reward = std::function<PendingRequest()>;
 
-  // What a tap on a button of that kind does: says why not, rewards at once, or plays. Others that promise something
-  // for a video count as one of these kinds.
+  // For a tap on a button that offers a video: plays it, gives the reward at once if the player has paid for that, or
+  // says why neither is possible. Buttons with a reward of their own count as one of the kinds above.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
-  static bool CanPay(Kind kind);  // on this machine: by a video, or without one
-  static int Left(Kind kind);
-  static int SecondsToWait(Kind kind);      // 0 when the next may be watched
-  bool IsFirst() const { return isFirst; }  // none was asked for in this run
+  static bool CanPay(Kind kind);        // false if this machine can neither play videos nor give the reward without one
+  static int Left(Kind kind);           // how many videos the player may still watch today
+  static int SecondsToWait(Kind kind);  // until the player may watch the next video
+  bool IsFirst() const { return isFirst; }  // true until the first video of this run is loaded
 
   void PlayRewardVideoAd();
 
@@ -38,13 +38,13 @@ class Advertisements : public Singleton<Advertisements> {
   void AdClose();
   void AskForReward();
 
-  std::string Placement;  // the operator's, with the advertising service
+  std::string Placement;  // the name under which the advertising service knows this game's videos
 
-  Reward m_reward;  // of the video that plays next
+  Reward m_reward;  // for the video that plays next
   bool isFirst = true;
-  bool isOPenAd = false;  // it plays as soon as it is loaded
-  TimedCall m_loading;    // the patience with a load
-  Reward m_owed_reward;   // watched without a connection
+  bool isOPenAd = false;  // the video plays as soon as it is loaded
+  TimedCall m_loading;    // pending while a video loads; its end is the timeout
+  Reward m_owed_reward;   // for a watched video; could not be requested yet
 
   FIELDS(Advertisements, Placement)
 };

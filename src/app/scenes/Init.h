@@ -4,7 +4,7 @@
 
 #include "app/Singleton.h"
 
-// The first thing that runs, on the scene "startup": prepares the program and goes on to the login.
+// Runs the first scene, "startup": sets up the program and loads the login scene.
 class Init : public Singleton<Init> {
  public:
   static inline int mainThreadId = 0;
@@ -15,7 +15,7 @@ class Init : public Singleton<Init> {
   void Created() override { Register(); }
   void Start() override;
 
-  // The operator's account with the advertising service
+  // The account of the game's operator at the advertising service
   std::string AdvertisingId, AdvertisingKey;
 
   FIELDS(Init, AdvertisingId, AdvertisingKey)

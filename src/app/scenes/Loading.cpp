@@ -17,37 +17,38 @@ COMPONENT(Loading)
 
 namespace {
 
-constexpr float AskPeriod = 10;  // seconds, in case a request or its answer was lost
-constexpr float Patience = 30;
+constexpr float RequestPeriod = 10;  // seconds between two requests for the same tribe, in case one was lost
+constexpr float TribeTimeout = 30;   // seconds until the player is back at the login
 
 }  // namespace
 
 void Loading::Created() {
   SceneController::Created();
-  if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->ShowTips(true);
+  if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed)) curtain->ShowTips(true);
 }
 
 void Loading::Start() {
   m_getdatas_tribe_inst_id = SceneChange::GetTribeInstID();
   Listen(RecordEvents::OnGetTribeInstData, &Loading::OnGetTribeInstData);
-  Listen(TribeMessages::OnValidateLoginToken, &Loading::AskForTribe);  // found again: earlier questions are lost
+  Listen(TribeMessages::OnValidateLoginToken, &Loading::AskForTribe);  // earlier requests are lost with the connection
   ShowProgress(0);
   LogLine("Loading Start : " + SceneChange::LoadingSceneName());
   Run(Prepare());
 }
 
 Routine Loading::Prepare() {
-  co_await NextFrame();  // the last scene is gone now, and this one is seen
+  co_await NextFrame();  // until the last scene is destroyed and this one is visible
   Screen::FreePictures();
   Sound::FreeUnused();
   if (m_getdatas_tribe_inst_id > 0) {
-    m_ask_again = Every(0, AskPeriod, &Loading::AskForTribe);
+    m_ask_again = Every(0, RequestPeriod, &Loading::AskForTribe);
   } else {
     LoadNext();
   }
 }
 
-// With all that it has: what a battle has opened or counted, a server may tell nowhere else.
+// Requests the tribe with all its records. Some servers report the results of a battle, such as places that it has
+// opened, in no other message.
 void Loading::AskForTribe() {
   if (m_getdatas_tribe_inst_id > 0) TribeMessages::SubmitGetTribeByID(m_getdatas_tribe_inst_id, true);
 }
@@ -70,7 +71,7 @@ void Loading::Step(float seconds) {
     if (m_async->IsDone) LogLine("Loading.loadScene Finish. " + SceneChange::LoadingSceneName());
   } else if (m_getdatas_tribe_inst_id > 0 && Requests::GameLink.IsConnected()) {
     m_waited += seconds;
-    if (m_waited < Patience) return;
+    if (m_waited < TribeTimeout) return;
     m_waited = 0;
     CommonNetwork::Instance->ReturnToLogin(Texts::Get("CannotConnectToGameServer"));
   }

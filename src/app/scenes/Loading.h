@@ -5,8 +5,8 @@
 #include "app/scenes/SceneController.h"
 #include "platform/ui/Ui.h"
 
-// Runs the scene "loading", which stands between two scenes of the game: frees what the last one needed, fetches the
-// tribe that the next one is about, and loads that.
+// Runs the scene "loading", which is shown between two other scenes. It frees the memory of the last scene, requests
+// the tribe that the next scene shows, and then loads that scene.
 class Loading : public SceneController {
  private:
   void Created() override;
@@ -19,9 +19,9 @@ class Loading : public SceneController {
   void LoadNext();
   void ShowProgress(float progress);
 
-  int m_getdatas_tribe_inst_id = 0;  // still to come; 0 for none
+  int m_getdatas_tribe_inst_id = 0;  // the tribe that is requested; 0 once it has arrived
   TimedCall m_ask_again;
-  float m_waited = 0;  // with a connection
+  float m_waited = 0;  // seconds, counted only while there is a connection
   std::shared_ptr<const SceneLoading> m_async;
 
   Ref<ProgressBar> UISliderLoading;

@@ -9,7 +9,7 @@
 #include "platform/scene/Engine.h"
 
 void SceneChange::LoadScene(const std::string& name, int get_tribe_inst_id) {
-  if (name == "prepare" || name == "play") {
+  if (name == "prepare" || name == "play") {  // these scenes follow the login directly, without curtain and loading
     Forget();
     Engine::LoadScene(name);
     return;
@@ -37,9 +37,11 @@ void SceneChange::LoadWhenClosed(const std::string& name, int get_tribe_inst_id)
   if (!m_wait_fog_finish) OnFogFinish();
 }
 
+// The curtain has closed. Loads the next scene if it is known already, or shows what the game is waiting for.
 void SceneChange::OnFogFinish() {
   m_wait_fog_finish = false;
-  if (!std::exchange(m_wait_load_scene, false)) {
+  const bool is_scene_known = std::exchange(m_wait_load_scene, false);
+  if (!is_scene_known) {
     if (SceneController::Current) CommonNetwork::ShowConnecting(*SceneController::Current, m_waits_for);
     return;
   }
@@ -56,5 +58,5 @@ void SceneChange::OpenCurtain() {
   const Ref<UIFogBoard> board = std::exchange(m_fog_board, nullptr);
   if (!board) return;
   board->AnimatedClearWindow();
-  board->WhenFinished(*board, [] {});
+  board->WhenFinished(*board, [] {});  // replaces OnFogFinish, which would show that the game is waiting
 }

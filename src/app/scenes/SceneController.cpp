@@ -9,8 +9,9 @@
 
 namespace {
 
+// Creates the service from its template, unless an earlier scene has done so.
 template <class Service>
-void Provide(std::string_view path) {
+void CreateOnce(std::string_view path) {
   if (Service::Instance) return;
   Template<Service> original;
   original.SetPath(path);
@@ -21,10 +22,10 @@ void Provide(std::string_view path) {
 
 void SceneController::Created() {
   Current = this;
-  Provide<Common>("Root/Common");
-  Provide<CommonNetwork>("Root/CommonNetwork");
-  Provide<BGMusic>("Root/BGMusic");
-  Provide<Advertisements>("Root/Advertisements");
+  CreateOnce<Common>("Root/Common");
+  CreateOnce<CommonNetwork>("Root/CommonNetwork");
+  CreateOnce<BGMusic>("Root/BGMusic");
+  CreateOnce<Advertisements>("Root/Advertisements");
 }
 
 Vec3 SceneController::PlaceOfWarnings() const {

@@ -6,42 +6,40 @@
 class TribeInst;
 class UIFogBoard;
 
-// Base of the components that run a scene: login, home, battle. The services, which know none of them, ask the present
-// one for what only the scene can tell.
+// Base of the components that run a scene, such as login, home and battle. The services that all scenes share ask the
+// current scene through the virtual functions below.
 class SceneController : public Component {
  public:
   static inline Ref<SceneController> Current;
 
-  // Where panels, dialogs and all other overlays are created.
+  // The parent of panels, dialogs and all other overlays
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
-  // Where a warning stands on that layer. No panel has its words at the lower edge.
+  // The place of warnings on that layer: at the lower edge, where no panel has text
   virtual Vec3 PlaceOfWarnings() const;
-  // The curtain that closes when the scene is left for another: laid over it, and still open. Null when there is none.
+  // Puts an open curtain over the scene and returns it. It closes when the player leaves for another scene. Null if the
+  // scene has none.
   virtual UIFogBoard* LayFogBoard() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
-  virtual std::string OwnMusic() const { return ""; }  // the name of a piece that takes the place of that kind
-  // Whose home or side is shown; null outside the game.
-  virtual TribeInst* ShownTribe() const { return nullptr; }
+  virtual std::string OwnMusic() const { return ""; }  // the name of one piece to play instead of music of that kind
+  virtual TribeInst* ShownTribe() const { return nullptr; }  // the tribe whose home or battle side is shown
   virtual bool IsBattle() const { return false; }
-  // The scale of the scene's own objects.
-  virtual float Scale() const { return Object().Scale.x; }
+  virtual float Scale() const { return Object().Scale.x; }  // the scale of the objects in the scene
 
-  // A scene of that name is asked for, and the curtain has closed. True when this one begins anew instead.
+  // Is called instead of loading a scene of that name. Returns true if this scene starts again in its place.
   virtual bool RestartInPlace(const std::string& /*scene_name*/) { return false; }
-  virtual void OnBackKey() {}  // while nothing is open that it closes
+  virtual void OnBackKey() {}  // the Back key was pressed while nothing was open that it could close
 
-  // For what shows a price: the building that makes a product, the way there, and a copy of a building's look.
+  // Price chips use these to lead the player to the building that makes a product, and to show the model of a building.
   virtual bool HasBuilding(int /*proto_id*/) const { return false; }
   virtual void GoToBuilding(int /*proto_id*/) {}
   virtual SceneObject* BuildingModel(int /*proto_id*/, SceneObject& /*parent*/) const { return nullptr; }
 
  protected:
-  // Makes the services that are missing and puts their overlays on this scene. To be called first by those who
-  // override it.
+  // Creates the shared services, if this is the first scene. Derived classes call it first.
   void Created() override;
 
-  Ref<SceneObject> UILayer;  // set on the scene
-  Ref<SceneObject> FogRoot;
+  Ref<SceneObject> UILayer;
+  Ref<SceneObject> FogRoot;  // the parent of the curtain
 
   FIELDS(SceneController, UILayer, FogRoot)
 };

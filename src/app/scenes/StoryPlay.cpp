@@ -37,22 +37,22 @@ void StoryPlay::Destroyed() {
   }
 }
 
-UIFogBoard* StoryPlay::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), false); }
+UIFogBoard* StoryPlay::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
 
-// A tap counts once it is asked for, as who taps on would miss the slide.
+// Ignores taps until the slide is fully visible and asks for one, so that fast tapping skips no slide.
 void StoryPlay::OnClickTexture() {
   if (!UILabelTips || UILabelTips->Object().IsShown()) ShowNext();
 }
 
 void StoryPlay::ShowNext() {
-  constexpr float FromTheDark = 1;  // seconds more for the first
+  constexpr float ExtraTimeForFirst = 1;  // seconds
   const int count = static_cast<int>(m_texture_list.size());
   if (m_cur_index == count) return;
   SetShown(UILabelTips, false);
   if (++m_cur_index == count) return SceneChange::LoadScene(Common::Instance->SceneHome);
   const auto index = static_cast<std::size_t>(m_cur_index);
   if (index > 0) FadeOut(*m_texture_list[index - 1]);
-  FadeIn(*m_texture_list[index], TextureDelayTime + (index == 0 ? FromTheDark : 0));
+  FadeIn(*m_texture_list[index], TextureDelayTime + (index == 0 ? ExtraTimeForFirst : 0));
 }
 
 void StoryPlay::FadeOut(FreePicture& slide) {
@@ -63,7 +63,7 @@ void StoryPlay::FadeOut(FreePicture& slide) {
 }
 
 void StoryPlay::FadeIn(FreePicture& slide, float seconds) {
-  slide.Object().Show(true);  // its text begins to be typed
+  slide.Object().Show(true);
   ListenOnce(TweenAlpha::Begin(slide.Object(), seconds, 0, 1).OnEnd, [this] {
     SetShown(UILabelTips, true);
     if (TweenAlpha* appearing = UILabelTips ? UILabelTips->Get<TweenAlpha>() : nullptr) appearing->Restart();

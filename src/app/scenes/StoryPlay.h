@@ -5,7 +5,8 @@
 #include "app/scenes/SceneController.h"
 #include "platform/ui/Ui.h"
 
-// Runs the scene "play": the slides of the opening story, one for each tap, and then the way home.
+// Runs the scene "play": shows the slides of the opening story, the next one at each tap, and then loads the home
+// scene.
 class StoryPlay : public SceneController {
  public:
   BGMusic::BGMType Music() const override { return BGMusic::BGMType::Story; }
@@ -23,9 +24,10 @@ class StoryPlay : public SceneController {
   void FadeOut(FreePicture& slide);
   void FadeIn(FreePicture& slide, float seconds);
 
-  float TextureDelayTime = 0.5f;  // in which a slide fades in
-  Ref<Label> UILabelTips;         // asks for the next tap
-  Slides TextureList0, TextureList, TextureListWoman;
+  float TextureDelayTime = 0.5f;         // seconds in which a slide fades in
+  Ref<Label> UILabelTips;                // asks the player to tap
+  Slides TextureList0;                   // if CommonNetwork::CreateTribeState is 0
+  Slides TextureList, TextureListWoman;  // for a male and for a female chief
 
   Slides m_texture_list;
   int m_cur_index = -1;

@@ -14,10 +14,10 @@ COMPONENT(UIFogBoard)
 
 namespace {
 
-constexpr float TickTime = 0.01f;
+constexpr float TickTime = 0.01f;  // seconds between two steps of the animation
 constexpr int SquaresPerTick = 2;
-constexpr std::size_t SquaresWithoutTips = 9;  // the tips go when so few are left
-constexpr int TipCount = 12;
+constexpr std::size_t SquaresWithoutTips = 9;  // when only this many squares are left to clear, the tips fade out
+constexpr int TipCount = 12;                   // the texts LoadingTips0 to LoadingTips11
 
 }  // namespace
 
@@ -62,29 +62,31 @@ Vec2 UIFogBoard::CornerOf(BlockPos at) const {
   return Vec2{static_cast<float>(at.x), static_cast<float>(at.y)} * FogSize - m_map_size * 0.5f;
 }
 
-UIFogBoard::BlockPos UIFogBoard::Inside(BlockPos at) const {
+UIFogBoard::BlockPos UIFogBoard::ClampToBoard(BlockPos at) const {
   return {std::max(std::min(at.x, m_block_x_count - 1), 0), std::max(std::min(at.y, m_block_y_count - 1), 0)};
 }
 
 std::size_t UIFogBoard::IndexOf(BlockPos at) const {
-  const auto [x, y] = Inside(at);
+  const auto [x, y] = ClampToBoard(at);
   return static_cast<std::size_t>(y * m_block_x_count + x);
 }
 
-// A square is drawn around the point where four spots meet, with soft edges towards those that are clear: its own, that
-// to the left, that below and that to the lower left.
+// Returns the number of the picture to draw around the lower left corner of a spot, where four spots meet. Each clear
+// one adds a bit: this spot 1, the one to the left 2, the one below 4, and the one to the lower left 8. The picture has
+// soft edges towards the clear spots.
 int UIFogBoard::MaskOf(BlockPos at) const {
   const auto [x, y] = at;
   return IsClear(at) * 1 + IsClear({x - 1, y}) * 2 + IsClear({x, y - 1}) * 4 + IsClear({x - 1, y - 1}) * 8;
 }
 
+// The fog has no end, as Draw extends the outermost spots to the edges of the screen.
 Rect UIFogBoard::Bounds() const {
   constexpr float Far = 100'000;
   return {-Far, -Far, 2 * Far, 2 * Far};
 }
 
 void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
-  constexpr float Side = FogSize + 1;  // so that no seam shows
+  constexpr float Side = FogSize + 1;  // the pictures overlap a little, so that no gap is visible between them
   const Vec2 half = Screen::Units() * 0.5f;
   const BlockPos first = GetBlockPosByPosition(place.ToLocal(half * -1)),
                  last = GetBlockPosByPosition(place.ToLocal(half));
@@ -119,9 +121,9 @@ void UIFogBoard::ClearOpened() {
 }
 
 void UIFogBoard::SetWindow(const Rect& area) {
-  constexpr float Rim = FogSize / 2;  // the soft edge of a square reaches as far into its neighbour
-  m_window_first = Inside(GetBlockPosByPosition({area.x - Rim, area.y - Rim}));
-  m_window_last = Inside(GetBlockPosByPosition({area.x + area.width + Rim, area.y + area.height + Rim}));
+  constexpr float Rim = FogSize / 2;  // the soft edge of a picture reaches this far into the neighbouring spot
+  m_window_first = ClampToBoard(GetBlockPosByPosition({area.x - Rim, area.y - Rim}));
+  m_window_last = ClampToBoard(GetBlockPosByPosition({area.x + area.width + Rim, area.y + area.height + Rim}));
 }
 
 // --- curtain ---
@@ -155,6 +157,7 @@ void UIFogBoard::StopAnimation() {
   m_animated_pos_list.clear();
 }
 
+// Clears or fills the spots in the window one after the other, in random order.
 void UIFogBoard::Animate(bool clear, float delay) {
   StopAnimation();
   for (int x = m_window_first.x; x <= m_window_last.x && !m_spots.empty(); ++x) {
@@ -163,7 +166,7 @@ void UIFogBoard::Animate(bool clear, float delay) {
       if (spot.IsOpened && spot.IsClear != clear) m_animated_pos_list.push_back({x, y});
     }
   }
-  for (std::size_t left = m_animated_pos_list.size(); left > 1; --left) {
+  for (std::size_t left = m_animated_pos_list.size(); left > 1; --left) {  // shuffles the list
     const auto other = static_cast<std::size_t>(Random::Shared().Next(0, static_cast<int>(left)));
     std::swap(m_animated_pos_list[left - 1], m_animated_pos_list[other]);
   }
@@ -178,7 +181,7 @@ void UIFogBoard::AnimateStep(bool clear) {
   if (clear && m_animated_pos_list.size() <= SquaresWithoutTips) ShowTips(false);
   if (!m_animated_pos_list.empty()) return;
   m_animation.Cancel();
-  for (Spot& each : m_spots) each.IsClear = clear && each.IsOpened;  // the screen may outgrow the window
+  for (Spot& each : m_spots) each.IsClear = clear && each.IsOpened;  // also the spots outside the window
   if (clear) {
     HideScene(false);
     OnFogFilled(*this, false);

@@ -5,53 +5,52 @@
 
 #include "platform/ui/Ui.h"
 
-// A board of fog in squares that are filled and cleared a few at a time. It is the curtain that closes over a scene
-// that is left and opens over the next one, and the fog over the sea map. It has no edge: beyond its squares it goes on
-// as it ends. From the moment in which it begins to close until it has opened nothing behind it can be touched.
+// Fog that covers the screen, in square spots that are filled or cleared a few at a time. One board is the curtain: it
+// closes when the player leaves a scene and opens over the next one. Another is the fog on the sea map, which covers
+// what the player has not opened yet, and serves as the curtain when a battle begins there. While a curtain closes, is
+// closed or opens, nothing behind it can be tapped.
 class UIFogBoard : public Drawable {
  public:
-  static constexpr int FogSize = 128;  // of a square, in units
+  static constexpr int FogSize = 128;  // side of a spot, in UI units
 
-  // True when an animated fill begins, false when an animated clear has ended.
+  // Raised with true when the curtain begins to close, and with false when it has opened.
   static inline Event<UIFogBoard&, bool /*filled*/> OnFogFilled;
-  // Whether any lies over the scene as a curtain, and be it one that only begins to close.
-  static bool HidesScene() { return static_cast<bool>(s_curtain); }
+  static bool HidesScene() { return static_cast<bool>(s_curtain); }  // also true while the curtain closes or opens
 
-  // Lays the board over the screen: covered at once, or clear.
-  void Create(bool fill_window);
+  void Create(bool fill_window);  // covers the screen, with fog everywhere or nowhere
   void SetVisible(bool visible) { Object().Show(visible); }
 
-  // Lays it over a map of that size instead, covered. A clearing uncovers only what has been opened.
+  // Covers a map of that size instead, with fog everywhere. From then on only spots that the player has opened can
+  // clear.
   void CreateOverMap(Vec2 map_size);
-  void ClearFogByPosition(Vec2 place);  // opens the square there and the eight around it, at once
-  void ClearOpened();                   // ends a filling, and undoes it at once
+  void ClearFogByPosition(Vec2 place);  // opens the spot at that place and the eight around it
+  void ClearOpened();                   // stops an animation and clears all opened spots at once
   const Rect& OpenedArea() const { return m_opened_area; }
-  void SetWindow(const Rect& area);  // what is animated; the rest follows at the end
+  void SetWindow(const Rect& area);  // animations run only in this area; all other spots change when they end
   bool IsClearAt(Vec2 place) const { return IsClear(GetBlockPosByPosition(place)); }
 
-  // Both take about a second; see WhenFinished.
+  // Both take about a second. WhenFinished tells when they end.
   void AnimatedFillWindow();
   void AnimatedClearWindow();
-  // Calls the handler, once, when the animation has ended: a frame later at the earliest, also when there was nothing
-  // to do. It takes the place of an earlier handler and ends with its owner.
+  // Calls the handler once, when the running animation ends, but never in this frame. Replaces an earlier handler. If
+  // the owner is destroyed before that, the handler is not called.
   template <class Owner, class Handler>
   void WhenFinished(Owner& owner, Handler handler) {
     OnBGFinished.Clear();
     owner.ListenOnce(OnBGFinished, handler);
   }
 
-  // A picture over the closed curtain, with a tip for the player.
-  void ShowTips(bool show_tips);
+  void ShowTips(bool show_tips);  // a picture in front of the closed curtain, with a tip for the player
 
  private:
   struct BlockPos {
     int x = 0, y = 0;
   };
   struct Spot {
-    bool IsClear = true;
-    bool IsOpened = true;
+    bool IsClear = true;   // no fog is here now
+    bool IsOpened = true;  // the fog may clear here
   };
-  static constexpr int ClearMask = 15;
+  static constexpr int ClearMask = 15;  // all four spots around a corner are clear, and nothing is drawn. See MaskOf
 
   void Created() override;
   Rect Bounds() const override;
@@ -61,9 +60,9 @@ class UIFogBoard : public Drawable {
 
   void InitialBlocks(Vec2 size, Spot spot);
   BlockPos GetBlockPosByPosition(Vec2 place) const;
-  Vec2 CornerOf(BlockPos at) const;  // the lower left one
-  BlockPos Inside(BlockPos at) const;
-  std::size_t IndexOf(BlockPos at) const;  // of the nearest one on the board
+  Vec2 CornerOf(BlockPos at) const;  // the lower left corner of the spot
+  BlockPos ClampToBoard(BlockPos at) const;
+  std::size_t IndexOf(BlockPos at) const;  // in m_spots; places outside the board count as the nearest spot on it
   bool IsClear(BlockPos at) const { return m_spots.empty() || m_spots[IndexOf(at)].IsClear; }
   int MaskOf(BlockPos at) const;
 
@@ -78,21 +77,21 @@ class UIFogBoard : public Drawable {
   std::vector<Spot> m_spots;
   Rect m_opened_area;
   BlockPos m_window_first, m_window_last;
-  std::array<Picture, ClearMask> m_pictures;  // by mask
-  std::vector<BlockPos> m_animated_pos_list;  // still to be changed, the next one at the end
+  std::array<Picture, ClearMask> m_pictures;  // by the numbers that MaskOf returns
+  std::vector<BlockPos> m_animated_pos_list;  // the spots that the animation has yet to change, the next one last
   TimedCall m_animation, m_fade;
   bool m_tips_visible = false;
-  static inline bool IsFirst = true;        // tip of the run
-  static inline Ref<UIFogBoard> s_curtain;  // that has not opened
+  static inline bool IsFirst = true;        // no tip was shown yet in this run
+  static inline Ref<UIFogBoard> s_curtain;  // the board that hides the scene; empty while the curtain is open
 
   Event<UIFogBoard&> OnBGFinished;
 
-  Ref<SceneObject> Cover;  // takes the touches
+  Ref<SceneObject> Cover;  // keeps taps from the scene behind the curtain
   Ref<SceneObject> TipsRoot;
   Ref<Label> UILabelTips;
   Ref<TweenAlpha> TweenAlphaTips;
   Ref<FreePicture> UITextureBG;
-  Ref<Widget> UiTextureBgOfBg;  // behind the picture, where that is too small
+  Ref<Widget> UiTextureBgOfBg;  // fills the screen where the picture is too small for it
   Ref<TweenAlpha> TweenAlphaBG;
 
   FIELDS(UIFogBoard, m_depth)

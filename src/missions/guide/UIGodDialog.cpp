@@ -1,7 +1,7 @@
 #include "missions/guide/UIGodDialog.h"
 
 #include "app/Common.h"
-#include "app/panels/News.h"
+#include "app/panels/Notifications.h"
 #include "app/panels/Opened.h"
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
@@ -42,7 +42,7 @@ UIGodDialog* Common::ShowGodDialog(int dialog_id) {
 
 void UIGodDialog::Created() {
   Opened::Add(*this, [this] { OnClick(); });
-  News::WaitFor(*this);
+  Notifications::WaitUntilClosed(*this);
   SetShown(Sides, false);
   SetShown(UILabelTips, false);
   if (CurTypewriterEffect) {

@@ -24,7 +24,8 @@ TribeInst* GamePrepare::ShownTribe() const { return AccountInfo::MyTribe(); }
 void GamePrepare::Created() {
   SceneController::Created();
   Common::InitialLocalData();
-  if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), true)) curtain->AnimatedClearWindow();
+  if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed))
+    curtain->AnimatedClearWindow();
 }
 
 void GamePrepare::Start() {

@@ -234,7 +234,7 @@ UIFogBoard* HomeScreen::LayFogBoard() {
 // The map's fog has hidden the loading of another tribe. What opens on him is the ordinary curtain.
 void HomeScreen::TakeCurtainFromMap() {
   if (!FinishInitialHome || !CurShowMap() || !UITaskBoardRoot) return;
-  Common::Instance->ShowFogBoard(FogRoot.Get(), true);
+  Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed);
   UITaskBoardRoot->LiftFogBoard();
 }
 

@@ -1,7 +1,7 @@
 #include "ui/store/UIPopPurchaseCompleted.h"
 
 #include "app/openers/StoreOpeners.h"
-#include "app/panels/News.h"
+#include "app/panels/Notifications.h"
 #include "app/panels/Opened.h"
 #include "data/rows/StoreRows.h"
 #include "model/account/AccountInfo.h"
@@ -12,7 +12,7 @@ COMPONENT(UIPopPurchaseCompleted)
 COMPONENT(UIPopVipPlus)
 
 void UIManager::ShowPurchaseCompleted(const GoodsData& goods, const ProductStack& product) {
-  News::Tell<UIPopPurchaseCompleted>(std::cref(goods), product);
+  Notifications::Post<UIPopPurchaseCompleted>(std::cref(goods), product);
 }
 void UIManager::ShowVipPlus() {
   const UIPopVipPlus* open = Find<UIPopVipPlus>();
@@ -28,7 +28,7 @@ void UIPopPurchaseCompleted::Create(const GoodsData& goods, const ProductStack& 
 
 void UIPopPurchaseCompleted::Start() {
   UIPopBase::Start();
-  Opened::AddNews(*this, [this] { OnClickClose(); });
+  Opened::AddNotification(*this, [this] { OnClickClose(); });
 }
 
 void UIPopPurchaseCompleted::WaitToFinish() {

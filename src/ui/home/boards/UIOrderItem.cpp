@@ -3,7 +3,7 @@
 #include "app/Common.h"
 #include "app/network/CommonNetwork.h"
 #include "app/openers/DialogOpeners.h"
-#include "app/panels/News.h"
+#include "app/panels/Notifications.h"
 #include "app/panels/Opened.h"
 #include "app/panels/UIDiamondInstead.h"
 #include "app/widgets/Looks.h"
@@ -56,7 +56,7 @@ void OrderItemTween::PlayTween() {
 
 void ConfirmRejectOrder::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });
-  News::WaitFor(*this);
+  Notifications::WaitUntilClosed(*this);
 }
 
 void ConfirmRejectOrder::Create(const std::string& text_info, OrderInst& inst) {

@@ -2,7 +2,7 @@
 
 #include "app/Common.h"
 #include "app/openers/HomeOpeners.h"
-#include "app/panels/News.h"
+#include "app/panels/Notifications.h"
 #include "data/LocalDataManager.h"
 #include "data/rows/CommonData.h"
 #include "data/rows/TaskRows.h"
@@ -23,7 +23,7 @@ void UIManager::ShowPopTribeUpgrade(int old_grade, int new_grade) {
   // What the grade opens pops up around its news at once, so the reward that has brought it gives way.
   UIPopGetReward* reward = Find<UIPopGetReward>();
   const ProductStacks unread = reward ? reward->GiveWay() : ProductStacks();
-  News::Tell<UIPopTribeUpgrade>(old_grade, new_grade);
+  Notifications::Post<UIPopTribeUpgrade>(old_grade, new_grade);
   ShowPopGetReward(unread);
 }
 
@@ -36,7 +36,7 @@ void UIPopTribeUpgrade::Created() {
   ShowMask(true);  // the dark one of its own lies over panels, too
   for (const Ref<SceneObject>& each : TribeValueList) SetShown(each, false);
   Listen(Engine::OnSceneEnd, [this] {
-    if (!IsHalfOver()) News::Tell<UIPopTribeUpgrade>(m_old_grade, m_new_grade);
+    if (!IsHalfOver()) Notifications::Post<UIPopTribeUpgrade>(m_old_grade, m_new_grade);
   });
 }
 

@@ -59,7 +59,7 @@ void UITribeInfo::Created() {
 
 void UITribeInfo::Start() {
   LoginMessages::SubmitGetBoardCastMsgList(0, true);
-  if (MoreRoot) Opened::AddRow(*MoreRoot, [this] { Unfold(false); });
+  if (MoreRoot) Opened::AddMenu(*MoreRoot, [this] { Unfold(false); });
 }
 
 void UITribeInfo::Step(float) {

@@ -3,7 +3,7 @@
 #include "app/Common.h"
 #include "app/openers/HomeOpeners.h"
 #include "app/panels/ConfirmDlg.h"
-#include "app/panels/News.h"
+#include "app/panels/Notifications.h"
 #include "app/panels/Opened.h"
 #include "app/panels/UIBaseMask.h"
 #include "app/widgets/UIPriceItem.h"
@@ -18,24 +18,24 @@ COMPONENT(UIPopGetReward)
 void UIManager::ShowPopGetReward(const ProductStacks& products) {
   if (products.empty()) return;
   UIPopGetReward* open = Find<UIPopGetReward>();
-  if (!open || !open->Add(products)) News::Tell<UIPopGetReward>(products);
+  if (!open || !open->Add(products)) Notifications::Post<UIPopGetReward>(products);
 }
 
 void UIPopGetReward::Create(const ProductStacks& products) {
   Add(products);
-  Opened::AddNews(*this, [this] { OnClickClose(); });
+  Opened::AddNotification(*this, [this] { OnClickClose(); });
   // It would lie on the panel or the question that opens.
   Listen(UIBaseMask::OnMaskOpened, [this](bool shown) {
     if (shown) WaitToFinish();
   });
   Listen(ConfirmDlg::OnDlgConfirmOpened, [this] { WaitToFinish(); });
   Listen(Engine::OnSceneEnd, [this] {
-    if (!IsHalfOver()) News::Tell<UIPopGetReward>(m_products);
+    if (!IsHalfOver()) Notifications::Post<UIPopGetReward>(m_products);
   });
 }
 
 bool UIPopGetReward::Add(const ProductStacks& products) {
-  if (!BeginAnew()) return false;
+  if (!RestartCountdown()) return false;
   Common::PlaySound(AudioOnOpen);
   m_products.insert(m_products.end(), products.begin(), products.end());
   m_products = CommonManager::ConvertStorageListToDict(m_products);

@@ -1,7 +1,7 @@
 #include "ui/home/rewards/UIPopMainMissionAchieved.h"
 
 #include "app/openers/HomeOpeners.h"
-#include "app/panels/News.h"
+#include "app/panels/Notifications.h"
 #include "app/widgets/Looks.h"
 #include "data/rows/MissionRows.h"
 #include "model/missions/MissionInst.h"
@@ -11,7 +11,7 @@
 COMPONENT(UIPopMainMissionAchieved)
 
 void UIManager::ShowPopMainMissionAchieved(MissionInst& mission) {
-  if (mission.MyData()) News::Tell<UIPopMainMissionAchieved>(mission.MyData()->Name, mission.CurStar);
+  if (mission.MyData()) Notifications::Post<UIPopMainMissionAchieved>(mission.MyData()->Name, mission.CurStar);
 }
 
 void UIPopMainMissionAchieved::Create(const std::string& name, int stars) {

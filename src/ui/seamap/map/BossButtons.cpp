@@ -81,7 +81,7 @@ void UIBtnTaskBossList::OnClickIcon() {
   UITaskLeftMenu::OnTaskLeftMemuOpen(&Object(), ShowCornerMenu());
   if (OwnAvatars(AvatarType::Boss).empty()) return Warn("NoBoss");
   const Entries* bosses = GetPromotionBtnList(PromotionType::Boss);
-  if (ShowCornerMenu() && !bosses->empty()) Opened::AddRow(*bosses->front(), [this] { SetShowCornerMenu(false); });
+  if (ShowCornerMenu() && !bosses->empty()) Opened::AddMenu(*bosses->front(), [this] { SetShowCornerMenu(false); });
 }
 
 // --- a boss ---

@@ -94,7 +94,7 @@ void UITaskButton::OnClickItem() {
 // Fills the menu. The buttons slide out to the left, each one farther than the one before.
 void UITaskLeftMenu::Create(SceneObject& owner, TaskType task_type) {
   constexpr float SpringStrength = 9, Margins = 20;
-  Opened::AddRow(*this, [this] { CloseUI(); });
+  Opened::AddMenu(*this, [this] { CloseUI(); });
   Owner = owner;
   for (TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
     if (!BelongsInMenu(*task, task_type)) continue;

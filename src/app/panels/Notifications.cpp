@@ -1,0 +1,47 @@
+#include "app/panels/Notifications.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "app/Common.h"
+#include "app/scenes/UIFogBoard.h"
+#include "model/account/AccountInfo.h"
+#include "platform/scene/Engine.h"
+
+namespace {
+
+struct Message {
+  Ref<Component>* Place;  // holds the message that is on the screen; empty when the next one may appear
+  std::function<void()> Show;
+  int TribeID = AccountInfo::TribeInstID;   // the player that the message is for
+  std::string Scene = Engine::SceneName();  // the scene it was posted in
+};
+
+std::vector<Message> waiting;           // the oldest first
+std::vector<Ref<Component>> questions;  // see WaitUntilClosed
+
+}  // namespace
+
+void Notifications::ShowWhenFree(Ref<Component>& place, std::function<void()> show) {
+  waiting.push_back({&place, std::move(show)});
+  ShowNext();
+}
+
+void Notifications::ShowNext() {
+  if (waiting.empty()) return;
+  std::erase_if(waiting, [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; });
+  std::erase(questions, nullptr);
+  if (!questions.empty() || UIFogBoard::HidesScene()) return;
+  // Messages of other scenes wait until the player is home again.
+  const std::string& scene = Engine::SceneName();
+  const bool is_home = Common::Instance && scene == Common::Instance->SceneHome;
+  const auto can_be_shown = [&](const Message& each) { return !*each.Place && (is_home || each.Scene == scene); };
+  auto next = waiting.begin();
+  while ((next = std::ranges::find_if(waiting, can_be_shown)) != waiting.end()) {
+    const std::function<void()> show = std::move(next->Show);
+    waiting.erase(next);
+    show();
+  }
+}
+
+void Notifications::WaitUntilClosed(Component& question) { questions.emplace_back(question); }

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+
+#include "app/panels/UIManager.h"
+
+// A queue for the messages that the game shows by itself, such as a reward, a new grade or a mission that is achieved.
+// A message stays for a few seconds, or until the player taps on it. Messages of the same kind use the same place on
+// the screen, one after the other. None appears while a question or a dialogue is open, or while the curtain hides the
+// scene.
+//
+//   Notifications::Post<UIPopTribeUpgrade>(old_grade, new_grade);
+namespace Notifications {
+
+void ShowWhenFree(Ref<Component>& place, std::function<void()> show);
+void ShowNext();                            // is called once per frame
+void WaitUntilClosed(Component& question);  // no message appears as long as this component exists
+
+// Opens the panel `Message` as soon as its place is free. Copies the arguments, as that may be much later.
+template <class Message, class... Arguments>
+void Post(Arguments... arguments) {
+  ShowWhenFree(UIManager::Open<typename UIManager::PlaceOf<Message>::Type>,
+               [=] { UIManager::Replace<Message>(arguments...); });
+}
+
+}  // namespace Notifications
