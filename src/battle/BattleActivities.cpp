@@ -172,7 +172,8 @@ void BattleManager::UpdateBossHPByActivity() {
   Avatar* boss = m_enemy_bosses.empty() ? nullptr : m_enemy_bosses.front().Get();
   if (!boss || boss->IsDead()) return;
   boss->MaxHP = static_cast<float>(m_activity_inst->TotalScore);
-  boss->SetCurHP(static_cast<float>(m_activity_inst->TargetScore) - BossStrikes::Instance->UntoldTo(*m_activity_inst));
+  boss->SetCurHP(static_cast<float>(m_activity_inst->TargetScore) -
+                 BossStrikes::Instance->UnreportedDamage(*m_activity_inst));
 }
 
 // --- the player's hero ---
@@ -223,7 +224,7 @@ void BattleManager::OnWorldBossHeroDeath() {
 // Repeated until the server has confirmed the death, because the wait for the respawn begins with its reply.
 void BattleManager::ReportHeroDeath() {
   if (!m_player_inst || !CanSend()) return;
-  BossStrikes::Instance->Tell();  // first, because damage by a dead hero is refused
+  BossStrikes::Instance->Report();  // first, because damage by a dead hero is refused
   m_player_inst->DoPlayerAction(PlayerAction::Death, 0);
   ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::Death, 0);
 }

@@ -293,7 +293,7 @@ void BattleInfo::Refused(const std::string& warning_key) {
   Initial();
   OpenCurtain();
   if (was_first_battle && CommonNetwork::Instance) {  // a new player has no home yet
-    if (CommonNetwork::Instance->IsFindingWayIn()) return;
+    if (CommonNetwork::Instance->IsReconnectingAtLogin()) return;
     return CommonNetwork::Instance->ReturnToLogin(Texts::Get(warning_key.empty() ? "BattleNotStarted" : warning_key));
   }
   if (!warning_key.empty()) Warn(warning_key);

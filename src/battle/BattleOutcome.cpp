@@ -96,7 +96,7 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   std::erase(boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses, PooledRef<Avatar>(&boss));
   if (boss.Team == AttackingTeam) return;
   const bool is_last = m_enemy_bosses.empty();
-  if (is_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->Fell(*m_activity_inst);
+  if (is_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->AddDefeat(*m_activity_inst);
 
   const bool shows_tribe = is_last || IsPlayersTeam(boss.Team);
   SetText(UILabelTargetName,
@@ -225,7 +225,7 @@ Routine BattleManager::TryFinishCombat() {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();
     const double sent_at = Clock::SecondsSinceStart();
     // The server has to hear of the damage to the boss first, so that the report finds him dead.
-    while (m_activity_inst && BossStrikes::Instance->Tell() && !HasNoAnswerSince(sent_at)) co_await NextFrame();
+    while (m_activity_inst && BossStrikes::Instance->Report() && !HasNoAnswerSince(sent_at)) co_await NextFrame();
     if (!HasNoAnswerSince(sent_at)) {
       const PendingRequest report = BattleMessages::SubmitCombatInstFin(
           combat_id, m_cur_battle_time, m_outcome.HasAttackerWon, FinishStars(), CurSoulCount);

@@ -5,7 +5,7 @@
 
 namespace {
 
-class Curtain : public Play {
+class FogBoardTest : public Play {
  protected:
   UIFogBoard& Lay(bool filled) {
     UIFogBoard& board = Open<UIFogBoard>("UI/UIFogBoard");
@@ -30,7 +30,7 @@ class Curtain : public Play {
   }
 };
 
-TEST_F(Curtain, ClosesAndOpensWithinSeconds) {
+TEST_F(FogBoardTest, ClosesAndOpensWithinSeconds) {
   UIFogBoard& board = Lay(false);
   EXPECT_EQ(Clear(board), std::set{true});
   board.AnimatedFillWindow();
@@ -43,7 +43,7 @@ TEST_F(Curtain, ClosesAndOpensWithinSeconds) {
   EXPECT_EQ(Clear(board), std::set{true});
 }
 
-TEST_F(Curtain, OverAMapFillsItsWindowAndGivesBackOnlyWhatWasOpened) {
+TEST_F(FogBoardTest, OverAMapFillsItsWindowAndGivesBackOnlyWhatWasOpened) {
   UIFogBoard& board = Lay(false);
   board.CreateOverMap({6000, 6000});
   board.ClearFogByPosition({8, 8});
@@ -61,13 +61,13 @@ TEST_F(Curtain, OverAMapFillsItsWindowAndGivesBackOnlyWhatWasOpened) {
   EXPECT_FALSE(board.IsClearAt({210, 190}));
 }
 
-TEST_F(Curtain, TellsItsEndAlsoWhenThereWasNothingToDo) {
+TEST_F(FogBoardTest, TellsItsEndAlsoWhenThereWasNothingToDo) {
   UIFogBoard& board = Lay(true);
   board.AnimatedFillWindow();
   EXPECT_LT(TimeToEnd(board), 0.2f);
 }
 
-TEST_F(Curtain, ForgetsAnAnimationThatANewOneInterrupts) {
+TEST_F(FogBoardTest, ForgetsAnAnimationThatANewOneInterrupts) {
   UIFogBoard& board = Lay(false);
   std::string told;
   board.AnimatedFillWindow();
@@ -79,7 +79,7 @@ TEST_F(Curtain, ForgetsAnAnimationThatANewOneInterrupts) {
   EXPECT_EQ(told, "cleared ");
 }
 
-TEST_F(Curtain, ShowsATipUntilItHasNearlyOpened) {
+TEST_F(FogBoardTest, ShowsATipUntilItHasNearlyOpened) {
   UIFogBoard& board = Lay(true);
   EXPECT_FALSE(IsShown("UILabelTips"));
   board.ShowTips(true);

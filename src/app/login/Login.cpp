@@ -32,8 +32,8 @@ COMPONENT(Login)
 
 namespace {
 
-constexpr float Patience = 10;      // seconds, with a login server that does not answer
-constexpr float ConnectPeriod = 5;  // seconds between two attempts
+constexpr float AnswerTimeout = 10;   // seconds until the login server counts as lost
+constexpr float ReconnectPeriod = 5;  // seconds between two attempts to connect to it
 
 template <class Kind>
 void Hide(const Ref<Kind>& tween) {
@@ -68,7 +68,7 @@ void Login::Start() {
   Listen(Requests::LoginLink.OnConnected, &Login::OnLoginConnected);
   Listen(Requests::LoginLink.OnConnectFailed, &Login::OnLoginConnectFailed);
   Listen(Requests::LoginLink.OnDisconnected, [this] {
-    if (m_is_logining) OnLoginMissing();
+    if (m_is_logining) OnLoginServerLost();
   });
   Listen(LoginMessages::OnGetCurrentVersion, &Login::OnGetCurrentVersion);
   Listen(LoginMessages::OnCreateAccount, &Login::OnCreateAccount);
@@ -87,7 +87,7 @@ void Login::Start() {
     if (msg == NetProtocol::EVENT_MLS_GET_CURRENT_VERSION) OnClickConfirmBoardcast();
   });
 
-  Common::Instance->SetCurGameState(Common::GameState::Loading);  // so that the next scene changes it
+  Common::Instance->SetCurGameState(Common::GameState::Loading);
   BGMusic::Instance->PlayBGM();
   m_fog_board = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open);
   const UserOption& option = AccountInfo::Option();
@@ -110,33 +110,33 @@ void Login::Connect() {
   NetworkDispatcher::ConnectLoginServer();
 }
 
-// The keyring may be unlocked at any time.
+// Fills in the remembered password. If the keyring is locked, tries again every second, as the player may unlock it.
 void Login::FillInPassword() {
-  constexpr float LookPeriod = 1;
+  constexpr float RetryPeriod = 1;
   if (!UIInputUsername || !UIInputPassword) return;
   const UserOption& option = AccountInfo::Option();
   const std::string password = option.Password();
   if (password.empty()) {
-    if (Credentials::IsLocked()) m_look_again = After(LookPeriod, &Login::FillInPassword);
+    if (Credentials::IsLocked()) m_retry_password = After(RetryPeriod, &Login::FillInPassword);
   } else if (UIInputPassword->Value().empty() && Trim(UIInputUsername->Value()) == option.Username()) {
     UIInputPassword->SetValue(password);
   }
 }
 
-// --- the way to the login box ---
+// --- from the start of the scene to the login box ---
 
 void Login::OnLoginConnected() {
   if (std::exchange(m_has_connected, true)) return;
   LoginMessages::SubmitGetVersionFromLoginServer();
-  m_version_timeout = After(Patience, &Login::OnClickConfirmBoardcast);
+  m_version_timeout = After(AnswerTimeout, &Login::OnClickConfirmBoardcast);
 }
 
 void Login::OnLoginConnectFailed() {
-  OnLoginMissing();
-  if (!m_has_connected) m_connect_again = After(ConnectPeriod, &Login::Connect);
+  OnLoginServerLost();
+  if (!m_has_connected) m_retry_connect = After(ReconnectPeriod, &Login::Connect);
 }
 
-void Login::OnLoginMissing() {
+void Login::OnLoginServerLost() {
   CloseLogining();
   Warn("NotConnectToServer");
 }
@@ -173,10 +173,10 @@ void Login::ShowLoginBox() {
   SetShown(TweenEnterBox, false);
   SlideIn(TweenLoginBox);
   SetShown(UIBtnSDK, false);
-  TypeWhatIsMissing();
+  FocusMissingField();
 }
 
-void Login::TypeWhatIsMissing() {
+void Login::FocusMissingField() {
   const bool has_name = UIInputUsername && !Trim(UIInputUsername->Value()).empty();
   if (const Ref<TextInput>& field = has_name ? UIInputPassword : UIInputUsername) field->SelectAllAndType();
 }
@@ -185,16 +185,16 @@ void Login::TypeWhatIsMissing() {
 
 void Login::OnNameTyped() {
   const bool is_complete = UIInputPassword && !UIInputPassword->Value().empty();
-  is_complete ? OnClickLogin() : TypeWhatIsMissing();
+  is_complete ? OnClickLogin() : FocusMissingField();
 }
 
-bool Login::TakeInput(const std::string& key) {
+bool Login::ReadInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
   const std::string password(key.empty() ? Trim(UIInputPassword->Value()) : key);
   if (username.empty() || password.empty()) {
     Warn("PleaseInputUserAndPsw");
-    TypeWhatIsMissing();
+    FocusMissingField();
     return false;
   }
   HidePassword();
@@ -203,20 +203,21 @@ bool Login::TakeInput(const std::string& key) {
 }
 
 void Login::OnClickLogin() {
-  if (!TakeInput(UserOption::OwnersKey)) return;
+  if (!ReadInput(UserOption::OwnersKey)) return;
   ShowLogining();
   CommonNetwork::Instance->LoginAccount();
   CheckID();
-  const bool was_made_up =
+  const bool is_random_account =
       AccountInfo::CacheName == m_cur_username_temp && AccountInfo::CachePassword == m_cur_password_temp;
-  if (was_made_up && Device::Kind() == DeviceKind::Android) SaveAccountPicture();
+  if (is_random_account && Device::Kind() == DeviceKind::Android) SaveAccountPicture();
 }
 
 void Login::OnClickRegister() {
-  if (!TakeInput()) return;
-  // Behind its dots nobody sees what an input method has made of it.
-  const auto is_on_keys = [](char letter) { return letter >= ' ' && letter <= '~'; };
-  if (!std::ranges::all_of(AccountInfo::CachePassword, is_on_keys)) return Warn("PasswordOnKeys");
+  if (!ReadInput()) return;
+  // A new password may contain only characters that are on every keyboard. The field shows dots, so the player cannot
+  // see whether an input method has turned his letters into something else.
+  const auto is_on_keyboard = [](char letter) { return letter >= ' ' && letter <= '~'; };
+  if (!std::ranges::all_of(AccountInfo::CachePassword, is_on_keyboard)) return Warn("PasswordOnKeys");
   ShowLogining();
   CommonNetwork::Instance->RegNewAccount(false);
 }
@@ -231,17 +232,17 @@ void Login::OnCreateAccount(const std::string& username, const std::string& pass
   AccountInfo::CacheAccountInfo(username, password);
   m_cur_username_temp = username;
   m_cur_password_temp = password;
-  const bool is_owner = !UserOption::OwnersKey.empty();
-  if (is_owner) AccountInfo::Option().SetUsername(username);  // a second tap leads to the same tribe
+  const bool is_owner = !UserOption::OwnersKey.empty();       // of the small server: he needs no password there
+  if (is_owner) AccountInfo::Option().SetUsername(username);  // the next tap on the button then finds the same tribe
   const std::string title = Texts::Get(is_owner ? "YourAccount" : "NoteAccountTitle");
   const std::string words = Texts::Get(is_owner ? "YourAccountIsKnown" : "NoteAccount");
   ConfirmDlg* note = Common::CreateConfirmDialog(
       title, FormatText(words, EscapeMarkup(username), EscapeMarkup(password)), Texts::Get("GotIt"));
-  if (note) Listen(note->OnDlgConfirm, [] {});  // it stays until he has read it
+  if (note) Listen(note->OnDlgConfirm, [] {});  // a dialog without listeners closes by itself
   if (!UIInputUsername || !UIInputPassword) return;
   UIInputUsername->SetValue(username);
   UIInputPassword->SetValue(password);
-  UIInputPassword->SetMasked(false);  // the player has to learn it
+  UIInputPassword->SetMasked(false);  // the player has never seen this password and should write it down
   ListenOnce(UIInputPassword->OnChange, &Login::HidePassword);
 }
 
@@ -249,14 +250,14 @@ void Login::HidePassword() { UIInputPassword->SetMasked(true); }
 
 void Login::ShowLogining() {
   m_is_logining = true;
-  m_login_timeout = After(Patience, &Login::OnLoginUnanswered);
+  m_login_timeout = After(AnswerTimeout, &Login::OnLoginUnanswered);
   CommonNetwork::ShowConnecting(*this, Texts::Get("InLogining"));
 }
 
-// On a new connection the next attempt does not wait for the lost answer.
+// Ends the connection, because on the old one the next attempt would have to wait for the lost reply.
 void Login::OnLoginUnanswered() {
   NetworkDispatcher::DisconnectLoginServer();
-  OnLoginMissing();
+  OnLoginServerLost();
 }
 
 void Login::CloseLogining() {
@@ -279,7 +280,7 @@ void Login::CheckID() {
   if (kit.AgeLimit() == -1) kit.Start(user);
 }
 
-// A picture in the phone's folders that reminds the player of the account.
+// Saves a picture among the player's files that reminds him of his random account.
 void Login::SaveAccountPicture() {
   const std::string name = "save_account.png";
   if (UserFolders::HasData(name)) return;
@@ -289,10 +290,11 @@ void Login::SaveAccountPicture() {
   if (svg && pixels.DrawSvg(*svg).empty()) UserFolders::WriteData(name, pixels.ToPng());
 }
 
-// --- the enter box ---
+// --- the choice of a game server ---
 
 void Login::OnGetGameServerList() {
-  if (m_login_btn && !m_login_btn->IsEnabled()) return;  // he is on his way into the game
+  const bool is_entering = m_login_btn && !m_login_btn->IsEnabled();
+  if (is_entering) return;
   m_is_logged_in = true;
   if (!m_has_chosen) UpdateCurrentGameserver(ServerInfo::GameServerCurrent);
   CloseLogining();
@@ -309,7 +311,7 @@ void Login::OnClickServerList() {
   UIManager::Replace<UIGameServerList>(m_cur_gameserver);
 }
 
-// Of several servers, none may be for newcomers.
+// The login server suggests a game server that is open for new players. If there is none, the player has to choose.
 bool Login::HasToChoose() const { return !m_cur_gameserver && !ServerInfo::Servers().empty(); }
 
 void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerInfo>& info) {
@@ -320,7 +322,7 @@ void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerIn
   if (UILabelCurGameServer) UILabelCurGameServer->SetColor(info ? Look::Leaf : Look::Coral);
 }
 
-// --- the way into the game ---
+// --- entering the game ---
 
 void Login::OnClickEnterGame() {
   if (!m_is_logged_in) return ShowLoginBox();
@@ -342,24 +344,25 @@ void Login::OnClickEnterGame() {
 void Login::OnBGFinished() {
   SetShown(SceneRoot, false);
   m_wait_to_fog_fill = false;
-  if (m_fog_board) m_fog_board->ShowTips(true);  // something to read until the server answers
+  if (m_fog_board) m_fog_board->ShowTips(true);  // gives the player something to read while he waits for the server
   LoadGame();
 }
 
 void Login::OnGameServerConnected() { CloseLogining(); }
 
 void Login::OnGameServerConnectFailed() {
-  if (CommonNetwork::Instance->IsReconnectingGame()) return;  // it tries again by itself
+  if (CommonNetwork::Instance->IsReconnectingGame()) return;  // CommonNetwork tries again
   CloseLogining();
   Warn("CannotConnectToGameServer");
   m_wait_to_fog_fill = false;
   SetShown(SceneRoot, true);
   if (!m_fog_board) return;
-  m_fog_board->WhenFinished(*this, [] {});  // it no longer closes
+  m_fog_board->WhenFinished(*this, [] {});  // replaces OnBGFinished, which would hide the scene
   m_fog_board->AnimatedClearWindow();
 }
 
-// After both the curtain and the server.
+// Is called when the curtain has closed and when the server has accepted the player, and goes on after the later of the
+// two.
 void Login::LoadGame() {
   if (m_wait_to_fog_fill || !m_loaddb_finish) return;
   CloseLogining();
@@ -369,7 +372,7 @@ void Login::LoadGame() {
 }
 
 Routine Login::WaitToLoadLevel() {
-  co_await Seconds(0.3f);  // the tips are seen before the tables are read
+  co_await Seconds(0.3f);  // draws the tips first, because reading the tables blocks the next frame
   Common::InitialLocalData();
   CommonNetwork::Instance->TryGetMyTribe();
 }

@@ -7,8 +7,8 @@
 #include "net/protocol/ServerInfo.h"
 #include "platform/ui/Ui.h"
 
-// Runs the scene "login": connects to the login server, shows what it has to announce, lets the player log in or
-// register and choose a game server, and enters the game behind a closed curtain.
+// Runs the scene "login". Its steps are: connect to the login server, show its announcements, let the player log in or
+// register, let him choose a game server, close the curtain and enter the game.
 class Login : public SceneController {
  private:
   void Created() override;
@@ -16,21 +16,22 @@ class Login : public SceneController {
   void OnBackKey() override { ShowUIOption(); }
   void FillInPassword();
 
-  // The way to the login box, once a scene
+  // From the start of the scene to the login box
   void Connect();
   void OnLoginConnected();
   void OnLoginConnectFailed();
-  void OnLoginMissing();
+  void OnLoginServerLost();
   void OnGetCurrentVersion();
   void OnClickConfirmBoardcast();
   void TryLogin();
   void ShowLoginBox();
 
   // The login box
-  void TypeWhatIsMissing();
+  void FocusMissingField();
   void OnNameTyped();
-  // False, and a warning, without a name, or without a password and a key that stands in for it.
-  bool TakeInput(const std::string& key = "");
+  // Stores the typed name and password for the login. A key, if there is one, replaces the password. Returns false
+  // after a warning if something is missing.
+  bool ReadInput(const std::string& key = "");
   void OnClickLogin();
   void OnClickRegister();
   void OnClickAutoNameReg();
@@ -42,14 +43,14 @@ class Login : public SceneController {
   void CheckID();
   static void SaveAccountPicture();
 
-  // The enter box
+  // The box with the chosen game server and the button to enter it
   void OnGetGameServerList();
   void OnClickCloseInput();
   void OnClickServerList();
   bool HasToChoose() const;
   void UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerInfo>& info);
 
-  // The way into the game
+  // Entering the game
   void OnClickEnterGame();
   void OnBGFinished();
   void OnGameServerConnected();
@@ -62,18 +63,18 @@ class Login : public SceneController {
   void OnClickTest();
 
   bool TestIOS = false;          // for development: signs in with the device instead of a name
-  std::string AgeCheckClientID;  // of the operator
+  std::string AgeCheckClientID;  // the name of this game at the service that checks the player's age
 
-  TimedCall m_connect_again, m_version_timeout, m_login_timeout, m_look_again;
-  bool m_has_connected = false;  // what follows happens once
-  bool m_has_confirmed = false;
-  bool m_is_logining = false;                            // the login server owes an answer
-  std::string m_cur_username_temp, m_cur_password_temp;  // made up by the server, on this screen
+  TimedCall m_retry_connect, m_version_timeout, m_login_timeout, m_retry_password;
+  bool m_has_connected = false;  // the login server was connected once; later connections do not start the steps again
+  bool m_has_confirmed = false;  // the announcements are closed, or there were none
+  bool m_is_logining = false;    // the login server owes the reply to a login or a registration
+  std::string m_cur_username_temp, m_cur_password_temp;  // the random account that the server has created in this scene
 
-  bool m_is_logged_in = false;                                 // on this screen
-  std::optional<ServerInfo::GameServerInfo> m_cur_gameserver;  // to be entered
-  bool m_has_chosen = false;                                   // the player himself
-  Ref<Button> m_login_btn;                                     // was pressed to enter it
+  bool m_is_logged_in = false;
+  std::optional<ServerInfo::GameServerInfo> m_cur_gameserver;  // the game server to enter
+  bool m_has_chosen = false;                                   // the player has chosen it, not the login server
+  Ref<Button> m_login_btn;                                     // the button that enters the game; disabled meanwhile
   Ref<UIFogBoard> m_fog_board;
   bool m_wait_to_fog_fill = false;  // the curtain is closing
   bool m_loaddb_finish = false;     // the game server has accepted the player

@@ -13,7 +13,7 @@ COMPONENT(UIBoardcastMsg)
 
 namespace {
 
-// The date at the beginning of a text: 2016-05-03, 2016/5/3 or 5/3/2016, whatever follows.
+// Reads the date at the start of a text, such as 2016-05-03, 2016/5/3 or 5/3/2016, and ignores the rest.
 std::optional<DateTime> ParseDate(std::string_view text) {
   std::array<int, 3> parts{};
   for (int& part : parts) {
@@ -24,7 +24,8 @@ std::optional<DateTime> ParseDate(std::string_view text) {
     part = *number;
     text.remove_prefix(std::min(digits + 1, text.size()));
   }
-  if (parts[2] > 31) parts = {parts[2], parts[0], parts[1]};  // month, day, year
+  const bool ends_with_year = parts[2] > 31;
+  if (ends_with_year) parts = {parts[2], parts[0], parts[1]};
   const auto [year, month, day] = parts;
   const bool is_date =
       year > 0 && year <= 9999 && month >= 1 && month <= 12 && day >= 1 && day <= DateTime::DaysInMonth(year, month);

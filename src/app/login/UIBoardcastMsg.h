@@ -4,10 +4,10 @@
 
 #include "platform/ui/Ui.h"
 
-// One announcement on the board.
+// One announcement on the board (see UILoginBoardcast).
 class UIBoardcastMsg : public Component {
  public:
-  // Gives the y of its lower edge.
+  // Returns the y coordinate of its lower edge, where the next announcement follows.
   int Create(const std::string& title, const std::string& time, const std::string& content);
 
  private:

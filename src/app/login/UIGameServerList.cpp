@@ -26,7 +26,7 @@ void UIGameServerList::UpdateServerList(const std::vector<ServerInfo::GameServer
     UIGameServerItem* row = PrefabItem.Create(&ItemRoot->Object());
     if (!row) return;
     row->Create(info);
-    LetSelect(*row);
+    MakeSelectable(*row);
     m_server_item_list.push_back(row);
   }
   ItemRoot->Reposition();
@@ -37,10 +37,10 @@ void UIGameServerList::UpdateCurrentItem() {
   SetShown(CurGameServerItem, current.has_value());
   if (!CurGameServerItem || !current) return;
   CurGameServerItem->Create(*current);
-  LetSelect(*CurGameServerItem);
+  MakeSelectable(*CurGameServerItem);
 }
 
-void UIGameServerList::LetSelect(UIGameServerItem& row) {
+void UIGameServerList::MakeSelectable(UIGameServerItem& row) {
   if (!row.UIBtnClick) return;
   ReplaceListeners(row.UIBtnClick->OnClick, [this, &row] {
     OnGameServerSelected(row.MyInfo);
@@ -53,9 +53,9 @@ void UIGameServerItem::Created() {
 }
 
 void UIGameServerItem::Create(const ServerInfo::GameServerInfo& info) {
-  constexpr std::uint8_t ForNewcomers = 2;
+  constexpr std::uint8_t OpenForNewPlayers = 2;
   MyInfo = info;
   SetText(UILabelName, EscapeMarkup(info.Name));
   SetText(UILabelVersion, "v{0}", info.Version);
-  if (UILabelName) UILabelName->SetColor(info.State == ForNewcomers ? m_org_color : Look::Coral);
+  if (UILabelName) UILabelName->SetColor(info.State == OpenForNewPlayers ? m_org_color : Look::Coral);
 }

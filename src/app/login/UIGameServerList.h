@@ -8,7 +8,7 @@
 
 class UIGameServerItem;
 
-// The game servers to choose from, with the present one on top. Each time it opens it asks for them anew.
+// Lets the player choose a game server. The current one is on top. Requests the latest list each time it opens.
 class UIGameServerList : public Component {
  public:
   static inline Event<const ServerInfo::GameServerInfo&> OnGameServerSelected;
@@ -20,7 +20,7 @@ class UIGameServerList : public Component {
   void Start() override;
   void UpdateServerList(const std::vector<ServerInfo::GameServerInfo>& infos);
   void UpdateCurrentItem();
-  void LetSelect(UIGameServerItem& row);
+  void MakeSelectable(UIGameServerItem& row);
 
   std::optional<ServerInfo::GameServerInfo> m_chosen;
   std::vector<Ref<UIGameServerItem>> m_server_item_list;

@@ -14,7 +14,7 @@ COMPONENT(UILoginBoardcast)
 
 void UILoginBoardcast::Created() {
   UIGameBehavier::Created();
-  Object().Show(false);  // until it is known whether there is anything to see
+  Object().Show(false);  // stays hidden until a new announcement arrives
 }
 
 void UILoginBoardcast::Create(bool ingame) {
@@ -31,19 +31,20 @@ void UILoginBoardcast::Create(bool ingame) {
 }
 
 void UILoginBoardcast::AskForMessages() {
-  constexpr float Patience = 10;  // seconds
-  m_patience = After(Patience, &UILoginBoardcast::GiveUp);
+  constexpr float AnswerTimeout = 10;
+  m_answer_timeout = After(AnswerTimeout, &UILoginBoardcast::GiveUp);
   if (!m_is_ingame && !Requests::LoginLink.IsConnected()) return NetworkDispatcher::ConnectLoginServer();
   LoginMessages::SubmitGetBoardCastMsgList(0, m_is_ingame);
 }
 
 void UILoginBoardcast::GiveUp() {
-  if (!m_is_ingame) NetworkDispatcher::DisconnectLoginServer();  // on which asking again would wait for the lost answer
+  // On the same connection the next request would have to wait for the lost reply.
+  if (!m_is_ingame) NetworkDispatcher::DisconnectLoginServer();
   CloseUI();
 }
 
 void UILoginBoardcast::StopWaiting() {
-  m_patience.Cancel();
+  m_answer_timeout.Cancel();
   CommonNetwork::CloseConnecting(*this);
 }
 
@@ -83,7 +84,7 @@ void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& m
 void UILoginBoardcast::OnClickBtnClose() {
   if (!AccountInfo::CurServerOffline) return UIGameBehavier::OnClickBtnClose();
   CommonNetwork::ShowConnecting(*this);
-  AskForMessages();  // the servers may be back
+  AskForMessages();  // the game servers may be online again
 }
 
 void UILoginBoardcast::CloseUI() {

@@ -7,14 +7,14 @@
 #include "app/panels/UIGameBehavier.h"
 #include "data/rows/ActivityRows.h"
 
-// The announcements of the servers, before the login and in the game. It closes at once when there is nothing new, and
-// does not close while the servers are off.
+// The board with the announcements of the servers, before the login and in the game. It stays invisible and closes if
+// there are no new ones. While the announcements say that the servers are offline, the player cannot close it.
 class UILoginBoardcast : public UIGameBehavier {
  public:
   using UIGameBehavier::Create;
-  void Create(bool ingame);  // asks the game server, or else the login server
+  void Create(bool ingame);  // shows the announcements of the game server, or else those of the login server
 
-  // False, once, when it has closed.
+  // Raised with true when the board appears, and with false when it closes or was destroyed.
   Event<UILoginBoardcast&, bool /*opened*/> OnUILoginBoardcastOpened;
 
   void CloseUI() override;
@@ -24,15 +24,15 @@ class UILoginBoardcast : public UIGameBehavier {
   void Created() override;
   void Start() override;
   void Destroyed() override;
-  void AskForMessages();  // connects first when it has to
+  void AskForMessages();  // connects to the login server first if necessary
   void GiveUp();
   void StopWaiting();
   void OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify);
 
   bool m_is_ingame = false;
   bool m_closed = false;
-  TimedCall m_patience;
-  std::set<int> m_boardcast_list;  // ids of those that it has shown
+  TimedCall m_answer_timeout;
+  std::set<int> m_boardcast_list;  // ids of the announcements that it has shown
   std::vector<Ref<UIBoardcastMsg>> m_msg_item_list;
 
   Template<UIBoardcastMsg> PrefabMsg;

@@ -12,7 +12,7 @@ COMPONENT(UIBtnSound)
 
 namespace {
 
-// What a touch would do.
+// The caption of the sound button says what a tap on it will do.
 const std::string& SoundText() {
   return Texts::Get(AccountInfo::Option().EnableSound() ? "DisableSound" : "EnableSound");
 }

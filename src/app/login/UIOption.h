@@ -2,7 +2,7 @@
 
 #include "platform/ui/Ui.h"
 
-// The player's settings, and the ways out of the game.
+// The player's settings for music and sound, and the buttons for leaving the game
 class UIOption : public Component {
  public:
   void CloseUI() { Object().Destroy(); }

@@ -12,69 +12,71 @@
 COMPONENT(BossStrikes)
 
 void BossStrikes::Created() {
-  constexpr float BetweenReports = 1;
+  constexpr float ReportPeriod = 1;  // seconds
   Instance = this;
-  Every(BetweenReports, [this] { Tell(); });
+  Every(ReportPeriod, [this] { Report(); });
 }
 
 void BossStrikes::Add(const ActivityInst& activity, float damage) {
-  m_strikes.try_emplace(activity.ID, Strikes{AccountInfo::TribeInstID}).first->second.Untold += damage;
+  m_strikes.try_emplace(activity.ID, Strikes{AccountInfo::TribeInstID}).first->second.Unreported += damage;
 }
 
-void BossStrikes::Fell(const ActivityInst& activity) {
+void BossStrikes::AddDefeat(const ActivityInst& activity) {
   Add(activity, 0);
-  m_strikes.at(activity.ID).HaveFelled = true;
+  m_strikes.at(activity.ID).IsDefeated = true;
 }
 
-float BossStrikes::UntoldTo(const ActivityInst& activity) const {
+float BossStrikes::UnreportedDamage(const ActivityInst& activity) const {
   const auto found = m_strikes.find(activity.ID);
-  return found == m_strikes.end() ? 0 : static_cast<float>(found->second.Untold);
+  return found == m_strikes.end() ? 0 : static_cast<float>(found->second.Unreported);
 }
 
-bool BossStrikes::Tell() {
-  bool is_answer_owed = false;
-  std::set<int> over;
+// Reports the damage of each boss, and forgets the bosses of other players and of activities that have ended.
+bool BossStrikes::Report() {
+  bool is_waiting = false;
+  std::set<int> ended;
   for (auto& [activity_id, strikes] : m_strikes) {
-    ActivityInst* activity = ActivityInfo::GetInst(activity_id);  // a login forgets it until it comes again
+    ActivityInst* activity = ActivityInfo::GetInst(activity_id);  // null after a login, until the server sends it again
     PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(strikes.TribeInstID) : nullptr;
-    const bool is_of_another = AccountInfo::TribeInstID > 0 && AccountInfo::TribeInstID != strikes.TribeInstID;
-    if (is_of_another || (activity && activity->State != ActivityState::Started)) {
-      over.insert(activity_id);
+    const bool is_of_other_player = AccountInfo::TribeInstID > 0 && AccountInfo::TribeInstID != strikes.TribeInstID;
+    if (is_of_other_player || (activity && activity->State != ActivityState::Started)) {
+      ended.insert(activity_id);
     } else if (player) {
-      is_answer_owed |= TellOf(*activity, *player, strikes);
+      is_waiting |= ReportOn(*activity, *player, strikes);
     }
   }
-  std::erase_if(m_strikes, [&over](const auto& each) { return over.contains(each.first); });
-  return is_answer_owed;
+  std::erase_if(m_strikes, [&ended](const auto& each) { return ended.contains(each.first); });
+  return is_waiting;
 }
 
-bool BossStrikes::TellOf(ActivityInst& activity, PlayerInst& player, Strikes& strikes) {
-  std::erase_if(strikes.UnderWay, [](const auto& each) { return !each.second.Request; });
-  // Once all is heard, the server's word on what he has left is the last one.
-  const int rest = strikes.HaveFelled && strikes.UnderWay.empty() ? activity.TargetScore : 0;
-  const int damage = std::max(ToInt(strikes.Untold), rest);
+bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& strikes) {
+  std::erase_if(strikes.Pending, [](const auto& each) { return !each.second.Request; });
+  // Once all reports are confirmed, TargetScore is what the server still grants the boss. A defeated boss loses that,
+  // too.
+  const int rest = strikes.IsDefeated && strikes.Pending.empty() ? activity.TargetScore : 0;
+  const int damage = std::max(ToInt(strikes.Unreported), rest);
   if (damage > 0 && CanSend() && player.DoPlayerAction(PlayerAction::AttackBoss, damage)) {
-    strikes.Untold = std::max(strikes.Untold - damage, 0.0);
+    strikes.Unreported = std::max(strikes.Unreported - damage, 0.0);
     activity.TargetScore = AmountLeft(activity.TargetScore, damage);
     const int number = ++m_last_number;
-    Told& told = strikes.UnderWay[number] = {
+    SentReport& sent = strikes.Pending[number] = {
         damage, ActivityMessages::SubmitDoPlayerAction(activity.ID, PlayerAction::AttackBoss, damage)};
-    told.Request.OnLost([self = Ref(*this), id = activity.ID, number] {
-      if (self) self->TakeBack(id, number);
+    sent.Request.OnLost([self = Ref(*this), id = activity.ID, number] {
+      if (self) self->OnReportLost(id, number);
     });
   }
-  return !strikes.UnderWay.empty();
+  return !strikes.Pending.empty();
 }
 
-// What a silent server or a lost connection has swallowed is told again.
-void BossStrikes::TakeBack(int activity_inst_id, int number) {
+// Undoes what ReportOn has changed in the model, so that the next report contains this damage again.
+void BossStrikes::OnReportLost(int activity_inst_id, int number) {
   const auto found = m_strikes.find(activity_inst_id);
   if (found == m_strikes.end()) return;
   Strikes& strikes = found->second;
-  const auto told = strikes.UnderWay.extract(number);
-  if (!told) return;
-  const int damage = told.mapped().Damage;
-  strikes.Untold += damage;
+  const auto sent = strikes.Pending.extract(number);
+  if (!sent) return;
+  const int damage = sent.mapped().Damage;
+  strikes.Unreported += damage;
   ActivityInst* activity = ActivityInfo::GetInst(activity_inst_id);
   PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(strikes.TribeInstID) : nullptr;
   if (!player) return;

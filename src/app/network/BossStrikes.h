@@ -8,34 +8,33 @@
 class ActivityInst;
 class PlayerInst;
 
-// What the player does to the bosses of activities, until the server has heard of it: also after the end of the fight
-// or of the connection. So whoever has fallen on the field falls on the map.
+// Collects the damage that the player does to the bosses of activities, and reports it to the server until the server
+// has confirmed all of it, even after the battle or on a new connection.
 class BossStrikes : public Component {
  public:
   static inline Ref<BossStrikes> Instance;
 
   void Add(const ActivityInst& activity, float damage);
-  void Fell(const ActivityInst& activity);  // whatever the server holds, he has nothing left
-  float UntoldTo(const ActivityInst& activity) const;
-  // Tells what has gathered. True while an answer is owed.
-  bool Tell();
+  void AddDefeat(const ActivityInst& activity);  // the boss has no hit points left, whatever the server knows
+  float UnreportedDamage(const ActivityInst& activity) const;
+  bool Report();  // sends the collected damage; returns true while a report is not confirmed yet
 
  private:
-  struct Told {
+  struct SentReport {
     int Damage;
     PendingRequest Request;
   };
   struct Strikes {
     int TribeInstID;
-    double Untold = 0;  // a fraction waits for the rest of its point
-    bool HaveFelled = false;
-    std::map<int, Told> UnderWay;  // by number
+    double Unreported = 0;  // only whole points are reported; the fraction stays here
+    bool IsDefeated = false;
+    std::map<int, SentReport> Pending;  // the reports that are not confirmed yet, by their number
   };
 
   void Created() override;
-  bool TellOf(ActivityInst& activity, PlayerInst& player, Strikes& strikes);
-  void TakeBack(int activity_inst_id, int number);
+  bool ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& strikes);
+  void OnReportLost(int activity_inst_id, int number);
 
-  std::map<int, Strikes> m_strikes;  // by activity
+  std::map<int, Strikes> m_strikes;  // by the id of the activity
   int m_last_number = 0;
 };

@@ -25,14 +25,14 @@ void CommonHeartTick::SendHeartTick(bool initial) {
   if (initial) {
     m_start_tick = true;
     m_tick_time = 0;
-    MeasureAfresh();
+    ForgetDelays();
   }
   if (!m_unanswered_since) m_unanswered_since = Clock::SecondsSinceStart();
   TribeMessages::SubmitSyncDateTime();
 }
 
-// What the server owed before a break does not count after it.
-void CommonHeartTick::MeasureAfresh() {
+// After a pause or a lost connection, replies that were late before it say nothing about the server.
+void CommonHeartTick::ForgetDelays() {
   CommonNetwork::CloseConnecting(*this);
   m_unanswered_since.reset();
   m_last_delay = 0;
@@ -47,18 +47,18 @@ void CommonHeartTick::OnSyncDateTimeData() {
 
 void CommonHeartTick::Step(float seconds) {
   if (!m_start_tick) return;
-  if (Common::Instance && Common::Instance->IsStorePaying) return MeasureAfresh();
+  if (Common::Instance && Common::Instance->IsStorePaying) return ForgetDelays();
   const CommonData& common = CommonManager::MyCommonData();
   m_tick_time += seconds;
   if (m_tick_time < common.HeartTickTime) return;
   m_tick_time = 0;
 
-  if (!Requests::CheckGameServerConnect()) return MeasureAfresh();
+  if (!Requests::CheckGameServerConnect()) return ForgetDelays();
   const double delay = m_unanswered_since ? Clock::SecondsSinceStart() - *m_unanswered_since : m_last_delay;
   if (delay >= common.HeartTimeOut) {
     Log::Write(LogLevel::Log, "HeartTick TimeOut!");
-    MeasureAfresh();
-    if (Requests::IsInBattle()) return CommonNetwork::Instance->ConnectAnew();  // the fight is not lost with it
+    ForgetDelays();
+    if (Requests::IsInBattle()) return CommonNetwork::Instance->ReconnectGameServer();
     CommonNetwork::Instance->ReturnToLogin(Texts::Get("CannotConnectToGameServer"));
   } else if (delay >= common.HeartTickTime) {
     CommonNetwork::ShowConnecting(*this);

@@ -4,9 +4,9 @@
 
 #include "platform/scene/Component.h"
 
-// Keeps the connection to the game server under watch while the player is at home or in battle: asks for the time at a
-// steady pace, says on the screen when the answer is late, and gives up when it stays away: in a battle the connection,
-// so that the fight can go on, and else the game.
+// Watches the connection to the game server at home and in battles, by requesting the server's time again and again.
+// When a reply is late, the screen says so. When no reply comes at all, the player is taken back to the login. In a
+// battle the client connects again instead, so that the fight can continue.
 class CommonHeartTick : public Component {
  private:
   void Created() override;
@@ -14,12 +14,11 @@ class CommonHeartTick : public Component {
   void Step(float seconds) override;
 
   void SendHeartTick(bool initial);
-  void MeasureAfresh();
+  void ForgetDelays();
   void OnSyncDateTimeData();
 
   bool m_start_tick = false;
-  float m_tick_time = 0;  // since the last check, in game time
-  // In real time: since when the server owes an answer, and how long it took over the last one.
-  std::optional<double> m_unanswered_since;
-  double m_last_delay = 0;
+  float m_tick_time = 0;                     // seconds of game time since the last check
+  std::optional<double> m_unanswered_since;  // real time of the oldest request without a reply
+  double m_last_delay = 0;                   // seconds of real time that the last reply took
 };

@@ -41,12 +41,12 @@ COMPONENT(CommonNetwork)
 
 namespace {
 
-constexpr float ReconnectPeriod = 1;  // seconds
-constexpr int MostReconnects = 300;
-constexpr int MostLossesOnWayIn = 5;
-constexpr float AnswerPatience = 30;
-constexpr double LongPause = 300;      // after which the tribe is fetched again
-constexpr float NewActivityTime = 20;  // an activity counts as just begun
+constexpr float ReconnectPeriod = 1;  // seconds between two attempts
+constexpr int MaxReconnects = 300;
+constexpr int MaxLossesAtLogin = 5;  // connections that may be lost before the player has entered the game
+constexpr float AnswerTimeout = 30;
+constexpr double LongPause = 300;      // seconds; after a longer pause of the application the tribe is requested again
+constexpr float NewActivityTime = 20;  // seconds for which an activity counts as just begun
 
 void LogWarning(const std::string& text) { Log::Write(LogLevel::Warning, text); }
 
@@ -58,15 +58,15 @@ bool IsLogin(NetProtocol msg) {
 
 std::pair<std::string, std::string> CachedAccount() { return {AccountInfo::CacheName, AccountInfo::CachePassword}; }
 
-// What the player cannot enter the game without.
-bool IsEntry(NetProtocol msg) {
+// True for the requests without which the player cannot enter the game.
+bool IsNeededToEnter(NetProtocol msg) {
   return msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 || msg == NetProtocol::EVENT_MGS_CREATE_TRIBE2 ||
          msg == NetProtocol::EVENT_MGS_GET_TRIBEINST_INTEGRATED;
 }
 
 bool IsAtLogin() { return EqualsIgnoreCase(Engine::SceneName(), "login"); }
 
-// After the account, without the signs that no tribe may have in its name.
+// Names the tribe after the account. Names of tribes may contain only letters and digits.
 std::string NameOfNewTribe() {
   std::u16string letters = ToUtf16(AccountInfo::CacheName);
   std::erase_if(letters, [](char16_t unit) { return !IsLetterOrDigit(unit); });
@@ -95,7 +95,7 @@ void CommonNetwork::Created() {
   Listen(Requests::LoginLink.OnDisconnected, [] { Log::WritePlain(LogLevel::Log, "OnEventDisconnectLoginServer"); });
   Listen(LoginMessages::OnCreateAccount, &CommonNetwork::OnCreateAccount);
   Listen(LoginMessages::OnGetGameServerList, [this] {
-    m_unknown_account.clear();  // the kept one was let in
+    m_unknown_account.clear();
     m_cur_connaction = ConnAction::None;
   });
 
@@ -106,7 +106,7 @@ void CommonNetwork::Created() {
   Listen(TribeMessages::OnValidateLoginToken, [this] {
     m_is_token_pending = false;
     m_reconnect_count = 0;
-    CloseConnecting(*this);  // not before the tribe has come
+    CloseConnecting(*this);
   });
   Listen(TribeMessages::OnLoginTokenRefused, &CommonNetwork::GiveUp);
   Listen(TribeMessages::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
@@ -144,7 +144,7 @@ CommonNetwork::ConnectState CommonNetwork::CurConnectState() const {
 
 // --- the login server ---
 
-// True when the action can be done now; otherwise it is done once the connection stands.
+// Returns true if the login server is connected. Otherwise connects, and repeats the action when that is done.
 bool CommonNetwork::ConnectToLoginFirst(ConnAction action) {
   if (Requests::LoginLink.IsConnected()) return true;
   const bool is_connecting = Requests::LoginLink.GetState() == ServerLink::State::Connecting;
@@ -162,15 +162,16 @@ void CommonNetwork::LoginAccount() {
   LoginMessages::SubmitValidateNameAndPassword(AccountInfo::CacheName, AccountInfo::CachePassword);
 }
 
-// One that is made up takes the place of the one that is kept on this device.
-bool CommonNetwork::MayMakeUpAccount() {
+// Returns false after a warning if this device remembers an account, which a random one would replace.
+bool CommonNetwork::CanCreateRandomAccount() {
   const UserOption& option = AccountInfo::Option();
   if (option.Username().empty() || option.Username() == m_unknown_account) return true;
   if (!option.Password().empty()) {
     BeginWarning("账号已注册了，请直接登录");
     return false;
   }
-  if (!option.RememberPassword() || !Credentials::IsLocked()) return true;
+  const bool may_have_password = option.RememberPassword() && Credentials::IsLocked();
+  if (!may_have_password) return true;
   Credentials::Unlock();
   Warn("PasswordIsLocked");
   return false;
@@ -178,12 +179,13 @@ bool CommonNetwork::MayMakeUpAccount() {
 
 bool CommonNetwork::RegNewAccount(bool random) {
   const std::string& player = AccountInfo::Option().Username();
-  if (random && !UserOption::OwnersKey.empty() && !player.empty()) {  // he has a tribe there
+  // A player who has started the small server himself logs in with the server's key, and needs no second account there.
+  if (random && !UserOption::OwnersKey.empty() && !player.empty()) {
     AccountInfo::CacheAccountInfo(player, UserOption::OwnersKey);
     LoginAccount();
     return true;
   }
-  if (random && !MayMakeUpAccount()) return false;
+  if (random && !CanCreateRandomAccount()) return false;
   if (!ConnectToLoginFirst(random ? ConnAction::RegRandom : ConnAction::Reg)) return true;
   if (random) {
     LoginMessages::SubmitCreateRandomAccount(Device::UniqueId());
@@ -218,14 +220,14 @@ void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
                         name.empty() ? std::to_string(static_cast<std::uint32_t>(msg)) : name));
   if (msg == NetProtocol::EVENT_MLS_CREATE_ACCOUNT && code == DBRetType::UserNameExists &&
       m_unconfirmed_account == CachedAccount()) {
-    LoginAccount();  // it is the player's own: only the answer was lost
+    LoginAccount();  // the name exists because an earlier registration succeeded, although its reply was lost
   } else if (IsLogin(msg)) {
-    const bool is_kept = AccountInfo::CacheName == AccountInfo::Option().Username();
+    const bool is_remembered = AccountInfo::CacheName == AccountInfo::Option().Username();
     m_cur_connaction = ConnAction::None;
-    if (code == DBRetType::UserNameNotExists && is_kept) m_unknown_account = AccountInfo::CacheName;
+    if (code == DBRetType::UserNameNotExists && is_remembered) m_unknown_account = AccountInfo::CacheName;
     BeginWarning(code.Name().empty() ? Texts::Get("NotConnectToServer") : Texts::Get(code.Name()));
     OnLoginRefused();
-  } else if (IsEntry(msg) && (m_patience.IsPending() || m_is_token_pending)) {
+  } else if (IsNeededToEnter(msg) && (m_answer_timeout.IsPending() || m_is_token_pending)) {
     GiveUp();
   }
 }
@@ -233,7 +235,7 @@ void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
 void CommonNetwork::OnAnswerLost(NetProtocol msg) {
   if (IsLogin(msg)) m_unconfirmed_account = CachedAccount();
   if (msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 && m_is_token_pending && Requests::GameLink.IsConnected()) {
-    ConnectAnew();  // another attempt
+    ReconnectGameServer();
   }
 }
 
@@ -242,63 +244,64 @@ void CommonNetwork::OnAnswerLost(NetProtocol msg) {
 void CommonNetwork::OnGameServerConnected() {
   LogLine("OnGameServerConnected");
   NetworkDispatcher::DisconnectLoginServer();
-  Common::InitialLocalData();  // no record of a game server can be read without the tables
+  Common::InitialLocalData();  // reading the records of a game server needs the static tables
   const bool is_reconnect = std::exchange(m_is_reconnecting_game, false);
-  m_next_step.Cancel();
+  m_next_attempt.Cancel();
   m_is_token_pending = true;
   m_is_in_game = true;
-  if (!is_reconnect) ExpectAnswer();
-  // At once, as the server refuses what comes before it.
+  if (!is_reconnect) StartAnswerTimeout();
+  // The server refuses all requests before this one.
   LogLine("SubmitValidateLoginToken");
   TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, is_reconnect, AccountInfo::TribeInstID > 0);
 }
 
-// The curtain is closed, or closing, until the server has sent all that the first scene needs.
-void CommonNetwork::ExpectAnswer() { m_patience = After(AnswerPatience, &CommonNetwork::GiveUp); }
+// The player waits behind the curtain until the server has sent everything that the first scene needs. After a timeout
+// he is back at the login.
+void CommonNetwork::StartAnswerTimeout() { m_answer_timeout = After(AnswerTimeout, &CommonNetwork::GiveUp); }
 
 void CommonNetwork::GiveUp() { ReturnToLogin(Texts::Get("CannotConnectToGameServer")); }
 
 void CommonNetwork::SetIsReconnectingGame(bool reconnecting) {
-  if (m_is_reconnecting_game == reconnecting || (reconnecting && !m_is_in_game))
-    return;  // or the player has not got in
+  const bool has_nothing_to_restore = reconnecting && !m_is_in_game;
+  if (m_is_reconnecting_game == reconnecting || has_nothing_to_restore) return;
   m_is_reconnecting_game = reconnecting;
   if (reconnecting) {
     ReconnectLater();
     ShowConnecting(*this, Texts::Get("Reconnecting"));
   } else {
-    m_next_step.Cancel();
+    m_next_attempt.Cancel();
     CloseConnecting(*this);
   }
 }
 
 void CommonNetwork::ReconnectLater() {
-  const float period = ReconnectPeriod * Engine::TimeScale;  // of real time, also in a fast fight
-  m_next_step = After(period, [] { NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent); });
+  const float period = ReconnectPeriod * Engine::TimeScale;  // the same real time in a battle at double speed
+  m_next_attempt = After(period, [] { NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent); });
 }
 
 void CommonNetwork::OnGameServerConnectFailed() {
   LogWarning("OnGameServerConnectFailed");
   if (!m_is_reconnecting_game) return SetIsReconnectingGame(true);
-  if (++m_reconnect_count > MostReconnects) return GiveUp();
+  if (++m_reconnect_count > MaxReconnects) return GiveUp();
   ReconnectLater();
 }
 
 void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
   if (!m_is_in_game) return ReturnToLogin();
-  // A connection that ends before its token was accepted is an attempt that failed.
-  if (std::exchange(m_is_token_pending, false) && ++m_reconnect_count > MostReconnects) return GiveUp();
+  // A connection that ends before the server has accepted the login token counts as a failed attempt.
+  if (std::exchange(m_is_token_pending, false) && ++m_reconnect_count > MaxReconnects) return GiveUp();
   SetIsReconnectingGame(true);
-  // A server may accept each token, and end the connection over what follows.
-  if (IsFindingWayIn() && ++m_losses_on_way_in > MostLossesOnWayIn) GiveUp();
+  // Gives up also if the server accepts the token each time, but then ends the connection.
+  if (IsReconnectingAtLogin() && ++m_losses_at_login > MaxLossesAtLogin) GiveUp();
 }
 
-void CommonNetwork::ConnectAnew() {
+void CommonNetwork::ReconnectGameServer() {
   NetworkDispatcher::DisconnectGameServer();
   OnDisconnectGameServer();
 }
 
-bool CommonNetwork::IsFindingWayIn() const { return m_is_reconnecting_game && IsAtLogin(); }
+bool CommonNetwork::IsReconnectingAtLogin() const { return m_is_reconnecting_game && IsAtLogin(); }
 
 void CommonNetwork::OnForceToDisconnect() {
   m_reason = Texts::Get("ForceToDisconnect");
@@ -307,7 +310,7 @@ void CommonNetwork::OnForceToDisconnect() {
 }
 
 void CommonNetwork::SafetyDisconnectGameServer() {
-  OnFarewell();
+  OnBeforeDisconnect();
   m_is_in_game = false;
   TribeMessages::SubmitDisconnectFromGameServer();
 }
@@ -320,10 +323,10 @@ void CommonNetwork::ReturnToLogin(const std::string& reason) {
   SetIsReconnectingGame(false);
   SafetyDisconnectGameServer();
   NetworkDispatcher::DisconnectGameServer();
-  m_next_step.Cancel();
-  m_patience.Cancel();
+  m_next_attempt.Cancel();
+  m_answer_timeout.Cancel();
   m_is_token_pending = false;
-  m_reconnect_count = m_losses_on_way_in = 0;
+  m_reconnect_count = m_losses_at_login = 0;
 
   MyCurrentSearchTribeDataList.clear();
   AccountInfo::HasNewMessage.clear();
@@ -339,7 +342,7 @@ void CommonNetwork::ReturnToLogin(const std::string& reason) {
 // --- the tribe and the first scene ---
 
 void CommonNetwork::TryGetMyTribe() {
-  ExpectAnswer();
+  StartAnswerTimeout();
   if (AccountInfo::TribeInstID == 0) {
     LogLine("Request Create New Tribe");
     TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, NameOfNewTribe(), 0, 0, true);
@@ -355,7 +358,7 @@ void CommonNetwork::TryGetMyTribe() {
 
 void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
   if (tribe_inst.ID != AccountInfo::TribeInstID) return;
-  m_next_step.Cancel();
+  m_next_attempt.Cancel();
   if (!HasWonFirstBattle(tribe_inst) && TribeMessages::FakeTribeID == 0) return Common::BeginFirstBattle();
   const bool needs_chief = tribe_inst.MasterInstID == 0;
   SceneChange::LoadScene(needs_chief ? Common::Instance->SceneCreateRole : Common::Instance->SceneHome);
@@ -367,23 +370,23 @@ bool CommonNetwork::HasWonFirstBattle(const TribeInst& tribe) {
 }
 
 void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_sex, double start_timeoa) {
-  m_patience.Cancel();
-  std::string_view look = "UIUnderAttackTips";
-  // Who is in the game already plays on.
-  if (AccountInfo::MyTribe()) look = Requests::IsInBattle() ? "UIUnderAttackNoteBattle" : "UIUnderAttackNote";
-  m_under_attck = UIManager::Replace<UIUnderAttackTips>({.Template = look}, att_name, att_sex, start_timeoa);
+  m_answer_timeout.Cancel();
+  std::string_view tip_template = "UIUnderAttackTips";  // fills the screen: the player has to wait
+  // A player who is in the game already continues, and sees only a note.
+  if (AccountInfo::MyTribe()) tip_template = Requests::IsInBattle() ? "UIUnderAttackNoteBattle" : "UIUnderAttackNote";
+  m_under_attck = UIManager::Replace<UIUnderAttackTips>({.Template = tip_template}, att_name, att_sex, start_timeoa);
   if (m_under_attck) Listen(m_under_attck->OnTimeIsOver, &CommonNetwork::AskWhetherAttackIsOver);
 }
 
 void CommonNetwork::AskWhetherAttackIsOver() {
-  if (!AccountInfo::MyTribe() && !m_patience.IsPending()) ExpectAnswer();
+  if (!AccountInfo::MyTribe() && !m_answer_timeout.IsPending()) StartAnswerTimeout();
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
 }
 
-// With the tribe in hand there is nothing left to wait for.
+// The whole tribe has arrived: the wait for the server, or for the end of an attack, is over.
 void CommonNetwork::OnGetTribeInstData(TribeInst& tribe, bool total_datas) {
   if (!total_datas || &tribe != AccountInfo::MyTribe()) return;
-  m_patience.Cancel();
+  m_answer_timeout.Cancel();
   if (m_under_attck) std::exchange(m_under_attck, {})->Object().Destroy();
 }
 
@@ -412,14 +415,14 @@ void CommonNetwork::OnPause(bool paused) {
   }
 }
 
-// Overlays end with their scene, but what they say may still hold.
+// The last scene has taken its overlays with it. Shows them again if they are still true.
 void CommonNetwork::OnSceneLoaded() {
-  if (!m_reason.empty() && IsAtLogin()) TellReason();
+  if (!m_reason.empty() && IsAtLogin()) ShowReason();
   if (m_is_reconnecting_game) ShowConnecting(*this, Texts::Get("Reconnecting"));
 }
 
-void CommonNetwork::TellReason() {
-  constexpr int AboveWaitingSign = 950;  // as the login server may not be found either
+void CommonNetwork::ShowReason() {
+  constexpr int AboveWaitingSign = 950;  // depth: the login screen may be covered while it connects
   ConfirmDlg* note = Common::CreateConfirmDialog(Texts::Get("BackAtLogin"), m_reason, Texts::Get("GotIt"));
   if (!note) return;
   if (Panel* panel = note->Get<Panel>()) panel->SetDepth(AboveWaitingSign);

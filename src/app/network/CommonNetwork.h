@@ -28,71 +28,69 @@ class WarningDlg;
 struct DBRetType;
 struct NetProtocol;
 
-// Leads the player from the login to the game and back: logs in, enters a game server, finds a lost connection again,
-// fetches the tribe and opens the first scene. It also says on the screen how that is going.
+// Takes the player from the login into the game and back: logs in, connects to a game server, requests the tribe and
+// opens the first scene. Restores a lost connection. Also shows the warnings and waiting signs that all screens use.
 class CommonNetwork : public Singleton<CommonNetwork> {
  public:
   ENUM(ConnectState, Prepare, ConnectToLogin, ConnectToGame)
   ConnectState CurConnectState() const;
 
-  // With the name and password of AccountInfo::CacheAccountInfo. Both connect first when they have to.
+  // These use the name and password that AccountInfo::CacheAccountInfo has stored, and connect first if necessary.
   void LoginAccount();
-  // Random: the server makes up name and password. False, and a warning, when there is an account already, or may be in
-  // a keyring that is still locked.
+  // With `random`, the server chooses name and password. Returns false after a warning if this device remembers an
+  // account already, or may do so in a keyring that is still locked.
   bool RegNewAccount(bool random);
-  static inline Event<> OnLoginRefused;  // and the player has been told why
+  static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 
-  void TryGetMyTribe();                              // or creates it
+  void TryGetMyTribe();                              // requests the player's tribe, or a new one
   void DoFinishGetTribeData(TribeInst& tribe_inst);  // opens the first scene
   static bool HasWonFirstBattle(const TribeInst& tribe);
-  // The reason stands there until the player has read it.
-  void ReturnToLogin(const std::string& reason = "");
-  // Whether a connection that was lost at the login is being found again. What leads into the game is then asked anew.
-  bool IsFindingWayIn() const;
-  void SafetyDisconnectGameServer();  // tells the server that the player leaves
+  void ReturnToLogin(const std::string& reason = "");  // shows the reason until the player has confirmed it
+  bool IsReconnectingAtLogin() const;  // the connection to the game server was lost before the first scene opened
+  void SafetyDisconnectGameServer();   // tells the server that the player leaves
 
   bool IsReconnectingGame() const { return m_is_reconnecting_game; }
   void SetIsReconnectingGame(bool reconnecting);
-  void ConnectAnew();  // instead of a connection through which nothing comes
+  void ReconnectGameServer();  // for a connection that stands, but brings no replies
 
-  // The services below may be called at any time: without a controller or a scene they do nothing.
+  // The functions below do nothing if there is no CommonNetwork or no scene yet.
 
-  // A text that floats up and fades.
+  // Shows a short message that fades after some seconds. See Warn below for messages with a key.
   static WarningDlg* BeginWarning(const std::string& text);
   static WarningDlg* BeginWarning(const std::string& text, const Color& color);
   static WarningDlg* BeginWarning(const std::string& text, const Color& color, float show_time);
 
   long LastWarningFrame() const { return m_last_warning_frame; }
 
-  // Covers the screen until whoever has asked for it closes it, or is gone. There is one at most, for all who ask. What
-  // is at stake is said while the connection is lost, as the player can leave then.
+  // Covers the screen with a waiting sign until `asker` closes it or is destroyed. All askers share one sign.
+  // `at_stake` says what the player would lose by leaving, and is shown while the connection is lost.
   static ConnectingDlg* ShowConnecting(Component& asker, const std::string& tips = Texts::Get("Waiting"),
                                        const std::string& at_stake = "");
   static void CloseConnecting(const Component& asker);
   static bool IsConnectingShown() { return Instance && Instance->m_connecting_obj; }
 
-  // A small bubble with a tip, one at a time, that stays on the screen. The second form has a name and a grade, too.
+  // Shows a small bubble with a tip; there is only one. The second form also shows a name and a grade.
   static UIPopTips* ShowPopTips(const std::string& words, SceneObject* parent, const Vec3& delta_pos);
   static UIPopTips* ShowPopTips(const std::string& words, const std::string& name, int grade, SceneObject* parent,
                                 const Vec3& delta_pos);
   static void ClosePopTips();
 
-  // The template of that name; null without one.
+  // Returns the template of that name, or null if there is none.
   static const SceneObject* LoadResource(ResourceType rtype, const std::string& name);
 
   // Seconds since 1970 began, in local time.
   static double ConvertDateTimeInt(DateTime time) { return time.SecondsSince(DateTime(1970, 1, 1)); }
 
-  // The answer of the payment service, which always comes.
+  // Raised after each payment, successful or not
   static inline Event<bool /*success*/, const std::string& /*msg*/> OnPayOrderResult;
   static inline Event<> OnReturnToLogin;
-  static inline Event<> OnFarewell;  // the last moment in which the game server listens to this player
+  static inline Event<> OnBeforeDisconnect;  // the last chance to send something to the game server
 
-  int CreateTribeState = -1;                                       // with 0 the opening story is told in its other form
-  int ActivityBossTaskID = 0;                                      // an activity that has just begun
-  std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // what the last search for tribes found
+  int CreateTribeState = -1;                                       // 0 selects other slides for the opening story
+  int ActivityBossTaskID = 0;                                      // the boss activity that has just begun
+  std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // the result of the last search for tribes
 
-  void OnHomeLoadTribeFinish();  // a tribe stands on the home strip
+  void OnHomeLoadTribeFinish();  // the home scene calls this when it shows a tribe
 
  private:
   enum class ConnAction { None, Login, Reg, RegRandom };
@@ -102,7 +100,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   // The login server
   bool ConnectToLoginFirst(ConnAction action);
-  bool MayMakeUpAccount();
+  bool CanCreateRandomAccount();
   void OnLoginConnected();
   void OnCreateAccount(const std::string& username, const std::string& password, bool random);
   void OnNetworkError(DBRetType code, NetProtocol msg);
@@ -117,28 +115,28 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void AskWhetherAttackIsOver();
   void OnGetTribeInstData(TribeInst& tribe, bool total_datas);
   void OnForceToDisconnect();
-  void ExpectAnswer();
+  void StartAnswerTimeout();
   void GiveUp();
 
   void OnPause(bool paused);
   void OnSceneLoaded();
-  void TellReason();
+  void ShowReason();
   void OnGetActivityInstBossTaskData(ActivityInst& inst);
 
   bool m_is_in_game = false;
-  ConnAction m_cur_connaction = ConnAction::None;             // what waits for the connection to the login server
-  std::pair<std::string, std::string> m_unconfirmed_account;  // may be registered: an answer is lost
-  std::string m_unknown_account;                              // is kept on this device, and not on the server
+  ConnAction m_cur_connaction = ConnAction::None;             // the action to repeat once the login server is connected
+  std::pair<std::string, std::string> m_unconfirmed_account;  // was perhaps registered: the reply is lost
+  std::string m_unknown_account;  // the name that this device remembers, if the server does not know it
   bool m_is_reconnecting_game = false;
   bool m_is_token_pending = false;
   int m_reconnect_count = 0;  // attempts that failed since a token was last accepted
-  int m_losses_on_way_in = 0;
-  TimedCall m_next_step;  // of entering the game server, or of finding it again
-  TimedCall m_patience;   // with a server that owes the next step
-  std::string m_reason;   // to be back at the login, as long as the player has not read it
+  int m_losses_at_login = 0;
+  TimedCall m_next_attempt;    // to connect to the game server
+  TimedCall m_answer_timeout;  // pending while the server owes a reply without which the player cannot enter the game
+  std::string m_reason;        // why the player is back at the login; "" once he has confirmed it
   DateTime m_last_pause_time;
   bool m_b_home_loaded = false;
-  int m_last_boss_task_id = 0;  // its record may come again
+  int m_last_boss_task_id = 0;  // the last value of ActivityBossTaskID, as the server may send the same activity again
 
   std::vector<Ref<WarningDlg>> WarningList;  // the oldest first
   long m_last_warning_frame = -1;
@@ -150,7 +148,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   FIELDS(CommonNetwork, PrefabUIConnecting, PrefabUIWarningDlg)
 };
 
-// The warning that has this key: Warn("NotEnoughProduct", product.Name).
+// Shows the message that has this key in the texts, such as Warn("NotEnoughProduct", product.Name).
 template <class... Arguments>
 void Warn(std::string_view key, const Arguments&... arguments) {
   CommonNetwork::BeginWarning(FormatText(Texts::Get(key), arguments...));

@@ -35,16 +35,16 @@ void ConnectingDlg::RemoveAsker(const Component& asker) {
   if (std::erase_if(m_askers, [&asker](const Asker& each) { return each.Who.Get() == &asker; }) > 0) Update();
 }
 
-// The network asks until the server has let the player in again, not only until there is a connection.
+// CommonNetwork is one of the askers from the loss of the connection until the server has accepted the player again.
 bool ConnectingDlg::IsConnectionLost() const { return CommonNetwork::Instance && HasAsker(*CommonNetwork::Instance); }
 
 void ConnectingDlg::Step(float) {
-  constexpr float BeforeOffer = 5;
+  constexpr float TimeBeforeOffer = 5;  // seconds until the button to the login appears
   if (std::erase_if(m_askers, [](const Asker& each) { return !each.Who; }) > 0) Update();
   PlaceNote();
-  if (!Cover || !Cover->IsShownSelf() || !IsConnectionLost() || m_lost_for >= BeforeOffer) return;
+  if (!Cover || !Cover->IsShownSelf() || !IsConnectionLost() || m_lost_for >= TimeBeforeOffer) return;
   m_lost_for += Engine::RealFrameTime();
-  if (m_lost_for >= BeforeOffer) OfferWayOut();
+  if (m_lost_for >= TimeBeforeOffer) ShowButtonToLogin();
 }
 
 void ConnectingDlg::Update() {
@@ -58,6 +58,7 @@ void ConnectingDlg::Update() {
   if (UISpriteBG && UILabelTips) UISpriteBG->SetWidth(static_cast<float>(UILabelTips->Width()) + Margins);
 }
 
+// While the connection is lost, says what is at stake. Otherwise prefers a text of its own to the common "waiting".
 const std::string& ConnectingDlg::Words() const {
   const auto at_stake = std::ranges::find_if(m_askers, [](const Asker& each) { return !each.AtStake.empty(); });
   if (at_stake != m_askers.end() && IsConnectionLost()) return at_stake->AtStake;
@@ -66,15 +67,16 @@ const std::string& ConnectingDlg::Words() const {
   return (says_more == m_askers.end() ? m_askers.front() : *says_more).Tips;
 }
 
-// Above the warnings in the sky of a fight, or in their place at the lower edge, where panels leave no other.
+// Battles show warnings in the upper half of the screen, and the note above them. Elsewhere the lower edge is the only
+// place without panels, so the note takes the place of the warnings.
 void ConnectingDlg::PlaceNote() {
-  constexpr float Line = 44;
+  constexpr float LineHeight = 44;
   if (!Note) return;
   Note->Position = SceneController::Current->PlaceOfWarnings();
-  if (Note->Position.y > 0) Note->Position.y += Line;
+  if (Note->Position.y > 0) Note->Position.y += LineHeight;
 }
 
-void ConnectingDlg::OfferWayOut() {
+void ConnectingDlg::ShowButtonToLogin() {
   constexpr float Height = 284;
   SetShown(UIBtnReturnLogin, true);
   if (UISpriteBG) UISpriteBG->SetHeight(Height);

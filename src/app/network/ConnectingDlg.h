@@ -5,14 +5,15 @@
 
 #include "platform/ui/Ui.h"
 
-// Covers the screen while somebody waits for a server, and says what for, in the words of the first who has any of his
-// own. It ends with the last of them. See CommonNetwork::ShowConnecting. Who waits for a lost connection is soon
-// offered the way out.
+// Covers the screen while at least one component waits for a server, and says what the game is waiting for. See
+// CommonNetwork::ShowConnecting. If the connection stays lost, a button leads back to the login.
 //
-// A fight goes on without a server. There it only covers what its scene waits for, as the report or a hero's return,
-// and a note that takes no touch tells that the connection is being found again.
+// Battles continue without a server. There it covers the screen only if the battle itself waits, such as for the reply
+// to its report. Otherwise a small note says that the game is reconnecting.
 class ConnectingDlg : public Component {
  public:
+  // `tips` says what the component waits for; `at_stake` what the player loses if he leaves while the connection is
+  // lost.
   void AddAsker(Component& asker, const std::string& tips, const std::string& at_stake);
   void RemoveAsker(const Component& asker);
 
@@ -28,11 +29,11 @@ class ConnectingDlg : public Component {
   void Update();
   const std::string& Words() const;
   void PlaceNote();
-  void OfferWayOut();
+  void ShowButtonToLogin();
   void OnClickReturnLogin();
 
   std::vector<Asker> m_askers;
-  float m_lost_for = 0;  // seconds
+  float m_lost_for = 0;  // seconds for which the screen was covered because of a lost connection
   Ref<SceneObject> Cover, Note;
   Ref<Label> UILabelTips;
   Ref<Sprite> UISpriteBG;

@@ -52,6 +52,7 @@ void GameCenterSignIn::OnSignedIn(bool success) {
   }
 }
 
+// If the identity is bound to another account already, the player chooses which of the two to keep.
 void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   if (!has_bind) {
     LoginMessages::SubmitBindDeviceWithUid(Service, Players().PlayerId(), Device::UniqueId());

@@ -2,8 +2,8 @@
 
 #include "platform/scene/Component.h"
 
-// Ties the account to the player's identity at the platform's game service, so that another phone finds it. Only where
-// there is such a service: on the iPhone.
+// Binds the account to the player's identity at the game service of the phone, so that he finds his tribe again on
+// another phone. Only iPhones have such a service; elsewhere this does nothing.
 class GameCenterSignIn : public Component {
  private:
   void Created() override;

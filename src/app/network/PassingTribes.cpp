@@ -13,21 +13,23 @@
 COMPONENT(PassingTribes)
 
 void PassingTribes::Created() {
+  // A search raises both events for each tribe that it finds, so that these cancel out.
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
     for (const TribeInst* each : found) --m_other_arrivals[each->ID];
   });
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_other_arrivals.clear(); });
-  Listen(Engine::OnSceneLoaded, &PassingTribes::Forget);
+  Listen(Engine::OnSceneLoaded, &PassingTribes::RemoveFoundTribes);
 }
 
-void PassingTribes::Forget(const std::string& scene) {
+void PassingTribes::RemoveFoundTribes(const std::string& scene) {
   CommonNetwork::Instance->MyCurrentSearchTribeDataList.clear();
-  if (!Common::Instance || scene != Common::Instance->SceneHome) return;  // one of them may be the enemy of a battle
+  // In a battle one of the tribes may be the enemy.
+  if (!Common::Instance || scene != Common::Instance->SceneHome) return;
   for (const auto& [id, arrivals] : m_other_arrivals) {
     TribeInst* tribe = arrivals == 0 ? TribeInfo::GetInst(id) : nullptr;
     if (!tribe) continue;
-    // What else it owns, a hunt or a call for help, came by other ways and stays.
+    // Its other records, such as calls for help, came with other messages and are still needed.
     tribe->ClearRelateObjList<BuildingInst>(false);
     tribe->ClearRelateObjList<PositionInst>(false);
     tribe->ClearRelateObjList<AvatarInst>(false);

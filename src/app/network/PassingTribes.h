@@ -5,11 +5,13 @@
 
 #include "platform/scene/Component.h"
 
-// Each arrival at home searches for ten more tribes to suggest, and each comes with a hundred records. Those that
-// nothing but a search has brought leave at the next arrival.
+// Frees memory: each time the home scene loads, the client searches for ten tribes to suggest as friends, and each
+// brings about a hundred records. This class removes tribes that only such a search has brought when home is loaded
+// next.
 class PassingTribes : public Component {
   void Created() override;
-  void Forget(const std::string& scene);
+  void RemoveFoundTribes(const std::string& scene);
 
-  std::map<int, int> m_other_arrivals;  // by tribe: how often it came, less the times that a search had found it
+  // By the id of the tribe: how often the server has sent it other than as the result of a search
+  std::map<int, int> m_other_arrivals;
 };

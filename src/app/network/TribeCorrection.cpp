@@ -19,20 +19,21 @@ COMPONENT(TribeCorrection)
 
 namespace {
 
-constexpr float ShortestDelay = 0.5f, LongestDelay = 60;  // seconds; it grows while a server goes on refusing
+constexpr float ShortestDelay = 0.5f, LongestDelay = 60;  // seconds
 
-// By themselves, and anew with each tribe that comes.
-bool IsAskedByGoals(NetProtocol id) {
+// Missions send these requests without an action of the player, and again whenever the tribe arrives.
+bool IsSentByMissions(NetProtocol id) {
   return id == NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT || id == NetProtocol::EVENT_MGS_GET_MISSIONINSTREWARD;
 }
 
-// A battle belongs to the tribe that has attacked.
+// True for the records that the server sends together with the player's tribe. These include battles in which the
+// player was attacked, although the record of a battle belongs to the attacker.
 bool ComesWithTribe(const BaseInst& record) {
   const auto* combat = dynamic_cast<const CombatInst*>(&record);
   return record.IsMine() || (combat && combat->TargetTribeInstID == AccountInfo::TribeInstID);
 }
 
-void Tell(const Requests::Failure& failure) {
+void ShowReason(const Requests::Failure& failure) {
   if (!failure.IsAnswered) return Warn("NoAnswerFromServer");
   Warn(failure.Code.Name().empty() ? "RefusedByServer" : failure.Code.Name());
 }
@@ -40,14 +41,14 @@ void Tell(const Requests::Failure& failure) {
 }  // namespace
 
 void TribeCorrection::Created() {
-  s_is_under_way = Requests::HasFailedHarvest = false;  // with a new run
+  s_is_under_way = Requests::HasFailedHarvest = false;
   Requests::IsCorrecting = IsUnderWay;
   Listen(Requests::OnBlockedWhileVisiting, [] {
     if (Touches::IsByPlayer()) Warn("OnlyAtHome");
   });
   ListenToFailures();
-  // What a server tells may not know yet of what the model has booked, and has overwritten it. For a stack, its next
-  // count makes up for that.
+  // The server has sent a record before it knew of a local change, which is now overwritten. Stacks of goods need no
+  // correction, as the server soon sends their next count.
   Listen(RecordEvents::OnOverwritten, [this](const BaseInst& record) {
     const RecordKind kind = record.Kind();
     if (kind != RecordKind::StorageInst && ComesWithTribe(record) && Requests::HasUnconfirmedChangesOf(kind)) Correct();
@@ -55,44 +56,47 @@ void TribeCorrection::Created() {
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
     if (!tribe.IsMine()) return;
     if (Requests::HasUnconfirmedChanges()) return Correct();
-    if (is_whole && Requests::HasUnconfirmedOrQueuedChanges())
-      CorrectLessAndLess();  // by goals that it has brought, perhaps
+    if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();  // missions may have caused these
   });
-  const auto on_news = [this] {
+  const auto correct_if_needed = [this] {
     if (Requests::HasUnconfirmedChanges()) Correct();
   };
-  Listen(ReplyEvents::OnGetBalance, on_news);
-  Listen(BuildingMessages::OnRefreshMarketData, on_news);  // what was bought meanwhile is no longer for sale
-  // What was done at midnight may count for another day there.
+  Listen(ReplyEvents::OnGetBalance, correct_if_needed);
+  Listen(BuildingMessages::OnRefreshMarketData, correct_if_needed);
+  // Around midnight, the server may have counted an action for the other day.
   Listen(CommonManager::OnNewDay, [this] {
     if (AccountInfo::MyTribe()) Correct();
   });
   Listen(CommonNetwork::OnReturnToLogin, [this] {
     m_next_fetch.Cancel();
-    m_end_of_pause.Cancel();
-    m_delay = m_pause = 0;
-    m_last_deed.reset();
-    s_is_under_way = Requests::HasFailedHarvest = false;  // the next login brings the tribe as it is
+    m_backoff_end.Cancel();
+    m_delay = m_backoff = 0;
+    m_refused_in_frame.reset();
+    s_is_under_way = Requests::HasFailedHarvest = false;  // the next login requests the tribe anyway
   });
 }
 
 void TribeCorrection::ListenToFailures() {
   Listen(Requests::OnRequestConfirmed, [this](NetProtocol id) {
-    if (IsAskedByGoals(id)) m_pause = 0;
+    if (IsSentByMissions(id)) m_backoff = 0;
   });
   Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
     if (CommonNetwork::Instance->CurConnectState() != CommonNetwork::ConnectState::ConnectToGame) return;
     Requests::HasFailedHarvest |= id == NetProtocol::EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE;
     if (failure.IsByPlayer && !failure.WasReported && !failure.ChangesNothing) {
-      After(0, [failure, failed_in = Engine::FrameNumber()] {  // unless a screen has words of its own for it
-        if (CommonNetwork::Instance->LastWarningFrame() < failed_in) Tell(failure);
+      // Shows the common reason on the next frame, unless a screen has shown a warning of its own by then.
+      After(0, [failure, failed_in = Engine::FrameNumber()] {
+        if (CommonNetwork::Instance->LastWarningFrame() < failed_in) ShowReason(failure);
       });
     }
     const bool may_differ = !failure.ChangesNothing && (failure.HasLocalChange || !failure.IsAnswered);
-    const bool is_look_up = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;  // and no deed that a panel stands for
-    if (failure.IsByPlayer && may_differ && !is_look_up) m_last_deed = std::max(m_last_deed.value_or(0), failure.Frame);
-    if (IsAskedByGoals(id) && !failure.IsByPlayer && !s_is_under_way) return CorrectLessAndLess();
-    if (may_differ || s_is_under_way) Correct();  // it may be the tribe that was refused
+    const bool only_reads = id == NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
+    if (failure.IsByPlayer && may_differ && !only_reads) {
+      m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
+    }
+    if (IsSentByMissions(id) && !failure.IsByPlayer && !s_is_under_way) return CorrectWithBackoff();
+    // While a correction runs, the failed request may be its own.
+    if (may_differ || s_is_under_way) Correct();
   });
 }
 
@@ -103,33 +107,34 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// A server that refuses what goals ask for will do so again once the tribe has come, and would be asked for ever.
-void TribeCorrection::CorrectLessAndLess() {
-  if (m_end_of_pause.IsPending()) return;
-  const float pause = std::exchange(m_pause, std::clamp(m_pause * 2, ShortestDelay, LongestDelay));
+// For requests that missions have sent. When the tribe arrives they send them again, and the server may refuse them
+// again. Growing pauses keep that from going on at full speed.
+void TribeCorrection::CorrectWithBackoff() {
+  if (m_backoff_end.IsPending()) return;
+  const float pause = std::exchange(m_backoff, std::clamp(m_backoff * 2, ShortestDelay, LongestDelay));
   if (pause == 0) return Correct();
-  m_end_of_pause = After(pause, &TribeCorrection::Correct);
+  m_backoff_end = After(pause, &TribeCorrection::Correct);
 }
 
 void TribeCorrection::Fetch() {
   if (m_fetch) return;
-  if (!Requests::GameLink.IsConnected() || Requests::IsInBattle()) return FetchLater();
+  if (!Requests::GameLink.IsConnected() || Requests::IsInBattle()) return RetryFetch();
   m_fetch = TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
   m_fetch.OnConfirmed([self = Ref<TribeCorrection>(this)] {
     if (self) self->OnFetched();
   });
   m_fetch.OnOutdated([self = Ref<TribeCorrection>(this)] {
-    if (self) self->FetchLater();
+    if (self) self->RetryFetch();
   });
 }
 
-void TribeCorrection::FetchLater() { m_next_fetch = After(ShortestDelay, &TribeCorrection::Fetch); }
+void TribeCorrection::RetryFetch() { m_next_fetch = After(ShortestDelay, &TribeCorrection::Fetch); }
 
 void TribeCorrection::OnFetched() {
   s_is_under_way = Requests::HasFailedHarvest = false;
   m_delay = 0;
-  const std::optional<long> last_deed = std::exchange(m_last_deed, std::nullopt);
-  if (!last_deed) return;
-  UIManager::CloseUIsOf(*last_deed);
-  OnCorrected(*last_deed);
+  const std::optional<long> refused_in_frame = std::exchange(m_refused_in_frame, std::nullopt);
+  if (!refused_in_frame) return;
+  UIManager::CloseUIsOf(*refused_in_frame);
+  OnCorrected(*refused_in_frame);
 }

@@ -6,29 +6,30 @@
 #include "platform/base/Event.h"
 #include "platform/scene/Component.h"
 
-// Puts right what no server has agreed to: tells the player why nothing came of his touch, and fetches the tribe as it
-// really is, until it has come. Battles are left in peace.
+// Recovers from actions that the server has refused or never answered. The model has applied them already, so it now
+// differs from the server. This class shows the player the reason, and requests the tribe again until client and server
+// agree. It waits while a battle runs.
 class TribeCorrection : public Component {
  public:
-  // Until then the model may hold what does not hold.
-  static bool IsUnderWay() { return s_is_under_way; }
-  // What the player has done was taken back, and the panels have closed that were open by the end of that frame.
+  static bool IsUnderWay() { return s_is_under_way; }  // the model may still differ from the server
+  // Raised when an action of the player was undone. All panels that were open up to that frame have closed, as they may
+  // show wrong values.
   static inline Event<long /*frame*/> OnCorrected;
 
  private:
   void Created() override;
   void ListenToFailures();
   void Correct();
-  void CorrectLessAndLess();
+  void CorrectWithBackoff();
   void Fetch();
-  void FetchLater();
+  void RetryFetch();
   void OnFetched();
 
   static inline bool s_is_under_way = false;
-  std::optional<long> m_last_deed;  // its frame; the panels of that time may show what does not hold
-  float m_delay = 0;
+  std::optional<long> m_refused_in_frame;  // the frame of the player's last refused action
+  float m_delay = 0;                       // seconds before the next request; doubles each time, until one succeeds
   TimedCall m_next_fetch;
-  float m_pause = 0;  // before the next correction for the goals' sake; it grows until one of them is granted something
-  TimedCall m_end_of_pause;
+  float m_backoff = 0;  // the same before a correction that missions have caused, until one of their requests succeeds
+  TimedCall m_backoff_end;
   PendingRequest m_fetch;
 };

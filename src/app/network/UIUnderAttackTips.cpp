@@ -15,8 +15,8 @@ void UIUnderAttackTips::Create(const std::string& name, int sex, double start_ti
   m_countdown.Start(
       *this, [start] { return CommonManager::TimeLeft(CommonManager::MyCommonData().UnderAttackExpTime, start); },
       [this](int seconds) { ShowTime(UILabelRemainTime, seconds); });
-  constexpr float BetweenQuestions = 5;
-  Every(BetweenQuestions, [this] {
+  constexpr float EventPeriod = 5;  // seconds
+  Every(EventPeriod, [this] {
     if (!m_countdown.IsRunning()) OnTimeIsOver();
   });
 }

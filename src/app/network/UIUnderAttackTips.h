@@ -5,11 +5,11 @@
 #include "platform/ui/Countdown.h"
 #include "platform/ui/Ui.h"
 
-// Keeps the player company while another attacks the home, which cannot be entered meanwhile. For who is in the game
-// already it is a note (UIUnderAttackNote).
+// Tells the player that another tribe is attacking his home, and counts down the time. At the login it fills the
+// screen, because the home cannot be entered until the attack ends. Later it is a small note (UIUnderAttackNote).
 class UIUnderAttackTips : public Component {
  public:
-  Event<> OnTimeIsOver;  // every few seconds, until the tip is gone
+  Event<> OnTimeIsOver;  // raised every few seconds after the countdown, as long as this component exists
 
   void Create(const std::string& name, int sex, double start_timeoa);
 

@@ -67,12 +67,12 @@ void WarningDlg::Step(float) {
 
 void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
   std::erase(shown, nullptr);
-  if (!shown.empty() && shown.back()->Text() == Text()) {
+  if (!shown.empty() && shown.back()->Text() == Text()) {  // replaces the same warning instead of repeating it
     shown.back()->Object().Destroy();
     shown.pop_back();
   }
-  constexpr std::size_t MostShown = 5;  // one more would be cut by the screen's edge
-  if (shown.size() >= MostShown) {
+  constexpr std::size_t MaxShown = 5;  // the edge of the screen would cut a sixth
+  if (shown.size() >= MaxShown) {
     shown.front()->Object().Destroy();
     shown.erase(shown.begin());
   }
@@ -80,11 +80,13 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
   Arrange(shown);
 }
 
+// Arranges the warnings in centred lines, the newest in the lowest line. While a panel is open, a line takes as many
+// warnings as fit side by side; otherwise it takes one.
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   constexpr float Gap = 8;
   const float room = Common::CurMaskUI() ? Screen::Units().x : 0;
-  Vec3 line;
-  for (std::size_t end = shown.size(), begin = end; end > 0; end = begin) {
+  Vec3 line;                                                                 // where the line is, relative to StartPos
+  for (std::size_t end = shown.size(), begin = end; end > 0; end = begin) {  // one line: from begin up to end
     float width = shown[--begin]->Width();
     while (begin > 0 && width + Gap + shown[begin - 1]->Width() <= room) width += Gap + shown[--begin]->Width();
     float left = -width / 2, further_lines = 0;

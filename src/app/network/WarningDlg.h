@@ -5,16 +5,17 @@
 
 #include "platform/ui/Ui.h"
 
-// A line of text that stands for a while and fades; a long one takes more lines, and as much more time. It moves up
-// when a newer one comes, or aside where a panel has its buttons above it. A fast fight leaves as much time to read it.
+// A short message to the player that fades after some seconds. Long texts take several lines and stay longer. When a
+// newer warning appears, the older ones move up; while a panel is open they move aside instead, so that they cover no
+// buttons.
 class WarningDlg : public Component {
  public:
-  float DestoryTime = 5;  // seconds before it fades
+  float DestoryTime = 5;  // seconds of real time until it fades
   Vec3 StartPos;
 
   void Create(const std::string& text);
   void Create(const std::string& text, const Vec3& start_pos);
-  void Join(std::vector<Ref<WarningDlg>>& shown);  // the older ones make room; a repeated one gives its place
+  void Join(std::vector<Ref<WarningDlg>>& shown);  // adds itself to the warnings on the screen and arranges them
 
   std::string Text() const;
   void SetColor(const Color& color);
@@ -24,12 +25,12 @@ class WarningDlg : public Component {
   void Start() override;
   void Step(float seconds) override;
   static void Arrange(const std::vector<Ref<WarningDlg>>& shown);
-  void MoveTo(const Vec3& offset);  // from where the newest begins
+  void MoveTo(const Vec3& offset);  // relative to StartPos
   float Width() const;
 
-  float m_further_lines = 0;  // their height
+  float m_further_lines = 0;  // height of all lines after the first, in UI units
 
-  Vec3 OffsetPos{0, 50, 0};  // of each line
+  Vec3 OffsetPos{0, 50, 0};  // from one line of warnings to the next
   Ref<Widget> SpriteBg;
   Ref<Label> LableWarningText;
   Ref<TweenAlpha> TweenAlphaFadeOut;

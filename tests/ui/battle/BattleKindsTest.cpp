@@ -300,7 +300,7 @@ TEST_F(Battles, DamageIsCountedOnceIfTheReplyToItsReportIsLost) {
   sandbox.Tell("game lose EVENT_MGS_DO_PLAYER_ACTION");
   BossStrikes::Instance->Add(*round, 1000);
   for (int report = 0; report < 3; ++report) {
-    BossStrikes::Instance->Tell();
+    BossStrikes::Instance->Report();
     AwaitReplies();
   }
   ActivityMessages::SubmitGetActivityInst(round->ID);
