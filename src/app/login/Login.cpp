@@ -87,7 +87,7 @@ void Login::Start() {
     if (msg == NetProtocol::EVENT_MLS_GET_CURRENT_VERSION) OnClickConfirmBoardcast();
   });
 
-  Common::Instance->SetCurGameState(Common::GameState::Loading);
+  Common::Instance->SetCurGameState(Common::GameState::Loading);  // so that the next scene raises OnGameStateChanged
   BGMusic::Instance->PlayBGM();
   m_fog_board = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open);
   const UserOption& option = AccountInfo::Option();

@@ -8,7 +8,7 @@ class UIGameBehavier;
 class UIPKBattleInfo;
 class UIPKTargetInfo;
 
-// The formation and the arena.
+// Opens the panels for the formation of the warriors and for the arena.
 namespace UIManager {
 
 UIBattleGroup* ShowUIBattleGroup();

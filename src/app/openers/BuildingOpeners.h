@@ -9,11 +9,11 @@ class SceneObject;
 class UIGameBehavier;
 class UIWorkersBusy;
 
-// What one does with a building.
+// Opens the panels that belong to a building.
 namespace UIManager {
 
 UIGameBehavier* ShowBuildingPopMenu(Building& building);
-UIGameBehavier* CurBuildingPopMenu();  // null while there is none
+UIGameBehavier* CurBuildingPopMenu();  // null if no menu is open
 void CloseBuildingPopMenu();
 UIGameBehavier* ShowBuildingMove(Building& building);
 void CloseBuildingMove();

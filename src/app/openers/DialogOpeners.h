@@ -9,7 +9,7 @@ class UIDiamondInstead;
 // The name that a dialog already contains when it opens.
 enum class SuggestedName { Current, Random };
 
-// Questions that any screen may ask.
+// Opens dialogs that several screens need.
 namespace UIManager {
 
 void ShowDiamondNotEnoughDialog();

@@ -7,7 +7,7 @@ class UIProductInfo;
 struct ProductData;
 struct StoreTypeEnum;
 
-// Goods: made, stored, traded and looked at.
+// Opens the panels for making, storing, trading and describing goods.
 namespace UIManager {
 
 UIGameBehavier* ShowFactory(Building& building);
@@ -15,7 +15,8 @@ UIGameBehavier* ShowWarehouse(Building* building);
 UIGameBehavier* ShowBag(Building* building);
 UIGameBehavier* ShowOrder();
 UIGameBehavier* ShowUIMarketBoard(StoreTypeEnum type, int target_id);
-UIProductInfo* ShowProductPopInfo(const ProductData* product, SceneObject* parent, bool show_attribs);
+// A small pop-up beside `parent`, with the product's name and description
+UIProductInfo* ShowProductPopInfo(const ProductData* product, SceneObject* parent, bool show_attribs = false);
 void CloseProductPopInfo();
 UIProductInfo* ShowResourceBagProdInfo(const ProductData* product);
 UIProductInfo* ShowWarehouseProdInfo(const ProductData* product);

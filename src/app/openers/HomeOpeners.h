@@ -12,7 +12,7 @@ class UITribePowerInfo;
 class UITribeTips;
 struct ProductType;
 
-// What the tribe has and what it is given.
+// Opens the panels about the tribe's possessions, grade and rewards.
 namespace UIManager {
 
 UITribeTips* ShowPopTribeTips(TribeInst& tribe, SceneObject* parent);

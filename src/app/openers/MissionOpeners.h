@@ -4,7 +4,7 @@ class MissionBase;
 class UIMissionBoard;
 struct MissionType;
 
-// Missions.
+// Opens the panels for missions.
 namespace UIManager {
 
 UIMissionBoard* ShowMission();

@@ -12,7 +12,7 @@ class UISNSBoard;
 struct ShareType;
 struct SNSType;
 
-// Other tribes.
+// Opens the panels for chat, mail, friends, ranks and the other contacts with players.
 namespace UIManager {
 
 UISNSBoard* ShowUISNSBoard(SNSType type);

@@ -7,11 +7,11 @@ class UIMainStore;
 struct GoodsData;
 struct ShopType;
 
-// The store.
+// Opens the panels of the store.
 namespace UIManager {
 
 UIMainStore* ShowStore(ShopType type, int argument);
-UIGameBehavier* ShowStoreBuilding();  // all that a plot can take
+UIGameBehavier* ShowStoreBuilding();  // the shop with all buildings
 void ShowUIBuyPowerDialog();
 void ShowPurchaseCompleted(const GoodsData& goods, const ProductStack& product);
 void ShowVipPlus();

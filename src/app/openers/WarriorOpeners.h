@@ -25,10 +25,10 @@ struct RecruitView {
   bool ChangeToSpirit = false;  // the tribe had this warrior already, and gets souls instead
 };
 
-// Warriors, bosses and the chief.
+// Opens the panels for warriors, bosses and the chief.
 namespace UIManager {
 
-void TryShowPopBattlePoint();  // when the tribe's total has changed
+void TryShowPopBattlePoint();  // shows the battle points of the tribe if they have changed
 void ShowCommonPopInfo(const std::string& name, const std::string& info, SceneObject& parent);
 void CloseCommonPopInfo();
 UIAvatarItem* ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst& inst, SceneObject* parent, Vec2 screen_pos_press,
@@ -40,7 +40,7 @@ void CloseWarriorMain();
 UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, AvatarType type);
 UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, AvatarInst& avatar);
 UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, const AvatarData& kind);
-int AvatarInWarriorUpgrade();  // the id of the record that that panel shows; 0 while it is closed
+int AvatarInWarriorUpgrade();  // the id of the avatar that UIWarriorUpgrade shows; 0 while it is closed
 UIGameBehavier* ShowUIWarriorItemInfo(AvatarInst& avatar, int slot);
 UIWarriorEquipInfo* ShowUIWarriorEquipInfo(AvatarInst& avatar, int slot);
 UIWarriorFeedInfo* ShowUIWarriorFeedInfo(AvatarInst& avatar);
@@ -52,7 +52,7 @@ UIAvatarUpgrade* ShowUIAvatarUpdate(AvatarInst& avatar);
 UIAvatarUpgrade* ShowWarriorUpStarResult(AvatarInst& avatar);
 void ShowPopBattlePoint(int target_point, int last_point);
 UIGameBehavier* ShowUIHero();
-UIGameBehavier* ShowUIHeroHorseBoard(int horse_id = 0);  // which chooses it, or else the one that the chief rides
+UIGameBehavier* ShowUIHeroHorseBoard(int horse_id = 0);  // selects that horse, or with 0 the one that the chief rides
 UIGameBehavier* ShowUIMyHero();
 
 }  // namespace UIManager

@@ -10,7 +10,8 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "net/protocol/messages/StoreMessages.h"
 
-// The two questions for the tribe's name: with the choice of a chief, and for a new name alone.
+// The two dialogs that ask for the name of the tribe: one also lets a new player choose a chief, the other changes the
+// name.
 
 namespace {
 

@@ -6,10 +6,11 @@
 
 namespace {
 
+// `is_lit` tells for the index of a star whether it shines.
 template <class Test>
-void LightStars(const std::vector<Ref<Sprite>>& stars, const Test& shines) {
+void LightStars(const std::vector<Ref<Sprite>>& stars, const Test& is_lit) {
   constexpr Color Dark{0.25f, 0.2f, 0.15f, 0.6f};
-  for (int i = 0; i < std::ssize(stars); ++i) SetColor(stars[i], shines(i) ? Palette::White : Dark);
+  for (int i = 0; i < std::ssize(stars); ++i) SetColor(stars[i], is_lit(i) ? Palette::White : Dark);
 }
 
 }  // namespace
@@ -29,8 +30,10 @@ void ShowTab(SceneObject& tab, bool selected, TabLook look) {
   const float size = selected ? 1 : 0.85f;
   tab.Scale = {size, size, 1};
   const Widget* ground = tab.Get<Widget>();
-  if (BoxCollider* target = ground ? tab.Get<BoxCollider>() : nullptr)  // for a finger it stays as large
-    target->Size = Vec2{ground->Bounds().width, ground->Bounds().height} * (1 / size);
+  BoxCollider* touch_area = ground ? tab.Get<BoxCollider>() : nullptr;
+  if (touch_area) {  // keeps its size on the screen, so that a smaller tab is as easy to tap
+    touch_area->Size = Vec2{ground->Bounds().width, ground->Bounds().height} * (1 / size);
+  }
   SetColor(tab.GetBelow<Label>(), selected ? Palette::White : Dimmed);
 }
 
@@ -58,7 +61,7 @@ void ShowPicture(const Ref<Sprite>& sprite, std::string_view name) {
 
 void ShowTime(const Ref<Label>& label, int seconds) { SetText(label, CommonTexts::GetTimeStringBySeconds(seconds)); }
 
-void ShowPlotByItsPlate(const SceneObject& model) {
+void ShowOnlyGroundPlate(const SceneObject& model) {
   const std::vector<Renderer*> parts = model.AllBelow<Renderer>();
   const auto plate = std::ranges::find_if(
       parts, [](const Renderer* each) { return each->Object().Name().find("DiMian") != std::string::npos; });

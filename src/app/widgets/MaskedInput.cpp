@@ -6,22 +6,24 @@
 
 namespace {
 
-void Show(TextInput& input, std::string_view sent) {
-  const std::size_t behind_caret = input.Value().size() - input.SelectionEnd();  // shown as sent since it was typed
-  input.SetValue(sent);
-  const std::size_t caret = sent.size() - std::min(sent.size(), behind_caret);
+// Replaces the text and keeps the caret in place. What is behind the caret was masked when it was typed, so its length
+// does not change now.
+void ReplaceText(TextInput& input, std::string_view text) {
+  const std::size_t behind_caret = input.Value().size() - input.SelectionEnd();
+  input.SetValue(text);
+  const std::size_t caret = text.size() - std::min(text.size(), behind_caret);
   input.Select(caret, caret);
 }
 
 }  // namespace
 
-void ShowAsSent(TextInput& input, int most_letters) {
-  Show(input, CommonManager::CheckStringValidate(input.Value(), most_letters));
+void ShowAsSent(TextInput& input, int max_letters) {
+  ReplaceText(input, CommonManager::CheckStringValidate(input.Value(), max_letters));
 }
 
-// A blank at the end may still become one between two letters.
-void ShowTrimmedAsSent(TextInput& input, int most_letters) {
+// Keeps one blank at the end, because the player may be about to type another word.
+void ShowTrimmedAsSent(TextInput& input, int max_letters) {
   const std::string_view typed = input.Value();
   const std::string_view end = typed.ends_with(' ') ? " " : "";
-  Show(input, CommonManager::CheckStringValidate(Trim(typed), most_letters).append(end));
+  ReplaceText(input, CommonManager::CheckStringValidate(Trim(typed), max_letters).append(end));
 }

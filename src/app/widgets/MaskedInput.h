@@ -2,9 +2,9 @@
 
 #include "platform/ui/Ui.h"
 
-// Shows in a field what the server will make of the typed text, so that the player knows before he sends it. To be
-// called when the field has changed; the caret stays where it is.
-void ShowAsSent(TextInput& input, int most_letters);
+// Before a text is sent, forbidden words and signs are masked and it is cut to a length. This shows the player the
+// result while he types. Call it whenever the field has changed. The caret stays where it is.
+void ShowAsSent(TextInput& input, int max_letters);
 
-// The same for a text that is sent without the blanks at its ends.
-void ShowTrimmedAsSent(TextInput& input, int most_letters);
+// The same for texts that are also sent without blanks at both ends.
+void ShowTrimmedAsSent(TextInput& input, int max_letters);

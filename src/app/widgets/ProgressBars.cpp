@@ -34,6 +34,7 @@ void ProgressBarAddPoint::Clear() {
   m_points.clear();
 }
 
+// Appends points to the row. Each differs from the one before by `step` in colour.
 void ProgressBarAddPoint::AddPoints(int count, const Color& first, const Color& step) {
   for (int i = 0; i < count; ++i) {
     const int index = static_cast<int>(m_points.size());
@@ -50,7 +51,7 @@ void ProgressBarAddPoint::AddPoints(int count, const Color& first, const Color& 
 }
 
 void ProgressBarAddPoint::FitBackGround() {
-  constexpr int Rims = 50;
+  constexpr int Rims = 50;  // room for the first and the last point
   if (max > 0 && BackGround && PrefabFg) {
     BackGround->SetWidth(static_cast<float>(PrefabFg.Get()->Width() * (max - 2) + Rims));
   }
@@ -80,17 +81,17 @@ void SliderColorGradient::Created() {
 }
 
 void SliderColorGradient::OnSliderValueChange(float value) {
-  constexpr float Low = 0.3f;
+  constexpr float LowValue = 0.3f;
   lastColor = Lerp(StartColor, EndColor, value);
   lastColor.a = 1;
-  HpLowWarning = value < Low;
+  HpLowWarning = value < LowValue;
   if (SpriteForeground) SpriteForeground->SetColor(lastColor);
 }
 
 void SliderColorGradient::Step(float seconds) {
   if (!HpLowWarning || !SpriteForeground) return;
   MyTimer += seconds;
-  const bool is_white = MyTimer > MyTimerDelta;
+  const bool is_white = MyTimer > MyTimerDelta;  // for one frame
   if (is_white) MyTimer = 0;
   SpriteForeground->SetColor(is_white ? Color() : lastColor);
 }

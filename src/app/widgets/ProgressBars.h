@@ -5,13 +5,13 @@
 
 #include "platform/ui/Ui.h"
 
-// A bar of points: so many of `max`, in colours from the first to the last.
+// A bar that shows a number as a row of points. Their colours run from colorStart to colorEnd.
 class ProgressBarAddPoint : public Component {
  public:
-  int max = 1;
+  int max = 1;  // the number of points in a full bar
   int MyValue() const { return m_value; }
   void SetMyValue(int value);
-  // Groups of points instead, each in a colour of its own.
+  // Shows groups of points instead, each group in its own colour.
   void CreateMode2(const std::vector<Color>& colors, const std::vector<int>& counts, int max_step);
 
  private:
@@ -24,18 +24,18 @@ class ProgressBarAddPoint : public Component {
   bool m_in_groups = false;
   std::vector<Ref<Sprite>> m_points;
 
-  Template<Sprite> SpriteFgLeft, SpriteFgRight, PrefabFg;  // the first point, the last, and those between
-  Ref<SceneObject> ProgressRoot;                           // where the first point stands
+  Template<Sprite> SpriteFgLeft, SpriteFgRight, PrefabFg;  // the first point, the last point, and all others
+  Ref<SceneObject> ProgressRoot;                           // the place of the first point
   Ref<Sprite> BackGround;
   Color colorStart, colorEnd;
   FIELDS(ProgressBarAddPoint, max, m_value, SpriteFgLeft, SpriteFgRight, PrefabFg, BackGround, colorStart, colorEnd)
   OPTIONAL_FIELDS(ProgressBarAddPoint, ProgressRoot)
 };
 
-// A bar of segments that lie over each other, each as wide as its value.
+// A bar of segments that all begin at its left end, one in front of the other, and are as wide as their values.
 class ProgressBarAddValue : public Component {
  public:
-  // Values are parts of the width. The first segment lies on top, at this depth.
+  // The values are parts of max_width, from 0 to 1. The first segment is in front, at first_depth.
   void Create(const std::vector<std::string>& sprite_names, const std::vector<float>& values, int first_depth,
               int max_width);
 
@@ -45,7 +45,7 @@ class ProgressBarAddValue : public Component {
   FIELDS(ProgressBarAddValue, PrefabFgList, Root)
 };
 
-// Colours the bar on its object by its value. A low one blinks.
+// Colours the progress bar on the same object according to its value, and lets it blink while the value is low.
 class SliderColorGradient : public Component {
  private:
   void Created() override;
@@ -55,7 +55,7 @@ class SliderColorGradient : public Component {
   Color StartColor, EndColor;
   Ref<Sprite> SpriteForeground;
   Color lastColor;
-  float MyTimer = 0.5f, MyTimerDelta = 0.7f;  // seconds since the last white frame, and from one to the next
+  float MyTimer = 0.5f, MyTimerDelta = 0.7f;  // seconds since the last white frame, and between two white frames
   bool HpLowWarning = false;
   FIELDS(SliderColorGradient, StartColor, EndColor, MyTimerDelta)
   OPTIONAL_FIELDS(SliderColorGradient, SpriteForeground)

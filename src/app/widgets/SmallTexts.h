@@ -4,9 +4,9 @@
 
 #include "platform/ui/Ui.h"
 
-// Labels that templates carry and panels fill.
+// Components with one or two labels that several panels use.
 
-// Says which grade of a building something needs.
+// Says which grade a building needs before something is unlocked.
 class UILockItem : public Component {
  public:
   void Create(const std::string& building_name, int grade, bool is_short = false);

@@ -2,13 +2,13 @@
 
 #include "platform/ui/Ui.h"
 
-// Covers the whole screen softly, and uncovers it again.
+// Fades the whole screen out and in again.
 class UICover : public Component {
  public:
-  Event<> OnBGFinished;  // the screen is covered, or clear
+  Event<> OnBGFinished;  // the screen is covered after FadeIn, or visible again after FadeOut
 
   void FadeIn();
-  void FadeOut();  // and ends
+  void FadeOut();  // destroys the cover when it ends
   void SetSlider(float value);
 
  private:
@@ -17,7 +17,7 @@ class UICover : public Component {
   void OnBGFinish();
 
   Ref<TweenAlpha> TweenAlphaBG;
-  Ref<ProgressBar> UISliderBar;  // hidden until it has a value
+  Ref<ProgressBar> UISliderBar;  // hidden until SetSlider is called
   float m_fade_duration = 0.5f;
   bool m_play_fadeout = true;
   FIELDS(UICover, TweenAlphaBG, UISliderBar, m_fade_duration)

@@ -51,7 +51,7 @@ void UIFlip::Created() {
 
 void UIFlip::SetFlip(bool to_left) {
   FaceToLeft = to_left;
-  if (Object().Position.x != m_turned_x) m_org_x = Object().Position.x;  // somebody else has moved it
+  if (Object().Position.x != m_turned_x) m_org_x = Object().Position.x;  // another component has moved the object
   Turn();
 }
 
@@ -60,6 +60,7 @@ void UIFlip::Turn() {
   if (FaceToLeft && !m_cur_to_left) MirrorChildren();
 }
 
+// Mirrors pictures and movements. Labels only change their place, as a mirrored text could not be read.
 void UIFlip::MirrorChildren() {
   m_cur_to_left = true;
   for (const Ref<Label>& each : m_label_list) {

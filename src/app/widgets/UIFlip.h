@@ -4,7 +4,7 @@
 
 #include "platform/ui/Ui.h"
 
-// Puts its object to the left or right of its parent, and turns what is on it the same way. Texts stay readable.
+// Moves its object to the left or right side of the parent, and turns the pictures on it in that direction.
 class UIFlip : public Component {
  public:
   void SetFlip(bool to_left);
@@ -17,7 +17,7 @@ class UIFlip : public Component {
 
   bool FaceToLeft = false;
   float m_org_x = 0, m_turned_x = 0;
-  bool m_cur_to_left = false;  // the children are mirrored, once and for good
+  bool m_cur_to_left = false;  // the children are mirrored; they are never turned back
   std::vector<Ref<Label>> m_label_list;
   std::vector<Ref<Sprite>> m_sprite_list;
   std::vector<Ref<TweenPosition>> m_tw_position_list;

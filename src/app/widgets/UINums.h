@@ -2,11 +2,11 @@
 
 #include "platform/ui/Ui.h"
 
-// A badge that counts what waits for the player. It is hidden while that is nothing.
+// A red badge with the number of things that the player can do now. It is hidden while the number is 0.
 class UINums : public Component {
  public:
   void UpdateNums(int nums);
-  void SetEnable(bool enable);  // until the next count
+  void SetEnable(bool enable);  // shows or hides the badge until the next UpdateNums
   int CurNums() const { return m_cur_nums; }
 
  private:

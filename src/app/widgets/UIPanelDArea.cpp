@@ -9,7 +9,7 @@
 COMPONENT(UIPanelDArea)
 
 void UIPanelDArea::Start() {
-  After(0.8f, &UIPanelDArea::Fit);  // the panel has come to rest
+  After(0.8f, &UIPanelDArea::Fit);  // when the opening animation of the panel has ended
 }
 
 void UIPanelDArea::Fit() {

@@ -2,12 +2,13 @@
 
 #include "platform/scene/Component.h"
 
-// Lets the clipping panel on its object reach down to the lower edge of the screen, whose height differs.
+// Extends the clipping panel on the same object down to the lower edge of the screen, whatever the height of the
+// screen.
 class UIPanelDArea : public Component {
  private:
   void Start() override;
   void Fit();
 
-  int TitleHeight = 0;  // what stays free of the screen's height
+  int TitleHeight = 0;  // the part of the screen's height that the panel does not cover
   FIELDS(UIPanelDArea, TitleHeight)
 };

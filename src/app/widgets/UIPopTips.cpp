@@ -32,6 +32,7 @@ void UIPopTips::Create(const std::string& words, const std::string& name, int gr
   Fit(true);
 }
 
+// Fits the bubble around the tip, with or without a line for name and grade above it.
 void UIPopTips::Fit(bool with_heading) {
   constexpr float WidestText = 420, Rim = 20, HeadingHeight = 40;
   for (const Ref<Label>& each : {UILabelName, UILabelGrage, UILabelInfo}) SetShown(each, with_heading);

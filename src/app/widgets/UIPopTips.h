@@ -4,17 +4,17 @@
 
 #include "platform/ui/Ui.h"
 
-// A small bubble with a tip about what the player holds a finger on. See CommonNetwork::ShowPopTips.
+// A small bubble with a tip about the thing that the player presses. See CommonNetwork::ShowPopTips.
 class UIPopTips : public Component {
  public:
   void Create(const std::string& words);
   void Create(const std::string& words, const std::string& name, int grade);
-  void MoveBy(const Vec3& delta_pos);  // as far as the screen allows
+  void MoveBy(const Vec3& delta_pos);  // moves the bubble, but not beyond the edges of the screen
 
  private:
   void Fit(bool with_heading);
 
-  Ref<Sprite> UISpriteBg;  // stands on the origin
+  Ref<Sprite> UISpriteBg;  // its lower edge is at the origin
   Ref<Label> UILableTips, UILabelName, UILabelGrage, UILabelInfo;
 
   FIELDS(UIPopTips, UISpriteBg, UILableTips, UILabelName, UILabelGrage)

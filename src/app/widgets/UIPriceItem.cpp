@@ -27,7 +27,7 @@ bool IsPowerLow(int power) {
   return tribe && tribe->CurGradeExpData() && power < tribe->MaxPower() / 2;
 }
 
-// The needed count, after what there is when that is to be seen.
+// Writes "10", or "3/10" with show_current. The first number is red if the player has too little.
 std::string CountText(int needs, int currents, bool show_current) {
   if (needs == UIPriceItem::UnknownCount) return "???";
   const std::string need = std::to_string(needs);
@@ -37,12 +37,14 @@ std::string CountText(int needs, int currents, bool show_current) {
   return show_current && currents >= 0 ? colored + "/" + need : colored;
 }
 
-bool StandsInScene(int building) { return SceneController::Current && SceneController::Current->HasBuilding(building); }
+bool IsBuildingInScene(int building) {
+  return SceneController::Current && SceneController::Current->HasBuilding(building);
+}
 
-// The row of a building in the scene that makes the product; 0 without one.
+// Returns the id of a building in the scene that makes the product, or 0 if there is none.
 int ProducerOf(const ProductData& product) {
   for (const auto& [id, building] : DataBank().BuildingDB) {
-    if ((building.ProductID == product.ID || building.ProductType == product.Type) && StandsInScene(id)) return id;
+    if ((building.ProductID == product.ID || building.ProductType == product.Type) && IsBuildingInScene(id)) return id;
   }
   return 0;
 }
@@ -79,7 +81,7 @@ void UIPriceItem::Create(ProductType kind, int product_id, int needs, const Pric
   SetText(UILabelCurrent, view.Currents);
 
   const bool is_building = m_product_data && m_product_data->MyType() == ProductType::Building;
-  m_target_building = is_building && StandsInScene(product_id) ? product_id : 0;
+  m_target_building = is_building && IsBuildingInScene(product_id) ? product_id : 0;
   m_goto_store = is_building && m_target_building == 0;
   if (!m_product_data) return;
   SetText(UILabelPoint, "+{0}", m_product_data->Point);
@@ -89,7 +91,7 @@ void UIPriceItem::Create(ProductType kind, int product_id, int needs, const Pric
 void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
   Create(ProductType::Product, stack.ProtoID, stack.Count, view);
   SetShown(UILabelNums, stack.ShowNums);
-  OfferWay(view.ShowGoto);
+  UpdateGotoButton(view.ShowGoto);
   if (view.ShowName) {
     SetShown(UILabelName, m_product_data != nullptr);
     UpdateNums(stack.Count);
@@ -117,6 +119,7 @@ void UIPriceItem::CreateCost(const ProductStack& cost, CostText text) {
 
 void UIPriceItem::ShowProduct(const ProductData& product) { Create({product.ID, UnknownCount}); }
 
+// Shows icon, name and description. The icon of the player's power changes when he has less than half of it.
 void UIPriceItem::ShowIconAndWords(bool show_current) {
   const ProductData& product = *m_product_data;
   const bool has_icon = !IconOf(product).empty();
@@ -151,6 +154,7 @@ void UIPriceItem::ShowIcon(const Ref<Sprite>& sprite, const ProductData& product
   sprite->SetSprite(IconOf(product));
 }
 
+// Gives the icon its natural size, or on a small chip the largest size that fits and keeps its proportions.
 void UIPriceItem::FitIcon() {
   if (!UISpriteIcon || !UISpriteIcon->Object().IsShownSelf()) return;
   if (!IsSmall) return MakePixelPerfect();
@@ -196,9 +200,9 @@ void UIPriceItem::SetEnableCollider(bool enabled) {
 }
 
 void UIPriceItem::Pressed(bool pressed) {
-  constexpr float HoldTime = 0.1f, LongestTap = 0.3f;
+  constexpr float HoldTime = 0.1f, LongestTap = 0.3f;  // a chip that is a button must first rule out a tap
   m_hold.Follow(*this, pressed, Get<Button>() ? LongestTap : HoldTime, 0,
-                [this] { UIManager::ShowProductPopInfo(m_product_data, &Object(), false); });
+                [this] { UIManager::ShowProductPopInfo(m_product_data, &Object()); });
   if (!pressed) UIManager::CloseProductPopInfo();
 }
 
@@ -206,7 +210,7 @@ void UIPriceItem::OnClickIcon() {
   if (!m_hold.TakeClick()) UIManager::ShowProduceProdInfo(m_product_data);
 }
 
-void UIPriceItem::OfferWay(bool show_goto) {
+void UIPriceItem::UpdateGotoButton(bool show_goto) {
   if (!UIBtnGo) return;
   if (show_goto && !m_goto_store && m_product_data && m_target_building == 0) {
     m_target_building = ProducerOf(*m_product_data);
@@ -222,7 +226,7 @@ void UIPriceItem::OnClickGoToStore() {
 }
 
 void UIPriceItem::OnClickGoToBuilding() {
-  if (!StandsInScene(m_target_building)) return;
+  if (!IsBuildingInScene(m_target_building)) return;
   UIManager::ClearUIs();
   SceneController::Current->GoToBuilding(m_target_building);
 }
@@ -235,7 +239,7 @@ void UIPriceItem::ShowBuildingMesh(int building_proto_id) {
   if (!m_cur_mesh_obj) return;
   m_cur_mesh_obj->Position = {0, 0, -40};
   m_cur_mesh_obj->Rotation = 0;
-  ShowPlotByItsPlate(*m_cur_mesh_obj);
+  ShowOnlyGroundPlate(*m_cur_mesh_obj);
   PlayAnimation("Idle");
 }
 

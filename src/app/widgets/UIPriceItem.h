@@ -10,52 +10,52 @@
 #include "platform/ui/Ui.h"
 #include "platform/ui/touch/LongPress.h"
 
-// What a chip shows beside a product and its count.
+// What a chip shows besides the product and its count.
 struct PriceView {
-  int Currents = -1;               // the amount the player has: a count above it is red. -1: does not matter
-  bool ShowCurrent = false;        // writes "3/10" in place of "10"
-  bool ShowGoto = false;           // a button leads to the building that makes the product, or to the store
-  bool ShowName = false;           // also where the template hides the name beside an icon
-  bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10"
+  int Currents = -1;         // the amount that the player has; a higher count is written in red. -1: does not matter
+  bool ShowCurrent = false;  // writes "3/10" instead of "10", where 3 is the amount that the player has
+  bool ShowGoto = false;     // shows a button that leads to the building that makes the product, or to the store
+  bool ShowName = false;     // shows the name even if the template hides it beside an icon
+  bool ShowPlus = false;     // UpdateNums and StartAutoFloat write "+10"
   std::optional<Color> NumsColor;  // writes "3/10" in this colour
 };
 
-// How a chip writes what something costs: "10", or "3/10" where the tribe has 3.
+// How a chip writes a cost: "10", or "3/10" if the tribe has 3.
 enum class CostText { Plain, WithStock };
 
-// A chip that shows a product and a count: a cost, a reward, a stack. While it is held down, a pop-up describes the
-// product.
+// A chip: shows a product and a count, such as a cost, a reward or a stack of goods. While the player presses it, a
+// pop-up describes the product.
 class UIPriceItem : public Component {
  public:
   static constexpr int UnknownCount = -1;  // is written as "???"
 
   void Create(const ProductStack& stack, const PriceView& view = {});
-  // Of any kind but Product, shows only the kind's picture, such as "Money".
+  // For any kind except Product, shows only the picture of that kind, such as "Money".
   void Create(ProductType kind, int product_id, int needs, const PriceView& view);
   // Writes the symbol before the count, which is green if the player has enough.
   void CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol);
-  // The count is red if the player's tribe has less.
+  // Writes the count in red if the player's tribe has less.
   void CreateCost(const ProductStack& cost, CostText text = CostText::Plain);
   void ShowProduct(const ProductData& product);  // for templates without a count
 
   void UpdateNums(int nums);
-  void StartAutoFloat(float duration);  // counts up from 0
-  void MakePixelPerfect();
-  void ResetIcon();
-  void SetEnableCollider(bool enabled);
+  void StartAutoFloat(float duration);   // counts up from 0 to the count within that many seconds
+  void MakePixelPerfect();               // gives the icon its natural size
+  void ResetIcon();                      // gives the portrait of a warrior a smaller size
+  void SetEnableCollider(bool enabled);  // with false, the chip ignores taps
 
-  void ShowBuildingMesh(int building_proto_id);
-  float PlayAnimation(std::string_view name);  // of that model; gives the clip's length
+  void ShowBuildingMesh(int building_proto_id);  // shows the model of a building instead of an icon
+  float PlayAnimation(std::string_view name);    // animates that model; returns the length of the animation in seconds
 
-  void OnClickIcon();  // tells where the product comes from
+  void OnClickIcon();  // opens a panel that says where the product comes from
 
   int ProductID() const { return m_product_id; }
   const ProductData* MyData() const { return m_product_data; }
   int Count() const { return m_count; }
-  int CurrentNums = 0;
+  int CurrentNums = 0;  // the amount that the player has
 
-  // Puts a product's picture on any sprite, at the sprite's size.
-  static std::string_view AtlasOf(ProductType type);  // which has the pictures of such products
+  static std::string_view AtlasOf(ProductType type);  // the folder with the pictures of such products
+  // Shows the picture of a product on any sprite. The sprite keeps its size.
   static void ShowIcon(const Ref<Sprite>& sprite, const ProductData& product);
 
   Ref<Button> UIBtnClick, UIBtnGo;
@@ -69,13 +69,13 @@ class UIPriceItem : public Component {
  private:
   void ShowIconAndWords(bool show_current);
   void FitIcon();
-  void OfferWay(bool show_goto);
+  void UpdateGotoButton(bool show_goto);
   void OnClickGoToStore();
   void OnClickGoToBuilding();
 
-  bool IsSmall = false;     // the icon stays within its size on the template
-  bool NameOrIcon = false;  // the name is shown only without an icon
-  Color UILabelColor{1, 0.5f, 0.5f};
+  bool IsSmall = false;               // the icon is fitted into its size on the template
+  bool NameOrIcon = false;            // shows the name only if the product has no icon
+  Color UILabelColor{1, 0.5f, 0.5f};  // for a count with a symbol, if the player has too little
   Ref<SceneObject> ModelRoot;
   std::vector<Ref<Sprite>> UISpriteAttribList;
 
@@ -83,8 +83,8 @@ class UIPriceItem : public Component {
   const ProductData* m_product_data = nullptr;
   int m_count = 0;
   bool m_show_pluse = false;
-  bool m_goto_store = false;
-  int m_target_building = 0;  // its row
+  bool m_goto_store = false;  // the button leads to the store, not to a building
+  int m_target_building = 0;  // the building that the button leads to, by the id of its row; 0 if there is none
   Vec2 m_org_sprite_size;
   Ref<SceneObject> m_cur_mesh_obj;
   TimedCall m_counting;
@@ -96,7 +96,8 @@ class UIPriceItem : public Component {
   OPERATIONS(UIPriceItem, OnClickIcon)
 };
 
-// A chip for each stack: those that stand on a template, or new ones in place of those that were there.
+// Shows one chip for each stack. The first form fills the chips of a template and hides the rest, the second creates
+// new chips in place of the old ones.
 void ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks);
 void ShowChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
                const ProductStacks& stacks);

@@ -38,7 +38,8 @@ void UIProcessBar::SetTotalTime(float total_time) {
 void UIProcessBar::UpdateProcessByTime(float cur_time) {
   ShowPart(UISpriteBar, m_total_time > 0 ? cur_time / m_total_time : 0);
   const int seconds = std::max(CeilToInt(m_total_time - cur_time), 0);
-  if (std::exchange(m_shown_seconds, seconds) == seconds) return;
+  if (seconds == m_shown_seconds) return;
+  m_shown_seconds = seconds;
   ShowTime(UILabelCountdown, seconds);
 }
 

@@ -2,16 +2,17 @@
 
 #include "platform/ui/Ui.h"
 
-// A bar in a background that shows a part, with a second bar for what is to come, or the progress of a timed job. The
-// background and the bars have their pivot on the left; the bars and the countdown hang on the background.
+// Shows a value and the value after an upgrade as two bars, or the progress of a timed job as one bar with a countdown.
+// In the template, the background and the bars have their pivot on the left, and the background contains the other
+// parts.
 class UIProcessBar : public Component {
  public:
   void SetWidth(float width, bool center);
   float CurWidth() const { return m_total_width; }
 
-  void UpdateProcess(float persent, float uprate);  // parts of the width, from 0 to 1
+  void UpdateProcess(float persent, float uprate);  // the two values as parts of the width, from 0 to 1
 
-  // In seconds. A job that takes no time has an empty bar.
+  // Times are in seconds. The bar stays empty if the total time is 0.
   void SetTotalTime(float total_time);
   void UpdateProcessByTime(float cur_time);
   void UpdateProcessByRemainTime(float remain_time) { UpdateProcessByTime(m_total_time - remain_time); }
@@ -22,11 +23,11 @@ class UIProcessBar : public Component {
 
   Ref<Sprite> UISpriteBG, UISpriteBar, UISpriteBarUp;
   Ref<Label> UILabelCountdown;
-  float Margin = 1;  // between the bars and each end of the background
+  float Margin = 1;  // distance between the bars and the left and right end of the background
 
   float m_total_width = 0;
   float m_total_time = 0;
-  int m_shown_seconds = -1;
+  int m_shown_seconds = -1;  // of the countdown, which is written only when it changes
 
   FIELDS(UIProcessBar, Margin)
   OPTIONAL_FIELDS(UIProcessBar, UISpriteBG, UISpriteBar, UISpriteBarUp, UILabelCountdown)

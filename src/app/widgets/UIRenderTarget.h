@@ -4,7 +4,7 @@
 
 class Camera;
 
-// Shows a figure of the scene on a picture.
+// Shows a figure of the scene in a panel, by filming it with a camera of its own.
 class UIRenderTarget : public Component {
  public:
   void Create(Component& target) { MyTarget = target; }

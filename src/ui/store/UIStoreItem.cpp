@@ -96,7 +96,7 @@ void UIStoreItem::ShowMesh() {
   if (!m_cur_mesh_obj) return;
   m_cur_mesh_obj->Position = {0, 0, -40};
   SetShown(m_cur_mesh_obj->FindBelow("RiderLeg"), false);
-  ShowPlotByItsPlate(*m_cur_mesh_obj);
+  ShowOnlyGroundPlate(*m_cur_mesh_obj);
   PlayAnimation("Idle");
 }
 

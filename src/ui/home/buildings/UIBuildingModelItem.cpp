@@ -51,5 +51,5 @@ void UIBuildingModelItem::ShowCopy() {
     for (const Ref<SceneObject>& root : building.ModelRootList) root->Position.z = 0;
   }
   if (BoxCollider* collider = building.CurBoxCollider()) collider->Destroy();
-  ShowPlotByItsPlate(*copy);
+  ShowOnlyGroundPlate(*copy);
 }
