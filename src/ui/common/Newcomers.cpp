@@ -16,7 +16,7 @@ bool IsWarrior(const ProductStack& reward) {
   return reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
 }
 
-DateTime last_deed;  // who had joined by then was there before the next one
+DateTime last_action;  // a warrior who joined before this is not new in the next action
 
 }  // namespace
 
@@ -25,23 +25,24 @@ Newcomers::Newcomers(DateTime begin_of_deed) : m_begin_of_deed(begin_of_deed), m
 }
 
 Newcomers::Newcomers() {
-  constexpr float LongestAnswer = 30;  // seconds, with the time that an egg takes to break
-  const DateTime now = CommonManager::CurDateTime(), last = std::exchange(last_deed, now);
-  m_begin_of_deed = now.AddSeconds(-LongestAnswer);
-  if (last < now) m_begin_of_deed = std::max(m_begin_of_deed, last);  // another server's clock may be behind
+  constexpr float LongestReply = 30;  // seconds from the tap to the rewards, including the time in which an egg breaks
+  const DateTime now = CommonManager::CurDateTime(), last = std::exchange(last_action, now);
+  m_action_start = now.AddSeconds(-LongestReply);
+  // After a change to a server whose clock is behind, the last action seems to be in the future and says nothing.
+  if (last < now) m_action_start = std::max(m_action_start, last);
 }
 
-bool Newcomers::Joins(int warrior_proto_id) {
+bool Newcomers::IsNewInTribe(int warrior_proto_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const AvatarInst* warrior = tribe ? tribe->FindAvatarInstByProtoID(warrior_proto_id) : nullptr;
-  const bool was_there = warrior && warrior->CreateTime() < m_begin_of_deed;
+  const bool was_there = warrior && warrior->CreateTime() < m_action_start;
   if (was_there || std::ranges::count(m_joined, warrior_proto_id) > 0) return false;
   m_joined.push_back(warrior_proto_id);
   return true;
 }
 
 ProductStack Newcomers::Receive(const ProductStack& reward) {
-  if (!IsWarrior(reward) || Joins(reward.ProtoID)) return reward;
+  if (!IsWarrior(reward) || IsNewInTribe(reward.ProtoID)) return reward;
   return {reward.MyData()->ResourceID1, reward.MyData()->ResourceNum1};
 }
 

@@ -4,9 +4,10 @@
 
 class TribeInst;
 
-// That of an avatar or of a building, by its row, at the size of the sprite. False without such a row.
+// Shows the portrait of an avatar or a building in a sprite, which keeps its size. Returns false if there is no row
+// with that id.
 bool ShowPortrait(const Ref<Sprite>& sprite, int proto_id);
 
-// The chief's.
+// The same for the chief of a tribe.
 bool ShowChief(const Ref<Sprite>& sprite, const TribeInst& tribe);
 bool ShowChief(const Ref<Sprite>& sprite, int tribe_proto_id);

@@ -33,12 +33,12 @@ void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
   if (!m_task_data) return;
   const TaskData& row = *m_task_data;
   SetText(UILabelTask, row.Name);
-  SetText(UILabelChapter, Whereabouts());
+  SetText(UILabelChapter, PlaceName());
   SetShown(UILabelLevels, row.Levels > 0);
   SetSprite(USpriteIcon, row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon);
   SetSprite(USpriteBG, row.Levels > 0 ? "IconBGSmallRed" : "IconBGSmallGreen");
   ShowLock();
-  Listen(RecordEvents::OnGetTaskInstData, &UIItemTaskSlot::ShowLock);  // of a place that has just opened
+  Listen(RecordEvents::OnGetTaskInstData, &UIItemTaskSlot::ShowLock);  // the task may have just opened
 }
 
 void UIItemTaskSlot::ShowLock() {
@@ -46,7 +46,7 @@ void UIItemTaskSlot::ShowLock() {
   SetShown(UISpriteLock, !IsOpen());
 }
 
-std::string UIItemTaskSlot::Whereabouts() const {
+std::string UIItemTaskSlot::PlaceName() const {
   const TaskData& row = *m_task_data;
   const TaskData* above = DataBank().TaskDB.Find(row.IsChapterChild() ? row.Chapter : row.ParentID);
   if (!above) return "";
@@ -68,11 +68,15 @@ bool UIItemTaskSlot::IsOpen() const {
 void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) return Warn("Locked");
   const int place = IsExpedition() ? m_task_data->ParentID : m_task_data->ID;
-  BattleInfo& ticket = BattleInfo::Instance();
-  if (!HomeManager::Instance) return void(ticket.NextPlaceID = place);
+  BattleInfo& battle = BattleInfo::Instance();
+  if (!HomeManager::Instance) {  // in a battle; the map opens there after it
+    battle.NextPlaceID = place;
+    return;
+  }
   const int warrior_id = UIManager::AvatarInWarriorUpgrade();
   HomeManager::Instance->ShowMap(MapType::Task, place);
-  if (m_product_id > 0 && m_slot >= 0) ticket.SaveProductInfo(m_product_id, warrior_id, m_slot);
+  // After the battle the panel opens again that needed the product.
+  if (m_product_id > 0 && m_slot >= 0) battle.SaveProductInfo(m_product_id, warrior_id, m_slot);
 }
 
 void UINeedResShow::Create(const std::string& name, int value) {

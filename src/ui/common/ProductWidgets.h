@@ -7,17 +7,19 @@
 struct ProductData;
 struct TaskData;
 
-// What the panels of a product are made of.
+// The small widgets of the panels that describe a product.
 
-// A product in a recipe, or on the way that has led there.
+// The picture of a product in a recipe, or in the list of products that the player has looked at before it. With a
+// count it shows "10", and with the amount in stock "3/10".
 class UIItemMakeSlot : public Component {
  public:
-  // Below 0, a count is not shown.
-  void Create(int product_id, int count, int currents);
+  static constexpr int NoCount = -1;
+
+  void Create(int product_id, int count = NoCount, int currents = NoCount);
   void DoSelect(bool selected) { SetShown(UISpriteSelect, selected); }
 
   const ProductData* MyData = nullptr;
-  Ref<Button> UIBtnIcon;  // shows the product
+  Ref<Button> UIBtnIcon;  // contains the picture
 
  private:
   Ref<Sprite> UISpriteSelect;
@@ -27,16 +29,18 @@ class UIItemMakeSlot : public Component {
   OPTIONAL_FIELDS(UIItemMakeSlot, UISpriteSelect)
 };
 
-// A task that yields a product, or that a grade has opened. A tap leads to it on the sea map, from a fight after that.
+// A task on the sea map, in a list of tasks that bring a product or that a new grade has opened. A tap takes the player
+// to the task, or in a battle remembers it until he is home.
 class UIItemTaskSlot : public Component {
  public:
   void Create(int product_id, int task_id, int slot);
 
  private:
   void ShowLock();
-  bool IsExpedition() const;  // whose battles open anew with each round of their island
+  bool IsExpedition()
+      const;  // the task is a battle of an expedition, and opens again with each expedition to its island
   bool IsOpen() const;
-  std::string Whereabouts() const;
+  std::string PlaceName() const;  // of the chapter or the island that the task belongs to
   void OnClickItem();
 
   Ref<Label> UILabelTask, UILabelChapter, UILabelLevels;
@@ -50,11 +54,11 @@ class UIItemTaskSlot : public Component {
   OPERATIONS(UIItemTaskSlot, OnClickItem)
 };
 
-// A picture with a number.
+// A picture with a number
 class UINeedResShow : public Component {
  public:
-  void Create(const std::string& name, int value);
-  void Create(int product_id, int count);  // with the product's small picture
+  void Create(const std::string& name, int value);  // the name of the picture
+  void Create(int product_id, int count);           // takes the small picture of the product
 
  private:
   Ref<Label> LableValue;

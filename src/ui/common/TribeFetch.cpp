@@ -11,7 +11,7 @@
 #include "net/protocol/records/RecordEvents.h"
 
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then) {
-  Fetch(std::move(tribe_inst_ids), false, std::move(then));
+  Fetch(std::move(tribe_inst_ids), std::move(then), Options());
 }
 
 bool TribeFetch::IsWholeAndFresh(int tribe_inst_id) {
@@ -21,38 +21,39 @@ bool TribeFetch::IsWholeAndFresh(int tribe_inst_id) {
 
 void TribeFetch::FetchWhole(std::vector<int> tribe_inst_ids, std::function<void()> then) {
   std::erase_if(tribe_inst_ids, IsWholeAndFresh);
-  Fetch(std::move(tribe_inst_ids), true, std::move(then));
+  Fetch(std::move(tribe_inst_ids), std::move(then), {.WithAllRecords = true});
 }
 
 void TribeFetch::FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::function<void()> then) {
-  constexpr bool NeedsAll = false;
   std::erase_if(tribe_inst_ids, IsWholeAndFresh);
-  Fetch(std::move(tribe_inst_ids), true, std::move(then), NeedsAll);
+  Fetch(std::move(tribe_inst_ids), std::move(then), {.WithAllRecords = true, .NeedsAll = false});
 }
 
-void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then, bool needs_all) {
+void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then, Options options) {
   StopListening();
   m_then = nullptr;
   if (!tribe_inst_ids.empty() && !CanSend(Guard::Game)) return;
-  m_awaited.clear();
+  m_pending.clear();
   m_then = std::move(then);
-  Listen(RecordEvents::OnGetTribeInstData, [this, total_datas](const TribeInst& tribe, bool is_whole) {
-    const auto question = m_awaited.find(tribe.ID);
-    if (question == m_awaited.end()) return;
-    const bool is_answered = !question->second;  // and a server may tell less than it was asked for
-    if (is_whole || !total_datas || is_answered) m_awaited.erase(question);
-    GoOnWhenComplete();
+  Listen(RecordEvents::OnGetTribeInstData, [this, options](const TribeInst& tribe, bool is_whole) {
+    const auto request = m_pending.find(tribe.ID);
+    if (request == m_pending.end()) return;
+    // The tribe may also arrive for another reason and without all its records. Then the reply is still to come.
+    const bool is_our_reply = !request->second;
+    if (is_whole || !options.WithAllRecords || is_our_reply) m_pending.erase(request);
+    FinishIfComplete();
   });
-  const auto give_up_absent = [this, needs_all](NetProtocol ended) {
+  // A request has ended, but its tribe has not arrived: it was refused, or the reply contains no tribe.
+  const auto drop_unanswered = [this, options](NetProtocol ended) {
     if (ended != NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID) return;
-    const auto absent = std::erase_if(m_awaited, [](const auto& each) { return !each.second; });
-    if (absent > 0 && needs_all) m_then = nullptr;
-    GoOnWhenComplete();
+    const auto dropped = std::erase_if(m_pending, [](const auto& each) { return !each.second; });
+    if (dropped > 0 && options.NeedsAll) m_then = nullptr;
+    FinishIfComplete();
   };
-  Listen(Requests::OnRequestFailed, give_up_absent);
-  Listen(Requests::OnRequestConfirmed, give_up_absent);  // an answer may name nobody
-  for (const int id : tribe_inst_ids) m_awaited[id] = TribeMessages::SubmitGetTribeByID(id, total_datas);
-  GoOnWhenComplete();
+  Listen(Requests::OnRequestFailed, drop_unanswered);
+  Listen(Requests::OnRequestConfirmed, drop_unanswered);
+  for (const int id : tribe_inst_ids) m_pending[id] = TribeMessages::SubmitGetTribeByID(id, options.WithAllRecords);
+  FinishIfComplete();
 }
 
 void TribeFetch::FetchMissing(std::vector<int> tribe_inst_ids, std::function<void()> then) {
@@ -60,6 +61,6 @@ void TribeFetch::FetchMissing(std::vector<int> tribe_inst_ids, std::function<voi
   Fetch(std::move(tribe_inst_ids), std::move(then));
 }
 
-void TribeFetch::GoOnWhenComplete() {
-  if (m_awaited.empty() && m_then) std::exchange(m_then, nullptr)();
+void TribeFetch::FinishIfComplete() {
+  if (m_pending.empty() && m_then) std::exchange(m_then, nullptr)();
 }

@@ -7,25 +7,29 @@
 #include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
-// Asks the server for tribes, and goes on once, when each of them has come. The wait ends with this object, and when a
-// tribe will not come: what the player has long given up must not happen later.
+// Requests tribes from the server, and calls `then` once when all of them have arrived. If this object is destroyed
+// before that, or a tribe does not arrive, `then` is never called: the player has perhaps left the panel long ago.
 class TribeFetch : public Listener {
  public:
-  // Each takes the place of the wait before. With nothing to ask for they go on at once.
+  // Each call cancels the one before. If there is nothing to request, `then` is called at once.
   void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then);
-  void FetchMissing(std::vector<int> tribe_inst_ids, std::function<void()> then);
-  // With the total data, unless they have just come: nothing else tells which formation fights.
+  void FetchMissing(std::vector<int> tribe_inst_ids, std::function<void()> then);  // only tribes without a record
+  // Requests the tribes with all their records, which include their formations, except those that have just arrived so.
   void FetchWhole(std::vector<int> tribe_inst_ids, std::function<void()> then);
-  // The same, and goes on without those whom the server does not show.
+  // The same, but also calls `then` if some of the tribes do not arrive.
   void FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::function<void()> then);
 
-  static constexpr float FreshFor = 60;  // seconds, in which a record need not be fetched again
+  static constexpr float FreshFor = 60;  // seconds for which a record need not be requested again
   static bool IsWholeAndFresh(int tribe_inst_id);
 
  private:
-  void Fetch(std::vector<int> tribe_inst_ids, bool total_datas, std::function<void()> then, bool needs_all = true);
-  void GoOnWhenComplete();
+  struct Options {
+    bool WithAllRecords = false;
+    bool NeedsAll = true;  // calls `then` only if every tribe has arrived
+  };
+  void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then, Options options);
+  void FinishIfComplete();
 
-  std::map<int, PendingRequest> m_awaited;  // by the tribe
+  std::map<int, PendingRequest> m_pending;  // the tribes that have not arrived yet, by id
   std::function<void()> m_then;
 };

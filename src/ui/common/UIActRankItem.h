@@ -7,7 +7,8 @@
 
 class UIPriceItem;
 
-// A line in the ranking of an activity. Its rewards are those of the rank and score that it was made with.
+// A line in the ranking of an activity: rank, name, score, and the rewards for them. SetRank and SetValue do not change
+// the rewards.
 class UIActRankItem : public Component {
  public:
   void Create(int activity_proto_id, bool player_win, int rank, const std::string& name, int score);

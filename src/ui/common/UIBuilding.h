@@ -6,16 +6,16 @@
 class Building;
 class BuildingInst;
 
-// Base of the panels of one building, which is their owner. They close when it rises a grade.
+// Base of the panels that belong to one building. A panel closes when its building reaches a new grade.
 class UIBuilding : public UIGameBehavier {
  public:
   virtual void Create(Building& owner);
 
-  // Each closes the panel first.
-  virtual void OnClickDoUpgrade();
-  virtual void OnClickUpgrade();  // only shows what an upgrade brings
+  // All these close the panel first.
+  virtual void OnClickDoUpgrade();  // starts the upgrade
+  virtual void OnClickUpgrade();    // only shows what an upgrade would change
   virtual void OnClickInfo();
-  virtual void OnClickDestroy();  // without a question, and without telling the server
+  virtual void OnClickDestroy();  // only removes the building from the scene; the server still has it
   virtual void OnClickMove();
 
   Ref<Building> OwnerBuilding;
@@ -23,9 +23,9 @@ class UIBuilding : public UIGameBehavier {
 
  protected:
   void Created() override;
-  virtual void OnBuildingInstUpgrade(BuildingInst& inst);  // of any building
+  virtual void OnBuildingInstUpgrade(BuildingInst& inst);  // is called for all buildings, not only the owner
 
-  BuildingInst* OwnerInst() const;  // null without a building or its record
+  BuildingInst* OwnerInst() const;  // null if the building or its record is gone
   bool IsOwnerInst(int building_inst_id) const;
 
  private:
@@ -35,22 +35,22 @@ class UIBuilding : public UIGameBehavier {
   OPERATIONS(UIBuilding, OnClickUpgrade, OnClickInfo, OnClickMove)
 };
 
-// Base of what such a panel shows many of: an icon, a row.
+// Base of the icons and rows in a panel that belongs to a building.
 class UIBuildingItem : public Component {
  public:
-  static inline Event<bool /*hold*/, int /*id*/> OnHoldPressItem;  // only the beginning is told
+  static inline Event<bool /*hold*/, int /*id*/> OnHoldPressItem;  // a long press has begun; `hold` is always true
 
   virtual void Create(Building* owner, UIBuilding* owner_ui, int id);
 
   bool Enable() const { return m_cur_enable; }
-  void SetEnable(bool enable);  // a disabled item is black, and cannot be held
+  void SetEnable(bool enable);  // a disabled item is dark and ignores long presses
   virtual void SetVisible(bool visible);
-  virtual void DoFlashing();  // of its building
+  virtual void DoFlashing();  // lets the building flash, not the item
   virtual void FinishFlashing();
 
-  int ObjectID = 0;  // what the item stands for
+  int ObjectID = 0;  // the id of the thing that the item shows, such as a product
   bool Visible = true;
-  Ref<Button> UIBtnMsgClick;  // its own, unless the template names another
+  Ref<Button> UIBtnMsgClick;  // the button on the item's own object, unless the template names another one
 
  protected:
   void Created() override;
@@ -62,7 +62,7 @@ class UIBuildingItem : public Component {
   Ref<UIBuilding> OwnerUI;
   Ref<Sprite> UISpriteIcon;
   Ref<Label> UILabelName;
-  Ref<SceneObject> m_cur_mesh_obj;  // a model in place of the icon
+  Ref<SceneObject> m_cur_mesh_obj;  // the model that is shown instead of the icon, if any
 
  private:
   bool m_cur_enable = true;

@@ -37,11 +37,12 @@ void UICommonAttribItem::CreateBonus(AttribType attrib, float bonus) {
   Create(Texts::Get(attrib.Name()), "", {.Up = bonus, .ShowUp = true});
 }
 
+// Writes the current value and how much an upgrade changes it, in green or red. A current value of 0 is left out.
 void UICommonAttribItem::ShowDifference(float cur, float up, bool is_time) {
   const auto text_of = [&](double number) {
     return is_time ? CommonTexts::GetTimeStringBySeconds(ToInt(number)) : NumberText(number);
   };
-  const double gain = RoundTo(up - cur, 1) + 0.0;  // never "-0"
+  const double gain = RoundTo(up - cur, 1) + 0.0;  // adding 0 turns -0 into 0, which would be written as "-0"
   std::string value, difference = (gain > 0 ? "+" : "") + text_of(gain);
   if (cur != 0) {
     value = text_of(CeilToInt(cur));

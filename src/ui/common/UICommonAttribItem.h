@@ -7,27 +7,28 @@
 class UIProcessBar;
 struct AttribType;
 
-// The numbers of one row. The bar shows Cur, and with ShowUp also Up, as parts of Max.
+// The numbers that one row shows.
 struct AttribNumbers {
-  float Cur = 0, Max = 0;
+  float Cur = 0;         // the current value; the bar of the row shows it as a part of Max
+  float Max = 0;         // the largest value
   float Up = 0;          // the value after an upgrade
   bool ShowMax = false;  // writes "3/10"
-  bool ShowUp = false;   // writes "3 +2", whatever ShowMax says
-  bool IsTime = false;   // with ShowUp, the numbers are seconds
+  bool ShowUp = false;   // writes "3 +2" instead, and shows Up in the bar, too
+  bool IsTime = false;   // writes the numbers of ShowUp as times; they are seconds
 };
 
-// A row of a list of numbers: a name, and a value with its limit or with what an upgrade makes of it. It pulses when
-// the value changes.
+// A row in a list of numbers, such as the attributes of a warrior: a name, a value, and its limit or its change by an
+// upgrade. The row pulses when the value changes.
 class UICommonAttribItem : public Component {
  public:
   void Create(const std::string& name, const std::string& icon, const AttribNumbers& numbers);
   void Create(const std::string& name, const std::string& cur_st);
-  void CreateBonus(AttribType attrib, float bonus);  // only what is added: "+2.5"
+  void CreateBonus(AttribType attrib, float bonus);  // writes only the bonus, such as "+2.5"
 
-  void ResetUpdateCount() { m_update_count = 0; }  // the next value comes without a pulse
+  void ResetUpdateCount() { m_update_count = 0; }  // the row does not pulse for the next value
 
   Ref<Label> UILabelName, UILabelValueCur;
-  Ref<Label> UILabelValueMax;  // takes the difference, or else the whole value
+  Ref<Label> UILabelValueMax;  // if the template has it: shows the change, or without ShowUp the whole value
 
  protected:
   void Created() override;

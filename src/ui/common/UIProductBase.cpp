@@ -81,7 +81,7 @@ void UIProductBase::OpenExtPage() {
 
 void UIProductBase::ShowExtPage() {
   if (!UITweenerExtBG) return;
-  StopListening(UITweenerExtBG->OnEnd);  // it may have been on its way back
+  StopListening(UITweenerExtBG->OnEnd);  // if the page is just sliding back, it would hide at the end of that
   UITweenerExtBG->PlayForward();
   SetShown(UITweenerExtBG, true);
 }
@@ -95,7 +95,7 @@ void UIProductBase::OnClickReturn() {
   UITweenerExtBG->PlayReverse();
 }
 
-void UIProductBase::TurnExtPageTo(int product_id) {
+void UIProductBase::StartExtPage(int product_id) {
   m_task_item_list.Clear();
   m_make_item_list.Clear();
   m_line_item_list.Clear();
@@ -105,7 +105,7 @@ void UIProductBase::TurnExtPageTo(int product_id) {
   UpdateNaviItemList();
 }
 
-void UIProductBase::OfferToMake(bool can_make) {
+void UIProductBase::ShowMakeButton(bool can_make) {
   SetShown(UIBtnMake, can_make);
   SetShown(BtnReturn, can_make);
   SetShown(UIBtnReturn, !can_make);
@@ -113,9 +113,9 @@ void UIProductBase::OfferToMake(bool can_make) {
 
 void UIProductBase::ShowItemFromTask(int product_id) {
   SetShown(UIBtnShowTask, false);
-  TurnExtPageTo(product_id);
-  OfferToMake(false);
-  DataBank().MainTaskList();  // which finds out where products drop
+  StartExtPage(product_id);
+  ShowMakeButton(false);
+  DataBank().MainTaskList();  // fills TasksByItem
   const std::vector<int>* tasks = DataBank().TasksByItem()->Find(product_id);
   if (!tasks) return;
   m_task_item_list.Rebuild(PrefabTaskItem, TaskItemRoot, *tasks,
@@ -126,17 +126,18 @@ void UIProductBase::ShowItemFromTask(int product_id) {
 
 void UIProductBase::ShowItemFromMake(int product_id) {
   SetShown(UIBtnShowMake, false);
-  TurnExtPageTo(product_id);
+  StartExtPage(product_id);
   const ProductData* product = DataBank().GetProductData(product_id);
-  if (!product) return OfferToMake(false);
-  AddMakeItem(product_id, AccountInfo::MyStock(product_id), -1);
+  if (!product) return ShowMakeButton(false);
+  AddMakeItem(product_id, AccountInfo::MyStock(product_id), UIItemMakeSlot::NoCount);
   ShowInputs(product->StorageInstList());
-  OfferToMake(std::ranges::all_of(product->StorageInstList(), [](const ProductStack& input) {
+  ShowMakeButton(std::ranges::all_of(product->StorageInstList(), [](const ProductStack& input) {
     return AccountInfo::MyStock(input.ProtoID) >= input.Count;
   }));
 }
 
-// Side by side under the product, each on a line up to one bar.
+// Shows the ingredients side by side under the product. A horizontal bar between them has a line up to the product and
+// a line down to each ingredient.
 void UIProductBase::ShowInputs(const ProductStacks& inputs) {
   constexpr float BarHeight = 5;
   if (inputs.empty()) return;
@@ -193,24 +194,28 @@ void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
   }
 }
 
-// --- the way that has led to the product ---
+// --- the products that the player has looked at ---
 
+// Shows an icon for each product on the way to the current one. A tap on an icon goes back to that product.
 void UIProductBase::UpdateNaviItemList() {
   constexpr float Step = 72;
-  std::vector<int> way = m_stack_items;
-  if (m_cur_show_item_from > 0) way.push_back(m_cur_show_item_from);
-  m_navi_obj_list.Rebuild(PrefabNaviItem, NaviRoot, way, [&](UIItemMakeSlot& icon, int product_id) {
-    icon.Create(product_id, -1, -1);
-    icon.DoSelect(m_navi_obj_list.size() == way.size());
+  std::vector<int> path = m_stack_items;
+  if (m_cur_show_item_from > 0) path.push_back(m_cur_show_item_from);
+  m_navi_obj_list.Rebuild(PrefabNaviItem, NaviRoot, path, [&](UIItemMakeSlot& icon, int product_id) {
+    icon.Create(product_id);
+    icon.DoSelect(m_navi_obj_list.size() == path.size());
     icon.Object().Position.x += Step * static_cast<float>(m_navi_obj_list.size() - 1);
     if (!icon.UIBtnIcon || product_id == m_cur_show_item_from) return;
     Listen(icon.UIBtnIcon->OnClick, [this, product_id] { OnClickNaviItem(product_id); });
   });
 }
 
+// Goes back to a product, and forgets it and all products after it.
 void UIProductBase::OnClickNaviItem(int product_id) {
-  for (int left = 0; left != product_id && !m_stack_items.empty(); m_stack_items.pop_back()) {
-    left = m_stack_items.back();
+  int removed = 0;
+  while (removed != product_id && !m_stack_items.empty()) {
+    removed = m_stack_items.back();
+    m_stack_items.pop_back();
   }
   ShowItemFromMake(product_id);
 }

@@ -10,18 +10,19 @@
 #include "ui/common/ProductWidgets.h"
 #include "ui/common/UICommonAttribItem.h"
 
-// Base of the panels about one product. The main page tells what it is. A second page slides out to tell where it comes
-// from: the products it is made of, each of which can be followed, or the tasks that yield it.
+// Base of the panels that describe one product. The main page shows its name, description and effects. A second page
+// slides out and shows where the product comes from: its recipe, or the tasks that bring it. In a recipe, the player
+// can tap on an ingredient to see where that comes from, and go back again.
 class UIProductBase : public UIGameBehavier {
  public:
   const ProductData* MyData = nullptr;
-  int MySlot = -1;  // of the warrior who needs it
+  int MySlot = -1;  // the slot of the warrior that needs the product; -1 if none does
 
-  virtual void UpdateStatus();  // of the main page
+  virtual void UpdateStatus();  // fills the main page
 
   void OnClickShowMake();
   void OnClickShowTask();
-  void OnClickReturn();  // to the product before, or else the second page closes
+  void OnClickReturn();  // goes back to the last product, or closes the second page
   void OnClickMake();
   void OnClickBtnClose() override;
 
@@ -33,14 +34,14 @@ class UIProductBase : public UIGameBehavier {
   Ref<Label> UILabelTitle, UILabelTitleFrom, UILabelInfo, UILabelCount, UILabelNeedGrade, UILabelAttTitle,
       UILabelAttribTips;
   Ref<Button> UIBtnShowMake, UIBtnShowTask, UIBtnReturn, UIBtnMake;
-  Ref<Button> BtnReturn;  // beside UIBtnMake, and never dark with it
+  Ref<Button> BtnReturn;  // takes the place of UIBtnReturn while UIBtnMake is shown
 
  private:
   void UpdateAttribs();
   void OpenExtPage();
   void ShowExtPage();
-  void TurnExtPageTo(int product_id);  // and empties it
-  void OfferToMake(bool can_make);
+  void StartExtPage(int product_id);  // empties the second page and shows whose origin follows
+  void ShowMakeButton(bool can_make);
   void ShowItemFromMake(int product_id);
   void ShowInputs(const ProductStacks& inputs);
   UIItemMakeSlot* AddMakeItem(int product_id, int count, int currents);
@@ -56,14 +57,14 @@ class UIProductBase : public UIGameBehavier {
   Template<UIItemTaskSlot> PrefabTaskItem;
   Template<SceneObject> PrefabEffectMake;
   Ref<SceneObject> AttribRoot, NaviRoot, MakeItemRoot, TaskItemRoot;
-  Ref<Tween> UITweenerMainBG, UITweenerExtBG;  // the pages slide apart
-  Vec2 MakeItemDelta{140, 180};                // between the inputs of a recipe, and from them up to the product
+  Ref<Tween> UITweenerMainBG, UITweenerExtBG;  // move the two pages apart
+  Vec2 MakeItemDelta{140, 180};  // distances in a recipe: between two ingredients, and from them up to the product
   SoundClip AudioClipMake;
 
-  std::vector<int> m_stack_items;  // the products left behind, the latest at the end
-  int m_cur_show_item_from = 0;    // the product on the second page
+  std::vector<int> m_stack_items;  // the products that OnClickReturn goes back to, the latest last
+  int m_cur_show_item_from = 0;    // the product whose origin the second page shows
   RowList<UICommonAttribItem> m_att_obj_list;
-  RowList<UIItemMakeSlot> m_make_item_list;  // the product, then its inputs
+  RowList<UIItemMakeSlot> m_make_item_list;  // the product, followed by its ingredients
   RowList<UIItemMakeSlot> m_navi_obj_list;
   RowList<UIItemTaskSlot> m_task_item_list;
   RowList<Sprite> m_line_item_list;

@@ -25,7 +25,7 @@ void UIPromotionBtn::Created() {
   for (const Ref<Button>& each : {UIBtnIcon, UIBtnBG}) {
     if (each && !each->OnClick.HasListeners()) Listen(each->OnClick, [this] { OnClickIcon(); });
   }
-  RecountOn(CommonManager::OnNewDay, RecordEvents::OnGetTribeInstData);  // what was missed comes with the tribe
+  RecountOn(CommonManager::OnNewDay, RecordEvents::OnGetTribeInstData);
   Subscribe();
 }
 
@@ -97,6 +97,7 @@ void UIPromotionBtn::RecountOnGifts() {
 
 // --- the click ---
 
+// Opens the panel behind the button, or says which grade the tribe needs for it.
 void UIPromotionBtn::OnClickIcon() {
   if (!ContentPrefabName.empty()) {
     UIManager::ClearUIs();

@@ -12,80 +12,82 @@ class BaseInst;
 class EffectBase;
 class TribeInst;
 
-// Base of the buttons whose badge counts what the player can do behind them. A kind says what it hears and counts:
+// Base of the buttons with a badge, which counts the things that the player can do in the panel behind the button. A
+// derived class names the events after which it counts again, and counts:
 //
 //   class UIBtnHorse : public UIPromotionBtn {
 //     void Subscribe() override { RecountOn(TribeInst::OnTribeInstAddHorse); }
-//     int Count() override { return GetHorseBuyNums(true); }
+//     int Count() override { return GetHorseBuyNums(); }
 //   };
 class UIPromotionBtn : public Component {
  public:
   Event<UIPromotionBtn&, SceneObject* /*content*/> OnUIPromotionBtnClick;
   Event<UIPromotionBtn&> OnUIPromotionBtnUpdateNums;  // the count has changed
 
-  // As the entry of a menu: a click opens the row's panel under the root.
+  // Makes the button an entry of a menu. A click opens the panel that the row names, as a child of content_root.
   void Create(const PromotionData* row, SceneObject* content_root);
-  virtual void Initial(TribeInst* tribe);  // whose things it counts; unless it is told, the player's
-  virtual void StandFor(AvatarInst&) {}    // a menu of bosses tells each entry its own
+  virtual void Initial(TribeInst* tribe);  // counts for that tribe; without this call, for the player's own
+  virtual void StandFor(AvatarInst&) {}    // in the menu of bosses: the boss that this entry is for
   virtual void UpdateStatus() { UpdateTotalNums(); }
-  virtual void UpdateTotalNums();  // counts and shows
+  virtual void UpdateTotalNums();  // counts again and updates the badge
   virtual void OnClickIcon();
-  virtual bool IsOffered() const { return true; }  // a menu asks the template, before it creates the entry
+  virtual bool IsOffered() const { return true; }  // if the template returns false, menus leave the entry out
 
-  virtual void UpdateSelection(bool selected);  // by its background, or else its icon
-  void SetSelectBtnStatus(bool selected);       // by its dark overlay, if it has one
-  bool IsEnable() const;                        // the player's tribe has the row's grade
+  virtual void UpdateSelection(bool selected);  // marks the selected button by its background or icon
+  void SetSelectBtnStatus(bool selected);  // darkens and shrinks a button that is not selected, if it has an overlay
+  bool IsEnable() const;                   // the player's tribe has the grade that the row asks for
 
   const PromotionData* MyData() const { return m_prom_data; }
   SceneObject* MyContent() const { return m_cur_content.Get(); }
   TribeInst* MyTribe() const;
-  AvatarInst* MyAvatarInst() const;  // that tribe's chief
+  AvatarInst* MyAvatarInst() const;  // the chief of MyTribe
   int Nums() const { return m_nums; }
 
   bool IsSelected = false;
-  int CurIndex = 0;  // its place in a menu
+  int CurIndex = 0;  // the place of the button in its menu
   Ref<Label> UILabelName;
   Ref<Sprite> UISpriteIcon;
-  Ref<Button> UIBtnIcon, UIBtnBG;  // each calls OnClickIcon, unless the template binds it
+  Ref<Button> UIBtnIcon, UIBtnBG;  // both call OnClickIcon, unless the template names another function
   Ref<UINums> UINumsIcon;
 
  protected:
   void Created() override;
   void Start() override;
 
-  virtual void Subscribe() {}
-  virtual int Count() { return 0; }
+  virtual void Subscribe() {}        // calls RecountOn for the events that change the count
+  virtual int Count() { return 0; }  // returns the number for the badge
 
-  // Counts again once, at the end of the frame, after any of the events, unless its first argument is another tribe or
-  // a record of one.
+  // Counts again at the end of every frame in which one of these events was raised. Events about another tribe or one
+  // of its records are ignored.
   template <class... Events>
   void RecountOn(Events&... events) {
     (ListenToRecount(events), ...);
   }
-  void RecountOnStock();     // goods come and go
-  void RecountOnWarriors();  // and all else that changes what can be done for a warrior or a boss
+  void RecountOnStock();     // the tribe has got or spent goods
+  void RecountOnWarriors();  // the same, and all events after which a warrior or a boss may be improved
   void RecountOnMissions();
-  void RecountOnGifts();  // between friends
+  void RecountOnGifts();  // gifts between friends
   bool Concerns(const TribeInst& tribe) const;
   bool Concerns(const BaseInst& record) const;
 
-  // What can be done now. With only_one they stop at the first.
-  int GetEquipEvolutionNums(bool only_one) const;
-  int GetEquipUpgradeNums(bool only_one) const;
-  int GetSkillUpgradeNums(bool only_one) const;
-  int GetSkillEvolutionNums(bool only_one) const;
+  // These count the things that the player can do now, such as upgrades that he can pay for. With only_one they stop at
+  // the first and return 1.
+  int GetEquipEvolutionNums(bool only_one = true) const;
+  int GetEquipUpgradeNums(bool only_one = true) const;
+  int GetSkillUpgradeNums(bool only_one = true) const;
+  int GetSkillEvolutionNums(bool only_one = true) const;
   int GetCanAddSkill() const;
-  int GetHorseBuyNums(bool only_one) const;
-  int GetAvatarUpgradeNums(AvatarType type, bool only_one) const;
-  int GetAvatarItemSlotValidNums(AvatarType type, bool only_one) const;  // only one for each avatar
-  int GetAvatarEvolutionNums(AvatarType type, bool only_one) const;
-  int GetAvatarUpStarNums(AvatarType type, bool only_one) const;
-  int GetAvatarFeedNums(AvatarType type, bool only_one) const;
-  int GetAvatarRecuitNums(AvatarType type, bool only_one) const;
-  int GetAvatarChores(AvatarType type) const;  // the first of recruiting, grades, items, evolutions and stars
-  int GetMissionAchievedNums(bool only_one, MissionType type) const;
-  int GetMissionCanActionNums(bool only_one, MissionType type) const;
-  int GetOrderAvailableNums(bool only_one) const;
+  int GetHorseBuyNums(bool only_one = true) const;
+  int GetAvatarUpgradeNums(AvatarType type, bool only_one = true) const;
+  int GetAvatarItemSlotValidNums(AvatarType type, bool only_one = true) const;  // only_one counts one for each avatar
+  int GetAvatarEvolutionNums(AvatarType type, bool only_one = true) const;
+  int GetAvatarUpStarNums(AvatarType type, bool only_one = true) const;
+  int GetAvatarFeedNums(AvatarType type, bool only_one = true) const;
+  int GetAvatarRecuitNums(AvatarType type, bool only_one = true) const;
+  int GetAvatarChores(AvatarType type) const;  // above 0 if any avatar of that type can be recruited or improved
+  int GetMissionAchievedNums(MissionType type, bool only_one = true) const;
+  int GetMissionCanActionNums(MissionType type, bool only_one = true) const;
+  int GetOrderAvailableNums(bool only_one = true) const;
 
   int m_nums = 0;
 
@@ -104,8 +106,8 @@ class UIPromotionBtn : public Component {
   }
   void OpenContent(const std::string& name, SceneObject* root);
 
-  bool MakePixelPerfect = false;  // the icon takes its natural size
-  std::string ContentPrefabName;  // opened in place of the row's panel
+  bool MakePixelPerfect = false;  // gives the icon its natural size
+  std::string ContentPrefabName;  // the panel that a click opens instead of the one in the row
   Template<SceneObject> PrefabEffectHighlight;
   Ref<SceneObject> ObjBtnIconDark;
 

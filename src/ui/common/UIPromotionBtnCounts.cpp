@@ -10,16 +10,17 @@
 #include "ui/common/UIPromotionBtn.h"
 #include "world/OrderManager.h"
 
-// What badges count. The button has a tribe whenever it counts.
+// The functions of UIPromotionBtn that count for badges. MyTribe() is never null here, as UpdateTotalNums checks that.
 
 namespace {
 
-// Each item counts for what `hits` says of it: a number, or true for 1.
-template <class Items, class Hits>
-int CountHits(const Items& items, bool only_one, const Hits& hits) {
+// Adds up what `count_of` returns for each item: a number, or a bool that counts as 0 or 1. With only_one, stops as
+// soon as the sum is above 0 and returns 1.
+template <class Items, class Counter>
+int CountHits(const Items& items, bool only_one, const Counter& count_of) {
   int count = 0;
   for (const auto& item : items) {
-    count += hits(item);
+    count += count_of(item);
     if (only_one && count > 0) return 1;
   }
   return count;
@@ -58,6 +59,7 @@ int UIPromotionBtn::GetSkillEvolutionNums(bool only_one) const {
                    [chief](int id) { return id > 0 && chief->CheckSkillEvolutionValidate(id, PayWith::Goods); });
 }
 
+// Returns 1 if the chief has a free skill slot and a skill for it.
 int UIPromotionBtn::GetCanAddSkill() const {
   constexpr int SkillSlots = 3;
   const AvatarInst* chief = MyAvatarInst();
@@ -79,6 +81,7 @@ int UIPromotionBtn::GetAvatarUpgradeNums(AvatarType type, bool only_one) const {
                    [](AvatarInst* each) { return each->CanUpgrade(PayWith::Goods); });
 }
 
+// Counts the empty item slots of avatars for which the tribe has the item that the next evolution needs.
 int UIPromotionBtn::GetAvatarItemSlotValidNums(AvatarType type, bool only_one) const {
   const TribeInst& tribe = *MyTribe();
   return CountHits(tribe.RecruitedAvatars(type), false, [&tribe, only_one](const AvatarInst* avatar) {
@@ -101,6 +104,7 @@ int UIPromotionBtn::GetAvatarUpStarNums(AvatarType type, bool only_one) const {
   return CountHits(MyTribe()->RecruitedAvatars(type), only_one, [](AvatarInst* each) { return each->CanPlusStar(); });
 }
 
+// For each avatar without full power, counts the kinds of food in stock that restore it.
 int UIPromotionBtn::GetAvatarFeedNums(AvatarType type, bool only_one) const {
   const TribeInst& tribe = *MyTribe();
   const auto foods_in_stock = [&tribe, only_one](int food_type) {
@@ -126,20 +130,20 @@ int UIPromotionBtn::GetAvatarRecuitNums(AvatarType type, bool only_one) const {
 }
 
 int UIPromotionBtn::GetAvatarChores(AvatarType type) const {
-  if (GetAvatarRecuitNums(type, true) || GetAvatarUpgradeNums(type, true)) return 1;
-  if (const int items = type == AvatarType::Warrior ? GetAvatarItemSlotValidNums(type, true) : 0) return items;
-  return GetAvatarEvolutionNums(type, true) || GetAvatarUpStarNums(type, true);
+  if (GetAvatarRecuitNums(type) || GetAvatarUpgradeNums(type)) return 1;
+  if (const int items = type == AvatarType::Warrior ? GetAvatarItemSlotValidNums(type) : 0) return items;
+  return GetAvatarEvolutionNums(type) || GetAvatarUpStarNums(type);
 }
 
 // --- missions and orders ---
 
-int UIPromotionBtn::GetMissionAchievedNums(bool only_one, MissionType type) const {
+int UIPromotionBtn::GetMissionAchievedNums(MissionType type, bool only_one) const {
   return CountHits(MyTribe()->MissionInstList(), only_one, [type](const MissionInst* each) {
     return each->MyStep() == MissionStep::Achieve && each->MyData() && each->MyData()->MyType() == type;
   });
 }
 
-int UIPromotionBtn::GetMissionCanActionNums(bool only_one, MissionType type) const {
+int UIPromotionBtn::GetMissionCanActionNums(MissionType type, bool only_one) const {
   if (!MissionManager::Instance) return 0;
   return CountHits(MissionManager::Instance->CurMissionList, only_one, [type](const Ref<MissionBase>& each) {
     return each->MyType() == type && each->IsOpen() && each->CanAction;

@@ -19,9 +19,9 @@ void UITabPanelBase::Start() {
 }
 
 void UITabPanelBase::Refresh() {
-  constexpr float Delay = 0.2f;  // the panel has grown in
+  constexpr float OpeningTime = 0.2f;  // seconds in which the panel grows in
   UIBuilding::Refresh();
-  if (!m_selection.IsPending()) m_selection = After(Delay, [this] { OnSelectFunc(CurFunc()); });
+  if (!m_selection.IsPending()) m_selection = After(OpeningTime, [this] { OnSelectFunc(CurFunc()); });
 }
 
 void UITabPanelBase::CloseUI() {
@@ -60,7 +60,7 @@ void UITabPanelBase::BuildTabs() {
 
 void UITabPanelBase::OnSelectFunc(const FuncMenu& func) {
   const auto index = static_cast<std::size_t>(std::ranges::find(FuncTabList, func) - FuncTabList.begin());
-  if (index >= m_func_content_list.size() || !m_func_content_list[index]) return;  // nothing to see there
+  if (index >= m_func_content_list.size() || !m_func_content_list[index]) return;  // the tab has no content
   m_sel_func_idx = static_cast<int>(index);
   for (const Ref<UITabContentBase>& each : m_func_content_list) {
     if (each && each != m_func_content_list[index]) each->Object().Show(false);
@@ -137,10 +137,11 @@ void UITabFuncIcon::UpdateStatus(bool selected) {
   UISpriteBG->SetSize(selected ? 85 : 70, selected ? 140 : 125);
   UISpriteBG->SetDepth(selected ? 3 : -1);
 
-  constexpr float SmallestWidth = 100, More = 50;
+  // A narrow tab takes taps beside it, too.
+  constexpr float SmallestWidth = 100, ExtraWidth = 50;
   BoxCollider& collider = UISpriteBG->Object().GetOrAdd<BoxCollider>();
   const Rect area = collider.Bounds();
-  if (area.width < SmallestWidth) collider.Size = {area.width + More, area.height};
+  if (area.width < SmallestWidth) collider.Size = {area.width + ExtraWidth, area.height};
 }
 
 float UITabFuncIcon::Height() const { return static_cast<float>(UISpriteBG->Height()); }

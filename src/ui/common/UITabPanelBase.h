@@ -9,29 +9,29 @@
 class UITabContentBase;
 class UITabFuncIcon;
 
-// One tab of a panel.
+// One tab of a panel
 struct FuncMenu {
   int ID = 0;
   std::string Name;
-  bool OnRight = false;  // the icon is mirrored
+  bool OnRight = false;  // the tab is on the right side of the panel, so that its icon is mirrored
   int DefaultID = 0;
   bool operator==(const FuncMenu&) const = default;
 };
 
-// A panel with a column of tabs, and something to see for each.
+// A panel with a column of tabs. Each tab has its own content (UITabContentBase), and the selected one is shown.
 class UITabPanelBase : public UIBuilding {
  public:
-  static inline Event<UITabPanelBase&> OnUITabPanelBaseUpdated;  // the badges are right again
+  static inline Event<UITabPanelBase&> OnUITabPanelBaseUpdated;  // the badges of the tabs were counted again
   Event<const FuncMenu&> OnFuncSelected;
 
-  std::vector<FuncMenu> FuncTabList;  // to be filled before the panel starts
+  std::vector<FuncMenu> FuncTabList;  // derived classes fill it before Start
 
   virtual void OnSelectFunc(const FuncMenu& func);
-  FuncMenu FindFuncByID(int func_id) const;  // the first with that id, else an empty one
+  FuncMenu FindFuncByID(int func_id) const;  // an empty tab if there is none with that id
   FuncMenu CurFunc() const;
   int CurFuncID() const { return m_sel_func_idx; }
   UITabContentBase* CurContent() const { return m_cur_content.Get(); }
-  int RemainCount() const { return m_remain_count; }  // tabs that wait for the player
+  int RemainCount() const { return m_remain_count; }  // the number of tabs with something to do for the player
 
   void Refresh() override;
   void CloseUI() override;
@@ -53,11 +53,11 @@ class UITabPanelBase : public UIBuilding {
 
   Ref<SceneObject> FuncRoot, ContentRoot;
   Template<UITabFuncIcon> PrefabFuncIcon;
-  std::vector<Template<UITabContentBase>> PrefabFuncContentList;  // by tab
+  std::vector<Template<UITabContentBase>> PrefabFuncContentList;  // in the order of the tabs
   FIELDS(UITabPanelBase, FuncRoot, ContentRoot, PrefabFuncIcon, PrefabFuncContentList)
 };
 
-// What is seen under a tab. It opens and closes with its panel.
+// The content of one tab. It opens and closes together with its panel.
 class UITabContentBase : public UIBuilding {
  public:
   using UIBuilding::Create;
@@ -71,7 +71,7 @@ class UITabContentBase : public UIBuilding {
   void Destroyed() override {}
 
   Ref<UITabPanelBase> m_owner_tabs;
-  int m_remain_count = 0;  // what waits for the player here
+  int m_remain_count = 0;  // the number of things that the player can do in this tab
 };
 
 class UITabFuncIcon : public UIBuildingItem {
@@ -82,7 +82,7 @@ class UITabFuncIcon : public UIBuildingItem {
 
   FuncMenu MyFunc;
   bool IsSelected() const { return m_selected; }
-  float Height() const;  // of its background
+  float Height() const;
   void ShowRemainCount(int count);
 
  protected:
@@ -97,7 +97,7 @@ class UITabFuncIcon : public UIBuildingItem {
   std::string AudioOnClick;
   Ref<UINums> UINumsIcon;
   Ref<Label> UILabelText;
-  Ref<Sprite> UISpriteBG;  // its own, unless the template names another
+  Ref<Sprite> UISpriteBG;  // the sprite on the icon's own object, unless the template names another one
   FIELDS(UITabFuncIcon, AudioOnClick, UILabelText)
   OPTIONAL_FIELDS(UITabFuncIcon, UINumsIcon, UISpriteBG)
 };

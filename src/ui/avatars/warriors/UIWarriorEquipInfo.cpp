@@ -38,7 +38,7 @@ UIWarriorEquipInfo* UIManager::ShowUIWarriorEquipInfo(AvatarInst& avatar, int sl
 void UIWarriorEquipInfo::Created() {
   UIProductBase::Created();
   Listen(ReplyEvents::OnUpDateEquipInstData, &UIWarriorEquipInfo::UpdateStatus);
-  Cards::FollowServer(*this, [this] { UpdateStatus(); });
+  Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
 }
 
 void UIWarriorEquipInfo::Create(AvatarInst& avatar_inst, int slot) {

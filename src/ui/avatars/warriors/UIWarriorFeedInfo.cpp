@@ -69,7 +69,7 @@ UIPriceItem* UIWarriorFeedInfo::AddChip(RowList<UIPriceItem>& list, const RowRoo
 
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
-  Cards::FollowServer(*this, [this] {  // what is chosen stays as long as the stock is the same
+  Cards::RefreshAfterReplies(*this, [this] {  // what is chosen stays as long as the stock is the same
     const auto is_stale = [this](const Ref<UIPriceItem>& food) {
       const UIPriceItem* chosen = ChipOfFood(m_wait_product_list, food->ProductID());
       return food->Count() + (chosen ? chosen->Count() : 0) != AccountInfo::MyStock(food->ProductID());

@@ -19,7 +19,7 @@ UIGameBehavier* UIManager::ShowUIWarriorItemInfo(AvatarInst& avatar, int slot) {
 void UIWarriorItemInfo::Created() {
   UIProductBase::Created();
   ShowMask(true);
-  Cards::FollowServer(*this, [this] { UpdateStatus(); });
+  Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
 }
 
 void UIWarriorItemInfo::Create(AvatarInst& avatar_inst, int slot) {

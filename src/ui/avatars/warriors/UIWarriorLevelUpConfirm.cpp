@@ -27,7 +27,7 @@ UIWarriorLevelUpConfirm* UIManager::ShowUIWarriorLevelUpConfirm(AvatarInst& avat
 
 void UIWarriorLevelUpConfirm::Start() {
   UIProductBase::Start();
-  Cards::FollowServer(*this, [this] {  // the chosen target stays as long as the plan holds
+  Cards::RefreshAfterReplies(*this, [this] {  // the chosen target stays as long as the plan holds
     const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
     if (MyAvatarInst && MyAvatarInst->TryGetTargetLevelAndCostDic(souls) != m_plan) Create(*MyAvatarInst);
   });

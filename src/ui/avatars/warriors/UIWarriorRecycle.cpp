@@ -41,7 +41,7 @@ void UIWarriorRecycle::Start() {
   Listen(AvatarMessages::OnRandomAtt, [this](AvatarInst& avatar) { UpdateAvatarItem(&avatar); });
   Listen(BuildingMessages::OnSellProductData, &UIWarriorRecycle::OnSellProductData);
   Listen(RecordEvents::OnGetTribeInstData, &UIWarriorRecycle::UpdateStatus);
-  Cards::FollowServer(*this, [this] { UpdateAvatarItem(m_avatar_inst); });
+  Cards::RefreshAfterReplies(*this, [this] { UpdateAvatarItem(m_avatar_inst); });
   UpdateStatus();
   UpdateCounters();
   UIGameBehavier::Start();

@@ -44,7 +44,7 @@ void UIWarriorUpgrade::Created() {
   UIBuilding::Created();
   ShowMask();
   Listen(ReplyEvents::OnUpDateEquipInstData, &UIWarriorUpgrade::UpdateStatus);
-  Cards::FollowServer(*this, [this] { UpdateStatus(); });
+  Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
   Listen(AvatarInfo::OnAvatarInstUpgradeSkill, &UIWarriorUpgrade::UpdateStatus);
   Listen(m_avatar_item_list.OnComplete, [this] { OnUIWarriorUpgradeListFinish(*this); });
   ListenToGrowth();

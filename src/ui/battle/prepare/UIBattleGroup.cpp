@@ -227,7 +227,7 @@ void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
 
   if (is_placed && replaced) copy.Create(nullptr, nullptr, replaced);
   const SceneObject& goal = is_placed && !replaced ? slot->Object() : pressed.UISpriteIcon->Object();
-  copy.ResetDragCopyStatus(goal.WorldPosition(), WayBack, false);
+  copy.ResetDragCopyStatus(goal.WorldPosition(), WayBack);
   Listen(copy.OnUIAvatarItemDragCopyMoveBackDone, [=, this](UIAvatarItem* card) {
     if (card) card->SetItemComponetStatus(true);
     if (!is_placed) return;

@@ -4,11 +4,12 @@
 
 class AvatarInst;
 
-// Base of the panels whose cards can be dragged. Such a panel listens to the drag events of its cards, and sends each
-// copy on its last way with UIAvatarItem::ResetDragCopyStatus.
+// Base of the panels in which the player can drag avatar cards. While he drags, a copy of the card follows his finger.
+// The panel listens to the drag events of its cards. When the player lets go, it calls ResetDragCopyStatus of the copy,
+// which then flies to its final place.
 class AvatarCardOwner : public UIGameBehavier {
  public:
   virtual bool CanDrag(const AvatarInst& avatar) const = 0;
-  virtual SceneObject* DragRoot() const = 0;  // where the copy that follows the finger is made
-  virtual void OnRecruited(AvatarInst&) {}    // one of whom a card showed only the row
+  virtual SceneObject* DragRoot() const = 0;  // the parent of the copy
+  virtual void OnRecruited(AvatarInst&) {}    // an avatar on one of the cards has joined the tribe
 };

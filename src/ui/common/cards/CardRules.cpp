@@ -19,12 +19,13 @@ void Cards::ChangeSkill(AvatarInst& avatar, int slot, int skill_id) {
   AvatarMessages::SubmitAvatarChangeSkill(avatar.ID, slot, skill_id);
 }
 
-void Cards::FollowServer(Component& owner, std::function<void()> refresh) {
-  const auto soon = [&owner, refresh = std::move(refresh), call = std::make_shared<TimedCall>()] {
+void Cards::RefreshAfterReplies(Component& owner, std::function<void()> refresh) {
+  // Refreshes only once, however many records arrive in a frame.
+  const auto refresh_soon = [&owner, refresh = std::move(refresh), call = std::make_shared<TimedCall>()] {
     if (!call->IsPending()) *call = owner.After(0, refresh);
   };
-  owner.Listen(RecordEvents::OnGetTribeInstData, soon);
-  owner.Listen(BuildingMessages::OnGetStorageInstData, soon);
+  owner.Listen(RecordEvents::OnGetTribeInstData, refresh_soon);
+  owner.Listen(BuildingMessages::OnGetStorageInstData, refresh_soon);
 }
 
 std::string Cards::ProductName(int product_id) {
@@ -36,7 +37,8 @@ std::string Cards::PriceName(int avatar_id) {
   const ProductData* avatar = DataBank().GetProductData(avatar_id);
   const ProductData* price = avatar ? DataBank().GetProductData(avatar->ResourceID1) : nullptr;
   if (!price) return "";
-  return price->MyType() == ProductType::Spirit ? Texts::Get("Spirit") : price->Name;  // one's own has a long name
+  // Each avatar has souls of its own, whose full name is too long for a card.
+  return price->MyType() == ProductType::Spirit ? Texts::Get("Spirit") : price->Name;
 }
 
 std::string Cards::LockOfHeroTab(std::string_view prefab_name) {

@@ -12,35 +12,34 @@ class AvatarInst;
 class EquipInst;
 struct AvatarData;
 
-// What the cards and the panels of avatars all ask and say.
+// Rules and texts that all cards and panels about avatars share.
 namespace Cards {
 
-// From this evolution on a warrior's slots hold equipment instead of items.
-constexpr int EquipmentLevel = 12;
-// What stars and items raise.
+constexpr int EquipmentLevel = 12;  // from this level on, the slots of a warrior hold equipment instead of items
 constexpr AttribType FightingAttribs[] = {AttribType::HP, AttribType::AttPhysx, AttribType::AttMagic,
                                           AttribType::DefPhysx, AttribType::DefMagic};
 
-void ChangeSkill(AvatarInst& avatar, int slot, int skill_id);  // here and on the server; skill 0 empties the slot
+// Puts the skill into the slot, in the model and on the server. Skill 0 empties the slot.
+void ChangeSkill(AvatarInst& avatar, int slot, int skill_id);
 
-// Has the owner refreshed, once a frame at most, when the server has sent the tribe or some of its stock.
-void FollowServer(Component& owner, std::function<void()> refresh);
+// Calls `refresh` on the frame after the server has sent the tribe or its goods, as long as `owner` exists.
+void RefreshAfterReplies(Component& owner, std::function<void()> refresh);
 
-std::string ProductName(int product_id);  // "" for one that no table knows
-std::string PriceName(int avatar_id);     // of what is collected to recruit him
-// Which grade the tribe lacks for what is done on that tab of the hero; "" when it has it.
+std::string ProductName(int product_id);  // "" if there is no product with that id
+std::string PriceName(int avatar_id);     // the name of the goods that the player collects to recruit that avatar
+// Says which grade the tribe needs before that tab of the hero panel is unlocked. Returns "" if it is unlocked.
 std::string LockOfHeroTab(std::string_view prefab_name);
 
-// 0 for all but warriors with a product row.
-int QualityOf(const AvatarData& row);
-std::string FrameOfQuality(int quality);  // the name of its sprite
+int QualityOf(const AvatarData& row);     // how rare a warrior is; 0 for heroes and bosses
+std::string FrameOfQuality(int quality);  // the name of the picture frame for that quality
 
-std::string NextStarStage(const AvatarInst& avatar);  // rebirth and star
-bool HasExpForGrade(const AvatarInst& avatar);        // the stock would raise him
+std::string NextStarStage(const AvatarInst& avatar);  // the rebirth and the star that the avatar reaches next
+bool HasExpForGrade(const AvatarInst& avatar);        // the souls in stock are enough for another grade
 float DamagePerSecond(float attack, const AvatarInst& avatar);
 EquipInst* PieceInSlot(const AvatarInst& warrior, int slot);  // null below EquipmentLevel
 
-// Three stars make a tier, which has a sprite of its own; step 0 is the first star of the first.
+// Shows a number of steps as one to three stars. After every third step the stars start again in another colour. Step 0
+// is the first star.
 void ShowStarsOfTier(const std::vector<Ref<Sprite>>& stars, int step);
 
 }  // namespace Cards

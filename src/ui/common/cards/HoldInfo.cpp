@@ -8,7 +8,7 @@
 #include "platform/draw/Screen.h"
 #include "platform/ui/touch/Touches.h"
 
-// On the UI layer, so that no list clips it, and moved as far as it takes to stay on the screen.
+// Creates the pop-up on the UI layer, because a list would clip it, and keeps it within the edges of the screen.
 void UIManager::ShowCommonPopInfo(const std::string& name, const std::string& info, SceneObject& parent) {
   UICommonPopInfo* pop = Replace<UICommonPopInfo>(name, info);
   if (!pop) return;
@@ -24,12 +24,13 @@ void UIManager::ShowCommonPopInfo(const std::string& name, const std::string& in
 void UIManager::CloseCommonPopInfo() { Close<UICommonPopInfo>(); }
 
 void HoldInfo::Press(Component& owner, std::string name, std::string info) {
-  constexpr float Delay = 0.1f, Period = 0.05f, Reach = 8;
+  constexpr float Delay = 0.1f, Period = 0.05f;  // seconds until the pop-up opens, and between checks of the finger
+  constexpr float MaxMovement = 8;               // in UI units; a finger that moves further is dragging
   LastReleasePress = false;
   m_pressed_at = Engine::Time();
   const Vec2 start = Touches::Position();
   m_watch = owner.Every(Delay, Period, [this, &owner, start, name = std::move(name), info = std::move(info)] {
-    if ((Touches::Position() - start).Length() * Screen::UnitsPerPixel() > Reach) return End();
+    if ((Touches::Position() - start).Length() * Screen::UnitsPerPixel() > MaxMovement) return End();
     if (m_pop_info) return;
     const Touches::ByPlayer finger;
     UIManager::ShowCommonPopInfo(name, info, owner.Object());

@@ -4,18 +4,18 @@
 
 #include "platform/scene/Component.h"
 
-// The pop-up with a name and a description that stands over a card or a skill while a finger rests on it. It goes
-// when the finger is lifted or moves away.
+// Shows a pop-up with a name and a description while the player presses a card or a skill. It closes when the player
+// lifts or moves the finger.
 class HoldInfo {
  public:
   void Press(Component& owner, std::string name, std::string info);
   void Release();
-  void End();  // for the owner to call when it is destroyed
+  void End();  // closes the pop-up; the owner calls it when it is destroyed
 
-  bool LastReleasePress = false;  // the last press was one to read, not a tap
+  bool LastReleasePress = false;  // the last press was a long one for reading the pop-up, not a tap
 
  private:
   TimedCall m_watch;
-  double m_pressed_at = -1;  // in game time
+  double m_pressed_at = -1;  // game time in seconds; -1 if nothing is pressed
   Ref<Component> m_pop_info;
 };

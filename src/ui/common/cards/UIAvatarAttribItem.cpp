@@ -6,7 +6,7 @@ COMPONENT(UIAvatarAttribItem)
 
 namespace {
 
-// Fractions matter only up to 1.
+// Rounds values above 1 up to whole numbers.
 std::string AttribValueText(AttribType atype, float value) {
   const bool is_percent =
       atype == AttribType::HPGrowth || atype == AttribType::ATKGrowth || atype == AttribType::ActionChance;

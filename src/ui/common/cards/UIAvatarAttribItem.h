@@ -3,16 +3,16 @@
 #include "data/rows/ObjectData.h"
 #include "platform/ui/Ui.h"
 
-// One attribute: its name, its value, and what is added to it.
+// One attribute of an avatar: its name, its value and its increase, such as "Attack 30 +5"
 class UIAvatarAttribItem : public Component {
  public:
-  static constexpr float NoValue = -1;
+  static constexpr float NoValue = -1;  // hides a value or an increase
 
   void Create(AttribType atype, float cur_value, float up_value);
   void Create(AttribType atype, float value, const Color& font_color, bool plus, bool show_title);
 
  private:
-  bool AutoPos = true;  // the labels follow each other from left to right
+  bool AutoPos = true;  // places the labels one after the other, so that they fit their texts
   Ref<Label> LableAttribTitle, UILabelValue, UILabelValueUp;
   Ref<Sprite> UISpriteIcon;
 

@@ -28,7 +28,7 @@ COMPONENT(UIAvatarItem)
 void UIAvatarItem::Created() {
   if (UIBtnMsgClick && &UIBtnMsgClick->Object() != &Object()) Listen(UIBtnMsgClick->OnPress, &UIAvatarItem::Pressed);
 
-  // What one avatar gains is taken from the stock of all, so the others look at their red dots.
+  // An upgrade of one avatar spends goods, so that the badges of all other cards may change, too.
   const auto changed = [this](AvatarInst& avatar) { OnAvatarChanged(avatar.ID); };
   Listen(AvatarInfo::OnAvatarInstEvolution, changed);
   Listen(AvatarInfo::OnAvatarInstPlusStar, changed);
@@ -47,7 +47,7 @@ void UIAvatarItem::Created() {
   Listen(RecordEvents::OnGetAvatarInstData, [this](AvatarInst& avatar) {
     if (IsOf(avatar.ID)) UpdateStatus();
   });
-  Cards::FollowServer(*this, [this] { UpdateStatus(); });
+  Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
   if (!HideWhenOtherOpen) return;
   Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetShown(m_cloned_avatar, !opened); });
 }
@@ -69,7 +69,7 @@ void UIAvatarItem::Destroyed() {
   if (m_obj_drag_info && m_obj_drag_info->m_flight.FollowsFinger) m_obj_drag_info->Object().Destroy();
 }
 
-// --- whom it shows ---
+// --- the avatar on the card ---
 
 void UIAvatarItem::Create(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst) {
   MyInst = inst;
@@ -128,7 +128,7 @@ void UIAvatarItem::DarkenIcon() {
 void UIAvatarItem::OnClickItem() {
   if (!MyData) return;
   if (MyData->Type == AvatarType::Boss && m_can_recruit) {
-    const ProductData& price = *DataBank().GetProductData(MyData->ID);  // without it nobody can be recruited
+    const ProductData& price = *DataBank().GetProductData(MyData->ID);  // m_can_recruit implies that the row exists
     const std::string tips = FormatText(Texts::Get("RecruitBossTips"), MyData->Name, price.ResourceNum1,
                                         Cards::ProductName(price.ResourceID1));
     ConfirmDlg* question = Common::CreateConfirmDialog(Texts::Get("RecruitBossTitle"), tips, Texts::Get("Confirm"));
@@ -162,7 +162,7 @@ void UIAvatarItem::UpdateMesh() {
   m_cloned_avatar->PlayAnimation("Idle");
 }
 
-// With his horse and all that he wears.
+// Shrinks the figure to MostModelHeight. Its horse and equipment count, too.
 void UIAvatarItem::FitModel() {
   SceneObject& figure = m_cloned_avatar->Object();
   figure.Scale = {1, 1, 1};

@@ -20,49 +20,51 @@ enum class CostText;
 class UIWarriorItemSlot;
 struct AvatarData;
 
-// The card of a hero, a warrior or a boss, in every size from an icon in a list to the living figure with all its
-// numbers: a template has the widgets that it wants, and the card fills those. It keeps itself up to date.
+// The card of an avatar: a hero, a warrior or a boss. It exists in every size, from an icon in a list to an animated
+// figure with all its numbers. Each template contains only some of the widgets below, and the card fills those. The
+// card updates itself when the avatar changes.
 //
 // Templates: UIAvatarItemSmall, UIAvatarItem (with the name), UIAvatarItemWide, UIAvatarItemModel.
 class UIAvatarItem : public Component {
  public:
-  // Of a record, or of the row of one who is not recruited yet. A card may be given another at any time.
+  // Both can be called again to show another avatar. The second form is for an avatar that the tribe has not recruited.
   void Create(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst);
   void Create(Building* owner, UIGameBehavier* owner_ui, const AvatarData& avatar_data);
 
   void UpdateStatus();
-  void UpdateAttribes();  // only the rows of numbers, and the battle point
-  void UpdateNums();      // only the red dot
+  void UpdateAttribes();  // updates only the rows of numbers and the battle points
+  void UpdateNums();      // updates only the red badge
   void ChangeSelection(bool selected);
-  void TintIcon(const Color& color);  // also after it has been selected
-  void DarkenIcon();                  // to the silhouette of somebody whom one does not have
-  void OnClickItem();                 // opens the warrior's panel, or asks whether to recruit a boss
+  void TintIcon(const Color& color);  // the colour stays when the card is selected and deselected
+  void DarkenIcon();                  // shows only the silhouette, for an avatar that the player does not have
+  void OnClickItem();                 // opens the panel of the avatar, or asks whether to recruit a boss
 
   RecordPtr<AvatarInst> MyInst;
   const AvatarData* MyData = nullptr;
   Ref<Building> OwnerBuilding;
   bool IsSelected = false;
-  Color DefaultIconColor;  // of a card with SelectGray while it is not selected
-  float ScaleSize = 1;     // for those who place something over the figure
+  Color DefaultIconColor;  // the colour of the icon while a card with SelectGray is not selected
+  float ScaleSize = 1;     // helps others to place widgets above the figure
 
-  // The figure, where the template has a ModelRoot
+  // The animated figure, if the template has a ModelRoot
   Avatar* MyAvatar() const { return m_cloned_avatar.Get(); }
   void UpdateMesh();
-  void OnClickAvatar();  // its next skill, then its attack, then a walk
+  void OnClickAvatar();  // each tap shows another movement: every skill, then the normal attack, then walking
   void PlaySkillAction(int skill_id);
   void ShowOnHorse(int horse_id);
 
-  // Dragging, in a panel that is an AvatarCardOwner. The first two are raised by the pressed card, the last by its
-  // copy.
+  // Dragging, in a panel that is an AvatarCardOwner. The pressed card raises the first two events, its copy the last
+  // one.
   Event<UIAvatarItem& /*pressed*/, UIAvatarItem& /*copy*/> OnUIAvatarItemDragStart, OnUIAvatarItemDragComplete;
-  Event<UIAvatarItem* /*pressed; null when it is gone*/> OnUIAvatarItemDragCopyMoveBackDone;
+  Event<UIAvatarItem* /*pressed, or null if it was destroyed*/> OnUIAvatarItemDragCopyMoveBackDone;
   void CreateDragCopy(UIAvatarItem& press_item, AvatarInst& inst, const Vec3& target_pos);
-  // A new place of the scene for a copy. Unless it is still the first way, the copy ends there.
-  void ResetDragCopyStatus(const Vec3& target_pos, float time, bool is_first);
-  void SetItemComponetStatus(bool is_active);  // what the pressed card does not show while its copy is out
+  // Lets a copy fly to that place of the scene within `time` seconds. Then the copy is destroyed, unless it still
+  // follows the finger.
+  void ResetDragCopyStatus(const Vec3& target_pos, float time, bool follows_finger = false);
+  void SetItemComponetStatus(bool is_active);  // with false, hides most of the pressed card while its copy is dragged
   bool LastReleasePress() const { return m_hold.LastReleasePress; }
 
-  // What owners fill, tint or point at
+  // Widgets that panels also use directly
   Ref<Button> UIBtnMsgClick;
   Ref<Sprite> UISpriteIcon, UISpriteIconBG, UISpriteBG;
   Ref<Label> UILabelName, UILabelGrade, UILabelCost, LabelInTeam, LabelRecuitNumber;
@@ -90,8 +92,11 @@ class UIAvatarItem : public Component {
   void ShowQuality();
   void ShowRanks();
   void ShowSkills();
-  void ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count, bool show_left);
-  std::string ShowGrowthCosts();  // both give the state line
+  // show_left also shows the stars that the avatar has not earned yet, darkened.
+  void ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count,
+                   bool show_left = false);
+  // Both return a line that says what the avatar is doing, or what is missing.
+  std::string ShowGrowthCosts();
   std::string ShowRecruitCost();
   void ShowCost(const Ref<UIPriceItem>& chip, int product_id, int need, CostText text);
   void ShowPower();
@@ -105,13 +110,13 @@ class UIAvatarItem : public Component {
   void CheckMouseDraging(Vec2 first_press_pos);
   void MoveDragCopy(float seconds);
 
-  bool HideWhenOtherOpen = false;  // the figure, while there is a mask
-  bool AlwaysShowPower = false;
-  bool SelectGray = false;
-  bool PressPopup = true;
-  bool ShowLeftStar = false;         // stars not yet earned are dark instead of hidden
-  float MostModelHeight = 0;         // a taller figure is shrunk to it; 0 for no limit
-  float BattlePointRefleshTime = 1;  // seconds of counting up
+  bool HideWhenOtherOpen = false;    // hides the figure while a panel with a mask is open
+  bool AlwaysShowPower = false;      // also while the avatar has full power
+  bool SelectGray = false;           // shows the icon in grey while the card is selected
+  bool PressPopup = true;            // describes the avatar while the player presses the card
+  bool ShowLeftStar = false;         // darkens the stars that are not earned yet instead of hiding them
+  float MostModelHeight = 0;         // shrinks taller figures to this height; 0: no limit
+  float BattlePointRefleshTime = 1;  // seconds in which the battle points count up to a new value
 
   Ref<Sprite> UISpriteTitleBG, UISpriteSelect, UISpriteCatalog, UISpriteCatalogBG, UISpritePower;
   Ref<Label> UILabelCatalog, UILabelColorName, UILabelInfo, UILabelPoint, UILabelLevel, UILabelRebirth,
@@ -121,7 +126,7 @@ class UIAvatarItem : public Component {
   Ref<UINums> UINumsUp;
   Ref<UIPriceItem> UIPriceItemRecruit, UIPriceItemUpgrade, UIPriceItemEvolution;
   Template<EffectBase> PrefabEffectSelect;
-  Template<SceneObject> PrefabStar;  // for a root, where there is no list of stars
+  Template<SceneObject> PrefabStar;  // is copied into StarRoot and NextStarRoot if the template has no lists of stars
   Ref<SceneObject> StarRoot, NextStarRoot;
   std::vector<Ref<Sprite>> NextStarList, UISpriteNumList;
   std::vector<Ref<UIWarriorItemSlot>> EvoItemList;
@@ -129,27 +134,28 @@ class UIAvatarItem : public Component {
       AttribPowerDownList;
 
   Ref<UIGameBehavier> m_owner_ui;
-  bool m_is_shown_once = false;
+  bool m_is_shown_once = false;  // Start has run
   bool m_can_recruit = false;
-  bool m_shows_quality = false;
+  bool m_shows_quality = false;  // the colours of the template were replaced
   Ref<EffectBase> m_effect_select;
 
-  bool m_knows_battle_point = false;  // the label shows that of this avatar, and can count on from it
+  bool m_knows_battle_point = false;  // the label shows the points of this avatar already, so that it can count up
   TimedCall m_counting;
 
   Ref<Avatar> m_cloned_avatar;
-  int m_cur_played_skill_index = -1;
+  int m_cur_played_skill_index = -1;  // the movement that OnClickAvatar has shown last
   bool m_is_play_idle = true;
 
   HoldInfo m_hold;
   TimedCall m_drag_check;
-  Ref<UIAvatarItem> m_obj_drag_info;  // its copy
-  struct Flight {                     // of a copy
-    Ref<UIAvatarItem> Pressed;
+  Ref<UIAvatarItem> m_obj_drag_info;  // the copy of this card that the player drags
+  struct Flight {
+    Ref<UIAvatarItem> Pressed;  // the card that was copied
     Vec3 Target;
-    float Seconds = 0, Progress = 0;  // without seconds the card is no copy
+    float Seconds = 0;   // the duration of the flight; 0 if this card is no copy
+    float Progress = 0;  // from 0 to 1
     bool FollowsFinger = true;
-  } m_flight;
+  } m_flight;  // the movement of this card, if it is a copy
 
   FIELDS(UIAvatarItem, HideWhenOtherOpen, AlwaysShowPower, SelectGray, PressPopup, ShowLeftStar, MostModelHeight,
          BattlePointRefleshTime, ScaleSize)

@@ -6,15 +6,15 @@
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// The numbers of a card.
+// The functions of UIAvatarItem that fill its rows of numbers.
 
 namespace {
 
-// A line of the two lists of attributes: the first shows what an avatar has, the second what of it is a bonus.
+// One attribute. The card has two lists of them: AttribMainList shows Value, and AttribMainList2 shows Bonus.
 struct AttribLine {
   const char* Key;
   float Value = 0, Bonus = 0;
-  const char* TextKey = nullptr;  // said instead of a number
+  const char* TextKey = nullptr;  // the key of a text that is shown instead of a number
 };
 
 std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarData& row) {
@@ -70,7 +70,7 @@ void UIAvatarItem::UpdateAttribes() {
   ShowBattlePoint();
 }
 
-// What the next star would add.
+// Shows how much the next star would add to each attribute.
 void UIAvatarItem::ShowStarGains() {
   const RoleStarGrowthData* star = !AttribUpStarList.empty() && IsRecruited() ? MyInst->NextStarData() : nullptr;
   if (!star || !MyInst->GradeGrowthData() || !DataBank().RoleGradeGrowthDB.Find(star->NextGradeGrowthID)) {
@@ -82,7 +82,8 @@ void UIAvatarItem::ShowStarGains() {
     const float value = MyInst->CurGradeAttribsData().GetAttribValueByType(attrib);
     const int gain = CeilToInt(next.GetAttribValueByType(attrib) - value);
     row.Create(Texts::Get(attrib.Name()), FormatText("+{0}", gain));
-    row.Object().Show(gain > 0);  // stars pay with the grades to come, and a row of zeros would call them worthless
+    // Hides gains of 0. Stars raise the growth with each further grade, and zeros would make them seem useless.
+    row.Object().Show(gain > 0);
   });
 }
 
@@ -95,7 +96,8 @@ void UIAvatarItem::ShowFirstAttribs() {
   });
 }
 
-// A rise is counted up in even steps; a fall is there after the first.
+// Shows the battle points of the avatar. The label counts up to a higher value within BattlePointRefleshTime. A lower
+// value appears at the first step.
 void UIAvatarItem::ShowBattlePoint() {
   constexpr float StepSeconds = 0.1f;
   if (!UILabelPoint) return;
@@ -104,7 +106,9 @@ void UIAvatarItem::ShowBattlePoint() {
   if (!MyInst) return;
   const int target = MyInst->TotalBattlePoint();
   const std::optional<int> shown = ParseInt(UILabelPoint->Text());
-  if (!std::exchange(m_knows_battle_point, true) || !shown) return UILabelPoint->SetText(target);
+  const bool can_count_up = m_knows_battle_point && shown;
+  m_knows_battle_point = true;
+  if (!can_count_up) return UILabelPoint->SetText(target);
   if (*shown == target) return;
 
   const double steps = std::max(std::round(BattlePointRefleshTime / StepSeconds), 1.0f);

@@ -9,7 +9,8 @@
 #include "ui/common/cards/AvatarCardOwner.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// A card that is held tells who it is. Where its panel allows, a copy of it comes loose and follows the finger.
+// The functions of UIAvatarItem for pressing and dragging. A long press opens a pop-up that describes the avatar. If
+// the panel allows dragging, it also creates a copy of the card that follows the finger.
 
 UIAvatarItem* UIManager::ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst& inst, SceneObject* parent,
                                             Vec2 screen_pos_press, Vec2 screen_pos_target) {
@@ -24,7 +25,7 @@ UIAvatarItem* UIManager::ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst
 void UIManager::CloseCommonDragInfo() { Close<UIAvatarItem>(); }
 
 void UIAvatarItem::Pressed(bool pressed) {
-  constexpr float RestBeforeDrag = 0.1f;
+  constexpr float PressBeforeDrag = 0.1f;  // seconds
   if (!pressed) {
     m_drag_check.Cancel();
     m_hold.Release();
@@ -33,21 +34,22 @@ void UIAvatarItem::Pressed(bool pressed) {
     return;
   }
   if (PressPopup && MyData) m_hold.Press(*this, MyData->Name, MyData->Info);
-  m_drag_check = After(RestBeforeDrag, [this, start = Touches::Position()] { CheckMouseDraging(start); });
+  m_drag_check = After(PressBeforeDrag, [this, start = Touches::Position()] { CheckMouseDraging(start); });
 }
 
-// A finger that has moved means to scroll, and one at the rim of the portrait may have missed the card.
+// Starts to drag, unless the finger has moved already (then the player is scrolling), or is at the edge of the portrait
+// (then he may have missed the card beside it).
 void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
-  constexpr float MiddleOfIcon = 0.3f;
+  constexpr float MiddleOfIcon = 0.3f;  // greatest distance from the centre, as a part of the icon's width
   const auto* owner = dynamic_cast<AvatarCardOwner*>(m_owner_ui.Get());
   const bool is_another_copy_out = UIManager::Find<UIAvatarItem>() != nullptr;
   if (!owner || !MyInst || !UISpriteIcon || is_another_copy_out || !owner->CanDrag(*MyInst)) return;
 
   const Vec2 finger = Touches::Position();
   const Vec3 place = Camera::FromPixels(finger);
-  const float off_middle = UISpriteIcon->Object().WorldPlacement().ToLocal({place.x, place.y}).Length();
+  const float from_centre = UISpriteIcon->Object().WorldPlacement().ToLocal({place.x, place.y}).Length();
   if ((finger - first_press_pos).Length() > 1 ||
-      off_middle > MiddleOfIcon * static_cast<float>(UISpriteIcon->Width())) {
+      from_centre > MiddleOfIcon * static_cast<float>(UISpriteIcon->Width())) {
     return;
   }
   const Vec2 icon = Camera::ToPixels(UISpriteIcon->Object().WorldPosition());
@@ -76,18 +78,19 @@ void UIAvatarItem::CreateDragCopy(UIAvatarItem& press_item, AvatarInst& inst, co
   constexpr float SecondsToFinger = 0.15f;
   m_flight.Pressed = press_item;
   if (BoxCollider* collider = Get<BoxCollider>()) collider->SetOn(false);
-  ResetDragCopyStatus(target_pos, SecondsToFinger, true);
+  constexpr bool FollowsFinger = true;
+  ResetDragCopyStatus(target_pos, SecondsToFinger, FollowsFinger);
   Create(nullptr, nullptr, &inst);
 }
 
-void UIAvatarItem::ResetDragCopyStatus(const Vec3& target_pos, float time, bool is_first) {
-  constexpr float AtOnce = 0.001f;
-  m_flight = {m_flight.Pressed, target_pos, std::max(time, AtOnce), 0, is_first};
+void UIAvatarItem::ResetDragCopyStatus(const Vec3& target_pos, float time, bool follows_finger) {
+  constexpr float ShortestTime = 0.001f;  // 0 would mean that this card is no copy
+  m_flight = {m_flight.Pressed, target_pos, std::max(time, ShortestTime), 0, follows_finger};
 }
 
-// Slowly at first, and after its seconds exactly on the target.
+// Moves the copy towards its target, which it reaches after m_flight.Seconds.
 void UIAvatarItem::MoveDragCopy(float seconds) {
-  constexpr float Arrived = 0.1f;
+  constexpr float Arrived = 0.1f;  // distance in UI units
   if (m_flight.FollowsFinger && Touches::Count() > 0) m_flight.Target = Camera::FromPixels(Touches::Position());
   const Vec3 place = Lerp(Object().WorldPosition(), m_flight.Target, std::min(m_flight.Progress, 1.0f));
   Object().SetWorldPosition(place);

@@ -17,7 +17,8 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "world/buildings/Building.h"
 
-// What a card shows but for its rows of numbers. Each part sets or hides all that it may have shown of another avatar.
+// The functions of UIAvatarItem that fill all its widgets except the rows of numbers. A card may have shown another
+// avatar before, so each function also hides the widgets that this avatar does not need.
 
 namespace {
 
@@ -31,7 +32,8 @@ const char* MarkOfClass(AvatarCatalog catalog) {
   return "";
 }
 
-// Those that are cast come first, then those that work by themselves. Plain attacks and extensions are left out.
+// Returns the skills that a card lists: first those that the player casts, then those that work by themselves. Leaves
+// out normal attacks and skills that are only parts of another skill.
 std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
   constexpr SkillType Order[] = {SkillType::External, SkillType::Internal, SkillType::Leader, SkillType::OnDeath,
                                  SkillType::OnDamage};
@@ -48,7 +50,7 @@ std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
 }  // namespace
 
 void UIAvatarItem::UpdateStatus() {
-  if (MyInst && MyInst->MyData() != MyData) {  // he has evolved into another kind
+  if (MyInst && MyInst->MyData() != MyData) {  // the avatar has evolved into another kind
     MyData = MyInst->MyData();
     ShowIdentity();
   }
@@ -91,7 +93,8 @@ void UIAvatarItem::ShowIdentity() {
   SetSprite(UISpriteCatalog, row.Catalog == 0 ? "" : "Catalog" + std::string(row.MyCatalog().Name()));
 }
 
-// An avatar without a quality keeps the colours of the template, or else gets the plainest.
+// Colours the card by the quality of the avatar. An avatar without a quality keeps the colours of the template, unless
+// the card has shown another avatar before.
 void UIAvatarItem::ShowQuality() {
   const int quality = MyData ? Cards::QualityOf(*MyData) : 0;
   if (quality <= 0 && !m_shows_quality) return;
@@ -106,7 +109,7 @@ void UIAvatarItem::ShowQuality() {
   SetSprite(UISpriteCatalogBG, frame + "_a");
 }
 
-// Grade, evolution and stars.
+// Shows the grade, the evolution level and the stars, both the current and the next ones.
 void UIAvatarItem::ShowRanks() {
   const int grade = MyInst && MyInst->Grade != 0 ? MyInst->Grade : 1;
   SetShown(UILabelGrade, MyInst != nullptr);
@@ -129,7 +132,7 @@ void UIAvatarItem::ShowRanks() {
   const int stars = IsRecruited() ? std::clamp(MyInst->Stars, 0, AvatarInst::MaxStars) : 0;
   const bool can_gain_stars = IsRecruited() && MyInst->GetStarGrowthData(1);
   ShowStarRow(StarList, StarRoot, stars, ShowLeftStar && can_gain_stars);
-  ShowStarRow(NextStarList, NextStarRoot, IsRecruited() ? stars + 1 : 0, false);
+  ShowStarRow(NextStarList, NextStarRoot, IsRecruited() ? stars + 1 : 0);
 }
 
 void UIAvatarItem::ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count,
@@ -152,7 +155,7 @@ void UIAvatarItem::ShowSkills() {
   FillWidgets(SkillList, ids, [this](UIHomeSkillBlock& block, int id) { block.Create(MyInst, id); });
 }
 
-// The bar of the stock shows the last cost that it is told.
+// Shows a cost on its chip, and the stock of that product on the bar that all costs share.
 void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& chip, int product_id, int need, CostText text) {
   if (!chip && !UISliderSpirit && !UILabelSpirit) return;
   const int stock = AccountInfo::MyStock(product_id);
@@ -196,7 +199,7 @@ std::string UIAvatarItem::ShowRecruitCost() {
 }
 
 void UIAvatarItem::ShowPower() {
-  constexpr Color Spent{1, 0, 0};
+  constexpr Color NoPower{1, 0, 0};
   const bool is_tired = IsRecruited() && MyInst->CurPower() < MyInst->MaxPower();
   const float part = is_tired ? Fraction(MyInst->CurPower(), MyInst->MaxPower()) : 1;
   SetShown(UILabelNoPowerTips, is_tired && MyInst->Type == AvatarType::Boss);
@@ -204,8 +207,8 @@ void UIAvatarItem::ShowPower() {
   SetShown(UILabelPower, IsRecruited());
   SetShown(UILabelPowerRecoverTime, is_tired);
   SetValue(UISliderPower, part);
-  SetColor(UISpritePower, Lerp(Spent, Palette::White, part));
-  const double percent = RoundTo(part * 100.0, 4);  // 0.3 is a little more as a float
+  SetColor(UISpritePower, Lerp(NoPower, Palette::White, part));
+  const double percent = RoundTo(part * 100.0, 4);  // 0.3f is slightly above 0.3, and would be rounded up to 31 %
   SetText(UILabelPower, "{0}%", CeilToInt(percent));
   SetText(UILabelPowerRecoverTime, "{0}%", percent);
 }

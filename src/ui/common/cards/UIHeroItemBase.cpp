@@ -22,7 +22,7 @@ void ShowCosts(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& 
 void UIHeroItemBase::Created() {
   m_org_bg_name = UISpriteBG ? UISpriteBG->SpriteName() : UIBtnBG ? UIBtnBG->NormalSprite() : "";
   if (TweenScaleGrade) TweenScaleGrade->Stop();
-  Cards::FollowServer(*this, [this] { UpdateStatus(); });
+  Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
 }
 
 void UIHeroItemBase::CreateUpgradePriceList(const ProductStacks& products, CostText text) {

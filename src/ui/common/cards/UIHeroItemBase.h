@@ -12,17 +12,17 @@ class UINums;
 class UIPriceItem;
 enum class CostText;
 
-// Base of what shows one thing of an avatar that can be improved: a skill, a piece of equipment, a horse. A template
-// has as much of it as it has room for, from a bare icon to all details.
+// Base of the widgets for things of an avatar that the player can improve: skills, equipment and horses. Each template
+// contains only some of the parts below, from a single icon to all details.
 class UIHeroItemBase : public Component {
  public:
-  bool IsUpgrade = true;  // its red dot is about upgrading, not about evolving
+  bool IsUpgrade = true;  // the badge says that the thing can be upgraded; false: that it can evolve
   bool IsSelected = false;
   Ref<Button> UIBtnIcon, UIBtnBG, UIBtnUpgrade, UIBtnEvolution;
   Ref<Label> UILabelName;
 
   virtual void UpdateStatus() {}
-  virtual int UpdateNums() { return 0; }  // shows the red dot, and gives its count
+  virtual int UpdateNums() { return 0; }  // updates the red badge and returns its number
   virtual void OnClickIcon();
   void PlayEffect(const std::string& icon_name);
 

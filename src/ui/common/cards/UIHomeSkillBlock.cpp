@@ -24,7 +24,7 @@ COMPONENT(UIHomeSkillBlock)
 
 namespace {
 
-// The one number of a skill that grows with its grade; none for a skill that does not grow.
+// Returns the number of a skill that grows with its grade: damage, power or chance. The list is empty if none does.
 std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, int grade) {
   const SkillGradeGrowthData* growth = DataBank().GetSkillGradeGrowthData(skill.ID);
   if (!growth) return {};
@@ -109,7 +109,7 @@ void UIHomeSkillBlock::ShowDescription() {
   for (const Ref<Label>& label : {UILabelName, UILabelInfo, UILabelType, UILabelCost, UILabelCD}) {
     SetShown(label, m_skill_data != nullptr);
   }
-  SetShown(UILabelActionChance, m_skill_data && m_skill_data->ActionChance > 0);  // the others do not act by chance
+  SetShown(UILabelActionChance, m_skill_data && m_skill_data->ActionChance > 0);
   ShowIcon(m_skill_data ? m_skill_data->Icon : "");
   if (!m_skill_data) return;
   SetText(UILabelName, m_skill_data->Name);
@@ -120,7 +120,8 @@ void UIHomeSkillBlock::ShowDescription() {
   if (!UILabelActionChance) return;
   const float intel = m_avatar_inst ? m_avatar_inst->GetAttribValueByType(AttribType::Intel) : 0;
   const float chance = m_skill_data->ActionChance + intel * CommonManager::MyCommonData().IntelToSkillChance;
-  UILabelActionChance->SetText("{0}%", FloorToInt(RoundTo(chance * 100.0, 4)));  // 0.53 is a little less as a float
+  // 0.53f is slightly below 0.53, and would be cut to 52 % without RoundTo.
+  UILabelActionChance->SetText("{0}%", FloorToInt(RoundTo(chance * 100.0, 4)));
 }
 
 void UIHomeSkillBlock::ShowValue() {
@@ -143,7 +144,8 @@ void UIHomeSkillBlock::ShowLocks() {
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
 }
 
-// A stage that is not learnt yet is reached by evolving into it.
+// If this block shows the next stage of the skill, offers to evolve into it, or says which grade the tribe needs for
+// that.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
@@ -180,7 +182,7 @@ void UIHomeSkillBlock::OnOtherHomeSkillBlockSelected(const UIHomeSkillBlock& ski
   if (UIBtnIcon) UIBtnIcon->SetNormalSprite(IsCurrentSelected ? "BGBlockOn" : "BGBlock");
 }
 
-// --- what the player does ---
+// --- taps of the player ---
 
 void UIHomeSkillBlock::Pressed(bool pressed) {
   if (!pressed) return m_hold.Release();
@@ -216,7 +218,7 @@ void UIHomeSkillBlock::OnClickEvolution() {
 }
 
 bool UIHomeSkillBlock::Evolve(PayWith pay_with) {
-  const int skill_id = m_skill_id;  // the block goes on to the new skill meanwhile
+  const int skill_id = m_skill_id;  // EvolutionSkill raises an event after which this block shows the next skill
   if (!NextEvolution() || !CanSend() || !m_avatar_inst->EvolutionSkill(skill_id, pay_with)) return false;
   AvatarMessages::SubmitAvatarInstEvolutionSkill(m_avatar_inst->ID, skill_id, pay_with);
   return true;
@@ -230,12 +232,12 @@ void UIHomeSkillBlock::PutIntoSlot(int slot) {
   if (m_avatar_inst) Cards::ChangeSkill(*m_avatar_inst, slot, m_skill_id);
 }
 
-// --- what happens to the avatar ---
+// --- changes of the avatar ---
 
 void UIHomeSkillBlock::OnAvatarInstUpgradeSkill(AvatarInst& avatar, int skill_id) {
   if (!IsOf(avatar.ID)) return;
   if (skill_id == m_skill_id && m_skill_data) CelebrateUpgrade(m_skill_data->Icon);
-  UpdateStatus();  // also for another skill, which has taken from the same stock
+  UpdateStatus();  // also for another skill, as its upgrade has spent goods that this one needs
 }
 
 void UIHomeSkillBlock::OnAvatarInstStudySkill(int avatar_inst_id, int skill_id) {

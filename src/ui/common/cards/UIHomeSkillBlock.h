@@ -9,20 +9,20 @@ class AvatarInst;
 struct SkillData;
 struct SkillEvolutionData;
 
-// One skill of an avatar, wherever a skill is shown. It can raise the skill and put it to use; held, it describes it.
-// What a template has for evolving stays hidden while the avatar knows no evolution of the skill.
+// Shows one skill of an avatar, in every panel that has skills. The player can upgrade the skill, let it evolve, and
+// select it for a slot. While he presses it, a pop-up describes the skill.
 class UIHomeSkillBlock : public UIHeroItemBase {
  public:
-  static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;  // after each refresh
+  static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;  // raised after each update
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
-  // Skill 0 is an empty slot. `classes` is the stage that the block stands for, 0 for the skill as it is. With
-  // has_studied it is shown as learnt, whatever the avatar knows.
+  // Skill 0 is an empty slot. In a list of all stages of a skill, `classes` is the stage that this block shows; 0 shows
+  // the skill as it is. has_studied shows the skill as learnt even if the avatar has not learnt it.
   void Create(AvatarInst* avatar_inst, int skill_id, int classes = 0, bool has_studied = false);
 
   void UpdateStatus() override;
   int UpdateNums() override;
-  void UpdateSelection(bool on_select);  // the skill is in use
+  void UpdateSelection(bool on_select);  // marks the skill as used or unused
   void OnOtherHomeSkillBlockSelected(const UIHomeSkillBlock& skill_block);
 
   void OnClickIcon() override;
@@ -30,7 +30,7 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   void OnClickEvolution();
   void OnPurchaseConfirmEvolution() { Evolve(PayWith::GoodsAndDiamonds); }
   void OnClickSelect() { PutIntoSlot(0); }
-  void OnClickSelect2();  // into the slot of the present formation
+  void OnClickSelect2();  // puts the skill into the slot that belongs to the current formation
 
   int SkillID() const { return m_skill_id; }
   const SkillData* MyData() const { return m_skill_data; }
@@ -48,7 +48,7 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   void Pressed(bool pressed) override;
 
   bool IsOf(int avatar_inst_id) const;
-  bool IsOwned() const;  // learnt by an avatar of the tribe
+  bool IsOwned() const;  // the avatar belongs to the tribe and has learnt the skill
   int Grade() const;
   const SkillEvolutionData* NextEvolution() const;
   void ShowDescription();

@@ -45,7 +45,7 @@ const ProductData* UIWarriorItemSlot::ItemOf(const AvatarInst& warrior, int slot
 }
 
 void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
-  if (avatar_inst != MyAvatarInst) m_last_already_has = true;  // what another has had all along is no news
+  if (avatar_inst != MyAvatarInst) m_last_already_has = true;  // no effect for items that another avatar has already
   MyAvatarInst = avatar_inst;
   MySlot = slot;
   UpdateStatus();
@@ -80,7 +80,7 @@ void UIWarriorItemSlot::ShowItem() {
 void UIWarriorItemSlot::ShowEquipment() {
   const EquipInst* piece = Cards::PieceInSlot(*MyAvatarInst, MySlot);
   MyEquipData = piece ? piece->MyData() : nullptr;
-  ShowIcon(MyEquipDataAtlas, MyEquipData ? MyEquipData->Icon : "", true);
+  ShowIcon(MyEquipDataAtlas, MyEquipData ? MyEquipData->Icon : "");
   SetShown(UISpritePlus, false);
   SetShown(UILabelTips, false);
   SetShown(UILabelLevel, piece != nullptr);

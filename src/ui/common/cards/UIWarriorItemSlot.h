@@ -11,16 +11,17 @@ class UIGameBehavier;
 struct EquipData;
 struct ProductData;
 
-// One slot of a warrior: for an item that his next evolution asks for, and after the last for a piece of equipment.
+// One slot of a warrior. It holds an item that the warrior needs for the next evolution. From Cards::EquipmentLevel on
+// it holds a piece of equipment instead.
 class UIWarriorItemSlot : public Component {
  public:
   void Create(AvatarInst* avatar_inst, int slot);
   void UpdateStatus();
   void OnClickItem();
 
-  // Binds and shows as many of the slots as the avatar has, and hides the others.
+  // Shows as many of the slots as the avatar has, and hides the others.
   static void FillSlots(const std::vector<Ref<UIWarriorItemSlot>>& slots, AvatarInst* avatar);
-  // What the next evolution wants in that slot; null for nothing.
+  // Returns the item that the next evolution needs in that slot, or null if it needs none.
   static const ProductData* ItemOf(const AvatarInst& warrior, int slot);
 
   Ref<Button> UIBtnClick;
@@ -28,9 +29,9 @@ class UIWarriorItemSlot : public Component {
   int MySlot = 0;
   const ProductData* MyData = nullptr;
   const EquipData* MyEquipData = nullptr;
-  bool AlreadyHas = false;  // the item sits in the slot
-  bool ValidUse = false;    // it can be put in now
-  bool CanBeMade = false;   // it is not there yet
+  bool AlreadyHas = false;  // the item is in the slot
+  bool ValidUse = false;    // the item is in stock, and can be put into the slot
+  bool CanBeMade = false;   // the item is not in stock, but the tribe can make it
 
  private:
   void Created() override;
@@ -38,7 +39,7 @@ class UIWarriorItemSlot : public Component {
 
   void ShowItem();
   void ShowEquipment();
-  void ShowIcon(const std::string& atlas, const std::string& name, bool is_owned);
+  void ShowIcon(const std::string& atlas, const std::string& name, bool is_owned = true);
   void OnProductChanged(int product_id);
   void OnUseWarriorItemData(int avatar_inst_id, int slot, int ret);
 

@@ -76,7 +76,7 @@ void UIOrderItem::Created() {
   Listen(OrderManager::OnOrderFinishStatusChange, &UIOrderItem::UpdateProductList);
   Listen(TribeInfo::OnTribeProductsAdd, &UIOrderItem::OnStockChange);
   Listen(TribeInfo::OnTribeProductsUse, &UIOrderItem::OnStockChange);
-  Cards::FollowServer(*this, [this] { UpdateProductList(); });
+  Cards::RefreshAfterReplies(*this, [this] { UpdateProductList(); });
   if (UISpriteFromIcon) m_org_sprite_size = {UISpriteFromIcon->Bounds().width, UISpriteFromIcon->Bounds().height};
   DoSelect(false);
 }

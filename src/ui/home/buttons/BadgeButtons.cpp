@@ -56,8 +56,8 @@ class UIBtnEvent : public UIPromotionBtn {
     RecountOn(TribeInst::OnTribeInstCheckIn);
   }
   int Count() override {
-    return !MyTribe()->HasCheckInToday() || GetMissionAchievedNums(true, MissionType::VipGift) ||
-           GetMissionAchievedNums(true, MissionType::DailyPower);
+    return !MyTribe()->HasCheckInToday() || GetMissionAchievedNums(MissionType::VipGift) ||
+           GetMissionAchievedNums(MissionType::DailyPower);
   }
 };
 COMPONENT(UIBtnEvent)
@@ -65,8 +65,7 @@ COMPONENT(UIBtnEvent)
 class UIBtnSevenDays : public UIPromotionBtn {
   void Subscribe() override { RecountOnMissions(); }
   int Count() override {
-    return GetMissionAchievedNums(true, MissionType::SevenDays) ||
-           GetMissionAchievedNums(true, MissionType::ChildMission);
+    return GetMissionAchievedNums(MissionType::SevenDays) || GetMissionAchievedNums(MissionType::ChildMission);
   }
 };
 COMPONENT(UIBtnSevenDays)
@@ -75,7 +74,7 @@ COMPONENT(UIBtnSevenDays)
 
 class UIBtnEquipEvolution : public UIPromotionBtn {
   void Subscribe() override { RecountOn(EquipInfo::OnEquipInstUpgrade, EquipInfo::OnEquipInstEvolution); }
-  int Count() override { return GetEquipEvolutionNums(true); }
+  int Count() override { return GetEquipEvolutionNums(); }
 };
 COMPONENT(UIBtnEquipEvolution)
 
@@ -83,13 +82,13 @@ class UIBtnEquipUpgrade : public UIPromotionBtn {
   void Subscribe() override {
     RecountOn(AvatarInfo::OnAvatarInstUpgrade, EquipInfo::OnEquipInstUpgrade, EquipInfo::OnEquipInstEvolution);
   }
-  int Count() override { return GetEquipUpgradeNums(true); }
+  int Count() override { return GetEquipUpgradeNums(); }
 };
 COMPONENT(UIBtnEquipUpgrade)
 
 class UIBtnSkillEvolution : public UIPromotionBtn {
   void Subscribe() override { RecountOn(AvatarInfo::OnAvatarInstUpgradeSkill, AvatarInfo::OnAvatarInstEvolutionSkill); }
-  int Count() override { return GetSkillEvolutionNums(true); }
+  int Count() override { return GetSkillEvolutionNums(); }
 };
 COMPONENT(UIBtnSkillEvolution)
 

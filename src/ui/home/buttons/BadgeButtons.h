@@ -23,6 +23,6 @@ class UIBtnMission : public UIPromotionBtn {
 
  private:
   void Subscribe() override;
-  int Count() override { return GetMissionAchievedNums(true, MyType); }
+  int Count() override { return GetMissionAchievedNums(MyType); }
   FIELDS(UIBtnMission, MyType)
 };

@@ -112,13 +112,13 @@ class UIBtnHero : public UIBtnBuildingTitle {
     RecountOn(AvatarInfo::OnAvatarInstUpgrade, AvatarInfo::OnAvatarInstUpgradeSkill, AvatarInfo::OnAvatarInstAddSkill,
               AvatarInfo::OnAvatarInstChangeSkill);
   }
-  int Count() override { return GetSkillUpgradeNums(true) || GetCanAddSkill(); }
+  int Count() override { return GetSkillUpgradeNums() || GetCanAddSkill(); }
 };
 COMPONENT(UIBtnHero)
 
 class UIBtnHorse : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOn(TribeInst::OnTribeInstAddHorse); }
-  int Count() override { return GetHorseBuyNums(true); }
+  int Count() override { return GetHorseBuyNums(); }
 };
 COMPONENT(UIBtnHorse)
 
@@ -152,7 +152,7 @@ class UIBtnOrder : public UIBtnBuildingTitle {
     RecountOnStock();
     RecountOn(OrderManager::OnOrderBaseCreated, OrderManager::OnOrderReject, OrderManager::OnOrderFinish);
   }
-  int Count() override { return GetOrderAvailableNums(true); }
+  int Count() override { return GetOrderAvailableNums(); }
   void OnClickOwn() override { UIManager::ShowOrder(); }
 };
 COMPONENT(UIBtnOrder)

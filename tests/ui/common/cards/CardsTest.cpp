@@ -23,7 +23,7 @@ class SeatingPanel : public AvatarCardOwner {
     Listen(card.OnUIAvatarItemDragComplete, [this](UIAvatarItem& pressed, UIAvatarItem& copy) {
       const Vec3 seat = Object().FindBelow("Seat")->WorldPosition();
       if ((copy.Object().WorldPosition() - seat).Length() < 50) Seated = copy.MyInst->ProtoID;
-      copy.ResetDragCopyStatus(pressed.Object().WorldPosition(), 0.3f, false);
+      copy.ResetDragCopyStatus(pressed.Object().WorldPosition(), 0.3f);
       Listen(copy.OnUIAvatarItemDragCopyMoveBackDone, [this](UIAvatarItem* back) {
         back->SetItemComponetStatus(true);
         ++Returns;
