@@ -25,19 +25,21 @@ void UseLoginServer(const std::string& host_and_port) {
   NetworkDispatcher::LoginServerPort = std::stoi(host_and_port.substr(colon + 1));
 }
 
-// Whoever has started the small server with the game tells both of them its key, and the game who played there last.
+// The script that starts the small server together with the game passes the server's key and the name of the last
+// player in environment variables.
 void UseSandbox() {
-  const auto told = [](const char* variable) {
+  const auto variable_value = [](const char* variable) {
     const char* value = std::getenv(variable);
     return std::string(value ? value : "");
   };
   UserOption::Realm = "Home";
-  UserOption::OwnersKey = told("SANDBOX_KEY");
-  UserOption::LastPlayer = told("SANDBOX_PLAYER");
+  UserOption::OwnersKey = variable_value("SANDBOX_KEY");
+  UserOption::LastPlayer = variable_value("SANDBOX_PLAYER");
 }
 
-// A name that is not there is no reason to stop, as servers may send one. Without a whole folder it is.
-void ExpectFolders(const std::filesystem::path& content) {
+// Reports a damaged installation if a whole folder of the content is missing. Single files may be missing, as servers
+// can send names that this version does not know.
+void CheckContentFolders(const std::filesystem::path& content) {
   for (const char* folder :
        {"Bundles/Avatar", "Bundles/Buff", "Bundles/Building", "Bundles/Bullet", "Bundles/Button", "Bundles/Effect",
         "Bundles/Equip", "Bundles/Horse", "Bundles/Makeup", "Bundles/Mission", "Bundles/Product", "Bundles/Root",
@@ -56,15 +58,16 @@ int main(int count, char** arguments) {
     } else if (options.Version) {
       std::cout << VERSION "\n";
     } else {
-      options.Tolerated = {"mainThreadId:", "] : 500"};  // logged as errors at each start and each passed age check
+      // These are logged as errors at each start and after each age check, but are none.
+      options.Tolerated = {"mainThreadId:", "] : 500"};
       Device::SetApplicationVersion(VERSION);
       const std::string content = Resources::FolderOfProgram();
       Resources::SetFolders({content});
-      ExpectFolders(content);
+      CheckContentFolders(content);
       if (!options.LoginServer.empty()) UseLoginServer(options.LoginServer);
       if (options.IsSandbox) UseSandbox();
       const int status = RunProgram(Texts::Get("GameName"), "startup", options);
-      CommonManager::ClearAllInsts();  // some hold each other
+      CommonManager::ClearAllInsts();  // some records hold each other, and would never be freed
       FreeRecords();
       return status;
     }

@@ -30,7 +30,7 @@ std::string PriceName(int avatar_id);     // the name of the goods that the play
 // Says which grade the tribe needs before that tab of the hero panel is unlocked. Returns "" if it is unlocked.
 std::string LockOfHeroTab(std::string_view prefab_name);
 
-int QualityOf(const AvatarData& row);     // how rare a warrior is; 0 for heroes and bosses
+int QualityOf(const AvatarData& row);     // decides the colours of a warrior's card; 0 for heroes and bosses
 std::string FrameOfQuality(int quality);  // the name of the picture frame for that quality
 
 std::string NextStarStage(const AvatarInst& avatar);  // the rebirth and the star that the avatar reaches next

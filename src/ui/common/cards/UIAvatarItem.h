@@ -44,7 +44,7 @@ class UIAvatarItem : public Component {
   Ref<Building> OwnerBuilding;
   bool IsSelected = false;
   Color DefaultIconColor;  // the colour of the icon while a card with SelectGray is not selected
-  float ScaleSize = 1;     // helps others to place widgets above the figure
+  float ScaleSize = 1;     // the size of the figure, for panels that place widgets above it
 
   // The animated figure, if the template has a ModelRoot
   Avatar* MyAvatar() const { return m_cloned_avatar.Get(); }
