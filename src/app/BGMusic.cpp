@@ -31,6 +31,7 @@ void BGMusic::PlayBGM() {
   }
 }
 
+// Starts with a random piece of that kind. The other pieces follow in the order of the template.
 void BGMusic::PlayBGM(BGMType kind, bool loop) {
   static constexpr std::pair<BGMType::Values, std::vector<std::string> BGMusic::*> pieces_by_kind[] = {
       {BGMType::Daytime, &BGMusic::AudioClipDaytime},
@@ -58,6 +59,7 @@ SoundClip BGMusic::PlayBattleBGM(const std::string& name, bool loop) {
   return clip;
 }
 
+// Makes this the current piece, and plays it unless the player has switched off sound or music.
 void BGMusic::Play(const SoundClip& clip, bool loop) {
   m_audio_source.SetLoop(loop);
   m_audio_source.SetClip(clip);

@@ -117,6 +117,7 @@ SceneObject* Common::UILayer() const {
   return SceneController::Current ? SceneController::Current->GetUILayer() : nullptr;
 }
 
+// All scenes share one curtain, which survives the change of scene. The first call creates it.
 UIFogBoard* Common::ShowFogBoard(SceneObject* fog_root, Curtain curtain) {
   if (!fog_root) return nullptr;
   if (!m_fog_board) {

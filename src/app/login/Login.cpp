@@ -64,6 +64,7 @@ void Login::Created() {
   SetText(UILabelVersion, Device::ApplicationVersion());
 }
 
+// Forgets the last player, and connects to the login server.
 void Login::Start() {
   Listen(Requests::LoginLink.OnConnected, &Login::OnLoginConnected);
   Listen(Requests::LoginLink.OnConnectFailed, &Login::OnLoginConnectFailed);
@@ -141,6 +142,7 @@ void Login::OnLoginServerLost() {
   Warn("NotConnectToServer");
 }
 
+// The login server is ready. Shows its announcements first, and the login box when the player has closed them.
 void Login::OnGetCurrentVersion() {
   if (!m_version_timeout.IsPending()) return;  // too late: the player sees the login box already
   m_version_timeout.Cancel();
@@ -226,6 +228,7 @@ void Login::OnClickAutoNameReg() {
   if (CommonNetwork::Instance->RegNewAccount(true)) ShowLogining();
 }
 
+// The server has created a random account. Shows its name and password and fills them in, as the player will need them.
 void Login::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
   if (!random) return;
   CloseLogining();
@@ -266,6 +269,7 @@ void Login::CloseLogining() {
   CommonNetwork::CloseConnecting(*this);
 }
 
+// Lets an external service check the player's age. It runs beside the login, which does not wait for it.
 void Login::CheckID() {
   AgeCheck& kit = *Kits::Current().Age;
   const std::string user = AccountInfo::CacheName;
@@ -324,6 +328,7 @@ void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerIn
 
 // --- entering the game ---
 
+// Connects to the chosen game server while the curtain closes. LoadGame continues when both are done.
 void Login::OnClickEnterGame() {
   if (!m_is_logged_in) return ShowLoginBox();
   if (HasToChoose()) return OnClickServerList();
@@ -350,6 +355,7 @@ void Login::OnBGFinished() {
 
 void Login::OnGameServerConnected() { CloseLogining(); }
 
+// Opens the curtain again, so that the player can try once more.
 void Login::OnGameServerConnectFailed() {
   if (CommonNetwork::Instance->IsReconnectingGame()) return;  // CommonNetwork tries again
   CloseLogining();

@@ -54,6 +54,7 @@ void UILoginBoardcast::Start() {
   OnUILoginBoardcastOpened(*this, true);
 }
 
+// Lists the announcements one below the other. Shows the board only if one of them is new.
 void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
   constexpr int Gap = 40;
   StopWaiting();
@@ -87,6 +88,7 @@ void UILoginBoardcast::OnClickBtnClose() {
   AskForMessages();  // the game servers may be online again
 }
 
+// While the game servers are offline, the board stays open and a warning says why.
 void UILoginBoardcast::CloseUI() {
   StopWaiting();
   if (AccountInfo::CurServerOffline) {

@@ -49,6 +49,7 @@ bool BossStrikes::Report() {
   return is_waiting;
 }
 
+// Reports the collected damage to one boss, and subtracts it from the points of the boss in the model at once.
 bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& strikes) {
   std::erase_if(strikes.Pending, [](const auto& each) { return !each.second.Request; });
   // Once all reports are confirmed, TargetScore is what the server still grants the boss. A defeated boss loses that,

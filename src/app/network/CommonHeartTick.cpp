@@ -21,6 +21,7 @@ void CommonHeartTick::Created() {
   });
 }
 
+// Requests the server's time, and notes when, to measure how long the reply takes.
 void CommonHeartTick::SendHeartTick(bool initial) {
   if (initial) {
     m_start_tick = true;
@@ -45,6 +46,8 @@ void CommonHeartTick::OnSyncDateTimeData() {
   m_unanswered_since.reset();
 }
 
+// At each tick, compares the delay of the last reply with two limits: the first shows the waiting sign, the second
+// gives up.
 void CommonHeartTick::Step(float seconds) {
   if (!m_start_tick) return;
   if (Common::Instance && Common::Instance->IsStorePaying) return ForgetDelays();

@@ -195,6 +195,7 @@ bool CommonNetwork::RegNewAccount(bool random) {
   return true;
 }
 
+// Repeats the login or registration that had to wait for the connection.
 void CommonNetwork::OnLoginConnected() {
   LogLine("CommonNetwork.OnLoginConnected");
   const ConnAction action = std::exchange(m_cur_connaction, ConnAction::None);
@@ -214,6 +215,7 @@ void CommonNetwork::OnCreateAccount(const std::string& username, const std::stri
   }
 }
 
+// A server has refused a request. Handles only those that lead into the game; screens handle the others.
 void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   const std::string name(msg.Name());
   LogWarning(FormatText("OnNetworkError : {0}   {1}", static_cast<std::uint32_t>(code),
@@ -241,6 +243,7 @@ void CommonNetwork::OnAnswerLost(NetProtocol msg) {
 
 // --- the game server ---
 
+// Identifies the player with the token that the login server has given him.
 void CommonNetwork::OnGameServerConnected() {
   LogLine("OnGameServerConnected");
   NetworkDispatcher::DisconnectLoginServer();
@@ -261,6 +264,7 @@ void CommonNetwork::StartAnswerTimeout() { m_answer_timeout = After(AnswerTimeou
 
 void CommonNetwork::GiveUp() { ReturnToLogin(Texts::Get("CannotConnectToGameServer")); }
 
+// Starts to restore a lost connection, or ends the attempts, and shows or hides the waiting sign.
 void CommonNetwork::SetIsReconnectingGame(bool reconnecting) {
   const bool has_nothing_to_restore = reconnecting && !m_is_in_game;
   if (m_is_reconnecting_game == reconnecting || has_nothing_to_restore) return;
@@ -286,6 +290,7 @@ void CommonNetwork::OnGameServerConnectFailed() {
   ReconnectLater();
 }
 
+// Tries to restore the connection, unless too many attempts have failed.
 void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
   if (!m_is_in_game) return ReturnToLogin();
@@ -315,6 +320,7 @@ void CommonNetwork::SafetyDisconnectGameServer() {
   TribeMessages::SubmitDisconnectFromGameServer();
 }
 
+// Ends both connections, forgets everything about this player and loads the login scene.
 void CommonNetwork::ReturnToLogin(const std::string& reason) {
   LogLine("CommonNetwork.ReturnToLogin");
   if (!reason.empty()) m_reason = reason;
@@ -404,6 +410,8 @@ void CommonNetwork::OnGetActivityInstBossTaskData(ActivityInst& inst) {
 
 // --- the application ---
 
+// The player has left the application or has come back. After a long pause the tribe may have changed, so it is
+// requested again.
 void CommonNetwork::OnPause(bool paused) {
   if (!m_is_in_game) return;
   TribeMessages::SubmitClientOnPause(paused);

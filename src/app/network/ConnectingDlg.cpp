@@ -47,6 +47,7 @@ void ConnectingDlg::Step(float) {
   if (m_lost_for >= TimeBeforeOffer) ShowButtonToLogin();
 }
 
+// Is called when the list of askers has changed. Without askers the dialog closes.
 void ConnectingDlg::Update() {
   constexpr float Margins = 100;
   if (m_askers.empty()) return Object().Destroy();

@@ -40,6 +40,7 @@ void ShowReason(const Requests::Failure& failure) {
 
 }  // namespace
 
+// Listens to everything after which the model may differ from the server.
 void TribeCorrection::Created() {
   s_is_under_way = Requests::HasFailedHarvest = false;
   Requests::IsCorrecting = IsUnderWay;
@@ -116,6 +117,7 @@ void TribeCorrection::CorrectWithBackoff() {
   m_backoff_end = After(pause, &TribeCorrection::Correct);
 }
 
+// Requests the whole tribe, or tries again later if that is not possible now.
 void TribeCorrection::Fetch() {
   if (m_fetch) return;
   if (!Requests::GameLink.IsConnected() || Requests::IsInBattle()) return RetryFetch();

@@ -35,6 +35,7 @@ void WarningDlg::Created() {
   if (TweenPositionUp) TweenPositionUp->Stop();
 }
 
+// Breaks a long text into lines that fit the screen. Each further line adds height, and time to read it.
 void WarningDlg::Create(const std::string& text) {
   constexpr float Margins = 40;
   Object().Position = StartPos;
@@ -65,6 +66,7 @@ void WarningDlg::Step(float) {
   if (DestoryTime <= 0 && !TweenAlphaFadeOut->IsPlaying()) TweenAlphaFadeOut->Restart();
 }
 
+// Adds this warning to those on the screen, and arranges them all.
 void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
   std::erase(shown, nullptr);
   if (!shown.empty() && shown.back()->Text() == Text()) {  // replaces the same warning instead of repeating it

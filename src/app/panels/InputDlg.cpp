@@ -44,6 +44,7 @@ void InputDlg::ShowOnlyChief() {
   }
 }
 
+// A dialog that is part of its scene needs no mask and cannot be closed.
 void InputDlg::Start() {
   if (!InScene) {
     Common::ShowMask(Object());

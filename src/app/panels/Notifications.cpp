@@ -27,6 +27,7 @@ void Notifications::ShowWhenFree(Ref<Component>& place, std::function<void()> sh
   ShowNext();
 }
 
+// Shows each waiting message whose place is free.
 void Notifications::ShowNext() {
   if (waiting.empty()) return;
   std::erase_if(waiting, [](const Message& each) { return each.TribeID != AccountInfo::TribeInstID; });

@@ -49,6 +49,7 @@ void Opened::AddRow(Component& row, std::function<void()> close) { ::Add({row, s
 // In no one's way, so that nobody who taps on has to wait for it.
 void Opened::AddNews(Component& news, std::function<void()> close) { ::Add({news, std::move(close), false}); }
 
+// Returns true if the Back key concerns something here, even if that has just opened by itself and stays open.
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
   bool has_new_notification = false;

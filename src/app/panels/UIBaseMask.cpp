@@ -52,6 +52,7 @@ void UIBaseMask::MoveBehindOwners() {
   if (lowest) Get<Panel>()->PlaceBelow(*lowest);
 }
 
+// A tap on the mask closes the panels in front of it, unless the mask is transparent.
 void UIBaseMask::Clicked() {
   if (TryCloseEmptyMask() || IsTransparent) return;
   // Closes the owners from the topmost down. A copy, because owners that close leave the list.

@@ -32,6 +32,7 @@ UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& pric
   return dialog;
 }
 
+// Lists the missing goods, and shows as the price how many diamonds replace them all.
 void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   UIGameBehavier::Create(owner);
   Notifications::WaitUntilClosed(*this);

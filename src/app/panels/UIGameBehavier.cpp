@@ -38,6 +38,7 @@ void UIGameBehavier::Destroyed() {
 
 // --- hiding and showing ---
 
+// Hides or shows the panel without closing it. Its mask goes with it.
 void UIGameBehavier::SetUIVisible(bool visible) {
   if (visible == m_is_opened) return;
   m_is_opened = visible;
@@ -58,6 +59,7 @@ void UIGameBehavier::Refresh() {
   PlayOpenTweens();
 }
 
+// Starts the opening animations again. Movements start a little later than the others.
 void UIGameBehavier::PlayOpenTweens() {
   constexpr float SlideDelay = 0.2f;
   for (const Ref<Tween>& each : m_tw_on_start) {

@@ -42,6 +42,7 @@ void UIInputDlgRandomName::LoadNames() {
   }
 }
 
+// Puts a new random name into the field.
 void UIInputDlgRandomName::OnBtnRandomClick() {
   if (!NameLabel || _firstNameList.empty()) return;
   const DateTime now = CommonManager::CurDateTime();

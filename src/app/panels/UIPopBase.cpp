@@ -27,6 +27,7 @@ void UIPopBase::Step(float seconds) {
   WaitToFinish();
 }
 
+// Plays the opening animation backwards, and then destroys the message.
 void UIPopBase::WaitToFinish() {
   if (std::exchange(m_is_to_destroy, true)) return;
   m_cur_tick_time = NotCounting;

@@ -67,6 +67,7 @@ void Advertisements::Offer(Kind kind, Reward reward) {
   }
 }
 
+// Plays a video, or loads one first and plays it as soon as it is there.
 void Advertisements::PlayRewardVideoAd() {
   if (!VideoKit().IsAvailable()) {
     Warn("VideoNotAvailable");
@@ -89,6 +90,7 @@ void Advertisements::loadVideo() {
   isFirst = false;
 }
 
+// The advertising service reports what happens to a video.
 void Advertisements::OnNotice(VideoNotice notice, const std::string& placement) {
   LogLine(FormatText("Video {0} {1}", notice.Name(), placement));
   if (notice == VideoNotice::Loaded) {
@@ -106,6 +108,7 @@ void Advertisements::OnLoadFailed() {
   if (std::exchange(isOPenAd, false)) Warn("VideoLoadFailed");
 }
 
+// The player has earned the reward. Requests it now, or after the next login if there is no connection.
 void Advertisements::AdClose() {
   isOPenAd = isFirst = false;
   m_owed_reward = m_reward;

@@ -9,6 +9,7 @@
 
 COMPONENT(Init)
 
+// Sets up the advertising service and the language, and goes on to the login.
 void Init::Start() {
   mainThreadId = gettid();
   Log::WritePlain(LogLevel::Error, "mainThreadId:" + std::to_string(mainThreadId));

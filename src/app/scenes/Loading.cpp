@@ -36,6 +36,7 @@ void Loading::Start() {
   Run(Prepare());
 }
 
+// Frees the memory of the last scene before the next one is loaded.
 Routine Loading::Prepare() {
   co_await NextFrame();  // until the last scene is destroyed and this one is visible
   Screen::FreePictures();
@@ -65,6 +66,8 @@ void Loading::LoadNext() {
   m_async = Engine::LoadSceneInBackground(SceneChange::LoadingSceneName());
 }
 
+// Shows the progress of loading. While the tribe has not arrived, waits for a limited time and then returns to the
+// login.
 void Loading::Step(float seconds) {
   if (m_async) {
     ShowProgress(m_async->Progress);

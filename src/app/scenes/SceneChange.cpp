@@ -19,6 +19,7 @@ void SceneChange::LoadScene(const std::string& name, int get_tribe_inst_id) {
   StartFogFill();
 }
 
+// Closes the curtain of the current scene. OnFogFinish continues when it is closed.
 void SceneChange::StartFogFill(const std::string& waits_for) {
   m_wait_fog_finish = true;
   m_waits_for = waits_for;

@@ -44,6 +44,7 @@ void StoryPlay::OnClickTexture() {
   if (!UILabelTips || UILabelTips->Object().IsShown()) ShowNext();
 }
 
+// Fades from one slide to the next. After the last slide, loads the home scene.
 void StoryPlay::ShowNext() {
   constexpr float ExtraTimeForFirst = 1;  // seconds
   const int count = static_cast<int>(m_texture_list.size());

@@ -40,6 +40,7 @@ void UIFogBoard::Create(bool fill_window) {
 
 void UIFogBoard::CreateOverMap(Vec2 map_size) { InitialBlocks(map_size, {.IsClear = false, .IsOpened = false}); }
 
+// Sets the size of the board and gives all its spots the same state.
 void UIFogBoard::InitialBlocks(Vec2 size, Spot spot) {
   StopAnimation();
   m_map_size = size;
@@ -85,6 +86,7 @@ Rect UIFogBoard::Bounds() const {
   return {-Far, -Far, 2 * Far, 2 * Far};
 }
 
+// Draws the part of the board that is on the screen.
 void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   constexpr float Side = FogSize + 1;  // the pictures overlap a little, so that no gap is visible between them
   const Vec2 half = Screen::Units() * 0.5f;
@@ -103,6 +105,7 @@ void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint
 
 // --- the map ---
 
+// Opens the nine spots around a place, and extends the opened area by them.
 void UIFogBoard::ClearFogByPosition(Vec2 place) {
   const BlockPos middle = GetBlockPosByPosition(place);
   for (int y = std::max(middle.y - 1, 0); y <= std::min(middle.y + 1, m_block_y_count - 1); ++y) {
@@ -173,6 +176,7 @@ void UIFogBoard::Animate(bool clear, float delay) {
   m_animation = Every(m_animated_pos_list.empty() ? 0 : delay, TickTime, [this, clear] { AnimateStep(clear); });
 }
 
+// Changes the next spots, and raises the events when the last one is done.
 void UIFogBoard::AnimateStep(bool clear) {
   for (int i = 0; i < SquaresPerTick && !m_animated_pos_list.empty(); ++i) {
     m_spots[IndexOf(m_animated_pos_list.back())].IsClear = clear;
@@ -191,6 +195,7 @@ void UIFogBoard::AnimateStep(bool clear) {
 
 // --- tips ---
 
+// Shows a random tip in front of the closed curtain, or fades it out.
 void UIFogBoard::ShowTips(bool show_tips) {
   if (m_tips_visible == show_tips) return;
   m_tips_visible = show_tips;

@@ -47,6 +47,7 @@ void UIPopTips::Fit(bool with_heading) {
   UILabelGrage->Object().Position = {width / 2, top, 0};
 }
 
+// Moves the bubble by that distance, and back again as far as it is outside the screen.
 void UIPopTips::MoveBy(const Vec3& delta_pos) {
   Object().Position = Object().Position + delta_pos;
   if (!UISpriteBg) return;

@@ -60,6 +60,7 @@ void UIPriceItem::Created() {
 
 // --- filling ---
 
+// Shows icon, name and count, and finds out where the button beside the chip leads.
 void UIPriceItem::Create(ProductType kind, int product_id, int needs, const PriceView& view) {
   m_counting.Cancel();
   m_product_data = DataBank().GetProductData(product_id);
@@ -181,6 +182,7 @@ void UIPriceItem::ResetIcon() {
 
 void UIPriceItem::UpdateNums(int nums) { SetText(UILabelNums, m_show_pluse ? "+{0}" : "{0}", nums); }
 
+// Counts the label up from 0, for rewards.
 void UIPriceItem::StartAutoFloat(float duration) {
   static constexpr float TickTime = 0.05f;
   if (duration <= 0) return UpdateNums(m_count);

@@ -65,6 +65,7 @@ bool UIItemTaskSlot::IsOpen() const {
          (IsExpedition() || TaskInfo::IsOpen(tribe->ID, m_task_data->ID));
 }
 
+// Shows the task on the sea map, or says that it is still locked.
 void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) return Warn("Locked");
   const int place = IsExpedition() ? m_task_data->ParentID : m_task_data->ID;

@@ -12,6 +12,7 @@ void UICommonAttribItem::Created() {
   if (UITweenValue) UITweenValue->Stop();
 }
 
+// Fills the row with numbers, and the bar with the parts that they are of the largest value.
 void UICommonAttribItem::Create(const std::string& name, const std::string& icon, const AttribNumbers& numbers) {
   const auto [cur, max, up, show_max, show_up, is_time] = numbers;
   SetText(UILabelName, name);

@@ -31,6 +31,7 @@ void UIProductBase::OnClickBtnClose() {
 
 // --- the main page ---
 
+// Fills the main page.
 void UIProductBase::UpdateStatus() {
   UpdateAttribs();
   if (!MyData) return;
@@ -42,6 +43,7 @@ void UIProductBase::UpdateStatus() {
   SetText(UILabelNeedGrade, Texts::Get("NeedBuildinGrade"), Texts::Get("Warrior"), MyData->AvatarGrade);
 }
 
+// Lists the attributes that the product raises.
 void UIProductBase::UpdateAttribs() {
   using Bonus = std::pair<AttribType, float>;
   std::vector<Bonus> bonuses;
@@ -111,6 +113,7 @@ void UIProductBase::ShowMakeButton(bool can_make) {
   SetShown(UIBtnReturn, !can_make);
 }
 
+// Shows on the second page the tasks that bring the product.
 void UIProductBase::ShowItemFromTask(int product_id) {
   SetShown(UIBtnShowTask, false);
   StartExtPage(product_id);
@@ -124,6 +127,7 @@ void UIProductBase::ShowItemFromTask(int product_id) {
 
 // --- recipes ---
 
+// Shows on the second page the recipe of the product, and a button to make it if the tribe has the ingredients.
 void UIProductBase::ShowItemFromMake(int product_id) {
   SetShown(UIBtnShowMake, false);
   StartExtPage(product_id);
@@ -182,6 +186,7 @@ void UIProductBase::OnClickMake() {
   if (tribe->MakeNewProduct(m_cur_show_item_from)) BuildingMessages::SubmitMakeNewItem(m_cur_show_item_from);
 }
 
+// The server has confirmed that the product is made.
 void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
   if (!ok || product_id != m_cur_show_item_from) return;
   UpdateStatus();

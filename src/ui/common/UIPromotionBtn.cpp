@@ -58,6 +58,7 @@ bool UIPromotionBtn::IsEnable() const {
 
 // --- the badge ---
 
+// Counts again and shows the number. The button glows while it is above 0.
 void UIPromotionBtn::UpdateTotalNums() {
   m_nums = MyTribe() ? Count() : 0;
   if (UINumsIcon) UINumsIcon->UpdateNums(m_nums);
@@ -124,6 +125,7 @@ void UIPromotionBtn::OpenContent(const std::string& name, SceneObject* root) {
 
 // --- looks ---
 
+// Marks a selected button by another background, or if it has none, by the colours of its icon.
 void UIPromotionBtn::UpdateSelection(bool selected) {
   IsSelected = selected;
   if (UIBtnBG) {

@@ -41,6 +41,7 @@ FuncMenu UITabPanelBase::CurFunc() const {
   return index < FuncTabList.size() ? FuncTabList[index] : FuncMenu();
 }
 
+// Creates an icon and a hidden content for each tab.
 void UITabPanelBase::BuildTabs() {
   for (std::size_t i = 0; i < FuncTabList.size(); ++i) {
     if (UITabFuncIcon* icon = PrefabFuncIcon.Create(FuncRoot.Get())) {
@@ -58,6 +59,7 @@ void UITabPanelBase::BuildTabs() {
   }
 }
 
+// Shows the content of the tab and hides that of the others.
 void UITabPanelBase::OnSelectFunc(const FuncMenu& func) {
   const auto index = static_cast<std::size_t>(std::ranges::find(FuncTabList, func) - FuncTabList.begin());
   if (index >= m_func_content_list.size() || !m_func_content_list[index]) return;  // the tab has no content
@@ -73,6 +75,7 @@ void UITabPanelBase::OnSelectFunc(const FuncMenu& func) {
   LayOutIcons();
 }
 
+// Shows on each tab how many things the player can do there.
 void UITabPanelBase::UpdateBadges() {
   m_remain_count = 0;
   for (std::size_t i = 0; i < m_func_content_list.size(); ++i) {
@@ -83,6 +86,7 @@ void UITabPanelBase::UpdateBadges() {
   OnUITabPanelBaseUpdated(*this);
 }
 
+// Places the tabs one below the other. The selected one stands out.
 void UITabPanelBase::LayOutIcons() {
   constexpr float Gap = 10, Indent = -10;
   float y = 0;

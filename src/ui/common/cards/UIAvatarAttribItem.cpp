@@ -15,6 +15,7 @@ std::string AttribValueText(AttribType atype, float value) {
 
 }  // namespace
 
+// Writes name, value and increase, one after the other.
 void UIAvatarAttribItem::Create(AttribType atype, float cur_value, float up_value) {
   SetText(LableAttribTitle, Texts::Get(atype.Name()));
   SetText(UILabelValue, AttribValueText(atype, cur_value));

@@ -25,6 +25,7 @@
 
 COMPONENT(UIAvatarItem)
 
+// Updates the card after everything that can change its avatar, or the goods for improving it.
 void UIAvatarItem::Created() {
   if (UIBtnMsgClick && &UIBtnMsgClick->Object() != &Object()) Listen(UIBtnMsgClick->OnPress, &UIAvatarItem::Pressed);
 
@@ -80,6 +81,7 @@ void UIAvatarItem::Create(Building* owner, UIGameBehavier* owner_ui, const Avata
   Bind(owner, owner_ui, nullptr, &avatar_data);
 }
 
+// Both forms of Create end here: `inst` is null for an avatar that the tribe has not recruited.
 void UIAvatarItem::Bind(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst, const AvatarData* row) {
   OwnerBuilding = owner;
   m_owner_ui = owner_ui;
@@ -146,6 +148,7 @@ void UIAvatarItem::OnRecruitConfirm(bool confirm) {
 
 // --- the figure ---
 
+// Creates the animated figure of the avatar in place of the last one.
 void UIAvatarItem::UpdateMesh() {
   if (!ModelRoot) return;
   if (const Ref<Avatar> old = std::exchange(m_cloned_avatar, {})) old->Object().Destroy();
@@ -176,6 +179,7 @@ void UIAvatarItem::FitModel() {
   figure.Scale = {MostModelHeight / height, MostModelHeight / height, 1};
 }
 
+// Each tap on the figure shows its next movement: all skills, then the normal attack, then walking.
 void UIAvatarItem::OnClickAvatar() {
   if (!m_cloned_avatar) return;
   const ::SkillList& skills = m_cloned_avatar->CurSkillList();

@@ -50,6 +50,7 @@ void HideAttribRows(const std::vector<Ref<UICommonAttribItem>>& rows) {
 
 }  // namespace
 
+// Fills all lists of numbers that the template has.
 void UIAvatarItem::UpdateAttribes() {
   if (!MyInst || !MyData) {
     HideAttribRows(AttribMainList);

@@ -61,6 +61,7 @@ void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   SetItemComponetStatus(false);
 }
 
+// Hides the parts of this card that its dragged copy shows, or shows them again.
 void UIAvatarItem::SetItemComponetStatus(bool is_active) {
   for (const Ref<Component>& part :
        std::initializer_list<Ref<Component>>{UISpriteIconBG, UINumsUp, UISpriteSelect, UILabelCost, UILabelGrade,

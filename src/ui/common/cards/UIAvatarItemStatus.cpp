@@ -49,6 +49,7 @@ std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
 
 }  // namespace
 
+// Fills the whole card again.
 void UIAvatarItem::UpdateStatus() {
   if (MyInst && MyInst->MyData() != MyData) {  // the avatar has evolved into another kind
     MyData = MyInst->MyData();
@@ -82,6 +83,7 @@ void UIAvatarItem::UpdateNums() {
                        Cards::HasExpForGrade(*MyInst));
 }
 
+// Fills the widgets that depend only on the kind of avatar, not on its progress.
 void UIAvatarItem::ShowIdentity() {
   static const AvatarData Unknown;
   const AvatarData& row = MyData ? *MyData : Unknown;
@@ -167,6 +169,7 @@ void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& chip, int product_id, int ne
   SetShown(UILabelSpirit, true);
 }
 
+// Shows what the next grade and the next evolution of a recruited avatar cost.
 std::string UIAvatarItem::ShowGrowthCosts() {
   const RoleGradeExpData* next = MyInst->NextGradeExpData();
   SetValue(UIProcessBarExp, next ? Fraction(MyInst->Exp, next->NeedExp) : 1);
@@ -187,6 +190,7 @@ std::string UIAvatarItem::ShowGrowthCosts() {
   return state;
 }
 
+// Shows what it costs to recruit the avatar, and how much of that the tribe has.
 std::string UIAvatarItem::ShowRecruitCost() {
   SetValue(UIProcessBarExp, 0);
   SetText(UILabelHeroExp, "");
@@ -198,6 +202,7 @@ std::string UIAvatarItem::ShowRecruitCost() {
   return FormatText(Texts::Get("CollectSpiritToRecruit"), MyData->Name, Cards::PriceName(MyData->ID));
 }
 
+// Shows how much power the avatar has left. At full power some of these widgets are hidden.
 void UIAvatarItem::ShowPower() {
   constexpr Color NoPower{1, 0, 0};
   const bool is_tired = IsRecruited() && MyInst->CurPower() < MyInst->MaxPower();

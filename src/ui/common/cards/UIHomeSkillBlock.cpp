@@ -83,6 +83,7 @@ const SkillEvolutionData* UIHomeSkillBlock::NextEvolution() const {
 
 // --- what it shows ---
 
+// Fills the whole block again.
 void UIHomeSkillBlock::UpdateStatus() {
   ShowDescription();
   ShowValue();
@@ -133,6 +134,7 @@ void UIHomeSkillBlock::ShowValue() {
   });
 }
 
+// Says which grade of the home and how many stars of the avatar are needed to learn the skill.
 void UIHomeSkillBlock::ShowLocks() {
   const bool is_locked = m_skill_data && m_avatar_inst && !HasStudied();
   SetShown(UISpriteLock, is_locked);
@@ -194,6 +196,7 @@ void UIHomeSkillBlock::OnClickIcon() {
   OnHomeSkillBlockSelected(*this);
 }
 
+// Upgrades the skill, or says why that is not possible. If goods are missing, the player can pay with diamonds.
 void UIHomeSkillBlock::OnClickUpgrade() {
   if (!m_avatar_inst) return;
   if (!m_avatar_inst->CheckSkillUpgradeValidate(m_skill_id, PayWith::GoodsAndDiamonds)) {

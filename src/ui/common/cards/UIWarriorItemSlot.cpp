@@ -51,6 +51,7 @@ void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
   UpdateStatus();
 }
 
+// Finds out what belongs into the slot and shows it. An effect plays when the item has just been put in.
 void UIWarriorItemSlot::UpdateStatus() {
   MyData = MyAvatarInst ? ItemOf(*MyAvatarInst, MySlot) : nullptr;
   MyEquipData = nullptr;
@@ -95,6 +96,7 @@ void UIWarriorItemSlot::ShowIcon(const std::string& atlas, const std::string& na
   ShowAsOwned(UISpriteIcon, is_owned);
 }
 
+// Opens the panel about the content of the slot, or says what the slot is for.
 void UIWarriorItemSlot::OnClickItem() {
   if (MyEquipData) {
     UIManager::ShowUIWarriorEquipInfo(*MyAvatarInst, MySlot);
