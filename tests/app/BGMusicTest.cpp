@@ -8,7 +8,7 @@ constexpr int FirstLevel = 110101;
 
 std::string Played() { return BGMusic::Instance->CurClip().Name(); }
 
-TEST_F(InBattle, EachPlaceHasItsMusicAlsoForASecondPlayer) {
+TEST_F(InBattle, EachSceneHasItsMusicAlsoAfterAnotherLogin) {
   SetOut("new");
   AwaitFight();
   EXPECT_EQ(Played(), "Music/Fight");
@@ -27,8 +27,8 @@ TEST_F(InBattle, EachPlaceHasItsMusicAlsoForASecondPlayer) {
   }
 }
 
-TEST_F(InBattle, TwoPiecesTakeTurnsAtHome) {
-  constexpr float Turn = 150;  // seconds, at the most
+TEST_F(InBattle, TwoPiecesAlternateAtHome) {
+  constexpr float Turn = 150;  // seconds for which one piece plays at most
   Enter("young");
   Engine::TimeScale = 20;
   const std::string first = Played();
@@ -39,7 +39,7 @@ TEST_F(InBattle, TwoPiecesTakeTurnsAtHome) {
   EXPECT_EQ(Played(), first);
 }
 
-TEST_F(InBattle, ADefendersOwnMusicLastsAsLongAsTheFightWithHim) {
+TEST_F(InBattle, ADefenderWithHisOwnMusicIsFoughtToThatMusicOnly) {
   Enter("young");
   ASSERT_TRUE(Ticket().BeginTask(FirstLevel));
   auto& enemy = const_cast<TribeData&>(*Ticket().TargetTribeInst()->MyData());

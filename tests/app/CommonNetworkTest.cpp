@@ -16,7 +16,7 @@
 
 namespace {
 
-// A login screen without buttons: it does the next thing as soon as the last one is done.
+// A login scene without buttons: it takes each step as soon as the last one is done.
 class HastyLogin : public SceneController {
   void Start() override {
     AccountInfo::TribeInstID = AccountInfo::AccountID = 0;
@@ -31,9 +31,9 @@ class HastyLogin : public SceneController {
 };
 COMPONENT(HastyLogin)
 
-class Road : public Online {
+class CommonNetworkTest : public Online {
  protected:
-  Road() {
+  CommonNetworkTest() {
     Templates::Declare("Scenes/login", "<HastyLogin><Panel Name='UILayer'/></HastyLogin>");
     Engine::LoadScene("login");
     Frame();
@@ -46,7 +46,7 @@ class Road : public Online {
     AwaitScene("home");
     Frame();
   }
-  // The warnings on the screen, the oldest first.
+  // Returns the texts of all warnings on the screen, the oldest first, each followed by "|".
   static std::string Warnings() {
     std::string texts;
     for (const Label* each : Engine::Root().AllBelow<Label>()) {
@@ -56,7 +56,7 @@ class Road : public Online {
   }
 };
 
-TEST_F(Road, LeadsANewPlayerHome) {
+TEST_F(CommonNetworkTest, ANewPlayerComesHome) {
   GoHome();
   EXPECT_EQ(Engine::SceneName(), "home");
   EXPECT_EQ(Read("UILabelTribeName"), "young的部落");
@@ -66,30 +66,30 @@ TEST_F(Road, LeadsANewPlayerHome) {
   EXPECT_FALSE(Requests::LoginLink.IsConnected());
 }
 
-TEST_F(Road, ANewTribeIsNamedWithoutSignsThatNoNameMayHave) {
+TEST_F(CommonNetworkTest, TheNameOfANewTribeLeavesOutForbiddenCharacters) {
   AccountInfo::CacheAccountInfo("young_k@1", "secret");
   GoHome();
   EXPECT_EQ(Read("UILabelTribeName"), "youngk1的部落");
 }
 
-TEST_F(Road, ARepeatedWarningTakesThePlaceOfItsLike) {
+TEST_F(CommonNetworkTest, ARepeatedWarningIsShownOnce) {
   for (const char* text : {"一", "二", "二", "一"}) CommonNetwork::BeginWarning(text);
   Frame();
   EXPECT_EQ(Warnings(), "一|二|一|");
 }
 
-TEST_F(Road, TheOldestWarningsGoBeforeTheyReachTheScreensEdge) {
+TEST_F(CommonNetworkTest, OnlyTheFiveLatestWarningsAreShown) {
   for (const char* text : {"一", "二", "三", "四", "五", "六", "七"}) CommonNetwork::BeginWarning(text);
   Frame();
   EXPECT_EQ(Warnings(), "三|四|五|六|七|");
 }
 
-TEST_F(Road, ALongWarningTakesTheLinesAndTheTimeThatItNeeds) {
+TEST_F(CommonNetworkTest, ALongWarningTakesMoreLinesAndStaysLonger) {
   std::string notice;
   for (int i = 0; i < 100; ++i) notice += "长";
-  const Ref<WarningDlg> like = CommonNetwork::BeginWarning(notice);
+  const Ref<WarningDlg> same = CommonNetwork::BeginWarning(notice);
   Run(0.3f);
-  const float place = like->Object().Position.y;
+  const float place = same->Object().Position.y;
   WarningDlg& warning = *CommonNetwork::BeginWarning(notice);
   Run(0.3f);
   EXPECT_EQ(warning.Object().Position.y, place);
@@ -100,7 +100,7 @@ TEST_F(Road, ALongWarningTakesTheLinesAndTheTimeThatItNeeds) {
   EXPECT_GT(warning.Object().Position.y - area.height / 2, next.Object().Position.y);
 }
 
-TEST_F(Road, AWarningCanBeReadForAsLongInAFastFight) {
+TEST_F(CommonNetworkTest, AWarningStaysForTheSameRealTimeAtFourfoldSpeed) {
   Engine::TimeScale = 4;
   CommonNetwork::BeginWarning("一");
   Run(3);
@@ -109,7 +109,7 @@ TEST_F(Road, AWarningCanBeReadForAsLongInAFastFight) {
   EXPECT_EQ(Warnings(), "");
 }
 
-TEST_F(Road, SaysWhyALoginFails) {
+TEST_F(CommonNetworkTest, AFailedLoginSaysWhy) {
   Network().LoginAccount();
   Network().LoginAccount();
   EXPECT_EQ(Warnings(), "正在连接服务器，请稍候|");
@@ -125,7 +125,7 @@ TEST_F(Road, SaysWhyALoginFails) {
   AwaitSaid(Texts::Get("UserNameExists"));
 }
 
-TEST_F(Road, ARegistrationThatFoundNoServerIsNotMadeLater) {
+TEST_F(CommonNetworkTest, ARegistrationThatFoundNoServerIsNotRepeatedLater) {
   const auto await_link = [this](ServerLink::State state) {
     Await([state] { return Requests::LoginLink.GetState() == state; });
   };
@@ -139,7 +139,7 @@ TEST_F(Road, ARegistrationThatFoundNoServerIsNotMadeLater) {
   AwaitSaid(Texts::Get("UserNameNotExists"));
 }
 
-TEST_F(Road, TheNextPlayerHearsOfNoBossAndNoMessagesOfTheLast) {
+TEST_F(CommonNetworkTest, BossAndMessagesOfOnePlayerAreForgottenBeforeTheNext) {
   GoHome();
   Network().ActivityBossTaskID = 5;
   AccountInfo::HasNewMessage[MessageType::World] = 1;
@@ -148,7 +148,7 @@ TEST_F(Road, TheNextPlayerHearsOfNoBossAndNoMessagesOfTheLast) {
   EXPECT_TRUE(AccountInfo::HasNewMessage.empty());
 }
 
-TEST_F(Road, FindsALostConnectionAgain) {
+TEST_F(CommonNetworkTest, ALostConnectionIsRestored) {
   GoHome();
   sandbox.Tell("game close");
   AwaitShown("ConnectingDlg");
@@ -166,7 +166,7 @@ TEST_F(Road, FindsALostConnectionAgain) {
   EXPECT_EQ(Engine::SceneName(), "home");
 }
 
-TEST_F(Road, WhoWaitsForALostConnectionBetweenTwoScenesCanLeave) {
+TEST_F(CommonNetworkTest, AConnectionLostBetweenTwoScenesOffersTheWayToTheLogin) {
   GoHome();
   sandbox.Tell("game close");
   SceneChange::LoadScene("home", AccountInfo::TribeInstID);
@@ -176,7 +176,7 @@ TEST_F(Road, WhoWaitsForALostConnectionBetweenTwoScenesCanLeave) {
   AwaitScene("login");
 }
 
-TEST_F(Road, WhoIsNotLetInOnANewConnectionCanLeave) {
+TEST_F(CommonNetworkTest, ARestoredConnectionWithoutAReplyOffersTheWayToTheLogin) {
   GoHome();
   sandbox.Tell("game lose EVENT_MGS_VALIDATE_LOGIN_TOKEN2");
   sandbox.Tell("game drop");
@@ -185,7 +185,7 @@ TEST_F(Road, WhoIsNotLetInOnANewConnectionCanLeave) {
   AwaitScene("login");
 }
 
-TEST_F(Road, ALostAnswerToTheTokenIsAnAttemptThatFailed) {
+TEST_F(CommonNetworkTest, ALostReplyToTheTokenCountsAsAFailedAttempt) {
   GoHome();
   const Impatience one_second(1);
   sandbox.Tell("game lose EVENT_MGS_VALIDATE_LOGIN_TOKEN2");
@@ -195,7 +195,7 @@ TEST_F(Road, ALostAnswerToTheTokenIsAnAttemptThatFailed) {
   EXPECT_EQ(Engine::SceneName(), "home");
 }
 
-TEST_F(Road, GivesALostConnectionUpAfter300Attempts) {
+TEST_F(CommonNetworkTest, ReconnectingEndsAtTheLoginAfter300Attempts) {
   GoHome();
   sandbox.Tell("game close");
   Await([] { return Network().IsReconnectingGame(); });
@@ -208,7 +208,7 @@ TEST_F(Road, GivesALostConnectionUpAfter300Attempts) {
   EXPECT_FALSE(Network().IsReconnectingGame());
 }
 
-TEST_F(Road, AConnectionThatEndsBeforeItsTokenIsAcceptedIsAFailedAttempt) {
+TEST_F(CommonNetworkTest, AConnectionThatEndsBeforeTheTokenIsAcceptedCountsAsAFailedAttempt) {
   GoHome();
   sandbox.Tell("game close");
   Await([] { return Network().IsReconnectingGame(); });
@@ -220,7 +220,7 @@ TEST_F(Road, AConnectionThatEndsBeforeItsTokenIsAcceptedIsAFailedAttempt) {
   AwaitReason("CannotConnectToGameServer");
 }
 
-TEST_F(Road, ATokenThatIsRefusedAfterAReconnectionLeadsToTheLogin) {
+TEST_F(CommonNetworkTest, ARefusedTokenAfterAReconnectionLeadsToTheLogin) {
   GoHome();
   sandbox.Tell("game refusing");
   sandbox.Tell("game drop");
@@ -228,7 +228,7 @@ TEST_F(Road, ATokenThatIsRefusedAfterAReconnectionLeadsToTheLogin) {
   AwaitReason("CannotConnectToGameServer");
 }
 
-TEST_F(Road, EndsAtTheLoginWhenTheServerWantsIt) {
+TEST_F(CommonNetworkTest, AServerCanSendThePlayerToTheLogin) {
   GoHome();
   sandbox.Tell("game force-off");
   AwaitScene("login");
@@ -239,9 +239,9 @@ TEST_F(Road, EndsAtTheLoginWhenTheServerWantsIt) {
   EXPECT_EQ(Engine::SceneName(), "login");
 }
 
-TEST_F(Road, WhoLogsInElsewhereIsPushedOutHere) {
+TEST_F(CommonNetworkTest, ALoginElsewhereEndsTheGameHere) {
   GoHome();
-  static ServerLink elsewhere(NetworkDefine::GameServer);  // the network may call it after the test
+  static ServerLink elsewhere(NetworkDefine::GameServer);  // static, as the network may still use it after the test
   const auto server = ServerInfo::GameServerCurrent;
   ASSERT_TRUE(server && elsewhere.Connect(server->IP, server->Port));
   Await([] {
@@ -257,7 +257,7 @@ TEST_F(Road, WhoLogsInElsewhereIsPushedOutHere) {
   elsewhere.Disconnect();
 }
 
-TEST_F(Road, WaitsForTheEndOfAnAttack) {
+TEST_F(CommonNetworkTest, ALoginDuringAnAttackWaitsForItsEnd) {
   sandbox.Tell("game attack");
   Network().RegNewAccount(false);
   Await([] { return Requests::GameLink.IsConnected(); });
@@ -267,7 +267,7 @@ TEST_F(Road, WaitsForTheEndOfAnAttack) {
   Network().LoginAccount();
   AwaitShown("UIUnderAttackTips");
   const std::string at_first = Read("UILabelRemainTime");
-  Run(40);  // longer than the patience with a silent server
+  Run(40);  // longer than the timeout for a server that does not answer
   Snap("UnderAttack");
   EXPECT_TRUE(Requests::GameLink.IsConnected());
   Await([&] { return Read("UILabelRemainTime") != at_first; });
@@ -275,7 +275,7 @@ TEST_F(Road, WaitsForTheEndOfAnAttack) {
   AwaitScene("home");
 }
 
-TEST_F(Road, AsksForTheTribeAfterALongPause) {
+TEST_F(CommonNetworkTest, TheTribeIsRequestedAgainAfterALongPause) {
   GoHome();
   int tribes = 0;
   Listener listener;
@@ -298,7 +298,7 @@ TEST_F(Road, AsksForTheTribeAfterALongPause) {
   EXPECT_EQ(tribes, 1);
 }
 
-TEST_F(Road, LeavesAServerThatFallsSilent) {
+TEST_F(CommonNetworkTest, AServerThatStopsAnsweringLeadsToTheLogin) {
   GoHome();
   sandbox.Tell("game silent");
   CommonData& common = DataBank().CommonDB.front();

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(CommonTexts, DurationsHaveTwoUnitsAtMost) {
+TEST(CommonTexts, DurationsHaveAtMostTwoUnits) {
   EXPECT_EQ(CommonTexts::GetTimeStringBySeconds(90061), "1天1小时");
   EXPECT_EQ(CommonTexts::GetTimeStringBySeconds(3600), "1小时");
   EXPECT_EQ(CommonTexts::GetTimeStringBySeconds(61), "1分1秒");
@@ -15,7 +15,7 @@ TEST(CommonTexts, DurationsHaveTwoUnitsAtMost) {
   EXPECT_EQ(CommonTexts::GetTimeStringByMilliseconds(60), "1分");
 }
 
-TEST(CommonTexts, TimesGoneByAreToldRoughly) {
+TEST(CommonTexts, PastTimesAreRounded) {
   Clock::Set(DateTime(2026, 3, 10, 12));
   const auto ago = [](double seconds) {
     return CommonTexts::GetTimeStringFromNow(CommonManager::CurDateTime().AddSeconds(-seconds));
@@ -30,7 +30,7 @@ TEST(CommonTexts, TimesGoneByAreToldRoughly) {
   Clock::UseDeviceTime();
 }
 
-TEST(CommonTexts, CountsShowInColourWhetherTheySuffice) {
+TEST(CommonTexts, TheColourOfACountSaysWhetherItIsEnough) {
   EXPECT_EQ(CommonTexts::GetNeedNumStringLine(5, 3), "[ff6060]3[-]/5");
   EXPECT_EQ(CommonTexts::GetNeedNumStringLine(5, 5), "5/5");
   EXPECT_EQ(CommonTexts::GetMaxString(5, 5), "[ff6060]5[-]/5");
@@ -44,7 +44,7 @@ TEST(CommonTexts, LevelsHaveColours) {
   EXPECT_EQ(colours, "WGGBBPPOOR");
 }
 
-TEST(CommonTexts, Numerals) {
+TEST(CommonTexts, RomanNumbersChaptersAndAngles) {
   EXPECT_EQ(CommonTexts::GetRomanNumber(1987), "MCMLXXXVII");
   EXPECT_EQ(CommonTexts::GetRomanNumber(0), "");
   EXPECT_EQ(CommonTexts::GetChapterTitle(12), "第二章");

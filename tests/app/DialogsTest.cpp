@@ -35,7 +35,7 @@ TEST_F(DialogsTest, AQuestionIsAnsweredOnce) {
   }
 }
 
-TEST_F(DialogsTest, ATradeNamesBothSides) {
+TEST_F(DialogsTest, ATradeShowsThePriceAndTheGain) {
   ConfirmDlg* dialog = Common::CreateConfirmDialog("", "", "", "", {{5, 20}, {4, 300}}, {{1, 10}});
   Listen(dialog->OnDlgConfirm, [] {});
   Frame();
@@ -44,17 +44,17 @@ TEST_F(DialogsTest, ATradeNamesBothSides) {
   EXPECT_EQ(Hand::Read(*prices->Child(1)), "300");
   EXPECT_EQ(prices->Child(0)->Position.y - prices->Child(1)->Position.y, 60);
   const SceneObject* gain = SceneObject::Find("RewardRoot")->Child(0)->Child("UILabelNums");
-  EXPECT_EQ(gain->Get<Label>()->Text(), "10") << "not in red, although the player has none yet";
+  EXPECT_EQ(gain->Get<Label>()->Text(), "10") << "without markup for red, as this is a gain and no price";
 }
 
-TEST_F(DialogsTest, ATextHasToBeLongEnough) {
+TEST_F(DialogsTest, ATextThatIsTooShortIsNotAccepted) {
   InputDlg* dialog = Common::CreateInputDialog({.Title = "Name?", .DefaultText = "abc", .Limit = 8, .MinChar = 2});
   Listen(dialog->OnDlgInput, [this](InputDlg&, const std::string& text) { answer = text; });
   Listen(dialog->OnDlgClosed, [this] { answer += "."; });
   Frame();
   const TextInput* input = SceneObject::Find("InputBox")->Get<TextInput>();
   Touches::Handle({.What = InputEvent::Kind::Text, .Text = "鱼"});
-  EXPECT_EQ(input->Value(), "鱼") << "in place of the old name, without a touch";
+  EXPECT_EQ(input->Value(), "鱼") << "typing replaces the old name, without a tap on the field first";
   Click("UIBtnYes");
   EXPECT_EQ(answer, "");
   EXPECT_EQ(Read("LableWarningText"), FormatText(Texts::Get("NeedInputMore"), 2));
@@ -75,14 +75,14 @@ TEST_F(DialogsTest, ANameIsMaskedWhileItIsTyped) {
   };
   EXPECT_EQ(type(" "), " ");
   EXPECT_EQ(type("海"), "海");
-  EXPECT_EQ(type(" "), "海 ") << "which is not sent";
+  EXPECT_EQ(type(" "), "海 ") << "the blank is shown, but would not be sent";
   EXPECT_EQ(type("风"), "海?风");
   input.Select(3, 3);
   EXPECT_EQ(type("、岛"), "海?岛?风");
   EXPECT_EQ(input.SelectionStart(), std::string("海?岛").size());
 }
 
-TEST_F(DialogsTest, NamesAreMadeUpUntilThePlayerTypesOne) {
+TEST_F(DialogsTest, RandomNamesAreSuggestedUntilThePlayerTypesOne) {
   Clock::Set(DateTime(2026, 5, 3, 10, 0, 0, 77));
   UIManager::ShowCreateTribeMaster();
   Frame();
@@ -93,7 +93,7 @@ TEST_F(DialogsTest, NamesAreMadeUpUntilThePlayerTypesOne) {
   const std::string second = Read("InputBox");
   EXPECT_NE(second, first);
 
-  Click("SelectList1");  // the woman
+  Click("SelectList1");  // the female hero
   EXPECT_NE(Read("InputBox"), second);
   Type("InputBox", "mine");
   Click("SelectList0");

@@ -23,8 +23,8 @@ class SignIn : public Play {
     Kits::Current().Players = std::move(m_before);
   }
 
-  // What the player is told, when the run begins on such a device.
-  std::string Tell(DeviceKind kind, const std::string& known_id, bool is_ready = true) {
+  // Starts a game on such a device and returns the warning on the screen.
+  std::string WarningOn(DeviceKind kind, const std::string& known_id, bool is_ready = true) {
     Device::SetKind(kind);
     auto service = std::make_unique<FakeService>();
     service->IsReady = is_ready;
@@ -42,11 +42,13 @@ class SignIn : public Play {
   std::unique_ptr<GameService> m_before = std::move(Kits::Current().Players);
 };
 
-TEST_F(SignIn, SaysWhenTheAccountBelongsToAnother) {
-  EXPECT_EQ(Tell(DeviceKind::IPhone, "G:2"), Texts::Get("GameCenterIDNotMatch"));
+TEST_F(SignIn, WarnsIfTheAccountBelongsToAnotherPlayer) {
+  EXPECT_EQ(WarningOn(DeviceKind::IPhone, "G:2"), Texts::Get("GameCenterIDNotMatch"));
 }
-TEST_F(SignIn, IsSilentWhenAllIsWell) { EXPECT_EQ(Tell(DeviceKind::IPhone, "G:1"), "(hidden)"); }
-TEST_F(SignIn, SaysWhenItFails) { EXPECT_EQ(Tell(DeviceKind::IPhone, "", false), Texts::Get("GameCenterLoginFailed")); }
-TEST_F(SignIn, DoesNotHappenElsewhere) { EXPECT_EQ(Tell(DeviceKind::Android, "G:2"), "(hidden)"); }
+TEST_F(SignIn, ShowsNoWarningIfTheAccountMatches) { EXPECT_EQ(WarningOn(DeviceKind::IPhone, "G:1"), "(hidden)"); }
+TEST_F(SignIn, WarnsIfTheSignInFails) {
+  EXPECT_EQ(WarningOn(DeviceKind::IPhone, "", false), Texts::Get("GameCenterLoginFailed"));
+}
+TEST_F(SignIn, HappensOnlyOnIPhones) { EXPECT_EQ(WarningOn(DeviceKind::Android, "G:2"), "(hidden)"); }
 
 }  // namespace

@@ -16,7 +16,7 @@
 
 namespace {
 
-// The login screen as a player meets it, in front of real servers.
+// Plays the login screen against the servers of a sandbox.
 class LoginTest : public Online {
  protected:
   static void Open() {
@@ -28,7 +28,7 @@ class LoginTest : public Online {
     AwaitShown("BtnConfirm");
     Click("BtnConfirm");
     ASSERT_TRUE(IsShown("BtnLogin"));
-    Run(1);  // it has slid in
+    Run(1);  // until the login box has slid in
   }
   void Register(const std::string& name) {
     Type("UIInputUsername", name);
@@ -49,7 +49,7 @@ class LoginTest : public Online {
   }
 };
 
-TEST_F(LoginTest, ANewPlayerComesHomeAndFindsTheWayBack) {
+TEST_F(LoginTest, ANewPlayerEntersTheGameAndReturnsToTheLogin) {
   Open();
   AwaitShown("UIBtnClose");
   EXPECT_FALSE(IsShown("BtnLogin"));
@@ -60,13 +60,13 @@ TEST_F(LoginTest, ANewPlayerComesHomeAndFindsTheWayBack) {
   EXPECT_FALSE(IsShown("BtnLogin"));
   Click("BtnEnterGame");
   Await([] { return Read("UILabelTribeName") == "young的部落"; });
-  ClickSoon("BtnOption");  // the curtain has to open
+  ClickSoon("BtnOption");  // as soon as the curtain has opened
   ClickSoon("UIBtnLogin");
   AwaitShown("BtnConfirm");
   EXPECT_EQ(AccountInfo::MyTribe(), nullptr);
 }
 
-// Both the server and the curtain have to be ready, whichever comes last.
+// The scene changes when the server has answered and the curtain has closed, whichever is later.
 TEST_F(LoginTest, WaitsForASlowServerBehindTheCurtain) {
   OpenLoginBox();
   Register("young");
@@ -80,7 +80,7 @@ TEST_F(LoginTest, WaitsForASlowServerBehindTheCurtain) {
   AwaitScene("home");
 }
 
-TEST_F(LoginTest, WhoTapsAgainAndAgainEntersOnce) {
+TEST_F(LoginTest, RepeatedTapsOnTheButtonEnterTheGameOnce) {
   OpenLoginBox();
   Register("young");
   const Vec2 door = Camera::ToPixels(Hand::Find("BtnEnterGame")->WorldPosition());
@@ -93,7 +93,7 @@ TEST_F(LoginTest, WhoTapsAgainAndAgainEntersOnce) {
   AwaitScene("home");
 }
 
-TEST_F(LoginTest, SaysWhatIsWrongWithNameAndPassword) {
+TEST_F(LoginTest, AWarningSaysWhatIsWrongWithNameOrPassword) {
   OpenLoginBox();
   Click("BtnLogin");
   EXPECT_TRUE(IsWritten("PleaseInputUserAndPsw"));
@@ -116,7 +116,7 @@ TEST_F(LoginTest, SaysWhatIsWrongWithNameAndPassword) {
   Register("young");
 }
 
-TEST_F(LoginTest, TheServerMakesUpAnAccount) {
+TEST_F(LoginTest, TheServerCreatesARandomAccountAndThePlayerSeesItsPassword) {
   OpenLoginBox();
   Click("BtnAutoNameReg");
   Await([] { return !Read("UIInputUsername").empty(); });
@@ -143,7 +143,7 @@ TEST_F(LoginTest, TheServerMakesUpAnAccount) {
   EXPECT_TRUE(IsWritten("账号已注册了，请直接登录"));
 }
 
-TEST_F(LoginTest, AMadeUpAccountTakesOnlyThePlaceOfOneThatTheServerDoesNotKnow) {
+TEST_F(LoginTest, ARandomAccountReplacesOnlyAnAccountThatTheServerDoesNotKnow) {
   OpenLoginBox();
   Register("young");
   AccountInfo::Option().SetPassword("forgotten");
@@ -166,13 +166,13 @@ TEST_F(LoginTest, AMadeUpAccountTakesOnlyThePlaceOfOneThatTheServerDoesNotKnow) 
   Click("BtnLogin");
   AwaitShown("BtnEnterGame");
   CommonNetwork::Instance->ReturnToLogin();
-  AccountInfo::Option().SetUsername("gone");  // a new world may have given the same name
+  AccountInfo::Option().SetUsername("gone");  // the server knows this name now
   OpenLoginBox();
   Click("BtnAutoNameReg");
   EXPECT_TRUE(IsWritten("账号已注册了，请直接登录"));
 }
 
-TEST_F(LoginTest, WhoHasStartedTheServerNeedsNoPassword) {
+TEST_F(LoginTest, TheOwnerOfTheServerNeedsNoPassword) {
   const auto press_enter = [] { Touches::Handle({.What = InputEvent::Kind::Key, .Key = KeyCode::Enter}); };
   setenv("SANDBOX_KEY", "key", 1);
   sandbox.RestartWith("");
@@ -180,7 +180,7 @@ TEST_F(LoginTest, WhoHasStartedTheServerNeedsNoPassword) {
   NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
   OpenLoginBox();
   Register("young");
-  AccountInfo::Option().SetPassword("");  // there is no keyring
+  AccountInfo::Option().SetPassword("");  // as on a computer without a keyring
   CommonNetwork::Instance->ReturnToLogin();
   OpenLoginBox();
   EXPECT_EQ(TextInput::Typing()->Object().Name(), "UIInputPassword");
@@ -192,17 +192,17 @@ TEST_F(LoginTest, WhoHasStartedTheServerNeedsNoPassword) {
   AwaitShown("BtnEnterGame");
   EXPECT_EQ(AccountInfo::Option().Password(), "");
 
-  // A new account is made up only for who has none.
-  const auto make_up = [&] {
+  // The server creates a random account only for players without an account.
+  const auto ask_for_account = [&] {
     CommonNetwork::Instance->ReturnToLogin();
     OpenLoginBox();
     Click("BtnAutoNameReg");
   };
-  make_up();
+  ask_for_account();
   AwaitShown("BtnEnterGame");
   EXPECT_EQ(AccountInfo::Option().Username(), "young");
   AccountInfo::Option().SetUsername("");
-  make_up();
+  ask_for_account();
   ClickSoon("UIBtnYes");
   const std::string name = Read("UIInputUsername");
   EXPECT_THAT(name, testing::StartsWith("player"));
@@ -211,7 +211,7 @@ TEST_F(LoginTest, WhoHasStartedTheServerNeedsNoPassword) {
   EXPECT_EQ(AccountInfo::Option().Username(), name);
 }
 
-TEST_F(LoginTest, APhoneKeepsAPictureOfAMadeUpAccount) {
+TEST_F(LoginTest, APhoneSavesAPictureOfARandomAccount) {
   const TemporaryFolder folder;
   UserFolders::Open("tribe", folder.Path());
   Device::SetKind(DeviceKind::Android);
@@ -230,7 +230,7 @@ TEST_F(LoginTest, APhoneKeepsAPictureOfAMadeUpAccount) {
   UserFolders::Open("tribe", "");
 }
 
-TEST_F(LoginTest, NobodyPassesTheBoardWhileTheServersAreOff) {
+TEST_F(LoginTest, TheAnnouncementsCannotBeClosedWhileTheServersAreOffline) {
   sandbox.Tell("login offline");
   Open();
   AwaitShown("BtnConfirm");
@@ -260,7 +260,7 @@ TEST_F(LoginTest, WaitsForALoginServerThatIsDown) {
   AwaitShown("BtnConfirm");
 }
 
-TEST_F(LoginTest, GoesOnWithoutAnnouncements) {
+TEST_F(LoginTest, TheLoginBoxAppearsAlsoWithoutAnnouncements) {
   for (const std::string manner : {"refusing", "silent"}) {
     SCOPED_TRACE(manner);
     sandbox.Tell("login " + manner);
@@ -275,7 +275,7 @@ TEST_F(LoginTest, GoesOnWithoutAnnouncements) {
   }
 }
 
-TEST_F(LoginTest, ALoginThatGetsNoAnswerCanBeTriedAgain) {
+TEST_F(LoginTest, ALoginWithoutAReplyCanBeRepeated) {
   OpenLoginBox();
   Type("UIInputUsername", "young");
   Type("UIInputPassword", "secret");
@@ -322,7 +322,7 @@ TEST_F(LoginTest, ABoardWithoutAnnouncementsClosesSilently) {
   EXPECT_EQ(closing_sounds, 0);
 }
 
-TEST_F(LoginTest, OneLostAnswerHoldsUpNothing) {
+TEST_F(LoginTest, AfterALostReplyTheNextTapWorks) {
   const std::pair<const char*, const char*> buttons[] = {{"BtnAutoNameReg", "EVENT_MLS_CREATE_RANDOM_ACCOUNT"},
                                                          {"BtnLogin", "EVENT_MLS_VALIDATE_NAME_AND_PASSWORD"},
                                                          {"BtnRegister", "EVENT_MLS_CREATE_ACCOUNT"}};
@@ -344,7 +344,7 @@ TEST_F(LoginTest, OneLostAnswerHoldsUpNothing) {
   }
 }
 
-TEST_F(LoginTest, ALostRegistrationAndALostLoginAfterItHoldUpNothing) {
+TEST_F(LoginTest, ARegistrationWorksAfterLostRepliesToItselfAndToItsLogin) {
   OpenLoginBox();
   Type("UIInputUsername", "young");
   Type("UIInputPassword", "secret");
@@ -360,13 +360,13 @@ TEST_F(LoginTest, ALostRegistrationAndALostLoginAfterItHoldUpNothing) {
   AwaitShown("BtnEnterGame");
 }
 
-TEST_F(LoginTest, OneLostConnectionOnTheWayInIsFoundAgainAndManyEndIt) {
+TEST_F(LoginTest, OneLostConnectionBeforeTheGameIsRestoredButManyLeadToTheLogin) {
   OpenLoginBox();
   Register("anna");
   sandbox.Tell("game lose EVENT_MGS_CREATE_COMBATINST");
   Click("BtnEnterGame");
   AwaitWritten("WaitingForBattle");
-  sandbox.Tell("game lose EVENT_MGS_DO_CHECK_IN");  // and no longer the battle, should it not have been asked for yet
+  sandbox.Tell("game lose EVENT_MGS_DO_CHECK_IN");  // ends the command above, if the battle was not requested yet
   sandbox.Tell("game drop");
   AwaitScene("battle");
 
@@ -381,7 +381,7 @@ TEST_F(LoginTest, OneLostConnectionOnTheWayInIsFoundAgainAndManyEndIt) {
   }
 }
 
-TEST_F(LoginTest, TheDoorOpensAgainWhenTheGameServerIsDown) {
+TEST_F(LoginTest, AGameServerThatIsDownCanBeTriedAgain) {
   OpenLoginBox();
   Register("young");
   sandbox.Tell("game close");
@@ -394,7 +394,7 @@ TEST_F(LoginTest, TheDoorOpensAgainWhenTheGameServerIsDown) {
   AwaitScene("home");
 }
 
-TEST_F(LoginTest, WhoIsNotLetInIsBackAtTheLogin) {
+TEST_F(LoginTest, AServerThatDoesNotAcceptThePlayerLeadsBackToTheLogin) {
   OpenLoginBox();
   Register("young");
   for (const std::string manner : {"refuse-tokens", "silent"}) {
@@ -414,7 +414,7 @@ TEST_F(LoginTest, WhoIsNotLetInIsBackAtTheLogin) {
   }
 }
 
-TEST_F(LoginTest, WithoutAServerTheLoginBeginsAgain) {
+TEST_F(LoginTest, WithoutAGameServerTheLoginStartsAgain) {
   sandbox.Tell("login no-servers");
   OpenLoginBox();
   Register("young");
@@ -424,7 +424,7 @@ TEST_F(LoginTest, WithoutAServerTheLoginBeginsAgain) {
   AwaitShown("BtnConfirm");
 }
 
-TEST_F(LoginTest, WithoutAnAccountTheLoginBoxComesBack) {
+TEST_F(LoginTest, WithoutALoginEveryButtonShowsTheLoginBox) {
   OpenLoginBox();
   for (const char* button : {"BtnEnterGame", "BtnServerList"}) {
     Click("BtnCloseInput");
@@ -437,7 +437,7 @@ TEST_F(LoginTest, WithoutAnAccountTheLoginBoxComesBack) {
   }
 }
 
-TEST_F(LoginTest, ThePlayerChoosesAServer) {
+TEST_F(LoginTest, ThePlayerCanChooseAServer) {
   OpenLoginBox();
   Register("young");
   NetworkDispatcher::DisconnectLoginServer();
@@ -450,7 +450,7 @@ TEST_F(LoginTest, ThePlayerChoosesAServer) {
   EXPECT_EQ(Read("UILabelCurGameServer"), "贝壳湾");
 }
 
-TEST_F(LoginTest, WhereNoServerIsForNewcomersThePlayerIsAskedToChoose) {
+TEST_F(LoginTest, ThePlayerHasToChooseIfNoServerIsOpenForNewPlayers) {
   OpenLoginBox();
   Register("young");
   NetworkDispatcher::DisconnectLoginServer();
@@ -465,7 +465,7 @@ TEST_F(LoginTest, WhereNoServerIsForNewcomersThePlayerIsAskedToChoose) {
   EXPECT_EQ(Read("UILabelCurGameServer"), "贝壳湾");
 }
 
-TEST_F(LoginTest, TheChosenServerStaysWhenTheListComesLater) {
+TEST_F(LoginTest, TheChosenServerStaysIfTheListArrivesLater) {
   OpenLoginBox();
   Register("young");
   int lists = 0;
@@ -486,7 +486,7 @@ TEST_F(LoginTest, TheChosenServerStaysWhenTheListComesLater) {
   EXPECT_EQ(Read("UILabelCurGameServer"), "椰子林");
 }
 
-TEST_F(LoginTest, TheOptionsLeadOut) {
+TEST_F(LoginTest, TheOptionsSwitchTheSoundAndLeaveTheGame) {
   OpenLoginBox();
   Back();
   Run(0.5f);

@@ -42,7 +42,7 @@ class PanelsTest : public OnScene, public Listener {
     for (const SceneObject* each : Common::Instance->UILayer()->Children()) count += each->Name().starts_with(name);
     return count;
   }
-  // In a corner of the screen, where no panel is.
+  // Clicks into a corner of the screen, beside all panels.
   static void ClickBeside() {
     Touches::Handle({.What = InputEvent::Kind::Press, .Position = {3, 3}});
     Touches::Handle({.What = InputEvent::Kind::Release, .Position = {3, 3}});
@@ -86,7 +86,7 @@ TEST_F(PanelsTest, APanelClosesInManyWays) {
   }
 }
 
-TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingElse) {
+TEST_F(PanelsTest, TapsMeantForSomethingElseDoNotCloseAPanelThatOpensByItself) {
   const Touchscreen screen{{800, 400}};
   const std::pair<const char*, std::function<void()>> ways[] = {
       {"its button", [] { Touchscreen::Tap("UIBtnClose"); }},
@@ -107,14 +107,14 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
     const auto tap_on = [&close = close] {
       for (int i = 0; i < 16; ++i) close(), Run(0.08f);
     };
-    Touchscreen::Tap({797, 3});  // elsewhere, before they come: a hand that had rested would be heard
+    Touchscreen::Tap({797, 3});  // elsewhere, before the panels open; after a pause, taps would count at once
     const Ref<UIShop> below = open("below"), above = open("above");
     tap_on();
     EXPECT_TRUE(above);
     Run(1.6f);
     tap_on();
     EXPECT_FALSE(above);
-    EXPECT_TRUE(below) << "nobody has seen it yet";
+    EXPECT_TRUE(below) << "the player has not seen it yet";
     Touchscreen::Rest(1.6f);
     close();
     EXPECT_FALSE(below);
@@ -122,13 +122,13 @@ TEST_F(PanelsTest, WhatComesByItselfIsClosedByNothingThatWasMeantForSomethingEls
     Touchscreen::Rest(EarlyTaps::SlowDoubleTap);
     const Touches::ByPlayer finger;
     const Ref<UIShop> asked_for = open("asked for");
-    Run(0.4f);  // in which he has seen it
+    Run(0.4f);  // long enough to see the panel
     close();
     EXPECT_FALSE(asked_for);
   }
 }
 
-TEST_F(PanelsTest, AHandThatHadRestedIsHeardAlsoAfterATapInTheMomentInWhichAQuestionComes) {
+TEST_F(PanelsTest, AfterAPauseOneTapAtTheMomentOfAQuestionDoesNotDelayItsAnswer) {
   const Touchscreen screen{{800, 400}};
   Ref<ConfirmDlg> question;
   Common::Instance->After(0, [&question] { question = Common::CreateConfirmDialog("", "Frage?", "Ja"); });
@@ -140,11 +140,11 @@ TEST_F(PanelsTest, AHandThatHadRestedIsHeardAlsoAfterATapInTheMomentInWhichAQues
   EXPECT_FALSE(question);
 }
 
-TEST_F(PanelsTest, WhatWasHiddenAtFirstIsUnreadByAHandThatHasBegunToTapMeanwhile) {
+TEST_F(PanelsTest, AHiddenDialogCountsAsNewWhenItAppears) {
   const Touchscreen screen{{800, 400}};
   const Ref<ConfirmDlg> question = Common::CreateConfirmDialog("", "Frage?", "Ja");
   Listen(question->OnDlgConfirm, [] {});
-  question->Object().Show(false);  // as until the servers have answered
+  question->Object().Show(false);  // as while the game waits for a reply
   Touchscreen::Tap({3, 3});
   question->Object().Show(true);
   Run(1.2f);
@@ -152,14 +152,14 @@ TEST_F(PanelsTest, WhatWasHiddenAtFirstIsUnreadByAHandThatHasBegunToTapMeanwhile
   EXPECT_TRUE(question);
 }
 
-TEST_F(PanelsTest, WhatComesBehindTheCurtainIsHeardASecondAfterThatHasOpened) {
+TEST_F(PanelsTest, ADialogBehindTheCurtainAcceptsTapsOneSecondAfterItHasOpened) {
   const Touchscreen screen{{800, 400}};
   UIFogBoard& curtain = *Common::Instance->ShowFogBoard(Common::Instance->UILayer(), Curtain::Closed);
   const Ref<ConfirmDlg> question = Common::CreateConfirmDialog("", "Frage?", "Ja");
   Listen(question->OnDlgConfirm, [] {});
   Run(3);
   curtain.AnimatedClearWindow();
-  while (UIFogBoard::HidesScene()) Touchscreen::Tap("UIBtnYes");  // as some of it can be seen by now
+  while (UIFogBoard::HidesScene()) Touchscreen::Tap("UIBtnYes");  // the dialog is already visible in parts
   Run(0.2f);
   Touchscreen::Tap("UIBtnYes");
   ASSERT_TRUE(question);
@@ -168,7 +168,7 @@ TEST_F(PanelsTest, WhatComesBehindTheCurtainIsHeardASecondAfterThatHasOpened) {
   EXPECT_FALSE(question);
 }
 
-TEST_F(PanelsTest, BackClosesOnlyWhatLiesOnTop) {
+TEST_F(PanelsTest, TheBackKeyClosesOnlyTheTopmostPanel) {
   UIManager::Add<UIShop>("below");
   UIShop* asker = UIManager::Add<UIShop>("above");
   const auto ask = [asker] {
@@ -186,7 +186,7 @@ TEST_F(PanelsTest, BackClosesOnlyWhatLiesOnTop) {
   asker->CloseUI();
   Frame();
   Frame();
-  EXPECT_FALSE(second) << "nobody hears its answer";
+  EXPECT_FALSE(second) << "nothing listens to its answer any more";
   EXPECT_EQ(Read("UILabelTitle"), "below");
   Back();
   EXPECT_EQ(Count("UIShop"), 0);
@@ -220,7 +220,7 @@ TEST_F(PanelsTest, AHiddenPanelComesBackAsItWas) {
   EXPECT_EQ(events, "opened closed opened ");
 }
 
-TEST_F(PanelsTest, ThereIsOneOfAKind) {
+TEST_F(PanelsTest, ShowKeepsTheOpenPanelAndReplaceOpensANewOne) {
   UIShop* first = UIManager::Show<UIShop>("one");
   EXPECT_EQ(UIManager::Show<UIShop>("two"), first);
   EXPECT_EQ(Read("UILabelTitle"), "one");
@@ -228,7 +228,7 @@ TEST_F(PanelsTest, ThereIsOneOfAKind) {
   Frame();
   EXPECT_EQ(Read("UILabelTitle"), "two");
   EXPECT_EQ(Count("UIShop"), 1);
-  UIManager::Show<UIStore>();  // is already in the place of a shop
+  UIManager::Show<UIStore>();  // a store and a shop share one place
   Frame();
   EXPECT_EQ(Count("UIShop"), 0);
   UIManager::Add<UIShop>("three");
@@ -270,7 +270,7 @@ TEST_F(PanelsTest, PanelsShareTheMaskBehindThem) {
   EXPECT_EQ(Count("UIMask"), 1);
   for (const Ref<UIShop>& each : {left, right}) {
     const Vec2 middle = Screen::Pixels() * 0.5f + Vec2{each->Object().Position.x, 0};
-    EXPECT_EQ(Touches::Pick(middle), &each->Object());  // the mask lies over neither
+    EXPECT_EQ(Touches::Pick(middle), &each->Object());  // the mask covers neither panel
   }
   left->CloseUI();
   Frame();
@@ -284,7 +284,7 @@ TEST_F(PanelsTest, PanelsShareTheMaskBehindThem) {
   EXPECT_EQ(Count("UIShop"), 1);
 }
 
-TEST_F(PanelsTest, AMessageGoesByItself) {
+TEST_F(PanelsTest, AMessageClosesAfterItsTime) {
   Templates::Declare("UI/UIPopBase", R"(
     <UIPopBase.TweenScale From="0,0,1" To="1,1,1" TweenScale.Duration="0.2" TweenScaleUI="UIPopBase">
       <Label Name="UILabelCountdown"/>
@@ -296,7 +296,7 @@ TEST_F(PanelsTest, AMessageGoesByItself) {
   EXPECT_EQ(Read("UILabelCountdown"), "1");
   Run(1.8f);
   EXPECT_TRUE(message);
-  message->OnClickClose();  // it shrinks already
+  message->OnClickClose();  // has no effect, as the message is shrinking already
   Run(0.4f);
   EXPECT_FALSE(message);
 
@@ -307,35 +307,35 @@ TEST_F(PanelsTest, AMessageGoesByItself) {
   EXPECT_FALSE(closed);
 }
 
-class UIFirstNews : public UIPopBase {
+class UIFirstMessage : public UIPopBase {
  public:
   using Place = UIPopBase;
   void Create(int) {}
 };
-class UIOtherNews : public UIFirstNews {};
-class UINewsElsewhere : public UIFirstNews {
+class UIOtherMessage : public UIFirstMessage {};
+class UIMessageElsewhere : public UIFirstMessage {
  public:
-  using Place = UINewsElsewhere;
+  using Place = UIMessageElsewhere;
 };
-COMPONENT(UIFirstNews)
-COMPONENT(UIOtherNews)
-COMPONENT(UINewsElsewhere)
+COMPONENT(UIFirstMessage)
+COMPONENT(UIOtherMessage)
+COMPONENT(UIMessageElsewhere)
 
-TEST_F(PanelsTest, NewsWaitsForTheNewsInItsPlace) {
-  Notifications::Post<UIFirstNews>(1);
-  Notifications::Post<UIOtherNews>(2);
-  Notifications::Post<UINewsElsewhere>(3);
+TEST_F(PanelsTest, AMessageWaitsForTheOneInItsPlace) {
+  Notifications::Post<UIFirstMessage>(1);
+  Notifications::Post<UIOtherMessage>(2);
+  Notifications::Post<UIMessageElsewhere>(3);
   UIManager::ClearUIs();
   Run(2.5f);
-  EXPECT_TRUE(IsShown("UIFirstNews") && IsShown("UINewsElsewhere") && !IsShown("UIOtherNews"));
+  EXPECT_TRUE(IsShown("UIFirstMessage") && IsShown("UIMessageElsewhere") && !IsShown("UIOtherMessage"));
   Run(1);
-  EXPECT_TRUE(!IsShown("UIFirstNews") && IsShown("UIOtherNews"));
-  UIManager::Find<UIOtherNews>()->OnClickClose();
+  EXPECT_TRUE(!IsShown("UIFirstMessage") && IsShown("UIOtherMessage"));
+  UIManager::Find<UIOtherMessage>()->OnClickClose();
   Frame();
-  EXPECT_FALSE(IsShown("UIOtherNews"));
+  EXPECT_FALSE(IsShown("UIOtherMessage"));
 
-  Notifications::Post<UIFirstNews>(4);
-  Notifications::Post<UIOtherNews>(5);
+  Notifications::Post<UIFirstMessage>(4);
+  Notifications::Post<UIOtherMessage>(5);
   AccountInfo::TribeInstID = 77;  // another player
   Run(4);
   EXPECT_EQ(Count("UI"), 0);

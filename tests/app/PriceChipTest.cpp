@@ -24,7 +24,7 @@ TEST_F(PriceChip, CountsARewardUp) {
   EXPECT_EQ(Read("UILabelNums"), "+7");
 }
 
-TEST_F(PriceChip, TellsAboutItsProductWhileItIsHeld) {
+TEST_F(PriceChip, DescribesItsProductWhileItIsPressed) {
   UIPriceItem& chip = Open<UIPriceItem>("UI/UIProductChip");
   chip.Create({Wood, 7});
   Press("UIProductChip");
@@ -35,7 +35,7 @@ TEST_F(PriceChip, TellsAboutItsProductWhileItIsHeld) {
   EXPECT_EQ(Read("UIProductPop/UILabelTitle"), "(hidden)");
 }
 
-TEST_F(PriceChip, TellsWhereAWantedProductComesFromButNotAfterItWasHeld) {
+TEST_F(PriceChip, ATapShowsWhereTheProductComesFromButALongPressDoesNot) {
   UIPriceItem& chip = Open<UIPriceItem>("UI/Goods/Wanted");
   chip.Create({Wood, 7});
   Press("Wanted");

@@ -8,17 +8,17 @@
 
 namespace {
 
-TEST_F(AtHome, ARankListIsKeptBeforeAnyPanelHearsOfIt) {
+TEST_F(AtHome, ARankListIsStoredBeforePanelsAreNotified) {
   Enter("young");
-  std::size_t kept = 0;
+  std::size_t ranks = 0;
   Listener panel;
   panel.Listen(BattleMessages::OnGetRankListData,
-               [&kept](TribeRankType type) { kept = Common::Instance->TribeRankInfos[type].size(); });
+               [&ranks](TribeRankType type) { ranks = Common::Instance->TribeRankInfos[type].size(); });
   BattleMessages::SubmitGetTribeInstIdListByRank(TribeRankType::Star, 3);
-  Await([&kept] { return kept == 3; });
+  Await([&ranks] { return ranks == 3; });
 }
 
-TEST_F(AtHome, TheNextPlayerDoesNotInheritTheWorldsShares) {
+TEST_F(AtHome, SharedRequestsAreForgottenBeforeTheNextPlayer) {
   Enter("young");
   SocialMessages::SubmitGetWorldShareInstList(ShareType::PortCarrier);
   Await([] { return SocialMessages::CheckWorldShareListValid(ShareType::PortCarrier); });

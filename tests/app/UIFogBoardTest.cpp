@@ -12,7 +12,7 @@ class FogBoardTest : public Play {
     board.Create(filled);
     return board;
   }
-  // Whether the places of an area around the middle are clear: one answer where all are alike.
+  // Returns {true} if the whole area around the middle is clear, {false} if fog covers all of it, and else both.
   static std::set<bool> Clear(const UIFogBoard& board, Vec2 half = {768, 384}) {
     std::set<bool> found;
     for (float x = -half.x; x <= half.x; x += 64) {
@@ -20,7 +20,7 @@ class FogBoardTest : public Play {
     }
     return found;
   }
-  // Seconds until the animation tells that it has ended.
+  // Returns the seconds until the board reports the end of its animation.
   static float TimeToEnd(UIFogBoard& board) {
     bool has_ended = false;
     board.WhenFinished(board, [&has_ended] { has_ended = true; });
@@ -43,7 +43,7 @@ TEST_F(FogBoardTest, ClosesAndOpensWithinSeconds) {
   EXPECT_EQ(Clear(board), std::set{true});
 }
 
-TEST_F(FogBoardTest, OverAMapFillsItsWindowAndGivesBackOnlyWhatWasOpened) {
+TEST_F(FogBoardTest, OverAMapItClearsOnlyWhatWasOpened) {
   UIFogBoard& board = Lay(false);
   board.CreateOverMap({6000, 6000});
   board.ClearFogByPosition({8, 8});
@@ -61,25 +61,25 @@ TEST_F(FogBoardTest, OverAMapFillsItsWindowAndGivesBackOnlyWhatWasOpened) {
   EXPECT_FALSE(board.IsClearAt({210, 190}));
 }
 
-TEST_F(FogBoardTest, TellsItsEndAlsoWhenThereWasNothingToDo) {
+TEST_F(FogBoardTest, ReportsTheEndAlsoIfThereWasNothingToAnimate) {
   UIFogBoard& board = Lay(true);
   board.AnimatedFillWindow();
   EXPECT_LT(TimeToEnd(board), 0.2f);
 }
 
-TEST_F(FogBoardTest, ForgetsAnAnimationThatANewOneInterrupts) {
+TEST_F(FogBoardTest, AnInterruptedAnimationDoesNotReportItsEnd) {
   UIFogBoard& board = Lay(false);
-  std::string told;
+  std::string reported;
   board.AnimatedFillWindow();
-  board.WhenFinished(board, [&told] { told += "filled "; });
+  board.WhenFinished(board, [&reported] { reported += "filled "; });
   Run(0.3f);
   board.AnimatedClearWindow();
-  board.WhenFinished(board, [&told] { told += "cleared "; });
+  board.WhenFinished(board, [&reported] { reported += "cleared "; });
   Run(3);
-  EXPECT_EQ(told, "cleared ");
+  EXPECT_EQ(reported, "cleared ");
 }
 
-TEST_F(FogBoardTest, ShowsATipUntilItHasNearlyOpened) {
+TEST_F(FogBoardTest, ShowsATipUntilItIsNearlyOpen) {
   UIFogBoard& board = Lay(true);
   EXPECT_FALSE(IsShown("UILabelTips"));
   board.ShowTips(true);

@@ -4,7 +4,7 @@ namespace {
 
 constexpr const char* Note = "UIUnderAttackNote";
 
-// The player puts the game away for five minutes, and somebody comes for his home.
+// Another tribe attacks the home while the player has left the application for five minutes.
 class UnderAttack : public InBattle {
  protected:
   void ComeBackToAnAttack() {
@@ -16,7 +16,7 @@ class UnderAttack : public InBattle {
     Clock::UseDeviceTime();
     AwaitShown(Note);
   }
-  void OutliveTheAttack(const std::string& scene) {
+  void ExpectNoteUntilEndOfAttack(const std::string& scene) {
     sandbox.Tell("game clock 300");  // longer than an attack should take
     AwaitText(std::string(Note) + "/UILabelRemainTime", "0秒");
     Run(40);
@@ -30,7 +30,7 @@ class UnderAttack : public InBattle {
   }
 };
 
-TEST_F(UnderAttack, ThePlayerStaysAtHomeUntilItIsOver) {
+TEST_F(UnderAttack, ThePlayerStaysAtHomeDuringTheAttack) {
   Enter("grown");
   ComeBackToAnAttack();
   Run(0.5f);
@@ -38,16 +38,16 @@ TEST_F(UnderAttack, ThePlayerStaysAtHomeUntilItIsOver) {
   Click("BtnBag");
   Run(0.5f);
   Snap("AttackedAtThePanel");
-  OutliveTheAttack("home");
+  ExpectNoteUntilEndOfAttack("home");
 }
 
-TEST_F(UnderAttack, TheFightGoesOn) {
+TEST_F(UnderAttack, ABattleContinuesDuringAnAttackOnTheHome) {
   FightTask("grown", 110101);
   ComeBackToAnAttack();
   Run(0.5f);
   Snap("AttackedInBattle");
   EXPECT_TRUE(Battle().IsFighting());
-  OutliveTheAttack("battle");
+  ExpectNoteUntilEndOfAttack("battle");
 }
 
 }  // namespace

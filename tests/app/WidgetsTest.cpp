@@ -23,7 +23,7 @@ TEST_F(WidgetsTest, ABadgeGrowsWithItsNumber) {
   }
 }
 
-TEST_F(WidgetsTest, PricesTellWhatIsShort) {
+TEST_F(WidgetsTest, PricesShowMissingGoodsInRed) {
   Common::InitialLocalData();
   UIPriceItem& item = *Build(R"(<UIPriceItem><Sprite Name="UISpriteIcon"/><Label Name="UILabelNums"/></UIPriceItem>)")
                            .Get<UIPriceItem>();
@@ -43,7 +43,7 @@ TEST_F(WidgetsTest, PricesTellWhatIsShort) {
   EXPECT_EQ(SceneObject::Find("UISpriteIcon")->Get<Sprite>()->SpriteName(), "Money");
 }
 
-TEST_F(WidgetsTest, APointBarDrawsAsManyPointsAsItIsWorth) {
+TEST_F(WidgetsTest, APointBarDrawsOnePointForEachUnitOfItsValue) {
   Templates::Declare("UI/Point", R"(<Sprite SpriteName="Common/White" Width="10" Height="10"/>)");
   ProgressBarAddPoint& bar = *Build(R"(
     <ProgressBarAddPoint max="5" SpriteFgLeft="UI/Point" PrefabFg="UI/Point" SpriteFgRight="UI/Point"
@@ -63,7 +63,7 @@ TEST_F(WidgetsTest, APointBarDrawsAsManyPointsAsItIsWorth) {
   EXPECT_EQ(bar.Object().Child(2)->Position.x, 20);
 }
 
-TEST_F(WidgetsTest, WhatIsTurnedLooksTheOtherWayAndStaysReadable) {
+TEST_F(WidgetsTest, AFlippedObjectIsMirroredButItsTextStaysReadable) {
   UIFlip& flip = *Build(R"(
     <UIFlip Position="100,0"><Sprite Name="Back" SpriteName="Common/Bubble" Width="60" Height="40" Pivot="Left" Position="10,0"/>
       <Label Name="Words" Text="hello" Width="50" Pivot="Left" Position="20,0"/></UIFlip>)")
@@ -83,7 +83,7 @@ TEST_F(WidgetsTest, WhatIsTurnedLooksTheOtherWayAndStaysReadable) {
   EXPECT_EQ(back.Scale.x, -1);
 }
 
-TEST_F(WidgetsTest, ADisabledButtonIsStillHeard) {
+TEST_F(WidgetsTest, ADisabledButtonStillReportsClicks) {
   UIButtonCheckbox& button = *Build(R"(
     <UIButtonCheckbox.Sprite.Button SpriteName="Common/Slot" CheckedSpriteName="Common/SlotOn" Width="80" Height="80"/>)")
                                   .Get<UIButtonCheckbox>();
@@ -98,7 +98,7 @@ TEST_F(WidgetsTest, ADisabledButtonIsStillHeard) {
   EXPECT_EQ(button.Get<Sprite>()->SpriteName(), "Common/Slot");
 }
 
-TEST_F(WidgetsTest, ACoverEndsWhenItIsClear) {
+TEST_F(WidgetsTest, ACoverIsDestroyedAfterFadingOut) {
   const Ref<UICover> cover = Build(R"(
     <UICover TweenAlphaBG="Back"><Sprite.TweenAlpha Name="Back" SpriteName="Common/Mask"/></UICover>)")
                                  .Get<UICover>();

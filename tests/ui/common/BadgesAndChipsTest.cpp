@@ -6,7 +6,7 @@
 #include "tests/world/InVillage.h"
 #include "ui/common/UIPromotionBtn.h"
 
-// A badge that counts how often it has counted.
+// A badge whose number is how often it was counted.
 class Counting : public UIPromotionBtn {
   void Subscribe() override { RecountOnMissions(); }
   int Count() override { return Nums() + 1; }
@@ -25,7 +25,7 @@ class BadgesAndChips : public InVillage {
   }
 };
 
-TEST_F(BadgesAndChips, ABadgeGlowsWhileItCountsAndTellsOfEachChangeOnce) {
+TEST_F(BadgesAndChips, ABadgeGlowsAboveZeroAndReportsEachChangeOnce) {
   Enter("grown");
   auto& check_in = *Hand::Find("PrefabUIBtnCheckIn")->Get<UIPromotionBtn>();
   int changes = 0;
@@ -44,7 +44,7 @@ TEST_F(BadgesAndChips, ABadgeGlowsWhileItCountsAndTellsOfEachChangeOnce) {
   EXPECT_EQ(changes, 1);
 }
 
-TEST_F(BadgesAndChips, ABadgeCountsOnceAFrameHoweverMuchChanges) {
+TEST_F(BadgesAndChips, ABadgeCountsOnceAFrameHoweverManyEventsAreRaised) {
   Enter("young");
   const auto& badge = OnDisplay<Counting>(R"(<Counting Name="Badge"/>)");
   const int before = badge.Nums();
@@ -53,7 +53,7 @@ TEST_F(BadgesAndChips, ABadgeCountsOnceAFrameHoweverMuchChanges) {
   EXPECT_EQ(badge.Nums(), before + 1);
 }
 
-TEST_F(BadgesAndChips, ALockedButtonNamesItsGradeButATabOfTheChiefOpens) {
+TEST_F(BadgesAndChips, ALockedButtonSaysWhichGradeItNeedsButATabOfTheChiefOpens) {
   Enter("young");
   Templates::Declare("UI/Behind", "<Object/>");
   PromotionData row;
@@ -84,7 +84,7 @@ TEST_F(BadgesAndChips, AChipLeadsToTheBuildingThatMakesItsProduct) {
       <Sprite.Button Name="UIBtnGo" SpriteName="Common/Button"/>
     </UIPriceItem>)");
   chip.Create({CommonManager::DiamondProductID, 10}, {.Currents = 3, .ShowCurrent = true, .ShowGoto = true});
-  EXPECT_FALSE(IsShown("Chip/UIBtnGo")) << "nobody makes diamonds";
+  EXPECT_FALSE(IsShown("Chip/UIBtnGo")) << "no building makes diamonds";
   chip.Create({Flatbread, 10}, {.Currents = 3, .ShowCurrent = true, .ShowGoto = true});
   Frame();
   Click("Chip/UIBtnGo");

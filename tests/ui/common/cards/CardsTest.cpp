@@ -12,7 +12,7 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
-// What a formation does with its cards: one seat, and the spearman already has one.
+// Works as the panel of a formation with one free seat. The spearman has a seat already and cannot be dragged.
 class SeatingPanel : public AvatarCardOwner {
  public:
   bool CanDrag(const AvatarInst& avatar) const override { return avatar.ProtoID != 100500; }
@@ -42,7 +42,7 @@ constexpr int Spearman = 100500, Archer = 100501, Bear = 100217, Captain = 10090
 
 class Card : public LocalTribe {
  protected:
-  // With these widgets and no others.
+  // Builds a card that has only these widgets.
   static UIAvatarItem& CardOf(AvatarInst& avatar, const std::string& widgets, const std::string& fields = "") {
     UIAvatarItem& card = *Build("<UIAvatarItem " + fields + ">" + widgets + "</UIAvatarItem>").Get<UIAvatarItem>();
     card.Create(nullptr, nullptr, &avatar);
@@ -55,10 +55,10 @@ class Card : public LocalTribe {
   }
 };
 
-TEST_F(Card, KeepsNothingOfTheAvatarBefore) {
+TEST_F(Card, ShowsNothingOfTheAvatarBefore) {
   UIAvatarItem& card = Open<UIAvatarItem>("UI/UIAvatarItemWide");
   AvatarInst& bear = Enlist(Bear, 7);
-  bear.Stars = 40;  // more than there are places
+  bear.Stars = 40;  // more than the card has room for
   card.Create(nullptr, nullptr, &Enlist(Spearman));
   EXPECT_EQ(LitStars(card), 0);
   card.Create(nullptr, nullptr, &bear);
@@ -74,11 +74,11 @@ TEST_F(Card, KeepsNothingOfTheAvatarBefore) {
 
   bear.ProtoID = 424242;
   card.Create(nullptr, nullptr, &bear);
-  EXPECT_EQ(Read("UILabelName"), "石肤熊") << "a record that no table knows shows what it has";
+  EXPECT_EQ(Read("UILabelName"), "石肤熊") << "a record without a row in the tables still shows its name";
   EXPECT_EQ(card.UISpriteIcon->SpriteName(), "");
 }
 
-TEST_F(Card, NamesTheNextStarAndMakesItsStars) {
+TEST_F(Card, ShowsTheStarsAndWritesTheNextStage) {
   Templates::Declare("Star", "<Sprite/>");
   AvatarInst& spearman = Enlist(Spearman);
   spearman.Age = 2;
@@ -91,7 +91,7 @@ TEST_F(Card, NamesTheNextStarAndMakesItsStars) {
   }
 }
 
-TEST_F(Card, CountsARiseOfTheBattlePointAndJumpsDown) {
+TEST_F(Card, CountsUpToHigherBattlePointsButShowsLowerOnesAtOnce) {
   AvatarInst& spearman = Enlist(Spearman);
   CardOf(spearman, "<Label Name='UILabelPoint'/>");
   const int before = spearman.TotalBattlePoint();
@@ -110,7 +110,7 @@ TEST_F(Card, CountsARiseOfTheBattlePointAndJumpsDown) {
   EXPECT_EQ(Read("UILabelPoint"), std::to_string(before));
 }
 
-TEST_F(Card, ShowsSkillsByTheirKindAndNoPlainAttack) {
+TEST_F(Card, ListsSkillsByTypeAndLeavesOutTheNormalAttack) {
   constexpr int LastWill = 89010;
   DataBank().SkillDB.FindOrAdd(LastWill).Type = SkillType::OnDeath;
   AvatarInst& chief = *tribe->MasterAvatarInst();
@@ -118,14 +118,14 @@ TEST_F(Card, ShowsSkillsByTheirKindAndNoPlainAttack) {
   std::string blocks;
   for (int i = 0; i < 4; ++i) blocks += FormatText("<Use Template='UI/UIHomeSkillBlock' Name='SkillList{0}'/>", i);
   const UIAvatarItem& card = CardOf(chief, blocks);
-  EXPECT_EQ(card.SkillList[0]->SkillID(), 9012) << "it is cast";
-  EXPECT_EQ(card.SkillList[1]->SkillID(), 1003) << "it always works";
+  EXPECT_EQ(card.SkillList[0]->SkillID(), 9012) << "skills that the player casts come first";
+  EXPECT_EQ(card.SkillList[1]->SkillID(), 1003) << "then those that always work";
   EXPECT_EQ(card.SkillList[2]->SkillID(), LastWill);
   EXPECT_FALSE(IsShown("SkillList3"));
-  EXPECT_FALSE(card.UISpriteIcon) << "the blocks' icons are their own";
+  EXPECT_FALSE(card.UISpriteIcon) << "the icons in the blocks do not belong to the card";
 }
 
-TEST_F(Card, TellsThatABossIsHungry) {
+TEST_F(Card, SaysThatABossHasTooLittlePower) {
   AvatarInst& captain = Enlist(Captain);
   captain.Power = 300;
   UIAvatarItem& card = CardOf(captain, "<Label Name='UILabelNoPowerTips'/><Label Name='UILabelPower'/>");
@@ -137,7 +137,7 @@ TEST_F(Card, TellsThatABossIsHungry) {
   EXPECT_EQ(Read("UILabelPower"), "100%");
 }
 
-TEST_F(Card, AnAttributeIsRoundedUpAboveOne) {
+TEST_F(Card, AttributesAboveOneAreRoundedUp) {
   UIAvatarAttribItem& row = Open<UIAvatarAttribItem>("UI/UIAvatarAttribItem");
   row.Create(AttribType::HPGrowth, 0.35f, 0);
   EXPECT_EQ(Read("UILabelValue") + Read("UILabelValueUp"), "0.35%(hidden)");
@@ -145,7 +145,7 @@ TEST_F(Card, AnAttributeIsRoundedUpAboveOne) {
   EXPECT_EQ(Read("UILabelValue") + Read("UILabelValueUp"), "121+16");
 }
 
-TEST_F(Card, ASkillShowsWhatGrowsAndIsNotPaidWithoutAServer) {
+TEST_F(Card, ASkillShowsTheValueThatGrowsAndCostsNothingWithoutAServer) {
   AvatarInst& spearman = Enlist(Spearman, 5);
   spearman.SkillGrades = {1, 3};
   Give(CommonManager::ExpWaterProductID, 100);
@@ -157,7 +157,7 @@ TEST_F(Card, ASkillShowsWhatGrowsAndIsNotPaidWithoutAServer) {
   EXPECT_EQ(tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID), 100);
 }
 
-TEST_F(Card, ASkillTellsItsChanceUnlessItAlwaysWorks) {
+TEST_F(Card, ASkillShowsItsChanceUnlessItAlwaysWorks) {
   UIHomeSkillBlock& block = Open<UIHomeSkillBlock>("UI/UISkillRow");
   for (const auto& [chance, said] : {std::pair(0.35f, "35%"), {0.53f, "53%"}, {0.0f, "(hidden)"}}) {
     DataBank().SkillDB.FindOrAdd(1001).ActionChance = chance;
@@ -166,9 +166,9 @@ TEST_F(Card, ASkillTellsItsChanceUnlessItAlwaysWorks) {
   }
 }
 
-class HeldCard : public LocalTribe {
+class DraggedCard : public LocalTribe {
  protected:
-  HeldCard() {
+  DraggedCard() {
     panel = Build(R"(<SeatingPanel UIBtnClose="">
                        <Sprite Name="Seat" Position="300,100" Width="100" Height="100"/>
                        <ScrollView.Panel Name="List" ClipSize="200,200">
@@ -198,11 +198,11 @@ class HeldCard : public LocalTribe {
   UIAvatarItem* card;
 };
 
-TEST_F(HeldCard, TellsWhoItIsUntilTheFingerLeaves) {
+TEST_F(DraggedCard, APopUpDescribesTheAvatarUntilTheFingerIsLifted) {
   card->Create(nullptr, panel, &Enlist(Spearman));
   Finger(InputEvent::Kind::Press, {}, 0.3f);
   EXPECT_EQ(Read("UICommonPopInfo/UILabelName"), "长矛手");
-  EXPECT_FALSE(IsShown("UIAvatarItemDrag")) << "he has a seat";
+  EXPECT_FALSE(IsShown("UIAvatarItemDrag")) << "the spearman has a seat already";
   Finger(InputEvent::Kind::Release, {}, 0.1f);
   EXPECT_FALSE(IsShown("UICommonPopInfo"));
   EXPECT_TRUE(card->LastReleasePress());
@@ -213,7 +213,7 @@ TEST_F(HeldCard, TellsWhoItIsUntilTheFingerLeaves) {
   EXPECT_FALSE(IsShown("UICommonPopInfo"));
 }
 
-TEST_F(HeldCard, GoesOntoASeatAndFliesBackFromAnywhereElse) {
+TEST_F(DraggedCard, TheCopyTakesASeatAndFliesBackFromAnywhereElse) {
   for (const auto& [place, seated] : {std::pair(Vec3{-300, 200}, 0), {Vec3{300, 100}, Archer}}) {
     DragTo(place);
     EXPECT_FALSE(card->UISpriteIcon->IsOn());
@@ -226,7 +226,7 @@ TEST_F(HeldCard, GoesOntoASeatAndFliesBackFromAnywhereElse) {
   EXPECT_EQ(panel->Returns, 2);
 }
 
-TEST_F(HeldCard, StaysUnderAFingerThatScrollsOrIsAtItsRim) {
+TEST_F(DraggedCard, ScrollingOrPressingTheEdgeOfTheCardDoesNotDragIt) {
   Finger(InputEvent::Kind::Press, {}, 0.03f);
   Finger(InputEvent::Kind::Move, {0, 5}, 0.3f);
   EXPECT_FALSE(IsShown("UIAvatarItemDrag"));
@@ -235,7 +235,7 @@ TEST_F(HeldCard, StaysUnderAFingerThatScrollsOrIsAtItsRim) {
   EXPECT_FALSE(IsShown("UIAvatarItemDrag"));
 }
 
-TEST_F(HeldCard, TakesItsCopyWithIt) {
+TEST_F(DraggedCard, TheCopyIsDestroyedWithTheCard) {
   DragTo({200, 0});
   ASSERT_TRUE(IsShown("UIAvatarItemDrag"));
   card->Object().Destroy();
@@ -243,7 +243,7 @@ TEST_F(HeldCard, TakesItsCopyWithIt) {
   EXPECT_FALSE(IsShown("UIAvatarItemDrag"));
 }
 
-TEST_F(HeldCard, TellsItsPanelOfARecruit) {
+TEST_F(DraggedCard, ThePanelIsNotifiedWhenTheAvatarIsRecruited) {
   card->Create(nullptr, panel, *DataBank().AvatarDB.Find(Bear));
   AvatarMessages::OnRecruitAvatarInstData(true, &Enlist(Captain));
   AvatarMessages::OnRecruitAvatarInstData(true, &Enlist(Bear));
