@@ -127,7 +127,8 @@ void Login::FillInPassword() {
 // --- from the start of the scene to the login box ---
 
 void Login::OnLoginConnected() {
-  if (std::exchange(m_has_connected, true)) return;
+  if (m_has_connected) return;
+  m_has_connected = true;
   LoginMessages::SubmitGetVersionFromLoginServer();
   m_version_timeout = After(AnswerTimeout, &Login::OnClickConfirmBoardcast);
 }
@@ -155,7 +156,8 @@ void Login::OnGetCurrentVersion() {
 }
 
 void Login::OnClickConfirmBoardcast() {
-  if (std::exchange(m_has_confirmed, true)) return;
+  if (m_has_confirmed) return;
+  m_has_confirmed = true;
   m_version_timeout.Cancel();
   CommonNetwork::CloseConnecting(*this);
   SlideIn(TweenLogo);
@@ -264,7 +266,8 @@ void Login::OnLoginUnanswered() {
 }
 
 void Login::CloseLogining() {
-  if (std::exchange(m_is_logining, false)) m_login_timeout.Cancel();
+  m_is_logining = false;
+  m_login_timeout.Cancel();
   SetEnabled(m_login_btn, true);
   CommonNetwork::CloseConnecting(*this);
 }

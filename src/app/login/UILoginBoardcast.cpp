@@ -1,7 +1,6 @@
 #include "app/login/UILoginBoardcast.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "app/network/CommonNetwork.h"
 #include "model/account/AccountInfo.h"
@@ -95,11 +94,17 @@ void UILoginBoardcast::CloseUI() {
     Warn("ServerOffline");
     return;
   }
-  if (!std::exchange(m_closed, true)) OnUILoginBoardcastOpened(*this, false);
+  ReportClosing();
   UIGameBehavier::CloseUI();
 }
 
 void UILoginBoardcast::Destroyed() {
   UIGameBehavier::Destroyed();
-  if (!std::exchange(m_closed, true)) OnUILoginBoardcastOpened(*this, false);
+  ReportClosing();
+}
+
+void UILoginBoardcast::ReportClosing() {
+  if (m_closed) return;
+  m_closed = true;
+  OnUILoginBoardcastOpened(*this, false);
 }

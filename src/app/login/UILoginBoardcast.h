@@ -26,6 +26,7 @@ class UILoginBoardcast : public UIGameBehavier {
   void Destroyed() override;
   void AskForMessages();  // connects to the login server first if necessary
   void GiveUp();
+  void ReportClosing();  // raises OnUILoginBoardcastOpened with false, but only once
   void StopWaiting();
   void OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify);
 

@@ -295,7 +295,9 @@ void CommonNetwork::OnDisconnectGameServer() {
   LogWarning("OnDisconnectGameServerConfirm");
   if (!m_is_in_game) return ReturnToLogin();
   // A connection that ends before the server has accepted the login token counts as a failed attempt.
-  if (std::exchange(m_is_token_pending, false) && ++m_reconnect_count > MaxReconnects) return GiveUp();
+  const bool was_token_pending = std::exchange(m_is_token_pending, false);
+  if (was_token_pending) ++m_reconnect_count;
+  if (was_token_pending && m_reconnect_count > MaxReconnects) return GiveUp();
   SetIsReconnectingGame(true);
   // Gives up also if the server accepts the token each time, but then ends the connection.
   if (IsReconnectingAtLogin() && ++m_losses_at_login > MaxLossesAtLogin) GiveUp();
@@ -405,7 +407,10 @@ void CommonNetwork::OnGetActivityInstBossTaskData(ActivityInst& inst) {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::BossTask);
   if (!rows || rows->empty() || inst.State != ActivityState::Started || !m_b_home_loaded) return;
   const float passed = static_cast<float>(rows->front().TotalTime) - inst.RemainTime();
-  if (passed < NewActivityTime && std::exchange(m_last_boss_task_id, inst.ID) != inst.ID) ActivityBossTaskID = inst.ID;
+  const bool has_just_begun = passed < NewActivityTime;
+  if (!has_just_begun || inst.ID == m_last_boss_task_id) return;
+  m_last_boss_task_id = inst.ID;
+  ActivityBossTaskID = inst.ID;
 }
 
 // --- the application ---

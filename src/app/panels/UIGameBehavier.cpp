@@ -69,7 +69,10 @@ void UIGameBehavier::PlayOpenTweens() {
       continue;
     }
     each->Reset();
-    if (!std::exchange(m_has_bind_tw_finish, true)) ListenOnce(each->OnEnd, [this] { OnTweenStartFinished(); });
+    if (!m_has_bind_tw_finish) {
+      m_has_bind_tw_finish = true;
+      ListenOnce(each->OnEnd, [this] { OnTweenStartFinished(); });
+    }
     if (dynamic_cast<TweenPosition*>(each.Get())) {
       After(SlideDelay, [each] {
         if (each) each->Restart();
@@ -99,9 +102,11 @@ void UIGameBehavier::OnDragControlClick(SceneObject* clicked) {
 }
 
 void UIGameBehavier::CloseUI() {
-  if (const Ref<UIGameBehavier> parent = std::exchange(ParentUIObj, {})) parent->CloseUI();
+  const Ref<UIGameBehavier> parent = std::exchange(ParentUIObj, {});
+  if (parent) parent->CloseUI();
   DestroyUI();
-  if (!std::exchange(m_is_opened, false)) return;
+  if (!m_is_opened) return;
+  m_is_opened = false;
   OnUIBehavierClosed(*this);
 }
 

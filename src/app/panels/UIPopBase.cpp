@@ -1,7 +1,6 @@
 #include "app/panels/UIPopBase.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "app/Common.h"
 #include "app/panels/Opened.h"
@@ -29,7 +28,8 @@ void UIPopBase::Step(float seconds) {
 
 // Plays the opening animation backwards, and then destroys the message.
 void UIPopBase::WaitToFinish() {
-  if (std::exchange(m_is_to_destroy, true)) return;
+  if (m_is_to_destroy) return;
+  m_is_to_destroy = true;
   m_cur_tick_time = NotCounting;
   if (!TweenScaleUI) return OnEndTweenScaleFinish();
   TweenScaleUI->Duration = 0.3f;

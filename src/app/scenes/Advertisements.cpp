@@ -95,7 +95,8 @@ void Advertisements::OnNotice(VideoNotice notice, const std::string& placement) 
   LogLine(FormatText("Video {0} {1}", notice.Name(), placement));
   if (notice == VideoNotice::Loaded) {
     m_loading.Cancel();
-    if (std::exchange(isOPenAd, false)) VideoKit().Show(Placement);
+    const bool plays_now = std::exchange(isOPenAd, false);
+    if (plays_now) VideoKit().Show(Placement);
   } else if (notice == VideoNotice::LoadFailed) {
     OnLoadFailed();
   } else if (notice == VideoNotice::Reward) {
@@ -105,7 +106,8 @@ void Advertisements::OnNotice(VideoNotice notice, const std::string& placement) 
 
 void Advertisements::OnLoadFailed() {
   m_loading.Cancel();
-  if (std::exchange(isOPenAd, false)) Warn("VideoLoadFailed");
+  const bool is_awaited = std::exchange(isOPenAd, false);
+  if (is_awaited) Warn("VideoLoadFailed");
 }
 
 // The player has earned the reward. Requests it now, or after the next login if there is no connection.

@@ -62,5 +62,7 @@ void TribeFetch::FetchMissing(std::vector<int> tribe_inst_ids, std::function<voi
 }
 
 void TribeFetch::FinishIfComplete() {
-  if (m_pending.empty() && m_then) std::exchange(m_then, nullptr)();
+  if (!m_pending.empty() || !m_then) return;
+  const std::function<void()> then = std::exchange(m_then, nullptr);  // `then` may start another fetch
+  then();
 }

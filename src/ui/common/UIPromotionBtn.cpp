@@ -67,7 +67,9 @@ void UIPromotionBtn::UpdateTotalNums() {
   } else if (m_nums <= 0 && m_effect_highlight) {
     std::exchange(m_effect_highlight, {})->RemoveEffect();
   }
-  if (std::exchange(m_last_nums, m_nums) != m_nums) OnUIPromotionBtnUpdateNums(*this);
+  if (m_last_nums == m_nums) return;
+  m_last_nums = m_nums;
+  OnUIPromotionBtnUpdateNums(*this);
 }
 
 bool UIPromotionBtn::Concerns(const TribeInst& tribe) const { return tribe.ID == m_tribe_id; }

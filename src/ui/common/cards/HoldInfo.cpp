@@ -48,5 +48,6 @@ void HoldInfo::Release() {
 
 void HoldInfo::End() {
   m_watch.Cancel();
-  if (const Ref<Component> pop = std::exchange(m_pop_info, {})) pop->Object().Destroy();
+  const Ref<Component> pop_up = std::exchange(m_pop_info, {});
+  if (pop_up) pop_up->Object().Destroy();
 }

@@ -151,7 +151,8 @@ void UIAvatarItem::OnRecruitConfirm(bool confirm) {
 // Creates the animated figure of the avatar in place of the last one.
 void UIAvatarItem::UpdateMesh() {
   if (!ModelRoot) return;
-  if (const Ref<Avatar> old = std::exchange(m_cloned_avatar, {})) old->Object().Destroy();
+  const Ref<Avatar> last_figure = std::exchange(m_cloned_avatar, {});
+  if (last_figure) last_figure->Object().Destroy();
   m_cur_played_skill_index = -1;
   m_is_play_idle = true;
   if (MyInst) m_cloned_avatar = AvatarManager::CreateAvatar(MyInst->ID, {.ForDisp = true, .IsTemp = true});
