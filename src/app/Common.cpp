@@ -42,7 +42,8 @@ void Common::Created() {
   Requests::IsInBattle = [] { return SceneController::Current && SceneController::Current->IsBattle(); };
   WaitsUntilSeen::IsCovered = Opened::IsCovered;
   WaitsUntilSeen::IsBehindCurtain = UIFogBoard::HidesScene;
-  Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);  // before any panel hears of it
+  // Common listens before any panel exists, so that panels find the new ranks here when they get the same event.
+  Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
   // The common click sound, for a click that has made no other sound.
   Listen(Touches::OnUnheardClick, [this] {
@@ -56,7 +57,7 @@ void Common::Created() {
 
 void Common::Step(float) {
   if (!Touches::WentBack()) return;
-  const Touches::ByPlayer key;
+  const Touches::ByPlayer by_player;  // panels that open now have been asked for by the player
   if (IsPointerCovering || UIFogBoard::HidesScene() || Opened::CloseTopmost()) return;
   if (SceneController::Current) SceneController::Current->OnBackKey();
 }

@@ -120,7 +120,7 @@ TEST_F(PanelsTest, TapsMeantForSomethingElseDoNotCloseAPanelThatOpensByItself) {
     EXPECT_FALSE(below);
 
     Touchscreen::Rest(EarlyTaps::SlowDoubleTap);
-    const Touches::ByPlayer finger;
+    const Touches::ByPlayer by_player;
     const Ref<UIShop> asked_for = open("asked for");
     Run(0.4f);  // long enough to see the panel
     close();

@@ -45,9 +45,10 @@ bool Close(const OpenThing* thing) {
 }  // namespace
 
 void Opened::Add(Component& opened, std::function<void()> close) { ::Add({opened, std::move(close)}); }
-void Opened::AddRow(Component& row, std::function<void()> close) { ::Add({row, std::move(close), false}); }
-// In no one's way, so that nobody who taps on has to wait for it.
-void Opened::AddNews(Component& news, std::function<void()> close) { ::Add({news, std::move(close), false}); }
+void Opened::AddMenu(Component& menu, std::function<void()> close) { ::Add({menu, std::move(close), false}); }
+void Opened::AddNotification(Component& notification, std::function<void()> close) {
+  ::Add({notification, std::move(close), false});
+}
 
 // Returns true if the Back key concerns something here, even if that has just opened by itself and stays open.
 bool Opened::CloseTopmost() {

@@ -26,9 +26,9 @@ namespace UIManager {
 // An optional first argument of the three functions, such as
 // Show<UIBuildingInfo>({.Template = "UIBuildingUpgrade"}, building).
 struct Opening {
-  std::string_view Template = {};
-  SceneObject* Parent = nullptr;
-  bool IsAskedFor = Touches::IsByPlayer();
+  std::string_view Template = {};           // "": the name of the class
+  SceneObject* Parent = nullptr;            // null: the UI layer of the scene
+  bool IsAskedFor = Touches::IsByPlayer();  // the player has asked for it; false: it opens by itself
 };
 
 // Panels of different classes can share one place, so that each replaces the other. Their classes then contain a line

@@ -20,8 +20,8 @@ DateTime last_action;  // a warrior who joined before this is not new in the nex
 
 }  // namespace
 
-Newcomers::Newcomers(DateTime begin_of_deed) : m_begin_of_deed(begin_of_deed), m_is_asked_for(Touches::IsByPlayer()) {
-  last_deed = CommonManager::CurDateTime();
+Newcomers::Newcomers(DateTime action_start) : m_action_start(action_start), m_is_asked_for(Touches::IsByPlayer()) {
+  last_action = CommonManager::CurDateTime();
 }
 
 Newcomers::Newcomers() {
@@ -49,6 +49,7 @@ ProductStack Newcomers::Receive(const ProductStack& reward) {
 UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = std::exchange(reward, Receive(reward));
-  const Touches::ByPlayer finger(std::exchange(m_is_asked_for, true));
-  return UIManager::ShowUIAvatarRecruit(won.ProtoID, show_mask, reward != won);
+  const Touches::ByPlayer by_player(std::exchange(m_is_asked_for, true));
+  view.ChangeToSpirit = reward != won;
+  return UIManager::ShowUIAvatarRecruit(won.ProtoID, view);
 }
