@@ -28,6 +28,7 @@ std::string KeyOfRealm(std::string key) { return UserOption::Realm.empty() ? key
 
 }  // namespace
 
+// Reads all settings from the device.
 void UserOption::LoadPref() {
   // Each setter also saves the value. So the file lists all settings, even those that were never changed.
   SetLanguage("Chinese");
@@ -35,7 +36,7 @@ void UserOption::LoadPref() {
   SetRememberPassword(Preferences::Int("RememberPassword", 1));
   SetInternet(Preferences::Int("Internet", 1));
   SetUsername(OwnersKey.empty() ? Preferences::Text(KeyOfRealm("Username")) : LastPlayer);
-  if (Preferences::Has("Password")) {
+  if (Preferences::Has("Password")) {  // saved by an early version, which did not use the keyring
     const std::string password = Preferences::Text("Password");
     if (!password.empty() && RememberPassword()) Credentials::Set("Password", password);
     Preferences::Delete("Password");

@@ -36,7 +36,8 @@ void LearnSkills(AvatarInst& avatar, const AvatarData& row) {
 }  // namespace
 
 AvatarInst* AvatarInfo::GenerateTemporary(int proto_id, int grade) {
-  return GenerateAvatarInst(proto_id, 0, grade, "", false, false);
+  return GenerateAvatarInst(proto_id, /*tribe_inst_id=*/0, grade, /*aname=*/"", /*permanent=*/false,
+                            /*auto_push=*/false);
 }
 
 // Creates an avatar from its table row, with its skills and equipment. If the tribe has no chief yet, a permanent hero

@@ -13,6 +13,7 @@ const EquipData* EquipInst::MyData() const { return DataBank().GetEquipData(Prot
 EquipType EquipInst::MyType() const { return EquipType(Type); }
 AvatarInst* EquipInst::MyAvatarInst() const { return LookUpOwner<AvatarInst>(RoleInstID); }
 
+// The avatar that wears the piece, or null if the piece does not fit.
 BaseInst* EquipInst::SecondParent() const {
   const EquipData* row = MyData();
   AvatarInst* wearer = MyAvatarInst();

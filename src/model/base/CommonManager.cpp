@@ -100,7 +100,8 @@ int CommonManager::ConvertMoneyToDiamond(int money) {
   return CeilToInt(static_cast<float>(money) / static_cast<float>(DiamondToMoney()));
 }
 
-// The price for skipping a wait. The table has prices for some waits; prices between them are interpolated.
+// The price for skipping a wait. The table has prices for some waits; prices between them are interpolated. Waits that
+// are longer than the last row cost nothing.
 int CommonManager::ConvertTimeToDiamond(float time) {
   if (!(time > 0)) return 0;
   float previous_seconds = 0;
@@ -109,8 +110,9 @@ int CommonManager::ConvertTimeToDiamond(float time) {
     const auto seconds = static_cast<float>(row.TimeSecond);
     if (time == seconds) return std::max(row.Diamond, 0);
     if (previous_seconds < time && time < seconds) {
-      const float a_second = static_cast<float>(row.Diamond - previous_diamonds) / (seconds - previous_seconds);
-      return std::max(AddSaturating(previous_diamonds, FloorToInt((time - previous_seconds) * a_second)), 0);
+      const float diamonds_per_second =
+          static_cast<float>(row.Diamond - previous_diamonds) / (seconds - previous_seconds);
+      return std::max(AddSaturating(previous_diamonds, FloorToInt((time - previous_seconds) * diamonds_per_second)), 0);
     }
     previous_seconds = seconds;
     previous_diamonds = row.Diamond;
@@ -137,6 +139,7 @@ ProductStacks CommonManager::ConvertStorageListToDict(const ProductStacks& stack
   return sums;
 }
 
+// Whether a building stands on the battlefield, and not only in the village.
 bool CommonManager::ValidInBattle(const BuildingData* bdata) {
   if (!bdata) {
     DebugLog("ValidInBattle Error");
@@ -155,6 +158,7 @@ bool CommonManager::ValidInBattle(const BuildingData* bdata) {
   }
 }
 
+// Cuts a text that a player has typed, and replaces forbidden words and characters by "?".
 std::string CommonManager::CheckStringValidate(std::string_view text, int length) {
   std::u16string units = ToUtf16(text);
   if (static_cast<std::size_t>(std::max(length, 0)) < units.size()) units.resize(std::max(length, 0));
@@ -167,6 +171,7 @@ std::string CommonManager::CheckStringValidate(std::string_view text, int length
   return FromUtf16(units);
 }
 
+// A duration in its two largest units, such as "1天2小时".
 std::string CommonManager::GetTimeStringBySeconds(int total_seconds) {
   const int days = total_seconds / 86400;
   const int hours = total_seconds / 3600 % 24;

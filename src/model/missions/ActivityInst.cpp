@@ -108,6 +108,7 @@ void ActivityInfo::ClearAll() {
   m_activities_by_type.clear();
 }
 
+// All activities of a type that are not finished.
 std::vector<ActivityInst*> ActivityInfo::GetActivitiesByType(ActivityType atype) {
   std::vector<ActivityInst*> activities;
   const auto ids = m_activities_by_type.find(atype);

@@ -173,7 +173,7 @@ bool MissionInst::ChangeMissionStep(MissionStep cur_step, bool skip) {
   return true;
 }
 
-// Gives a main mission its star, or tells the mission above this one, which may now be achieved, too.
+// Gives a main mission its star. An achieved sub-mission may also achieve the mission that contains it.
 void MissionInst::OnAchieved() {
   const MissionData* row = MyData();
   TribeInst* tribe = MyTribeInst();

@@ -69,7 +69,8 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
   return message;
 }
 
-// Adds a message to the lists of its group or of the player's tribe, and removes the oldest ones there.
+// Adds a message, a group's message also to the group's list. Then removes the oldest messages of that type from the
+// list of the group or of the player's tribe.
 bool MessageInfo::UpdateInst(MessageInst& inst) {
   if (!BaseInfo::UpdateInst(inst)) return false;
   const TribeInst* sender = inst.MyTribeInst();

@@ -35,6 +35,7 @@ bool BoxInfo::RemoveInst(BoxInst& inst, bool delete_db) {
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
+// Creates a box that belongs to a task or a building (`bind_inst_id`).
 BoxInst* BoxInfo::GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType bindtype,
                                   int bind_inst_id, const ProductStacks& products, float discount, int moneyid) {
   BoxInst* box = CreateNew(0, tribe_inst_id);

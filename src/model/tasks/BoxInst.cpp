@@ -108,7 +108,7 @@ std::optional<ProductStacks> BoxInst::Prices() {
   return ProductStacks{{CommonManager::MoneyProductID, value}};
 }
 
-// Depends on how much wood is in the box.
+// How long a ship searches for this box: the longer, the more wood is in it. The first search is much shorter.
 float BoxInst::GetTotalProductTime() const {
   const TaskInst* task = MyTaskInst();
   const bool is_first = IsDiscovery(task) && task->TotalFinishCount == 0;

@@ -54,6 +54,7 @@ ProductStack CombatInst::GetHeroRespawnResource() {
   return {CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(rebirth ? rebirth->Money : 0)};
 }
 
+// A dead hero can return once in a battle, and only in these types of battle.
 bool CombatInst::CanRespawnHero() const {
   switch (MyType()) {
     case CombatType::Task:
@@ -83,7 +84,8 @@ bool CombatInst::CallBoss(AvatarInst& boss) {
   return true;
 }
 
-// A hero who is dead needs a respawn, which has to be paid for. All other actions are allowed.
+// Applies an action to the state of the battle. Returns false for the return of a dead hero that is not allowed or that
+// the tribe cannot pay. All other actions are allowed.
 bool CombatInst::ApplyAction(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::HeroRespawn) return !m_att_hero_dead || RespawnHero();

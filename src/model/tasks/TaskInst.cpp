@@ -181,6 +181,7 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
 }
 
 // Ports and islands have a timer for each state of their event. Other tasks have one for a visitor or a drawn opponent.
+// New players do not wait long for their first merchant.
 float TaskInst::TotalTime() const {
   const TaskData* row = MyData();
   if (!row) {
@@ -200,8 +201,8 @@ float TaskInst::TotalTime() const {
     case TaskEventType::Market: {
       if (State != TaskState::Waiting) return while_running(common.CarrierCheckOutTime);
       const TribeInst* tribe = MyTribeInst();
-      const bool is_newcomer = TotalFinishCount == 0 && tribe && tribe->Grade < 6;
-      return is_newcomer ? 10 : static_cast<float>(common.CarrierCheckInTime);
+      const bool is_new_player = TotalFinishCount == 0 && tribe && tribe->Grade < 6;
+      return is_new_player ? 10 : static_cast<float>(common.CarrierCheckInTime);
     }
     case TaskEventType::Transport:
       return while_running(common.TransportTotalTime);

@@ -85,7 +85,8 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   return true;
 }
 
-// Removes the order. A rejected one blocks its place for some time, which the player can skip with diamonds.
+// Removes the order. With `use_diamonds` the player first pays for the rest of the time that a rejected order has to
+// stay.
 bool OrderInst::DeleteOrder(bool use_diamonds) {
   const float wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
   if (use_diamonds && wait > 0) {
@@ -98,6 +99,7 @@ bool OrderInst::DeleteOrder(bool use_diamonds) {
   return true;
 }
 
+// Creates an order. Returns null if the tribe's grade is too low to produce anything.
 OrderInst* OrderInfo::GenerateOrderInst(OrderType otype, int tribe_inst_id, int order_from_id, int proto_id,
                                         const ProductStacks& product_list, const ProductStacks& reward_list) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);

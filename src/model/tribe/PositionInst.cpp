@@ -12,17 +12,18 @@ bool PositionInst::ChangeAvatar(const AvatarInst& avatar_inst) {
   return true;
 }
 
+// Creates a place in a formation, with an avatar on it.
 PositionInst* PositionInfo::GeneratePositionInst(int tribe_inst_id, int gid, int avatar_inst_id, int position,
                                                  bool auto_push) {
   const AvatarInst* avatar = AvatarInfo::GetInst(avatar_inst_id);
   if (!avatar) return nullptr;
   const bool is_hero = avatar->Type == AvatarType::Hero;
-  PositionInst* seat = CreateNew(GetPositionProtoID(is_hero, gid, position), tribe_inst_id);
-  seat->GroupID = gid;
-  seat->AvatarInstID = avatar_inst_id;
-  seat->Position = position;
-  seat->UpdateToDB();
-  UpdateInst(*seat);
-  OnPositionInstCreated(*seat, auto_push);
-  return seat;
+  PositionInst* place = CreateNew(GetPositionProtoID(is_hero, gid, position), tribe_inst_id);
+  place->GroupID = gid;
+  place->AvatarInstID = avatar_inst_id;
+  place->Position = position;
+  place->UpdateToDB();
+  UpdateInst(*place);
+  OnPositionInstCreated(*place, auto_push);
+  return place;
 }

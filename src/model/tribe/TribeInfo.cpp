@@ -65,9 +65,9 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
   UpdateInst(*tribe);
 
   if (master_id > 0) {
-    if (const AvatarInst* chief = AvatarInfo::GenerateAvatarInst(master_id, tribe->ID, home_grade, "", true, false)) {
-      tribe->MasterInstID = chief->ID;
-    }
+    const AvatarInst* chief = AvatarInfo::GenerateAvatarInst(master_id, tribe->ID, home_grade, /*aname=*/"",
+                                                             /*permanent=*/true, /*auto_push=*/false);
+    if (chief) tribe->MasterInstID = chief->ID;
   }
   if (const TribeData* row = tribe->MyData()) {
     if (tribe->Name.empty()) tribe->Name = row->Name;
@@ -145,8 +145,7 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
   }
 }
 
-// The experience for an action. For upgrades and tasks it grows with `count`: how often the tribe has done it, or the
-// grade.
+// The experience for an action. For upgrades it grows with the grade, which callers pass as `count`.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;

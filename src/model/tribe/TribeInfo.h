@@ -30,6 +30,6 @@ class TribeInfo : public BaseInfo<TribeInst> {
   // Adds the buildings that the tribe's table row lists and that the tribe does not have yet.
   static void InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade);
 
-  // Returns the tribe experience for doing something for the count-th time.
+  // Returns the tribe experience for an action. For upgrades `count` is the grade, for other actions 1.
   static int GetTribeExpByEventType(TribeExpEvent tevent, int count);
 };

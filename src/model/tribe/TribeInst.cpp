@@ -164,6 +164,7 @@ void TribeInst::UpgradeAllAvatarInsts(int grade) {
   }
 }
 
+// Removes the records that belong to the tribe, such as its buildings and avatars, but not the tribe itself.
 void TribeInst::ClearTribeDatas() {
   ClearRelateObjList<OrderInst>(false);
   ClearRelateObjList<BuildingInst>(false);

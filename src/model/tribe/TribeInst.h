@@ -267,7 +267,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Resources. Money, wood and goods are kept as stacks in the store building; diamonds, stars, power, experience and
   // friendship are fields of the tribe. Each payment and reward names its reason (event_type), and its object by an id
-  // and a value whose meaning depends on the reason. Functions that add something return how much was added.
+  // and a value whose meaning depends on the reason.
   static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the store has no limit of its own
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
@@ -281,6 +281,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool ValidWoods(int nums) const;
   bool UseMoney(int nums, DiamondEventType event_type, int target_id, int target_value);
   bool UseWoods(int nums, DiamondEventType event_type, int target_id, int target_value);
+  // AddMoney, AddWoods and AddDiamond return how much was added.
   int AddMoney(int nums, DiamondEventType event_type, int target_id, int target_value);
   int AddWoods(int nums, DiamondEventType event_type, int target_id, int target_value);
   bool UseDiamond(int nums, DiamondEventType event_type, int target_id = 0, int target_value = 0);

@@ -16,13 +16,13 @@ namespace {
 constexpr int GroupCount = 3;  // formations
 
 // How many places a formation has for avatars of that type.
-int SeatCountOf(AvatarType type) {
+int PlaceCountOf(AvatarType type) {
   const CommonData& common = CommonManager::MyCommonData();
   if (type == AvatarType::Warrior) return common.MaxFighterCount;
   return type == AvatarType::Hero ? common.MaxHeroCount : 0;
 }
 
-PositionInst* FindSeat(const TribeInst& tribe, const AvatarInst& avatar, int group_id, int position) {
+PositionInst* FindPlace(const TribeInst& tribe, const AvatarInst& avatar, int group_id, int position) {
   const bool is_hero = avatar.MyType() == AvatarType::Hero;
   return tribe.GetRelateObjByProtoID<PositionInst>(PositionInfo::GetPositionProtoID(is_hero, group_id, position));
 }
@@ -31,33 +31,33 @@ PositionInst* FindSeat(const TribeInst& tribe, const AvatarInst& avatar, int gro
 
 // The places of a formation, in order. With a type other than None, leaves out places of avatars of other types.
 std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType atype) const {
-  std::vector<PositionInst*> seats = GetRelateObjList<PositionInst>();
-  std::erase_if(seats, [&](const PositionInst* seat) {
-    const AvatarInst* avatar = seat->MyAvatarInst();
-    return seat->GroupID != groupid || (atype != AvatarType::None && avatar && avatar->MyType() != atype);
+  std::vector<PositionInst*> places = GetRelateObjList<PositionInst>();
+  std::erase_if(places, [&](const PositionInst* place) {
+    const AvatarInst* avatar = place->MyAvatarInst();
+    return place->GroupID != groupid || (atype != AvatarType::None && avatar && avatar->MyType() != atype);
   });
-  std::ranges::stable_sort(seats, {}, &PositionInst::Position);  // the avatar on the first place leads the formation
-  return seats;
+  std::ranges::stable_sort(places, {}, &PositionInst::Position);  // the avatar on the first place leads the formation
+  return places;
 }
 
 // Puts an avatar on one place of a formation. Returns false if there is no such place for him, or if he already has a
 // place in that formation.
 bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id, int position) {
   if (group_id < 0 || group_id >= GroupCount || avatar_inst.TribeInstID != ID) return false;
-  if (position < 0 || position >= SeatCountOf(avatar_inst.MyType())) return false;
-  for (const PositionInst* seat : GetGroupPositions(group_id, AvatarType::None)) {
-    if (seat->MyAvatarInst() == &avatar_inst) return false;
+  if (position < 0 || position >= PlaceCountOf(avatar_inst.MyType())) return false;
+  for (const PositionInst* place : GetGroupPositions(group_id, AvatarType::None)) {
+    if (place->MyAvatarInst() == &avatar_inst) return false;
   }
-  if (PositionInst* seat = FindSeat(*this, avatar_inst, group_id, position)) seat->ChangeAvatar(avatar_inst);
+  if (PositionInst* place = FindPlace(*this, avatar_inst, group_id, position)) place->ChangeAvatar(avatar_inst);
   return true;
 }
 
 // Puts a new avatar on the first free place of each formation.
 void TribeInst::TryAutoAddToPosition(const AvatarInst& avatar_inst) {
   for (int group = 0; group < GroupCount; ++group) {
-    for (int position = 0; position < SeatCountOf(avatar_inst.MyType()); ++position) {
-      const PositionInst* seat = FindSeat(*this, avatar_inst, group, position);
-      if (seat && seat->MyAvatarInst()) continue;
+    for (int position = 0; position < PlaceCountOf(avatar_inst.MyType()); ++position) {
+      const PositionInst* place = FindPlace(*this, avatar_inst, group, position);
+      if (place && place->MyAvatarInst()) continue;
       AddAvatarToPosition(avatar_inst, group, position);
       break;
     }
@@ -74,8 +74,8 @@ bool TribeInst::ChangeCurrentGroup(int group_id) {
 
 // Gives experience to each warrior of the current formation.
 void TribeInst::DoAddExpToGroupAvatars(int exps) {
-  for (const PositionInst* seat : GetGroupPositions(CurFormationID, AvatarType::Warrior)) {
-    if (AvatarInst* avatar = seat->MyAvatarInst()) avatar->AddExp(exps);
+  for (const PositionInst* place : GetGroupPositions(CurFormationID, AvatarType::Warrior)) {
+    if (AvatarInst* avatar = place->MyAvatarInst()) avatar->AddExp(exps);
   }
 }
 

@@ -97,7 +97,8 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   }
 }
 
-// The price for breaking one egg, or with `group` several eggs at once. `num` only matters for the largest bombs.
+// The price for breaking one egg, or with `group` several eggs at once. `num` only matters for huge bombs and
+// groups of big ones.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int EggsOfGroup = 9;
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
