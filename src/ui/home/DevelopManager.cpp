@@ -19,11 +19,12 @@ COMPONENT(DevelopManager)
 
 namespace {
 
-AutoDevelopData DevelopPace() {
+AutoDevelopData DevelopSettings() {
   const AutoDevelopData* row = DataBank().GetAutoDevelopData();
   return row ? *row : AutoDevelopData();
 }
 
+// Texts that say why nothing can be improved, such as "not enough souls". One of them is chosen at random.
 std::vector<std::string> IdleRemarks() {
   std::vector<std::string> remarks{Texts::Get("NotEnoughSpirit"), Texts::Get("NotEnoughItemToEvolution"),
                                    FormatText(Texts::Get("TargetCantGreaterThanSelf"), Texts::Get("Skill"))};
@@ -34,7 +35,7 @@ std::vector<std::string> IdleRemarks() {
 }
 
 template <class Item>
-const Item& AnyOf(const std::vector<Item>& items) {
+const Item& RandomOf(const std::vector<Item>& items) {
   return items[static_cast<std::size_t>(Random::Shared().Next(0, static_cast<int>(items.size())))];
 }
 
@@ -44,50 +45,55 @@ void DevelopManager::Created() {
   if (!Register()) return;
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
   Listen(AvatarMessages::OnAvatarInstPlusStarData, [this](AvatarInst* warrior) {
-    if (warrior && IsAwaited(*warrior)) SetNewDevelopTipText(DevelopStep::TipsOfStar(*warrior));
+    if (warrior && HasJustImproved(*warrior)) SetNewDevelopTipText(DevelopStep::TipsOfStar(*warrior));
   });
   Listen(AvatarInfo::OnAvatarInstEvolution, [this](AvatarInst& warrior) {
-    if (IsAwaited(warrior)) SetNewDevelopTipText(DevelopStep::TipsOfEvolution(warrior));
+    if (HasJustImproved(warrior)) SetNewDevelopTipText(DevelopStep::TipsOfEvolution(warrior));
   });
 }
 
-// Once, for the warrior of its own last request. What the player does by hand is not told.
-bool DevelopManager::IsAwaited(const AvatarInst& warrior) {
-  return warrior.ID == m_awaited_inst_id && std::exchange(m_awaited_inst_id, 0) != 0;
+// True once, for the warrior whose new star or evolution the last automatic step has asked for. What the player
+// upgrades himself gets no tips.
+bool DevelopManager::HasJustImproved(const AvatarInst& warrior) {
+  if (m_awaited_inst_id == 0 || warrior.ID != m_awaited_inst_id) return false;
+  m_awaited_inst_id = 0;
+  return true;
 }
 
 void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developing) {
-  constexpr float FirstWait = 3;
-  if (is_developing && !m_b_developing) {
-    DevelopDurTime = FirstWait;
-    m_cur_tick_time = 0;
-    m_none_develop_tips_count = 0;
+  constexpr float SecondsToFirstStep = 3;
+  if (is_developing && !m_is_developing) {
+    DevelopDurTime = SecondsToFirstStep;
+    m_seconds_since_step = 0;
+    m_idle_remark_count = 0;
   }
-  m_b_developing = is_developing;
-  m_obj_develop = button;
-  m_b_can_show_tips = is_developing && button && show;
+  m_is_developing = is_developing;
+  m_button = button;
+  m_can_show_tips = is_developing && button && show;
   if (!is_developing) m_tip_list.clear();
   OnChangeDevelop(is_developing);
 }
 
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
-  if (!m_b_developing || !HomeManager::Instance || m_request) return;
-  const float wait =
-      m_none_develop_tips_count > 0 ? static_cast<float>(DevelopPace().LackIntervalTime) : DevelopDurTime;
-  if ((m_cur_tick_time += seconds) < wait) return;
-  m_cur_tick_time = 0;
+  if (!m_is_developing || !HomeManager::Instance || m_request) return;
+  const bool was_nothing_possible = m_idle_remark_count > 0;
+  const float interval = was_nothing_possible ? static_cast<float>(DevelopSettings().LackIntervalTime) : DevelopDurTime;
+  m_seconds_since_step += seconds;
+  if (m_seconds_since_step < interval) return;
+  m_seconds_since_step = 0;
   DoAvatarDevelop();
 }
 
 void DevelopManager::DoAvatarDevelop() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_request || !CanSend()) return;
-  const std::optional<DevelopStep> step = DevelopStep::Find(*tribe, m_group_ids);
+  const std::optional<DevelopStep> step = DevelopStep::Find(*tribe, m_formation_proto_ids);
   if (!step) return TryShowNoneDevelopTips();
   DevelopTips tips;
   m_request = step->Take(tips);
-  m_awaited_inst_id = tips.empty() ? step->Warrior->ID : 0;
+  const bool changes_with_reply = tips.empty();  // a new star or an evolution, whose tips follow then
+  m_awaited_inst_id = changes_with_reply ? step->Warrior->ID : 0;
   m_request.OnConfirmed([self = Ref<DevelopManager>(this), tips] {
     if (self) self->SetNewDevelopTipText(tips);
   });
@@ -96,12 +102,12 @@ void DevelopManager::DoAvatarDevelop() {
 // --- tips ---
 
 void DevelopManager::SetNewDevelopTipText(const std::vector<std::string>& tips) {
-  if (m_b_developing) m_tip_list.insert(m_tip_list.end(), tips.begin(), tips.end());
-  std::vector<std::string>& log = m_tip_list_showed[AccountInfo::CurPlayer()];
+  if (m_is_developing) m_tip_list.insert(m_tip_list.end(), tips.begin(), tips.end());
+  std::vector<std::string>& log = m_log_by_player[AccountInfo::CurPlayer()];
   log.insert(log.end(), tips.begin(), tips.end());
 }
 
-const std::vector<std::string>& DevelopManager::TipListShowed() { return m_tip_list_showed[AccountInfo::CurPlayer()]; }
+const std::vector<std::string>& DevelopManager::TipListShowed() { return m_log_by_player[AccountInfo::CurPlayer()]; }
 
 std::string DevelopManager::ShowDevelopTips(bool read_only) {
   if (m_tip_list.empty()) return "";
@@ -116,29 +122,32 @@ bool DevelopManager::TryGetNextNewDevelopTips() const {
   return parts.size() == 3 && parts[2] == "NEW";
 }
 
+// Opens a speech bubble for the waiting tips, which it then takes one after the other. Closes the bubble when there is
+// no more room for it.
 void DevelopManager::TryShowDevelopTips() {
-  if (!m_b_can_show_tips && m_obj_tip_text) m_obj_tip_text->Destroy();
-  if (!m_b_can_show_tips || m_obj_tip_text || !m_obj_develop || m_tip_list.empty()) return;
-  m_obj_tip_text = m_obj_develop->ShowTip(true, 0, m_tip_list.front());
-  m_none_develop_tips_count = 0;
-  DevelopDurTime = static_cast<float>(DevelopPace().DevelopIntervalTime);
+  if (!m_can_show_tips && m_bubble) m_bubble->Destroy();
+  if (!m_can_show_tips || m_bubble || !m_button || m_tip_list.empty()) return;
+  m_bubble = m_button->ShowTip(/*can_develop=*/true, /*avatar_id=*/0, m_tip_list.front());
+  m_idle_remark_count = 0;
+  DevelopDurTime = static_cast<float>(DevelopSettings().DevelopIntervalTime);
 }
 
+// Lets one of the warriors remark that nothing can be improved.
 void DevelopManager::TryShowNoneDevelopTips() {
-  if (!m_b_can_show_tips || !m_obj_develop || !m_tip_list.empty() || m_group_ids.empty()) return;
-  if (m_obj_tip_text) m_obj_tip_text->Destroy();
-  m_obj_tip_text = m_obj_develop->ShowTip(false, AnyOf(m_group_ids), AnyOf(IdleRemarks()));
-  ++m_none_develop_tips_count;
+  if (!m_can_show_tips || !m_button || !m_tip_list.empty() || m_formation_proto_ids.empty()) return;
+  if (m_bubble) m_bubble->Destroy();
+  m_bubble = m_button->ShowTip(/*can_develop=*/false, RandomOf(m_formation_proto_ids), RandomOf(IdleRemarks()));
+  ++m_idle_remark_count;
 }
 
 void DevelopManager::TryCancelDevelop() {
-  if (m_none_develop_tips_count <= 1 || !m_b_developing) return;
-  m_none_develop_tips_count = 0;
-  if (m_obj_develop) m_obj_develop->OnClickIcon();
+  if (m_idle_remark_count < 2 || !m_is_developing) return;
+  m_idle_remark_count = 0;
+  if (m_button) m_button->OnClickIcon();
 }
 
 WarningDlg* DevelopManager::BeginWarningDevelop(const std::string& text) {
-  WarningDlg* warning = m_obj_develop ? PrefabUIWarningDlg.Create(&m_obj_develop->Object()) : nullptr;
+  WarningDlg* warning = m_button ? PrefabUIWarningDlg.Create(&m_button->Object()) : nullptr;
   if (!warning) return nullptr;
   warning->StartPos = {280, 0, 0};
   warning->Create(text);

@@ -13,45 +13,48 @@ class AvatarInst;
 class UIBtnDevelop;
 class WarningDlg;
 
-// Develops the warriors of the formation one step after another while the player has the develop button on, and tells
-// of it in tips. A tip is "text;proto id", and the first of each step ends in ";NEW". Its template is
-// Root/DevelopManager.
+// Improves the warriors of the player's formation automatically, as long as the develop button (UIBtnDevelop) is
+// switched on. At regular intervals it takes one DevelopStep, such as a new star or a higher grade.
+//
+// Each step is described by tips. A speech bubble at the button shows them one after the other, and a log lists them. A
+// tip has the form "text;row ID of the warrior", and the first tip of each step ends in ";NEW".
 class DevelopManager : public Singleton<DevelopManager> {
  public:
   static inline Event<bool /*developing*/> OnChangeDevelop;
 
+  // Called by the button whenever its state changes. `show`: there is room for speech bubbles on the screen.
   void SetStatus(UIBtnDevelop* button, bool show, bool is_developing);
-  void DoAvatarDevelop();  // one step
+  void DoAvatarDevelop();  // takes one step, if any is possible
 
-  std::string ShowDevelopTips(bool read_only);  // the first that waits, or ""
-  bool TryGetNextNewDevelopTips() const;        // none waits, or the next begins another step
-  const std::vector<std::string>& TipListShowed();
-  void SetNewDevelopTipText(const std::vector<std::string>& tips);
-  void TryCancelDevelop();  // after the second remark in a row that nothing can be done
+  std::string ShowDevelopTips(bool read_only);  // removes and returns the next waiting tip, or "". read_only: keeps it
+  bool TryGetNextNewDevelopTips() const;        // true if the next waiting tip begins another step, or none waits
+  const std::vector<std::string>& TipListShowed();                  // the log
+  void SetNewDevelopTipText(const std::vector<std::string>& tips);  // adds to the waiting tips and to the log
+  void TryCancelDevelop();  // switches the button off after two remarks in a row that nothing can be improved
   WarningDlg* BeginWarningDevelop(const std::string& text);
 
  private:
   void Created() override;
   void Step(float seconds) override;
-  bool IsAwaited(const AvatarInst& warrior);
+  bool HasJustImproved(const AvatarInst& warrior);
   void TryShowDevelopTips();
   void TryShowNoneDevelopTips();
 
   Template<WarningDlg> PrefabUIWarningDlg;
 
-  bool m_b_developing = false;
-  bool m_b_can_show_tips = false;
-  float DevelopDurTime = 0;  // between two steps
-  float m_cur_tick_time = 0;
-  PendingRequest m_request;
-  int m_awaited_inst_id = 0;          // whose star or evolution it has asked for
-  int m_none_develop_tips_count = 0;  // remarks in a row that nothing can be done
-  std::vector<int> m_group_ids;       // the kinds of warriors that were looked at
+  bool m_is_developing = false;
+  bool m_can_show_tips = false;
+  float DevelopDurTime = 0;  // seconds between two steps
+  float m_seconds_since_step = 0;
+  PendingRequest m_request;     // of the last step
+  int m_awaited_inst_id = 0;    // the warrior whose new star or evolution the server has yet to confirm; or 0
+  int m_idle_remark_count = 0;  // remarks in a row that nothing can be improved
+  std::vector<int> m_formation_proto_ids;  // the kinds of warriors in the formation, by row ID
 
-  Ref<UIBtnDevelop> m_obj_develop;
-  Ref<SceneObject> m_obj_tip_text;
-  std::deque<std::string> m_tip_list;
-  std::map<std::pair<int, int>, std::vector<std::string>> m_tip_list_showed;  // by player
+  Ref<UIBtnDevelop> m_button;
+  Ref<SceneObject> m_bubble;           // the speech bubble
+  std::deque<std::string> m_tip_list;  // waiting tips
+  std::map<std::pair<int, int>, std::vector<std::string>> m_log_by_player;
   std::vector<Ref<WarningDlg>> WarningListDevelop;
 
   FIELDS(DevelopManager, PrefabUIWarningDlg)

@@ -16,15 +16,21 @@
 
 namespace {
 
-// --- what can be done ---
+// --- finding a step ---
 
+// Finds the highest grade that the warrior can reach with the tribe's souls.
 std::optional<DevelopStep> FindLevelUp(const TribeInst& tribe, AvatarInst& warrior) {
   if (warrior.Grade >= tribe.MaxWarriorGrade() || !warrior.CanUpgrade(PayWith::Goods)) return std::nullopt;
-  const auto costs = warrior.TryGetTargetLevelAndCostDic(DataBank().GetProductsByType(ProductType::Soul));
-  if (costs.empty() || costs.rbegin()->second.empty()) return std::nullopt;
-  return DevelopStep{DevelopStep::Kind::Level, &warrior, costs.rbegin()->first, costs.rbegin()->second};
+  const std::map<int, ProductStacks> souls_by_grade =
+      warrior.TryGetTargetLevelAndCostDic(DataBank().GetProductsByType(ProductType::Soul));
+  if (souls_by_grade.empty()) return std::nullopt;
+  const auto& [highest_grade, souls] = *souls_by_grade.rbegin();
+  if (souls.empty()) return std::nullopt;
+  return DevelopStep{DevelopStep::Kind::Level, &warrior, highest_grade, souls};
 }
 
+// Returns those items for the warrior's next evolution that he still lacks, that the tribe has in stock, and for which
+// his grade is high enough.
 ProductStacks UsableItems(const TribeInst& tribe, const AvatarInst& warrior) {
   const RoleEvolutionData* next = warrior.NextEvolutionData();
   const ProductStacks needs = next ? next->NeedResources() : ProductStacks();
@@ -40,8 +46,9 @@ ProductStacks UsableItems(const TribeInst& tribe, const AvatarInst& warrior) {
   return usable;
 }
 
-// Those that it uses come before those that are always at work; the plain attack never rises.
-int FindSkillToRaise(const AvatarInst& warrior) {
+// Returns the ID of a skill that can be upgraded, or 0. Prefers a skill that the warrior casts (External) to those that
+// always have an effect. The normal attack has no grades.
+int FindSkillToUpgrade(const AvatarInst& warrior) {
   int found = 0;
   for (const int id : warrior.MyData()->SkillIDs()) {
     const SkillData* row = id > 0 ? DataBank().GetSkillData(id) : nullptr;
@@ -57,30 +64,33 @@ std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrio
   using Kind = DevelopStep::Kind;
   if (!warrior.Permanent || !warrior.MyData() || !warrior.MyData()->CanLord) return std::nullopt;
   if (warrior.CanPlusStar()) return DevelopStep{Kind::Star, &warrior};
-  if (warrior.CanEvolution(false, true) && warrior.CanEvolution(true, true))
+  if (warrior.CanEvolution(/*check_products=*/true, /*check_water=*/true))
     return DevelopStep{Kind::Evolution, &warrior};
   if (auto level_up = FindLevelUp(tribe, warrior)) return level_up;
   if (ProductStacks items = UsableItems(tribe, warrior); !items.empty()) {
     return DevelopStep{.What = Kind::Items, .Warrior = &warrior, .Products = std::move(items)};
   }
-  if (const int id = FindSkillToRaise(warrior))
+  if (const int id = FindSkillToUpgrade(warrior)) {
     return DevelopStep{.What = Kind::Skill, .Warrior = &warrior, .SkillID = id};
+  }
   return std::nullopt;
 }
 
-// --- what is told of it ---
+// --- tips ---
 
-struct ToldValue {
-  const char* Key;
+// The attributes that tips mention.
+struct ReportedAttribute {
+  const char* Key;  // of its name in the texts
   float SecondaryAttribs::*OfWarrior;
   float ProductData::*OfItem;
 };
-constexpr ToldValue ToldValues[] = {{"HP", &SecondaryAttribs::HP, &ProductData::HP},
-                                    {"AttPhysx", &SecondaryAttribs::AttPhysx, &ProductData::AttPhysx},
-                                    {"AttMagic", &SecondaryAttribs::AttMagic, &ProductData::AttMagic},
-                                    {"DefPhysx", &SecondaryAttribs::DefPhysx, &ProductData::DefPhysx},
-                                    {"DefMagic", &SecondaryAttribs::DefMagic, &ProductData::DefMagic}};
+constexpr ReportedAttribute ReportedAttributes[] = {{"HP", &SecondaryAttribs::HP, &ProductData::HP},
+                                                    {"AttPhysx", &SecondaryAttribs::AttPhysx, &ProductData::AttPhysx},
+                                                    {"AttMagic", &SecondaryAttribs::AttMagic, &ProductData::AttMagic},
+                                                    {"DefPhysx", &SecondaryAttribs::DefPhysx, &ProductData::DefPhysx},
+                                                    {"DefMagic", &SecondaryAttribs::DefMagic, &ProductData::DefMagic}};
 
+// Writes the tips for one step. The first one says what the warrior has achieved.
 class DevelopReport {
  public:
   DevelopReport(const AvatarInst& warrior, std::string_view success) : m_warrior(warrior) {
@@ -98,7 +108,7 @@ class DevelopReport {
     }
   }
   void AddValues() {
-    for (const ToldValue& each : ToldValues) {
+    for (const ReportedAttribute& each : ReportedAttributes) {
       Add("{0}{1}{2}", Name(), Texts::Get(each.Key), CeilToInt(m_warrior.CurGradeAttribsData().*each.OfWarrior));
     }
   }
@@ -119,10 +129,10 @@ DevelopTips TipsOfLevel(const DevelopStep& step) {
 DevelopTips TipsOfItems(const DevelopStep& step) {
   DevelopReport report(*step.Warrior, "一键装备成功");
   report.AddCosts(step.Products);
-  for (const ToldValue& value : ToldValues) {
-    float sum = 0;
-    for (const ProductStack& each : step.Products) sum += std::max(each.MyData()->*value.OfItem, 0.0f);
-    if (CeilToInt(sum) > 0) report.Add("{0}+{1}", Texts::Get(value.Key), CeilToInt(sum));
+  for (const ReportedAttribute& attribute : ReportedAttributes) {
+    float gain = 0;
+    for (const ProductStack& item : step.Products) gain += std::max(item.MyData()->*attribute.OfItem, 0.0f);
+    if (CeilToInt(gain) > 0) report.Add("{0}+{1}", Texts::Get(attribute.Key), CeilToInt(gain));
   }
   return report.Tips();
 }
@@ -139,13 +149,13 @@ DevelopTips TipsOfSkill(const DevelopStep& step) {
 
 }  // namespace
 
-std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>& group_ids) {
-  group_ids.clear();
+std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>& formation_proto_ids) {
+  formation_proto_ids.clear();
   std::optional<DevelopStep> step;
   for (const PositionInst* seat : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::Warrior)) {
     AvatarInst* warrior = seat->MyAvatarInst();
-    if (!warrior || std::ranges::count(group_ids, warrior->ProtoID) > 0) continue;
-    group_ids.push_back(warrior->ProtoID);
+    if (!warrior || std::ranges::count(formation_proto_ids, warrior->ProtoID) > 0) continue;
+    formation_proto_ids.push_back(warrior->ProtoID);
     if (!step) step = FindStepOf(tribe, *warrior);
   }
   return step;
@@ -162,9 +172,10 @@ PendingRequest DevelopStep::Take(DevelopTips& tips) const {
       tips = TipsOfLevel(*this);
       return AvatarMessages::SubmitAvatarUseExpWater(Warrior->ID, Products);
     case Kind::Items:
-      if (Warrior->UseProductInSlot(AvatarInst::AllSlots, 0) == 0) break;
+      if (Warrior->UseProductInSlot(AvatarInst::AllSlots, /*product_id=*/0) == 0) break;
       tips = TipsOfItems(*this);
-      return AvatarMessages::SubmitUseWarriorItem(Warrior->ID, AvatarInst::AllSlots, false, 0);
+      return AvatarMessages::SubmitUseWarriorItem(Warrior->ID, AvatarInst::AllSlots, /*remove=*/false,
+                                                  /*product_id=*/0);
     case Kind::Skill:
       if (!Warrior->UpgradeSkill(SkillID, PayWith::Goods)) break;
       tips = TipsOfSkill(*this);

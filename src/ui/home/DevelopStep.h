@@ -10,22 +10,24 @@
 class AvatarInst;
 class TribeInst;
 
-using DevelopTips = std::vector<std::string>;
+using DevelopTips = std::vector<std::string>;  // texts in the format that DevelopManager describes
 
-// One thing that can be done for a warrior from the tribe's stock.
+// One improvement of a warrior that the tribe can pay for.
 struct DevelopStep {
-  enum class Kind { Star, Evolution, Level, Items, Skill };  // in the order in which they are looked for
+  enum class Kind { Star, Evolution, Level, Items, Skill };  // the first possible one is chosen
 
   Kind What = Kind::Star;
   AvatarInst* Warrior = nullptr;
-  int TargetGrade = 0;
-  ProductStacks Products;  // the souls or the items that it takes
-  int SkillID = 0;
+  int TargetGrade = 0;     // for Level
+  ProductStacks Products;  // for Level the souls, for Items the items that are spent
+  int SkillID = 0;         // for Skill
 
-  // For the first warrior of the formation that can do anything. group_ids gets the kinds of all that stand there.
-  static std::optional<DevelopStep> Find(TribeInst& tribe, std::vector<int>& group_ids);
+  // Finds an improvement for the first warrior in the formation that can be improved. Also lists the kinds of all
+  // warriors in the formation in formation_proto_ids.
+  static std::optional<DevelopStep> Find(TribeInst& tribe, std::vector<int>& formation_proto_ids);
 
-  // Asks the server. A star and an evolution come with the answer; the rest is done here at once, and gives its tips.
+  // Changes the warrior and informs the server. Fills `tips`, unless the step is a new star or an evolution: these only
+  // come with the server's reply.
   PendingRequest Take(DevelopTips& tips) const;
   static DevelopTips TipsOfStar(const AvatarInst& warrior);
   static DevelopTips TipsOfEvolution(const AvatarInst& warrior);

@@ -58,9 +58,9 @@ UIGameBehavier* UIManager::ShowMakeupOperation(Building& building, const Templat
 void HomeScreen::Created() {
   Instance = this;
   HomeManager::Created();
-  ListenForUpgradeMarks();
-  ListenForNews();
-  Listen(OnHomeLoadTribeFinish, &HomeScreen::TakeCurtainFromMap);
+  ListenForUpgradeArrows();
+  ListenForGains();
+  Listen(OnHomeLoadTribeFinish, &HomeScreen::ReplaceMapFogByCurtain);
   Listen(BattleMessages::OnCheckTribePKValiabelData, &HomeScreen::OnCheckTribePKValiabelData);
   Listen(BuildingMessages::OnTryGetWorkRewardData, &HomeScreen::OnTryGetWorkRewardData);
 }
@@ -111,24 +111,26 @@ void HomeScreen::ShowFloatUpResources(int product_id, Vec3 from) {
 
 namespace {
 
+// Returns the row ID of the first task of that type, and of that event type if one is given. Returns 0 if there is
+// none.
 int FirstTaskOfType(TaskType type, std::optional<TaskEventType> event = {}) {
-  for (const TaskData* task : DataBank().GetTasksByType(type, false)) {
+  for (const TaskData* task : DataBank().GetTasksByType(type, /*only_top=*/false)) {
     if (!event || task->MyEventType() == *event) return task->ID;
   }
   return 0;
 }
 
-// The world boss and a hunt have a place each. A hunt whose time is over may have left nothing but the player's part.
-int TaskOfActivity(const BattleInfo& ticket) {
-  for (const TaskData* task : DataBank().GetTasksByType(TaskType::Act, false)) {
-    if (ticket.CurPlayerInst && task->BindID == ticket.CurPlayerInst->ProtoID) return task->ID;
+// Finds the place of the activity for which the battle was fought: the world boss and the boss hunt have one each. The
+// record of the activity may be gone by now, so the player's own record of taking part tells which one it was.
+int TaskOfActivity(const BattleInfo& battle) {
+  for (const TaskData* task : DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false)) {
+    if (battle.CurPlayerInst && task->BindID == battle.CurPlayerInst->ProtoID) return task->ID;
   }
   return FirstTaskOfType(TaskType::Act);
 }
 
-// By itself the map opens at the hardest level that is not won, so one that the victory has opened is asked for. Null
-// for none.
-const TaskData* LevelOpenedBy(const TaskData& won, const TribeInst& tribe) {
+// Returns the next level of the same difficulty, if the victory has unlocked it. Otherwise returns null.
+const TaskData* LevelUnlockedBy(const TaskData& won, const TribeInst& tribe) {
   for (const TaskData* next : DataBank().GetTasksByParent(won.ID)) {
     const TaskInst* record = tribe.FindTaskInstByProtoID(next->ID);
     const bool is_new = record && record->FinishStars <= 0 && TaskInfo::ValidTaskByMasterGrade(tribe.ID, next->ID);
@@ -137,39 +139,42 @@ const TaskData* LevelOpenedBy(const TaskData& won, const TribeInst& tribe) {
   return nullptr;
 }
 
-// Where the map has this task, or else what has opened with it.
-int TaskToShowAfter(const TaskData& task, const BattleInfo& ticket, const TribeInst& tribe) {
+// Chooses the task that the sea map shows after a battle for `task`: its place on the map, or the level or chapter that
+// the victory has unlocked.
+int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeInst& tribe) {
   if (task.MyType() == TaskType::Elite) return FirstTaskOfType(TaskType::EliteHost);
   if (task.MyEventType() == TaskEventType::Explorer) {
     const TaskData* island = DataBank().FindTaskParentByType(task.ID, TaskType::Island);
     return island ? island->ID : 0;
   }
-  const bool may_open = task.IsChapterChild() && ticket.FinishStars > 0 && ticket.IsOnNewGround;
-  const TaskData* next = may_open ? LevelOpenedBy(task, tribe) : nullptr;
+  const bool is_first_victory = task.IsChapterChild() && battle.FinishStars > 0 && battle.IsOnNewGround;
+  const TaskData* next = is_first_victory ? LevelUnlockedBy(task, tribe) : nullptr;
   if (!next) return task.ID;
-  return next->Chapter == task.Chapter ? next->ID : next->Chapter;
+  const bool is_new_chapter = next->Chapter != task.Chapter;
+  return is_new_chapter ? next->Chapter : next->ID;
 }
 
 }  // namespace
 
-// One comes back to where one fought, however that ended.
-std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInfo& ticket, const TribeInst& tribe) {
-  if (ticket.IsReplay) return std::nullopt;  // one reads of battles at home, too
-  const auto if_from_map = [&ticket](MapType type, int target_id) {
-    return ticket.IsFromMap ? std::optional(MapPlace{type, target_id}) : std::nullopt;
+// The player returns to the place on the map where the battle was, whether it was won or lost.
+std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInfo& battle, const TribeInst& tribe) {
+  if (battle.IsReplay) return std::nullopt;
+  // Some battles can be started from the village, too. These lead back to where the player came from.
+  const auto if_from_map = [&battle](MapType type, int target_id) {
+    return battle.IsFromMap ? std::optional(MapPlace{type, target_id}) : std::nullopt;
   };
-  switch (ticket.CurCombatType) {
+  switch (battle.CurCombatType) {
     case CombatType::Task: {
-      const TaskData* task = DataBank().TaskDB.Find(ticket.TargetID);
+      const TaskData* task = DataBank().TaskDB.Find(battle.TargetID);
       if (!task || task->ID <= CommonManager::FirstTaskProtoID) return std::nullopt;
-      return MapPlace{MapType::Task, TaskToShowAfter(*task, ticket, tribe)};
+      return MapPlace{MapType::Task, TaskToShowAfter(*task, battle, tribe)};
     }
     case CombatType::Island:
       return MapPlace{MapType::Island, Common::Instance->CurMapTargetID};
     case CombatType::Act:
-      return MapPlace{MapType::Task, TaskOfActivity(ticket)};
+      return MapPlace{MapType::Task, TaskOfActivity(battle)};
     case CombatType::Pirate: {
-      const TaskInst* route = TaskInfo::GetInst(ticket.BindTaskInstID);
+      const TaskInst* route = TaskInfo::GetInst(battle.BindTaskInstID);
       return MapPlace{MapType::Boat, route ? route->ProtoID : 0};
     }
     case CombatType::ThreeStar:
@@ -185,36 +190,40 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
   }
 }
 
+// Opens the sea map if the player comes from a battle that was started there, or has chosen a place on it.
 void HomeScreen::OnHomeInitialized() {
   if (UITaskBoardRoot) UITaskBoardRoot->InitialTaskList();
-  BattleInfo& ticket = BattleInfo::Instance();
+  BattleInfo& battle = BattleInfo::Instance();
   const std::optional<MapPlace> place =
-      ticket.NextPlaceID > 0 ? MapPlace{MapType::Task, ticket.NextPlaceID} : PlaceAfterBattle(ticket, *MyTribe());
+      battle.NextPlaceID > 0 ? MapPlace{MapType::Task, battle.NextPlaceID} : PlaceAfterBattle(battle, *MyTribe());
   if (!place) return;
-  // Opening the map makes the ticket forget what the battle was fought for.
-  const int product_id = ticket.FromProductID, avatar_inst_id = ticket.FromAvatarInstID, slot = ticket.FromItemSlot;
+  // ShowMap resets these values, but the upgrade panel of the warrior opens again with them.
+  const int product_id = battle.FromProductID, avatar_inst_id = battle.FromAvatarInstID, slot = battle.FromItemSlot;
   ShowMap(place->Type, place->TargetID);
-  ticket.SaveProductInfo(product_id, avatar_inst_id, slot);
+  battle.SaveProductInfo(product_id, avatar_inst_id, slot);
   const TaskInst* shown = place->Type == MapType::Task ? MyTribe()->FindTaskInstByProtoID(place->TargetID) : nullptr;
   const bool is_island = shown && shown->MyData()->MyType() == TaskType::Island;
   if (is_island && UITaskBoardRoot) UITaskBoardRoot->TryPointNextChildTask(*shown);
 }
 
-// From the sea map and from a visit it leads home, and from there out of the game.
+// Returns from the sea map or from another tribe to the player's village. There, opens the hero panel, which has a
+// button that ends the game.
 void HomeScreen::OnBackKey() {
   if (m_tribe_info && (CurShowMap() || !IsOwnTribeShown())) return m_tribe_info->OnClickBackToHome();
   UIManager::ShowUIMyHero();
 }
 
+// Keeps warnings away from other messages: from the one about a new grade of the tribe, from the marquee with
+// announcements of the server, and from the board with chat, mail and friends at the left edge.
 Vec3 HomeScreen::PlaceOfWarnings() const {
-  constexpr Vec3 OverGrades{0, 120, 0}, OverMarquee{70, 44, 0};
-  constexpr float BesideHub = 756;  // from the left edge, with room for half a long one
+  constexpr Vec3 AboveNewGrade{0, 120, 0}, AboveMarquee{70, 44, 0};
+  constexpr float BesideSocialBoard = 756;  // distance from the left edge to the middle of a warning
 
-  if (UIManager::Find<UIPopTribeUpgrade>()) return OverGrades;  // each building that it unlocks says so
+  if (UIManager::Find<UIPopTribeUpgrade>()) return AboveNewGrade;  // unlocked buildings show warnings meanwhile
   const UIBoadcast* marquee = UIManager::Find<UIBoadcast>();
-  const bool is_read = marquee && marquee->IsRunning() && m_tribe_info && m_tribe_info->IsVisible();
-  Vec3 place = HomeManager::PlaceOfWarnings() + (is_read ? OverMarquee : Vec3());
-  if (UISNSBoard::Current()) place.x = std::max(place.x, BesideHub - Screen::Units().x / 2);
+  const bool is_marquee_visible = marquee && marquee->IsRunning() && m_tribe_info && m_tribe_info->IsVisible();
+  Vec3 place = HomeManager::PlaceOfWarnings() + (is_marquee_visible ? AboveMarquee : Vec3());
+  if (UISNSBoard::Current()) place.x = std::max(place.x, BesideSocialBoard - Screen::Units().x / 2);
   return place;
 }
 
@@ -222,17 +231,19 @@ void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UIManager::ClearUIs();
   if (!UITaskBoardRoot) return;
   if (maptype != MapType::None) Common::Instance->SetCurMapType(maptype, target_id, true);
-  ReloadOwnTribeAtOnce();  // it is his sea, and most of what he does there is only allowed at home
-  SetCamera(true);
+  ReloadOwnTribeAtOnce();  // the map shows the player's own tasks, and most actions there are refused during a visit
+  SetCamera(/*show_map=*/true);
   UITaskBoardRoot->ShowTaskList();
 }
 
+// The sea map has fog of its own, which serves as the curtain while the map is open.
 UIFogBoard* HomeScreen::LayFogBoard() {
   return CurShowMap() && UITaskBoardRoot ? UITaskBoardRoot->LayFogBoard() : HomeManager::LayFogBoard();
 }
 
-// The map's fog has hidden the loading of another tribe. What opens on him is the ordinary curtain.
-void HomeScreen::TakeCurtainFromMap() {
+// Called when another village has been loaded behind the fog of the sea map. Puts the ordinary curtain in place of the
+// fog, closed, because that curtain opens next.
+void HomeScreen::ReplaceMapFogByCurtain() {
   if (!FinishInitialHome || !CurShowMap() || !UITaskBoardRoot) return;
   Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed);
   UITaskBoardRoot->LiftFogBoard();
@@ -240,6 +251,7 @@ void HomeScreen::TakeCurtainFromMap() {
 
 // --- visiting ---
 
+// Shows the buttons for a visit in another tribe's village. If the player has come from an island, he can attack.
 void HomeScreen::UpdateBtnStatus(bool is_map) {
   const bool is_visiting = !is_map && !IsOwnTribeShown();
   const bool can_attack = is_visiting && m_cur_bind_island;
@@ -259,17 +271,18 @@ void HomeScreen::OnClickStartBattle() {
 
 void HomeScreen::TryStartBattleIsland(IslandInst& island) {
   m_cur_bind_island = &island;
-  PayOrOfferDiamonds(*this, {island.GetBattlePrice()},
-                     [this, id = island.ID, owner = island.TargetID](PayWith pay_with) {
-                       m_is_waiting_check_valiable = true;
-                       m_battle_use_diamond = pay_with == PayWith::GoodsAndDiamonds;
-                       BattleMessages::SubmitCheckTribePKValidate(id, owner);
-                     });
+  PayOrOfferDiamonds(*this, {island.GetBattlePrice()}, [this, id = island.ID, owner = island.TargetID](PayWith pay_with) {
+    m_is_target_being_checked = true;
+    m_battle_use_diamond = pay_with == PayWith::GoodsAndDiamonds;
+    BattleMessages::SubmitCheckTribePKValidate(id, owner);
+  });
 }
 
-void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int, bool valid) {
-  if (!m_cur_bind_island || m_cur_bind_island->ID != island_inst_id) return;
-  if (!std::exchange(m_is_waiting_check_valiable, false)) return;
+// Starts the battle when the server has allowed the attack.
+void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int /*tribe_inst_id*/, bool valid) {
+  const bool is_target = m_cur_bind_island && m_cur_bind_island->ID == island_inst_id;
+  if (!is_target || !m_is_target_being_checked) return;
+  m_is_target_being_checked = false;
   if (valid) {
     BattleInfo::Instance().BeginCombatIslandTribe(island_inst_id, m_battle_use_diamond);
   } else {
@@ -277,10 +290,11 @@ void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int, bool valid)
   }
 }
 
-// --- the gold arrows ---
+// --- the golden arrows above buildings that can be upgraded ---
 
-// However much changes in a frame, they are looked at once, at its end.
-void HomeScreen::ListenForUpgradeMarks() {
+// Requests a call of Arrange at the end of each frame in which a building may have become ready for an upgrade, or may
+// no longer be.
+void HomeScreen::ListenForUpgradeArrows() {
   const auto update = [this] { RequestArrange(); };
   Listen(OnBuildingQueueUpdated, update);
   Listen(TribeInfo::OnTribeProductsAdd, update);
@@ -293,6 +307,7 @@ void HomeScreen::ListenForUpgradeMarks() {
   Listen(UIBtnBuildingTitle::OnUIBtnBuildingTitleStatusChange, update);
 }
 
+// Updates the arrows of all buildings.
 void HomeScreen::Arrange() {
   if (!IsOwnTribeShown() || !WorldManager::Instance) return;
   for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) {
@@ -301,9 +316,9 @@ void HomeScreen::Arrange() {
   }
 }
 
-// --- good news ---
+// --- messages about what the tribe has gained ---
 
-void HomeScreen::ListenForNews() {
+void HomeScreen::ListenForGains() {
   Listen(TribeInst::OnTribeInstUpgrade, [](TribeInst& tribe, int old_grade, int grade) {
     if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowPopTribeUpgrade(old_grade, grade);
   });
@@ -318,27 +333,30 @@ void HomeScreen::ListenForNews() {
   Listen(StoreMessages::OnSendPurchaseOrderCompleteData,
          [](int, const std::string& code, const std::optional<ProductStack>& product) {
            const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
-           if (goods && product) UIManager::ShowPurchaseCompleted(*goods, *product);  // else nothing has arrived
+           if (goods && product) UIManager::ShowPurchaseCompleted(*goods, *product);
          });
   Listen(AvatarMessages::OnAvatarInstFinishUpgradeData, &HomeScreen::OnAvatarInstFinishUpgradeData);
 }
 
-void HomeScreen::OnTribeInstPopGradeUp(TribeInst& tribe, int, int grade) {
+// Tells the player that a neighbour, which is a child tribe of the shown one, has reached a new rank of popularity.
+void HomeScreen::OnTribeInstPopGradeUp(TribeInst& tribe, int /*old_grade*/, int grade) {
   if (tribe.ParentID != TribeInstID()) return;
   const std::string& rank = Texts::Get("PopGrade" + std::to_string(grade));
   CommonNetwork::BeginWarning(FormatText(Texts::Get("PopGradeUpgrade"), DisplayName(tribe.Name), rank), Color());
 }
 
+// Shows the new grade of an avatar whose training the player has finished with diamonds.
 void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, bool use_diamond) {
   if (ret && use_diamond && avatar && avatar->Permanent && avatar->IsMine()) {
     UIManager::ShowUIAvatarUpdate(*avatar);
   }
 }
 
-// The rewards drop from the building whose work has ended, and then fly to the bag.
+// Lets rewards for finished work drop from the building that was worked on, and then fly to the bag.
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float Gap = 100;
-  GameBehaviour* target = reward_list.empty() ? nullptr : std::exchange(m_wait_to_reward_target, {}).Get();
+  if (reward_list.empty()) return;
+  const Ref<GameBehaviour> target = std::exchange(m_wait_to_reward_target, {});
   if (!target) return;
   Vec3 place{target->BodyRect.x / 2, target->BodyRect.y / 2, 0};
   for (const ProductStack& each : reward_list) {
@@ -352,6 +370,7 @@ void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   }
 }
 
+// Flies to the button of the bag, or to the button of the menu that contains it while that menu is folded.
 void HomeScreen::FlyToBag(const std::string& icon, Vec3 from) {
   SceneObject* bag = SceneObject::Find("PrefabUIBtnBag(Clone)");
   if (!bag && m_tribe_info && m_tribe_info->UIBtnHomeCorner) bag = &m_tribe_info->UIBtnHomeCorner->Object();

@@ -14,28 +14,31 @@ class UIPriceItem;
 class UITaskBoard;
 class UITribeInfo;
 
-// The home with all its screens: the heads-up display, the sea map, a visitor's buttons, the gold arrows over the
-// buildings, and the pop-ups that tell of what the tribe has gained.
+// The panels and buttons of the scene "home", which HomeManager runs: the heads-up display, the sea map, the buttons
+// for visiting another tribe, the golden arrows above buildings that can be upgraded, and messages about what the tribe
+// has gained.
 class HomeScreen : public HomeManager {
  public:
   static inline Ref<HomeScreen> Instance;
 
+  // A place on the sea map.
   struct MapPlace {
     MapType Type;
-    int TargetID = 0;
+    int TargetID = 0;  // row of the task, or ID of the island; 0 for none
     bool operator==(const MapPlace&) const = default;
   };
-  // Where the sea map opens after that battle; none for one that was started at home.
-  static std::optional<MapPlace> PlaceAfterBattle(const BattleInfo& ticket, const TribeInst& tribe);
+  // The place that the sea map shows after the battle. Empty if the player returns to the village instead.
+  static std::optional<MapPlace> PlaceAfterBattle(const BattleInfo& battle, const TribeInst& tribe);
 
   Ref<UITaskBoard> UITaskBoardRoot;  // the sea map
-  UITribeInfo* UITribeInfoRoot();    // made when it is first asked for
+  UITribeInfo* UITribeInfoRoot();    // the heads-up display; the first call creates it
 
   void ShowMap(MapType maptype, int target_id) override;
   void ShowFloatUpResources(int product_id, Vec3 from) override;
   void OnBackKey() override;
-  Vec3 PlaceOfWarnings() const override;  // clear of the marquee, the hub and the news of a grade
-  UIFogBoard* LayFogBoard() override;     // on the sea map its own fog
+  Vec3 PlaceOfWarnings() const override;
+  UIFogBoard* LayFogBoard() override;
+  // Attacks the tribe on the island, if the player can pay and the server allows the attack.
   void TryStartBattleIsland(IslandInst& island);
 
  private:
@@ -49,9 +52,9 @@ class HomeScreen : public HomeManager {
   void ShowGameState(Common::GameState state) override;
   void UpdateBtnStatus(bool is_map) override;
 
-  void TakeCurtainFromMap();
-  void ListenForUpgradeMarks();
-  void ListenForNews();
+  void ReplaceMapFogByCurtain();
+  void ListenForUpgradeArrows();
+  void ListenForGains();
   void OnTribeInstPopGradeUp(TribeInst& tribe, int old_grade, int grade);
   void OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, bool use_diamond);
 
@@ -70,8 +73,8 @@ class HomeScreen : public HomeManager {
   Ref<UIPriceItem> UIPriceBattle;
 
   Ref<UITribeInfo> m_tribe_info;
-  bool m_is_waiting_check_valiable = false;  // whether the island's tribe can be attacked
-  bool m_battle_use_diamond = false;
+  bool m_is_target_being_checked = false;  // the server has been asked whether the island's tribe can be attacked
+  bool m_battle_use_diamond = false;       // the player pays for that attack with diamonds
 
   OPTIONAL_FIELDS(HomeScreen, UITaskBoardRoot, PrefabUITribeInfoHome, PrefabUITaskBoard, PrefabDevelopManager,
                   PrefabMissionManager, PrefabEffectDropIcon, PrefabFlyingProductItem, UIBtnStartBattle, UIBtnBackHome,

@@ -21,17 +21,18 @@ namespace {
 constexpr int SmallBomb = CommonManager::SmallBombProtoID, BigBomb = CommonManager::BigBombProtoID,
               HugeBomb = CommonManager::HugeBombProtoID;
 
-bool HoldsBomb(int bomb_id) {
+bool HasBomb(int bomb_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   return tribe && tribe->GetRemainProductStorage(bomb_id) > 0;
 }
 
-// What every egg brings, whatever else is in it.
-void ShowSureReward(int bomb_id, const Ref<UIPriceItem>& of_one, const Ref<UIPriceItem>& of_group) {
+// Shows the reward that each egg contains besides the random ones: for a single egg, and for a group of eggs.
+void ShowSureReward(int bomb_id, const Ref<UIPriceItem>& single_chip, const Ref<UIPriceItem>& group_chip) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   if (!bomb) return;
-  if (of_one) of_one->Create({bomb->ResourceID1, bomb->ResourceNum1});
-  if (of_group) of_group->Create({bomb->ResourceID1, MultiplySaturating(bomb->ResourceNum1, EggBreak::GroupSize)});
+  const int group_count = MultiplySaturating(bomb->ResourceNum1, EggBreak::GroupSize);
+  if (single_chip) single_chip->Create({bomb->ResourceID1, bomb->ResourceNum1});
+  if (group_chip) group_chip->Create({bomb->ResourceID1, group_count});
 }
 
 }  // namespace
@@ -62,6 +63,8 @@ void UIBombBoard::UpdateStatus() {
   ShowPrices(*tribe);
 }
 
+// Shows which bombs are free now, and for the others the time until they are. Small bombs are only free a few times a
+// day.
 void UIBombBoard::ShowFreeBombs(TribeInst& tribe) {
   const int left_today = tribe.GetRemainFreeSmallBombCountToday();
   FreeSmall = left_today > 0 && tribe.RemainFreeSmallBombTime() <= 0;
@@ -70,49 +73,52 @@ void UIBombBoard::ShowFreeBombs(TribeInst& tribe) {
   SetShown(UILabelFreeBigTips, FreeBig);
   SetText(UILabelFreeSmallTips, Texts::Get("FreeSmallBombCount"),
           Common::GetRemainNumStringLine(left_today, CommonManager::MyCommonData().FreeSmallBombCountDaily));
-  CountDown(m_small_countdown, UILabelFreeTimeSmall, SmallBomb, !FreeSmall && left_today > 0);
-  CountDown(m_big_countdown, UILabelFreeTimeBig, BigBomb, !FreeBig);
+  ShowTimeToFreeBomb(m_small_countdown, UILabelFreeTimeSmall, SmallBomb, /*has_to_wait=*/!FreeSmall && left_today > 0);
+  ShowTimeToFreeBomb(m_big_countdown, UILabelFreeTimeBig, BigBomb, /*has_to_wait=*/!FreeBig);
 }
 
-void UIBombBoard::CountDown(Countdown& countdown, const Ref<Label>& label, int bomb_id, bool is_coming) {
-  SetShown(label, is_coming);
-  if (!is_coming) return countdown.Stop();
+void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& label, int bomb_id, bool has_to_wait) {
+  SetShown(label, has_to_wait);
+  if (!has_to_wait) return countdown.Stop();
   countdown.Start(
       *this, [bomb_id] { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->GetRemainFreeBombTime(bomb_id) : 0; },
       [label](int seconds) { ShowTime(label, seconds); }, [this] { UpdateStatus(); });
 }
 
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
-  const auto show = [&tribe](const Ref<UIPriceItem>& chip, const Blow& blow, bool is_free = false) {
+  const auto show = [&tribe](const Ref<UIPriceItem>& chip, const EggBreak::Order& order, bool is_free = false) {
     const auto price =
-        blow.UseBomb ? ProductStack{blow.BombID, 1} : tribe.GetBombPrice(blow.BombID, blow.OnGroup, blow.Count);
+        order.UseItem ? ProductStack{order.HammerID, 1} : tribe.GetBombPrice(order.HammerID, order.Group, order.Count);
     if (chip && price) EggBreak::ShowPrice(*chip, *price, is_free);
   };
-  const bool has_huge_bomb = HoldsBomb(HugeBomb);
-  show(UIPriceItemSmallBomb, {.BombID = SmallBomb, .UseBomb = HoldsBomb(SmallBomb)}, FreeSmall);
-  show(UIPriceItemSmallBombEx, {.BombID = SmallBomb, .OnGroup = true});
-  show(UIPriceItemBigBomb, {.BombID = BigBomb}, FreeBig);
-  show(UIPriceItemBigBombEx, {.BombID = HugeBomb, .UseBomb = has_huge_bomb, .OnGroup = true});
-  show(UIPriceItemBigBombEx100, {.BombID = HugeBomb, .UseBomb = has_huge_bomb, .OnGroup = true, .Count = 10});
-  show(UIPriceItemBigBombEx1000, {.BombID = HugeBomb, .UseBomb = has_huge_bomb, .OnGroup = true, .Count = 100});
+  const bool has_huge_bomb = HasBomb(HugeBomb);
+  show(UIPriceItemSmallBomb, {.HammerID = SmallBomb, .UseItem = HasBomb(SmallBomb)}, FreeSmall);
+  show(UIPriceItemSmallBombEx, {.HammerID = SmallBomb, .Group = true});
+  show(UIPriceItemBigBomb, {.HammerID = BigBomb}, FreeBig);
+  show(UIPriceItemBigBombEx, {.HammerID = HugeBomb, .UseItem = has_huge_bomb, .Group = true});
+  show(UIPriceItemBigBombEx100, {.HammerID = HugeBomb, .UseItem = has_huge_bomb, .Group = true, .Count = 10});
+  show(UIPriceItemBigBombEx1000, {.HammerID = HugeBomb, .UseItem = has_huge_bomb, .Group = true, .Count = 100});
 }
 
 void UIBombBoard::OnClickSmallBomb() {
-  BreakEggs({.BombID = SmallBomb, .UseBomb = !FreeSmall && HoldsBomb(SmallBomb)});
+  BreakEggs({.HammerID = SmallBomb, .UseItem = !FreeSmall && HasBomb(SmallBomb)});
 }
-void UIBombBoard::OnClickSmallBombEx() { BreakEggs({.BombID = SmallBomb, .OnGroup = true}); }
-void UIBombBoard::OnClickBigBomb() { BreakEggs({.BombID = BigBomb}); }
+void UIBombBoard::OnClickSmallBombEx() { BreakEggs({.HammerID = SmallBomb, .Group = true}); }
+void UIBombBoard::OnClickBigBomb() { BreakEggs({.HammerID = BigBomb}); }
 void UIBombBoard::BreakGroups(int count) {
-  BreakEggs({.BombID = HugeBomb, .UseBomb = HoldsBomb(HugeBomb), .OnGroup = true, .Count = count});
+  BreakEggs({.HammerID = HugeBomb, .UseItem = HasBomb(HugeBomb), .Group = true, .Count = count});
 }
 
-void UIBombBoard::BreakEggs(const Blow& blow) {
+void UIBombBoard::BreakEggs(const EggBreak::Order& order) {
   if (MyOwner) {
-    MyOwner->TryBreakEgg(blow.BombID, blow.UseBomb, blow.OnGroup, blow.Count);
+    MyOwner->TryBreakEgg(order.HammerID, order.UseItem, order.Group, order.Count);
     return CloseUI();
   }
-  const auto submit = blow.Count == 1    ? ActivityMessages::SubmitDoBreakEgg
-                      : blow.Count == 10 ? ActivityMessages::SubmitDoBreakEgg2
-                                         : ActivityMessages::SubmitDoBreakEgg3;
-  submit(blow.BombID, blow.UseBomb, blow.OnGroup);
+  if (order.Count == 1) {
+    ActivityMessages::SubmitDoBreakEgg(order.HammerID, order.UseItem, order.Group);
+  } else if (order.Count == 10) {
+    ActivityMessages::SubmitDoBreakEgg2(order.HammerID, order.UseItem, order.Group);
+  } else {
+    ActivityMessages::SubmitDoBreakEgg3(order.HammerID, order.UseItem, order.Group);
+  }
 }

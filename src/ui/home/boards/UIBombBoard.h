@@ -2,19 +2,22 @@
 
 #include "app/panels/UIGameBehavier.h"
 #include "platform/ui/Countdown.h"
+#include "world/scenery/EggBreak.h"
 
 class BuildingGodHall;
 class GameBehaviour;
 class TribeInst;
 class UIPriceItem;
 
-// Offers to break eggs: with a small bomb for money, with a big one for diamonds, and now and then for free.
+// Sells the breaking of eggs: with small bombs for money, with big bombs for diamonds, and from time to time for free.
 class UIBombBoard : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;  // also when it comes back after the eggs
+  static constexpr bool IsAskedFor = true;  // it also opens again after the rewards of an egg, long after the last tap
   static inline Event<UIBombBoard&, bool /*opened*/> OnUIBombBoardOpen;
 
-  void Create(GameBehaviour* owner);  // without a god hall, the server alone looks at the price
+  // The owner is the god hall, which checks the price and breaks the eggs. Without one, the requests are sent
+  // unchecked.
+  void Create(GameBehaviour* owner);
 
   Ref<BuildingGodHall> MyOwner;
   bool FreeSmall = false, FreeBig = false;
@@ -25,16 +28,10 @@ class UIBombBoard : public UIGameBehavier {
   void Destroyed() override;
 
   void UpdateStatus();
-  struct Blow {
-    int BombID = 0;
-    bool UseBomb = false;  // takes a bomb from the stock instead of its price
-    bool OnGroup = false;  // breaks a group of eggs, not one
-    int Count = 1;         // of eggs or groups
-  };
   void ShowFreeBombs(TribeInst& tribe);
   void ShowPrices(const TribeInst& tribe);
-  void CountDown(Countdown& countdown, const Ref<Label>& label, int bomb_id, bool is_coming);
-  void BreakEggs(const Blow& blow);
+  void ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& label, int bomb_id, bool has_to_wait);
+  void BreakEggs(const EggBreak::Order& order);
   void BreakGroups(int count);
 
   void OnClickSmallBomb();
@@ -45,7 +42,7 @@ class UIBombBoard : public UIGameBehavier {
   void OnClickBigBombEx1000() { BreakGroups(100); }
 
   Ref<Label> UILabelFreeTimeSmall, UILabelFreeTimeBig, UILabelFreeSmallTips, UILabelFreeBigTips;
-  // "Ex" is a group of ten eggs.
+  // Names with "Ex" stand for groups of ten eggs; the number after it says how many eggs there are in all.
   Ref<UIPriceItem> UIPriceItemSmallBombReward, UIPriceItemSmallBombRewardEx, UIPriceItemBigBombReward,
       UIPriceItemBigBombRewardEx;
   Ref<UIPriceItem> UIPriceItemSmallBomb, UIPriceItemSmallBombEx, UIPriceItemBigBomb, UIPriceItemBigBombEx,

@@ -40,7 +40,7 @@ void UIBossList::Destroyed() {
   OnUIBossListOpened(*this, false);
 }
 
-// Its own first, then those who stand on no other pedestal.
+// Returns the boss of this pedestal, followed by all bosses who stand on no pedestal.
 std::vector<AvatarInst*> UIBossList::Candidates() const {
   const TribeInst* tribe = OwnerBuildingBoss ? OwnerBuildingBoss->MyTribe() : nullptr;
   if (!tribe) return {};
@@ -48,17 +48,17 @@ std::vector<AvatarInst*> UIBossList::Candidates() const {
   if (AvatarInst* own = OwnerBuildingBoss->MyAvatarInst()) bosses.push_back(own);
   const std::vector<BuildingInst*> pedestals = tribe->FindBuildingInstsByType(BuildingType::Boss);
   for (AvatarInst* avatar : tribe->RecruitedAvatars(AvatarType::Boss)) {
-    const bool is_bound = std::ranges::count(pedestals, avatar->ID, &BuildingInst::BindFighterInstID) > 0;
-    if (!is_bound) bosses.push_back(avatar);
+    const bool has_pedestal = std::ranges::count(pedestals, avatar->ID, &BuildingInst::BindFighterInstID) > 0;
+    if (!has_pedestal) bosses.push_back(avatar);
   }
   return bosses;
 }
 
 void UIBossList::UpdateStatus() {
-  AvatarInst* bound = OwnerBuildingBoss ? OwnerBuildingBoss->MyAvatarInst() : nullptr;
-  SetShown(MyAvatarItem, bound != nullptr);
-  if (bound && MyAvatarItem) MyAvatarItem->Create(OwnerBuildingBoss.Get(), this, bound);
-  for (const Ref<UIAvatarItem>& card : m_item_list) card->ChangeSelection(card->MyInst == bound);
+  AvatarInst* current = OwnerBuildingBoss ? OwnerBuildingBoss->MyAvatarInst() : nullptr;
+  SetShown(MyAvatarItem, current != nullptr);
+  if (current && MyAvatarItem) MyAvatarItem->Create(OwnerBuildingBoss.Get(), this, current);
+  for (const Ref<UIAvatarItem>& card : m_item_list) card->ChangeSelection(card->MyInst == current);
 }
 
 void UIBossList::OnClickSelectItem(int avatar_inst_id) {

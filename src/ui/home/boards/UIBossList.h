@@ -8,7 +8,8 @@ class BuildingBoss;
 class GameBehaviour;
 class UIAvatarItem;
 
-// The boss who stands on a pedestal, and those who could. A tap on one puts him there.
+// The panel of a pedestal. It shows the boss who stands there and those who could take his place. A tap on a boss puts
+// him on the pedestal.
 class UIBossList : public UIGameBehavier {
  public:
   static inline Event<UIBossList&, bool /*opened*/> OnUIBossListOpened;

@@ -29,7 +29,7 @@ UIGameBehavier* UIManager::ShowUIMarketBoard(StoreTypeEnum type, int target_id) 
   return Replace<UIMarketBoard>(type, target_id);
 }
 
-// --- a box ---
+// --- an offer ---
 
 void UIMarketItem::Created() { Listen(TaskMessages::OnBoxInstGetRewardData, &UIMarketItem::OnBoxInstGetRewardData); }
 
@@ -47,6 +47,7 @@ void UIMarketItem::UpdateStatus() {
   SetShown(UISpriteFinished, MyInst->MyState() == BoxState::Finish);
 }
 
+// Asks the player whether he wants to buy the offer.
 void UIMarketItem::OnClickBoxItem() {
   if (!m_price || MyInst->MyState() != BoxState::None) return;
   ConfirmDlg* question = Common::CreateConfirmDialog(Texts::Get("MarketBuyTitle"), Texts::Get("MarketBuyConfirm"),
@@ -57,7 +58,8 @@ void UIMarketItem::OnClickBoxItem() {
 
 void UIMarketItem::OnDlgConfirm(bool confirm) {
   if (!confirm || !CanSend()) return;
-  if (!MyInst->GetRewards(PayWith::GoodsAndDiamonds)) {
+  const bool has_paid = MyInst->GetRewards(PayWith::GoodsAndDiamonds);
+  if (!has_paid) {
     const ProductData* currency = m_price->MyData();
     Warn("NotEnoughProduct", currency ? currency->Name : "");
     return;
@@ -82,6 +84,7 @@ void UIMarketBoard::Created() {
   Listen(CommonManager::OnNewDay, &UIMarketBoard::UpdateStatus);
 }
 
+// Finds the market, and shows its name.
 void UIMarketBoard::Create(StoreTypeEnum stype, int owner_id) {
   MyType = stype;
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -112,6 +115,8 @@ float UIMarketBoard::RemainTime() const {
   return MyTaskInst ? MyTaskInst->RemainTime() : 0;
 }
 
+// Starts the countdown to the next renewal, and shows the button for renewing the offers now: the free one, or the one
+// that costs diamonds.
 void UIMarketBoard::UpdateStatus() {
   m_countdown.Start(
       *this, [this] { return RemainTime(); }, [this](int seconds) { ShowRemainTime(seconds); },
@@ -132,6 +137,7 @@ void UIMarketBoard::ShowRemainTime(int seconds) {
   UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(RemainTime())});
 }
 
+// Lists the offers, and collects the currencies of their prices.
 void UIMarketBoard::UpdateBoxiList() {
   constexpr std::size_t MostBoxes = 10;
   std::vector<BoxInst*> boxes;
@@ -139,40 +145,43 @@ void UIMarketBoard::UpdateBoxiList() {
   if (MyTaskInst) boxes = MyTaskInst->BoxInstList();
   boxes.resize(std::min(boxes.size(), MostBoxes));
 
-  m_prices.clear();
+  m_currencies.clear();
   m_item_list.Rebuild(PrefabItem, ItemRoot, boxes, [this](UIMarketItem& item, BoxInst* box) {
     item.Create(*box);
     item.Object().SetName("Box_" + std::to_string(m_item_list.size() - 1));
     for (const ProductStack& price : box->Prices().value_or(ProductStacks())) {
-      if (std::ranges::count(m_prices, price.ProtoID) > 0) continue;
-      m_prices.insert(m_prices.end(), {price.ProtoID, CommonManager::DiamondProductID});
+      if (std::ranges::count(m_currencies, price.ProtoID) > 0) continue;
+      m_currencies.insert(m_currencies.end(), {price.ProtoID, CommonManager::DiamondProductID});
     }
   });
   UpdatePrices();
 }
 
+// Shows how much the tribe has of each currency. Markets that take no elite coins always show diamonds, money and wood.
 void UIMarketBoard::UpdatePrices() {
   constexpr int EliteCoinID = 53;
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  if (!m_prices.empty() && std::ranges::count(m_prices, EliteCoinID) == 0) {
-    m_prices = {CommonManager::DiamondProductID, CommonManager::MoneyProductID, CommonManager::WoodsProductID};
+  const bool takes_elite_coins = std::ranges::count(m_currencies, EliteCoinID) > 0;
+  if (!m_currencies.empty() && !takes_elite_coins) {
+    m_currencies = {CommonManager::DiamondProductID, CommonManager::MoneyProductID, CommonManager::WoodsProductID};
   }
-  FillWidgets(UIPriceItemList, m_prices, [tribe](UIPriceItem& chip, int currency) {
+  FillWidgets(UIPriceItemList, m_currencies, [tribe](UIPriceItem& chip, int currency) {
     chip.Create({currency, tribe->GetRemainProductStorage(currency)});
   });
 }
 
 void UIMarketBoard::Renew(bool use_diamond) {
-  constexpr float Rest = 1;
+  constexpr float DisabledSeconds = 1;
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyBuildingInst || !CanSend()) return;
-  if (MyBuildingInst->TryRefreshMaketBoxes(true, use_diamond)) {
-    BuildingMessages::SubmitRefreshMarket(MyBuildingInst->ID, true, use_diamond);
+  if (MyBuildingInst->TryRefreshMaketBoxes(/*manual=*/true, use_diamond)) {
+    BuildingMessages::SubmitRefreshMarket(MyBuildingInst->ID, /*manual=*/true, use_diamond);
     UpdateStatus();
-    // It may have come under a finger that goes on renewing for free.
+    // The button that costs diamonds may just have taken the place of the free one. It is disabled for a moment, so
+    // that a player who keeps tapping does not pay by mistake.
     SetEnabled(UIBtnRefreshDiamond, false);
-    m_rest = After(Rest, [this] { SetEnabled(UIBtnRefreshDiamond, true); });
+    m_enable_diamond_button = After(DisabledSeconds, [this] { SetEnabled(UIBtnRefreshDiamond, true); });
   } else if (use_diamond && tribe->Diamond < CommonManager::ConvertTimeToDiamond(RemainTime())) {
     UIManager::ShowDiamondNotEnoughDialog();
   }

@@ -13,7 +13,7 @@ class BuildingInst;
 class TaskInst;
 class UIPriceItem;
 
-// A box that a market offers.
+// One offer of a market: goods for a price, which can be bought once.
 class UIMarketItem : public Component {
  public:
   void Create(BoxInst& inst);
@@ -36,10 +36,11 @@ class UIMarketItem : public Component {
   OPERATIONS(UIMarketItem, OnClickBoxItem)
 };
 
-// The offer of a market, which is a building or a ship in a port, and the time until it has a new one.
+// The offers of a market, and the time until they are renewed. The market is a building, or a ship in a port of the sea
+// map. The offers of a building can also be renewed earlier, a few times a day for free and then for diamonds.
 class UIMarketBoard : public UIGameBehavier {
  public:
-  void Create(StoreTypeEnum stype, int owner_id);  // the row of the building or the task
+  void Create(StoreTypeEnum stype, int owner_id);  // owner_id: row ID of the building, or of the task for the ship
 
   StoreTypeEnum MyType;
 
@@ -47,8 +48,8 @@ class UIMarketBoard : public UIGameBehavier {
   void Created() override;
   void Start() override;
 
-  float TotalTime() const;
-  float RemainTime() const;
+  float TotalTime() const;   // seconds from one renewal to the next
+  float RemainTime() const;  // seconds until the next renewal
   void UpdateStatus();
   void ShowRemainTime(int seconds);
   void UpdateBoxiList();
@@ -64,14 +65,14 @@ class UIMarketBoard : public UIGameBehavier {
   Ref<ProgressBar> UISliderTime;
   Ref<Button> UIBtnRefresh, UIBtnRefreshDiamond;
   Ref<UIPriceItem> UIPriceItemDiamond;
-  std::vector<Ref<UIPriceItem>> UIPriceItemList;  // what the tribe has of the currencies
+  std::vector<Ref<UIPriceItem>> UIPriceItemList;  // show how much of each currency the tribe has
 
   RecordPtr<BuildingInst> MyBuildingInst;
   RecordPtr<TaskInst> MyTaskInst;
   RowList<UIMarketItem> m_item_list;
-  std::vector<int> m_prices;  // those currencies
+  std::vector<int> m_currencies;  // product IDs
   Countdown m_countdown;
-  TimedCall m_rest;  // of the button for diamonds
+  TimedCall m_enable_diamond_button;
 
   FIELDS(UIMarketBoard, PrefabItem, ItemRoot, UILabelTitle, UILabelRemainTime, UILabelRemainFreeCount, UISliderTime,
          UIBtnRefresh, UIBtnRefreshDiamond, UIPriceItemDiamond, UIPriceItemList)

@@ -38,6 +38,7 @@ void UIOrderBoard::Destroyed() {
   OnOrderBoardOpen(*this, false);
 }
 
+// A tap on the world closes the panel, unless the player has tapped on the order board itself.
 void UIOrderBoard::OnDragControlClick(SceneObject* clicked) {
   if (!clicked || clicked->Name().find("Board") == std::string::npos) DestroyUI();
 }
@@ -45,14 +46,14 @@ void UIOrderBoard::OnDragControlClick(SceneObject* clicked) {
 void UIOrderBoard::Refresh() {
   UIGameBehavier::Refresh();
   UpdateTodayCount();
-  const bool has_chosen = OrderInfoRoot && OrderInfoRoot->Object().IsShownSelf() && OrderInfoRoot->MyInst;
+  const bool has_selection = OrderInfoRoot && OrderInfoRoot->Object().IsShownSelf() && OrderInfoRoot->MyInst;
   m_cur_order_list.Clear();
   if (OrderManager::Instance) {
-    for (int idx = 0; const RecordPtr<OrderInst>& order : OrderManager::Instance->CurOrderList())
-      CreateOrderItem(*order, idx++);
+    int index = 0;
+    for (const RecordPtr<OrderInst>& order : OrderManager::Instance->CurOrderList()) CreateOrderItem(*order, index++);
   }
-  // A quick hand has chosen the next one before the last is replaced.
-  if (has_chosen && FindItemByOrder(*OrderInfoRoot->MyInst)) {
+  // Keeps the selection: the player may have selected another order since RefreshSoon was called.
+  if (has_selection && FindItemByOrder(*OrderInfoRoot->MyInst)) {
     UpdateOrderInfo(*OrderInfoRoot->MyInst);
   } else {
     CloseOrderInfo();
@@ -88,7 +89,7 @@ UIOrderItem* UIOrderBoard::FindItemByOrder(const OrderInst& order_inst) const {
   return m_cur_order_list.Find([&](const UIOrderItem& card) { return card.MyInst == &order_inst; });
 }
 
-// --- the chosen order ---
+// --- the selected order ---
 
 void UIOrderBoard::UpdateOrderInfo(OrderInst& inst) {
   if (!OrderInfoRoot) return;
@@ -106,7 +107,7 @@ void UIOrderBoard::CloseOrderInfo() {
   for (const Ref<UIOrderItem>& card : m_cur_order_list) card->DoSelect(false);
 }
 
-// --- what becomes of orders ---
+// --- orders that are rejected, removed or delivered ---
 
 void UIOrderBoard::OnOrderReject(OrderInst& order) {
   if (!FindItemByOrder(order)) return;

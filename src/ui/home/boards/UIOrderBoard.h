@@ -7,22 +7,22 @@ class OrderInst;
 class TribeInst;
 class UIOrderItem;
 
-// The tribe's orders as cards in two columns, and beside them the one that is chosen.
+// Shows the tribe's orders as cards in two columns, and beside them the details of the selected order.
 class UIOrderBoard : public UIGameBehavier {
  public:
-  static inline Event<UIOrderBoard&, bool /*opened*/> OnOrderBoardOpen;  // true whenever its cards are new
+  static inline Event<UIOrderBoard&, bool /*opened*/> OnOrderBoardOpen;  // also raised when the cards are created again
   static inline Event<UIOrderBoard&, UIOrderItem& /*info*/> OnCurrentOrderSelected;
 
-  static int MostOrdersDaily(const TribeInst& tribe);
+  static int MostOrdersDaily(const TribeInst& tribe);  // how many orders the tribe can deliver each day
 
-  void Refresh() override;
-  void UpdateOrderInfo(OrderInst& inst);  // chooses it
-  void CloseOrderInfo();
+  void Refresh() override;                // creates the cards again
+  void UpdateOrderInfo(OrderInst& inst);  // selects the order
+  void CloseOrderInfo();                  // selects none
 
   const RowList<UIOrderItem>& OrderItemList() const { return m_cur_order_list; }
   UIOrderItem* FindItemByOrder(const OrderInst& order_inst) const;
 
-  Ref<UIOrderItem> OrderInfoRoot;
+  Ref<UIOrderItem> OrderInfoRoot;  // the details of the selected order
 
  private:
   void Created() override;
@@ -39,9 +39,9 @@ class UIOrderBoard : public UIGameBehavier {
 
   Template<UIOrderItem> PrefabOrderItem, PrefabRejectItem;
   Ref<SceneObject> ItemRoot;
-  Ref<SceneObject> RootTips;  // while none is chosen
+  Ref<SceneObject> RootTips;  // is shown while no order is selected
   Ref<Label> UILabelTodayCount;
-  float ItemWidth = 160, ItemHeight = 180;
+  float ItemWidth = 160, ItemHeight = 180;  // distances between the cards
 
   RowList<UIOrderItem> m_cur_order_list;
 

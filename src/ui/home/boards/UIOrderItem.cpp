@@ -47,10 +47,12 @@ void OrderItemTween::Created() {
   if (TweenRotationClick) TweenRotationClick->Stop();
 }
 
+// Turns to the left or to the right at random.
 void OrderItemTween::PlayTween() {
   if (TweenScaleClick) TweenScaleClick->Restart();
   if (!TweenRotationClick) return;
-  if (Random::Shared().Next(0, 2) == 0) std::swap(TweenRotationClick->From, TweenRotationClick->To);
+  const bool changes_direction = Random::Shared().Next(0, 2) == 0;
+  if (changes_direction) std::swap(TweenRotationClick->From, TweenRotationClick->To);
   TweenRotationClick->Restart();
 }
 
@@ -95,11 +97,13 @@ void UIOrderItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
   CloseRejectDialog();
 }
 
+// Shows who has sent the order, with a phrase that is always the same for this order.
 void UIOrderItem::ShowSender() {
-  constexpr int Phrases = 6;
+  constexpr int PhraseCount = 6;
   const std::string name = EscapeMarkup(MyInst->OrderFromName);
   const ProductStacks products = MyInst->Products();
-  const std::string& words = Texts::Get("OrderAttribs" + std::to_string(Random(MyInst->ID).Next(0, Phrases)));
+  const int phrase = Random(/*seed=*/MyInst->ID).Next(0, PhraseCount);
+  const std::string& words = Texts::Get("OrderAttribs" + std::to_string(phrase));
   SetText(UILabelName, name);
   SetText(UILabelTitle, Texts::Get("OrderFrom"), name);
   SetText(UILabelWords, words, name, ProductName(products, 0), ProductName(products, 1));
@@ -112,7 +116,7 @@ void UIOrderItem::ShowSender() {
                             std::ceil(m_org_sprite_size.y * Fraction(size.y, size.x)));
 }
 
-// What the warrior gains by it.
+// Shows which attributes of the warrior who has sent the order will improve.
 void UIOrderItem::ShowAttribs() {
   const OrderData* row = MyInst->MyData();
   std::vector<AttribType> gains;
@@ -131,6 +135,7 @@ void UIOrderItem::ShowRewards() {
               [](UIPriceItem& chip, const ProductStack& reward) { chip.Create(reward); });
 }
 
+// Shows the goods that the order asks for, and whether the tribe has them all.
 void UIOrderItem::UpdateProductList() {
   const TribeInst* tribe = MyInst ? MyInst->MyTribeInst() : nullptr;
   if (!tribe) return;
@@ -166,6 +171,7 @@ void UIOrderItem::OnClickItem() {
   if (OwnerUIOrderBoard && MyInst) OwnerUIOrderBoard->UpdateOrderInfo(*MyInst);
 }
 
+// Delivers the order. If goods are missing, the player can pay diamonds for them.
 void UIOrderItem::OnClickConfirmOrder() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyInst) return;
@@ -193,7 +199,7 @@ void UIOrderItem::CloseRejectDialog() {
   if (m_obj_confirm_reject_order) std::exchange(m_obj_confirm_reject_order, {})->Object().Destroy();
 }
 
-// --- a rejected one ---
+// --- a rejected order ---
 
 void UIRejectItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
   UIOrderItem::Create(ownerui, inst);
@@ -211,5 +217,5 @@ void UIRejectItem::OnClickRemove() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyInst || !OrderManager::Instance) return;
   if (tribe->Diamond < Price()) return UIManager::ShowDiamondNotEnoughDialog();
-  OrderManager::Instance->DeleteOrder(*MyInst, true);
+  OrderManager::Instance->DeleteOrder(*MyInst, /*use_diamonds=*/true);
 }

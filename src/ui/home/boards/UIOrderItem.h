@@ -29,10 +29,10 @@ class OrderItemTween : public Component {
   OPTIONAL_FIELDS(OrderItemTween, TweenScaleClick, TweenRotationClick)
 };
 
-// Asks whether an order is really to be turned down.
+// Asks the player whether he really wants to reject an order.
 class ConfirmRejectOrder : public Component {
  public:
-  void Create(const std::string& text_info, OrderInst& inst);  // without a text, that of the template stays
+  void Create(const std::string& text_info, OrderInst& inst);  // "" keeps the text of the template
 
  private:
   void Created() override;
@@ -47,7 +47,8 @@ class ConfirmRejectOrder : public Component {
   OPERATIONS(ConfirmRejectOrder, OnClickConfirm, OnClickClose)
 };
 
-// The card of an order. With an AttribRoot it is the large one, which tells all and has the buttons.
+// Shows an order. There are two templates: a small card for the list, and the details of the selected order, with
+// buttons to deliver or reject it. Only the latter has an AttribRoot.
 class UIOrderItem : public Component {
  public:
   virtual void Create(UIOrderBoard& ownerui, OrderInst& inst);
@@ -82,8 +83,8 @@ class UIOrderItem : public Component {
 
   Ref<UIOrderBoard> OwnerUIOrderBoard;
   RowList<UICommonAttribItem> m_att_obj_list;
-  std::vector<std::string> m_tips_list;  // what is said once the order is delivered
-  Vec2 m_org_sprite_size;
+  std::vector<std::string> m_tips_list;  // texts that are shown when the order has been delivered
+  Vec2 m_org_sprite_size;                // size of the portrait on the template
   Ref<ConfirmRejectOrder> m_obj_confirm_reject_order;
 
   OPTIONAL_FIELDS(UIOrderItem, UIBtnIcon, UIBtnFinish, UILabelName, UILabelTitle, UILabelWords, UILabelRejectCount,
@@ -92,7 +93,7 @@ class UIOrderItem : public Component {
   OPERATIONS(UIOrderItem, OnClickItem, OnClickConfirmOrder, OnClickRejectOrder)
 };
 
-// What is left of a rejected order until its time is over, or paid for.
+// Takes the place of a rejected order until its waiting time is over. The player can pay diamonds to remove it at once.
 class UIRejectItem : public UIOrderItem {
  public:
   void Create(UIOrderBoard& ownerui, OrderInst& inst) override;

@@ -17,7 +17,7 @@ COMPONENT(UITribeCheckInItem)
 COMPONENT(UITribeCheckIn)
 
 UITribeCheckIn* UIManager::ShowUICheckInBoard() {
-  UITribeCheckIn* open = Find<UITribeCheckIn>();  // the menu's entry opens it, too
+  UITribeCheckIn* open = Find<UITribeCheckIn>();  // also finds the one that a menu entry has opened without UIManager
   return open ? open : Show<UITribeCheckIn>();
 }
 
@@ -68,15 +68,15 @@ void UITribeCheckIn::Start() {
   OnUITribeCheckInOpened(*this, true);
 }
 
+// Fills the calendar, and scrolls to today's reward.
 void UITribeCheckIn::ShowDays() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
   tribe->RefreshCheckInDatas();
   const DateTime now = CommonManager::CurDateTime();
+  const int days_in_month = DateTime::DaysInMonth(now.Year(), now.Month());
   auto days = DataBank().GetCheckInListByMonth(now.Month());
-  std::erase_if(days, [last = DateTime::DaysInMonth(now.Year(), now.Month())](const CheckInData* day) {
-    return day->Days > last;
-  });
+  std::erase_if(days, [days_in_month](const CheckInData* day) { return day->Days > days_in_month; });
   SetText(UILabelTitle, Texts::Get("CheckInTitle"), now.Month());
   SetText(UILabelCount, tribe->CurCheckInCount);
   const SceneObject* today = nullptr;
@@ -88,7 +88,7 @@ void UITribeCheckIn::ShowDays() {
   ScrollView* view = today ? today->GetAbove<ScrollView>() : nullptr;
   const Panel* panel = view ? view->Get<Panel>() : nullptr;
   if (!panel) return;
-  // The last line of a long month lies below what is seen at first.
+  // Today may be in the last line of the calendar, which is not visible at first.
   view->Reset();
   view->MoveBy({0, ItemRoot->CellHeight - today->Position.y - panel->ClipSize.y});
 }

@@ -8,13 +8,13 @@ class UIPriceItem;
 class UITribeCheckIn;
 struct CheckInData;
 
-// A day of the calendar.
+// A day in the calendar of daily rewards.
 class UITribeCheckInItem : public Component {
  public:
   void Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel);
-  void GetMark(bool marked);  // as done
+  void GetMark(bool marked);  // marks the reward as claimed
 
-  bool CanCheckin = false;  // it is today's, and was still to be had when the calendar opened
+  bool CanCheckin = false;  // this is today, and the reward had not been claimed when the calendar was filled
   Ref<Button> UIBtnIcon;
 
  private:
@@ -31,7 +31,7 @@ class UITribeCheckInItem : public Component {
   FIELDS(UITribeCheckInItem, UIBtnIcon, UISpriteBG, UISpriteCover, UILabelDays, UILabelVIP, ObjMark, UIPriceItemReward)
 };
 
-// The month's rewards for coming back, one for each day on which the player does.
+// A calendar with the rewards of this month. The player gets the next one on each day on which he plays and claims it.
 class UITribeCheckIn : public UIGameBehavier {
  public:
   static inline Event<UITribeCheckIn&, bool /*opened*/> OnUITribeCheckInOpened;

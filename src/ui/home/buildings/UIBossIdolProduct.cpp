@@ -38,6 +38,7 @@ void UIBossIdolProduct::OnClickRecycle() {
   BuildingMessages::SubmitRecycleStorage(hall->ID, m_product_id, 1);
 }
 
+// Takes the player to the pedestals of this kind.
 void UIBossIdolProduct::OnClickPlace() {
   OnClickClose();
   if (HomeManager::Instance) HomeManager::Instance->GoToBuilding(m_product_id);

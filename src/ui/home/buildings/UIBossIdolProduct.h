@@ -6,13 +6,13 @@ class Building;
 class UIBuildingInfo;
 class UIBuildingModelItem;
 
-// Shows an idol that lies at the god hall.
+// Shows an idol from the stock of the god hall. Idols are pedestals for bosses; the player can place or recycle them.
 class UIBossIdolProduct : public Component {
  public:
   using Place = UIBuildingInfo;
   static inline Event<UIBossIdolProduct&> OnUIBossIdolOpen;
 
-  void Create(Building& owner, int product_id);  // which is the id of the idol's building row, too
+  void Create(Building& owner, int product_id);  // the idol has the same ID as a product and as a building
 
   Ref<Button> UIBtnPlace;
 
@@ -20,7 +20,7 @@ class UIBossIdolProduct : public Component {
   void Start() override { OnUIBossIdolOpen(*this); }
   Rect BuildDefaultLook(std::string_view name, const DefaultParts& parts) override;
   void OnClickRecycle();
-  void OnClickPlace();  // to the pedestals
+  void OnClickPlace();
   void OnClickClose() { Object().Destroy(); }
 
   Ref<Label> UILabelTitle, UILabelInfo;

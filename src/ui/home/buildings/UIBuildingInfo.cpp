@@ -19,10 +19,12 @@
 
 COMPONENT(UIBuildingInfo)
 
-UIGameBehavier* UIManager::ShowBuildingInfo(Building& building) { return Replace<UIBuildingInfo>(building, false); }
+UIGameBehavier* UIManager::ShowBuildingInfo(Building& building) {
+  return Replace<UIBuildingInfo>(building, /*show_upgrade=*/false);
+}
 
 UIGameBehavier* UIManager::ShowBuildingInfoUpgrqade(Building& building) {
-  return Replace<UIBuildingInfo>(Opening{.Template = "UIBuildingInfoUpgrade"}, building, true);
+  return Replace<UIBuildingInfo>(Opening{.Template = "UIBuildingInfoUpgrade"}, building, /*show_upgrade=*/true);
 }
 
 void UIBuildingInfo::Created() {
@@ -31,6 +33,7 @@ void UIBuildingInfo::Created() {
   ShowMask();
 }
 
+// For an upgrade, shows its price, or which grade the tribe needs for it.
 void UIBuildingInfo::Create(Building& owner, bool show_upgrade) {
   Create(owner);
   IsShowUpgrade = show_upgrade;
@@ -38,7 +41,7 @@ void UIBuildingInfo::Create(Building& owner, bool show_upgrade) {
   if (inst) ShowModel(*inst);
 
   const BuildingGradeGrowthData* next = inst && show_upgrade ? inst->NextGradeGrowthData() : nullptr;
-  m_building_upgrade_data = next;
+  m_next_grade = next;
   m_can_upgrade = next && inst->CanUpgradeByHomeGrade();
   SetShown(UpgradeRoot, m_can_upgrade);
   SetShown(UILabelBottomTips, next && !m_can_upgrade);
@@ -60,6 +63,7 @@ void UIBuildingInfo::ShowModel(BuildingInst& inst) {
   MyBuildingModelItem->Create(inst, IsShowUpgrade);
   const Building* copy = MyBuildingModelItem->ClonedBuilding();
   if (!copy || inst.MyType() != BuildingType::Gate) return;
+  // A gate needs another place in the panel than the other buildings.
   Vec3& place = MyBuildingModelItem->Object().Position;
   place = place + Vec3{-copy->BodyRect.x, copy->BodyRect.y / 3};
 }
@@ -82,7 +86,7 @@ void UIBuildingInfo::UpdateStatus() {
   SetShown(UILableInfo, !IsShowUpgrade);
   SetText(UILableInfo, row.Info);
   SetText(UILableGrade, inst->Grade);
-  if (m_building_upgrade_data) SetText(UILableNextGrade, inst->Grade + 1);
+  if (m_next_grade) SetText(UILableNextGrade, inst->Grade + 1);
 
   if (IsShowUpgrade && row.MyType() == BuildingType::Factory) ShowUnlockedProducts(*inst);
   SetShown(UILabelItemTitle, !m_obj_list.empty());
@@ -96,6 +100,7 @@ void UIBuildingInfo::UpdateStatus() {
       });
 }
 
+// Lists the products that a factory can make from the next grade on.
 void UIBuildingInfo::ShowUnlockedProducts(const BuildingInst& inst) {
   constexpr int PerLine = 4;
   const auto products =
@@ -108,12 +113,13 @@ void UIBuildingInfo::ShowUnlockedProducts(const BuildingInst& inst) {
   });
 }
 
-// Without a next grade, each stays what it is.
+// Returns the properties that matter for this type of building, with their values now and at the next grade. Both
+// values are the same if no upgrade is shown.
 std::vector<UIBuildingInfo::PropertyData> UIBuildingInfo::Properties(const BuildingInst& inst) const {
-  static const BuildingGradeGrowthData first_grade;
+  static const BuildingGradeGrowthData first_grade;  // has no row, as it adds nothing to the building's own values
   const BuildingData& row = *inst.MyData();
   const BuildingGradeGrowthData& now = inst.GradeGrowthData() ? *inst.GradeGrowthData() : first_grade;
-  const BuildingGradeGrowthData& next = m_building_upgrade_data ? *m_building_upgrade_data : now;
+  const BuildingGradeGrowthData& next = m_next_grade ? *m_next_grade : now;
 
   std::vector<PropertyData> properties;
   const auto add = [&](std::string_view key, float value, float gain) {
@@ -123,8 +129,8 @@ std::vector<UIBuildingInfo::PropertyData> UIBuildingInfo::Properties(const Build
   if (CommonManager::ValidInBattle(&row)) add("HP", OwnerBuilding->MaxHP, next.HP - now.HP);
   if (row.MyType() == BuildingType::Production) {
     const int count = inst.CurProduceCount();
-    properties.push_back(
-        {Texts::Get("ProduceCount"), count, m_building_upgrade_data ? row.ProduceCount + next.ProduceCount : count});
+    const int next_count = m_next_grade ? row.ProduceCount + next.ProduceCount : count;
+    properties.push_back({Texts::Get("ProduceCount"), count, next_count});
   } else if (row.MyType() == BuildingType::Defense) {
     add("Att", inst.CurAttack(), next.CurAttack() - now.CurAttack());
   } else if (row.MyType() == BuildingType::Factory && IsShowUpgrade && m_obj_list.empty()) {

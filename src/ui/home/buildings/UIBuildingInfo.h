@@ -11,14 +11,14 @@ class UICommonAttribItem;
 class UIPriceItem;
 struct BuildingGradeGrowthData;
 
-// The information view of a building, and its upgrade view: one class, two templates.
+// Describes a building. With another template, the same class shows what the next grade brings and what it costs.
 class UIBuildingInfo : public UIBuilding {
  public:
   static inline Event<UIBuildingInfo&> OnBuildingInfoOpened;
 
   using UIBuilding::Create;
   void Create(Building& owner, bool show_upgrade);
-  void OnClickBtnClose() override;  // back to the building's menu
+  void OnClickBtnClose() override;  // also opens the building's menu again
 
   bool IsShowUpgrade = false;
 
@@ -47,11 +47,11 @@ class UIBuildingInfo : public UIBuilding {
   Template<UIPriceItem> PrefabUIProductItem;
   std::vector<Ref<UIPriceItem>> UIPriceItemList;
   Ref<UIPriceItem> UIPriceItemDiamond;
-  float ItemWidth = 134, ItemHeight = 136;  // of what the next grade unlocks
+  float ItemWidth = 134, ItemHeight = 136;  // distances between the products that the next grade unlocks
 
   RowList<UICommonAttribItem> m_cur_property_obj_list;
   RowList<UIPriceItem> m_obj_list;
-  const BuildingGradeGrowthData* m_building_upgrade_data = nullptr;  // only in the upgrade view
+  const BuildingGradeGrowthData* m_next_grade = nullptr;  // null if the panel shows no upgrade
   bool m_can_upgrade = false;
 
   FIELDS(UIBuildingInfo, MyBuildingModelItem, UILableTitle, UILableGrade, PropertyRoot, PrefabUIPropertyItem, ItemWidth,

@@ -3,33 +3,36 @@
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
 #include "model/base/CommonManager.h"
+#include "model/base/Teams.h"
 #include "world/buildings/Building.h"
 
 COMPONENT(UIBuildingModelItem)
 
 void UIBuildingModelItem::Create(BuildingInst& building_inst, bool show_upgrade) {
   m_building_inst = &building_inst;
-  if (show_upgrade) MakeUpRecord(building_inst.ProtoID, building_inst.Grade + 1);
-  for (const int makeup_id : building_inst.Makeups) {
+  if (show_upgrade) GenerateRecord(building_inst.ProtoID, building_inst.Grade + 1);
+  for (const int makeup_id : building_inst.Makeups) {  // the decorations
     if (m_owns_record && makeup_id > 0) m_building_inst->AddMakeup(makeup_id);
   }
   ShowCopy();
 }
 
 void UIBuildingModelItem::Create(int building_id) {
-  MakeUpRecord(building_id, 1);
+  GenerateRecord(building_id, /*grade=*/1);
   ShowCopy();
 }
 
-void UIBuildingModelItem::MakeUpRecord(int building_id, int grade) {
-  m_building_inst = BuildingInfo::GenerateBuildingInst(0, building_id, 0, grade, BuildingInstState::Idle, false);
+void UIBuildingModelItem::GenerateRecord(int building_id, int grade) {
+  m_building_inst = BuildingInfo::GenerateBuildingInst(/*tribe_inst_id=*/0, building_id, /*position=*/0, grade,
+                                                       BuildingInstState::Idle, /*permanent=*/false);
   m_owns_record = m_building_inst != nullptr;
 }
 
 void UIBuildingModelItem::Destroyed() {
-  if (m_owns_record) BuildingInfo::RemoveInst(*m_building_inst, true);
+  if (m_owns_record) BuildingInfo::RemoveInst(*m_building_inst, /*delete_db=*/true);
 }
 
+// Creates the building from its template, and moves its models so that they appear in the middle of the panel.
 void UIBuildingModelItem::ShowCopy() {
   constexpr float ScaleOfHome = 0.75f;
   constexpr Vec3 ShiftOfSeveralModels{150, 0, 140};
@@ -41,7 +44,7 @@ void UIBuildingModelItem::ShowCopy() {
   if (!m_cloned_building) return;
 
   Building& building = *m_cloned_building;
-  building.Create(*m_building_inst, 0, *row, true);
+  building.Create(*m_building_inst, VillageTeam, *row, /*for_disp=*/true);
   copy->Position = {};
   if (row->ID == CommonManager::HomeProtoID) copy->Scale = {ScaleOfHome, ScaleOfHome, 1};
   if (building.ModelRoot) {

@@ -5,12 +5,12 @@
 
 class Building;
 
-// A copy of a building inside a panel, only to be looked at. The middle of its foot stands on this object.
+// Shows a copy of a building inside a panel. The copy does nothing, and its middle at ground level is at the position
+// of this object.
 class UIBuildingModelItem : public Component {
  public:
-  // With show_upgrade, as it will look one grade higher.
-  void Create(BuildingInst& building_inst, bool show_upgrade);
-  void Create(int building_id);  // one that no tribe has, at its first grade
+  void Create(BuildingInst& building_inst, bool show_upgrade);  // show_upgrade: as it looks at the next grade
+  void Create(int building_id);                                 // a building with that row, at grade 1
 
   Building* ClonedBuilding() const { return m_cloned_building.Get(); }
   BuildingInst* MyBuildingInst() const { return m_building_inst; }
@@ -19,12 +19,12 @@ class UIBuildingModelItem : public Component {
 
  private:
   void Destroyed() override;
-  void MakeUpRecord(int building_id, int grade);
+  void GenerateRecord(int building_id, int grade);
   void ShowCopy();
 
   Ref<Building> m_cloned_building;
   RecordPtr<BuildingInst> m_building_inst;
-  bool m_owns_record = false;
+  bool m_owns_record = false;  // the record was generated for this copy, and is removed together with it
 
   OPTIONAL_FIELDS(UIBuildingModelItem, UILabelName)
 };

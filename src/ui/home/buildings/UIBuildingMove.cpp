@@ -10,7 +10,7 @@ COMPONENT(UIBuildingMove)
 UIGameBehavier* UIManager::ShowBuildingMove(Building& building) {
   CloseBuildingMove();
   UIGameBehavier* arrows = Replace<UIBuildingMove>(building);
-  if (WorldManager::Instance) WorldManager::Instance->MoveCameraToTarget(building, 0, 1, true);
+  if (WorldManager::Instance) WorldManager::Instance->MoveCameraToTarget(building);
   return arrows;
 }
 
@@ -41,32 +41,40 @@ void UIBuildingMove::OnClickMoveOK() {
   if (OwnerBuilding) OwnerBuilding->ConfirmPlace();
 }
 
-// A tap beside it agrees to its place, unless that is out of sight.
+// A tap next to the building confirms its place, unless the building is out of sight.
 void UIBuildingMove::OnDragControlClick(SceneObject* clicked) {
   if (!OwnerBuilding || clicked == &OwnerBuilding->Object()) return;
-  OwnerBuilding->DistanceFromView() < WorldManager::ScreenWidth() / 2 ? OnClickMoveOK() : CloseUI();
+  const bool is_visible = OwnerBuilding->DistanceFromView() < WorldManager::ScreenWidth() / 2;
+  if (is_visible) {
+    OnClickMoveOK();
+  } else {
+    CloseUI();
+  }
 }
 
-// An arrow that is hidden is no longer held.
+// Shows an arrow only if there is a neighbour on that side that can be moved. Hiding an arrow also ends a long press on
+// it.
 void UIBuildingMove::UpdateState() {
   if (!OwnerInst() || !WorldManager::Instance) return;
-  SetShown(UIBtnMoveLeft, WorldManager::Instance->FindMovableNeighbour(*OwnerBuilding, true) != nullptr);
-  SetShown(UIBtnMoveRight, WorldManager::Instance->FindMovableNeighbour(*OwnerBuilding, false) != nullptr);
+  const WorldManager& world = *WorldManager::Instance;
+  SetShown(UIBtnMoveLeft, world.FindMovableNeighbour(*OwnerBuilding, /*to_left=*/true) != nullptr);
+  SetShown(UIBtnMoveRight, world.FindMovableNeighbour(*OwnerBuilding, /*to_left=*/false) != nullptr);
 }
 
 void UIBuildingMove::MoveStep(bool to_left) {
   if (OwnerBuilding) OwnerBuilding->StartMoveStep(to_left);
 }
 
-void UIBuildingMove::Hold(bool pressed, bool to_left) {
+// A long press moves the building on and on.
+void UIBuildingMove::OnPressArrow(bool pressed, bool to_left) {
   constexpr float StepTime = 0.3f;
-  m_hold.Follow(*this, pressed, StepTime, StepTime, [this, to_left] { MoveStep(to_left); });
+  m_long_press.Follow(*this, pressed, StepTime, StepTime, [this, to_left] { MoveStep(to_left); });
 }
 
 void UIBuildingMove::OnClickMoveLeft() {
-  if (!m_hold.TakeClick()) MoveStep(true);
+  if (!m_long_press.TakeClick()) MoveStep(/*to_left=*/true);
 }
 
 void UIBuildingMove::OnClickMoveRight() {
-  if (!m_hold.TakeClick()) MoveStep(false);
+  if (!m_long_press.TakeClick()) MoveStep(/*to_left=*/false);
 }

@@ -2,12 +2,14 @@
 
 #include "ui/common/UIBuilding.h"
 
-// The arrows that let a lifted building change places with its neighbours. Closing them puts it down. For a new one
-// that is no word yet about its place: they come back, unless the player leaves the strip.
+// Two arrows beside a building that the player has lifted to move it. Each lets the building change places with its
+// neighbour on that side. Closing the arrows puts the building down. For a new building the arrows appear again until
+// the player confirms its place or leaves the village, and only then construction begins.
 class UIBuildingMove : public UIBuilding {
  public:
-  static constexpr bool IsAskedFor = true;  // although a server has to agree to a new building first
-  static inline Event<UIBuildingMove&, bool /*opened*/> OnUIBuildingMoveOpened;  // false only for one not yet built
+  static constexpr bool IsAskedFor = true;  // a new building appears some time after the tap that has bought it
+  // Raised with false only if the arrows of a new building close before its place is confirmed.
+  static inline Event<UIBuildingMove&, bool /*opened*/> OnUIBuildingMoveOpened;
 
   void CloseUI() override;
   void OnClickBtnClose() override { OnClickMoveOK(); }
@@ -20,17 +22,17 @@ class UIBuildingMove : public UIBuilding {
   void Destroyed() override;
   void UpdateState();
   void MoveStep(bool to_left);
-  void Hold(bool pressed, bool to_left);
+  void OnPressArrow(bool pressed, bool to_left);
 
-  void OnPressMoveLeft(bool pressed) { Hold(pressed, true); }
-  void OnPressMoveRight(bool pressed) { Hold(pressed, false); }
+  void OnPressMoveLeft(bool pressed) { OnPressArrow(pressed, /*to_left=*/true); }
+  void OnPressMoveRight(bool pressed) { OnPressArrow(pressed, /*to_left=*/false); }
   void OnClickMoveLeft();
   void OnClickMoveRight();
   void OnClickMoveOK();
 
   Ref<Button> UIBtnMoveLeft, UIBtnMoveRight;
 
-  LongPress m_hold;
+  LongPress m_long_press;
 
   FIELDS(UIBuildingMove, UIBtnMoveLeft, UIBtnMoveRight, UIBtnMoveOK)
   OPERATIONS(UIBuildingMove, OnPressMoveLeft, OnPressMoveRight, OnClickMoveLeft, OnClickMoveRight, OnClickMoveOK)

@@ -20,6 +20,7 @@ namespace {
 
 int TribeGradeOf(const BuildingInst& inst) { return inst.MyTribeInst() ? inst.MyTribeInst()->Grade : 0; }
 
+// Whether the menu has a button for the panel of this kind of building.
 bool HasOperation(const BuildingInst& inst) {
   switch (inst.MyType()) {
     case BuildingType::Home:
@@ -76,12 +77,15 @@ void UIBuildingPopMenu::Create(Building& owner) {
     Every(1, &UIBuildingPopMenu::ShowPriceOfFinishing);
   }
   const WorldManager* world = WorldManager::Instance.Get();
-  SetShown(UIBtnMove, world && (world->FindMovableNeighbour(owner, true) || world->FindMovableNeighbour(owner, false)));
+  const bool can_move = world && (world->FindMovableNeighbour(owner, /*to_left=*/true) ||
+                                  world->FindMovableNeighbour(owner, /*to_left=*/false));
+  SetShown(UIBtnMove, can_move);
   if (HasOperation(*inst)) CreateOperationButton();
   SetShown(OperationRoot, static_cast<bool>(m_btn_operation));
   if (ButtonRoot) ButtonRoot->Reposition();
 }
 
+// Shows the price of the next grade, or which grade the tribe needs for it. At the highest grade, shows neither.
 void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
   const BuildingGradeGrowthData* next = inst.IsSite() ? nullptr : inst.NextGradeGrowthData();
   const bool lacks_grade = next && TribeGradeOf(inst) < next->HomeGrade;
@@ -101,6 +105,7 @@ void UIBuildingPopMenu::ShowPriceOfFinishing() {
   if (UIPriceItemFinish) UIPriceItemFinish->CreateCost({CommonManager::DiamondProductID, price});
 }
 
+// Creates the button from the template that the building names.
 void UIBuildingPopMenu::CreateOperationButton() {
   SceneObject* created = OwnerBuilding->PrefabOperationBtn.Create(OperationRoot.Get());
   m_btn_operation = created ? created->Get<UIPromotionBtn>() : nullptr;
@@ -123,8 +128,9 @@ void UIBuildingPopMenu::CloseUI() {
 
 void UIBuildingPopMenu::Destroyed() {
   UIBuilding::Destroyed();
-  const bool is_lifted = OwnerBuilding && OwnerBuilding->CurMoveStep() != Building::MoveStep::None;  // it shows it anew
-  if (OwnerBuilding && !is_lifted) OwnerBuilding->CloseEffectRange();
+  if (!OwnerBuilding) return;
+  const bool is_being_moved = OwnerBuilding->CurMoveStep() != Building::MoveStep::None;  // then its range stays visible
+  if (!is_being_moved) OwnerBuilding->CloseEffectRange();
 }
 
 void UIBuildingPopMenu::OnClickOperation() {
@@ -142,21 +148,21 @@ void UIBuildingPopMenu::OnClickCancelBuild() {
   if (OwnerBuilding) OwnerBuilding->CancelBuild();
 }
 
-// --- the menu with buttons of its own making ---
+// --- UIRigthClickMenu ---
 
 void UIRigthClickMenu::Start() {
-  constexpr float Step = 150;
+  constexpr float Distance = 150;
   UIBuilding::Start();
   if (!OwnerBuilding || !WorldManager::Instance) return;
-  const int position = OwnerInst() ? OwnerInst()->Position : 0;
-  const auto add_move = [this](std::string_view caption_key, float x, std::string_view operation) {
+  const auto add_move_button = [this](std::string_view caption_key, float x, std::string_view operation) {
     if (Button* button = AddButton(caption_key, x)) Listen(button->OnClick, [=, this] { Object().Send(operation); });
   };
-  if (position > 1) add_move("MoveLeftBuilding", -Step, "OnClickMoveLeft");
+  const int position = OwnerInst() ? OwnerInst()->Position : 0;
+  const bool can_move_left = position > 1;
+  const bool can_move_right = position < std::ssize(WorldManager::Instance->BuildingList()) - 3;
+  if (can_move_left) add_move_button("MoveLeftBuilding", -Distance, "OnClickMoveLeft");
   if (Button* button = AddButton("DelBuild", 0)) Listen(button->OnClick, [this] { OnClickDestroy(); });
-  if (position < std::ssize(WorldManager::Instance->BuildingList()) - 3) {
-    add_move("MoveRightBuilding", Step, "OnClickMoveRight");
-  }
+  if (can_move_right) add_move_button("MoveRightBuilding", Distance, "OnClickMoveRight");
 }
 
 Button* UIRigthClickMenu::AddButton(std::string_view caption_key, float x) {

@@ -6,8 +6,8 @@ class UIButtonBase;
 class UIPriceItem;
 class UIPromotionBtn;
 
-// What a tap on a building opens. It hangs on the building, which flashes meanwhile, and closes when the world is
-// dragged or another panel opens.
+// The menu that a tap on a building opens, with buttons such as "upgrade" and "move". It is a child of the building,
+// which flashes as long as the menu is open. The menu closes when the player drags the world or another panel opens.
 class UIBuildingPopMenu : public UIBuilding {
  public:
   static inline Event<UIBuildingPopMenu&> OnBuildingPopOpened;
@@ -15,13 +15,13 @@ class UIBuildingPopMenu : public UIBuilding {
   void Create(Building& owner) override;
   void CloseUI() override;
 
-  UIPromotionBtn* UIBtnOperation() const { return m_btn_operation.Get(); }  // leads to the panel of the building's kind
+  UIPromotionBtn* UIBtnOperation() const { return m_btn_operation.Get(); }  // opens the panel of this kind of building
 
  private:
   void Created() override;
   void Start() override;
   void Destroyed() override;
-  void OnDragControlClick(SceneObject*) override {}  // the building decides
+  void OnDragControlClick(SceneObject*) override {}  // Building::OnDragControlClick closes the menu
 
   void ShowUpgrade(const BuildingInst& inst);
   void ShowPriceOfFinishing();
@@ -34,7 +34,7 @@ class UIBuildingPopMenu : public UIBuilding {
   Ref<Button> UIBtnFinish;
   Ref<UIPriceItem> UIPriceItemUpgrade, UIPriceItemFinish;
   Ref<SceneObject> OperationRoot;
-  Ref<Grid> ButtonRoot;  // closes the gaps of those that are hidden
+  Ref<Grid> ButtonRoot;  // arranges the visible buttons without gaps
 
   Ref<UIPromotionBtn> m_btn_operation;
 
@@ -44,7 +44,9 @@ class UIBuildingPopMenu : public UIBuilding {
   OPERATIONS(UIBuildingPopMenu, OnClickOperation, OnClickFinishBuildImmediately, OnClickCancelBuild)
 };
 
-// A menu that makes its buttons itself. The moves are for whoever on its object knows them.
+// A menu with up to three buttons, which move the building to the left or right, or remove it. To move it, the buttons
+// call the operations OnClickMoveLeft and OnClickMoveRight, which another component on the menu's object has to
+// provide.
 class UIRigthClickMenu : public UIBuilding {
  private:
   void Start() override;

@@ -2,7 +2,7 @@
 
 #include "ui/common/UIBuilding.h"
 
-// Tells the grade of the player's tribe.
+// Shows the grade of the player's tribe, with a button that closes the panel.
 class UITribeUpgraded : public UIBuilding {
  private:
   void Start() override;

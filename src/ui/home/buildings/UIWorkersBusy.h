@@ -2,7 +2,7 @@
 
 #include "ui/common/UIBuilding.h"
 
-// Tells what it would cost to end the work at a building at once.
+// Shows how many diamonds it costs to finish the work at a building at once.
 class UIWorkersBusy : public UIBuilding {
  public:
   void Create(Building& busy_building) override;

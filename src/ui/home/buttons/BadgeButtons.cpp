@@ -20,7 +20,8 @@ void UIBtnForamtion::OnClickIcon() {
   }
 }
 
-// Where nothing can be paid for, only who has paid elsewhere is shown what that brings.
+// Missions for purchases are hidden on devices without a shop, unless the player can claim a reward for a purchase on
+// another device.
 bool UIBtnMission::IsOffered() const {
   if (MyType != MissionType::Payment || Kits::Current().Shop->IsAvailable()) return true;
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -70,7 +71,7 @@ class UIBtnSevenDays : public UIPromotionBtn {
 };
 COMPONENT(UIBtnSevenDays)
 
-// --- the tabs of the hero ---
+// --- the tabs of the hero panel ---
 
 class UIBtnEquipEvolution : public UIPromotionBtn {
   void Subscribe() override { RecountOn(EquipInfo::OnEquipInstUpgrade, EquipInfo::OnEquipInstEvolution); }

@@ -2,11 +2,13 @@
 
 #include "ui/common/UIPromotionBtn.h"
 
-// The badge buttons of the display and its menus that have settings. The others are named by templates only.
+// Buttons with a badge on the heads-up display and in its menus. Those without settings are in BadgeButtons.cpp, as
+// only templates name them.
 
+// Opens the formation of the warriors or of the heroes.
 class UIBtnForamtion : public UIPromotionBtn {
  public:
-  AvatarType MyAvatarType = AvatarType::Warrior;  // whose formation it opens
+  AvatarType MyAvatarType = AvatarType::Warrior;
   void OnClickIcon() override;
 
  private:
@@ -15,6 +17,7 @@ class UIBtnForamtion : public UIPromotionBtn {
   FIELDS(UIBtnForamtion, MyAvatarType)
 };
 
+// Opens the missions of one type. The badge tells whether a reward can be claimed.
 class UIBtnMission : public UIPromotionBtn {
  public:
   MissionType MyType = MissionType::Main;

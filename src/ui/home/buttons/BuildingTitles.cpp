@@ -19,7 +19,7 @@
 #include "world/buildings/Building.h"
 #include "world/scenery/MineEggBlock.h"
 
-// What the title of each kind of building counts. Only templates name these classes.
+// The titles of the kinds of buildings. Each class says what its badge counts. Only templates name these classes.
 
 class UIBtnBuilding : public UIBtnBuildingTitle {};
 class UIBtnProduction : public UIBtnBuildingTitle {};
@@ -28,7 +28,8 @@ COMPONENT(UIBtnBuilding)
 COMPONENT(UIBtnProduction)
 COMPONENT(UIBtnWarehouse)
 
-// A bomb that can be used now. It stands on the egg block, and leads to where eggs are broken.
+// The title of the rock with eggs (MineEggBlock). The badge tells whether the player can break eggs without paying:
+// with a huge bomb from the stock, or with a free bomb. A tap leads to the god hall, where eggs are broken.
 class UIBtnBomb : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOn(ActivityMessages::OnDoBreakEggData);
@@ -38,17 +39,18 @@ class UIBtnBomb : public UIBtnBuildingTitle {
     TribeInst& tribe = *MyTribe();
     if (HasLockedHall()) return 0;
     if (tribe.GetRemainProductStorage(CommonManager::HugeBombProtoID) > 0) return 1;
-    float wait = tribe.GetRemainFreeBombTime(CommonManager::BigBombProtoID);
+    float seconds_to_free_bomb = tribe.GetRemainFreeBombTime(CommonManager::BigBombProtoID);
     if (tribe.GetRemainFreeSmallBombCountToday() > 0) {
-      wait = std::min(wait, tribe.GetRemainFreeBombTime(CommonManager::SmallBombProtoID));
+      seconds_to_free_bomb =
+          std::min(seconds_to_free_bomb, tribe.GetRemainFreeBombTime(CommonManager::SmallBombProtoID));
     }
-    if (wait > 0) m_recount = After(wait, [this] { UpdateTotalNums(); });
-    return wait <= 0;
+    if (seconds_to_free_bomb > 0) m_recount = After(seconds_to_free_bomb, [this] { UpdateTotalNums(); });
+    return seconds_to_free_bomb <= 0;
   }
   void OnClickOwn() override {
     UIBtnBuildingTitle::OnClickOwn();
     Building* hall = WorldManager::OldestBuilding(CommonManager::GodHallProtoID);
-    if (hall && HasLockedHall()) return hall->OnClick();  // which says when it will open
+    if (hall && HasLockedHall()) return hall->OnClick();  // tells the player which grade unlocks the hall
     HomeManager::Instance->GoToBuilding(CommonManager::GodHallProtoID);
   }
   bool HasLockedHall() const {
@@ -60,34 +62,36 @@ class UIBtnBomb : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnBomb)
 
+// Tells whether a boss can be recruited or improved.
 class UIBtnBoss : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Boss); }
-  void OnClickOwn() override { ClickIfStanding(CommonManager::GodHallProtoID); }
+  void OnClickOwn() override { ClickIfBuildingExists(CommonManager::GodHallProtoID); }
 };
 COMPONENT(UIBtnBoss)
 
+// Tells whether a warrior can be recruited or improved.
 class UIBtnWarriors : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOnWarriors(); }
   int Count() override { return GetAvatarChores(AvatarType::Warrior); }
-  void OnClickOwn() override { ClickIfStanding(CommonManager::TechnologyProtoID); }
+  void OnClickOwn() override { ClickIfBuildingExists(CommonManager::TechnologyProtoID); }
 };
 COMPONENT(UIBtnWarriors)
 
-// An empty pedestal, while a boss stands on none.
+// Tells whether this pedestal is empty while the tribe has a boss who stands on no pedestal.
 class UIBtnBossIdol : public UIBtnBuildingTitle {
   void Subscribe() override { RecountOn(BuildingMessages::OnBuildingChangeFighterData); }
   int Count() override {
     if (Record() && Record()->BindFighterInstID > 0) return 0;
-    const std::vector<BuildingInst*> idols = MyTribe()->FindBuildingInstsByType(BuildingType::Boss);
-    return std::ranges::any_of(MyTribe()->RecruitedAvatars(AvatarType::Boss), [&idols](const AvatarInst* each) {
-      return std::ranges::count(idols, each->ID, &BuildingInst::BindFighterInstID) == 0;
+    const std::vector<BuildingInst*> pedestals = MyTribe()->FindBuildingInstsByType(BuildingType::Boss);
+    return std::ranges::any_of(MyTribe()->RecruitedAvatars(AvatarType::Boss), [&pedestals](const AvatarInst* boss) {
+      return std::ranges::count(pedestals, boss->ID, &BuildingInst::BindFighterInstID) == 0;
     });
   }
 };
 COMPONENT(UIBtnBossIdol)
 
-// A product that can be begun now.
+// Tells whether the factory has room in its queue for a product that the tribe can pay for.
 class UIBtnFactory : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -106,6 +110,7 @@ class UIBtnFactory : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnFactory)
 
+// Tells whether the chief can upgrade a skill, or has a free slot for one that he knows.
 class UIBtnHero : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -122,7 +127,8 @@ class UIBtnHorse : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnHorse)
 
-// The free renewals that are left; else an offer that is due, or untouched, unless all of it is too dear.
+// Counts how often the player can still renew the offers for free today. After that, shows 1 if the player can pay for
+// an offer, and the offers are due for renewal or he has bought none of them.
 class UIBtnMarket : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -131,11 +137,12 @@ class UIBtnMarket : public UIBtnBuildingTitle {
   int Count() override {
     BuildingInst* market = Record();
     if (!market) return 0;
-    if (const int free = market->GetRemainFreeRefreshMarketToday()) return free;
+    if (const int free_renewals = market->GetRemainFreeRefreshMarketToday()) return free_renewals;
     if (!CanAffordAny(*market)) return 0;
     const float age = CommonManager::CompareDateTime(market->LastUpdateMarketTime());
-    return age >= static_cast<float>(DataBank().MyCommonData().RefreshMarketTime) ||
-           std::ranges::none_of(market->BoxInstList(), [](BoxInst* box) { return box->MyState() == BoxState::Finish; });
+    const bool is_renewal_due = age >= static_cast<float>(DataBank().MyCommonData().RefreshMarketTime);
+    const auto is_bought = [](BoxInst* box) { return box->MyState() == BoxState::Finish; };
+    return is_renewal_due || std::ranges::none_of(market->BoxInstList(), is_bought);
   }
   bool CanAffordAny(const BuildingInst& market) const {
     return std::ranges::any_of(market.BoxInstList(), [this](BoxInst* box) {
@@ -146,7 +153,7 @@ class UIBtnMarket : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnMarket)
 
-// Also on the display, without a building.
+// Tells whether an order can be delivered. The same button is also on the heads-up display, where it has no building.
 class UIBtnOrder : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -157,7 +164,7 @@ class UIBtnOrder : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnOrder)
 
-// How many the tribe has of the first float that it may use.
+// Counts the stock of the first product of type Float that the tribe has, and has the grade for.
 class UIBtnPool : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();
@@ -165,8 +172,8 @@ class UIBtnPool : public UIBtnBuildingTitle {
   }
   int Count() override {
     for (const ProductData* each : DataBank().GetProductsByType(ProductType::Float)) {
-      const int held = each->BuildingGrade <= MyTribe()->Grade ? MyTribe()->GetRemainProductStorage(each->ID) : 0;
-      if (held > 0) return held;
+      const int stock = each->BuildingGrade <= MyTribe()->Grade ? MyTribe()->GetRemainProductStorage(each->ID) : 0;
+      if (stock > 0) return stock;
     }
     return 0;
   }

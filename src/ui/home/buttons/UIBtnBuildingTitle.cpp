@@ -23,11 +23,12 @@ void UIBtnBuildingTitle::Created() {
     OnUIBtnBuildingTitleStatusChange(*this);
   });
 
-  Building* below = GetAbove<Building>();
-  if (!below) return;
-  Create(below);
-  if (UILabelOperation) return;  // the button of its menu has no title to keep up
-  Listen(below->OnTitleChanged, &UIBtnBuildingTitle::FollowBuilding);
+  Building* building = GetAbove<Building>();
+  if (!building) return;
+  Create(building);
+  const bool is_menu_button = !!UILabelOperation;  // such a button always shows the same text
+  if (is_menu_button) return;
+  Listen(building->OnTitleChanged, &UIBtnBuildingTitle::FollowBuilding);
   FollowBuilding();
 }
 
@@ -76,6 +77,7 @@ std::string UIBtnBuildingTitle::BuildingName() const {
   return m_building && m_building->MyData() ? m_building->MyData()->Name : "";
 }
 
+// Shows the name, and fits the width of the background to it.
 void UIBtnBuildingTitle::ShowName(const std::string& name) {
   constexpr float Rim = 40;
   if (!UILabelName) return;
@@ -91,20 +93,23 @@ void UIBtnBuildingTitle::SetUpgradeStatus(bool can_upgrade) {
   ShowGrade();
 }
 
+// Shows the grade, except for locked buildings and for kinds that cannot be upgraded.
 void UIBtnBuildingTitle::ShowGrade() {
   const BuildingInst* record = Record();
   const BuildingType kind = record ? record->MyType() : BuildingType();
-  const bool has_grade = record && record->MyState() != BuildingInstState::Locked && kind != BuildingType::Flag &&
-                         kind != BuildingType::Board && kind != BuildingType::Boss && kind != BuildingType::BuildSlot;
-  SetShown(UILabelGrade, has_grade);
-  if (has_grade) SetText(UILabelGrade, record->Grade);
+  const bool has_grades = kind != BuildingType::Flag && kind != BuildingType::Board && kind != BuildingType::Boss &&
+                          kind != BuildingType::BuildSlot;
+  const bool is_shown = record && record->MyState() != BuildingInstState::Locked && has_grades;
+  SetShown(UILabelGrade, is_shown);
+  if (is_shown) SetText(UILabelGrade, record->Grade);
 }
 
+// Counts again, unless the building is not finished yet or belongs to another tribe.
 void UIBtnBuildingTitle::UpdateTotalNums() {
   if (const BuildingInst* record = Record()) {
     const BuildingInstState state = record->MyState();
     const bool is_built = state == BuildingInstState::Idle || state == BuildingInstState::Upgrade;
-    if (!is_built || !record->IsMine()) return;  // there is nothing to do yet, or nothing for a visitor
+    if (!is_built || !record->IsMine()) return;
   }
   UIPromotionBtn::UpdateTotalNums();
 }
@@ -112,10 +117,11 @@ void UIBtnBuildingTitle::UpdateTotalNums() {
 void UIBtnBuildingTitle::OnClickIcon() {
   const BuildingInst* record = Record();
   if (record && !record->IsMine()) return m_building->ShowNameAndGrade();
-  if (!CurrentField()) OnClickOwn();  // nothing opens over a raid; see Building::OnClick
+  const bool is_raided = CurrentField();  // a panel would hide the raid, which the player watches
+  if (!is_raided) OnClickOwn();
 }
 
-void UIBtnBuildingTitle::ClickIfStanding(int building_id) {
+void UIBtnBuildingTitle::ClickIfBuildingExists(int building_id) {
   if (WorldManager::OldestBuilding(building_id)) return UIPromotionBtn::OnClickIcon();
   const ProductData* building = DataBank().GetProductData(building_id);
   Warn("NeedFactory", building ? building->Name : "");

@@ -7,34 +7,38 @@
 
 class Building;
 
-// The plate over a building: its name and grade, a lock, the gold arrow, and a count of what can be done there. From
-// another template it is the button of the building's menu. It counts for the player's tribe, whoever's building it is.
+// The title above a building: its name and grade, a lock while it is locked, a golden arrow if it can be upgraded, and
+// a badge that counts the things that the player can do there. With another template, the same class is the button in
+// the building's menu that opens the panel of the building.
+//
+// Kinds of buildings whose badge counts something have a class of their own, in BuildingTitles.cpp.
 class UIBtnBuildingTitle : public UIPromotionBtn {
  public:
-  static inline Event<UIBtnBuildingTitle&, bool /*created*/> OnUIBtnBuildingTitleCreated;  // of those with an arrow
-  static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;
+  // A title with an arrow has been bound to a building of the player, or (with false) destroyed.
+  static inline Event<UIBtnBuildingTitle&, bool /*created*/> OnUIBtnBuildingTitleCreated;
+  static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;  // the tribe has reached a new grade
 
-  // A title that hangs on a building does this by itself, and follows the building from then on.
+  // Binds the title to its building. If the title is a child of the building, that happens automatically.
   virtual void Create(Building* building);
   Building* OwnerBuilding() const { return m_building.Get(); }
 
-  void SetTitle(BuildingInstState state);
-  void SetTitle(const std::string& title);  // in brackets behind the name
-  void SetTitleOverride(const std::string& title);
-  void SetUpgradeStatus(bool can_upgrade);
+  void SetTitle(BuildingInstState state);           // shows the building as locked or unlocked
+  void SetTitle(const std::string& title);          // shows the text in brackets after the name; "" shows only the name
+  void SetTitleOverride(const std::string& title);  // shows the text instead of the name, unless it is empty
+  void SetUpgradeStatus(bool can_upgrade);          // shows or hides the arrow
 
-  void OnClickIcon() override;  // a neighbour's building says what it is
+  void OnClickIcon() override;
   void UpdateTotalNums() override;
 
  protected:
   void Created() override;
   void Destroyed() override;
 
-  virtual void OnClickOwn() { UIPromotionBtn::OnClickIcon(); }
+  virtual void OnClickOwn() { UIPromotionBtn::OnClickIcon(); }  // a click on a building of the player's tribe
 
   BuildingInst* Record() const;
-  // The click of the base, or a warning where that building does not stand.
-  void ClickIfStanding(int building_id);
+  // Handles the click if the village has a building with this row ID. Otherwise warns that it is needed.
+  void ClickIfBuildingExists(int building_id);
 
   Ref<Sprite> UISpriteBG;
 
@@ -47,7 +51,7 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
 
   Ref<Label> UILabelOperation, UILabelGrade;
   Ref<Sprite> UISpriteLock, UISpriteUpgrade;
-  Ref<SceneObject> LeftEnd, RightEnd;  // stay at the ends of the background
+  Ref<SceneObject> LeftEnd, RightEnd;  // decorations at both ends of the background, which is as wide as the name
 
   Ref<Building> m_building;
 

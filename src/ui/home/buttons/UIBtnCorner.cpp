@@ -17,7 +17,7 @@ COMPONENT(UIBtnMap)
 
 namespace {
 
-constexpr float PopTime = 3;  // seconds in the middle of the screen
+constexpr float PopupEffectSeconds = 3;  // length of the effect around a new entry in the middle of the screen
 
 int PlayersGrade() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->Grade : 0; }
 
@@ -25,6 +25,7 @@ const SceneObject* TemplateOf(const PromotionData& row) {
   return CommonNetwork::LoadResource(ResourceType::Button, row.Icon);
 }
 
+// Whether the menu of a tribe with that grade has an entry for the row.
 bool IsShownAt(int grade, const PromotionData& row) {
   const SceneObject* original = TemplateOf(row);
   const UIPromotionBtn* entry = original ? original->Get<UIPromotionBtn>() : nullptr;
@@ -35,13 +36,16 @@ bool HasEntry(const UIBtnCorner::Entries& entries, const PromotionData* row) {
   return std::ranges::any_of(entries, [row](const auto& each) { return each && each->MyData() == row; });
 }
 
-// New entries of all menus, until they fly to their places.
-void SetSideBySide(const SceneObject& layer) {
-  constexpr float Apart = 160;
+// Arranges the new entries of all menus side by side in the middle of the screen, before they fly to their menus.
+void ArrangeNewEntries(const SceneObject& layer) {
+  constexpr float Distance = 160;
   std::vector<SceneObject*> entries = layer.Children();
   std::erase_if(entries, [](const SceneObject* each) { return !each->Get<UIPromotionBtn>(); });
-  float x = -Apart * static_cast<float>(std::ssize(entries) - 1) / 2;
-  for (SceneObject* each : entries) each->Position = {std::exchange(x, x + Apart), 0, 0};
+  float x = -Distance * static_cast<float>(std::ssize(entries) - 1) / 2;
+  for (SceneObject* each : entries) {
+    each->Position = {x, 0, 0};
+    x += Distance;
+  }
 }
 
 }  // namespace
@@ -57,7 +61,8 @@ void UIBtnCorner::Destroyed() {
 
 void UIBtnCorner::Initial() {
   Initial(AccountInfo::MyTribe());
-  ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = true});  // its entries count what a folded one shows
+  // Opens the menu even if it has to be folded, because only its entries know the count for the badge.
+  ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = true});
   if (!WasLeftOpen()) ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = false});
 }
 
@@ -69,50 +74,63 @@ void UIBtnCorner::ChangeShowCornerMenu(const MenuChange& change) {
 }
 
 void UIBtnCorner::SetShowCornerMenu(bool open) {
-  if (std::exchange(m_show_corner_menu, open) == open) return;
-  for (const PromotionType type : PromTypeList)
-    open ? UpdatePromotionBtnList(type) : ClearPromotionBtnList(type, false);
+  if (open == m_show_corner_menu) return;
+  m_show_corner_menu = open;
+  for (const PromotionType type : PromTypeList) {
+    if (open) {
+      UpdatePromotionBtnList(type);
+    } else {
+      ClearPromotionBtnList(type, /*force_destroy=*/false);
+    }
+  }
   for (const PromotionType type : PromTypeList) OnPromotionListChanged(type, open);
   SetShown(UINumsIcon, !open);
   if (TweenRotationIcon) TweenRotationIcon->Play(open);
 }
 
+// Creates the entries of that type again.
 void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
-  ClearPromotionBtnList(type, true);
+  ClearPromotionBtnList(type, /*force_destroy=*/true);
   if (type == PromotionType::Warrior) return UpdateWarriorBtnList();
   if (type == PromotionType::Boss) return UpdateBossBtnList();
   int index = 0;
   for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
-    if (IsShownAt(PlayersGrade(), row)) CreatePromotionBtn(row, index++, false);
+    if (IsShownAt(PlayersGrade(), row)) CreatePromotionBtn(row, index++, /*popup=*/false);
   }
 }
 
+// Of this type, menus only show the list of bosses.
 void UIBtnCorner::UpdateWarriorBtnList() {
   for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Warrior)) {
     if (row.Icon.find("BossList") != std::string::npos && row.TribeGrade <= PlayersGrade()) {
-      CreatePromotionBtn(row, 0, false);
+      CreatePromotionBtn(row, /*index=*/0, /*popup=*/false);
     }
   }
 }
 
+// Creates one entry for each boss of the tribe, all from the same row.
 void UIBtnCorner::UpdateBossBtnList() {
   const auto& rows = DataBank().GetPromotionListByType(PromotionType::Boss);
   if (rows.empty() || !AccountInfo::MyTribe()) return;
   for (AvatarInst* each : AccountInfo::MyTribe()->RecruitedAvatars(AvatarType::Boss)) {
-    if (UIPromotionBtn* entry = CreatePromotionBtn(rows.front(), 0, false)) entry->StandFor(*each);
+    UIPromotionBtn* entry = CreatePromotionBtn(rows.front(), /*index=*/0, /*popup=*/false);
+    if (entry) entry->StandFor(*each);
   }
 }
 
+// Removes the entries of that type. Unless force_destroy is set, entries with a TweenAlpha fade away first, and stay in
+// the list until then.
 void UIBtnCorner::ClearPromotionBtnList(PromotionType type, bool force_destroy) {
   Entries& entries = m_prom_btns[type];
   std::erase_if(entries, [this, force_destroy](const Ref<UIPromotionBtn>& each) {
-    const bool fades = each && !force_destroy && each->Get<TweenAlpha>();
-    if (fades) FadeAway(*each);
-    if (each && !fades) each->Object().Destroy();
-    return !fades;
+    const bool can_fade = each && !force_destroy && each->Get<TweenAlpha>();
+    if (can_fade) FadeAway(*each);
+    if (each && !can_fade) each->Object().Destroy();
+    return !can_fade;
   });
 }
 
+// Lets the entry glide to the beginning of its list and fade, and then removes it.
 void UIBtnCorner::FadeAway(UIPromotionBtn& entry) {
   constexpr float Pull = 19;
   Spring::Begin(entry.Object(), {}, Pull);
@@ -131,20 +149,20 @@ const UIBtnCorner::Entries* UIBtnCorner::GetPromotionBtnList(PromotionType type)
   return found == m_prom_btns.end() ? nullptr : &found->second;
 }
 
-std::size_t UIBtnCorner::PlaceOfType(PromotionType type) const {
+std::size_t UIBtnCorner::IndexOfType(PromotionType type) const {
   return static_cast<std::size_t>(std::ranges::find(PromTypeList, type) - PromTypeList.begin());
 }
 
 Vec3 UIBtnCorner::GetPositionByPromotionType(PromotionType type, int index) const {
-  const std::size_t place = PlaceOfType(type);
-  if (place == PromTypeList.size() || DeltaList.size() < PromTypeList.size()) return {};
-  return DeltaList[place] * static_cast<float>(index);
+  const std::size_t type_index = IndexOfType(type);
+  if (type_index == PromTypeList.size() || DeltaList.size() < PromTypeList.size()) return {};
+  return DeltaList[type_index] * static_cast<float>(index);
 }
 
 SceneObject& UIBtnCorner::GetRootByPromotionType(PromotionType type) const {
-  const std::size_t place = PlaceOfType(type);
-  const bool has_root = place < PromTypeList.size() && RootList.size() >= PromTypeList.size() && RootList[place];
-  return has_root ? *RootList[place] : Object();
+  const std::size_t index = IndexOfType(type);
+  const bool has_root = index < PromTypeList.size() && RootList.size() >= PromTypeList.size() && RootList[index];
+  return has_root ? *RootList[index] : Object();
 }
 
 // --- entries ---
@@ -158,8 +176,8 @@ UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int in
   entry->CurIndex = index;
   Listen(entry->OnUIPromotionBtnUpdateNums, [this] { UpdateTotalNums(); });
   if (popup) {
-    SetSideBySide(*layer);
-    Run(Land(entry));
+    ArrangeNewEntries(*layer);
+    Run(FlyToMenu(entry));
   } else {
     created->Position = GetPositionByPromotionType(row.MyType(), index);
     Insert(*entry);
@@ -167,14 +185,16 @@ UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int in
   return entry;
 }
 
+// Adds the entry to its list, and moves the entries behind its place on by one.
 void UIBtnCorner::Insert(UIPromotionBtn& entry) {
   constexpr float Pull = 9;
   const PromotionType type = entry.MyData()->MyType();
   Entries& entries = m_prom_btns[type];
-  const bool pushes = entry.CurIndex < std::ssize(entries);
+  const bool is_in_between = entry.CurIndex < std::ssize(entries);
   for (const Ref<UIPromotionBtn>& each : entries) {
-    if (!pushes || !each || each->CurIndex < entry.CurIndex) continue;
-    const Vec3 place = GetPositionByPromotionType(type, ++each->CurIndex);
+    if (!is_in_between || !each || each->CurIndex < entry.CurIndex) continue;
+    ++each->CurIndex;
+    const Vec3 place = GetPositionByPromotionType(type, each->CurIndex);
     if (ShowAnimation) {
       Spring::Begin(each->Object(), place, Pull);
     } else {
@@ -185,6 +205,7 @@ void UIBtnCorner::Insert(UIPromotionBtn& entry) {
   UpdateTotalNums();
 }
 
+// Creates the entries that the new grade unlocks, whether the menu is open or not.
 void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade) {
   if (Concerns(tribe)) UpdateStatus();
   if (tribe.ID != AccountInfo::TribeInstID) return;
@@ -192,39 +213,44 @@ void UIBtnCorner::OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade)
     int index = 0;
     for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
       if (!IsShownAt(grade, row)) continue;
-      if (row.TribeGrade > old_grade) CreatePromotionBtn(row, index, true);
+      if (row.TribeGrade > old_grade) CreatePromotionBtn(row, index, /*popup=*/true);
       ++index;
     }
   }
 }
 
-Routine UIBtnCorner::Land(Ref<UIPromotionBtn> entry) {
-  constexpr float Rest = 1.5f, Flight = 1;
+// Moves a new entry from the middle of the screen to its place in the open menu. If the menu is folded, the entry flies
+// to the menu's button and disappears there.
+Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
+  constexpr float PauseAfterEffect = 1.5f, FlightSeconds = 1;
   if (!m_effect_pop) m_effect_pop = EffectManager::CreateEffect(PrefabEffectPop, &entry->Object());
-  if (m_effect_pop) m_effect_pop->Duration = PopTime;
-  co_await Seconds(PopTime + Rest);
+  if (m_effect_pop) m_effect_pop->Duration = PopupEffectSeconds;
+  co_await Seconds(PopupEffectSeconds + PauseAfterEffect);
   if (!entry) co_return;
 
   const PromotionType type = entry->MyData()->MyType();
-  const bool flies_to_root = m_show_corner_menu;
-  entry->Object().SetParent(flies_to_root ? &GetRootByPromotionType(type) : Object().Parent(), KeepPlace::InWorld);
-  const Vec3 place = flies_to_root ? GetPositionByPromotionType(type, entry->CurIndex) : Object().Position;
-  Tween& flight = TweenPosition::Begin(entry->Object(), Flight, place);
-  co_await Seconds(Flight);
+  const bool was_open = m_show_corner_menu;
+  entry->Object().SetParent(was_open ? &GetRootByPromotionType(type) : Object().Parent(), KeepPlace::InWorld);
+  const Vec3 place = was_open ? GetPositionByPromotionType(type, entry->CurIndex) : Object().Position;
+  Tween& flight = TweenPosition::Begin(entry->Object(), FlightSeconds, place);
+  co_await Seconds(FlightSeconds);
   if (!entry) co_return;
-  flight.Stop();  // its last step would take the entry back from where one that lands with it pushes it
+  // Ends the flight now. Its last step would undo the move if another entry arrives in this frame and pushes this one
+  // on.
+  flight.Stop();
   entry->Object().Position = place;
 
-  // A menu that was opened meanwhile has made an entry of its own for the row.
-  if (flies_to_root && m_show_corner_menu && !HasEntry(m_prom_btns[type], entry->MyData())) {
+  // If the player has opened the menu since the entry appeared, the menu has created another entry for this row.
+  if (was_open && m_show_corner_menu && !HasEntry(m_prom_btns[type], entry->MyData())) {
     Insert(*entry);
   } else {
     entry->Object().Destroy();
   }
 }
 
-// --- kinds ---
+// --- derived classes ---
 
+// Returns the count of the first entry that has a visible one. The last list with such an entry decides.
 int UIBtnCornerHome::Count() {
   int count = 0;
   for (const PromotionType type : PromTypeList) {
@@ -240,7 +266,11 @@ int UIBtnCornerHome::Count() {
 void UIBtnCornerHome::OnClickIcon() {
   UIBtnCorner::OnClickIcon();
   UserOption& option = AccountInfo::Option();
-  IsForDevelopment() ? option.SetEnableDevelopMenu(ShowCornerMenu()) : option.SetEnableCornerMenu(ShowCornerMenu());
+  if (IsForDevelopment()) {
+    option.SetEnableDevelopMenu(ShowCornerMenu());
+  } else {
+    option.SetEnableCornerMenu(ShowCornerMenu());
+  }
 }
 
 bool UIBtnCornerHome::WasLeftOpen() const {
@@ -248,7 +278,8 @@ bool UIBtnCornerHome::WasLeftOpen() const {
   return IsForDevelopment() ? option.EnableDevelopMenu() : option.EnableCornerMenu();
 }
 
-bool UIBtnCornerHome::IsForDevelopment() const { return PlaceOfType(PromotionType::Develop) < PromTypeList.size(); }
+// The display has two of these menus, whose state is saved separately.
+bool UIBtnCornerHome::IsForDevelopment() const { return IndexOfType(PromotionType::Develop) < PromTypeList.size(); }
 
 void UIBtnMap::OnClickIcon() {
   if (!HomeManager::Instance) return Log::Write(LogLevel::Warning, "OnClickMap, HomeManager.Instance == null");

@@ -5,41 +5,44 @@
 
 #include "ui/common/UIPromotionBtn.h"
 
-// A button that opens and folds a menu of further buttons, one for each promotion row that the tribe's grade allows.
-// An entry that a new grade brings pops up in the middle of the screen and flies to its place.
+// A button that opens and folds a menu. The entries of the menu are buttons, too: one for each row in the table of
+// promotions that the tribe has the grade for. When a new grade unlocks an entry, it appears in the middle of the
+// screen and then flies to its place in the menu.
 class UIBtnCorner : public UIPromotionBtn {
  public:
   using Entries = std::vector<Ref<UIPromotionBtn>>;
   static inline Event<PromotionType, bool /*is_open*/> OnPromotionListChanged;
 
   using UIPromotionBtn::Initial;
-  void Initial();  // for the player's tribe, as he has left it
-  bool ShowCornerMenu() const { return m_show_corner_menu; }
+  void Initial();  // for the player's tribe; opens or folds the menu as the player has left it
+  bool ShowCornerMenu() const { return m_show_corner_menu; }  // whether the menu is open
   void SetShowCornerMenu(bool open);
   struct MenuChange {
-    bool ShowAnim, ShowMenu;
+    bool ShowAnim;  // the new value of ShowAnimation
+    bool ShowMenu;  // opens the menu; false folds it
   };
   void ChangeShowCornerMenu(const MenuChange& change);
   void OnClickIcon() override { ChangeShowCornerMenu({.ShowAnim = true, .ShowMenu = !m_show_corner_menu}); }
 
-  const Entries* GetPromotionBtnList(PromotionType type) const;  // null before the menu first had that type
-  Vec3 GetPositionByPromotionType(PromotionType type, int index) const;
-  SceneObject& GetRootByPromotionType(PromotionType type) const;
+  const Entries* GetPromotionBtnList(PromotionType type) const;          // null if the menu has never shown that type
+  Vec3 GetPositionByPromotionType(PromotionType type, int index) const;  // of the entry with that index
+  SceneObject& GetRootByPromotionType(PromotionType type) const;         // the parent of the entries
 
-  // By type: where its entries hang, and the step from one to the next.
+  // The menu consists of one list of entries for each of these types. The other two vectors have the same order.
   std::vector<PromotionType> PromTypeList;
-  std::vector<Ref<SceneObject>> RootList;
-  std::vector<Vec3> DeltaList;
-  bool ShowAnimation = true;  // entries glide aside for a new one
+  std::vector<Ref<SceneObject>> RootList;  // the parent of each list
+  std::vector<Vec3> DeltaList;             // the distance from one entry to the next
+  bool ShowAnimation = true;               // entries glide aside when a new one is inserted between them
 
  protected:
   void Created() override;
   void Destroyed() override;
-  virtual bool WasLeftOpen() const { return true; }
+  virtual bool WasLeftOpen() const { return true; }  // how the player has left the menu
 
   void UpdatePromotionBtnList(PromotionType type);
   void ClearPromotionBtnList(PromotionType type, bool force_destroy);
-  std::size_t PlaceOfType(PromotionType type) const;  // in the list; its size for one that this menu does not handle
+  std::size_t IndexOfType(PromotionType type) const;  // in PromTypeList; the size of that list if it is not there
+  // With `popup`, the entry first appears in the middle of the screen.
   UIPromotionBtn* CreatePromotionBtn(const PromotionData& row, int index, bool popup);
 
   std::map<int, Entries> m_prom_btns;  // by type
@@ -50,7 +53,7 @@ class UIBtnCorner : public UIPromotionBtn {
   void OnTribeInstUpgrade(TribeInst& tribe, int old_grade, int grade);
   void Insert(UIPromotionBtn& entry);
   void FadeAway(UIPromotionBtn& entry);
-  Routine Land(Ref<UIPromotionBtn> entry);
+  Routine FlyToMenu(Ref<UIPromotionBtn> entry);
 
   Template<SceneObject> PrefabEffectPop;
   Ref<TweenRotation> TweenRotationIcon;
@@ -62,7 +65,8 @@ class UIBtnCorner : public UIPromotionBtn {
   OPTIONAL_FIELDS(UIBtnCorner, RootList, PrefabEffectPop, TweenRotationIcon)
 };
 
-// Folded, it shows what one of its entries has counted. The player's choice is remembered.
+// A menu on the heads-up display. Saves whether the player has opened or folded it. While it is folded, its badge shows
+// the count of one of its entries.
 class UIBtnCornerHome : public UIBtnCorner {
  public:
   void OnClickIcon() override;
@@ -75,7 +79,7 @@ class UIBtnCornerHome : public UIBtnCorner {
 
 class UIBtnCornerMap : public UIBtnCorner {};
 
-// Leads to the sea map, and has no menu.
+// Opens the sea map. This button has no menu.
 class UIBtnMap : public UIBtnCornerMap {
  public:
   void OnClickIcon() override;

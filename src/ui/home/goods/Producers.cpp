@@ -5,14 +5,15 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
+// Some buildings make only one product, such as a field for millet. Others make all products of their type.
 const BuildingData* FindProducerRow(const ProductData& product) {
-  const BuildingData* of_its_kind = nullptr;
+  const BuildingData* makes_type = nullptr;
   for (const auto& [id, row] : DataBank().BuildingDB) {
     if (row.ProductType != product.Type || row.MyType() == BuildingType::Warehouse) continue;
-    if (row.ProductID == product.ID) return &row;  // coconuts do not grow on the millet field
-    if (!of_its_kind) of_its_kind = &row;
+    if (row.ProductID == product.ID) return &row;
+    if (!makes_type) makes_type = &row;
   }
-  return of_its_kind;
+  return makes_type;
 }
 
 Building* FindProducer(const ProductData& product) {

@@ -31,9 +31,10 @@ void UIFactory::Created() {
   Listen(BuildingMessages::OnBuildingFinishProduceData, [this](int building_inst_id, bool, bool succeeded) {
     if (succeeded) OnQueueChange(building_inst_id);
   });
+  // Moves the message about a product that was made at once away from the list, where the player may want to tap again.
   Listen(BuildingMessages::OnProductMadeNow, [] {
-    constexpr float BesideList = 330;  // where one taps again for the next that is made at once
-    if (UIPopGetReward* made = UIManager::Find<UIPopGetReward>()) made->Object().Position.x = BesideList;
+    constexpr float BesideList = 330;
+    if (UIPopGetReward* message = UIManager::Find<UIPopGetReward>()) message->Object().Position.x = BesideList;
   });
   if (ProductInfoRoot) Listen(ProductInfoRoot->OnClose, &UIFactory::OnClickReturnProduce);
   Every(1, &UIFactory::UpdateTimeAndPrice);
@@ -62,6 +63,7 @@ void UIFactory::Refresh() {
 
 // --- the products ---
 
+// Adds up what all open orders ask for.
 void UIFactory::UpdateOrderCount() {
   m_order_products_need_count.clear();
   if (!OrderManager::Instance) return;
@@ -74,16 +76,18 @@ void UIFactory::UpdateOrderCount() {
   }
 }
 
-// The quickest first, and at the end those that are locked, as they will come.
+// Lists the products that can be made, sorted by production time, and then the locked ones, sorted by the grade of the
+// factory that unlocks them.
 void UIFactory::UpdateProductList() {
   const BuildingInst* factory = OwnerInst();
   if (!factory || !factory->MyData()) return;
-  const auto rank = [grade = factory->Grade](const ProductData* product) {
-    return product->BuildingGrade > grade ? std::tuple(product->BuildingGrade, 0.0f, 0)
-                                          : std::tuple(grade, product->ProduceTime, product->ID);
+  const auto sort_key = [grade = factory->Grade](const ProductData* product) {
+    const bool is_locked = product->BuildingGrade > grade;
+    if (is_locked) return std::tuple(product->BuildingGrade, 0.0f, 0);
+    return std::tuple(grade, product->ProduceTime, product->ID);
   };
   auto products = DataBank().GetProductsByType(factory->MyData()->MyProductType());
-  StableSort(products, [&](const ProductData* a, const ProductData* b) { return rank(a) < rank(b); });
+  StableSort(products, [&](const ProductData* a, const ProductData* b) { return sort_key(a) < sort_key(b); });
   m_cur_item_list.Rebuild(PrefabProductItem, ProductListRoot, products, [this](UIFactoryIcon& icon, auto* product) {
     icon.Create(OwnerBuilding.Get(), this, product->ID);
     icon.Object().SetName("FactoryItem_" + std::to_string(product->ID));
@@ -113,7 +117,7 @@ void UIFactory::OnClickReturnProduce() {
 void UIFactory::OnClickProduceCurrent() {
   if (m_cur_product_info_id <= 0 || !OwnerBuildingFactory) return;
   ShowInfoPage(false);
-  OwnerBuildingFactory->TryInsertProduce(m_cur_product_info_id, true);
+  OwnerBuildingFactory->TryInsertProduce(m_cur_product_info_id, /*use_diamond=*/true);
 }
 
 // --- the queue ---
@@ -121,9 +125,10 @@ void UIFactory::OnClickProduceCurrent() {
 void UIFactory::OnQueueChange(int building_inst_id) {
   if (!IsOwnerInst(building_inst_id)) return;
   UpdateWorkingList();
-  BuildingFactory::OnBuildingFactoryResourceChange();  // inputs were taken or given back
+  BuildingFactory::OnBuildingFactoryResourceChange();  // the ingredients were spent or given back
 }
 
+// Shows the product in production at the top, and below it the waiting ones in lines.
 void UIFactory::UpdateWorkingList() {
   constexpr int PerLine = 3;
   constexpr Vec2 Cell{120, 95};
@@ -144,18 +149,19 @@ void UIFactory::UpdateWorkingList() {
   UpdateTotals(*factory);
 }
 
+// Adds up the units in the queue, their production time and the price for finishing them at once.
 void UIFactory::UpdateTotals(const BuildingInst& factory) {
   int units = 0;
-  m_total_time = 0;
-  m_price_of_others = 0;
+  m_waiting_seconds = 0;
+  m_waiting_price = 0;
   for (const QueueInst* slot : factory.ProduceQueueList()) {
     const ProductData* product = DataBank().GetProductData(slot->ProtoID);
     if (!product) continue;
     units = AddSaturating(units, slot->Count);
-    const int others = slot->Count - (slot->IsProducing ? 1 : 0);
-    const int price = CommonManager::ConvertTimeToDiamond(factory.GetProduceTime(slot->ProtoID));
-    m_price_of_others = AddSaturating(m_price_of_others, MultiplySaturating(price, others));
-    m_total_time += product->ProduceTime * static_cast<float>(others);
+    const int waiting_units = slot->Count - (slot->IsProducing ? 1 : 0);
+    const int unit_price = CommonManager::ConvertTimeToDiamond(factory.GetProduceTime(slot->ProtoID));
+    m_waiting_price = AddSaturating(m_waiting_price, MultiplySaturating(unit_price, waiting_units));
+    m_waiting_seconds += product->ProduceTime * static_cast<float>(waiting_units);
   }
   SetShown(TimeRoot, factory.ProductID > 0);
   SetShown(UIBtnFinish, factory.CanProductInStorage());
@@ -164,14 +170,15 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
   UpdateTimeAndPrice();
 }
 
+// Called each second, as the unit in production takes less and less time.
 void UIFactory::UpdateTimeAndPrice() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;
-  SetText(UILabelFinish, AddSaturating(m_price_of_others, CommonManager::ConvertTimeToDiamond(factory->RemainTime())));
+  SetText(UILabelFinish, AddSaturating(m_waiting_price, CommonManager::ConvertTimeToDiamond(factory->RemainTime())));
   if (!factory->CanProductInStorage()) return SetText(UILabelTotalTime, Texts::Get("PauseProduce"));
-  ShowTime(UILabelTotalTime, CeilToInt(m_total_time + factory->RemainTime()));
+  ShowTime(UILabelTotalTime, CeilToInt(m_waiting_seconds + factory->RemainTime()));
 }
 
 void UIFactory::OnClickFinishProduceImmediately() {
-  if (OwnerBuildingFactory) OwnerBuildingFactory->TryFinishProduce(true, false);
+  if (OwnerBuildingFactory) OwnerBuildingFactory->TryFinishProduce(/*use_diamond=*/true, /*only_top=*/false);
 }

@@ -10,17 +10,19 @@ class UIFactoryIcon;
 class UIFactoryInfoBase;
 class UIFactoryWorkItem;
 
-// What a factory can make, beside its queue. A second page shows one product and puts it into the queue.
+// The panel of a factory: a list of the products that it can make, and its production queue. A second page describes
+// one product, which the player can add to the queue there.
 class UIFactory : public UIBuilding {
  public:
   static inline Event<UIFactory&, bool /*opened*/> OnUIFactoryOpened;
-  static inline Event<UIFactory&, int /*product_id*/> OnProductPageOpened;  // 0: the player has turned back
+  static inline Event<UIFactory&, int /*product_id*/> OnProductPageOpened;  // 0: the player has returned to the list
 
   void Create(Building& owner) override;
   void Refresh() override;
 
   const RowList<UIFactoryIcon>& CurItemList() const { return m_cur_item_list; }
-  const std::map<int, int>& OrderProductsNeedCount() const { return m_order_products_need_count; }  // by product
+  // How many units the open orders ask for, by product ID
+  const std::map<int, int>& OrderProductsNeedCount() const { return m_order_products_need_count; }
 
   Ref<BuildingFactory> OwnerBuildingFactory;
   Ref<Button> UIBtnProduceCurrent;
@@ -52,11 +54,11 @@ class UIFactory : public UIBuilding {
   Ref<Label> UILabelTitle, UILabelFinish, UILabelTotalTime, UILabelProducing, UILabelStorage;
 
   RowList<UIFactoryIcon> m_cur_item_list;
-  RowList<UIFactoryWorkItem> m_queue_item_list;  // those that wait
+  RowList<UIFactoryWorkItem> m_queue_item_list;  // the waiting products; CurWorkingItem shows the one in production
   std::map<int, int> m_order_products_need_count;
-  float m_total_time = 0;     // seconds of the queue, without the unit in production
-  int m_price_of_others = 0;  // the same in diamonds
-  int m_cur_product_info_id = 0;
+  float m_waiting_seconds = 0;    // production time of the whole queue, without the unit that is in production now
+  int m_waiting_price = 0;        // diamonds for finishing those units at once
+  int m_cur_product_info_id = 0;  // the product on the second page
 
   FIELDS(UIFactory, UILabelTitle, ProduceRoot, WaitingRoot, TimeRoot, ProductListRoot, ProductInfoRoot,
          PrefabProductItem, PrefabQueueItem, CurWorkingItem, UIBtnProduceCurrent, UIBtnFinish, UILabelFinish,

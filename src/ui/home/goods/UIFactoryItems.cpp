@@ -33,18 +33,18 @@ void ShowAtNaturalSize(const Ref<Sprite>& sprite, const ProductData& product) {
   if (sprite) sprite->TakeNaturalSize();
 }
 
-// A chip for each input, each a step from the one before.
-void ShowInputChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
-                    const ProductData& product, const Vec3& step, CostText text) {
-  chips.Rebuild(prefab, root, product.StorageInstList(), [&](UIPriceItem& chip, const ProductStack& input) {
-    chip.CreateCost(input, text);
+// Shows one chip for each ingredient of the product, in a line with `step` from one chip to the next.
+void ShowIngredients(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
+                     const ProductData& product, const Vec3& step, CostText text) {
+  chips.Rebuild(prefab, root, product.StorageInstList(), [&](UIPriceItem& chip, const ProductStack& ingredient) {
+    chip.CreateCost(ingredient, text);
     chip.Object().Position = step * static_cast<float>(chips.size() - 1);
   });
 }
 
 }  // namespace
 
-// --- a product ---
+// --- a product in the list ---
 
 void UIFactoryIcon::Created() {
   UIBuildingItem::Created();
@@ -70,8 +70,8 @@ void UIFactoryIcon::Create(Building* owner, UIBuilding* owner_ui, int id) {
 
 void UIFactoryIcon::SetResourceNeedNum() {
   if (!m_product_data) return;
-  ShowInputChips(m_cur_item_obj_list, PrefabResourceNeedItem, ResourceNeedRoot, *m_product_data, {135, 0},
-                 CostText::Plain);
+  ShowIngredients(m_cur_item_obj_list, PrefabResourceNeedItem, ResourceNeedRoot, *m_product_data, {135, 0},
+                  CostText::Plain);
   const int missing = IsLockedIn(OwnerBuilding.Get(), *m_product_data) ? 0 : MissingForOrders();
   SetShown(UILabelNeedNum, missing > 0);
   SetText(UILabelNeedNum, "需要×{0}", missing);
@@ -96,7 +96,7 @@ void UIFactoryIcon::OnClickFactoryProduce() {
   }
 }
 
-// --- a place of the queue ---
+// --- a product in the queue ---
 
 void UIFactoryWorkItem::Create(Building& owner, UIBuilding& owner_ui, QueueInst& slot) {
   constexpr float TickTime = 0.1f;
@@ -128,54 +128,58 @@ void UIFactoryWorkItem::UpdateProgress() {
 void UIFactoryWorkItem::OnClickMinus() {
   BuildingInst* factory = OwnerBuilding ? OwnerBuilding->MyInst : nullptr;
   if (!factory || !MyProduceSlot || !CanSend()) return;
-  const int slot_id = MyProduceSlot->ID;  // the queue is drawn anew meanwhile
-  if (factory->ReduceItemInProduceQueue(slot_id, false)) {
-    BuildingMessages::SubmitRemoveProductQueue(factory->ID, slot_id, false);
+  const int slot_id = MyProduceSlot->ID;  // read now, because the next call rebuilds the queue on the panel
+  if (factory->ReduceItemInProduceQueue(slot_id, /*finish_produce=*/false)) {
+    BuildingMessages::SubmitRemoveProductQueue(factory->ID, slot_id, /*return_money=*/false);
   }
 }
 
 void UIFactoryWorkItem::OnClickFinish() {
-  if (auto* factory = dynamic_cast<BuildingFactory*>(OwnerBuilding.Get())) factory->TryFinishProduce(true, false);
+  auto* factory = dynamic_cast<BuildingFactory*>(OwnerBuilding.Get());
+  if (factory) factory->TryFinishProduce(/*use_diamond=*/true, /*only_top=*/false);
 }
 
-// --- the page of a product ---
+// --- the page that describes a product ---
 
 void UIFactoryInfoBase::Create(const Building* owner, int pid) {
   const ProductData* product = DataBank().GetProductData(pid);
   m_is_enable = product && !IsLockedIn(owner, *product);
   m_cur_lock_obj.Clear();
   if (!product) return;
-  if (UILockItem* lock = m_is_enable ? nullptr : m_cur_lock_obj.Add(PrefabLockItem, LockRoot)) {
-    lock->Create(owner->MyData()->Name, product->BuildingGrade, true);
+  if (!m_is_enable) {
+    UILockItem* lock = m_cur_lock_obj.Add(PrefabLockItem, LockRoot);
+    if (lock) lock->Create(owner->MyData()->Name, product->BuildingGrade, /*is_short=*/true);
   }
   ShowAtNaturalSize(UISpriteIcon, *product);
   SetText(UILabelName, product->Name);
   SetText(UILabelInfo, product->Info);
   SetShown(UILabelTime, product->ProduceTime > 0);
   ShowTime(UILabelTime, CeilToInt(product->ProduceTime));
-  ShowInputChips(m_cur_item_obj_list, PrefabProductItem, ResourceRoot, *product, {0, -60}, CostText::WithStock);
-  ShowWay(*product);
+  ShowIngredients(m_cur_item_obj_list, PrefabProductItem, ResourceRoot, *product, {0, -60}, CostText::WithStock);
+  ShowProducerButton(*product);
 }
 
-void UIFactoryInfoBase::ShowWay(const ProductData& product) {
+// Shows a button that leads to the building that makes the product, if there is such a building in the village.
+void UIFactoryInfoBase::ShowProducerButton(const ProductData& product) {
   using enum ProductType::Values;
   const ProductType type = product.MyType();
-  const bool has_way = GoRoot && (type == Money || type == Woods || type == Bread || type == BBQ || type == Soup ||
-                                  type == Tool || type == Animal);
-  if (::Building* producer = has_way ? FindProducer(product) : nullptr) m_target_behaviour = producer;
-  SetShown(GoRoot, has_way);
-  SetShown(UIBtnGo, has_way && m_target_behaviour);
+  const bool is_made_in_village =
+      type == Money || type == Woods || type == Bread || type == BBQ || type == Soup || type == Tool || type == Animal;
+  const bool is_shown = GoRoot && is_made_in_village;
+  if (::Building* producer = is_shown ? FindProducer(product) : nullptr) m_producer = producer;
+  SetShown(GoRoot, is_shown);
+  SetShown(UIBtnGo, is_shown && m_producer);
 }
 
 void UIFactoryInfoBase::OnClickGo() {
-  if (!m_target_behaviour || !WorldManager::Instance) return;
+  if (!m_producer || !WorldManager::Instance) return;
   Object().Destroy();
   UIManager::ClearUIs();
-  WorldManager::Instance->MoveCameraToTarget(*m_target_behaviour, 0, 0.5f, true);
-  Common::ShowIndicator(&m_target_behaviour->Object());
+  WorldManager::Instance->MoveCameraToTarget(*m_producer, 0.5f);
+  Common::ShowIndicator(&m_producer->Object());
 }
 
-// --- one more place ---
+// --- one more place in the queue ---
 
 void UIProductQueueAdd::Create(SceneObject& father, const std::string& func_name, int diamonds) {
   if (!BtnDiamond) return;

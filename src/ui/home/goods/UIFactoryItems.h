@@ -9,9 +9,9 @@ class UILockItem;
 class UIPriceItem;
 struct ProductData;
 
-// What the panel of a factory is made of.
+// The parts of UIFactory, the panel of a factory.
 
-// A product in its list.
+// A product in the list of those that the factory can make.
 class UIFactoryIcon : public UIBuildingItem {
  public:
   void Create(Building* owner, UIBuilding* owner_ui, int id) override;
@@ -20,9 +20,9 @@ class UIFactoryIcon : public UIBuildingItem {
 
  private:
   void Created() override;
-  void SetResourceNeedNum();
-  int MissingForOrders() const;
-  void OnClickFactoryProduce();  // one unit, at once
+  void SetResourceNeedNum();     // shows the ingredients, and how many units the open orders still need
+  int MissingForOrders() const;  // units that are neither in stock nor in the queue
+  void OnClickFactoryProduce();  // makes one unit without waiting
 
   Ref<Label> UILabelInfo, UILabelTime, UILabelLock, UILabelNeedNum;
   Template<UIPriceItem> PrefabResourceNeedItem;
@@ -36,20 +36,20 @@ class UIFactoryIcon : public UIBuildingItem {
   OPERATIONS(UIFactoryIcon, OnClickFactoryProduce)
 };
 
-// A place of its queue. The one that is in production has a bar.
+// One product in the production queue. The one that is in production has a progress bar.
 class UIFactoryWorkItem : public UIBuildingItem {
  public:
   using UIBuildingItem::Create;
   void Create(Building& owner, UIBuilding& owner_ui, QueueInst& slot);
-  void UpdataSlot(QueueInst& slot);
+  void UpdataSlot(QueueInst& slot);  // shows that place of the queue
 
   RecordPtr<QueueInst> MyProduceSlot;
   int ProductID = 0;
 
  private:
   void UpdateProgress();
-  void OnClickMinus();  // gives one unit's inputs back
-  void OnClickFinish();
+  void OnClickMinus();   // removes one unit from the queue
+  void OnClickFinish();  // finishes the whole queue for diamonds
 
   Ref<Label> UILabelCount, UILabelRemainTime;
   Ref<ProgressBar> UISliderProgress;
@@ -62,16 +62,16 @@ class UIFactoryWorkItem : public UIBuildingItem {
   OPERATIONS(UIFactoryWorkItem, OnClickMinus, OnClickFinish)
 };
 
-// The page of one product.
+// The page that describes one product: its ingredients, its production time, and the building that makes it.
 class UIFactoryInfoBase : public Component {
  public:
-  Event<> OnClose;  // the page stays, for its panel to hide
+  Event<> OnClose;  // the close button was tapped; the panel then hides this page
 
   void Create(const Building* owner, int pid);
-  bool IsEnable() const { return m_is_enable; }  // the building has the grade for it
+  bool IsEnable() const { return m_is_enable; }  // the building has the grade that the product needs
 
  private:
-  void ShowWay(const ProductData& product);
+  void ShowProducerButton(const ProductData& product);
   void OnClickGo();
   void OnClickCloseButton() { OnClose(); }
 
@@ -83,7 +83,7 @@ class UIFactoryInfoBase : public Component {
   Ref<Button> UIBtnGo;
 
   bool m_is_enable = true;
-  Ref<Building> m_target_behaviour;
+  Ref<Building> m_producer;  // the building to which UIBtnGo leads
   RowList<UIPriceItem> m_cur_item_obj_list;
   RowList<UILockItem> m_cur_lock_obj;
 
@@ -92,9 +92,10 @@ class UIFactoryInfoBase : public Component {
   OPERATIONS(UIFactoryInfoBase, OnClickGo, OnClickCloseButton)
 };
 
-// Offers one more place in the queue. Its button calls an operation of another object.
+// Sells one more place in the queue for diamonds.
 class UIProductQueueAdd : public Component {
  public:
+  // The button calls the operation with that name on the object `father`.
   void Create(SceneObject& father, const std::string& func_name, int diamonds);
 
  private:

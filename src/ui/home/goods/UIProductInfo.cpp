@@ -25,17 +25,19 @@ COMPONENT(UIResourceFromItem)
 
 namespace {
 
-// One of each can be open at a time.
-Ref<UIProductInfo> held_note, product_page, source_page;
+// There are three kinds of this panel. One panel of each kind can be open at a time.
+Ref<UIProductInfo> open_popup, open_page, open_source_page;
 
-void CloseProduct(Ref<UIProductInfo>& place) {
-  if (place) std::exchange(place, {})->Object().Destroy();
+void CloseProduct(Ref<UIProductInfo>& open) {
+  if (open) open->Object().Destroy();
+  open = nullptr;
 }
 
-UIProductInfo* OpenProduct(Ref<UIProductInfo>& place, std::string_view look, const ProductData* product) {
-  CloseProduct(place);
-  if (product) place = UIManager::Add<UIProductInfo>(UIManager::Opening{.Template = look}, *product);
-  return place.Get();
+// Opens a panel in place of the open one of its kind. Without a product, only closes that one.
+UIProductInfo* OpenProduct(Ref<UIProductInfo>& open, std::string_view template_name, const ProductData* product) {
+  CloseProduct(open);
+  if (product) open = UIManager::Add<UIProductInfo>(UIManager::Opening{.Template = template_name}, *product);
+  return open.Get();
 }
 
 bool CanBeSold(ProductType type) {
@@ -43,21 +45,22 @@ bool CanBeSold(ProductType type) {
   return type == Bread || type == BBQ || type == Soup || type == Tool || type == Crops || type == Fish || type == Stock;
 }
 
-// All else that buildings give is gathered, and they show what an hour brings.
+// False for products that are gathered. These have no production time, but a yield per hour.
 bool IsMade(ProductType type) {
   using enum ProductType::Values;
   return type != Money && type != Woods && type != Crops && type != Fish;
 }
 
 bool DropsSomewhere(int product_id) {
-  DataBank().MainTaskList();  // which finds out where products drop
+  DataBank().MainTaskList();  // fills TasksByItem, the tasks in which each product drops
   return DataBank().TasksByItem()->Find(product_id) != nullptr;
 }
 
+// Closes all panels and lets the guide hand point at the target, in the village.
 void LeaveAllPanelsFor(SceneObject* target) {
   if (target) {
     const bool is_at_sea = Common::Instance && Common::Instance->CurGameState() == Common::GameState::Map;
-    if (is_at_sea && HomeManager::Instance) HomeManager::Instance->SetCamera(false);
+    if (is_at_sea && HomeManager::Instance) HomeManager::Instance->SetCamera(/*show_map=*/false);
     Common::ShowIndicator(target);
   }
   UIManager::ClearUIs();
@@ -71,30 +74,30 @@ void ScaleSprite(Sprite& sprite, float factor) {
 }  // namespace
 
 UIProductInfo* UIManager::ShowProductPopInfo(const ProductData* product, SceneObject* parent, bool show_attribs) {
-  UIProductInfo* note = OpenProduct(held_note, show_attribs ? "UIProductPopAttribs" : "UIProductPop", product);
-  if (note && parent) note->StandBeside(*parent);
-  return note;
+  UIProductInfo* popup = OpenProduct(open_popup, show_attribs ? "UIProductPopAttribs" : "UIProductPop", product);
+  if (popup && parent) popup->AttachTo(*parent);
+  return popup;
 }
 
-void UIManager::CloseProductPopInfo() { CloseProduct(held_note); }
+void UIManager::CloseProductPopInfo() { CloseProduct(open_popup); }
 
 UIProductInfo* UIManager::ShowResourceBagProdInfo(const ProductData* product) {
-  return OpenProduct(product_page, "UIProductInfo", product);
+  return OpenProduct(open_page, "UIProductInfo", product);
 }
 
 UIProductInfo* UIManager::ShowWarehouseProdInfo(const ProductData* product) {
-  return OpenProduct(product_page, "UIProductInfoWarehouse", product);
+  return OpenProduct(open_page, "UIProductInfoWarehouse", product);
 }
 
 UIProductInfo* UIManager::ShowProduceProdInfo(const ProductData* product) { return ShowResourceBagProdInfo(product); }
 
-void UIManager::CloseProductInfo() { CloseProduct(product_page); }
+void UIManager::CloseProductInfo() { CloseProduct(open_page); }
 
 UIProductInfo* UIManager::ShowUIProduceFromInfo(const ProductData* product) {
-  return OpenProduct(source_page, "UIProductInfoSpirit", product);
+  return OpenProduct(open_source_page, "UIProductInfoSpirit", product);
 }
 
-// --- a source ---
+// --- an entry in the list of places ---
 
 void UIResourceFromItem::Create(const std::string& name, std::string_view icon, std::string_view atlas,
                                 SceneObject* target) {
@@ -115,8 +118,8 @@ void UIResourceFromItem::OnClickGoto() {
 void UIProductInfo::Created() {
   UIProductBase::Created();
   Listen(BuildingMessages::OnSellProductData, &UIProductInfo::OnSellProductData);
-  if (UIBtnPlus) Listen(UIBtnPlus->OnPress, [this](bool pressed) { Hold(pressed, PerTickNums); });
-  if (UIBtnMinus) Listen(UIBtnMinus->OnPress, [this](bool pressed) { Hold(pressed, -PerTickNums); });
+  if (UIBtnPlus) Listen(UIBtnPlus->OnPress, [this](bool pressed) { OnPressCountButton(pressed, PerTickNums); });
+  if (UIBtnMinus) Listen(UIBtnMinus->OnPress, [this](bool pressed) { OnPressCountButton(pressed, -PerTickNums); });
   SetShown(SellRoot, false);
   SetShown(ProducerRoot, false);
 }
@@ -128,19 +131,19 @@ void UIProductInfo::Destroyed() {
 
 void UIProductInfo::Create(const ProductData& product) {
   MyData = &product;
-  m_count = AccountInfo::MyStock(product.ID);
+  m_stock = AccountInfo::MyStock(product.ID);
   SetShown(UILabelTime, product.ProduceTime > 0 && IsMade(product.MyType()));
   ShowTime(UILabelTime, ToInt(product.ProduceTime));
-  const bool has_recipe = product.MyType() != ProductType::Hammer;  // the pairs of a bomb are what it brings
+  const bool has_recipe = product.MyType() != ProductType::Hammer;  // for a bomb, the list contains its rewards
   m_cur_item_obj_list.Rebuild(
       PrefabProductItem, ResourceRoot, has_recipe ? product.StorageInstList() : ProductStacks(),
-      [](UIPriceItem& chip, const ProductStack& input) { chip.CreateCost(input, CostText::WithStock); });
+      [](UIPriceItem& chip, const ProductStack& ingredient) { chip.CreateCost(ingredient, CostText::WithStock); });
   const std::string tips = ShowSources();
   SetText(UILabelProduceTips, tips);
   SetShown(UILabelProduceTips, !tips.empty());
-  if (ProducerRoot && m_cur_item_obj_list.empty()) ProducerRoot->Position.x = 0;  // no inputs stand beside it
+  if (ProducerRoot && m_cur_item_obj_list.empty()) ProducerRoot->Position.x = 0;  // takes the room of the ingredients
   SetShown(SellRoot, CanBeSold(product.MyType()));
-  SetShown(UIBtnGoto, static_cast<bool>(m_target_behaviour));
+  SetShown(UIBtnGoto, static_cast<bool>(m_target));
   UpdateStatus();
 }
 
@@ -155,8 +158,9 @@ void UIProductInfo::UpdateStatus() {
   UpdateTrade();
 }
 
-// It does not hang on the chip, where a list would cut it off: above it, or else below, and within the screen.
-void UIProductInfo::StandBeside(SceneObject& chip) {
+// Prefers the place above the chip, and keeps the pop-up within the screen. The pop-up does not become a child of the
+// chip, because a list around the chip would cut it off.
+void UIProductInfo::AttachTo(SceneObject& chip) {
   constexpr float RoomForFinger = 72;
   m_chip = chip;
   Object().SetWorldPosition(chip.WorldPosition());
@@ -169,10 +173,13 @@ void UIProductInfo::StandBeside(SceneObject& chip) {
 }
 
 void UIProductInfo::Step(float) {
-  if (m_chip && !(*m_chip && (*m_chip)->IsShown())) DestroyUI();
+  if (!m_chip) return;
+  const Ref<SceneObject>& chip = *m_chip;
+  const bool is_chip_visible = chip && chip->IsShown();
+  if (!is_chip_visible) DestroyUI();
 }
 
-// --- where it comes from ---
+// --- where the product comes from ---
 
 std::string UIProductInfo::ShowSources() {
   switch (MyData->MyType()) {
@@ -214,17 +221,22 @@ bool UIProductInfo::ListPlaces() {
       CreatFromItem("Hero", "BtnHero", "Home");
       return true;
     case ProductType::Spirit:
-      ShowFromSource ? ShowItemFromTask(MyData->ID) : ShowMine();
+      if (ShowFromSource) {
+        ShowItemFromTask(MyData->ID);
+      } else {
+        ListEggMine();
+      }
       return true;
     default:
       return false;
   }
 }
 
-void UIProductInfo::ShowMine() {
+// The rock with eggs in the village (MineEggBlock)
+void UIProductInfo::ListEggMine() {
   CreatFromItem("EggMine", "Car", "Product");
   const HomeManager* home = HomeManager::Instance.Get();
-  if (home && home->MineEggRoot) m_target_behaviour = home->MineEggRoot->Object();
+  if (home && home->MineEggRoot) m_target = home->MineEggRoot->Object();
 }
 
 std::string UIProductInfo::ShowPlace(std::string_view tips_key, std::string_view picture) {
@@ -235,15 +247,17 @@ std::string UIProductInfo::ShowPlace(std::string_view tips_key, std::string_view
 
 void UIProductInfo::CreatFromItem(std::string_view name_key, std::string_view icon, std::string_view atlas) {
   UIResourceFromItem* item = m_from_item_list.Add(PrefabFromItem, FromRoot);
-  if (item) item->Create(Texts::Get(name_key), icon, atlas, m_target_behaviour.Get());
+  if (item) item->Create(Texts::Get(name_key), icon, atlas, m_target.Get());
   RowRoot(FromRoot).Arrange();
 }
 
+// Shows the kind of building that makes the product or from which it is gathered. UIBtnGoto leads to buildings that
+// make it.
 std::string UIProductInfo::ShowProducer() {
   constexpr float PictureHeight = 120;
   const ProductType type = MyData->MyType();
   const bool is_made = IsMade(type);
-  if (Building* producer = is_made ? FindProducer(*MyData) : nullptr) m_target_behaviour = producer->Object();
+  if (Building* producer = is_made ? FindProducer(*MyData) : nullptr) m_target = producer->Object();
 
   const BuildingData* row = FindProducerRow(*MyData);
   if (!row) return {};
@@ -256,61 +270,65 @@ std::string UIProductInfo::ShowProducer() {
     if (height > 0) ScaleSprite(*UISpriteProducer, PictureHeight / height);
   }
   if (type == ProductType::Fish) return {};
-  const char* key = is_made                      ? "ProduceFromFactory"
-                    : type == ProductType::Crops ? "SeedFromFarm"
-                                                 : "GatherFromProduction";
-  return FormatText(Texts::Get(key), row->Name);
+  const char* text_key = "GatherFromProduction";
+  if (is_made) text_key = "ProduceFromFactory";
+  if (type == ProductType::Crops) text_key = "SeedFromFarm";
+  return FormatText(Texts::Get(text_key), row->Name);
 }
 
-void UIProductInfo::OnClickGoto() { LeaveAllPanelsFor(m_target_behaviour.Get()); }
+void UIProductInfo::OnClickGoto() { LeaveAllPanelsFor(m_target.Get()); }
 
-// --- the counter ---
+// --- selling and buying ---
 
 void UIProductInfo::UpdateTrade() {
   constexpr int MostToBuy = 10'000;
+  const int limit = IsBuy ? MostToBuy : m_stock;
   if (UIPriceItemSell) UIPriceItemSell->Create(Price());
-  SetText(UILabelSellNums, m_purchase_count);
-  SetEnabled(UIBtnPlus, m_purchase_count < (IsBuy ? MostToBuy : m_count));  // which ends a press, too
-  SetEnabled(UIBtnMinus, m_purchase_count > 0);
-  SetEnabled(UIBtnSell, m_purchase_count > 0);
+  SetText(UILabelSellNums, m_trade_count);
+  SetEnabled(UIBtnPlus, m_trade_count < limit);  // disabling a button also ends a long press on it
+  SetEnabled(UIBtnMinus, m_trade_count > 0);
+  SetEnabled(UIBtnSell, m_trade_count > 0);
 }
 
 ProductStack UIProductInfo::Price() const {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const int currency = IsBuy ? CommonManager::DiamondProductID : CommonManager::MoneyProductID;
-  if (!tribe || m_purchase_count <= 0) return {currency, 0};
-  if (IsBuy) return {currency, CommonManager::ConvertResourcesToDiamond(MyData->ID, m_purchase_count)};
-  return tribe->GetProductSellPrice(MyData->ID, m_purchase_count);
+  if (!tribe || m_trade_count <= 0) return {currency, 0};
+  if (IsBuy) return {currency, CommonManager::ConvertResourcesToDiamond(MyData->ID, m_trade_count)};
+  return tribe->GetProductSellPrice(MyData->ID, m_trade_count);
 }
 
-void UIProductInfo::ChangeCount(int by) {
-  m_purchase_count = std::max(m_purchase_count + by, 0);
-  if (!IsBuy) m_purchase_count = std::min(m_purchase_count, m_count);
+void UIProductInfo::ChangeTradeCount(int change) {
+  m_trade_count = std::max(m_trade_count + change, 0);
+  if (!IsBuy) m_trade_count = std::min(m_trade_count, m_stock);
   UpdateTrade();
 }
 
-// By tens up to a hundred, by hundreds up to a thousand, and then by thousands.
-void UIProductInfo::Hold(bool pressed, int step) {
+// During a long press the count changes faster and faster: with a first step of 10, in tens up to 100, then in hundreds
+// up to 1000, and then in thousands.
+void UIProductInfo::OnPressCountButton(bool pressed, int step) {
   constexpr int Growth = 10;
-  m_hold.Follow(*this, pressed, PressDelayTime, PressTickTime, [this, first = step, step, moved = 0]() mutable {
-    if (moved == step * Growth && step != first * Growth * Growth) step *= Growth;
-    moved += step;
-    ChangeCount(step);
+  const int largest_step = step * Growth * Growth;
+  m_long_press.Follow(*this, pressed, PressDelayTime, PressTickTime, [this, largest_step, step, total = 0]() mutable {
+    if (total == step * Growth && step != largest_step) step *= Growth;
+    total += step;
+    ChangeTradeCount(step);
   });
 }
 
 void UIProductInfo::OnClickPlus() {
-  if (!m_hold.TakeClick()) ChangeCount(1);
+  if (!m_long_press.TakeClick()) ChangeTradeCount(1);
 }
 
 void UIProductInfo::OnClickMinus() {
-  if (!m_hold.TakeClick()) ChangeCount(-1);
+  if (!m_long_press.TakeClick()) ChangeTradeCount(-1);
 }
 
+// Asks the player first if the tribe cannot hold all the money from the sale.
 void UIProductInfo::OnClickSell() {
   if (m_sell_confirm_dlg) m_sell_confirm_dlg->Object().Destroy();
   const TribeInst* tribe = AccountInfo::MyTribe();
-  if (!tribe || m_purchase_count <= 0) return;
+  if (!tribe || m_trade_count <= 0) return;
   if (IsBuy && !tribe->ValidStorage(Price())) return UIManager::ShowDiamondNotEnoughDialog();
   if (IsBuy || AmountLeft(TribeInst::MaxMoney, tribe->Money()) >= Price().Count) return SubmitTrade();
 
@@ -323,13 +341,14 @@ void UIProductInfo::OnClickSell() {
   });
 }
 
-void UIProductInfo::SubmitTrade() { BuildingMessages::SubmitSellProduct(MyData->ID, m_purchase_count, IsBuy); }
+void UIProductInfo::SubmitTrade() { BuildingMessages::SubmitSellProduct(MyData->ID, m_trade_count, IsBuy); }
 
+// The server has confirmed the trade.
 void UIProductInfo::OnSellProductData(int product_id, int count, bool ok) {
   if (!ok || !MyData || product_id != MyData->ID) return;
-  m_count = AddSaturating(m_count, IsBuy ? count : -count);
-  if (m_count <= 0) return CloseUI();
-  m_purchase_count = 0;
-  SetText(UILabelCount, m_count);
+  m_stock = AddSaturating(m_stock, IsBuy ? count : -count);
+  if (m_stock <= 0) return CloseUI();
+  m_trade_count = 0;
+  SetText(UILabelCount, m_stock);
   UpdateTrade();
 }

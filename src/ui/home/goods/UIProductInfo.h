@@ -7,7 +7,7 @@
 
 class ConfirmDlg;
 
-// A place where a product can be had.
+// A place where the player can get a product, in the list of such places. A tap leads to the target, if there is one.
 class UIResourceFromItem : public Component {
  public:
   void Create(const std::string& name, std::string_view icon, std::string_view atlas, SceneObject* target);
@@ -17,7 +17,7 @@ class UIResourceFromItem : public Component {
 
   Ref<Label> UILabelName;
   Ref<Sprite> UISpriteIcon;
-  int IconWidth = 130;  // at most
+  int IconWidth = 130;  // larger icons are scaled down to this width
 
   Ref<SceneObject> m_target_behaviour;
 
@@ -25,12 +25,12 @@ class UIResourceFromItem : public Component {
   OPERATIONS(UIResourceFromItem, OnClickGoto)
 };
 
-// Tells about a product: what it is made of, where it comes from, and what it sells for. Its templates go from the note
-// beside a chip that is held to the warehouse's page with a counter.
+// Describes a product: its ingredients and where it comes from. There are several templates: a small pop-up, which is
+// shown while the player presses a chip, and larger pages. The page for the warehouse can also sell the product.
 class UIProductInfo : public UIProductBase {
  public:
   void Create(const ProductData& product);
-  void StandBeside(SceneObject& chip);  // and go with it
+  void AttachTo(SceneObject& chip);  // places the pop-up above or below the chip, and closes it together with the chip
   void UpdateStatus() override;
 
  private:
@@ -38,28 +38,31 @@ class UIProductInfo : public UIProductBase {
   void Step(float seconds) override;
   void Destroyed() override;
 
-  std::string ShowSources();  // gives the line that goes with them, if any
-  bool ListPlaces();          // false for what comes from none
-  void ShowMine();
-  std::string ShowProducer();
+  // These show where the product comes from, in one of three ways: a picture of a place, the building that makes it, or
+  // a list of places. They return the text that explains the picture or the building.
+  std::string ShowSources();
   std::string ShowPlace(std::string_view tips_key, std::string_view picture);
-  void CreatFromItem(std::string_view name_key, std::string_view icon, std::string_view atlas);
+  std::string ShowProducer();
+  bool ListPlaces();  // returns false for products without such a list
+  void ListEggMine();
+  void CreatFromItem(std::string_view name_key, std::string_view icon, std::string_view atlas);  // adds to the list
   void OnClickGoto();
 
   void UpdateTrade();
   ProductStack Price() const;
-  void ChangeCount(int by);
-  void Hold(bool pressed, int step);
+  void ChangeTradeCount(int change);
+  void OnPressCountButton(bool pressed, int step);
   void OnClickPlus();
   void OnClickMinus();
   void OnClickSell();
   void SubmitTrade();
   void OnSellProductData(int product_id, int count, bool ok);
 
-  bool ShowFromSource = false;  // a spirit shows the tasks that yield it at once
-  bool IsBuy = false;           // the counter buys
-  float PressDelayTime = 0.3f, PressTickTime = 0.2f;
-  int PerTickNums = 10;
+  bool ShowFromSource = false;  // for spirits, shows the tasks that bring them, not the mine
+  bool IsBuy = false;           // the player buys the product here; otherwise he sells it
+  float PressDelayTime = 0.3f;  // seconds until a press on plus or minus counts as a long one
+  float PressTickTime = 0.2f;   // seconds between two steps of a long press
+  int PerTickNums = 10;         // the first step of a long press
   Ref<Label> UILabelSellNums, UILabelTime, UILabelProducer, UILabelProduceTips;
   Ref<Sprite> UISpriteProducer, UISpritePlace;
   Ref<UIPriceItem> UIPriceItemSell;
@@ -70,11 +73,11 @@ class UIProductInfo : public UIProductBase {
 
   RowList<UIPriceItem> m_cur_item_obj_list;
   RowList<UIResourceFromItem> m_from_item_list;
-  Ref<SceneObject> m_target_behaviour;  // of the go-to button
-  std::optional<Ref<SceneObject>> m_chip;
-  int m_count = 0;           // in stock
-  int m_purchase_count = 0;  // on the counter
-  LongPress m_hold;
+  Ref<SceneObject> m_target;               // UIBtnGoto and the list of places lead there
+  std::optional<Ref<SceneObject>> m_chip;  // empty unless AttachTo was called
+  int m_stock = 0;
+  int m_trade_count = 0;  // the number that the player wants to sell or buy
+  LongPress m_long_press;
   Ref<ConfirmDlg> m_sell_confirm_dlg;
 
   FIELDS(UIProductInfo, ShowFromSource, IsBuy, PressDelayTime, PressTickTime, PerTickNums)

@@ -24,8 +24,7 @@ UIGameBehavier* UIManager::ShowBag(Building* building) {
 void UIWarehouse::Created() {
   UIBuilding::Created();
   Listen(TribeInfo::OnTribeProductsUse, &UIWarehouse::OnTribeProductsUse);
-  // Of a sale, only the stack that the server sends tells.
-  Listen(BuildingMessages::OnGetStorageInstData, &UIWarehouse::UpdateCounts);
+  Listen(BuildingMessages::OnGetStorageInstData, &UIWarehouse::UpdateCounts);  // the only event that follows a sale
   std::size_t next = 0;
   FillWidgets(BtnGroupList, BtnTypeList, [&](Button& button, ProductType group) {
     SetText(button.GetBelow<Label>(), Texts::Get(group.Name()));
@@ -46,7 +45,9 @@ void UIWarehouse::Refresh() {
 }
 
 void UIWarehouse::SelectGroup(std::size_t tab) {
-  if (std::exchange(CurGroupType, BtnTypeList[tab]) != BtnTypeList[tab]) Rebuild();
+  if (CurGroupType == BtnTypeList[tab]) return;
+  CurGroupType = BtnTypeList[tab];
+  Rebuild();
 }
 
 void UIWarehouse::Rebuild() {
@@ -63,9 +64,11 @@ void UIWarehouse::Rebuild() {
   SelectTab(BtnGroupList, static_cast<int>(std::ranges::find(BtnTypeList, CurGroupType) - BtnTypeList.begin()));
 }
 
+// Returns the stock for the selected tab, without money and wood, which the heads-up display shows.
 ProductStacks UIWarehouse::StoredGoods() const {
   const TribeInst* tribe = AccountInfo::MyTribe();
-  const BuildingInst* store = OwnerInst() ? OwnerInst() : tribe ? tribe->MyStoreBuilding() : nullptr;
+  const BuildingInst* store = OwnerInst();
+  if (!store && tribe) store = tribe->MyStoreBuilding();
   if (!store) return {};
   ProductStacks goods;
   for (const StorageInst* stack : store->Products()) {
@@ -87,7 +90,8 @@ void UIWarehouse::OnTribeProductsUse(TribeInst& tribe, int product_id) {
   if (tribe.ID == AccountInfo::TribeInstID && product && product->IsWarehouseProduct() == IsWarehouse) UpdateCounts();
 }
 
-// What has come new waits for the next tab, so that nothing moves under the finger.
+// Updates the counts, and removes products that are used up. New products only appear when the player selects a tab, so
+// that the chips do not move while he taps on them.
 void UIWarehouse::UpdateCounts() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -104,10 +108,14 @@ void UIWarehouse::UpdateCounts() {
 }
 
 void UIWarehouse::OnClickItem(const ProductData* product) const {
-  (IsWarehouse ? UIManager::ShowWarehouseProdInfo : UIManager::ShowResourceBagProdInfo)(product);
+  if (IsWarehouse) {
+    UIManager::ShowWarehouseProdInfo(product);
+  } else {
+    UIManager::ShowResourceBagProdInfo(product);
+  }
 }
 
-// --- the tabs around them ---
+// --- the panel with tabs ---
 
 void UIWareHouseBtn::Start() {
   UIGameBehavier::Start();

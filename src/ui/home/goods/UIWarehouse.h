@@ -9,12 +9,13 @@
 class TribeInst;
 class UIPriceItem;
 
-// The tribe's goods, by tab: in the warehouse what is grown and made, in the bag all the rest.
+// Lists the tribe's stock, with one tab for each type of product. Depending on the template, this is the warehouse with
+// food and other goods that the village produces, or the bag with everything else.
 class UIWarehouse : public UIBuilding {
  public:
   void Refresh() override;
 
-  ProductType CurGroupType;  // None shows every group
+  ProductType CurGroupType;  // the type in the selected tab; None shows all types
 
  private:
   void Created() override;
@@ -26,8 +27,8 @@ class UIWarehouse : public UIBuilding {
   void OnTribeProductsUse(TribeInst& tribe, int product_id);
   void OnClickItem(const ProductData* product) const;
 
-  bool IsWarehouse = true;
-  std::vector<ProductType> BtnTypeList;  // the group of each tab
+  bool IsWarehouse = true;               // false for the bag
+  std::vector<ProductType> BtnTypeList;  // the type of each tab
   std::vector<Ref<Button>> BtnGroupList;
   Template<UIPriceItem> PrefabProductItem;
   Ref<Grid> ProductRoot;
@@ -40,7 +41,7 @@ class UIWarehouse : public UIBuilding {
   OPTIONAL_FIELDS(UIWarehouse, BtnGroupList, UIScrollItemParentRoot, UILabelEmpty)
 };
 
-// Shows one of several panels, as its tabs say. It closes with the one that is shown.
+// A panel with tabs, each of which shows another panel inside it. Closing the inner panel closes this one, too.
 class UIWareHouseBtn : public UIGameBehavier {
  public:
   void ShowTab(int tab);
@@ -48,7 +49,7 @@ class UIWareHouseBtn : public UIGameBehavier {
  private:
   void Start() override;
 
-  std::vector<Template<SceneObject>> PrefabWareHouseList;  // by tab
+  std::vector<Template<SceneObject>> PrefabWareHouseList;  // the panel of each tab
   std::vector<Ref<Button>> PrefabWareHouseBtnList;
   Ref<SceneObject> ContentRoot;
 

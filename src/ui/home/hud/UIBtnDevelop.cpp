@@ -13,52 +13,55 @@ COMPONENT(UIBtnDevelop)
 COMPONENT(UIDevelopTipText)
 COMPONENT(UIBuildingDevelop)
 
-// --- the figure ---
+// --- the button ---
 
 void UIBtnDevelop::Created() {
-  m_obj_spirite = PrefabNpc03.Create(ObjBtnBG.Get());
-  if (m_obj_spirite) {
-    m_obj_spirite->Scale = {0.6f, 0.6f, 0.6f};
-    m_obj_spirite->Position = {0, -52, 0};
+  m_figure = PrefabNpc03.Create(ObjBtnBG.Get());
+  if (m_figure) {
+    m_figure->Scale = {0.6f, 0.6f, 0.6f};
+    m_figure->Position = {0, -52, 0};
   }
-  m_b_developing = AccountInfo::Option().AutoDevelop();
+  m_is_developing = AccountInfo::Option().AutoDevelop();
   Listen(UITribeInfo::OnTribeInfoChange, [this](bool show) {
-    m_b_show = show;
-    TellManager();
+    m_is_display_shown = show;
+    UpdateManager();
   });
   Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this](UISNSBoard&, bool closed) {
     m_has_room = closed;
     ShowState();
-    TellManager();
+    UpdateManager();
   });
 }
 
 void UIBtnDevelop::Start() {
   ShowState();
-  TellManager();
+  UpdateManager();
 }
 
 void UIBtnDevelop::Destroyed() {
-  if (DevelopManager::Instance) DevelopManager::Instance->SetStatus(nullptr, m_b_show, false);
+  if (!DevelopManager::Instance) return;
+  DevelopManager::Instance->SetStatus(nullptr, m_is_display_shown, /*is_developing=*/false);
 }
 
 void UIBtnDevelop::OnClickIcon() {
-  m_b_developing = !m_b_developing;
-  AccountInfo::Option().SetAutoDevelop(m_b_developing);
+  m_is_developing = !m_is_developing;
+  AccountInfo::Option().SetAutoDevelop(m_is_developing);
   ShowState();
-  TellManager();
+  UpdateManager();
 }
 
+// Lets the figure walk, and types "in training..." beside it, while the improvement is on.
 void UIBtnDevelop::ShowState() {
-  ClipPlayer* figure = m_obj_spirite ? m_obj_spirite->GetBelow<ClipPlayer>() : nullptr;
-  if (figure) figure->Play(m_b_developing ? "Walk" : "Idle");
-  SetText(LabelState, m_b_developing ? "正在训练..." : "");
-  SetShown(LabelState, m_b_developing && m_has_room);
+  ClipPlayer* animation = m_figure ? m_figure->GetBelow<ClipPlayer>() : nullptr;
+  if (animation) animation->Play(m_is_developing ? "Walk" : "Idle");
+  SetText(LabelState, m_is_developing ? "正在训练..." : "");
+  SetShown(LabelState, m_is_developing && m_has_room);
   if (Typewriter* typing = LabelState ? LabelState->Get<Typewriter>() : nullptr) typing->Restart();
 }
 
-void UIBtnDevelop::TellManager() {
-  if (DevelopManager::Instance) DevelopManager::Instance->SetStatus(this, m_b_show && m_has_room, m_b_developing);
+void UIBtnDevelop::UpdateManager() {
+  if (!DevelopManager::Instance) return;
+  DevelopManager::Instance->SetStatus(this, m_is_display_shown && m_has_room, m_is_developing);
 }
 
 void UIBtnDevelop::OnClickLogInfo() { UIManager::Show<UIBuildingDevelop>(); }
@@ -75,7 +78,7 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
   return &bubble->Object();
 }
 
-// --- its bubble ---
+// --- the speech bubble ---
 
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
@@ -92,21 +95,25 @@ void UIDevelopTipText::Destroyed() {
   if (DevelopManager::Instance) DevelopManager::Instance->TryCancelDevelop();
 }
 
+// Makes the background of the bubble as wide as the text.
 void UIDevelopTipText::ShowText(std::string_view text) {
   constexpr float Rim = 100;
   SetText(UILabelText, text);
   if (UILabelText && UiSpriteBG) UiSpriteBG->SetWidth(static_cast<float>(UILabelText->Width()) + Rim);
 }
 
+// Lets the bubble grow. Its text appears when it has its full size.
 void UIDevelopTipText::Open() {
   SetShown(UILabelText, false);
   if (TweenScaleBG) TweenScaleBG->Restart();
   After(TweenScaleBG ? TweenScaleBG->Duration : 0, &UIDevelopTipText::OnTweenInitFinish);
 }
 
+// The bubble has grown. Shows the next waiting tip, or the remark, for some seconds.
 void UIDevelopTipText::OnTweenInitFinish() {
   if (m_can_develop) {
-    const std::string tip = DevelopManager::Instance ? DevelopManager::Instance->ShowDevelopTips(false) : "";
+    const std::string tip =
+        DevelopManager::Instance ? DevelopManager::Instance->ShowDevelopTips(/*read_only=*/false) : "";
     if (tip.empty()) return Object().Destroy();
     ShowText(tip.substr(0, tip.find(';')));
   }
@@ -115,16 +122,17 @@ void UIDevelopTipText::OnTweenInitFinish() {
   After(settings ? settings->TipsShowTime : 0, &UIDevelopTipText::OnTweenTextFinish);
 }
 
+// The text has been shown long enough. Continues with the next tip of the same step, or closes the bubble.
 void UIDevelopTipText::OnTweenTextFinish() {
-  const bool goes_on =
+  const bool has_next_tip =
       m_can_develop && DevelopManager::Instance && !DevelopManager::Instance->TryGetNextNewDevelopTips();
-  if (!goes_on) return Object().Destroy();
-  const std::string next = DevelopManager::Instance->ShowDevelopTips(true);
-  ShowText(next.substr(0, next.find(';')));
+  if (!has_next_tip) return Object().Destroy();
+  const std::string next = DevelopManager::Instance->ShowDevelopTips(/*read_only=*/true);
+  ShowText(next.substr(0, next.find(';')));  // gives the bubble its size; OnTweenInitFinish then takes the tip
   Open();
 }
 
-// --- its log ---
+// --- the log ---
 
 void UIBuildingDevelop::Start() {
   UIBuilding::Start();
@@ -136,11 +144,12 @@ void UIBuildingDevelop::Start() {
   for (const Paragraph& each : paragraphs) {
     const SceneObject* entry = PrefabDevelopItem.Create(&UIGridRoot->Object());
     if (!entry) continue;
-    const std::size_t headline = std::min(each.Text.find("，"), each.Text.size());
-    SetText(entry->GetBelow<Label>(), "[4c8a40]{0}[-]{1}", each.Text.substr(0, headline), each.Text.substr(headline));
-    const SceneObject* face = entry->FindBelow("UISpriteIcon");
+    const std::size_t headline_end = std::min(each.Text.find("，"), each.Text.size());  // the first tip is green
+    SetText(entry->GetBelow<Label>(), "[4c8a40]{0}[-]{1}", each.Text.substr(0, headline_end),
+            each.Text.substr(headline_end));
+    const SceneObject* portrait = entry->FindBelow("UISpriteIcon");
     const AvatarData* warrior = DataBank().AvatarDB.Find(ParseInt(each.WarriorID).value_or(0));
-    if (face && warrior) face->Get<Sprite>()->SetSprite(warrior->Icon);
+    if (portrait && warrior) portrait->Get<Sprite>()->SetSprite(warrior->Icon);
   }
   UIGridRoot->Reposition();
 }
@@ -149,7 +158,8 @@ std::vector<UIBuildingDevelop::Paragraph> UIBuildingDevelop::Paragraphs(const st
   std::vector<Paragraph> paragraphs;
   for (const std::string& tip : tips) {
     const std::vector<std::string_view> fields = Split(tip, ';');
-    if (fields.size() >= 3) {
+    const bool begins_step = fields.size() >= 3;
+    if (begins_step) {
       paragraphs.emplace_back(std::string(fields[1]), std::string(fields[0]));
     } else if (!paragraphs.empty()) {
       paragraphs.back().Text += "，" + std::string(fields[0]);

@@ -7,9 +7,11 @@
 
 class ClipPlayer;
 
-// One speech bubble of the development figure: the tips of one step, one after the other, or an idle remark.
+// A speech bubble above the develop button. It shows the tips of one DevelopStep, one after the other, or a single
+// remark that nothing can be improved. See DevelopManager for the format of tips.
 class UIDevelopTipText : public Component {
  public:
+  // With can_develop, `text` is the first tip, which also names the speaker. Otherwise it is a remark by that avatar.
   void Create(bool can_develop, int avatar_id, const std::string& text);
 
  private:
@@ -28,34 +30,35 @@ class UIDevelopTipText : public Component {
   OPTIONAL_FIELDS(UIDevelopTipText, TweenScaleBG)
 };
 
-// The log of all that the development has done, a paragraph for each step.
+// The log of the automatic improvements of warriors, with one paragraph for each DevelopStep.
 class UIBuildingDevelop : public UIBuilding {
  public:
   struct Paragraph {
     std::string WarriorID, Text;
     bool operator==(const Paragraph&) const = default;
   };
-  static std::vector<Paragraph> Paragraphs(const std::vector<std::string>& tips);
+  static std::vector<Paragraph> Paragraphs(const std::vector<std::string>& tips);  // joins the tips of each step
 
  private:
   void Start() override;
 
-  Ref<Label> LabelInfo;  // while the log is empty
+  Ref<Label> LabelInfo;  // is shown while the log is empty
   Template<SceneObject> PrefabDevelopItem;
   Ref<Grid> UIGridRoot;
   FIELDS(UIBuildingDevelop, LabelInfo, PrefabDevelopItem, UIGridRoot)
 };
 
-// The little figure that switches the warriors' automatic development on and off. It walks while that is on.
+// The develop button, which switches the automatic improvement of warriors on and off. It shows a small figure that
+// walks while the improvement is on.
 class UIBtnDevelop : public Component {
  public:
   void OnClickIcon();
   void OnClickLogInfo();
-  void SetIconStatus(bool show);
-  SceneObject* ShowTip(bool can_develop, int avatar_id, const std::string& texts);
+  void SetIconStatus(bool show);  // shows or hides everything but the figure
+  SceneObject* ShowTip(bool can_develop, int avatar_id, const std::string& texts);  // opens a UIDevelopTipText
 
-  SceneObject* GetSpiriteObj() const { return m_obj_spirite.Get(); }
-  bool IsShow() const { return m_b_show; }
+  SceneObject* GetSpiriteObj() const { return m_figure.Get(); }
+  bool IsShow() const { return m_is_display_shown; }
 
   Ref<SceneObject> ObjBtnBG;
 
@@ -64,16 +67,17 @@ class UIBtnDevelop : public Component {
   void Start() override;
   void Destroyed() override;
   void ShowState();
-  void TellManager();
+  void UpdateManager();
 
   Template<SceneObject> PrefabNpc03;
   Template<UIDevelopTipText> PrefabDevelopTip;
   Ref<Label> LabelState;
   Ref<Sprite> UISpriteBG, UISpriteLog;
 
-  Ref<SceneObject> m_obj_spirite;
-  bool m_b_developing = false, m_b_show = true;
-  bool m_has_room = true;  // for its words, where the social buttons stand while their hub is open
+  Ref<SceneObject> m_figure;
+  bool m_is_developing = false;
+  bool m_is_display_shown = true;  // the heads-up display, to which the button belongs
+  bool m_has_room = true;          // for texts; false while the board with chat, mail and friends is open
 
   OPTIONAL_FIELDS(UIBtnDevelop, PrefabNpc03, PrefabDevelopTip, LabelState, UISpriteBG, UISpriteLog, ObjBtnBG)
   OPERATIONS(UIBtnDevelop, OnClickIcon, OnClickLogInfo)

@@ -24,16 +24,16 @@ void UIPopMoneyTips::Start() {
 }
 
 void UIPopMoneyTips::Create(const TribeInst& tribe, ProductType type) {
-  const int producer = type == ProductType::Money   ? CommonManager::MoneyProductionProtoID
-                       : type == ProductType::Woods ? CommonManager::WoodsProductionProtoID
-                                                    : 0;
+  int producer = 0;  // row ID of the building that produces it
+  if (type == ProductType::Money) producer = CommonManager::MoneyProductionProtoID;
+  if (type == ProductType::Woods) producer = CommonManager::WoodsProductionProtoID;
   int at_home = 0, on_islands = 0;
   for (const BuildingInst* each : tribe.FindBuildingInstsByProtoID(producer)) {
     if (!each->IsSite()) at_home = AddSaturating(at_home, each->CurProduceCount());
   }
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   for (const IslandInst* each : islands) {
-    if (each->ProductID == type) on_islands = AddSaturating(on_islands, each->GetTributeCountByHours(1));
+    if (each->ProductID == type) on_islands = AddSaturating(on_islands, each->GetTributeCountByHours(/*hours=*/1));
   }
   SetText(UILabelTitle, Texts::Get(type.Name()));
   SetText(UILabelMax, producer == 0 ? 0 : TribeInst::MaxMoney);

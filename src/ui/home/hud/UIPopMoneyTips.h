@@ -5,7 +5,8 @@
 
 class TribeInst;
 
-// A bubble that tells where an hour's money or wood comes from. It goes when the player does anything else.
+// A bubble that shows how much money or wood the tribe earns in an hour, from its buildings and from its islands. It
+// disappears when the player taps or drags the world, or when a panel opens.
 class UIPopMoneyTips : public Component {
  public:
   void Create(const TribeInst& tribe, ProductType type);

@@ -13,14 +13,15 @@ COMPONENT(UIPopTribeUpgrade)
 
 namespace {
 
-void WriteInto(const SceneObject& row, std::string_view name, const FormatArgument& text) {
-  if (const SceneObject* found = row.FindBelow(name)) SetText(found->Get<Label>(), text);
+void SetLabelText(const SceneObject& parent, std::string_view label_name, const FormatArgument& text) {
+  if (const SceneObject* label = parent.FindBelow(label_name)) SetText(label->Get<Label>(), text);
 }
 
 }  // namespace
 
 void UIManager::ShowPopTribeUpgrade(int old_grade, int new_grade) {
-  // What the grade opens pops up around its news at once, so the reward that has brought it gives way.
+  // A message about rewards makes way, so that the new grade is announced at the same time as the buildings that it
+  // unlocks. Rewards that the player has hardly seen are shown again afterwards.
   UIPopGetReward* reward = Find<UIPopGetReward>();
   const ProductStacks unread = reward ? reward->GiveWay() : ProductStacks();
   Notifications::Post<UIPopTribeUpgrade>(old_grade, new_grade);
@@ -33,8 +34,9 @@ void UIPopTribeUpgrade::Create(int old_grade, int new_grade) {
 }
 
 void UIPopTribeUpgrade::Created() {
-  ShowMask(true);  // the dark one of its own lies over panels, too
+  ShowMask(/*transparent=*/true);  // the template has a dark mask of its own, which also covers panels
   for (const Ref<SceneObject>& each : TribeValueList) SetShown(each, false);
+  // If the scene ends before the player can have read the message, it appears again in the next scene.
   Listen(Engine::OnSceneEnd, [this] {
     if (!IsHalfOver()) Notifications::Post<UIPopTribeUpgrade>(m_old_grade, m_new_grade);
   });
@@ -50,7 +52,8 @@ void UIPopTribeUpgrade::Start() {
   SetShown(UILabelUnlockTips, unlocks);
   SetShown(NothingUnlocked, !unlocks);
   if (!unlocks && TribeValueTable) TribeValueTable->Position.x = 0;
-  if (Common::Instance->AutoPilot && Common::Instance->CurGameState() == Common::GameState::Battle) WaitToFinish();
+  const bool plays_by_itself = Common::Instance->AutoPilot;
+  if (plays_by_itself && Common::Instance->CurGameState() == Common::GameState::Battle) WaitToFinish();
 }
 
 void UIPopTribeUpgrade::Destroyed() {
@@ -58,22 +61,25 @@ void UIPopTribeUpgrade::Destroyed() {
   if (!Engine::IsLeavingScene()) OnClosed();
 }
 
+// Shows the tasks on the sea map that the new grade unlocks, or else, if that is the case, that skills are unlocked.
 bool UIPopTribeUpgrade::ShowUnlocks() {
   if (!TaskRoot) return false;
   SceneObject& root = TaskRoot->Object();
-  const auto is_gained = [this](int needed) { return needed > m_old_grade && needed <= m_new_grade; };
+  const auto is_unlocked_now = [this](int needed_grade) {
+    return needed_grade > m_old_grade && needed_grade <= m_new_grade;
+  };
   for (const TaskData* task : DataBank().MainTaskList()) {
-    if (!is_gained(task->HomeGrade) || task->IsChapterChild()) continue;
+    if (!is_unlocked_now(task->HomeGrade) || task->IsChapterChild()) continue;
     UIItemTaskSlot* item = PrefabTaskItem.Create(&root);
     if (!item) continue;
-    item->Create(0, task->ID, 0);
+    item->Create(/*product_id=*/0, task->ID, /*slot=*/0);
     if (PressPad* pad = item->Get<PressPad>()) Listen(pad->OnClick, [this] { OnClickClose(); });
   }
-  if (root.ChildCount() == 0 && is_gained(DataBank().MyCommonData().UnlockSkillGrade)) {
+  if (root.ChildCount() == 0 && is_unlocked_now(DataBank().MyCommonData().UnlockSkillGrade)) {
     PrefabSkillUnlockItem.Create(&root);
   }
-  constexpr std::size_t SideBySide = 3;  // more are shrunk to the same width
-  const float scale = Fraction(SideBySide, static_cast<double>(std::max(root.ChildCount(), SideBySide)));
+  constexpr std::size_t RoomFor = 3;  // a longer row is scaled down to the width of three
+  const float scale = Fraction(RoomFor, static_cast<double>(std::max(root.ChildCount(), RoomFor)));
   root.Scale = {scale, scale, 1};
   TaskRoot->Reposition();
   return root.ChildCount() > 0;
@@ -82,6 +88,6 @@ bool UIPopTribeUpgrade::ShowUnlocks() {
 void UIPopTribeUpgrade::SetTribeValue(int index, int old_value, int new_value) {
   if (index < 0 || index >= std::ssize(TribeValueList) || !TribeValueList[index]) return;
   TribeValueList[index]->Show(true);
-  WriteInto(*TribeValueList[index], "value_old", old_value);
-  WriteInto(*TribeValueList[index], "value_new", new_value);
+  SetLabelText(*TribeValueList[index], "value_old", old_value);
+  SetLabelText(*TribeValueList[index], "value_new", new_value);
 }

@@ -6,21 +6,21 @@
 
 class UIItemTaskSlot;
 
-// Tells of the tribe's new grade, and of what that opens.
+// A message that the tribe has reached a new grade. It lists the tasks and skills that the grade unlocks.
 class UIPopTribeUpgrade : public UIPopBase {
  public:
   using Place = UIPopBase;
   static constexpr bool IsAskedFor = false;
-  static inline Event<> OnClosed;  // but not by the end of its scene; a battle goes on then
+  static inline Event<> OnClosed;  // is not raised if the message disappears together with its scene
 
   void Create(int old_grade, int new_grade);
-  void SetTribeValue(int index, int old_value, int new_value);
+  void SetTribeValue(int index, int old_value, int new_value);  // shows that entry of TribeValueList
 
  private:
   void Created() override;
   void Start() override;
   void Destroyed() override;
-  bool ShowUnlocks();  // of all grades that were gained
+  bool ShowUnlocks();  // returns false if the new grade unlocks nothing
 
   Ref<Label> UILabelOldGrade, UILabelNewGrade, UILabelUnlockTips, UILabelPowerTips;
   Template<UIItemTaskSlot> PrefabTaskItem;

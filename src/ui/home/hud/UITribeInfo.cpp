@@ -29,7 +29,7 @@ COMPONENT(UITribeInfo)
 
 namespace {
 
-// A number that changes pulses once.
+// Shows a number. If it has changed, lets it grow and shrink once to catch the player's eye.
 void ShowCounter(const Ref<Label>& label, int value) {
   if (!label) return;
   const std::string text = std::to_string(value);
@@ -50,7 +50,7 @@ void UITribeInfo::Created() {
     if (each) each->Stop();
   }
   ListenToTribe();
-  ListenToCovers();
+  HideWhileCovered();
   SetShown(UIBtnBoardcast, false);
   Listen(LoginMessages::OnGetBoardCastMsg, [this](const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
     SetShown(UIBtnBoardcast, only_notify || !messages.empty());
@@ -58,19 +58,20 @@ void UITribeInfo::Created() {
 }
 
 void UITribeInfo::Start() {
-  LoginMessages::SubmitGetBoardCastMsgList(0, true);
-  if (MoreRoot) Opened::AddMenu(*MoreRoot, [this] { Unfold(false); });
+  LoginMessages::SubmitGetBoardCastMsgList(/*message_type=*/0, /*ingame=*/true);
+  if (MoreRoot) Opened::AddMenu(*MoreRoot, [this] { ShowMoreButtons(false); });
 }
 
 void UITribeInfo::Step(float) {
+  // Compares the value in each frame, because no event is raised when it changes.
   const TribeInst* tribe = Tribe();
-  if (tribe && m_return_diamonds != tribe->ReturnDiamonds) UpdateReturnDiamonds(*tribe);  // no event tells of them
+  if (tribe && m_shown_return_diamonds != tribe->ReturnDiamonds) UpdateReturnDiamonds(*tribe);
 }
 
 TribeInst* UITribeInfo::Tribe() const { return TribeInfo::GetInst(TribeID); }
 bool UITribeInfo::IsPlayerTribe() const { return TribeID == AccountInfo::TribeInstID; }
 
-// --- binding ---
+// --- the shown tribe ---
 
 void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   TribeID = tribe_id;
@@ -86,6 +87,7 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   ChangeGameState(game_state);
 }
 
+// Fills the menus with buttons. A visitor only sees the button of the menu at the top, without its entries.
 void UITribeInfo::BindMenus() {
   for (const Ref<UIBtnCorner>& menu : {UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop}) {
     if (!menu) continue;
@@ -96,7 +98,7 @@ void UITribeInfo::BindMenus() {
 }
 
 void UITribeInfo::BindButtons(TribeInst& tribe) {
-  constexpr float TwoWeeks = 14 * 24 * 3600;
+  constexpr float TwoWeeks = 14 * 24 * 3600;  // in seconds; how long the missions of the first seven days are offered
   for (const Ref<SceneObject>& each : OwnTribeObjList) SetShown(each, IsPlayerTribe());
   for (const Ref<UIPromotionBtn>& each : TribeBtnList) {
     if (each) each->Initial(&tribe);
@@ -117,38 +119,42 @@ void UITribeInfo::BindMissions() {
 }
 
 void UITribeInfo::ChangeGameState(Common::GameState game_state) {
-  if (std::exchange(m_curgamestate, game_state) == game_state) return;
+  if (game_state == m_cur_game_state) return;
+  m_cur_game_state = game_state;
   SetShown(UIBtnBackToHome, game_state == Common::GameState::Map);
   SetShown(UIBtnMap, game_state == Common::GameState::Home);
-  Unfold(false);
+  ShowMoreButtons(false);
   if (game_state == Common::GameState::Map && !IsPlayerTribe()) Initial(AccountInfo::TribeInstID, game_state);
   if (UIAceMissionRoot) UIAceMissionRoot->ResetScroll();
 }
 
 // --- values ---
 
+// Updates the values after every event that may have changed them.
 void UITribeInfo::ListenToTribe() {
-  const auto follow = [this](auto&... events) {
-    const auto update = [this](const TribeInst& tribe) {
-      if (tribe.ID == TribeID) UpdateValues();
-    };
-    (Listen(events, update), ...);
+  const auto update_values = [this](const TribeInst& tribe) {
+    if (tribe.ID == TribeID) UpdateValues();
   };
-  follow(RecordEvents::OnGetTribeInstData, StoreMessages::OnRefreshTribePowerData,
-         StoreMessages::OnBuyPowerByDiamondsData, TribeInfo::OnDataInstUpdate, TribeInst::OnTribeInstAddExp,
-         TribeInst::OnTribeInstUpgrade, TribeInst::OnTribeNameChange);
+  Listen(RecordEvents::OnGetTribeInstData, update_values);
+  Listen(StoreMessages::OnRefreshTribePowerData, update_values);
+  Listen(StoreMessages::OnBuyPowerByDiamondsData, update_values);
+  Listen(TribeInfo::OnDataInstUpdate, update_values);
+  Listen(TribeInst::OnTribeInstAddExp, update_values);
+  Listen(TribeInst::OnTribeInstUpgrade, update_values);
+  Listen(TribeInst::OnTribeNameChange, update_values);
 
-  const auto count_goods = [this](int tribe_id) {
+  const auto update_goods = [this](int tribe_id) {
     if (tribe_id == TribeID) UpdateResources();
   };
-  Listen(TribeInfo::OnTribeMoneyChange, count_goods);
-  Listen(TribeInfo::OnTribeWoodsChange, count_goods);
-  Listen(TribeInfo::OnTribeDiamondAdd, count_goods);
-  Listen(TribeInfo::OnTribeDiamondUse, count_goods);
-  Listen(BuildingMessages::OnGetStorageInstData, [count_goods](StorageInst& stack) { count_goods(stack.TribeInstID); });
+  Listen(TribeInfo::OnTribeMoneyChange, update_goods);
+  Listen(TribeInfo::OnTribeWoodsChange, update_goods);
+  Listen(TribeInfo::OnTribeDiamondAdd, update_goods);
+  Listen(TribeInfo::OnTribeDiamondUse, update_goods);
+  Listen(BuildingMessages::OnGetStorageInstData,
+         [update_goods](StorageInst& stack) { update_goods(stack.TribeInstID); });
 
   Listen(BattleMessages::OnGetRankRewardData, &UITribeInfo::UpdateRankReward);
-  Listen(BattleMessages::OnGetRankByTribeData, &UITribeInfo::UpdateRankReward);  // which the home asks for
+  Listen(BattleMessages::OnGetRankByTribeData, &UITribeInfo::UpdateRankReward);
   Listen(CommonManager::OnNewDay, &UITribeInfo::UpdateRankReward);
   Listen(HomeManager::OnHomeLoadTribeFinish,
          [this] { Initial(HomeManager::Instance->TribeInstID(), Common::GameState::Home); });
@@ -189,16 +195,18 @@ void UITribeInfo::UpdateGrade() {
   UpdateReturnDiamonds(*Tribe());
 }
 
+// Shows the diamonds that the tribe gets back at ReturnGrade, highlighted as soon as they can be claimed.
 void UITribeInfo::UpdateReturnDiamonds(const TribeInst& tribe) {
-  m_return_diamonds = tribe.ReturnDiamonds;
+  m_shown_return_diamonds = tribe.ReturnDiamonds;
   if (!UILabelReturnDiamonds) return;
   SetShown(UILabelReturnDiamonds, tribe.ReturnDiamonds > 0);
   UILabelReturnDiamonds->SetText(tribe.ReturnDiamonds);
-  const bool is_due = tribe.ReturnDiamonds > 0 && tribe.Grade >= ReturnGrade;
-  if (is_due && !m_effect_hightlight) {
-    m_effect_hightlight = EffectManager::CreateEffect(PrefabEffectHighlight, &UILabelReturnDiamonds->Object());
-  } else if (!is_due && m_effect_hightlight) {
-    std::exchange(m_effect_hightlight, {})->RemoveEffect();
+  const bool can_claim = tribe.ReturnDiamonds > 0 && tribe.Grade >= ReturnGrade;
+  if (can_claim && !m_effect_highlight) {
+    m_effect_highlight = EffectManager::CreateEffect(PrefabEffectHighlight, &UILabelReturnDiamonds->Object());
+  } else if (!can_claim && m_effect_highlight) {
+    m_effect_highlight->RemoveEffect();
+    m_effect_highlight = nullptr;
   }
 }
 
@@ -209,30 +217,36 @@ void UITribeInfo::UpdateRankReward() {
 
 void UITribeInfo::TryShowPopBattlePoint() {
   const TribeInst* own = AccountInfo::MyTribe();
-  const int points = own ? own->TotalBattlePoint() : m_last_battle_point;
-  if (points != m_last_battle_point) UIManager::ShowPopBattlePoint(points, std::exchange(m_last_battle_point, points));
+  const int old_points = m_last_battle_point;
+  const int points = own ? own->TotalBattlePoint() : old_points;
+  if (points == old_points) return;
+  m_last_battle_point = points;
+  UIManager::ShowPopBattlePoint(points, old_points);
 }
 
 // --- showing and hiding ---
 
-void UITribeInfo::ListenToCovers() {
+void UITribeInfo::HideWhileCovered() {
   Listen(UITaskBoard::OnTaskBoardChangeMode,
          [this](UITaskBoard&, bool boat_mode) { SetShown(UIBtnBackToHome, !boat_mode); });
-  Listen(UIBaseMask::OnMaskOpened, &UITribeInfo::Cover);
-  Listen(MineEggBlock::OnMineEggBlockBombing, &UITribeInfo::Cover);
+  Listen(UIBaseMask::OnMaskOpened, &UITribeInfo::OnCovered);
+  Listen(MineEggBlock::OnMineEggBlockBombing, &UITribeInfo::OnCovered);
   Listen(UIFogBoard::OnFogFilled, [this](UIFogBoard&, bool filled) {
-    m_fog_filled = filled;
+    m_is_curtain_closed = filled;
     UpdateVisible();
   });
 }
 
-void UITribeInfo::Cover(bool covered) {
-  m_invisible_count = std::max(m_invisible_count + (covered ? 1 : -1), 0);
+// A mask or an egg break has begun to cover the scene, or has ended.
+void UITribeInfo::OnCovered(bool covered) {
+  m_cover_count = std::max(m_cover_count + (covered ? 1 : -1), 0);
   UpdateVisible();
 }
 
+// Slides all groups of widgets in or out. Without groups, the display appears and disappears at once.
 void UITribeInfo::SetVisible(bool show) {
-  if (std::exchange(m_cur_visible, show) == show) return;
+  if (show == m_cur_visible) return;
+  m_cur_visible = show;
   std::erase(RootTweenPosList, Ref<TweenPosition>());
   if (RootTweenPosList.empty()) {
     Object().Show(show);

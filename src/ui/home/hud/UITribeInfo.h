@@ -16,24 +16,28 @@ class UINums;
 class UIPromotionBtn;
 class UITribeTips;
 
-// The heads-up display of the home and the sea map: a tribe's name, grade and goods, and the way to every other screen.
-// It slides away behind a mask, the curtain and an egg break. Its template may leave out any widget.
+// The heads-up display of the village and the sea map. It shows the name, grade and goods of a tribe, and has the
+// buttons that open the other screens. It slides out of the screen while a mask or the curtain covers the scene, and
+// while an egg is being broken. The template may leave out any widget.
 class UITribeInfo : public Component {
  public:
   static inline Ref<UITribeInfo> Instance;
 
-  static inline Event<UITribeInfo&, bool /*opened*/> OnTribeInfoOpened;  // it has come back; it begins to go
-  static inline Event<bool /*show*/> OnTribeInfoChange;
+  // Raised with true when the display has come back completely, and with false when it begins to slide out.
+  static inline Event<UITribeInfo&, bool /*opened*/> OnTribeInfoOpened;
+  static inline Event<bool /*show*/> OnTribeInfoChange;  // it begins to slide in or out
 
-  void Initial(int tribe_id, Common::GameState game_state);
+  void Initial(int tribe_id, Common::GameState game_state);  // chooses the tribe whose values are shown
   void ChangeGameState(Common::GameState game_state);
-  void TryShowPopBattlePoint();
+  void TryShowPopBattlePoint();  // shows the battle points of the player's tribe if they have changed
 
   bool IsVisible() const { return m_cur_visible; }
   void SetVisible(bool show);
 
+  // Creates the button for the automatic improvement of warriors, if there is none yet. Returns null if the template
+  // has no place for it.
   UIBtnDevelop* ShowBtnDevelop();
-  void HideCornerMenuTemply();
+  void HideCornerMenuTemply();  // folds the menu in the corner until RevertCornerMenu is called
   void RevertCornerMenu();
 
   void OnClickStoreDiamond();
@@ -41,14 +45,15 @@ class UITribeInfo : public Component {
 
   int TribeID = 0;
 
-  // What icons fly to, and what the guiding hand points at
+  // Icons fly to these widgets, and the guide hand points at them.
   Ref<Sprite> UISpriteIconMoney, UISpriteIconWoods, UISpriteIconDiamond;
   Ref<Button> UIBtnBackToHome, UIButtonFriend, UIBtnBattleFormation;
   Ref<UIPromotionBtn> UIBtnFirstPay, UIBtnPay;
   Ref<UIBtnCorner> UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop;
 
  private:
-  static constexpr int ReturnGrade = 10;  // from which the diamonds spent on waiting come back
+  // The grade at which the tribe can claim the diamonds that the player has spent on shorter waiting times
+  static constexpr int ReturnGrade = 10;
 
   void Created() override;
   void Start() override;
@@ -57,11 +62,11 @@ class UITribeInfo : public Component {
   TribeInst* Tribe() const;
   bool IsPlayerTribe() const;
   void ListenToTribe();
-  void ListenToCovers();
-  void Cover(bool covered);
-  void UpdateVisible() { SetVisible(m_invisible_count <= 0 && !m_fog_filled); }
+  void HideWhileCovered();
+  void OnCovered(bool covered);
+  void UpdateVisible() { SetVisible(m_cover_count <= 0 && !m_is_curtain_closed); }
   void OnSlideFinished();
-  void Unfold(bool unfold);
+  void ShowMoreButtons(bool show);
 
   void BindMenus();
   void BindMissions();
@@ -96,29 +101,31 @@ class UITribeInfo : public Component {
   void OnClickFirstPay();
   void OnClickMore();
 
-  Ref<Button> BtnVisited;  // the name of a neighbour
+  Ref<Button> BtnVisited;  // covers the name of a visited tribe
   Ref<Button> UIButtonHero, UIBtnTribeName, UIBtnPlusDiamond, UIBtnBoardcast;
   Ref<Label> UILabelTribeName, UILabelGrade, UILabelExp, UILabelReturnDiamonds;
   Ref<Label> UILabelMoney, UILabelWoods, UILabelDiamond, UILabelPower, UILabelMoneyMax, UILabelWoodsMax;
   Ref<ProgressBar> UISliderExp, UISliderMoney, UISliderWoods;
   Ref<Sprite> UISpriteExpCycle;
   Ref<UINums> UINumsRank;
-  Ref<Grid> MoreRoot, TopRow;  // the buttons that are seldom needed; those that are so at sea
+  Ref<Grid> MoreRoot;  // buttons that are seldom needed; the button "more" shows them
+  Ref<Grid> TopRow;    // buttons that are always shown in the village, but on the sea map only together with MoreRoot
   Ref<UIAceMissionBoard> UIAceMissionRoot;
   Ref<UIMissionStoryBoard> UIMissionStoryRoot;
   Ref<UIPromotionBtn> UIBtnMap, UIBtnSevenDays;
-  std::vector<Ref<UIPromotionBtn>> TribeBtnList;     // count for the tribe that is shown
-  std::vector<Ref<SceneObject>> OwnTribeObjList;     // hidden on a visit
-  std::vector<Ref<TweenPosition>> RootTweenPosList;  // take its groups off the screen
+  std::vector<Ref<UIPromotionBtn>> TribeBtnList;     // buttons whose badges count for the shown tribe
+  std::vector<Ref<SceneObject>> OwnTribeObjList;     // hidden while the player visits another tribe
+  std::vector<Ref<TweenPosition>> RootTweenPosList;  // the groups of widgets, each of which slides out to one side
   Template<SceneObject> PrefabEffectHighlight, PrefabBtnDevelop;
 
-  Common::GameState m_curgamestate;
+  Common::GameState m_cur_game_state;
   int m_last_battle_point = 0;
-  std::optional<int> m_return_diamonds;  // as shown
-  bool m_cur_visible = true, m_fog_filled = false;
-  int m_invisible_count = 0;  // masks and egg breaks
-  bool m_last_cornermenu_showed = false;
-  Ref<EffectBase> m_effect_hightlight;
+  std::optional<int> m_shown_return_diamonds;
+  bool m_cur_visible = true;
+  bool m_is_curtain_closed = false;
+  int m_cover_count = 0;  // masks and egg breaks that hide the display now
+  bool m_has_folded_corner_menu = false;
+  Ref<EffectBase> m_effect_highlight;
   Ref<UITribeTips> m_tribe_tips;
   Ref<UIBtnDevelop> m_obj_develop;
 

@@ -13,6 +13,7 @@
 #include "data/rows/ProductData.h"
 #include "data/rows/StoreRows.h"
 #include "model/account/AccountInfo.h"
+#include "model/base/Teams.h"
 #include "model/tribe/TribeInst.h"
 #include "net/protocol/messages/StoreMessages.h"
 #include "platform/ui/DisplayText.h"
@@ -26,7 +27,7 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
-// Where the buttons of the display lead.
+// The click handlers of the buttons on the heads-up display.
 
 void UITribeInfo::OnClickPopGrade() { UIManager::ShowFriendshipBoard(); }
 void UITribeInfo::OnClickStore() { UIManager::ShowStore(ShopType::None, 0); }
@@ -47,13 +48,14 @@ void UITribeInfo::OnClickRank() {
 
 void UITribeInfo::OnClickMore() {
   if (!MoreRoot) return;
-  Unfold(!MoreRoot->Object().IsShownSelf());
+  ShowMoreButtons(!MoreRoot->Object().IsShownSelf());
   TweenScale::Begin(MoreRoot->Object(), 0.15f, {0, 1, 1}, {1, 1, 1});
 }
 
-void UITribeInfo::Unfold(bool unfold) {
-  SetShown(MoreRoot, unfold);
-  SetShown(TopRow, unfold || m_curgamestate != Common::GameState::Map);  // the sea map needs the room
+void UITribeInfo::ShowMoreButtons(bool show) {
+  SetShown(MoreRoot, show);
+  const bool is_at_sea = m_cur_game_state == Common::GameState::Map;
+  SetShown(TopRow, show || !is_at_sea);
 }
 
 void UITribeInfo::ChangeTribeName() {
@@ -66,26 +68,30 @@ void UITribeInfo::OnClickTipsGrade() {
   if (own && UILabelGrade && !m_tribe_tips) m_tribe_tips = UIManager::ShowPopTribeTips(*own, &UILabelGrade->Object());
 }
 
+// Shows the name and grade of the visited tribe.
 void UITribeInfo::OnClickVisited() {
   if (const TribeInst* tribe = Tribe())
     CommonNetwork::BeginWarning(FormatText("{0}, {1}{2}", DisplayName(tribe->Name), tribe->Grade, Texts::Get("Grade")));
 }
 
+// Takes the player to the main building, whose upgrade raises the grade of the tribe.
 void UITribeInfo::OnClickPlusGrade() {
-  Building* home = WorldManager::Instance ? WorldManager::Instance->HomeList[0].Get() : nullptr;
+  Building* home = WorldManager::Instance ? WorldManager::Instance->HomeList[VillageTeam].Get() : nullptr;
   if (!home) return;
-  if (HomeManager::Instance) HomeManager::Instance->SetCamera(false);  // the building stands behind the sea map
-  WorldManager::Instance->MoveCameraToTarget(*home, 0, 0.5f, true);
+  if (HomeManager::Instance) HomeManager::Instance->SetCamera(/*show_map=*/false);
+  WorldManager::Instance->MoveCameraToTarget(*home, 0.5f);
   home->OnClick();
 }
 
+// Returns to the player's village, from the sea map or from a visit.
 void UITribeInfo::OnClickBackToHome() {
   if (!HomeManager::Instance) return;
-  if (Common::CheckCurrentMyTribe()) return HomeManager::Instance->SetCamera(false);
+  if (Common::CheckCurrentMyTribe()) return HomeManager::Instance->SetCamera(/*show_map=*/false);
   if (UITaskBoard::Instance && UITaskBoard::Instance->IsOpened()) return TaskBoard().OnClickBackToHome();
   HomeManager::Instance->ReloadTribe(AccountInfo::TribeInstID);
 }
 
+// Explains the income of money or wood, depending on the tapped icon. Does nothing while a panel is open.
 void UITribeInfo::OnClickMoneyIcon() {
   const Button* icon = Button::Current();
   const auto is_open = [](const Ref<UIGameBehavier>& panel) { return static_cast<bool>(panel); };
@@ -109,6 +115,7 @@ void UITribeInfo::OnClickPlusPower() {
   Warn("BuyPowerCountFinished");
 }
 
+// Claims the diamonds that the tribe gets back, or tells the player at which grade he can do so.
 void UITribeInfo::OnClickReturnDiamonds() {
   const TribeInst* tribe = Tribe();
   if (!tribe || tribe->ReturnDiamonds <= 0) return;
@@ -119,12 +126,13 @@ void UITribeInfo::OnClickReturnDiamonds() {
   }
 }
 
-// --- buttons that come and go ---
+// --- buttons that are not always there ---
 
+// The button belongs to the third of at least four groups of widgets, and slides in and out with it.
 UIBtnDevelop* UITribeInfo::ShowBtnDevelop() {
-  constexpr std::size_t FewestGroups = 4, ItsGroup = 2;
-  if (!m_obj_develop && RootTweenPosList.size() >= FewestGroups && RootTweenPosList[ItsGroup]) {
-    SceneObject* created = PrefabBtnDevelop.Create(&RootTweenPosList[ItsGroup]->Object());
+  constexpr std::size_t MinGroupCount = 4, GroupIndex = 2;
+  if (!m_obj_develop && RootTweenPosList.size() >= MinGroupCount && RootTweenPosList[GroupIndex]) {
+    SceneObject* created = PrefabBtnDevelop.Create(&RootTweenPosList[GroupIndex]->Object());
     m_obj_develop = created ? created->Get<UIBtnDevelop>() : nullptr;
   }
   SetShown(m_obj_develop, IsPlayerTribe());
@@ -134,10 +142,10 @@ UIBtnDevelop* UITribeInfo::ShowBtnDevelop() {
 void UITribeInfo::HideCornerMenuTemply() {
   if (!UIBtnHomeCorner || !UIBtnHomeCorner->ShowCornerMenu()) return;
   UIBtnHomeCorner->ChangeShowCornerMenu({.ShowAnim = false, .ShowMenu = false});
-  m_last_cornermenu_showed = true;
+  m_has_folded_corner_menu = true;
 }
 
 void UITribeInfo::RevertCornerMenu() {
-  if (UIBtnHomeCorner && m_last_cornermenu_showed)
+  if (UIBtnHomeCorner && m_has_folded_corner_menu)
     UIBtnHomeCorner->ChangeShowCornerMenu({.ShowAnim = true, .ShowMenu = true});
 }

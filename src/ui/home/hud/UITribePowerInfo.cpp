@@ -35,6 +35,7 @@ void UITribePowerInfo::UpdatePower() {
       *this, [this] { return m_avatar->RemainRecoverPowerTime(); }, [this](int seconds) { ShowPower(seconds); });
 }
 
+// Called each second. A tired avatar costs more food, so the extra amount shrinks as the power recovers.
 void UITribePowerInfo::ShowPower(int remain_seconds) {
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
   ShowTime(UILabelCountdown, remain_seconds);
@@ -48,6 +49,7 @@ void UITribePowerInfo::ShowPower(int remain_seconds) {
   ShowPrices();
 }
 
+// Shows what it costs to restore the power of this avatar, and of all warriors of the tribe together.
 void UITribePowerInfo::ShowPrices() {
   const std::optional<ProductStack> own = m_avatar->GetPowerRecoverResources();
   if (own && UIPriceRefill) UIPriceRefill->Create(*own);
@@ -60,6 +62,7 @@ void UITribePowerInfo::ShowPrices() {
   if (all.Count > 0) UIPriceAllRefill->Create(all);
 }
 
+// Offers to restore the power of an exhausted avatar for diamonds. This panel is hidden until the player has answered.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> cost = m_avatar->GetPowerRecoverResources();
   if (m_avatar->Power != 0 || m_diamond_instead || !cost) return;

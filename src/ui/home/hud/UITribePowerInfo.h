@@ -7,7 +7,8 @@
 class AvatarInst;
 class UIDiamondInstead;
 
-// How tired one avatar is: its power, the time until it is rested, the food that it costs meanwhile, a refill's price.
+// Shows how tired an avatar is: its remaining power, the time until that has recovered, the food that the avatar costs
+// in a battle, and the price for restoring its power at once.
 class UITribePowerInfo : public Component {
  public:
   void Create(AvatarInst& avatar);

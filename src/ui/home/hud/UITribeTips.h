@@ -4,12 +4,14 @@
 
 class TribeInst;
 
-// A bubble with a tribe's grade, stars and experience. It goes when the player does anything else.
+// A bubble with the grade, stars and experience of a tribe. It disappears when the player taps or drags the world or
+// the sea map, or when a panel opens.
 class UITribeTips : public Component {
  public:
   void Create(const TribeInst& tribe);
 
-  // "20/50" and the bar; at the highest grade the number alone. Gives the bar's value.
+  // Shows the experience as "20/50", where the next grade needs 50, and on the bar. At the highest grade the label only
+  // shows "20". Returns the value of the bar.
   static float ShowExperience(const TribeInst& tribe, const Ref<Label>& label, const Ref<ProgressBar>& bar);
 
  private:

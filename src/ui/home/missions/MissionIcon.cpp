@@ -2,9 +2,9 @@
 
 #include "missions/MissionBase.h"
 
-void MissionIcon::Take(const Ref<Sprite>& sprite) {
+void MissionIcon::SetSprite(const Ref<Sprite>& sprite) {
   m_sprite = sprite;
-  if (sprite) m_room = {sprite->Bounds().width, sprite->Bounds().height};
+  if (sprite) m_max_size = {sprite->Bounds().width, sprite->Bounds().height};
 }
 
 void MissionIcon::Show(const MissionBase& mission) const {
@@ -14,5 +14,5 @@ void MissionIcon::Show(const MissionBase& mission) const {
   const Vec2 size = m_sprite->NaturalSize();
   if (size.x <= 0 || size.y <= 0) return;
   const float aspect = size.x / size.y;
-  m_sprite->SetSize(std::ceil(m_room.x * std::min(aspect, 1.0f)), std::ceil(m_room.y / std::max(aspect, 1.0f)));
+  m_sprite->SetSize(std::ceil(m_max_size.x * std::min(aspect, 1.0f)), std::ceil(m_max_size.y / std::max(aspect, 1.0f)));
 }

@@ -4,13 +4,14 @@
 
 class MissionBase;
 
-// Shows a mission's icon in its own proportions, within the size that the template gave the sprite.
+// Shows the icon of a mission on a sprite. The icon keeps its proportions and fits into the size that the sprite has on
+// the template.
 class MissionIcon {
  public:
-  void Take(const Ref<Sprite>& sprite);
-  void Show(const MissionBase& mission) const;  // a mission without an icon leaves the template's
+  void SetSprite(const Ref<Sprite>& sprite);    // call it before the sprite changes its size
+  void Show(const MissionBase& mission) const;  // keeps the present picture if the mission has no icon
 
  private:
   Ref<Sprite> m_sprite;
-  Vec2 m_room;
+  Vec2 m_max_size;
 };

@@ -9,7 +9,7 @@
 class UIPriceItem;
 struct TribeRankType;
 
-// What the ranks from one to another will win.
+// A row in the list of rewards of a ranking: a range of ranks, and the rewards for them.
 class UIMissionItemGrade : public Component {
  public:
   void Create(const ActivityRewardData& band, TribeRankType type);
@@ -23,7 +23,7 @@ class UIMissionItemGrade : public Component {
   FIELDS(UIMissionItemGrade, UILabelName, RewardRoot, PrefabRewardItem)
 };
 
-// A line of a ranking.
+// A row in a ranking of tribes. The value is the grade or the battle points of the tribe.
 class UIActMissionItemRank : public Component {
  public:
   void Create(int rank, const std::string& name, int value);

@@ -3,7 +3,7 @@
 #include "app/widgets/UIPriceItem.h"
 #include "platform/ui/Lists.h"
 
-// A chip for each stack that is worth something, in place of those that were there.
+// Shows one chip for each reward, in place of the old chips. Skips empty stacks.
 inline void ShowRewardChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
                             ProductStacks rewards) {
   std::erase_if(rewards, [](const ProductStack& each) { return each.ProtoID <= 0 || each.Count <= 0; });

@@ -15,36 +15,41 @@ COMPONENT(UIAceMissionBoard)
 
 namespace {
 
-constexpr MissionType Series[] = {MissionType::BuildingUpgrade, MissionType::ChildTask,  MissionType::LevelTask,
-                                  MissionType::NewBuilding,     MissionType::NewProduct, MissionType::NewCrops};
+// The types of missions that form a series
+constexpr MissionType SeriesTypes[] = {MissionType::BuildingUpgrade, MissionType::ChildTask,  MissionType::LevelTask,
+                                       MissionType::NewBuilding,     MissionType::NewProduct, MissionType::NewCrops};
 
-bool IsSeries(MissionType type) { return std::ranges::find(Series, type) != std::end(Series); }
+bool IsInSeries(const MissionBase& mission) {
+  return std::ranges::find(SeriesTypes, mission.MyType()) != std::end(SeriesTypes);
+}
 
-bool HasItemOfItsOwn(const MissionBase& mission) {
+// Missions that are always listed, until they are finished.
+bool IsAlwaysListed(const MissionBase& mission) {
   return mission.MyType() == MissionType::TribeGrade || mission.MyType() == MissionType::Task ||
          mission.MyData()->IsNewbieAce();
 }
 
-bool IsCurrent(const MissionBase& mission) { return mission.MyInst->CurStepValue <= MissionStep::Achieve; }
+bool IsUnfinished(const MissionBase& mission) { return mission.MyInst->CurStepValue <= MissionStep::Achieve; }
 
-// The smallest is shown: the one that has come farthest, and of those the easiest.
-auto PlaceInSeries(const MissionBase& mission) {
+// The list shows the mission of a series with the smallest key: the one that has come farthest, such as one whose
+// reward waits, and among equals the easiest one.
+auto SeriesSortKey(const MissionBase& mission) {
   return std::tuple(-mission.MyInst->CurStepValue, mission.MyInst->TotalCount(), mission.TargetID());
 }
 
-bool AreMissionsThere() { return MissionManager::Instance && MissionManager::Instance->Initialized; }
+bool AreMissionsKnown() { return MissionManager::Instance && MissionManager::Instance->Initialized; }
 
 }  // namespace
 
 void UIAceMissionBoard::Created() {
-  if (CenterOnChild) CenterOnChild->SetOn(false);  // or a drag would end with an item in the middle
+  if (CenterOnChild) CenterOnChild->SetOn(false);  // it would also move an item to the middle after each drag
   if (ContentView) Listen(ContentView->OnRest, &UIAceMissionBoard::UpdateArrowState);
   UpdateArrowState();
 }
 
 void UIAceMissionBoard::Start() {
   Listen(MissionManager::OnMissionInitialized, &UIAceMissionBoard::Initial);
-  Listen(MissionManager::OnMissionCreate, &UIAceMissionBoard::Admit);
+  Listen(MissionManager::OnMissionCreate, &UIAceMissionBoard::AddIfListed);
   Listen(MissionManager::OnMissionDialogFinish, &UIAceMissionBoard::OnMissionDialogFinish);
   Listen(MissionBase::OnMissionValided, &UIAceMissionBoard::OnMissionValided);
   Listen(MissionBase::OnMissionFinished, &UIAceMissionBoard::RemoveItemOf);
@@ -54,20 +59,23 @@ void UIAceMissionBoard::Start() {
     if (ItemOf(mission)) UpdateItemsPosition();
   });
   Listen(UITribeInfo::OnTribeInfoOpened, [this](UITribeInfo&, bool opened) {
-    if (opened && std::exchange(m_waits_for_display, false)) RefreshPositions();
+    if (!opened || !m_waits_for_display) return;
+    m_waits_for_display = false;
+    RefreshPositions();
   });
   Initial();
 }
 
+// Looks for the next mission of a series once per frame, because several of its missions may appear at the same time.
 void UIAceMissionBoard::Step(float) {
-  for (const int type : std::exchange(m_waiting_series, {})) TryNextContinuesMission(MissionType(type));
+  for (const int type : std::exchange(m_changed_series, {})) TryNextContinuesMission(MissionType(type));
 }
 
-// --- which missions it shows ---
+// --- the listed missions ---
 
 void UIAceMissionBoard::Initial() {
   constexpr float Delay = 0.5f;
-  if (m_initialized || !Common::CheckCurrentMyTribe() || !AreMissionsThere()) return;
+  if (m_initialized || !Common::CheckCurrentMyTribe() || !AreMissionsKnown()) return;
   m_initialized = true;
   After(Delay, &UIAceMissionBoard::InitialMissionList);
 }
@@ -75,7 +83,7 @@ void UIAceMissionBoard::Initial() {
 void UIAceMissionBoard::ClearAll() {
   m_initialized = false;
   m_point_item = nullptr;
-  m_waiting_series.clear();
+  m_changed_series.clear();
   for (const Ref<UIAceMissionItem>& item : std::exchange(m_items, {})) item->Object().Destroy();
   UpdateArrowState();
 }
@@ -86,35 +94,40 @@ void UIAceMissionBoard::RefreshItemList() {
 }
 
 void UIAceMissionBoard::InitialMissionList() {
-  if (!AreMissionsThere()) return;
-  for (const Ref<MissionBase>& each : MissionManager::Missions(MissionManager::Instance->CurMissionList)) {
-    if (each && !IsSeries(each->MyType())) Admit(*each);
+  if (!AreMissionsKnown()) return;
+  const MissionManager::Missions missions = MissionManager::Instance->CurMissionList;  // a copy, as the list may change
+  for (const Ref<MissionBase>& each : missions) {
+    if (each && !IsInSeries(*each)) AddIfListed(*each);
   }
-  for (const MissionType type : Series) TryNextContinuesMission(type);
+  for (const MissionType type : SeriesTypes) TryNextContinuesMission(type);
 }
 
-void UIAceMissionBoard::Admit(MissionBase& mission) {
-  if (!AreMissionsThere() || !(IsSeries(mission.MyType()) || HasItemOfItsOwn(mission))) return;
-  if (!mission.CheckValid(false)) {
+// Adds a new mission to the list. A mission that the player cannot begin yet has to wait until he can, and a mission of
+// a series until it is the turn of that series.
+void UIAceMissionBoard::AddIfListed(MissionBase& mission) {
+  if (!AreMissionsKnown() || !(IsInSeries(mission) || IsAlwaysListed(mission))) return;
+  if (!mission.CheckValid(/*show_warning=*/false)) {
     m_not_valid.insert(mission.MyInst->ProtoID);
-  } else if (IsSeries(mission.MyType())) {
-    m_waiting_series.insert(mission.MyType());
-  } else if (IsCurrent(mission) && !ItemOf(mission)) {
+  } else if (IsInSeries(mission)) {
+    m_changed_series.insert(mission.MyType());
+  } else if (IsUnfinished(mission) && !ItemOf(mission)) {
     DoCreateItem(mission);
   }
 }
 
 void UIAceMissionBoard::OnMissionValided(MissionBase& mission) {
-  if (m_not_valid.erase(mission.MyInst->ProtoID) > 0) Admit(mission);
+  const bool has_waited = m_not_valid.erase(mission.MyInst->ProtoID) > 0;
+  if (has_waited) AddIfListed(mission);
 }
 
+// Adds the next mission of a series, unless the list shows one of that series already.
 void UIAceMissionBoard::TryNextContinuesMission(MissionType type) {
-  const auto shows_it = [type](const Ref<UIAceMissionItem>& item) { return item->MyMission->MyType() == type; };
-  if (!AreMissionsThere() || std::ranges::any_of(m_items, shows_it)) return;
+  const auto is_of_type = [type](const Ref<UIAceMissionItem>& item) { return item->MyMission->MyType() == type; };
+  if (!AreMissionsKnown() || std::ranges::any_of(m_items, is_of_type)) return;
   MissionBase* next = nullptr;
   for (const Ref<MissionBase>& each : MissionManager::Instance->CurMissionList) {
-    if (!each || each->MyType() != type || !IsCurrent(*each)) continue;
-    if (!next || PlaceInSeries(*each) < PlaceInSeries(*next)) next = each.Get();
+    if (!each || each->MyType() != type || !IsUnfinished(*each)) continue;
+    if (!next || SeriesSortKey(*each) < SeriesSortKey(*next)) next = each.Get();
   }
   if (next) DoCreateItem(*next);
 }
@@ -138,50 +151,56 @@ void UIAceMissionBoard::RemoveItemOf(MissionBase& mission) {
   std::erase(m_items, Ref<UIAceMissionItem>(item));
   if (m_point_item.Get() == item) m_point_item = nullptr;
   item->Object().Destroy();
-  if (IsSeries(mission.MyType())) TryNextContinuesMission(mission.MyType());
+  if (IsInSeries(mission)) TryNextContinuesMission(mission.MyType());
   UpdateItemsPosition();
 }
 
 // --- order and places ---
 
+// Sorts the items and moves them to their places. The guide hand will point at the tutorial mission, if the player can
+// do something for it or claim its reward.
 void UIAceMissionBoard::UpdateItemsPosition() {
   StableSort(m_items, [](const Ref<UIAceMissionItem>& a, const Ref<UIAceMissionItem>& b) {
     return MissionManager::CompareAceItemByAchieve(*a->MyMission, *b->MyMission) < 0;
   });
-  const auto newbie = std::ranges::find_if(
+  const auto tutorial = std::ranges::find_if(
       m_items, [](const Ref<UIAceMissionItem>& item) { return item->MyMission->MyType() == MissionType::Newbie; });
-  if (!m_point_item && newbie != m_items.end() &&
-      ((*newbie)->MyMission->CanAction || !(*newbie)->MyMission->IsOpen())) {
-    m_point_item = *newbie;
+  if (!m_point_item && tutorial != m_items.end()) {
+    const MissionBase& mission = *(*tutorial)->MyMission;
+    if (mission.CanAction || !mission.IsOpen()) m_point_item = *tutorial;
   }
   m_waits_for_display = UITribeInfo::Instance && !UITribeInfo::Instance->IsVisible();
   if (!m_waits_for_display) RefreshPositions();
 }
 
+// Lets all items glide to their places, and then scrolls to the one that matters.
 void UIAceMissionBoard::RefreshPositions() {
   constexpr float Pull = 16;
   if (m_items.empty()) return UpdateArrowState();
-  const Ref<UIAceMissionItem> focus = m_point_item ? m_point_item : m_items.front();
+  const Ref<UIAceMissionItem> next_item = m_point_item ? m_point_item : m_items.front();
   float index = 0;
   for (const Ref<UIAceMissionItem>& item : m_items) {
     Spring& motion = Spring::Begin(item->Object(), DeltaPos * index++, Pull);
-    if (item == focus) ListenOnce(motion.OnEnd, &UIAceMissionBoard::Focus);
+    if (item == next_item) ListenOnce(motion.OnEnd, &UIAceMissionBoard::FocusOnNextItem);
   }
 }
 
-void UIAceMissionBoard::Focus() {
+void UIAceMissionBoard::FocusOnNextItem() {
   if (!m_items.empty()) FocusOnItem(m_point_item ? *m_point_item : *m_items.front());
 }
 
+// Scrolls to the top for the first two items, to the bottom for the last two, and otherwise moves the item to the
+// middle.
 void UIAceMissionBoard::FocusOnItem(UIAceMissionItem& item) {
-  const auto place = std::ranges::find(m_items, Ref<UIAceMissionItem>(item)) - m_items.begin();
+  const auto index = std::ranges::find(m_items, Ref<UIAceMissionItem>(item)) - m_items.begin();
   const auto count = std::ssize(m_items);
-  if (place == count) return;
-  if (!CenterOnChild || (place >= 2 && count <= 3)) return OnItemCenterOnFinish();
+  if (index == count) return;
+  const bool needs_no_scrolling = index >= 2 && count <= 3;
+  if (!CenterOnChild || needs_no_scrolling) return OnItemCenterOnFinish();
   ListenOnce(CenterOnChild->OnEnd, &UIAceMissionBoard::OnItemCenterOnFinish);
-  if (place < 2) {
+  if (index < 2) {
     CenterOnChild->AlignTop(m_items.front()->Object(), DeltaPos * -0.5f);
-  } else if (place < count - 2) {
+  } else if (index < count - 2) {
     CenterOnChild->Center(item.Object());
   } else {
     CenterOnChild->AlignBottom(m_items.back()->Object(), DeltaPos * 0.5f);
@@ -193,18 +212,20 @@ void UIAceMissionBoard::ResetScroll() {
   UpdateArrowState();
 }
 
-// An arrow shows while at least half an item is out of sight on its side.
+// Shows an arrow if at least half an item is hidden above or below the visible part of the list.
 void UIAceMissionBoard::UpdateArrowState() {
   const Panel* panel = ContentView ? ContentView->Get<Panel>() : nullptr;
   if (!panel) return;
-  const float step = std::abs(DeltaPos.y), above = -panel->ClipOffset.y;
-  const float below = step * static_cast<float>(m_items.size()) - panel->ClipSize.y - above;
-  SetShown(UISpriteArrowUp, !m_items.empty() && above >= step / 2);
-  SetShown(UISpriteArrowDown, !m_items.empty() && below >= step / 2);
+  const float item_height = std::abs(DeltaPos.y);
+  const float hidden_above = -panel->ClipOffset.y;
+  const float hidden_below = item_height * static_cast<float>(m_items.size()) - panel->ClipSize.y - hidden_above;
+  SetShown(UISpriteArrowUp, !m_items.empty() && hidden_above >= item_height / 2);
+  SetShown(UISpriteArrowDown, !m_items.empty() && hidden_below >= item_height / 2);
 }
 
-// --- the hand ---
+// --- the guide hand ---
 
+// The mission asks the guide hand to point at its item.
 void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UIAceMissionItem* item = ItemOf(mission);
   if (!item) return;
@@ -212,18 +233,21 @@ void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UpdateItemsPosition();
 }
 
+// After a dialog that has opened by itself, the guide hand points at the item of the mission.
 void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
-  const UIMissionItem* detail = UIManager::Find<UIMissionItem>();
-  if (detail && detail->MyMission.Get() == &mission) return;  // the dialog came from a tap on the item
+  const UIMissionItem* details = UIManager::Find<UIMissionItem>();
+  const bool has_player_opened_it = details && details->MyMission.Get() == &mission;
+  if (has_player_opened_it) return;
   if (mission.MyData()->ValidIndicateType(IndicatorType::AutoDialog)) OnMissionTryPoint(mission);
 }
 
+// The list has stopped moving. The guide hand can now point at the item; a story mission shows its way at once.
 void UIAceMissionBoard::OnItemCenterOnFinish() {
   UpdateArrowState();
   if (!m_point_item || m_point_item->MyMission->IsGuiding()) return;
   const Ref<UIAceMissionItem> item = std::exchange(m_point_item, {});
   if (item->MyMission->MyType() == MissionType::Story) {
-    item->MyMission->StartIndicator(true, false);
+    item->MyMission->StartIndicator(/*show_warning=*/true, /*force_indicator=*/false);
   } else {
     Common::ShowUIPointer(item->UIBtnBG.Get(), {.PointLeft = false, .Offset = {0, -10, 0}});
   }

@@ -9,18 +9,19 @@ class MissionBase;
 class UIAceMissionItem;
 struct MissionType;
 
-// The list of current missions at the side of the display, rewards that wait first. Of a series of missions, such as
-// the crops, it shows one at a time. It sends the hand to the item that the player should open next.
+// The list of current missions at the side of the heads-up display. Missions whose reward can be claimed come first.
+// Some types of missions form a series, such as those for upgrading buildings; the list shows one mission of each
+// series at a time. The guide hand points at the entry that the player should open next.
 class UIAceMissionBoard : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  void Initial();  // builds the list, once that is possible
-  void ClearAll();
-  void RefreshItemList();
+  void Initial();          // fills the list, unless that has been done or the missions are not known yet
+  void ClearAll();         // empties the list
+  void RefreshItemList();  // fills the list again
   void ResetScroll();
-  void UpdateItemsPosition();
-  void FocusOnItem(UIAceMissionItem& item);
+  void UpdateItemsPosition();                // sorts the list
+  void FocusOnItem(UIAceMissionItem& item);  // scrolls to the item
 
  private:
   void Created() override;
@@ -29,7 +30,7 @@ class UIAceMissionBoard : public Component {
   void Step(float seconds) override;
 
   void InitialMissionList();
-  void Admit(MissionBase& mission);
+  void AddIfListed(MissionBase& mission);
   void TryNextContinuesMission(MissionType type);
   void DoCreateItem(MissionBase& mission);
   UIAceMissionItem* ItemOf(const MissionBase& mission) const;
@@ -39,7 +40,7 @@ class UIAceMissionBoard : public Component {
   void OnMissionDialogFinish(MissionBase& mission);
 
   void RefreshPositions();
-  void Focus();
+  void FocusOnNextItem();
   void OnItemCenterOnFinish();
   void UpdateArrowState();
 
@@ -48,14 +49,14 @@ class UIAceMissionBoard : public Component {
   Ref<ScrollView> ContentView;
   Ref<Centering> CenterOnChild;
   Ref<Sprite> UISpriteArrowUp, UISpriteArrowDown;
-  Vec3 DeltaPos;  // from one item to the next
+  Vec3 DeltaPos;  // the distance from one item to the next
 
-  std::vector<Ref<UIAceMissionItem>> m_items;  // from the top
-  Ref<UIAceMissionItem> m_point_item;
-  std::set<int> m_waiting_series;  // types, decided on once a frame
-  std::set<int> m_not_valid;       // rows of missions that cannot be begun yet
+  std::vector<Ref<UIAceMissionItem>> m_items;  // the topmost first
+  Ref<UIAceMissionItem> m_point_item;          // the guide hand will point at it when the list has stopped moving
+  std::set<int> m_changed_series;              // types of missions of which the list may have to show another one
+  std::set<int> m_not_valid;                   // missions that the player cannot begin yet, by row ID
   bool m_initialized = false;
-  bool m_waits_for_display = false;
+  bool m_waits_for_display = false;  // the items move to their places when the heads-up display is visible again
 
   FIELDS(UIAceMissionBoard, DeltaPos)
   OPTIONAL_FIELDS(UIAceMissionBoard, PrefabItem, ItemRoot, ContentView, CenterOnChild, UISpriteArrowUp,

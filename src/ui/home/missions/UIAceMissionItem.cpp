@@ -12,7 +12,7 @@
 COMPONENT(UIAceMissionItem)
 
 void UIAceMissionItem::Created() {
-  m_icon.Take(UISpriteIcon);
+  m_icon.SetSprite(UISpriteIcon);
   if (!TweenScaleTips) return;
   TweenScaleTips->Reset();
   TweenScaleTips->Stop();
@@ -24,7 +24,8 @@ void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
   m_owner = &owner;
   MyMission = &mission;
   Object().SetName("Ace" + std::to_string(mission.MyInst->ProtoID));
-  if (!mission.MyData()->IsNewbieAce()) m_icon.Show(mission);  // for those, the template's guide speaks
+  // Tutorial and story missions keep the icon of the template, a portrait of the guide.
+  if (!mission.MyData()->IsNewbieAce()) m_icon.Show(mission);
 
   mission.CheckMissionCanAction();
   m_last_can_action = mission.CanAction;
@@ -33,32 +34,39 @@ void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
 
   Listen(mission.OnTheMissionCanAction, &UIAceMissionItem::OnMissionCanAction);
   Listen(mission.OnTheMissionAchieved, [this] { ChangeTipsState(AceState::Achieved); });
-  Listen(RecordEvents::OnGetMissionInstData, [this](MissionInst& inst) {  // which may take the achievement back
-    if (&inst == MyMission->MyInst && m_cur_acestate == AceState::Achieved && MyMission->IsOpen())
-      ChangeTipsState(AceState::New);
+  // The server may correct a mission that the client has taken for achieved.
+  Listen(RecordEvents::OnGetMissionInstData, [this](MissionInst& inst) {
+    const bool was_corrected = m_cur_acestate == AceState::Achieved && MyMission->IsOpen();
+    if (&inst == MyMission->MyInst && was_corrected) ChangeTipsState(AceState::New);
   });
   Listen(MissionBase::OnMissionStartIndicator, [this](MissionBase& guiding) {
     if (&guiding == MyMission.Get() && guiding.IsOpen()) ChangeTipsState(AceState::Doing);
   });
 }
 
+// The player can now do something for the mission, or no longer.
 void UIAceMissionItem::OnMissionCanAction() {
   const bool can_act = MyMission->CanAction;
+  const bool has_become_possible = can_act && !m_last_can_action;
+  m_last_can_action = can_act;
   if (UINumsIcon) UINumsIcon->UpdateNums(can_act);
-  if (!std::exchange(m_last_can_action, can_act) && can_act) m_owner->UpdateItemsPosition();
+  if (has_become_possible) m_owner->UpdateItemsPosition();
   if (MyMission->IsProcessing && MyMission->IsOpen()) ChangeTipsState(AceState::Doing);
 }
 
 // --- looks ---
 
+// Changes the colour of the item. New missions catch the player's eye with an effect and a tip. For tutorial and story
+// missions both stay until the goal is reached.
 void UIAceMissionItem::ChangeTipsState(AceState state) {
-  if (std::exchange(m_cur_acestate, state) == state) return;
+  if (state == m_cur_acestate) return;
+  m_cur_acestate = state;
   const bool is_achieved = state == AceState::Achieved;
-  const bool calls = state == AceState::New || (state == AceState::Doing && MyMission->MyData()->IsNewbieAce());
+  const bool has_tip = state == AceState::New || (state == AceState::Doing && MyMission->MyData()->IsNewbieAce());
   if (UIBtnBG) UIBtnBG->SetNormalSprite(is_achieved ? "CyclePurple" : "CycleGreen");
   SetShown(UISpriteAchieved, is_achieved);
-  ShowEffect(calls);
-  SetTips(calls ? MyMission->MyInst->MyName() : "");
+  ShowEffect(has_tip);
+  SetTips(has_tip ? MyMission->MyInst->MyName() : "");
 }
 
 void UIAceMissionItem::ShowEffect(bool shown) {
@@ -68,6 +76,7 @@ void UIAceMissionItem::ShowEffect(bool shown) {
 
 // --- the tip ---
 
+// Prepares a tip, which opens as soon as the player can see it. An empty text closes the tip.
 void UIAceMissionItem::SetTips(const std::string& text) {
   constexpr float Margins = 44;
   m_wait_show_tips = !text.empty();
@@ -94,9 +103,12 @@ void UIAceMissionItem::OpenTips() {
 
 void UIAceMissionItem::CloseTips() {
   m_wait_to_close.Cancel();
-  if (TweenScaleTips && !std::exchange(m_tips_closed, true)) TweenScaleTips->PlayReverse();
+  if (!TweenScaleTips || m_tips_closed) return;
+  m_tips_closed = true;
+  TweenScaleTips->PlayReverse();
 }
 
+// The tip has opened or closed completely.
 void UIAceMissionItem::OnTipsMoved() {
   constexpr float TimeToRead = 8;
   if (m_tips_closed) return SetShown(TweenScaleTips, false);
@@ -105,18 +117,22 @@ void UIAceMissionItem::OnTipsMoved() {
 
 // --- a tap ---
 
+// Shows the opening dialog of the mission first, if the player has not seen it yet.
 void UIAceMissionItem::OnClickItem() {
-  if (MyMission->ShowDialog(false)) {
+  if (MyMission->ShowDialog(/*guide_afterwards=*/false)) {
     ListenOnce(MyMission->OnTheMissionDialogFinish, &UIAceMissionItem::DoClickItem);
   } else {
     DoClickItem();
   }
 }
 
+// Opens the details of the mission. A story mission has none; the guide hand shows the way instead.
 void UIAceMissionItem::DoClickItem() {
-  if (MyMission->MyInst->MyStep() == MissionStep::None) MyMission->ChangeMissionStep(MissionStep::Dialog, false);
+  if (MyMission->MyInst->MyStep() == MissionStep::None) {
+    MyMission->ChangeMissionStep(MissionStep::Dialog, /*skip=*/false);
+  }
   if (MyMission->MyType() == MissionType::Story) {
-    MyMission->StartIndicator(true, true);
+    MyMission->StartIndicator(/*show_warning=*/true, /*force_indicator=*/true);
   } else {
     UIManager::ShowUIAceMissionContent(*MyMission);
   }

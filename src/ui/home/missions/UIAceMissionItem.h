@@ -10,11 +10,12 @@ class MissionBase;
 class UIAceMissionBoard;
 class UINums;
 
-// A mission in the list at the side: green while it runs, purple while its reward waits, with its name beside it when
-// it is new.
+// A mission in the list at the side of the heads-up display (UIAceMissionBoard). The item is green until the goal is
+// reached, and purple while the reward waits to be claimed. A tip beside it shows the name of a new mission.
 class UIAceMissionItem : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
+  // Doing: the player has been guided to the goal, or an upgrade that the mission asks for is running.
   ENUM(AceState, None = 0, New = 1, Doing = 3, Achieved = 9)
 
   void Create(UIAceMissionBoard& owner, MissionBase& mission);
@@ -48,8 +49,9 @@ class UIAceMissionItem : public Component {
   MissionIcon m_icon;
   AceState m_cur_acestate;
   bool m_last_can_action = false;
-  bool m_tips_closed = true, m_wait_show_tips = false;
-  float m_wait_tick = 0;  // seconds that the display has been seen since the tip began to wait
+  bool m_tips_closed = true;
+  bool m_wait_show_tips = false;  // the tip opens when the heads-up display has been visible for a moment
+  float m_wait_tick = 0;          // for that long, in seconds, it has been visible
   TimedCall m_wait_to_close;
   Ref<EffectBase> m_effect_point;
 

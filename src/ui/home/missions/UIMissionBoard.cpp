@@ -27,13 +27,13 @@ void UIManager::CloseUIMissionBoard() { Close<UIMissionBoard>(); }
 void UIMissionBoard::Created() {
   UIGameBehavier::Created();
   SetShown(BgGuang, false);
-  if (CenterOnChild) CenterOnChild->SetOn(false);  // or a drag would end with a row in the middle
+  if (CenterOnChild) CenterOnChild->SetOn(false);  // it would also move a row to the middle after each drag
   Listen(m_rows.OnComplete, &UIMissionBoard::OnRowsComplete);
   Listen(MissionManager::OnMissionCreate, &UIMissionBoard::OnMissionCreate);
   Listen(MissionBase::OnMissionFinished, &UIMissionBoard::OnMissionFinished);
   Listen(CommonManager::OnNewDay, [this] {
     if (HasPeriods() && !m_rank_type) UpdateMissionList();
-    // Daily missions come by themselves, and then find their places.
+    // MissionManager creates the daily missions again when a new day begins. The list is sorted after that.
     if (ShortByAchieved) After(RowInterval, &UIMissionBoard::UpdateMissionList);
   });
   Listen(BattleMessages::OnGetRankListData, &UIMissionBoard::OnGetRankListData);
@@ -43,7 +43,7 @@ void UIMissionBoard::Created() {
 void UIMissionBoard::Start() {
   UIGameBehavier::Start();
   if (ShowMaskBG) ShowMask();
-  SetBtnStatus(0);
+  SetBtnStatus(/*index=*/0);
   UpdateMissionList();
   UpdateTitle();
   OnMissionBoardOpened(*this, true);
@@ -70,12 +70,13 @@ void UIMissionBoard::SetBtnStatus(int index) {
   for (int i = 0; i < std::ssize(TipLabelList); ++i) SetShown(TipLabelList[i], i == index);
 }
 
+// Returns from a ranking to the missions.
 void UIMissionBoard::OnClickSevenDaysGrade() {
   if (!IsListComplete()) return;
   m_rank_type.reset();
   UpdateMissionList();
   UpdateTitle();
-  SetBtnStatus(0);
+  SetBtnStatus(/*index=*/0);
 }
 
 // --- the rows ---
@@ -92,12 +93,12 @@ bool UIMissionBoard::HasPeriods() const {
 }
 
 void UIMissionBoard::ClearList() {
-  if (BgGuang) {  // or it would go with the row of yesterday
+  if (BgGuang) {  // takes the glow away from its row, which is destroyed next
     BgGuang->SetParent(&Object());
     BgGuang->Show(false);
   }
   m_rows.Clear();
-  m_bands.Clear();
+  m_reward_rows.Clear();
   SetShown(EmptyTips, false);
   SetShown(LabelTimeRoot, false);
   if (ContentView) ContentView->Reset();
@@ -108,7 +109,8 @@ void UIMissionBoard::UpdateMissionList() {
   if (!PrefabItem || !ItemRoot) return;
   MissionManager::Missions missions = MissionsOfMyType();
   std::erase_if(missions, [this](const Ref<MissionBase>& each) {
-    each->MyInst->CheckMissionValid();  // a new day may have begun, or its period ended
+    each->MyInst
+        ->CheckMissionValid();  // updates the step of the mission if its period has ended or a new day has begun
     return !ShowFinished && each->MyInst->MyStep() == MissionStep::Finished;
   });
   StableSort(missions, [this](const Ref<MissionBase>& a, const Ref<MissionBase>& b) {
@@ -120,9 +122,9 @@ void UIMissionBoard::UpdateMissionList() {
 }
 
 void UIMissionBoard::FillRow(UIMissionItem& row, const Ref<MissionBase>& mission) {
-  if (!mission) return m_rows.Remove(row);  // it has ended while it waited for its turn
+  if (!mission) return m_rows.Remove(row);  // the mission has ended before its row appeared
   if (HasPeriods()) {
-    row.Create(this, *mission, MyMissionType == MissionType::SevenDays);
+    row.Create(this, *mission, /*is_sevendays_mission=*/MyMissionType == MissionType::SevenDays);
   } else {
     row.Create(this, *mission);
   }
@@ -132,20 +134,25 @@ UIMissionItem* UIMissionBoard::RowOf(const MissionBase& mission) const {
   return m_rows.Find([&mission](const UIMissionItem& row) { return row.MyInst->ID == mission.MyInst->ID; });
 }
 
+// Adds a row for a mission that has appeared while the list is open. A daily mission that begins again replaces the row
+// of yesterday.
 void UIMissionBoard::OnMissionCreate(MissionBase& mission) {
   if (mission.MyType() != MyMissionType || m_rank_type || !PrefabItem || !ItemRoot) return;
-  if (UIMissionItem* of_yesterday = RowOf(mission)) m_rows.Remove(*of_yesterday);
-  ++m_late_rows;
-  After(RowInterval, [this, late = Ref<MissionBase>(mission)] {
-    --m_late_rows;
-    if (UIMissionItem* row = late && !RowOf(*late) ? m_rows.Add(PrefabItem, ItemRoot) : nullptr) FillRow(*row, late);
+  if (UIMissionItem* yesterdays = RowOf(mission)) m_rows.Remove(*yesterdays);
+  ++m_pending_rows;
+  After(RowInterval, [this, new_mission = Ref<MissionBase>(mission)] {
+    --m_pending_rows;
+    const bool needs_row = new_mission && !RowOf(*new_mission);
+    if (UIMissionItem* row = needs_row ? m_rows.Add(PrefabItem, ItemRoot) : nullptr) FillRow(*row, new_mission);
     ItemRoot->Reposition();
     OnRowsComplete();
   });
 }
 
+// Removes the row of a finished mission, unless the list also shows finished ones.
 void UIMissionBoard::OnMissionFinished(MissionBase& mission) {
-  UIMissionItem* row = ShowFinished || MyMissionType == MissionType::SevenDays ? nullptr : RowOf(mission);
+  const bool keeps_row = ShowFinished || MyMissionType == MissionType::SevenDays;
+  UIMissionItem* row = keeps_row ? nullptr : RowOf(mission);
   if (!row) return;
   m_rows.Remove(*row);
   SortItems();
@@ -154,18 +161,20 @@ void UIMissionBoard::OnMissionFinished(MissionBase& mission) {
 
 // --- places ---
 
+// Returns the distance from one row to the next. Some templates arrange the rows side by side.
 Vec3 UIMissionBoard::RowStep() const {
-  const bool is_level = ItemRoot->Direction == GridDirection::Horizontal;
-  return is_level ? Vec3{ItemRoot->CellWidth, 0, 0} : Vec3{0, -ItemRoot->CellHeight, 0};
+  const bool is_horizontal = ItemRoot->Direction == GridDirection::Horizontal;
+  return is_horizontal ? Vec3{ItemRoot->CellWidth, 0, 0} : Vec3{0, -ItemRoot->CellHeight, 0};
 }
 
+// Lets the rows close a gap.
 void UIMissionBoard::SortItems() {
   constexpr float Pull = 9;
   float index = 0;
   for (const Ref<UIMissionItem>& row : m_rows) Spring::Begin(row->Object(), RowStep() * index++, Pull);
 }
 
-// Brings the first reward that waits into view, or else today.
+// Scrolls to the first mission whose reward can be claimed, or else to the row of today, which also gets its glow.
 void UIMissionBoard::OnRowsComplete() {
   if (!IsListComplete()) return;
   SetShown(EmptyTips, m_rows.empty());
@@ -175,29 +184,35 @@ void UIMissionBoard::OnRowsComplete() {
     BgGuang->Position = {};
     BgGuang->Show(true);
   }
-  UIMissionItem* first =
+  UIMissionItem* claimable =
       m_rows.Find([](const UIMissionItem& row) { return row.MyInst->MyStep() == MissionStep::Achieve; });
-  if (first || today) CenterOn(first ? *first : *today);
+  if (claimable) {
+    ScrollTo(*claimable);
+  } else if (today) {
+    ScrollTo(*today);
+  }
 }
 
-// The last day that is open; else the one before the first that is still to come; else the last.
+// Finds the row of today among the missions for the first seven days. This is the last day that is open. If none is
+// open, it is the day before the first one that has not begun, or the last day.
 UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   if (MyMissionType != MissionType::SevenDays) return nullptr;
-  UIMissionItem *today = nullptr, *last = nullptr;
+  UIMissionItem *today = nullptr, *previous = nullptr;
   for (const Ref<UIMissionItem>& row : m_rows) {
-    if (row->MyInst->CheckMissionValid()) {
-      today = row.Get();
-    } else if (!today && row->MyInst->MyStep() == MissionStep::None) {
-      today = last;
-    }
-    last = row.Get();
+    const bool is_open = row->MyInst->CheckMissionValid();
+    const bool has_not_begun = !is_open && row->MyInst->MyStep() == MissionStep::None;
+    if (is_open) today = row.Get();
+    if (has_not_begun && !today) today = previous;
+    previous = row.Get();
   }
-  return today ? today : last;
+  return today ? today : previous;
 }
 
-void UIMissionBoard::CenterOn(UIMissionItem& row) {
+// Moves the row to the middle, unless it is visible in any case.
+void UIMissionBoard::ScrollTo(UIMissionItem& row) {
   const Panel* panel = ContentView ? ContentView->Get<Panel>() : nullptr;
   if (!panel || !CenterOnChild) return;
   const Vec3 far_end = row.Object().Position + RowStep();
-  if (far_end.x > panel->ClipSize.x || -far_end.y > panel->ClipSize.y) CenterOnChild->Center(row.Object());
+  const bool is_outside = far_end.x > panel->ClipSize.x || -far_end.y > panel->ClipSize.y;
+  if (is_outside) CenterOnChild->Center(row.Object());
 }

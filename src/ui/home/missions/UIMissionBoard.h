@@ -15,8 +15,8 @@ class UIMissionItem;
 class UIMissionItemGrade;
 struct ActivityType;
 
-// Lists the live missions of one type; each use has a template of its own. With tabs it also shows two rankings and
-// what their ranks will win.
+// Lists the missions of one type, which the template chooses. The template for the type SevenDaysGrade also has tabs
+// for two rankings of tribes, by grade and by battle points, with their rewards.
 class UIMissionBoard : public UIGameBehavier {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -34,28 +34,28 @@ class UIMissionBoard : public UIGameBehavier {
 
   std::vector<Ref<MissionBase>> MissionsOfMyType() const;
 
-  Ref<SceneObject> EmptyTips;  // where there is no mission
+  Ref<SceneObject> EmptyTips;  // is shown if the list is empty
 
  private:
-  bool HasPeriods() const;  // each of its missions
+  bool HasPeriods() const;  // the missions of this type can only be done in a certain period, such as one day
   void UpdateMissionList();
   void UpdateTitle();
   void ClearList();
   void FillRow(UIMissionItem& row, const Ref<MissionBase>& mission);
   UIMissionItem* RowOf(const MissionBase& mission) const;
-  bool IsListComplete() const { return m_rows.IsComplete() && m_bands.IsComplete() && m_late_rows == 0; }
+  bool IsListComplete() const { return m_rows.IsComplete() && m_reward_rows.IsComplete() && m_pending_rows == 0; }
   void OnRowsComplete();
   UIMissionItem* CurrentDayRow() const;
-  void CenterOn(UIMissionItem& row);
+  void ScrollTo(UIMissionItem& row);
   Vec3 RowStep() const;
   void SortItems();
   void OnMissionCreate(MissionBase& mission);
   void OnMissionFinished(MissionBase& mission);
 
-  void SetBtnStatus(int index);
+  void SetBtnStatus(int index);  // selects a tab
   void OnClickSevenDaysGrade();
 
-  // UIMissionBoardRanks.cpp
+  // The rankings; see UIMissionBoardRanks.cpp
   void OnClickGradeRank();
   void OnClickPointRank();
   void OnClickPay();
@@ -67,30 +67,30 @@ class UIMissionBoard : public UIGameBehavier {
   void OnGetRankByTribeData(int tribe_inst_id, int rank, TribeRankType type);
 
   bool ShowMaskBG = false;
-  bool ShowFinished = false;  // also those that are done; a Main mission needs it to stay after its first star
-  bool ShortByAchieved = false;
-  int MaxCount = 50;  // lines of a ranking
+  bool ShowFinished = false;     // finished missions stay in the list
+  bool ShortByAchieved = false;  // sorts missions whose reward can be claimed to the top
+  int MaxCount = 50;             // number of rows in a ranking
 
   Ref<Label> UILabelTitle;
   Template<UIMissionItem> PrefabItem;
   Ref<Grid> ItemRoot;
   Ref<ScrollView> ContentView;
   Ref<Centering> CenterOnChild;
-  Ref<SceneObject> BgGuang;  // the glow behind today
+  Ref<SceneObject> BgGuang;  // a glow behind the row of today
   std::vector<Ref<Button>> TabBtnList;
-  std::vector<Ref<Label>> TipLabelList;  // by tab
+  std::vector<Ref<Label>> TipLabelList;  // a description for each tab
 
   Template<UIMissionItemGrade> PrefabBandItem;
   Template<UIActMissionItemRank> PrefabRankItem;
   Ref<SceneObject> RankGridRoot, MyRankRoot, LabelTimeRoot;
-  Ref<SceneObject> RankTips;  // until there is a ranking
+  Ref<SceneObject> RankTips;  // is shown until the ranking has arrived
   Ref<Label> UILabelTime, UILabelRankKind;
 
   RowList<UIMissionItem> m_rows;
-  RowList<UIMissionItemGrade> m_bands;
+  RowList<UIMissionItemGrade> m_reward_rows;  // of the selected ranking
   RowList<UIActMissionItemRank> m_rank_rows, m_my_rank;
-  int m_late_rows = 0;                       // of missions that came while it was open, and have no row yet
-  std::optional<TribeRankType> m_rank_type;  // of the selected tab; none for the missions
+  int m_pending_rows = 0;                    // missions that have appeared while the list is open, and get a row soon
+  std::optional<TribeRankType> m_rank_type;  // the ranking in the selected tab; empty if that shows the missions
 
   FIELDS(UIMissionBoard, MyMissionType, ShowMaskBG, ShowFinished, ShortByAchieved, MaxCount)
   OPTIONAL_FIELDS(UIMissionBoard, UILabelTitle, PrefabItem, ItemRoot, ContentView, CenterOnChild, BgGuang, EmptyTips,
@@ -98,5 +98,5 @@ class UIMissionBoard : public UIGameBehavier {
                   RankTips, UILabelTime, UILabelRankKind)
   OPERATIONS(UIMissionBoard, OnClickSevenDaysGrade, OnClickGradeRank, OnClickPointRank, OnClickPay)
 
-  static constexpr float RowInterval = 0.1f;  // seconds from one row to the next
+  static constexpr float RowInterval = 0.1f;  // rows appear one after the other; seconds from one to the next
 };

@@ -11,19 +11,22 @@
 #include "ui/home/missions/RankingRows.h"
 #include "ui/home/missions/UIMissionBoard.h"
 
-// The two ranking tabs of a board.
+// The tabs of UIMissionBoard with rankings of tribes, by grade and by battle points.
 
 namespace {
 
-int OwnFigure(TribeRankType type) {
+// The grade or the battle points of the player's tribe.
+int OwnRankValue(TribeRankType type) {
   const TribeInst& own = *AccountInfo::MyTribe();
   return type == TribeRankType::Grade ? own.Grade : own.TotalBattlePoint();
 }
 
 }  // namespace
 
-void UIMissionBoard::OnClickGradeRank() { ShowRankTab(1, ActivityType::GradeRank, TribeRankType::Grade); }
-void UIMissionBoard::OnClickPointRank() { ShowRankTab(2, ActivityType::PointRank, TribeRankType::BattlePoint); }
+void UIMissionBoard::OnClickGradeRank() { ShowRankTab(/*index=*/1, ActivityType::GradeRank, TribeRankType::Grade); }
+void UIMissionBoard::OnClickPointRank() {
+  ShowRankTab(/*index=*/2, ActivityType::PointRank, TribeRankType::BattlePoint);
+}
 
 void UIMissionBoard::OnClickPay() {
   if (UITribeInfo::Instance) UITribeInfo::Instance->OnClickStoreDiamond();
@@ -37,6 +40,7 @@ void UIMissionBoard::ShowRankTab(int index, ActivityType activity_type, TribeRan
   InitTribeList();
 }
 
+// Lists the rewards of the ranking, and shows the time until it ends.
 void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
   ClearList();
   const std::vector<ActivityInst*> activities = ActivityInfo::GetActivitiesByType(activity_type);
@@ -46,18 +50,20 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
   ShowTime(UILabelTime, CeilToInt(activity.RemainTime()));
   if (!activity.MyData()) return;
   SetText(UILabelTitle, activity.MyData()->Name);
-  m_bands.RebuildOneByOne(
+  m_reward_rows.RebuildOneByOne(
       *this, RowInterval, PrefabBandItem, ItemRoot, ActivityInfo::RewardDataList(activity.ProtoID),
-      [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& band) { row.Create(band, type); });
+      [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
 }
 
+// Shows the ranking, and asks the server for the rank of the player's tribe. The ranking itself is only fetched again
+// after five minutes.
 void UIMissionBoard::InitTribeList() {
-  constexpr float StaysFresh = 300;  // seconds
+  constexpr float CacheSeconds = 300;
   const Common& common = *Common::Instance;
-  const auto kept = common.TribeRankInfos.find(*m_rank_type);
-  if (kept != common.TribeRankInfos.end() && !kept->second.empty() &&
-      CommonManager::CompareDateTime(ToDate(common.LastUpdateRankTimeOA)) < StaysFresh) {
-    UpdateTribeList(kept->second);
+  const auto cached = common.TribeRankInfos.find(*m_rank_type);
+  const bool has_cached = cached != common.TribeRankInfos.end() && !cached->second.empty();
+  if (has_cached && CommonManager::CompareDateTime(ToDate(common.LastUpdateRankTimeOA)) < CacheSeconds) {
+    UpdateTribeList(cached->second);
   } else {
     BattleMessages::SubmitGetTribeInstIdListByRank(*m_rank_type, MaxCount);
   }
@@ -76,17 +82,19 @@ void UIMissionBoard::UpdateTribeList(const std::vector<TribeRankInfo>& list) {
   if (ScrollView* view = RankGridRoot ? RankGridRoot->GetAbove<ScrollView>() : nullptr) view->Reset();
   m_rank_rows.Rebuild(PrefabRankItem, RankGridRoot, list | std::views::take(std::max(MaxCount, 0)),
                       [this, by_grade](UIActMissionItemRank& row, const TribeRankInfo& entry) {
-                        const bool is_own = entry.TribeInstID == AccountInfo::TribeInstID;  // a list may be minutes old
-                        const int figure = by_grade ? entry.Grade : entry.Star;
-                        row.Create(entry.Rank, entry.Name, is_own ? OwnFigure(*m_rank_type) : figure);
+                        int value = by_grade ? entry.Grade : entry.Star;
+                        // The ranking may be some minutes old, but the player knows the value of his own tribe.
+                        if (entry.TribeInstID == AccountInfo::TribeInstID) value = OwnRankValue(*m_rank_type);
+                        row.Create(entry.Rank, entry.Name, value);
                       });
 }
 
+// Shows the rank of the player's tribe.
 void UIMissionBoard::OnGetRankByTribeData(int tribe_inst_id, int rank, TribeRankType type) {
   const TribeInst* own = AccountInfo::MyTribe();
   if (!own || own->ID != tribe_inst_id || !m_rank_type || *m_rank_type != type) return;
   m_my_rank.Clear();
   if (UIActMissionItemRank* row = m_my_rank.Add(PrefabRankItem, MyRankRoot)) {
-    row->Create(rank, own->Name, OwnFigure(type));
+    row->Create(rank, own->Name, OwnRankValue(type));
   }
 }

@@ -28,7 +28,8 @@ void UIMissionEventBoard::Start() {
 UIPromotionBtn* UIMissionEventBoard::CreateButton(const PromotionData& row) {
   const SceneObject* prefab = CommonNetwork::LoadResource(ResourceType::Button, row.Icon);
   if (!prefab || !prefab->Get<UIPromotionBtn>()) return nullptr;
-  SceneObject* holder = SceneObject::Create("Btn" + row.Icon, &SwitchBtnRoot->Object());  // which the button scales
+  // Each button needs a parent of its own, because selecting a button scales its parent.
+  SceneObject* holder = SceneObject::Create("Btn" + row.Icon, &SwitchBtnRoot->Object());
   SceneObject* created = CreateFrom(prefab, holder);
   if (!created) return nullptr;
   UIPromotionBtn& btn = *created->Get<UIPromotionBtn>();
@@ -37,6 +38,7 @@ UIPromotionBtn* UIMissionEventBoard::CreateButton(const PromotionData& row) {
   return &btn;
 }
 
+// The button has opened its panel. Closes the panel of the button that was selected before.
 void UIMissionEventBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject* content) {
   if (current_btn) current_btn->SetSelectBtnStatus(false);
   current_btn = &btn;
@@ -47,6 +49,7 @@ void UIMissionEventBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject
   m_effect_btn = EffectManager::CreateEffect(PrefabEffectClick, &btn.Object());
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = content;
-  // A row that leads the way closes its board, and this one must not stay in that way.
+  // The inner panel closes when the guide hand shows the way to a goal. This panel closes with it, so that it covers
+  // nothing.
   if (UIGameBehavier* panel = content ? content->Get<UIGameBehavier>() : nullptr) panel->ParentUIObj = this;
 }

@@ -6,7 +6,8 @@
 class EffectBase;
 class UIPromotionBtn;
 
-// A column of buttons, one for each promotion row of a type, and beside it the panel of the selected one.
+// The panel for events. A column has a button for each event, which is a row in the table of promotions. Beside it is
+// the panel of the selected event.
 class UIMissionEventBoard : public UIGameBehavier {
  private:
   void Start() override;
@@ -27,7 +28,7 @@ class UIMissionEventBoard : public UIGameBehavier {
   OPTIONAL_FIELDS(UIMissionEventBoard, PrefabEffectClick)
 };
 
-// An entry that only shows the icon of its row.
+// A button for an event that shows nothing but the icon.
 class UIEventBoardItem : public Component {
  public:
   void Create(const PromotionData& row) {

@@ -17,6 +17,7 @@ COMPONENT(UIMissionFirstPay)
 
 namespace {
 
+// Returns the row of the mission for the first purchase, or null.
 const MissionData* FirstPurchaseRow() {
   const std::vector<MissionData*>* rows = DataBank().GetMissionsByType(MissionType::Payment);
   return rows && !rows->empty() && rows->front()->TotalCount == 1 ? rows->front() : nullptr;
@@ -42,10 +43,10 @@ void UIMissionFirstPay::Start() {
     if (has_chip && RewardList[i]) RewardList[i]->Create(rewards[i]);
   }
 
-  const bool is_missing = inst && inst->CurStepValue < MissionStep::Achieve;
+  const bool has_not_paid = inst && inst->CurStepValue < MissionStep::Achieve;
   const bool is_claimed = inst && inst->MyStep() == MissionStep::Finished;
-  SetShown(UIBtnGotoStore, is_missing);
-  SetShown(UIBtnGetReward, !is_missing && !is_claimed);
+  SetShown(UIBtnGotoStore, has_not_paid);
+  SetShown(UIBtnGetReward, !has_not_paid && !is_claimed);
   SetShown(ClaimedTips, is_claimed);
 }
 
@@ -54,7 +55,7 @@ void UIMissionFirstPay::OnClickGetReward() {
     CommonNetwork::BeginWarning(Texts::Get("PleasePayFirst"), Palette::White);
     return;
   }
-  MyMission->GetReward(false);
+  MyMission->GetReward(/*skip=*/false);
   CloseUI();
 }
 

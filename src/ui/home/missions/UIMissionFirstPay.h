@@ -7,7 +7,8 @@
 class MissionBase;
 class UIPriceItem;
 
-// Shows what the first purchase brings, and leads to the store or hands it out.
+// Shows the rewards for the player's first purchase, with a button that leads to the store, or claims the rewards after
+// the purchase.
 class UIMissionFirstPay : public UIGameBehavier {
  private:
   void Start() override;

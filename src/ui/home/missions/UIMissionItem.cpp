@@ -25,9 +25,9 @@ COMPONENT(UIMissionItemSevenDay)
 
 namespace {
 
-constexpr std::string_view Claimed = "已领取";
+constexpr std::string_view ClaimedText = "已领取";
 
-// The row whose name stands in the goal. Null without one.
+// Returns the row of the task or product that the goal names, or null.
 const ObjectData* TargetOf(const MissionInst& inst) {
   const TaskData* task = DataBank().TaskDB.Find(inst.TargetID);
   switch (inst.MyData()->MyType()) {
@@ -56,7 +56,7 @@ std::string GoalText(const MissionInst& inst) {
 void UIManager::ShowUIAceMissionContent(MissionBase& mission) { Replace<UIMissionItem>(nullptr, mission); }
 
 void UIMissionItem::Created() {
-  m_icon.Take(UISpriteIcon);
+  m_icon.SetSprite(UISpriteIcon);
   if (TweenPositionAvatar) TweenPositionAvatar->Stop();
   Listen(MissionBase::OnMissionAchieved, [this](MissionBase& mission) {
     if (Shows(mission)) UpdateMissionStatus();
@@ -68,14 +68,14 @@ void UIMissionItem::Created() {
 }
 
 void UIMissionItem::Start() {
-  if (!m_is_alone) return;
+  if (!m_is_panel) return;
   UIManager::ClearUIs();
   Common::ShowMask(Object());
   Opened::Add(*this, [this] { OnClickClose(); });
 }
 
 void UIMissionItem::Destroyed() {
-  if (m_is_alone) Common::CloseMask(Object());
+  if (m_is_panel) Common::CloseMask(Object());
 }
 
 // --- filling ---
@@ -84,7 +84,7 @@ void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission) {
   MyMission = &mission;
   MyInst = mission.MyInst;
   OwnerUIMissionBoard = owner_board;
-  m_is_alone = !owner_board;
+  m_is_panel = !owner_board;
   Object().SetName("Mission" + std::to_string(MyInst->ProtoID));
   SetText(UILabelRewardTitle, Texts::Get("GetReward"));
   SetText(UILabelName, MyInst->MyName());
@@ -103,14 +103,15 @@ void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission, bo
   RowList<UIMissionItemSevenDay>().Rebuild(
       PrefabSubItem, TaskRoot_SevenDays, tasks,
       [owner_board](UIMissionItem& row, const Ref<MissionBase>& task) { row.Create(owner_board, *task, false); });
-  ShowClaimedDay();
+  ShowDayAsClaimed();
 }
 
+// Lets the guide walk in, in place of the icon. Without a tween for that, she stands there from the start.
 void UIMissionItem::ShowGuide() {
   constexpr int GuideID = 911;
   m_guide = TemporaryAvatar(AvatarInfo::GenerateTemporary(GuideID));
   MyAvatarItem->Create(nullptr, nullptr, m_guide);
-  SetShown(UISpriteIcon, false);  // she stands in its place
+  SetShown(UISpriteIcon, false);
   const auto play = [this](std::string_view clip) {
     if (Avatar* figure = MyAvatarItem->MyAvatar()) figure->PlayAnimation(clip);
   };
@@ -128,14 +129,14 @@ bool UIMissionItem::Shows(const MissionBase& mission) const {
 void UIMissionItem::OnMissionFinished(MissionBase& mission) {
   if (!Shows(mission)) return;
   UpdateMissionStatus();
-  if (mission.MyType() == MissionType::SevenDays) ShowClaimedDay();
+  if (mission.MyType() == MissionType::SevenDays) ShowDayAsClaimed();
 }
 
 // --- the state of the mission ---
 
 void UIMissionItem::UpdateMissionStatus() {
   if (!MyMission) return;
-  UpdateProgress();  // first, as it begins a daily mission's new day
+  UpdateProgress();  // first, because this call also resets a daily mission if a new day has begun
   const MissionStep step = MyInst->MyStep();
   UpdateRewardList();
   if (UINumsIcon) UINumsIcon->UpdateNums(step == MissionStep::Achieve);
@@ -144,14 +145,16 @@ void UIMissionItem::UpdateMissionStatus() {
   SetText(UILabelInfo, GoalText(*MyInst));
   ShowStars(StarList, MyInst->CurStar);
   UpdateButtons();
-  if (step == MissionStep::Finished) ShowOver();
+  if (step == MissionStep::Finished) ShowAsInactive();
   UpdateFinishedLabel();
   m_icon.Show(*MyMission);
 }
 
-// A mission whose period has merely run out is finished, too.
-bool UIMissionItem::IsGoalMet() const { return MyInst->GetFinishCount() >= MyInst->TotalCount(); }
+// Distinguishes finished missions: a mission is also finished if its period has ended before the goal was reached.
+bool UIMissionItem::IsGoalReached() const { return MyInst->GetFinishCount() >= MyInst->TotalCount(); }
 
+// Shows the progress as "3/10". For the tasks of the first seven days, it is in brackets, and red until the goal is
+// reached.
 void UIMissionItem::UpdateProgress() {
   const int count = MyInst->GetFinishCount(), total = MyInst->TotalCount();
   SetValue(UISliderProgress, Fraction(count, total));
@@ -163,14 +166,17 @@ void UIMissionItem::UpdateProgress() {
   if (count < total) UILabelCount->SetColor(Palette::Coral);
 }
 
+// Shows the rewards for the next star, or for the last one until they are claimed. A finished main mission has none
+// left.
 void UIMissionItem::UpdateRewardList() {
   const bool is_shown = MyInst->CurStepValue <= MissionStep::Achieve || MyMission->MyType() != MissionType::Main;
   SetShown(RewardRoot, is_shown);
   if (!is_shown) return;
-  const int star = MyInst->CurStar + (MyMission->IsOpen() ? 1 : 0);  // an achieved mission has its star already
+  const int star = MyMission->IsOpen() ? MyInst->CurStar + 1 : MyInst->CurStar;
   ShowRewardChips(m_reward_chips, PrefabRewardItem, RewardRoot, MyInst->GetCurRewards(star).value_or(ProductStacks()));
 }
 
+// Shows the buttons that fit the state of the mission. For a tutorial mission, the guide hand points at the next one.
 void UIMissionItem::UpdateButtons() {
   constexpr float PointerDelay = 0.4f;
   const bool is_open = MyMission->IsOpen(), is_achieved = MyInst->MyStep() == MissionStep::Achieve;
@@ -184,12 +190,16 @@ void UIMissionItem::UpdateButtons() {
   SetShown(UIPriceItemSkip, skip_price.has_value());
   if (UIPriceItemSkip && skip_price) UIPriceItemSkip->Create(*skip_price);
 
-  Button* next = is_open ? UIBtnGo.Get() : is_achieved ? UIBtnConfirm.Get() : nullptr;
-  if (next && MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator) {
-    Common::ShowUIPointerDelay(next, PointerDelay, {.Mask = MyMission->FullMask});
+  Button* next_button = nullptr;
+  if (is_open) next_button = UIBtnGo.Get();
+  if (is_achieved) next_button = UIBtnConfirm.Get();
+  if (next_button && MyMission->MyType() == MissionType::Newbie && !MyMission->NoIndicator) {
+    Common::ShowUIPointerDelay(next_button, PointerDelay, {.Mask = MyMission->FullMask});
   }
 }
 
+// Most missions only have this label when they are finished. The daily meals (DailyPower) also use it while they are
+// not available yet, or no longer.
 void UIMissionItem::UpdateFinishedLabel() {
   if (!UILabelFinished) return;
   const MissionStep step = MyInst->MyStep();
@@ -204,45 +214,51 @@ void UIMissionItem::UpdateFinishedLabel() {
     UILabelFinished->SetText(Texts::Get("WaitToAchieve"));
     SetSprite(seal, "dengdaikaiqi");
   } else if (step == MissionStep::Finished) {
-    UILabelFinished->SetText(Claimed);  // it may have waited, on this very row
+    UILabelFinished->SetText(ClaimedText);  // the label may still show one of the other texts
     SetSprite(seal, "yiwancheng");
   }
 }
 
+// Shows the claim button disabled, with the text "claimed" or "expired".
 void UIMissionItem::UpdateConfirmBtnStatus() {
   if (!UIBtnConfirm) return;
   SetShown(UIBtnConfirm, true);
   UIBtnConfirm->SetEnabled(false);
-  SetText(UILabelConfirm, IsGoalMet() ? std::string(Claimed) : Texts::Get("AlreadyExpired"));
+  SetText(UILabelConfirm, IsGoalReached() ? std::string(ClaimedText) : Texts::Get("AlreadyExpired"));
   SetShown(UISpriteFinished, true);
   if (UISpriteFinished) SetShown(UISpriteFinished->Object().Child("icon_dark"), true);
 }
 
-void UIMissionItem::ShowOver() {
-  constexpr Color Faded{0.8f, 0.78f, 0.76f};  // a grey on which ink can be read
-  SetColor(UISpriteBG, Faded);
-  if (m_current_effect) std::exchange(m_current_effect, {})->Destroy();
+// Greys out the row of a mission that is finished, or that cannot be done now.
+void UIMissionItem::ShowAsInactive() {
+  constexpr Color LightGrey{0.8f, 0.78f, 0.76f};  // dark text stays readable on it
+  SetColor(UISpriteBG, LightGrey);
+  if (m_current_effect) m_current_effect->Destroy();
+  m_current_effect = nullptr;
 }
 
 // --- missions with a period ---
 
+// Updates the row for a mission whose period is running, has not begun yet, or is over.
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
-  if (MyInst->CheckMissionValid()) {
+  const bool is_running = MyInst->CheckMissionValid();
+  const bool has_begun = MyInst->MyStep() != MissionStep::None;
+  if (is_running) {
     if (!m_current_effect) m_current_effect = CurrentEffect.Create(&Object());
     if (MyMission->MyType() == MissionType::SevenDays) SetShown(UIBtnGo, false);
-  } else if (MyInst->MyStep() == MissionStep::None) {
+  } else if (!has_begun) {
     ShowNotOpenYet();
   } else {
     if (MyInst->ParentInstID > 0) UpdateConfirmBtnStatus();
     SetShown(UIBtnGo, false);
     SetShown(ComingSoon, false);
-    ShowOver();
+    ShowAsInactive();
   }
 }
 
 void UIMissionItem::ShowNotOpenYet() {
-  ShowOver();
+  ShowAsInactive();
   SetShown(UIBtnGo, false);
   SetShown(UIBtnConfirm, false);
   SetShown(UINumsIcon, false);
@@ -253,8 +269,10 @@ void UIMissionItem::ShowNotOpenYet() {
   if (MissionInst* day = MissionInfo::GetInst(MyInst->ParentInstID)) SetShown(ComingSoon, day->CheckMissionValid());
 }
 
-void UIMissionItem::ShowClaimedDay() {
-  if (MyInst->MyStep() == MissionStep::Finished && IsGoalMet()) UpdateConfirmBtnStatus();
+// Marks a mission of the first seven days whose rewards the player has claimed. Does nothing for other missions.
+void UIMissionItem::ShowDayAsClaimed() {
+  const bool is_claimed = MyInst->MyStep() == MissionStep::Finished && IsGoalReached();
+  if (is_claimed) UpdateConfirmBtnStatus();
 }
 
 // --- buttons ---
@@ -264,37 +282,41 @@ void UIMissionItem::OnClick() {
   if (MyInst) OnClickMission(*MyInst);
 }
 
+// Lets the guide hand show the way to the goal, and closes the panel that would cover it.
 void UIMissionItem::OnClickGo() {
   if (!MyMission || m_is_closing) return;
-  MyMission->StartIndicator(false, true);
+  MyMission->StartIndicator(/*show_warning=*/false, /*force_indicator=*/true);
   if (OwnerUIMissionBoard) OwnerUIMissionBoard->CloseUI();
   if (UIBtnClose) OnClickClose();
 }
 
 void UIMissionItem::OnClickGetReward() {
   if (!MyMission || m_is_closing) return;
-  MyMission->GetReward(false);
+  MyMission->GetReward(/*skip=*/false);
   if (UIBtnClose) OnClickClose();
 }
 
+// Pays for the goal instead of reaching it.
 void UIMissionItem::OnClickSkip() {
   if (!MyMission || m_is_closing) return;
   const std::optional<ProductStack> price = MyInst->GetSkipPrice();
   if (price && !MyMission->MyTribe->ValidStorage(*price)) return UIManager::ShowDiamondNotEnoughDialog();
-  MyMission->ChangeMissionStep(MissionStep::Achieve, true);
+  MyMission->ChangeMissionStep(MissionStep::Achieve, /*skip=*/true);
 }
 
 void UIMissionItem::OnClickGotoPay() { UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond); }
 
+// Lets the panel slide out to the left, if the template has a tween for that.
 void UIMissionItem::OnClickClose() {
-  if (std::exchange(m_is_closing, true)) return;
+  if (m_is_closing) return;
+  m_is_closing = true;
   if (!TweenPositionSlide) return Object().Destroy();
   TweenPositionSlide->From = {-1000, 0, 0};
   TweenPositionSlide->PlayReverse();
   ListenOnce(TweenPositionSlide->OnEnd, [this] { Object().Destroy(); });
 }
 
-// --- the task of a day ---
+// --- UIMissionItemSevenDay ---
 
 void UIMissionItemSevenDay::OnMissionFinished(MissionBase& mission) {
   UIMissionItem::OnMissionFinished(mission);

@@ -16,19 +16,21 @@ class UIMissionItemSevenDay;
 class UINums;
 class UIPriceItem;
 
-// One mission: its goal, progress and reward, and the buttons that lead there, claim and skip. It is a row of a board,
-// or stands alone over the mask. A template has the widgets that it wants.
+// Shows one mission: its goal, progress and rewards, with buttons that show the way to the goal, claim the rewards, or
+// skip the mission. It is a row of UIMissionBoard, or a panel of its own, without a board. Each template has those
+// widgets that it needs.
 class UIMissionItem : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   static inline Event<MissionInst&> OnClickMission;
 
   void Create(UIMissionBoard* owner_board, MissionBase& mission);
-  // For a mission that is open only for a period. A day of the seven also shows its tasks.
+  // For missions that can only be done in a certain period. is_sevendays_mission: the mission is one of the first seven
+  // days, and its tasks are shown, too.
   void Create(UIMissionBoard* owner_board, MissionBase& mission, bool is_sevendays_mission);
   void UpdateMissionStatus();
 
-  Ref<MissionBase> MyMission;  // most end with their claim
+  Ref<MissionBase> MyMission;  // becomes empty when the mission ends, usually when its rewards are claimed
   RecordPtr<MissionInst> MyInst;
   Ref<UIMissionBoard> OwnerUIMissionBoard;
   Ref<Button> UIBtnGo, UIBtnConfirm;
@@ -44,16 +46,16 @@ class UIMissionItem : public Component {
   void Destroyed() override;
 
   bool Shows(const MissionBase& mission) const;
-  bool IsGoalMet() const;
+  bool IsGoalReached() const;
   void ShowGuide();
   void UpdateRewardList();
   void UpdateButtons();
   void UpdateFinishedLabel();
   void UpdateProgress();
   void UpdateConfirmBtnStatus();
-  void ShowClaimedDay();
+  void ShowDayAsClaimed();
   void ShowNotOpenYet();
-  void ShowOver();
+  void ShowAsInactive();
 
   void OnClick();
   void OnClickGetReward();
@@ -63,11 +65,12 @@ class UIMissionItem : public Component {
 
   Ref<Button> UIBtnSkip, UIBtnClose;
   Ref<Label> UILabelName, UILabelInfo, UILabelCount, UILabelTotalCount, UILabelTarget, UILabelRewardTitle;
-  Ref<Label> UILabelConfirm, UILabelFinished;  // the latter has a seal as its first child
+  Ref<Label> UILabelConfirm;
+  Ref<Label> UILabelFinished;  // its first child can be a sprite with a seal
   Ref<Sprite> UISpriteIcon, UISpriteAchieved, UISpriteBG, UISpriteFinished;
   Ref<UIPriceItem> UIPriceItemSkip;
   Ref<UINums> UINumsIcon;
-  Ref<UIAvatarItem> MyAvatarItem;  // the guide, who walks in for the first steps and for stories
+  Ref<UIAvatarItem> MyAvatarItem;  // the figure of the guide, who presents tutorial and story missions
   Ref<TweenPosition> TweenPositionAvatar, TweenPositionSlide;
   Template<UIPriceItem> PrefabRewardItem;
   Ref<SceneObject> RewardRoot;
@@ -75,10 +78,11 @@ class UIMissionItem : public Component {
   std::vector<Ref<Sprite>> StarList;
   Ref<SceneObject> TaskRoot_SevenDays, ComingSoon;
   Template<UIMissionItemSevenDay> PrefabSubItem;
-  Template<SceneObject> CurrentEffect;   // while its period lasts
-  Ref<SceneObject> IconCanNotGetReward;  // with it, the claim button stays after the claim
+  Template<SceneObject> CurrentEffect;   // is shown during the period of the mission
+  Ref<SceneObject> IconCanNotGetReward;  // templates with this widget also show the claim button after the claim
 
-  bool m_is_alone = false, m_is_closing = false;
+  bool m_is_panel = false;  // the mission is shown without a board
+  bool m_is_closing = false;
   MissionIcon m_icon;
   RowList<UIPriceItem> m_reward_chips;
   Ref<SceneObject> m_current_effect;
@@ -92,7 +96,7 @@ class UIMissionItem : public Component {
   OPERATIONS(UIMissionItem, OnClick, OnClickGo, OnClickGetReward, OnClickSkip, OnClickGotoPay, OnClickClose)
 };
 
-// One of the tasks of a day.
+// One of the tasks that belong to a mission of the first seven days.
 class UIMissionItemSevenDay : public UIMissionItem {
   void OnMissionFinished(MissionBase& mission) override;
   void OnClickGo() override;

@@ -25,17 +25,17 @@ void UIMissionStoryBoard::Created() {
   Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetVisible(!opened); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UIMissionStoryBoard::Initial);
   Listen(MissionManager::OnMissionCreate, [this](MissionBase& mission) {
-    if (mission.MyType() == MissionType::Story) Hold(&mission);
+    if (mission.MyType() == MissionType::Story) ShowMission(&mission);
   });
   Listen(MissionBase::OnMissionFinished, [this](MissionBase& mission) {
-    if (&mission == MyMission.Get()) Hold(nullptr);
+    if (&mission == MyMission.Get()) ShowMission(nullptr);
   });
-  Hold(nullptr);
+  ShowMission(nullptr);
 }
 
-void UIMissionStoryBoard::Initial() { Hold(MyMission ? MyMission.Get() : FirstStory()); }
+void UIMissionStoryBoard::Initial() { ShowMission(MyMission ? MyMission.Get() : FirstStory()); }
 
-void UIMissionStoryBoard::Hold(MissionBase* mission) {
+void UIMissionStoryBoard::ShowMission(MissionBase* mission) {
   constexpr float Margins = 40;
   MyMission = mission;
   Object().Show(mission && Common::CheckCurrentMyTribe());
@@ -44,6 +44,7 @@ void UIMissionStoryBoard::Hold(MissionBase* mission) {
   if (UISpriteBG) UISpriteBG->SetWidth(static_cast<float>(UILabelInfo->Width()) + Margins);
 }
 
+// Hides the widgets, not the object, which is hidden or shown depending on whether there is a mission.
 void UIMissionStoryBoard::SetVisible(bool visible) {
   for (Widget* each :
        std::initializer_list<Widget*>{UILabelInfo.Get(), UISpriteBG.Get(), UISpriteBorder.Get(), UISpriteIcon.Get()}) {
@@ -52,10 +53,11 @@ void UIMissionStoryBoard::SetVisible(bool visible) {
 }
 
 void UIMissionStoryBoard::OnClickBoard() {
-  if (MyMission && MyMission->IsOpen()) MyMission->StartIndicator(false, true);
+  if (!MyMission || !MyMission->IsOpen()) return;
+  MyMission->StartIndicator(/*show_warning=*/false, /*force_indicator=*/true);
 }
 
-// --- the button ---
+// --- UIMissionButton ---
 
 void UIMissionButton::Start() { Listen(MissionManager::OnMissionInsert, &UIMissionButton::OnMissionInsert); }
 

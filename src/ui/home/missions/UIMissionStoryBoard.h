@@ -4,15 +4,16 @@
 
 class MissionBase;
 
-// The strip of the display that names the story mission, while there is one. A tap shows the way.
+// A line on the heads-up display with the name of the current story mission. It is hidden if there is none. A tap lets
+// the guide hand show the way to the goal.
 class UIMissionStoryBoard : public Component {
  public:
-  void Initial();
+  void Initial();  // looks for a story mission, unless one is shown already
 
  private:
   void Created() override;
 
-  void Hold(MissionBase* mission);
+  void ShowMission(MissionBase* mission);  // null hides the line
   void SetVisible(bool visible);
   void OnClickBoard();
 
@@ -25,7 +26,7 @@ class UIMissionStoryBoard : public Component {
   OPERATIONS(UIMissionStoryBoard, OnClickBoard)
 };
 
-// Lets a token flash over its button when a mission is inserted.
+// Shows a short animation at the button for missions when a new mission has appeared.
 class UIMissionButton : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

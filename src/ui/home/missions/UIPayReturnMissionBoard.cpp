@@ -11,7 +11,8 @@ COMPONENT(UIPayReturnMissionBoard)
 
 void UIPayReturnMissionBoard::Start() {
   UIMissionBoard::Start();
-  Listen(MissionInfo::OnDataInstUpdate, [this](MissionInst& inst) {  // a payment is reported when it has gone through
+  // The server updates the record of the mission when the player has paid.
+  Listen(MissionInfo::OnDataInstUpdate, [this](MissionInst& inst) {
     if (MyMission && MyMission->MyInst->ID == inst.ID) UpdateStatus();
   });
   UpdateStatus();
@@ -31,6 +32,6 @@ void UIPayReturnMissionBoard::UpdateStatus() {
 void UIPayReturnMissionBoard::OnClickGotoPay() { UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond); }
 
 void UIPayReturnMissionBoard::OnClickGetReward() {
-  if (MyMission) MyMission->GetReward(false);
+  if (MyMission) MyMission->GetReward(/*skip=*/false);
   UpdateStatus();
 }

@@ -2,7 +2,7 @@
 
 #include "ui/home/missions/UIMissionBoard.h"
 
-// A board for one mission, which gives diamonds back for a purchase.
+// Shows a single mission, which gives the player some diamonds back for a purchase.
 class UIPayReturnMissionBoard : public UIMissionBoard {
  private:
   void Start() override;

@@ -57,13 +57,15 @@ void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool grou
   }
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !UIPriceItemAgain) return;
-  const auto price = HoldsHammer() ? ProductStack{hammer_id, 1} : tribe->GetBombPrice(hammer_id, group, 1);
+  const auto price = HasHammer() ? ProductStack{hammer_id, 1} : tribe->GetBombPrice(hammer_id, group, /*num=*/1);
   if (price) EggBreak::ShowPrice(*UIPriceItemAgain, *price);
 }
 
-bool UIGetReward::HoldsHammer() const {
+// Whether the player can break the next eggs with a bomb from the stock. A small bomb from there only breaks single
+// eggs.
+bool UIGetReward::HasHammer() const {
   const TribeInst* tribe = AccountInfo::MyTribe();
-  const bool is_too_small = m_is_group && m_hammer_id == CommonManager::SmallBombProtoID;  // it breaks a single egg
+  const bool is_too_small = m_is_group && m_hammer_id == CommonManager::SmallBombProtoID;
   return tribe && !is_too_small && tribe->GetRemainProductStorage(m_hammer_id) > 0;
 }
 
@@ -75,14 +77,15 @@ void UIGetReward::Start() {
 }
 
 void UIGetReward::OpenBox() {
-  constexpr float TimeWithoutButton = 3;
+  constexpr float SecondsWithoutButton = 3;  // a template without a close button closes automatically
   SetShown(UIBtnBox, false);
   EffectManager::CreateEffect(PrefabEffectStart, EffectRoot.Get());
   Common::PlaySound(AudioOnOpen);
-  if (!UIBtnFinish) After(TimeWithoutButton, &UIGetReward::OnClickClose);
+  if (!UIBtnFinish) After(SecondsWithoutButton, &UIGetReward::OnClickClose);
   Run(ShowItems());
 }
 
+// Shows the rewards one after the other. A new warrior is first presented on a screen of its own.
 Routine UIGetReward::ShowItems() {
   constexpr std::size_t Many = 3;
   Newcomers newcomers;
@@ -93,7 +96,8 @@ Routine UIGetReward::ShowItems() {
   for (ProductStack reward : m_rewards) {
     if (!reward.MyData()) continue;
     UIAvatarRecruit* recruit = newcomers.Present(reward, {});
-    // Over the button that closes this: who taps on there breaks no further egg.
+    // Puts the button of that screen above this panel's close button, not above the one that breaks another egg. So a
+    // player who keeps tapping buys nothing by mistake.
     if (recruit && recruit->UIBtnContinue && UIBtnFinish) {
       recruit->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
     }
@@ -109,9 +113,10 @@ Routine UIGetReward::ShowItems() {
   OnGetRewardOpened(*this);
 }
 
+// Lets the reward fly to its place, in lines of five. `place` counts the rewards that were shown before.
 void UIGetReward::ShowItem(const ProductStack& reward, int place) {
   constexpr int PerLine = 5;
-  constexpr float HeightOfFew = -50, HeightOfStart = 200;
+  constexpr float HeightOfShortLine = -50, HeightOfStart = 200;
   UIPriceItem* item = PrefabItem.Create(ItemRoot.Get());
   if (!item) return;
   item->Create(reward);
@@ -119,7 +124,7 @@ void UIGetReward::ShowItem(const ProductStack& reward, int place) {
   const auto [line, column] = std::div(place, PerLine);
   const int first_column = m_rewards.size() == 1 ? 0 : -PerLine / 2;
   const Vec3 target{ItemSize.x * static_cast<float>(first_column + column),
-                    std::ssize(m_rewards) < PerLine ? HeightOfFew : -ItemSize.y * static_cast<float>(line)};
+                    std::ssize(m_rewards) < PerLine ? HeightOfShortLine : -ItemSize.y * static_cast<float>(line)};
   item->Object().Position = target;
   if (const TweenPosition* flight = item->Get<TweenPosition>()) {
     const Vec3 start = (EffectRoot ? EffectRoot->Position : Vec3()) + Vec3{0, HeightOfStart};
@@ -130,7 +135,7 @@ void UIGetReward::ShowItem(const ProductStack& reward, int place) {
 void UIGetReward::OnClickAgain() {
   m_breaks_again = m_hammer_id > 0;
   if (BuildingGodHall* hall = m_breaks_again ? FindGodHall() : nullptr) {
-    hall->TryBreakEgg(m_hammer_id, HoldsHammer(), m_is_group, 1);
+    hall->TryBreakEgg(m_hammer_id, /*use_item=*/HasHammer(), m_is_group, /*count=*/1);
   }
   CloseUI();
 }
@@ -145,5 +150,6 @@ void UIGetReward::Destroyed() {
   UIGameBehavier::Destroyed();
   if (m_recruit_screen) m_recruit_screen->CloseUI();
   OnGetRewardFinish();
-  if (m_hammer_id > 0 && !m_breaks_again && !Engine::IsLeavingScene()) UIManager::ShowUIBombBoard(FindGodHall());
+  const bool came_from_egg = m_hammer_id > 0;
+  if (came_from_egg && !m_breaks_again && !Engine::IsLeavingScene()) UIManager::ShowUIBombBoard(FindGodHall());
 }

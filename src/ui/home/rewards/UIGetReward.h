@@ -7,15 +7,17 @@
 class EffectBase;
 class UIPriceItem;
 
-// Shows what was in an egg, item by item, and offers to break another. Without that it leads back to the egg board.
+// Shows the rewards from an egg, one after the other, and then offers to break another one. If the player closes the
+// panel instead, the panel with the bombs (UIBombBoard) opens again.
 class UIGetReward : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;              // although the egg takes its time
-  static inline Event<UIGetReward&> OnGetRewardOpened;  // its buttons have appeared
-  Event<> OnGetRewardDestroy;                           // it has been closed
-  Event<> OnGetRewardFinish;                            // it is gone
+  static constexpr bool IsAskedFor = true;              // it opens some time after the tap, when the egg has broken
+  static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
+  Event<> OnGetRewardDestroy;                           // the player has closed the panel
+  Event<> OnGetRewardFinish;                            // the panel is being destroyed, for whatever reason
 
-  // Without a hammer for rewards that came from no egg.
+  // hammer_id is the kind of bomb that has broken the eggs, or 0 for rewards that do not come from eggs. With `group`,
+  // each of the breaks was for a group of ten eggs.
   void Create(const ProductStacks& products, int hammer_id, bool group, int breaks);
   void CloseUI() override;
 
@@ -29,28 +31,29 @@ class UIGetReward : public UIGameBehavier {
   void OpenBox();
   Routine ShowItems();
   void ShowItem(const ProductStack& reward, int place);
-  bool HoldsHammer() const;
+  bool HasHammer() const;
   void OnClickAgain();
   void OnClickClose() { CloseUI(); }
 
-  float ShowItemDelay = 0;     // before the first item
-  float ItemDelayTime = 0.2f;  // after each
+  float ShowItemDelay = 0;     // seconds before the first reward appears
+  float ItemDelayTime = 0.2f;  // seconds after each reward
   Vec3 ItemSize{100, 100, 0};
   Template<UIPriceItem> PrefabItem;
   Template<EffectBase> PrefabEffectStart;
   Ref<SceneObject> ItemRoot, EffectRoot;
-  Ref<SceneObject> Cover;  // until all is shown, so that no tap beside it closes it
+  Ref<SceneObject> Cover;  // covers the screen until all rewards are shown, so that no tap closes the panel before
   Ref<TweenScale> ItemBG;
   Ref<Widget> UITextureTopMany, UITextureTopFew;
   Ref<Button> UIBtnAgain;
-  Ref<Button> UIBtnBox;                                // stands for a second before it opens
-  Ref<UIPriceItem> UIPriceItemAgain, UIPriceItemSure;  // the second: what the eggs have brought besides
+  Ref<Button> UIBtnBox;               // a closed box, which is shown for the first second
+  Ref<UIPriceItem> UIPriceItemAgain;  // the price of another egg
+  Ref<UIPriceItem> UIPriceItemSure;   // the reward that each egg contains, besides the random ones
   SoundClip AudioOnOpen;
 
   ProductStacks m_rewards;
   int m_hammer_id = 0;
   bool m_is_group = false;
-  bool m_breaks_again = false;
+  bool m_breaks_again = false;  // the player has chosen to break another egg
   Ref<UIGameBehavier> m_recruit_screen;
 
   FIELDS(UIGetReward, ShowItemDelay, ItemDelayTime, ItemSize, PrefabItem, ItemRoot, AudioOnOpen)

@@ -24,11 +24,12 @@ void UIManager::ShowPopGetReward(const ProductStacks& products) {
 void UIPopGetReward::Create(const ProductStacks& products) {
   Add(products);
   Opened::AddNotification(*this, [this] { OnClickClose(); });
-  // It would lie on the panel or the question that opens.
+  // Disappears when a panel or a question opens, which the message would cover.
   Listen(UIBaseMask::OnMaskOpened, [this](bool shown) {
     if (shown) WaitToFinish();
   });
   Listen(ConfirmDlg::OnDlgConfirmOpened, [this] { WaitToFinish(); });
+  // If the scene ends before the player can have read the message, it appears again in the next scene.
   Listen(Engine::OnSceneEnd, [this] {
     if (!IsHalfOver()) Notifications::Post<UIPopGetReward>(m_products);
   });
@@ -42,7 +43,7 @@ bool UIPopGetReward::Add(const ProductStacks& products) {
   m_items.Rebuild(PrefabItem, ItemRoot, m_products,
                   [](UIPriceItem& item, const ProductStack& stack) { item.Create(stack); });
   FitBackground();
-  if (UIManager::Find<UIMissionBoard>()) LeaveNextButtonFree();
+  if (UIManager::Find<UIMissionBoard>()) MoveAsideFromFinger();
   return true;
 }
 
@@ -53,23 +54,26 @@ ProductStacks UIPopGetReward::GiveWay() {
   return unread;
 }
 
-// Rewards are claimed one below the other.
-void UIPopGetReward::LeaveNextButtonFree() {
-  constexpr float Aside = 330;
+// The list of missions has its reward buttons one below the other. If the message would cover the next one, which is in
+// the same column as the last tap, the message moves to the side.
+void UIPopGetReward::MoveAsideFromFinger() {
+  constexpr float Distance = 330;
   if (!UISpriteBG) return;
   const Vec3 finger = Camera::FromPixels(Touches::Position());
-  const float column = Object().Parent()->WorldPlacement().ToLocal({finger.x, finger.y}).x;
-  const float half = static_cast<float>(UISpriteBG->Width()) / 2;
-  if (std::abs(column) >= half) return;
-  const float way = std::min(Aside, Screen::Units().x / 2 - half);
-  Object().Position.x = column < 0 ? way : -way;
+  const float finger_x = Object().Parent()->WorldPlacement().ToLocal({finger.x, finger.y}).x;
+  const float half_width = static_cast<float>(UISpriteBG->Width()) / 2;
+  const bool covers_finger = std::abs(finger_x) < half_width;
+  if (!covers_finger) return;
+  const float distance = std::min(Distance, Screen::Units().x / 2 - half_width);
+  Object().Position.x = finger_x < 0 ? distance : -distance;
 }
 
+// Makes the background large enough for all goods, and keeps the message centred.
 void UIPopGetReward::FitBackground() {
   constexpr float Rim = 32;
   if (!UISpriteBG || !ItemRoot) return;
-  const Rect items = Widget::BoundsOf(ItemRoot->Object()), least = UISpriteBG->Bounds();
+  const Rect items = Widget::BoundsOf(ItemRoot->Object()), old_size = UISpriteBG->Bounds();
   const float height = UISpriteBG->Object().Position.y - ItemRoot->Object().Position.y - items.y + Rim;
-  UISpriteBG->SetSize(std::max(items.width + 2 * Rim, least.width), height);
-  Object().Position.y += (height - least.height) / 2;
+  UISpriteBG->SetSize(std::max(items.width + 2 * Rim, old_size.width), height);
+  Object().Position.y += (height - old_size.height) / 2;
 }

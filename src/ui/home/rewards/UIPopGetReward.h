@@ -7,21 +7,23 @@
 
 class UIPriceItem;
 
-// Shows for a moment what the player has just got, all that comes at once together.
+// A message with the goods that the player has just got. Goods that follow while it is shown are added to it.
 class UIPopGetReward : public UIPopBase {
  public:
   using Place = UIPopBase;
   void Create(const ProductStacks& products);
-  bool Add(const ProductStacks& products);  // false once it goes
-  ProductStacks GiveWay();                  // at once; what is to come again, as it has hardly been seen
+  bool Add(const ProductStacks& products);  // returns false if the message is disappearing already
+  // Closes the message at once, for another one. Returns its goods if the player has hardly seen them, so that they can
+  // be shown again.
+  ProductStacks GiveWay();
 
  private:
-  void LeaveNextButtonFree();
+  void MoveAsideFromFinger();
   void FitBackground();
 
   Template<UIPriceItem> PrefabItem;
   Ref<Grid> ItemRoot;
-  Ref<Sprite> UISpriteBG;  // hangs from its top, and grows with the items
+  Ref<Sprite> UISpriteBG;  // its upper edge stays in place while it grows with the number of goods
   SoundClip AudioOnOpen;
 
   ProductStacks m_products;

@@ -16,13 +16,14 @@ void UIManager::ShowPopMainMissionAchieved(MissionInst& mission) {
 
 void UIPopMainMissionAchieved::Create(const std::string& name, int stars) {
   SetText(UILabelName, name);
-  const int newest = std::max(stars, 1) - 1;
-  ShowStars(StarList, newest);
-  if (newest >= std::ssize(StarList)) return;
-  m_new_star = StarList[newest];
+  const int old_stars = std::max(stars, 1) - 1;
+  ShowStars(StarList, old_stars);
+  if (old_stars >= std::ssize(StarList)) return;
+  m_new_star = StarList[old_stars];
   After(StarAnimDelay, &UIPopMainMissionAchieved::AnimateNewStar);
 }
 
+// Shows an effect in place of the new star, and then the star itself.
 void UIPopMainMissionAchieved::AnimateNewStar() {
   EffectBase* effect = EffectManager::CreateEffect(PrefabEffectStar, &m_new_star->Object());
   if (!effect) return LightNewStar();

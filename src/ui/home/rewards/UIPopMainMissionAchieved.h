@@ -7,7 +7,7 @@
 
 class EffectBase;
 
-// Tells that a main mission is achieved, and lights its newest star.
+// A message that the player has achieved a main mission. The star that he has won lights up.
 class UIPopMainMissionAchieved : public UIPopBase {
  public:
   static constexpr bool IsAskedFor = false;

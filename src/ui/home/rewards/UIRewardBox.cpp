@@ -17,19 +17,22 @@ void UIRewardBox::Create(SceneObject* parent, int box_id) {
   BoxInstID = box_id;
 }
 
+// Lets all rewards rise at the same time, one above the other.
 void UIRewardBox::ShowRewardEffects(const ProductStacks& rewards) {
-  constexpr float Rise = 200, Step = 90;
+  constexpr float Rise = 200, Distance = 90;
   After(BoxDisapearTime, [this] {
     if (UISpriteBox) UISpriteBox->SetOn(false);
   });
-  for (float start = 0; const ProductStack& reward : rewards) {
+  float start = 0;
+  for (const ProductStack& reward : rewards) {
     UIPriceItem* item = PrefabItem.Create(&Object());
     if (!item) return;
     item->Create(reward);
     const float duration = item->Object().GetOrAdd<TweenPosition>().Duration;
     Tween& rise = TweenPosition::Begin(item->Object(), duration, {0, start}, {0, start + Rise});
-    if (start == 0) ListenOnce(rise.OnEnd, [this] { Object().Destroy(); });
-    start += Step;
+    const bool is_first = start == 0;
+    if (is_first) ListenOnce(rise.OnEnd, [this] { Object().Destroy(); });
+    start += Distance;
   }
 }
 

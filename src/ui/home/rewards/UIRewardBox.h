@@ -7,14 +7,14 @@
 class IslandInst;
 class UIPriceItem;
 
-// A box from which its rewards rise. It goes when the first has arrived.
+// A box from which its rewards rise. It disappears when the first reward has reached its place.
 class UIRewardBox : public Component {
  public:
   static inline Event<> OnRewardBoxOpened;
   Event<> OnRewardBoxDestroy;
 
-  void Create(SceneObject* parent, IslandInst& island);
-  void Create(SceneObject* parent, int box_id);
+  void Create(SceneObject* parent, IslandInst& island);  // the tribute of an island
+  void Create(SceneObject* parent, int box_id);          // a box of the player's tribe
   void OnStart() { OnRewardBoxOpened(); }
   void ShowRewardEffects(const ProductStacks& rewards);
   void OnGetRewardFinish();
@@ -26,7 +26,7 @@ class UIRewardBox : public Component {
  private:
   Ref<Sprite> UISpriteBox;
   Template<UIPriceItem> PrefabItem;
-  float BoxDisapearTime = 1;
+  float BoxDisapearTime = 1;  // seconds until the box disappears and only the rewards are visible
 
   FIELDS(UIRewardBox, UISpriteBox, PrefabItem, BoxDisapearTime)
   OPERATIONS(UIRewardBox, OnStart, OnGetRewardFinish)
