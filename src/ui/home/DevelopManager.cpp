@@ -41,6 +41,7 @@ const Item& RandomOf(const std::vector<Item>& items) {
 
 }  // namespace
 
+// Adds tips to the speech bubble and the log when the server has confirmed a new star or an evolution.
 void DevelopManager::Created() {
   if (!Register()) return;
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
@@ -60,6 +61,8 @@ bool DevelopManager::HasJustImproved(const AvatarInst& warrior) {
   return true;
 }
 
+// When the button is switched on, the first step follows after a few seconds. Switching it off also drops the waiting
+// tips.
 void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developing) {
   constexpr float SecondsToFirstStep = 3;
   if (is_developing && !m_is_developing) {
@@ -74,6 +77,7 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
   OnChangeDevelop(is_developing);
 }
 
+// Takes the next step when the interval is over, but never while a request is pending.
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;
@@ -85,6 +89,7 @@ void DevelopManager::Step(float seconds) {
   DoAvatarDevelop();
 }
 
+// Takes the next step, if no request is pending. If no warrior can be improved, lets one of them say so.
 void DevelopManager::DoAvatarDevelop() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_request || !CanSend()) return;

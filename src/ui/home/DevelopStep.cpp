@@ -60,6 +60,7 @@ int FindSkillToUpgrade(const AvatarInst& warrior) {
   return found;
 }
 
+// Returns the first possible improvement of the warrior, in the order of DevelopStep::Kind.
 std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrior) {
   using Kind = DevelopStep::Kind;
   if (!warrior.Permanent || !warrior.MyData() || !warrior.MyData()->CanLord) return std::nullopt;
@@ -126,6 +127,7 @@ DevelopTips TipsOfLevel(const DevelopStep& step) {
   return report.Tips();
 }
 
+// Says which items were given to the warrior, and how much they add to each attribute.
 DevelopTips TipsOfItems(const DevelopStep& step) {
   DevelopReport report(*step.Warrior, "一键装备成功");
   report.AddCosts(step.Products);
@@ -149,6 +151,7 @@ DevelopTips TipsOfSkill(const DevelopStep& step) {
 
 }  // namespace
 
+// Several warriors of the same kind count once, as the tribe has only one record for them.
 std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>& formation_proto_ids) {
   formation_proto_ids.clear();
   std::optional<DevelopStep> step;
@@ -161,6 +164,7 @@ std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>&
   return step;
 }
 
+// The server decides about new stars and evolutions. All other changes are applied locally first.
 PendingRequest DevelopStep::Take(DevelopTips& tips) const {
   switch (What) {
     case Kind::Star:

@@ -94,6 +94,7 @@ void HomeScreen::ShowGameState(Common::GameState state) {
   if (UITaskBoardRoot && state != Common::GameState::Map) UITaskBoardRoot->CloseUI();
 }
 
+// Lets an icon fly from that place to the counter of diamonds, money or wood.
 void HomeScreen::ShowFloatUpResources(int product_id, Vec3 from) {
   constexpr float FlyingTime = 1.25f;
   if (!m_tribe_info) return;
@@ -318,6 +319,7 @@ void HomeScreen::Arrange() {
 
 // --- messages about what the tribe has gained ---
 
+// Shows a message for each new grade or VIP level, and for rewards, purchases and trained avatars.
 void HomeScreen::ListenForGains() {
   Listen(TribeInst::OnTribeInstUpgrade, [](TribeInst& tribe, int old_grade, int grade) {
     if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowPopTribeUpgrade(old_grade, grade);

@@ -85,6 +85,7 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
       [label](int seconds) { ShowTime(label, seconds); }, [this] { UpdateStatus(); });
 }
 
+// Shows the price on each button: a bomb from the stock if there is one, or else money or diamonds.
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
   const auto show = [&tribe](const Ref<UIPriceItem>& chip, const EggBreak::Order& order, bool is_free = false) {
     const auto price =
@@ -109,6 +110,7 @@ void UIBombBoard::BreakGroups(int count) {
   BreakEggs({.HammerID = HugeBomb, .UseItem = HasBomb(HugeBomb), .Group = true, .Count = count});
 }
 
+// The three messages stand for the three counts that the buttons offer.
 void UIBombBoard::BreakEggs(const EggBreak::Order& order) {
   if (MyOwner) {
     MyOwner->TryBreakEgg(order.HammerID, order.UseItem, order.Group, order.Count);

@@ -56,6 +56,7 @@ void UIMarketItem::OnClickBoxItem() {
   if (question) Listen(question->OnDlgConfirm, &UIMarketItem::OnDlgConfirm);
 }
 
+// Pays for the offer, and asks the server for the goods.
 void UIMarketItem::OnDlgConfirm(bool confirm) {
   if (!confirm || !CanSend()) return;
   const bool has_paid = MyInst->GetRewards(PayWith::GoodsAndDiamonds);
@@ -171,6 +172,7 @@ void UIMarketBoard::UpdatePrices() {
   });
 }
 
+// Asks the server for new offers, for free or for diamonds.
 void UIMarketBoard::Renew(bool use_diamond) {
   constexpr float DisabledSeconds = 1;
   const TribeInst* tribe = AccountInfo::MyTribe();

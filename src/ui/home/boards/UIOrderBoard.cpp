@@ -43,6 +43,7 @@ void UIOrderBoard::OnDragControlClick(SceneObject* clicked) {
   if (!clicked || clicked->Name().find("Board") == std::string::npos) DestroyUI();
 }
 
+// Creates the cards of all orders again.
 void UIOrderBoard::Refresh() {
   UIGameBehavier::Refresh();
   UpdateTodayCount();
@@ -73,6 +74,7 @@ void UIOrderBoard::UpdateTodayCount() {
   SetText(UILabelTodayCount, done < most ? "[60ff60]{0}[-]/{1}" : "{0}/{1}", done, most);
 }
 
+// Places the card in the next cell of a table with two columns. Rejected orders have a card of their own kind.
 void UIOrderBoard::CreateOrderItem(OrderInst& inst, int idx) {
   constexpr int Columns = 2;
   if (inst.MyStatus() == OrderState::Finished) return;

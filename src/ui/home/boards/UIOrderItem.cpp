@@ -83,6 +83,7 @@ void UIOrderItem::Created() {
   DoSelect(false);
 }
 
+// Fills those widgets that the template has.
 void UIOrderItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
   OwnerUIOrderBoard = ownerui;
   MyInst = &inst;

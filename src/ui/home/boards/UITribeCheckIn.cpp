@@ -25,6 +25,7 @@ void UIManager::CloseUICheckInBoard() { Close<UITribeCheckIn>(); }
 
 // --- a day ---
 
+// Shows the reward of the day, and whether it can be claimed now or has been claimed.
 void UITribeCheckInItem::Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel) {
   Superior = panel;
   const int today = tribe.GetTodayCheckInDays();
@@ -57,6 +58,7 @@ void UITribeCheckInItem::OnClick() {
 
 // --- the calendar ---
 
+// Fills the calendar, and updates it when a reward was claimed or a new day has begun.
 void UITribeCheckIn::Start() {
   UIGameBehavier::Start();
   ShowMask();

@@ -16,6 +16,7 @@ void UIManager::ShowBossIdolProduct(Building& building, int product_id) {
   Replace<UIBossIdolProduct>(building, product_id);
 }
 
+// Shows the name, the description and a model of the idol.
 void UIBossIdolProduct::Create(Building& owner, int product_id) {
   Opened::Add(*this, [this] { OnClickClose(); });
   m_owner_building = owner;

@@ -77,6 +77,7 @@ void UIBuildingInfo::ShowPrice(const BuildingInst& inst) {
   UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, inst.GetFastUpgradeDiamonds()});
 }
 
+// Shows the name, grade and properties of the building, and for an upgrade what changes.
 void UIBuildingInfo::UpdateStatus() {
   constexpr float RowHeight = 80;
   const BuildingInst* inst = OwnerInst();

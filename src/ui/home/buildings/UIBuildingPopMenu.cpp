@@ -62,6 +62,8 @@ void UIBuildingPopMenu::Created() {
   });
 }
 
+// Shows those buttons that make sense for this building now, such as "finish at once" only while it is under
+// construction.
 void UIBuildingPopMenu::Create(Building& owner) {
   UIBuilding::Create(owner);
   Object().Position = {owner.BodyRect.x / 2, 0, 0};
@@ -150,6 +152,7 @@ void UIBuildingPopMenu::OnClickCancelBuild() {
 
 // --- UIRigthClickMenu ---
 
+// Creates the buttons. The buildings at the ends of the village cannot be moved further out.
 void UIRigthClickMenu::Start() {
   constexpr float Distance = 150;
   UIBuilding::Start();

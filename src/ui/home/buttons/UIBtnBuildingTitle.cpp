@@ -12,6 +12,7 @@
 
 COMPONENT(UIBtnBuildingTitle)
 
+// Looks for a building among the parents of this object, and shows its title from then on.
 void UIBtnBuildingTitle::Created() {
   UIPromotionBtn::Created();
   SetShown(UISpriteLock, false);

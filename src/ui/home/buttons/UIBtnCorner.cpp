@@ -73,6 +73,7 @@ void UIBtnCorner::ChangeShowCornerMenu(const MenuChange& change) {
   SetShowCornerMenu(change.ShowMenu);
 }
 
+// Creates or removes the entries. The menu's own badge is only visible while the menu is folded.
 void UIBtnCorner::SetShowCornerMenu(bool open) {
   if (open == m_show_corner_menu) return;
   m_show_corner_menu = open;
@@ -167,6 +168,7 @@ SceneObject& UIBtnCorner::GetRootByPromotionType(PromotionType type) const {
 
 // --- entries ---
 
+// Creates an entry from the template that the row names, and puts it in its place.
 UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int index, bool popup) {
   SceneObject* layer = Common::Instance->UILayer();
   SceneObject* created = CreateFrom(TemplateOf(row), popup ? layer : &GetRootByPromotionType(row.MyType()));
@@ -250,7 +252,8 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
 
 // --- derived classes ---
 
-// Returns the count of the first entry that has a visible one. The last list with such an entry decides.
+// Returns the count of the first entry that has anything to do. If several lists have such an entry, the last list
+// decides.
 int UIBtnCornerHome::Count() {
   int count = 0;
   for (const PromotionType type : PromTypeList) {

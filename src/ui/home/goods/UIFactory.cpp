@@ -22,6 +22,7 @@ COMPONENT(UIFactory)
 
 UIGameBehavier* UIManager::ShowFactory(Building& building) { return Show<UIFactory>(building); }
 
+// Updates the queue whenever a product is added, started, removed or finished.
 void UIFactory::Created() {
   UIBuilding::Created();
   const auto on_queue_change = [this](BuildingInst& inst) { OnQueueChange(inst.ID); };

@@ -51,6 +51,7 @@ void UIFactoryIcon::Created() {
   Listen(BuildingFactory::OnBuildingFactoryResourceChange, &UIFactoryIcon::SetResourceNeedNum);
 }
 
+// Describes the product. If it is locked, shows the grade that the factory needs for it.
 void UIFactoryIcon::Create(Building* owner, UIBuilding* owner_ui, int id) {
   UIBuildingItem::Create(owner, owner_ui, id);
   ProductID = id;
@@ -105,6 +106,7 @@ void UIFactoryWorkItem::Create(Building& owner, UIBuilding& owner_ui, QueueInst&
   if (UISliderProgress) m_tick = Every(TickTime, &UIFactoryWorkItem::UpdateProgress);
 }
 
+// Shows the product in that place of the queue, and the progress if it is in production.
 void UIFactoryWorkItem::UpdataSlot(QueueInst& slot) {
   MyProduceSlot = &slot;
   ProductID = slot.ProtoID;
@@ -141,6 +143,7 @@ void UIFactoryWorkItem::OnClickFinish() {
 
 // --- the page that describes a product ---
 
+// Describes the product. If it is locked, shows the grade that the factory needs for it.
 void UIFactoryInfoBase::Create(const Building* owner, int pid) {
   const ProductData* product = DataBank().GetProductData(pid);
   m_is_enable = product && !IsLockedIn(owner, *product);

@@ -129,6 +129,7 @@ void UIProductInfo::Destroyed() {
   if (m_sell_confirm_dlg) m_sell_confirm_dlg->Object().Destroy();
 }
 
+// Fills those parts that the template has and that make sense for this type of product.
 void UIProductInfo::Create(const ProductData& product) {
   MyData = &product;
   m_stock = AccountInfo::MyStock(product.ID);
@@ -147,6 +148,7 @@ void UIProductInfo::Create(const ProductData& product) {
   UpdateStatus();
 }
 
+// Shows the buttons that lead to the recipe or to the tasks that bring the product, and updates the stock.
 void UIProductInfo::UpdateStatus() {
   UIProductBase::UpdateStatus();
   if (!MyData) return;
@@ -181,6 +183,7 @@ void UIProductInfo::Step(float) {
 
 // --- where the product comes from ---
 
+// Chooses what to show by the type of the product.
 std::string UIProductInfo::ShowSources() {
   switch (MyData->MyType()) {
     case ProductType::Item:
@@ -202,6 +205,7 @@ std::string UIProductInfo::ShowSources() {
   return {};
 }
 
+// The arguments are the keys of the texts, the pictures and their folders.
 bool UIProductInfo::ListPlaces() {
   switch (MyData->MyType()) {
     case ProductType::Diamond:

@@ -21,6 +21,7 @@ UIGameBehavier* UIManager::ShowBag(Building* building) {
   return building ? Show<UIWarehouse>(bag, *building) : Show<UIWarehouse>(bag);
 }
 
+// Creates the tabs, and updates the counts when goods are spent or sold.
 void UIWarehouse::Created() {
   UIBuilding::Created();
   Listen(TribeInfo::OnTribeProductsUse, &UIWarehouse::OnTribeProductsUse);
@@ -50,6 +51,7 @@ void UIWarehouse::SelectGroup(std::size_t tab) {
   Rebuild();
 }
 
+// Lists the goods of the selected tab, from the top.
 void UIWarehouse::Rebuild() {
   UIManager::CloseProductInfo();
   m_cur_item_list.Rebuild(PrefabProductItem, ProductRoot, StoredGoods(), [this](UIPriceItem& chip, ProductStack stack) {

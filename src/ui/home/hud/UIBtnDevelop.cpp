@@ -15,6 +15,7 @@ COMPONENT(UIBuildingDevelop)
 
 // --- the button ---
 
+// Creates the figure, and hides texts while there is no room for them on the screen.
 void UIBtnDevelop::Created() {
   m_figure = PrefabNpc03.Create(ObjBtnBG.Get());
   if (m_figure) {
@@ -80,6 +81,7 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // --- the speech bubble ---
 
+// Shows the portrait of the speaker and the text.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   const std::vector<std::string_view> fields = Split(text, ';');
@@ -134,6 +136,7 @@ void UIDevelopTipText::OnTweenTextFinish() {
 
 // --- the log ---
 
+// Lists the paragraphs of the log, each with a portrait of the warrior.
 void UIBuildingDevelop::Start() {
   UIBuilding::Start();
   ShowMask();
@@ -154,6 +157,7 @@ void UIBuildingDevelop::Start() {
   UIGridRoot->Reposition();
 }
 
+// The first tip of a step, which has a third field, begins a paragraph. The others are added to it.
 std::vector<UIBuildingDevelop::Paragraph> UIBuildingDevelop::Paragraphs(const std::vector<std::string>& tips) {
   std::vector<Paragraph> paragraphs;
   for (const std::string& tip : tips) {

@@ -23,6 +23,7 @@ void UIPopMoneyTips::Start() {
   Listen(DragController::OnDragControlClick, [this] { Object().Destroy(); });
 }
 
+// Adds up the hourly income from the buildings in the village and from the islands.
 void UIPopMoneyTips::Create(const TribeInst& tribe, ProductType type) {
   int producer = 0;  // row ID of the building that produces it
   if (type == ProductType::Money) producer = CommonManager::MoneyProductionProtoID;

@@ -42,6 +42,7 @@ void UIPopTribeUpgrade::Created() {
   });
 }
 
+// Shows the old and the new grade, and what the new one brings.
 void UIPopTribeUpgrade::Start() {
   UIPopBase::Start();
   SetText(UILabelOldGrade, m_old_grade);

@@ -44,6 +44,7 @@ void UIManager::TryShowPopBattlePoint() {
   if (UITribeInfo::Instance) UITribeInfo::Instance->TryShowPopBattlePoint();
 }
 
+// The button for announcements of the server is only shown if there are any.
 void UITribeInfo::Created() {
   Instance = this;
   for (const Ref<TweenPosition>& each : RootTweenPosList) {
@@ -73,6 +74,7 @@ bool UITribeInfo::IsPlayerTribe() const { return TribeID == AccountInfo::TribeIn
 
 // --- the shown tribe ---
 
+// Called for each village that is loaded, the player's own or another one.
 void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   TribeID = tribe_id;
   TribeInst* tribe = Tribe();
@@ -97,6 +99,7 @@ void UITribeInfo::BindMenus() {
   }
 }
 
+// Shows those buttons that make sense for the shown tribe.
 void UITribeInfo::BindButtons(TribeInst& tribe) {
   constexpr float TwoWeeks = 14 * 24 * 3600;  // in seconds; how long the missions of the first seven days are offered
   for (const Ref<SceneObject>& each : OwnTribeObjList) SetShown(each, IsPlayerTribe());
@@ -174,6 +177,7 @@ void UITribeInfo::UpdateName() {
   if (UIButtonHero && chief && chief->MyData()) UIButtonHero->SetNormalSprite(chief->MyData()->Icon);
 }
 
+// Shows the money, wood and diamonds of the tribe, and how full its stores are.
 void UITribeInfo::UpdateResources() {
   const TribeInst* tribe = Tribe();
   if (!tribe) return;
@@ -226,6 +230,7 @@ void UITribeInfo::TryShowPopBattlePoint() {
 
 // --- showing and hiding ---
 
+// Hides the display while something covers the scene. On the map of boat routes, the button that leads home is hidden.
 void UITribeInfo::HideWhileCovered() {
   Listen(UITaskBoard::OnTaskBoardChangeMode,
          [this](UITaskBoard&, bool boat_mode) { SetShown(UIBtnBackToHome, !boat_mode); });

@@ -16,6 +16,7 @@ COMPONENT(UITribePowerInfo)
 
 UITribePowerInfo* UIManager::ShowAvatarPowerInfo(AvatarInst& avatar) { return Replace<UITribePowerInfo>(avatar); }
 
+// Shows the avatar, and updates the panel when its power has been restored.
 void UITribePowerInfo::Create(AvatarInst& avatar) {
   Opened::Add(*this, [this] { OnClickClose(); });
   m_avatar = &avatar;

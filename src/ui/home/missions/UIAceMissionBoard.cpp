@@ -47,6 +47,7 @@ void UIAceMissionBoard::Created() {
   UpdateArrowState();
 }
 
+// Updates the list after every event that may change it.
 void UIAceMissionBoard::Start() {
   Listen(MissionManager::OnMissionInitialized, &UIAceMissionBoard::Initial);
   Listen(MissionManager::OnMissionCreate, &UIAceMissionBoard::AddIfListed);

@@ -20,6 +20,7 @@ void UIAceMissionItem::Created() {
   Listen(TweenScaleTips->OnEnd, &UIAceMissionItem::OnTipsMoved);
 }
 
+// Shows the mission, and follows its state from then on.
 void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
   m_owner = &owner;
   MyMission = &mission;

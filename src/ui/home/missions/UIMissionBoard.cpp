@@ -24,6 +24,7 @@ void UIManager::ShowUIUpgradeMissionBoard() { Replace<UIMissionBoard>({.Template
 void UIManager::ShowUIPayMissionBoard() { Replace<UIMissionBoard>({.Template = "PrefabUIMissionPayReturn"}); }
 void UIManager::CloseUIMissionBoard() { Close<UIMissionBoard>(); }
 
+// Updates the list when a mission appears or is finished, and when a new day begins.
 void UIMissionBoard::Created() {
   UIGameBehavier::Created();
   SetShown(BgGuang, false);
@@ -92,6 +93,7 @@ bool UIMissionBoard::HasPeriods() const {
   return MyMissionType == MissionType::SevenDays || MyMissionType == MissionType::SevenDaysGrade;
 }
 
+// Removes everything from the list, missions or rewards of a ranking.
 void UIMissionBoard::ClearList() {
   if (BgGuang) {  // takes the glow away from its row, which is destroyed next
     BgGuang->SetParent(&Object());
@@ -104,13 +106,14 @@ void UIMissionBoard::ClearList() {
   if (ContentView) ContentView->Reset();
 }
 
+// Lists the missions again, either by ID or with the claimable rewards first.
 void UIMissionBoard::UpdateMissionList() {
   ClearList();
   if (!PrefabItem || !ItemRoot) return;
   MissionManager::Missions missions = MissionsOfMyType();
   std::erase_if(missions, [this](const Ref<MissionBase>& each) {
-    each->MyInst
-        ->CheckMissionValid();  // updates the step of the mission if its period has ended or a new day has begun
+    // First updates the step of the mission, in case its period has ended or a new day has begun.
+    each->MyInst->CheckMissionValid();
     return !ShowFinished && each->MyInst->MyStep() == MissionStep::Finished;
   });
   StableSort(missions, [this](const Ref<MissionBase>& a, const Ref<MissionBase>& b) {

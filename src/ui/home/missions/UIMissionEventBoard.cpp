@@ -13,6 +13,7 @@ COMPONENT(UIEventBoardItem)
 
 void UIManager::ShowEventBoard() { Replace<UIMissionEventBoard>({.Template = "PrefabUIMissionEventBoard"}); }
 
+// Creates the buttons, and opens the panel of the first one.
 void UIMissionEventBoard::Start() {
   ShowMask();
   UIGameBehavier::Start();
@@ -25,6 +26,7 @@ void UIMissionEventBoard::Start() {
   if (current_btn) current_btn->OnClickIcon();
 }
 
+// Creates the button for an event from the template that the row names. Returns null if there is none.
 UIPromotionBtn* UIMissionEventBoard::CreateButton(const PromotionData& row) {
   const SceneObject* prefab = CommonNetwork::LoadResource(ResourceType::Button, row.Icon);
   if (!prefab || !prefab->Get<UIPromotionBtn>()) return nullptr;

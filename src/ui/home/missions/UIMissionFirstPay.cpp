@@ -27,6 +27,7 @@ const MissionData* FirstPurchaseRow() {
 
 void UIManager::ShowUIMissionFirstPay() { Show<UIMissionFirstPay>(); }
 
+// Shows the rewards, and the button that fits: to the store, to claim them, or none if they are claimed.
 void UIMissionFirstPay::Start() {
   UIGameBehavier::Start();
   ShowMask();

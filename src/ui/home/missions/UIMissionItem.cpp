@@ -55,6 +55,7 @@ std::string GoalText(const MissionInst& inst) {
 
 void UIManager::ShowUIAceMissionContent(MissionBase& mission) { Replace<UIMissionItem>(nullptr, mission); }
 
+// Updates the row when its mission is achieved or finished, or when progress is counted for it or one of its tasks.
 void UIMissionItem::Created() {
   m_icon.SetSprite(UISpriteIcon);
   if (TweenPositionAvatar) TweenPositionAvatar->Stop();
@@ -80,6 +81,7 @@ void UIMissionItem::Destroyed() {
 
 // --- filling ---
 
+// Fills those widgets that the template has.
 void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission) {
   MyMission = &mission;
   MyInst = mission.MyInst;
@@ -92,6 +94,7 @@ void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission) {
   UpdateMissionStatus();
 }
 
+// Also shows up to three tasks for a mission of the first seven days.
 void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission, bool is_sevendays_mission) {
   constexpr std::size_t MostTasks = 3;
   Create(owner_board, mission);
@@ -134,6 +137,7 @@ void UIMissionItem::OnMissionFinished(MissionBase& mission) {
 
 // --- the state of the mission ---
 
+// Updates everything that depends on the state of the mission.
 void UIMissionItem::UpdateMissionStatus() {
   if (!MyMission) return;
   UpdateProgress();  // first, because this call also resets a daily mission if a new day has begun
@@ -257,6 +261,7 @@ void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   }
 }
 
+// Greys out a mission whose period has not begun, and hides its buttons.
 void UIMissionItem::ShowNotOpenYet() {
   ShowAsInactive();
   SetShown(UIBtnGo, false);

@@ -21,6 +21,7 @@ MissionBase* FirstStory() {
 
 }  // namespace
 
+// Shows each new story mission until it is finished. A mask hides the line.
 void UIMissionStoryBoard::Created() {
   Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetVisible(!opened); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UIMissionStoryBoard::Initial);

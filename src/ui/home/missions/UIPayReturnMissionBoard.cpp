@@ -18,6 +18,7 @@ void UIPayReturnMissionBoard::Start() {
   UpdateStatus();
 }
 
+// Shows the mission with the button that fits its state: to the store, or to claim the reward.
 void UIPayReturnMissionBoard::UpdateStatus() {
   if (const std::vector<Ref<MissionBase>> missions = MissionsOfMyType(); !missions.empty())
     MyMission = missions.front();

@@ -45,6 +45,7 @@ void UIGetReward::Created() {
   if (ItemBG) ItemBG->Reset();
 }
 
+// For rewards from eggs, also shows the reward that every egg contains, and the price of another egg.
 void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool group, int breaks) {
   m_rewards = products;
   m_hammer_id = hammer_id;

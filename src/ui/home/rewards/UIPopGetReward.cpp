@@ -21,6 +21,7 @@ void UIManager::ShowPopGetReward(const ProductStacks& products) {
   if (!open || !open->Add(products)) Notifications::Post<UIPopGetReward>(products);
 }
 
+// The message closes early if something else needs the player's attention.
 void UIPopGetReward::Create(const ProductStacks& products) {
   Add(products);
   Opened::AddNotification(*this, [this] { OnClickClose(); });
@@ -35,6 +36,7 @@ void UIPopGetReward::Create(const ProductStacks& products) {
   });
 }
 
+// Shows the message again for its full time, with all goods so far.
 bool UIPopGetReward::Add(const ProductStacks& products) {
   if (!RestartCountdown()) return false;
   Common::PlaySound(AudioOnOpen);
