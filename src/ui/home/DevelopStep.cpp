@@ -151,7 +151,7 @@ DevelopTips TipsOfSkill(const DevelopStep& step) {
 
 }  // namespace
 
-// Several warriors of the same kind count once, as the tribe has only one record for them.
+// Looks at each kind of warrior once, even if it has several seats in the formation.
 std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>& formation_proto_ids) {
   formation_proto_ids.clear();
   std::optional<DevelopStep> step;

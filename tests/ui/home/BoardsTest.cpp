@@ -26,7 +26,7 @@ class Boards : public InVillage {
     Tap(building);
     Run(0.5f);
   }
-  // Past the screens of the warriors who were in the eggs.
+  // Waits until all rewards are shown. Closes the screens that present new warriors.
   void AwaitEggsOpened() {
     Await([] {
       if (SceneObject* recruit = Hand::Find("UIAvatarRecruit")) recruit->Destroy();
@@ -42,7 +42,7 @@ class Boards : public InVillage {
   }
 };
 
-TEST_F(Boards, AnOrderIsDeliveredWithItsRewardsAndTips) {
+TEST_F(Boards, AnOrderCanBeDeliveredForItsRewards) {
   Enter("grown");
   OrderManager::Instance->CurOrderList().at(1)->OrderFromName = "一二三四五六七八九十百千";
   const RecordPtr<OrderInst> order = OrderManager::Instance->CurOrderList().at(0);
@@ -70,11 +70,11 @@ TEST_F(Boards, AnOrderIsDeliveredWithItsRewardsAndTips) {
   Snap("OrderDelivered");
 }
 
-TEST_F(Boards, AnOrderBecomesReadyUnderThePlayersEyes) {
+TEST_F(Boards, AnOrderIsMarkedAsReadyWhenTheGoodsArrive) {
   Enter("grown");
   const ProductStacks asked = OrderManager::Instance->CurOrderList().at(1)->Products();
   OpenBoardOf(OrderBoard);
-  for (const bool is_enough : {false, true}) {  // the first brings the stacks, the second only adds to them
+  for (const bool is_enough : {false, true}) {  // first creates the stacks with one unit each, then fills them up
     for (const ProductStack& each : asked) {
       sandbox.Tell(FormatText("game give {0} {1}", each.ProtoID, is_enough ? each.Count : 1));
     }
@@ -83,7 +83,7 @@ TEST_F(Boards, AnOrderBecomesReadyUnderThePlayersEyes) {
   }
 }
 
-TEST_F(Boards, NoOrderIsMarkedAfterTheLastOneOfTheDay) {
+TEST_F(Boards, TheBadgeOfOrdersIsHiddenAfterTheLastDeliveryOfTheDay) {
   Enter("grown");
   EXPECT_TRUE(IsShown("BtnOrder/UISpriteBG"));
   Tribe().OrderFinishCountToday += Tribe().GetRemainOrderCount();
@@ -93,7 +93,7 @@ TEST_F(Boards, NoOrderIsMarkedAfterTheLastOneOfTheDay) {
   EXPECT_FALSE(IsShown("BtnOrder/UISpriteBG"));
 }
 
-TEST_F(Boards, TwoOrdersCanBeOnTheirWayAtOnce) {
+TEST_F(Boards, TwoOrdersCanBeDeliveredWithoutWaitingForTheServer) {
   Enter("grown");
   const auto& open_orders = OrderManager::Instance->CurOrderList();
   const std::vector<RecordPtr<OrderInst>> both(open_orders.begin(), open_orders.begin() + 2);
@@ -102,7 +102,7 @@ TEST_F(Boards, TwoOrdersCanBeOnTheirWayAtOnce) {
   for (const RecordPtr<OrderInst>& listed : open_orders) EXPECT_EQ(listed->MyStatus(), OrderState::None);
 }
 
-TEST_F(Boards, ARejectedOrderCountsDownAndIsRemovedForDiamonds) {
+TEST_F(Boards, ARejectedOrderHasAWaitingTimeThatDiamondsCanEnd) {
   Enter("grown");
   OpenBoardOf(OrderBoard);
   Click("Order_1");
@@ -126,12 +126,12 @@ TEST_F(Boards, ARejectedOrderCountsDownAndIsRemovedForDiamonds) {
   EXPECT_EQ(Said("钻石不够!"), 1);
   Tribe().Diamond = price;
   EXPECT_EQ(Hand::Click("UIBtnRemove"), "");
-  EXPECT_EQ(Tribe().Diamond, 0);  // until the server names its own count
+  EXPECT_EQ(Tribe().Diamond, 0);  // the client pays at once; the server then sends the true count
   Frame();
   EXPECT_FALSE(IsShown("UIBtnRemove"));
 }
 
-TEST_F(Boards, ABoxIsBoughtAfterAQuestion) {
+TEST_F(Boards, AMarketOfferIsBoughtAfterTheQuestionIsAnswered) {
   constexpr int EliteCoins = 53;
   Enter("grown");
   OpenBoardOf(Market);
@@ -148,7 +148,7 @@ TEST_F(Boards, ABoxIsBoughtAfterAQuestion) {
   Click("UIBtnNo");
   EXPECT_EQ(Stock(EliteCoins), coins);
 
-  // What he gets lies on no question.
+  // The message about the bought goods never covers a question.
   sandbox.Tell("game stall");
   Click("Box_0");
   Click("UIBtnYes");
@@ -175,10 +175,10 @@ TEST_F(Boards, ABoxIsBoughtAfterAQuestion) {
   Frame();
   EXPECT_EQ(Said("勇闯币不够了"), 1);
   EXPECT_FALSE(IsShown("Box_1/UISpriteFinished"));
-  EXPECT_GT(Standing(Market).TitleItem()->Get<UIPromotionBtn>()->Nums(), 0) << "he may look for cheaper ones";
+  EXPECT_GT(Standing(Market).TitleItem()->Get<UIPromotionBtn>()->Nums(), 0) << "the player may renew the offers";
 }
 
-TEST_F(Boards, TheOfferIsRenewedForFreeThenForDiamondsAndInTimeForFreeAgain) {
+TEST_F(Boards, MarketOffersCanBeRenewedForFreeThenForDiamondsAndLaterForFreeAgain) {
   Enter("grown");
   OpenBoardOf(Market);
   const int diamonds = Tribe().Diamond;
@@ -210,7 +210,7 @@ TEST_F(Boards, TheOfferIsRenewedForFreeThenForDiamondsAndInTimeForFreeAgain) {
   AwaitShown("UIBtnRefresh");
 }
 
-TEST_F(Boards, TheFreeBombIsFollowedByAHeldOneAndComesBackInTime) {
+TEST_F(Boards, AFreeBombIsUsedBeforeOneFromTheStockAndIsAvailableAgainLater) {
   constexpr int SmallBomb = 61;
   Enter("grown");
   const int bombs = Stock(SmallBomb), money = Tribe().Money();
@@ -238,7 +238,7 @@ TEST_F(Boards, TheFreeBombIsFollowedByAHeldOneAndComesBackInTime) {
   AwaitText("UILabelFreeSmallTips", "今日免费 4/5");
 }
 
-TEST_F(Boards, AgainBreaksTheNextEggsWithoutTheBoard) {
+TEST_F(Boards, TheAgainButtonBreaksMoreEggsWithoutOpeningTheBombPanel) {
   constexpr int HugeBomb = 63;
   Enter("grown");
   const int bombs = Stock(HugeBomb);
@@ -255,7 +255,7 @@ TEST_F(Boards, AgainBreaksTheNextEggsWithoutTheBoard) {
   EXPECT_EQ(Stock(HugeBomb), bombs - 2);
 }
 
-TEST_F(Boards, OfAThousandEggsTenFindsAreShown) {
+TEST_F(Boards, OnlyTenRewardsAreShownForAThousandEggs) {
   Enter("grown");
   sandbox.Tell("game give 63 100");
   AwaitReplies();
@@ -265,7 +265,7 @@ TEST_F(Boards, OfAThousandEggsTenFindsAreShown) {
   EXPECT_EQ(PlacesOfRewards().size(), 10u);
 }
 
-TEST_F(Boards, ASmallHammerBreaksNoTenEggs) {
+TEST_F(Boards, ASmallBombFromTheStockCannotBreakAGroupOfEggs) {
   constexpr int SmallHammer = 61;
   Enter("grown");
   const int hammers = Stock(SmallHammer), money = Tribe().Money();
@@ -281,7 +281,7 @@ TEST_F(Boards, ASmallHammerBreaksNoTenEggs) {
   EXPECT_EQ(Stock(SmallHammer), hammers);
 }
 
-TEST_F(Boards, TheDisplayIsAwayWhileAnEggBreaksAndBackAfterARefusal) {
+TEST_F(Boards, TheDisplayReturnsWhenTheServerRefusesToBreakAnEgg) {
   Enter("grown");
   OpenBoardOf(GodHall);
   sandbox.Tell("game refusing");
@@ -294,7 +294,7 @@ TEST_F(Boards, TheDisplayIsAwayWhileAnEggBreaksAndBackAfterARefusal) {
   Logged();
 }
 
-TEST_F(Boards, RewardsStandInLinesOfFiveWithoutThoseThatHaveNoRow) {
+TEST_F(Boards, RewardsAreShownInLinesOfFiveAndUnknownOnesAreSkipped) {
   Enter("young");
   const auto places = [this](const ProductStacks& rewards) {
     UIManager::ShowUIGetRewardEgg(rewards, 0, false);
@@ -310,7 +310,7 @@ TEST_F(Boards, RewardsStandInLinesOfFiveWithoutThoseThatHaveNoRow) {
   EXPECT_FALSE(IsShown("UIBombBoard"));
 }
 
-TEST_F(Boards, AWarriorFromAnEggIsWelcomedBeforeTheRestIsShown) {
+TEST_F(Boards, AWarriorFromAnEggIsPresentedBeforeTheNextReward) {
   Enter("grown");
   UIManager::ShowUIGetRewardEgg({{4, 1}, {100500, 1}, {5, 1}}, 63, true);
   AwaitShown("UIAvatarRecruit");
@@ -319,41 +319,41 @@ TEST_F(Boards, AWarriorFromAnEggIsWelcomedBeforeTheRestIsShown) {
   Snap("EggWarrior");
   AwaitEggsOpened();
   EXPECT_EQ(PlacesOfRewards().size(), 3u);
-  EXPECT_EQ(Read("UIPriceItemSure"), "50") << "souls, five in each of the ten";
+  EXPECT_EQ(Read("UIPriceItemSure"), "50") << "five souls from each of the ten eggs";
 
   constexpr int Newcomer = 100401;
   sandbox.Tell(FormatText("game give {0} 1", Newcomer));
-  Await([] {  // an egg takes longer to break
+  Await([] {  // until the warrior has joined before the next eggs, which are opened in no time here
     const AvatarInst* newcomer = Tribe().FindAvatarInstByProtoID(Newcomer);
     return newcomer && newcomer->CreateTime() < CommonManager::CurDateTime();
   });
   for (const bool was_there : {false, true}) {
     UIManager::ShowUIGetRewardEgg({{Newcomer, 1}}, 63, true);
     AwaitShown("UIAvatarRecruit");
-    EXPECT_EQ(IsShown("UILabelRecruitTips"), was_there) << "he has joined by the eggs before";
+    EXPECT_EQ(IsShown("UILabelRecruitTips"), was_there) << "the second time, the tribe has him already";
     AwaitEggsOpened();
   }
 }
 
-TEST_F(Boards, AWarriorBelongsToTheFingerThatHasSentOffTheLastOrWonHim) {
+TEST_F(Boards, AWarriorScreenThatFollowsATapOfThePlayerAcceptsTapsAtOnce) {
   Enter("grown");
-  const auto comes_by_himself = [](Newcomers& newcomers) {
+  const auto ignores_early_taps = [](Newcomers& newcomers) {
     ProductStack reward{100500, 1};
     newcomers.Present(reward, {});
     Frame();
     return WaitsUntilSeen::Holds(*Hand::Find("UIAvatarRecruit"));
   };
   Newcomers eggs, fight{DateTime()};
-  EXPECT_FALSE(comes_by_himself(eggs));
-  EXPECT_FALSE(comes_by_himself(eggs));
-  EXPECT_TRUE(comes_by_himself(fight));
-  EXPECT_FALSE(comes_by_himself(fight));
+  EXPECT_FALSE(ignores_early_taps(eggs));
+  EXPECT_FALSE(ignores_early_taps(eggs));
+  EXPECT_TRUE(ignores_early_taps(fight));
+  EXPECT_FALSE(ignores_early_taps(fight));
   const Touches::ByPlayer end_of_dialogue;
-  Newcomers fight_with_words{DateTime()};
-  EXPECT_FALSE(comes_by_himself(fight_with_words));
+  Newcomers fight_with_dialogue{DateTime()};
+  EXPECT_FALSE(ignores_early_taps(fight_with_dialogue));
 }
 
-TEST_F(Boards, RewardsThatComeTogetherStandTogetherAndGoByThemselves) {
+TEST_F(Boards, RewardsThatArriveTogetherShareOneMessageThatClosesByItself) {
   Enter("young");
   UIManager::ShowPopGetReward({});
   EXPECT_FALSE(IsShown("UIPopGetReward"));
@@ -368,7 +368,7 @@ TEST_F(Boards, RewardsThatComeTogetherStandTogetherAndGoByThemselves) {
   EXPECT_FALSE(IsShown("UIPopGetReward"));
 }
 
-TEST_F(Boards, TheNewestStarOfAMissionLightsUpLast) {
+TEST_F(Boards, TheNewStarOfAMissionLightsUpAfterTheOthers) {
   Enter("grown");
   MissionInst& mission = *Tribe().MissionInstList().at(0);
   mission.CurStar = 2;
@@ -383,7 +383,7 @@ TEST_F(Boards, TheNewestStarOfAMissionLightsUpLast) {
   Snap("MissionAchieved");
 }
 
-TEST_F(Boards, ARewardBoxGoesWhenItsFirstRewardHasRisen) {
+TEST_F(Boards, ARewardBoxDisappearsWhenItsFirstRewardHasRisen) {
   Enter("young");
   const Ref<UIRewardBox> box = Open<UIRewardBox>();
   box->ShowRewardEffects({{4, 10}, {5, 20}});
@@ -393,7 +393,7 @@ TEST_F(Boards, ARewardBoxGoesWhenItsFirstRewardHasRisen) {
   EXPECT_FALSE(box);
 }
 
-TEST_F(Boards, ABossIsBoundToThePedestal) {
+TEST_F(Boards, TappingABossPutsHimOnThePedestal) {
   Enter("grown");
   Tap(BossIdol);
   ClickSoon("BtnOperation");
@@ -414,9 +414,9 @@ TEST_F(Boards, ABossIsBoundToThePedestal) {
   EXPECT_EQ(UIManager::Find<UIBossList>()->MyItemList()[0]->MyInst, boss);
 }
 
-TEST_F(Boards, TheCalendarGivesTodaysRewardOnce) {
+TEST_F(Boards, TodaysRewardCanBeClaimedOnce) {
   Enter("grown");
-  Tribe().CurCheckInCount = 9;  // of a month that is over
+  Tribe().CurCheckInCount = 9;  // from an earlier month
   const int money = Tribe().Money();
   UIManager::ShowUICheckInBoard();
   Run(0.5f);
@@ -436,7 +436,7 @@ TEST_F(Boards, TheCalendarGivesTodaysRewardOnce) {
   Snap("CheckedIn");
 }
 
-TEST_F(Boards, NothingIsBoughtOrBoundWithoutAConnection) {
+TEST_F(Boards, MarketAndPedestalChangeNothingWithoutAConnection) {
   Enter("grown");
   const auto click = [](std::string_view name) { Hand::Find(name)->GetBelow<Button>()->Click(); };
   OpenBoardOf(Market);
@@ -453,7 +453,7 @@ TEST_F(Boards, NothingIsBoughtOrBoundWithoutAConnection) {
   Logged();
 }
 
-TEST_F(Boards, NobodyChecksInWithoutAConnection) {
+TEST_F(Boards, TheDailyRewardCannotBeClaimedWithoutAConnection) {
   Enter("grown");
   UIManager::ShowUICheckInBoard();
   Frame();

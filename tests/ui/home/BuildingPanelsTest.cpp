@@ -24,7 +24,7 @@ class BuildingPanels : public InVillage {
   }
 };
 
-TEST_F(BuildingPanels, TheMenuLeadsToTheInformationAndBack) {
+TEST_F(BuildingPanels, TheMenuOpensTheInformationPanelAndAppearsAgainAfterIt) {
   Enter("grown");
   Tap(Bakery);
   Run(0.5f);
@@ -44,7 +44,7 @@ TEST_F(BuildingPanels, TheMenuLeadsToTheInformationAndBack) {
   EXPECT_EQ(Read("UIBuildingPopMenu/UILabelName"), "伐木场");
 }
 
-TEST_F(BuildingPanels, AnOperationButtonWithACaptionNamesTheOperationOfItsBuilding) {
+TEST_F(BuildingPanels, AnOperationButtonWithALabelShowsTheOperationOfItsBuilding) {
   Enter("grown");
   Templates::Declare("Captioned", R"(<UIBtnFactory><Label Name="UILabelOperation"/></UIBtnFactory>)");
   Standing(Bakery).PrefabOperationBtn.SetPath("Captioned");
@@ -53,7 +53,7 @@ TEST_F(BuildingPanels, AnOperationButtonWithACaptionNamesTheOperationOfItsBuildi
   EXPECT_EQ(Read("OperationRoot/UILabelOperation"), Texts::Get("OperationProduce"));
 }
 
-TEST_F(BuildingPanels, AnUpgradeShowsItsGainAndIsPaidInGoodsOrDiamonds) {
+TEST_F(BuildingPanels, AnUpgradeShowsWhatItImprovesAndCanBePaidWithGoodsOrDiamonds) {
   Enter("grown");
   const int grade = RecordOf(Lumberyard).Grade, count = RecordOf(Lumberyard).CurProduceCount(), woods = Tribe().Woods();
   OpenUpgradeOf(Lumberyard);
@@ -79,10 +79,10 @@ TEST_F(BuildingPanels, AnUpgradeShowsItsGainAndIsPaidInGoodsOrDiamonds) {
 
   OpenUpgradeOf(Bakery);
   EXPECT_EQ(Read("UIBuildingInfoUpgrade/ItemRoot"), "");
-  EXPECT_EQ(Read("UILabelValueCur"), "20 +5") << "a grade without a new product works faster";
+  EXPECT_EQ(Read("UILabelValueCur"), "20 +5") << "a grade that unlocks no product makes the factory faster";
 }
 
-TEST_F(BuildingPanels, AnUpgradeNamesWhatIsMissing) {
+TEST_F(BuildingPanels, AnUpgradeThatIsNotPossibleSaysWhatIsMissing) {
   Enter("grown");
   const int grade = RecordOf(GreatHouse).Grade;
   OpenUpgradeOf(GreatHouse);
@@ -104,7 +104,7 @@ TEST_F(BuildingPanels, AnUpgradeNamesWhatIsMissing) {
   EXPECT_FALSE(IsShown("UIBtnUpgrade"));
 }
 
-TEST_F(BuildingPanels, AnArrowMovesOnePlaceForATapAndGoesOnWhileItIsHeld) {
+TEST_F(BuildingPanels, ATapMovesABuildingOnePlaceAndALongPressMovesItOn) {
   Enter("grown");
   const int position = RecordOf(Bakery).Position;
   Tap(Bakery);
@@ -126,7 +126,7 @@ TEST_F(BuildingPanels, AnArrowMovesOnePlaceForATapAndGoesOnWhileItIsHeld) {
   EXPECT_FALSE(IsShown("UIBuildingMove"));
 }
 
-TEST_F(BuildingPanels, AMoveThatIsRefusedIsTakenBack) {
+TEST_F(BuildingPanels, ABuildingReturnsToItsPlaceIfTheServerRefusesTheMove) {
   Enter("grown");
   const float place = Standing(Bakery).CurPos().x;
   Tap(Bakery);
@@ -142,22 +142,22 @@ TEST_F(BuildingPanels, AMoveThatIsRefusedIsTakenBack) {
   Logged();  // the refusal
 }
 
-TEST_F(BuildingPanels, TheGreatHouseKeepsItsPlace) {
+TEST_F(BuildingPanels, TheGreatHouseCannotBeMoved) {
   Enter("grown");
   Tap(GreatHouse);
   Run(0.5f);
   EXPECT_TRUE(IsShown("BtnInfo") && !IsShown("BtnMove"));
-  Tap(Warehouse);  // which stands beside it
+  Tap(Warehouse);  // the building to the right of the great house
   ClickSoon("BtnMove");
   Run(0.5f);
   Snap("BesideTheGreatHouse");
   EXPECT_TRUE(IsShown("UIBtnMoveRight") && !IsShown("UIBtnMoveLeft"));
   const SceneObject* behind = Hand::Find("BehindTheArrows");
   const Vec3 last_arrow = behind->WorldPosition() * 2 - Hand::Find("UIBtnMoveRight")->WorldPosition();
-  EXPECT_EQ(Touches::Pick(Camera::ToPixels(last_arrow)), behind) << "who taps on there agrees to no place";
+  EXPECT_EQ(Touches::Pick(Camera::ToPixels(last_arrow)), behind) << "a further tap there must not confirm the place";
 }
 
-TEST_F(BuildingPanels, ABuildingUnderConstructionIsFinishedFromItsOverlay) {
+TEST_F(BuildingPanels, ABuildingUnderConstructionCanBeFinishedAtOnceForDiamonds) {
   Enter("young");
   sandbox.Tell("game give 1 100");
   AwaitReplies();
@@ -178,7 +178,7 @@ TEST_F(BuildingPanels, ABuildingUnderConstructionIsFinishedFromItsOverlay) {
   EXPECT_EQ(RecordOf(Bakery).MyState(), BuildingInstState::Idle);
 }
 
-TEST_F(BuildingPanels, ThoseWithoutATemplateWorkInTheirDefaultLook) {
+TEST_F(BuildingPanels, PanelsWithoutATemplateWorkWithTheirDefaultLook) {
   Enter("grown");
   UIManager::Show<UITribeUpgraded>();
   Run(0.5f);
@@ -187,7 +187,7 @@ TEST_F(BuildingPanels, ThoseWithoutATemplateWorkInTheirDefaultLook) {
   EXPECT_FALSE(IsShown("UITribeUpgraded"));
 
   AvatarInst& chief = *Tribe().MasterAvatarInst();
-  const auto power = [&chief] { return chief.Power + chief.GetPlusPowerByTime(); };  // it grows with the real clock
+  const auto power = [&chief] { return chief.Power + chief.GetPlusPowerByTime(); };  // grows while the test runs
   const int before = power();
   UIManager::ShowAvatarPowerInfo(chief);
   Run(0.5f);
@@ -211,7 +211,7 @@ TEST_F(BuildingPanels, ThoseWithoutATemplateWorkInTheirDefaultLook) {
   }
 }
 
-TEST_F(Play, ATimeBarFollowsItsJobAndIsEmptyForOneThatTakesNoTime) {
+TEST_F(Play, ATimeBarShowsTheProgressAndIsEmptyIfTheTotalTimeIsZero) {
   UIProcessBar& bar = Open<UIProcessBar>("UI/Goods/TimeBar");
   const Sprite& fill = *bar.Object().FindBelow("UISpriteBar")->Get<Sprite>();
   bar.SetTotalTime(60);
@@ -225,7 +225,7 @@ TEST_F(Play, ATimeBarFollowsItsJobAndIsEmptyForOneThatTakesNoTime) {
   EXPECT_FALSE(IsShown("UISpriteBar"));
 }
 
-TEST_F(Play, AnAttributeRowWritesItsValueWithItsLimitOrItsChange) {
+TEST_F(Play, AnAttributeRowShowsTheValueWithItsMaximumOrItsChange) {
   struct Case {
     float Cur, Max, Up;
     bool ShowMax, ShowUp;

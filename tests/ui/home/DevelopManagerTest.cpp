@@ -12,7 +12,8 @@
 class DevelopManagerTest : public AtHome, public Listener {
  protected:
   static DevelopManager& Manager() { return *DevelopManager::Instance; }
-  static void Switch() { Click("UIBtnDevelop/ObjBtnBG"); }
+  static void ToggleButton() { Click("UIBtnDevelop/ObjBtnBG"); }
+  // Number of steps in the log.
   static long Steps() {
     return std::ranges::count_if(Manager().TipListShowed(), [](const auto& tip) { return tip.ends_with(";NEW"); });
   }
@@ -22,16 +23,16 @@ class DevelopManagerTest : public AtHome, public Listener {
   }
 };
 
-TEST_F(DevelopManagerTest, OnlyWhileItIsOnTheWarriorsGrowStepByStep) {
+TEST_F(DevelopManagerTest, WarriorsAreImprovedOnlyWhileTheButtonIsSwitchedOn) {
   Enter("grown1");
-  std::vector<bool> heard;
-  Listen(DevelopManager::OnChangeDevelop, [&](bool on) { heard.push_back(on); });
+  std::vector<bool> events;
+  Listen(DevelopManager::OnChangeDevelop, [&](bool on) { events.push_back(on); });
   Haste = 25;
   Run(5);
   EXPECT_EQ(Steps(), 0);
 
   const std::string warrior = NextStep()->Warrior->MyData()->Name;
-  Switch();
+  ToggleButton();
   AwaitShown("UIDevelopTipText/UILabelText");
   Run(0.5f);
   Snap("develop");
@@ -40,11 +41,11 @@ TEST_F(DevelopManagerTest, OnlyWhileItIsOnTheWarriorsGrowStepByStep) {
   EXPECT_EQ(Steps(), 1);
   Await([] { return Steps() == 2; });
 
-  Switch();
+  ToggleButton();
   ASSERT_TRUE(NextStep());
   Run(25);
   EXPECT_EQ(Steps(), 2);
-  EXPECT_EQ(heard, (std::vector{true, false}));
+  EXPECT_EQ(events, (std::vector{true, false}));
 
   Click("UISpriteLog");
   Run(0.5f);
@@ -53,10 +54,10 @@ TEST_F(DevelopManagerTest, OnlyWhileItIsOnTheWarriorsGrowStepByStep) {
   EXPECT_TRUE(Read("UIGridRoot").starts_with(warrior));
 }
 
-TEST_F(DevelopManagerTest, TheFigureIsSilentWhereTheSocialButtonsMakeRoomForTheFriends) {
+TEST_F(DevelopManagerTest, NoSpeechBubbleAppearsWhileTheFriendBoardIsOpen) {
   Enter("grown1");
   Haste = 25;
-  Switch();
+  ToggleButton();
   AwaitShown("UIDevelopTipText");
   Click("BtnFriend");
   Await([] { return Steps() == 2; });
@@ -65,7 +66,7 @@ TEST_F(DevelopManagerTest, TheFigureIsSilentWhereTheSocialButtonsMakeRoomForTheF
   AwaitShown("UIDevelopTipText");
 }
 
-TEST_F(DevelopManagerTest, TheServerGrantsEveryKindOfStep) {
+TEST_F(DevelopManagerTest, TheServerConfirmsEveryKindOfStep) {
   Enter("grown1");
   sandbox.Tell(FormatText("game give {0} 1000", CommonManager::ExpWaterProductID));
   AwaitReplies();
@@ -73,18 +74,19 @@ TEST_F(DevelopManagerTest, TheServerGrantsEveryKindOfStep) {
   Listen(Requests::OnRequestFailed, [&] { ++refusals; });
   std::set<DevelopStep::Kind> taken;
   for (long steps = 0; taken.size() < 5 && !HasFailure(); ++steps) {
-    for (AvatarInst* each : Tribe().AvatarInstList()) std::erase(each->ProductIDs, 0);  // a list may come short
+    // The server may also send lists of items that are too short.
+    for (AvatarInst* each : Tribe().AvatarInstList()) std::erase(each->ProductIDs, 0);
     ASSERT_TRUE(NextStep());
     taken.insert(NextStep()->What);
     Manager().DoAvatarDevelop();
-    Manager().DoAvatarDevelop();  // while the first is under way
+    Manager().DoAvatarDevelop();  // does nothing, because the first request is pending
     AwaitReplies();
     EXPECT_EQ(Steps(), steps + 1);
   }
   EXPECT_EQ(refusals, 0);
 }
 
-TEST_F(DevelopManagerTest, WithNothingToDoItSaysSoTwiceAndSwitchesOff) {
+TEST_F(DevelopManagerTest, TheButtonSwitchesItselfOffAfterTwoRemarksThatNothingIsPossible) {
   Enter("grown1");
   while (NextStep() && !HasFailure()) {
     DevelopTips tips;
@@ -94,7 +96,7 @@ TEST_F(DevelopManagerTest, WithNothingToDoItSaysSoTwiceAndSwitchesOff) {
   DataBank().AutoDevelopDB.front().LackIntervalTime = 5;
   bool is_on = false;
   Listen(DevelopManager::OnChangeDevelop, [&](bool on) { is_on = on; });
-  Switch();
+  ToggleButton();
   Haste = 25;
   AwaitShown("UIDevelopTipText");
   Await([&] { return !is_on; });

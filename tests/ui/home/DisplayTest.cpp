@@ -16,7 +16,7 @@ namespace {
 class Display : public AtHome {
  protected:
   static UITribeInfo& Hud() { return *UITribeInfo::Instance; }
-  // The rows of a menu's entries, in the order of their places.
+  // The names of the entries in a menu, in their order.
   static std::string Entries(const UIBtnCorner& menu, PromotionType type) {
     std::map<int, std::string> names;
     for (const Ref<UIPromotionBtn>& each : *menu.GetPromotionBtnList(type))
@@ -34,7 +34,7 @@ class Display : public AtHome {
   static bool Shows(const SceneObject& title, std::string_view name) { return title.FindBelow(name)->IsShown(); }
 };
 
-TEST_F(Display, FollowsTheTribe) {
+TEST_F(Display, ShowsTheCurrentValuesOfTheTribe) {
   Enter("grown");
   Snap("Home");
   EXPECT_EQ(Read("UILabelGrade"), "12");
@@ -55,7 +55,7 @@ TEST_F(Display, FollowsTheTribe) {
   EXPECT_EQ(Read("UILabelTribeName"), "新名字");
 }
 
-TEST_F(Display, HoldsALongNameAndLargeNumbers) {
+TEST_F(Display, HasRoomForALongNameAndLargeNumbers) {
   Enter("grown");
   Tribe().Name = "一二三四五六七八九十百千";
   TribeInst::OnTribeNameChange(Tribe());
@@ -68,7 +68,7 @@ TEST_F(Display, HoldsALongNameAndLargeNumbers) {
   EXPECT_LE(Hand::Find("UILabelMoney")->Get<Label>()->Width(), 100);
 }
 
-TEST_F(Display, ThePlusBesideTheExperienceLeadsToTheGreatHouse) {
+TEST_F(Display, ThePlusButtonBesideTheGradeLeadsToTheGreatHouse) {
   Enter("grown");
   Click("BtnPlusGrade");
   EXPECT_EQ(Read("UIBuildingPopMenu/UILabelName"), "酋长之家");
@@ -77,7 +77,7 @@ TEST_F(Display, ThePlusBesideTheExperienceLeadsToTheGreatHouse) {
   EXPECT_FALSE(HomeManager::Instance->CurShowMap());
 }
 
-TEST_F(Display, AGiftCardPaysOnceAndThenSaysWhyNot) {
+TEST_F(Display, AGiftCardWorksOnceAndIsThenCalledExpired) {
   Enter("young");
   EXPECT_FALSE(IsShown("BtnGiftCard"));
   ClickSoon("BtnMore");
@@ -95,7 +95,7 @@ TEST_F(Display, AGiftCardPaysOnceAndThenSaysWhyNot) {
   EXPECT_FALSE(IsShown("UIPopGetReward"));
   EXPECT_EQ(Said(Texts::Get("CDKeyExpired")), 1);
 
-  // A card without gifts may bring time without advertisements.
+  // A card without gifts can bring some time without advertisements.
   redeem("NOADS030");
   EXPECT_EQ(Said(Texts::Get("CDKeyExpired")), 1);
   EXPECT_EQ(Said(AccountInfo::ADVipDateLable()), 1);
@@ -103,7 +103,7 @@ TEST_F(Display, AGiftCardPaysOnceAndThenSaysWhyNot) {
   EXPECT_EQ(Said(Texts::Get("CDKeyExpired")), 2);
 }
 
-TEST_F(Display, FoldsItsTopRowAtSea) {
+TEST_F(Display, HidesTheTopRowOnTheSeaMap) {
   Enter("young");
   ClickSoon("BtnMap");
   EXPECT_FALSE(IsShown("TopRow"));
@@ -114,25 +114,25 @@ TEST_F(Display, FoldsItsTopRowAtSea) {
   EXPECT_FALSE(IsShown("BtnGiftCard"));
 }
 
-TEST_F(Display, ComesBackWhenTheLastMaskHasGone) {
+TEST_F(Display, AppearsAgainWhenTheLastMaskIsClosed) {
   Enter("young");
-  std::string heard;
-  Listener ear;
-  ear.Listen(UITribeInfo::OnTribeInfoOpened,
-             [&heard](UITribeInfo&, bool opened) { heard += opened ? "back " : "away "; });
+  std::string events;
+  Listener listener;
+  listener.Listen(UITribeInfo::OnTribeInfoOpened,
+                  [&events](UITribeInfo&, bool opened) { events += opened ? "shown " : "hidden "; });
   SceneObject* owners[] = {SceneObject::Create("Dark", nullptr), SceneObject::Create("Clear", nullptr)};
   Common::ShowMask(*owners[0]);
   Common::ShowMask(*owners[1], true);
   Common::CloseMask(*owners[0]);
   Run(1);
   EXPECT_NE(Hand::Click("BtnMap"), "");
-  EXPECT_EQ(heard, "away ");
+  EXPECT_EQ(events, "hidden ");
   Common::CloseMask(*owners[1]);
   Run(1);
-  EXPECT_EQ(heard, "away back ");
+  EXPECT_EQ(events, "hidden shown ");
 }
 
-TEST_F(Display, AFoldedMenuIsRememberedAndKeepsItsCount) {
+TEST_F(Display, AFoldedMenuStaysFoldedAfterABattleAndKeepsItsBadge) {
   Enter("grown");
   ASSERT_TRUE(IsShown("PrefabUIBtnFormation"));
   Click("BtnMenu");
@@ -141,19 +141,19 @@ TEST_F(Display, AFoldedMenuIsRememberedAndKeepsItsCount) {
   EXPECT_FALSE(AccountInfo::Option().EnableCornerMenu());
   EXPECT_NE(Read("MenuNums"), "");
   const auto width = [](const char* board) { return Hand::Find(board)->Get<Widget>()->Width(); };
-  EXPECT_LT(width("MenuBoard"), width("DevelopBoard")) << "no wood stays where nothing stands";
+  EXPECT_LT(width("MenuBoard"), width("DevelopBoard")) << "the background is only as long as the menu";
   Snap("Folded");
   Engine::LoadScene("home");  // as after a battle
   AwaitHome();
   Run(1);
   EXPECT_FALSE(IsShown("PrefabUIBtnFormation"));
   EXPECT_NE(Read("MenuNums"), "");
-  EXPECT_TRUE(Hud().UIBtnHomeCornerDevelop->ShowCornerMenu()) << "which was left open";
+  EXPECT_TRUE(Hud().UIBtnHomeCornerDevelop->ShowCornerMenu()) << "the other menu was left open";
   Click("BtnMenu");
   EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "主线 每日 ");
 }
 
-TEST_F(Display, NewEntriesFlyIntoTheirMenusOnce) {
+TEST_F(Display, ANewMenuEntryAppearsOnceEvenIfTheMenuIsOpenedMeanwhile) {
   Enter("young");
   EXPECT_EQ(Entries(*Hud().UIBtnHomeCorner, PromotionType::Objectives), "主线 ");
   RiseTo(2);
@@ -162,7 +162,7 @@ TEST_F(Display, NewEntriesFlyIntoTheirMenusOnce) {
   EXPECT_EQ(Read("UILabelNewGrade"), "2");
   Run(3);
   Snap("EntriesPopped");
-  // Folded and opened meanwhile, a menu makes that entry by itself.
+  // A menu that is folded and opened again creates the new entry itself.
   Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu({.ShowAnim = true, .ShowMenu = false});
   Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu({.ShowAnim = true, .ShowMenu = true});
   Run(3);
@@ -170,7 +170,7 @@ TEST_F(Display, NewEntriesFlyIntoTheirMenusOnce) {
   EXPECT_EQ(Entries(*Hud().UIBtnHomeCornerDevelop, PromotionType::Develop), "小兵 酋长 ");
 }
 
-TEST_F(Display, ASkippedGradeIsToldAndBringsItsEntriesToo) {
+TEST_F(Display, TwoGradesAtOnceUnlockTheMenuEntriesOfBoth) {
   Enter("young");
   Tribe().UpdateClientExp(3, 0);
   Run(1);
@@ -181,7 +181,7 @@ TEST_F(Display, ASkippedGradeIsToldAndBringsItsEntriesToo) {
   EXPECT_EQ(Hud().UIBtnHomeCornerDevelop->GetPromotionBtnList(PromotionType::Develop)->size(), 3u);
 }
 
-TEST_F(Display, ATitleFollowsItsBuildingOutOfTheLock) {
+TEST_F(Display, TheTitleOfABuildingShowsWhetherItIsLockedOrCanBeUpgraded) {
   Enter("young");
   const SceneObject& title = TitleOf(1003);  // the tower
   EXPECT_TRUE(Shows(title, "UISpriteLock"));
@@ -198,7 +198,7 @@ TEST_F(Display, ATitleFollowsItsBuildingOutOfTheLock) {
   Await([&title] { return Shows(title, "UISpriteUpgrade"); });
 }
 
-TEST_F(Display, ABadgeGoesWithWhatItCounts) {
+TEST_F(Display, ABadgeDisappearsWhenThereIsNothingLeftToDo) {
   Enter("grown");
   const auto& check_in = *Hand::Find("PrefabUIBtnCheckIn")->Get<UIPromotionBtn>();
   EXPECT_EQ(check_in.Nums(), 1);
@@ -210,19 +210,20 @@ TEST_F(Display, ABadgeGoesWithWhatItCounts) {
   EXPECT_EQ(check_in.Nums(), 0);
 }
 
-TEST_F(Display, EntriesThatComeTogetherStandSideBySide) {
+TEST_F(Display, NewMenuEntriesAppearSideBySide) {
   const auto place = [](const char* name) { return Hand::Find(name)->WorldPosition().x; };
   Enter("young");
   sandbox.Tell("game give 7 700");  // several grades at once
   AwaitShown("PrefabUIBtnBoss");
   EXPECT_GT(std::abs(place("PrefabUIBtnHero") - place("PrefabUIBtnBoss")), 100);
-  EXPECT_GT(std::abs(place("PrefabUIBtnHero") - place("PrefabUIBtnDailyMission")), 100) << "of another menu";
+  EXPECT_GT(std::abs(place("PrefabUIBtnHero") - place("PrefabUIBtnDailyMission")), 100)
+      << "although they are for different menus";
   AwaitShown("DevelopRoot/PrefabUIBtnBoss");
   Run(3);
   EXPECT_NE(place("PrefabUIBtnHero"), place("PrefabUIBtnBoss"));
 }
 
-TEST_F(Display, ReturnedDiamondsAreClaimedOnceFromGradeTenOn) {
+TEST_F(Display, SpentDiamondsCanBeClaimedBackOnceFromGradeTenOn) {
   Enter("grown");
   const int expected = Tribe().Diamond + Tribe().ReturnDiamonds;
   Tribe().Grade = 9;
@@ -235,7 +236,7 @@ TEST_F(Display, ReturnedDiamondsAreClaimedOnceFromGradeTenOn) {
   EXPECT_FALSE(IsShown("BtnReturnDiamonds"));
 }
 
-TEST_F(Display, DiamondsMakeUpForWhatIsMissing) {
+TEST_F(Display, DiamondsCanPayForMissingGoods) {
   Enter("grown");
   std::string paid;
   const auto pay = [&paid](PayWith pay_with) { paid += pay_with == PayWith::Goods ? "stock " : "diamonds "; };
@@ -255,7 +256,7 @@ TEST_F(Display, DiamondsMakeUpForWhatIsMissing) {
   EXPECT_FALSE(IsShown("UIDiamondInstead"));
 }
 
-TEST(DevelopLog, HasAParagraphForEachStep) {
+TEST(DevelopLog, JoinsTheTipsOfEachStepToOneParagraph) {
   EXPECT_EQ(UIBuildingDevelop::Paragraphs({"X;1", "A;1;NEW", "B;1", "C;2;NEW"}),
             (std::vector<UIBuildingDevelop::Paragraph>{{"1", "A，B。"}, {"2", "C。"}}));
 }

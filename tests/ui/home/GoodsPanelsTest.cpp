@@ -17,7 +17,7 @@ class GoodsPanels : public InVillage {
   static int Stock(int product) { return Tribe().GetRemainProductStorage(product); }
   static std::string Stored(int product) { return "Stored_" + std::to_string(product); }
 
-  void OperateOn(int building) {
+  void OpenPanelOf(int building) {
     Tap(building);
     ClickSoon("BtnOperation");
     Run(0.5f);
@@ -36,9 +36,9 @@ class GoodsPanels : public InVillage {
   }
 };
 
-TEST_F(GoodsPanels, TheBakeryQueuesCancelsAndFinishes) {
+TEST_F(GoodsPanels, ProductsCanBeQueuedCancelledAndFinishedForDiamonds) {
   Enter("grown");
-  OperateOn(Bakery);
+  OpenPanelOf(Bakery);
   std::vector<int> listed;
   for (const auto& icon : UIManager::Find<UIFactory>()->CurItemList()) listed.push_back(icon->ProductID);
   EXPECT_EQ(listed, (std::vector{3001, 3002, 3003, 3004, 3005}));
@@ -54,7 +54,7 @@ TEST_F(GoodsPanels, TheBakeryQueuesCancelsAndFinishes) {
   AwaitReplies();
   EXPECT_EQ(Stock(Millet), millet - 8);
 
-  Queue(RiceBall);  // for which fish is missing
+  Queue(RiceBall);  // fish is missing for it
   ClickSoon("UIDiamondInstead/UIBtnConfirm");
   AwaitReplies();
   EXPECT_LT(Tribe().Diamond, diamonds);
@@ -70,7 +70,7 @@ TEST_F(GoodsPanels, TheBakeryQueuesCancelsAndFinishes) {
   Frame();
   EXPECT_NE(Read("UIBuildingInWork/UILabelTime"), time);
 
-  OperateOn(Bakery);
+  OpenPanelOf(Bakery);
   const int purse = Tribe().Diamond, price = std::stoi(Read("UIFactory/UILabelFinish"));
   Click("UIFactory/UIBtnFinish");
   Await([&] { return Stock(3004) == pies + 1 && Stock(RiceBall) == 1; });
@@ -78,9 +78,9 @@ TEST_F(GoodsPanels, TheBakeryQueuesCancelsAndFinishes) {
   EXPECT_FALSE(IsShown("CurWorkingItem"));
 }
 
-TEST_F(GoodsPanels, TheBakeryTellsWhatOrdersStillNeedAndMakesItAtOnce) {
+TEST_F(GoodsPanels, AFactoryShowsWhatOrdersStillNeedAndCanMakeItAtOnce) {
   Enter("grown");
-  OperateOn(Bakery);
+  OpenPanelOf(Bakery);
   const std::string need = "FactoryItem_3003/UILabelNeedNum", at_once = "FactoryItem_3003/UIBtnProduceNow";
   EXPECT_EQ(Read(need), "需要×2");
   Click(at_once);
@@ -92,14 +92,14 @@ TEST_F(GoodsPanels, TheBakeryTellsWhatOrdersStillNeedAndMakesItAtOnce) {
   AwaitText(need, "需要×1");
   EXPECT_TRUE(IsShown("UIPopGetReward"));
   Run(0.3f);
-  Click(at_once);  // the reward does not lie on it
+  Click(at_once);  // the message about the reward does not cover this button
 }
 
-TEST_F(GoodsPanels, HoldingPlusRunsUpAQuantityWhichIsSold) {
+TEST_F(GoodsPanels, ALongPressOnPlusCountsFasterAndFasterAndThatAmountIsSold) {
   Enter("grown");
   sandbox.Tell("game give 3001 2400");
   AwaitReplies();
-  OperateOn(Warehouse);
+  OpenPanelOf(Warehouse);
   EXPECT_FALSE(IsShown(Stored(Bracer)));
   Snap("Warehouse");
   OpenStored(2, Flatbread);
@@ -114,7 +114,7 @@ TEST_F(GoodsPanels, HoldingPlusRunsUpAQuantityWhichIsSold) {
   Run(0.5f);
   Release("UIBtnPlus");
   EXPECT_EQ(Read("UILabelSellNums"), "2500");
-  Click("UIBtnMinus");  // the hold has ended without a click, and takes none with it
+  Click("UIBtnMinus");  // the long press is over, so this click counts
   EXPECT_EQ(Read("UILabelSellNums"), "2499");
   Snap("Sell");
 
@@ -130,9 +130,9 @@ TEST_F(GoodsPanels, HoldingPlusRunsUpAQuantityWhichIsSold) {
   EXPECT_FALSE(IsShown(Stored(Flatbread)));
 }
 
-TEST_F(GoodsPanels, AnEmptyListSaysSo) {
+TEST_F(GoodsPanels, AnEmptyTabShowsATextInsteadOfGoods) {
   Enter("young");
-  OperateOn(Warehouse);
+  OpenPanelOf(Warehouse);
   ClickSoon("BtnGroupList3");
   Frame();
   Snap("WarehouseEmpty");
@@ -141,7 +141,7 @@ TEST_F(GoodsPanels, AnEmptyListSaysSo) {
 
 TEST_F(GoodsPanels, ARefusedSaleCanBeTriedAgain) {
   Enter("grown");
-  OperateOn(Warehouse);
+  OpenPanelOf(Warehouse);
   OpenStored(2, Flatbread);
   Click("UIBtnPlus");
   bool has_failed = false;
@@ -155,9 +155,9 @@ TEST_F(GoodsPanels, ARefusedSaleCanBeTriedAgain) {
   AwaitText("UIProductInfoWarehouse/UILabelCount", "99");
 }
 
-TEST_F(GoodsPanels, ARecipeIsFollowedToItsInputsAndBackAndMade) {
+TEST_F(GoodsPanels, ThePlayerCanFollowARecipeToItsIngredientsAndMakeTheProduct) {
   Enter("grown");
-  OperateOn(Warehouse);
+  OpenPanelOf(Warehouse);
   Click("TabBag");
   Run(0.5f);
   EXPECT_FALSE(IsShown(Stored(Millet)));
@@ -197,7 +197,7 @@ TEST_F(GoodsPanels, ARecipeIsFollowedToItsInputsAndBackAndMade) {
   EXPECT_FALSE(IsShown("UIMask"));
 }
 
-TEST_F(GoodsPanels, NothingIsMadeWithoutAConnection) {
+TEST_F(GoodsPanels, NoProductIsMadeWithoutAConnection) {
   Enter("grown");
   UIManager::ShowResourceBagProdInfo(DataBank().GetProductData(Bracer));
   ClickSoon("UIBtnShowMake");
@@ -208,9 +208,9 @@ TEST_F(GoodsPanels, NothingIsMadeWithoutAConnection) {
   Logged();
 }
 
-TEST_F(GoodsPanels, GoToLeadsToTheBuildingThatMakesIt) {
+TEST_F(GoodsPanels, TheGoToButtonLeadsToTheBuildingThatMakesTheProduct) {
   Enter("grown");
-  OperateOn(Warehouse);
+  OpenPanelOf(Warehouse);
   OpenStored(2, Flatbread);
   Click("UIBtnGoto");
   Run(2);
@@ -219,7 +219,7 @@ TEST_F(GoodsPanels, GoToLeadsToTheBuildingThatMakesIt) {
   Snap("GoTo");
 }
 
-TEST_F(GoodsPanels, EachKindOfProductNamesItsSource) {
+TEST_F(GoodsPanels, EachTypeOfProductShowsWhereItComesFrom) {
   struct Case {
     int Product;
     const char *Tips, *Source;
@@ -237,7 +237,7 @@ TEST_F(GoodsPanels, EachKindOfProductNamesItsSource) {
     EXPECT_EQ(Read("UILabelProduceTips"), each.Tips);
     EXPECT_EQ(Read("SourceItem"), each.Source);
     EXPECT_EQ(IsShown("UIBtnGoto"), each.HasWay);
-    EXPECT_EQ(IsShown("UILabelTime"), each.TakesTime);  // what is gathered comes by the hour
+    EXPECT_EQ(IsShown("UILabelTime"), each.TakesTime);  // products that are gathered have no production time
     Snap("Product" + std::to_string(each.Product));
   }
   EXPECT_EQ(UIManager::ShowProduceProdInfo(nullptr), nullptr);
@@ -248,7 +248,7 @@ TEST_F(GoodsPanels, EachKindOfProductNamesItsSource) {
   Snap("SpiritSources");
 }
 
-TEST_F(GoodsPanels, AHeldChipTellsAboutItsProductUntilItIsLetGo) {
+TEST_F(GoodsPanels, ALongPressOnAChipDescribesItsProductUntilTheRelease) {
   Enter("grown");
   ClickSoon("BtnBag");
   ClickSoon("BtnGroupList1");

@@ -28,11 +28,12 @@ class OnHomeScreen : public InVillage {
  protected:
   static HomeScreen& Home() { return *HomeScreen::Instance; }
 
-  // The best of the others in the arena, with all its records.
+  // Fetches the best of the other tribes in the arena with all its records, and returns its ID.
   int FetchNeighbour() {
     int id = 0;
-    Listener ear;
-    ear.Listen(BattleMessages::OnGetPKTribeListData, [&](const std::vector<TribeInst*>& all) { id = all.at(0)->ID; });
+    Listener listener;
+    listener.Listen(BattleMessages::OnGetPKTribeListData,
+                    [&](const std::vector<TribeInst*>& tribes) { id = tribes.at(0)->ID; });
     BattleMessages::SubmitGetRandomPKTribes(1, 100, 3);
     Await([&] { return id != 0; });
     TribeMessages::SubmitGetTribeByID(id, true);
@@ -41,26 +42,26 @@ class OnHomeScreen : public InVillage {
   }
 };
 
-TEST_F(OnHomeScreen, EachPressIsHeardOnce) {
+TEST_F(OnHomeScreen, EachTapPlaysOneSound) {
   Enter("grown");
   LookAt(Warehouse);
-  std::vector<std::string> heard;
-  Listen(Sound::OnBegin, [&](const std::string& name) { heard.push_back(name.substr(name.find('/') + 1)); });
+  std::vector<std::string> sounds;
+  Listen(Sound::OnBegin, [&](const std::string& name) { sounds.push_back(name.substr(name.find('/') + 1)); });
   struct {
     std::string Name, Sound;
   } const presses[] = {{Standing(Warehouse).Object().Name(), "BuildingTap"},
                        {"BtnOperation", "ButtonClick"},
-                       {"TabBag", "Select"},  // closes a panel, too
+                       {"TabBag", "Select"},  // also closes a panel, without its sound
                        {"UIBtnClose", "PanelClose"}};
   for (const auto& [name, sound] : presses) {
-    heard.clear();
+    sounds.clear();
     ClickSoon(name);
     Frame();
-    EXPECT_EQ(heard, std::vector<std::string>{sound}) << name;
+    EXPECT_EQ(sounds, std::vector<std::string>{sound}) << name;
   }
 }
 
-TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
+TEST_F(OnHomeScreen, AnotherVillageCanBeVisitedTwice) {
   Enter("grown");
   const int neighbour = FetchNeighbour();
   const std::size_t buildings = World().BuildingList().size(), people = World().AvatarRoot->AllBelow<Avatar>().size();
@@ -76,7 +77,7 @@ TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
     EXPECT_FALSE(IsShown("UIBuildingPopMenu"));
     for (const int building : {CommonManager::TechnologyProtoID, int{OrderBoard}, int{GodHall}}) {
       LookAt(building);
-      ClickSoon(Standing(building).Object().Name() + "/UIBtnBG");  // of its title
+      ClickSoon(Standing(building).Object().Name() + "/UIBtnBG");  // the title of the building
       Frame();
       EXPECT_EQ(Said(Standing(building).MyData()->Name + ", "), 1);
       EXPECT_FALSE(IsShown("UIMask")) << building;
@@ -86,7 +87,7 @@ TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
     EXPECT_EQ(Said(Read("UILabelTribeName") + ", "), 1);
     Click("BtnGrade");
     Frame();
-    EXPECT_FALSE(IsShown("UITribeTips"));  // which tells of the player's own grade
+    EXPECT_FALSE(IsShown("UITribeTips"));  // only describes the player's own tribe
     EXPECT_FALSE(IsShown("UIBtnDevelop"));
     EXPECT_FALSE(IsShown("MineEggRoot"));
     EXPECT_FALSE(IsShown("UISpriteUpgrade"));
@@ -104,7 +105,7 @@ TEST_F(OnHomeScreen, AVisitAndTheWayBackCanBeMadeTwice) {
   }
 }
 
-TEST_F(OnHomeScreen, ANewGradeIsToldOnceItCanBeSeen) {
+TEST_F(OnHomeScreen, TheMessageAboutANewGradeWaitsUntilThePlayerCanSeeIt) {
   Enter("grown");
   const int neighbour = FetchNeighbour();
   const struct {
@@ -136,7 +137,7 @@ TEST_F(OnHomeScreen, ANewGradeIsToldOnceItCanBeSeen) {
   }
 }
 
-TEST_F(OnHomeScreen, NewsThatAFightCutsShortIsToldAgain) {
+TEST_F(OnHomeScreen, MessagesThatABattleInterruptsAreShownAgain) {
   constexpr int Money = 4;
   Enter("grown");
   UIManager::ShowPopGetReward({{Money, 5}});
@@ -154,20 +155,20 @@ TEST_F(OnHomeScreen, NewsThatAFightCutsShortIsToldAgain) {
   }
 }
 
-TEST_F(OnHomeScreen, ANewGradeLeadsToWhatItHasOpened) {
+TEST_F(OnHomeScreen, TheMessageAboutANewGradeLeadsToTheUnlockedTask) {
   Enter("grown");
   const int neighbour = FetchNeighbour();
   UIManager::ShowPopTribeUpgrade(3, 4);
   Run(0.5f);
   Home().ReloadTribe(neighbour);
-  Await([] { return !UIFogBoard::HidesScene(); });  // which takes longer than it stays
+  Await([] { return !UIFogBoard::HidesScene(); });  // takes longer than the message is usually shown
   ClickSoon("UIPopTribeUpgrade/UnlockedTask");
   Run(1);
   EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
   EXPECT_TRUE(TaskBoard().IsOpened());
 }
 
-TEST_F(OnHomeScreen, BackClosesWhatIsOpenAndOnlyThenOffersTheWayOut) {
+TEST_F(OnHomeScreen, TheBackKeyClosesWhatIsOpenBeforeItOffersToQuit) {
   Enter("grown");
   const std::pair<const char*, std::function<void()>> open_things[] = {
       {"UIBuildingPopMenu", [this] { Tap(Bakery); }},
@@ -209,11 +210,11 @@ TEST_F(OnHomeScreen, BackClosesWhatIsOpenAndOnlyThenOffersTheWayOut) {
   EXPECT_FALSE(IsShown("UIMyHeroInfo"));
 }
 
-TEST_F(OnHomeScreen, AFightThatWasBegunOnAVisitIsNotLostByLeaving) {
+TEST_F(OnHomeScreen, ABattleStartedDuringAVisitBeginsEvenIfThePlayerTriesToLeave) {
   Enter("grown");
   Home().ReloadTribe(FetchNeighbour());
   AwaitHome();
-  sandbox.Tell("game stall");  // for longer than the curtain needs
+  sandbox.Tell("game stall");  // until the curtain has closed
   ASSERT_TRUE(BattleInfo::Instance().BeginTask(110101));
   for (int i = 0; i < 6; ++i) {
     Run(0.3f);
@@ -225,7 +226,7 @@ TEST_F(OnHomeScreen, AFightThatWasBegunOnAVisitIsNotLostByLeaving) {
   EXPECT_EQ(BattleInfo::Instance().TargetID, 110101);
 }
 
-TEST_F(OnHomeScreen, WhoWaitsForALostConnectionCanLeave) {
+TEST_F(OnHomeScreen, ThePlayerCanLeaveWhileTheConnectionIsLost) {
   Enter("grown");
   sandbox.Tell("game close");
   AwaitShown("ConnectingDlg");
@@ -239,7 +240,7 @@ TEST_F(OnHomeScreen, WhoWaitsForALostConnectionCanLeave) {
   AwaitShown("UILoginBoardcast");
 }
 
-TEST_F(OnHomeScreen, TheMapIsFoundWhereItWasLeftAndTheStripAtTheGreatHouse) {
+TEST_F(OnHomeScreen, TheCameraReturnsToItsPlaceOnTheMapAndToTheGreatHouseInTheVillage) {
   Enter("young");
   LookAt(Arena);
   Home().SetCamera(true);
@@ -252,7 +253,7 @@ TEST_F(OnHomeScreen, TheMapIsFoundWhereItWasLeftAndTheStripAtTheGreatHouse) {
   EXPECT_EQ(camera.Position, (Vec3{120, 40, 0}));
 }
 
-TEST_F(OnHomeScreen, AfterABattleTheMapOpensWhereThatCameFrom) {
+TEST_F(OnHomeScreen, AfterABattleTheMapShowsThePlaceOfThatBattle) {
   constexpr int Valley = 1501, Oracle = 1211;
   Enter("young");
   using Place = std::optional<HomeScreen::MapPlace>;
@@ -273,8 +274,8 @@ TEST_F(OnHomeScreen, AfterABattleTheMapOpensWhereThatCameFrom) {
   } cases[] = {
       {CombatType::PK, 0, 3, {}},
       {CombatType::Task, CommonManager::FirstTaskProtoID, 3, {}},
-      {CombatType::Task, level->ID, 0, task(level->ID)},  // to try it again
-      {CombatType::Task, level->ID, 3, task(level->ID)},  // which opens no level that is new to him
+      {CombatType::Task, level->ID, 0, task(level->ID)},  // lost: the player can try again
+      {CombatType::Task, level->ID, 3, task(level->ID)},  // won before: unlocks no new level
       {CombatType::Task, elite->ID, 0, task(Valley)},
       {CombatType::Task, elite->ID, 1, task(Valley)},
       {CombatType::Task, trip->ID, 0, task(Oracle)},
@@ -282,23 +283,23 @@ TEST_F(OnHomeScreen, AfterABattleTheMapOpensWhereThatCameFrom) {
       {CombatType::Pirate, 0, 3, Place({MapType::Boat, 0})},
       {CombatType::Island, 0, 3, Place({MapType::Island, 0})},
   };
-  BattleInfo& ticket = BattleInfo::Instance();
+  BattleInfo& battle = BattleInfo::Instance();
   for (const auto& each : cases) {
-    ticket.CurCombatType = each.Type;
-    ticket.TargetID = each.TargetID;
-    ticket.FinishStars = each.Stars;
-    EXPECT_EQ(HomeScreen::PlaceAfterBattle(ticket, Tribe()), each.Expected) << each.Type << " " << each.TargetID;
+    battle.CurCombatType = each.Type;
+    battle.TargetID = each.TargetID;
+    battle.FinishStars = each.Stars;
+    EXPECT_EQ(HomeScreen::PlaceAfterBattle(battle, Tribe()), each.Expected) << each.Type << " " << each.TargetID;
   }
   const int arena = DataBank().GetTasksByType(TaskType::PKRank, false).front()->ID;
-  ticket.CurCombatType = CombatType::PK;
-  ticket.IsFromMap = true;
-  EXPECT_EQ(HomeScreen::PlaceAfterBattle(ticket, Tribe()), task(arena));
-  ticket.CurCombatType = CombatType::Island;
-  ticket.IsReplay = true;  // of an attack on the village
-  EXPECT_EQ(HomeScreen::PlaceAfterBattle(ticket, Tribe()), Place());
+  battle.CurCombatType = CombatType::PK;
+  battle.IsFromMap = true;
+  EXPECT_EQ(HomeScreen::PlaceAfterBattle(battle, Tribe()), task(arena));
+  battle.CurCombatType = CombatType::Island;
+  battle.IsReplay = true;
+  EXPECT_EQ(HomeScreen::PlaceAfterBattle(battle, Tribe()), Place());
 }
 
-TEST_F(OnHomeScreen, WorkRewardsDropFromTheBuildingThatWasLastFinished) {
+TEST_F(OnHomeScreen, WorkRewardsDropFromTheBuildingThatWasFinishedLast) {
   Enter("young");
   Standing(GreatHouse).FinishBuild();
   Run(3);
@@ -311,13 +312,13 @@ TEST_F(OnHomeScreen, WorkRewardsDropFromTheBuildingThatWasLastFinished) {
   EXPECT_FALSE(IsShown("FlyingProduct"));
 }
 
-TEST_F(OnHomeScreen, WithoutATribeTheHomeLeadsBackToTheLogin) {
+TEST_F(OnHomeScreen, WithoutATribeTheGameReturnsToTheLogin) {
   Engine::LoadScene("home");
   AwaitShown("UILoginBoardcast");
   EXPECT_TRUE(std::ranges::any_of(Logged(), [](auto& line) { return line.find("MyTribe is NULL") != line.npos; }));
 }
 
-TEST_F(OnHomeScreen, EachPlayerHasALogAndStoriesOfHisOwn) {
+TEST_F(OnHomeScreen, TheDevelopmentLogAndSeenDialogsAreKeptForEachPlayer) {
   Enter("grown");
   const TaskData& chapter = *DataBank().GetTasksByType(TaskType::ChildHost, false).front();
   DevelopManager::Instance->SetNewDevelopTipText({"长矛手升到2级;100500;NEW"});

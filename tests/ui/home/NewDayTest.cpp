@@ -13,7 +13,7 @@
 
 namespace {
 
-// A player who is at home when the server's clock strikes midnight. His own shows noon of the day before.
+// The player is in his village when a new day begins on the server. Each test begins at noon of the day before.
 class NewDay : public AtBoards {
  protected:
   void AwaitMidnight() {
@@ -27,7 +27,7 @@ class NewDay : public AtBoards {
   }
 };
 
-TEST_F(NewDay, TheCalendarOffersOneRewardADay) {
+TEST_F(NewDay, TheCalendarOffersANewRewardAfterMidnight) {
   const auto has_dot = [] { return IsShown("PrefabUIBtnCheckIn/UISpriteBG"); };
   Enter("grown");
   UIManager::ShowUICheckInBoard();
@@ -47,7 +47,7 @@ TEST_F(NewDay, TheCalendarOffersOneRewardADay) {
   EXPECT_TRUE(has_dot());
 }
 
-TEST_F(NewDay, TheCalendarOpensAtTheLastDayOfAMonth) {
+TEST_F(NewDay, TheCalendarScrollsToTheLastDayOfAMonth) {
   Enter("grown");
   Tribe().LastCheckInTimeOA = CommonManager::CurDateTimeOA() - 1;
   Tribe().CurCheckInCount = 30;
@@ -72,7 +72,7 @@ TEST_F(NewDay, TheCalendarOfAShortMonthHasNo31st) {
   EXPECT_EQ(last_day_of(5), 31);
 }
 
-TEST_F(NewDay, TheSecondOfSevenDaysOpensOnTheOpenBoard) {
+TEST_F(NewDay, TheMissionsOfTheSecondDayOpenAtMidnightOnTheOpenPanel) {
   Enter("grown");
   UIManager::ShowUIDailyReward();
   AwaitShown("Mission8110/BgGuang");
@@ -80,16 +80,16 @@ TEST_F(NewDay, TheSecondOfSevenDaysOpensOnTheOpenBoard) {
   AwaitMidnight();
   AwaitShown("Mission8120/BgGuang");
   EXPECT_TRUE(IsShown("Mission8122/UIBtnGo"));
-  AwaitShown("Mission8121/UIBtnConfirm");  // as the grade is reached already
+  AwaitShown("Mission8121/UIBtnConfirm");  // the tribe has the required grade already
   EXPECT_EQ(Read("Mission8120/UILabelCount"), "1/3");
   Snap("SecondDay");
 }
 
-TEST_F(NewDay, DailyMissionsAndGiftsBeginAnewOnTheOpenBoard) {
+TEST_F(NewDay, DailyMissionsAndGiftsStartAgainAtMidnightOnTheOpenPanel) {
   constexpr int Tickets = 19;
   Enter("grown");
   UIManager::ShowUIMissionBoard(MissionType::Daily);
-  Run(2);  // so that all rows have come before midnight
+  Run(2);  // until all rows have appeared
   Live(6003)->DoMissionAction(3);
   ClickSoon("Mission6102/UIBtnConfirm");
   TakeRewards();
@@ -108,7 +108,7 @@ TEST_F(NewDay, DailyMissionsAndGiftsBeginAnewOnTheOpenBoard) {
   EXPECT_GT(AccountInfo::MyStock(Tickets), tickets);
 }
 
-TEST_F(NewDay, ADayThatBeginsWhileTheConnectionIsLostCountsOnce) {
+TEST_F(NewDay, ANewDayCountsOnceIfItBeginsWithoutAConnection) {
   constexpr int HalfADay = 43200;
   Enter("grown");
   sandbox.Tell("game close");
@@ -120,7 +120,7 @@ TEST_F(NewDay, ADayThatBeginsWhileTheConnectionIsLostCountsOnce) {
   EXPECT_EQ(Live(6102)->MyInst->FinishCount, 1);
 }
 
-TEST_F(NewDay, TheSoupIsWarmAgain) {
+TEST_F(NewDay, TheDailyMealCanBeClaimedAgain) {
   Enter("grown");
   UIManager::ShowEventBoard();
   for (int day = 1; day <= 2; ++day) {
@@ -134,7 +134,7 @@ TEST_F(NewDay, TheSoupIsWarmAgain) {
   Snap("SoupAnew");
 }
 
-TEST_F(NewDay, TheMonthCardPaysAgain) {
+TEST_F(NewDay, TheMonthlyCardPaysAgain) {
   Enter("grown");
   UIManager::ShowStore(ShopType::Treasure, 0);
   ClickSoon("UIBtnGetReward");
@@ -144,14 +144,14 @@ TEST_F(NewDay, TheMonthCardPaysAgain) {
   EXPECT_TRUE(IsShown("UIBtnGetReward"));
 }
 
-TEST_F(NewDay, AFriendGoesHuntingAgain) {
+TEST_F(NewDay, HuntsOfFriendsAreAvailableAgain) {
   Enter("grown");
   EXPECT_FALSE(IsShown("BtnHunts"));
   AwaitMidnight();
   AwaitShown("BtnHunts");
 }
 
-TEST_F(NewDay, WhatCanBeDoneAFewTimesADayCountsAnewOnItsPanel) {
+TEST_F(NewDay, OpenPanelsResetTheirDailyLimits) {
   struct Case {
     void (*Open)();
     std::string Label, Button;
@@ -188,7 +188,7 @@ TEST_F(NewDay, WhatCanBeDoneAFewTimesADayCountsAnewOnItsPanel) {
   EXPECT_TRUE(IsShown("Target0/UIBtnPK"));
 }
 
-TEST_F(NewDay, OrdersAndFreeBlowsCountFromNothing) {
+TEST_F(NewDay, OrdersAndFreeBombsAreCountedFromZeroAgain) {
   Enter("grown");
   UIManager::ShowOrder();
   OrderManager::Instance->FinishOrder(*OrderManager::Instance->CurOrderList().at(0), PayWith::GoodsAndDiamonds);
@@ -204,7 +204,7 @@ TEST_F(NewDay, OrdersAndFreeBlowsCountFromNothing) {
   Run(0.5f);
   EXPECT_FALSE(IsShown("UILabelFreeTimeSmall"));
   AwaitMidnight();
-  EXPECT_TRUE(IsShown("UILabelFreeTimeSmall")) << "the first free blow of a day comes ten minutes after midnight";
+  EXPECT_TRUE(IsShown("UILabelFreeTimeSmall")) << "the first free bomb of a day comes ten minutes after midnight";
 }
 
 }  // namespace

@@ -230,7 +230,7 @@ void UITribeInfo::TryShowPopBattlePoint() {
 
 // --- showing and hiding ---
 
-// Hides the display while something covers the scene. On the map of boat routes, the button that leads home is hidden.
+// Hides the display while a mask, an egg break or the curtain covers the scene.
 void UITribeInfo::HideWhileCovered() {
   Listen(UITaskBoard::OnTaskBoardChangeMode,
          [this](UITaskBoard&, bool boat_mode) { SetShown(UIBtnBackToHome, !boat_mode); });

@@ -9,14 +9,14 @@
 #include "tests/support/OnMission.h"
 #include "ui/home/rewards/UIPopGetReward.h"
 
-// Plays the mission boards.
+// For tests of the panels that list missions.
 class AtBoards : public OnMission {
  protected:
-  // A mission that counts nothing by itself, so that a test can.
+  // Adds a mission that counts no player actions. The test reports its progress with DoMissionAction.
   void AddGoal(int id, MissionType type, const std::string& attributes) {
     AddMission(FormatText(R"(ID="{0}" Type="{1}" PrefabName="MissionSevenDays" {2})", id, int{type}, attributes));
   }
-  // The game's own missions of those types are left out.
+  // Removes all missions of those types from the game's tables.
   void Without(std::initializer_list<MissionType> types) {
     Common::InitialLocalData();
     for (const MissionData& row : DataBank().MissionList) {
@@ -24,7 +24,7 @@ class AtBoards : public OnMission {
     }
   }
 
-  // The names of the shown objects below that one, from the top or the left.
+  // The names of the root's children, from the top or from the left.
   static std::string Order(std::string_view root) {
     std::vector<SceneObject*> rows = Hand::Find(root)->Children();
     std::ranges::sort(rows, {}, [](const SceneObject* row) { return row->Position.x - row->Position.y; });
@@ -37,7 +37,7 @@ class AtBoards : public OnMission {
     Await([&] { return Hand::Find(root) && Order(root) == names; });
     EXPECT_EQ(Order(root), names);
   }
-  // Until the pop-up of the rewards has come and gone.
+  // Waits for the message with the rewards, and closes it.
   void TakeRewards() {
     AwaitShown("UIPopGetReward");
     Await([] {

@@ -27,7 +27,7 @@ class MissionBoards : public AtBoards {
   }
 };
 
-TEST_F(MissionBoards, AStarIsClaimedAndTheNextGoalShown) {
+TEST_F(MissionBoards, EachStarHasItsOwnGoalAndReward) {
   Without({MissionType::Main});
   AddGoal(9001, MissionType::Main, R"(TotalCount="9" Star1="9")");
   AddGoal(9002, MissionType::Main,
@@ -55,7 +55,7 @@ TEST_F(MissionBoards, AStarIsClaimedAndTheNextGoalShown) {
   EXPECT_FALSE(IsShown("Mission9002/UIBtnGo"));
 }
 
-TEST_F(MissionBoards, RowsLeaveAndComeWhileTheBoardIsOpen) {
+TEST_F(MissionBoards, RowsAreAddedAndRemovedWhileTheListIsOpen) {
   Without({MissionType::Daily});
   AddGoal(9001, MissionType::Daily, R"(TotalCount="1" ResourceID1="4" ResourceNum1="1")");
   AddGoal(9002, MissionType::Daily, R"(TotalCount="1")");
@@ -64,7 +64,7 @@ TEST_F(MissionBoards, RowsLeaveAndComeWhileTheBoardIsOpen) {
   Enter("young");
   UIManager::ShowUIMissionBoard(MissionType::Daily);
   Frame();
-  Live(9003)->DoMissionAction(1);  // before its row has come
+  Live(9003)->DoMissionAction(1);  // before its row has appeared
   Live(9003)->GetReward(false);
   AwaitOrder("PrefabUIDailyMission/ItemRoot", "Mission9001 Mission9002");
 
@@ -77,9 +77,9 @@ TEST_F(MissionBoards, RowsLeaveAndComeWhileTheBoardIsOpen) {
   EXPECT_EQ(Hand::Find("Mission9004")->Position.y, -160);
 }
 
-TEST_F(MissionBoards, GoLeadsFromTheSeaBackHome) {
+TEST_F(MissionBoards, TheGoButtonLeadsFromTheSeaMapBackToTheVillage) {
   Without({MissionType::Daily});
-  AddGoal(9000, MissionType::Daily, R"(TotalCount="1")");  // a grown tribe has done its first
+  AddGoal(9000, MissionType::Daily, R"(TotalCount="1")");  // the tribe "guided" has finished the first daily mission
   AddMission(R"(ID="9001" Type="3" TotalCount="1" PrefabName="MissionCheckIn")");
   Enter("guided");
   ClickSoon("BtnMap");
@@ -92,7 +92,7 @@ TEST_F(MissionBoards, GoLeadsFromTheSeaBackHome) {
   FollowHandUntilAchieved(9001);
 }
 
-TEST_F(MissionBoards, TheEventBoardHandsOutPowerAndVipGifts) {
+TEST_F(MissionBoards, PowerAndVipGiftsCanBeClaimedOnTheEventPanel) {
   Enter("grown");
   OpenFromTopRow("PrefabUIBtnEvent");
   const int power = Tribe().Power;
@@ -111,7 +111,7 @@ TEST_F(MissionBoards, TheEventBoardHandsOutPowerAndVipGifts) {
   EXPECT_FALSE(Hand::Find("Mission7001/UIBtnConfirm")->Get<Button>()->IsEnabled());
 }
 
-TEST_F(MissionBoards, TheDisplayOpensThemAlsoWithoutTheirMenuEntries) {
+TEST_F(MissionBoards, TheDisplayCanOpenMissionPanelsWithoutMenuEntries) {
   Enter("grown");
   for (const auto& [operation, panel] : {std::pair{"OnClickDailyReward", "PrefabUIMissionSevenDays"},
                                          {"OnClickFirstPay", "UIMissionFirstPay"},
@@ -121,7 +121,7 @@ TEST_F(MissionBoards, TheDisplayOpensThemAlsoWithoutTheirMenuEntries) {
   }
 }
 
-TEST_F(MissionBoards, OneTokenFlashesForInsertedMissions) {
+TEST_F(MissionBoards, OnlyOneAnimationIsShownForSeveralNewMissions) {
   AddGoal(9001, MissionType::Task, R"(TotalCount="1")");
   Enter("young");
   Templates::Declare("Token", R"(<Sprite Name="Token" Width="40" Height="40"/>)");
@@ -133,7 +133,7 @@ TEST_F(MissionBoards, OneTokenFlashesForInsertedMissions) {
   EXPECT_EQ(button.ChildCount(), 0);
 }
 
-TEST_F(MissionBoards, AnEventItemWearsTheIconOfItsRow) {
+TEST_F(MissionBoards, AnEventButtonShowsTheIconOfItsRow) {
   UIEventBoardItem& item = Open<UIEventBoardItem>();
   PromotionData row;
   row.Icon = "ButtonGold";
@@ -141,7 +141,7 @@ TEST_F(MissionBoards, AnEventItemWearsTheIconOfItsRow) {
   EXPECT_EQ(Hand::Find("UIBtnClick")->Get<Button>()->NormalSprite(), "ButtonGold");
 }
 
-TEST_F(MissionBoards, ADayIsWonByItsThreeTasks) {
+TEST_F(MissionBoards, TheRewardOfADayCanBeClaimedAfterItsThreeTasks) {
   Enter("young");
   Live(8112)->DoMissionAction(1);
   Live(8113)->DoMissionAction(1);
@@ -168,7 +168,7 @@ TEST_F(MissionBoards, ADayIsWonByItsThreeTasks) {
   EXPECT_EQ(Read("Mission8110/BtnDay"), "已领取");
 }
 
-TEST_F(MissionBoards, TheThirdDayGlowsInTheMiddle) {
+TEST_F(MissionBoards, TheRowOfTodayIsHighlightedInTheMiddle) {
   Enter("young");
   for (int id = 8110; id <= 8170; id += 10) Record(id)->CreateTimeOA -= 2, Record(id)->ExpireTimeOA -= 2;
   OpenFromTopRow("UIBtnSevenDays");
@@ -181,7 +181,7 @@ TEST_F(MissionBoards, TheThirdDayGlowsInTheMiddle) {
   EXPECT_EQ(Read("Mission8120/UILabelFinished"), "已过期");
 }
 
-TEST_F(MissionBoards, AGradeThatCameTooLateIsNotCalledClaimed) {
+TEST_F(MissionBoards, AnExpiredMissionIsNotShownAsClaimed) {
   Enter("young");
   Record(8201)->CreateTimeOA -= 8;
   Record(8201)->ExpireTimeOA -= 8;
@@ -190,7 +190,7 @@ TEST_F(MissionBoards, AGradeThatCameTooLateIsNotCalledClaimed) {
   EXPECT_EQ(Read("Mission8201/UIBtnConfirm"), "已过期");
 }
 
-TEST_F(MissionBoards, AGoalNamesItsTargetWhereThereIsOne) {
+TEST_F(MissionBoards, AGoalContainsTheNameOfItsTargetIfThereIsOne) {
   const std::tuple<MissionType, int, std::string> cases[] = {{MissionType::NewCrops, 3101, "3 谷子"},
                                                              {MissionType::NewCrops, 424242, "{0} {1}"},
                                                              {MissionType::Explorer, 110102, "3 沉船礁"},
@@ -209,7 +209,7 @@ TEST_F(MissionBoards, AGoalNamesItsTargetWhereThereIsOne) {
   }
 }
 
-TEST_F(MissionBoards, ThePopUpShowsWhatWasPaidThoughTheNextStarIsEarnedAlready) {
+TEST_F(MissionBoards, TheMessageShowsTheClaimedRewardNotThatOfTheNextStar) {
   Without({MissionType::Main});
   AddGoal(9001, MissionType::Main, R"(TotalCount="2" Star1="2" Star2="5" Star3="8" ResourceID1="1" ResourceNum1="11"
                                       ResourceID2="1" ResourceNum2="22")");
@@ -222,12 +222,12 @@ TEST_F(MissionBoards, ThePopUpShowsWhatWasPaidThoughTheNextStarIsEarnedAlready) 
 
   Click("PrefabUIMainMission/UIBtnClose");
   Frame();
-  UIManager::ShowUIAceMissionContent(*Live(9001));  // which it would hide
+  UIManager::ShowUIAceMissionContent(*Live(9001));  // the message would cover this panel
   Run(0.5f);
   EXPECT_FALSE(IsShown("UIPopGetReward"));
 }
 
-TEST_F(MissionBoards, ARewardAndTheNewGradeThatItBringsAreBothTold) {
+TEST_F(MissionBoards, ANewGradeIsShownBeforeTheRewardThatHasCausedIt) {
   Without({MissionType::Main});
   AddGoal(9001, MissionType::Main, R"(TotalCount="1" Star1="1" ResourceID1="7" ResourceNum1="700")");
   AddMission(R"(ID="9002" Type="10" Name="四级" TotalCount="4" Star1="4" PrefabName="MissionTribeGrade")");
@@ -237,7 +237,7 @@ TEST_F(MissionBoards, ARewardAndTheNewGradeThatItBringsAreBothTold) {
   Run(3);
   ClickSoon("Mission9001/UIBtnConfirm");
   AwaitShown("UIPopTribeUpgrade");
-  AwaitShown("UIPopMainMissionAchieved");  // which the server has yet to grant
+  AwaitShown("UIPopMainMissionAchieved");  // appears when the server has confirmed the mission
   Run(0.5f);
   Snap("GradeWithGoal");
   EXPECT_TRUE(IsShown("UIPopTribeUpgrade") && !IsShown("UIPopGetReward"));
@@ -247,14 +247,14 @@ TEST_F(MissionBoards, ARewardAndTheNewGradeThatItBringsAreBothTold) {
   Snap("RewardAfterGrade");
   EXPECT_EQ(Read("UIPopGetReward/UILabelNums"), "700");
 
-  UIManager::ShowPopTribeUpgrade(7, 8);  // which has another reward wait
+  UIManager::ShowPopTribeUpgrade(7, 8);  // the next reward waits until this message is closed
   UIManager::ShowPopGetReward({{4, 1}});
   Run(1);
   UIManager::Find<UIPopTribeUpgrade>()->OnClickClose();
   Run(1);
   EXPECT_EQ(Read("UIPopGetReward/UILabelNums"), "1");
-  UIManager::ShowPopTribeUpgrade(8, 9);  // before that has been read
-  EXPECT_GT(SceneController::Current->PlaceOfWarnings().y, 0) << "what it unlocks says so at once";
+  UIManager::ShowPopTribeUpgrade(8, 9);  // before the player can have read the message about the reward
+  EXPECT_GT(SceneController::Current->PlaceOfWarnings().y, 0) << "unlocked buildings show warnings at the same time";
   Run(1);
   EXPECT_EQ(Read("UILabelNewGrade"), "9");
   UIManager::Find<UIPopTribeUpgrade>()->OnClickClose();
@@ -262,11 +262,11 @@ TEST_F(MissionBoards, ARewardAndTheNewGradeThatItBringsAreBothTold) {
   EXPECT_EQ(Read("UIPopGetReward/UILabelNums"), "1");
 }
 
-TEST_F(MissionBoards, RankingsShowTheirBandsTheirTribesAndTheOwnRank) {
+TEST_F(MissionBoards, RankingsShowTheirRewardsTheBestTribesAndThePlayersOwnRank) {
   Enter("grown");
   ClickSoon("PrefabUIBtnSevenDaysGrade/UIBtnIcon");
   AwaitShown("Mission8201");
-  Hand::Find("TabBtnList1")->Get<Button>()->Click();  // while rows are still coming
+  Hand::Find("TabBtnList1")->Get<Button>()->Click();  // is ignored until all rows have appeared
   AwaitShown("Mission8204");
   Run(0.5f);
 
@@ -285,7 +285,7 @@ TEST_F(MissionBoards, RankingsShowTheirBandsTheirTribesAndTheOwnRank) {
   const std::string best = std::to_string(Common::Instance->TribeRankInfos[TribeRankType::BattlePoint].at(0).Star);
   EXPECT_EQ(Read("RankGridRoot/labelValue"), best);
 
-  // Another kind's list is kept for its own tab, which shows it without asking, and only so much of it.
+  // A ranking that arrives while the other one is shown appears when its tab is selected. It is cut to 50 rows.
   BattleMessages::OnGetRankListData(TribeRankType::Grade, std::vector<TribeRankInfo>(80, {1, "[ff0000]甲", 1, 0, 99}));
   BattleMessages::OnGetRankByTribeData(Tribe().ID, 77, TribeRankType::Grade);
   Frame();
@@ -308,7 +308,7 @@ TEST_F(MissionBoards, RankingsShowTheirBandsTheirTribesAndTheOwnRank) {
   EXPECT_FALSE(IsShown("Band"));
 }
 
-TEST_F(MissionBoards, DiamondsComeBackAfterAPurchase) {
+TEST_F(MissionBoards, APurchaseGivesSomeDiamondsBack) {
   Enter("grown");
   OpenFromTopRow("PrefabUIBtnEvent");
   OpenFromTopRow("PrefabUIBtnPayReturn");
@@ -326,7 +326,7 @@ TEST_F(MissionBoards, DiamondsComeBackAfterAPurchase) {
   EXPECT_EQ(Read("UILabelFinished"), "已领取");
 }
 
-TEST_F(MissionBoards, TheFirstPurchaseIsRewardedOnce) {
+TEST_F(MissionBoards, TheRewardForTheFirstPurchaseCanBeClaimedOnce) {
   ChangeRow("LocalMissionData", 4001, R"(ResourceID2="100501" ResourceNum2="1")");
   Enter("young");
   const auto open = [] {

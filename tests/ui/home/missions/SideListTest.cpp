@@ -20,7 +20,7 @@ class SideList : public AtBoards {
   }
 };
 
-TEST_F(SideList, AWaitingRewardRisesTurnsPurpleAndIsClaimedFromItsRow) {
+TEST_F(SideList, AnAchievedMissionMovesToTheTopAndTurnsPurple) {
   AddGoal(9001, MissionType::TribeGrade, R"(Name="甲" TotalCount="5")");
   AddGoal(9002, MissionType::Task,
           R"(Name="攻下{0}" TargetID="110102" TotalCount="2" ResourceID1="1" ResourceNum1="7" Info="赢 {0} 次{1}")");
@@ -52,7 +52,7 @@ TEST_F(SideList, AWaitingRewardRisesTurnsPurpleAndIsClaimedFromItsRow) {
   Await([] { return !IsShown("Mission9002") && !Common::CurMaskUI(); });
 }
 
-TEST_F(SideList, ASeriesShowsItsMostAdvancedMissionAndThenTheNext) {
+TEST_F(SideList, OnlyTheMostAdvancedMissionOfASeriesIsListed) {
   AddGoal(9001, MissionType::NewBuilding, R"(TargetID="501" TotalCount="5")");
   AddGoal(9002, MissionType::NewBuilding, R"(TargetID="503" TotalCount="3")");
   AddGoal(9003, MissionType::NewBuilding, R"(TargetID="502" TotalCount="3")");
@@ -69,17 +69,17 @@ TEST_F(SideList, ASeriesShowsItsMostAdvancedMissionAndThenTheNext) {
   AwaitItems("Ace9001");
 }
 
-TEST_F(SideList, AnItemLeavesWithAMissionThatTheNewDayBeginsAnew) {
+TEST_F(SideList, AMissionThatStartsAgainOnANewDayIsListedOnce) {
   AddGoal(9001, MissionType::TribeGrade, R"(Name="甲" TotalCount="5")");
   Enter("young");
   AwaitItems("Ace9001");
-  Record(9001)->Type = MissionType::Daily;  // as a server may say of any goal
+  Record(9001)->Type = MissionType::Daily;  // the server can make any mission a daily one
   CommonManager::OnNewDay();
   Run(1);
   AwaitItems("Ace9001");
 }
 
-TEST_F(SideList, AMissionGetsItsItemWhenItsLevelOpens) {
+TEST_F(SideList, AMissionIsListedAsSoonAsItsLevelIsUnlocked) {
   AddMission(R"(ID="9001" Type="108" TargetID="110101" TotalCount="9" PrefabName="MissionTask")");
   ChangeRow("LocalTaskData", 110101, R"(HomeGrade="2")");
   Enter("young");
@@ -89,7 +89,7 @@ TEST_F(SideList, AMissionGetsItsItemWhenItsLevelOpens) {
   AwaitItems("Ace9001");
 }
 
-TEST_F(SideList, ArrowsAndBadgesTellWhatWaits) {
+TEST_F(SideList, ArrowsShowThatTheListGoesOnAndBadgesThatThereIsSomethingToDo) {
   for (int id = 9001; id <= 9006; ++id)
     AddGoal(id, MissionType::TribeGrade, R"(Name="目标" TotalCount="5" Icon="Egg")");
   Enter("young");
@@ -112,14 +112,14 @@ TEST_F(SideList, ArrowsAndBadgesTellWhatWaits) {
   AwaitShown("Mission9006/UIBtnGo");
 }
 
-TEST_F(SideList, TheHandLeadsFromAFirstStepToItsGoButtonAndItsReward) {
+TEST_F(SideList, TheGuideHandLeadsThroughATutorialMission) {
   AddGoal(9001, MissionType::Newbie,
           R"(Name="第一步" IndicateTypeValue="4" DialogID="201" TotalCount="1" ResourceID1="4" ResourceNum1="50"
              Info="跟着小螺走一走。")");
   Enter("young");
   int guided = 0;
-  Listener ear;
-  ear.Listen(Begin(9001).OnDoIndicator, [&guided] { ++guided; });
+  Listener listener;
+  listener.Listen(Begin(9001).OnDoIndicator, [&guided] { ++guided; });
   EXPECT_EQ(TapHand(), "UIBtnBG");
   Await([] { return Common::CurIndicator() && Common::CurIndicator()->MyUITarget->Object().Name() == "UIBtnGo"; });
   Run(1);
@@ -134,7 +134,7 @@ TEST_F(SideList, TheHandLeadsFromAFirstStepToItsGoButtonAndItsReward) {
   AwaitItems("");
 }
 
-TEST_F(SideList, ACropIsSkippedForDiamonds) {
+TEST_F(SideList, AMissionCanBeSkippedForDiamonds) {
   AddGoal(9001, MissionType::NewCrops, R"(Name="收获{0}" TargetID="3102" TotalCount="30" Info="收获 {0} 份{1}。")");
   Enter("young");
   const int price = Record(9001)->GetSkipPrice()->Count;
@@ -159,7 +159,7 @@ TEST_F(SideList, ACropIsSkippedForDiamonds) {
   EXPECT_FALSE(IsShown("UIBtnSkip"));
 }
 
-TEST_F(SideList, ListAndStripStayAtHome) {
+TEST_F(SideList, MissionsAreHiddenDuringAVisit) {
   AddGoal(9001, MissionType::Story, R"(TotalCount="1")");
   Enter("guided");
   Begin(9001);
@@ -173,7 +173,7 @@ TEST_F(SideList, ListAndStripStayAtHome) {
   EXPECT_TRUE(IsShown("UIMissionStoryRoot"));
 }
 
-TEST_F(SideList, TheStripNamesTheStoryUntilItEnds) {
+TEST_F(SideList, TheStoryLineShowsTheStoryMissionUntilItEnds) {
   AddGoal(9001, MissionType::Story, R"(Name="椰子不见了" TotalCount="1")");
   Enter("young");
   Begin(9001);
@@ -181,8 +181,8 @@ TEST_F(SideList, TheStripNamesTheStoryUntilItEnds) {
   Run(2);
   Snap("StoryStrip");
   int guided = 0;
-  Listener ear;
-  ear.Listen(Live(9001)->OnDoIndicator, [&guided] { ++guided; });
+  Listener listener;
+  listener.Listen(Live(9001)->OnDoIndicator, [&guided] { ++guided; });
   ClickSoon("UIMissionStoryRoot/UISpriteBG");
   Await([&guided] { return guided == 1; });
 
