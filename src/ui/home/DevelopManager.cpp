@@ -46,16 +46,16 @@ void DevelopManager::Created() {
   if (!Register()) return;
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });
   Listen(AvatarMessages::OnAvatarInstPlusStarData, [this](AvatarInst* warrior) {
-    if (warrior && HasJustImproved(*warrior)) SetNewDevelopTipText(DevelopStep::TipsOfStar(*warrior));
+    if (warrior && EndWaitingFor(*warrior)) SetNewDevelopTipText(DevelopStep::TipsOfStar(*warrior));
   });
   Listen(AvatarInfo::OnAvatarInstEvolution, [this](AvatarInst& warrior) {
-    if (HasJustImproved(warrior)) SetNewDevelopTipText(DevelopStep::TipsOfEvolution(warrior));
+    if (EndWaitingFor(warrior)) SetNewDevelopTipText(DevelopStep::TipsOfEvolution(warrior));
   });
 }
 
-// True once, for the warrior whose new star or evolution the last automatic step has asked for. What the player
-// upgrades himself gets no tips.
-bool DevelopManager::HasJustImproved(const AvatarInst& warrior) {
+// Returns true once, for the warrior whose new star or evolution the last automatic step has asked for. There are no
+// tips about warriors that the player has upgraded himself.
+bool DevelopManager::EndWaitingFor(const AvatarInst& warrior) {
   if (m_awaited_inst_id == 0 || warrior.ID != m_awaited_inst_id) return false;
   m_awaited_inst_id = 0;
   return true;

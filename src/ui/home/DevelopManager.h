@@ -26,9 +26,10 @@ class DevelopManager : public Singleton<DevelopManager> {
   void SetStatus(UIBtnDevelop* button, bool show, bool is_developing);
   void DoAvatarDevelop();  // takes one step, if any is possible
 
-  std::string ShowDevelopTips(bool read_only);  // removes and returns the next waiting tip, or "". read_only: keeps it
-  bool TryGetNextNewDevelopTips() const;        // true if the next waiting tip begins another step, or none waits
-  const std::vector<std::string>& TipListShowed();                  // the log
+  // Returns the next waiting tip, or "" if there is none. Also removes it, unless read_only is set.
+  std::string ShowDevelopTips(bool read_only);
+  bool TryGetNextNewDevelopTips() const;            // true if the next waiting tip begins another step, or none waits
+  const std::vector<std::string>& TipListShowed();  // the log
   void SetNewDevelopTipText(const std::vector<std::string>& tips);  // adds to the waiting tips and to the log
   void TryCancelDevelop();  // switches the button off after two remarks in a row that nothing can be improved
   WarningDlg* BeginWarningDevelop(const std::string& text);
@@ -36,7 +37,7 @@ class DevelopManager : public Singleton<DevelopManager> {
  private:
   void Created() override;
   void Step(float seconds) override;
-  bool HasJustImproved(const AvatarInst& warrior);
+  bool EndWaitingFor(const AvatarInst& warrior);
   void TryShowDevelopTips();
   void TryShowNoneDevelopTips();
 

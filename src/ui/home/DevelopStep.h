@@ -14,7 +14,7 @@ using DevelopTips = std::vector<std::string>;  // texts in the format that Devel
 
 // One improvement of a warrior that the tribe can pay for.
 struct DevelopStep {
-  enum class Kind { Star, Evolution, Level, Items, Skill };  // the first possible one is chosen
+  enum class Kind { Star, Evolution, Level, Items, Skill };  // in the order of preference
 
   Kind What = Kind::Star;
   AvatarInst* Warrior = nullptr;

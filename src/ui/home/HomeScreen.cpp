@@ -231,7 +231,7 @@ Vec3 HomeScreen::PlaceOfWarnings() const {
 void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UIManager::ClearUIs();
   if (!UITaskBoardRoot) return;
-  if (maptype != MapType::None) Common::Instance->SetCurMapType(maptype, target_id, true);
+  if (maptype != MapType::None) Common::Instance->SetCurMapType(maptype, target_id, /*auto_open=*/true);
   ReloadOwnTribeAtOnce();  // the map shows the player's own tasks, and most actions there are refused during a visit
   SetCamera(/*show_map=*/true);
   UITaskBoardRoot->ShowTaskList();
@@ -272,11 +272,12 @@ void HomeScreen::OnClickStartBattle() {
 
 void HomeScreen::TryStartBattleIsland(IslandInst& island) {
   m_cur_bind_island = &island;
-  PayOrOfferDiamonds(*this, {island.GetBattlePrice()}, [this, id = island.ID, owner = island.TargetID](PayWith pay_with) {
-    m_is_target_being_checked = true;
-    m_battle_use_diamond = pay_with == PayWith::GoodsAndDiamonds;
-    BattleMessages::SubmitCheckTribePKValidate(id, owner);
-  });
+  PayOrOfferDiamonds(*this, {island.GetBattlePrice()},
+                     [this, id = island.ID, owner = island.TargetID](PayWith pay_with) {
+                       m_is_target_being_checked = true;
+                       m_battle_use_diamond = pay_with == PayWith::GoodsAndDiamonds;
+                       BattleMessages::SubmitCheckTribePKValidate(id, owner);
+                     });
 }
 
 // Starts the battle when the server has allowed the attack.
@@ -362,7 +363,7 @@ void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   if (!target) return;
   Vec3 place{target->BodyRect.x / 2, target->BodyRect.y / 2, 0};
   for (const ProductStack& each : reward_list) {
-    EffectBase* drop = EffectManager::CreateEffect(PrefabEffectDropIcon, &target->Object(), place, true);
+    EffectBase* drop = EffectManager::CreateEffect(PrefabEffectDropIcon, &target->Object(), place);
     place.y += Gap;
     if (!drop || !each.MyData()) continue;
     drop->Create(each.MyData()->Icon);

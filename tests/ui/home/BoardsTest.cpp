@@ -323,7 +323,7 @@ TEST_F(Boards, AWarriorFromAnEggIsPresentedBeforeTheNextReward) {
 
   constexpr int Newcomer = 100401;
   sandbox.Tell(FormatText("game give {0} 1", Newcomer));
-  Await([] {  // until the warrior has joined before the next eggs, which are opened in no time here
+  Await([] {  // until some time has passed since the warrior has joined, as it does while an egg breaks
     const AvatarInst* newcomer = Tribe().FindAvatarInstByProtoID(Newcomer);
     return newcomer && newcomer->CreateTime() < CommonManager::CurDateTime();
   });

@@ -110,7 +110,8 @@ void UIBombBoard::BreakGroups(int count) {
   BreakEggs({.HammerID = HugeBomb, .UseItem = HasBomb(HugeBomb), .Group = true, .Count = count});
 }
 
-// The three messages stand for the three counts that the buttons offer.
+// Breaks eggs through the god hall, if there is one. Otherwise sends the request itself; the server has one message for
+// each of the counts 1, 10 and 100.
 void UIBombBoard::BreakEggs(const EggBreak::Order& order) {
   if (MyOwner) {
     MyOwner->TryBreakEgg(order.HammerID, order.UseItem, order.Group, order.Count);

@@ -12,7 +12,7 @@ class UIPriceItem;
 // Sells the breaking of eggs: with small bombs for money, with big bombs for diamonds, and from time to time for free.
 class UIBombBoard : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;  // it also opens again after the rewards of an egg, long after the last tap
+  static constexpr bool IsAskedFor = true;  // counts as opened by the player, also when it opens again after an egg
   static inline Event<UIBombBoard&, bool /*opened*/> OnUIBombBoardOpen;
 
   // The owner is the god hall, which checks the price and breaks the eggs. Without one, the requests are sent

@@ -101,11 +101,11 @@ void UIBuildingInfo::UpdateStatus() {
       });
 }
 
-// Lists the products that a factory can make from the next grade on.
+// Lists the products that the next grade of the factory unlocks.
 void UIBuildingInfo::ShowUnlockedProducts(const BuildingInst& inst) {
   constexpr int PerLine = 4;
-  const auto products =
-      DataBank().GetProductListByBuildingGrade(inst.MyData()->MyProductType(), true, 0, inst.Grade + 1);
+  const auto products = DataBank().GetProductListByBuildingGrade(inst.MyData()->MyProductType(), /*bequal=*/true,
+                                                                 /*min_bgrade=*/0, /*max_bgrade=*/inst.Grade + 1);
   int placed = 0;
   m_obj_list.Rebuild(PrefabUIProductItem, ItemRoot, products, [&](UIPriceItem& cell, const ProductData* product) {
     const auto [line, column] = std::div(placed++, PerLine);

@@ -7,7 +7,8 @@
 // the player confirms its place or leaves the village, and only then construction begins.
 class UIBuildingMove : public UIBuilding {
  public:
-  static constexpr bool IsAskedFor = true;  // a new building appears some time after the tap that has bought it
+  static constexpr bool IsAskedFor =
+      true;  // counts as opened by the player, even some time after he has bought a building
   // Raised with false only if the arrows of a new building close before its place is confirmed.
   static inline Event<UIBuildingMove&, bool /*opened*/> OnUIBuildingMoveOpened;
 

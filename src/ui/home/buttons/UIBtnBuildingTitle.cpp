@@ -34,13 +34,13 @@ void UIBtnBuildingTitle::Created() {
 }
 
 void UIBtnBuildingTitle::Destroyed() {
-  if (HasArrow()) OnUIBtnBuildingTitleCreated(*this, false);
+  if (HasArrow()) OnUIBtnBuildingTitleCreated(*this, /*created=*/false);
 }
 
 void UIBtnBuildingTitle::Create(Building* building) {
   m_building = building;
   UIPromotionBtn::Create(nullptr, nullptr);
-  if (HasArrow()) OnUIBtnBuildingTitleCreated(*this, true);
+  if (HasArrow()) OnUIBtnBuildingTitleCreated(*this, /*created=*/true);
   if (building && !building->OperationName.empty()) SetText(UILabelOperation, Texts::Get(building->OperationName));
 }
 

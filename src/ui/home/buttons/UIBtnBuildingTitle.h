@@ -14,7 +14,8 @@ class Building;
 // Kinds of buildings whose badge counts something have a class of their own, in BuildingTitles.cpp.
 class UIBtnBuildingTitle : public UIPromotionBtn {
  public:
-  // A title with an arrow has been bound to a building of the player, or (with false) destroyed.
+  // Raised with true when a title with an arrow is bound to a building of the player, and with false when such a title
+  // is destroyed.
   static inline Event<UIBtnBuildingTitle&, bool /*created*/> OnUIBtnBuildingTitleCreated;
   static inline Event<UIBtnBuildingTitle&> OnUIBtnBuildingTitleStatusChange;  // the tribe has reached a new grade
 

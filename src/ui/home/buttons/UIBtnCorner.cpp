@@ -56,7 +56,7 @@ void UIBtnCorner::Created() {
 }
 
 void UIBtnCorner::Destroyed() {
-  for (const PromotionType type : PromTypeList) ClearPromotionBtnList(type, true);
+  for (const PromotionType type : PromTypeList) ClearPromotionBtnList(type, /*force_destroy=*/true);
 }
 
 void UIBtnCorner::Initial() {
@@ -100,7 +100,7 @@ void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   }
 }
 
-// Of this type, menus only show the list of bosses.
+// Creates only the entry that opens the list of bosses. Menus have no entries for the other rows of this type.
 void UIBtnCorner::UpdateWarriorBtnList() {
   for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Warrior)) {
     if (row.Icon.find("BossList") != std::string::npos && row.TribeGrade <= PlayersGrade()) {

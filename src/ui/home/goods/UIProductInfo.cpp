@@ -205,7 +205,8 @@ std::string UIProductInfo::ShowSources() {
   return {};
 }
 
-// The arguments are the keys of the texts, the pictures and their folders.
+// Lists the places where the player can get the product. Each call adds a place, by the key of its name, a picture and
+// the folder of that picture.
 bool UIProductInfo::ListPlaces() {
   switch (MyData->MyType()) {
     case ProductType::Diamond:

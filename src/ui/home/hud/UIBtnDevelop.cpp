@@ -104,7 +104,7 @@ void UIDevelopTipText::ShowText(std::string_view text) {
   if (UILabelText && UiSpriteBG) UiSpriteBG->SetWidth(static_cast<float>(UILabelText->Width()) + Rim);
 }
 
-// Lets the bubble grow. Its text appears when it has its full size.
+// Lets the bubble grow. The text appears when the bubble has its full size.
 void UIDevelopTipText::Open() {
   SetShown(UILabelText, false);
   if (TweenScaleBG) TweenScaleBG->Restart();

@@ -62,7 +62,7 @@ void UIPopTribeUpgrade::Destroyed() {
   if (!Engine::IsLeavingScene()) OnClosed();
 }
 
-// Shows the tasks on the sea map that the new grade unlocks, or else, if that is the case, that skills are unlocked.
+// Shows the tasks on the sea map that the new grade unlocks. If there are none, shows whether it unlocks skills.
 bool UIPopTribeUpgrade::ShowUnlocks() {
   if (!TaskRoot) return false;
   SceneObject& root = TaskRoot->Object();

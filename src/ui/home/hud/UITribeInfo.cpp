@@ -74,7 +74,8 @@ bool UITribeInfo::IsPlayerTribe() const { return TribeID == AccountInfo::TribeIn
 
 // --- the shown tribe ---
 
-// Called for each village that is loaded, the player's own or another one.
+// Shows the values of the tribe, and the buttons that make sense for it. Called for each village that is loaded, the
+// player's own or another one.
 void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   TribeID = tribe_id;
   TribeInst* tribe = Tribe();

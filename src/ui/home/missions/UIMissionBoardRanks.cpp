@@ -75,7 +75,7 @@ void UIMissionBoard::OnGetRankListData(TribeRankType type, const std::vector<Tri
   if (m_rank_type && *m_rank_type == type) UpdateTribeList(list);
 }
 
-// Shows the ranking from the top.
+// Fills the list of tribes, and scrolls it to the top.
 void UIMissionBoard::UpdateTribeList(const std::vector<TribeRankInfo>& list) {
   const bool by_grade = *m_rank_type == TribeRankType::Grade;
   SetShown(RankTips, false);

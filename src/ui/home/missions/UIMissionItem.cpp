@@ -103,9 +103,10 @@ void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission, bo
 
   MissionManager::Missions tasks = MissionManager::Instance->GetMissionsByParent(MyInst->ID);
   tasks.resize(std::min(tasks.size(), MostTasks));
-  RowList<UIMissionItemSevenDay>().Rebuild(
-      PrefabSubItem, TaskRoot_SevenDays, tasks,
-      [owner_board](UIMissionItem& row, const Ref<MissionBase>& task) { row.Create(owner_board, *task, false); });
+  RowList<UIMissionItemSevenDay>().Rebuild(PrefabSubItem, TaskRoot_SevenDays, tasks,
+                                           [owner_board](UIMissionItem& row, const Ref<MissionBase>& task) {
+                                             row.Create(owner_board, *task, /*is_sevendays_mission=*/false);
+                                           });
   ShowDayAsClaimed();
 }
 
@@ -154,7 +155,8 @@ void UIMissionItem::UpdateMissionStatus() {
   m_icon.Show(*MyMission);
 }
 
-// Distinguishes finished missions: a mission is also finished if its period has ended before the goal was reached.
+// A mission is also finished if its period has ended before the goal was reached. This function tells the two cases
+// apart.
 bool UIMissionItem::IsGoalReached() const { return MyInst->GetFinishCount() >= MyInst->TotalCount(); }
 
 // Shows the progress as "3/10". For the tasks of the first seven days, it is in brackets, and red until the goal is

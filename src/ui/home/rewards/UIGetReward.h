@@ -11,7 +11,7 @@ class UIPriceItem;
 // panel instead, the panel with the bombs (UIBombBoard) opens again.
 class UIGetReward : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;              // it opens some time after the tap, when the egg has broken
+  static constexpr bool IsAskedFor = true;  // counts as opened by the player, though the egg needs time to break
   static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
   Event<> OnGetRewardDestroy;                           // the player has closed the panel
   Event<> OnGetRewardFinish;                            // the panel is being destroyed, for whatever reason
