@@ -25,7 +25,7 @@ void UIAvatarActivityBossTask::Create(ActivityInst& activity) {
   SetText(UILabelName, row.Name);
   SetText(UILabelInfo, row.Info);
   if (!MyAvatarItem) return;
-  MyAvatarItem->Create(nullptr, nullptr, m_boss.Inst());
+  MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, m_boss.Inst());
   EffectManager::CreateEffect(PrefabEffectStart, &MyAvatarItem->Object());
 }
 

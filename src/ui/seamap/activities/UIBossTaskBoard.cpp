@@ -67,7 +67,8 @@ void UIBossTaskBoard::Start() {
   Listen(StoreMessages::OnBuyPowerByDiamondsData, &UIBossTaskBoard::UpdatePower);
   AddMissingRows();
   Choose(m_task_item_list.empty() ? nullptr : m_task_item_list[0].Get());
-  ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false);  // others may have hit the bosses since
+  ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask,
+                                              /*finished=*/false);  // others may have hit the bosses since
   SetShown(UIBtnAddFriend, SeaMap::MyTribe().FriendInstList().empty());
 }
 
@@ -96,7 +97,7 @@ void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
   for (const Ref<UIBossTaskItem>& each : m_task_item_list) each->SetChosen(each == m_chosen);
   AvatarInst* boss = row ? row->Boss.Inst() : nullptr;
   SetShown(MyAvatarItem, boss != nullptr);
-  if (boss && MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, boss);
+  if (boss && MyAvatarItem) MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, boss);
   UpdateHuntButton();
   UpdatePower();
 }
@@ -140,7 +141,9 @@ void UIBossTaskBoard::OnClickBtnClose() {
 void UIBtnHunt::Created() {
   Listen(RecordEvents::OnGetActivityInstData, &UIBtnHunt::UpdateStatus);
   Listen(UIBossTaskItem::OnUIBossTaskItemTimeOut, &UIBtnHunt::UpdateStatus);
-  const auto request_hunts = [] { ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, false); };
+  const auto request_hunts = [] {
+    ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
+  };
   Listen(HomeManager::OnHomeLoadTribeFinish,
          request_hunts);  // the tribe's own hunts are there, but not those of friends
   Listen(CommonManager::OnNewDay, request_hunts);

@@ -36,8 +36,8 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   });
 
   for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) ShowActivity(*each);
-  ActivityMessages::SubmitGetActivitiesByType(row.MyType(), false);  // others may have hit the boss since
-  if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), true);
+  ActivityMessages::SubmitGetActivitiesByType(row.MyType(), /*finished=*/false);  // others may have hit the boss since
+  if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), /*finished=*/true);
   if (IsWorld()) {
     if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetLastActivityInst(row.MyType(), ActivityState::Finished, 0);
     ActivityMessages::SubmitGetLastPlayerInstByTribe(AccountInfo::TribeInstID, row.MyType());

@@ -188,8 +188,8 @@ void UITaskBoard::OnBeginBoxBattle(const BoxInst& box) {
 
 void UITaskBoard::OnBeginIslandBattle(const IslandInst& island) {
   LeaveForBattle();
-  Common::Instance->SetCurMapType(MapType::Island, island.ID, false);
-  if (island.Type == IslandType::Tribe) BattleInfo::Instance().BeginCombatIslandTribe(island.ID, false);
+  Common::Instance->SetCurMapType(MapType::Island, island.ID, /*auto_open=*/false);
+  if (island.Type == IslandType::Tribe) BattleInfo::Instance().BeginCombatIslandTribe(island.ID, /*use_diamond=*/false);
 }
 
 void UITaskBoard::OnBeginActivityBattle(const ActivityInst& activity, PlayerInst& player) {
@@ -210,7 +210,7 @@ void UITaskBoard::OnClickVisitTribe(int tribe_inst_id, IslandInst* island) {
   UIManager::ClearUIs();
   HomeManager& home = *HomeManager::Instance;
   if (tribe_inst_id == home.TribeInstID()) return CloseUI();
-  Common::Instance->SetCurMapType(MapType::Island, island ? island->ID : 0, false);
+  Common::Instance->SetCurMapType(MapType::Island, island ? island->ID : 0, /*auto_open=*/false);
   ListenOnce(HomeManager::OnHomeLoadTribeFinish, &UITaskBoard::CloseUI);
   home.ReloadTribe(tribe_inst_id, island);
 }

@@ -75,7 +75,7 @@ void UITaskBoard::ShowTaskList() {
   } else if (const TaskData* row = SeaMap::TaskRow(TaskToFocus())) {
     FocusOn(*row);
   }
-  common.SetCurMapType(MapType::None, 0, false);
+  common.SetCurMapType(MapType::None, 0, /*auto_open=*/false);
   OnTaskBoardChangeMode(*this, false);
   OnTaskBoardOpened(*this);
 }

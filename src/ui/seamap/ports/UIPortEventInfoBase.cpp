@@ -40,7 +40,7 @@ void UIPortEventInfoBase::ListenToReplies() {
   });
 }
 
-// The event is achieved when another tribe has delivered the last box.
+// Another tribe may have delivered the last box, which achieves the event.
 void UIPortEventInfoBase::UpdateIfStateChanged() {
   if (SeaMap::AdvancePortEvent(*MyInst) != m_last_task_state) UpdateStatus();
 }
@@ -113,9 +113,11 @@ void UIPortEventInfoBase::OnClickStartWithoutResource() {
 
 void UIPortEventInfoBase::OnClickAchieveUseDiamond() {
   if (MyInst->MyData()->EventTypeValue == TaskEventType::Discover && !CanPayForRemainTime()) return;
-  TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, true);
+  TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, /*use_diamond=*/true);
 }
 
-void UIPortEventInfoBase::OnClickAchieveWithoutDiamond() { TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, false); }
+void UIPortEventInfoBase::OnClickAchieveWithoutDiamond() {
+  TaskMessages::SubmitTryAchievePortEvent(MyInst->ID, /*use_diamond=*/false);
+}
 
 void UIPortEventInfoBase::OnClickFinishWithoutDiamond() { TaskMessages::SubmitTryFinishPortEvent(MyInst->ID); }

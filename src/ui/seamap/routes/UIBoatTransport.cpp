@@ -38,7 +38,8 @@ void UIBoatTransport::OnClickBoat() {
   if (m_is_moving || !m_target_data) return;
   TaskBoard().MoveCameraTo(Place());
   if (const std::vector<UIRootBoxItem*> boxes = BoxesHere(); !boxes.empty()) return boxes.front()->OnClickBox();
-  TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, m_task_inst->ID, 0, PayWith::GoodsAndDiamonds);
+  TaskMessages::SubmitGoPortEvent(AccountInfo::TribeInstID, m_task_inst->ID, /*box_inst_id=*/0,
+                                  PayWith::GoodsAndDiamonds);
 }
 
 // Sails one leg, if the boat is not yet at the point that its record names.

@@ -76,8 +76,9 @@ void UIIslandTribeInfo::UpdateTargetTribe() {
     warriors.push_back(seat->MyAvatarInst());
     points = AddSaturating(points, warriors.back()->TotalBattlePoint());
   }
-  m_cards.Rebuild(PrefabUIAvatarItem, AvatarRoot, warriors,
-                  [this](UIAvatarItem& card, AvatarInst* warrior) { card.Create(nullptr, this, warrior); });
+  m_cards.Rebuild(PrefabUIAvatarItem, AvatarRoot, warriors, [this](UIAvatarItem& card, AvatarInst* warrior) {
+    card.Create(/*owner=*/nullptr, /*owner_ui=*/this, warrior);
+  });
   SetText(UILabelPoint, points);
 
   AvatarInst* chief = tribe->MasterAvatarInst();

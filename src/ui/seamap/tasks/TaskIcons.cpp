@@ -112,7 +112,7 @@ void UIChildActTaskIcon::Start() {
     m_activity_inst = row->MyType() == ActivityType::BossTask ? SeaMap::MostUrgentHunt() : &activity;
     UpdateStatus();
   });
-  ActivityMessages::SubmitGetActivitiesByType(row->MyType(), false);
+  ActivityMessages::SubmitGetActivitiesByType(row->MyType(), /*finished=*/false);
 }
 
 // The icon is locked while there is no boss to fight. The badge appears when a reward can be collected.

@@ -20,8 +20,9 @@ const AvatarData* TaskPreview::ShowEnemies(int tribe_proto_id) {
     const AvatarData* enemy = DataBank().AvatarDB.Find(building.BuildingID);
     if (enemy && std::ranges::find(enemies, enemy) == enemies.end()) enemies.push_back(enemy);
   }
-  FillWidgets(TargetAvatarList, enemies,
-              [this](UIAvatarItem& card, const AvatarData* row) { card.Create(nullptr, this, *row); });
+  FillWidgets(TargetAvatarList, enemies, [this](UIAvatarItem& card, const AvatarData* row) {
+    card.Create(/*owner=*/nullptr, /*owner_ui=*/this, *row);
+  });
   return enemies.empty() ? nullptr : enemies.front();
 }
 

@@ -237,6 +237,6 @@ void UIChildTaskBoard::OnClickGetFullStarRewards() {
 // Opens the map again, at the next level to win. That may be in another chapter.
 void UIChildTaskBoard::GoToNextLevel() {
   CloseUI();
-  Common::Instance->SetCurMapType(MapType::Task, 0, true);
+  Common::Instance->SetCurMapType(MapType::Task, 0, /*auto_open=*/true);
   TaskBoard().ShowTaskList();
 }

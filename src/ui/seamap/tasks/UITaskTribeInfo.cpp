@@ -91,20 +91,30 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   SetText(UILabelName, Title());
   SetText(UILabelInfo, m_task_data->Info);
   SetText(UILabelTribeGrade, grade);
-  const AvatarData* enemy = ShowEnemies(enemy_id);
+  ShowEnemyPicture(row, enemy_id, ShowEnemies(enemy_id));
+  ShowStarsAndRules();
+  ShowVictoryRewards(grade);
+  UpdateLevelStatus();
+}
+
+// The portrait of the enemy's chief. If the tables name none, the picture of the level, or else of the first enemy.
+void UITaskTribeInfo::ShowEnemyPicture(const TaskData& row, int enemy_id, const AvatarData* first_enemy) {
   const std::string icon = row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon;
   if (!icon.empty()) SetSprite(UISpriteIcon, icon);
-  if (!ShowChief(UISpriteIcon, enemy_id) && icon.empty() && enemy) ShowPortrait(UISpriteIcon, enemy->ID);
-  ShowStarsAndRules();
+  const bool has_chief = ShowChief(UISpriteIcon, enemy_id);
+  if (!has_chief && icon.empty() && first_enemy) ShowPortrait(UISpriteIcon, first_enemy->ID);
+}
 
+// A boss who occupies the place for some time has rewards of his own. Drops that come only with the first victory are
+// not shown, to keep them a surprise.
+void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   const bool has_visitor = m_task_inst && m_task_inst->HasVisitor();
   const TribeData* visitor = has_visitor ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr;
   const double rate = CommonManager::MyCommonData().TaskGradeRewardRate;
   ProductStacks rewards =
-      visitor ? visitor->GetBaseRewards(m_task_inst->Grade, true, rate) : RewardsOf(*m_task_data, grade);
-  std::erase_if(rewards, [](const ProductStack& reward) { return reward.FirstDrop; });  // these are a surprise
+      visitor ? visitor->GetBaseRewards(m_task_inst->Grade, /*has_star=*/true, rate) : RewardsOf(*m_task_data, grade);
+  std::erase_if(rewards, [](const ProductStack& reward) { return reward.FirstDrop; });
   ShowRewards(rewards, Souls::AreCertain);
-  UpdateLevelStatus();
 }
 
 // The name of the enemy's tribe, or else of the level. Elite levels have a number, too.

@@ -26,6 +26,8 @@ class UITaskTribeInfo : public TaskPreview {
   void Destroyed() override;
 
   std::string Title() const;
+  void ShowEnemyPicture(const TaskData& row, int enemy_id, const AvatarData* first_enemy);
+  void ShowVictoryRewards(int grade);
   void ShowStarsAndRules();
   void UpdateLevelStatus();
   void UpdateHelpMeStatus();
