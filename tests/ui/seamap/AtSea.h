@@ -11,7 +11,7 @@
 #include "ui/seamap/map/UITaskDrag.h"
 #include "ui/seamap/map/UITaskItem.h"
 
-// Plays on the sea map, against a sandbox.
+// Base of the tests that play on the sea map, with the sandbox as their server.
 class AtSea : public InBattle {
  protected:
   void PutToSea(const std::string& name) {
@@ -30,13 +30,13 @@ class AtSea : public InBattle {
   static int Stock(int product_id) { return Tribe().GetRemainProductStorage(product_id); }
   static std::string IconOf(int task_id) { return FormatText("Task{0}/UIBtnClick", task_id); }
 
-  // Looks there, and taps.
+  // Moves the map to the place, and taps the named object there.
   void Visit(Vec2 place, const std::string& name) {
     View().MoveTo(place);
     Tap(name);
   }
   void OpenTask(int task_id) { Visit(UITaskBoard::PlaceOfTask(task_id).value(), IconOf(task_id)); }
-  // With all that follows from it, until the panels stand still.
+  // Waits for the replies to the tap, and for the panels' motions.
   void Tap(const std::string& name) {
     ClickSoon(name);
     AwaitReplies();

@@ -28,9 +28,10 @@ class Chapters : public AtSea {
   }
 };
 
-TEST_F(Chapters, AVictoryLeadsBackToTheChapterWithTheNextLevelOpen) {
+TEST_F(Chapters, AfterAVictoryTheChapterOpensAndTheNextLevelIsUnlocked) {
   PutToSea("grown");
-  Visit(UITaskBoard::PlaceOfTask(1103).value(), "Task1103/UISpriteTitleBG");  // its name serves as well as its picture
+  Visit(UITaskBoard::PlaceOfTask(1103).value(),
+        "Task1103/UISpriteTitleBG");  // a tap on the name works like one on the picture
   HearStory();
   ClickSoon(IconOf(110302));
   EXPECT_EQ(Read("LableWarningText"), "先通过“白骨沙滩”吧");
@@ -49,10 +50,10 @@ TEST_F(Chapters, AVictoryLeadsBackToTheChapterWithTheNextLevelOpen) {
   EXPECT_FALSE(IsShown("Task110302/UISpriteLock"));
   constexpr int Arena = 1301;
   HomeManager::Instance->ShowMap(MapType::Task, Arena);
-  EXPECT_FALSE(IsShown("Fireworks")) << "nothing was won there";
+  EXPECT_FALSE(IsShown("Fireworks")) << "the victory was at another task";
 }
 
-TEST_F(Chapters, AChapterThatIsWonOpensWhereThereIsMoreToWin) {
+TEST_F(Chapters, AWonChapterOpensAtItsHardLevelsWhenOneOfThemIsOpen) {
   constexpr int FirstChapter = 1101, Elite = 110111;
   PutToSea("grown");
   Tribe().FindTaskInstByProtoID(Elite)->FinishStars = 0;
@@ -64,8 +65,8 @@ TEST_F(Chapters, AChapterThatIsWonOpensWhereThereIsMoreToWin) {
   }
 }
 
-TEST_F(Chapters, ADefeatLeadsBackToTheLevelAndTheMapStaysAtItsChapter) {
-  constexpr int Swamp = 1102, Palace = 110205;  // the way to the oracle island begins here
+TEST_F(Chapters, AfterADefeatTheChapterPointsAtTheSameLevel) {
+  constexpr int Swamp = 1102, Palace = 110205;  // the route to the oracle island begins at this level
   PutToSea("grown");
   const auto place_of_swamp = [] { return TaskBoard().FindTaskItem(Swamp)->Object().WorldPosition().x; };
   OpenLevel(Palace);
@@ -80,7 +81,7 @@ TEST_F(Chapters, ADefeatLeadsBackToTheLevelAndTheMapStaysAtItsChapter) {
   EXPECT_NEAR(place_of_swamp(), before, 10);
 }
 
-TEST_F(Chapters, TheStoryIsToldOnce) {
+TEST_F(Chapters, TheIntroductionOfAChapterIsShownOnce) {
   PutToSea("grown");
   OpenTask(1103);
   HearStory();
@@ -89,14 +90,14 @@ TEST_F(Chapters, TheStoryIsToldOnce) {
   EXPECT_TRUE(IsShown("UIChildTaskBoard"));
 }
 
-TEST_F(Chapters, TheWayToALockedLevelPointsAtTheFirstUnplayedOne) {
+TEST_F(Chapters, ThePointerIsAtTheFirstUnplayedLevelIfTheRequestedOneIsLocked) {
   PutToSea("grown");
   UIManager::Replace<UIChildTaskBoard>(Task(1103), 110303);
   Run(0.5f);
   EXPECT_TRUE(IsShown("Task110301/Pointer"));
 }
 
-TEST_F(Chapters, ALevelTellsWhichGradeItWaitsFor) {
+TEST_F(Chapters, ATapOnALockedLevelShowsTheRequiredGrade) {
   PutToSea("grown");
   Tribe().Grade = Task(110301).MyData()->HomeGrade - 1;
   UIManager::Replace<UIChildTaskBoard>(Task(1103), 0);
@@ -110,17 +111,17 @@ TEST_F(Chapters, ALevelTellsWhichGradeItWaitsFor) {
 TEST_F(Chapters, ABattleForAHardLevelRousesABoss) {
   PutToSea("grown");
   OpenLevel(110111);
-  EXPECT_TRUE(IsShown("Preview/RewardList4")) << "the wood";
+  EXPECT_TRUE(IsShown("Preview/RewardList4")) << "wood is among the rewards";
   Click("UIBtnBattle");
   WinAndReturn();
   Snap("BossAfterBattle");
   Tap("UIAvatarActivityBossTask/BtnLater");
-  EXPECT_TRUE(IsShown("Task110111/Pointer")) << "where he fought, as nothing has opened";
+  EXPECT_TRUE(IsShown("Task110111/Pointer")) << "the victory has opened no other level";
   Tap("UIChildTaskBoard/UIBtnClose");
   EXPECT_TRUE(IsShown("BtnHunts"));
 }
 
-TEST_F(Chapters, ARousedBossWaitsForTheStoryOfAChapter) {
+TEST_F(Chapters, ARousedBossIsIntroducedAfterTheStoryOfAChapter) {
   PutToSea("grown");
   OpenLevel(110111);
   Tap("UIBtnSkipLevel");
@@ -131,7 +132,7 @@ TEST_F(Chapters, ARousedBossWaitsForTheStoryOfAChapter) {
   EXPECT_TRUE(IsShown("UIAvatarActivityBossTask"));
 }
 
-TEST_F(Chapters, PowerIsBoughtFromALevel) {
+TEST_F(Chapters, PowerCanBeBoughtInThePanelOfALevel) {
   PutToSea("grown");
   OpenLevel(110101);
   const int power = Tribe().Power + CommonManager::MyCommonData().BuyPowerNums;
@@ -141,7 +142,7 @@ TEST_F(Chapters, PowerIsBoughtFromALevel) {
   EXPECT_EQ(Read("UITaskTribeInfo/UIPricePower"), FormatText("{0}/6", power));
 }
 
-TEST_F(Chapters, AllStarsAreRewardedOnce) {
+TEST_F(Chapters, TheRewardForAllStarsOfAChapterIsGivenOnce) {
   PutToSea("grown");
   HomeManager::Instance->ShowMap(MapType::Task, 110201);
   Tap("UIBtnFullStar");
@@ -151,17 +152,17 @@ TEST_F(Chapters, AllStarsAreRewardedOnce) {
   Run(2);
   Snap("Chapter");
   const int diamonds = Tribe().Diamond;
-  sandbox.Tell("game terse");  // no message tells of diamonds alone
+  sandbox.Tell("game terse");  // a real server has no message for diamonds alone
   Tap("UIBtnFullStar");
   EXPECT_EQ(Tribe().Diamond, diamonds + 60);
   EXPECT_TRUE(IsShown("UIPopGetReward"));
-  EXPECT_TRUE(IsShown("Task110112/Pointer")) << "the map leads on";
+  EXPECT_TRUE(IsShown("Task110112/Pointer")) << "the map opens again at the next level to win";
   Tap("UIBtnLevel0");
   EXPECT_EQ(Read("UILabelStars"), "15/15");
   EXPECT_FALSE(IsShown("UIBtnFullStar"));
 }
 
-TEST_F(Chapters, ALevelWithThreeStarsIsSkippedOnceOrTenTimes) {
+TEST_F(Chapters, ALevelWithThreeStarsCanBeSkippedOnceOrTenTimes) {
   const Touchscreen screen{{768, 384}};
   PutToSea("grown");
   OpenLevel(110101);
@@ -180,11 +181,11 @@ TEST_F(Chapters, ALevelWithThreeStarsIsSkippedOnceOrTenTimes) {
     Run(3);
   }
   EXPECT_FALSE(IsShown("UITaskTribeRewardList"));
-  EXPECT_EQ(Stock(Tickets), tickets - 11) << "who taps on there pays for nothing more";
+  EXPECT_EQ(Stock(Tickets), tickets - 11) << "further taps in the same place skip nothing";
   EXPECT_EQ(Tribe().Power, power - 66);
 }
 
-TEST_F(Chapters, ANewGradeIsToldAfterTheListOfTheSkipThatHasBroughtIt) {
+TEST_F(Chapters, ANewGradeIsAnnouncedAfterTheRewardsOfTheSkip) {
   PutToSea("rising");
   OpenLevel(110101);
   Tap("UIBtnSkipLevel");
@@ -192,10 +193,10 @@ TEST_F(Chapters, ANewGradeIsToldAfterTheListOfTheSkipThatHasBroughtIt) {
   EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
   Tap("UITaskTribeRewardList/BtnDone");
   EXPECT_TRUE(IsShown("UIPopTribeUpgrade"));
-  EXPECT_NE(Hand::Click("UIBtnSkipLevel"), "") << "its mask is back, too";
+  EXPECT_NE(Hand::Click("UIBtnSkipLevel"), "") << "the mask of the message covers the button";
 }
 
-TEST_F(Chapters, ANewGradeIsToldWhereItsLevelClosesBeforeTheList) {
+TEST_F(Chapters, ANewGradeIsAnnouncedAlsoIfTheLevelClosesBeforeTheRewards) {
   PutToSea("grown");
   OpenLevel(110101);
   UIManager::ShowPopTribeUpgrade(3, 4);
@@ -207,7 +208,7 @@ TEST_F(Chapters, ANewGradeIsToldWhereItsLevelClosesBeforeTheList) {
   EXPECT_TRUE(IsShown("UIPopTribeUpgrade"));
 }
 
-TEST_F(Chapters, WhoTapsTheNewsOfAGradeAwayLeavesTheBossBelowIt) {
+TEST_F(Chapters, FastTapsOnTheMessageAboutAGradeDoNotCloseTheBossPanelBelow) {
   const Touchscreen screen{{768, 384}};
   PutToSea("rising");
   OpenLevel(110111);
@@ -223,7 +224,7 @@ TEST_F(Chapters, WhoTapsTheNewsOfAGradeAwayLeavesTheBossBelowIt) {
   EXPECT_TRUE(IsShown("UIAvatarActivityBossTask"));
 }
 
-TEST_F(Chapters, NewWarriorsOfASkipAreShownBeforeItsList) {
+TEST_F(Chapters, NewWarriorsOfASkipAreShownBeforeTheOtherRewards) {
   PutToSea("grown");
   OpenLevel(110101);
   TaskMessages::OnSkipTaskLevelData(Task(110101), 2, {{{100500, 1}}, {{100501, 1}}});
@@ -236,7 +237,7 @@ TEST_F(Chapters, NewWarriorsOfASkipAreShownBeforeItsList) {
   EXPECT_TRUE(IsShown("UITaskTribeRewardList"));
 }
 
-TEST_F(Chapters, AHardLevelIsUsedUpRousesABossAndIsReset) {
+TEST_F(Chapters, AHardLevelRousesABossAndCanBeResetAfterTheLastBattleOfTheDay) {
   PutToSea("grown");
   OpenLevel(110111);
   Tap("UIBtnSkipLevel3");
@@ -259,7 +260,7 @@ TEST_F(Chapters, AHardLevelIsUsedUpRousesABossAndIsReset) {
   Snap("HardChapter");
 }
 
-TEST_F(Chapters, ARewardByStarsGrowsWithThem) {
+TEST_F(Chapters, ARewardForStarsGrowsWithTheirNumber) {
   PutToSea("young");
   auto* row = UIManager::Add<UITaskRewardItem>(2, true, ProductStacks{{CommonManager::MoneyProductID, 40}});
   EXPECT_EQ(Read("UITaskRewardItem/PriceRoot"), "80");
@@ -269,7 +270,7 @@ TEST_F(Chapters, ARewardByStarsGrowsWithThem) {
   EXPECT_EQ(Read("Mark/Text"), Texts::Get("HasNotGet"));
 }
 
-TEST_F(Chapters, NoTicketIsSpentWhileTheRequestCannotGoOut) {
+TEST_F(Chapters, NoTicketIsSpentWithoutAConnection) {
   PutToSea("grown");
   OpenLevel(110101);
   const int tickets = Stock(Tickets);
@@ -278,7 +279,7 @@ TEST_F(Chapters, NoTicketIsSpentWhileTheRequestCannotGoOut) {
   EXPECT_EQ(Stock(Tickets), tickets);
 }
 
-TEST_F(Chapters, ASlotLeadsToItsLevelAndTheChapterBackToTheWarrior) {
+TEST_F(Chapters, TheSlotOfAnItemOpensItsLevelAndClosingTheChapterReturnsToTheWarrior) {
   Enter("grown");
   AvatarInst& warrior = *Tribe().FindAvatarInstByProtoID(100500);
   const UIWarriorUpgrade& panel = *UIManager::ShowWarriorUpgrade(nullptr, nullptr, warrior);

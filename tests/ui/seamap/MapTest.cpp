@@ -17,10 +17,10 @@ namespace {
 
 class SeaChart : public AtSea {};
 
-TEST_F(SeaChart, OpensAtTheNextChapterAndKeepsTheRestUnderFog) {
+TEST_F(SeaChart, OpensAtTheNextChapterAndCoversOtherPlacesWithFog) {
   PutToSea("young");
   Snap("Young");
-  EXPECT_FALSE(IsShown("CountPlate")) << "without a boss";
+  EXPECT_FALSE(IsShown("CountPlate")) << "the tribe has no boss";
   const UIFogBoard& fog = *TaskBoard().CurFogBoard();
   EXPECT_TRUE(IsShown("Task1101/Arrow"));
   EXPECT_TRUE(View().View().Contains(*UITaskBoard::PlaceOfTask(1101)));
@@ -29,7 +29,7 @@ TEST_F(SeaChart, OpensAtTheNextChapterAndKeepsTheRestUnderFog) {
   EXPECT_FALSE(fog.IsClearAt(*UITaskBoard::PlaceOfTask(1201)));
 
   View().MoveTo({3000, 3000});
-  EXPECT_LT(View().Center().x, 1000);  // no farther than a square beyond what is opened
+  EXPECT_LT(View().Center().x, 1000);  // the view ends one square of fog behind the open area
   OpenTask(1301);
   EXPECT_EQ(Read("LableWarningText"), "部落达到6级后开放");
 
@@ -40,17 +40,17 @@ TEST_F(SeaChart, OpensAtTheNextChapterAndKeepsTheRestUnderFog) {
   EXPECT_EQ(View().Center(), left_at);
 }
 
-TEST_F(SeaChart, AsksForNothingThatIsRefused) {
+TEST_F(SeaChart, SendsNoRequestThatTheServerRefuses) {
   std::vector<std::string> refused;
-  Listener ear;
-  ear.Listen(Requests::OnRequestFailed, [&](NetProtocol request, const Requests::Failure& failure) {
+  Listener listener;
+  listener.Listen(Requests::OnRequestFailed, [&](NetProtocol request, const Requests::Failure& failure) {
     if (failure.IsAnswered) refused.emplace_back(request.Name());
   });
   PutToSea("grown");
   EXPECT_THAT(refused, testing::IsEmpty());
 }
 
-TEST_F(SeaChart, OpensAtTheLevelThatANewGradeHasOpened) {
+TEST_F(SeaChart, PointsAtTheChapterOfALevelThatANewGradeHasOpened) {
   Enter("grown");
   const int grade = std::exchange(Tribe().Grade, 1);
   Tap("BtnMap");
@@ -61,12 +61,12 @@ TEST_F(SeaChart, OpensAtTheLevelThatANewGradeHasOpened) {
   EXPECT_TRUE(IsShown("Arrow"));
 }
 
-TEST_F(SeaChart, WhatLiesBelowATaskIsFetchedAnewOrFreedOfFog) {
+TEST_F(SeaChart, CanRequestTheTasksBelowATaskAgainAndClearTheirFog) {
   constexpr int LastLevel = 110105, FirstPort = 1201, ItsIsland = 120101, SecondPort = 1202;
   PutToSea("grown");
   std::vector<int> fetched;
-  Listener ear;
-  ear.Listen(RecordEvents::OnGetTaskInstData, [&fetched](TaskInst& task) { fetched.push_back(task.ProtoID); });
+  Listener listener;
+  listener.Listen(RecordEvents::OnGetTaskInstData, [&fetched](TaskInst& task) { fetched.push_back(task.ProtoID); });
   UITaskBoard::RefreshInstDataByParent(FirstPort);
   AwaitReplies();
   ASSERT_GE(fetched.size(), 2u);
@@ -83,7 +83,7 @@ TEST_F(SeaChart, WhatLiesBelowATaskIsFetchedAnewOrFreedOfFog) {
   EXPECT_FALSE(fog.IsClearAt(*UITaskBoard::PlaceOfTask(SecondPort)));
 }
 
-TEST_F(SeaChart, AnIconUnlocksWhenTheTribeReachesItsGrade) {
+TEST_F(SeaChart, UnlocksAnIconWhenTheTribeReachesItsGrade) {
   PutToSea("young");
   EXPECT_TRUE(IsShown("Task1301/UISpriteLock"));
   sandbox.Tell("game give 7 3000");
@@ -93,7 +93,7 @@ TEST_F(SeaChart, AnIconUnlocksWhenTheTribeReachesItsGrade) {
   Snap("NewGrade");
 }
 
-TEST_F(SeaChart, ADragFromAnIconPansAndGlidesUnlessTheFingerHasRested) {
+TEST_F(SeaChart, GlidesOnAfterADragUnlessTheFingerHasRested) {
   PutToSea("sailor");
   const auto swipe = [](float rest) {
     View().MoveTo(*UITaskBoard::PlaceOfTask(1101));
@@ -114,7 +114,7 @@ TEST_F(SeaChart, ADragFromAnIconPansAndGlidesUnlessTheFingerHasRested) {
   EXPECT_FALSE(IsShown("UIChildTaskBoard"));
 }
 
-TEST_F(SeaChart, WheelAndPinchZoomWithinTheLimits) {
+TEST_F(SeaChart, CanBeZoomedWithWheelAndPinchWithinLimits) {
   PutToSea("sailor");
   View().MoveTo(*UITaskBoard::PlaceOfTask(1101));
   const auto roll = [](float steps) {
@@ -122,7 +122,7 @@ TEST_F(SeaChart, WheelAndPinchZoomWithinTheLimits) {
     Run(0.5f);
     return View().CurScale();
   };
-  EXPECT_FLOAT_EQ(roll(0.25f), 1);  // parts of steps add up
+  EXPECT_FLOAT_EQ(roll(0.25f), 1);  // too little to zoom, but it counts for the next movement of the wheel
   EXPECT_FLOAT_EQ(roll(0.75f), 1.25f);
   EXPECT_FLOAT_EQ(roll(9), 1.5f);
   EXPECT_FLOAT_EQ(roll(-9), 0.75f);
@@ -141,7 +141,7 @@ TEST_F(SeaChart, WheelAndPinchZoomWithinTheLimits) {
   EXPECT_NEAR(View().CurScale(), 1.15f, 0.1f);
 }
 
-TEST_F(SeaChart, ItsFogIsTheCurtainAndComesBackAfterARefusalOrAVisit) {
+TEST_F(SeaChart, ClosesItsFogForBattlesAndVisitsAndOpensItAgain) {
   PutToSea("sailor");
   const UIFogBoard& fog = *TaskBoard().CurFogBoard();
   OpenTask(20001);
@@ -158,7 +158,7 @@ TEST_F(SeaChart, ItsFogIsTheCurtainAndComesBackAfterARefusalOrAVisit) {
   TribeMessages::SubmitGetTribeByID(held.TargetID);
   AwaitReplies();
   TaskBoard().OnClickVisitTribe(held.TargetID, &held);
-  const Vec2 square{UIFogBoard::FogSize, 0};  // the last two to fill are lifted in the same frame
+  const Vec2 square{UIFogBoard::FogSize, 0};  // the last squares to close open again in the same frame
   Await([&] { return !fog.IsClearAt(tower) || !fog.IsClearAt(tower + square) || !fog.IsClearAt(tower - square); });
   AwaitHome();
   EXPECT_FALSE(TaskBoard().IsOpened());
@@ -166,7 +166,7 @@ TEST_F(SeaChart, ItsFogIsTheCurtainAndComesBackAfterARefusalOrAVisit) {
   EXPECT_TRUE(fog.IsClearAt(tower));
 }
 
-TEST_F(SeaChart, AWindowThatIsWidenedShowsNothingBesideTheClosedCurtain) {
+TEST_F(SeaChart, StaysCoveredWhenTheWindowBecomesWiderWhileTheFogIsClosed) {
   PutToSea("sailor");
   OpenTask(20001);
   sandbox.Tell("game silent");
@@ -181,7 +181,7 @@ TEST_F(SeaChart, AWindowThatIsWidenedShowsNothingBesideTheClosedCurtain) {
   }
 }
 
-TEST_F(SeaChart, AfterAVisitItIsThePlayersOwnAgain) {
+TEST_F(SeaChart, ReturnsToThePlayersOwnTribeAfterAVisit) {
   PutToSea("sailor");
   TaskBoard().OnClickVisitTribe(Tribe().FriendInstList().front()->ProtoID, nullptr);
   Await([] { return !TaskBoard().IsOpened(); });
@@ -200,7 +200,7 @@ TEST_F(SeaChart, AfterAVisitItIsThePlayersOwnAgain) {
   EXPECT_FALSE(IsShown("UIBtnBackHome"));
 }
 
-TEST_F(SeaChart, TheWorldBossIsThereAfterAVisit) {
+TEST_F(SeaChart, ShowsTheWorldBossAfterAVisit) {
   Enter("sailor");
   VisitAFriend();
   Tap("BtnMap");
@@ -209,9 +209,9 @@ TEST_F(SeaChart, TheWorldBossIsThereAfterAVisit) {
   Snap("WorldBossAfterVisit");
 }
 
-TEST_F(SeaChart, OneSideMenuIsOpenAtATimeAndLeadsToItsPort) {
+TEST_F(SeaChart, OpensOneSideMenuAtATimeWhoseEntriesOpenPorts) {
   PutToSea("sailor");
-  EXPECT_TRUE(IsShown("BtnPorts/UISpriteBG"));  // its badge
+  EXPECT_TRUE(IsShown("BtnPorts/UISpriteBG"));  // the badge
   Tap("BtnBosses/UIBtnIcon");
   Tap("BtnPorts/UIBtnIcon");
   EXPECT_FALSE(IsShown("PrefabUIBtnTaskWarrior"));
@@ -220,7 +220,7 @@ TEST_F(SeaChart, OneSideMenuIsOpenAtATimeAndLeadsToItsPort) {
   EXPECT_TRUE(IsShown("UIPortEventInfoCarrier"));
 }
 
-TEST_F(SeaChart, APlainSideButtonCountsEveryPortWhoseEventIsOn) {
+TEST_F(SeaChart, CountsThePortsWithAnEventOnASideButton) {
   PutToSea("sailor");
   UITaskLeftBtn& button = *Build("<UITaskLeftBtn/>").Get<UITaskLeftBtn>();
   Frame();
@@ -228,21 +228,21 @@ TEST_F(SeaChart, APlainSideButtonCountsEveryPortWhoseEventIsOn) {
   EXPECT_EQ(button.Nums(), 4);
 }
 
-TEST_F(SeaChart, TheBossListRefillsABoss) {
+TEST_F(SeaChart, SellsABossHisMissingPower) {
   PutToSea("sailor");
   EXPECT_EQ(Read("BtnBosses/UILabelCount"), "1/2");
-  LetPass(7200);  // in which he has had half of his fill back
+  LetPass(7200);  // the boss recovers half of his power meanwhile
   Tap("BtnBosses/UIBtnIcon");
   for (const UIBtnTaskWarrior* boss : TaskBoard().Object().AllBelow<UIBtnTaskWarrior>()) boss->UIBtnIcon->Click();
   Run(0.5f);
   Snap("BossList");
-  EXPECT_EQ(Read("LableWarningText"), Texts::Get("NoNeedToAddPower")) << "of the one who needs no refill";
+  EXPECT_EQ(Read("LableWarningText"), Texts::Get("NoNeedToAddPower")) << "one of the two bosses has full power";
   const int price = std::stoi(Read("UIPriceProduct")), diamonds = Tribe().Diamond;
   EXPECT_EQ(price, 3);
   Tap("UIBtnOne");
   EXPECT_EQ(Tribe().Diamond, diamonds - price);
   AwaitReplies();
-  EXPECT_EQ(Tribe().Diamond, diamonds - price) << "as the server counts";
+  EXPECT_EQ(Tribe().Diamond, diamonds - price) << "the server has taken the same price";
   EXPECT_EQ(Read("BtnBosses/UILabelCount"), "2/2");
 
   Back();
@@ -254,7 +254,7 @@ TEST_F(SeaChart, TheBossListRefillsABoss) {
   EXPECT_FALSE(TaskBoard().IsOpened());
 }
 
-TEST_F(SeaChart, AWarriorIconShowsWhatIsMissingOfHisPower) {
+TEST_F(SeaChart, ShowsHowMuchPowerAWarriorHas) {
   PutToSea("sailor");
   AvatarInst& warrior = *Tribe().FindAvatarInstByProtoID(100500);
   warrior.Power = warrior.MaxPower() / 4;
@@ -265,7 +265,7 @@ TEST_F(SeaChart, AWarriorIconShowsWhatIsMissingOfHisPower) {
   EXPECT_FALSE(IsShown("UITaskWarriorIcon/UISliderPower"));
 }
 
-TEST_F(SeaChart, TheListOfEventsHasEachKindOnce) {
+TEST_F(SeaChart, ListsEachKindOfEventOnce) {
   Enter("sailor");
   Tap("PrefabUIBtnEvent/UIBtnIcon");
   Tap("PrefabUIBtnSeaEvents/UIBtnIcon");
@@ -278,7 +278,7 @@ TEST_F(SeaChart, TheListOfEventsHasEachKindOnce) {
   EXPECT_EQ(View().Center(), *UITaskBoard::PlaceOfTask(1401));
 }
 
-TEST_F(SeaChart, TheListOfEventsLeadsToABossWhileHeIsThere) {
+TEST_F(SeaChart, ShowsTheWayToABossUntilHeLeaves) {
   constexpr int Hunt = 1402;
   Enter("sailor");
   const auto way_to_boss = [this] {

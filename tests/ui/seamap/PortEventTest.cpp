@@ -16,7 +16,7 @@ class PortEvents : public AtSea {
   static bool HasBadge(int port) { return IsShown(FormatText("Task{0}/UINumsIcon/UISpriteBG", port)); }
 };
 
-TEST_F(PortEvents, ADiscoveryComesBackWithItsFinds) {
+TEST_F(PortEvents, AShipReturnsFromItsSearchWithGoods) {
   EXPECT_TRUE(HasBadge(Discover));
   OpenTask(Discover);
   Snap("DiscoverWaiting");
@@ -32,7 +32,7 @@ TEST_F(PortEvents, ADiscoveryComesBackWithItsFinds) {
   EXPECT_EQ(Task(Discover).MyState(), TaskState::Waiting);
 }
 
-TEST_F(PortEvents, TheShipOfADiscoveryLooksTheSameAfterALogin) {
+TEST_F(PortEvents, AShipOnASearchLooksTheSameAfterALogin) {
   const auto picture = [] { return Hand::Find("MyEventInfo/UISpriteIcon")->Get<Sprite>()->SpriteName(); };
   OpenTask(Discover);
   Engine::Root().AllBelow<UIPortEventItemDiscover>().at(2)->Object().GetBelow<Button>()->Click();
@@ -46,9 +46,9 @@ TEST_F(PortEvents, TheShipOfADiscoveryLooksTheSameAfterALogin) {
   EXPECT_EQ(picture(), sent_out);
 }
 
-TEST_F(PortEvents, TheShipOfADiscoverySailsOutAndComesBack) {
+TEST_F(PortEvents, AShipSailsOutForASearchAndReturns) {
   const auto ships = [] { return TaskBoard().TaskRoot->AllBelow<UIFalseBoat>(); };
-  ASSERT_EQ(ships().size(), 1u);  // the merchants have not come yet
+  ASSERT_EQ(ships().size(), 1u);  // the ships of the merchants have not arrived yet
   const Vec2 berth = SeaMap::PlaceOf(ships()[0]->Object());
   OpenTask(Discover);
   Tap("DiscoverShip/UIBtnGo");
@@ -60,7 +60,7 @@ TEST_F(PortEvents, TheShipOfADiscoverySailsOutAndComesBack) {
   Await([&] { return SeaMap::PlaceOf(ships()[0]->Object()) == berth; });
 }
 
-TEST_F(PortEvents, ACarrierPaysForEachBoxAndForAFullLoad) {
+TEST_F(PortEvents, AMerchantPaysForEachBoxAndForAFullLoad) {
   OpenTask(Carrier);
   Snap("CarrierWaiting");
   EXPECT_EQ(Read("BoxItemList2/UILabelNums"), "???");
@@ -82,7 +82,7 @@ TEST_F(PortEvents, ACarrierPaysForEachBoxAndForAFullLoad) {
   EXPECT_EQ(Task(Carrier).MyState(), TaskState::Waiting);
 }
 
-TEST_F(PortEvents, ACarrierCallsForHelpThreeTimes) {
+TEST_F(PortEvents, HelpCanBeRequestedForThreeBoxesOfAMerchant) {
   OpenTask(Carrier);
   Tap("UIBtnStart");
   for (int slot = 0; slot < 4; ++slot) {
@@ -94,7 +94,7 @@ TEST_F(PortEvents, ACarrierCallsForHelpThreeTimes) {
   Snap("CarrierHelp");
 }
 
-TEST_F(PortEvents, ANeighbourDeliversTheLastBoxBeforeTheShipLeaves) {
+TEST_F(PortEvents, AnotherTribeCanDeliverTheLastBoxBeforeTheShipLeaves) {
   OpenTask(Carrier);
   Tap("UIBtnStart");
   Tap("BoxItemList0/UIBtnIcon");
@@ -112,7 +112,7 @@ TEST_F(PortEvents, ANeighbourDeliversTheLastBoxBeforeTheShipLeaves) {
   EXPECT_EQ(Tribe().Woods(), woods + reward);
 }
 
-TEST_F(PortEvents, AnEventThatRunsOutBeginsAgainByItself) {
+TEST_F(PortEvents, AnEventStartsAgainWhenItsTimeIsOver) {
   const int first_box = Task(Carrier).BoxInstList().front()->ID;
   const CommonData& common = CommonManager::MyCommonData();
   PassTime(common.CarrierCheckInTime + 1);
@@ -123,7 +123,7 @@ TEST_F(PortEvents, AnEventThatRunsOutBeginsAgainByItself) {
   EXPECT_NE(Task(Carrier).BoxInstList().front()->ID, first_box);
 }
 
-TEST_F(PortEvents, AButtonAsksAgainWhenItsConnectionWasLost) {
+TEST_F(PortEvents, AButtonWorksAgainAfterALostConnection) {
   OpenTask(Carrier);
   const int state = Task(Carrier).State;
   sandbox.Tell("game hang-up EVENT_MGS_START_PORT_EVENT");
@@ -132,7 +132,7 @@ TEST_F(PortEvents, AButtonAsksAgainWhenItsConnectionWasLost) {
   sandbox.Tell("game good");
   Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
   AwaitReplies();
-  Await([] { return !TribeCorrection::IsUnderWay(); });  // which closes what may not hold
+  Await([] { return !TribeCorrection::IsUnderWay(); });  // closes panels that may show wrong values
   EXPECT_EQ(Task(Carrier).State, state);
   OpenTask(Carrier);
   Click("UIBtnStart");
@@ -140,7 +140,7 @@ TEST_F(PortEvents, AButtonAsksAgainWhenItsConnectionWasLost) {
   Logged();
 }
 
-TEST_F(PortEvents, ATransportBringsItsGoldPastTheTreasure) {
+TEST_F(PortEvents, AGoldTransportStopsAtTreasureAndDeliversItsGold) {
   OpenTask(Transport);
   Snap("TransportWaiting");
   Tap("GoldLoad/UIBtnGo");
@@ -164,7 +164,7 @@ TEST_F(PortEvents, ATransportBringsItsGoldPastTheTreasure) {
   EXPECT_TRUE(HasBadge(Transport));
 }
 
-TEST_F(PortEvents, AGoldShipStandsOnItsWayWhenTheMapIsMadeAnew) {
+TEST_F(PortEvents, AGoldTransportKeepsItsPlaceWhenTheMapIsCreatedAgain) {
   constexpr int Route = 120301;
   OpenTask(Transport);
   Tap("GoldLoad/UIBtnGo");
@@ -181,7 +181,7 @@ TEST_F(PortEvents, AGoldShipStandsOnItsWayWhenTheMapIsMadeAnew) {
   }
 }
 
-TEST_F(PortEvents, ATransportThatIsLateSaysSo) {
+TEST_F(PortEvents, AWarningIsShownWhenAGoldTransportIsLate) {
   OpenTask(Transport);
   Tap("GoldLoad/UIBtnGo");
   HearStory();
@@ -192,7 +192,7 @@ TEST_F(PortEvents, ATransportThatIsLateSaysSo) {
   EXPECT_EQ(Task(Transport).MyState(), TaskState::Waiting);
 }
 
-TEST_F(PortEvents, PiratesWhoseVoyageHasEndedOfferNoBattleAndThePortRefusesNobodyForToday) {
+TEST_F(PortEvents, AfterTheEndOfAVoyagePiratesOfferNoBattleAndThePortShowsNoWarning) {
   OpenTask(Transport);
   TaskMessages::SubmitStartPortEvent(Task(Transport).ID, Task(Transport).BoxInstList().back()->ID,
                                      PayWith::GoodsAndDiamonds);
@@ -206,14 +206,14 @@ TEST_F(PortEvents, PiratesWhoseVoyageHasEndedOfferNoBattleAndThePortRefusesNobod
   PassTime(CommonManager::MyCommonData().TransportTotalTime);
   EXPECT_FALSE(IsShown("ConfirmDlg"));
 
-  Task(Transport).State = TaskState::None;  // as whoever comes back from a late fight finds it
+  Task(Transport).State = TaskState::None;  // as after a battle that was longer than the voyage
   HomeManager::Instance->SetCamera(false);
   Common::Instance->SetCurMapType(MapType::Boat, Transport, true);
   HomeManager::Instance->SetCamera(true);
   EXPECT_EQ(Said(Texts::Get("TransportCantStart")), 0);
 }
 
-TEST_F(PortEvents, AVoyageThatWasLeftLeavesNoTreasureAmongTheNextLoads) {
+TEST_F(PortEvents, TreasureFromAnUnfinishedVoyageIsNotAmongTheNextLoads) {
   OpenTask(Transport);
   Tap("GoldLoad/UIBtnGo");
   HomeManager::Instance->SetCamera(false);
@@ -227,7 +227,7 @@ TEST_F(PortEvents, AVoyageThatWasLeftLeavesNoTreasureAmongTheNextLoads) {
   EXPECT_EQ(Task(Transport).MyState(), TaskState::Running);
 }
 
-TEST_F(PortEvents, TheTreasureThatAGoldShipHasPassedFloatsThereUntilTheNextOne) {
+TEST_F(PortEvents, TreasureOfAGoldTransportStaysOnTheMapUntilTheNextTransport) {
   const auto seen_treasure = []() -> Ref<UIRootBoxItem> {
     for (UIRootBoxItem* box : Engine::Root().AllBelow<UIRootBoxItem>()) {
       if (box->IsActive() && box->MyTaskInst() == &Task(Transport)) return box;
@@ -243,7 +243,7 @@ TEST_F(PortEvents, TheTreasureThatAGoldShipHasPassedFloatsThereUntilTheNextOne) 
   PassTime(CommonManager::MyCommonData().TransportTotalTime + 5);
   HomeManager::Instance->SetCamera(true);
   Await([] { return Task(Transport).MyState() == TaskState::Waiting; });
-  TaskBoard().InitialTaskList();  // as after a fight
+  TaskBoard().InitialTaskList();  // as after a battle
   Run(1);
   const Ref<UIRootBoxItem> left = seen_treasure();
   EXPECT_TRUE(left);
@@ -255,7 +255,7 @@ TEST_F(PortEvents, TheTreasureThatAGoldShipHasPassedFloatsThereUntilTheNextOne) 
   EXPECT_FALSE(left && left->IsActive());
 }
 
-TEST_F(PortEvents, AMarketSellsAfterAQuestionThatMayBeCancelled) {
+TEST_F(PortEvents, TradersSellGoodsOnlyAfterAConfirmation) {
   OpenTask(Market);
   Tap("UIBtnStart");
   Tap("MarketWare/UIBtnGo");
@@ -270,7 +270,7 @@ TEST_F(PortEvents, AMarketSellsAfterAQuestionThatMayBeCancelled) {
   EXPECT_EQ(Stock(goods.ProtoID), stock + goods.Count);
   EXPECT_EQ(Stock(price.ProtoID), purse - price.Count);
   const int obsidian = Stock(CommonManager::ObsidianProductID);
-  sandbox.Tell("game take 12 3");  // what a ware costs is counted after the reply
+  sandbox.Tell("game take 12 3");  // the price reaches the client after the reply
   AwaitReplies();
   EXPECT_EQ(Read("UIPriceTaoJin"), std::to_string(obsidian - 3));
   Tap("UIBtnFinish");
@@ -297,12 +297,12 @@ TEST_F(PortEvents, AnExplorationPointsAtItsNextLevel) {
   Snap("RouteIsland");
 }
 
-TEST_F(PortEvents, AnExplorationHasNoClockOnceItsTimeIsOver) {
+TEST_F(PortEvents, AnExplorationShowsNoCountdownWhenItsTimeIsOver) {
   constexpr int Oracle = 1211;
   OpenTask(Oracle);
   Tap("UIBtnStart");
   OpenTask(Oracle);
-  EXPECT_FALSE(IsShown("UILabelRemainTime")) << "the sandbox gives none";
+  EXPECT_FALSE(IsShown("UILabelRemainTime")) << "the sandbox sets no time limit";
   Tap("UIBtnContinue");
   Task(Oracle).SetRemainTime(60);
   OpenTask(Oracle);
@@ -312,7 +312,7 @@ TEST_F(PortEvents, AnExplorationHasNoClockOnceItsTimeIsOver) {
   EXPECT_TRUE(IsShown("UIBtnContinue"));
 }
 
-TEST_F(PortEvents, ANeighbourWinsTheExplorersLevelThatHeIsAskedFor) {
+TEST_F(PortEvents, AnotherTribeCanWinALevelOfAnExplorationForThePlayer) {
   OpenTask(1211);
   Tap("UIBtnStart");
   OpenTask(121101);
@@ -333,15 +333,15 @@ TEST_F(PortEvents, ANeighbourWinsTheExplorersLevelThatHeIsAskedFor) {
   Task(121102).FinishStars = 1;
   RecordEvents::OnGetTaskInstData(Task(121102));
   Frame();
-  EXPECT_FALSE(IsShown("Task121102/Pointer")) << "none is left";
+  EXPECT_FALSE(IsShown("Task121102/Pointer")) << "there is no next level";
 
   Task(121102).FinishStars = -1;
   RecordEvents::OnGetTaskInstData(Task(121102));
   Frame();
-  EXPECT_FALSE(IsShown("Task121102")) << "it is closed until the next exploration";
+  EXPECT_FALSE(IsShown("Task121102")) << "the level is closed until the next exploration";
 }
 
-TEST_F(PortEvents, WhoWinsAllOfAnIslandTakesItsThrone) {
+TEST_F(PortEvents, WinningAllLevelsOfAnIslandTakesItsThrone) {
   constexpr int Oracle = 1211;
   OpenTask(Oracle);
   Tap("UIBtnStart");
@@ -358,7 +358,7 @@ TEST_F(PortEvents, WhoWinsAllOfAnIslandTakesItsThrone) {
 
   Task(Oracle).GeneratePortEvent();
   RecordEvents::OnGetTaskInstData(Task(Oracle));
-  EXPECT_TRUE(IsShown("UIBtnStart")) << "once a rival has taken it";
+  EXPECT_TRUE(IsShown("UIBtnStart")) << "a rival has taken the throne, so a new exploration can begin";
 }
 
 }  // namespace

@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST(BoatHeading, SnapsToThePicturesWithHalvesGoingToEvenSteps) {
+TEST(BoatHeading, IsRoundedToTheNearestPictureAndHalvesToAnEvenNumberOfSteps) {
   const std::pair<Vec2, int> cases[] = {{{0, 5}, 0},   {{0, -5}, 180}, {{3, 3}, 36},
                                         {{-7, 0}, 72}, {{3, -3}, 144}, {{}, 0}};
   for (const auto& [way, heading] : cases) EXPECT_EQ(BoatBase::Heading({1, 1}, Vec2{1, 1} + way), heading);
@@ -50,7 +50,7 @@ TEST_F(Routes, ABoatFindsTreasureAnIslandAndAPirateAndWinsThePort) {
   const int money = Tribe().Money(), woods = Tribe().Woods();
   EXPECT_FALSE(TaskBoard().CurFogBoard()->IsClearAt(*UITaskBoard::PlaceOfRoot(Island, 1)));
   Tap("UIBtnConfirm");
-  EXPECT_FALSE(IsShown("RootBox"));  // not before the boat is there
+  EXPECT_FALSE(IsShown("RootBox"));  // the boat has not arrived yet
   AwaitArrival();
   Snap("Treasure");
   EXPECT_EQ(Tribe().Money(), money - 180);
@@ -72,8 +72,8 @@ TEST_F(Routes, ABoatFindsTreasureAnIslandAndAPirateAndWinsThePort) {
 
   EXPECT_TRUE(View().View().Contains(SeaMap::PlaceOf(Boat().Object())));
   int finishes = 0;
-  Listener ear;
-  ear.Listen(UIBoat::OnBoatFinishRoot, [&finishes] { ++finishes; });
+  Listener listener;
+  listener.Listen(UIBoat::OnBoatFinishRoot, [&finishes] { ++finishes; });
   SailALeg();
   SailALeg();
   Snap("RouteEnd");
@@ -83,10 +83,10 @@ TEST_F(Routes, ABoatFindsTreasureAnIslandAndAPirateAndWinsThePort) {
   EXPECT_TRUE(TaskBoard().FindBoat(120401));
 }
 
-TEST_F(Routes, APortAsksForItsNextEventAlsoBeforeItIsWon) {
+TEST_F(Routes, TheNextEventOfAPortIsRequestedAlsoBeforeThePortIsWon) {
   std::set<int> granted;
-  Listener ear;
-  ear.Listen(TaskMessages::OnFinishPortEventData, [&granted](int task_inst_id, bool ok) {
+  Listener listener;
+  listener.Listen(TaskMessages::OnFinishPortEventData, [&granted](int task_inst_id, bool ok) {
     if (ok) granted.insert(task_inst_id);
   });
   PutToSea("grown");
@@ -94,14 +94,14 @@ TEST_F(Routes, APortAsksForItsNextEventAlsoBeforeItIsWon) {
   EXPECT_EQ(Task(Port).MyState(), TaskState::None);
 }
 
-TEST_F(Routes, ALegIsPaidOnceAndARefusedOneCanBeAskedForAgain) {
+TEST_F(Routes, ALegIsPaidOnceAndCanBeRequestedAgainAfterARefusal) {
   PutToSea("grown");
   const int money = Tribe().Money();
   sandbox.Tell("game refusing");
   bool is_refused = false;
-  Listener ear;
-  ear.Listen(Requests::OnRequestFailed,
-             [&is_refused](NetProtocol id) { is_refused |= id != NetProtocol::EVENT_MGS_SYNC_DATETIME; });
+  Listener listener;
+  listener.Listen(Requests::OnRequestFailed,
+                  [&is_refused](NetProtocol id) { is_refused |= id != NetProtocol::EVENT_MGS_SYNC_DATETIME; });
   Boat().OnClickBoat();
   Await([&is_refused] { return is_refused; });
   sandbox.Tell("game good");
@@ -113,7 +113,7 @@ TEST_F(Routes, ALegIsPaidOnceAndARefusedOneCanBeAskedForAgain) {
   EXPECT_EQ(SeaMap::PlaceOf(Boat().Object()), UITaskBoard::PlaceOfRoot(Island, 1));
 }
 
-TEST_F(Routes, ALegThatALostConnectionHasSwallowedIsSailedAfterTheReconnection) {
+TEST_F(Routes, ALegCanBeSailedAfterTheConnectionWasLostDuringItsRequest) {
   PutToSea("grown");
   const int money = Tribe().Money();
   sandbox.Tell("game hang-up EVENT_MGS_GO_TASKINST_FOWARDBOAT");
@@ -124,14 +124,14 @@ TEST_F(Routes, ALegThatALostConnectionHasSwallowedIsSailedAfterTheReconnection) 
     Boat().OnClickBoat();
     return Boat().IsMoving();
   });
-  sandbox.Tell("game drop");  // under way
+  sandbox.Tell("game drop");  // while the boat is sailing
   Await([] { return !Boat().IsMoving(); });
   Logged();
   EXPECT_EQ(SeaMap::PlaceOf(Boat().Object()), UITaskBoard::PlaceOfRoot(Island, 1));
   EXPECT_EQ(Tribe().Money(), money - 180);
 }
 
-TEST_F(Routes, ADragFromTheBoatPansAndPaysNothing) {
+TEST_F(Routes, ADragFromTheBoatMovesTheMapAndPaysNothing) {
   PutToSea("grown");
   View().MoveTo(SeaMap::PlaceOf(Boat().Object()));
   Frame();
@@ -142,7 +142,7 @@ TEST_F(Routes, ADragFromTheBoatPansAndPaysNothing) {
   EXPECT_EQ(Task(Island).CurRootSpot, 0);
 }
 
-TEST_F(Routes, AnIslandWhoseRecordIsOldIsAttackedOnceItHasBeenFetched) {
+TEST_F(Routes, AnIslandWithAnOldRecordIsFetchedBeforeTheBattle) {
   PutToSea("grown");
   IslandInst& island = *OpenIsland(true).MyInst();
   island.LastUpdateTimeOA -= 1;
@@ -155,7 +155,7 @@ TEST_F(Routes, AnIslandWhoseRecordIsOldIsAttackedOnceItHasBeenFetched) {
   AwaitFight();
 }
 
-TEST_F(Routes, DiamondsMakeUpForMissingMoney) {
+TEST_F(Routes, DiamondsCanReplaceMissingMoney) {
   PutToSea("grown");
   sandbox.Tell(FormatText("game take 4 {0}", Tribe().Money()));
   Await([] { return Tribe().Money() == 0; });
@@ -166,7 +166,7 @@ TEST_F(Routes, DiamondsMakeUpForMissingMoney) {
   EXPECT_EQ(Tribe().Diamond, diamonds - CommonManager::ConvertResourcesToDiamond(CommonManager::MoneyProductID, 180));
 }
 
-TEST_F(Routes, WhatHasNoPlaceIsLoggedAndLeftOut) {
+TEST_F(Routes, ThingsWithoutAPlaceOnTheMapAreLoggedAndLeftOut) {
   PutToSea("grown");
   Logged();
   TaskMessages::OnGetIslandInstData(*IslandInfo::GenerateIslandInst(Tribe().ID, Island, 77, IslandType::Tribe));
@@ -187,7 +187,7 @@ TEST_F(Routes, WhatHasNoPlaceIsLoggedAndLeftOut) {
   EXPECT_FALSE(IsShown("RootBox"));
 }
 
-TEST_F(Routes, AnotherHolderAtTheFixedPriceNeedsAHundredDiamonds) {
+TEST_F(Routes, AnotherHolderOfAnIslandCostsAFixedPriceOfAHundredDiamonds) {
   PutToSea("grown");
   const IslandInst& island = *OpenIsland(true).MyInst();
   const std::string holder = island.TribeName;
@@ -199,12 +199,12 @@ TEST_F(Routes, AnotherHolderAtTheFixedPriceNeedsAHundredDiamonds) {
   }
 }
 
-TEST_F(Routes, APlateCountsDownAndTellsTheEnd) {
+TEST_F(Routes, ANamePlateCountsDownAndRaisesAnEventAtTheEnd) {
   PutToSea("grown");
   UIRootBoxTitle& plate = *OpenIsland(true).GetBelow<UIRootBoxTitle>();
   int ends = 0;
-  Listener ear;
-  ear.Listen(plate.OnCountdownFinish, [&ends] { ++ends; });
+  Listener listener;
+  listener.Listen(plate.OnCountdownFinish, [&ends] { ++ends; });
   plate.UpdateCountdown("", 2);
   Run(1.5f);
   EXPECT_EQ(ends, 0);
@@ -212,7 +212,7 @@ TEST_F(Routes, APlateCountsDownAndTellsTheEnd) {
   EXPECT_EQ(ends, 1);
 }
 
-TEST_F(Routes, WhoHoldsAnIslandIsVisitedAndAttackedPastHisBoss) {
+TEST_F(Routes, TheHolderOfAnIslandCanBeVisitedAndAttackedAndHasABoss) {
   PutToSea("grown");
   const std::string holder = OpenIsland(true).MyInst()->TribeName;
   Click("UIIslandTribeInfo/UIBtnVisit");
@@ -224,18 +224,18 @@ TEST_F(Routes, WhoHoldsAnIslandIsVisitedAndAttackedPastHisBoss) {
   EXPECT_EQ(Ticket().CurCombatType, CombatType::Island);
   PlayFor(3);
   Snap("HoldersBoss");
-  EXPECT_TRUE(std::ranges::any_of(Battle().TotalAvatarList[1].Units(),
+  EXPECT_TRUE(std::ranges::any_of(Battle().TotalAvatarList[DefendingTeam].Units(),
                                   [](const Avatar* each) { return each->MyAvatarType() == AvatarType::Boss; }));
   WinAndReturn();
 }
 
-TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneGetsAnotherHolder) {
+TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneCanGetAnotherHolder) {
   PutToSea("grown");
   OpenIsland(false);
   Snap("FreeIsland");
   EXPECT_EQ(Read("UILabelTribute"), "60");
   Tap("BtnPorts/UIBtnIcon");
-  EXPECT_FALSE(IsShown("UIPopIslandInfo")) << "it would lie on the menu";
+  EXPECT_FALSE(IsShown("UIPopIslandInfo")) << "it would cover the menu";
   Tap("BtnPorts/UIBtnIcon");
 
   const IslandInst& island = *OpenIsland(true).MyInst();
@@ -261,7 +261,7 @@ TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneGetsAnotherHolder) {
   AwaitFight();
   EXPECT_EQ(Ticket().CurCombatType, CombatType::Island);
 
-  // Once all are free, one is taken by the next day.
+  // If no island is held by another tribe, one is taken on the next day.
   WinAndReturn();
   const auto is_one_held = [] {
     return std::ranges::any_of(Tribe().IslandInstList(), [](const IslandInst* each) { return each->TargetID > 0; });

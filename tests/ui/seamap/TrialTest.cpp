@@ -27,14 +27,14 @@ class Trials : public AtSea {
   }
 };
 
-TEST_F(Trials, TheEliteRoadGoesOnToItsNextLevel) {
+TEST_F(Trials, AVictoryLeadsToTheNextEliteLevelUntilTheNextDay) {
   EXPECT_EQ(Read("Task1501/UILabelTitle"), "恐怖谷(1/9)");
   OpenTask(1501);
   Snap("Elite");
   Fight("UIBtnBattle", CombatType::Task, "EliteBattle");
   int fireworks = 0;
-  Listener ear;
-  ear.Listen(Sound::OnBegin, [&fireworks](const std::string& name) { fireworks += name == "Sounds/Success"; });
+  Listener listener;
+  listener.Listen(Sound::OnBegin, [&fireworks](const std::string& name) { fireworks += name == "Sounds/Success"; });
   WinAndReturn();
   EXPECT_EQ(fireworks, 1);
   EXPECT_EQ(Read("Task1501/UILabelTitle"), "恐怖谷(2/9)");
@@ -42,14 +42,14 @@ TEST_F(Trials, TheEliteRoadGoesOnToItsNextLevel) {
   const std::string second = Read("UILabelTaskNum");
   PassTime(86400);
   AwaitText("Task1501/UILabelTitle", "恐怖谷(1/9)");
-  EXPECT_NE(Read("UILabelTaskNum"), second) << "the panel offers what the valley does";
+  EXPECT_NE(Read("UILabelTaskNum"), second) << "the panel shows the same level as the map";
 
   Task(1501).SetEnermyID(0, false);
   Tap("UIEliteTaskInfo/UIBtnBattle");
   EXPECT_EQ(Read("LableWarningText"), Texts::Get("EliteNotOpen"));
 }
 
-TEST_F(Trials, TheTrialOfStarsIsFoughtOnceADayAndTheMapTellsOfTheNext) {
+TEST_F(Trials, TheTrialOfStarsIsFoughtOnceADayAndHasABadgeWhenItIsOpen) {
   EXPECT_TRUE(IsShown("Task1601/UINumsIcon/UISpriteBG"));
   OpenTask(1601);
   EXPECT_FALSE(IsShown("ButtonStart"));
@@ -83,7 +83,7 @@ TEST_F(Trials, TheFirstTowerOpensTheSecondAndTheEndlessOne) {
   WinAndReturn();
   const int paid = Tribe().Money() - money;
 
-  // The next floor is harder, and pays more.
+  // The next floor is harder and has higher rewards.
   OpenTask(1701);
   Snap("EndlessAgain");
   EXPECT_EQ(Read("UILabelTaskNum"), "第2轮");
@@ -91,7 +91,7 @@ TEST_F(Trials, TheFirstTowerOpensTheSecondAndTheEndlessOne) {
   EXPECT_GT(std::stoi(Read("RewardList0/UILabelNums")), paid);
 }
 
-TEST_F(Trials, ATowerPaysWellOnceAndSaysSo) {
+TEST_F(Trials, SomeRewardsOfATowerAreShownAndGivenOnlyForTheFirstVictory) {
   constexpr int EliteCoins = 53, PirateBadge = 4101;
   const int coins = Stock(EliteCoins), badges = Stock(PirateBadge), money = Tribe().Money();
   for (int victories = 0; victories < 2; ++victories) {
@@ -106,7 +106,7 @@ TEST_F(Trials, ATowerPaysWellOnceAndSaysSo) {
   EXPECT_EQ(Tribe().Money(), money + 2 * 30);
 }
 
-TEST_F(Trials, ALevelHidesItsFirstDrops) {
+TEST_F(Trials, ALevelDoesNotShowTheDropsOfItsFirstVictory) {
   const TaskData& level = *SeaMap::TaskRow(110102);
   const auto drops = std::ranges::count(level.ProductResources(), false, &ProductStack::FirstDrop);
   UIManager::Replace<UITaskTribeInfo>(level, 0);
@@ -114,7 +114,7 @@ TEST_F(Trials, ALevelHidesItsFirstDrops) {
   EXPECT_FALSE(IsShown(FormatText("RandomRewardList{0}", drops)));
 }
 
-TEST_F(Trials, TheWorldBossRestsAfterAFightAndItsPanelFollows) {
+TEST_F(Trials, ThePanelOfTheWorldBossShowsWhenHeLeavesAndReturns) {
   constexpr int OtherRow = 3;
   OpenTask(1401);
   ActivityInst& round = *ActivityInfo::GetActivitiesByType(ActivityType::World).back();
@@ -125,7 +125,7 @@ TEST_F(Trials, TheWorldBossRestsAfterAFightAndItsPanelFollows) {
   const std::size_t mails = Tribe().MailInstList().size();
   PassTime(1800);
   AwaitShown("MyLastRank");
-  Await([&] { return Tribe().MailInstList().size() > mails; });  // with his prize
+  Await([&] { return Tribe().MailInstList().size() > mails; });  // the mail with the reward
   EXPECT_EQ(round.State, ActivityState::Finished);
   AwaitText("UIWorldBossInfo/UILabelInfoTips", Texts::Get("WorldBossNextOpen"));
   Run(0.5f);
@@ -144,7 +144,7 @@ TEST_F(Trials, TheWorldBossRestsAfterAFightAndItsPanelFollows) {
   EXPECT_EQ(Read("UIWorldBossInfo/UILabelInfo"), round.MyData()->Info);
 }
 
-TEST_F(Trials, TheWorldBossShowsTheBestAndIsJoined) {
+TEST_F(Trials, TheWorldBossCanBeFoughtAndHisPanelShowsTheRanking) {
   OpenTask(1401);
   Snap("WorldBoss");
   EXPECT_EQ(Read("RankRoot/UILabelName"), "火山之子");
@@ -156,7 +156,7 @@ TEST_F(Trials, TheWorldBossShowsTheBestAndIsJoined) {
   EXPECT_EQ(Read("FlyingText"), "小贝壳正在攻击深海巨妖");
 }
 
-TEST_F(Trials, TheDeedsOfManyAtTheWorldBossCanBeRead) {
+TEST_F(Trials, MessagesAboutOtherPlayersAtTheWorldBossDoNotOverlap) {
   OpenTask(1401);
   Fight("UIBtnStart", CombatType::Act, "WorldBossBattle");
   ActivityInst& boss = *Battle().MyActivityInst();
@@ -194,7 +194,7 @@ TEST_F(Trials, TheDeedsOfManyAtTheWorldBossCanBeRead) {
   EXPECT_EQ(texts()[0]->Text(), "部落1倒下了");
 }
 
-TEST_F(Trials, AFriendsGroupIsJoined) {
+TEST_F(Trials, AFriendsHuntCanBeJoinedUntilAnotherTribeHasFoughtInIt) {
   OpenTask(1402);
   Snap("GroupBoss");
   EXPECT_TRUE(IsShown("UIBtnStart"));
@@ -203,7 +203,7 @@ TEST_F(Trials, AFriendsGroupIsJoined) {
   EXPECT_EQ(Read("GroupRow/UILabelName"), "小贝壳");
   ActivityInst& hunt = *ActivityInfo::GetActivitiesByType(ActivityType::BossTask).front();
   ActivityInst::SyncData& fan = hunt.RankDataList.emplace_back(Tribe().ID + 1, "珊瑚部落");
-  for (const int damage : {5, 0}) {  // he has helped, or was only called
+  for (const int damage : {5, 0}) {  // the friend's fan has fought, or was only asked for help
     fan.Value = damage;
     ActivityMessages::OnGetFriendsActivitiesData({&hunt});
     Run(0.1f);
@@ -212,7 +212,7 @@ TEST_F(Trials, AFriendsGroupIsJoined) {
   Fight("UIBtnPlay", CombatType::Act, "GroupBattle");
 }
 
-TEST_F(Trials, WhoHasHuntedEnoughForTodaySeesItOnTheButtons) {
+TEST_F(Trials, ButtonsForHuntsAreDisabledWhenNoneIsLeftToday) {
   const auto can_press = [](const char* name) { return Hand::Find(name)->Get<Button>()->IsEnabled(); };
   OpenTask(1402);
   EXPECT_TRUE(can_press("UIBtnStart"));
@@ -225,7 +225,7 @@ TEST_F(Trials, WhoHasHuntedEnoughForTodaySeesItOnTheButtons) {
   Snap("NoHuntLeftForFriends");
 }
 
-TEST_F(Trials, AHuntListsItsTribesAndGoesWhenItsTimeIsOver) {
+TEST_F(Trials, AHuntListsItsTribesAndDisappearsWhenItsTimeIsOver) {
   for (const FriendInst* each : Tribe().FriendInstList()) SocialMessages::SubmitRemoveFriend(each->ProtoID);
   AwaitReplies();
   Tap("BtnHunts");
@@ -245,22 +245,23 @@ TEST_F(Trials, AHuntListsItsTribesAndGoesWhenItsTimeIsOver) {
   EXPECT_FALSE(IsShown("UIBossTaskBoard") || IsShown("BtnHunts"));
 }
 
-TEST_F(Trials, TheHuntsShowWhatOthersHaveLeftOfABoss) {
-  ActivityInfo::GetActivitiesByType(ActivityType::BossTask).front()->TargetScore = 1;  // the server knows better
+TEST_F(Trials, TheListOfHuntsShowsTheHitPointsThatTheServerKnows) {
+  ActivityInfo::GetActivitiesByType(ActivityType::BossTask).front()->TargetScore =
+      1;  // out of date: on the server, the boss is unharmed
   Tap("BtnHunts");
   Run(1);
   EXPECT_EQ(Read("UILabelProgressValue"), "100.00%");
 }
 
-TEST_F(Trials, WhoLooksAtAHuntSeesNoRewardsOnceItIsLost) {
+TEST_F(Trials, TheRankingOfAHuntDisappearsWhenTheHuntIsLost) {
   OpenTask(1402);
   ASSERT_FALSE(IsShown("UILabelEmpty"));
   PassTime(7200);
   AwaitShown("UILabelEmpty");
 }
 
-// The player has a hunt of his own, and so has a friend of his, which the server lists after it.
-TEST_F(Trials, ABeatenBossPaysAlsoAfterTheNextLogin) {
+// There are two hunts: the player's own, and that of a friend, which the server lists after it.
+TEST_F(Trials, TheRewardForABeatenBossCanBeCollectedAfterTheNextLogin) {
   constexpr int HardLevel = 110111;
   const auto has_dot = [] { return IsShown("Task1402/UINumsIcon/UISpriteBG"); };
   TaskMessages::SubmitSkipTaskLevel(Task(HardLevel).ID, 1, PayWith::Goods);
@@ -285,10 +286,10 @@ TEST_F(Trials, ABeatenBossPaysAlsoAfterTheNextLogin) {
   CloseRewards();
   EXPECT_FALSE(has_dot());
   Tap("BtnHunts");
-  EXPECT_EQ(Read("HuntRow/UILabelNoHunt"), "未狩猎") << "of the friend's, which goes on";
+  EXPECT_EQ(Read("HuntRow/UILabelNoHunt"), "未狩猎") << "the friend's hunt is still running";
 }
 
-TEST_F(Trials, WhoLeavesTheGameDuringAHuntFreesHisPlace) {
+TEST_F(Trials, LeavingTheGameDuringAHuntFreesThePlaceForOthers) {
   ActivityInst& hunt = *ActivityInfo::GetActivitiesByType(ActivityType::BossTask).front();
   ActivityMessages::SubmitCreateNewPlayer(hunt.ID);
   LogInAgain();
@@ -298,10 +299,10 @@ TEST_F(Trials, WhoLeavesTheGameDuringAHuntFreesHisPlace) {
   OpenTask(1402);
   Snap("HuntOfTwo");
   EXPECT_TRUE(IsShown("UIBtnStart"));
-  EXPECT_EQ(Read("UILabelPlayer"), "小贝壳") << "whose hunt it is, and not the player himself";
+  EXPECT_EQ(Read("UILabelPlayer"), "小贝壳") << "the other tribe in the hunt, not the player";
 }
 
-TEST_F(Trials, OfTheTribesThatAreLookedUpOnlyFriendsBringTheirHunts) {
+TEST_F(Trials, OnlyHuntsOfFriendsAreListed) {
   constexpr int HardLevel = 110111;
   TaskMessages::SubmitSkipTaskLevel(Task(HardLevel).ID, 1, PayWith::Goods);
   AwaitReplies();
@@ -318,7 +319,7 @@ TEST_F(Trials, OfTheTribesThatAreLookedUpOnlyFriendsBringTheirHunts) {
   }
 }
 
-TEST_F(Trials, TheHuntThatWasChosenIsJoinedThoughAnotherComesIntoFocus) {
+TEST_F(Trials, ThePlayerJoinsTheChosenHuntEvenIfThePanelShowsAnotherByThen) {
   constexpr int HardLevel = 110111;
   TaskMessages::SubmitSkipTaskLevel(Task(HardLevel).ID, 1, PayWith::Goods);
   AwaitReplies();
@@ -337,7 +338,7 @@ TEST_F(Trials, TheHuntThatWasChosenIsJoinedThoughAnotherComesIntoFocus) {
   EXPECT_EQ(Battle().MyActivityInst(), chosen);
 }
 
-TEST_F(Trials, AHuntThatIsCalledOffCountsForNone) {
+TEST_F(Trials, ACancelledHuntDoesNotCount) {
   const int left = Tribe().GetRemainBossTaskCountToday();
   Tap("BtnHunts");
   ClickSoon("BtnHunt");
@@ -349,10 +350,10 @@ TEST_F(Trials, AHuntThatIsCalledOffCountsForNone) {
   EXPECT_EQ(Tribe().GetRemainBossTaskCountToday(), left);
 }
 
-// Who falls on the field falls on the map, whatever happens to the connection meanwhile.
+// A boss who dies in the battle is beaten on the server, too, even if the connection was interrupted meanwhile.
 class LastBlows : public Trials, public testing::WithParamInterface<std::pair<const char*, const char*>> {};
 
-TEST_P(LastBlows, FellTheBossOnTheServer) {
+TEST_P(LastBlows, BeatTheBossOnTheServer) {
   const auto [gap, end_of_gap] = GetParam();
   Tap("BtnHunts");
   ClickSoon("BtnHunt");
@@ -381,7 +382,7 @@ INSTANTIATE_TEST_SUITE_P(AfterGaps, LastBlows,
                          testing::Values(std::pair("", ""), std::pair("game silent", "game good"),
                                          std::pair("game close", "game open")));
 
-TEST_F(Trials, ABossWhoFellWhileTheServerWasGoneIsFoundFallenAtTheNextLogin) {
+TEST_F(Trials, ABossKilledDuringALostConnectionIsBeatenAfterTheNextLogin) {
   Tap("BtnHunts");
   ClickSoon("BtnHunt");
   AwaitFight();
@@ -402,7 +403,7 @@ TEST_F(Trials, ABossWhoFellWhileTheServerWasGoneIsFoundFallenAtTheNextLogin) {
   EXPECT_TRUE(IsShown("UIPopGetReward"));
 }
 
-TEST_F(Trials, AHuntIsJoinedFromItsBoard) {
+TEST_F(Trials, AHuntCanBeJoinedFromTheListOfHunts) {
   Tap("BtnHunts");
   Fight("BtnHunt", CombatType::Act, "HuntBattle");
   EXPECT_EQ(HomeScreen::PlaceAfterBattle(Ticket(), Tribe())->TargetID, 1402);
