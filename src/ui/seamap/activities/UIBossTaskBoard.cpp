@@ -67,8 +67,8 @@ void UIBossTaskBoard::Start() {
   Listen(StoreMessages::OnBuyPowerByDiamondsData, &UIBossTaskBoard::UpdatePower);
   AddMissingRows();
   Choose(m_task_item_list.empty() ? nullptr : m_task_item_list[0].Get());
-  ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask,
-                                              /*finished=*/false);  // others may have hit the bosses since
+  // Other tribes may have hit the bosses since the client has heard of them.
+  ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
   SetShown(UIBtnAddFriend, SeaMap::MyTribe().FriendInstList().empty());
 }
 

@@ -43,14 +43,14 @@ void MapGuide::ClosePointer() { Common::CloseUIPointer(); }
 
 // The warrior's panel has one slot for each item. The slot is found by its number or by its item.
 void MapGuide::ReturnToWarrior() {
-  const BattleInfo& ticket = BattleInfo::Instance();  // remembers for which warrior and item the player came
-  if (ticket.FromProductID <= 0 || ticket.FromAvatarInstID <= 0) return;
+  const BattleInfo& battle_info = BattleInfo::Instance();  // remembers for which warrior and item the player came
+  if (battle_info.FromProductID <= 0 || battle_info.FromAvatarInstID <= 0) return;
   if (UITaskBoard::Instance) UITaskBoard::Instance->CloseUI();
-  AvatarInst* avatar = AvatarInfo::GetInst(ticket.FromAvatarInstID);
+  AvatarInst* avatar = AvatarInfo::GetInst(battle_info.FromAvatarInstID);
   const UIWarriorUpgrade* panel = avatar ? UIManager::ShowWarriorUpgrade(nullptr, nullptr, *avatar) : nullptr;
   if (!panel) return;
-  const auto slot = std::ranges::find_if(panel->EvoItemList, [&ticket](const Ref<UIWarriorItemSlot>& each) {
-    return each->MySlot == ticket.FromItemSlot || (each->MyData && each->MyData->ID == ticket.FromProductID);
+  const auto slot = std::ranges::find_if(panel->EvoItemList, [&battle_info](const Ref<UIWarriorItemSlot>& each) {
+    return each->MySlot == battle_info.FromItemSlot || (each->MyData && each->MyData->ID == battle_info.FromProductID);
   });
   if (slot != panel->EvoItemList.end()) (*slot)->OnClickItem();
 }

@@ -60,7 +60,7 @@ std::string WhyUnavailable(TaskInst& task) {
                       Common::GetTimeStringBySeconds(seconds));
   }
   if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer && task.FinishStars > 0)
-    return Texts::Get("Map.Explored");  // won already, until the next exploration
+    return Texts::Get("Map.Explored");  // the level is won, until the next exploration
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
   const bool is_done_for_today =
       row.Type == TaskType::StarHost ? task.GetFinishCountToday() > 0 : is_transport && SeaMap::AwaitsNextEvent(task);

@@ -30,13 +30,13 @@ constexpr float FogSquare = UIFogBoard::FogSize;
 // Whether the last battle was a victory at this task, and one that the map celebrates. BattleInfo keeps the result
 // until the next battle.
 bool IsJustWon(TaskInst& task) {
-  const BattleInfo& ticket = BattleInfo::Instance();
-  if (!ticket.CurCombatInst || !ticket.CurCombatInst->AttackWin) return false;
+  const BattleInfo& last_battle = BattleInfo::Instance();
+  if (!last_battle.CurCombatInst || !last_battle.CurCombatInst->AttackWin) return false;
   const TaskData& row = *task.MyData();
   const HomeScreen::MapPlace this_task{MapType::Task, row.ID};
-  const bool was_fought_here = HomeScreen::PlaceAfterBattle(ticket, SeaMap::MyTribe()) == this_task;
+  const bool was_fought_here = HomeScreen::PlaceAfterBattle(last_battle, SeaMap::MyTribe()) == this_task;
   if (!was_fought_here) return false;
-  const ActivityInst* activity = ticket.CurPlayerInst ? ticket.CurPlayerInst->MyActivityInst() : nullptr;
+  const ActivityInst* activity = last_battle.CurPlayerInst ? last_battle.CurPlayerInst->MyActivityInst() : nullptr;
   const bool was_hunt = row.Type == TaskType::Act && activity && activity->Type == ActivityType::BossTask;
   if (was_hunt) return false;
   // The arena, the elite levels, the world boss and the trial of stars

@@ -84,8 +84,8 @@ void UIIslandTribeInfo::UpdateTargetTribe() {
   AvatarInst* chief = tribe->MasterAvatarInst();
   if (!chief) return;
   ShowPortrait(UISpriteIcon, chief->ProtoID);
-  const auto formation =
-      static_cast<std::size_t>(tribe->CurFormationID);  // its number is that of the chief's skill slot
+  // The chief uses the skill in the slot with the formation's number.
+  const auto formation = static_cast<std::size_t>(tribe->CurFormationID);
   if (!MyHeroSkillItem || formation >= chief->CurSkillIDs.size()) return;
   SetShown(MyHeroSkillItem, true);
   MyHeroSkillItem->Create(chief, chief->CurSkillIDs[formation]);
