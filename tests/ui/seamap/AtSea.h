@@ -42,7 +42,8 @@ class AtSea : public InBattle {
     AwaitReplies();
     Run(0.4f);
   }
-  void HearStory() {
+  // Waits for the dialog of a story, and taps it until it closes.
+  void ReadStory() {
     AwaitShown("UIGodDialog/UILabelWords");
     Await([] { return !Hand::Touch("UIGodDialog/UILabelWords").empty(); });
     Run(0.4f);

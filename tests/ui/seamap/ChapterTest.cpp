@@ -32,7 +32,7 @@ TEST_F(Chapters, AfterAVictoryTheChapterOpensAndTheNextLevelIsUnlocked) {
   PutToSea("grown");
   Visit(UITaskBoard::PlaceOfTask(1103).value(),
         "Task1103/UISpriteTitleBG");  // a tap on the name works like one on the picture
-  HearStory();
+  ReadStory();
   ClickSoon(IconOf(110302));
   EXPECT_EQ(Read("LableWarningText"), "先通过“白骨沙滩”吧");
   Tap("UIBtnLevel1");
@@ -84,7 +84,7 @@ TEST_F(Chapters, AfterADefeatTheChapterPointsAtTheSameLevel) {
 TEST_F(Chapters, TheIntroductionOfAChapterIsShownOnce) {
   PutToSea("grown");
   OpenTask(1103);
-  HearStory();
+  ReadStory();
   Tap("UIChildTaskBoard/UIBtnClose");
   OpenTask(1103);
   EXPECT_TRUE(IsShown("UIChildTaskBoard"));
@@ -128,7 +128,7 @@ TEST_F(Chapters, ARousedBossIsIntroducedAfterTheStoryOfAChapter) {
   TaskBoard().ClearAllInfo();
   Tap("BtnDone");
   OpenTask(1103);
-  HearStory();
+  ReadStory();
   EXPECT_TRUE(IsShown("UIAvatarActivityBossTask"));
 }
 

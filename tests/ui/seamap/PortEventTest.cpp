@@ -144,7 +144,7 @@ TEST_F(PortEvents, AGoldTransportStopsAtTreasureAndDeliversItsGold) {
   OpenTask(Transport);
   Snap("TransportWaiting");
   Tap("GoldLoad/UIBtnGo");
-  HearStory();
+  ReadStory();
   AwaitShown("UIPopGetReward");
   CloseRewards();
   Snap("TransportAtSea");
@@ -168,7 +168,7 @@ TEST_F(PortEvents, AGoldTransportKeepsItsPlaceWhenTheMapIsCreatedAgain) {
   constexpr int Route = 120301;
   OpenTask(Transport);
   Tap("GoldLoad/UIBtnGo");
-  HearStory();
+  ReadStory();
   AwaitShown("UIPopGetReward");
   CloseRewards();
   HomeManager::Instance->SetCamera(false);
@@ -184,7 +184,7 @@ TEST_F(PortEvents, AGoldTransportKeepsItsPlaceWhenTheMapIsCreatedAgain) {
 TEST_F(PortEvents, AWarningIsShownWhenAGoldTransportIsLate) {
   OpenTask(Transport);
   Tap("GoldLoad/UIBtnGo");
-  HearStory();
+  ReadStory();
   AwaitShown("UIPopGetReward");
   CloseRewards();
   PassTime(CommonManager::MyCommonData().TransportTotalTime);
@@ -196,12 +196,12 @@ TEST_F(PortEvents, AfterTheEndOfAVoyagePiratesOfferNoBattleAndThePortShowsNoWarn
   OpenTask(Transport);
   TaskMessages::SubmitStartPortEvent(Task(Transport).ID, Task(Transport).BoxInstList().back()->ID,
                                      PayWith::GoodsAndDiamonds);
-  HearStory();
+  ReadStory();
   AwaitShown("UIPopGetReward");
   CloseRewards();
   OpenTask(Transport);
   Tap("UIBtnGotoBoat");
-  HearStory();
+  ReadStory();
   AwaitShown("ConfirmDlg");
   PassTime(CommonManager::MyCommonData().TransportTotalTime);
   EXPECT_FALSE(IsShown("ConfirmDlg"));

@@ -62,7 +62,7 @@ TEST_F(Routes, ABoatFindsTreasureAnIslandAndAPirateAndWinsThePort) {
   SailALeg();
   EXPECT_EQ(TaskBoard().CurIslandItems().size(), islands + 1);
   SailALeg();
-  HearStory();
+  ReadStory();
   Tap("ConfirmDlg/UIBtnClose");
   Snap("Pirate");
   SailALeg();

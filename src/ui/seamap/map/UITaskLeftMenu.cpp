@@ -156,7 +156,7 @@ void UITaskLeftBtn::Create(TaskType task_type) {
   UpdateTotalNums();
 }
 
-// The type Act stands for everything that can be played at certain times only, except for the arena.
+// For the type Act, counts all special battles that can be fought now, except for the arena.
 int UITaskLeftBtn::Count() {
   return static_cast<int>(std::ranges::count_if(MyTribe()->TaskInstList(), [this](TaskInst* task) {
     const TaskType type = task->MyData()->MyType();
