@@ -33,7 +33,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   static constexpr int MaxStars = 9;
 
   std::string Name;
-  int Age = 0;  // rebirths
+  int Age = 0;  // how often the avatar was reborn
   int Grade = 1;
   int Exp = 0;  // experience collected since the last grade
   int AttType = 0;
@@ -265,8 +265,8 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   static bool UpdateInst(AvatarInst& inst);
   static bool RemoveInst(AvatarInst& inst, bool delete_db);
 
-  // Makes an avatar without a tribe, for a preview, the village or a battle. Whoever wants it removed again keeps it as
-  // a TemporaryAvatar. Returns null if the table has no row for `proto_id`.
+  // Makes an avatar without a tribe, for a preview, the village or a battle. Wrap it in a TemporaryAvatar to have it
+  // removed again. Returns null if the table has no row for `proto_id`.
   static AvatarInst* GenerateTemporary(int proto_id, int grade = 1);
   // Makes an avatar of a tribe. The first permanent hero becomes the tribe's chief, and the tribe takes his name.
   // Returns null if the table has no row, or if the tribe already has a permanent avatar of that kind.

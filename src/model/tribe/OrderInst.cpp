@@ -99,7 +99,7 @@ bool OrderInst::DeleteOrder(bool use_diamonds) {
   return true;
 }
 
-// Creates an order. Returns null if the tribe's grade is too low to produce anything.
+// Creates an order. Returns null if the tribe's grade allows no product that an order could ask for.
 OrderInst* OrderInfo::GenerateOrderInst(OrderType otype, int tribe_inst_id, int order_from_id, int proto_id,
                                         const ProductStacks& product_list, const ProductStacks& reward_list) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);

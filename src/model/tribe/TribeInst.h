@@ -86,12 +86,12 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   double CreateTimeOA = 0;
   double LastLoginTimeOA = 0;
   double LastOfflineTimeOA = 0;
-  double LastGatherTimeOA = 0;  // the daily VIP reward was claimed
+  double LastGatherTimeOA = 0;  // when the daily VIP reward was claimed
   double LastGetRankRewardTimeOA = 0;
   double NextUpdateLastRankTimeOA = 0;
   double LastCheckInTimeOA = 0;
   double LastFinishOrderTimeOA = 0;
-  double LastFinishOrderTimeOA2 = 0;  // a warrior was fed
+  double LastFinishOrderTimeOA2 = 0;  // when a warrior was fed
   double DiamondCardExpireTimeOA = 0;
   double LastGetDailyDiamondTimeOA = 0;
   double BuyDimiandCardTimeOA = 0;
