@@ -28,18 +28,21 @@ void GamePrepare::Created() {
     curtain->AnimatedClearWindow();
 }
 
+// Fills the cards, and waits for the reply to the request that creates the chief. However that ends, the player either
+// enters the game or can try again.
 void GamePrepare::Start() {
   constexpr int LongestName = 6, ShortestName = 2;
-  Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool granted) {
-    if (TryGoOn() || !granted) return;  // a request that is not granted fails, too
+  Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
+    const bool has_entered = TryEnterGame();
+    if (has_entered || !is_confirmed) return;  // a refusal also raises OnRequestFailed
     Warn("RefusedByServer");
-    LookForChief();
+    ReloadTribe();
   });
-  Listen(RecordEvents::OnGetTribeInstData, [this] { TryGoOn(); });
+  Listen(RecordEvents::OnGetTribeInstData, [this] { TryEnterGame(); });
   Listen(TribeMessages::OnCreateTribeInstData,
          [](TribeInst& tribe) { CommonNetwork::Instance->DoFinishGetTribeData(tribe); });
   Listen(Requests::OnRequestFailed, [this](NetProtocol request) {
-    if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) LookForChief();
+    if (request == NetProtocol::EVENT_MGS_CREATE_ROLEINST) ReloadTribe();
   });
   if (NameInputDlg) {
     NameInputDlg->Create({.Title = Texts::Get("InputYourTribeName"),
@@ -56,6 +59,7 @@ void GamePrepare::Start() {
 
 void GamePrepare::Destroyed() { m_candidates.clear(); }
 
+// Shows a walking avatar on the card, and selects the first one. Hides the card if there is no such avatar.
 void GamePrepare::FillCard(UIAvatarItem& card, int proto_id) {
   AvatarInst* candidate = AvatarInfo::GenerateTemporary(proto_id);
   card.Object().Show(candidate != nullptr);
@@ -67,6 +71,7 @@ void GamePrepare::FillCard(UIAvatarItem& card, int proto_id) {
   if (m_avatar_id == 0) SelectAvatar(card);
 }
 
+// Marks the card, shows its avatar on the large card, and suggests a name that suits the avatar's sex.
 void GamePrepare::SelectAvatar(UIAvatarItem& card) {
   m_avatar_id = card.MyInst->ProtoID;
   MoveMarkerTo(card.Object());
@@ -79,13 +84,15 @@ void GamePrepare::SelectAvatar(UIAvatarItem& card) {
   }
 }
 
+// The marker glides from the last card to this one.
 void GamePrepare::MoveMarkerTo(SceneObject& card) {
-  const Vec3 from = (m_select_effect ? m_select_effect->Object() : card).WorldPosition();
+  const Vec3 last_position = (m_select_effect ? m_select_effect->Object() : card).WorldPosition();
   if (m_select_effect) m_select_effect->RemoveEffect();
-  m_select_effect = EffectManager::CreateEffect(PrefabEffectSelect, &card, from, false);
+  m_select_effect = EffectManager::CreateEffect(PrefabEffectSelect, &card, last_position, false);
   if (m_select_effect) Spring::Begin(m_select_effect->Object(), {}, 10);
 }
 
+// Asks the server to create the chief, unless such a request is pending.
 void GamePrepare::OnClickContinue() {
   if (!NameInputDlg || m_avatar_id == 0 || m_creation) return;
   const std::string name = NameInputDlg->GetInputString();
@@ -101,14 +108,16 @@ void GamePrepare::StopWaiting() {
   CommonNetwork::CloseConnecting(*this);
 }
 
-// The server may have made the chief all the same: his record could not be read, or the answer was lost. Then he comes
-// with the tribe.
-void GamePrepare::LookForChief() {
+// After a failed request the server may have created the chief nevertheless: perhaps only the reply was lost or
+// damaged. In that case the tribe that arrives now has a chief, and the game begins.
+void GamePrepare::ReloadTribe() {
   StopWaiting();
   TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID);
 }
 
-bool GamePrepare::TryGoOn() {
+// Loads the next scene if the tribe has a chief. The tribe gets the chief's name. Returns false if there is no chief
+// yet.
+bool GamePrepare::TryEnterGame() {
   TribeInst* tribe = ShownTribe();
   const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
   if (!chief) return false;

@@ -12,7 +12,7 @@ class EffectBase;
 class InputDlg;
 class UIAvatarItem;
 
-// Runs the scene "prepare": a new player chooses the chief, and names chief and tribe.
+// Runs the scene "prepare", in which a new player chooses a chief and a name for the tribe.
 class GamePrepare : public SceneController {
  public:
   TribeInst* ShownTribe() const override;
@@ -27,20 +27,20 @@ class GamePrepare : public SceneController {
   void MoveMarkerTo(SceneObject& card);
   void OnClickContinue();
   void StopWaiting();
-  void LookForChief();
-  bool TryGoOn();  // once the tribe has a chief
+  void ReloadTribe();
+  bool TryEnterGame();
 
   std::string NextSceneName = "play";
-  Ref<UIAvatarItem> SelectedAvatar;  // the large card
-  std::vector<Ref<UIAvatarItem>> AvatarList;
-  std::vector<int> AvatarIDList;  // by card
+  Ref<UIAvatarItem> SelectedAvatar;           // a large card that shows the chosen avatar
+  std::vector<Ref<UIAvatarItem>> AvatarList;  // the cards to choose from
+  std::vector<int> AvatarIDList;              // the row id of the avatar on each card
   Ref<InputDlg> NameInputDlg;
   Ref<Button> UIBtnContinue;
   Template<SceneObject> PrefabEffectSelect;
 
   std::vector<TemporaryAvatar> m_candidates;
-  int m_avatar_id = 0;  // the chosen kind
-  Ref<EffectBase> m_select_effect;
+  int m_avatar_id = 0;              // the row id of the chosen avatar
+  Ref<EffectBase> m_select_effect;  // marks the chosen card
   PendingRequest m_creation;
 
   FIELDS(GamePrepare, NextSceneName, SelectedAvatar, AvatarList, AvatarIDList, NameInputDlg, UIBtnContinue,

@@ -24,12 +24,14 @@ UIAvatarRecruit* UIManager::ShowUIAvatarRecruit(int proto_id, const RecruitView&
   return Replace<UIAvatarRecruit>(proto_id, view);
 }
 
+// Presents the tribe's avatar of that kind. Closes at once if there is none.
 void UIAvatarRecruit::Create(int proto_id, const RecruitView& view) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   AvatarInst* avatar = tribe ? tribe->FindAvatarInstByProtoID(proto_id) : nullptr;
   avatar ? Create(*avatar, view) : CloseUI();
 }
 
+// Fills the panel. The figure follows one frame later.
 void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   ShowMask(view.IsMaskTransparent);
   m_avatar_inst = &avatar_inst;
@@ -46,6 +48,7 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   After(0, &UIAvatarRecruit::CreateAvatarItem);
 }
 
+// Lists the avatar's attributes: the key of each title, and the value.
 void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
   std::vector<std::pair<const char*, int>> values = {
       {"HP", CeilToInt(avatar.CurHP())},
@@ -53,7 +56,7 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
       {"MoveSpeed", CeilToInt(avatar.CurMoveSpeed())},
       {"AttSpeed", CeilToInt(avatar.CurAttSpeed())},
       {"SpawnCount", avatar.MyData()->Space}};
-  // The cost of a boss is no food, but his full power.
+  // Food is what others cost in battle. For bosses, the same field is their full power, so it is left out.
   if (avatar.Type != AvatarType::Boss) values.insert(values.end() - 1, {"Cost", avatar.CurCost()});
   RowList<UICommonAttribItem>().Rebuild(PrefabAttribItem, AttribRoot, values,
                                         [](UICommonAttribItem& row, const auto& each) {
@@ -61,16 +64,17 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
                                         });
 }
 
-// The button comes to lie where a fight has its cards. Whoever still taps there has not read who has joined him, nor
-// what that one can do.
+// Fades in the skill. After a battle, the player may still be tapping where the warrior cards were, which is where the
+// button of this panel appears. So that button ignores taps until the player has had time to read.
 void UIAvatarRecruit::ShowSkillInfo() {
   if (!MySkillItem) return;
   if (UIBtnContinue) UIBtnContinue->Object().Add<WaitsUntilSeen>();
   SetShown(MySkillItem, MySkillItem->MyData() != nullptr);
-  MySkillItem->Object().GetOrAdd<Panel>();  // which fades as a whole
+  MySkillItem->Object().GetOrAdd<Panel>();  // fades the block together with everything in it
   TweenAlpha::Begin(MySkillItem->Object(), 0.5f, 0, 1);
 }
 
+// Shows the avatar's figure. The autopilot then closes the panel by itself.
 void UIAvatarRecruit::CreateAvatarItem() {
   if (MyAvatarItem) {
     const float scale = m_avatar_inst->Type == AvatarType::Boss ? 0.9f : 1;

@@ -10,10 +10,10 @@ class UIAvatarItem;
 class UICommonAttribItem;
 class UIHomeSkillBlock;
 
-// Presents an avatar who has joined the tribe, and tells its opener when the player has seen him.
+// Presents an avatar that has joined the tribe, with attributes and skill.
 class UIAvatarRecruit : public UIGameBehavier {
  public:
-  // At its end, in this order. The record is null where the tribe has nobody of that row.
+  // Raised in this order when the panel closes. The record is null if the tribe does not have such an avatar.
   Event<AvatarInst*> OnAvatarRecruitFinish;
   static inline Event<AvatarInst*> OnUIAvatarRecruitFinish;
   Event<UIAvatarRecruit&> OnAvatarRecruitFinishFromBattleResult;
@@ -33,7 +33,7 @@ class UIAvatarRecruit : public UIGameBehavier {
   Ref<Label> UILabelTitle, UILabelInfo, UILabelName, UILabelRecruitTips;
   Template<UICommonAttribItem> PrefabAttribItem;
   Ref<Grid> AttribRoot;
-  Template<EffectBase> PrefabEffectStart;  // with it, the skill fades in, and the button hears a little later
+  Template<EffectBase> PrefabEffectStart;
   Ref<UIAvatarItem> MyAvatarItem;
   Ref<UIHomeSkillBlock> MySkillItem;
   SoundClip AudioClipRecruit;

@@ -30,6 +30,7 @@ constexpr AttribType GradeAttribsOfHero[] = {
 constexpr AttribType GradeAttribsOfOthers[] = {AttribType::HP,        AttribType::AttPhysx, AttribType::AttMagic,
                                                AttribType::MoveSpeed, AttribType::AttSpeed, AttribType::Cost};
 
+// The attributes that the avatar has now, with everything that adds to them.
 SecondaryAttribs PresentValuesOf(const AvatarInst& avatar) {
   return {.Cost = static_cast<float>(avatar.CurCost()),
           .HP = avatar.CurHP(),
@@ -46,12 +47,14 @@ SecondaryAttribs PresentValuesOf(const AvatarInst& avatar) {
           .DefMagic = avatar.CurDefMagic()};
 }
 
+// The attributes that the avatar would have at its present grade with that many stars and rebirths (`age`).
 SecondaryAttribs ValuesAtStar(const AvatarInst& avatar, int stars, int age) {
   const RoleStarGrowthData* star = avatar.GetStarGrowthData(stars);
   return avatar.GetAttribsDataByGrade(avatar.Grade, star ? star->NextGradeGrowthID : avatar.MyData()->GradeGrowthID,
                                       age);
 }
 
+// Lists the attributes, one row each.
 void FillColumn(const Template<UIAvatarAttribItem>& prefab, const Ref<Grid>& root, std::span<const AttribType> attribs,
                 const SecondaryAttribs& values) {
   RowList<UIAvatarAttribItem>().Rebuild(prefab, root, attribs, [&values](UIAvatarAttribItem& row, AttribType attrib) {
@@ -67,9 +70,11 @@ void ShowStarsBelow(const Ref<SceneObject>& grid, int count) {
 
 }  // namespace
 
-UIAvatarUpgrade* UIManager::ShowUIAvatarUpdate(AvatarInst& avatar) { return Replace<UIAvatarUpgrade>(avatar, false); }
+UIAvatarUpgrade* UIManager::ShowUIAvatarUpdate(AvatarInst& avatar) {
+  return Replace<UIAvatarUpgrade>(avatar, UIAvatarUpgrade::Reached::NewGrade);
+}
 UIAvatarUpgrade* UIManager::ShowWarriorUpStarResult(AvatarInst& avatar) {
-  return Replace<UIAvatarUpgrade>({.Template = "UIWarriorUpStarResult"}, avatar, true);
+  return Replace<UIAvatarUpgrade>({.Template = "UIWarriorUpStarResult"}, avatar, UIAvatarUpgrade::Reached::NewStar);
 }
 
 void UIAvatarUpgrade::Created() {
@@ -82,37 +87,42 @@ void UIAvatarUpgrade::Created() {
 
 void UIAvatarUpgrade::Destroyed() {
   Common::CloseMask(Object());
-  TellOpened(false);
-  if (BattleManager::Instance) BattleManager::Instance->DoContinue();
+  RaiseOpened(false);
+  if (BattleManager::Instance) BattleManager::Instance->DoContinue();  // leaves the battle
 }
 
-void UIAvatarUpgrade::TellOpened(bool opened) {
+void UIAvatarUpgrade::RaiseOpened(bool opened) {
   OnTheUIAvatarUpgradeOpened(*this, opened);
   OnUIAvatarUpgradeOpened(*this, opened);
 }
 
-void UIAvatarUpgrade::Create(AvatarInst& avatar_inst, bool is_upstar) {
+// Shows what the new grade or star has changed, with an effect for that type of avatar.
+void UIAvatarUpgrade::Create(AvatarInst& avatar_inst, Reached reached) {
   constexpr float BeyondTheEdges = 40;
+  const bool has_new_star = reached == Reached::NewStar;
   m_avatar_inst = &avatar_inst;
   const AvatarType type = avatar_inst.MyType();
   const std::string name = EscapeMarkup(avatar_inst.Name);
   SetText(UILabelTitle, Texts::Get(type == AvatarType::Boss ? "BossEvolutionFinish" : "AvatarUpgradeFinish"), name);
   SetText(UILabelName, name);
   if (UISpriteBg && type != AvatarType::Hero) UISpriteBg->SetWidth(Screen::Units().x + BeyondTheEdges);
-  SetShown(MyAvatarItemRoot, !is_upstar && MyAvatarItem);
-  SetShown(UILabelGradeOld, !is_upstar);
-  SetShown(UILabelGradeNew, !is_upstar);
-  SetShown(AvatarIconStarRoot, is_upstar);
+  SetShown(MyAvatarItemRoot, !has_new_star && MyAvatarItem);
+  SetShown(UILabelGradeOld, !has_new_star);
+  SetShown(UILabelGradeNew, !has_new_star);
+  SetShown(AvatarIconStarRoot, has_new_star);
   if (!avatar_inst.MyData()) return;
 
   SetSprite(UISpriteIcon, avatar_inst.MyData()->Icon);
-  is_upstar ? ShowStarUp() : ShowGradeUp();
+  has_new_star ? ShowStarUp() : ShowGradeUp();
   if (type == AvatarType::Hero && BattleManager::Instance) ShowSkills(BattleManager::Instance->SkillIDsOfButtons());
 
-  const Template<EffectBase>& own = type == AvatarType::Boss ? PrefabEffectBoss : PrefabEffectWarrior;
-  EffectManager::CreateEffect(type != AvatarType::Hero && own ? own : PrefabEffectHero, &Object());
+  // Templates without an effect for bosses or warriors use that of the hero.
+  const Template<EffectBase>& effect_of_others = type == AvatarType::Boss ? PrefabEffectBoss : PrefabEffectWarrior;
+  const bool is_hero_effect = type == AvatarType::Hero || !effect_of_others;
+  EffectManager::CreateEffect(is_hero_effect ? PrefabEffectHero : effect_of_others, &Object());
 }
 
+// Lists the attributes of the last grade beside the present ones.
 void UIAvatarUpgrade::ShowGradeUp() {
   AvatarInst& avatar = *m_avatar_inst;
   const int old_grade = AddSaturating(avatar.Grade, -1);
@@ -121,7 +131,7 @@ void UIAvatarUpgrade::ShowGradeUp() {
   SetText(UILabelGradeNew, avatar.Grade);
   std::span<const AttribType> attribs = GradeAttribsOfOthers;
   if (avatar.Type == AvatarType::Hero) attribs = GradeAttribsOfHero;
-  if (avatar.Type == AvatarType::Boss) attribs = attribs.first(attribs.size() - 1);  // his cost is no food
+  if (avatar.Type == AvatarType::Boss) attribs = attribs.first(attribs.size() - 1);  // bosses cost no food
   FillColumn(PrefabUIAttribItemOld, AttribRootOld, attribs,
              avatar.GetAttribsDataByGrade(old_grade, avatar.CurGradeGrowthID(), avatar.Age));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, attribs, PresentValuesOf(avatar));
@@ -129,6 +139,8 @@ void UIAvatarUpgrade::ShowGradeUp() {
   for (const Ref<Sprite>& star : NextStarList) SetShown(star, false);
 }
 
+// Lists the attributes with the last number of stars beside those with the new star. After the last star comes a
+// rebirth: the avatar starts again with one star, but its age has risen by one.
 void UIAvatarUpgrade::ShowStarUp() {
   const AvatarInst& avatar = *m_avatar_inst;
   const bool is_reborn = avatar.Stars == 1 && avatar.Age > avatar.MyData()->Age;
@@ -137,7 +149,7 @@ void UIAvatarUpgrade::ShowStarUp() {
              ValuesAtStar(avatar, old_stars, avatar.Age - is_reborn));
   FillColumn(PrefabUIAttribItemNew, AttribRootNew, Cards::FightingAttribs,
              ValuesAtStar(avatar, avatar.Stars, avatar.Age));
-  SetShown(UILabelGradeTips, avatar.Grade == 1);  // whose values are the same with any stars and rebirths
+  SetShown(UILabelGradeTips, avatar.Grade == 1);  // at grade 1, stars and rebirths do not change the attributes yet
   SetText(UILabelGradeTips, Texts::Get(is_reborn ? "RebirthsRaiseGrades" : "StarsRaiseGrades"));
   ShowStars(OldStarList, old_stars);
   ShowStars(NextStarList, avatar.Stars);
@@ -153,28 +165,31 @@ void UIAvatarUpgrade::ShowStarUp() {
 
 // --- the skills of a hero ---
 
+// Lists the hero's skills below each other: first those that he had in the battle, then the newly learnt ones, which
+// are presented one after the other, and at the end those that he can learn later.
 void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
   constexpr float SkillHeight = 150, SecondsApart = 0.3f;
   if (!SkillRoot || !PrefabSkillIcon) return;
-  std::vector<int> shown;
-  const auto is_new = [&shown](int id) { return id > 0 && std::ranges::find(shown, id) == shown.end(); };
-  const auto take_place = [&shown](int id) {
-    shown.push_back(id);
-    return Vec3{0, (1 - static_cast<float>(shown.size())) * SkillHeight, 0};
+  std::vector<int> listed;
+  const auto is_missing = [&listed](int id) { return id > 0 && std::ranges::find(listed, id) == listed.end(); };
+  // Adds the skill to the list, and returns its place below the others.
+  const auto take_place = [&listed](int id) {
+    listed.push_back(id);
+    return Vec3{0, (1 - static_cast<float>(listed.size())) * SkillHeight, 0};
   };
 
   for (const int id : battle_skill_ids) {
-    if (is_new(id)) CreateSkillIcon(id, SkillRoot.Get(), take_place(id));
+    if (is_missing(id)) CreateSkillIcon(id, SkillRoot.Get(), take_place(id));
   }
   float delay = 0;
-  for (const int id : m_avatar_inst->CurSkillIDs) {
+  for (const int id : m_avatar_inst->CurSkillIDs) {  // those that are still missing were learnt in this battle
     delay += SecondsApart;
-    if (is_new(id)) Run(PresentNewSkill(id, take_place(id), delay));
+    if (is_missing(id)) Run(PresentNewSkill(id, take_place(id), delay));
   }
-  const std::array<int, 5> of_his_kind = m_avatar_inst->MyData()->SkillIDs();
-  for (std::size_t i = shown.size(); i < of_his_kind.size(); ++i) {
-    if (!is_new(of_his_kind[i])) continue;
-    const UIHomeSkillBlock* locked = CreateSkillIcon(of_his_kind[i], SkillRoot.Get(), take_place(of_his_kind[i]));
+  const std::array<int, 5> learnable = m_avatar_inst->MyData()->SkillIDs();
+  for (std::size_t i = listed.size(); i < learnable.size(); ++i) {
+    if (!is_missing(learnable[i])) continue;
+    const UIHomeSkillBlock* locked = CreateSkillIcon(learnable[i], SkillRoot.Get(), take_place(learnable[i]));
     if (!locked || !locked->MyData()) continue;
     SetText(locked->UILabelName, Texts::Get("LockedByGrade"), "", locked->MyData()->NeedGrade);
     SetColor(locked->UILabelName, Palette::Grey);
@@ -189,7 +204,8 @@ UIHomeSkillBlock* UIAvatarUpgrade::CreateSkillIcon(int skill_id, SceneObject* pa
   return icon;
 }
 
-// It grows in the middle of the screen, stays, and flies to its place. Only then can the player go on.
+// The new skill grows in the middle of the screen, stays there for some seconds, and flies to its place in the list.
+// The button that closes the panel appears only then.
 Routine UIAvatarUpgrade::PresentNewSkill(int skill_id, Vec3 place, float delay) {
   constexpr float SecondsOfStay = 3, SecondsOfFlight = 0.6f;
   SetShown(UIBtnConfirm, false);

@@ -10,15 +10,17 @@ class UIAvatarAttribItem;
 class UIAvatarItem;
 class UIHomeSkillBlock;
 
-// An avatar before and after a new grade or star. In a battle it also shows the hero's skills, and its end is that of
-// the battle.
+// Compares an avatar before and after it has reached a new grade or star. In a battle the panel also shows the skills
+// of the hero, and closing the panel leaves the battle.
 class UIAvatarUpgrade : public Component {
  public:
   static inline Event<UIAvatarUpgrade&, bool /*opened*/> OnUIAvatarUpgradeOpened;
   Event<UIAvatarUpgrade&, bool /*opened*/> OnTheUIAvatarUpgradeOpened;
 
-  void Create(AvatarInst& avatar_inst, bool is_upstar);
-  // Those of the battle's buttons stand there, those that he has learnt since fly in, and the rest are locked.
+  enum class Reached { NewGrade, NewStar };
+  void Create(AvatarInst& avatar_inst, Reached reached);
+  // Lists the skills that the hero had in the battle, then presents the newly learnt ones, and shows the others as
+  // locked.
   void ShowSkills(const std::vector<int>& battle_skill_ids);
   void OnClickClose() { Object().Destroy(); }
 
@@ -27,9 +29,9 @@ class UIAvatarUpgrade : public Component {
 
  private:
   void Created() override;
-  void Start() override { TellOpened(true); }
+  void Start() override { RaiseOpened(true); }
   void Destroyed() override;
-  void TellOpened(bool opened);
+  void RaiseOpened(bool opened);
 
   void ShowGradeUp();
   void ShowStarUp();
@@ -42,7 +44,7 @@ class UIAvatarUpgrade : public Component {
   Ref<Grid> AttribRootOld, AttribRootNew;
   Ref<SceneObject> SkillRoot, MyAvatarItemRoot, AvatarIconStarRoot, AvatarStarGridOne, AvatarStarGridTwo;
   Template<UIHomeSkillBlock> PrefabSkillIcon;
-  Ref<TweenScale> TweenScaleNewSkill;  // holds a new skill while it is presented
+  Ref<TweenScale> TweenScaleNewSkill;  // the parent of a new skill while it is presented
   Ref<UIAvatarItem> MyAvatarItem;
   Template<EffectBase> PrefabEffectWarrior, PrefabEffectBoss, PrefabEffectHero;
   std::vector<Ref<Sprite>> OldStarList, NextStarList;

@@ -12,7 +12,7 @@ void UIManager::ShowPopBattlePoint(int target_point, int last_point) {
 }
 
 void UIPopAvatarBattlePoint::Create(int target_point, int last_point) {
-  constexpr double Slowest = 5;
+  constexpr double Slowest = 5;  // points per second
   m_target_point = target_point;
   m_last_point = std::min(last_point, target_point);
   m_delta_point = std::max((target_point - m_last_point) / (Duration / 2), Slowest);

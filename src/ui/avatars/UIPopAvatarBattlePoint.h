@@ -2,7 +2,7 @@
 
 #include "app/panels/UIPopBase.h"
 
-// Counts up to the tribe's new battle point, in the first half of its time.
+// A message that counts up to the tribe's new battle points. It counts during the first half of its Duration.
 class UIPopAvatarBattlePoint : public UIPopBase {
  public:
   void Create(int target_point, int last_point);
@@ -11,8 +11,8 @@ class UIPopAvatarBattlePoint : public UIPopBase {
   void Step(float seconds) override;
 
   Ref<Label> UILabelPoint;
-  double m_last_point = 0;   // what is shown
-  double m_delta_point = 0;  // a second
+  double m_last_point = 0;   // the number that is shown now
+  double m_delta_point = 0;  // points to add per second
   int m_target_point = 0;
 
   FIELDS(UIPopAvatarBattlePoint, UILabelPoint)

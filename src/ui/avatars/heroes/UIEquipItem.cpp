@@ -20,6 +20,7 @@ void UIEquipItem::Create(int equip_id, SceneObject* father) {
   Create(thisEquipData ? *thisEquipData : EquipData());
 }
 
+// Shows the type of the piece if it is clothes, hair or a weapon, and otherwise its name.
 void UIEquipItem::Create(SceneObject* father, int equip_inst_id) {
   constexpr std::pair<EquipType, const char*> Titles[] = {
       {EquipType::Body, "Apparel"}, {EquipType::Hair, "Hair"}, {EquipType::Weapon, "Weapon"}};

@@ -5,12 +5,12 @@
 class EquipInst;
 struct EquipData;
 
-// The name of a piece of equipment, under a cover or not. `father` is what it was made for.
+// Shows the name of a piece of equipment, which a cover can hide. `father` is the object that has created the item.
 class UIEquipItem : public Component {
  public:
   void Create(const EquipData& edata);
   void Create(int equip_id, SceneObject* father = nullptr);
-  void Create(SceneObject* father, int equip_inst_id);  // by its type, where that has a name
+  void Create(SceneObject* father, int equip_inst_id);  // shows "clothes", "hair" or "weapon" instead of the name
   void Create(const EquipInst& inst, SceneObject* father, bool show_cover);
   void Create(int equip_id, SceneObject* father, bool show_cover);
   void SetCover(bool show) { SetShown(UICover, show); }
@@ -26,7 +26,8 @@ class UIEquipItem : public Component {
   FIELDS(UIEquipItem, UILabelTitle, UICover)
 };
 
-// The pop-up for changing a piece. There is nothing to change to, so it lists nothing; a tap on the world ends it.
+// The pop-up for replacing a piece of equipment. It is empty, because an avatar has only one piece of each type. A tap
+// on the world closes it.
 class UIEquipsChange : public UIEquipItem {
  public:
   void SelfDestroy() { Object().Destroy(); }

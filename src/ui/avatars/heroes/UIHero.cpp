@@ -34,10 +34,11 @@ UIGameBehavier* UIManager::ShowUIHero() {
 
 void UIHero::Created() {
   UIGameBehavier::Created();
-  ListenToPanes();
+  ListenToPages();
   ShowMask();
 }
 
+// Opens the first tab, and creates the strip of skills, which has two templates: for one slot and for several.
 void UIHero::Start() {
   UIGameBehavier::Start();
   MyInst = AccountInfo::MyChief();
@@ -56,12 +57,13 @@ void UIHero::Destroyed() {
   OnUIHeroOpened(*this, false);
 }
 
-// Some panes take the figure's place, and some have it show what is chosen.
-void UIHero::ListenToPanes() {
+// Hides the figure when a page opens that needs its place. The figure shows the skill or the horse that the player
+// selects on a page.
+void UIHero::ListenToPages() {
   Listen(UIHeroSkillBase::OnUIHeroSkillBaseOpened,
-         [this](UIHeroSkillBase& pane) { SetModelVisible(!pane.HasStages()); });
+         [this](UIHeroSkillBase& page) { SetModelVisible(!page.HasStages()); });
   Listen(UIHeroEquipBase::OnUIHeroEquipBaseOpened,
-         [this](UIHeroEquipBase& pane) { SetModelVisible(pane.IsForEvolution()); });
+         [this](UIHeroEquipBase& page) { SetModelVisible(page.IsForEvolution()); });
   Listen(UIHeroHorseBase::OnUIHeroHorseBaseOpened, [this] { SetModelVisible(true); });
   Listen(UIHeroSkill::OnUIHeroSkillOpened, [this](UIHeroSkill&, bool opened) {
     if (opened) SetModelVisible(true);
@@ -71,7 +73,7 @@ void UIHero::ListenToPanes() {
     if (MyAvatarItem && MyAvatarItem->Object().IsShownSelf()) MyAvatarItem->PlaySkillAction(item.SkillID());
   });
   Listen(UIHeroHorseBase::OnUIHeroHorseBaseChanged, [this](UIHeroHorseBase&, UIHeroHorseItem& item) {
-    m_tries_horse = true;
+    m_is_trying_a_horse = true;
     if (MyAvatarItem) MyAvatarItem->ShowOnHorse(item.MyData->ID);
   });
 }
@@ -85,12 +87,14 @@ void UIHero::UpdateHeroMesh() {
   if (MyAvatarItem) MyAvatarItem->Create(nullptr, this, MyInst);
 }
 
+// Creates the tabs. The field Icon of a row is the name of the tab's template.
 void UIHero::UpdateMenuList() {
   m_prom_btn_list.Clear();
   for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Hero)) {
-    Template<UIPromotionBtn> look;
-    look.SetPath("Button/" + row.Icon);
-    UIPromotionBtn* tab = Templates::Has(look.Path()) ? m_prom_btn_list.Add(look, BtnRoot) : nullptr;
+    Template<UIPromotionBtn> tab_template;
+    tab_template.SetPath("Button/" + row.Icon);
+    const bool has_template = Templates::Has(tab_template.Path());
+    UIPromotionBtn* tab = has_template ? m_prom_btn_list.Add(tab_template, BtnRoot) : nullptr;
     if (!tab) continue;
     tab->Create(&row, ContentRoot.Get());
     Listen(tab->OnUIPromotionBtnClick, &UIHero::OnClickBtn);
@@ -98,21 +102,24 @@ void UIHero::UpdateMenuList() {
   RowRoot(BtnRoot).Arrange();
 }
 
+// A tab has opened its page. Closes the last page, and shows the figure again as it really is.
 void UIHero::OnClickBtn(UIPromotionBtn& btn, SceneObject* content) {
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = content;
   for (const Ref<UIPromotionBtn>& each : m_prom_btn_list) each->UpdateSelection(each.Get() == &btn);
-  if (!m_is_show_model) OnClickOverView();
-  if (std::exchange(m_tries_horse, false)) UpdateHeroMesh();
+  if (!m_is_figure_shown) OnClickOverView();
+  if (m_is_trying_a_horse) UpdateHeroMesh();
+  m_is_trying_a_horse = false;
 }
 
+// Switches between the figure and the overview of his equipment. The figure fades in or out.
 void UIHero::OnClickOverView() {
   constexpr float SecondsOfFade = 0.5f;
-  m_is_show_model = !m_is_show_model;
+  m_is_figure_shown = !m_is_figure_shown;
   const Avatar* figure = MyAvatarItem ? MyAvatarItem->MyAvatar() : nullptr;
   if (MeshColor* paint = figure ? figure->CurMeshColor() : nullptr) {
-    paint->ChangeColor({1, 1, 1, m_is_show_model ? 1.0f : 0.0f}, SecondsOfFade, 0, false);
+    paint->ChangeColor({1, 1, 1, m_is_figure_shown ? 1.0f : 0.0f}, SecondsOfFade, 0, false);
   }
-  if (MyOverview) m_is_show_model ? MyOverview->ClearAttribeList() : MyOverview->CreateAttribList();
-  SetText(UILabelBtnOverview, Texts::Get(m_is_show_model ? "Overview" : "ShowPreview"));
+  if (MyOverview) m_is_figure_shown ? MyOverview->ClearAttribeList() : MyOverview->CreateAttribList();
+  SetText(UILabelBtnOverview, Texts::Get(m_is_figure_shown ? "Overview" : "ShowPreview"));
 }

@@ -10,8 +10,8 @@ class UIHeroOverview;
 class UIHeroSkill;
 class UIPromotionBtn;
 
-// The screen of the player's chief: his figure, his skills, and a tab for each row of the promotions that are about
-// him. The rows name the tabs' buttons and panes.
+// The panel of the player's chief: his figure, the strip with his skills, and a tab for each row of type Hero in
+// LocalPromotionData.xml. A row names the templates of its tab and of the page that the tab opens.
 class UIHero : public UIGameBehavier {
  public:
   static inline Event<UIHero&, bool /*opened*/> OnUIHeroOpened;
@@ -26,7 +26,7 @@ class UIHero : public UIGameBehavier {
   void Start() override;
   void Destroyed() override;
 
-  void ListenToPanes();
+  void ListenToPages();
   void UpdateHeroMesh();
   void UpdateMenuList();
   void SetModelVisible(bool visible);
@@ -42,8 +42,8 @@ class UIHero : public UIGameBehavier {
 
   RowList<UIPromotionBtn> m_prom_btn_list;
   Ref<SceneObject> m_cur_content;
-  bool m_is_show_model = true;  // and not the overview in its place
-  bool m_tries_horse = false;   // the figure sits on one that may not be his
+  bool m_is_figure_shown = true;     // false: the overview of his equipment is shown in its place
+  bool m_is_trying_a_horse = false;  // the figure rides the horse that was selected last, even if he does not own it
 
   OPTIONAL_FIELDS(UIHero, BtnRoot, ContentRoot, UILabelBtnOverview, MyAvatarItem, MyOverview, PrefabSkill,
                   PrefabSkillOne)

@@ -5,7 +5,7 @@
 
 class AvatarInst;
 
-// Base of the panes that list the chief's equipment or skills.
+// Base of the pages that list the chief's equipment or skills.
 class UIHeroContentBase : public Component {
  public:
   RecordPtr<AvatarInst> MyInst;

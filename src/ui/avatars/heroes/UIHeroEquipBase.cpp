@@ -10,6 +10,7 @@
 
 COMPONENT(UIHeroEquipBase)
 
+// Lists the equipment of the player's chief and selects the first piece.
 void UIHeroEquipBase::Start() {
   Listen(EquipInfo::OnEquipInstUpgrade, &UIHeroEquipBase::OnEquipInstChange);
   Listen(EquipInfo::OnEquipInstEvolution, &UIHeroEquipBase::OnEquipInstChange);
@@ -21,6 +22,8 @@ void UIHeroEquipBase::Start() {
   OnUIHeroEquipBaseOpened(*this);
 }
 
+// Lists the equipment of the avatar. The badge of a row says whether the piece can be upgraded or, in the template for
+// evolutions, whether it can evolve.
 void UIHeroEquipBase::Create(AvatarInst& avatar_inst) {
   MyInst = &avatar_inst;
   m_item_list.Rebuild(PrefabUIEquipItem, ItemRoot, MyInst->EquipInstList(),
@@ -39,12 +42,14 @@ void UIHeroEquipBase::OnEquipItemClick(UIHeroEquipItem& item) {
   OnUIHeroEquipBaseChanged(*this, item);
 }
 
+// Updates the next form and the battle points if it is the selected piece that has changed.
 void UIHeroEquipBase::OnEquipInstChange(EquipInst& equip) {
   if (!CurEquipInfo || CurEquipInfo->MyInst != &equip) return;
   ShowNextForm();
   UIManager::TryShowPopBattlePoint();
 }
 
+// Shows the selected piece as it will be after its next evolution, if there is one.
 void UIHeroEquipBase::ShowNextForm() {
   const EquipInst* piece = CurEquipInfo ? CurEquipInfo->MyInst : nullptr;
   const EquipEvolutionData* evolution = piece ? piece->GetEvolutionData() : nullptr;

@@ -6,13 +6,14 @@
 class EquipInst;
 class UIHeroEquipItem;
 
-// The chief's equipment with the details of the chosen piece: to raise it or, beside its next form, to evolve it.
+// Lists the chief's equipment, with details of the selected piece. One template is for upgrades. The other is for
+// evolutions, and shows the next form of the piece beside it.
 class UIHeroEquipBase : public UIHeroContentBase {
  public:
   static inline Event<UIHeroEquipBase&> OnUIHeroEquipBaseOpened;
   static inline Event<UIHeroEquipBase&, UIHeroEquipItem&> OnUIHeroEquipBaseChanged;
 
-  void Create(AvatarInst& avatar_inst);  // when it starts, it takes the chief
+  void Create(AvatarInst& avatar_inst);  // called at the start with the player's chief
 
   bool IsForEvolution() const { return static_cast<bool>(NextEvoEquipInfo); }
   const RowList<UIHeroEquipItem>& MyItemList() const { return m_item_list; }

@@ -21,6 +21,7 @@ namespace {
 
 using EquipAttribs = std::vector<std::pair<AttribType, int>>;
 
+// Lists the attributes that the piece raises at that grade.
 void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const EquipData* equip, int grade) {
   EquipAttribs attribs = equip ? Common::GetEquipAttribs(*equip, grade) : EquipAttribs();
   std::erase_if(attribs, [](const auto& each) { return each.second < 1; });
@@ -29,8 +30,8 @@ void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const Eq
   });
 }
 
-// What its last attribute has gained from one grade to another.
-std::pair<AttribType, int> Gain(const EquipData& equip, int old_grade, int grade) {
+// Returns the last attribute that the piece raises, and by how much that has grown between the two grades.
+std::pair<AttribType, int> GainOfLastAttrib(const EquipData& equip, int old_grade, int grade) {
   const EquipAttribs before = Common::GetEquipAttribs(equip, old_grade), now = Common::GetEquipAttribs(equip, grade);
   for (std::size_t last = now.size(); last-- > 0;) {
     if (now[last].second >= 1) return {now[last].first, now[last].second - before[last].second};
@@ -44,7 +45,7 @@ void UIHeroEquipItem::Created() {
   UIHeroItemBase::Created();
   Listen(EquipInfo::OnEquipInstUpgrade, &UIHeroEquipItem::OnEquipInstUpgrade);
   Listen(EquipInfo::OnEquipInstEvolution, &UIHeroEquipItem::OnEquipInstEvolution);
-  Listen(AvatarInfo::OnAvatarInstUpgrade, &UIHeroEquipItem::UpdateStatus);  // a piece rises as far as its wearer
+  Listen(AvatarInfo::OnAvatarInstUpgrade, &UIHeroEquipItem::UpdateStatus);  // the chief's grade limits his equipment
 }
 
 void UIHeroEquipItem::Create(EquipInst& inst) {
@@ -59,8 +60,9 @@ void UIHeroEquipItem::Create(const EquipData& equip_data, int grade) {
   UpdateStatus();
 }
 
-// --- what it shows ---
+// --- display ---
 
+// Shows the piece, or empty texts if there is no row for it.
 void UIHeroEquipItem::UpdateStatus() {
   static const EquipData Unknown;
   if (MyInst) {
@@ -80,6 +82,8 @@ void UIHeroEquipItem::UpdateStatus() {
   UpdateNums();
 }
 
+// Shows the prices of the next grade and of all grades that the player can pay at once. Hides both, with their buttons,
+// if the piece has reached its highest grade.
 void UIHeroEquipItem::ShowUpgrade() {
   const std::optional<ProductStack> price = MyInst ? MyInst->GetUpgradeResource() : std::nullopt;
   CreateUpgradePriceList(price ? ProductStacks{*price} : ProductStacks(), CostText::Plain);
@@ -90,19 +94,20 @@ void UIHeroEquipItem::ShowUpgrade() {
   SetShown(UpgradeRoot, price.has_value());
 }
 
+// Shows the price of the next evolution, and either its button or the reason why the piece cannot evolve yet.
 void UIHeroEquipItem::ShowEvolution() {
   const EquipEvolutionData* next = MyInst && MyData ? MyInst->GetEvolutionData() : nullptr;
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());
 
-  std::string lock = UIBtnEvolution ? Cards::LockOfHeroTab("PrefabUIHeroEquipEvo") : "";
-  if (lock.empty() && !next) lock = Texts::Get("EvolutionFull");
-  if (lock.empty() && m_grade < next->NeedGrade) {
-    lock = FormatText(Texts::Get("TaskLockedByHomeGrade"), MyData->Name, next->NeedGrade);
+  std::string obstacle = UIBtnEvolution ? Cards::LockOfHeroTab("PrefabUIHeroEquipEvo") : "";
+  if (obstacle.empty() && !next) obstacle = Texts::Get("EvolutionFull");
+  if (obstacle.empty() && m_grade < next->NeedGrade) {
+    obstacle = FormatText(Texts::Get("TaskLockedByHomeGrade"), MyData->Name, next->NeedGrade);
   }
-  SetText(UILabelUnLockEvo, lock);
-  SetShown(UILabelUnLockEvo, !lock.empty());
-  SetShown(UIBtnEvolution, lock.empty());
-  if (UIBtnEvolution && lock.empty()) UIBtnEvolution->ShowDisabled(!MyInst->CanEvolution(PayWith::Goods));
+  SetText(UILabelUnLockEvo, obstacle);
+  SetShown(UILabelUnLockEvo, !obstacle.empty());
+  SetShown(UIBtnEvolution, obstacle.empty());
+  if (UIBtnEvolution && obstacle.empty()) UIBtnEvolution->ShowDisabled(!MyInst->CanEvolution(PayWith::Goods));
 }
 
 void UIHeroEquipItem::ShowAttribs() {
@@ -121,33 +126,36 @@ void UIHeroEquipItem::UpdateSelection(bool on_select) {
   if (UISpriteSelect) UISpriteSelect->SetOn(on_select);
 }
 
-// --- what the player does ---
+// --- buttons ---
 
 void UIHeroEquipItem::OnClickIcon() {
   const EquipType type = MyData ? MyData->MyType() : EquipType();
-  AudioClipClick = type == EquipType::Body     ? AudioClipClickBody
-                   : type == EquipType::Weapon ? AudioClipClickWeapon
-                                               : AudioClipClickOther;
+  AudioClipClick = AudioClipClickOther;
+  if (type == EquipType::Body) AudioClipClick = AudioClipClickBody;
+  if (type == EquipType::Weapon) AudioClipClick = AudioClipClickWeapon;
   UIHeroItemBase::OnClickIcon();
   OnUIHeroEquipItemClick(*this);
 }
 
-bool UIHeroEquipItem::HasRoomToGrow() const {
+bool UIHeroEquipItem::CanUpgradeOrWarn() const {
   if (!MyInst) return false;
   if (MyInst->CanUpgrade(PayWith::GoodsAndDiamonds)) return MyInst->GetUpgradeResource().has_value();
   Warn("TargetCantGreaterThanHero", Texts::Get("Equip"));
   return false;
 }
 
+// Upgrades the piece by one grade. If goods are missing, offers to pay with diamonds. The widget may show another piece
+// when the player has answered that question; then nothing happens.
 void UIHeroEquipItem::OnClickUpgrade() {
-  if (!HasRoomToGrow() || !CanSend()) return;
+  if (!CanUpgradeOrWarn() || !CanSend()) return;
   PayOrOfferDiamonds(*this, {*MyInst->GetUpgradeResource()}, [this, piece = MyInst](PayWith pay_with) {
     if (piece == MyInst && piece->Upgrade(pay_with, false)) AvatarMessages::SubmitEquipUp(piece->ID, pay_with, false);
   });
 }
 
+// Upgrades the piece by as many grades as the goods in stock pay for.
 void UIHeroEquipItem::OnClickQuickUpgrade() {
-  if (!HasRoomToGrow() || !CanSend()) return;
+  if (!CanUpgradeOrWarn() || !CanSend()) return;
   if (MyInst->Upgrade(PayWith::Goods, true)) {
     AvatarMessages::SubmitEquipUp(MyInst->ID, PayWith::Goods, true);
   } else {
@@ -165,15 +173,18 @@ void UIHeroEquipItem::OnClickEvolution() {
   AvatarMessages::SubmitEquipEvolution(MyInst->ID, PayWith::Goods);
 }
 
-// --- what happens to the pieces; all are paid from one stock ---
+// --- changes of equipment ---
 
+// Any piece may have been upgraded. As all are paid from the same stock, this one updates its prices in any case. If it
+// is this piece, the gain floats up from its icon.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();
   if (&equip != MyInst || !MyData) return;
   CelebrateUpgrade(MyData->Icon);
-  const auto [attrib, gain] = Gain(*MyData, old_grade, m_grade);
-  if (!UIBtnQuickUpgrade || !UISpriteIcon || gain <= 0) return;  // it is told beside the button alone
+  const auto [attrib, gain] = GainOfLastAttrib(*MyData, old_grade, m_grade);
+  const bool shows_gain = UIBtnQuickUpgrade && UISpriteIcon;  // only the details, not the icons in the list
+  if (!shows_gain || gain <= 0) return;
   Common::CreateFloatUpText(&UISpriteIcon->Object(), {}, Texts::Get(attrib.Name()), static_cast<float>(gain));
 }
 

@@ -9,13 +9,14 @@
 class EquipInst;
 struct EquipData;
 
-// A piece of the chief's equipment. What it raises or evolves is changed here at once, and then sent.
+// Shows a piece of the chief's equipment, which the player can upgrade or let evolve. The client changes the piece at
+// once and then informs the server.
 class UIHeroEquipItem : public UIHeroItemBase {
  public:
   Event<UIHeroEquipItem&> OnUIHeroEquipItemClick;
 
   void Create(EquipInst& inst);
-  void Create(const EquipData& equip_data, int grade);  // as it could be
+  void Create(const EquipData& equip_data, int grade);  // a piece that the chief does not have yet
 
   void UpdateStatus() override;
   int UpdateNums() override;
@@ -29,7 +30,7 @@ class UIHeroEquipItem : public UIHeroItemBase {
   RecordPtr<EquipInst> MyInst;
   const EquipData* MyData = nullptr;
   Ref<Button> UIBtnQuickUpgrade;
-  Ref<SceneObject> UpgradeRoot;  // what the next grade brings
+  Ref<SceneObject> UpgradeRoot;  // contains the attributes at the next grade
 
  private:
   void Created() override;
@@ -37,11 +38,11 @@ class UIHeroEquipItem : public UIHeroItemBase {
   void ShowUpgrade();
   void ShowEvolution();
   void ShowAttribs();
-  bool HasRoomToGrow() const;  // or else warns
+  bool CanUpgradeOrWarn() const;  // warns if the piece has already reached the chief's grade
   void OnEquipInstUpgrade(EquipInst& equip);
   void OnEquipInstEvolution(EquipInst& equip);
 
-  bool ShowTypeName = false;  // "weapon" instead of its own
+  bool ShowTypeName = false;  // shows the type, such as "weapon", instead of the name of the piece
   SoundClip AudioClipClickBody, AudioClipClickWeapon, AudioClipClickOther;
   std::vector<Ref<Sprite>> StarList;
   Ref<UIPriceItem> UIPriceItemQuickUpgrade;

@@ -16,7 +16,8 @@ COMPONENT(UIHeroHorseBase)
 
 namespace {
 
-// As they were bought, and the others by the grade that they ask for.
+// Returns all horses: first the tribe's own in the order in which they were bought, then the others, sorted by the
+// grade that they require.
 std::vector<const HorseData*> HorsesInOrder(const std::vector<int>& owned) {
   std::vector<const HorseData*> horses;
   for (const auto& [id, horse] : DataBank().HorseDB) horses.push_back(&horse);
@@ -34,16 +35,20 @@ UIGameBehavier* UIManager::ShowUIHeroHorseBoard(int horse_id) {
   return board;
 }
 
+// As a page, it leaves the mask and taps on the world to the panel that contains it.
 void UIHeroHorseBase::Created() {
   UIBuilding::Created();
   ParentUIObj = Object().Parent()->GetAbove<UIGameBehavier>();
-  if (!ParentUIObj) ShowMask();
+  const bool is_page = static_cast<bool>(ParentUIObj);
+  if (!is_page) ShowMask();
 }
 
 void UIHeroHorseBase::OnDragControlClick(SceneObject* clicked) {
-  if (!ParentUIObj) UIBuilding::OnDragControlClick(clicked);
+  const bool is_page = static_cast<bool>(ParentUIObj);
+  if (!is_page) UIBuilding::OnDragControlClick(clicked);
 }
 
+// Shows the player's chief and all horses. The details stay hidden until a horse is selected.
 void UIHeroHorseBase::Start() {
   UIBuilding::Start();
   SetShown(CurInfo, false);
@@ -55,6 +60,7 @@ void UIHeroHorseBase::Start() {
   OnUIHeroHorseBaseOpened(*this);
 }
 
+// Lists the horses and selects one of them.
 void UIHeroHorseBase::UpdateItemList() {
   const TribeInst& tribe = *MyInst->MyTribeInst();
   m_item_list.Rebuild(PrefabUIItem, ItemRoot, HorsesInOrder(tribe.HorseIDs),

@@ -8,8 +8,8 @@ class AvatarInst;
 class UIAvatarItem;
 class UIHeroHorseItem;
 
-// All horses, the tribe's own first, with the details of the chosen one. A panel of its own, or a pane of the hero's
-// screen, with which it then closes.
+// Lists all horses, with the details of the selected one. It is a panel of its own, or a page in the panel of the chief
+// (UIHero).
 class UIHeroHorseBase : public UIBuilding {
  public:
   static inline Event<UIHeroHorseBase&> OnUIHeroHorseBaseOpened;
@@ -19,7 +19,7 @@ class UIHeroHorseBase : public UIBuilding {
 
   RecordPtr<AvatarInst> MyInst;
   Ref<UIHeroHorseItem> CurInfo;
-  int ChosenHorseID = 0;  // when it opens; 0 for the one that the chief rides
+  int ChosenHorseID = 0;  // the horse that is selected at the start; 0: the one that the chief rides
 
  private:
   void Created() override;

@@ -43,6 +43,8 @@ bool UIHeroHorseItem::CanBuy() const {
   return tribe && m_horse_product_data && !IsBought() && tribe->ValidStorage(m_horse_product_data->StorageInstList());
 }
 
+// Shows the horse in one of three ways: ridden by the chief (grey), owned, or for sale (a dark silhouette with a
+// price).
 void UIHeroHorseItem::UpdateStatus() {
   if (!MyData) return;
   SetText(UILabelName, MyData->Name);
@@ -51,7 +53,9 @@ void UIHeroHorseItem::UpdateStatus() {
   ShowSkill();
 
   const bool is_for_sale = !IsMounted() && !IsBought();
-  const Color tint = IsMounted() ? Palette::Grey : (is_for_sale ? Palette::Night : Palette::White);
+  Color tint = Palette::White;
+  if (IsMounted()) tint = Palette::Grey;
+  if (is_for_sale) tint = Palette::Night;
   SetColor(UISpriteIcon, tint);
   if (UISpriteIcon) UISpriteIcon->SetSilhouette(is_for_sale);
   if (UIBtnIcon) UIBtnIcon->SetColor(tint);
@@ -64,6 +68,7 @@ void UIHeroHorseItem::UpdateStatus() {
   UpdateNums();
 }
 
+// Describes the skill that the horse gives to its rider, if any.
 void UIHeroHorseItem::ShowSkill() {
   const SkillData* skill = MyData->SkillID > 0 ? DataBank().GetSkillData(MyData->SkillID) : nullptr;
   SetShown(UILabelSkillName, skill != nullptr);

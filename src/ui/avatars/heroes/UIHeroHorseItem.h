@@ -7,7 +7,8 @@
 class AvatarInst;
 struct HorseData;
 
-// A horse with the skill that it gives. It is bought and mounted here at once, and the server is told.
+// Shows a horse and the skill that it gives to its rider. The player can buy it, or let the chief ride it. The client
+// applies both at once and then informs the server.
 class UIHeroHorseItem : public UIHeroItemBase {
  public:
   Event<UIHeroHorseItem&> OnUIHeroHorseItemClick;
@@ -39,7 +40,7 @@ class UIHeroHorseItem : public UIHeroItemBase {
   Ref<Label> UILabelSkillName, UILabelSkillInfo;
   Ref<Sprite> UISpriteSkillIcon, UISpriteCurrent;
 
-  const ProductData* m_horse_product_data = nullptr;  // its price
+  const ProductData* m_horse_product_data = nullptr;  // contains the price of the horse
 
   OPTIONAL_FIELDS(UIHeroHorseItem, UIBtnBuy, UIBtnChange, UILabelSkillName, UILabelSkillInfo, UISpriteSkillIcon,
                   UISpriteCurrent)

@@ -5,6 +5,7 @@
 
 COMPONENT(UIHeroOverview)
 
+// Leaves out attributes that the equipment does not raise. Each row slides to its place if the template has a motion.
 void UIHeroOverview::CreateAttribList() {
   const AvatarInst* chief = AccountInfo::MyChief();
   if (!chief) return;
@@ -13,7 +14,7 @@ void UIHeroOverview::CreateAttribList() {
   for (const EnumName& each : AttribType::Names()) {
     if (totals.GetAttribValueByType(AttribType(each.Value)) > 0) attribs.emplace_back(each.Value);
   }
-  const auto fill = [this, totals](UIAvatarAttribItem& row, AttribType attrib) {
+  const auto fill_last_row = [this, totals](UIAvatarAttribItem& row, AttribType attrib) {
     row.Create(attrib, UIAvatarAttribItem::NoValue, totals.GetAttribValueByType(attrib));
     const Vec3 place = DeltaPosition * static_cast<float>(m_cur_attrib_list.size() - 1);
     row.Object().Position = place;
@@ -22,5 +23,6 @@ void UIHeroOverview::CreateAttribList() {
       slide->To = slide->To + place;
     }
   };
-  m_cur_attrib_list.RebuildOneByOne(*this, ItemAnimDelay, PrefabUIAttribItem, AttribRoot, std::move(attribs), fill);
+  m_cur_attrib_list.RebuildOneByOne(*this, ItemAnimDelay, PrefabUIAttribItem, AttribRoot, std::move(attribs),
+                                    fill_last_row);
 }

@@ -4,7 +4,7 @@
 #include "platform/ui/Ui.h"
 #include "ui/common/cards/UIAvatarAttribItem.h"
 
-// What the chief's equipment adds up to, in rows that come one after the other.
+// Lists the sum of the attributes that the chief's equipment gives him. The rows appear one after the other.
 class UIHeroOverview : public Component {
  public:
   void CreateAttribList();
@@ -13,8 +13,8 @@ class UIHeroOverview : public Component {
  private:
   Template<UIAvatarAttribItem> PrefabUIAttribItem;
   Ref<SceneObject> AttribRoot;
-  Vec3 DeltaPosition;  // from row to row
-  float ItemAnimDelay = 0.1f;
+  Vec3 DeltaPosition;          // the distance from one row to the next
+  float ItemAnimDelay = 0.1f;  // seconds from one row to the next
 
   RowList<UIAvatarAttribItem> m_cur_attrib_list;
 

@@ -14,6 +14,13 @@
 
 COMPONENT(UIHeroSkill)
 
+namespace {
+
+constexpr int NoSkill = 0;  // is in the empty slots
+
+}  // namespace
+
+// Shows the skills of the player's chief. A tap on a slot empties it.
 void UIHeroSkill::Start() {
   if (!SlotsKey.empty()) SetText(UILabelSlots, Texts::Get(SlotsKey));
   MyInst = AccountInfo::MyChief();
@@ -22,7 +29,8 @@ void UIHeroSkill::Start() {
     Listen(RecordEvents::OnGetTribeInstData, &UIHeroSkill::UpdateCurSkillList);
     for (const Ref<UIHomeSkillBlock>& slot : SkillItemList) {
       Listen(slot->OnHomeSkillBlockSelected, [this](UIHomeSkillBlock& item) {
-        if (item.SkillID() > 0 && !item.LastReleasePress()) Exchange(item.SkillID(), 0);  // learnt or not
+        const bool is_tap = !item.LastReleasePress();  // and not a long press for the skill's description
+        if (item.SkillID() > 0 && is_tap) ReplaceSkill(item.SkillID(), NoSkill);
       });
     }
     UpdateAllSkillList();
@@ -31,6 +39,7 @@ void UIHeroSkill::Start() {
   OnUIHeroSkillOpened(*this, true);
 }
 
+// Lists all skills of the chief, sorted by the grade at which he learns them.
 void UIHeroSkill::UpdateAllSkillList() {
   const LocalData::Rows<SkillData>* of_chief = DataBank().GetSkillListByAvatar(CommonManager::ChiefProtoID);
   LocalData::Rows<SkillData> skills = of_chief ? *of_chief : LocalData::Rows<SkillData>();
@@ -44,7 +53,7 @@ void UIHeroSkill::UpdateAllSkillList() {
 }
 
 int UIHeroSkill::SkillInSlot(int slot) const {
-  return slot < std::ssize(MyInst->CurSkillIDs) ? MyInst->CurSkillIDs[slot] : 0;
+  return slot < std::ssize(MyInst->CurSkillIDs) ? MyInst->CurSkillIDs[slot] : NoSkill;
 }
 
 void UIHeroSkill::UpdateCurSkillList() {
@@ -53,14 +62,16 @@ void UIHeroSkill::UpdateCurSkillList() {
     each->UpdateSelection(MyInst->CheckSkillInUse(each->SkillID()));
 }
 
+// Puts the skill into a free slot, or takes it out of the slot that it is in.
 void UIHeroSkill::OnClickSkillItem(UIHomeSkillBlock& item) {
-  if (item.LastReleasePress()) return;
+  const bool is_long_press = item.LastReleasePress();  // the player has read the skill's description
+  if (is_long_press) return;
   if (!item.HasStudied()) return Warn("LockedByGrade", Texts::Get("Home"), item.MyData()->NeedGrade);
-  item.IsSelected ? Exchange(item.SkillID(), 0) : Exchange(0, item.SkillID());
+  item.IsSelected ? ReplaceSkill(item.SkillID(), NoSkill) : ReplaceSkill(NoSkill, item.SkillID());
 }
 
-// In the first slot that holds the old one; 0 stands for none.
-void UIHeroSkill::Exchange(int old_skill_id, int new_skill_id) {
+// Changes the first slot that contains the old skill. Warns if there is no such slot.
+void UIHeroSkill::ReplaceSkill(int old_skill_id, int new_skill_id) {
   for (int slot = 0; slot < std::ssize(SkillItemList); ++slot) {
     if (SkillInSlot(slot) == old_skill_id) return Cards::ChangeSkill(*MyInst, slot, new_skill_id);
   }

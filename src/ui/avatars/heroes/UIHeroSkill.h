@@ -10,7 +10,8 @@
 class AvatarInst;
 class UIHomeSkillBlock;
 
-// The strip of the hero's screen: the slots of the skills in use, and all skills. A tap puts one on or takes it off.
+// The strip of skills in the chief's panel. It shows the slots with the skills that he uses, and all skills that he can
+// have. A tap on a skill puts it into a free slot, or takes it out of its slot.
 class UIHeroSkill : public Component {
  public:
   static inline Event<UIHeroSkill&, bool /*opened*/> OnUIHeroSkillOpened;
@@ -27,10 +28,10 @@ class UIHeroSkill : public Component {
   void UpdateAllSkillList();
   void UpdateCurSkillList();
   int SkillInSlot(int slot) const;
-  void Exchange(int old_skill_id, int new_skill_id);
+  void ReplaceSkill(int old_skill_id, int new_skill_id);
   void OnClickSkillItem(UIHomeSkillBlock& item);
 
-  std::string SlotsKey;  // of the text under the slots
+  std::string SlotsKey;  // the key of the text under the slots
   Ref<Label> UILabelSlots;
   Template<UIHomeSkillBlock> PrefabSkillItem;
   Ref<Grid> AllRoot;

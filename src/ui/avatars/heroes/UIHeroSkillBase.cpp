@@ -12,6 +12,7 @@
 
 COMPONENT(UIHeroSkillBase)
 
+// Lists the skills of the player's chief and selects the first. A tribe of grade 0 is told that it needs grade 1.
 void UIHeroSkillBase::Start() {
   Listen(AvatarInfo::OnAvatarInstEvolutionSkill, &UIHeroSkillBase::OnAvatarInstEvoSkill);
   if (AvatarInst* chief = AccountInfo::MyChief()) {
@@ -30,21 +31,23 @@ void UIHeroSkillBase::Create(AvatarInst& avatar_inst) {
   UpdateItemList();
 }
 
-// Those in use, and where they are few, the later ones of his kind.
+// Lists the skills that the chief uses. If these are at most two, also lists others that he can learn.
 void UIHeroSkillBase::UpdateItemList() {
   constexpr std::size_t Few = 2;
   for (const int id : MyInst->CurSkillIDs) CreateSkillItem(id);
   if (m_item_list.size() <= Few && MyInst->MyData()) {
-    const std::array<int, 5> of_his_kind = MyInst->MyData()->SkillIDs();
-    for (std::size_t i = m_item_list.size(); i < of_his_kind.size(); ++i) CreateSkillItem(of_his_kind[i]);
+    const std::array<int, 5> learnable = MyInst->MyData()->SkillIDs();
+    for (std::size_t i = m_item_list.size(); i < learnable.size(); ++i) CreateSkillItem(learnable[i]);
   }
   RowRoot(ItemRoot).Arrange();
 }
 
+// Adds the skill to the list, unless it is there already or the player cannot cast it (SkillType::External is for those
+// that he can).
 void UIHeroSkillBase::CreateSkillItem(int skill_id) {
   const SkillData* skill = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
-  const auto is_the_same = [skill_id](const UIHomeSkillBlock& each) { return each.SkillID() == skill_id; };
-  if (!skill || skill->Type != SkillType::External || m_item_list.Find(is_the_same)) return;
+  const auto is_this_skill = [skill_id](const UIHomeSkillBlock& each) { return each.SkillID() == skill_id; };
+  if (!skill || skill->Type != SkillType::External || m_item_list.Find(is_this_skill)) return;
   UIHomeSkillBlock* block = m_item_list.Add(PrefabUISkillItem, ItemRoot);
   if (!block) return;
   block->Object().SetName(FormatText("Skill_{0}", skill_id));
@@ -62,6 +65,7 @@ void UIHeroSkillBase::OnItemClick(UIHomeSkillBlock& item) {
   OnUIHeroSkillBaseChanged(*this, item);
 }
 
+// Lists the evolution stages of the skill and selects the first.
 void UIHeroSkillBase::UpdateProtoList(int skill_id) {
   constexpr int Stages[] = {1, 2, 3};
   m_proto_item_list.Rebuild(PrefabUIProtoItem, ProtoRoot, Stages, [&](UIHomeSkillBlock& block, int stage) {
@@ -79,9 +83,10 @@ void UIHeroSkillBase::DoClickProtoIcon(UIHomeSkillBlock& item) {
   if (CurInfo) CurInfo->Create(MyInst, item.SkillID(), item.MyClasses);
 }
 
-// The details go on to the next stage.
+// A skill has evolved, which gives it another id. If it is the one in the details, selects its next stage.
 void UIHeroSkillBase::OnAvatarInstEvoSkill(AvatarInst& avatar, int old_id, int next_id) {
-  if (&avatar != MyInst || !CurInfo || (CurInfo->SkillID() != old_id && CurInfo->SkillID() != next_id)) return;
+  const bool is_shown = CurInfo && (CurInfo->SkillID() == old_id || CurInfo->SkillID() == next_id);
+  if (&avatar != MyInst || !is_shown) return;
   UIHomeSkillBlock* next = m_proto_item_list.Find([&](const UIHomeSkillBlock& each) {
     return each.SkillID() == next_id && each.MyClasses == CurInfo->MyClasses + 1;
   });

@@ -6,14 +6,14 @@
 class EffectBase;
 class UIHomeSkillBlock;
 
-// The skills that the chief casts, with the details of the chosen one or, where the template has blocks for them, of
-// one of its stages.
+// Lists the skills that the chief can cast, with the details of the selected one. If the template has
+// PrefabUIProtoItem, the page also lists the three evolution stages of the skill, and shows the details of one stage.
 class UIHeroSkillBase : public UIHeroContentBase {
  public:
   static inline Event<UIHeroSkillBase&> OnUIHeroSkillBaseOpened;
   static inline Event<UIHeroSkillBase&, UIHomeSkillBlock&> OnUIHeroSkillBaseChanged;
 
-  void Create(AvatarInst& avatar_inst);  // when it starts, it takes the chief
+  void Create(AvatarInst& avatar_inst);  // called at the start with the player's chief
 
   bool HasStages() const { return static_cast<bool>(PrefabUIProtoItem); }
   const RowList<UIHomeSkillBlock>& MyItemList() const { return m_item_list; }
@@ -33,7 +33,7 @@ class UIHeroSkillBase : public UIHeroContentBase {
   Ref<Grid> ItemRoot;
   Ref<SceneObject> ProtoRoot;
   Ref<Centering> UICenterOnChildProtos;
-  Vec3 ProtoDeltaPos{184, 0, 0};
+  Vec3 ProtoDeltaPos{184, 0, 0};  // the distance from one stage to the next
   Template<EffectBase> PrefabEffectHighlight;
 
   RowList<UIHomeSkillBlock> m_item_list, m_proto_item_list;

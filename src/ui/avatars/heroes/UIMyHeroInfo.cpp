@@ -21,6 +21,7 @@ COMPONENT(UIMyHeroInfo)
 
 namespace {
 
+// The highest grade that the main building can have while the tribe has the given grade.
 int HighestHomeGrade(int tribe_grade) {
   int highest = 1;
   for (const auto& [grade, row] : DataBank().GetBuildingGradeGrowthDataDB(CommonManager::HomeProtoID)) {
@@ -50,6 +51,8 @@ void UIMyHeroInfo::Destroyed() {
   if (m_ui_option) m_ui_option->CloseUI();
 }
 
+// While the game waits for a server, a sign covers the screen and blocks all taps. This draws the buttons in WaysOut
+// over it, so that the player can leave. They stay below an open panel of options.
 void UIMyHeroInfo::Step(float) {
   constexpr int OverTheWaitingSign = 910;
   const bool is_covered = CommonNetwork::IsConnectingShown() && !m_ui_option;
@@ -58,6 +61,7 @@ void UIMyHeroInfo::Step(float) {
   }
 }
 
+// Shows the chief and the numbers. The button for a new name disappears after the last change that is allowed.
 void UIMyHeroInfo::UpdateStatus() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -75,6 +79,7 @@ void UIMyHeroInfo::UpdateStatus() {
 
 void UIMyHeroInfo::OnClickOption() { m_ui_option = UIManager::Show<UIOption>(); }
 
+// Hides the profile while the dialog for the new name is open.
 void UIMyHeroInfo::OnClickChangeName() {
   InputDlg* dialog = Common::CheckCurrentMyTribe() ? UIManager::ShowChangeTribeName(SuggestedName::Current) : nullptr;
   if (!dialog) return;

@@ -8,7 +8,8 @@ class UIAvatarItem;
 class UIOption;
 class UIPromotionBtn;
 
-// The player's profile: the chief, the tribe's standing, and the ways to the options and out of the game.
+// The player's profile: the chief, the numbers that describe the tribe, and buttons for the options, the login and the
+// end of the game.
 class UIMyHeroInfo : public UIGameBehavier {
  private:
   void Created() override;
@@ -27,7 +28,7 @@ class UIMyHeroInfo : public UIGameBehavier {
   Ref<Sprite> UISpriteIconPower;
   Ref<Label> UILabelPower, UILabelStar, UILabelHomeGrade, UILabelWarriorGrade, UILabelPoint, UILabelRank;
   Ref<Button> UIBtnChangeName;
-  std::vector<Ref<Panel>> WaysOut;  // can be touched while the game waits for a server, too
+  std::vector<Ref<Panel>> WaysOut;  // the buttons that also work while the game waits for a server
 
   Ref<UIOption> m_ui_option;
 

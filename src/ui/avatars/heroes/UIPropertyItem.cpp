@@ -11,6 +11,8 @@
 COMPONENT(UIPropertyItem)
 COMPONENT(UIPropertyPointBar)
 
+// Before an upgrade, shows the maximum and what the upgrade adds, such as "100 +20". Otherwise shows the present value
+// and the maximum, such as "80/100".
 void UIPropertyItem::Create(const PropertyData& pdata, bool is_upgrade) {
   if (!pdata.Icon.empty()) SetSprite(UISpriteIcon, pdata.Icon);
   SetText(UILabelTitle, pdata.Title);
@@ -24,15 +26,16 @@ void UIPropertyItem::Create(const PropertyData& pdata, bool is_upgrade) {
   if (MyPregress && UISpriteBg) ShowBar(pdata);
 }
 
+// Draws the present value in green. A longer yellow bar behind it shows the value after an upgrade.
 void UIPropertyItem::ShowBar(const PropertyData& pdata) {
   constexpr int TopDepth = 20, Rims = 4;
-  const int present = std::max(pdata.CurValue, 0), raised = AddSaturating(present, pdata.UpValue);
-  const int scale = pdata.MaxValue > 0 ? std::max(pdata.MaxValue, pdata.UpValue) : raised;
+  const int present = std::max(pdata.CurValue, 0), upgraded = AddSaturating(present, pdata.UpValue);
+  const int full_bar = pdata.MaxValue > 0 ? std::max(pdata.MaxValue, pdata.UpValue) : upgraded;
   std::vector<std::string> sprites{"ProgressGreen"};
-  std::vector<float> parts{Fraction(present, scale)};
+  std::vector<float> parts{Fraction(present, full_bar)};
   if (pdata.UpValue > 0) {
     sprites.emplace_back("ProgressYellow");
-    parts.push_back(Fraction(raised, scale));
+    parts.push_back(Fraction(upgraded, full_bar));
   }
   MyPregress->Create(sprites, parts, TopDepth, UISpriteBg->Width() - Rims);
 }
@@ -52,6 +55,7 @@ void UIPropertyPointBar::Create(AvatarInst& avatar, AttribType atype) {
   UpdateStatus();
 }
 
+// Shows the attribute, the points spent on it, and the price of another point: red if the avatar has too few points.
 void UIPropertyPointBar::UpdateStatus() {
   if (!MyAvatar) return;
   const int spent = ToInt(MyAvatar->GetPointGrowthValue(MyAttirbType));

@@ -11,16 +11,17 @@ class ProgressBarAddPoint;
 class ProgressBarAddValue;
 class UIButtonBase;
 
+// The value that a UIPropertyItem shows. UpValue is what an upgrade would add.
 struct PropertyData {
   std::string Title, Icon;
   int CurValue = 0, MaxValue = 0, UpValue = 0;
   bool ShowMax = false, IsTime = false;
 };
 
-// A value on a bar, in green, and in yellow what an upgrade would add.
+// Shows a value as a number and as a green bar. A yellow part of the bar shows what an upgrade would add.
 class UIPropertyItem : public Component {
  public:
-  void Create(const PropertyData& pdata, bool is_upgrade);
+  void Create(const PropertyData& pdata, bool is_upgrade);  // is_upgrade writes "100 +20" instead of "80/100"
 
  private:
   void ShowBar(const PropertyData& pdata);
@@ -32,7 +33,8 @@ class UIPropertyItem : public Component {
   OPTIONAL_FIELDS(UIPropertyItem, UILabelTitle, UILabelValue, UILabelUpValue, UISpriteIcon, UISpriteBg, MyPregress)
 };
 
-// An attribute of an avatar with the points spent on it. Its buttons show what could be done, and do nothing.
+// Shows an attribute of an avatar and the points that were spent on it. The buttons for more or fewer points light up
+// when that is possible, but do nothing.
 class UIPropertyPointBar : public Component {
  public:
   void Create(AvatarInst& avatar, AttribType atype);

@@ -7,13 +7,12 @@ class UIAvatarItem;
 struct AvatarData;
 struct AvatarType;
 
-// Whom the panels of the player's warriors and bosses list.
+// Finds the avatars for the panels that list the tribe's warriors or bosses.
 namespace Roster {
 
-std::vector<AvatarInst*> Recruited(AvatarType type);           // in the order in which they came
-std::vector<const AvatarData*> NotRecruited(AvatarType type);  // of those that a tribe can have, in the table's order
+std::vector<AvatarInst*> Recruited(AvatarType type);           // those in the tribe, in the order in which they joined
+std::vector<const AvatarData*> NotRecruited(AvatarType type);  // the rows of those that the tribe could still recruit
 
-// "Card_100500", by which a script finds it.
-void NameCard(UIAvatarItem& card, int proto_id);
+void NameCard(UIAvatarItem& card, int proto_id);  // gives it a name like "Card_100500", which scripts and tests use
 
 }  // namespace Roster

@@ -15,16 +15,17 @@ COMPONENT(UIWarriorEquipInfo)
 
 namespace {
 
+// Describes what the piece adds to its wearer at that grade, such as "HP +3%".
 std::string BonusOfPiece(EquipType type, int grade) {
   constexpr struct {
     EquipType Type;
     const char* Text;
-    float GradesForAPercent;
+    float GradesPerPercent;
   } Bonuses[] = {{EquipType::Body, "物理防御 +{0}%", 10},     {EquipType::Hair, "生命 +{0}%", 10},
                  {EquipType::Weapon, "物理攻击 +{0}%", 10},   {EquipType::Ring, "魔法攻击 +{0}%", 10},
                  {EquipType::Necklase, "魔法防御 +{0}%", 10}, {EquipType::Watch, "破防 +{0}%", 50}};
   for (const auto& each : Bonuses) {
-    if (each.Type == type) return FormatText(each.Text, static_cast<float>(grade) / each.GradesForAPercent);
+    if (each.Type == type) return FormatText(each.Text, static_cast<float>(grade) / each.GradesPerPercent);
   }
   return "";
 }
@@ -47,6 +48,7 @@ void UIWarriorEquipInfo::Create(AvatarInst& avatar_inst, int slot) {
   UpdateStatus();
 }
 
+// Describes the piece and the price of its next grade. Does nothing if the slot is empty.
 void UIWarriorEquipInfo::UpdateStatus() {
   const EquipInst* piece = MyAvatarInst ? Cards::PieceInSlot(*MyAvatarInst, MySlot) : nullptr;
   const EquipData* row = piece ? piece->MyData() : nullptr;
@@ -60,14 +62,15 @@ void UIWarriorEquipInfo::UpdateStatus() {
   SetText(AttInfo, BonusOfPiece(row->MyType(), piece->Grade));
 }
 
+// Upgrades the piece by one grade. It can have at most ten times the grade of its wearer.
 void UIWarriorEquipInfo::OnClickUse() {
-  constexpr int GradesForEachOfTheWearer = 10;
+  constexpr int GradesPerWearerGrade = 10;
   const EquipInst* piece = Cards::PieceInSlot(*MyAvatarInst, MySlot);
   if (!piece) return;
   const ProductStack price = piece->GetForgePrice();
   if (AccountInfo::MyStock(price.ProtoID) < price.Count) {
     CommonNetwork::BeginWarning("勇闯币不足", Palette::White);
-  } else if (piece->Grade >= MultiplySaturating(MyAvatarInst->Grade, GradesForEachOfTheWearer)) {
+  } else if (piece->Grade >= MultiplySaturating(MyAvatarInst->Grade, GradesPerWearerGrade)) {
     CommonNetwork::BeginWarning("请提升小兵等级", Palette::White);
   } else {
     AvatarMessages::SubmitEquipUp2(MyAvatarInst->ID, MySlot);

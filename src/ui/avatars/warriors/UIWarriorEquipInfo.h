@@ -5,7 +5,8 @@
 
 class AvatarInst;
 
-// A piece of a warrior's equipment, which is raised with coins. The panel stays open for the next grade.
+// Describes a piece of a warrior's equipment. The player can upgrade it with a special kind of coins. The panel stays
+// open for further upgrades.
 class UIWarriorEquipInfo : public UIProductBase {
  public:
   void Create(AvatarInst& avatar_inst, int slot);

@@ -30,8 +30,9 @@ void CountFood(UIPriceItem& chip, int product_id, int count) {
 
 void AddFood(UIPriceItem& chip, int units) { CountFood(chip, chip.ProductID(), chip.Count() + units); }
 
-// The protocol has no request for a meal, and the game's own servers would take this one for a lesson.
-void TellSmallServer(const AvatarInst& boss, const ProductStacks& meal) {
+// The protocol has no request for feeding a boss. The sandbox accepts the one for experience instead. Other servers
+// would really give the boss experience, so they are not informed. Realm is empty for them.
+void InformSandbox(const AvatarInst& boss, const ProductStacks& meal) {
   if (!UserOption::Realm.empty()) AvatarMessages::SubmitAvatarUseExpWater(boss.ID, meal);
 }
 
@@ -39,7 +40,7 @@ void TellSmallServer(const AvatarInst& boss, const ProductStacks& meal) {
 
 UIWarriorFeedInfo* UIManager::ShowUIWarriorFeedInfo(AvatarInst& avatar) { return Replace<UIWarriorFeedInfo>(avatar); }
 
-// The product row of a boss names the types of food that he likes.
+// Lists all foods of the types that the boss likes. These are in the product row with the same id as the boss.
 void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
   CurProductList.Clear();
@@ -56,6 +57,7 @@ void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   RowRoot(ItemRoot).Arrange();
 }
 
+// Adds a food to one of the two lists. The function runs when the player taps on it.
 UIPriceItem* UIWarriorFeedInfo::AddChip(RowList<UIPriceItem>& list, const RowRoot& root, int product_id, int count,
                                         void (UIWarriorFeedInfo::*on_click)(UIPriceItem&)) {
   UIPriceItem* chip = list.Add(PrefabUIPriceItem, root);
@@ -67,9 +69,10 @@ UIPriceItem* UIWarriorFeedInfo::AddChip(RowList<UIPriceItem>& list, const RowRoo
   return chip;
 }
 
+// Shows the boss's power, and keeps the foods up to date with the stock.
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
-  Cards::RefreshAfterReplies(*this, [this] {  // what is chosen stays as long as the stock is the same
+  Cards::RefreshAfterReplies(*this, [this] {  // keeps the chosen foods, unless the stock of any food has changed
     const auto is_stale = [this](const Ref<UIPriceItem>& food) {
       const UIPriceItem* chosen = ChipOfFood(m_wait_product_list, food->ProductID());
       return food->Count() + (chosen ? chosen->Count() : 0) != AccountInfo::MyStock(food->ProductID());
@@ -108,6 +111,7 @@ bool UIWarriorFeedInfo::WouldBeFull() const {
   return AddSaturating(MyAvatarInst->CurPower(), PlusPower()) >= MyAvatarInst->MaxPower();
 }
 
+// Arranges the chosen foods in a row, and shows the boss's power before and after the meal.
 void UIWarriorFeedInfo::UpdateWaitStatus() {
   constexpr float ChipWidth = 100;
   constexpr Color Starved{1, 0, 0};
@@ -124,7 +128,8 @@ void UIWarriorFeedInfo::UpdateWaitStatus() {
   SetValue(UISliderPowerPlus, Fraction(AddSaturating(power, PlusPower()), most));
 }
 
-// Moves one unit onto the table, where there is one and a place for it.
+// Adds one unit of that food to the chosen ones. Returns false if nothing of it is left, or if four kinds of food are
+// chosen already.
 bool UIWarriorFeedInfo::DoSelectFood(UIPriceItem& food_item) {
   const int id = food_item.ProductID();
   UIPriceItem* chosen = ChipOfFood(m_wait_product_list, id);
@@ -139,6 +144,7 @@ bool UIWarriorFeedInfo::DoSelectFood(UIPriceItem& food_item) {
   return true;
 }
 
+// The player has tapped on a food in stock.
 void UIWarriorFeedInfo::OnClickFoodItem(UIPriceItem& food_item) {
   if (food_item.Count() <= 0) return;
   const bool is_new_kind = !ChipOfFood(m_wait_product_list, food_item.ProductID());
@@ -148,6 +154,7 @@ void UIWarriorFeedInfo::OnClickFoodItem(UIPriceItem& food_item) {
   OnUIWarriorFeedInfoSelectProduct(*this, food_item.ProductID(), true);
 }
 
+// The player has tapped on a chosen food: puts one unit of it back.
 void UIWarriorFeedInfo::OnClickWaitItem(UIPriceItem& wait_item) {
   const int id = wait_item.ProductID();
   AddFood(*ChipOfFood(CurProductList, id), 1);
@@ -157,16 +164,18 @@ void UIWarriorFeedInfo::OnClickWaitItem(UIPriceItem& wait_item) {
   OnUIWarriorFeedInfoSelectProduct(*this, id, false);
 }
 
+// Chooses foods, one kind after the other, until the boss would be full.
 void UIWarriorFeedInfo::OnClickQuickFeed() {
   bool has_added = false;
   for (const Ref<UIPriceItem>& food : CurProductList) {
     while (!WouldBeFull() && DoSelectFood(*food)) has_added = true;
-    if (food->Count() > 0) break;  // he would be full, or the table is
+    if (food->Count() > 0) break;  // the boss would be full, or four kinds are chosen
   }
   UpdateWaitStatus();
   if (has_added) OnUIWarriorFeedInfoSelectProduct(*this, 0, true);
 }
 
+// Feeds the boss with the chosen foods and closes.
 void UIWarriorFeedInfo::OnClickFeed() {
   if (MyAvatarInst->Type != AvatarType::Boss || MyAvatarInst->CurPower() >= MyAvatarInst->MaxPower()) {
     return Warn("PowerFull");
@@ -175,7 +184,7 @@ void UIWarriorFeedInfo::OnClickFeed() {
   for (const Ref<UIPriceItem>& each : m_wait_product_list) meal.push_back({each->ProductID(), each->Count()});
   const int eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
   if (eaten == 0) return;
-  TellSmallServer(*MyAvatarInst, meal);
+  InformSandbox(*MyAvatarInst, meal);
   AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, true, eaten);
   CloseUI();
 }

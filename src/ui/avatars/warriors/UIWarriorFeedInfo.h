@@ -9,12 +9,12 @@
 class AvatarInst;
 class UIPriceItem;
 
-// Lays the table for a boss: the player moves foods from the stock onto it, and sees how much power they would give.
-// Nothing changes before he is fed, and even that no server hears.
+// Feeds a boss. The player chooses foods from the stock, and sees how much power they would give. Nothing is used
+// before he taps on "feed". Only the client knows of the meal, as there is no request for it.
 class UIWarriorFeedInfo : public UIGameBehavier {
  public:
   static inline Event<UIWarriorFeedInfo&, bool /*opened*/> OnUIWarriorFeedInfoOpened;
-  // Product 0 after a quick fill.
+  // The player has added or removed a food. The product is 0 if OnClickQuickFeed has added several foods.
   static inline Event<UIWarriorFeedInfo&, int /*product_id*/, bool /*is_add*/> OnUIWarriorFeedInfoSelectProduct;
 
   void Create(AvatarInst& avatar_inst);
@@ -22,10 +22,10 @@ class UIWarriorFeedInfo : public UIGameBehavier {
   int PlusPower() const;
   bool WouldBeFull() const;
   int GetRemainProductCount() const;
-  const RowList<UIPriceItem>& WaitProductList() const { return m_wait_product_list; }  // the chosen
+  const RowList<UIPriceItem>& WaitProductList() const { return m_wait_product_list; }  // the chosen foods
 
   RecordPtr<AvatarInst> MyAvatarInst;
-  RowList<UIPriceItem> CurProductList;  // each counts what is left to choose
+  RowList<UIPriceItem> CurProductList;  // the foods in stock, each without the amount that is chosen already
   Ref<Button> UIBtnFeed, UIBtnQuick;
 
  private:

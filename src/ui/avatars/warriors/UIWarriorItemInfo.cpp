@@ -29,21 +29,23 @@ void UIWarriorItemInfo::Create(AvatarInst& avatar_inst, int slot) {
   UpdateStatus();
 }
 
+// Shows the button that fits: "use" if the item is in stock, "close" if it is in the slot already, or else the way to
+// get it, by its recipe or from tasks.
 void UIWarriorItemInfo::UpdateStatus() {
   UIProductBase::UpdateStatus();
-  const bool already_has = MyData && MyAvatarInst->GetProductCountByIndex(MySlot) == MyData->ID;
-  const bool is_too_low = MyData && MyAvatarInst->Grade < MyData->AvatarGrade;
-  const bool is_wanted = MyData && !already_has;
-  const bool is_held = is_wanted && AccountInfo::MyStock(MyData->ID) > 0;
+  const bool is_in_slot = MyData && MyAvatarInst->GetProductCountByIndex(MySlot) == MyData->ID;
+  const bool is_grade_too_low = MyData && MyAvatarInst->Grade < MyData->AvatarGrade;
+  const bool is_needed = MyData && !is_in_slot;
+  const bool is_in_stock = is_needed && AccountInfo::MyStock(MyData->ID) > 0;
   const bool has_recipe = MyData && !MyData->StorageInstList().empty();
 
-  SetShown(UILabelNeedGrade, is_too_low);
-  if (is_too_low)
+  SetShown(UILabelNeedGrade, is_grade_too_low);
+  if (is_grade_too_low)
     SetText(UILabelNeedGrade, Texts::Get("NeedBuildinGrade"), EscapeMarkup(MyAvatarInst->Name), MyData->AvatarGrade);
-  SetShown(UIBtnUse, is_held && !is_too_low);
-  SetShown(UIBtnClose, already_has);
-  SetShown(UIBtnShowMake, is_wanted && !is_held && has_recipe);
-  SetShown(UIBtnShowTask, is_wanted && !is_held && !has_recipe);
+  SetShown(UIBtnUse, is_in_stock && !is_grade_too_low);
+  SetShown(UIBtnClose, is_in_slot);
+  SetShown(UIBtnShowMake, is_needed && !is_in_stock && has_recipe);
+  SetShown(UIBtnShowTask, is_needed && !is_in_stock && !has_recipe);
 }
 
 void UIWarriorItemInfo::OnClickUse() {

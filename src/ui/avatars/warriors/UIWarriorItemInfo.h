@@ -5,7 +5,8 @@
 
 class AvatarInst;
 
-// The item that a slot of a warrior asks for: puts it in, or tells how to come by it.
+// Describes the item that a warrior needs in one of his slots. If the tribe has the item, a button puts it into the
+// slot. Otherwise a button shows where to get it.
 class UIWarriorItemInfo : public UIProductBase {
  public:
   void Create(AvatarInst& avatar_inst, int slot);

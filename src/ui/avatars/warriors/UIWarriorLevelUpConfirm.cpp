@@ -27,9 +27,9 @@ UIWarriorLevelUpConfirm* UIManager::ShowUIWarriorLevelUpConfirm(AvatarInst& avat
 
 void UIWarriorLevelUpConfirm::Start() {
   UIProductBase::Start();
-  Cards::RefreshAfterReplies(*this, [this] {  // the chosen target stays as long as the plan holds
+  Cards::RefreshAfterReplies(*this, [this] {  // keeps the chosen grade, unless the costs have changed
     const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
-    if (MyAvatarInst && MyAvatarInst->TryGetTargetLevelAndCostDic(souls) != m_plan) Create(*MyAvatarInst);
+    if (MyAvatarInst && MyAvatarInst->TryGetTargetLevelAndCostDic(souls) != m_costs) Create(*MyAvatarInst);
   });
   OnUIWarriorLevelUpConfirmOpened(*this, true);
 }
@@ -39,14 +39,15 @@ void UIWarriorLevelUpConfirm::Destroyed() {
   OnUIWarriorLevelUpConfirmOpened(*this, false);
 }
 
+// Proposes the highest grade that the souls in stock are enough for.
 void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
   MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   if (const AvatarData* row = avatar_inst.MyData()) SetSprite(UIWarriorIcon, row->Icon);
 
   const auto& souls = DataBank().GetProductsByType(ProductType::Soul);
-  m_plan = avatar_inst.TryGetTargetLevelAndCostDic(souls);
-  SetTargetLevel(m_plan.empty() ? 0 : m_plan.rbegin()->first);
+  m_costs = avatar_inst.TryGetTargetLevelAndCostDic(souls);
+  SetTargetLevel(m_costs.empty() ? 0 : m_costs.rbegin()->first);
   const bool has_souls =
       std::ranges::any_of(souls, [](const ProductData* each) { return AccountInfo::MyStock(each->ID) > 0; });
   if (!has_souls) SetLabelTips(Tip::NoStock);
@@ -54,9 +55,10 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   SetEnabled(UIBtnReduceTargetLevel, has_souls);
 }
 
+// Shows the chosen grade and its cost. The button is disabled if the warrior has that grade already.
 void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   m_target_grade = grade;
-  ProductStacks cost = m_plan.contains(grade) ? m_plan[grade] : ProductStacks();
+  ProductStacks cost = m_costs.contains(grade) ? m_costs[grade] : ProductStacks();
   SetText(UITargetLevellLabel, grade > 0 ? grade : MyAvatarInst->Grade);
   SetLabelTips(cost.empty() ? Tip::NoHigherGrade : Tip::Cost);
   SetEnabled(UIBtnConfirm, !cost.empty());
@@ -69,25 +71,30 @@ void UIWarriorLevelUpConfirm::SetLabelTips(Tip tip) {
   for (int i = 0; i < std::ssize(UILabelsList); ++i) SetShown(UILabelsList[i], i == static_cast<int>(tip));
 }
 
+// Chooses the next higher grade. Warns if the tribe does not allow it yet, or has too few souls.
 void UIWarriorLevelUpConfirm::OnClickAddWarriorTargetLevel() {
   const TribeInst* tribe = MyAvatarInst->MyTribeInst();
   if (tribe && m_target_grade >= tribe->MaxWarriorGrade()) {
     return Warn("TargetCantGreaterThanMax", EscapeMarkup(MyAvatarInst->Name));
   }
-  const auto next = m_plan.upper_bound(m_target_grade);
-  if (next == m_plan.end()) return Warn("NotEnoughProduct", Cards::ProductName(CommonManager::ExpWaterProductID));
+  const auto next = m_costs.upper_bound(m_target_grade);
+  if (next == m_costs.end()) return Warn("NotEnoughProduct", Cards::ProductName(CommonManager::ExpWaterProductID));
   SetTargetLevel(next->first);
 }
 
+// Chooses the next lower grade, down to the one that the warrior has.
 void UIWarriorLevelUpConfirm::OnClickReduceWarriorTargetLevel() {
   if (m_target_grade <= MyAvatarInst->Grade)
     return Warn("TargetCantLowerThanCurrent", EscapeMarkup(MyAvatarInst->Name));
-  const auto present = m_plan.lower_bound(m_target_grade);
-  SetTargetLevel(present == m_plan.begin() ? MyAvatarInst->Grade : std::prev(present)->first);
+  const auto present = m_costs.lower_bound(m_target_grade);
+  SetTargetLevel(present == m_costs.begin() ? MyAvatarInst->Grade : std::prev(present)->first);
 }
 
+// Uses the souls and closes the panel. The costs are cleared first, so that a second tap in the same frame uses
+// nothing.
 void UIWarriorLevelUpConfirm::OnClickWarriorLevelUp() {
-  const ProductStacks cost = std::exchange(m_plan, {})[m_target_grade];
+  const ProductStacks cost = m_costs[m_target_grade];
+  m_costs.clear();
   if (CanSend() && MyAvatarInst->UseExpWater(cost) > 0) {
     AvatarMessages::SubmitAvatarUseExpWater(MyAvatarInst->ID, cost);
     OnUIClickGradeUp();

@@ -10,13 +10,13 @@
 class AvatarInst;
 class UIWarriorItemInfo;
 
-// Raises a warrior by several grades at once. The player steps through those that the stock reaches, and sees what
-// each costs.
+// Upgrades a warrior by several grades at once. The player chooses one of the grades that the souls in stock are enough
+// for, and sees what it costs.
 class UIWarriorLevelUpConfirm : public UIProductBase {
  public:
   using Place = UIWarriorItemInfo;
   static inline Event<UIWarriorLevelUpConfirm&, bool /*opened*/> OnUIWarriorLevelUpConfirmOpened;
-  static inline Event<> OnUIClickGradeUp;  // experience has been used
+  static inline Event<> OnUIClickGradeUp;  // the warrior has got experience
 
   void Create(AvatarInst& avatar_inst);
 
@@ -24,7 +24,7 @@ class UIWarriorLevelUpConfirm : public UIProductBase {
   Ref<Button> UIBtnConfirm;
 
  private:
-  enum class Tip { NoStock, NoHigherGrade, Cost };  // in the order of UILabelsList
+  enum class Tip { NoStock, NoHigherGrade, Cost };  // the labels in UILabelsList, in that order
 
   void Start() override;
   void Destroyed() override;
@@ -38,11 +38,11 @@ class UIWarriorLevelUpConfirm : public UIProductBase {
   Ref<Sprite> UIWarriorIcon;
   Ref<Label> UITargetLevellLabel;
   Ref<Button> UIBtnAddTargetLevel, UIBtnReduceTargetLevel;
-  std::vector<Ref<UIPriceItem>> SoulItemList;  // the last is never used
+  std::vector<Ref<UIPriceItem>> SoulItemList;  // the last one always stays empty
   std::vector<Ref<Label>> UILabelsList;
 
-  std::map<int, ProductStacks> m_plan;  // what each grade within reach costs
-  int m_target_grade = 0;               // 0 while there is none
+  std::map<int, ProductStacks> m_costs;  // the grades that the player can choose, and what each costs
+  int m_target_grade = 0;                // the chosen grade; 0 if there is none to choose
 
   OPTIONAL_FIELDS(UIWarriorLevelUpConfirm, UIWarriorIcon, UITargetLevellLabel, UIBtnConfirm, UIBtnAddTargetLevel,
                   UIBtnReduceTargetLevel, SoulItemList, UILabelsList)

@@ -49,15 +49,16 @@ void UIWarriorRecycle::Start() {
 
 void UIWarriorRecycle::Step(float) { UpdateCounters(); }
 
+// Lists all warriors of the tribe. Each one keeps the place that he had first (see m_places).
 void UIWarriorRecycle::UpdateStatus() {
   constexpr int Columns = 4;
   constexpr Vec2 Cell{140, 180};
   std::vector<AvatarInst*> warriors = Roster::Recruited(AvatarType::Warrior);
   std::ranges::stable_sort(warriors, {}, &AvatarInst::ProtoID);
   m_avatarinst_item_list.Rebuild(PrefabWarriorItem, AvatarRoot, warriors, [&](UIAvatarItem& card, AvatarInst* warrior) {
-    const auto seat = std::ranges::find(m_seats, warrior->ProtoID);
-    const auto [line, column] = std::div(static_cast<int>(seat - m_seats.begin()), Columns);
-    if (seat == m_seats.end()) m_seats.push_back(warrior->ProtoID);
+    const auto place = std::ranges::find(m_places, warrior->ProtoID);
+    const auto [line, column] = std::div(static_cast<int>(place - m_places.begin()), Columns);
+    if (place == m_places.end()) m_places.push_back(warrior->ProtoID);
     card.Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line), 0};
     card.Create(nullptr, this, warrior);
     Roster::NameCard(card, warrior->ProtoID);
@@ -67,8 +68,11 @@ void UIWarriorRecycle::UpdateStatus() {
   UpdateAvatarItem(is_still_there ? m_avatar_inst : nullptr);
 }
 
+// Selects a warrior (null for none), and shows his attributes, the price of refining him and the refund for dismissing
+// him.
 void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
-  const bool is_another = std::exchange(m_avatar_inst, avatar_inst) != avatar_inst;
+  const bool is_another = m_avatar_inst != avatar_inst;
+  m_avatar_inst = avatar_inst;
   for (const Ref<UIAvatarItem>& card : m_avatarinst_item_list) card->ChangeSelection(card->MyInst == avatar_inst);
   const TribeInst* tribe = avatar_inst ? avatar_inst->MyTribeInst() : nullptr;
   const std::optional<ProductStack> refund = tribe ? tribe->GetAvatarRecycleProduct(*avatar_inst) : std::nullopt;
@@ -78,9 +82,9 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   SetEnabled(UIBtnFeed10, avatar_inst != nullptr);
   SetShown(UIPriceItemReward, refund.has_value());
   SetShown(UIPriceItemReward2, avatar_inst != nullptr);
-  // The same card goes on by itself, and pulses what has grown.
+  // For the same warrior the card updates itself, and highlights the attributes that have risen.
   if (MyAvatarItem && is_another) MyAvatarItem->Create(nullptr, nullptr, avatar_inst);
-  // With the stock before it, it would read as a price. So that has a place of its own.
+  // The amount in stock has its own label, because "3/10" would look like a price.
   if (UIPriceItemReward && refund) {
     UIPriceItemReward->Create(*refund);
     SetText(UIPriceItemReward->UILabelCurrent, AccountInfo::MyStock(refund->ProtoID));
@@ -88,6 +92,7 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({CommonManager::RefineStoneProductID, 1}, CostText::WithStock);
 }
 
+// Shows how often warriors were refined today, and the daily limit. A FeedCount of 0 means that there is no limit.
 void UIWarriorRecycle::UpdateCounters() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -101,7 +106,8 @@ void UIWarriorRecycle::OnSellProductData(int, int, bool ret) {
   if (ret) UpdateStatus();
 }
 
-// He is gone for good, with all his grades and stars, and the button stands beside those that refine him.
+// Asks first, because the warrior is lost for good with all his grades and stars, and the button is beside those that
+// refine him.
 void UIWarriorRecycle::OnClickRecycle() {
   if (!m_avatar_inst) return;
   const std::string tips = FormatText(Texts::Get("DismissWarriorTips"), m_avatar_inst->MyData()->Name);
@@ -113,7 +119,7 @@ void UIWarriorRecycle::OnClickRecycle() {
   });
 }
 
-// The server knows him by his record for one refining, and by his row for ten.
+// The server expects the id of the warrior's record for refining once, but the id of his row for ten times.
 void UIWarriorRecycle::OnClickFeed() {
   if (m_avatar_inst) Refine(m_avatar_inst->ID, 1);
 }

@@ -10,8 +10,8 @@ class AvatarInst;
 class UIAvatarItem;
 class UIPriceItem;
 
-// The panel of the training ground: refines the chosen warrior, which adds to his attributes at random, or dismisses
-// him for the spirits that he cost.
+// The panel of the training ground. Refining a warrior adds a random amount to his attributes. Dismissing him gives
+// back the spirits that it cost to recruit him.
 class UIWarriorRecycle : public UIGameBehavier {
  private:
   void Created() override;
@@ -34,9 +34,11 @@ class UIWarriorRecycle : public UIGameBehavier {
   Ref<Button> UIBtnRecycle, UIBtnFeed, UIBtnFeed10;
   Ref<Label> UILabelFeedCount, UILabelAdFeedCount;
 
-  RecordPtr<AvatarInst> m_avatar_inst;  // the chosen
+  RecordPtr<AvatarInst> m_avatar_inst;  // the selected warrior
   RowList<UIAvatarItem> m_avatarinst_item_list;
-  std::vector<int> m_seats;  // by his row; nobody moves up, or a quick hand would dismiss him for the next one
+  // The row ids of the warriors, by their place in the list. The place of a dismissed warrior stays empty: if the
+  // others moved up, a player who taps quickly would select the wrong one.
+  std::vector<int> m_places;
 
   OPTIONAL_FIELDS(UIWarriorRecycle, PrefabWarriorItem, AvatarRoot, xilianjuan, MyAvatarItem, UIPriceItemReward,
                   UIPriceItemReward2, UIBtnRecycle, UIBtnFeed, UIBtnFeed10, UILabelFeedCount, UILabelAdFeedCount)

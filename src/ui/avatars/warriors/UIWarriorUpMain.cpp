@@ -15,13 +15,14 @@ COMPONENT(UIWarriorUpMain)
 
 namespace {
 
-UIWarriorUpMain* ShowAvatarList(std::string_view look, Building* building) {
+// Shows the open list again if it is hidden, or else opens one.
+UIWarriorUpMain* ShowAvatarList(std::string_view template_name, Building* building) {
   UIWarriorUpMain* list = UIManager::Find<UIWarriorUpMain>();
   if (list && !list->IsDying()) {
     list->SetUIVisible(true);
     return list;
   }
-  list = UIManager::Replace<UIWarriorUpMain>({.Template = look});
+  list = UIManager::Replace<UIWarriorUpMain>({.Template = template_name});
   if (list && building) list->Create(*building);
   return list;
 }
@@ -46,6 +47,8 @@ void UIWarriorUpMain::Created() {
   UpdateAvatarList();
 }
 
+// If the tribe does not have the building for warriors or bosses yet, a text says so in place of the button that
+// refines them.
 void UIWarriorUpMain::Refresh() {
   UIBuilding::Refresh();
   ShowMask();
@@ -61,6 +64,7 @@ void UIWarriorUpMain::OnClickRefine() {
   UIManager::ShowUIAvatarRecycle();
 }
 
+// First the recruited avatars. Warriors that are not recruited yet follow on darker cards.
 void UIWarriorUpMain::UpdateAvatarList() {
   m_warrior_item_list.Clear();
   for (AvatarInst* avatar : Roster::Recruited(MyType)) {

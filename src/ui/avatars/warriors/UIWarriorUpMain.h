@@ -6,8 +6,8 @@
 
 class UIAvatarItem;
 
-// The list of the tribe's warriors and of those that it could recruit, or the list of its bosses. It hides while the
-// panel of one of them is open.
+// Lists the tribe's warriors and those that it could still recruit; another template lists the tribe's bosses. The list
+// is hidden while the panel of one avatar (UIWarriorUpgrade) is open.
 class UIWarriorUpMain : public UIBuilding {
  public:
   static inline Event<UIWarriorUpMain&> OnUIWarriorUpMainOpened;

@@ -40,6 +40,7 @@ UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building* building, UIGameBehavi
   return Show<UIWarriorUpgrade>(building, dynamic_cast<UIWarriorUpMain*>(owner_ui), kind);
 }
 
+// Updates the panel after each event that changes the avatar or the tribe's goods.
 void UIWarriorUpgrade::Created() {
   UIBuilding::Created();
   ShowMask();
@@ -63,7 +64,7 @@ void UIWarriorUpgrade::CloseUI(bool leave_owner_on) {
 }
 
 void UIWarriorUpgrade::CloseUI() {
-  EndExpFlow();
+  SendUsedSouls();
   UIBuilding::CloseUI();
   for (const Ref<UIGameBehavier>& each :
        {Ref<UIGameBehavier>(m_owner_ui), m_feed_info, m_warrior_levelup_confirm_info}) {
@@ -72,12 +73,12 @@ void UIWarriorUpgrade::CloseUI() {
 }
 
 void UIWarriorUpgrade::Destroyed() {
-  EndExpFlow();
+  SendUsedSouls();
   UIBuilding::Destroyed();
   OnUIWarriorUpgradeOpened(*this, false);
 }
 
-// --- whom it shows ---
+// --- the shown avatar ---
 
 void UIWarriorUpgrade::Create(Building* owner, UIWarriorUpMain* owner_ui, AvatarInst& avatar_inst) {
   Bind(owner, owner_ui);
@@ -102,14 +103,16 @@ void UIWarriorUpgrade::Bind(Building* owner, UIWarriorUpMain* owner_ui) {
   m_owner_ui = owner_ui;
 }
 
+// Shows an avatar that is not recruited yet.
 void UIWarriorUpgrade::ShowPreview(const AvatarData& row) {
   AvatarInst* preview = AvatarInfo::GenerateTemporary(row.ID);
   ShowAvatar(preview);
   m_preview = TemporaryAvatar(preview);
 }
 
+// Changes the panel to that avatar, which says something, if it has a voice.
 void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
-  EndExpFlow();
+  SendUsedSouls();
   m_avatar_inst = avatar;
   m_preview = {};
   if (!avatar) return;
@@ -136,9 +139,10 @@ void UIWarriorUpgrade::UpdateStatus() {
   UpdateNums();
 }
 
+// Shows a red badge on each button that could do something now.
 void UIWarriorUpgrade::UpdateNums() {
-  const auto show = [](const Ref<UINums>& dot, bool is_possible) {
-    if (dot) dot->UpdateNums(is_possible);
+  const auto show = [](const Ref<UINums>& badge, bool is_possible) {
+    if (badge) badge->UpdateNums(is_possible);
   };
   const auto can_upgrade = [](const Ref<UIHomeSkillBlock>& block) {
     return block->Object().IsShownSelf() && block->CanUpgrade();
@@ -150,7 +154,8 @@ void UIWarriorUpgrade::UpdateNums() {
   show(UINumsSkillUpgrade, AvatarRoot && std::ranges::any_of(AvatarRoot->SkillList, can_upgrade));
 }
 
-// He has become stronger. Several grades at once are one occasion, and his values are whole only after the last.
+// The avatar has become stronger: shows an effect and the new battle points. It does so on the next frame and only
+// once, because the avatar may reach several grades in this frame.
 void UIWarriorUpgrade::Celebrate() {
   UpdateStatus();
   m_celebration = After(0, [this] {
@@ -167,29 +172,30 @@ void UIWarriorUpgrade::PlayHighlightEffect(SceneObject* parent) {
 }
 
 void UIWarriorUpgrade::ClearHighlightEffect() {
-  if (m_highlight_effect) std::exchange(m_highlight_effect, {})->RemoveEffect();
+  if (m_highlight_effect) m_highlight_effect->RemoveEffect();
+  m_highlight_effect = nullptr;
 }
 
 // --- the strip ---
 
-// The recruited, then those who could be at once, then the rest.
+// Fills the strip: first the recruited avatars, then those that the tribe can recruit now, then all others.
 void UIWarriorUpgrade::UpdateAvatarList(AvatarType atype) {
   constexpr float SecondsApart = 0.05f, CardWidth = 110;
   constexpr Color LockedName{0.7f, 0.7f, 0.7f};
   struct Entry {
-    RecordPtr<AvatarInst> Record;
+    RecordPtr<AvatarInst> Record;  // null if the avatar is not recruited yet
     const AvatarData* Row;
   };
   std::vector<Entry> entries;
   for (AvatarInst* each : Roster::Recruited(atype)) entries.push_back({each, each->MyData()});
-  std::vector<const AvatarData*> locked = Roster::NotRecruited(atype);
+  std::vector<const AvatarData*> missing = Roster::NotRecruited(atype);
   const TribeInst* tribe = AccountInfo::MyTribe();
-  std::ranges::stable_partition(locked,
+  std::ranges::stable_partition(missing,
                                 [&](const AvatarData* row) { return tribe && tribe->CheckCanRecruitAvatar(row->ID); });
-  for (const AvatarData* each : locked) entries.push_back({nullptr, each});
+  for (const AvatarData* each : missing) entries.push_back({nullptr, each});
   std::erase_if(entries, [](const Entry& each) { return !each.Row; });
 
-  const auto fill = [this, LockedName](UIAvatarItem& card, const Entry& entry) {
+  const auto fill_last_card = [this, LockedName](UIAvatarItem& card, const Entry& entry) {
     if (entry.Record) {
       card.Create(nullptr, this, entry.Record);
     } else {
@@ -204,7 +210,7 @@ void UIWarriorUpgrade::UpdateAvatarList(AvatarType atype) {
   };
   m_avatar_item_list.RebuildOneByOne(*this, SecondsApart,
                                      atype == AvatarType::Boss ? PrefabBossItem : PrefabWarriorItem, WarriorRoot,
-                                     std::move(entries), fill);
+                                     std::move(entries), fill_last_card);
 }
 
 void UIWarriorUpgrade::OnClickAvatarItem(UIAvatarItem& card) {
@@ -217,7 +223,7 @@ void UIWarriorUpgrade::MarkShownCard() {
   }
 }
 
-// --- the views ---
+// --- the tabs ---
 
 void UIWarriorUpgrade::ShowView(View view) {
   IsShowSkill = view == View::Skills;

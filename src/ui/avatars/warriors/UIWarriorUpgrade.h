@@ -16,21 +16,23 @@ class UIPriceItem;
 class UIWarriorItemSlot;
 class UIWarriorUpMain;
 
-// The panel of one warrior or boss, with all that can be done for him, and a strip that leads to the others. One who is
-// not recruited yet is shown by a temporary record.
+// The panel of one warrior or boss. The player can upgrade, equip, feed or recruit the avatar there. A strip of cards
+// below leads to all other avatars of the same type. For an avatar that is not recruited yet, the panel creates a
+// temporary record.
 class UIWarriorUpgrade : public UIBuilding {
  public:
-  static inline Event<UIWarriorUpgrade&, bool /*opened*/> OnUIWarriorUpgradeOpened;  // also for another avatar or view
-  static inline Event<UIWarriorUpgrade&> OnUIWarriorUpgradeListFinish;               // the strip has its last card
+  // Raised with `true` also when the panel changes to another avatar or tab.
+  static inline Event<UIWarriorUpgrade&, bool /*opened*/> OnUIWarriorUpgradeOpened;
+  static inline Event<UIWarriorUpgrade&> OnUIWarriorUpgradeListFinish;  // the strip has got its last card
 
   using UIBuilding::Create;
   void Create(Building* owner, UIWarriorUpMain* owner_ui, AvatarInst& avatar_inst);
   void Create(Building* owner, UIWarriorUpMain* owner_ui, const AvatarData& avatar_data);
-  void Create(Building* owner, AvatarType atype);  // begins with the first of the strip
+  void Create(Building* owner, AvatarType atype);  // shows the first avatar of that type
 
   void UpdateStatus();
-  void CloseUI() override;  // and the list that it was opened from
-  void CloseUI(bool leave_owner_on);
+  void CloseUI() override;            // also closes the list from which the panel was opened
+  void CloseUI(bool leave_owner_on);  // `true` leaves that list open
   void PlayHighlightEffect(SceneObject* parent);
   void ClearHighlightEffect();
 
@@ -56,7 +58,9 @@ class UIWarriorUpgrade : public UIBuilding {
   void Bind(Building* owner, UIWarriorUpMain* owner_ui);
   void ShowAvatar(AvatarInst* avatar);
   void ShowPreview(const AvatarData& row);
-  bool IsShown(const AvatarInst* avatar) const { return avatar && m_avatar_inst && avatar->ID == m_avatar_inst->ID; }
+  bool ShowsAvatar(const AvatarInst* avatar) const {
+    return avatar && m_avatar_inst && avatar->ID == m_avatar_inst->ID;
+  }
   void UpdateNums();
   void Celebrate();
 
@@ -77,8 +81,8 @@ class UIWarriorUpgrade : public UIBuilding {
   void OnClickAvatarUpgrade();
   void OnClickAddExp();
   void OnPressAddExp(bool pressed);
-  bool PourExp();
-  void EndExpFlow();
+  bool AddExpForNextGrade();
+  void SendUsedSouls();
   ProductStack SpiritCost() const;
   bool CanRecruit() const;
   void UpdateStarSection();
@@ -98,10 +102,11 @@ class UIWarriorUpgrade : public UIBuilding {
   void OnClickAvatarFeed();
   void OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int product_id);
   void OnAvatarInstEvolution(AvatarInst& avatar);
-  void TellGradeOfItems() const;
+  void WarnOfTooLowGrade() const;
   void ShowFlyingItemsEffect();
 
-  float AddExpPressTime = 0.2f, AddExpPressTick = 0.05f;  // seconds before experience flows, and between its portions
+  // While the player presses the button for experience, the avatar gets a new grade in each period.
+  float AddExpPressTime = 0.2f, AddExpPressTick = 0.05f;  // seconds until the first grade, and from one to the next
   Ref<UIHomeSkillBlock> SkillRoot;
   Ref<Label> UILabelTitle, UILabelCantUpTips, UILabelUpStarTips, UILabelRecruitTitle, UILabelNextGrade, UILabelEvoTips,
       UILabelReincarnation;
@@ -112,20 +117,20 @@ class UIWarriorUpgrade : public UIBuilding {
   Template<EffectBase> PrefabEffectUpgrade, PrefabEffectHighlight, PrefabEffectFlyingItem;
   Template<UIAvatarItem> PrefabWarriorItem, PrefabBossItem;
   Ref<SceneObject> WarriorRoot, UpgradeRoot, UpStarRoot, EvoItemRoot, FeedItemRoot, FlyingEvoTargetRoot;
-  Ref<SceneObject> ItemRootMain, ItemRootMain2, SkillRootObj, zhongzhuRootObj;  // the views
+  Ref<SceneObject> ItemRootMain, ItemRootMain2, SkillRootObj, zhongzhuRootObj;  // the tabs, in the order of View
   std::vector<Ref<UIWarriorItemSlot>> FeedItemList;
 
   RecordPtr<AvatarInst> m_avatar_inst;
-  TemporaryAvatar m_preview;
+  TemporaryAvatar m_preview;  // owns m_avatar_inst if the avatar is not recruited yet
   RowList<UIAvatarItem> m_avatar_item_list;
   Ref<UIWarriorUpMain> m_owner_ui;
   Ref<UIGameBehavier> m_feed_info, m_warrior_levelup_confirm_info;
-  Ref<Component> m_avatar_upgrade;  // the result of a star
-  Ref<SceneObject> m_new_star;      // while it flies
+  Ref<Component> m_avatar_upgrade;  // the panel that presents a new star
+  Ref<SceneObject> m_new_star;      // a copy of the star that shrinks into its place
   Ref<EffectBase> m_highlight_effect;
   TimedCall m_celebration;
   LongPress m_exp_press;
-  int m_used_soul_count = 0;  // during this press, and not yet sent
+  int m_used_soul_count = 0;  // souls used since the player has pressed the button, which the server does not know yet
 
   FIELDS(UIWarriorUpgrade, AddExpPressTime, AddExpPressTick)
   OPTIONAL_FIELDS(UIWarriorUpgrade, AvatarRoot, SkillRoot, EvoItemList, FeedItemList, UIBtnAvatarUpgrade, UIBtnAddExp,

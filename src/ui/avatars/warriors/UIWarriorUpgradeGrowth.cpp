@@ -15,16 +15,18 @@
 #include "ui/common/cards/CardRules.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// What souls and spirits do: grades; recruiting and stars.
+// The part of UIWarriorUpgrade for souls and spirits. Souls give an avatar experience for new grades. Spirits recruit
+// an avatar, and later give it more stars.
 
+// Listens to everything that changes grade or stars. The panel is hidden while another one presents a new star.
 void UIWarriorUpgrade::ListenToGrowth() {
   if (UIBtnAddExp) Listen(UIBtnAddExp->OnPress, &UIWarriorUpgrade::OnPressAddExp);
   Listen(UIWarriorLevelUpConfirm::OnUIClickGradeUp, &UIWarriorUpgrade::UpdateStatus);
   Listen(AvatarInfo::OnAvatarInstUpgrade, [this](AvatarInst& avatar) {
-    if (IsShown(&avatar)) Celebrate();
+    if (ShowsAvatar(&avatar)) Celebrate();
   });
   Listen(AvatarMessages::OnAvatarStartUpgradeData, [this](AvatarInst* avatar, PayWith, bool ret) {
-    if (ret && IsShown(avatar)) avatar->IsUpgrading ? UpdateStatus() : Celebrate();
+    if (ret && ShowsAvatar(avatar)) avatar->IsUpgrading ? UpdateStatus() : Celebrate();
   });
   Listen(AvatarMessages::OnRecruitAvatarInstData, &UIWarriorUpgrade::OnRecruitAvatarInstData);
   Listen(AvatarMessages::OnAvatarInstPlusStarData, &UIWarriorUpgrade::OnAvatarInstPlusStarData);
@@ -42,7 +44,7 @@ void UIWarriorUpgrade::UpdateGradeSection() {
   UpdateSoulItem();
 }
 
-// The souls that there are, and how many of them the next grade takes.
+// Shows what the next grade costs, or only the souls in stock if there is no next grade.
 void UIWarriorUpgrade::UpdateSoulItem() {
   constexpr int Soul = CommonManager::ExpWaterProductID;
   if (!UIPriceItemSoul) return;
@@ -52,6 +54,7 @@ void UIWarriorUpgrade::UpdateSoulItem() {
   UIPriceItemSoul->Create({Soul, AccountInfo::MyStock(Soul)});
 }
 
+// Upgrades the avatar by one grade. If goods are missing, offers to pay with diamonds.
 void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   if (!next) return;
@@ -64,6 +67,8 @@ void UIWarriorUpgrade::OnClickAvatarUpgrade() {
   PayOrOfferDiamonds(*this, next->NeedResources(), send);
 }
 
+// A tap on the button for experience opens a panel in which the player chooses the new grade. A long press gives one
+// grade after the other at once: see OnPressAddExp.
 void UIWarriorUpgrade::OnClickAddExp() {
   const TribeInst* tribe = m_avatar_inst ? m_avatar_inst->MyTribeInst() : nullptr;
   if (m_exp_press.TakeClick() || !tribe) return;
@@ -73,36 +78,44 @@ void UIWarriorUpgrade::OnClickAddExp() {
   m_warrior_levelup_confirm_info = UIManager::ShowUIWarriorLevelUpConfirm(*m_avatar_inst);
 }
 
-// While the button is held the souls go in here, a grade at a time. The server hears of them all at the end.
+// While the player presses the button, the avatar gets one grade after the other. The server is informed of all used
+// souls together, at the end of the press.
 void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
-  if (!pressed) return EndExpFlow();
+  if (!pressed) return SendUsedSouls();
   m_exp_press.Follow(*this, true, AddExpPressTime, AddExpPressTick, [this] {
-    if (PourExp()) return;
-    if (m_used_soul_count == 0) m_exp_press.TakeClick();  // nothing went in, so it was a click after all
-    EndExpFlow();
+    const bool can_continue = AddExpForNextGrade();
+    if (can_continue) return;
+    // If no souls were used, the press counts as a tap, so that OnClickAddExp says why.
+    if (m_used_soul_count == 0) m_exp_press.TakeClick();
+    SendUsedSouls();
   });
 }
 
-// False when no more can go in.
-bool UIWarriorUpgrade::PourExp() {
+// Uses as many souls as the next grade needs, or all that are left. Returns false if the avatar cannot get more
+// experience now.
+bool UIWarriorUpgrade::AddExpForNextGrade() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
   const ProductData* soul = DataBank().GetProductData(CommonManager::ExpWaterProductID);
   if (!chief || !next || !soul || chief->Grade < m_avatar_inst->Grade || !CanSend()) return false;
 
-  const int to_next_grade = CeilToInt(static_cast<double>(AmountLeft(next->NeedExp, m_avatar_inst->Exp)) / soul->Point);
-  const int portion = std::min(AccountInfo::MyStock(soul->ID), to_next_grade);
-  // The last grade hides the button, and so ends the press in the middle of this portion: nothing is to be sent yet.
-  const int earlier = std::exchange(m_used_soul_count, 0);
-  const int taken = m_avatar_inst->UseExpWater(soul->ID, portion);
-  m_used_soul_count = earlier + taken;
+  const int needed = CeilToInt(static_cast<double>(AmountLeft(next->NeedExp, m_avatar_inst->Exp)) / soul->Point);
+  const int available = std::min(AccountInfo::MyStock(soul->ID), needed);
+  // When the avatar reaches its last possible grade, UseExpWater hides the button, which ends the press and calls
+  // SendUsedSouls before the count is complete. So the count is 0 until then.
+  const int used_before = m_used_soul_count;
+  m_used_soul_count = 0;
+  const int used = m_avatar_inst->UseExpWater(soul->ID, available);
+  m_used_soul_count = used_before + used;
   UpdateStatus();
-  return taken > 0 && m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
+  return used > 0 && m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
 }
 
-void UIWarriorUpgrade::EndExpFlow() {
+// Ends the press, and informs the server of the souls that it has used.
+void UIWarriorUpgrade::SendUsedSouls() {
   m_exp_press.End();
-  const int used = std::exchange(m_used_soul_count, 0);
+  const int used = m_used_soul_count;
+  m_used_soul_count = 0;
   if (used > 0) AvatarMessages::SubmitAvatarUseExpWater(m_avatar_inst->ID, {{CommonManager::ExpWaterProductID, used}});
 }
 
@@ -113,13 +126,14 @@ const RoleStarGrowthData* UIWarriorUpgrade::UpStarData() const {
   return IsTempInst() ? m_avatar_inst->GetStarGrowthData(1) : m_avatar_inst->NextStarData();
 }
 
-// What recruiting costs, or else the next star. Of product 0 where there is neither.
+// Returns the price for recruiting the avatar or, if it is in the tribe already, for its next star. The product is 0 if
+// neither is possible.
 ProductStack UIWarriorUpgrade::SpiritCost() const {
-  const auto first_pair = [](const auto* row) {
+  const auto price_in = [](const auto* row) {
     return row ? ProductStack{row->ResourceID1, row->ResourceNum1} : ProductStack();
   };
   if (!m_avatar_inst) return {};
-  return IsTempInst() ? first_pair(DataBank().GetProductData(m_avatar_inst->ProtoID)) : first_pair(UpStarData());
+  return IsTempInst() ? price_in(DataBank().GetProductData(m_avatar_inst->ProtoID)) : price_in(UpStarData());
 }
 
 bool UIWarriorUpgrade::CanRecruit() const {
@@ -127,6 +141,7 @@ bool UIWarriorUpgrade::CanRecruit() const {
   return IsTempInst() && cost.ProtoID > 0 && AccountInfo::MyStock(cost.ProtoID) >= cost.Count;
 }
 
+// Shows the price and the button for recruiting the avatar or, if it is in the tribe already, for its next star.
 void UIWarriorUpgrade::UpdateStarSection() {
   const ProductStack cost = SpiritCost();
   const bool has_cost = cost.ProtoID > 0;
@@ -142,13 +157,15 @@ void UIWarriorUpgrade::UpdateStarSection() {
   if (!is_offered) return;
 
   SetText(UILabelRecruitTitle, Texts::Get("RecruitTitle"), name);
-  const char* note = !IsTempInst() ? "UpStarTips" : (CanRecruit() ? "CanRecruit" : "CollectSpiritToRecruit");
-  SetText(UILabelUpStarTips, Texts::Get(note), name,
+  std::string_view tip = "UpStarTips";
+  if (IsTempInst()) tip = CanRecruit() ? "CanRecruit" : "CollectSpiritToRecruit";
+  SetText(UILabelUpStarTips, Texts::Get(tip), name,
           IsTempInst() ? Cards::PriceName(m_avatar_inst->ProtoID) : Cards::NextStarStage(*m_avatar_inst));
   if (UIPriceItemUpStar && has_cost) UIPriceItemUpStar->CreateCost(cost, CostText::WithStock);
   SetValue(UISliderUpStar, Fraction(AccountInfo::MyStock(cost.ProtoID), cost.Count));
 }
 
+// Shows where to get the spirits or other goods that the avatar costs.
 void UIWarriorUpgrade::OnClickGetSpirit() {
   const ProductData* price = SpiritCost().MyData();
   if (!price) return;
@@ -156,6 +173,7 @@ void UIWarriorUpgrade::OnClickGetSpirit() {
                                          : UIManager::ShowResourceBagProdInfo(price);
 }
 
+// Recruits the avatar, or shows what is missing and where to get it.
 void UIWarriorUpgrade::OnClickRecruitAvatar() {
   if (CanRecruit()) {
     AvatarMessages::SubmitRecruitAvatarInst(m_avatar_inst->ProtoID, PayWith::Goods);
@@ -166,6 +184,7 @@ void UIWarriorUpgrade::OnClickRecruitAvatar() {
   price && price->MyType() != ProductType::Spirit ? Warn("NotEnoughProduct", price->Name) : Warn("NotEnoughSpirit");
 }
 
+// The server has answered a request to recruit an avatar. If it is the shown one, presents it and closes the panel.
 void UIWarriorUpgrade::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar) {
   if (!ret || !avatar || !m_avatar_inst || !IsTempInst() || avatar->ProtoID != m_avatar_inst->ProtoID) return;
   m_avatar_inst = avatar;
@@ -180,25 +199,26 @@ void UIWarriorUpgrade::OnClickAvatarPlusStar() {
 }
 
 void UIWarriorUpgrade::OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {
-  if (!ret || !IsShown(avatar)) return;
+  if (!ret || !ShowsAvatar(avatar)) return;
   m_avatar_upgrade = UIManager::ShowWarriorUpStarResult(*avatar);
   Celebrate();
   DropNewStar();
 }
 
-// A large copy of it shrinks into its dark place.
+// Animates the star that the avatar has just got: a large copy of the star shrinks until it covers the star, which
+// stays dark until then.
 void UIWarriorUpgrade::DropNewStar() {
   constexpr Color Unlit{0.1f, 0.1f, 0.1f};
   const int index = AddSaturating(m_avatar_inst->Stars, -1);
   if (!AvatarRoot || index < 0 || index >= std::ssize(AvatarRoot->StarList)) return;
   const Ref<Sprite> star = AvatarRoot->StarList[index];
-  if (m_new_star) m_new_star->Destroy();  // or it would be copied, too
+  if (m_new_star) m_new_star->Destroy();  // the last copy is a child of the star, and would be copied again
   m_new_star = SceneObject::Copy(&star->Object(), &star->Object());
   if (!m_new_star) return;
   m_new_star->Position = {};
   star->SetColor(Unlit);
   ListenOnce(TweenScale::Begin(*m_new_star, 0.5f, {10, 10, 1}, {1, 1, 1}).OnEnd, [this] {
     m_new_star->Destroy();
-    AvatarRoot->UpdateStatus();  // which lights it, if he is still shown
+    AvatarRoot->UpdateStatus();  // lights the star, unless the panel shows another avatar by now
   });
 }

@@ -17,26 +17,33 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
-// What stands around the figure: the items with which a warrior evolves, or the meals of a boss.
+// The part of UIWarriorUpgrade for the slots around the figure, and for the button that feeds a boss. The slots of a
+// warrior hold the items for his next evolution. Those of a boss are always empty; a tap on them says how to feed it.
 
 void UIWarriorUpgrade::ListenToItems() {
   Listen(AvatarInfo::OnAvatarUseProductInSlot, &UIWarriorUpgrade::OnAvatarUseProductInSlot);
   Listen(AvatarInfo::OnAvatarInstEvolution, &UIWarriorUpgrade::OnAvatarInstEvolution);
   Listen(BuildingMessages::OnMakeNewItemData, &UIWarriorUpgrade::UpdateStatus);
-  Listen(UIWarriorFeedInfo::OnUIWarriorFeedInfoOpened, &UIWarriorUpgrade::UpdateStatus);  // it closes after a meal
+  // Also raised when the panel for feeding closes, after which the boss may have more power.
+  Listen(UIWarriorFeedInfo::OnUIWarriorFeedInfoOpened, &UIWarriorUpgrade::UpdateStatus);
 }
 
+// Shows the slots for warriors or those for bosses. An avatar that is not recruited yet has none.
 void UIWarriorUpgrade::UpdateItemSection() {
-  const auto recruited_as = [this](AvatarType type) -> AvatarInst* {
+  const auto avatar_if = [this](AvatarType type) -> AvatarInst* {
     return !IsTempInst() && m_avatar_inst->Type == type ? m_avatar_inst : nullptr;
   };
-  SetShown(EvoItemRoot, recruited_as(AvatarType::Warrior) != nullptr);
-  SetShown(FeedItemRoot, recruited_as(AvatarType::Boss) != nullptr);
-  UIWarriorItemSlot::FillSlots(EvoItemList, recruited_as(AvatarType::Warrior));
-  UIWarriorItemSlot::FillSlots(FeedItemList, recruited_as(AvatarType::Boss));
+  AvatarInst* warrior = avatar_if(AvatarType::Warrior);
+  AvatarInst* boss = avatar_if(AvatarType::Boss);
+  SetShown(EvoItemRoot, warrior != nullptr);
+  SetShown(FeedItemRoot, boss != nullptr);
+  UIWarriorItemSlot::FillSlots(EvoItemList, warrior);
+  UIWarriorItemSlot::FillSlots(FeedItemList, boss);
   UpdateEvoButtonStatus();
 }
 
+// Shows the button for the evolution if all items are in their slots. If not, shows the button that puts in what the
+// tribe has, or says that items are missing.
 void UIWarriorUpgrade::UpdateEvoButtonStatus() {
   const bool evolves = !IsTempInst() && m_avatar_inst->Type == AvatarType::Warrior;
   const RoleEvolutionData* next = evolves ? m_avatar_inst->NextEvolutionData() : nullptr;
@@ -50,23 +57,26 @@ void UIWarriorUpgrade::UpdateEvoButtonStatus() {
   if (is_ready && UIPriceItemEvoWater) UIPriceItemEvoWater->CreateCost({CommonManager::MoneyProductID, next->Money});
 }
 
+// Puts all items that the tribe has into their slots.
 void UIWarriorUpgrade::OnClickQuickEquip() {
   if (!m_avatar_inst || !CanSend()) return;
-  if (m_avatar_inst->UseProductInSlot(AvatarInst::AllSlots, 0) == 0) return TellGradeOfItems();
+  const int filled_slots = m_avatar_inst->UseProductInSlot(AvatarInst::AllSlots, 0);
+  if (filled_slots == 0) return WarnOfTooLowGrade();
   AvatarMessages::SubmitUseWarriorItem(m_avatar_inst->ID, AvatarInst::AllSlots, false, 0);
 }
 
-// There are items for him, and he is too young for them.
-void UIWarriorUpgrade::TellGradeOfItems() const {
+// Says which grade the warrior needs for the first item that is in stock but that he cannot use yet.
+void UIWarriorUpgrade::WarnOfTooLowGrade() const {
   for (const Ref<UIWarriorItemSlot>& slot : EvoItemList) {
     if (!slot || !slot->ValidUse || m_avatar_inst->Grade >= slot->MyData->AvatarGrade) continue;
     return Warn("NeedBuildinGrade", EscapeMarkup(m_avatar_inst->Name), slot->MyData->AvatarGrade);
   }
 }
 
+// An item was put into a slot. The attributes that it raises float up beside the figure.
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
   constexpr float LineHeight = 30;
-  if (!IsShown(&avatar)) return;
+  if (!ShowsAvatar(&avatar)) return;
   UpdateStatus();
   const ProductData* item = ProductStack{avatar.GetProductCountByIndex(slot)}.MyData();
   if (!item || !FlyingEvoTargetRoot) return;
@@ -80,17 +90,21 @@ void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, in
   }
 }
 
+// Starts the evolution, or warns that money or items are missing.
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
-  constexpr int EvoWaterProductID = 52;  // another name of money
+  constexpr int EvoWaterProductID = 52;  // a product row with the name of money; nothing else of it is used here
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
-  if (!m_avatar_inst->CanEvolution(false, true)) return Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));
-  if (!m_avatar_inst->CanEvolution(true, true)) return Warn("NotEnoughItemToEvolution");
+  const bool has_money = m_avatar_inst->CanEvolution(false, true);
+  if (!has_money) return Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));
+  const bool has_money_and_items = m_avatar_inst->CanEvolution(true, true);
+  if (!has_money_and_items) return Warn("NotEnoughItemToEvolution");
   AvatarMessages::SubmitAvatarInstStartEvolution(m_avatar_inst->ID, PayWith::Goods);
 }
 
+// The avatar has evolved: its items fly into the figure, which changes its look and cheers.
 void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
   constexpr float SecondsOfCheer = 3;
-  if (!IsShown(&avatar)) return;
+  if (!ShowsAvatar(&avatar)) return;
   ShowFlyingItemsEffect();
   if (AvatarRoot) AvatarRoot->UpdateMesh();
   Celebrate();
@@ -98,7 +112,7 @@ void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
   if (figure) figure->PlayAndTalk(true, Texts::Get("WarriorEvoFinishWords"), SecondsOfCheer, nullptr);
 }
 
-// To be called while the slots still show what was used up.
+// Lets the used items fly from their slots to the figure. Call it before the slots are updated, as they know the items.
 void UIWarriorUpgrade::ShowFlyingItemsEffect() {
   if (!FlyingEvoTargetRoot) return;
   for (const Ref<UIWarriorItemSlot>& slot : EvoItemList) {

@@ -21,15 +21,16 @@ void UIWarriorFeedItem::Create(AvatarInst& avatar_inst, int idx) {
   UpdateStatus();
 }
 
+// Shows the needed product and the progress, or hides the widget if the avatar needs no further product.
 void UIWarriorFeedItem::UpdateStatus() {
   const ProductData* row = MyInst ? DataBank().GetProductData(MyInst->ProtoID) : nullptr;
-  const bool has_ingredient = row && MyIndex >= 0 && MyIndex < std::ssize(row->StorageInstList());
-  Object().Show(has_ingredient);
-  if (!has_ingredient) return;
+  const bool is_needed = row && MyIndex >= 0 && MyIndex < std::ssize(row->StorageInstList());
+  Object().Show(is_needed);
+  if (!is_needed) return;
   const ProductStack& need = row->StorageInstList()[MyIndex];
-  const int has_had = MyInst->GetProductCountByIndex(MyIndex);
-  if (UIPriceItemProduct) UIPriceItemProduct->Create(need, {.Currents = has_had, .ShowCurrent = true});
-  SetValue(UISliderNeeds, Fraction(has_had, need.Count));
+  const int received = MyInst->GetProductCountByIndex(MyIndex);
+  if (UIPriceItemProduct) UIPriceItemProduct->Create(need, {.Currents = received, .ShowCurrent = true});
+  SetValue(UISliderNeeds, Fraction(received, need.Count));
   for (const Ref<Sprite>& mark : UISpriteAttribList) SetShown(mark, !need.MyData());
 }
 

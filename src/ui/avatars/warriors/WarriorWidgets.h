@@ -9,10 +9,10 @@
 class AvatarInst;
 class UIPriceItem;
 
-// An icon with a number, on the colour of its side.
+// An icon with a number: green for the player's side, red for the enemy.
 class UIWarriorIconAndNumber : public Component {
  public:
-  void Create(int num, const std::string& icon, bool is_my);  // below 0 without the number
+  void Create(int num, const std::string& icon, bool is_my);  // a negative number is not shown
 
  private:
   Ref<Label> LabelNumber;
@@ -20,7 +20,8 @@ class UIWarriorIconAndNumber : public Component {
   OPTIONAL_FIELDS(UIWarriorIconAndNumber, LabelNumber, SpriteIcon, SpriteBG)
 };
 
-// One ingredient of an avatar's product row, and how much of it he has had.
+// One of the products that an avatar needs, according to the product row with the same id, and how many of them it has
+// received.
 class UIWarriorFeedItem : public Component {
  public:
   void Create(AvatarInst& avatar_inst, int idx);
