@@ -41,12 +41,14 @@ void UIADStore::Start() {
 
 void UIADStore::Step(float) { ShowState(); }
 
+// Shows whether the player can get a reward now, has to wait some seconds, or has watched all videos of this day.
 void UIADStore::ShowState() {
   SetText(CountLable, AccountInfo::SeeAddLable2());
   SetText(ADVipDateLable, AccountInfo::ADVipDateLable());
   if (Advertisements::Instance->IsFirst()) return;
   const int wait = Advertisements::SecondsToWait(Advertisements::Diamonds);
-  const char* state = Advertisements::Left(Advertisements::Diamonds) <= 0 ? "谢谢支持" : wait > 0 ? "{0}s" : "领取";
+  const char* state = wait > 0 ? "{0}s" : "领取";
+  if (Advertisements::Left(Advertisements::Diamonds) <= 0) state = "谢谢支持";
   for (const Ref<Label>& each : {DiamionLable, PowerLable, ShuiPianLable}) SetText(each, state, wait);
 }
 
@@ -54,25 +56,28 @@ void UIADStore::ShowDiamondAd() { Advertisements::Instance->Offer(Advertisements
 void UIADStore::ShowPowerAd() { Advertisements::Instance->Offer(Advertisements::Power); }
 void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisements::Fragments); }
 
-// --- the buttons of the display ---
+// --- the buttons in the main display ---
 
+// Requests the counts, and updates the button whenever they or a used gift code arrive: some codes replace the videos.
 void BtnADBase::Start() {
-  constexpr float Period = 60;
-  const auto show = [this] { Object().Show(Advertisements::CanPay(MyKind())); };
-  show();
-  Listen(StoreMessages::OnGetGiftCardData, show);
-  Listen(StoreMessages::OnGetAdCountData, [this, show] {
-    m_counted = CommonManager::CurDateTime();
-    show();
+  constexpr float SecondsBetweenChecks = 60;
+  const auto update_visibility = [this] { Object().Show(Advertisements::CanPay(MyKind())); };
+  update_visibility();
+  Listen(StoreMessages::OnGetGiftCardData, update_visibility);
+  Listen(StoreMessages::OnGetAdCountData, [this, update_visibility] {
+    m_counts_time = CommonManager::CurDateTime();
+    update_visibility();
   });
-  AskOnANewDay();
-  Every(Period, &BtnADBase::AskOnANewDay);
+  RequestCountsOnNewDay();
+  Every(SecondsBetweenChecks, &BtnADBase::RequestCountsOnNewDay);
 }
 
-void BtnADBase::AskOnANewDay() {
-  if (!CommonManager::IsToday(m_counted)) StoreMessages::SubmitGetAdCount();
+void BtnADBase::RequestCountsOnNewDay() {
+  if (!CommonManager::IsToday(m_counts_time)) StoreMessages::SubmitGetAdCount();
 }
 
+// Shows the icon if the player can watch a video now. Otherwise shows the seconds to wait, or thanks him after the last
+// video of the day.
 void BtnAD::Step(float) {
   const bool is_used_up = Advertisements::Left(Advertisements::HomeButton) <= 0;
   const int wait = Advertisements::SecondsToWait(Advertisements::HomeButton);

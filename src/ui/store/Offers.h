@@ -4,8 +4,9 @@
 #include "app/scenes/Advertisements.h"
 #include "platform/base/DateTime.h"
 
-// What is given beside the catalogue: for a code, and for watching a video.
+// Rewards that cost nothing: for a gift code, and for watching videos.
 
+// The panel in which the player enters a gift code.
 class UIGiftcardBoard : public UIGameBehavier {
  private:
   void Start() override;
@@ -17,6 +18,7 @@ class UIGiftcardBoard : public UIGameBehavier {
   OPERATIONS(UIGiftcardBoard, OnClickBtn)
 };
 
+// Offers diamonds, power or fragments for watching a video.
 class UIADStore : public UIGameBehavier {
  private:
   void Start() override;
@@ -31,19 +33,21 @@ class UIADStore : public UIGameBehavier {
   OPERATIONS(UIADStore, ShowDiamondAd, ShowPowerAd, ShowShuiPianAd)
 };
 
-// Base of the display's two buttons for videos: asks for the counts at first, and again when a new day has come. It is
-// not seen where there are none.
+// Base of the two buttons for videos in the main display. Requests from the server how many videos the player may still
+// watch, at the start and again on each new day. The button is hidden if this machine can neither play videos nor give
+// the reward without one.
 class BtnADBase : public Component {
  protected:
   void Start() override;
   virtual Advertisements::Kind MyKind() const { return Advertisements::HomeButton; }
 
  private:
-  void AskOnANewDay();
+  void RequestCountsOnNewDay();
 
-  DateTime m_counted;  // when the counts last came
+  DateTime m_counts_time;  // when the last counts arrived
 };
 
+// Offers a video, or shows the seconds until the next one.
 class BtnAD : public BtnADBase {
  private:
   void Step(float seconds) override;
@@ -55,6 +59,7 @@ class BtnAD : public BtnADBase {
   OPERATIONS(BtnAD, ShowAd)
 };
 
+// Opens UIADStore.
 class BtnADPower : public BtnADBase {
  private:
   Advertisements::Kind MyKind() const override { return Advertisements::Power; }

@@ -34,6 +34,7 @@ void UIBuyPowerDialog::Start() {
   UpdateStatus();
 }
 
+// Shows the power of the tribe, the offer with its price, and how often the player can still buy today.
 void UIBuyPowerDialog::UpdateStatus() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -49,12 +50,13 @@ void UIBuyPowerDialog::UpdateStatus() {
   ShowRecovery();
 }
 
+// Shows the time until the tribe gets its next point of power, unless it has the maximum.
 void UIBuyPowerDialog::ShowRecovery() {
   const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
-  const bool recovers = tribe->Power < tribe->MaxPower();
-  SetShown(UILabelRemainTime, recovers);
-  SetShown(UISliderRemainTime, recovers);
-  if (!recovers) return m_countdown.Stop();
+  const bool is_recovering = tribe->Power < tribe->MaxPower();
+  SetShown(UILabelRemainTime, is_recovering);
+  SetShown(UISliderRemainTime, is_recovering);
+  if (!is_recovering) return m_countdown.Stop();
   m_countdown.Start(
       *this, [tribe] { return tribe->RemainRefreshPowerTime(); },
       [this, tribe](int seconds) {
@@ -69,10 +71,12 @@ void UIBuyPowerDialog::OnBought() {
   if (UIPriceItemCurPower) EffectManager::CreateEffect(PrefabEffectBuy, &UIPriceItemCurPower->Object());
 }
 
+// Buys power, or says that diamonds are missing.
 void UIBuyPowerDialog::OnClickBuyPower() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_purchase || !CanSend(Guard::Game)) return;
-  if (tribe->BuyPowerByDiamonds()) {
+  const bool is_paid = tribe->BuyPowerByDiamonds();
+  if (is_paid) {
     m_purchase = StoreMessages::SubmitBuyPowerByDiamonds();
   } else if (!tribe->ValidStorage(tribe->GetBuyPowerProduct())) {
     UIManager::ShowDiamondNotEnoughDialog();

@@ -5,7 +5,8 @@
 #include "net/protocol/PendingRequest.h"
 #include "platform/ui/Countdown.h"
 
-// Sells power for diamonds, a few times a day and dearer each time, and shows when the next point comes by itself.
+// Sells power for diamonds. The player can buy it a few times a day, at a rising price. A countdown shows when the
+// tribe gets the next point of power for free.
 class UIBuyPowerDialog : public UIGameBehavier {
  private:
   void Created() override;
@@ -17,7 +18,8 @@ class UIBuyPowerDialog : public UIGameBehavier {
   void OnClickBuyPowerAD();
 
   Countdown m_countdown;
-  PendingRequest m_purchase;  // the next one costs more, which is shown when this one is answered
+  PendingRequest
+      m_purchase;  // the player cannot buy again before the reply, because the dialog still shows the old price
 
   Ref<Button> UIBtnBuy, UIBtnBuyPowerAD;
   Ref<Label> UILabelRemainCount, UILabelRemainTime;

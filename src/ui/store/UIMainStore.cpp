@@ -19,6 +19,7 @@ COMPONENT(UIMainStore)
 
 namespace {
 
+// The products of all buildings of that type that a tribe can ever buy.
 auto BuildingsForSale(int building_type) {
   return DataBank().GetProductsByType(ProductType::Building) |
          std::views::filter([building_type](const ProductData* product) {
@@ -29,8 +30,11 @@ auto BuildingsForSale(int building_type) {
 
 }  // namespace
 
+// Opens the store, or shows it again if it is hidden. Does nothing if the player wants to buy diamonds but purchases
+// with real money are switched off.
 UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
-  if (type == ShopType::Treasure && argument == ProductType::Diamond && !Common::Instance->EnablePaymentState()) {
+  const bool is_for_real_money = type == ShopType::Treasure && argument == ProductType::Diamond;
+  if (is_for_real_money && !Common::Instance->EnablePaymentState()) {
     Warn("PaymentDisable");
     return nullptr;
   }
@@ -41,6 +45,7 @@ UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
   return hidden;
 }
 
+// The button is named after its shop, such as "StoreHorse" or "StoreBuilding102". Its picture has the same name.
 void UIStoreCatelog::Create(ShopType type, int argument) {
   MyStoreType = type;
   MyArg = argument;
@@ -50,7 +55,7 @@ void UIStoreCatelog::Create(ShopType type, int argument) {
   SetText(UILabelName, Texts::Get(argument == 0 ? shop : shop + std::string(BuildingType(argument).Name())));
 }
 
-// A tab of buildings counts what could be begun now.
+// The badge of a button for buildings counts those that the tribe can build now.
 void UIStoreCatelog::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!UINumsCount || MyStoreType != ShopType::Building || !tribe) return;
@@ -70,33 +75,40 @@ void UIMainStore::Created() {
 void UIMainStore::Create(ShopType type, int argument) {
   if (type != ShopType::None) return ShowStoreContent(type, argument);
   Refresh();
-  if (m_cur_catelog_list.empty()) BuildTabs();
-  for (const Ref<UIStoreCatelog>& tab : m_cur_catelog_list) tab->UpdateStatus();
+  if (m_cur_catelog_list.empty()) CreateShopButtons();
+  for (const Ref<UIStoreCatelog>& button : m_cur_catelog_list) button->UpdateStatus();
   OnStoreUpdate(*this);
 }
 
-void UIMainStore::BuildTabs() {
-  std::vector<std::pair<ShopType, int>> tabs = {{ShopType::Treasure, 0},
-                                                {ShopType::Horse, 0},
-                                                {ShopType::Building, BuildingType::Production},
-                                                {ShopType::Building, BuildingType::Factory},
-                                                {ShopType::Building, BuildingType::Warrior},
-                                                {ShopType::Building, BuildingType::Defense}};
-  std::erase_if(
-      tabs, [](const auto& shop) { return shop.first == ShopType::Building && BuildingsForSale(shop.second).empty(); });
+// Creates the buttons in rows of three. Types of buildings of which none is for sale are left out.
+void UIMainStore::CreateShopButtons() {
+  struct Shop {
+    ShopType Type;
+    int Argument;
+  };
+  std::vector<Shop> shops = {{ShopType::Treasure, 0},
+                             {ShopType::Horse, 0},
+                             {ShopType::Building, BuildingType::Production},
+                             {ShopType::Building, BuildingType::Factory},
+                             {ShopType::Building, BuildingType::Warrior},
+                             {ShopType::Building, BuildingType::Defense}};
+  std::erase_if(shops, [](const Shop& shop) {
+    return shop.Type == ShopType::Building && BuildingsForSale(shop.Argument).empty();
+  });
   constexpr float Cell = 300;
   int index = 0;
-  m_cur_catelog_list.Rebuild(PrefabCatelog, ContentRoot, tabs, [&](UIStoreCatelog& tab, const auto& shop) {
-    tab.Create(shop.first, shop.second);
-    tab.Object().Position = {static_cast<float>(index % 3 - 1) * Cell, Cell / 2 - static_cast<float>(index / 3) * Cell};
+  m_cur_catelog_list.Rebuild(PrefabCatelog, ContentRoot, shops, [&](UIStoreCatelog& button, const Shop& shop) {
+    button.Create(shop.Type, shop.Argument);
+    const int column = index % 3, line = index / 3;
+    button.Object().Position = {static_cast<float>(column - 1) * Cell, Cell / 2 - static_cast<float>(line) * Cell};
     ++index;
-    if (tab.UIBtnCatelog)
-      Listen(tab.UIBtnCatelog->OnClick, [this, shop] { ShowStoreContent(shop.first, shop.second); });
+    if (button.UIBtnCatelog)
+      Listen(button.UIBtnCatelog->OnClick, [this, shop] { ShowStoreContent(shop.Type, shop.Argument); });
   });
 }
 
 void UIMainStore::ShowStoreContent(ShopType type, int argument) {
-  const std::string_view look = type == ShopType::Treasure ? "Store/Treasure" : "UIStoreContentBase";
-  UIManager::Add<UIStoreContentBase>({.Template = look}, this, type, argument);
+  const std::string_view template_name = type == ShopType::Treasure ? "Store/Treasure" : "UIStoreContentBase";
+  UIManager::Add<UIStoreContentBase>({.Template = template_name}, this, type, argument);
   SetUIVisible(false);
 }

@@ -7,14 +7,15 @@
 
 class UIStoreContentBase;
 
-// One tab of the store: a shop, narrowed by an argument.
+// A button that opens one of the store's shops. The shop for buildings has several buttons, one for each type of
+// building.
 class UIStoreCatelog : public Component {
  public:
   void Create(ShopType type, int argument);
   void UpdateStatus();
 
   ShopType MyStoreType;
-  int MyArg = 0;  // for buildings their type
+  int MyArg = 0;  // in the shop for buildings, the BuildingType that is sold; otherwise 0
   Ref<Button> UIBtnCatelog;
 
  private:
@@ -25,19 +26,19 @@ class UIStoreCatelog : public Component {
   OPTIONAL_FIELDS(UIStoreCatelog, UINumsCount)
 };
 
-// The store's catalogue of shops. It waits unseen while one of them is open.
+// The first page of the store, with a button for each shop. It is hidden while a shop is open.
 class UIMainStore : public UIBuilding {
  public:
   static inline Event<UIMainStore&> OnStoreUpdate;
 
   using UIBuilding::Create;
-  void Create(ShopType type, int argument);  // ShopType::None: the catalogue itself
+  void Create(ShopType type, int argument);  // opens that shop; ShopType::None: shows the first page
   void ShowStoreContent(ShopType type, int argument);
   const RowList<UIStoreCatelog>& CatelogList() const { return m_cur_catelog_list; }
 
  private:
   void Created() override;
-  void BuildTabs();
+  void CreateShopButtons();
 
   RowList<UIStoreCatelog> m_cur_catelog_list;
 

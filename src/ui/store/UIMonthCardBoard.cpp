@@ -9,7 +9,7 @@
 #include "net/protocol/messages/StoreMessages.h"
 #include "ui/store/UIStoreItem.h"
 
-// Sells the month card, and pays its diamonds once a day.
+// Sells the month card, which gives the player diamonds once a day while it is valid.
 class UIMonthCardBoard : public Component {
   void Start() override;
   void UpdateStatus();
@@ -18,8 +18,8 @@ class UIMonthCardBoard : public Component {
 
   Ref<UIStoreItem> MyStoreItem;
   Ref<UIPriceItem> UIPriceReward;
-  Ref<SceneObject> GetRewardRoot;  // while the card runs
-  Ref<Label> UILabelHint;          // in its place before
+  Ref<SceneObject> GetRewardRoot;  // is shown while the player has a valid card
+  Ref<Label> UILabelHint;          // is shown while he has none
   Ref<Button> UIBtnGetReward;
   Ref<Label> UILabelTimeTitle, UILabelTime;
   Ref<Sprite> UISpriteFinished;
@@ -36,6 +36,8 @@ void UIMonthCardBoard::Start() {
   UpdateStatus();
 }
 
+// Shows how many days the card is still valid, not counting today if its diamonds are collected already, and the button
+// for today's diamonds.
 void UIMonthCardBoard::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;

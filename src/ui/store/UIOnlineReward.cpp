@@ -12,6 +12,7 @@ COMPONENT(UIOnlineRewardItem)
 COMPONENT(UIOnlineReward)
 COMPONENT(UIBtnOnlineReward)
 
+// Shows the reward, the time online that it needs, and the VIP level that doubles it.
 void UIOnlineRewardItem::Create(const OnlineRewardData& row, const OnlineRewardData& next) {
   SetShown(UILabelVIP, row.VIP > 0);
   SetText(UILabelVIP, Texts::Get("VIPDouble"), row.VIP);
@@ -27,11 +28,12 @@ void UIOnlineRewardItem::OnClick() {
   if (RewardItem) UIManager::ShowProduceProdInfo(RewardItem->MyData());
 }
 
+// Lists all rewards and scrolls to the next one.
 void UIOnlineReward::Start() {
   UIGameBehavier::Start();
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  tribe->RemainOnlineRewardTime();  // begins the steps, where they have not begun
+  tribe->RemainOnlineRewardTime();  // starts counting the time online, if the tribe has not done so yet
   const OnlineRewardData* next = tribe->GetNextOnlineRewardData();
   if (!next) return;
   m_items.Rebuild(PrefabItem, Root, DataBank().OnlineRewardDB, [&](UIOnlineRewardItem& item, const auto& row) {
@@ -43,6 +45,7 @@ void UIOnlineReward::Start() {
   UpdateStatus();
 }
 
+// Counts down to the next reward, and then shows that the player can have it.
 void UIOnlineReward::UpdateStatus() {
   const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
   const bool is_ready = tribe->RemainOnlineRewardTime() <= 0;
@@ -54,6 +57,7 @@ void UIOnlineReward::UpdateStatus() {
       [this] { UpdateStatus(); });
 }
 
+// Starts the countdown, and returns 1 for the badge once the next reward is due.
 int UIBtnOnlineReward::Count() {
   const RecordPtr<TribeInst> tribe = MyTribe();
   m_countdown.Start(

@@ -8,8 +8,10 @@
 
 struct OnlineRewardData;
 
+// One reward in the list of UIOnlineReward.
 class UIOnlineRewardItem : public Component {
  public:
+  // `next` is the reward that the player gets next. It is highlighted, and the earlier ones are dark.
   void Create(const OnlineRewardData& row, const OnlineRewardData& next);
 
  private:
@@ -22,7 +24,8 @@ class UIOnlineRewardItem : public Component {
   OPERATIONS(UIOnlineRewardItem, OnClick)
 };
 
-// The steps of the reward for staying online, and the time to the next. No server can be asked for it.
+// Lists the rewards for staying online, and the time until the next one. The panel only informs: there is no request
+// for these rewards.
 class UIOnlineReward : public UIGameBehavier {
  private:
   void Start() override;
@@ -43,7 +46,7 @@ class UIOnlineReward : public UIGameBehavier {
   OPERATIONS(UIOnlineReward, OnClickOnlineReward)
 };
 
-// Counts down to the next step. It stays hidden.
+// Would open that panel and show the time until the next reward, but always hides itself.
 class UIBtnOnlineReward : public UIPromotionBtn {
  private:
   void Subscribe() override { Object().Show(false); }

@@ -5,12 +5,12 @@
 
 struct GoodsData;
 
-// Tells of a purchase that has arrived.
+// The message that a purchase has arrived.
 class UIPopPurchaseCompleted : public UIPopBase {
  public:
   using Place = UIPopBase;
   void Create(const GoodsData& goods, const ProductStack& product);
-  void WaitToFinish() override;  // the news of a VIP level goes with it
+  void WaitToFinish() override;  // also closes the VIP level message
 
  protected:
   void Start() override;
@@ -23,7 +23,7 @@ class UIPopPurchaseCompleted : public UIPopBase {
   OPTIONAL_FIELDS(UIPopPurchaseCompleted, UILabelInfo, UIPriceItemDiamonds)
 };
 
-// Tells of a new VIP level, beside the purchase that brought it.
+// The message that the player has reached a new VIP level. It appears together with that of the purchase.
 class UIPopVipPlus : public UIPopPurchaseCompleted {
  public:
   using Place = UIPopVipPlus;

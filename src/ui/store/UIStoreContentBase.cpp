@@ -21,6 +21,7 @@ COMPONENT(UIStoreContentBase)
 
 namespace {
 
+// Says whether the shop for that type sells the building. Type 0 stands for defence buildings and those for bosses.
 bool IsInBuildingShop(const ProductData& product, int building_type) {
   const BuildingData* building = DataBank().GetBuildingData(product.ID);
   if (!building) {
@@ -32,6 +33,7 @@ bool IsInBuildingShop(const ProductData& product, int building_type) {
   return building->MyType() == BuildingType::Defense || building->MyType() == BuildingType::Boss;
 }
 
+// Returns the goods for all products of that type that pass the test.
 template <class Test>
 std::vector<const GoodsData*> GoodsOfProducts(ProductType type, const Test& is_sold) {
   std::vector<const GoodsData*> list;
@@ -42,15 +44,18 @@ std::vector<const GoodsData*> GoodsOfProducts(ProductType type, const Test& is_s
   return list;
 }
 
-// The plus beside a counter shows only what fills that counter.
-bool IsAskedFor(const UIStoreItem& item, int argument) {
-  if (argument != ProductType::Diamond && argument != ProductType::Money && argument != ProductType::Woods) return true;
-  const int kind = item.MyProductData() ? item.MyProductData()->Type : 0;
-  return kind == argument || (argument == ProductType::Diamond && kind == ProductType::DiamondCard);
+// When the player taps on the plus beside his diamonds, money or wood, the shop shows only goods that contain these.
+bool IsWanted(const UIStoreItem& item, int wanted_type) {
+  const bool is_about_one_type =
+      wanted_type == ProductType::Diamond || wanted_type == ProductType::Money || wanted_type == ProductType::Woods;
+  if (!is_about_one_type) return true;
+  const int type = item.MyProductData() ? item.MyProductData()->Type : 0;
+  return type == wanted_type || (wanted_type == ProductType::Diamond && type == ProductType::DiamondCard);
 }
 
 }  // namespace
 
+// Opens the shop with all buildings without the rest of the store. ParentUIObj is empty for such a shop.
 UIGameBehavier* UIManager::ShowStoreBuilding() {
   UIStoreContentBase* open = Find<UIStoreContentBase>();
   if (open && !open->IsDying() && !open->ParentUIObj) return open;
@@ -58,6 +63,7 @@ UIGameBehavier* UIManager::ShowStoreBuilding() {
   return Replace<UIStoreContentBase>(nullptr, ShopType::Building, BuildingType::BuildSlot);
 }
 
+// Updates the goods whenever the tribe's means or buildings have changed.
 void UIStoreContentBase::Created() {
   UIGameBehavier::Created();
   ShowMask();
@@ -83,6 +89,7 @@ void UIStoreContentBase::Refresh() {
   if (IsOpened()) OnStoreContentOpened(*this, MyStoreType, MyArg);
 }
 
+// The goods that this shop sells.
 std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
   switch (MyStoreType) {
     case ShopType::Makeup:
@@ -102,22 +109,24 @@ std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
   return list;
 }
 
+// Lists the goods. The Treasure shop keeps the order of the table. The other shops begin with what the player can buy,
+// then show what he can buy at a later grade, and at the end what he can never buy again.
 void UIStoreContentBase::UpdateItemList() {
-  const Template<UIStoreItem>& look = MyStoreType == ShopType::Building ? PrefabBuildingItem : PrefabStoreItem;
-  m_cur_store_icon_list.Rebuild(look, ItemRoot, Goods(), [this](UIStoreItem& item, const GoodsData* goods) {
+  const Template<UIStoreItem>& item_template = MyStoreType == ShopType::Building ? PrefabBuildingItem : PrefabStoreItem;
+  m_cur_store_icon_list.Rebuild(item_template, ItemRoot, Goods(), [this](UIStoreItem& item, const GoodsData* goods) {
     item.Create(this, *goods);
-    item.Object().Show(IsAskedFor(item, MyArg));
+    item.Object().Show(IsWanted(item, MyArg));
   });
   SetShown(UILabelEmpty, m_cur_store_icon_list.empty());
   if (MyStoreType == ShopType::Treasure) return;
 
-  // What can be had stands first, then by its grade what waits for one.
   constexpr float Cell = 340;
   std::vector<Ref<UIStoreItem>> items(m_cur_store_icon_list.begin(), m_cur_store_icon_list.end());
   std::ranges::stable_sort(items, {}, [](const Ref<UIStoreItem>& item) {
-    const bool is_left = item->RemainCount() > 0;
-    const bool is_full = !is_left && item->NextHomeGrade() == 0;
-    return std::tuple(!is_left, is_full, is_left ? item->MyProductData()->BuildingGrade : item->NextHomeGrade());
+    const bool is_available = item->RemainCount() > 0;
+    const bool is_sold_out = !is_available && item->NextHomeGrade() == 0;
+    const int grade = is_available ? item->MyProductData()->BuildingGrade : item->NextHomeGrade();
+    return std::tuple(!is_available, is_sold_out, grade);
   });
   for (std::size_t i = 0; i < items.size(); ++i) items[i]->Object().Position = {Cell * static_cast<float>(i), 0, 0};
 }
@@ -138,6 +147,7 @@ void UIStoreContentBase::ChangeItemsClickState(bool can_click) {
   }
 }
 
+// Closes this shop and shows the first page of the store. The store is not closed, because it is no longer the parent.
 void UIStoreContentBase::OnClickReturn() {
   ParentUIObj = nullptr;
   CloseUI();

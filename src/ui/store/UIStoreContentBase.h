@@ -10,13 +10,14 @@
 class UIMainStore;
 class UIVipInfo;
 
-// One shop of the store: its goods, and what the tribe has to pay with. Closing it closes the store.
+// One shop of the store. It lists the goods, and shows how much money, diamonds, wood and stars the tribe has. Closing
+// the shop closes the whole store.
 class UIStoreContentBase : public UIGameBehavier {
  public:
   static inline Event<UIStoreContentBase&, ShopType, int /*argument*/> OnStoreContentOpened;
 
-  // The argument is a type of buildings, that of the plot for all that it can take; or in the Treasure shop a kind of
-  // product.
+  // In the shop for buildings, the argument is the BuildingType that is sold; BuildSlot stands for all types. In the
+  // Treasure shop it is the ProductType that the player wants to buy, or 0 for all.
   void Create(UIMainStore* owner_store, ShopType type, int argument);
   void Refresh() override;
   void OnClickReturn();

@@ -30,16 +30,17 @@ namespace {
 
 constexpr Color Brown = Look::Rgb(0x7A4A24);
 
+// Always true for real money, because the game does not know how much of it the player has.
 bool CanAfford(const TribeInst& tribe, const GoodsData& goods) {
   const ProductType currency = goods.MyPriceType();
-  const bool is_counted =
+  const bool is_game_currency =
       currency == ProductType::Diamond || currency == ProductType::Money || currency == ProductType::Woods;
-  return !is_counted || tribe.ValidStorage(currency, goods.Price);
+  return !is_game_currency || tribe.ValidStorage(currency, goods.Price);
 }
 
-bool IsForAVideo(const GoodsData& goods) { return goods.Code == "iap_1024"; }
+bool IsPaidByVideo(const GoodsData& goods) { return goods.Code == "iap_1024"; }  // costs no money, but watching a video
 
-// "木材320、金币100"
+// Returns a text such as "木材320、金币100" (320 wood, 100 money).
 std::string NamesAndCounts(const ProductStacks& stacks) {
   std::string list;
   for (const ProductStack& each : stacks) {
@@ -49,7 +50,7 @@ std::string NamesAndCounts(const ProductStacks& stacks) {
   return list;
 }
 
-// The answer comes also when the store is gone by then.
+// The result of a payment with real money. This is no member function, because the store may be closed by then.
 void OnPaymentAnswered(bool success, const std::string& message) {
   if (!success) Warn("PaymentFailed");
   CommonNetwork::OnPayOrderResult(success, message);
@@ -57,6 +58,7 @@ void OnPaymentAnswered(bool success, const std::string& message) {
 
 }  // namespace
 
+// Fills the widget. owner_ui is the shop, which closes after a purchase; null if the goods are shown elsewhere.
 void UIStoreItem::Create(UIGameBehavier* owner_ui, const GoodsData& goods) {
   m_owner_ui = owner_ui;
   MyData = &goods;
@@ -76,8 +78,9 @@ int UIStoreItem::RemainCount() const {
   return Enable && MyData->MyType() != ShopType::Treasure ? m_max_count - m_cur_count : 0;
 }
 
-// --- what it shows ---
+// --- display ---
 
+// Shows a model for things that an avatar can wear or ride and for bosses, and a picture for all others.
 void UIStoreItem::ShowPicture() {
   const ShopType shop = MyData->MyType();
   const bool has_model = shop == ShopType::Makeup || shop == ShopType::Boss || shop == ShopType::Horse;
@@ -86,12 +89,15 @@ void UIStoreItem::ShowPicture() {
   if (shop == ShopType::Building) UIPriceItem::ShowIcon(ItemIcon, *m_product_data);
 }
 
+// Shows the model in its waiting animation, without the leg that belongs to a horse's rider.
 void UIStoreItem::ShowMesh() {
   if (!ModelRoot || m_cur_mesh_obj) return;
   const int id = MyData->TheID;
-  const SceneObject* model = MyData->MyType() == ShopType::Makeup ? WorldManager::GetMakeupMesh(id)
-                             : MyData->MyType() == ShopType::Boss ? WorldManager::GetAvatarMesh(id)
-                                                                  : WorldManager::GetHorseMesh(id);
+  const ShopType shop = MyData->MyType();
+  const SceneObject* model = nullptr;
+  if (shop == ShopType::Makeup) model = WorldManager::GetMakeupMesh(id);
+  if (shop == ShopType::Boss) model = WorldManager::GetAvatarMesh(id);
+  if (shop == ShopType::Horse) model = WorldManager::GetHorseMesh(id);
   m_cur_mesh_obj = Common::CreateMeshObject(model, ModelRoot.Get());
   if (!m_cur_mesh_obj) return;
   m_cur_mesh_obj->Position = {0, 0, -40};
@@ -106,42 +112,48 @@ float UIStoreItem::PlayAnimation(std::string_view name) {
   return run ? run->Clip->Length : 0;
 }
 
+// Shows the price, and whether the tribe can buy these goods now. A building stays bright if the tribe owns one of its
+// kind, even if it cannot buy another.
 void UIStoreItem::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData) return;
   const ShopType shop = MyData->MyType();
-  SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && (MyData->ID & ~tribe->PurchaseGoodsMask) != 0);
+  const bool is_first_purchase = (MyData->ID & ~tribe->PurchaseGoodsMask) != 0;  // the mask contains what was bought
+  SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && is_first_purchase);
   if (m_product_data) {
     CountOwned();
     const bool is_locked = tribe->Grade < m_product_data->BuildingGrade || m_cur_count >= m_max_count ||
                            m_product_data->MyType() == ProductType::Makeup;
     Enable = !is_locked || shop == ShopType::Treasure || shop == ShopType::Horse;
     SetEnabled(UIBtnBuy, Enable);
-    const bool is_within_reach = Enable || (shop == ShopType::Building && m_cur_count > 0);
-    SetColor(UISpriteBG, is_within_reach ? Palette::White : Palette::Night);
-    ShowAsOwned(ItemIcon, is_within_reach);
+    const bool is_bright = Enable || (shop == ShopType::Building && m_cur_count > 0);
+    SetColor(UISpriteBG, is_bright ? Palette::White : Palette::Night);
+    ShowAsOwned(ItemIcon, is_bright);
   }
   shop == ShopType::Building ? ShowBuildingPrice() : ShowPrice();
   SetShown(UILabelTips, !Enable);
-  if (!Enable) ShowWhyNot();
+  if (!Enable) ShowObstacle();
   if (UINumsIndicator) UINumsIndicator->UpdateNums(RemainCount());
   if (shop == ShopType::Treasure) ShowMonthCard();
 }
 
+// Shows the price and the currency. The price is red if the tribe cannot pay it.
 void UIStoreItem::ShowPrice() {
-  const bool is_for_a_video = IsForAVideo(*MyData);
+  const bool is_paid_by_video = IsPaidByVideo(*MyData);
   const bool is_owned = MyData->MyType() == ShopType::Horse && m_cur_count > 0;
-  const std::string price = is_owned ? "" : is_for_a_video ? Texts::Get("SeeAD") : std::to_string(MyData->Price);
-  if (is_for_a_video && LablePrice) LablePrice->SetFontSize(35);
+  std::string price = is_paid_by_video ? Texts::Get("SeeAD") : std::to_string(MyData->Price);
+  if (is_owned) price = "";
+  if (is_paid_by_video && LablePrice) LablePrice->SetFontSize(35);
   SetText(LablePrice, CanAfford(*AccountInfo::MyTribe(), *MyData) ? "{0}" : "[ff8080]{0}[-]", price);
   SetShown(UILabelOwned, is_owned);
   const bool is_real_money = MyData->MyPriceType() == ProductType::RMB;
   SetSprite(IconPrice, MyData->MyPriceType().Name());
   SetShown(IconPrice, !is_real_money && !is_owned);
-  SetShown(UILabelCurrency, is_real_money && !is_for_a_video);
+  SetShown(UILabelCurrency, is_real_money && !is_paid_by_video);
   SetText(LableNum, MyData->Nums);
 }
 
+// Shows the prices and the construction time. If goods are missing, a text lists them instead of the description.
 void UIStoreItem::ShowBuildingPrice() {
   const TribeInst& tribe = *AccountInfo::MyTribe();
   const BuildingPlan plan(tribe, MyData->TheID);
@@ -162,6 +174,7 @@ void UIStoreItem::ShowBuildingPrice() {
   SetColor(UILabelInfo, is_short ? Palette::Coral : Brown);
 }
 
+// Counts how many the tribe owns, and how many it may own. Only of buildings it can have more than one.
 void UIStoreItem::CountOwned() {
   const int id = m_product_data->ID;
   if (MyData->MyType() != ShopType::Building) {
@@ -176,24 +189,28 @@ void UIStoreItem::CountOwned() {
   SetText(LableCount, m_cur_count < m_max_count ? "[00ff00]{0}[-]/{1}" : "{0}/{1}", m_cur_count, m_max_count);
 }
 
-void UIStoreItem::ShowWhyNot() {
+// Says why the tribe cannot buy these goods now.
+void UIStoreItem::ShowObstacle() {
   const bool is_full = m_max_count > 0 && m_cur_count >= m_max_count;
-  const char* reason = !is_full ? "NeedBuildinGrade" : m_next_home_grade > 0 ? "UpgradeToExtCount" : "MaxCount";
+  const char* reason = "NeedBuildinGrade";
+  if (is_full) reason = m_next_home_grade > 0 ? "UpgradeToExtCount" : "MaxCount";
   SetText(UILabelTips, Texts::Get(reason), Texts::Get("TribeGrade"), m_next_home_grade);
   SetShown(LableCount, is_full);
   SetShown(LablePrice, false);
 }
 
+// If these goods are the month card and the player has one, shows when it expires instead of the picture.
 void UIStoreItem::ShowMonthCard() {
   const DateTime expiry = AccountInfo::MyTribe()->DiamondCardExpireTime();
-  const bool is_running = MyData->TheID == ProductType::DiamondCard && expiry > CommonManager::CurDateTime();
-  SetShown(LableBuildTime, is_running);
-  SetShown(ItemIcon, !is_running);
-  if (is_running) SetText(LableBuildTime, Common::GetDateStringShort(expiry));
+  const bool has_card = MyData->TheID == ProductType::DiamondCard && expiry > CommonManager::CurDateTime();
+  SetShown(LableBuildTime, has_card);
+  SetShown(ItemIcon, !has_card);
+  if (has_card) SetText(LableBuildTime, Common::GetDateStringShort(expiry));
 }
 
 // --- buying ---
 
+// Buys the goods in the way that their shop and currency require. Horses are bought in a panel of their own.
 void UIStoreItem::OnClickBuy() {
   if (!Enable || !MyData || !AccountInfo::MyTribe()) return;
   if (MyData->MyType() == ShopType::Horse) {
@@ -204,7 +221,7 @@ void UIStoreItem::OnClickBuy() {
   if (MyData->MyType() == ShopType::Building) return BuyBuilding();
   if (MyData->MyType() != ShopType::Treasure) return;
   LogLine(FormatText("UIStoreItem.OnClickBuy : {0}", MyData->ID));
-  if (IsForAVideo(*MyData)) {
+  if (IsPaidByVideo(*MyData)) {
     return Advertisements::Instance->Offer(Advertisements::Diamonds, [code = MyData->Code] {
       return StoreMessages::SubmitBuyGoodsCode(AccountInfo::TribeInstID, code);
     });
@@ -214,16 +231,18 @@ void UIStoreItem::OnClickBuy() {
   if (is_real_money || MyData->MyPriceType() == ProductType::Diamond) BuyByCode();
 }
 
+// Starts the construction. The player can only build in his own village.
 void UIStoreItem::BuyBuilding() {
   if (!Common::CheckCurrentMyTribe()) return Warn("BuyAtHome");
   const int id = MyData->TheID;
   PayOrOfferDiamonds(*this, BuildingPlan(*AccountInfo::MyTribe(), id).Price, [this, id](PayWith pay_with) {
     if (!BuildingMessages::SubmitCreateBuilding(AccountInfo::TribeInstID, id, pay_with)) return;
     CloseUI();
-    if (HomeManager::Instance) HomeManager::Instance->SetCamera(false);  // from the sea map to where it will stand
+    if (HomeManager::Instance) HomeManager::Instance->SetCamera(false);  // shows the village, if the sea map is open
   });
 }
 
+// Pays with diamonds. The server identifies the goods by their code.
 void UIStoreItem::BuyByCode() {
   if (!Common::CheckCurrentMyTribe()) {
     Warn("BuyAtHome");
@@ -233,13 +252,15 @@ void UIStoreItem::BuyByCode() {
   if (StoreMessages::SubmitBuyGoodsCode(AccountInfo::TribeInstID, MyData->Code)) CloseUI();
 }
 
+// Starts a payment in the shop of the phone. Does nothing while another payment is running.
 void UIStoreItem::BuyForRealMoney() {
   Payment& payment = *Kits::Current().Shop;
   if (!Device::IsPhone() || !payment.IsAvailable()) {
     Warn("PaymentNotAvailable");
     return;
   }
-  if (std::exchange(Common::Instance->IsStorePaying, true)) return;
+  if (Common::Instance->IsStorePaying) return;
+  Common::Instance->IsStorePaying = true;
   OnUIStoreItemTryPurchase(*this, *MyData);
   payment.Pay(FormatText("{0},{1},{2},{3},{4}", MyData->Code, MyData->Price, AccountInfo::AccountID,
                          AccountInfo::TribeInstID, TribeMessages::GetConnectedGameServerID()),
@@ -250,7 +271,7 @@ void UIStoreItem::CloseUI() {
   if (m_owner_ui) m_owner_ui->CloseUI();
 }
 
-// --- its small relatives ---
+// --- other widgets ---
 
 void UIGoodsItem::Create(const GoodsData& goods) {
   MyData = &goods;

@@ -7,20 +7,21 @@
 struct GoodsData;
 struct ProductData;
 
-// One article of the store: what it is, what it costs, why it cannot be had, and the button that buys it.
+// Shows one of the goods in a shop, with its price and a button that buys it. If the player cannot buy it, a text says
+// why.
 class UIStoreItem : public Component {
  public:
-  static inline Event<UIStoreItem&, const GoodsData&> OnUIStoreItemTryPurchase;  // with real money
+  static inline Event<UIStoreItem&, const GoodsData&> OnUIStoreItemTryPurchase;  // a purchase with real money begins
 
   void Create(UIGameBehavier* owner_ui, const GoodsData& goods);
   void UpdateStatus();
   void OnClickBuy();
   void CloseUI();
-  float PlayAnimation(std::string_view name);  // of its model; gives the clip's length
+  float PlayAnimation(std::string_view name);  // animates the model; returns the length in seconds, or 0
 
   const ProductData* MyProductData() const { return m_product_data; }
-  int NextHomeGrade() const { return m_next_home_grade; }  // 0: there will never be more
-  int RemainCount() const;
+  int NextHomeGrade() const { return m_next_home_grade; }  // the tribe can own more from this grade on; 0: never
+  int RemainCount() const;                                 // how many more the tribe can buy now
 
   const GoodsData* MyData = nullptr;
   bool Enable = true;
@@ -32,7 +33,7 @@ class UIStoreItem : public Component {
   void ShowPrice();
   void ShowBuildingPrice();
   void CountOwned();
-  void ShowWhyNot();
+  void ShowObstacle();
   void ShowMonthCard();
   void BuyBuilding();
   void BuyByCode();
@@ -40,15 +41,15 @@ class UIStoreItem : public Component {
 
   Ref<UIGameBehavier> m_owner_ui;
   const ProductData* m_product_data = nullptr;
-  int m_max_count = 0, m_cur_count = 0;
+  int m_max_count = 0, m_cur_count = 0;  // how many the tribe may own at its grade, and how many it owns
   int m_next_home_grade = 0;
   Ref<SceneObject> m_cur_mesh_obj;
 
   Ref<Label> UILabelName, UILabelInfo, LableBuildTime, LableCount, LableNum, UILabelTips, LablePrice;
   Ref<Sprite> ItemIcon, UISpriteBG, IconPrice, UIFirtPurchase;
-  Ref<Label> UILabelCurrency;  // stands in place of the icon, for real money
-  Ref<Label> UILabelOwned;     // stands in place of the price
-  Ref<Grid> PriceRoot;         // of a building, in place of the one price
+  Ref<Label> UILabelCurrency;  // the sign for real money, shown instead of IconPrice
+  Ref<Label> UILabelOwned;     // shown instead of the price of a horse that the tribe owns
+  Ref<Grid> PriceRoot;         // contains the prices of a building, which may cost several goods
   std::vector<Ref<UIPriceItem>> UIPriceItemList;
   Ref<UINums> UINumsIndicator;
   Ref<SceneObject> ModelRoot;
@@ -60,7 +61,7 @@ class UIStoreItem : public Component {
   OPERATIONS(UIStoreItem, OnClickBuy)
 };
 
-// An article that is only looked at.
+// Shows one of the goods without a button to buy it.
 class UIGoodsItem : public Component {
  public:
   void Create(const GoodsData& goods);
@@ -72,7 +73,7 @@ class UIGoodsItem : public Component {
   FIELDS(UIGoodsItem, UISpriteIcon, UILabelName, UILabelCount, UILabelPrice)
 };
 
-// Tells how many diamonds are missing.
+// The message that says how many diamonds are missing.
 class UIPurchaseDiamond : public UIGameBehavier {
  public:
   void Create(Component* owner, int needed_diamonds);

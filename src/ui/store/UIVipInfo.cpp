@@ -17,10 +17,11 @@ COMPONENT(UIVipInfo)
 
 namespace {
 
-int PlayersVip() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->VIP : 0; }
+int PlayersVipLevel() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->VIP : 0; }
 
 }  // namespace
 
+// Numbers are listed for each level. What a level unlocks is only listed if the one before has not unlocked it yet.
 std::string VipPrivileges(std::size_t row) {
   constexpr std::pair<int VIPData::*, const char*> Counts[] = {
       {&VIPData::TicketCountDaily, "VipTicketCountDaily"},
@@ -60,12 +61,13 @@ void UIBtnVIP::UpdateStatus() {
   if (ShowCurrentVIPLevel && MyTribe()) SetText(UILabelVIP, MyTribe()->VIP);
 }
 
+// Opens the Treasure shop, and shows the privileges there.
 void UIBtnVIP::OnClickIcon() {
   UIPromotionBtn::OnClickIcon();
   if (!UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond)) return;
   for (const Ref<UIGameBehavier>& each : UIManager::UIObjList()) {
     const auto* shop = dynamic_cast<UIStoreContentBase*>(each.Get());
-    if (shop && shop->IsOpened() && shop->MyVipInfo) shop->MyVipInfo->SwitchPayAndPrivilege(PlayersVip());
+    if (shop && shop->IsOpened() && shop->MyVipInfo) shop->MyVipInfo->SwitchPayAndPrivilege(PlayersVipLevel());
   }
 }
 
@@ -83,12 +85,15 @@ void UIStoreContentPrivilegePage::MoveTo(float position) {
 }
 
 void UIStoreContentPrivilegeRoot::Created() {
-  if (CenterOnChild) CenterOnChild->SetOn(false);  // the nearest page would be the one that the drag began on
+  // If it were on, it would scroll to the nearest page after each drag, and that is the same page after a short one.
+  // OnDragFinished turns the page then, too.
+  if (CenterOnChild) CenterOnChild->SetOn(false);
   if (!RootScrollView) return;
   Listen(RootScrollView->OnDragStarted, [this] { m_is_dragged = true; });
   Listen(RootScrollView->OnDragFinished, &UIStoreContentPrivilegeRoot::OnDragFinished);
 }
 
+// Creates a page for each VIP level and shows that of the given level.
 void UIStoreContentPrivilegeRoot::Create(int level) {
   const float width = Screen::Units().x - 200;
   std::size_t row = 0;
@@ -111,20 +116,27 @@ void UIStoreContentPrivilegeRoot::TurnTo(int page) {
   SetShown(BtnRight, m_cur_page + 1 < std::ssize(m_page_list));
 }
 
+// Turns to the next page if the player has dragged the present one far enough to the left, or to the one before if he
+// has dragged it to the right. Otherwise the present page returns to the middle.
 void UIStoreContentPrivilegeRoot::OnDragFinished() {
   constexpr float FarEnough = 120;
-  if (m_page_list.empty() || !std::exchange(m_is_dragged, false)) return;
-  const float aside = m_page_list[m_cur_page]->Object().WorldPosition().x - Object().WorldPosition().x;
-  TurnTo(m_cur_page + (aside < -FarEnough) - (aside > FarEnough));
+  if (m_page_list.empty() || !m_is_dragged) return;
+  m_is_dragged = false;
+  const float offset = m_page_list[m_cur_page]->Object().WorldPosition().x - Object().WorldPosition().x;
+  int page = m_cur_page;
+  if (offset < -FarEnough) ++page;
+  if (offset > FarEnough) --page;
+  TurnTo(page);
 }
 
-// --- the head of the shop ---
+// --- the upper part of the shop ---
 
 void UIVipInfo::Created() {
   Listen(TribeInfo::OnTribeDiamondAdd, &UIVipInfo::UpdateStatus);
   Listen(TribeInst::OnTribeInstPlusVIP, &UIVipInfo::UpdateStatus);
 }
 
+// Shows how many diamonds the player has bought, and how many more he needs for the next VIP level.
 void UIVipInfo::UpdateStatus() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -137,22 +149,29 @@ void UIVipInfo::UpdateStatus() {
   SetText(UILabelDiamondNeeds, AmountLeft(needed, bought));
   SetText(UILabelDiamondCurrent, next ? "{0}/{1}" : "{0}", bought, needed);
   SetValue(UISliderDiamonds, next ? Fraction(bought, needed) : 1);
-  if (!disableUpdateStatus) ShowSide(true, 0);
+  if (!disableUpdateStatus) ShowPay();
 }
 
-void UIVipInfo::ShowSide(bool pay, int level) {
+void UIVipInfo::ShowPay() { ShowPart(true); }
+
+void UIVipInfo::ShowPrivileges(int level) {
+  ShowPart(false);
+  if (Privileges) Privileges->Create(level);
+}
+
+// Shows the goods (pay) or the privileges. The button offers the other part.
+void UIVipInfo::ShowPart(bool pay) {
   m_show_pay = pay;
   SetShown(PayPanel, pay);
   SetShown(Privileges, !pay);
   SetText(UILabelBtn, Texts::Get(pay ? "VIPInfo" : "PurchaseDiamond"));
-  if (!pay && Privileges) Privileges->Create(level);
 }
 
 void UIVipInfo::SwitchPayAndPrivilege(int level) {
   disableUpdateStatus = true;
-  ShowSide(false, level);
+  ShowPrivileges(level);
 }
 
-void UIVipInfo::OnBtnSwitchPayAndPrivilege() { ShowSide(!m_show_pay, PlayersVip()); }
-void UIVipInfo::OnBtnCurPayAndPrivilege() { ShowSide(false, PlayersVip()); }
-void UIVipInfo::OnBtnNextPayAndPrivilege() { ShowSide(false, PlayersVip() + 1); }
+void UIVipInfo::OnBtnSwitchPayAndPrivilege() { m_show_pay ? ShowPrivileges(PlayersVipLevel()) : ShowPay(); }
+void UIVipInfo::OnBtnCurPayAndPrivilege() { ShowPrivileges(PlayersVipLevel()); }
+void UIVipInfo::OnBtnNextPayAndPrivilege() { ShowPrivileges(PlayersVipLevel() + 1); }

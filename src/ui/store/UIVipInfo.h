@@ -5,10 +5,11 @@
 #include "platform/ui/Lists.h"
 #include "ui/common/UIPromotionBtn.h"
 
-// What a VIP level brings beyond the one before, a line each. The row is counted from 0.
+// Returns a text that lists what a VIP level adds to the one before, each in a line of its own. `row` is the index in
+// the table of VIP levels.
 std::string VipPrivileges(std::size_t row);
 
-// Shows a VIP level, and leads to the privileges.
+// Shows a VIP level. A tap opens the store with the privileges of the player's level.
 class UIBtnVIP : public UIPromotionBtn {
  public:
   void UpdateStatus() override;
@@ -26,9 +27,11 @@ class UIBtnVIP : public UIPromotionBtn {
   OPTIONAL_FIELDS(UIBtnVIP, UISpriteAnimIcon)
 };
 
+// A page that lists the privileges of one VIP level.
 class UIStoreContentPrivilegePage : public Component {
  public:
   void Create(float width, const std::string& title, const std::string& content);
+  // Templates can call these to move the page by itself, beside the visible area or back into it.
   void MoveLeft() { MoveTo(1); }
   void MoveRigft() { MoveTo(-1); }
   void MoveMid() { MoveTo(0); }
@@ -44,7 +47,7 @@ class UIStoreContentPrivilegePage : public Component {
   OPERATIONS(UIStoreContentPrivilegePage, MoveLeft, MoveRigft, MoveMid)
 };
 
-// A row of pages, one for each VIP level, that arrows and drags turn.
+// A row of such pages, one for each VIP level. The player changes the page with two arrow buttons or by dragging.
 class UIStoreContentPrivilegeRoot : public Component {
  public:
   void Create(int level);
@@ -61,7 +64,7 @@ class UIStoreContentPrivilegeRoot : public Component {
   RowList<UIStoreContentPrivilegePage> m_page_list;
 
   Ref<ScrollView> RootScrollView;
-  Ref<Centering> CenterOnChild;  // the pages hang on it
+  Ref<Centering> CenterOnChild;  // the parent of the pages, which scrolls one of them into the middle
   Template<UIStoreContentPrivilegePage> PrefabPage;
   Ref<Button> BtnLeft, BtnRight;
   FIELDS(UIStoreContentPrivilegeRoot, PrefabPage)
@@ -69,24 +72,25 @@ class UIStoreContentPrivilegeRoot : public Component {
   OPERATIONS(UIStoreContentPrivilegeRoot, OnBtnLeft, OnBtnRight)
 };
 
-// The head of the Treasure shop: the player's VIP level and the way to the next. It switches between the goods and the
-// privileges.
+// The upper part of the Treasure shop. It shows the player's VIP level and the progress to the next one. Its buttons
+// switch between the goods and the privileges of the VIP levels.
 class UIVipInfo : public Component {
  public:
-  void SwitchPayAndPrivilege(int level);  // to that level's privileges, for good
-  void ShowPay() { ShowSide(true, 0); }
+  void SwitchPayAndPrivilege(int level);  // shows the privileges of that level
+  void ShowPay();
 
  private:
   void Created() override;
   void Start() override { UpdateStatus(); }
   void UpdateStatus();
-  void ShowSide(bool pay, int level);
+  void ShowPrivileges(int level);
+  void ShowPart(bool pay);
   void OnBtnSwitchPayAndPrivilege();
   void OnBtnCurPayAndPrivilege();
   void OnBtnNextPayAndPrivilege();
 
-  bool m_show_pay = true;
-  bool disableUpdateStatus = false;
+  bool m_show_pay = true;            // the goods are shown; false: the privileges
+  bool disableUpdateStatus = false;  // UpdateStatus no longer switches back to the goods
 
   Ref<ProgressBar> UISliderDiamonds;
   Ref<Label> UILabelDiamondNeeds, UILabelDiamondCurrent, UILabelBtn;
