@@ -2,5 +2,5 @@
 
 #include "platform/base/Enum.h"
 
-// The tabs of the hub.
+// The tabs of the social panel (UISNSBoard).
 ENUM(SNSType, Chat, Mail, Friend)

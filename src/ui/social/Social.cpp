@@ -36,6 +36,7 @@ std::string Social::OnlineText(const TribeInst& tribe) {
   return hours > 0 ? FormatText("离线{0}小时", hours) : "刚刚离线";
 }
 
+// Shows everything about the tribe for which the template has a widget.
 void UITribeRow::ShowTribe(const TribeInst& tribe) {
   constexpr Color Online{0.2f, 0.5f, 0.16f}, Away{0.48f, 0.38f, 0.27f};
   SetShown(UISpriteIcon, tribe.MasterAvatarInst() != nullptr);
@@ -52,14 +53,17 @@ void UITribeRow::ShowTribe(const TribeInst& tribe) {
 
 // --- visits ---
 
+// Requests the tribe if the client's record is old, and then goes to its village. From the sea map, the map handles the
+// visit itself.
 void TribeVisit::Begin(int tribe_inst_id, IslandInst* island) {
-  const auto set_out = [tribe_inst_id, island = RecordPtr(island)] {
+  const auto visit = [tribe_inst_id, island = RecordPtr(island)] {
     HomeManager* home = HomeManager::Instance.Get();
-    if (!home || UIFogBoard::HidesScene()) return;  // the player has meanwhile gone elsewhere, as into a battle
+    const bool has_left = !home || UIFogBoard::HidesScene();  // for a battle, for example
+    if (has_left) return;
     UIManager::ClearUIs();
     UISNSBoard::CloseIfOpen();
     if (home->CurShowMap() && UITaskBoard::Instance) return TaskBoard().OnClickVisitTribe(tribe_inst_id, island);
     home->ReloadTribe(tribe_inst_id, island);
   };
-  m_fetch.Fetch(Social::IsFresh(tribe_inst_id) ? std::vector<int>() : std::vector{tribe_inst_id}, set_out);
+  m_fetch.Fetch(Social::IsFresh(tribe_inst_id) ? std::vector<int>() : std::vector{tribe_inst_id}, visit);
 }

@@ -11,20 +11,21 @@ class BaseInst;
 class IslandInst;
 class TribeInst;
 
-// What the screens about other tribes share.
+// Functions that several screens about other tribes need.
 namespace Social {
 
-int OtherTribeID(const BaseInst& friendship);  // of a friend's or a fan's record
-bool IsFollowed(int tribe_inst_id);
-bool IsFresh(int tribe_inst_id);  // its record is held, and came within the last minute
-std::string OnlineText(const TribeInst& tribe);
+int OtherTribeID(const BaseInst& friendship);    // the id of the other tribe in a FriendInst or FansInst
+bool IsFollowed(int tribe_inst_id);              // the player's tribe has that tribe as a friend
+bool IsFresh(int tribe_inst_id);                 // the client has received that tribe within the last minute
+std::string OnlineText(const TribeInst& tribe);  // "online", or for how long the tribe has been offline
 
 }  // namespace Social
 
-// The way to another tribe's home, from the strip or the sea map. The wait for a fresh record ends with this object.
+// Takes the player to the village of another tribe. It may have to request that tribe from the server first. If this
+// object is destroyed before the tribe arrives, the visit is cancelled.
 class TribeVisit {
  public:
-  void Begin(int tribe_inst_id, IslandInst* island = nullptr);  // which can be fought for there
+  void Begin(int tribe_inst_id, IslandInst* island = nullptr);  // the player can fight for the island during the visit
 
  private:
   TribeFetch m_fetch;

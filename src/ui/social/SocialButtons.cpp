@@ -28,11 +28,13 @@ COMPONENT(UIBtnAddFriend)
 
 namespace {
 
-bool HasNews(TribeInst& tribe, FriendListType list) {
-  const auto awaits_gift = [&tribe](const FriendInst* each) {
+// True if the list contains an entry that is newer than the player's last look at it, and for which he can do
+// something.
+bool HasNewEntry(TribeInst& tribe, FriendListType list) {
+  const auto can_get_gift = [&tribe](const FriendInst* each) {
     return each->CreateTime() >= tribe.LastCheckFriendsTime() && each->CanSendGift();
   };
-  const auto brings_gift = [&tribe](const FansInst* each) {
+  const auto has_sent_gift = [&tribe](const FansInst* each) {
     return each->CreateTime() >= tribe.LastCheckFansTime() && each->CanGetGift();
   };
   const auto is_unseen = [&tribe](const ShareInst* each) {
@@ -40,17 +42,17 @@ bool HasNews(TribeInst& tribe, FriendListType list) {
   };
 
   if (list == FriendListType::FriendList) {
-    return tribe.GetRemainSendGiftCountToday() > 0 && std::ranges::any_of(tribe.FriendInstList(), awaits_gift);
+    return tribe.GetRemainSendGiftCountToday() > 0 && std::ranges::any_of(tribe.FriendInstList(), can_get_gift);
   }
   if (list == FriendListType::FansList) {
-    return tribe.GetRemainGetGiftCountToday() > 0 && std::ranges::any_of(tribe.FansInstList(), brings_gift);
+    return tribe.GetRemainGetGiftCountToday() > 0 && std::ranges::any_of(tribe.FansInstList(), has_sent_gift);
   }
   return std::ranges::any_of(tribe.ShareInstList, is_unseen);
 }
 
 }  // namespace
 
-// --- beside the hub ---
+// --- buttons that open the social panel ---
 
 void UIBtnSNS::Created() {
   UIPromotionBtn::Created();
@@ -62,13 +64,15 @@ void UIBtnSNS::OnClickIcon() {
   OnUIBtnSNSClick(*this);
 }
 
+// Moves the button to the right edge of the open panel, or back to its place.
 void UIBtnSNS::OnUISNSBoardOpenAndClose(bool closed) {
-  constexpr float WidthOfHub = 460, Pull = 9;
+  constexpr float PanelWidth = 460, SpringStrength = 9;
   if (!m_org_position) m_org_position = Object().Position;
-  Spring::Begin(Object(), *m_org_position + Vec3{closed ? 0 : WidthOfHub, 0, 0}, Pull);
+  Spring::Begin(Object(), *m_org_position + Vec3{closed ? 0 : PanelWidth, 0, 0}, SpringStrength);
   if (closed) UpdateTotalNums();
 }
 
+// Opens the friends. It has a badge if any of the three lists contains something new.
 class UIBtnFriend : public UIBtnSNS {
   void Subscribe() override {
     RecountOn(RecordEvents::OnGetBoxInstData, TaskMessages::OnRemoveBoxInstData);
@@ -76,8 +80,8 @@ class UIBtnFriend : public UIBtnSNS {
   }
   int Count() override {
     TribeInst& tribe = *MyTribe();
-    return HasNews(tribe, FriendListType::FriendList) || HasNews(tribe, FriendListType::FansList) ||
-           HasNews(tribe, FriendListType::SNS);
+    return HasNewEntry(tribe, FriendListType::FriendList) || HasNewEntry(tribe, FriendListType::FansList) ||
+           HasNewEntry(tribe, FriendListType::SNS);
   }
   void OnClickIcon() override {
     UIBtnSNS::OnClickIcon();
@@ -86,6 +90,7 @@ class UIBtnFriend : public UIBtnSNS {
 };
 COMPONENT(UIBtnFriend)
 
+// Opens the mails. The badge counts the unread ones.
 class UIBtnMail : public UIBtnSNS {
   void Subscribe() override {
     RecountOn(MailInst::OnMailInstChangeState, SocialMessages::OnGetMailListData, SocialMessages::OnReadMailData);
@@ -100,44 +105,46 @@ class UIBtnMail : public UIBtnSNS {
 };
 COMPONENT(UIBtnMail)
 
-// Marked while somebody has written in a channel that the player has not opened since. The world, which may never be
-// silent, leaves him in peace for a while after he has looked.
+// Opens the chat. It has a badge if a channel contains a message that the player has not seen. As somebody may always
+// be writing in the world channel, that channel is muted for ten minutes after each tap on the button.
 class UIBtnChat : public UIBtnSNS {
   void Subscribe() override {
-    Listen(SocialMessages::OnGetPushMessageData, [this] { RequestArrange(); });  // an open channel reads it first
+    // Counts at the end of the frame, after an open chat has marked the message as seen.
+    Listen(SocialMessages::OnGetPushMessageData, [this] { RequestArrange(); });
     RecountOn(UIChatBoard::OnChannelOpened);
-    AwaitEndOfPeace();
+    RecountWhenUnmuted();
   }
   int Count() override {
-    return (PeaceLeft() <= 0 && AccountInfo::HasNewMessage[MessageType::World]) ||
+    return (MutedSeconds() <= 0 && AccountInfo::HasNewMessage[MessageType::World]) ||
            AccountInfo::HasNewMessage[MessageType::Personal];
   }
   void OnClickIcon() override {
-    constexpr float Peace = 600;
+    constexpr float SecondsToMute = 600;
     UIBtnSNS::OnClickIcon();
-    AccountInfo::HasNewMessage[MessageType::World] = 0;  // which it shows first
-    AccountInfo::WorldChatMutedUntil = Clock::SecondsSinceStart() + Peace;
-    AwaitEndOfPeace();
+    AccountInfo::HasNewMessage[MessageType::World] = 0;  // the chat opens with the world channel
+    AccountInfo::WorldChatMutedUntil = Clock::SecondsSinceStart() + SecondsToMute;
+    RecountWhenUnmuted();
     UpdateTotalNums();
     UIManager::ShowUISNSBoard(SNSType::Chat);
   }
 
-  // Also after a fight, which has a display of its own.
-  static double PeaceLeft() { return AccountInfo::WorldChatMutedUntil - Clock::SecondsSinceStart(); }
-  void AwaitEndOfPeace() {
-    if (PeaceLeft() <= 0) return;
-    m_peace = After(static_cast<float>(PeaceLeft()), [this] {
-      AwaitEndOfPeace();  // the game's time may get there a moment before the clock
+  // The time is in AccountInfo, because a battle destroys this button.
+  static double MutedSeconds() { return AccountInfo::WorldChatMutedUntil - Clock::SecondsSinceStart(); }
+  void RecountWhenUnmuted() {
+    if (MutedSeconds() <= 0) return;
+    m_unmute = After(static_cast<float>(MutedSeconds()), [this] {
+      RecountWhenUnmuted();  // game time may be a moment ahead of the clock; then some time is left
       UpdateTotalNums();
     });
   }
 
-  TimedCall m_peace;
+  TimedCall m_unmute;
 };
 COMPONENT(UIBtnChat)
 
-// --- elsewhere on the display ---
+// --- other buttons in the main display ---
 
+// Shows the announcement that players see after the login.
 class UIBtnBoardcast : public UIPromotionBtn {
   void OnClickIcon() override { Common::ShowLoaginBoardcast(true); }
 };
@@ -170,7 +177,7 @@ COMPONENT(UIBtnRank)
 
 void UIBtnFriendType::Subscribe() { RecountOnGifts(); }
 
-int UIBtnFriendType::Count() { return HasNews(*MyTribe(), MyType); }
+int UIBtnFriendType::Count() { return HasNewEntry(*MyTribe(), MyType); }
 
 void UIBtnFriendType::UpdateSelection(bool selected) {
   IsSelected = selected;
@@ -198,6 +205,7 @@ void UIBtnAddFriend::UpdateStatus() {
   SetText(UILabelCount, Common::GetMaxString(static_cast<int>(own->FriendInstList().size()), own->GetMaxFriendCount()));
 }
 
+// Follows the tribe or stops following it. Warns if the player has the highest number of friends already.
 void UIBtnAddFriend::OnClickIcon() {
   UIPromotionBtn::OnClickIcon();
   const TribeInst* own = AccountInfo::MyTribe();

@@ -5,7 +5,7 @@
 #include "model/tribe/TribeInst.h"
 #include "ui/common/UIPromotionBtn.h"
 
-// Base of the display's buttons that open the hub. They step aside for it.
+// Base of the buttons in the main display that open the social panel (UISNSBoard). They move aside while it is open.
 class UIBtnSNS : public UIPromotionBtn {
  public:
   static inline Event<UIBtnSNS&> OnUIBtnSNSClick;
@@ -18,10 +18,10 @@ class UIBtnSNS : public UIPromotionBtn {
  private:
   void OnUISNSBoardOpenAndClose(bool closed);
 
-  std::optional<Vec3> m_org_position;
+  std::optional<Vec3> m_org_position;  // the place of the button while the panel is closed
 };
 
-// A tab of the friend board, marked while its list has something new.
+// A tab of UIFriendBoard. It has a badge if its list contains something new.
 class UIBtnFriendType : public UIPromotionBtn {
  public:
   void UpdateSelection(bool selected) override;
@@ -35,7 +35,7 @@ class UIBtnFriendType : public UIPromotionBtn {
   FIELDS(UIBtnFriendType, MyType)
 };
 
-// Follows a tribe, or ends that.
+// Makes another tribe a friend of the player's tribe, or ends the friendship.
 class UIBtnAddFriend : public UIPromotionBtn {
  public:
   using UIPromotionBtn::Initial;

@@ -17,34 +17,38 @@ COMPONENT(UISNSBoard)
 
 namespace {
 
-constexpr Vec3 OffScreen{-560, 0, 0};  // with its tabs
-constexpr float DrawerPull = 9;
+constexpr Vec3 OffScreen{-560, 0, 0};  // far enough to hide the tabs, too
+constexpr float DrawerSpring = 9;
 
 }  // namespace
 
 UISNSBoard* UIManager::ShowUISNSBoard(SNSType type) {
-  UISNSBoard* hub = UISNSBoard::Current();
-  if (!hub) return Replace<UISNSBoard>(type);
-  hub->Create(type);
-  return hub;
+  UISNSBoard* open = UISNSBoard::Current();
+  if (!open) return Replace<UISNSBoard>(type);
+  open->Create(type);
+  return open;
 }
 
 UISNSBoard* UISNSBoard::Current() {
-  UISNSBoard* hub = UIManager::Find<UISNSBoard>();
-  return hub && !hub->m_is_closing ? hub : nullptr;
+  UISNSBoard* board = UIManager::Find<UISNSBoard>();
+  return board && !board->m_is_closing ? board : nullptr;
 }
 
 void UISNSBoard::CloseIfOpen() {
-  if (UISNSBoard* hub = Current()) hub->OnClickClose();
+  if (UISNSBoard* board = Current()) board->OnClickClose();
 }
 
+// The panel closes when the player arrives in another village, when a framed panel opens except that of a mail, and
+// when its page may show wrong values because the server has refused an action.
 void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
   Listen(TribeCorrection::OnCorrected, [this](long frame) {
-    const bool may_be_typed_in = std::ranges::any_of(  // in the chat, and in the search for a tribe
-        Object().AllBelow<TextInput>(), [](const TextInput* each) { return each->Object().IsShown(); });
-    if (m_content_since <= frame && !may_be_typed_in) OnClickClose();
+    const bool may_be_stale = m_content_since <= frame;
+    // The player may be writing in the chat or in the search for a tribe. That text must not be lost.
+    const bool has_text_field = std::ranges::any_of(Object().AllBelow<TextInput>(),
+                                                    [](const TextInput* each) { return each->Object().IsShown(); });
+    if (may_be_stale && !has_text_field) OnClickClose();
   });
   Listen(UIGameBehavier::OnUIBehavierOpened, [this](UIGameBehavier& panel) {
     if (!dynamic_cast<UIMailItem*>(&panel)) OnClickClose();
@@ -54,17 +58,18 @@ void UISNSBoard::Created() {
 void UISNSBoard::Start() {
   Drawer->Position = OffScreen;
   if (m_is_closing) return;
-  Spring::Begin(*Drawer, {}, DrawerPull);
+  Spring::Begin(*Drawer, {}, DrawerSpring);
   OnUISNSBoardOpenAndClose(*this, false);
 }
 
-// Fills the height of the window, which may have changed its shape.
+// Scales the panel to the height of the window, which the player may have changed.
 void UISNSBoard::Step(float) {
   constexpr float Height = 768;
-  const float magnification = Screen::Units().y / Height;
-  Object().Scale = {magnification, magnification, 1};
+  const float scale = Screen::Units().y / Height;
+  Object().Scale = {scale, scale, 1};
 }
 
+// Shows the page of that tab in place of the present one.
 void UISNSBoard::Create(SNSType stype) {
   const auto index = static_cast<std::size_t>(static_cast<int>(stype));
   if (m_cur_content_obj) m_cur_content_obj->Destroy();
@@ -79,7 +84,8 @@ void UISNSBoard::OnClickTab() {
 }
 
 void UISNSBoard::OnClickClose() {
-  if (std::exchange(m_is_closing, true)) return;
-  ListenOnce(Spring::Begin(*Drawer, OffScreen, DrawerPull).OnEnd, [this] { Object().Destroy(); });
+  if (m_is_closing) return;
+  m_is_closing = true;
+  ListenOnce(Spring::Begin(*Drawer, OffScreen, DrawerSpring).OnEnd, [this] { Object().Destroy(); });
   OnUISNSBoardOpenAndClose(*this, true);
 }

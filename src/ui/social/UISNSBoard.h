@@ -6,13 +6,13 @@
 #include "platform/ui/Ui.h"
 #include "ui/social/SNSType.h"
 
-// The hub: slides in at the left edge with chat, mail or friends. It is no framed panel, and makes way for each of
-// them.
+// The social panel, with one tab each for chat, mail and friends. It slides in from the left edge of the screen. Unlike
+// the framed panels (UIGameBehavier) it leaves the village visible, and it closes as soon as one of them opens.
 class UISNSBoard : public Component {
  public:
   static inline Event<UISNSBoard&, bool /*closed*/> OnUISNSBoardOpenAndClose;
 
-  static UISNSBoard* Current();  // one that slides out counts as none
+  static UISNSBoard* Current();  // null if the panel is not open, or is sliding out
   static void CloseIfOpen();
 
   void Create(SNSType stype);
@@ -29,13 +29,13 @@ class UISNSBoard : public Component {
   void Step(float seconds) override;
   void OnClickTab();
 
-  Ref<SceneObject> Drawer;  // all that slides
+  Ref<SceneObject> Drawer;  // contains everything that slides
   Ref<SceneObject> ContentRoot;
-  std::vector<Ref<Button>> TabList;  // both by SNSType
+  std::vector<Ref<Button>> TabList;  // tabs and pages are in the order of SNSType
   std::vector<Template<SceneObject>> PrefabContentList;
 
   Ref<SceneObject> m_cur_content_obj;
-  long m_content_since = 0;  // a frame
+  long m_content_since = 0;  // the frame in which the present page was opened
   bool m_is_closing = false;
 
   FIELDS(UISNSBoard, Drawer, ContentRoot, TabList, PrefabContentList)

@@ -20,15 +20,16 @@ void UIFriendBoard::OnClickBtnType() { DoClickBtn(Button::Current()->GetAbove<UI
 
 void UIFriendBoard::OnClickSearchTab() { DoClickBtn(nullptr); }
 
+// Marks the chosen tab, shows its page and hides the others.
 void UIFriendBoard::DoClickBtn(UIBtnFriendType* tab) {
   if (tab) tab->UpdateTotalNums();
   for (const Ref<UIBtnFriendType>& each : BtnList) each->UpdateSelection(each.Get() == tab);
   if (SearchTab) ShowTab(*SearchTab, !tab, TabLook::Receding);
   SetShown(SearchPage, !tab);
 
-  const bool suggests = tab && tab->MyType == FriendListType::SNS;
-  SetShown(UISNSShareItemList, suggests);
-  if (suggests && UISNSShareItemList) UISNSShareItemList->Create();
+  const bool is_for_suggestions = tab && tab->MyType == FriendListType::SNS;
+  SetShown(UISNSShareItemList, is_for_suggestions);
+  if (is_for_suggestions && UISNSShareItemList) UISNSShareItemList->Create();
 
   for (const Ref<UIFriendsList>& list : UIFriendItemList) {
     const bool is_chosen = tab && list->MyType == tab->MyType;

@@ -9,19 +9,20 @@ class UIFriendSearch;
 class UIFriendsList;
 class UISNSShareList;
 
-// The hub's page of friends, fans and suggested tribes, a tab for each, and of the search for a tribe to visit.
+// The page for friends in the social panel. It has a tab each for friends, fans (tribes that follow the player),
+// suggested tribes, and the search for a tribe to visit.
 class UIFriendBoard : public Component {
  public:
   void CloseUI() { Object().Destroy(); }
 
   std::vector<Ref<UIBtnFriendType>> BtnList;
-  int CurShowIndex = 0;  // the tab shown first
+  int CurShowIndex = 0;  // the tab that is open at the start
 
  private:
   void Start() override;
   void OnClickBtnType();
   void OnClickSearchTab();
-  void DoClickBtn(UIBtnFriendType* tab);  // null for the search
+  void DoClickBtn(UIBtnFriendType* tab);  // null opens the search
 
   std::vector<Ref<UIFriendsList>> UIFriendItemList;
   Ref<UISNSShareList> UISNSShareItemList;

@@ -7,6 +7,7 @@
 COMPONENT(UISearchItem)
 COMPONENT(UIFriendSearch)
 
+// Shows the tribe. The template may belong to another list, so this also changes its layout for the search.
 void UISearchItem::Create(const TribeInst& tribe) {
   m_tribe_inst_id = tribe.ID;
   ShowTribe(tribe);
@@ -21,6 +22,7 @@ void UISearchItem::Create(const TribeInst& tribe) {
   ReplaceListeners(BtnVisit->OnClick, &UISearchItem::OnClickVisit);
 }
 
+// Lists the tribes of each search result that arrives.
 void UIFriendSearch::Start() {
   SetShown(EmptyListTip, false);
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& tribes) {
@@ -32,6 +34,7 @@ void UIFriendSearch::Start() {
   });
 }
 
+// Starts a search. If the name is too short, the text field says so.
 void UIFriendSearch::BtnSearch() {
   constexpr std::size_t MinLength = 2;
   constexpr int MostTribes = 10;

@@ -6,7 +6,8 @@
 #include "platform/ui/Ui.h"
 #include "ui/social/Social.h"
 
-// A tribe that was found. Its template may be that of another kind of row, which it lays out anew.
+// A tribe that the search has found. It can use the template of another list. Then it hides NeedDisappearObjects, and
+// moves the name and the button for a visit to their places here.
 class UISearchItem : public UITribeRow {
  public:
   void Create(const TribeInst& tribe);
@@ -27,7 +28,8 @@ class UISearchItem : public UITribeRow {
   OPTIONAL_FIELDS(UISearchItem, LabelName, NeedDisappearObjects)
 };
 
-// Looks tribes up by their name, to visit them. It shows the result of every search.
+// Finds tribes by their names, so that the player can visit them. It also shows the results of searches that other
+// panels have started.
 class UIFriendSearch : public Component {
  private:
   void Start() override;
@@ -37,7 +39,7 @@ class UIFriendSearch : public Component {
   Template<UISearchItem> PrefabSearchItem;
   Ref<Grid> SearchItemRoot;
   Ref<SceneObject> EmptyListTip;
-  Ref<SceneObject> SearchHint;  // until the first answer
+  Ref<SceneObject> SearchHint;  // is shown until the first result arrives
 
   RowList<UISearchItem> m_cur_search_items;
 

@@ -18,8 +18,9 @@
 COMPONENT(UIFriendsList)
 COMPONENT(UIFriendFansItem)
 
+// Updates the list when the player unfollows a friend, or when the server sends new fans.
 void UIFriendsList::Created() {
-  Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this] { ForgetChoice(); });
+  Listen(UISNSBoard::OnUISNSBoardOpenAndClose, [this] { CloseMenu(); });
   Listen(CommonManager::OnNewDay, &UIFriendsList::ResetCount);
   if (ListsFriends()) {
     Listen(SocialMessages::OnAddOrUnFriendResult, [this](FriendInst*, int tribe_inst_id, bool ret, bool is_add) {
@@ -32,13 +33,14 @@ void UIFriendsList::Created() {
   }
 }
 
+// The tribes that the list has to contain.
 std::vector<int> UIFriendsList::TribeIDs() const {
   std::vector<int> ids;
-  const auto note = [&ids](const auto& records) {
+  const auto add_all = [&ids](const auto& records) {
     for (const BaseInst* each : records) ids.push_back(Social::OtherTribeID(*each));
   };
   if (const TribeInst* own = AccountInfo::MyTribe()) {
-    ListsFriends() ? note(own->FriendInstList()) : note(own->FansInstList());
+    ListsFriends() ? add_all(own->FriendInstList()) : add_all(own->FansInstList());
   }
   return ids;
 }
@@ -48,52 +50,57 @@ UIFriendFansItem* UIFriendsList::RowOf(int tribe_inst_id) const {
 }
 
 void UIFriendsList::Create() {
-  constexpr float Apart = 0.05f;
-  ForgetChoice();
+  constexpr float SecondsApart = 0.05f;
+  CloseMenu();
   if (UIPanelScroll) UIPanelScroll->Reset();
-  m_item_list.RebuildOneByOne(*this, Apart, PrefabUIFriendItem, ItemRoot, TribeIDs(),
-                              [this](UIFriendFansItem& row, int id) { FillLast(row, id); });
+  m_item_list.RebuildOneByOne(*this, SecondsApart, PrefabUIFriendItem, ItemRoot, TribeIDs(),
+                              [this](UIFriendFansItem& row, int id) { FillLastRow(row, id); });
   ResetCount();
 }
 
-void UIFriendsList::FillLast(UIFriendFansItem& row, int tribe_inst_id) {
+void UIFriendsList::FillLastRow(UIFriendFansItem& row, int tribe_inst_id) {
   row.Object().SetName(FormatText("Tribe{0}", m_item_list.size() - 1));
   row.Create(*this, tribe_inst_id);
 }
 
+// Shows how many gifts the player can still send or collect today, and the button that does so for all tribes at once.
 void UIFriendsList::ResetCount() {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;
   const bool is_empty = TribeIDs().empty();
   const int left = ListsFriends() ? own->GetRemainSendGiftCountToday() : own->GetRemainGetGiftCountToday();
   SetText(ListsFriends() ? UILabelSendRemainCount : UILabelGetRemainCount, left);
+  const bool has_gift = ListsFriends() ? std::ranges::any_of(own->FriendInstList(), &FriendInst::CanSendGift)
+                                       : std::ranges::any_of(own->FansInstList(), &FansInst::CanGetGift);
   const Ref<Button>& for_all = ListsFriends() ? UIButtonSendGiftAll : UIButtonGetGiftAll;
   SetShown(for_all, !is_empty && left > 0);
-  SetAvailable(for_all, ListsFriends() ? std::ranges::any_of(own->FriendInstList(), &FriendInst::CanSendGift)
-                                       : std::ranges::any_of(own->FansInstList(), &FansInst::CanGetGift));
+  SetAvailable(for_all, has_gift);
   SetShown(UILabelNoFriendsOrFans, is_empty);
 }
 
 void UIFriendsList::OnUnfollowed(int tribe_inst_id) {
   if (UIFriendFansItem* row = RowOf(tribe_inst_id)) m_item_list.Remove(*row);
-  ForgetChoice();
+  CloseMenu();
   ResetCount();
 }
 
+// Removes the rows of tribes that are no longer fans, and adds rows for new fans. Does nothing while the tab is hidden,
+// as opening it fills the list, or while Create is still adding rows, as OnComplete then calls this function.
 void UIFriendsList::UpdateRows() {
-  if (!IsActive() || !m_item_list.IsComplete()) return;  // it will be filled, or come here again
+  if (!IsActive() || !m_item_list.IsComplete()) return;
   const std::vector<int> ids = TribeIDs();
   const auto has_left = [&ids](const UIFriendFansItem& row) { return std::ranges::count(ids, row.TribeID()) == 0; };
   while (const UIFriendFansItem* row = m_item_list.Find(has_left)) OnUnfollowed(row->TribeID());
   for (const int id : ids) {
     UIFriendFansItem* row = RowOf(id) ? nullptr : m_item_list.Add(PrefabUIFriendItem, ItemRoot);
-    if (row) FillLast(*row, id);
+    if (row) FillLastRow(*row, id);
   }
   ResetCount();
 }
 
 // --- gifts ---
 
+// Sends power to one friend or to Everybody. The player sees the success once the server has confirmed it.
 void UIFriendsList::SendGift(int tribe_inst_id) {
   if (!CanSend(Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
@@ -107,6 +114,7 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
   ResetCount();
 }
 
+// Collects the power that one fan or Everybody has sent.
 void UIFriendsList::GetGift(int tribe_inst_id) {
   if (!CanSend(Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
@@ -116,37 +124,41 @@ void UIFriendsList::GetGift(int tribe_inst_id) {
   }
   const ProductStacks gifts = own.GetGiftFromFans(tribe_inst_id).value_or(ProductStacks());
   if (gifts.empty()) return;
-  const int power = gifts.front().Count;  // a gift is nothing else
+  const int power = gifts.front().Count;  // gifts contain only power
   const std::string success = FormatText(tribe_inst_id == Everybody ? "已成功一键领取体力+{0}" : "领取体力+{0}", power);
   SocialMessages::SubmitGetFansGift(tribe_inst_id).OnConfirmed([success] { CommonNetwork::BeginWarning(success); });
   ResetCount();
 }
 
-// --- the chosen tribe ---
+// --- the menu for one tribe ---
 
+// Opens the menu beside the row. If it is open beside another row, it glides to this one; if it is open here, it
+// closes.
 void UIFriendsList::SpringBtnRootPos(const UIFriendFansItem& row) {
+  constexpr float SpringStrength = 18;
   TribeInst* tribe = TribeInfo::GetInst(row.TribeID());
-  if (!BtnRootSpringPos || m_cur_choose_tribeInst == tribe) return ForgetChoice();
+  if (!BtnRootSpringPos || m_cur_choose_tribeInst == tribe) return CloseMenu();
   const Vec3 place{BtnRootSpringPos->Position.x, row.Object().Position.y, 0};
   if (!m_cur_choose_tribeInst) BtnRootSpringPos->Position = place;
   m_cur_choose_tribeInst = tribe;
   BtnRootSpringPos->Show(true);
-  Spring::Begin(*BtnRootSpringPos, place, 18);
+  Spring::Begin(*BtnRootSpringPos, place, SpringStrength);
 }
 
-void UIFriendsList::ForgetChoice() {
+void UIFriendsList::CloseMenu() {
   m_cur_choose_tribeInst = nullptr;
   SetShown(BtnRootSpringPos, false);
 }
 
 void UIFriendsList::OnClickPrivateChat() {
   const TribeInst* tribe = m_cur_choose_tribeInst;
-  const UISNSBoard* hub = tribe ? UIManager::ShowUISNSBoard(SNSType::Chat) : nullptr;
-  if (UIChatBoard* chat = hub ? hub->CurContent<UIChatBoard>() : nullptr) {
+  const UISNSBoard* board = tribe ? UIManager::ShowUISNSBoard(SNSType::Chat) : nullptr;
+  if (UIChatBoard* chat = board ? board->CurContent<UIChatBoard>() : nullptr) {
     chat->SetPersonalToSomeOne(tribe->ID, tribe->Name);
   }
 }
 
+// Starts a training battle against the tribe.
 void UIFriendsList::OnClickCompare() {
   if (!m_cur_choose_tribeInst) return;
   const int opponent = m_cur_choose_tribeInst->ID;
@@ -156,6 +168,7 @@ void UIFriendsList::OnClickCompare() {
 
 // --- a row ---
 
+// Shows the tribe, and updates the row when the tribe arrives or a gift or friendship changes.
 void UIFriendFansItem::Create(UIFriendsList& owner, int tribe_inst_id) {
   MyOwner = owner;
   m_the_tribe_id = tribe_inst_id;
@@ -165,12 +178,13 @@ void UIFriendFansItem::Create(UIFriendsList& owner, int tribe_inst_id) {
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe) {
     if (tribe.ID == m_the_tribe_id) UpdateStatus();
   });
-  const auto follow = [this](auto&... events) { (Listen(events, [this] { UpdateButtons(); }), ...); };
-  follow(TribeInst::OnTribeInstSendGiftToFriends, TribeInst::OnTribeInstGetGiftFromFans,
-         SocialMessages::OnAddOrUnFriendResult, SocialMessages::OnGetFansListData);
+  const auto update_buttons_on = [this](auto&... events) { (Listen(events, [this] { UpdateButtons(); }), ...); };
+  update_buttons_on(TribeInst::OnTribeInstSendGiftToFriends, TribeInst::OnTribeInstGetGiftFromFans,
+                    SocialMessages::OnAddOrUnFriendResult, SocialMessages::OnGetFansListData);
 
   UpdateStatus();
-  if (!Social::IsFresh(tribe_inst_id)) TribeMessages::SubmitGetTribeByID(tribe_inst_id);  // he may have left
+  // An old record may be wrong about whether the tribe is online.
+  if (!Social::IsFresh(tribe_inst_id)) TribeMessages::SubmitGetTribeByID(tribe_inst_id);
 }
 
 void UIFriendFansItem::UpdateStatus() {
@@ -180,6 +194,7 @@ void UIFriendFansItem::UpdateStatus() {
   UpdateButtons();
 }
 
+// Enables the buttons that can do something now: send a gift, collect one, and follow the tribe.
 void UIFriendFansItem::UpdateButtons() {
   const TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;

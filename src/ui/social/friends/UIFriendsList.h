@@ -7,15 +7,16 @@
 
 class UIFriendFansItem;
 
-// The tribes that the player follows, or those that follow him, with the daily gifts between them.
+// Lists the player's friends (tribes that he follows) or his fans (tribes that follow him). Each day the player can
+// send gifts of power to friends, and collect those that his fans have sent.
 class UIFriendsList : public Component {
  public:
-  static constexpr int Everybody = 0;
+  static constexpr int Everybody = 0;  // in place of a tribe's id: all friends or fans
 
-  void Create();  // fills it anew from the player's tribe
+  void Create();  // fills the list
   void SendGift(int tribe_inst_id);
   void GetGift(int tribe_inst_id);
-  void SpringBtnRootPos(const UIFriendFansItem& row);  // offers what can be done with that tribe
+  void SpringBtnRootPos(const UIFriendFansItem& row);  // opens the menu for that tribe, or closes it
 
   FriendListType MyType = FriendListType::FriendList;
 
@@ -24,9 +25,9 @@ class UIFriendsList : public Component {
   bool ListsFriends() const { return MyType == FriendListType::FriendList; }
   std::vector<int> TribeIDs() const;
   UIFriendFansItem* RowOf(int tribe_inst_id) const;
-  void FillLast(UIFriendFansItem& row, int tribe_inst_id);
+  void FillLastRow(UIFriendFansItem& row, int tribe_inst_id);
   void ResetCount();
-  void ForgetChoice();
+  void CloseMenu();
   void OnUnfollowed(int tribe_inst_id);
   void UpdateRows();
 
@@ -40,10 +41,10 @@ class UIFriendsList : public Component {
   Ref<ScrollView> UIPanelScroll;
   Ref<Button> UIButtonSendGiftAll, UIButtonGetGiftAll;
   Ref<Label> UILabelSendRemainCount, UILabelGetRemainCount, UILabelNoFriendsOrFans;
-  Ref<SceneObject> BtnRootSpringPos;
+  Ref<SceneObject> BtnRootSpringPos;  // the menu for one tribe: private chat, and a training battle
 
   RowList<UIFriendFansItem> m_item_list;
-  RecordPtr<TribeInst> m_cur_choose_tribeInst;
+  RecordPtr<TribeInst> m_cur_choose_tribeInst;  // the tribe for which the menu is open
 
   FIELDS(UIFriendsList, MyType, PrefabUIFriendItem, ItemRoot)
   OPTIONAL_FIELDS(UIFriendsList, UIPanelScroll, UIButtonSendGiftAll, UIButtonGetGiftAll, UILabelSendRemainCount,
@@ -51,7 +52,7 @@ class UIFriendsList : public Component {
   OPERATIONS(UIFriendsList, OnClickSendGiftAll, OnClickGetGiftAll, OnClickPrivateChat, OnClickCompare)
 };
 
-// A friend or a fan. The row is hidden until that tribe is known.
+// A friend or a fan. The row is hidden until the client has received that tribe.
 class UIFriendFansItem : public UITribeRow {
  public:
   void Create(UIFriendsList& owner, int tribe_inst_id);

@@ -32,6 +32,7 @@ void UIFriendshipBoard::Created() {
   });
 }
 
+// Lists the player's tribe and selects it.
 void UIFriendshipBoard::Refresh() {
   UIGameBehavier::Refresh();
   ShowMask();
@@ -43,6 +44,7 @@ void UIFriendshipBoard::Refresh() {
   item->OnClickItem();
 }
 
+// Shows the tribe's progress to the next level, and all levels, the highest first.
 void UIFriendshipBoard::ShowChildTribeInfo(TribeInst& tribe) {
   constexpr int TopLevel = 4;
   if (m_cur_tribe_inst == &tribe) return;
@@ -62,6 +64,7 @@ void UIFriendshipBoard::ShowChildTribeInfo(TribeInst& tribe) {
                              [&tribe](UIFriendshipItem& row, const auto* level) { row.Create(tribe, *level); });
 }
 
+// Puts the pictures of the tribes side by side. The selected one is larger.
 void UIFriendshipBoard::UpdateItemPosition() {
   float x = 0;
   for (const Ref<UIChildTribeItem>& item : m_cur_item_list) {
@@ -71,7 +74,7 @@ void UIFriendshipBoard::UpdateItemPosition() {
   }
 }
 
-// --- the strip ---
+// --- the picture of a tribe ---
 
 void UIChildTribeItem::Create(TribeInst& tribe) {
   MyTribe = &tribe;
@@ -87,6 +90,7 @@ void UIChildTribeItem::UpdateSelectStatus(bool selected) {
 
 // --- a level ---
 
+// Shows the level, the points that it needs, and its rewards. The level that the tribe has now is highlighted.
 void UIFriendshipItem::Create(TribeInst& tribe, const TribePopGradeGrowthData& level) {
   m_tribe_inst = &tribe;
   m_grade = level.Grade;
@@ -103,9 +107,9 @@ void UIFriendshipItem::Create(TribeInst& tribe, const TribePopGradeGrowthData& l
 }
 
 void UIFriendshipItem::Refresh() {
-  const bool is_due = m_tribe_inst->CanGetPopGradeReward(m_grade);
-  SetShown(UIBtnGetReward, is_due);
-  SetShown(TakenMark, !is_due && m_tribe_inst->PopGrade >= m_grade);
+  const bool can_collect = m_tribe_inst->CanGetPopGradeReward(m_grade);
+  SetShown(UIBtnGetReward, can_collect);
+  SetShown(TakenMark, !can_collect && m_tribe_inst->PopGrade >= m_grade);
 }
 
 void UIFriendshipItem::OnClickGetReward() {

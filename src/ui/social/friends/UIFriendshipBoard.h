@@ -9,7 +9,7 @@
 
 class UIPriceItem;
 
-// A tribe on the strip of the friendship board.
+// The picture of a tribe in UIFriendshipBoard. A tap shows the friendship of that tribe.
 class UIChildTribeItem : public Component {
  public:
   static inline Event<UIChildTribeItem&> OnChildTribeItemClick;
@@ -30,7 +30,7 @@ class UIChildTribeItem : public Component {
   OPERATIONS(UIChildTribeItem, OnClickItem)
 };
 
-// A level of friendship with its reward.
+// A level of friendship with its reward, which the player can collect once.
 class UIFriendshipItem : public Component {
  public:
   void Create(TribeInst& tribe, const TribePopGradeGrowthData& level);
@@ -56,7 +56,8 @@ class UIFriendshipItem : public Component {
   OPERATIONS(UIFriendshipItem, OnClickGetReward)
 };
 
-// How popular a tribe is, and what each level pays once.
+// Shows the friendship points of a tribe, and the rewards for reaching each level. Only the player's own tribe is
+// listed.
 class UIFriendshipBoard : public UIGameBehavier {
  public:
   void Refresh() override;

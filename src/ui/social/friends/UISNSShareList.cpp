@@ -18,11 +18,12 @@ COMPONENT(UISNSShareList)
 
 namespace {
 
-constexpr int BatchSize = 10;
+constexpr int MostResults = 10;  // in a result
 constexpr int LongestName = 8;
 
 }  // namespace
 
+// Shows the tribe, with a button that is disabled once the player follows the tribe.
 void UIfriendAddAttention::Create(const TribeInst& tribe) {
   m_tribe_inst_id = tribe.ID;
   ShowTribe(tribe);
@@ -46,8 +47,10 @@ void UIfriendAddAttention::OnClickAddFriend() { SocialMessages::SubmitAddFriend(
 
 void UISNSShareList::Created() {
   Listen(SocialMessages::OnSearchTribeInstsByNameData, &UISNSShareList::OnSearchTribeInstsByNameData);
-  Listen(Requests::OnRequestFailed, [this] { m_b_msg_by_change &= static_cast<bool>(m_change); });
-  OfferCancel(false);
+  Listen(Requests::OnRequestFailed, [this] {
+    if (!m_change) m_awaits_suggestions = false;
+  });
+  ShowCancelButton(false);
 }
 
 void UISNSShareList::Start() {
@@ -60,70 +63,78 @@ void UISNSShareList::Create() {
   if (UIPanelScroll) UIPanelScroll->Reset();
 }
 
+// Lists the tribes, except those that have no chief or no name yet. "玩家" is the name of a tribe without one.
 void UISNSShareList::CreateItem(std::vector<RecordPtr<TribeInst>> data_list) {
-  constexpr float Apart = 0.1f;
+  constexpr float SecondsApart = 0.1f;
   Create();
   std::erase_if(data_list, [](const TribeInst* each) { return !each->MasterAvatarInst() || each->Name == "玩家"; });
-  m_tribe_item_list.RebuildOneByOne(*this, Apart, PrefabUIFriendItemAddAttention, ItemRoot, std::move(data_list),
+  m_tribe_item_list.RebuildOneByOne(*this, SecondsApart, PrefabUIFriendItemAddAttention, ItemRoot, std::move(data_list),
                                     [](UIfriendAddAttention& row, const TribeInst* tribe) { row.Create(*tribe); });
 }
 
+// Shows the tribes that the server has suggested or found.
 void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>& data_list) {
-  if (std::exchange(m_b_msg_by_change, false)) {
-    m_batch_time = CommonManager::CurDateTime();
-    // On a visit the server cannot be told, and the tribe is as it has it.
+  const bool are_suggestions = m_awaits_suggestions;
+  m_awaits_suggestions = false;
+  if (are_suggestions) {
+    m_suggestions_time = CommonManager::CurDateTime();
+    // While the player visits another tribe, no changes can be sent. So the model must not change either.
     if (TribeInst* own = CanSend() ? AccountInfo::MyTribe() : nullptr) {
       own->SyncSNSTime(FriendListType::SNS);
       SocialMessages::SubmitSyncSNSTime(FriendListType::SNS);
     }
   } else {
-    OfferCancel(true);
+    ShowCancelButton(true);
     if (data_list.empty()) CommonNetwork::BeginWarning("未发现此部落");
   }
   CreateItem({data_list.begin(), data_list.end()});
 }
 
-// --- another batch ---
+// --- other suggestions ---
 
 float UISNSShareList::CheckSNSTime() const {
-  constexpr float Lock = 20;
+  constexpr float CoolDown = 20;
   const TribeInst* own = AccountInfo::MyTribe();
-  return own ? Lock - CommonManager::CompareDateTime(std::max(own->LastCheckSNSTime(), m_batch_time)) : 0;
+  return own ? CoolDown - CommonManager::CompareDateTime(std::max(own->LastCheckSNSTime(), m_suggestions_time)) : 0;
 }
 
+// Disables the button for other suggestions during the cool-down, and shows the seconds that are left.
 void UISNSShareList::UpdateLock() {
   const int wait = CeilToInt(std::max(CheckSNSTime(), 0.0f));
-  const bool is_free = wait == 0 && !m_change;
-  if (UIButtonChange && UIButtonChange->IsEnabled() != is_free) SetAvailable(UIButtonChange, is_free);
-  if (std::exchange(m_shown_wait, wait) == wait) return;
+  const bool is_available = wait == 0 && !m_change;
+  if (UIButtonChange && UIButtonChange->IsEnabled() != is_available) SetAvailable(UIButtonChange, is_available);
+  if (m_shown_wait == wait) return;
+  m_shown_wait = wait;
   SetText(UILabelChange, wait > 0 ? Common::GetTimeStringBySeconds(wait) : "换一批");
 }
 
+// Requests other suggestions. For the server, these are a search without a name.
 void UISNSShareList::OnClickChange() {
   if (!CanSend(Guard::Game)) return;
-  m_change = SocialMessages::SubmitSearchTribeInstsByName(false, "", BatchSize);
-  m_b_msg_by_change = true;
+  m_change = SocialMessages::SubmitSearchTribeInstsByName(false, "", MostResults);
+  m_awaits_suggestions = true;
   m_tribe_item_list.Clear();
   UpdateLock();
 }
 
-// --- a name ---
+// --- the search ---
 
-void UISNSShareList::OfferCancel(bool offered) {
-  SetShown(UIBtnSearch, !offered);
-  SetShown(UIBtnCancel, offered);
+// After a search, the button that cancels it takes the place of the button that starts one.
+void UISNSShareList::ShowCancelButton(bool shown) {
+  SetShown(UIBtnSearch, !shown);
+  SetShown(UIBtnCancel, shown);
 }
 
 void UISNSShareList::OnClickSearch() {
   const std::string name =
       UIInputName ? CommonManager::CheckStringValidate(Trim(UIInputName->Value()), LongestName) : "";
   if (name.empty()) return Warn("NeedInputMore", 1);
-  m_b_msg_by_change = false;
-  SocialMessages::SubmitSearchTribeInstsByName(false, name, BatchSize);
+  m_awaits_suggestions = false;
+  SocialMessages::SubmitSearchTribeInstsByName(false, name, MostResults);
 }
 
 void UISNSShareList::OnClickCancel() {
   if (UIInputName) UIInputName->SetValue("");
-  OfferCancel(false);
+  ShowCancelButton(false);
   m_tribe_item_list.Clear();
 }

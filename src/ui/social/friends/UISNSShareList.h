@@ -8,7 +8,7 @@
 #include "platform/ui/Ui.h"
 #include "ui/social/Social.h"
 
-// A suggested tribe.
+// A tribe that the player could follow.
 class UIfriendAddAttention : public UITribeRow {
  public:
   void Create(const TribeInst& tribe);
@@ -25,7 +25,8 @@ class UIfriendAddAttention : public UITribeRow {
   OPERATIONS(UIfriendAddAttention, OnClickAddFriend)
 };
 
-// Tribes to follow: a batch that the server suggests, or those that have a name. It shows the result of every search.
+// Lists tribes that the player could follow. The server suggests ten at a time; the player can also search for a name.
+// The page also shows the results of searches that other panels have started.
 class UISNSShareList : public Component {
  public:
   void Create();
@@ -35,11 +36,11 @@ class UISNSShareList : public Component {
   void Start() override;
   void Step(float) override { UpdateLock(); }
 
-  float CheckSNSTime() const;  // seconds until another batch may be asked for
+  float CheckSNSTime() const;  // seconds until the player can get other suggestions
   void UpdateLock();
   void OnSearchTribeInstsByNameData(const std::vector<TribeInst*>& data_list);
   void CreateItem(std::vector<RecordPtr<TribeInst>> data_list);
-  void OfferCancel(bool offered);
+  void ShowCancelButton(bool shown);
 
   void OnClickSearch();
   void OnClickCancel();
@@ -53,10 +54,10 @@ class UISNSShareList : public Component {
   Template<UIfriendAddAttention> PrefabUIFriendItemAddAttention;
 
   RowList<UIfriendAddAttention> m_tribe_item_list;
-  PendingRequest m_change;
-  DateTime m_batch_time;           // when the last came
-  bool m_b_msg_by_change = false;  // the next result is a batch
-  int m_shown_wait = -1;           // seconds
+  PendingRequest m_change;            // the request for other suggestions
+  DateTime m_suggestions_time;        // when the last suggestions arrived
+  bool m_awaits_suggestions = false;  // the next result contains suggestions, not tribes of a certain name
+  int m_shown_wait = -1;              // the seconds that UILabelChange shows now
 
   FIELDS(UISNSShareList, UIPanelScroll, ItemRoot, UIBtnSearch, UIBtnCancel, UIButtonChange, UILabelChange, UIInputName,
          PrefabUIFriendItemAddAttention)

@@ -10,6 +10,7 @@
 
 COMPONENT(ChatOutbox)
 
+// Sends the message, and keeps a copy for the chat until the server replies.
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;
@@ -17,34 +18,38 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   if (type == MessageType::Group) return false;
 
   const int recipient = type == MessageType::World ? 0 : to_tribe_inst_id;
-  MessageInst* echo = MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, recipient, words);
-  if (!echo) return false;
-  outbox.m_letters.push_back({request, echo});
-  MessageInfo::RemoveInst(*echo, false);  // one for a tribe that is away is among the messages already
+  MessageInst* copy = MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, recipient, words);
+  if (!copy) return false;
+  outbox.m_pending.push_back({request, copy});
+  // If the recipient is offline, GenerateMessageInst has added the message to the chat, but it may still be refused.
+  MessageInfo::RemoveInst(*copy, false);
   return true;
 }
 
+// Warns if a message was refused. One for a player who is offline is accepted, too, but the player is told so.
 void ChatOutbox::Created() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");
-    Settle(false);
+    HandleReply(false);
   });
   Listen(SocialMessages::OnSendMessageData, [this](SendError ret) {
     if (ret != SendError::OK) Warn(ret.Name());
-    Settle(ret == SendError::OK || ret == SendError::ToTribeIsOffline);
+    HandleReply(ret == SendError::OK || ret == SendError::ToTribeIsOffline);
   });
 }
 
-// Those whose request has just ended.
-void ChatOutbox::Settle(bool went_through) {
-  for (const Letter& letter : std::exchange(m_letters, {})) {
-    if (letter.Request) {
-      m_letters.push_back(letter);
-    } else if (went_through) {
-      MessageInfo::UpdateInst(*letter.Echo);
-      OnEcho(*letter.Echo);
-    } else if (letter.Echo->MyType() == MessageType::World && AccountInfo::MyTribe()) {
-      AccountInfo::MyTribe()->LastSendChatTime = {};  // or the next try would get no echo
+// A request has ended. Adds its message to the chat, or drops the message if the server has refused it.
+void ChatOutbox::HandleReply(bool is_accepted) {
+  const std::vector<SentMessage> sent = std::exchange(m_pending, {});
+  for (const SentMessage& message : sent) {
+    const bool is_pending = static_cast<bool>(message.Request);
+    if (is_pending) {
+      m_pending.push_back(message);
+    } else if (is_accepted) {
+      MessageInfo::UpdateInst(*message.Copy);
+      OnAccepted(*message.Copy);
+    } else if (message.Copy->MyType() == MessageType::World && AccountInfo::MyTribe()) {
+      AccountInfo::MyTribe()->LastSendChatTime = {};  // ends the cool-down, so that the player can try again at once
     }
   }
 }

@@ -7,24 +7,26 @@
 #include "net/protocol/PendingRequest.h"
 #include "platform/scene/Component.h"
 
-// What the player has said and the server has not yet answered. The server never sends it back, so the chat shows an
-// echo, but only of what went through. The outbox outlives the boards, which may close before the answer.
+// Sends chat messages. The server does not send the player's own messages back to him, so the chat shows a copy of each
+// message as soon as the server has accepted it. The outbox is not part of the chat panel, which may close before the
+// reply arrives.
 class ChatOutbox : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
-  static inline Event<MessageInst&> OnEcho;
+  static inline Event<MessageInst&> OnAccepted;
 
-  // False where there will be no echo: in a group, too soon after the last, or to a tribe that is not held.
+  // Returns false if the chat will not show the message: because it goes to a group, follows the last one too soon, or
+  // is for a tribe that the client has not received.
   static bool Send(MessageType type, int to_tribe_inst_id, const std::string& words);
 
  private:
-  struct Letter {
+  struct SentMessage {
     PendingRequest Request;
-    RecordPtr<MessageInst> Echo;
+    RecordPtr<MessageInst> Copy;  // for the player's own chat
   };
 
   void Created() override;
-  void Settle(bool went_through);
+  void HandleReply(bool is_accepted);
 
-  std::vector<Letter> m_letters;
+  std::vector<SentMessage> m_pending;
 };

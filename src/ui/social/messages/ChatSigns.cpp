@@ -6,9 +6,9 @@
 #include "platform/ui/Ui.h"
 #include "ui/social/messages/UIChatBoard.h"
 
-// What tells the player that somebody has written.
+// Widgets that tell the player about new chat messages.
 
-// Shows each private message for a while.
+// Shows each private message for some seconds.
 class UIChatToast : public Component {
   void Start() override {
     SetShown(ToastGameObject, false);
@@ -17,6 +17,7 @@ class UIChatToast : public Component {
     });
   }
 
+  // Shows the text, shortened to MaxStringNum characters.
   void ToastOut(const std::string& text) {
     constexpr float Margins = 35;
     if (!ToastText) return;
@@ -26,41 +27,43 @@ class UIChatToast : public Component {
         DisplayText(units.size() < most ? text : FromUtf16(units.substr(0, most - 2)) + "...", most + 1));
     if (ToastBgSprite) ToastBgSprite->SetWidth(static_cast<float>(ToastText->Width()) + Margins);
     SetShown(ToastGameObject, true);
-    Play(true);
-    m_stay = After(ToastLastTime, [this] { Play(false); });
+    SlideIn(true);
+    m_slide_out = After(ToastLastTime, [this] { SlideIn(false); });
   }
 
-  void Play(bool out) {
-    m_toast_out = out;
+  // Plays the motions of the toast forwards, or backwards to remove it.
+  void SlideIn(bool in) {
+    m_is_in = in;
     if (!ToastGameObject) return;
-    for (Tween* each : ToastGameObject->All<Tween>()) each->Play(out);
+    for (Tween* each : ToastGameObject->All<Tween>()) each->Play(in);
   }
 
-  void OnTweenPosFin() { SetShown(ToastGameObject, m_toast_out); }
+  void OnTweenPosFin() { SetShown(ToastGameObject, m_is_in); }  // templates call it at the end of a motion
 
-  Ref<SceneObject> ToastGameObject;  // with the tweens that bring it out
+  Ref<SceneObject> ToastGameObject;  // contains the text, and the motions that bring it onto the screen
   Ref<Sprite> ToastBgSprite;
   Ref<Label> ToastText;
   float ToastLastTime = 5;
   int MaxStringNum = 20;
 
-  bool m_toast_out = false;
-  TimedCall m_stay;
+  bool m_is_in = false;
+  TimedCall m_slide_out;
 
   FIELDS(UIChatToast, ToastGameObject, ToastBgSprite, ToastText, ToastLastTime, MaxStringNum)
   OPERATIONS(UIChatToast, OnTweenPosFin)
 };
 COMPONENT(UIChatToast)
 
-// Marks the button of a channel in which somebody has written, until it is open.
+// A badge on the tab of a channel that contains a message which the player has not seen.
 class UIBtnChatWorld : public Component {
   void Start() override {
-    ShowMark();
-    Listen(SocialMessages::OnGetPushMessageData, [this] { ShowMark(); });
-    Listen(UIChatBoard::OnChannelOpened, &UIBtnChatWorld::ShowMark);
+    UpdateBadge();
+    Listen(SocialMessages::OnGetPushMessageData, [this] { UpdateBadge(); });
+    Listen(UIChatBoard::OnChannelOpened, &UIBtnChatWorld::UpdateBadge);
   }
 
-  void ShowMark() {
+  // If the channel is open, its messages count as seen.
+  void UpdateBadge() {
     const UIChatBoard* board = GetAbove<UIChatBoard>();
     if (board && board->CurType() == MyType) AccountInfo::HasNewMessage[MyType] = 0;
     if (UINumsIcon) UINumsIcon->UpdateNums(AccountInfo::HasNewMessage[MyType] > 0);

@@ -17,7 +17,7 @@ constexpr float GapOfLines = 200;
 }  // namespace
 
 Tween& UIBoadcastItem::Create(const std::string& words, float start_x, float bar_width) {
-  constexpr float Speed = 70;  // units a second
+  constexpr float Speed = 70;  // UI units per second
   UILabelWords->SetText(words);
   const float end_x = -bar_width - static_cast<float>(UILabelWords->Width());
   Tween& motion = TweenPosition::Begin(Object(), (start_x - end_x) / Speed, {start_x, 0, 0}, {end_x, 0, 0});
@@ -29,18 +29,20 @@ float UIBoadcastItem::RightEnd() const { return Object().Position.x + static_cas
 
 UIBoadcast* UIBoadcast::CreateBoardcast() { return UIManager::Show<UIBoadcast>(); }
 
+// Queues the announcements of the server, and lets one of them enter the bar every two seconds.
 void UIBoadcast::Start() {
   constexpr float SecondsBetweenLines = 2;
   UISpriteBG->Object().Scale = {1, 0, 1};
   Listen(SocialMessages::OnGetPushMessageData, [this](const MessageInst& message) {
     if (message.MyType() == MessageType::Marquee) m_message_queue.push_back(message.Words);
   });
-  Every(SecondsBetweenLines, &UIBoadcast::AdmitNext);
-  // It goes with the display, and stands still meanwhile.
+  Every(SecondsBetweenLines, &UIBoadcast::ShowNextMessage);
+  // The bar is hidden together with the main display. Its lines stand still until both are shown again.
   Listen(UITribeInfo::OnTribeInfoOpened, [this](UITribeInfo&, bool opened) { Object().Show(opened); });
 }
 
-void UIBoadcast::AdmitNext() {
+// Lets the next message enter the bar, behind the last line. At most three lines move at a time.
+void UIBoadcast::ShowNextMessage() {
   constexpr std::size_t MostLines = 3;
   const std::size_t moving = m_item_list.size();
   if (m_message_queue.empty() || moving >= MostLines) return;

@@ -6,10 +6,10 @@
 #include "platform/ui/Lists.h"
 #include "platform/ui/Ui.h"
 
-// A line on its way through the marquee.
+// A line of text that moves through the bar of UIBoadcast.
 class UIBoadcastItem : public Component {
  public:
-  Tween& Create(const std::string& words, float start_x, float bar_width);  // gives its motion
+  Tween& Create(const std::string& words, float start_x, float bar_width);  // starts and returns the motion
   float RightEnd() const;
 
  private:
@@ -18,15 +18,16 @@ class UIBoadcastItem : public Component {
   FIELDS(UIBoadcastItem, UILabelWords)
 };
 
-// The marquee: the server's word runs through a bar, which is open only meanwhile.
+// Shows announcements of the server, which move through a bar from right to left. The bar opens for the first one and
+// closes after the last.
 class UIBoadcast : public Component {
  public:
-  static UIBoadcast* CreateBoardcast();  // one for the scene
+  static UIBoadcast* CreateBoardcast();  // opens the bar of this scene, unless it exists
   bool IsRunning() const { return !m_item_list.empty(); }
 
  private:
   void Start() override;
-  void AdmitNext();
+  void ShowNextMessage();
   void OnWordsTweenFinish(UIBoadcastItem& line);
 
   Template<UIBoadcastItem> PrefabWords;

@@ -40,17 +40,18 @@ UIChatBoard* UIManager::ShowUIChatP2p(int tribe_id, const std::string& name) {
   return board;
 }
 
+// Outside the social panel, the chat slides in with a frame of its own, and closes by the Back key.
 void UIChatBoard::Start() {
   Listen(SocialMessages::OnGetPushMessageData, &UIChatBoard::OnNewMessage);
-  Listen(ChatOutbox::OnEcho, &UIChatBoard::OnNewMessage);
+  Listen(ChatOutbox::OnAccepted, &UIChatBoard::OnNewMessage);
   for (const Ref<TextInput>& input : {PlayerInput, PlayerP2pInput}) {
     if (input) Listen(input->OnChange, [input] { ShowAsSent(*input, LongestWords); });
   }
   if (m_cur_type == MessageType::World) OnBtnWorld();
 
-  const bool is_alone = !GetAbove<UISNSBoard>();
-  SetShown(OwnFrame, is_alone);
-  if (!is_alone) return;
+  const bool is_own_panel = !GetAbove<UISNSBoard>();
+  SetShown(OwnFrame, is_own_panel);
+  if (!is_own_panel) return;
   Opened::Add(*this, [this] { OnBtnClose(); });
   Listen(UIManager::OnClearUIs, [this] { Object().Destroy(); });
   if (Tp) Tp->Restart();
@@ -68,6 +69,7 @@ void UIChatBoard::OnBtnWorld() { ChooseChannel(MessageType::World, AccountInfo::
 
 void UIChatBoard::OnBtnP2p() { ChooseChannel(MessageType::Personal, Nobody); }
 
+// Opens the channel and marks its tab. The private channel has its own text field, which shows the recipient's name.
 void UIChatBoard::ChooseChannel(MessageType type, int recipient) {
   m_cur_to_tribe_inst_id = recipient;
   SetText(P2PNameLabel, "------");
@@ -77,6 +79,7 @@ void UIChatBoard::ChooseChannel(MessageType type, int recipient) {
   SetCurType(type);
 }
 
+// Opens the private channel with that tribe as the recipient.
 void UIChatBoard::SetPersonalToSomeOne(int tribe_inst_id, const std::string& name) {
   if (tribe_inst_id > 0) OnBtnP2p();
   SetToSomeOne(tribe_inst_id, name);
@@ -88,11 +91,12 @@ void UIChatBoard::SetToSomeOne(int tribe_inst_id, const std::string& name) {
   }
   m_cur_to_tribe_inst_id = tribe_inst_id;
   SetText(P2PNameLabel, DisplayName(name));
-  m_recipient.FetchMissing({tribe_inst_id}, {});  // an echo needs him
+  m_recipient.FetchMissing({tribe_inst_id}, {});  // ChatOutbox needs the tribe's record
 }
 
 // --- rows ---
 
+// Fills the list with the messages of that channel.
 void UIChatBoard::SetCurType(MessageType type) {
   m_cur_type = type;
   m_local_chat_items.Clear();
@@ -103,47 +107,53 @@ void UIChatBoard::SetCurType(MessageType type) {
     for (MessageInst* each : own->MessageInstList()) AddOneItem(*each);
   }
   if (UIPanelRoot) UIPanelRoot->Reset();
-  RaiseListAtOnce();
+  MoveListAtOnce();
   OnChannelOpened();
 }
 
+// Adds the message below the others. If the list is full, the row of the oldest message is used again for this one.
 UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
   constexpr std::size_t MaxMsgCount = 100;
   if (message.MyType() != m_cur_type) return nullptr;
   if (message.IsMine()) message.TribeInstID = OwnSender;
-  // In a full list the oldest row becomes the newest.
-  UIChatItem* row = m_rows_added < MaxMsgCount ? m_local_chat_items.Add(PrefabChatItem, ListRootGameObject)
-                                               : m_local_chat_items[m_rows_added % MaxMsgCount].Get();
+  const bool is_full = m_rows_added >= MaxMsgCount;
+  UIChatItem* row = is_full ? m_local_chat_items[m_rows_added % MaxMsgCount].Get()
+                            : m_local_chat_items.Add(PrefabChatItem, ListRootGameObject);
   if (!row) return nullptr;
-  row->Object().Position = {0, -ChatRowHeight * static_cast<float>(m_rows_added++), 0};
+  row->Object().Position = {0, -ChatRowHeight * static_cast<float>(m_rows_added), 0};
+  ++m_rows_added;
   row->Create(message, *this);
   SetShown(EmptyListTip, false);
   return row;
 }
 
+// Adds the message and scrolls to it. If the player is reading older messages, these stay where they are, unless the
+// new message is his own.
 void UIChatBoard::OnNewMessage(MessageInst& message) {
-  constexpr float FadeTime = 0.3f, Pull = 14;
+  constexpr float FadeTime = 0.3f, SpringStrength = 14;
   UIChatItem* row = AddOneItem(message);
   if (!row) return;
   TweenAlpha::Begin(row->Object(), FadeTime, 0, 1);
-  if (ReadsOlderRows() && message.TribeInstID != OwnSender) {
-    RaiseListAtOnce();
-    return UIPanelRoot->MoveBy({0, -ChatRowHeight});  // what is read stays where it is
+  if (IsScrolledUp() && message.TribeInstID != OwnSender) {
+    MoveListAtOnce();
+    return UIPanelRoot->MoveBy({0, -ChatRowHeight});  // scrolls back by the height that the list has moved up
   }
-  Spring::Begin(*ListRootGameObject, PlaceOfList(), Pull);
+  Spring::Begin(*ListRootGameObject, PlaceOfList(), SpringStrength);
   if (UIPanelRoot) UIPanelRoot->Reset();
 }
 
-bool UIChatBoard::ReadsOlderRows() const {
+bool UIChatBoard::IsScrolledUp() const {
   return UIPanelRoot && UIPanelRoot->Get<Panel>()->ClipOffset.y > ChatRowHeight / 2;
 }
 
-void UIChatBoard::RaiseListAtOnce() {
+void UIChatBoard::MoveListAtOnce() {
   if (!ListRootGameObject) return;
   ListRootGameObject->Position = PlaceOfList();
-  if (Spring* rise = ListRootGameObject->Get<Spring>()) rise->Stop();
+  if (Spring* motion = ListRootGameObject->Get<Spring>()) motion->Stop();
 }
 
+// The place at which the newest row is at the lower edge of the visible area. Until that area is full, the list does
+// not move.
 Vec3 UIChatBoard::PlaceOfList() const {
   constexpr std::size_t RowsInView = 5;
   return {0, ChatRowHeight * static_cast<float>(std::max(m_rows_added, RowsInView) - RowsInView), 0};
@@ -151,9 +161,10 @@ Vec3 UIChatBoard::PlaceOfList() const {
 
 // --- writing ---
 
+// Sends the message, or says what is missing. After a message, the button is disabled for some seconds.
 void UIChatBoard::OnBtnSendMsg() {
   const Ref<TextInput>& input = m_cur_type == MessageType::Personal ? PlayerP2pInput : PlayerInput;
-  if (BtnSend && !BtnSend->IsEnabled()) return;  // the Enter key waits, too
+  if (BtnSend && !BtnSend->IsEnabled()) return;  // the Enter key also calls this function
   if (m_cur_to_tribe_inst_id < 0) return Warn("MustHaveRecipient");
   if (!input || input->Value().empty()) return Warn("MustHaveWord");
   if (!CanSend(Guard::Game)) return;
@@ -165,6 +176,7 @@ void UIChatBoard::OnBtnSendMsg() {
 
 // --- a row ---
 
+// Shows the message with sender, time and, in the private channel, the recipient. The player's own name is yellow.
 void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
   constexpr Color Yellow{1, 0.92f, 0.016f};
   m_message = &message;
@@ -182,42 +194,46 @@ void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
   SetText(LabelToName, DisplayName(message.ToName));
   const int to = message.ToTribeInstID;
   SetColor(LabelToName, to == UIChatBoard::OwnSender || to == AccountInfo::TribeInstID ? Yellow : Palette::White);
-  if (message.MyType() == MessageType::Personal) PlaceNames();
+  if (message.MyType() == MessageType::Personal) FitNames();
 }
 
-// The other one's name is whole, and the player's own makes do with what is left of the line.
-void UIChatItem::PlaceNames() {
+// Shortens the player's own name until both names fit into the line. The name of the other player stays complete.
+void UIChatItem::FitNames() {
   constexpr int Gaps = 30;  // around the arrow, and before the time
   if (!NameLabel || !LabelToName || !GaoToName || !TimeLabel) return;
-  const bool is_own = m_message->TribeInstID == UIChatBoard::OwnSender;
+  const bool is_from_player = m_message->TribeInstID == UIChatBoard::OwnSender;
   const float start = NameLabel->Object().Position.x;
   const int room = ToInt(TimeLabel->Object().Position.x - start) - TimeLabel->Width() - Gaps;
   for (std::size_t letters = 8; letters > 0 && NameLabel->Width() + LabelToName->Width() > room; --letters) {
-    SetText(is_own ? NameLabel : LabelToName, DisplayText(is_own ? m_message->FromName : m_message->ToName, letters));
+    SetText(is_from_player ? NameLabel : LabelToName,
+            DisplayText(is_from_player ? m_message->FromName : m_message->ToName, letters));
   }
   GaoToName->Position.x = start + static_cast<float>(NameLabel->Width());
 }
 
+// Opens the menu. It closes when the menu of another message opens, or when the player taps or drags elsewhere.
 void UIChatItem::BtnOn() {
   m_show_btn = true;
   for (const Ref<TweenScale>& each : BtnTweenScale) {
     SetShown(each, true);
     each->Restart();
   }
-  const auto quit_on = [this](auto&... events) { (Listen(events, [this] { BtnQuit(); }), ...); };
-  quit_on(OnUIChatItemClick, DragController::OnDragControlClick, DragController::OnDragControlDrag);
-  if (ScrollView* view = GetAbove<ScrollView>()) quit_on(view->OnDragStarted);
+  const auto close_on = [this](auto&... events) { (Listen(events, [this] { BtnQuit(); }), ...); };
+  close_on(OnUIChatItemClick, DragController::OnDragControlClick, DragController::OnDragControlDrag);
+  if (ScrollView* view = GetAbove<ScrollView>()) close_on(view->OnDragStarted);
 }
 
+// Closes the menu.
 void UIChatItem::BtnQuit() {
-  if (!std::exchange(m_show_btn, false)) return;
+  if (!m_show_btn) return;
+  m_show_btn = false;
   for (const Ref<TweenScale>& each : BtnTweenScale) SetShown(each, false);
   StopListening();
 }
 
 void UIChatItem::OnClickName() {
   if (m_show_btn) return BtnQuit();
-  if (m_message->TribeInstID < 0) return GoToP2PChat();  // which says why not
+  if (m_message->TribeInstID < 0) return GoToP2PChat();  // his own message: warns that he cannot write to himself
   if (m_message->TribeInstID > 0) OnUIChatItemClick(*this);
   BtnOn();
 }
@@ -227,6 +243,7 @@ void UIChatItem::OnClickToName() {
   m_board->SetToSomeOne(m_message->ToTribeInstID, m_message->ToName);
 }
 
+// Makes the sender the recipient of the player's next private message.
 void UIChatItem::GoToP2PChat() {
   BtnQuit();
   if (m_message->MyType() == MessageType::World) {

@@ -10,10 +10,11 @@
 
 class UIChatItem;
 
-// One channel of the chat, the newest row at the bottom, and the bar to write in. A page of the hub, or on its own.
+// The chat. It shows the messages of one channel, the newest at the bottom, and a text field. It is a page of the
+// social panel (UISNSBoard), or a panel of its own.
 class UIChatBoard : public Component {
  public:
-  static constexpr int OwnSender = -2;  // in the player's messages, in place of his tribe
+  static constexpr int OwnSender = -2;  // the player's own messages have this instead of the id of his tribe
 
   static inline Event<> OnChannelOpened;
 
@@ -25,36 +26,38 @@ class UIChatBoard : public Component {
   void OnBtnClose();
 
   void SetPersonalToSomeOne(int tribe_inst_id, const std::string& name);
-  void SetToSomeOne(int tribe_inst_id, const std::string& name);  // only while the private channel is shown
+  void SetToSomeOne(int tribe_inst_id, const std::string& name);  // needs the private channel to be open
 
  private:
   static constexpr int Nobody = -1;
 
   void Start() override;
   void ChooseChannel(MessageType type, int recipient);
-  UIChatItem* AddOneItem(MessageInst& message);  // null for one of another channel
+  UIChatItem* AddOneItem(MessageInst& message);  // returns null if the message is for another channel
   void OnNewMessage(MessageInst& message);
-  bool ReadsOlderRows() const;
-  void RaiseListAtOnce();
+  bool IsScrolledUp() const;
+  void MoveListAtOnce();
   Vec3 PlaceOfList() const;
   void OnBtnSendMsg();
 
   Template<UIChatItem> PrefabChatItem;
   Ref<ScrollView> UIPanelRoot;
   Ref<SceneObject> ListRootGameObject, SendMsgDlgNormal, SendMsgDlgP2p;
-  Ref<SceneObject> OwnFrame;  // outside the hub
+  Ref<SceneObject> OwnFrame;  // the frame of the chat if it is a panel of its own
   Ref<TextInput> PlayerInput, PlayerP2pInput;
   Ref<Button> BtnSend;
   Ref<Label> P2PNameLabel, EmptyListTip;
   Ref<TweenPosition> Tp;
   std::vector<Ref<Button>> TopBtnIcon;
-  std::vector<MessageType> TopBtnMsgType;  // of each of them
-  float TimeSpan = 2;                      // seconds from one message to the next
+  std::vector<MessageType> TopBtnMsgType;  // the channel that each of these tabs opens
+  float TimeSpan = 2;                      // seconds until the player can send the next message
 
   MessageType m_cur_type = MessageType::World;
   int m_cur_to_tribe_inst_id = Nobody;
   RowList<UIChatItem> m_local_chat_items;
-  std::size_t m_rows_added = 0;  // with those that have gone: a row keeps its place, and the list moves
+  // Counts all messages since the channel was opened, also those whose rows were used again. Each row is placed below
+  // the one before, and the list as a whole moves up.
+  std::size_t m_rows_added = 0;
   TribeFetch m_recipient;
 
   FIELDS(UIChatBoard, PrefabChatItem, UIPanelRoot, ListRootGameObject, PlayerInput, PlayerP2pInput, BtnSend,
@@ -63,7 +66,8 @@ class UIChatBoard : public Component {
   OPERATIONS(UIChatBoard, OnBtnWorld, OnBtnP2p, OnBtnTeam, OnBtnSendMsg, OnBtnClose)
 };
 
-// A message. A tap on the sender's name offers to answer in private, or to visit him.
+// A message in the chat. A tap on the sender's name opens a menu with two buttons: answer in private, and visit the
+// sender's village.
 class UIChatItem : public Component {
  public:
   static inline Event<UIChatItem&> OnUIChatItemClick;
@@ -71,7 +75,7 @@ class UIChatItem : public Component {
   void Create(MessageInst& message, UIChatBoard& board);
 
  private:
-  void PlaceNames();
+  void FitNames();
   void BtnOn();
   void BtnQuit();
   void OnClickName();
@@ -81,11 +85,11 @@ class UIChatItem : public Component {
 
   Ref<Label> WordsLabel, NameLabel, TimeLabel, LevelLabel, LabelToName;
   Ref<SceneObject> GaoToName;
-  std::vector<Ref<TweenScale>> BtnTweenScale;  // on the buttons of the offer
+  std::vector<Ref<TweenScale>> BtnTweenScale;  // the buttons of the menu
 
   RecordPtr<MessageInst> m_message;
   Ref<UIChatBoard> m_board;
-  bool m_show_btn = true;
+  bool m_show_btn = true;  // the menu is open
   TribeVisit m_visit;
 
   FIELDS(UIChatItem, WordsLabel, NameLabel, TimeLabel, LevelLabel)

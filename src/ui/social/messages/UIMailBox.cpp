@@ -20,10 +20,11 @@ void UIManager::ShowUIMailBoxBoard() { Show<UIMailBox>(); }
 
 void UIManager::CloseUIMailBoxBoard() { Close<UIMailBox>(); }
 
+// Lists the mails that the client has, or requests them if it has none.
 void UIMailBox::Start() {
-  const bool is_alone = !GetAbove<UISNSBoard>();
-  SetShown(OwnFrame, is_alone);
-  if (is_alone) Opened::Add(*this, [this] { CloseUI(); });
+  const bool is_own_panel = !GetAbove<UISNSBoard>();
+  SetShown(OwnFrame, is_own_panel);
+  if (is_own_panel) Opened::Add(*this, [this] { CloseUI(); });
   Listen(SocialMessages::OnGetMailListData, [this](const std::vector<MailInst*>& mail_list) {
     if (!mail_list.empty()) UpdateMailList();
   });
@@ -31,6 +32,7 @@ void UIMailBox::Start() {
   if (m_item_obj_list.empty()) SocialMessages::SubmitGetTribeMailList(AccountInfo::TribeInstID);
 }
 
+// Creates a row for each mail. A tap on it opens the mail.
 void UIMailBox::UpdateMailList() {
   std::vector<MailInst*> mails;
   if (const TribeInst* own = AccountInfo::MyTribe()) mails = own->MailInstList();
@@ -42,12 +44,13 @@ void UIMailBox::UpdateMailList() {
   UpdateListPosition(false);
 }
 
+// Puts the rows below each other. With `animated` they glide to their places, after a row has been removed.
 void UIMailBox::UpdateListPosition(bool animated) {
-  constexpr float RowHeight = 106, Pull = 8;
+  constexpr float RowHeight = 106, SpringStrength = 8;
   Vec3 place;
   for (const Ref<UIMailItem>& row : m_item_obj_list) {
     if (animated) {
-      Spring::Begin(row->Object(), place, Pull);
+      Spring::Begin(row->Object(), place, SpringStrength);
     } else {
       row->Object().Position = place;
     }
@@ -56,6 +59,7 @@ void UIMailBox::UpdateListPosition(bool animated) {
   SetShown(EmptyListTip, m_item_obj_list.empty());
 }
 
+// Opens a panel with the mail. When that closes and no mails are left, the list closes, too.
 void UIMailBox::OpenMail(MailInst& mail) {
   if (m_cur_mail_content) m_cur_mail_content->Object().Destroy();
   m_cur_mail_content = PrefabMailContent.Create(Common::Instance->UILayer());
@@ -67,6 +71,7 @@ void UIMailBox::OpenMail(MailInst& mail) {
   });
 }
 
+// Removes the row of a mail that was deleted. After the last one, the social panel closes.
 void UIMailBox::RemoveMail(const MailInst& inst) {
   UIMailItem* row = m_item_obj_list.Find([&inst](const UIMailItem& each) { return each.MyInst()->ID == inst.ID; });
   if (row) m_item_obj_list.Remove(*row);

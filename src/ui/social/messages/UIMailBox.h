@@ -6,7 +6,8 @@
 class MailInst;
 class UIMailItem;
 
-// The player's mails, the oldest on top. A page of the hub, or on its own.
+// Lists the player's mails, the oldest at the top. It is a page of the social panel (UISNSBoard), or a panel of its
+// own.
 class UIMailBox : public Component {
  public:
   void RemoveMail(const MailInst& inst);
@@ -20,7 +21,7 @@ class UIMailBox : public Component {
   void OnClickMessages();
 
   Ref<SceneObject> ItemRoot, EmptyListTip;
-  Ref<SceneObject> OwnFrame;  // outside the hub
+  Ref<SceneObject> OwnFrame;  // the frame of the list if it is a panel of its own
   Template<UIMailItem> PrefabMailItem, PrefabMailContent;
 
   RowList<UIMailItem> m_item_obj_list;

@@ -34,33 +34,36 @@ void UIMailItem::CloseUI() {
   OnUIMailItemClosed();
 }
 
+// Shows the mail. Opening it marks it as read.
 void UIMailItem::Create(UIMailBox& owner, MailInst& inst) {
-  constexpr std::size_t LongestTitle = 30, LongestLetter = 1000;
+  constexpr std::size_t LongestTitle = 30, LongestContent = 1000;
   m_owner_box = owner;
   m_mail_inst = &inst;
-  SetText(UILabelTitle, Shown(inst.Title, LongestTitle));
+  SetText(UILabelTitle, TextToShow(inst.Title, LongestTitle));
   SetText(UILabelFrom, DisplayName(inst.FromName));
   SetText(UILabelTime, Common::GetTimeStringFromNow(inst.CreateTime()));
   ShowAttachments();
   SetShown(UIBtnGo, LinksTo(MailObjType::Island));
   SetShown(UIBtnReplay, LinksTo(MailObjType::Combat));
 
-  const auto mark = [this] { SetShown(UnreadMark, m_mail_inst->MyState() == MailState::None); };
-  mark();
-  Listen(MailInst::OnMailInstChangeState, mark);
+  const auto update_mark = [this] { SetShown(UnreadMark, m_mail_inst->MyState() == MailState::None); };
+  update_mark();
+  Listen(MailInst::OnMailInstChangeState, update_mark);
   if (!IsPanel()) return;
-  UILabelContent->SetText(Shown(inst.Content, LongestLetter));
-  // What is read is paid, too, so a gift waits for its button. On a visit the server cannot be told.
-  const bool is_news = inst.MyState() == MailState::None && inst.RewardList().empty();
-  if (is_news && Common::CheckCurrentMyTribe()) SocialMessages::SubmitReadMail(inst.ID, false);
+  UILabelContent->SetText(TextToShow(inst.Content, LongestContent));
+  // The server pays the rewards of a mail when it is read. So for a mail with rewards, the request has to wait until
+  // the player taps on the button. While he visits another tribe, no such request can be sent.
+  const bool is_unread_without_reward = inst.MyState() == MailState::None && inst.RewardList().empty();
+  if (is_unread_without_reward && Common::CheckCurrentMyTribe()) SocialMessages::SubmitReadMail(inst.ID, false);
   inst.ChangeState(MailState::Readed);
 }
 
-// The server's own mails keep their colours and lines.
-std::string UIMailItem::Shown(const std::string& text, std::size_t most_units) const {
-  return m_mail_inst->MyType() == MailType::Sys ? text : DisplayText(text, most_units);
+// Mails of the server may contain colours and line breaks. In those of players, such markup is shown as plain text.
+std::string UIMailItem::TextToShow(const std::string& text, std::size_t longest) const {
+  return m_mail_inst->MyType() == MailType::Sys ? text : DisplayText(text, longest);
 }
 
+// Shows the rewards. The button says "receive", or "close" if there are none.
 void UIMailItem::ShowAttachments() {
   const ProductStacks& stacks = m_mail_inst->RewardList();
   m_item_list.Rebuild(PrefabPriceItem, ItemRoot, stacks,
@@ -77,8 +80,8 @@ void UIMailItem::ShowAttachments() {
 
 bool UIMailItem::LinksTo(MailObjType type) const { return m_mail_inst->ObjType() == type && m_mail_inst->ObjID > 0; }
 
-// The attachments come with the reply.
-bool UIMailItem::Consume() {
+// Deletes the mail. The server then sends its rewards with the reply. Returns false if no request can be sent now.
+bool UIMailItem::CollectAndDelete() {
   if (!CanSend()) return false;
   SocialMessages::SubmitReadMail(m_mail_inst->ID, true).OnConfirmed([rewards = m_mail_inst->RewardList()] {
     UIManager::ShowPopGetReward(rewards);
@@ -91,12 +94,14 @@ bool UIMailItem::Consume() {
 
 // --- links ---
 
+// Opens the sea map at the island that the mail is about.
 void UIMailItem::OnClickGo() {
-  if (!Consume()) return;
+  if (!CollectAndDelete()) return;
   UISNSBoard::CloseIfOpen();
   if (LinksTo(MailObjType::Island)) UITaskBoard::LeadToIsland(m_mail_inst->ObjID);
 }
 
+// Shows the battle that the mail is about. Its record and the two tribes may have to be requested first.
 void UIMailItem::OnClickReplay() {
   if (!LinksTo(MailObjType::Combat)) return;
   if (CombatInst* combat = CombatInfo::GetInst(m_mail_inst->ObjID)) return Replay(*combat);

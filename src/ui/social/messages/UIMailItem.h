@@ -10,7 +10,8 @@ class CombatInst;
 class UIMailBox;
 class UIPriceItem;
 
-// A mail: opened where its template has a label for the content, else a row. Only the opened one behaves as a panel.
+// A mail. Its template decides whether it is a row in the list or, if it has a label for the content, a panel with the
+// whole mail. A row skips everything that its base class does for panels.
 class UIMailItem : public UIGameBehavier {
  public:
   Event<> OnUIMailItemClosed;
@@ -27,13 +28,13 @@ class UIMailItem : public UIGameBehavier {
   void Start() override;
   void Destroyed() override;
 
-  std::string Shown(const std::string& text, std::size_t most_units) const;
+  std::string TextToShow(const std::string& text, std::size_t longest) const;
   void ShowAttachments();
-  bool LinksTo(MailObjType type) const;
-  bool Consume();  // false while the server cannot be told
+  bool LinksTo(MailObjType type) const;  // the mail is about an object of that type, such as an island
+  bool CollectAndDelete();
 
-  void OnClickReadMail() { Consume(); }
-  void OnClickDeleteMail() { Consume(); }
+  void OnClickReadMail() { CollectAndDelete(); }
+  void OnClickDeleteMail() { CollectAndDelete(); }
   void OnClickGo();
   void OnClickReplay();
   void Replay(CombatInst& combat);

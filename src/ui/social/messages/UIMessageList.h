@@ -5,7 +5,7 @@
 
 class UIMessageCombatItem;
 
-// The tribe's fights with pirates, the latest first.
+// Lists the tribe's battles against pirates, the latest first.
 class UIMessageList : public UITabContentBase {
  public:
   const RowList<UIMessageCombatItem>& CurCombatItemList() const { return m_cur_combat_item_list; }
@@ -23,7 +23,7 @@ class UIMessageList : public UITabContentBase {
   OPTIONAL_FIELDS(UIMessageList, EmptyListTip)
 };
 
-// Has that list as its only tab.
+// The panel that contains this list as its only tab.
 class UIMessageBoard : public UITabPanelBase {
   void Start() override;
 };

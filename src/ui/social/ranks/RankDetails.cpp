@@ -24,6 +24,7 @@ COMPONENT(UIIslandRankInfo)
 
 namespace {
 
+// Adds up measure(item). `measure` may also be a member, such as &AvatarInst::Grade.
 template <class Items, class Measure>
 std::int64_t SumOver(const Items& items, const Measure& measure) {
   std::int64_t sum = 0;
@@ -31,7 +32,7 @@ std::int64_t SumOver(const Items& items, const Measure& measure) {
   return sum;
 }
 
-// 0 over nothing.
+// Returns 0 if there are no items.
 template <class Items, class Measure>
 double AverageOver(const Items& items, const Measure& measure) {
   return items.empty() ? 0 : static_cast<double>(SumOver(items, measure)) / static_cast<double>(items.size());
@@ -42,18 +43,19 @@ void ShowAverage(const Ref<Label>& label, const Items& items, const Measure& mea
   SetText(label, RoundTo(AverageOver(items, measure), 1));
 }
 
-// The star that is only begun shines as far as it goes.
+// Lights the stars. For an average such as 2.4, a bright copy covers 40 % of the third, dark star.
 void ShowAverageStars(const std::vector<Ref<Sprite>>& stars, double average) {
   const int whole = FloorToInt(average);
   ShowStars(stars, whole);
   if (whole < 0 || whole >= std::ssize(stars) || average == whole) return;
-  const Sprite& begun = *stars[static_cast<std::size_t>(whole)];
-  Sprite& part = *SceneObject::Copy(&begun.Object(), begun.Object().Parent())->Get<Sprite>();
-  part.SetColor(Palette::White);
-  part.SetType(SpriteType::Filled);
-  part.SetFill(static_cast<float>(average - whole));
+  const Sprite& dark_star = *stars[static_cast<std::size_t>(whole)];
+  Sprite& bright_part = *SceneObject::Copy(&dark_star.Object(), dark_star.Object().Parent())->Get<Sprite>();
+  bright_part.SetColor(Palette::White);
+  bright_part.SetType(SpriteType::Filled);
+  bright_part.SetFill(static_cast<float>(average - whole));
 }
 
+// Shows the total battle points, the number of the avatars, and their average grade and stars.
 void ShowTroop(const std::vector<AvatarInst*>& avatars, const Ref<Label>& points, const Ref<Label>& count,
                const Ref<Label>& grade, const std::vector<Ref<Sprite>>& stars) {
   SetText(points, SumOver(avatars, [](AvatarInst* each) { return each->TotalBattlePoint(); }));
@@ -62,7 +64,7 @@ void ShowTroop(const std::vector<AvatarInst*>& avatars, const Ref<Label>& points
   ShowAverageStars(stars, AverageOver(avatars, &AvatarInst::Stars));
 }
 
-void PointAtBuilding(int proto_id) {
+void GoToBuilding(int proto_id) {
   UIManager::ClearUIs();
   if (HomeManager::Instance) HomeManager::Instance->GoToBuilding(proto_id);
 }
@@ -76,6 +78,7 @@ void ShowWinRate(const Ref<Label>& count, const Ref<Label>& rate, std::int64_t w
 
 // --- battle points ---
 
+// Shows how much the warriors, the bosses and the chief contribute to the battle points, with their average grades.
 void UITotalBattlePointInfo::Create(const TribeInst& tribe) {
   ShowTroop(tribe.RecruitedAvatars(AvatarType::Warrior), UILabelWarriorPoint, UILabelWarriorCount, UILabelWarriorGrade,
             WarriorStarList);
@@ -90,9 +93,9 @@ void UITotalBattlePointInfo::Create(const TribeInst& tribe) {
   ShowAverage(UILabelHeroSkillGrade, chief->MySkillIDs, [chief](int id) { return chief->GetSkillGrade(id); });
 }
 
-void UITotalBattlePointInfo::OnClickGotoHero() { PointAtBuilding(CommonManager::HomeProtoID); }
-void UITotalBattlePointInfo::OnClickGotoWarrior() { PointAtBuilding(CommonManager::TechnologyProtoID); }
-void UITotalBattlePointInfo::OnClickGotoBoss() { PointAtBuilding(CommonManager::GodHallProtoID); }
+void UITotalBattlePointInfo::OnClickGotoHero() { GoToBuilding(CommonManager::HomeProtoID); }
+void UITotalBattlePointInfo::OnClickGotoWarrior() { GoToBuilding(CommonManager::TechnologyProtoID); }
+void UITotalBattlePointInfo::OnClickGotoBoss() { GoToBuilding(CommonManager::GodHallProtoID); }
 
 // --- battles for islands ---
 
@@ -106,14 +109,17 @@ void UIStarRankInfo::Create(const TribeInst& tribe) {
 
 // --- islands ---
 
+// Counts the islands that other tribes have occupied, and the free ones by what they produce. TargetID is the id of the
+// occupant, or 0. Islands beyond the end of their route are left out.
 void UIIslandRankInfo::Create(const TribeInst& tribe) {
   std::vector<const IslandInst*> occupied, woods, money;
   for (const IslandInst* island : tribe.IslandInstList()) {
     const TaskData* route = DataBank().TaskDB.Find(island->ProtoID);
     if (!route || island->Position >= route->RootStep) continue;
+    const bool is_free = island->TargetID == 0;
     if (island->TargetID > 0) occupied.push_back(island);
-    if (island->TargetID == 0 && island->ProductID == CommonManager::WoodsProductID) woods.push_back(island);
-    if (island->TargetID == 0 && island->ProductID == CommonManager::MoneyProductID) money.push_back(island);
+    if (is_free && island->ProductID == CommonManager::WoodsProductID) woods.push_back(island);
+    if (is_free && island->ProductID == CommonManager::MoneyProductID) money.push_back(island);
   }
 
   const auto show = [](const auto& islands, const Ref<Label>& count, const Ref<Label>& grade) {
@@ -130,6 +136,7 @@ void UIIslandRankInfo::Create(const TribeInst& tribe) {
   if (!occupied.empty()) m_occupied_island_id = std::ranges::min(occupied, {}, &IslandInst::TribeGrade)->ID;
 }
 
+// Shows the occupied island that is the easiest to win back.
 void UIIslandRankInfo::OnClickGotoIsland() {
   if (!HomeManager::Instance || !UITaskBoard::Instance) return;
   HomeManager::Instance->ShowMap(MapType::None, 0);

@@ -8,8 +8,9 @@
 class TribeInst;
 class UIMessageCombatItem;
 
-// The player's own figures behind three of the rankings. Each is filled once.
+// The parts of UIRankBoard that explain the player's own place in three of the rankings.
 
+// Battle points: those of the chief, the warriors and the bosses, with buttons that lead to the buildings for them.
 class UITotalBattlePointInfo : public Component {
  public:
   void Create(const TribeInst& tribe);
@@ -30,6 +31,7 @@ class UITotalBattlePointInfo : public Component {
   OPERATIONS(UITotalBattlePointInfo, OnClickGotoHero, OnClickGotoWarrior, OnClickGotoBoss)
 };
 
+// Stars: the attacks and defences of islands, and how many of them the tribe has won.
 class UIStarRankInfo : public Component {
  public:
   void Create(const TribeInst& tribe);
@@ -47,6 +49,7 @@ class UIStarRankInfo : public Component {
   OPTIONAL_FIELDS(UIStarRankInfo, EmptyListTip)
 };
 
+// Islands: how many are free or occupied, and what the free ones bring per hour.
 class UIIslandRankInfo : public Component {
  public:
   void Create(const TribeInst& tribe);
@@ -58,7 +61,7 @@ class UIIslandRankInfo : public Component {
   Ref<Label> UILabelIslandGradeOccupied, UILabelIslandGradeWoods, UILabelIslandGradeMoney;
   Ref<Label> UILabelMoney, UILabelWoods;
 
-  int m_occupied_island_id = 0;  // the one with the weakest holder
+  int m_occupied_island_id = 0;  // the island whose occupant has the lowest grade
 
   FIELDS(UIIslandRankInfo, UILabelIslandNumsOccupied, UILabelIslandNumsWoods, UILabelIslandNumsMoney,
          UILabelIslandGradeOccupied, UILabelIslandGradeWoods, UILabelIslandGradeMoney, UILabelMoney, UILabelWoods)

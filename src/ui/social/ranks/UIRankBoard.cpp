@@ -30,6 +30,7 @@ COMPONENT(UIRankBoard)
 
 UIRankBoard* UIManager::ShowUIRankBoard(bool mask_on) { return Show<UIRankBoard>(mask_on); }
 
+// The ranking and the player's own rank arrive in two replies, in any order.
 void UIRankBoard::Created() {
   UIGameBehavier::Created();
   Listen(BattleMessages::OnGetRankListData, [this](TribeRankType kind, const std::vector<TribeRankInfo>& entries) {
@@ -62,6 +63,7 @@ void UIRankBoard::Refresh() {
 
 // --- the lists ---
 
+// Shows the ranking and the details that belong to it.
 void UIRankBoard::ShowTab(TribeRankType kind) {
   const auto tab = std::ranges::find(TabCurTypesList, kind) - TabCurTypesList.begin();
   SelectTab(TabBtnList, tab, TabLook::Receding);
@@ -75,8 +77,9 @@ void UIRankBoard::ShowTab(TribeRankType kind) {
   InitTribeList();
 }
 
+// Requests the player's own rank, and the list unless a recent one is cached.
 void UIRankBoard::InitTribeList() {
-  constexpr float CachedFor = 300;  // seconds since the last list of any kind
+  constexpr float CachedFor = 300;  // seconds since the last list of any ranking arrived
   m_cur_content_list.Clear();
   BattleMessages::SubmitGetTribeInstCurRankByStar(m_rank_type, AccountInfo::TribeInstID);
 
@@ -87,18 +90,20 @@ void UIRankBoard::InitTribeList() {
   BattleMessages::SubmitGetTribeInstIdListByRank(m_rank_type, MaxCount);
 }
 
+// Fills the list. The rows slide in one after the other.
 void UIRankBoard::UpdateTribeList(const std::vector<TribeRankInfo>& entries) {
-  constexpr float Apart = 0.05f;
+  constexpr float SecondsApart = 0.05f;
   if (ScrollView* view = ContentRoot ? ContentRoot->GetAbove<ScrollView>() : nullptr) view->Reset();
-  m_cur_content_list.RebuildOneByOne(*this, Apart, m_prefab_item, ContentRoot, entries,
+  m_cur_content_list.RebuildOneByOne(*this, SecondsApart, m_prefab_item, ContentRoot, entries,
                                      [this](UIRankTribeItem& row, const TribeRankInfo& entry) {
                                        row.Create(entry);
                                        row.UpdateComment2(m_rank_type, entry);
-                                       SlideIn(row);
+                                       SlideInLastRow(row);
                                      });
 }
 
-// Below a list that is complete and does not have him, as soon as his rank is known.
+// Adds the player's tribe at the end if it is not among the best. That needs the complete list and the tribe's rank,
+// whichever arrives last.
 void UIRankBoard::AddOwnRow() {
   const TribeInst* own = AccountInfo::MyTribe();
   if (!own || own->GetRankByType(m_rank_type) <= 0) return;
@@ -109,10 +114,10 @@ void UIRankBoard::AddOwnRow() {
   row.Create(own->ID);
   row.UpdateComment1(m_rank_type);
   row.ShowRank(own->GetRankByType(m_rank_type));
-  SlideIn(row);
+  SlideInLastRow(row);
 }
 
-void UIRankBoard::SlideIn(UIRankTribeItem& row) const {
+void UIRankBoard::SlideInLastRow(UIRankTribeItem& row) const {
   constexpr float Seconds = 0.3f, FromTheRight = 800;
   const float y = -m_item_height * static_cast<float>(m_cur_content_list.size() - 1);
   row.Object().SetName(FormatText("Rank{0}", row.MyRank));
@@ -121,6 +126,7 @@ void UIRankBoard::SlideIn(UIRankTribeItem& row) const {
 
 // --- the arena ---
 
+// Shows the player's rank in the arena, the next better group of ranks, and the daily reward for his rank.
 void UIRankBoard::UpdateGetRankRewards() {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;
@@ -139,6 +145,7 @@ void UIRankBoard::UpdateGetRankRewards() {
   ShowChips(RewardItemList, DataBank().GetRewardsByRank(own->CurRank));
 }
 
+// The player may choose one of the shown rewards each day. Collects the one that he has tapped.
 void UIRankBoard::OnClickGetRewardItem() {
   const UIPriceItem* chip = Button::Current()->GetAbove<UIPriceItem>();
   const int index =
@@ -165,6 +172,7 @@ void UIRankRewardItem::Create(const RewardsByRankData& bracket) {
   ShowChips(RewardList, bracket.StorageInstList());
 }
 
+// Shows the arena on the sea map, or says why it is still locked.
 void UIRankBoard::OnClickPK() {
   const auto& arenas = DataBank().GetTasksByType(TaskType::PKRank, false);
   if (arenas.empty() || !HomeManager::Instance) return;

@@ -15,7 +15,7 @@ class UIStarRankInfo;
 class UITotalBattlePointInfo;
 struct RewardsByRankData;
 
-// A line of the arena's reward table.
+// A row in the table of arena rewards: the ranks and what they get.
 class UIRankRewardItem : public Component {
  public:
   void Create(const RewardsByRankData& bracket);
@@ -27,7 +27,8 @@ class UIRankRewardItem : public Component {
   FIELDS(UIRankRewardItem, NameLabel, LeveLabel, RewardList)
 };
 
-// Four rankings, each with the player's own figures beside it, and the arena's daily reward.
+// Shows one of four rankings, with details about the player's own tribe beside it. For the arena, these include the
+// daily reward that the player can collect.
 class UIRankBoard : public UIGameBehavier {
  public:
   void Create(bool mask_on);
@@ -44,17 +45,17 @@ class UIRankBoard : public UIGameBehavier {
   void InitTribeList();
   void UpdateTribeList(const std::vector<TribeRankInfo>& entries);
   void AddOwnRow();
-  void SlideIn(UIRankTribeItem& row) const;  // the last
+  void SlideInLastRow(UIRankTribeItem& row) const;
 
   void UpdateGetRankRewards();
   void OnClickGetRewardItem();
-  void UpdateTabRewardList();  // shows the table, or hides it again
+  void UpdateTabRewardList();  // opens the table of rewards, or closes it
   void OnClickPK();
 
   Ref<SceneObject> ContentRoot;
   std::vector<Ref<Button>> TabBtnList;
-  std::vector<TribeRankType> TabCurTypesList;  // these two by tab
-  std::vector<Template<UIRankTribeItem>> PrefabTribeBarItemList;
+  std::vector<TribeRankType> TabCurTypesList;                     // the ranking that each tab shows
+  std::vector<Template<UIRankTribeItem>> PrefabTribeBarItemList;  // the template of its rows
   int MaxCount = 30;
   float m_item_height = 80;
 

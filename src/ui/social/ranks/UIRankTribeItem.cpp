@@ -69,6 +69,7 @@ void UIRankTribeItem::UpdateInfo(const TribeInst& tribe) {
   ShowLineUp(tribe);
 }
 
+// Shows the warriors that the tribe sends into the arena.
 void UIRankTribeItem::ShowLineUp(const TribeInst& tribe) {
   std::vector<AvatarInst*> warriors = Formations::LineUp(tribe);
   TotalPoint = Formations::BattlePoint(warriors);
@@ -78,6 +79,7 @@ void UIRankTribeItem::ShowLineUp(const TribeInst& tribe) {
               [](UIAvatarItem& card, AvatarInst* each) { card.Create(nullptr, nullptr, each); });
 }
 
+// Shows the tribe's score in that ranking, with a title. The arena has no score.
 void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
   const TribeInst* tribe = TribeInfo::GetInst(m_tribe_inst_id);
   if (!tribe) return;
@@ -93,25 +95,29 @@ void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
 }
 
 void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& entry) {
-  if (IsOwn() && kind != TribeRankType::PK) return UpdateComment1(kind);  // a list may be minutes old
+  if (IsOwn() && kind != TribeRankType::PK) return UpdateComment1(kind);  // the entry may be some minutes old
   const bool has_score = kind >= TribeRankType::PK && kind <= TribeRankType::Island;
   SetText(CommentLabel, has_score ? std::to_string(entry.Star) : "");
 }
 
 // --- the challenge ---
 
+// Shows the button for a challenge, or the reason why the player has to wait: the cool-down after his last one, or the
+// daily limit. Calls itself again when the cool-down ends.
 void UIRankTribeItem::OnUpdateRemainCD() {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;
-  const bool has_fights = own->GetRemainPKCountToday() > 0;
-  const float wait = own->RemainPKRankCD();
-  SetShown(UIBtnPK, !IsOwn() && has_fights && wait <= 0);
-  SetShown(UILabelPKTips, !IsOwn() && (!has_fights || wait > 0));
-  SetText(UILabelPKTips, Texts::Get(has_fights ? "WaitingCD" : "NoRemainPKCount"));
+  const bool has_challenges_left = own->GetRemainPKCountToday() > 0;
+  const float cool_down = own->RemainPKRankCD();
+  const bool can_challenge = has_challenges_left && cool_down <= 0;
+  SetShown(UIBtnPK, !IsOwn() && can_challenge);
+  SetShown(UILabelPKTips, !IsOwn() && !can_challenge);
+  SetText(UILabelPKTips, Texts::Get(has_challenges_left ? "WaitingCD" : "NoRemainPKCount"));
   m_cool_down.Cancel();
-  if (has_fights && wait > 0) m_cool_down = After(wait, &UIRankTribeItem::OnUpdateRemainCD);
+  if (has_challenges_left && cool_down > 0) m_cool_down = After(cool_down, &UIRankTribeItem::OnUpdateRemainCD);
 }
 
+// Shows the opponent before the battle. His warriors may have to be requested first.
 void UIRankTribeItem::OnClickPK() {
   if (!UIChallengeBoard::CanChallenge()) return;
   m_fetch.FetchWhole({m_tribe_inst_id},

@@ -11,19 +11,18 @@ class UIBtnAddFriend;
 struct TribeRankInfo;
 struct TribeRankType;
 
-// A tribe in a ranking or on the challenge board, to be visited or challenged.
+// A tribe in a ranking or among the opponents in the arena. The player can visit or challenge it.
 class UIRankTribeItem : public Component {
  public:
-  void Create(int tribe_inst_id);  // shows nothing of a tribe that is not known
-  void Create(const TribeRankInfo& entry);
-  // The score in that ranking: from the tribe's record, or from the entry.
-  void UpdateComment1(TribeRankType kind);
-  void UpdateComment2(TribeRankType kind, const TribeRankInfo& entry);
+  void Create(int tribe_inst_id);           // stays empty if the client has not received that tribe
+  void Create(const TribeRankInfo& entry);  // an entry contains everything that a ranking shows
+  void UpdateComment1(TribeRankType kind);  // shows the score in that ranking, taken from the tribe's record
+  void UpdateComment2(TribeRankType kind, const TribeRankInfo& entry);  // the same, taken from the entry
 
   void ShowRank(int rank);
   int TribeInstID() const { return m_tribe_inst_id; }
   int MyRank = 0;
-  int TotalPoint = 0;  // of those who fight for it
+  int TotalPoint = 0;  // the battle points of the warriors that fight for the tribe in the arena
   Ref<Button> UIBtnVisit, UIBtnPK;
   Ref<Label> UILabelRank;
 

@@ -18,9 +18,9 @@ enum class Table { None, Tribe, Horse, Equip, Skill, Product, Task };
 
 struct ShareWording {
   ShareType Type;
-  Table About;
-  std::string_view Atlas;
-  std::string_view Pattern;  // after the tribe's name; {0} the grade, {1} the row's name, {2} the stage
+  Table About;               // the table that contains the thing that the share is about
+  std::string_view Atlas;    // the folder of its picture
+  std::string_view Pattern;  // follows the tribe's name; {0}: grade of the share, {1}: name of the thing, {2}: stage
 };
 
 const ShareWording ShareWordings[] = {
@@ -38,6 +38,7 @@ const ShareWording ShareWordings[] = {
     {ShareType::RankRaise, Table::Task, "Map", "的[ffff00]{1}[-]排名提升至[ffff00]{0}[-]"},
 };
 
+// Takes name and picture from a row of that table. Returns nothing if there is no row with that id.
 std::optional<ShareText> NameAndIcon(Table table, int id) {
   const auto of = [](const auto* row) -> std::optional<ShareText> {
     if (!row) return std::nullopt;
@@ -64,13 +65,14 @@ std::optional<ShareText> NameAndIcon(Table table, int id) {
 
 }  // namespace
 
+// Returns an empty text if this kind of share has none, or if there is no row for the thing that it is about.
 ShareText DescribeShare(const ShareInst& share) {
   const auto wording = std::ranges::find(ShareWordings, share.MyType(), &ShareWording::Type);
   if (wording == std::end(ShareWordings)) return {};
   std::optional<ShareText> text = NameAndIcon(wording->About, share.ProtoID);
   if (!text) return {};
 
-  const int stage = share.ProtoID >= 100 ? share.ProtoID % 100 : 1;
+  const int stage = share.ProtoID >= 100 ? share.ProtoID % 100 : 1;  // the last two digits of a task's id
   text->Info =
       "[ffff00]" + DisplayName(share.TribeName) + "[-]" + FormatText(wording->Pattern, share.Grade, text->Name, stage);
   text->Atlas = wording->Atlas;

@@ -5,12 +5,12 @@
 
 class ShareInst;
 
-// How a share is told.
+// The text and the picture for a share: a message to all players, such as "has got a new horse" or a call for help.
 struct ShareText {
-  std::string Info;  // with colours; empty for a kind that has no text, or a row that no table knows
-  std::string Name;  // of the row that it is about
-  std::string_view Atlas;
-  std::string Icon;  // empty: that of the template
+  std::string Info;        // contains markup for colours; empty if the share cannot be described
+  std::string Name;        // the name of the horse, skill or other thing that the share is about
+  std::string_view Atlas;  // the folder of the picture
+  std::string Icon;        // the name of the picture; empty: the one in the template stays
 };
 
 ShareText DescribeShare(const ShareInst& share);

@@ -19,27 +19,30 @@ void UIDoShareConfirm::Create(ShareType stype) {
   UpdateStatus();
 }
 
-float UIDoShareConfirm::WorldWait() const {
+float UIDoShareConfirm::WorldCoolDown() const {
   return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->GetWorldShareRemainTime(m_share_type) : 0;
 }
 
+// Shows the cool-down and its price in diamonds, if there is one.
 void UIDoShareConfirm::UpdateStatus() {
-  const bool waits = WorldWait() > 0;
-  SetShown(UILabelRemainTime, waits);
-  SetShown(UIPriceItemDiamonds, waits);
-  if (!waits) return;
-  m_wait.Start(
-      *this, [this] { return WorldWait(); }, [this](int seconds) { ShowWait(seconds); }, [this] { UpdateStatus(); });
+  const bool is_cooling_down = WorldCoolDown() > 0;
+  SetShown(UILabelRemainTime, is_cooling_down);
+  SetShown(UIPriceItemDiamonds, is_cooling_down);
+  if (!is_cooling_down) return;
+  m_countdown.Start(
+      *this, [this] { return WorldCoolDown(); }, [this](int seconds) { ShowCoolDown(seconds); },
+      [this] { UpdateStatus(); });
 }
 
-void UIDoShareConfirm::ShowWait(int seconds) {
+void UIDoShareConfirm::ShowCoolDown(int seconds) {
   ShowTime(UILabelRemainTime, seconds);
-  const ProductStack price{CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(WorldWait())};
+  const ProductStack price{CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(WorldCoolDown())};
   if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(price);
 }
 
 void UIDoShareConfirm::OnClickToWorld() {
-  if (WorldWait() > 0 && AccountInfo::MyTribe()->Diamond < CommonManager::ConvertTimeToDiamond(WorldWait())) {
+  const float cool_down = WorldCoolDown();
+  if (cool_down > 0 && AccountInfo::MyTribe()->Diamond < CommonManager::ConvertTimeToDiamond(cool_down)) {
     return Warn("WaitWorldRemainTime");
   }
   OnDoShareConfirm(true, true);

@@ -7,18 +7,20 @@
 
 class UIPriceItem;
 
-// Asks whether a share goes to the world or to the fans.
+// Asks whether the player wants to send a share to the whole world or only to his fans. After a share to the world, the
+// next one costs diamonds for some time.
 class UIDoShareConfirm : public UIGameBehavier {
  public:
-  Event<bool /*to_world*/, bool /*confirm*/> OnDoShareConfirm;  // at a choice, and with (false, false) when it closes
+  // Raised when the player has chosen, and then with (false, false) when the dialog closes.
+  Event<bool /*to_world*/, bool /*confirm*/> OnDoShareConfirm;
 
   void Create(ShareType stype);
   void CloseUI() override;
 
  private:
-  float WorldWait() const;  // seconds
+  float WorldCoolDown() const;  // seconds until a share to the world costs nothing
   void UpdateStatus();
-  void ShowWait(int seconds);
+  void ShowCoolDown(int seconds);
   void OnClickToWorld();
   void OnClickToFans();
 
@@ -26,7 +28,7 @@ class UIDoShareConfirm : public UIGameBehavier {
   Ref<UIPriceItem> UIPriceItemDiamonds;
 
   ShareType m_share_type;
-  Countdown m_wait;
+  Countdown m_countdown;
 
   FIELDS(UIDoShareConfirm, UILabelRemainTime, UIPriceItemDiamonds)
   OPERATIONS(UIDoShareConfirm, OnClickToWorld, OnClickToFans)

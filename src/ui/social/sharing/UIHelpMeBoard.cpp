@@ -37,12 +37,14 @@ void UIHelpMeItem::Create(BoxInst& box_inst) {
   UpdateStatus();
 }
 
+// Shows who asks for help, the needed goods and the reward.
 void UIHelpMeItem::UpdateStatus() {
   if (!MyInst) return;
-  const bool asks = MyInst->MyState() == BoxState::HelpMe, is_cargo = MyInst->MyType() == BoxType::PortCarrier;
-  SetShown(UIBtnDoTrade, asks && is_cargo);
-  SetShown(UIBtnGoBattle, asks && MyInst->MyType() == BoxType::IslandExplorer);
-  SetShown(UISpriteFinished, !asks);
+  const bool needs_help = MyInst->MyState() == BoxState::HelpMe;
+  const bool is_cargo = MyInst->MyType() == BoxType::PortCarrier;  // otherwise a battle
+  SetShown(UIBtnDoTrade, needs_help && is_cargo);
+  SetShown(UIBtnGoBattle, needs_help && MyInst->MyType() == BoxType::IslandExplorer);
+  SetShown(UISpriteFinished, !needs_help);
   SetSprite(UISpriteIcon, is_cargo ? "IconTrade" : "IconBattle");
 
   const TribeInst* own = AccountInfo::MyTribe();
@@ -78,8 +80,8 @@ void UIBtnHelpMeType::RefleshRedDot(int list_count) {
   UpdateTotalNums();
 }
 
-// The entry of the top row that leads to the requests for help. It is the display's friend button, at which the guiding
-// hand points.
+// The button in the main display that leads to the requests for help. It registers itself there as UIButtonFriend, so
+// that the guide hand can point at it.
 class UIBtnHelpMe : public UIPromotionBtn {
   void Created() override {
     UIPromotionBtn::Created();

@@ -8,7 +8,7 @@
 
 class UIPriceItem;
 
-// A box that a friend asks for help with.
+// A box of goods or a battle for which a friend has asked for help.
 class UIHelpMeItem : public Component {
  public:
   void Create(BoxInst& box_inst);
@@ -30,7 +30,8 @@ class UIHelpMeItem : public Component {
   OPERATIONS(UIHelpMeItem, OnClickDoTrade)
 };
 
-// The frame for one such box. No server lists them, so it opens empty: players help through the share board.
+// The panel for one such request. It is always empty, because servers do not send these requests. Players help each
+// other through UIShareBoard instead.
 class UIHelpMeBoard : public UIGameBehavier {
  public:
   static inline Event<UIHelpMeBoard&, BoxType> OnBoxTypeChanged;
@@ -43,10 +44,10 @@ class UIHelpMeBoard : public UIGameBehavier {
   FIELDS(UIHelpMeBoard, MyBoxItem)
 };
 
-// A tab of that board.
+// A tab of UIHelpMeBoard.
 class UIBtnHelpMeType : public UIPromotionBtn {
  public:
-  void RefleshRedDot(int list_count);
+  void RefleshRedDot(int list_count);  // shows that number as a badge
 
  private:
   void Subscribe() override;

@@ -23,12 +23,12 @@ void UIBtnShareTab::Create(const PromotionData* pdata, SceneObject* content_root
 
 void UIBtnShareTab::Subscribe() {
   RecountOn(SocialMessages::OnGetShareInstListData, SocialMessages::OnTryFinishShareInstData);
-  Listen(RecordEvents::OnGetShareInstData, [this] { UpdateTotalNums(); });  // somebody else has answered one
+  Listen(RecordEvents::OnGetShareInstData, [this] { UpdateTotalNums(); });  // another player may have helped
 }
 
 int UIBtnShareTab::Count() {
-  const auto runs = [](const ShareInst* share) { return share->MyState() == ShareState::Running; };
-  return static_cast<int>(std::ranges::count_if(SocialMessages::GetWorldShareInstList(MyType), runs));
+  const auto is_running = [](const ShareInst* share) { return share->MyState() == ShareState::Running; };
+  return static_cast<int>(std::ranges::count_if(SocialMessages::GetWorldShareInstList(MyType), is_running));
 }
 
 void UIBtnShareTab::OnClickIcon() {
@@ -40,6 +40,8 @@ void UIBtnShareTab::UpdateSelection(bool selected) {
   ShowTab(Object(), selected, TabLook::Receding);
 }
 
+// Creates a tab for each row of type Share in LocalPromotionData.xml, and opens the first. The field Icon of a row is
+// the name of the tab's template.
 void UIShareBoard::Start() {
   ShowMask();
   UIGameBehavier::Start();
@@ -57,6 +59,7 @@ void UIShareBoard::Start() {
   if (!m_btn_list.empty()) m_btn_list.front()->OnClickIcon();
 }
 
+// Puts the list that the tab has opened onto this panel, in place of the last one.
 void UIShareBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject* content) {
   if (content == m_cur_content.Get()) return;
   if (m_cur_content) m_cur_content->Destroy();

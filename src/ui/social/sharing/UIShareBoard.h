@@ -6,7 +6,7 @@
 #include "model/social/ShareInst.h"
 #include "ui/common/UIPromotionBtn.h"
 
-// The tab of one kind of share. It counts those that run, and opens their list.
+// The tab for one kind of share. Its badge counts the shares that still wait for help. A tap opens their list.
 class UIBtnShareTab : public UIPromotionBtn {
  public:
   using UIPromotionBtn::Create;
@@ -23,7 +23,8 @@ class UIBtnShareTab : public UIPromotionBtn {
   FIELDS(UIBtnShareTab, MyType)
 };
 
-// What other tribes ask the world for. The list of the chosen tab is a panel of its own, which lies on the board.
+// Shows the calls for help that other tribes have sent to the world. The list of the selected tab is a panel of its own
+// (UIShareList), and becomes a child of this one.
 class UIShareBoard : public UIGameBehavier {
  private:
   void Start() override;

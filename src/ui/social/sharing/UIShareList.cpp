@@ -19,11 +19,13 @@ COMPONENT(UIShareItem)
 COMPONENT(UIShareList)
 
 UIShareList* UIManager::ShowUIShareList(ShareType type) {
-  return Replace<UIShareList>(Opening{.Template = type == ShareType::IslandExplorer ? "UIShareListExplorer"
-                                                  : type == ShareType::None         ? "UIShareListNews"
-                                                                                    : ""});
+  std::string_view template_name;
+  if (type == ShareType::IslandExplorer) template_name = "UIShareListExplorer";
+  if (type == ShareType::None) template_name = "UIShareListNews";
+  return Replace<UIShareList>(Opening{.Template = template_name});
 }
 
+// Requests the shares, except kinds that have just arrived.
 void UIShareList::Start() {
   UIGameBehavier::Start();
   m_kinds = {MyType};
@@ -38,9 +40,12 @@ void UIShareList::Start() {
   std::vector<ShareType> outdated = m_kinds;
   std::erase_if(outdated, SocialMessages::CheckWorldShareListValid);
   for (const ShareType kind : outdated) SocialMessages::SubmitGetWorldShareInstList(kind);
-  if (outdated.size() < m_kinds.size()) ShowShares();  // a kind without any is asked for each time, and not heard of
+  // Shows the cached kinds at once. For a kind without shares, no event will follow, so the list must not wait for it.
+  const bool has_cached_kind = outdated.size() < m_kinds.size();
+  if (has_cached_kind) ShowShares();
 }
 
+// Fills the list, without shares that have expired or to which another player has responded.
 void UIShareList::ShowShares() {
   std::vector<ShareInst*> shares;
   for (const ShareType kind : m_kinds) {
@@ -72,19 +77,21 @@ void UIShareList::RemoveRow(int share_inst_id) {
 
 // --- a row ---
 
+// Shows the share with the needed goods and the reward.
 void UIShareItem::Create(ShareInst& inst) {
   MyInst = &inst;
   ShowInfo();
   ShowChips(UIRewardList, inst.Rewards().value_or(ProductStacks()));
-  const auto show_goods = [this] {
+  const auto update_goods = [this] {
     FillWidgets(UIProductList, MyInst->Products(),
                 [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, CostText::WithStock); });
   };
-  show_goods();
-  Listen(SocialMessages::OnTryFinishShareInstData, show_goods);  // another delivery has taken from the stock
+  update_goods();
+  Listen(SocialMessages::OnTryFinishShareInstData, update_goods);  // goods for another share were taken from the stock
   UpdateStatus();
 }
 
+// Describes the share. The button for helping is only shown for calls for help.
 void UIShareItem::ShowInfo() {
   const ShareInst& share = *MyInst;
   const ShareText text = DescribeShare(share);
@@ -100,12 +107,13 @@ void UIShareItem::ShowInfo() {
   UISpriteIcon->SetSprite(text.Icon);
 }
 
+// Counts down until the share expires.
 void UIShareItem::UpdateStatus() {
-  const bool is_alive = MyInst->RemainTime() > 0;
+  const bool has_expired = MyInst->RemainTime() <= 0;
   SetShown(UISpriteFinished, MyInst->MyState() == ShareState::Finished);
-  SetShown(UILabelExpireTime, is_alive);
-  SetText(UILabelTips, is_alive ? "" : Texts::Get("AlreadyExpired"));
-  if (!is_alive) return SetShown(UIBtnHelp, false);
+  SetShown(UILabelExpireTime, !has_expired);
+  SetText(UILabelTips, has_expired ? Texts::Get("AlreadyExpired") : "");
+  if (has_expired) return SetShown(UIBtnHelp, false);
   m_life.Start(
       *this, [this] { return MyInst->RemainTime(); }, [this](int seconds) { ShowTime(UILabelExpireTime, seconds); },
       [this] { UpdateStatus(); });

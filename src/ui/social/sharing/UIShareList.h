@@ -10,7 +10,7 @@
 
 class UIPriceItem;
 
-// A share: what it is about, what it asks for and pays, and how long it still runs.
+// A share in the list: what it is about, the goods that are needed, the reward for helping, and the time left.
 class UIShareItem : public Component {
  public:
   void Create(ShareInst& inst);
@@ -36,10 +36,11 @@ class UIShareItem : public Component {
   OPERATIONS(UIShareItem, OnClickHelp)
 };
 
-// The world's running shares of one kind, or with the kind None all news, the latest first.
+// Lists the shares of one kind that still wait for help. With the kind None, it lists what other players have achieved,
+// the latest first.
 class UIShareList : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;  // also the first, which comes with the board
+  static constexpr bool IsAskedFor = true;  // the first list opens together with its board, for the same tap
 
  private:
   void Start() override;
@@ -52,7 +53,7 @@ class UIShareList : public UIGameBehavier {
   Ref<Grid> ItemRoot;
   Ref<SceneObject> EmptyListTip;
 
-  std::vector<ShareType> m_kinds;
+  std::vector<ShareType> m_kinds;  // the kinds of shares in the list
   RowList<UIShareItem> m_item_list;
 
   FIELDS(UIShareList, MyType, PrefabItem, ItemRoot)

@@ -4,7 +4,7 @@
 #include "model/social/ShareInst.h"
 #include "platform/ui/Ui.h"
 
-// The enemy that an explorer asks for help against.
+// Describes the enemy against whom another player has asked for help. A button starts the battle.
 class UIShareTribeInfo : public UIGameBehavier {
  public:
   void Create(ShareInst& share_inst);
