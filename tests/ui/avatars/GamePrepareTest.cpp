@@ -17,7 +17,7 @@ class GamePrepareTest : public AtHome {
   static bool IsFree() { return Hand::Find("UIBtnContinue")->Get<Button>()->IsEnabled() && !IsShown("ConnectingDlg"); }
 };
 
-TEST_F(GamePrepareTest, AWomanBecomesChiefAndHearsHerOwnStory) {
+TEST_F(GamePrepareTest, AWomanCanBecomeChiefAndSeesHerOwnVersionOfTheStory) {
   EXPECT_TRUE(Card("Choice0").MyAvatar()->IsAnimationPlaying("Walk"));
   const int candidate = Card("Choice1").MyInst->ID;
   Click("BtnChoice1");
@@ -46,14 +46,14 @@ TEST_F(GamePrepareTest, AWomanBecomesChiefAndHearsHerOwnStory) {
   EXPECT_EQ(Tribe().MasterAvatarInst()->MyData()->MySex(), SexType::Female);
 }
 
-TEST_F(GamePrepareTest, ANameMustHaveTwoLetters) {
+TEST_F(GamePrepareTest, ANameNeedsAtLeastTwoLetters) {
   Type("InputBox", "浪");
   Click("UIBtnContinue");
   EXPECT_TRUE(IsShown("LableWarningText"));
   EXPECT_TRUE(IsFree());
 }
 
-TEST_F(GamePrepareTest, ARefusalOrSilenceFreesTheButton) {
+TEST_F(GamePrepareTest, AfterARefusalOrNoReplyThePlayerCanTryAgain) {
   Requests::AnswerTimeout = 1;
   for (const char* fault : {"game refusing", "game silent"}) {
     sandbox.Tell(fault);
@@ -65,7 +65,7 @@ TEST_F(GamePrepareTest, ARefusalOrSilenceFreesTheButton) {
   }
 }
 
-TEST_F(GamePrepareTest, GoesOnWithAChiefWhoseAnswerWasLost) {
+TEST_F(GamePrepareTest, TheGameBeginsEvenIfTheReplyWithTheNewChiefWasLost) {
   sandbox.Tell("game lose EVENT_MGS_CREATE_ROLEINST");
   Requests::AnswerTimeout = 1;
   Click("UIBtnContinue");
@@ -73,7 +73,7 @@ TEST_F(GamePrepareTest, GoesOnWithAChiefWhoseAnswerWasLost) {
   EXPECT_NE(Tribe().MasterAvatarInst(), nullptr);
 }
 
-TEST_F(GamePrepareTest, GoesOnWithAChiefWhoseRecordCouldNotBeRead) {
+TEST_F(GamePrepareTest, AfterADamagedReplyThePlayerCanTryAgain) {
   sandbox.Tell("game nonsense");
   Click("UIBtnContinue");
   AwaitSaid(Texts::Get("RefusedByServer"));
@@ -83,7 +83,7 @@ TEST_F(GamePrepareTest, GoesOnWithAChiefWhoseRecordCouldNotBeRead) {
   AwaitScene("play");
 }
 
-TEST_F(GamePrepareTest, AfterALostConnectionThePlayerTriesAgain) {
+TEST_F(GamePrepareTest, AfterALostConnectionThePlayerCanTryAgain) {
   sandbox.Tell("game silent");
   Click("UIBtnContinue");
   sandbox.Tell("game close");

@@ -6,7 +6,8 @@
 #include "net/protocol/messages/TribeMessages.h"
 #include "tests/support/AtHome.h"
 
-// At home with the sandbox's grown tribe.
+// Logs in to the sandbox with its tribe "grown", which has warriors, bosses and goods, and waits until the village is
+// shown.
 class GrownTribe : public AtHome {
  protected:
   static constexpr int Spearman = 100500, Archer = 100501, Bear = 100217, Panther = 100218, Drake = 100400,
@@ -23,13 +24,13 @@ class GrownTribe : public AtHome {
     if (more != 0) sandbox.Tell(FormatText("game {0} {1} {2}", more > 0 ? "give" : "take", product_id, std::abs(more)));
     Await([&] { return Stock(product_id) == count; });
   }
-  // A click, and all that comes of it.
+  // Clicks as soon as the button accepts it, and waits for the replies and a part of the animations.
   void Tap(const std::string& name) {
     ClickSoon(name);
     AwaitReplies();
     Run(0.3f);
   }
-  // The newest warning on the screen, which is taken off it.
+  // Returns the text of the newest warning, and removes all warnings from the screen.
   static std::string Warning() {
     std::string text;
     for (const WarningDlg* each : Engine::Root().AllBelow<WarningDlg>()) {
@@ -38,7 +39,7 @@ class GrownTribe : public AtHome {
     }
     return text;
   }
-  // The server's values take the place of the client's.
+  // Replaces the client's copy of the tribe by the server's, so that a test can see what the server has accepted.
   void FetchTribe() {
     TribeMessages::SubmitGetTribeByID(Tribe().ID, true);
     AwaitReplies();

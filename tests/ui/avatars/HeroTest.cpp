@@ -20,14 +20,14 @@ class Hero : public GrownTribe {
   }
 };
 
-TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
+TEST_F(Hero, EquipmentIsUpgradedByOneGradeOrByAsManyAsTheGoodsPayFor) {
   constexpr int Rope = 3602, Whetstone = 3603;
   OpenTab("EquipUpgrade");
   EXPECT_FALSE(IsShown("PrefabUIHero/MyAvatarItem"));
   Tap("CurEquipInfo/UIBtnUpgrade");
   EXPECT_EQ(Read("CurEquipInfo/UILabelGrade"), "1");
   Snap("HeroEquip");
-  EXPECT_EQ(Read("UIFloatUpText/UILabelCount"), "+1") << "from 7 to 8; the next one brings 10";
+  EXPECT_EQ(Read("UIFloatUpText/UILabelCount"), "+1") << "the value has risen from 7 to 8; the next grade brings 10";
   Tap("Equip_Body/UIBtnBG");
   const int ropes = Stock(Rope), price = std::stoi(Read("UIPriceItemQuickUpgrade"));
   Tap("UIBtnQuickUpgrade");
@@ -38,7 +38,7 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   Tap("Equip_Weapon/UIBtnBG");
   SetStock(Whetstone, 4);
   Tap("Equip_Weapon/UIBtnBG");
-  EXPECT_EQ(Read("UIPriceItemQuickUpgrade"), "3") << "one and two; the grade after these costs two more";
+  EXPECT_EQ(Read("UIPriceItemQuickUpgrade"), "3") << "one and two stones for two grades; a third grade would cost two";
   SetStock(Whetstone, 0);
   Tap("UIBtnQuickUpgrade");
   EXPECT_EQ(Warning(), "磨石不够了");
@@ -48,13 +48,13 @@ TEST_F(Hero, RaisesAPieceByOneGradeAndToTheTop) {
   EXPECT_EQ(Read("Equip_Weapon/UILabelGrade"), "2");
   EXPECT_EQ(Read("Equip_Body/UILabelGrade"), std::to_string(Chief().Grade));
   Tap("Equip_Hair/UIBtnBG");
-  EXPECT_FALSE(IsShown("CurrentAttribList1")) << "of the piece before";
-  const int price_below_him = std::stoi(Read("UIPriceItemQuickUpgrade"));
-  Tribe().UpdateClientExp(Tribe().Grade + 1, 0);
-  EXPECT_GT(std::stoi(Read("UIPriceItemQuickUpgrade")), price_below_him);
+  EXPECT_FALSE(IsShown("CurrentAttribList1")) << "only the last piece had a second attribute";
+  const int old_price = std::stoi(Read("UIPriceItemQuickUpgrade"));
+  Tribe().UpdateClientExp(Tribe().Grade + 1, 0);  // allows one grade more
+  EXPECT_GT(std::stoi(Read("UIPriceItemQuickUpgrade")), old_price);
 }
 
-TEST_F(Hero, EvolvesAPiece) {
+TEST_F(Hero, EquipmentEvolvesAtItsGradeIfTheMaterialsAreThere) {
   OpenTab("EquipEvolution");
   EXPECT_EQ(Read("CurEquipInfo/UILabelUnLockEvo"), "石斧达到10级后开放");
   Snap("HeroEvoLocked");
@@ -72,7 +72,7 @@ TEST_F(Hero, EvolvesAPiece) {
   EXPECT_EQ(Read("CurEquipInfo/UILabelName") + Read("NextEvoEquipInfo/UILabelName"), "犀角头冠祖灵王冠");
 }
 
-TEST_F(Hero, RaisesSkillsAndChangesThem) {
+TEST_F(Hero, SkillsAreUpgradedAndPutIntoSlots) {
   OpenTab("SkillUpgrade");
   Tap("CurInfo/UIBtnUpgrade");
   EXPECT_EQ(Read("CurInfo/UILabelGrade"), "Lv.2");
@@ -83,7 +83,7 @@ TEST_F(Hero, RaisesSkillsAndChangesThem) {
   EXPECT_EQ(Read("UICommonPopInfo/UILabelName"), "战吼");
   Snap("HeroSkillHeld");
   Release("AllRoot/Skill_9013/UIBtnIcon");
-  EXPECT_EQ(Chief().CurSkillIDs[1], 9013) << "reading about it does not take it off";
+  EXPECT_EQ(Chief().CurSkillIDs[1], 9013) << "a long press only describes the skill";
 
   Tap("AllRoot/Skill_9015/UIBtnIcon");
   EXPECT_EQ(Warning(), "技能带满了，先点左边的卸下一个");
@@ -104,7 +104,7 @@ TEST_F(Hero, RaisesSkillsAndChangesThem) {
   }
 }
 
-TEST_F(Hero, ASkillThatHasEvolvedGivesItsBlockToTheNewOne) {
+TEST_F(Hero, AfterAnEvolutionTheDetailsShowTheNewSkill) {
   OpenTab("SkillUpgrade");
   UIHomeSkillBlock& details = *Hand::Find("CurInfo")->Get<UIHomeSkillBlock>();
   const int skill = details.SkillID();
@@ -115,7 +115,7 @@ TEST_F(Hero, ASkillThatHasEvolvedGivesItsBlockToTheNewOne) {
   EXPECT_EQ(details.SkillID(), 9015);
 }
 
-TEST_F(Hero, DiamondsMakeUpForTheStarsOfAHorse) {
+TEST_F(Hero, AHorseCanBeBoughtWithDiamondsIfStarsAreMissing) {
   OpenTab("Horse");
   SetStock(8, 149);
   Tap("Horse_7003/UIBtnIcon");
@@ -126,7 +126,7 @@ TEST_F(Hero, DiamondsMakeUpForTheStarsOfAHorse) {
   EXPECT_LT(Tribe().Diamond, diamonds);
 }
 
-TEST_F(Hero, ShowsWhatItCanOfAStrangeRecord) {
+TEST_F(Hero, SkillsHorsesAndEquipmentWithoutARowDoNotBreakThePanel) {
   constexpr int Unknown = 987654;
   Chief().CurSkillIDs = {Unknown, 9013, 9012, 9014, 9015, Unknown};
   Chief().HorseInstID = Unknown;
@@ -137,7 +137,7 @@ TEST_F(Hero, ShowsWhatItCanOfAStrangeRecord) {
   Tap("PrefabUIBtnSkillUpgrade/UIBtnBG");
   Snap("HeroStrange");
   Click("SkillItemList0/UIBtnIcon");
-  EXPECT_EQ(Chief().CurSkillIDs[0], 0) << "a skill that no table knows does not keep its slot for ever";
+  EXPECT_EQ(Chief().CurSkillIDs[0], 0) << "a skill without a row can be taken out of its slot";
 
   Chief().EquipInstList().front()->ProtoID = Unknown;
   for (const std::string tab : {"EquipUpgrade", "EquipEvolution"}) {
@@ -145,10 +145,10 @@ TEST_F(Hero, ShowsWhatItCanOfAStrangeRecord) {
     Tap("Equip_Hair/UIBtnBG");
     EXPECT_EQ(Read("CurEquipInfo/UILabelName"), "羽毛头饰") << tab;
   }
-  Logged();  // the row that is missing
+  Logged();  // reports the missing row
 }
 
-TEST_F(Hero, GoesOnAfterARefusalAndShowsTheServersValuesAfterAReconnection) {
+TEST_F(Hero, ThePanelWorksAgainAfterARefusedUpgradeAndAfterALostConnection) {
   OpenTab("EquipUpgrade");
   bool has_failed = false;
   Listener ear;
@@ -157,8 +157,8 @@ TEST_F(Hero, GoesOnAfterARefusalAndShowsTheServersValuesAfterAReconnection) {
   Click("CurEquipInfo/UIBtnUpgrade");
   Await([&] { return has_failed; });
   sandbox.Tell("game good");
-  Logged();                                        // the refusal
-  Await([] { return !IsShown("CurEquipInfo"); });  // it showed a grade that does not hold
+  Logged();                                        // reports the refusal
+  Await([] { return !IsShown("CurEquipInfo"); });  // the panel closes, because it showed the refused grade
   OpenTab("EquipUpgrade");
 
   sandbox.Tell("game drop");
@@ -172,7 +172,7 @@ TEST_F(Hero, GoesOnAfterARefusalAndShowsTheServersValuesAfterAReconnection) {
   AwaitText("CurEquipInfo/UILabelGrade", "1");
 }
 
-TEST_F(Hero, TakesBackWhatWasTappedWhileTheConnectionWentDown) {
+TEST_F(Hero, AnUpgradeThatNeverReachedTheServerIsUndone) {
   OpenTab("SkillUpgrade");
   sandbox.Tell("game drop");
   Click("CurInfo/UIBtnUpgrade");
@@ -183,7 +183,7 @@ TEST_F(Hero, TakesBackWhatWasTappedWhileTheConnectionWentDown) {
   EXPECT_EQ(Read("CurInfo/UILabelGrade"), "Lv.1");
 }
 
-TEST_F(Hero, BuysAHorseAndClosesWithItsPane) {
+TEST_F(Hero, HorsesAreBoughtAndRiddenInThePanelOfTheChiefOrInTheirOwn) {
   OpenTab("Horse");
   EXPECT_TRUE(IsShown("CurInfo/UISpriteCurrent"));
   SetStock(8, 149);
@@ -216,7 +216,7 @@ TEST_F(Hero, BuysAHorseAndClosesWithItsPane) {
   EXPECT_EQ(Read("CurInfo/UILabelName"), "白角鹿王");
 }
 
-TEST_F(Hero, TheProfileRenamesAndOnlyItsOwnButtonQuits) {
+TEST_F(Hero, TheProfileChangesTheNameAndEndsTheGameOnlyByTheQuitButton) {
   Back();
   Run(0.5f);
   Snap("Profile");

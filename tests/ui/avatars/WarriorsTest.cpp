@@ -33,12 +33,12 @@ class Warriors : public GrownTribe {
   void GoTo(int proto_id) { Tap(FormatText("UIWarriorUpgrade/Card_{0}", proto_id)); }
 };
 
-// A tribe that has no hero but its chief.
+// The tribe has no hero except its chief.
 class FirstHeroes : public Warriors {
   void SetUp() override { Enter("young"); }
 };
 
-TEST_F(FirstHeroes, ComeForStars) {
+TEST_F(FirstHeroes, AreRecruitedForStars) {
   constexpr int Stars = CommonManager::StarProductID, Woman = 904, MoonDew = 902;
   SetStock(Stars, 0);
   UIManager::ShowWarriorUpgrade(nullptr, nullptr, *Tribe().MasterAvatarInst());
@@ -60,7 +60,7 @@ TEST_F(FirstHeroes, ComeForStars) {
   EXPECT_EQ(Tribe().Star, 0);
 }
 
-TEST_F(FirstHeroes, LeaveFewerStarsForTheNextInTheirFormation) {
+TEST_F(FirstHeroes, TheFormationShowsTheStarsThatAreLeftAfterARecruit) {
   SetStock(CommonManager::StarProductID, 300);
   UIManager::ShowUIBattleGroupHero();
   Run(0.5f);
@@ -71,7 +71,7 @@ TEST_F(FirstHeroes, LeaveFewerStarsForTheNextInTheirFormation) {
   EXPECT_EQ(Read("Card902/LabelRecuitNumber"), "100/300");
 }
 
-TEST_F(Warriors, TheListLeadsToAPanelAndClosesWithIt) {
+TEST_F(Warriors, TheListOpensThePanelOfAWarriorAndClosesTogetherWithIt) {
   const UIWarriorUpMain& list = *UIManager::ShowWarriorUpMain(nullptr);
   Run(0.5f);
   ASSERT_EQ(list.WarriorItemList().size(), 8u);
@@ -84,7 +84,7 @@ TEST_F(Warriors, TheListLeadsToAPanelAndClosesWithIt) {
   EXPECT_FALSE(list.IsOpened());
   EXPECT_EQ(Read("UIWarriorUpgrade/UILabelTitle"), "石肤熊(兽族)");
   Snap("Panel");
-  EXPECT_EQ(Read("AttribUpStarList0/UILabelValueCur"), "+495") << "the next star";
+  EXPECT_EQ(Read("AttribUpStarList0/UILabelValueCur"), "+495") << "what the next star adds";
   for (const std::string view : {"Bonus", "Skill", "Race"}) {
     Tap("UIBtnShow" + view);
     EXPECT_FALSE(IsShown("ItemRootMain"));
@@ -106,7 +106,7 @@ TEST_F(Warriors, TheListLeadsToAPanelAndClosesWithIt) {
   EXPECT_FALSE(IsShown("UIMask"));
 }
 
-TEST_F(Warriors, TapsOnTheFigurePlayWhatItCan) {
+TEST_F(Warriors, EachTapOnTheFigureShowsItsNextMovement) {
   Visit(Spearman);
   const Avatar& figure = *Panel().AvatarRoot->MyAvatar();
   for (const char* clip : {"HardAttack", "Attack", "Walk", "HardAttack"}) {
@@ -118,7 +118,7 @@ TEST_F(Warriors, TapsOnTheFigurePlayWhatItCan) {
   EXPECT_TRUE(figure.IsAnimationPlaying("Idle"));
 }
 
-TEST_F(Warriors, SpiritsRecruitOne) {
+TEST_F(Warriors, AWarriorIsRecruitedForSpirits) {
   SetStock(5008, 59);
   Visit(Archer);
   Tap("UIBtnGetSpirit");
@@ -142,16 +142,16 @@ TEST_F(Warriors, SpiritsRecruitOne) {
   EXPECT_FALSE(IsShown("UIMask") || IsShown("UIMaskTransparent"));
 }
 
-TEST_F(Warriors, EachOnesSpiritsCanBeWonInABattle) {
-  DataBank().MainTaskList();  // which also lists the drops
+TEST_F(Warriors, TheSpiritsOfEachWarriorCanBeWonInSomeBattle) {
+  DataBank().MainTaskList();  // also fills the list of rewards, which TasksByItem searches
   for (const auto& [id, row] : DataBank().AvatarDB) {
     if (!row.CanLord || row.Type != AvatarType::Warrior) continue;
     EXPECT_TRUE(DataBank().TasksByItem()->Find(DataBank().GetProductData(id)->ResourceID1)) << row.Name;
   }
 }
 
-TEST_F(Warriors, TheConfirmationStepsThroughTheGradesWithinReach) {
-  SetStock(Soul, 105);  // grade 11 takes 47, grade 12 the rest
+TEST_F(Warriors, ThePlayerChoosesAmongTheGradesThatTheSoulsAreEnoughFor) {
+  SetStock(Soul, 105);  // grade 11 costs 47 of them, and grade 12 the others
   SetStock(GreatSoul, 3);
   Visit(Spearman);
   Tap("UIBtnAddExp");
@@ -180,7 +180,7 @@ TEST_F(Warriors, TheConfirmationStepsThroughTheGradesWithinReach) {
   EXPECT_TRUE(IsShown("UILabelsList0"));
 }
 
-TEST_F(Warriors, HoldingPoursSoulsInAndSendsOnceHoweverItEnds) {
+TEST_F(Warriors, ALongPressUsesSoulsUntilItsEndAndThenSendsOneRequest) {
   std::vector<int> requests;
   Listener ear;
   ear.Listen(AvatarMessages::OnAvatarUseExpData, [&](int, int, int used) { requests.push_back(used); });
@@ -197,7 +197,7 @@ TEST_F(Warriors, HoldingPoursSoulsInAndSendsOnceHoweverItEnds) {
   Run(0.5f);
   Release("UIBtnAddExp");
   Run(0.5f);
-  EXPECT_TRUE(IsShown("UIWarriorLevelUpConfirm")) << "nothing flows above the chief's grade, so it was a click";
+  EXPECT_TRUE(IsShown("UIWarriorLevelUpConfirm")) << "above the chief's grade no souls are used, so it counts as a tap";
   Tap("UIWarriorLevelUpConfirm/UIBtnClose");
 
   GoTo(Archer);
@@ -210,7 +210,7 @@ TEST_F(Warriors, HoldingPoursSoulsInAndSendsOnceHoweverItEnds) {
   EXPECT_EQ(requests.size(), 2u);
 }
 
-TEST_F(Warriors, OneGradeIsBoughtWithDiamondsWhereSoulsAreShort) {
+TEST_F(Warriors, AGradeCanBeBoughtWithDiamondsIfSoulsAreMissing) {
   SetStock(Soul, 0);
   Visit(Spearman);
   EXPECT_EQ(Read("UIPriceItemSoul"), "0/47");
@@ -231,7 +231,7 @@ TEST_F(Warriors, OneGradeIsBoughtWithDiamondsWhereSoulsAreShort) {
   EXPECT_FALSE(IsShown("UIBtnAvatarUpgrade"));
 }
 
-TEST_F(Warriors, AStarAndARebirthCompareBeforeAndAfter) {
+TEST_F(Warriors, AfterAStarOrARebirthThePlayerSeesOldAndNewAttributes) {
   Visit(Spearman);
   for (const int warrior : {Spearman, Bear}) {
     GoTo(warrior);
@@ -251,7 +251,7 @@ TEST_F(Warriors, AStarAndARebirthCompareBeforeAndAfter) {
   EXPECT_EQ(Warning(), "魂魄不够");
 }
 
-TEST_F(Warriors, TheNextStarDoesNotBlowUpTheOneThatStillFlies) {
+TEST_F(Warriors, ASecondNewStarDoesNotEnlargeTheFirstWhileThatIsStillMoving) {
   Visit(Spearman);
   Own(Spearman).Stars = 1;
   for (int i = 0; i < 2; ++i) AvatarMessages::OnAvatarInstPlusStarData(&Own(Spearman), true);
@@ -262,7 +262,7 @@ TEST_F(Warriors, TheNextStarDoesNotBlowUpTheOneThatStillFlies) {
   }
 }
 
-TEST_F(Warriors, AStarWithoutSpiritsIsOfferedWithoutAPrice) {
+TEST_F(Warriors, AStarThatCostsNothingIsOfferedWithoutAPrice) {
   const_cast<RoleStarGrowthData*>(Own(Spearman).NextStarData())->ResourceID1 = 0;
   Visit(Spearman);
   EXPECT_TRUE(IsShown("UIBtnUpStar"));
@@ -282,7 +282,7 @@ TEST_F(Warriors, ARefusalLeavesThePanelUsable) {
   EXPECT_EQ(Own(Spearman).Stars, 1);
 }
 
-TEST_F(Warriors, ItemsFillTheSlotsAndHeEvolves) {
+TEST_F(Warriors, AWarriorEvolvesWhenAllItsItemsAreInTheirSlots) {
   SetStock(4001, 0);
   Visit(Spearman);
   const int grade = std::exchange(Own(Spearman).Grade, 1);
@@ -312,14 +312,14 @@ TEST_F(Warriors, ItemsFillTheSlotsAndHeEvolves) {
   EXPECT_EQ(Warning(), "金币不够了");
   SetStock(4, money);
   const auto effects = [] { return Hand::Find("EvoItemRoot")->AllBelow<EffectBase>().size(); };
-  Await([&] { return effects() == 0; });  // the last item has settled in its slot
-  int heard = 0;
+  Await([&] { return effects() == 0; });  // the effect of the last item is over
+  int sounds = 0;
   Listener ear;
-  ear.Listen(Sound::OnBegin, [&](const std::string& name) { heard += name == "Sounds/Evolution"; });
+  ear.Listen(Sound::OnBegin, [&](const std::string& name) { sounds += name == "Sounds/Evolution"; });
   Click("UIBtnEvolution");
   Await([] { return Own(Spearman).Level == 1; });
   EXPECT_EQ(effects(), 3u);
-  EXPECT_EQ(heard, 1);
+  EXPECT_EQ(sounds, 1);
   Run(0.3f);
   Snap("Evolution");
   EXPECT_TRUE(Panel().AvatarRoot->MyAvatar()->IsAnimationPlaying("Cheer"));
@@ -329,7 +329,7 @@ TEST_F(Warriors, ItemsFillTheSlotsAndHeEvolves) {
   EXPECT_EQ(Tribe().Money(), money - 200);
 }
 
-TEST_F(Warriors, EquipmentIsRaisedWithCoins) {
+TEST_F(Warriors, EquipmentIsUpgradedWithCoins) {
   Visit(Panther);
   EXPECT_EQ(Read("EvoItemList5/UILabelLevel"), "LV.1");
   Snap("Equipment");
@@ -347,7 +347,7 @@ TEST_F(Warriors, EquipmentIsRaisedWithCoins) {
   EXPECT_EQ(Warning(), "勇闯币不足");
 }
 
-TEST_F(Warriors, ABossIsRecruitedFromTheStrip) {
+TEST_F(Warriors, ABossIsRecruitedFromTheStripOfCards) {
   EXPECT_EQ(UIManager::ShowBossIdolMain(nullptr)->WarriorItemList().size(), 2u);
   Run(0.5f);
   Snap("Bosses");
@@ -357,17 +357,17 @@ TEST_F(Warriors, ABossIsRecruitedFromTheStrip) {
   EXPECT_THAT(Read("ConfirmDlg/LableTips"), testing::HasSubstr("冥火骨粉 ×40"));
   Tap("ConfirmDlg/UIBtnYes");
   EXPECT_EQ(Read("UIAvatarRecruit/UILabelName"), "骨王");
-  EXPECT_FALSE(Hand::Reads("UILabelName", Texts::Get("Cost"))) << "his cost is no food";
+  EXPECT_FALSE(Hand::Reads("UILabelName", Texts::Get("Cost"))) << "bosses cost no food";
   Run(1.2f);
   Snap("BossRecruited");
 }
 
-TEST_F(Warriors, ABossIsFedByHandAndByQuickFill) {
+TEST_F(Warriors, ABossIsFedWithChosenFoodsOrAutomatically) {
   UserOption::Realm = "Home";
   SetStock(3401, 3);
   Own(CrocKing).Power = 0;
-  const float rest = Own(CrocKing).TotalRecoverPowerTime() / 4 + 1;
-  Own(CrocKing).LastUpdatePowerTimeOA = CommonManager::SecondsFromNow(-rest);
+  const float seconds_to_recover_a_quarter = Own(CrocKing).TotalRecoverPowerTime() / 4 + 1;
+  Own(CrocKing).LastUpdatePowerTimeOA = CommonManager::SecondsFromNow(-seconds_to_recover_a_quarter);
   Visit(CrocKing);
   Snap("Boss");
   Tap("FeedItemList3");
@@ -389,12 +389,12 @@ TEST_F(Warriors, ABossIsFedByHandAndByQuickFill) {
   EXPECT_EQ(Warning(), "已经吃饱了");
   Own(CrocKing).Power = 0;
   sandbox.Tell("game drop");
-  AwaitText("AvatarRoot/UILabelPower", "100%");  // as the server has heard of the meal
+  AwaitText("AvatarRoot/UILabelPower", "100%");  // the sandbox was informed of the meal, and sends the power back
   UserOption::Realm = "";
   AwaitReplies();
   Run(1);
 
-  sandbox.Tell("game refuse EVENT_MGS_AVATARINST_USE_EXPWATER");  // another server would take the food for a lesson
+  sandbox.Tell("game refuse EVENT_MGS_AVATARINST_USE_EXPWATER");  // fails if other servers get this request, too
   Own(CrocKing).Power = 0;
   const int stock = Stock(3402);
   UIManager::ShowUIWarriorFeedInfo(Own(CrocKing));
@@ -406,7 +406,7 @@ TEST_F(Warriors, ABossIsFedByHandAndByQuickFill) {
   EXPECT_EQ(Stock(3402), stock - 1);
 }
 
-TEST_F(Warriors, TheConfirmationAndTheMealFollowTheServersStock) {
+TEST_F(Warriors, OpenDialogsUpdateWhenTheServerChangesTheStock) {
   SetStock(Soul, 0);
   SetStock(GreatSoul, 0);
   Visit(Spearman);
@@ -431,7 +431,7 @@ TEST_F(Warriors, TheConfirmationAndTheMealFollowTheServersStock) {
   EXPECT_FALSE(IsShown("WaitRoot/Food_3402"));
 }
 
-TEST_F(Warriors, TheCapAndABossesSlotSayWhyNothingHappens) {
+TEST_F(Warriors, AWarningSaysWhyAGradeOrASlotCannotBeChosen) {
   SetStock(Soul, 100000);
   Visit(Spearman);
   Tap("UIBtnAddExp");
@@ -444,7 +444,7 @@ TEST_F(Warriors, TheCapAndABossesSlotSayWhyNothingHappens) {
   EXPECT_EQ(Warning(), Texts::Get("SlotNeedsNoItem"));
 }
 
-TEST_F(Warriors, AnEvolutionASkillAndAFullBossSayWhyNothingHappens) {
+TEST_F(Warriors, AWarningSaysWhyAnEvolutionASkillOrAMealIsImpossible) {
   Visit(Spearman);
   AvatarInst& spearman = Own(Spearman);
   spearman.ProductIDs.assign(spearman.ProductIDs.size(), 0);
@@ -465,7 +465,7 @@ TEST_F(Warriors, AnEvolutionASkillAndAFullBossSayWhyNothingHappens) {
   EXPECT_EQ(Warning(), Texts::Get("NoNeedToAddPower"));
 }
 
-TEST_F(Warriors, AnOverfullOrUnknownRecordShowsWhatItCan) {
+TEST_F(Warriors, RecordsWithUnknownOrTooManyValuesDoNotBreakThePanel) {
   AvatarInst& spearman = Own(Spearman);
   spearman.Stars = 40;
   spearman.ProductIDs.assign(9, 424242);
@@ -483,7 +483,7 @@ TEST_F(Warriors, AnOverfullOrUnknownRecordShowsWhatItCan) {
   EXPECT_EQ(Read("UIWarriorUpgrade/UILabelTitle"), "弓箭手");
 }
 
-TEST_F(Warriors, AreRefinedAndDismissed) {
+TEST_F(Warriors, AWarriorIsRefinedAndIsDismissedOnlyAfterAQuestion) {
   UIManager::ShowWarriorUpMain(nullptr);
   Tap("UIBtnRefine");
   EXPECT_FALSE(UIManager::Find<UIWarriorUpMain>());
@@ -494,7 +494,7 @@ TEST_F(Warriors, AreRefinedAndDismissed) {
   Tap("UIBtnFeed10");
   Snap("Refine");
   EXPECT_EQ(Read("UIPriceItemReward2"), "89/1");
-  EXPECT_EQ(Own(Spearman).GetAttribInstValue(AttribType::AttMagic), 0) << "he has no magic that it could add to";
+  EXPECT_EQ(Own(Spearman).GetAttribInstValue(AttribType::AttMagic), 0) << "refining adds nothing to an attribute of 0";
   EXPECT_EQ(Read("UIPriceItemReward"), "10");
   EXPECT_EQ(Read("UIPriceItemReward/UILabelCurrent"), std::to_string(Stock(5001)));
 
@@ -510,7 +510,7 @@ TEST_F(Warriors, AreRefinedAndDismissed) {
   EXPECT_EQ(Stock(5001), spirits + 10);
 }
 
-TEST_F(Warriors, TheStripAloneBeginsWithItsFirstCard) {
+TEST_F(Warriors, WithoutAChosenWarriorThePanelShowsTheFirst) {
   int finished = 0;
   Listener ear;
   ear.Listen(UIWarriorUpgrade::OnUIWarriorUpgradeListFinish, [&] { ++finished; });

@@ -20,7 +20,7 @@ namespace {
 
 using AvatarScreens = LocalTribe;
 
-TEST_F(AvatarScreens, NothingIsSpentWhileNoRequestCanGoOut) {
+TEST_F(AvatarScreens, NothingIsSpentWhileNoRequestCanBeSent) {
   AvatarInst& spearman = Enlist(100500, 5);
   const std::vector<int> goods{6, 8, 12, 3603, 4001, 4002, 4003};
   for (const int id : goods) Give(id, 200);
@@ -45,13 +45,13 @@ TEST_F(AvatarScreens, NothingIsSpentWhileNoRequestCanGoOut) {
   UIManager::ShowUIHero();
   click({"SkillItemList0/UIBtnIcon", "PrefabUIBtnEquipUpgrade/UIBtnBG", "CurEquipInfo/UIBtnUpgrade",
          "UIBtnQuickUpgrade", "PrefabUIBtnHorse/UIBtnBG"});
-  EXPECT_FALSE(IsShown("CurInfo")) << "no horse is chosen";
+  EXPECT_FALSE(IsShown("CurInfo")) << "no horse is selected";
   click({"Horse_7001/UIBtnIcon", "UIBtnBuy"});
   EXPECT_EQ(tribe->GetRemainProductStorage(goods), before);
   EXPECT_EQ(tribe->MasterAvatarInst()->CurSkillIDs, skills);
 }
 
-TEST_F(AvatarScreens, AGradeUpWaitsForTheNewSkillToLand) {
+TEST_F(AvatarScreens, ANewGradeCanBeConfirmedOnceTheNewSkillIsInItsPlace) {
   AvatarInst& chief = *tribe->MasterAvatarInst();
   chief.CurSkillIDs = {9012, 9015};
   UIAvatarUpgrade& result = *UIManager::ShowUIAvatarUpdate(chief);
@@ -74,7 +74,7 @@ TEST_F(AvatarScreens, AGradeUpWaitsForTheNewSkillToLand) {
   EXPECT_FALSE(IsShown("UIAvatarUpgrade") || IsShown("UIMask"));
 }
 
-TEST_F(AvatarScreens, TheBattlePointCountsUpAndIsDownAtOnce) {
+TEST_F(AvatarScreens, BattlePointsCountUpButFallAtOnce) {
   const std::string point = "UIPopAvatarBattlePoint/UILabelPoint";
   UIManager::ShowPopBattlePoint(1300, 1000);
   Run(1);
@@ -87,7 +87,7 @@ TEST_F(AvatarScreens, TheBattlePointCountsUpAndIsDownAtOnce) {
   EXPECT_FALSE(IsShown(point));
 }
 
-TEST_F(AvatarScreens, EachPieceOfEquipmentRaisesAValueOfItsWearer) {
+TEST_F(AvatarScreens, EachPieceOfEquipmentRaisesAnAttributeOfItsWearer) {
   const auto total = [](AvatarInst& avatar) {
     avatar.Convert1stTo2ndAttribs();
     return avatar.CurHP() + avatar.CurAttPhysx() + avatar.CurAttMagic() + avatar.CurDefPhysx() + avatar.CurDefMagic() +
@@ -105,12 +105,12 @@ TEST_F(AvatarScreens, EachPieceOfEquipmentRaisesAValueOfItsWearer) {
   }
 }
 
-TEST_F(AvatarScreens, BothChiefsKnowTheSameFromTheFirstDay) {
+TEST_F(AvatarScreens, BothChiefsBeginWithTheSameSkills) {
   constexpr int Woman = 904;
   EXPECT_EQ(Enlist(Woman).MySkillIDs, AvatarInfo::GenerateTemporary(CommonManager::ChiefProtoID)->MySkillIDs);
 }
 
-TEST_F(AvatarScreens, TheRecruitScreenOfAStrangerEndsAtOnce) {
+TEST_F(AvatarScreens, TheRecruitScreenClosesAtOnceIfTheTribeDoesNotHaveTheAvatar) {
   Listener ear;
   bool has_ended = false;
   ear.Listen(UIManager::ShowUIAvatarRecruit(100401, {.IsMaskTransparent = true})->OnAvatarRecruitFinishFromBattleResult,
@@ -138,7 +138,7 @@ TEST_F(AvatarScreens, ASkillHasThreeStages) {
   EXPECT_EQ(stages[1]->Object().Child("StarList1")->Get<Sprite>()->Color(), Color());
 }
 
-TEST_F(AvatarScreens, APropertyBarEndsAtItsEnd) {
+TEST_F(AvatarScreens, APropertyBarIsNeverLongerThanItsFrame) {
   Templates::Declare("Segment", "<Sprite/>");
   const struct {
     int Present, Most, Added;
@@ -158,7 +158,7 @@ TEST_F(AvatarScreens, APropertyBarEndsAtItsEnd) {
   }
 }
 
-TEST_F(AvatarScreens, APointBarFollowsItsAvatar) {
+TEST_F(AvatarScreens, APointBarUpdatesWhenItsAvatarChanges) {
   AvatarInst& chief = *tribe->MasterAvatarInst();
   Build("<UIPropertyPointBar><Label Name='UILabelPoint'/><Label Name='UILabelAttribValue'/></UIPropertyPointBar>")
       .Get<UIPropertyPointBar>()
@@ -169,7 +169,7 @@ TEST_F(AvatarScreens, APointBarFollowsItsAvatar) {
   EXPECT_EQ(Read("UILabelAttribValue") + Read("UILabelPoint"), "3(+3)");
 }
 
-TEST_F(AvatarScreens, SmallWidgetsShowWhatTheyAreGiven) {
+TEST_F(AvatarScreens, SmallWidgetsShowTheirValues) {
   SceneObject& icon =
       Build("<UIWarriorIconAndNumber><Label Name='LabelNumber'/><Sprite Name='SpriteBG'/></UIWarriorIconAndNumber>");
   icon.Get<UIWarriorIconAndNumber>()->Create(-1, "Archer", false);

@@ -14,16 +14,16 @@
 #include "tests/ui/battle/InBattle.h"
 #include "world/HomeManager.h"
 
-// Plays the screens about other tribes, against a sandbox and its made-up tribes.
+// For tests of the screens about other tribes. The sandbox generates these tribes.
 class AmongTribes : public InBattle {
  protected:
-  // With all that follows from it, until the panels stand still.
+  // Clicks as soon as the button accepts it, and waits for the replies and animations that follow.
   void Tap(const std::string& name) {
     ClickSoon(name);
     Settle();
   }
   void Settle() {
-    for (int round = 0; round < 2; ++round) {  // rows ask for their tribes
+    for (int round = 0; round < 2; ++round) {  // the rows of a new list may send requests, too
       AwaitReplies();
       Run(0.45f);
     }
@@ -33,13 +33,14 @@ class AmongTribes : public InBattle {
     Tap("TabChat");
   }
 
-  // The server refuses what the button asks for, and nothing else.
+  // Clicks on the button and lets the server refuse that one request.
   void ClickToBeRefused(const std::string& name, std::optional<NetProtocol> request = {}) {
     AwaitReplies();
     bool is_refused = false;
     Listener ear;
     ear.Listen(Requests::OnRequestFailed, [&](NetProtocol failed) {
-      if (request ? failed != *request : failed == NetProtocol::EVENT_MGS_SYNC_DATETIME) return;  // not the heartbeat
+      const bool is_heartbeat = failed == NetProtocol::EVENT_MGS_SYNC_DATETIME;
+      if (request ? failed != *request : is_heartbeat) return;
       is_refused = true;
       sandbox.Tell("game good");
     });
@@ -49,7 +50,7 @@ class AmongTribes : public InBattle {
     Settle();
   }
 
-  // What stands on the shown labels of that name, from the top down.
+  // Returns the texts of all visible labels with that name, from top to bottom.
   static std::vector<std::string> ReadAll(std::string_view name) {
     std::vector<Label*> labels = Engine::Root().AllBelow<Label>();
     std::erase_if(labels, [name](Label* each) { return !each->Object().IsShown() || each->Object().Name() != name; });
@@ -59,7 +60,7 @@ class AmongTribes : public InBattle {
     return texts;
   }
 
-  // Until another tribe stands on the strip, or with the player's name his own.
+  // Waits until the village of that tribe is shown. It may also be the player's own.
   void AwaitHomeOf(const std::string& name) {
     AwaitText("UILabelTribeName", name);
     Await([] { return !HomeManager::Instance->CurShowMap(); });

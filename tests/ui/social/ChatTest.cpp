@@ -25,7 +25,7 @@ class Chatting : public AmongTribes {
   }
 };
 
-TEST_F(Chatting, TheHubSlidesInChangesItsPageAndMakesWayForPanels) {
+TEST_F(Chatting, TheSocialPanelChangesItsPageAndClosesWhenAFramedPanelOpens) {
   Enter("grown");
   Snap("Display");
   const SceneObject& button = *Hand::Find("BtnMail");
@@ -36,10 +36,10 @@ TEST_F(Chatting, TheHubSlidesInChangesItsPageAndMakesWayForPanels) {
   Tap("TabMail");
   EXPECT_FALSE(IsShown("TabFans"));
   Tap("MailRow");
-  EXPECT_TRUE(UISNSBoard::Current()) << "an opened mail leaves it open";
+  EXPECT_TRUE(UISNSBoard::Current()) << "only the panel of a mail does not close it";
 
   Click("UISNSBoard/UIBtnClose");
-  UIManager::ShowUISNSBoard(SNSType::Chat);  // while it slides out
+  UIManager::ShowUISNSBoard(SNSType::Chat);  // while the old panel is still sliding out
   Run(2);
   EXPECT_TRUE(IsShown("BtnSend"));
   Back();
@@ -56,7 +56,7 @@ TEST_F(Chatting, TheHubSlidesInChangesItsPageAndMakesWayForPanels) {
   EXPECT_EQ(button.Position.x, home);
 }
 
-TEST_F(Chatting, TheNewestOfAHundredRowsIsAtTheBottomLiveAndRebuilt) {
+TEST_F(Chatting, OnlyTheLastHundredMessagesAreListedWithTheNewestAtTheBottom) {
   Enter("young");
   OpenChat();
   for (int line = 1; line <= 103; ++line) sandbox.Tell("game chat " + std::to_string(line));
@@ -73,7 +73,7 @@ TEST_F(Chatting, TheNewestOfAHundredRowsIsAtTheBottomLiveAndRebuilt) {
   }
 }
 
-TEST_F(Chatting, ANewRowLeavesThePlayerWithTheOlderOnesThatHeReads) {
+TEST_F(Chatting, NewMessagesDoNotScrollAwayTheOldOnesThatThePlayerReads) {
   Enter("young");
   OpenChat();
   for (int line = 1; line <= 12; ++line) sandbox.Tell("game chat " + std::to_string(line));
@@ -90,21 +90,21 @@ TEST_F(Chatting, ANewRowLeavesThePlayerWithTheOlderOnesThatHeReads) {
   EXPECT_EQ(Hand::Find("UIPanelRoot")->Get<Panel>()->ClipOffset.y, 0);
 }
 
-TEST_F(Chatting, OnlyWhatWentThroughIsEchoed) {
+TEST_F(Chatting, ThePlayersOwnMessageAppearsOnlyIfTheServerAcceptsIt) {
   Enter("young");
   OpenChat();
   Type("PlayerInput", "refused");
   ClickToBeRefused("BtnSend", NetProtocol::EVENT_MGS_SEND_MESSAGE);
   EXPECT_TRUE(Said(Texts::Get("Unknown")));
   Type("PlayerInput", "a b!");
-  EXPECT_EQ(Read("PlayerInput"), "a?b?") << "as the others will read it";
+  EXPECT_EQ(Read("PlayerInput"), "a?b?") << "the censored text, as others will see it";
   ClickSoon("BtnSend");
   AwaitText("WordsLabel", "a?b?");
   Say("PlayerInput", "soon");
   Await([] { return Said(Texts::Get("TooQuick")); });
   EXPECT_EQ(Read("PlayerInput"), "soon");
 
-  Tribe().LastSendChatTime = {};  // only the server knows that it is too soon, and the board is gone by then
+  Tribe().LastSendChatTime = {};  // now only the server refuses the message, and the chat has closed by then
   Click("BtnSend");
   Tap("TabChat");
   EXPECT_THAT(ReadAll("WordsLabel"), testing::ElementsAre("a?b?"));
@@ -113,7 +113,7 @@ TEST_F(Chatting, OnlyWhatWentThroughIsEchoed) {
   EXPECT_FALSE(IsShown("BtnWhisper"));
 }
 
-TEST_F(Chatting, AWhisperShowsItsToastAndBadgeAndIsAnswered) {
+TEST_F(Chatting, APrivateMessageShowsAToastAndABadgeAndCanBeAnswered) {
   Enter("young");
   OpenChat();
   sandbox.Tell("game chat");
@@ -121,7 +121,7 @@ TEST_F(Chatting, AWhisperShowsItsToastAndBadgeAndIsAnswered) {
   sandbox.Tell("game whisper 0123456789abcde");
   AwaitText("ToastText", "火山之子:0123456789abc...");
   EXPECT_TRUE(IsShown("BtnP2p/UISpriteBG"));
-  EXPECT_FALSE(IsShown("BtnWorld/UISpriteBG")) << "its messages are read as they come";
+  EXPECT_FALSE(IsShown("BtnWorld/UISpriteBG")) << "messages in the open channel count as seen";
   Tap("NameLabel");
   Snap("Chat");
   Tap("BtnP2p");
@@ -150,44 +150,44 @@ TEST_F(Chatting, AWhisperShowsItsToastAndBadgeAndIsAnswered) {
   Await([] { return !IsShown("ToastText"); });
 }
 
-TEST_F(Chatting, TheButtonAtHomeCallsForEachWhisperButNotForAllThatTheWorldSays) {
+TEST_F(Chatting, TheChatButtonHasABadgeForPrivateMessagesButIsMutedForTheWorldChannel) {
   Enter("young");
-  const auto is_marked = [] { return IsShown("HomeButtons/BtnChat/UISpriteBG"); };
-  const auto hear = [this](const std::string& channel) {
+  const auto has_badge = [] { return IsShown("HomeButtons/BtnChat/UISpriteBG"); };
+  const auto receive = [this](const std::string& channel) {
     sandbox.Tell("game " + channel);
-    AwaitReplies();  // which come after it
+    AwaitReplies();  // the message arrives before them
     Run(1);
   };
-  hear("chat");
-  EXPECT_TRUE(is_marked());
+  receive("chat");
+  EXPECT_TRUE(has_badge());
   Tap("BtnChat");
   Click("UISNSBoard/UIBtnClose");
   Run(1);
-  hear("chat");
-  EXPECT_FALSE(is_marked());
-  hear("whisper");
-  EXPECT_TRUE(is_marked());
+  receive("chat");
+  EXPECT_FALSE(has_badge());
+  receive("whisper");
+  EXPECT_TRUE(has_badge());
   Tap("BtnChat");
   Tap("BtnP2p");
-  EXPECT_FALSE(is_marked());
-  hear("whisper");
-  EXPECT_FALSE(is_marked()) << "it is read as it comes";
+  EXPECT_FALSE(has_badge());
+  receive("whisper");
+  EXPECT_FALSE(has_badge()) << "messages in the open channel count as seen";
   Click("UISNSBoard/UIBtnClose");
   Run(1);
-  hear("chat");
-  EXPECT_FALSE(is_marked());
+  receive("chat");
+  EXPECT_FALSE(has_badge());
   Engine::LoadScene("home");  // as after a battle
   AwaitHome();
-  hear("chat");
-  EXPECT_FALSE(is_marked());
+  receive("chat");
+  EXPECT_FALSE(has_badge());
 
   AccountInfo::WorldChatMutedUntil = Clock::SecondsSinceStart() + 1;
   Engine::LoadScene("home");
   AwaitHome();
-  Await(is_marked);
+  Await(has_badge);
 }
 
-TEST_F(Chatting, ABoardOfItsOwnGoesWithThePanels) {
+TEST_F(Chatting, AChatOutsideTheSocialPanelClosesTogetherWithAllPanels) {
   Enter("young");
   UIManager::ShowUIChatP2p(Tribe().FansInstList().front()->ProtoID, "Fan");
   Settle();
@@ -198,12 +198,12 @@ TEST_F(Chatting, ABoardOfItsOwnGoesWithThePanels) {
   EXPECT_FALSE(IsShown("UIChatBoard"));
 }
 
-TEST_F(Chatting, TheMarqueeRunsThreeLinesAtMostAndTheNoticesOpenAgain) {
+TEST_F(Chatting, AtMostThreeAnnouncementsMoveThroughTheBarAtATime) {
   Enter("young");
-  Await([] { return IsShown("MarqueeLine"); });  // the welcome
+  Await([] { return IsShown("MarqueeLine"); });  // the server welcomes the player
   UIManager::ShowUIMyHero();
   Run(0.5f);
-  EXPECT_FALSE(IsShown("MarqueeLine")) << "it waits, as the display does";
+  EXPECT_FALSE(IsShown("MarqueeLine")) << "it is hidden together with the main display";
   ClickSoon("UIMyHeroInfo/UIBtnClose");
   AwaitShown("MarqueeLine");
   for (const char* line : {"1", "2", "3"}) sandbox.Tell(std::string("game marquee ") + line);
@@ -223,12 +223,11 @@ TEST_F(Chatting, TheMarqueeRunsThreeLinesAtMostAndTheNoticesOpenAgain) {
   EXPECT_EQ(Read("TitleLabel"), "海上消息");
 }
 
-// Each label that shows the text has no colour of the text's, and keeps to its room.
-TEST_F(Chatting, WhatOthersTypedStaysInItsRow) {
+TEST_F(Chatting, TextsOfOtherPlayersCannotUseMarkupOrMoreThanTheirSpace) {
   Enter("grown");
   Tap("BtnFriend");
   TribeInst& other = *Tribe().FriendInstList().front()->LikeTribeInst();
-  const auto expect_tame = [](const std::string& name, std::string_view begins, int width, int height) {
+  const auto expect_plain = [](const std::string& name, std::string_view begins, int width, int height) {
     const SceneObject* object = Hand::Find(name);
     ASSERT_TRUE(object) << name;
     const Label& label = *object->Get<Label>();
@@ -243,24 +242,24 @@ TEST_F(Chatting, WhatOthersTypedStaysInItsRow) {
     other.Name = text;
     UIManager::ShowUISNSBoard(SNSType::Friend);
     Run(0.2f);
-    expect_tame("Tribe0/UILabelName", begins, 300, 40);
+    expect_plain("Tribe0/UILabelName", begins, 300, 40);
 
     UIManager::ShowUISNSBoard(SNSType::Chat);
     Tap("BtnP2p");
     SocialMessages::OnGetPushMessageData(
         *MessageInfo::GenerateMessageInst(MessageType::Personal, other.ID, Tribe().ID, text));
     Frame();
-    expect_tame("NameLabel", begins, 180, 30);
-    expect_tame("WordsLabel", begins, 400, 82);
-    expect_tame("ToastText", begins, 520, 34);
+    expect_plain("NameLabel", begins, 180, 30);
+    expect_plain("WordsLabel", begins, 400, 82);
+    expect_plain("ToastText", begins, 520, 34);
 
     MailInst& mail = *Tribe().MailInstList().front();
     mail.Type = MailType::Personal;
     mail.CreateTimeOA -= 1;
     mail.FromName = mail.Title = mail.Content = text;
     Tap("TabMail");
-    expect_tame("MailRow/UILabelTitle", begins, 300, 40);
-    expect_tame("MailRow/UILabelFrom", begins, 180, 30);
+    expect_plain("MailRow/UILabelTitle", begins, 300, 40);
+    expect_plain("MailRow/UILabelFrom", begins, 180, 30);
   }
 }
 

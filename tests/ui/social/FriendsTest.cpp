@@ -14,7 +14,7 @@ namespace {
 
 using Befriending = AmongTribes;
 
-TEST_F(Befriending, GiftsGoOneByOneAndToAll) {
+TEST_F(Befriending, GiftsAreSentAndCollectedOneByOneOrAllAtOnce) {
   Enter("grown");
   const int power = Tribe().Power, gift = CommonManager::MyCommonData().FriendGiftPower;
   EXPECT_EQ(Read("BtnFriend/UILabelNUms"), "1");
@@ -30,7 +30,7 @@ TEST_F(Befriending, GiftsGoOneByOneAndToAll) {
   Snap("Fans");
   Tap("UIButtonGetGiftAll");
   EXPECT_TRUE(Said(FormatText("已成功一键领取体力+{0}", 3 * gift)));
-  EXPECT_FALSE(Hand::Find("UIButtonGetGiftAll")->Get<Button>()->IsEnabled()) << "nobody has another";
+  EXPECT_FALSE(Hand::Find("UIButtonGetGiftAll")->Get<Button>()->IsEnabled()) << "all gifts are collected";
 
   Tap("TabFriends");
   const int sends = Tribe().GetRemainSendGiftCountToday();
@@ -38,7 +38,7 @@ TEST_F(Befriending, GiftsGoOneByOneAndToAll) {
   Tap("UIButtonSendGiftAll");
   EXPECT_EQ(Read("UILabelSendRemainCount"), std::to_string(sends - 3));
 
-  TribeMessages::SubmitGetTribeByID(Tribe().ID, true);  // the server has counted the same
+  TribeMessages::SubmitGetTribeByID(Tribe().ID, true);  // the server must have the same values
   AwaitReplies();
   EXPECT_EQ(Tribe().Power, power + 4 * gift);
   EXPECT_EQ(Tribe().GetRemainSendGiftCountToday(), sends - 3);
@@ -48,7 +48,7 @@ TEST_F(Befriending, GiftsGoOneByOneAndToAll) {
   EXPECT_EQ(Hand::Find("Tribe2")->Position.y, second);
 }
 
-TEST_F(Befriending, WithoutAConnectionNoGiftIsTaken) {
+TEST_F(Befriending, WithoutAConnectionNoGiftIsCollected) {
   Enter("grown");
   Tap("BtnFriend");
   Tap("TabFans");
@@ -59,12 +59,12 @@ TEST_F(Befriending, WithoutAConnectionNoGiftIsTaken) {
   EXPECT_TRUE(CommonNetwork::Instance->IsReconnectingGame());
 }
 
-TEST_F(Befriending, WhatTheServerRefusesIsNoSuccessAndCanBeTakenAgain) {
+TEST_F(Befriending, ARewardThatTheServerRefusesIsNotShownAndCanBeCollectedLater) {
   Enter("grown");
   const auto refused = [this](const std::string& button) {
     ClickToBeRefused(button);
     EXPECT_FALSE(IsShown("UIPopGetReward"));
-    Logged();  // the refusal
+    Logged();  // reports the refusal
   };
   const int power = Tribe().Power, diamonds = Tribe().Diamond, gift = CommonManager::MyCommonData().FriendGiftPower;
   const std::string success = FormatText("领取体力+{0}", gift);
@@ -105,7 +105,7 @@ TEST_F(Befriending, WhatTheServerRefusesIsNoSuccessAndCanBeTakenAgain) {
   AwaitShown("UIPopGetReward");
 }
 
-TEST_F(Befriending, ANewFanGetsOneRowAndOneWhoNeverArrivesLeavesNoGap) {
+TEST_F(Befriending, ANewFanGetsARowButAFanWhoseTribeIsMissingDoesNot) {
   Enter("young");
   FansInst& lost = *Tribe().FansInstList().front();
   lost.ProtoID = 77;
@@ -115,7 +115,7 @@ TEST_F(Befriending, ANewFanGetsOneRowAndOneWhoNeverArrivesLeavesNoGap) {
   Tap("TabFans");
   EXPECT_FALSE(IsShown("Tribe0"));
   EXPECT_EQ(Hand::Find("Tribe1")->Position.y, 0);
-  Logged();  // the refusal
+  Logged();  // reports the refusal
 
   const std::size_t rows = ReadAll("UILabelOnline").size();
   sandbox.Tell("game fan");
@@ -125,17 +125,17 @@ TEST_F(Befriending, ANewFanGetsOneRowAndOneWhoNeverArrivesLeavesNoGap) {
   EXPECT_GT(ReadAll("UILabelOnline").size(), rows);
 }
 
-TEST_F(Befriending, NobodyIsFollowedBeyondTheLimitButAFriendIsLetGo) {
+TEST_F(Befriending, ThePlayerCannotFollowMoreTribesThanAllowedUntilHeUnfollowsOne) {
   Enter("grown");
   const std::size_t friends = Tribe().FriendInstList().size();
   Tap("BtnRankings");
   const std::size_t most = static_cast<std::size_t>(Tribe().GetMaxFriendCount());
   const std::vector<TribeRankInfo> ranked = Common::Instance->TribeRankInfos[TribeRankType::PK];
   for (int id = 1; Tribe().FriendInstList().size() < most; ++id) {
-    FriendInst& made_up = *Create<FriendInst>();
-    made_up.ID = made_up.ProtoID = 9'000'000 + id;
-    made_up.TribeInstID = Tribe().ID;
-    FriendInfo::UpdateInst(made_up);
+    FriendInst& generated = *Create<FriendInst>();
+    generated.ID = generated.ProtoID = 9'000'000 + id;
+    generated.TribeInstID = Tribe().ID;
+    FriendInfo::UpdateInst(generated);
     ASSERT_EQ(Tribe().FriendInstList().size(), friends + static_cast<std::size_t>(id));
   }
   Tap("Rank2/BtnFollow");
@@ -146,7 +146,7 @@ TEST_F(Befriending, NobodyIsFollowedBeyondTheLimitButAFriendIsLetGo) {
   EXPECT_TRUE(Tribe().IsMyFriend(ranked.at(1).TribeInstID));
 }
 
-TEST_F(Befriending, AFriendsRowStartsATrainingBattle) {
+TEST_F(Befriending, ThePlayerCanTrainAgainstAFriend) {
   Enter("grown");
   Tap("BtnFriend");
   Tap("Tribe0/BtnTribe");
@@ -156,7 +156,7 @@ TEST_F(Befriending, AFriendsRowStartsATrainingBattle) {
   EXPECT_EQ(Ticket().CurCombatType, CombatType::Train);
 }
 
-TEST_F(Befriending, AnotherBatchLocksItsButtonUnlessItIsRefused) {
+TEST_F(Befriending, OtherSuggestionsHaveACoolDownUnlessTheRequestWasRefused) {
   Enter("young");
   Tap("BtnFriend");
   Tap("TabSuggested");
@@ -182,7 +182,7 @@ TEST_F(Befriending, AnotherBatchLocksItsButtonUnlessItIsRefused) {
   EXPECT_TRUE(IsShown("UIBtnSearch"));
 }
 
-TEST_F(Befriending, AnotherBatchLocksItsButtonOnAVisitToo) {
+TEST_F(Befriending, OtherSuggestionsHaveACoolDownDuringAVisitToo) {
   Enter("grown");
   VisitAFriend();
   Tap("BtnFriend");
@@ -191,14 +191,14 @@ TEST_F(Befriending, AnotherBatchLocksItsButtonOnAVisitToo) {
   EXPECT_TRUE(IsShown("UIButtonChange/icon_dark"));
 }
 
-TEST_F(Befriending, ASearchLeadsToAVisitWhereNothingOfOnesOwnIsTaken) {
+TEST_F(Befriending, AFoundTribeCanBeVisitedAndMeanwhileNoRewardsAreCollected) {
   Enter("grown");
   Tap("BtnFriend");
   Tap("SearchTab");
   Type("InputName", " 椰 ");
   Click("BtnSearch");
   EXPECT_EQ(Read("InputName"), FormatText(Texts::Get("NeedInputMore"), 2));
-  Tap("BtnSearch");  // the hint is not searched for
+  Tap("BtnSearch");  // must not search for the hint that the field shows now
   EXPECT_FALSE(IsShown("EmptyListTip"));
   Type("InputName", "没有这样的部落");
   Tap("BtnSearch");
@@ -224,7 +224,7 @@ TEST_F(Befriending, ASearchLeadsToAVisitWhereNothingOfOnesOwnIsTaken) {
   EXPECT_TRUE(Tribe().PopGradeRewardLogs.empty());
 }
 
-TEST_F(Befriending, EveryKindOfRowLeadsToAVisitFromHomeAndFromTheSea) {
+TEST_F(Befriending, TribesCanBeVisitedFromEachListBothFromTheVillageAndFromTheSeaMap) {
   Enter("grown");
   sandbox.Tell("game chat");
   const std::vector<std::string> ways[] = {{"BtnFriend", "SearchTab", "BtnSearch", "FoundRow/BtnVisit"},
@@ -247,7 +247,7 @@ TEST_F(Befriending, EveryKindOfRowLeadsToAVisitFromHomeAndFromTheSea) {
   }
 }
 
-TEST_F(Befriending, ALevelOfFriendshipPaysOnce) {
+TEST_F(Befriending, TheRewardForALevelOfFriendshipIsCollectedOnce) {
   Enter("grown");
   const int diamonds = Tribe().Diamond;
   Tap("BtnMore");
@@ -263,7 +263,7 @@ TEST_F(Befriending, ALevelOfFriendshipPaysOnce) {
   EXPECT_FALSE(Tribe().CanGetPopGradeReward(2));
 }
 
-TEST_F(Befriending, TimeAwayIsRoundedToHoursAndDays) {
+TEST_F(Befriending, TimeOfflineIsRoundedToHoursAndDays) {
   Enter("young");
   const std::pair<int, const char*> cases[] = {
       {29, "刚刚离线"}, {31, "离线1小时"}, {700, "离线12小时"}, {13 * 60, "离线1天"}, {36 * 60 + 1, "离线2天"}};

@@ -20,11 +20,11 @@ class Mailing : public AmongTribes {
   }
 };
 
-TEST_F(Mailing, AttachmentsArriveOnceAndTheLastMailClosesTheHub) {
+TEST_F(Mailing, RewardsArriveOnceAndAfterTheLastMailTheSocialPanelCloses) {
   Enter("young");
   const int diamonds = Tribe().Diamond, woods = Tribe().Woods();
   Tap("BtnMail");
-  EXPECT_EQ(Read("BtnMail/UILabelNUms"), "1") << "a row reads nothing";
+  EXPECT_EQ(Read("BtnMail/UILabelNUms"), "1") << "a mail in the list does not count as read";
   sandbox.Tell("game mail");
   AwaitText("BtnMail/UILabelNUms", "2");
   EXPECT_THAT(ReadAll("UILabelTitle"), testing::ElementsAre("欢迎来到海岛", "漂流瓶"));
@@ -45,14 +45,14 @@ TEST_F(Mailing, AttachmentsArriveOnceAndTheLastMailClosesTheHub) {
   EXPECT_FALSE(IsShown("MailRow"));
 }
 
-TEST_F(Mailing, WhatCameWhileTheConnectionWasLostIsAnnounced) {
+TEST_F(Mailing, AMailSentWhileTheConnectionWasLostArrivesLater) {
   Enter("young");
   sandbox.Tell("game drop");
   sandbox.Tell("game mail");
   AwaitText("BtnMail/UILabelNUms", "2");
 }
 
-TEST_F(Mailing, WithoutAConnectionAMailStaysInABoxOfItsOwn) {
+TEST_F(Mailing, WithoutAConnectionTheRewardButtonDoesNotDeleteTheMail) {
   Enter("young");
   UIManager::ShowUIMailBoxBoard();
   Settle();
@@ -64,7 +64,7 @@ TEST_F(Mailing, WithoutAConnectionAMailStaysInABoxOfItsOwn) {
   EXPECT_EQ(Tribe().MailInstList().size(), 1);
 }
 
-TEST_F(Mailing, ALinkLeadsToItsIsland) {
+TEST_F(Mailing, AMailAboutAnIslandLeadsToIt) {
   Enter("grown");
   Tap("BtnMail");
   OpenMail("岛上来了外人");
@@ -74,7 +74,7 @@ TEST_F(Mailing, ALinkLeadsToItsIsland) {
   AwaitShown("UIIslandTribeInfo");
 }
 
-TEST_F(Mailing, ALinkReplaysItsBattle) {
+TEST_F(Mailing, AMailAboutABattleReplaysIt) {
   Enter("grown");
   for (const MailInst* mail : Tribe().MailInstList()) {
     if (mail->ObjType() == MailObjType::Combat) CombatInfo::RemoveInst(*CombatInfo::GetInst(mail->ObjID), false);
@@ -86,7 +86,7 @@ TEST_F(Mailing, ALinkReplaysItsBattle) {
   EXPECT_TRUE(Battle().IsReplay());
 }
 
-TEST_F(Mailing, TheMessagesListOnlyFightsWithPirates) {
+TEST_F(Mailing, TheListOfMessagesContainsOnlyBattlesAgainstPirates) {
   Enter("grown");
   Tap("BtnMail");
   Tap("BtnMessages");

@@ -17,7 +17,7 @@ class Ranking : public AmongTribes {
   }
 };
 
-TEST_F(Ranking, FourListsEachWithThePlayersOwnFigures) {
+TEST_F(Ranking, EachOfTheFourRankingsShowsDetailsOfThePlayersTribe) {
   Enter("grown");
   EXPECT_EQ(Read("BtnRankings/UILabelPoint"), "41");
   ShowList("BtnRankings");
@@ -30,7 +30,7 @@ TEST_F(Ranking, FourListsEachWithThePlayersOwnFigures) {
 
   ShowList("TabStar");
   Snap("RankStar");
-  EXPECT_EQ(ReadAll("UILabelRank").size(), 30) << "he is among them";
+  EXPECT_EQ(ReadAll("UILabelRank").size(), 30) << "the player is among the best, so no row is added for him";
   EXPECT_EQ(Read("UILabelAttWinRate"), "--");
   const auto length = [](const UIMessageCombatItem* fight) { return fight->MyInst->TotalTime; };
   const auto fights = Engine::Root().AllBelow<UIMessageCombatItem>();
@@ -48,7 +48,7 @@ TEST_F(Ranking, FourListsEachWithThePlayersOwnFigures) {
   Common::Instance->TribeRankInfos[TribeRankType::BattlePoint].front().Star = 1;
   ShowList("TabStar");
   ShowList("TabPoints");
-  EXPECT_EQ(Read("Rank1/CommentLabel"), Read("UILabelWarriorPoint")) << "in an older list";
+  EXPECT_EQ(Read("Rank1/CommentLabel"), Read("UILabelWarriorPoint")) << "the cached list contains an old value";
   ShowList("TabIsland");
   Snap("RankIsland");
   EXPECT_EQ(Read("UILabelIslandNumsOccupied"), "1");
@@ -56,10 +56,10 @@ TEST_F(Ranking, FourListsEachWithThePlayersOwnFigures) {
   EXPECT_TRUE(HomeManager::Instance->CurShowMap());
 }
 
-TEST_F(Ranking, ATabShowsOnlyItsOwnListOnce) {
+TEST_F(Ranking, EachTabShowsOnlyItsOwnListEvenIfAnotherArrivesLate) {
   Enter("young");
   ShowList("BtnRankings");
-  for (const char* tab : {"TabStar", "TabArena", "TabArena"}) Click(tab);  // the stars come late
+  for (const char* tab : {"TabStar", "TabArena", "TabArena"}) Click(tab);  // the ranking by stars arrives afterwards
   Settle();
   Run(2);
   EXPECT_EQ(ReadAll("UILabelRank").size(), 31);
@@ -71,10 +71,10 @@ TEST_F(Ranking, ATabShowsOnlyItsOwnListOnce) {
   EXPECT_FALSE(IsShown("UILabelRank"));
   EXPECT_EQ(Read("UILabelIslandGradeMoney"), "0");
   Click("TabStar");
-  EXPECT_TRUE(IsShown("Rank1")) << "from the cache";
+  EXPECT_TRUE(IsShown("Rank1")) << "this list is cached";
 }
 
-TEST_F(Ranking, OneOfTheDaysRewardsIsPaid) {
+TEST_F(Ranking, ThePlayerChoosesOneRewardADay) {
   Enter("grown");
   EXPECT_TRUE(IsShown("BtnRankings/UISpriteBG"));
   ShowList("BtnRankings");
@@ -95,7 +95,7 @@ TEST_F(Ranking, OneOfTheDaysRewardsIsPaid) {
   EXPECT_NE(Read("UILabelClaim"), tomorrow);
 }
 
-TEST_F(Ranking, ARowChallengesAndVisitsATribeThatWasNotHeld) {
+TEST_F(Ranking, ATribeIsRequestedFirstIfTheClientDoesNotHaveIt) {
   Enter("grown");
   Tap("BtnMap");
   ShowList("BtnRankings");
@@ -115,20 +115,20 @@ TEST_F(Ranking, ARowChallengesAndVisitsATribeThatWasNotHeld) {
   AwaitHomeOf(Tribe().Name);
 }
 
-TEST_F(Ranking, ARefusedVisitDoesNotBeginWhenTheTribeComesLater) {
+TEST_F(Ranking, ARefusedVisitDoesNotBeginWhenTheTribeArrivesLater) {
   Enter("grown");
   ShowList("BtnRankings");
   const int id = Common::Instance->TribeRankInfos[TribeRankType::PK].at(4).TribeInstID;
   TribeInfo::RemoveInst(*TribeInfo::GetInst(id), false);
   ClickToBeRefused("Rank5/UIBtnVisit");
-  Logged();  // the refusal
+  Logged();  // reports the refusal
   TribeMessages::SubmitGetTribeByID(id);
   Settle();
   EXPECT_TRUE(TribeInfo::GetInst(id));
   EXPECT_TRUE(IsShown("UIRankBoard"));
 }
 
-TEST_F(Ranking, AVisitLeavesTheCurtainToABattleThatHasBegunMeanwhile) {
+TEST_F(Ranking, AVisitIsCancelledByABattleThatBeginsBeforeIt) {
   Enter("grown");
   ShowList("BtnRankings");
   TribeInfo::RemoveInst(*TribeInfo::GetInst(Common::Instance->TribeRankInfos[TribeRankType::PK].at(4).TribeInstID),
@@ -138,13 +138,13 @@ TEST_F(Ranking, AVisitLeavesTheCurtainToABattleThatHasBegunMeanwhile) {
   AwaitFight();
 }
 
-TEST_F(Ranking, ALongNameStaysInItsRowAndOnTheChallenge) {
+TEST_F(Ranking, LongNamesFitIntoTheRowAndTheChallenge) {
   Enter("grown");
   ShowList("BtnRankings");
   TribeRankInfo& first = Common::Instance->TribeRankInfos[TribeRankType::PK].front();
   first.Name = TribeInfo::GetInst(first.TribeInstID)->Name = "月光下的珊瑚礁湾";
   ShowList("TabArena");
-  EXPECT_EQ(Read("Rank1/UILabelName"), first.Name) << "as long as a name can be";
+  EXPECT_EQ(Read("Rank1/UILabelName"), first.Name) << "the longest name that a player can choose";
   first.Name = TribeInfo::GetInst(first.TribeInstID)->Name = "[ff0000]{0}\n" + std::string(5000, 'W');
   ShowList("TabArena");
   Snap("RankLongName");

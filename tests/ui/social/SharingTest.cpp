@@ -27,7 +27,7 @@ class Sharing : public AmongTribes {
   static ShareInst& Request(ShareType type) { return *SocialMessages::GetWorldShareInstList(type).at(0); }
 };
 
-TEST_F(Sharing, GoodsAreDeliveredAfterARefusal) {
+TEST_F(Sharing, AfterARefusalThePlayerCanDeliverTheGoodsAgain) {
   OpenBoard();
   Snap("Cargo");
   EXPECT_EQ(Read("PrefabUIBtnShareTab/UILabelNUms"), "1");
@@ -40,7 +40,7 @@ TEST_F(Sharing, GoodsAreDeliveredAfterARefusal) {
   EXPECT_FALSE(IsShown("PrefabUIBtnShareTab/UILabelNUms"));
 }
 
-TEST_F(Sharing, DiamondsMakeUpForMissingGoods) {
+TEST_F(Sharing, MissingGoodsCanBePaidWithDiamonds) {
   OpenBoard();
   sandbox.Tell(FormatText("game take {0} 9999", Request(ShareType::PortCarrier).Products().at(0).ProtoID));
   AwaitReplies();
@@ -52,7 +52,7 @@ TEST_F(Sharing, DiamondsMakeUpForMissingGoods) {
   EXPECT_FALSE(IsShown("Share0"));
 }
 
-TEST_F(Sharing, ARequestThatSomebodyElseHasAnsweredGoes) {
+TEST_F(Sharing, ACallForHelpDisappearsWhenAnotherPlayerHasHelped) {
   OpenBoard();
   ShareInst& request = Request(ShareType::PortCarrier);
   request.State = ShareState::Finished;
@@ -62,7 +62,7 @@ TEST_F(Sharing, ARequestThatSomebodyElseHasAnsweredGoes) {
   EXPECT_FALSE(IsShown("PrefabUIBtnShareTab/UILabelNUms"));
 }
 
-TEST_F(Sharing, ARequestExpiresWhileItIsShown) {
+TEST_F(Sharing, ACallForHelpExpiresWhileItIsShown) {
   OpenBoard();
   Request(ShareType::PortCarrier).SetRemainTime(0);
   Run(1.1f);
@@ -70,13 +70,13 @@ TEST_F(Sharing, ARequestExpiresWhileItIsShown) {
   EXPECT_FALSE(IsShown("UIBtnHelp"));
 }
 
-TEST_F(Sharing, AnExplorersRequestShowsItsEnemyAndStartsTheBattle) {
+TEST_F(Sharing, ACallForHelpInABattleShowsTheEnemyAndStartsTheBattle) {
   OpenBoard();
   Tap("PrefabUIBtnShareTabExplorer");
   Snap("Explorer");
   const int enemy = std::exchange(Request(ShareType::IslandExplorer).ProtoID, -5);
   Tap("PrefabUIBtnShareTabExplorer");
-  EXPECT_FALSE(IsShown("UIBtnHelp")) << "no table knows that enemy";
+  EXPECT_FALSE(IsShown("UIBtnHelp")) << "there is no row for that enemy";
   Logged();
 
   Request(ShareType::IslandExplorer).ProtoID = enemy;
@@ -88,7 +88,7 @@ TEST_F(Sharing, AnExplorersRequestShowsItsEnemyAndStartsTheBattle) {
   EXPECT_EQ(Ticket().CurCombatType, CombatType::HelpMe);
 }
 
-TEST_F(Sharing, TextsColourAllButWhatTheTribeTyped) {
+TEST_F(Sharing, MarkupInTheNameOfATribeIsShownAsPlainText) {
   Enter("young");
   const TaskData& level = *DataBank().TaskDB.Find(110111);
   ShareInst& share = *Create<ShareInst>();
@@ -107,7 +107,7 @@ TEST_F(Sharing, TextsColourAllButWhatTheTribeTyped) {
   }
 }
 
-TEST_F(Sharing, TheDialogTellsTheChoiceAndThenThatItCloses) {
+TEST_F(Sharing, TheDialogRaisesItsEventForTheChoiceAndAgainWhenItCloses) {
   Enter("young");
   std::vector<std::pair<bool, bool>> calls;
   Listener ear;
@@ -119,7 +119,7 @@ TEST_F(Sharing, TheDialogTellsTheChoiceAndThenThatItCloses) {
   EXPECT_THAT(calls, testing::ElementsAre(std::pair(true, true), std::pair(false, false)));
 }
 
-TEST_F(Sharing, TheHelpBoardOpensEmptyAndCanShowABox) {
+TEST_F(Sharing, TheHelpPanelOpensEmptyAndCanShowABox) {
   Enter("grown");
   UIManager::ShowHelpMeBoard();
   Settle();

@@ -26,7 +26,7 @@ namespace {
 
 class Store : public AtHome {
  protected:
-  // Once it has come to rest.
+  // Clicks and waits for the animations.
   static void Tap(std::string_view name) {
     Click(name);
     Run(0.6f);
@@ -41,24 +41,24 @@ class StoreOnAPhone : private PhoneKits, public Store {
   void WatchToTheEnd() {
     Video.Tell(VideoNotice::Reward);
     AwaitReplies();
-    AwaitReplies();  // the reward's reply asks for the counts
-    Run(4);          // its pop-up goes
+    AwaitReplies();  // after the reward, the client also requests the new counts
+    Run(4);          // the message about the reward closes
   }
 };
 
-TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
+TEST_F(Store, EachButtonOpensItsShopAndThePlayerCanReturn) {
   Enter("grown");
   Tap("BtnStore");
   Snap("Tabs");
-  EXPECT_EQ(Read("StoreBuilding105/UILabelNUms"), "4") << "the tribe has no fish for more";
+  EXPECT_EQ(Read("StoreBuilding105/UILabelNUms"), "4") << "the tribe has too few fish for more buildings";
   EXPECT_TRUE(IsShown("StoreBuilding1000"));
-  EXPECT_FALSE(IsShown("StoreBuilding102")) << "nothing will ever stand on that shelf";
+  EXPECT_FALSE(IsShown("StoreBuilding102")) << "no buildings of this type are ever sold";
   Tap("StoreBuilding106/UIBtnCatelog");
   Snap("Buildings");
   EXPECT_EQ(Read("Goods507/UILabelTips"), "部落13级后可以再建");
   EXPECT_FALSE(IsShown("Goods507/UIBtnBuy"));
   const float place = Hand::Find("Goods505")->WorldPosition().x;
-  Drag("Goods505/ItemIcon", {-200, 0});  // a card has no button there
+  Drag("Goods505/ItemIcon", {-200, 0});  // the list has to scroll although the icon is no button
   EXPECT_LT(Hand::Find("Goods505")->WorldPosition().x, place);
   Tap("UIBtnReturn");
   Tap("StoreHorse/UIBtnCatelog");
@@ -70,7 +70,7 @@ TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
 
   Tap("BtnStore");
   Tap("StoreHorse/UIBtnCatelog");
-  EXPECT_EQ(Read("Goods7002/LablePrice"), "") << "the tribe has it";
+  EXPECT_EQ(Read("Goods7002/LablePrice"), "") << "the tribe already has this horse";
   EXPECT_EQ(Read("Goods7003/LablePrice"), "150");
   Tap("Goods7002/UIBtnBuy");
   Snap("HorseBoard");
@@ -79,11 +79,11 @@ TEST_F(Store, TheTabsLeadToTheShopsAndBack) {
   EXPECT_TRUE(IsShown("Horse_7001"));
 }
 
-TEST_F(Store, AModelWithAGroundPlateShowsOnlyThat) {
+TEST_F(Store, OfAModelWithAGroundPlateOnlyThePlateIsShown) {
   Enter("grown");
   SceneObject& part = WorldManager::GetHorseMesh(7001)->AllBelow<Renderer>().back()->Object();
   const std::string name = part.Name();
-  part.SetName("DiMian");  // no model of the sample game has one
+  part.SetName("DiMian");  // the name of ground plates; no model in content/ has one
   Tap("BtnStore");
   Tap("StoreHorse/UIBtnCatelog");
   part.SetName(name);
@@ -93,7 +93,7 @@ TEST_F(Store, AModelWithAGroundPlateShowsOnlyThat) {
   EXPECT_EQ(std::ranges::count_if(article->FindBelow("ModelRoot")->AllBelow<Renderer>(), &Renderer::IsOn), 1);
 }
 
-TEST_F(Store, AFurtherBuildingIsBoughtWhereTheGradeAllowsIt) {
+TEST_F(Store, ASecondBuildingOfAKindIsBoughtAtTheRequiredGrade) {
   Enter("young");
   sandbox.Tell("game give 7 200");
   ClickSoon("UIPopTribeUpgrade/BtnClose");
@@ -138,7 +138,7 @@ TEST_F(Store, MoneyIsBoughtForDiamonds) {
   EXPECT_EQ(Read("UILabelDiamond"), std::to_string(diamonds - 50));
 }
 
-TEST_F(Store, WhatCannotBeBoughtLeavesTheShopOpen) {
+TEST_F(Store, TheShopStaysOpenIfAPurchaseIsImpossible) {
   Enter("young");
   Tribe().UpdateClientDiamonds(60);
   UIManager::ShowStore(ShopType::Treasure, 0);
@@ -161,7 +161,7 @@ TEST_F(Store, WhatCannotBeBoughtLeavesTheShopOpen) {
   EXPECT_EQ(Tribe().Diamond, 60);
 }
 
-TEST_F(Store, ARefusedOrUnansweredPurchaseGivesAndTakesNothing) {
+TEST_F(Store, ARefusedOrUnansweredPurchaseChangesNothing) {
   Enter("young");
   const int diamonds = Tribe().Diamond;
   int failures = 0;
@@ -186,7 +186,7 @@ TEST_F(Store, ARefusedOrUnansweredPurchaseGivesAndTakesNothing) {
   Logged();
 }
 
-TEST_F(Store, NothingIsBoughtOnAVisit) {
+TEST_F(Store, NothingCanBeBoughtWhileVisitingAnotherTribe) {
   Enter("grown");
   VisitAFriend();
   const int diamonds = Tribe().Diamond;
@@ -198,13 +198,13 @@ TEST_F(Store, NothingIsBoughtOnAVisit) {
   EXPECT_EQ(Tribe().Diamond, diamonds);
 }
 
-TEST_F(Store, AnOrderThatBroughtNothingIsNotAnnounced) {
+TEST_F(Store, AnOrderWithoutGoodsShowsNoMessage) {
   Enter("young");
   for (const char* code : {"d60", "unknown"}) StoreMessages::OnSendPurchaseOrderCompleteData(3, code, std::nullopt);
   EXPECT_FALSE(IsShown("UIPopPurchaseCompleted"));
 }
 
-TEST_F(Store, ArrowsAndDragsTurnThePrivileges) {
+TEST_F(Store, ArrowsAndDragsTurnThePagesOfPrivileges) {
   Enter("grown");
   Tap("UIBtnPay");
   Run(1);
@@ -222,7 +222,7 @@ TEST_F(Store, ArrowsAndDragsTurnThePrivileges) {
   EXPECT_FALSE(IsShown("BtnLeft"));
 }
 
-TEST_F(Store, TheMonthCardPaysOnceADay) {
+TEST_F(Store, TheMonthCardGivesDiamondsOnceADay) {
   Enter("grown");
   const int diamonds = Tribe().Diamond;
   Tap("UIBtnPlusDiamond");
@@ -235,7 +235,7 @@ TEST_F(Store, TheMonthCardPaysOnceADay) {
   EXPECT_EQ(Read("UILabelTime"), std::to_string(days - 1));
 }
 
-TEST_F(Store, PowerGetsDearerUntilTheDayIsUsedUp) {
+TEST_F(Store, PowerBecomesMoreExpensiveUntilTheDailyLimit) {
   Enter("young");
   sandbox.Tell("game take 50 " + std::to_string(Tribe().Power - 5));
   AwaitText("UILabelPower", "5");
@@ -243,7 +243,7 @@ TEST_F(Store, PowerGetsDearerUntilTheDayIsUsedUp) {
   const std::string time = Read("UILabelRemainTime");
   Await([&time] { return Read("UILabelRemainTime") != time; });
   Snap("Power");
-  EXPECT_FALSE(IsShown("UIBtnBuyPowerAD")) << "nothing here can play a video";
+  EXPECT_FALSE(IsShown("UIBtnBuyPowerAD")) << "this machine cannot play videos";
   const int power = Tribe().Power;
   std::vector<int> prices;
   while (IsShown("UIBuyPowerDialog/UIBtnBuy") && prices.size() < 9) {
@@ -257,7 +257,7 @@ TEST_F(Store, PowerGetsDearerUntilTheDayIsUsedUp) {
   EXPECT_EQ(Tribe().Power, power + 2 * CommonManager::MyCommonData().BuyPowerNums);
 }
 
-TEST_F(Store, WithoutVideosOnlyWhoIsFreeOfThemIsMadeAnOffer) {
+TEST_F(Store, WithoutVideosTheOffersNeedACodeThatReplacesThem) {
   Enter("young");
   const int diamonds = Tribe().Diamond;
   Tap("BtnMore");
@@ -272,7 +272,7 @@ TEST_F(Store, WithoutVideosOnlyWhoIsFreeOfThemIsMadeAnOffer) {
   EXPECT_GT(Tribe().Diamond, diamonds);
 }
 
-TEST_F(Store, ABuildingThatIsLockedNamesItsGrade) {
+TEST_F(Store, ALockedBuildingSaysWhichGradeItNeeds) {
   Enter("young");
   Tap("BtnStore");
   Tap("StoreBuilding106/UIBtnCatelog");
@@ -294,12 +294,12 @@ TEST_F(Store, TheOnlineRewardCountsDown) {
   EXPECT_FALSE(IsShown("UIOnlineReward"));
 }
 
-TEST_F(StoreOnAPhone, APaymentGoesFromTheTapToTheVipLevel) {
+TEST_F(StoreOnAPhone, APaymentBringsDiamondsAndANewVipLevel) {
   Enter("young");
   const int diamonds = Tribe().Diamond;
   Tap("UIBtnPlusDiamond");
   Tap("Goods2/UIBtnBuy");
-  Tap("Goods1/UIBtnBuy");  // while paying
+  Tap("Goods1/UIBtnBuy");  // is ignored, because the first payment is still running
   const std::string order =
       FormatText("d300,30,{0},{1},{2}", AccountInfo::AccountID, Tribe().ID, TribeMessages::GetConnectedGameServerID());
   ASSERT_THAT(Shop.Orders, testing::ElementsAre(order));
@@ -326,7 +326,7 @@ TEST_F(StoreOnAPhone, APaymentGoesFromTheTapToTheVipLevel) {
   EXPECT_FALSE(IsShown("UIPopVipPlus") || IsShown("UIPopPurchaseCompleted"));
 }
 
-TEST_F(StoreOnAPhone, ARiseOfVipIsShownAlsoWhileTheLastOneCloses) {
+TEST_F(StoreOnAPhone, ANewVipLevelIsShownEvenIfTheMessageOfTheLastOneIsJustClosing) {
   Enter("young");
   UIManager::ShowVipPlus();
   Frame();
@@ -336,7 +336,7 @@ TEST_F(StoreOnAPhone, ARiseOfVipIsShownAlsoWhileTheLastOneCloses) {
   EXPECT_TRUE(IsShown("UIPopVipPlus"));
 }
 
-TEST_F(StoreOnAPhone, ACancelledPaymentSaysSoAlsoWhenTheStoreHasClosed) {
+TEST_F(StoreOnAPhone, TheResultOfAPaymentIsHandledEvenIfTheStoreHasClosed) {
   Enter("young");
   Tap("UIBtnPlusDiamond");
   Tap("MyStoreItem/UIBtnBuy");
@@ -350,7 +350,7 @@ TEST_F(StoreOnAPhone, ACancelledPaymentSaysSoAlsoWhenTheStoreHasClosed) {
   Await([] { return Tribe().ValidMonthlyCardExpiration(); });
 }
 
-TEST_F(StoreOnAPhone, AVideoIsLoadedOncePlayedAndRewarded) {
+TEST_F(StoreOnAPhone, AVideoIsLoadedOnceAndRewardedAtItsEnd) {
   Enter("young");
   const int diamonds = Tribe().Diamond;
   Tap("BtnMore");
@@ -359,7 +359,7 @@ TEST_F(StoreOnAPhone, AVideoIsLoadedOncePlayedAndRewarded) {
   EXPECT_TRUE(Said("加载广告中,稍后自动播放"));
   Video.Tell(VideoNotice::Loaded);
   EXPECT_EQ(std::pair(Video.Loads, Video.Shown), std::pair(1, 1));
-  Video.Tell(VideoNotice::VideoClosed);  // too early
+  Video.Tell(VideoNotice::VideoClosed);  // before its end
   AwaitReplies();
   EXPECT_EQ(Tribe().Diamond, diamonds);
   WatchToTheEnd();
@@ -367,7 +367,7 @@ TEST_F(StoreOnAPhone, AVideoIsLoadedOncePlayedAndRewarded) {
   EXPECT_EQ(Read("countLabel"), "1/20");
 }
 
-TEST_F(StoreOnAPhone, EachOfferPaysAndThenHasToBeWaitedFor) {
+TEST_F(StoreOnAPhone, EachOfferGivesItsRewardAndThenHasACoolDown) {
   Enter("young");
   Video.Ready = true;
   const int diamonds = Tribe().Diamond, power = Tribe().Power;
@@ -391,7 +391,7 @@ TEST_F(StoreOnAPhone, EachOfferPaysAndThenHasToBeWaitedFor) {
   EXPECT_EQ(Video.Shown, 3);
 }
 
-TEST_F(StoreOnAPhone, PowerForAVideoComesAfterTheVideo) {
+TEST_F(StoreOnAPhone, AVideoGivesPowerAtItsEnd) {
   Enter("young");
   Video.Ready = true;
   const int power = Tribe().Power;
@@ -402,10 +402,10 @@ TEST_F(StoreOnAPhone, PowerForAVideoComesAfterTheVideo) {
   WatchToTheEnd();
   EXPECT_EQ(Tribe().Power, power + CommonManager::MyCommonData().BuyPowerNums);
   Tap("UIBtnBuyPowerAD");
-  EXPECT_EQ(Video.Shown, 1) << "the next one has to be waited for";
+  EXPECT_EQ(Video.Shown, 1) << "the next video has a cool-down";
 }
 
-TEST_F(StoreOnAPhone, AnArticleForAVideoIsNotPaidFor) {
+TEST_F(StoreOnAPhone, GoodsForAVideoCostNoMoney) {
   Enter("young");
   GoodsData goods = DataBank().GoodsDB.Find(ShopType::Treasure)->front();
   goods.Code = "iap_1024";
@@ -417,7 +417,7 @@ TEST_F(StoreOnAPhone, AnArticleForAVideoIsNotPaidFor) {
   EXPECT_TRUE(Shop.Orders.empty());
 }
 
-TEST_F(StoreOnAPhone, ALoadThatFailsOrNeverEndsCanBeTriedAgain) {
+TEST_F(StoreOnAPhone, AVideoThatDoesNotLoadCanBeTriedAgain) {
   Enter("young");
   Tap("BtnMore");
   Tap("BtnVideo");
@@ -427,7 +427,7 @@ TEST_F(StoreOnAPhone, ALoadThatFailsOrNeverEndsCanBeTriedAgain) {
   Tap("BtnVideo");
   Haste = 20;
   Await([] { return Said(Texts::Get("VideoLoadFailed")); });
-  Video.Tell(VideoNotice::Loaded);  // nobody waits for it any more
+  Video.Tell(VideoNotice::Loaded);  // too late: the game has given up
   EXPECT_EQ(std::pair(Video.Loads, Video.Shown), std::pair(2, 0));
 }
 
