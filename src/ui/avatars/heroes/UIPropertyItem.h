@@ -15,7 +15,6 @@ class UIButtonBase;
 struct PropertyData {
   std::string Title, Icon;
   int CurValue = 0, MaxValue = 0, UpValue = 0;
-  bool ShowMax = false, IsTime = false;
 };
 
 // Shows a value as a number and as a green bar. A yellow part of the bar shows what an upgrade would add.
