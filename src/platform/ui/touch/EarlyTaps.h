@@ -7,8 +7,8 @@ class SceneObject;
 class TimeInSight;
 
 // Ignores taps on what the player cannot have seen yet, such as a shop that opens under a finger that taps on. The rule
-// is a table in docs/screens.md ("Early taps"). Touches asks for each tap whether to ignore it, and each button asks as
-// it is drawn: one that would ignore a tap is dark.
+// is a table in docs/screens.md ("Taps that come too early"). Touches asks for each tap whether to ignore it, and each
+// button asks as it is drawn: one that would ignore a tap is dark.
 class EarlyTaps {
  public:
   // All in seconds.

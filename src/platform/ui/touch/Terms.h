@@ -6,7 +6,7 @@
 #include "platform/ui/touch/Touches.h"
 
 // Marks a button that spends, gives away, starts or ends something. If it appears under a finger that taps on, taps on
-// it are ignored until the player has read it. See "Early taps" in docs/screens.md.
+// it are ignored until the player has read it. See "Taps that come too early" in docs/screens.md.
 class Terms : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

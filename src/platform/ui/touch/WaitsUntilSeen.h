@@ -6,7 +6,7 @@
 #include "platform/ui/touch/TimeInSight.h"
 
 // On the top object of a panel that has opened by itself: taps on the panel are ignored until the player has seen it.
-// Part of the rule in docs/screens.md ("Early taps"). It removes itself once it is over.
+// Part of the rule in docs/screens.md ("Taps that come too early"). It removes itself once it is over.
 class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
