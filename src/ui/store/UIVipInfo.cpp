@@ -152,19 +152,19 @@ void UIVipInfo::UpdateStatus() {
   if (!disableUpdateStatus) ShowPay();
 }
 
-void UIVipInfo::ShowPay() { ShowPart(true); }
+void UIVipInfo::ShowPay() { ShowPart(Part::Goods); }
 
 void UIVipInfo::ShowPrivileges(int level) {
-  ShowPart(false);
+  ShowPart(Part::Privileges);
   if (Privileges) Privileges->Create(level);
 }
 
-// Shows the goods (pay) or the privileges. The button offers the other part.
-void UIVipInfo::ShowPart(bool pay) {
-  m_show_pay = pay;
-  SetShown(PayPanel, pay);
-  SetShown(Privileges, !pay);
-  SetText(UILabelBtn, Texts::Get(pay ? "VIPInfo" : "PurchaseDiamond"));
+// Shows one part and hides the other. The caption of the button names the part that it would show next.
+void UIVipInfo::ShowPart(Part part) {
+  m_shown_part = part;
+  SetShown(PayPanel, part == Part::Goods);
+  SetShown(Privileges, part == Part::Privileges);
+  SetText(UILabelBtn, Texts::Get(part == Part::Goods ? "VIPInfo" : "PurchaseDiamond"));
 }
 
 void UIVipInfo::SwitchPayAndPrivilege(int level) {
@@ -172,6 +172,8 @@ void UIVipInfo::SwitchPayAndPrivilege(int level) {
   ShowPrivileges(level);
 }
 
-void UIVipInfo::OnBtnSwitchPayAndPrivilege() { m_show_pay ? ShowPrivileges(PlayersVipLevel()) : ShowPay(); }
+void UIVipInfo::OnBtnSwitchPayAndPrivilege() {
+  m_shown_part == Part::Goods ? ShowPrivileges(PlayersVipLevel()) : ShowPay();
+}
 void UIVipInfo::OnBtnCurPayAndPrivilege() { ShowPrivileges(PlayersVipLevel()); }
 void UIVipInfo::OnBtnNextPayAndPrivilege() { ShowPrivileges(PlayersVipLevel() + 1); }

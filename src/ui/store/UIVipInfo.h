@@ -83,13 +83,14 @@ class UIVipInfo : public Component {
   void Created() override;
   void Start() override { UpdateStatus(); }
   void UpdateStatus();
+  enum class Part { Goods, Privileges };
   void ShowPrivileges(int level);
-  void ShowPart(bool pay);
+  void ShowPart(Part part);
   void OnBtnSwitchPayAndPrivilege();
   void OnBtnCurPayAndPrivilege();
   void OnBtnNextPayAndPrivilege();
 
-  bool m_show_pay = true;            // the goods are shown; false: the privileges
+  Part m_shown_part = Part::Goods;
   bool disableUpdateStatus = false;  // UpdateStatus no longer switches back to the goods
 
   Ref<ProgressBar> UISliderDiamonds;

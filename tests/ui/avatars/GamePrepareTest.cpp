@@ -34,7 +34,7 @@ TEST_F(GamePrepareTest, AWomanCanBecomeChiefAndSeesHerOwnVersionOfTheStory) {
   EXPECT_EQ(SceneController::Current->Music(), BGMusic::BGMType::Story);
   for (const char* slide : {"1", "2", "3F", "4F"}) {
     EXPECT_FALSE(IsShown("UILabelTips"));
-    Click("BtnNext");  // too early
+    Click("BtnNext");  // is ignored, because the player cannot have read the slide yet
     Run(3.5f);
     Snap(std::string("slide") + slide);
     EXPECT_EQ(Read("Words"), Texts::Get(std::string("Story") + slide));

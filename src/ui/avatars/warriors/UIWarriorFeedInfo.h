@@ -10,7 +10,7 @@ class AvatarInst;
 class UIPriceItem;
 
 // Feeds a boss. The player chooses foods from the stock, and sees how much power they would give. Nothing is used
-// before he taps on "feed". Only the client knows of the meal, as there is no request for it.
+// before he taps on "feed". Game servers do not learn of the meal, as there is no request for it.
 class UIWarriorFeedInfo : public UIGameBehavier {
  public:
   static inline Event<UIWarriorFeedInfo&, bool /*opened*/> OnUIWarriorFeedInfoOpened;

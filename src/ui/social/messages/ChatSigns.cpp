@@ -27,18 +27,18 @@ class UIChatToast : public Component {
         DisplayText(units.size() < most ? text : FromUtf16(units.substr(0, most - 2)) + "...", most + 1));
     if (ToastBgSprite) ToastBgSprite->SetWidth(static_cast<float>(ToastText->Width()) + Margins);
     SetShown(ToastGameObject, true);
-    SlideIn(true);
-    m_slide_out = After(ToastLastTime, [this] { SlideIn(false); });
+    SetOnScreen(true);
+    m_removal = After(ToastLastTime, [this] { SetOnScreen(false); });
   }
 
-  // Plays the motions of the toast forwards, or backwards to remove it.
-  void SlideIn(bool in) {
-    m_is_in = in;
+  // Plays the motions that bring the toast onto the screen, or plays them backwards.
+  void SetOnScreen(bool on_screen) {
+    m_is_on_screen = on_screen;
     if (!ToastGameObject) return;
-    for (Tween* each : ToastGameObject->All<Tween>()) each->Play(in);
+    for (Tween* each : ToastGameObject->All<Tween>()) each->Play(on_screen);
   }
 
-  void OnTweenPosFin() { SetShown(ToastGameObject, m_is_in); }  // templates call it at the end of a motion
+  void OnTweenPosFin() { SetShown(ToastGameObject, m_is_on_screen); }  // templates call it at the end of a motion
 
   Ref<SceneObject> ToastGameObject;  // contains the text, and the motions that bring it onto the screen
   Ref<Sprite> ToastBgSprite;
@@ -46,8 +46,8 @@ class UIChatToast : public Component {
   float ToastLastTime = 5;
   int MaxStringNum = 20;
 
-  bool m_is_in = false;
-  TimedCall m_slide_out;
+  bool m_is_on_screen = false;
+  TimedCall m_removal;
 
   FIELDS(UIChatToast, ToastGameObject, ToastBgSprite, ToastText, ToastLastTime, MaxStringNum)
   OPERATIONS(UIChatToast, OnTweenPosFin)
