@@ -273,6 +273,7 @@ void UIStoreItem::CloseUI() {
 
 // --- other widgets ---
 
+// Shows the picture in its natural size, with the name, the count and the price.
 void UIGoodsItem::Create(const GoodsData& goods) {
   MyData = &goods;
   if (UISpriteIcon && !goods.Icon.empty()) {

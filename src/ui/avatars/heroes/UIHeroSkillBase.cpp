@@ -12,7 +12,8 @@
 
 COMPONENT(UIHeroSkillBase)
 
-// Lists the skills of the player's chief and selects the first. A tribe of grade 0 is told that it needs grade 1.
+// Lists the skills of the player's chief and selects the first. For a tribe of grade 0, a text says that it needs grade
+// 1.
 void UIHeroSkillBase::Start() {
   Listen(AvatarInfo::OnAvatarInstEvolutionSkill, &UIHeroSkillBase::OnAvatarInstEvoSkill);
   if (AvatarInst* chief = AccountInfo::MyChief()) {

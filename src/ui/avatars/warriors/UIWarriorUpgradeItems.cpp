@@ -47,14 +47,15 @@ void UIWarriorUpgrade::UpdateItemSection() {
 void UIWarriorUpgrade::UpdateEvoButtonStatus() {
   const bool evolves = !IsTempInst() && m_avatar_inst->Type == AvatarType::Warrior;
   const RoleEvolutionData* next = evolves ? m_avatar_inst->NextEvolutionData() : nullptr;
-  const bool is_ready = next && m_avatar_inst->CanEvolution(true, false);
-  const bool can_fill = next && !is_ready && m_avatar_inst->CanUseItem();
+  const bool has_all_items = next && m_avatar_inst->CanEvolution(true, false);
+  const bool has_item_in_stock = next && !has_all_items && m_avatar_inst->CanUseItem();
   SetText(UILabelEvoTips, Texts::Get("NotEnoughItemToEvolution"));
-  SetShown(UILabelEvoTips, next && !is_ready && !can_fill);
-  SetShown(UIBtnQuickEquip, can_fill);
-  SetShown(UIBtnEvolution, is_ready);
-  SetShown(UIPriceItemEvoWater, is_ready);
-  if (is_ready && UIPriceItemEvoWater) UIPriceItemEvoWater->CreateCost({CommonManager::MoneyProductID, next->Money});
+  SetShown(UILabelEvoTips, next && !has_all_items && !has_item_in_stock);
+  SetShown(UIBtnQuickEquip, has_item_in_stock);
+  SetShown(UIBtnEvolution, has_all_items);
+  SetShown(UIPriceItemEvoWater, has_all_items);
+  if (has_all_items && UIPriceItemEvoWater)
+    UIPriceItemEvoWater->CreateCost({CommonManager::MoneyProductID, next->Money});
 }
 
 // Puts all items that the tribe has into their slots.

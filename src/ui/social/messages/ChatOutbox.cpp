@@ -26,7 +26,7 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   return true;
 }
 
-// Warns if a message was refused. One for a player who is offline is accepted, too, but the player is told so.
+// Warns if the server has refused a message, or if the recipient is offline. Such a message is accepted nevertheless.
 void ChatOutbox::Created() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");

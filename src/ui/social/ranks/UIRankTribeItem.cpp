@@ -94,6 +94,7 @@ void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
   SetText(CommentLabel, "");
 }
 
+// Shows the score that the entry contains. For every ranking, that is its field Star.
 void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& entry) {
   if (IsOwn() && kind != TribeRankType::PK) return UpdateComment1(kind);  // the entry may be some minutes old
   const bool has_score = kind >= TribeRankType::PK && kind <= TribeRankType::Island;
