@@ -23,10 +23,11 @@ class Advertisements : public Singleton<Advertisements> {
   // says why neither is possible. Buttons with a reward of their own count as one of the kinds above.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
-  static bool CanPay(Kind kind);        // false if this machine can neither play videos nor give the reward without one
-  static int Left(Kind kind);           // how many videos the player may still watch today
-  static int SecondsToWait(Kind kind);  // until the player may watch the next video
-  bool IsFirst() const { return isFirst; }  // true until the first video of this run is loaded
+  // False if this machine cannot play videos, and the player has not paid to get the reward without one
+  static bool CanPay(Kind kind);
+  static int Left(Kind kind);               // how many videos the player may still watch today
+  static int SecondsToWait(Kind kind);      // until the player may watch the next video
+  bool IsFirst() const { return isFirst; }  // true until the first video of this run is requested
 
   void PlayRewardVideoAd();
 
