@@ -55,7 +55,7 @@ SceneObject* GameBehaviour::AvatarRoot() {
 
 Vec3 GameBehaviour::CurWorldPos() const { return AvatarRoot() ? CurPos() + AvatarRoot()->Position : CurPos(); }
 
-// Draws this object, with everything below it, at an offset from its position.
+// Draws this object and everything below it DrawOffset away from its real position.
 void GameBehaviour::AddToStage(Stage& stage) {
   if (DrawOffset == Vec2()) return;
   const Placement own = Object().LocalPlacement();
@@ -63,7 +63,8 @@ void GameBehaviour::AddToStage(Stage& stage) {
   stage.Place = stage.Place * Placement{local_offset};
 }
 
-// The point of the body at which effects of hits appear, in the coordinates of the strip.
+// The point of the body at which effects of hits appear. Despite the function's name, it is in the coordinates of the
+// strip.
 Vec3 GameBehaviour::HitPosInWorld() const {
   const Vec3 offset{DrawOffset.x, DrawOffset.y, -10};  // in front of the body
   // A model that is off the screen is not animated, so its hit point would be out of date.
@@ -117,6 +118,7 @@ void GameBehaviour::InitialHPBar() {
   m_hp_bar->SetVisible(false);
 }
 
+// The height of the HP bar above the object's origin.
 float GameBehaviour::HeightOfHPBar() const {
   constexpr float MaxOfAvatars = 400, OfRoadBlocks = 180;
   const Avatar* avatar = AsAvatar();
@@ -137,7 +139,7 @@ void GameBehaviour::AddBuff(int buff_id, FightSkill* owner_skill, TargetType tar
   if (const BuffData* data = DataBank().GetBuffData(buff_id)) AddBuff(*data, owner_skill, target_type);
 }
 
-// Whether the buff's row allows targets of this kind: by relation to the caster, type of avatar and catalogue.
+// Whether the buff's row allows this object as a target. target_type says how the object is related to the caster.
 bool GameBehaviour::AcceptsBuff(const BuffData& data, TargetType target_type) const {
   const auto within = [](int bits, int allowed) { return (bits & ~allowed) == 0; };
   if (!CanAffectBuff() || !within(target_type, data.TargetType) || !within(MyAvatarType(), data.AvatarType)) {
@@ -147,13 +149,13 @@ bool GameBehaviour::AcceptsBuff(const BuffData& data, TargetType target_type) co
   return data.Catalog <= 0 || (row && within(row->Catalog, data.Catalog));
 }
 
-// An object has at most one buff of each row. Adding it again restarts its time.
+// Puts a buff on this object. An object has at most one buff of each row: adding the same buff again restarts its time.
 void GameBehaviour::AddBuff(const BuffData& data, FightSkill* owner_skill, TargetType target_type) {
   if (!AcceptsBuff(data, target_type)) return;
   if (Buff* existing = FindBuff(data.ID)) {
     const bool has_ended = existing->CurBuffStep() == Buff::BuffStep::Destroy;
     if (!has_ended) return existing->ResetBuff();
-    OnBuffDestroied(*existing);
+    OnBuffDestroied(*existing);  // removes the old buff from the list
   }
   Buff* buff = BuffManager::CreateBuff(data, owner_skill, *this);
   if (buff && buff->CurBuffStep() != Buff::BuffStep::Destroy) m_buff_list.push_back({data.ID, buff});

@@ -28,7 +28,7 @@ struct BuffData;
 ENUM(BuffStateType, None, Dizzy, Ghost, Hard, Stone, Thief, Shake, NoBack, NoDizzy, NoStone)
 ENUM(TargetType, None = 0, Friend = 1, Enemy = 2, MySelf = 4)  // bits
 
-// Which way along the strip a team advances: the defending team to the left, all others to the right.
+// The direction in which a team advances along the strip: -1 (left) for the defending team, 1 (right) for all others.
 constexpr float Forward(int team) { return team == DefendingTeam ? -1.0f : 1.0f; }
 
 // A weak reference to a target. It becomes empty when the target is taken off the field, even if the object itself
@@ -49,7 +49,7 @@ class TargetRef {
 };
 
 // Base of all things in the world: avatars, horses, buildings, projectiles and decorations. Each has a model, a body
-// size, a team, hit points and buffs. Overrides of a virtual function call the base version first.
+// size, a team, hit points and buffs.
 class GameBehaviour : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -68,7 +68,7 @@ class GameBehaviour : public Component {
   bool IsHero() const { return MyAvatarType() == AvatarType::Hero; }
   virtual Avatar* AsAvatar() { return nullptr; }
   const Avatar* AsAvatar() const { return const_cast<GameBehaviour*>(this)->AsAvatar(); }
-  int TargetTeam() const;  // the team of its enemies
+  int TargetTeam() const;  // the team of this object's enemies
 
   // --- position and size, in the coordinates of AvatarRoot ---
 
@@ -105,8 +105,8 @@ class GameBehaviour : public Component {
   // Replaces the model. Does nothing if `mesh` is the template of the present model.
   virtual void UpdateMesh(const SceneObject* mesh, bool calc_bounds);
   virtual void ClearMesh();
-  virtual void UpdateMeshColor();  // tells the MeshColor component which parts it has to colour
-  void InitialModelPositionAndCollision();
+  virtual void UpdateMeshColor();           // tells the MeshColor component which parts it has to colour
+  void InitialModelPositionAndCollision();  // despite its name, does not change the collider
   SceneObject* GetModelRoot() const;
   SceneObject* FindPointByName(std::string_view name) const;
   SceneObject* CurBaseMeshObj() const {
@@ -137,7 +137,7 @@ class GameBehaviour : public Component {
   float CurAttPhysx = 0, CurAttMagic = 0, CurDefPhysx = 0, CurDefMagic = 0;
   float ShootDistance = 100, ShootRangeMin = 0;
   float CurDistToTarget = 0;  // distance to the end of the strip that this team marches to; updated by the battle
-  int TrySkillCount = 0;      // how often its skills have rolled their chance; part of the seed of the next roll
+  int TrySkillCount = 0;      // random draws so far for the use of its skills; part of the seed of the next draw
   TargetRef CurTarget;
   std::vector<Ref<Avatar>> AttakerList;  // fighters that have walked up to this building to attack it
 
@@ -150,7 +150,7 @@ class GameBehaviour : public Component {
   void Heal(float hp) { SetCurHP(m_cur_hp + hp); }
   virtual void ToDie(GameBehaviour* killer);
 
-  float HPBarHeight = 0;  // above the object's origin; 0 stands for the top of the body
+  float HPBarHeight = 0;  // height of the bar above the object's origin; 0 puts the bar on top of the body
   virtual void InitialHPBar();
   void UpdateHPBar();
   UIHpBar* CurHPBar() const { return m_hp_bar.Get(); }
@@ -171,7 +171,8 @@ class GameBehaviour : public Component {
   virtual void ReleaseOutOfControl() { m_outofcontrol_count -= m_outofcontrol_count > 0; }
   void ResetOutofControl() { m_outofcontrol_count = 0; }
   int OutOfControlCount() const { return m_outofcontrol_count; }
-  // Several buffs can cause the same state, so causes are counted. Both functions return the new count.
+  // Several buffs can cause the same state, such as Dizzy, so each state has a counter. Both functions return its new
+  // value.
   int AppendBuffStateType(BuffStateType state) { return ++m_cur_buff_state_types[state]; }
   int ReleaseBuffStateType(BuffStateType state) { return CheckBuffState(state) ? --m_cur_buff_state_types[state] : 0; }
   bool CheckBuffState(BuffStateType state) const { return m_cur_buff_state_types[state] > 0; }
@@ -183,7 +184,7 @@ class GameBehaviour : public Component {
   void PlayEffectIdle();
   void CloseEffectIdle();
   void PlayEffectDestroy();                  // does nothing while the effect of an earlier call is still shown
-  void FloatUpHurt(float amount, bool big);  // a rising number: the damage
+  void FloatUpHurt(float amount, bool big);  // shows the damage as a rising number
   void ClearFloatUpHurts();
   void FloatUpTips(const std::vector<std::string>& tips, const Color& color);  // shows nothing if the spot is crowded
   Vec3 GetFloatUpPosition() const;
@@ -200,10 +201,10 @@ class GameBehaviour : public Component {
   // An avatar comes to visit this object, for example to work in a building or to attack it, and leaves again.
   void CheckIn(Avatar& avatar);
   void CheckOut(Avatar& avatar);
-  virtual void OnClick() { OnBehaviourOnClick(*this); }  // a tap on its collider comes here
+  virtual void OnClick() { OnBehaviourOnClick(*this); }  // called when the player taps on the object
 
  protected:
-  // Without a point, the effect appears at the middle of the object's lower edge.
+  // Without a `point`, the effect appears at the middle of the object's lower edge.
   EffectBase* CreateEffectAt(const TemplateBase& effect, SceneObject* point = nullptr);
 
   void Created() override;
@@ -227,7 +228,7 @@ class GameBehaviour : public Component {
   void ResetBuffStates();
 
   float m_update_inteval = 0.3f;  // seconds between calls of UpdateRepeat, or 0 for none; has no effect after Start
-  float m_base_pos_x = 0;         // from the object's origin to the middle of its body
+  float m_base_pos_x = 0;         // distance from the object's origin to the middle of its body
   bool m_mesh_changed = false;    // whether the last UpdateMesh has built a new model
   const SceneObject* m_last_prefabmesh = nullptr;
   Ref<Component> m_cur_ui_obj;  // the panel that was opened for this object

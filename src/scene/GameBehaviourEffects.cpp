@@ -34,7 +34,7 @@ std::vector<FreshText>& FreshTexts() {
   return texts;
 }
 
-// Whether a new text would be readable there. Texts must not overlap, except that a big one may cover small ones.
+// Whether a new text at `place` would be readable. Texts must not overlap, except that a big one may cover small ones.
 bool HasRoomForText(const Vec3& place, float width, bool big) {
   constexpr float Height = 48;
   return std::ranges::none_of(FreshTexts(), [&](const FreshText& other) {
@@ -86,6 +86,7 @@ void GameBehaviour::FloatUpHurt(float amount, bool big) {
   }
 }
 
+// Lets texts such as "HP+12" rise from the body. Shows none of them if another text still covers the place.
 void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Color& color) {
   constexpr double UntilRisen = 0.35;
   const Vec3 above{0, 0.8f * BodyRect.y, 0}, place = DrawnPos() + above;
@@ -102,7 +103,8 @@ void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Colo
   }
 }
 
-// Also removes floating texts. The next unit that uses this pooled object would show them otherwise.
+// Removes all rising numbers and texts. Otherwise they would still be visible when this object comes back from its pool
+// as another unit.
 void GameBehaviour::ClearFloatUpHurts() {
   RemoveEffects(m_floatup_hurts);
   for (UIFloatUpText* each : Object().AllBelow<UIFloatUpText>()) each->CloseUI();
@@ -114,7 +116,7 @@ Vec3 GameBehaviour::GetFloatUpPosition() const {
   return {IsBuilding() ? BodyRect.x / 2 : 0, std::min(height + AboveBody, MaxHeight), 0};
 }
 
-// Replaces the sound that this object plays now. Does nothing if that is the same one.
+// Replaces the sound that this object plays now. Does nothing if the same clip is playing already.
 void GameBehaviour::PlaySound(const SoundClip& clip, bool loop) {
   const bool is_playing = m_audio_source && m_audio_source->Clip() == clip && m_audio_source->IsPlaying();
   if (!clip || is_playing) return;

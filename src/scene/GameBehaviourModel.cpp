@@ -23,7 +23,8 @@ SceneObject* GameBehaviour::GetModelRoot() const {
   return !ModelRootList.empty() && ModelRootList.front() ? ModelRootList.front().Get() : &Object();
 }
 
-// With calc_bounds, the size of the body is measured from the new model.
+// Replaces the model by a copy of `mesh`, unless it is a copy of `mesh` already. With calc_bounds, the size of the body
+// is measured from the new model.
 void GameBehaviour::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   m_mesh_changed = false;
   if (mesh && mesh != m_last_prefabmesh) {
@@ -118,8 +119,8 @@ void GameBehaviour::MeasureBody() {
   if (IsHero()) BodyRect.y -= HeadDressOfHeroes;
 }
 
-// Makes the object react to taps on its body. At home this holds for avatars and buildings, in other scenes for avatars
-// whose template has no collider of its own.
+// Fits the collider, which receives taps, to the size of the body. In the village, all avatars and buildings get one;
+// in other scenes, only avatars whose template has no collider of its own.
 void GameBehaviour::FitCollider() {
   m_collider = Get<BoxCollider>();
   const bool needs_collider = HomeManager::Instance ? AsAvatar() || IsBuilding() : AsAvatar() && !m_collider;
@@ -138,6 +139,7 @@ void GameBehaviour::ClearMesh() {
   for (SceneObject* root : ModelRoots()) root->DestroyChildren();
 }
 
+// Removes the models, but keeps other children of the model roots, such as a horse.
 void GameBehaviour::ClearModels() {
   for (const Ref<SceneObject>& each : std::exchange(m_cur_mesh_obj_list, {})) {
     if (each) each->Destroy();
@@ -190,8 +192,8 @@ void GameBehaviour::FaceTo(bool face_left) {
 
 // --- animations ---
 
-// Calling this again with the same name restarts the animation only if a skeleton plays it. With `flip`, the model
-// turns its back on the enemy during the animation.
+// Starts an animation. Returns its length in seconds, or 0 if none was started. An animation that is the present one
+// already is only started again if a skeleton plays it. With `flip`, the model turns its back on the enemy meanwhile.
 float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool is_different = anim_name != m_cur_anim_name;
   if (!MySkeleton && (m_cur_animation_list.empty() || !is_different)) return 0;

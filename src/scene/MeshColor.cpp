@@ -90,6 +90,7 @@ void MeshColor::ChangeColor(const Color& color, float fadein_time, float dur_tim
       {.TargetColor = color, .FadeInTime = fadein_time, .Duration = dur_time, .Excluded = excluded});
 }
 
+// Starts a pulsing flash. StepFlash then changes the colours in each frame.
 void MeshColor::StartFlash(BlendMode bmode, const Color& start_color, const Color& tar_color, float interval,
                            float duration) {
   if (!Enable) return;

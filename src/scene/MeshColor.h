@@ -20,18 +20,20 @@ class MeshColor : public Component {
   void UpdateMeshes(const std::vector<Ref<Renderer>>& meshs);
   void UpdateMeshes(const SceneObject& model);  // all pictures on and below this object
   void InsertMeshes(const std::vector<Ref<Renderer>>& meshs);
-  // Parts whose names contain one of these words, such as the eyes, keep their colours when a tint `excludes` them.
+  // Chooses the parts that keep their colours under a tint that `excludes` them, such as the eyes: those whose names
+  // contain one of these words.
   void SetExcludePoints(const std::vector<std::string>& exclude_names);
 
   void SetColor(const Color& color, bool excludes);
   void ResetColor();  // ends the steady tint and all fading tints
   void ClearAll();    // ends all fading tints
-  // Fades a tint in, and removes it after dur_time seconds, or never if that is 0. Among several tints, the newest one
-  // is visible.
+  // Fades a tint in, and removes it after dur_time seconds, or never if dur_time is 0. Among several tints, the newest
+  // one is visible.
   void ChangeColor(const Color& color, float fadein_time, float dur_time, bool excluded);
 
-  // Fades from the start colour to the target colour and back, once in each interval, for `duration` seconds or without
-  // end if that is 0. In the mode Plus, the target colour is added to the picture instead, from none to full strength.
+  // Fades from the start colour to the target colour and back, once in each interval. Ends after `duration` seconds, or
+  // never if `duration` is 0. In the mode Plus, the target colour is added to the picture instead, from none to full
+  // strength.
   void StartFlash(BlendMode bmode, const Color& start_color, const Color& tar_color, float interval, float duration);
   void StopFlash();
   bool IsFlashing() const { return m_cur_event == ColorEvent::Flash; }

@@ -5,8 +5,8 @@
 
 // Scene services are components that exist once in a scene, as their static Instance, and are destroyed with it.
 
-// Makes `service` the Instance. If there is one already, destroys the new one and returns false. A service calls this
-// first in Created.
+// Makes `service` the static Instance of its class. If the scene has such a service already, destroys the new one and
+// returns false. A service calls this first in its function Created.
 template <class Kind>
 bool RegisterSceneService(Kind& service) {
   if (Kind::Instance && !Kind::Instance->IsDying()) {

@@ -15,6 +15,7 @@ bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 
 }  // namespace
 
+// Finds the parts of the bar and hides it. A food bar has a second bar, the cover: see MoveCover.
 void UIHpBar::Created() {
   UISliderHP = GetBelow<ProgressBar>();
   if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {
@@ -55,7 +56,7 @@ void UIHpBar::DrawScaleLines() {
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
-  if (IsAbout(fill, m_last_fill_value)) return;
+  if (IsAbout(fill, m_last_fill_value)) return;  // only MoveCover remembers the last value
   SetVisible(true);
   if (UISliderHP) {
     UISliderHP->SetValue(fill);
@@ -71,7 +72,8 @@ void UIHpBar::SetFillAmount(float fill, float speed) {
   }
 }
 
-// Fills the cells from the first to the last. Each cell has a picture for each of its 30 levels of water.
+// Shows the fill as water in a row of cells, which fill up one after the other. There are 30 pictures of a cell, for 30
+// levels of water.
 void UIHpBar::FillWaves(float fill) {
   float cells_left = fill * static_cast<float>(UiSpritesBolang.size());
   for (const Ref<Sprite>& each : UiSpritesBolang) {
@@ -80,8 +82,8 @@ void UIHpBar::FillWaves(float fill) {
   }
 }
 
-// Lets the cover, the second bar, glide to where the fill will be at the end of that movement, rounded down to a whole
-// unit.
+// The cover is a second bar that shows how far the fill will get soon: it glides to the value that the fill will have
+// at the end of that movement, rounded down to a whole unit.
 void UIHpBar::MoveCover(float fill, float speed) {
   m_last_fill_value = fill;
   if (speed <= 0) return;

@@ -37,6 +37,7 @@ constexpr int SecondsBetweenBoats = 30, SecondsToFirstBoat = 10;
 
 }  // namespace
 
+// Closes the curtain until the village is loaded, and subscribes to what concerns the village as a whole.
 void HomeManager::Created() {
   LogLine("HomeManager Awake Start");
   Instance = this;
@@ -52,7 +53,7 @@ void HomeManager::Created() {
   LogLine("HomeManager Awake Finish. ServerID = " + std::to_string(TribeMessages::GetConnectedGameServerID()));
 }
 
-// Shows the player's village. Without a record of his tribe, he has to log in again.
+// Shows the player's village. If the client has no record of the player's tribe, the player has to log in again.
 void HomeManager::Start() {
   Common::Instance->LastUpdateRankTimeOA = 0;  // a battle may have changed the ranks
   Common::InitialLocalData();
@@ -80,6 +81,8 @@ BGMusic::BGMType HomeManager::Music() const {
 
 // --- loading a tribe ---
 
+// Closes the curtain and then loads another tribe's village. The first village is loaded at once, as the curtain is
+// still closed.
 void HomeManager::ReloadTribe(int tribe_inst_id, IslandInst* island_inst) {
   LogLine("Start ReloadTribe. ");
   if (tribe_inst_id == m_tribe_id || !WorldManager::Instance) return;
@@ -108,7 +111,7 @@ void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
 
 void HomeManager::OnClickBackHome() { ReloadTribe(AccountInfo::TribeInstID); }
 
-// Loads the village, when the curtain has closed.
+// Loads the village of the chosen tribe while the curtain is closed, and then opens the curtain.
 void HomeManager::OnFillFogFinish() {
   const bool is_first = !FinishInitialHome;
   WorldManager& world = *WorldManager::Instance;
@@ -239,6 +242,7 @@ void HomeManager::ListenToBuildings() {
   Listen(BuildingMessages::OnCreateNewBuildingData, &HomeManager::OnCreateNewBuildingData);
 }
 
+// Starts the upgrade, or tells the player which goods are missing for it.
 void HomeManager::TryUpgrade(Building& building) {
   const BuildingGradeGrowthData* next = building.MyNextGrowthData();
   if (!next || !MyTribe()) return;
@@ -246,7 +250,7 @@ void HomeManager::TryUpgrade(Building& building) {
   if (missing.empty()) return building.DoUpgrade();
   const ProductData* first = missing.front().MyData();
   if (!first || first->MyType() == ProductType::Money || first->MyType() == ProductType::Woods) {
-    CommonNetwork::BeginWarning("金币或者木材不够 无法升级");
+    CommonNetwork::BeginWarning("金币或者木材不够 无法升级");  // "not enough money or wood for the upgrade"
   } else {
     Warn("NotEnoughProduct", first->Name);
   }
@@ -259,6 +263,7 @@ void HomeManager::OnCreateNewBuildingData(BuildingInst& inst) {
 
 bool HomeManager::HasBuilding(int proto_id) const { return WorldManager::OldestBuilding(proto_id) != nullptr; }
 
+// Closes all panels and the sea map, and shows the player a building in the village.
 void HomeManager::GoToBuilding(int proto_id) {
   constexpr float GlideTime = 0.5f;
   Building* building = WorldManager::OldestBuilding(proto_id);

@@ -48,7 +48,8 @@ class HomeManager : public SceneController {
 
   bool CurShowMap() const { return m_cur_show_map; }
   void SetCamera(bool show_map);
-  virtual void ShowMap(MapType /*maptype*/, int /*target_id*/) {}  // MapType::None shows the map as it was left
+  // Opens the sea map. MapType::None shows it as it was left.
+  virtual void ShowMap(MapType /*maptype*/, int /*target_id*/) {}
 
   void TryUpgrade(Building& building);  // starts the upgrade, or tells the player what is missing for it
   bool HasBuilding(int proto_id) const override;

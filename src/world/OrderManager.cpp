@@ -23,6 +23,7 @@ bool IsOver(const OrderInst& order, float seconds) {
 
 }  // namespace
 
+// Checks the orders when the tribe's goods change, and every 30 seconds whether the time of an order is over.
 void OrderManager::Created() {
   constexpr float CheckTime = 30;
   Instance = this;
@@ -70,6 +71,7 @@ void OrderManager::DropDeletedOrders() {
 
 // --- orders for which the stock suffices ---
 
+// Marks the order if the tribe has all goods that the order asks for.
 void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
   const TribeInst* tribe = order.MyTribeInst();
   const bool suffices = tribe && std::ranges::all_of(order.Products(), [&](const ProductStack& each) {
@@ -80,7 +82,7 @@ void OrderManager::CheckOrderIsAchieved(OrderInst& order) {
   OnOrderAchieveStatusChange(order);
 }
 
-// Rejected orders can lose their mark, but do not get a new one.
+// Updates the marks after a change of the stock. Rejected orders can lose their mark, but do not get a new one.
 void OrderManager::CheckOrders() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (each->MyStatus() == OrderState::None || each->Achieved) CheckOrderIsAchieved(*each);
@@ -107,7 +109,7 @@ void OrderManager::FinishOrder(OrderInst& order, PayWith pay_with) {
   }
 }
 
-// The server has answered: shows the rewards and deletes the order.
+// The server has answered the request to finish an order: shows the rewards and deletes the order.
 void OrderManager::OnFinishOrderData(int order_inst_id, bool ret, const ProductStacks& reward_list) {
   constexpr float TipTime = 0.5f;
   if (!ret) return;

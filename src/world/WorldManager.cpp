@@ -74,6 +74,7 @@ const SceneObject* MeshOf(ResourceType type, const ObjectData* row) {
 
 }  // namespace
 
+// Remembers how the scene file has placed the camera and the scenery, and subscribes to changes of the village.
 void WorldManager::Created() {
   Instance = this;
   if (MainCamera) m_camera_parent = MainCamera->Object().Parent();
@@ -131,6 +132,7 @@ void WorldManager::LoadScene(int tribe_inst_id, int att_tribe_inst_id) {
   UpdateCameraPos({}, /*check_bound=*/true);
 }
 
+// Removes all buildings and villagers from the strip.
 void WorldManager::ClearScene() {
   for (const Ref<Building>& each : std::exchange(m_building_list, {})) {
     if (!each) continue;
@@ -266,7 +268,8 @@ Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
   return avatar;
 }
 
-// Leaves out buildings that are not finished or take no part in battles.
+// Creates the tribe's buildings in a line that starts at position cur_idx, and returns their number. Leaves out those
+// that are not finished or take no part in battles.
 int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cur_idx) {
   const bool in_battle = static_cast<bool>(BattleManager::Instance);
   std::vector<BuildingInst*> records;
@@ -328,7 +331,7 @@ Building* WorldManager::AddBuilding(BuildingInst* inst, int team) {
   return building;
 }
 
-// At home, a destroyed building is gone for good. In a battle its ruin stays.
+// In the village, a destroyed building is gone for good. In a battle its ruin stays.
 void WorldManager::OnBuidDestroied(Building& building) {
   if (!HomeManager::Instance) return;
   std::erase(m_building_list, Ref(building));
@@ -339,7 +342,8 @@ void WorldManager::OnBuidDestroied(Building& building) {
 
 // --- layout ---
 
-// Call it when buildings were added, removed or moved. Also updates the ends of the strip.
+// Updates the strip after buildings were added, removed or moved: their order, the ends of the strip, and the limits of
+// the camera.
 void WorldManager::UpdateBuildingPos() {
   std::erase(m_building_list, Ref<Building>());
   std::erase(m_block_building_list, Ref<Building>());
@@ -385,6 +389,8 @@ void WorldManager::LayOutBattleLine() {
   EndLine = {right, 0, 0};
 }
 
+// The next building on that side, if both can change places. Homes and gates cannot. Buildings with a StaticPosition
+// are passed over.
 Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_left) const {
   const auto is_fixed = [](const Building& each) {
     return each.MyType == BuildingType::Home || each.MyType == BuildingType::Gate;
@@ -401,6 +407,7 @@ Building* WorldManager::FindMovableNeighbour(const Building& building, bool to_l
   return nearest;
 }
 
+// Lets two buildings change places, on the screen and in their records.
 void WorldManager::SwapBuildings(Building& building, Building& next_building) {
   const float distance = MiddleOf(next_building) - MiddleOf(building);
   building.Object().Position.x += distance;

@@ -21,8 +21,8 @@ class TribeInst;
 struct BuildingType;
 struct TribeData;
 
-// Marks the place of a building or an avatar in a scene: the middle of its lower edge. ProtoID says which kind belongs
-// there.
+// Marks the place of a building or an avatar in a scene: the middle of its lower edge. ProtoID is the kind of building
+// or avatar that belongs to this place.
 class ScenePlace : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -57,7 +57,7 @@ class WorldManager : public Component {
 
   int MyTribeInstID = 0;  // the tribe that owns the strip; in a battle, the defender
   int AttackTribeInstID = 0;
-  std::array<Ref<Building>, 2> HomeList;  // by team
+  std::array<Ref<Building>, 2> HomeList;  // the main building of each team
   TribeInst* MyTribeInst() const;
   const TribeData* MyTribeData() const;
   TribeInst* AttTribeInst() const;
@@ -106,7 +106,7 @@ class WorldManager : public Component {
   float RoomBeforeStart = 0;  // how far the camera may look beyond the left end, if that is more than CameraMargin
   // The depth (z) of an avatar is the height of its lane times PosZtoY, and at most MaxAvatarZ.
   static constexpr float MaxAvatarZ = 1950, PosZtoY = 10;
-  static float CurAspect();    // screen units per pixel
+  static float CurAspect();    // despite its name, the number of screen units per pixel
   static float ScreenWidth();  // in screen units
 
   // Templates of models. Each function returns null if the row or its template is missing.
@@ -128,7 +128,7 @@ class WorldManager : public Component {
   }
   void SetBindingCamera(GameBehaviour& target, float delta_x, float move_time, bool check_bound);
   void StopBindingCamera();
-  void UpdateCameraPos(Vec3 point, bool check_bound);  // jumps there
+  void UpdateCameraPos(Vec3 point, bool check_bound);  // moves the camera there at once
   Vec3 CheckPositionBounds(Vec3 point) const;
   Vec3 CameraPos() const;
 
@@ -209,8 +209,8 @@ class WorldManager : public Component {
   float PlotWidth = 305;  // width of the additional plots behind the places of the scene
   float VillagerScale = 1;
   float momentumAmount = 35;
-  bool NoFrontBG =
-      true;  // whether the second layer is in the distance; otherwise it is at the lower edge of the screen
+  // Whether the second layer is in the distance. Otherwise it is at the lower edge of the screen.
+  bool NoFrontBG = true;
   float WorldBGMoveSpeed = 0.0005f, SceenBGSpeed2 = 0.85f, SceenBGSpeed3 = 0.65f;
   Ref<SceneObject> WorldLayerSky, LensFlareObj, CloudObj;
   Ref<BravoX> MainColorFilter;

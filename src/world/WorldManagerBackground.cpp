@@ -87,6 +87,7 @@ Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   }
   // All other pictures keep their proportions, and are repeated without end. Distant layers move more slowly.
   const Vec2 size = layer.Picture->NaturalSize();
+  // The width of the whole picture on the screen.
   const float length = size.x * static_cast<float>(layer.Picture->Height()) / (size.y * part.height);
   if (!(length > 0)) return part;
   const float rate = layer.Number == GroundLayer

@@ -12,7 +12,7 @@
 float WorldManager::CurAspect() { return Screen::UnitsPerPixel(); }
 float WorldManager::ScreenWidth() { return Screen::Units().x; }
 
-// Moves the camera: to its goal, after the target that it follows, or on after a drag.
+// Moves the camera in each frame: to its goal, after the target that it follows, or on with the momentum of a drag.
 void WorldManager::Step(float seconds) {
   if (Screen::Units() != m_screen) FitToScreen();
   if (MainCamera) {
@@ -62,6 +62,7 @@ bool WorldManager::IsInsideScreen(Vec3 point, const GameBehaviour* target, bool 
   return distance < (cur_visible ? MarginToVanish : MarginToAppear) + ScreenWidth() / 2;
 }
 
+// Gives the camera to the sea map. The strip is not shown until RecallCamera is called.
 void WorldManager::LendCamera(SceneObject& parent, Vec3 position) {
   if (!MainCamera) return;
   StopBindingCamera();
@@ -71,6 +72,7 @@ void WorldManager::LendCamera(SceneObject& parent, Vec3 position) {
   MainCamera->Object().Position = position;
 }
 
+// Takes the camera back from the sea map, and shows the strip at x.
 void WorldManager::RecallCamera(float x) {
   if (!MainCamera) return;
   StopBindingCamera();

@@ -28,7 +28,7 @@ void AvatarAIFighter::InitializeOnce() {
 }
 
 void AvatarAIFighter::Initialize() {
-  m_always_go = Owner->SearchRange <= 0;
+  m_always_go = Owner->SearchRange <= 0;  // an avatar with a SearchRange guards its post
   m_attack_distance = Owner->ShootDistance;
 }
 
@@ -63,7 +63,7 @@ bool AvatarAIFighter::HasLeftField() const {
   return (Owner->CurPos().x - end) * Forward(Owner->Team) > Beyond;
 }
 
-// Looks for a target, and attacks if it is within reach. Otherwise the avatar marches on.
+// Looks for a target, and attacks it if it is within reach. Otherwise the avatar marches on.
 void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   if (!CurrentField() || !Owner->MyData()) return;
   InitializeOnce();
@@ -76,13 +76,14 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
 
   GameBehaviour* target = ChooseAttackTarget(front);
   GameBehaviour* last = m_last_attack_target.Get();
-  if (last && last != target) RemoveAttackList(*last);
+  if (last && last != target) RemoveAttackList(*last);  // it no longer attacks that building
   Owner->CurTarget = m_cur_attack_target = target;
 
-  const bool is_too_far = last && last->FarFromHere(front) > Owner->MyData()->ShootDistance;
+  const bool is_last_out_of_range = last && last->FarFromHere(front) > Owner->MyData()->ShootDistance;
+  // A flying unit may have flown past its target, and then has to turn around first.
   const bool looks_back = Owner->CurFaceToLeft != (Owner->Team == DefendingTeam);
   const bool faces_target = looks_back == found.IsBehind;
-  const bool can_reach = m_cur_block_target && !is_too_far && faces_target;
+  const bool can_reach = m_cur_block_target && !is_last_out_of_range && faces_target;
   if (can_reach) {
     AttackOrStand();
   } else {
@@ -118,7 +119,8 @@ AvatarAIFighter::SearchResult AvatarAIFighter::SearchTarget(int target_team, con
   return {is_new, flies && m_cur_block_target && BattleManager::CheckTargetIsBack(*Owner, *m_cur_block_target)};
 }
 
-// The nearest target, or another one if that is too close for the avatar's weapon.
+// Returns the nearest target. If that is too close for the avatar's weapon, returns one farther away, or null if there
+// is none.
 GameBehaviour* AvatarAIFighter::ChooseAttackTarget(const Vec3& front) const {
   GameBehaviour* nearest = m_cur_block_target.Get();
   const float min_range = Owner->MyData()->RangeMin;
@@ -182,6 +184,7 @@ void AvatarAIFighter::ArrivedTarget(GameBehaviour& target) {
   m_moving_to_building = {};
 }
 
+// Removes the avatar from the list of those that attack the target.
 void AvatarAIFighter::RemoveAttackList(GameBehaviour& target) { std::erase(target.AttakerList, Owner); }
 
 void AvatarAIFighter::OnBuidDestroied(Building& building) {

@@ -8,7 +8,7 @@ class Building;
 
 // The AI of warriors and bosses. They march towards the enemy, and attack the nearest target within reach.
 //
-// A target beside the road is a special case: fighters without a long-range weapon first walk up to such a building.
+// Buildings beside the road are a special case: fighters without a long-range weapon first have to walk up to them.
 class AvatarAIFighter : public AvatarAI {
  public:
   float CurWaitingTime = 0;  // seconds during which the avatar is not removed even if it is beyond the end of the strip
@@ -26,12 +26,13 @@ class AvatarAIFighter : public AvatarAI {
   bool IsFighting() const;  // whether the avatar is alive and a battle is running
   virtual void Initialize();
   void InitializeOnce();
-  // Sets m_cur_block_target to the nearest target. Returns true if that is another one than before.
+  // Where to look for targets.
   struct View {
     float Range = 0;
     bool OnlyFront = false;
     bool IncludeBuildings = false;
   };
+  // Sets m_cur_block_target to the nearest target in view. Returns true if that is another one than before.
   bool TryFindNewTarget(const Vec3& pos, const View& view);
   void LeaveAutoAttack();
 

@@ -44,7 +44,8 @@ void AvatarAIWorker::GoToNextWork() {
   if (next) Owner->MoveToTarget(next, {.ToMiddle = true});
 }
 
-// What a worker without work does: it walks about near its building, sometimes visits it, or takes a nap.
+// A worker without work walks about near its building, and sometimes visits the building. One without a building walks
+// about where it started, or takes a nap.
 void AvatarAIWorker::PassTime() {
   constexpr float StrollDistance = 100;
   const auto one_in = [](int count) { return Random::Shared().Next(0, count) == 0; };
@@ -92,8 +93,8 @@ void AvatarAIWorker::BackToHome() {
 
 // --- work ---
 
-// The worker has arrived at a building that had asked for it. It begins to work there. If the building gets its goods
-// from a mine, the worker delivers what it carries and goes back to the mine.
+// The worker has arrived at a building that had asked for it, and begins to work there. If the building gets its goods
+// from a mine, the worker delivers what it carries instead, and goes back to the mine.
 void AvatarAIWorker::DoCheckIn(GameBehaviour& target) {
   if (std::ranges::count(target.TempWorkerList, Owner, &Ref<Avatar>::Get) == 0) return;
   if (!WaitTargetList.empty() && WaitTargetList.front().Get() == &target) WaitTargetList.erase(WaitTargetList.begin());
@@ -105,6 +106,7 @@ void AvatarAIWorker::DoCheckIn(GameBehaviour& target) {
   mine->SetWorker(*Owner);
 }
 
+// Starts the work at the target, with the tool for the product. Step ends the work when its time is over.
 void AvatarAIWorker::BeginWork(GameBehaviour& target, int product_id) {
   m_cur_working_target = target;
   m_product_id = product_id;
@@ -133,6 +135,7 @@ void AvatarAIWorker::EndWork() {
   m_cur_working_target = nullptr;
 }
 
+// The worker puts away its tool, and carries the given goods from now on.
 void AvatarAIWorker::StartCarrying(int product_id, int count) {
   Owner->RemoveEquip(EquipType::WorkTool);
   StopCarrying();

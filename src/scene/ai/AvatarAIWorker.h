@@ -13,12 +13,12 @@ class GameBehaviour;
 // sleep.
 class AvatarAIWorker : public AvatarAI {
  public:
-  bool IsWaitingMode = false;                      // waits at a building, and does nothing else
-  bool IsResident = false;                         // belongs to the scene, not to a tribe; it walks about all the same
+  bool IsWaitingMode = false;  // waits at a building, and does nothing else
+  bool IsResident = false;     // a villager of the scene, who belongs to no tribe but walks about like the others
   std::vector<Ref<GameBehaviour>> WaitTargetList;  // the buildings that have asked for this worker, in that order
-  Ref<GameBehaviour> CurBindTarget;                // the building that it carries goods to
+  Ref<GameBehaviour> CurBindTarget;                // the building that the worker carries goods to
   float CurWorkingTime = 0;
-  std::map<int, int> Products;  // the goods that it carries: amounts by product ID
+  std::map<int, int> Products;  // the goods that the worker carries: amounts by product ID
 
   int ProductID() const { return m_product_id; }
   GameBehaviour* CurWorkingTarget() const { return m_cur_working_target.Get(); }

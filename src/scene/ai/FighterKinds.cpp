@@ -30,14 +30,14 @@ void AvatarAIFighterHero::Initialize() {
   AvatarAIFighter::Initialize();
 }
 
-// The AI adapts the hero's speed to that of the front line. The player gets him back with his own speed.
+// The AI makes the hero as fast as the front line. When it is switched off, he gets his own speed back.
 void AvatarAIFighterHero::SetEnable(bool enable) {
   if (!enable && m_org_movespeed > 0) Owner->CurMoveSpeed = m_org_movespeed;
   AvatarAIFighter::SetEnable(enable);
 }
 
-// Attacks an enemy within reach if the hero has come up to the front line. Otherwise walks there, and uses skills that
-// reach over the front line.
+// Attacks an enemy within reach, unless the hero has advanced too far. Otherwise he walks to his place behind the front
+// line, or uses a skill that reaches over it.
 void AvatarAIFighterHero::UpdateBattleStatus(int) {
   if (!BattleManager::Instance || !IsBattleTeam(Owner->Team)) return;
   InitializeOnce();
@@ -73,7 +73,7 @@ bool AvatarAIFighterHero::CastOverTheFront() {
   return !Owner->CurUsingSkillList.empty();
 }
 
-// The foremost warrior of the team that attacks buildings. Returns null if there is none.
+// The foremost of those warriors of the team that can attack buildings. Returns null if there is none.
 Avatar* AvatarAIFighterHero::FindFrontLine() const {
   return BattleManager::Instance->TotalAvatarList[Owner->Team].First([](const Avatar& each) {
     return !each.IsHero() && !each.IsTempLife && each.MyData() &&
@@ -96,14 +96,15 @@ float AvatarAIFighterHero::FollowFrontLine() {
   m_last_first_line = front;
   Owner->CurMoveSpeed = m_org_movespeed;
   if (!front) return at_home;
-  const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;  // of the front line, from the last goal
+  // He keeps his last goal as long as the front line is ahead of it, but not by more than `distance`.
+  const float lead = (front->CurPos().x - m_last_target_pos_x) * forward;
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
   if (is_last_goal_good) return m_last_target_pos_x;
   Owner->CurMoveSpeed = front->CurMoveSpeed;
   return std::max(at_home * forward, front->CurPos().x * forward - distance) * forward;
 }
 
-// Starts to walk, unless the hero is walking there already or stands close enough.
+// Lets the hero walk to x, unless he is on his way there already or stands close enough.
 void AvatarAIFighterHero::WalkTo(float x) {
   ActionStateMachine& action = Owner->CurActStateMachine;
   if (action.IsIn(WalkState)) {
@@ -129,7 +130,7 @@ void AvatarAIFighterQiQiu::UpdateBattleStatus(int) {
   const bool is_held_up = CheckBlockTargetValid();
   if (is_held_up && Owner->CurActStateMachine.IsIn(WalkState)) return Owner->StopWalk(/*arrive_target=*/true);
   if (!is_held_up && Owner->CurActStateMachine.IsIn(IdleState)) return Owner->MoveForward();
-  const bool is_attack_due = m_last_att_tick_time >= 60 / Owner->CurAttSpeed;
+  const bool is_attack_due = m_last_att_tick_time >= 60 / Owner->CurAttSpeed;  // CurAttSpeed counts attacks per minute
   if (!m_cur_block_target || !is_attack_due) return;
   Owner->CurTarget = m_cur_block_target;
   Owner->TryAutoAttack(/*only_normal=*/false);

@@ -63,7 +63,8 @@ void Avatar::ListenToRecords() {
 
 AvatarInst* Avatar::MyInst() const { return AvatarInfo::GetInst(InstID); }
 
-// Shows another record. The object may have shown one before, as avatars are reused.
+// Assigns the record that this avatar shows, and builds its model and horse. The object may have shown another record
+// before, as avatars are reused.
 void Avatar::Create(int inst_id, Common::GameState mode, bool for_disp) {
   InstID = inst_id;
   OnlyForDisp = for_disp;
@@ -84,7 +85,8 @@ void Avatar::SetRow(int proto_id) {
   m_type = m_local_data ? m_local_data->MyType() : AvatarType();
 }
 
-// Avatars are reused, so this sets everything that may have changed in an earlier life.
+// Begins a new life at start_pos, with full HP. Avatars are reused, so this sets everything that may have changed in an
+// earlier life.
 void Avatar::ResetState(int team, bool has_ai, const Vec3& start_pos) {
   constexpr float LaneBelowStart = 30;
   ResetFromLastLife();
@@ -187,6 +189,7 @@ void Avatar::LogAction(ActionType act_type, int target_id, const Vec3& pos) cons
 
 // --- each frame ---
 
+// Called in each frame. Does nothing for copies on panels, nor while the fight of a battle is not running.
 void Avatar::Step(float seconds) {
   constexpr float TickInterval = 0.1f;
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -215,7 +218,8 @@ void Avatar::UpdateWalkAnimation(float seconds) {
   if (!is_moving && IsAnimationPlaying("Walk")) PlayAnimation("Idle");
 }
 
-// Called ten times a second.
+// Ten times a second: a dead avatar disappears once it has fallen. A living one recovers HP and mana in battle, and
+// starts to walk if it stands idle but has a path.
 void Avatar::Tick(float seconds) {
   CurAutoTickTime += seconds;
   if (IsDead()) return DisappearOnceFallen();
@@ -232,8 +236,8 @@ void Avatar::Tick(float seconds) {
   }
 }
 
-// Keeps m_cur_live_state in step with the state machine. A state of a special kind comes first in the table, before the
-// state that it is based on.
+// Updates m_cur_live_state from the state machine. The first match in the table counts, so states that are based on
+// another one come before it.
 void Avatar::SaveLiveState(const State& state) {
   static const std::pair<const State*, AvatarLiveState> Kinds[] = {
       {&DeadState, AvatarLiveState::DeadState},
@@ -251,6 +255,7 @@ void Avatar::SaveLiveState(const State& state) {
 
 // --- AI and speech bubble ---
 
+// Lets the avatar fight by itself, or leaves it to the player. The AI is created when it is first needed.
 void Avatar::SetAIFighter(bool enable) {
   if (OnlyForDisp) return;
   if (!enable) CurTarget = {};  // the AI had chosen the target

@@ -58,7 +58,7 @@ class Avatar : public GameBehaviour {
   // --- identity and state (Avatar.cpp) ---
 
   bool IsBoss = false;        // treated as a boss, whatever its row says
-  bool AddToManager = false;  // returns to the object pool at the end
+  bool AddToManager = false;  // whether the object returns to its pool when the avatar leaves the field
   bool IsTempLife = false;
   bool CanBeLeader = true;
   DateTime CreateTime;  // when the record was created
@@ -82,7 +82,7 @@ class Avatar : public GameBehaviour {
   bool IsDead() const { return m_cur_live_state == AvatarLiveState::DeadState; }
   bool CanExcuteActionState() const { return !IsDead() && !CurLiveStateMachine.IsIn(OutofControlState); }
   void SaveLiveState(const State& state);
-  // Writes into the combat log. Does nothing outside of battles.
+  // Writes an action of this avatar into the combat log. Does nothing outside of battles.
   void LogAction(ActionType act_type, int target_id, const Vec3& pos) const;
   float CurIdlingTime = 0;
   std::string TempActionName;  // animation for HardNoAnimState
@@ -132,7 +132,7 @@ class Avatar : public GameBehaviour {
   float GoalDrawOffset = 0;  // the value that DrawOffset.x gradually moves to
   std::vector<MovePosition> MoveTarPosQueue;
   Ref<GameBehaviour> CurMoveToTarget;
-  bool CurIsWalking = false;  // false while it turns towards the next point
+  bool CurIsWalking = false;  // false while the avatar turns towards the next point of its path
 
   Vec3 CurPos() const final { return m_cur_pos; }
   Rect MyRect() const final;
@@ -150,10 +150,11 @@ class Avatar : public GameBehaviour {
   void MoveToPos(const Vec3& pos, GameBehaviour* target = nullptr);  // appends a point to the path
   void MoveToPosContinuous(const Vec3& pos);                         // replaces the path by this point
   void MoveToTarget(GameBehaviour* target) { MoveToTarget(target, {}); }
-  void MoveToTarget(GameBehaviour* target, const Approach& approach);  // and visits it: see CheckIn
+  void MoveToTarget(GameBehaviour* target, const Approach& approach);  // walks to the target and visits it
   void MoveToTargetPos(GameBehaviour* target, bool checkin);
-  void MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos);  // jumps there
-  void MoveForward();                                                         // towards the enemy
+  // puts the avatar at the target without walking
+  void MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos);
+  void MoveForward();  // marches towards the enemy
   void MoveBackward();
   void CancelWalk(bool to_idle);
   void StopWalk(bool arrive_target);
@@ -295,7 +296,8 @@ class Avatar : public GameBehaviour {
   FightSkill* InitialSkillObject(int skill_id);
   void AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text);
   void RemoveSkillByID(int skill_id);
-  // Unlike the state machine, m_cur_rage_state stays true while an attack puts the avatar into OutofControlState.
+  // Not read from the state machine, which leaves RageState for a while when the avatar is out of control, such as
+  // during a manual attack.
   bool IsInRage() const { return m_cur_rage_state; }
   bool IsReady(const FightSkill& skill) const;
   bool MayCast() const;

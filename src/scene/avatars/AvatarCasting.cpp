@@ -14,13 +14,13 @@
 
 namespace {
 
-// Whether the avatar can do nothing else while it uses the skill.
+// Whether the skill is a normal attack or a special skill. While one of these is in use, the avatar does nothing else.
 bool IsAction(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
 
-// Whether a hero has the skill in one formation only. That is so for special skills, except for those of the rage
-// state.
+// Whether a hero can use the skill in one formation of the tribe only. This holds for special skills, except those of
+// the rage state.
 bool IsForOneFormation(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   return row && row->MyType() == SkillType::External && !row->RageMode;
@@ -79,6 +79,7 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
 FightSkill* Avatar::InitialSkillObject(int skill_id) {
   const SkillData* row = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   if (!row) return nullptr;
+  // OnlyTeam is 0 for both teams, or else the number of the team plus 1.
   const bool is_for_this_team = row->OnlyTeam == 0 || row->OnlyTeam == Team + 1;
   if (!is_for_this_team) return nullptr;
   FightSkill* skill = Common::CreateSkillObj(*this, IsHero() ? AvatarType::Hero : AvatarType::Warrior, *row, nullptr);
@@ -91,6 +92,7 @@ FightSkill* Avatar::InitialSkillObject(int skill_id) {
   return skill;
 }
 
+// Adds a skill that the avatar has just learnt or got with a horse. Writes one of the texts into the log.
 void Avatar::AddSkillAndLog(int skill_id, std::string_view success_text, std::string_view error_text) {
   const FightSkill* skill = InitialSkillObject(skill_id);
   if (!skill) return;
@@ -159,13 +161,14 @@ void Avatar::TryAutoAttack(bool only_normal) {
 
 bool Avatar::IsAttackDue() const {
   const bool is_replay = BattleManager::Instance && BattleManager::Instance->IsReplay();
+  // CurAttSpeed counts attacks per minute
   return !is_replay && CurUsingSkillList.empty() && CurAutoTickTime >= 60 / CurAttSpeed;
 }
 
 bool Avatar::IsReady(const FightSkill& skill) const { return m_cur_mp >= skill.Cost && skill.CooldownFinished(); }
 
-// Tries the special skills. Returns false for heroes even if a skill was used, so that it does not delay their next
-// normal attack.
+// Tries the special skills. Returns whether one was used, but always false for heroes, so that their special skills do
+// not delay the next normal attack.
 bool Avatar::AutoUseSkill() {
   if (CurSkillList().empty() || !CurLiveStateMachine.IsIn(NormalState)) return false;
   if (IsHero()) {

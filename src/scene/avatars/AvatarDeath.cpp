@@ -48,7 +48,8 @@ void Avatar::ReleaseOutOfControl() {
   if (OutOfControlCount() == 0 && CurLiveStateMachine.IsIn(OutofControlState)) CurLiveStateMachine.RevertToPrevState();
 }
 
-// The defence reduces the damage by a share that never reaches 100 %. Attackers of a higher grade suffer less from it.
+// Returns the damage that is left after the defence, which never stops all of it. It protects less against attackers of
+// a higher grade.
 float Avatar::DamageAfterDefence(float damage, int att_type, const GameBehaviour* attacker) const {
   const bool is_physical = att_type == 0;
   float defence = is_physical ? CurDefPhysx : CurDefMagic;
@@ -81,10 +82,11 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
   if (battle && counts_for_killer) battle->AddVictim(killer->InstID, ProtoID);
 }
 
-// Some skills trigger once when the HP fall below a limit. A hit also interrupts the skills in use that have less
-// weight than the attacker's skill.
+// Uses the skills that trigger once, when the HP fall below a limit. A hit also interrupts those skills in use that
+// have less weight than the attacker's skill.
 void Avatar::ReactToHit(const FightSkill* att_skill) {
   for (const Ref<FightSkill>& each : m_skills.OnDamage) {
+    // For these skills, Power is the limit as a part of MaxHP.
     const bool is_triggered = each && each->IsEnable && CurHP() < MaxHP * each->Power;
     if (!is_triggered) continue;
     each->IsEnable = false;
@@ -116,7 +118,7 @@ void Avatar::ToDie(GameBehaviour* killer) {
   if (MyAvatarType() == AvatarType::Warrior) FallDown();
 }
 
-// Throws the dead warrior back and fades it out, by means of two buffs. Flying ones disappear at once.
+// Throws the dead warrior back and fades it out, by means of two buffs. Flying warriors disappear at once.
 void Avatar::FallDown() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
   if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);

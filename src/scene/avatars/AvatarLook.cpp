@@ -145,7 +145,8 @@ void Avatar::CloseUI() {
   if (m_cur_ui_obj) m_cur_ui_obj->Object().Destroy();
 }
 
-// Used when something has happened to the avatar that the player should notice, such as an upgrade.
+// Draws the player's attention to an avatar to which something has happened, such as an upgrade. The avatar cheers if
+// `cheer` is set, and says `words`. The camera looks at it, and `duration` seconds later at last_place.
 void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place) {
   constexpr int BubbleWidth = 200;
   const auto look_at = [](GameBehaviour* target) {

@@ -25,6 +25,7 @@ Rect Avatar::MyRect() const {
   return {Object().Position.x - BodyRect.x / 2, Object().Position.y - Below, BodyRect.x, Height};
 }
 
+// Moves the avatar. On the strip, the depth follows from the lane, so that figures in front cover those behind.
 void Avatar::SetPosition(const Vec3& pos) {
   constexpr float FrontLane = 10;
   const bool is_on_strip = !OnlyForDisp && Object().Parent() == AvatarRoot();
@@ -35,6 +36,7 @@ void Avatar::SetPosition(const Vec3& pos) {
   SetPositionNoZ(pos.x, pos.y, is_on_strip ? lane_depth : pos.z);
 }
 
+// Moves the avatar to exactly this position. Unlike SetPosition, it does not compute the depth from the lane.
 void Avatar::SetPositionNoZ(float x, float y, float z) {
   // The parts of a figure differ a little in depth. Each of up to 32 figures in one lane gets a depth of its own, so
   // that their parts are not drawn in between each other.
@@ -77,10 +79,10 @@ void Avatar::CancelWalk(bool to_idle) {
 // belongs to an object.
 void Avatar::StopWalk(bool arrive_target) {
   const bool arrives = arrive_target && !MoveTarPosQueue.empty();
-  GameBehaviour* host = arrives ? MoveTarPosQueue.front().Target.Get() : nullptr;
+  GameBehaviour* destination = arrives ? MoveTarPosQueue.front().Target.Get() : nullptr;
   if (arrives) MoveTarPosQueue.erase(MoveTarPosQueue.begin());
   if (CurActStateMachine.IsIn(WalkState)) CurActStateMachine.ChangeState(IdleState);
-  if (host) DoCheckIn(*host);
+  if (destination) DoCheckIn(*destination);
   if (arrives && MoveTarPosQueue.empty()) OnAvatarStopMove(*this);
 }
 
@@ -127,7 +129,8 @@ void Avatar::UpdateMovement(float distance) {
   CurIsWalking = false;
 }
 
-// Only heroes in battle can be stopped: by an enemy right in front of them, and by the ends of the strip.
+// Whether the avatar can walk on towards the target. Only heroes in battle can be stopped: by an enemy right in front
+// of them, and by the ends of the strip.
 bool Avatar::CheckCanMove(const Vec2& target) const {
   constexpr float MinDistanceToEnemy = 50;
   if (!IsHero() || !BattleManager::Instance || (target - Flat(m_cur_pos)).Length() <= 1) return true;
@@ -153,8 +156,8 @@ float Avatar::BeyondStripEnd(float direction) {
   return end + direction * MarchBeyondEnd;
 }
 
-// The building that this avatar has to destroy before it can march on. Defenders, heroes, sneaking units and units that
-// do not attack buildings pass all of them.
+// Returns the building that blocks the road and that this avatar has to destroy first, or null. Defenders, heroes,
+// sneaking units and units that do not attack buildings are not stopped by any.
 const Building* Avatar::FindRoadBlock() const {
   const bool attacks_buildings = m_local_data && m_local_data->CheckTargetAvatarTypes(AvatarType::Building);
   if (Team == DefendingTeam || IsHero() || CurLiveStateMachine.IsIn(ThiefState) || !attacks_buildings) return nullptr;
@@ -170,7 +173,8 @@ bool Avatar::IsGuardingLanding() const {
          !WorldManager::Instance->HomeList[AttackingTeam];
 }
 
-// The x that the avatar marches to.
+// The x coordinate to which the avatar marches: a building that blocks its way, the place where enemy heroes land, or a
+// point far beyond the end of the strip.
 float Avatar::GoalX() const {
   constexpr float DistanceToLanding = 200;
   if (const Building* block = FindRoadBlock()) return block->Object().Position.x;
@@ -260,6 +264,7 @@ void Avatar::MoveToTargetPos(GameBehaviour* target, bool checkin) {
   if (target) MoveToPos({WorldManager::GetTargetPos(*target, Team).x, DefaultY, 0}, checkin ? target : nullptr);
 }
 
+// Puts the avatar at the target without walking, and lets it visit the target.
 void Avatar::MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos) {
   CancelWalk(/*to_idle=*/false);
   CheckOutUnlessAt(&target);
@@ -284,6 +289,6 @@ void Avatar::DoCheckOut(GameBehaviour& target) {
 }
 
 void Avatar::CheckOutUnlessAt(const GameBehaviour* target) {
-  GameBehaviour* host = m_cur_checkin_target.Get();
-  if (host && host != target) DoCheckOut(*host);
+  GameBehaviour* visited = m_cur_checkin_target.Get();
+  if (visited && visited != target) DoCheckOut(*visited);
 }

@@ -110,7 +110,7 @@ Equip* Avatar::AttachEquipByPrefab(const SceneObject* prefab, EquipType etype, i
   return equip;
 }
 
-// Armour consists of parts with the same names as those of the body, which they replace.
+// Puts on armour. Each part of it replaces the part of the body that has the same name.
 void Avatar::ReplaceBodyParts(Equip& equip) {
   for (const Ref<Renderer>& each : equip.CurMeshRenders()) {
     SceneObject* part = CurBaseMeshObj() ? CurBaseMeshObj()->FindBelow(each->Object().Name()) : nullptr;
@@ -155,6 +155,7 @@ void Avatar::UpdateProductTool(int product_id) {
 
 // --- looks that depend on the grade ---
 
+// Gives the avatar the equipment and the pictures of its grade.
 void Avatar::UpdateModelsByGrowth() {
   const RoleGradeExpData* row =
       m_local_data ? DataBank().GetRoleGradeExp(m_local_data->GradeExpID, m_growth.Grade) : nullptr;

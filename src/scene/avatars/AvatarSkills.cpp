@@ -5,6 +5,7 @@
 #include "data/rows/SkillRows.h"
 #include "scene/skills/FightSkill.h"
 
+// The list to which a skill belongs by its type. Three of the types have a second list for the rage state.
 SkillList& AvatarSkills::ListOf(const SkillData& data) {
   OfMode& mode = data.RageMode ? Rage : Calm;
   switch (data.MyType()) {
@@ -26,6 +27,7 @@ SkillList& AvatarSkills::ListOf(const SkillData& data) {
 
 void AvatarSkills::Add(FightSkill& skill, const SkillData& data) { ListOf(data).push_back(skill); }
 
+// Ends and destroys the avatar's skill of this row. Does nothing if the avatar does not have it.
 void AvatarSkills::Remove(const SkillData& data) {
   SkillList& list = ListOf(data);
   const auto found =

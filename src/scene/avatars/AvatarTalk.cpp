@@ -48,7 +48,8 @@ void AvatarTalk::RandomTalk(bool stop_walk) {
   Talk(stop_walk, words, Width, RandomTalkDipTime);
 }
 
-// If the bubble is open already, only its text changes.
+// Shows a text in the bubble for disp_time seconds. If the bubble is open already, only its text changes. With
+// stop_walk, the avatar stands still until the bubble closes.
 void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float disp_time) {
   if (!Owner) return;
   if (!Object().IsShownSelf()) {
@@ -63,7 +64,7 @@ void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float
   m_closing = disp_time < NoLimit ? After(disp_time, &AvatarTalk::CloseTalk) : TimedCall();
 }
 
-// Makes the bubble as large as the text needs, within the minimal width and the given one.
+// Makes the bubble as large as the text needs, but not wider than `width`, and never narrower than BGWidthMin.
 void AvatarTalk::FitTo(const std::string& words, int width) {
   constexpr Vec2 Margins{60, 50};
   if (!UILabelTalk) return;

@@ -6,7 +6,7 @@
 
 class Avatar;
 
-// The speech bubble of an avatar. It is above its head, on the side that the avatar looks to.
+// The speech bubble of an avatar, above its head and on the side that the avatar looks to.
 class AvatarTalk : public Component {
  public:
   static constexpr float NoLimit = 300;  // with this disp_time or a longer one, the bubble stays until CloseTalk

@@ -47,7 +47,8 @@ constexpr FightingValue FightingValues[] = {
 
 }  // namespace
 
-// Computes all values from the record and its equipment. The current values start without buffs.
+// Computes all values from the record and its equipment. The values that buffs change (Cur...) begin again without any
+// buff.
 void Avatar::UpdateAtribValues() {
   const AvatarInst* inst = MyInst();
   if (!inst || !m_local_data) return;
@@ -85,7 +86,7 @@ void Avatar::AddEquipValues(const EquipInst& piece) {
   }
 }
 
-// Two or more avatars of one race in a formation strengthen each other.
+// Gives the avatar the buff of its race if the tribe's formation has at least two avatars of that race.
 void Avatar::AddRaceBuff() {
   const ZhongzhuManage::Race* race = ZhongzhuManage::FindRace(ProtoID);
   const TribeInst* tribe =

@@ -24,14 +24,15 @@ bool IsSteered(const Avatar& avatar) {
   return BattleManager::Instance && avatar.IsHero() && !avatar.OnlyForDisp && !avatar.IsFightingByItself();
 }
 
-// Enter function of IdleState.
+// Enter function of IdleState: the avatar stands still. In battle, it faces the enemy if it has nothing to do; a hero
+// that the player steers walks on if a direction key is still pressed.
 void BeginToStand(Avatar& avatar) {
   avatar.CurIdlingTime = 0;
   avatar.CurIsWalking = false;
   avatar.PlayAnimation("Idle");
   if (!BattleManager::Instance) return;
   const bool is_steered = IsSteered(avatar);
-  if (is_steered) avatar.ChangeMoveState(true, MoveDirection::None);  // walks on if a direction key is still pressed
+  if (is_steered) avatar.ChangeMoveState(true, MoveDirection::None);  // obeys the keys that are pressed now
   const bool has_nothing_to_do = is_steered ? avatar.CurMovePressState() == 0 : !avatar.CurTarget;
   if (has_nothing_to_do) avatar.FaceTo(avatar.Team == DefendingTeam);  // towards the enemy
 }
@@ -43,7 +44,7 @@ void BeginToWalk(Avatar& avatar) {
   avatar.PlayAnimation(runs ? "Run" : "Walk");
   if (IsSteered(avatar)) {
     const bool is_key_pressed = avatar.CurMovePressState() != 0;
-    if (is_key_pressed) avatar.ChangeMoveState(true, MoveDirection::None);  // obeys the present keys
+    if (is_key_pressed) avatar.ChangeMoveState(true, MoveDirection::None);  // obeys the keys that are pressed now
   } else if (!avatar.MoveTarPosQueue.empty()) {
     avatar.LogAction(ActionType::Movement, 0, avatar.MoveTarPosQueue.front().Pos);
   }

@@ -63,7 +63,7 @@ bool IsBattleRunning() { return BattleManager::Instance && BattleManager::Instan
 
 }  // namespace
 
-// Buffs are reused, so this sets all values.
+// Puts the buff on its target; Step then lets it take effect. Buffs are reused, so this sets all values.
 void Buff::Create(const BuffData& row, FightSkill* owner_skill, GameBehaviour& target) {
   MyData = &row;
   OwnerSkill = owner_skill;
@@ -79,7 +79,8 @@ void Buff::Create(const BuffData& row, FightSkill* owner_skill, GameBehaviour& t
   CalculateValues();
 }
 
-// The row's values, plus their growth for each grade of the skill above the first.
+// Computes the buff's values: those of its row, plus their growth for each grade of the skill above the first. The
+// damage also depends on the caster's attack.
 void Buff::CalculateValues() {
   m_values = {};
   AddValues(*MyData, 1);
@@ -158,7 +159,8 @@ void Buff::DoDamage() {
 void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   GameBehaviour& target = *TargetBehavior;
   if (m_values.HPS != 0) {
-    // Above 0, HPS is the healing per second. Below 0, the target is healed by as much as the skill would hurt.
+    // If HPS is above 0, it is the healing per second. If it is below 0, the target is healed by the number of HP that
+    // the skill would cost an enemy.
     const bool is_rate = m_values.HPS > 0;
     float amount = 0;
     if (is_rate) {

@@ -36,15 +36,15 @@ class Buff : public Component {
     int AffectNums = 0;
   };
 
-  virtual void UpdateBuffState(float seconds);
-  virtual void DoDamage();
+  virtual void UpdateBuffState(float seconds);  // called in each frame; ends the buff when its time is over
+  virtual void DoDamage();                      // called at each tick
   virtual void AffectBuff();  // called at each tick; overrides call the base version if the buff takes effect
   virtual void Undo() {}      // called once at the end, if the buff has taken effect
   virtual SceneObject* EffectRoot() const;
   void ReleaseBuff();
   bool IsAffected() const { return m_is_affected; }
 
-  // These changes are undone automatically when the buff ends, before Undo is called.
+  // Both functions change the target. Their changes are undone automatically when the buff ends, before Undo is called.
   void AppendState(BuffStateType state);
   void HoldOutOfControl(GameBehaviour& object);
 

@@ -256,7 +256,7 @@ class BuffSize : public Buff {
 };
 COMPONENT(BuffSize)
 
-// Pushes the target back by the distance AffectValue, and ends there.
+// Pushes the target back. The buff ends when the target has moved by the distance AffectValue.
 class BuffBack : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar || TargetAvatar->NoBack()) return;
@@ -319,8 +319,8 @@ class BuffReflection : public Buff {
 };
 COMPONENT(BuffReflection)
 
-// Lets an invisible fighter jump to an enemy warrior, attack it again and again while it cannot move, and jump back at
-// the end.
+// Makes a fighter invisible and lets him jump to an enemy warrior. He attacks the warrior, who cannot move, until the
+// buff ends, and then jumps back.
 class BuffNinja : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar || !OwnerSkill || IsAffected()) return;
@@ -354,8 +354,8 @@ class BuffNinja : public Buff {
   }
   SceneObject* EffectRoot() const override { return m_cur_bind_target ? &m_cur_bind_target->Object() : nullptr; }
 
-  // Picks a warrior within reach, by the order in the skill's row. Returns null if that warrior is behind the enemy's
-  // home.
+  // Chooses a warrior within reach, by the sort order in the skill's row. Returns null if that warrior is behind the
+  // enemy's home.
   Avatar* ChooseEnemy() const {
     if (!BattleManager::Instance) return nullptr;
     const Avatar& striker = *TargetAvatar;

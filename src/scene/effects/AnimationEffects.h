@@ -11,7 +11,8 @@ class AnimationEffects : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Templates write one as "Attack,0.3,Effect/Burst,WeaponPoint".
+  // One effect: which animation, after how many seconds, what, and at which part of the model. Templates write it as
+  // "Attack,0.3,Effect/Burst,WeaponPoint".
   struct AnimEffect {
     std::string AnimName;
     float EffectTime = 0;
@@ -20,7 +21,8 @@ class AnimationEffects : public Component {
   };
   std::vector<AnimEffect> AnimEffectList;
 
-  // Returns the effects of one animation, sorted by time. Effects less than a second apart are in no fixed order.
+  // Returns the effects of one animation, sorted by time. Effects less than a second apart may be in the wrong order,
+  // because CompareByTime only sees whole seconds.
   std::vector<const AnimEffect*> FindEffectListByAnim(std::string_view anim_name) const;
   static int CompareByTime(const AnimEffect& a, const AnimEffect& b) { return ToInt(a.EffectTime - b.EffectTime); }
 

@@ -52,8 +52,8 @@ void CameraShake::Move(Vec3 offset) {
   m_scenery->Scale = {scale, scale, 1};
 }
 
-// The shake hangs on a unit. When the unit returns to its pool and is hidden, Step is not called any more, so the shake
-// would never end.
+// The shake may be a child of a unit. When that unit returns to its pool and is hidden, Step is not called any more, so
+// the shake would never end.
 void CameraShake::Disabled() { Object().Destroy(); }
 
 void CameraShake::Destroyed() {

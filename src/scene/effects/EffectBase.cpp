@@ -84,7 +84,7 @@ void EffectBase::Tick(float seconds) {
   OnEffectInstDestroy(*this);
 }
 
-// Also removes further effects that this one has created, unless they end by themselves.
+// Ends the effect. Further effects that it has created end, too, unless they have a duration of their own.
 void EffectBase::RemoveEffect() {
   if (IsDying() || m_is_removed) return;
   m_is_removed = true;

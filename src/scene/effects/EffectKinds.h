@@ -28,7 +28,7 @@ class EffectSky : public EffectBase {
   OPTIONAL_FIELDS(EffectSky, UISpriteSky, UITextureCover)
 };
 
-// Destroys an object after a while: its own, or TargetToDestroy if that is set.
+// Destroys TargetToDestroy after a while, or the component's own object if there is no such target.
 class OnSelfDestroy : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -7,6 +7,7 @@
 
 namespace {
 
+// Lets an icon fly from a world position to `target`, a counter on the screen.
 EffectBase* CreateFlyingEffect(const char* path, float duration, const Vec3& start_pos, const SceneObject* target) {
   if (!target || !Common::Instance) return nullptr;
   SceneObject* layer =

@@ -60,6 +60,8 @@ UIFloatUpText* Common::CreateFloatDownText(SceneObject* parent, const Vec3& delt
   return ShowFloatingText("UIFloatDownText", parent, delta, color, name, count);
 }
 
+// Shows a large text that rises below `root`. If it belongs to an object (`parent`), older texts of that object make
+// room for it.
 UIFloatUpText* Common::CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
                                             const Color& color, const std::string& name, float count) {
   constexpr float LineHeight = 40;
@@ -67,7 +69,7 @@ UIFloatUpText* Common::CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* 
   UIFloatUpText* text = ShowFloatingText("UIFloatUpTextBig", root, delta, color, name, count);
   if (!text || !parent) return text;
   text->MyParent = parent;
-  // Older texts of the same object move up by one line.
+  // Older texts of this object move up by one line.
   std::erase(open_texts, nullptr);
   for (const Ref<UIFloatUpText>& each : open_texts) {
     if (each->MyParent == text->MyParent) each->Object().Position.y += LineHeight;

@@ -30,8 +30,8 @@ bool IsEnemyChief(const Avatar& caster) {
 
 }  // namespace
 
-// Shows the skill's name and its caster, and flies in from the left for the attackers, or from the right for the
-// defenders.
+// Shows the skill's name and its caster. The banner flies in from the left for the attackers, or from the right for the
+// defenders. `idx` banners of that team are open already, and the new one stops below them.
 void UIPopFullScreenTips::Create(FightSkill& skill, int idx) {
   // The banner goes below all panels of its layer. A boss may still cast a skill when the hero has fallen and a panel
   // is open already.

@@ -45,7 +45,8 @@ const SkillData& Bullet::Row() const { return *OwnerSkill->MyData; }
 GameBehaviour& Bullet::Shooter() const { return *OwnerSkill->Owner; }
 void Bullet::SetLocalPosition(Vec2 place) { Object().Position = {place.x, place.y, FightSkill::InFront}; }
 
-// Starts the flight. Projectiles are reused, so this sets all values.
+// Shoots the projectile from `position`, at `target` if that is not null. Projectiles are reused, so this sets all
+// values.
 void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   OwnerSkill = &skill;
   Team = Shooter().Team;
@@ -141,8 +142,8 @@ void Bullet::ChooseDirection(const GameBehaviour* target, Vec2 aim) {
   }
 }
 
-// A projectile that is shot at an angle follows a curve to its aim. One that is shot level gets the gravity that brings
-// it to the ground just there.
+// A projectile that is shot at an angle follows a curve to its aim. One that is shot level gets just enough gravity to
+// reach the ground at its aim.
 void Bullet::FallOnto(Vec2 aim, float angle) {
   constexpr float LowestFall = 10;
   const Vec2 start = GetLocalPosition();
@@ -172,7 +173,8 @@ void Bullet::TurnTo(Vec2 direction) {
   Object().Rotation = in_picture.y == 0 ? 0 : std::atan2(in_picture.y, in_picture.x) / RadiansInDegree;
 }
 
-// Flies, or continues an explosion. A mine that lies on the ground explodes at the end of its lifetime.
+// Called in each frame: the projectile flies, or its explosion continues. A mine that lies on the ground explodes at
+// the end of its lifetime.
 void Bullet::Step(float seconds) {
   const BattleManager* battle = BattleManager::Instance.Get();
   const bool is_fight_running = battle ? battle->CurBattleStage() != BattleStage::Pause : CurrentField() != nullptr;
@@ -219,6 +221,7 @@ void Bullet::EndFlightWhenDue() {
   if (is_spent && m_cur_step == BulletStep::Fly) RemoveBullet();
 }
 
+// Whether the projectile has flown farther than the strip is long.
 bool Bullet::HasLeftField() const { return m_cur_fly_dist >= WorldManager::Instance->MovementLength(); }
 bool Bullet::IsMoving() const { return Row().BulletSpeed > 0 && m_max_fly_dist > 0; }
 

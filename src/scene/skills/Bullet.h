@@ -86,7 +86,7 @@ class Bullet : public GameBehaviour {
   float m_gravity = 0, m_shoot_angle = 0, m_floor_y = 0;
   bool m_drop_bullect = false;                // falls to the ground, and explodes there
   bool m_on_ground = true, m_on_air = false;  // whether it hits units on the ground, and in the air
-  float m_cur_life_time = 0;                  // seconds in the present step
+  float m_cur_life_time = 0;                  // seconds since the present step began
   float m_cur_tick_time = 0;                  // seconds since a lasting explosion last affected its targets
   float m_pause_time = 0;                     // seconds that the projectile still rests after a hit
   int m_explose_count = 0;

@@ -37,7 +37,7 @@ bool Bullet::TryAddToHitTargets(GameBehaviour& target) {
   return true;
 }
 
-// A projectile with a target hits only that. Others hit whatever is in their way.
+// Hits what the projectile touches on its way. If it has a target, it passes all others.
 void Bullet::CheckContact() {
   if (GameBehaviour* target = CurTarget.Get()) {
     if (Touches(*target) && TryAddToHitTargets(*target)) HitTargets({target});
@@ -106,7 +106,8 @@ void Bullet::ExplodeBullet() {
   UpdateBulletExplosive();
 }
 
-// What an explosion does, once or at each of its ticks.
+// What an explosion does, once or at each of its ticks: summons a unit, affects the targets, and kills the shooter if
+// the skill costs his life.
 void Bullet::UpdateBulletExplosive() {
   ++m_explose_count;
   if (Row().ChildAvatarID > 0) SummonUnit();
@@ -127,7 +128,12 @@ void Bullet::SummonUnit() const {
   const AvatarInst* summoner = OwnerSkill->OwnerAvatar ? OwnerSkill->OwnerAvatar->MyInst() : nullptr;
   const BuildingInst* building =
       OwnerSkill->OwnerBuilding ? OwnerSkill->OwnerBuilding->MyInst : RecordPtr<BuildingInst>();
-  const int grade = summoner ? summoner->Grade : building ? building->Grade : 0;
+  int grade = 0;
+  if (summoner) {
+    grade = summoner->Grade;
+  } else if (building) {
+    grade = building->Grade;
+  }
   const AvatarInst* record = BattleManager::Instance->BattleRecord(Row().ChildAvatarID, grade);
   if (!record) return;
 
@@ -142,8 +148,8 @@ void Bullet::SummonUnit() const {
   if (unit && OwnerSkill->CooldownTime > 0) unit->SetLifeTime(OwnerSkill->CooldownTime);
 }
 
-// Gives the skill's buffs to all targets in the area of the explosion. The damage comes from these buffs. A skill that
-// locks its targets looks for none, but affects those that it has hit before.
+// Gives the skill's buffs to all targets in the area of the explosion. The damage comes from these buffs. A beam
+// (LockTarget) looks for no new targets, but affects those that it has hit before.
 void Bullet::AffectArea() {
   FightSkill& skill = *OwnerSkill;
   const bool is_locked = Row().LockTarget;
@@ -153,7 +159,7 @@ void Bullet::AffectArea() {
     if (!is_locked && target->Team != Team) skill.PlayEffectHit(*target);
     skill.AttatchBuffs(*target, /*self=*/false);
   }
-  skill.TryTickPlus();
+  skill.TryTickPlus();  // a beam becomes stronger with each tick
 }
 
 // Looks for friends and enemies, as the skill's row asks, around the explosion or around the shooter.
@@ -212,7 +218,8 @@ Bullet::Targets Bullet::LivingHitTargets() const {
   return living;
 }
 
-// An explosion with a lifetime affects its targets again at each tick.
+// An explosion with a lifetime takes effect again at each tick. If the skill affects no area, it goes on hurting the
+// targets that it has hit before, as long as any of them is alive. A mine explodes only once.
 void Bullet::StepExplosion(float seconds) {
   constexpr float DefaultTickTime = 0.5f;
   if (Row().IsTimer || m_cur_life_time >= Row().Lifetime) return RemoveBullet();

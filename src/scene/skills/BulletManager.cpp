@@ -6,6 +6,7 @@
 
 COMPONENT(BulletManager)
 
+// The pool of the present scene. The first call creates it, together with the manager.
 ObjectPool* BulletManager::MySpawnPool() {
   if (!Instance || Instance->IsDying()) {
     SceneObject* object = SceneObject::Create("BulletManager", nullptr);

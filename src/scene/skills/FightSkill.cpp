@@ -89,7 +89,8 @@ void FightSkill::PrepareForBattle() {
   }
 }
 
-// Child skills follow on their parent: after a special skill, or in place of a certain attack in a row.
+// Creates the child skills, which are used automatically: after a special skill, or in place of a certain attack in a
+// row.
 void FightSkill::CreateChildren() {
   const auto* rows = DataBank().GetSkillListByParent(SkillID);
   if (!rows) return;
@@ -119,21 +120,11 @@ bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) 
   const bool is_attack_in_row = in_a_row && MyData->MyType() == SkillType::NormalAttack;
   if (is_attack_in_row && UseTriggeredChildren(target, only_disp)) return false;
 
-  m_cur_use_step = UseStep::Start;
-  m_cur_shooting_step = ShootingStep::None;
-  m_only_disp = only_disp;
-  m_cur_target = target;
-  m_cur_target_pos = {};
-  m_last_hit_target = nullptr;
-  m_hit_effects.clear();
-  m_power_plus = m_damage_plus = m_using_time = 0;
-  m_total_fired_bullect_count = 0;
-  m_cooling_time = CooldownTime;
-
+  BeginUse(target, only_disp);
   m_effect_prepare = PlayEffectFire(PrefabEffectPrepare, AudioOnPrepare);
   PlayFireAnimation();
   if (!only_disp) AttatchBuffs(*Owner, /*self=*/true);
-  if (MyData->OneTime) ActionChance = 0;
+  if (MyData->OneTime) ActionChance = 0;  // until the owner's next life
   if (MyData->FullScreen && WorldManager::Instance && !m_is_pop_fullscreen) {
     m_is_pop_fullscreen = true;
     WorldManager::Instance->StartFullScreenSkillEffect(this);
@@ -151,6 +142,20 @@ bool FightSkill::UseSkill(Vec2 pos, bool only_disp, bool in_a_row) {
   m_cur_target_pos = pos;
   if (m_effect_prepare && SelectTarget) m_effect_prepare->Object().Position = FireEffectPosition();
   return true;
+}
+
+// Resets everything that belongs to one use of the skill, and starts the cool-down.
+void FightSkill::BeginUse(GameBehaviour* target, bool only_disp) {
+  m_cur_use_step = UseStep::Start;
+  m_cur_shooting_step = ShootingStep::None;
+  m_only_disp = only_disp;
+  m_cur_target = target;
+  m_cur_target_pos = {};
+  m_last_hit_target = nullptr;
+  m_hit_effects.clear();
+  m_power_plus = m_damage_plus = m_using_time = 0;
+  m_total_fired_bullect_count = 0;
+  m_cooling_time = CooldownTime;
 }
 
 // Some child skills replace the second, third or a later attack in a row. Returns whether this attack is replaced.
@@ -256,7 +261,8 @@ bool FightSkill::CanShootBullet() const {
          dynamic_cast<const AvatarAIFighterQiQiu*>(OwnerAvatar->CurAIFighter()) != nullptr;
 }
 
-// Plays the effects of a shot. The projectile itself follows after the row's BulletDelay.
+// Begins a shot and plays its effects. StepShooting then creates the projectile, the first one after the row's
+// BulletDelay. If the owner was interrupted before the shot, the skill ends instead.
 void FightSkill::TryShootBullet(bool first_bullet) {
   if (!CanShootBullet()) return FinishUsingSkill();
   if (first_bullet) {
@@ -313,6 +319,7 @@ void FightSkill::FinishUsingSkill(bool another_follows) {
   }
 }
 
+// Removes the projectiles and hit effects of this skill and of its child skills.
 void FightSkill::ClearBullet() {
   for (const Ref<FightSkill>& child : m_child_skill_list) {
     if (child) child->ClearBullet();

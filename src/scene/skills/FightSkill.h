@@ -50,8 +50,8 @@ class FightSkill : public Component {
   bool SelectTarget = false;             // aimed at a place instead of a target
   bool IsEnable = true;                  // for skills that trigger once, when the owner is badly hurt: false after that
 
-  // Both return false during the cool-down. With only_disp, the skill hits nothing, as on panels. in_a_row says that
-  // the same skill is used again without a break.
+  // Begins to use the skill. Returns false during the cool-down. With only_disp, the skill hits nothing, as on panels.
+  // in_a_row says that the same skill is used again without a break.
   bool UseSkill(GameBehaviour* target, bool only_disp = false, bool in_a_row = false);
   bool UseSkill(Vec2 pos, bool only_disp = false, bool in_a_row = false);
   bool ActionChangeUseSkill();  // tries to use the skill on the owner's target; succeeds with a chance of ActionChance
@@ -73,7 +73,7 @@ class FightSkill : public Component {
   const std::vector<Ref<Bullet>>& CurBulletList() const { return m_cur_bullet_list; }
   const std::string& GetActionName(bool gen_next);
 
-  // For its projectiles and buffs
+  // Called by the skill's projectiles and buffs
   float OwnerAttack() const;  // physical or magical, depending on the skill
   float TotalDamage() const;
   void DamageTarget(GameBehaviour& target);
@@ -101,6 +101,7 @@ class FightSkill : public Component {
   void GrowByGrade();
   void PrepareForBattle();
   void CreateChildren();
+  void BeginUse(GameBehaviour* target, bool only_disp);
   bool UseTriggeredChildren(GameBehaviour* target, bool only_disp);
   bool RollChance();
   bool CanShootBullet() const;
@@ -133,7 +134,7 @@ class FightSkill : public Component {
   float m_cooling_time = 0, m_using_time = 0;
   float m_shoot_bullect_time = 0;  // seconds until the next step of shooting
   int m_total_fired_bullect_count = 0;
-  int m_cur_auto_chance_nums = 0;             // failed rolls of ActionChance since the last success
+  int m_cur_auto_chance_nums = 0;  // attempts of ActionChangeUseSkill that have failed since the last success
   float m_power_plus = 0, m_damage_plus = 0;  // added by TryTickPlus during this use
   bool m_only_disp = false;
   bool m_is_continus_skll = false;

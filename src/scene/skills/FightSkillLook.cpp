@@ -42,7 +42,8 @@ void FightSkill::ShakeCamera() const {
 
 // --- the owner's animation ---
 
-// The name of the animation. With gen_next, the next one of ActionNameList, for another use in a row.
+// The name of the owner's animation for this skill. With gen_next, the next one of ActionNameList, as several uses in a
+// row look different.
 const std::string& FightSkill::GetActionName(bool gen_next) {
   if (!gen_next && !m_cur_action_anim_name.empty()) return m_cur_action_anim_name;
   if (m_cur_action_idx >= ActionNameList.size()) return ActionAnimName;
@@ -163,8 +164,7 @@ void FightSkill::RemoveEffectExplosion(bool force) {
   std::exchange(m_explosion_effect, nullptr)->RemoveEffect();
 }
 
-// Shows the effect of a hit on the target. Lightning jumps there from the target that was hit before, or from the
-// caster.
+// Shows the effect of a hit on the target. Lightning comes from the target that was hit before, or from the caster.
 void FightSkill::PlayEffectHit(GameBehaviour& target) {
   PlaySound(AudioOnHit);
   const TargetRef previous = std::exchange(m_last_hit_target, &target);

@@ -31,7 +31,7 @@ void Building::Created() {
   if (BattleManager::Instance) EffectManager::CacheInPool(PrefabEffectHit);
 }
 
-// Shows the record. May be called again with another one.
+// Assigns the record that this building shows, and builds the model. May be called again with another record.
 void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
   const bool had_record = MyInst != nullptr;
   MyInst = &inst;
@@ -47,7 +47,7 @@ void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, b
   if (!for_disp && !had_record) RegDelegates();
 }
 
-// Takes the values of the record and its row, without damage.
+// Computes the building's values from its record and its table row, and restores its full HP.
 void Building::ResetData() {
   const BuildingData& row = *MyData();
   const BuildingGradeGrowthData* growth = MyCurGrowthData();
@@ -62,6 +62,7 @@ void Building::ResetData() {
   SetInitialHP(MaxHP);
 }
 
+// Subscribes to the events that change a building: taps, new records, upgrades, and grades of the tribe that unlock it.
 void Building::RegDelegates() {
   Listen(DragController::OnDragControlClick, &Building::OnDragControlClick);
   Listen(Common::OnGameStateChanged, &Building::UpdateBuildSound);
@@ -83,6 +84,7 @@ void Building::Start() {
   UpdateTitleItem();
 }
 
+// Enters the state of the record, and lets the building begin its work. Does nothing the second time.
 void Building::TryStart() {
   if (!MyInst || m_started) return;
   m_started = true;
@@ -193,7 +195,7 @@ void Building::UpdateBuildingMeshByState(bool calc_bounds) {
   UpdateMesh(mesh, calc_bounds);
 }
 
-// Also finds the special points of the new model, and attaches the decorations again.
+// Replaces the model. Also finds its special points, and attaches the decorations again.
 void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   GameBehaviour::UpdateMesh(prefab, calc_bounds);
   if (m_mesh_changed) {
@@ -213,7 +215,7 @@ void Building::UpdateMesh(const SceneObject* prefab, bool calc_bounds) {
   }
 }
 
-// Skips everything below this object while the building is off the screen.
+// Draws neither the building nor its effects and markers while it is off the screen.
 void Building::AddToStage(Stage& stage) {
   constexpr float Overhang = 250, Height = 2000;  // larger than anything that belongs to a building
   const float margin = std::max(Overhang, m_cur_range_effect_obj ? ShootDistance : 0);
@@ -253,7 +255,7 @@ void Building::UpdateTitleItem() {
 
 // --- taps ---
 
-// A tap on a locked building tells the player which grade he needs. A tap on any other building opens its menu.
+// A tap on a locked building tells the player which grade the tribe needs. A tap on any other building opens its menu.
 void Building::OnClick() {
   if (m_cur_move_step != MoveStep::None || OnlyForDisp) return;
   PlayAnimation("Click");

@@ -183,7 +183,7 @@ class Building : public GameBehaviour {
 
   virtual void OnCreateBuilding(Building& /*building*/) {}
   virtual void OnAvatarDeath(Avatar& avatar);
-  // These are only called for events about the building's own record.
+  // The following handlers are only called for events about this building's own record.
   virtual void OnGetBuildingInstData() {}
   virtual void OnBuildingUpgrade();
   virtual void OnGatherBuildingStorageData(const ProductStacks& products);
@@ -201,7 +201,7 @@ class Building : public GameBehaviour {
   bool IsOwn(const BuildingInst* inst) const { return inst && IsOwn(inst->ID); }
 
   bool IsWorker(Avatar& avatar) const;
-  bool AddBoundAvatar(Avatar& avatar);  // adds the avatar to BindAvatarList; returns false if it is there already
+  bool AddBoundAvatar(Avatar& avatar);  // adds the avatar to BindAvatarList; returns false if the list has it already
 
   // The tribe's record of that avatar, or else a temporary one with the grade of the building.
   AvatarInst* FighterRecord(int proto_id) const;

@@ -11,7 +11,7 @@ void Building::CloseEffect(PooledRef<EffectBase>& effect) {
   if (EffectBase* running = std::exchange(effect, {}).Get()) running->RemoveEffect();
 }
 
-// Where the effect of work appears. Null stands for the middle of the building's lower edge.
+// The part of the model at which the effect of work is shown. Null stands for the middle of the building's lower edge.
 SceneObject* Building::WorkPoint() const {
   if (ProtoID == CommonManager::GodHallProtoID && IdolPoint) return IdolPoint.Get();
   return ProtoID == CommonManager::TechnologyProtoID ? nullptr : IdlePoint.Get();

@@ -59,7 +59,7 @@ void Building::UpdateSkill() {
   if (row) m_cur_skill = Common::CreateSkillObj(*this, AvatarType::Building, *row, nullptr);
 }
 
-// Lets a tower shoot. It keeps its target as long as that is alive and within range.
+// Lets a tower shoot. The tower keeps its target until the target is dead or out of range.
 void Building::UpdateBattleStatus(int target_team) {
   if (!m_cur_skill || !IsIdle() || !CurrentField()) return;
   const float distance = CurTarget ? Forward(Team) * (CurTarget->CurPos().x - CurPos().x) : 0;

@@ -67,7 +67,7 @@ void Building::CloseInBuild() {
   StopSound();
 }
 
-// Building sites can be heard in the village, but not on the sea map.
+// Plays the hammering of a building site in the village, and stops it while the sea map is shown.
 void Building::UpdateBuildSound() {
   if (!HomeManager::Instance) return;
   const bool is_site =
@@ -99,7 +99,7 @@ void Building::FinishBuild() {
   LogLine(Object().Name() + " Build Finish!");
 }
 
-// Finishes the construction at once, without waiting for the answer of the server.
+// Finishes the construction for diamonds, without waiting for the answer of the server.
 bool Building::FinishBuildImmediately() {
   if (!MyInst || !MyInst->CanFinishBuildImmediately()) {
     UIManager::ShowDiamondNotEnoughDialog();

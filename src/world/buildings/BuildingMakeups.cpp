@@ -12,14 +12,16 @@
 
 namespace {
 
-// Decorations of the other types depend on the building's grade or its boss.
+// Whether the building's record stores decorations of this type. The other types depend on the building's grade or its
+// boss.
 bool IsStoredInRecord(MakeupType type) {
   return type != MakeupType::Roof && type != MakeupType::Upgrade && type != MakeupType::Boss;
 }
 
 }  // namespace
 
-// Shows the decorations that the record and the grade ask for.
+// Shows the decorations that the record and the grade ask for. A copy of the home on a panel only has those of its
+// grade.
 void Building::UpdateMakeups() {
   if (!MyData() || !IsIdle()) return;
   if (!MyInst) {
@@ -95,6 +97,7 @@ std::vector<SceneObject*> Building::PointsFor(MakeupType mtype) {
   }
 }
 
+// Removes the decoration of this type, also from the record. Returns its ID, or 0 if there is none.
 int Building::RemoveMakeup(MakeupType mtype) {
   int removed_id = 0;
   std::erase_if(m_cur_makeup_list, [&](const Ref<Makeup>& each) {

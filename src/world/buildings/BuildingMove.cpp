@@ -24,7 +24,8 @@ void Building::StartFlashing() {
   if (CurMeshColor()) CurMeshColor()->StartFlash(MeshColor::BlendMode::Plus, {1, 1, 1, 1}, {0.2f, 0.2f, 0, 1}, 1, 0);
 }
 
-// Lifts the neighbour, too. Both buildings change places when that animation is over.
+// Moves the lifted building by one place. Its neighbour is lifted, too, and both change places when that animation is
+// over.
 void Building::StartMoveStep(bool to_left) {
   constexpr float StepTime = 0.2f;
   if (m_cur_move_step != MoveStep::PluckUp || StaticPosition || !WorldManager::Instance) return;

@@ -10,6 +10,7 @@
 void BuildingState::Enter(Building& item) { item.UpdateTitleItem(); }
 void BuildingState::Exit(Building& item) { item.UpdateTitleItem(); }
 
+// The state that corresponds to a value in the record.
 BuildingState* BuildingState::Of(BuildingInstState code) {
   switch (code) {
     case BuildingInstState::Locked:

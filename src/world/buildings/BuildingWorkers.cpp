@@ -47,6 +47,7 @@ void Building::RemoveWorker(Avatar& avatar) {
   OnRemoveWorker(*this, avatar);
 }
 
+// Ends the work of all avatars at the building. Those that were only created for this work disappear.
 void Building::ClearWorkers() {
   std::vector<Ref<Avatar>> all = std::exchange(BindAvatarList, {});
   for (const Ref<Avatar>& each : TempWorkerList) {
@@ -57,7 +58,8 @@ void Building::ClearWorkers() {
   }
 }
 
-// If nobody belongs to the building who could do the work, a new worker is created.
+// Calls the building's avatars with this row ID to work, or all of them if worker_id is 0. Creates a worker if there is
+// none.
 void Building::UpdateWorkers(int worker_id) {
   if (!HomeManager::Instance) return;
   bool has_worker = false;

@@ -10,6 +10,7 @@
 
 COMPONENT(Makeup)
 
+// Shows the decoration on its building.
 void Makeup::Create(Building& owner, int makeup_id) {
   ProtoID = makeup_id;
   Owner = owner;
@@ -43,7 +44,7 @@ void Makeup::OnClick() {
   if (Owner) Owner->OnClick();
 }
 
-// Opening the panel also moves the camera to the decoration.
+// Opens or closes the decoration's panel. Opening also moves the camera to the decoration.
 void Makeup::ShowUI(bool show) {
   constexpr float GlideTime = 0.5f;
   if (!show) {

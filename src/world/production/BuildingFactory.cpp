@@ -62,8 +62,8 @@ int BuildingFactory::FirstQueuedProduct() const {
   return first ? first->ProtoID : 0;
 }
 
-// Tells the player if the queue is full. If goods are missing, offers him to pay diamonds, or does nothing without
-// use_diamond.
+// Adds a product to the queue, if the queue has room and the tribe can pay for it. If goods are missing, offers the
+// player to pay diamonds, or does nothing without use_diamond.
 void BuildingFactory::TryInsertProduce(int product_id, bool use_diamond) {
   if (!MyInst->IsProduceQueueValible()) {
     Warn("NoMoreQueue1");
@@ -138,7 +138,7 @@ void BuildingFactory::CloseEffectWorking() {
 
 // --- finished goods ---
 
-// The building's stock has changed: moves all goods to the tribe's store.
+// Moves all finished goods from the building's stock to the tribe's store.
 void BuildingFactory::OnBuildingStorageUpdate() {
   if (m_is_gathering || !HomeManager::Instance || !Common::CheckCurrentMyTribe()) return;
   m_is_gathering = true;  // moving the goods changes the stock, too, and calls this function again

@@ -10,8 +10,8 @@ class BuildingFactory : public WorkingBuilding {
 
   // Pays for a product and adds it to the queue. With use_diamond, the player may pay diamonds for missing goods.
   void TryInsertProduce(int product_id, bool use_diamond);
-  // Asks the server to finish products whose time is over. With use_diamond, also unfinished ones: the first one
-  // (only_top) or all.
+  // Asks the server to finish the products whose time is over. With use_diamond, unfinished products are finished for
+  // diamonds, too: only the first one if only_top is set, otherwise all.
   void TryFinishProduce(bool use_diamond, bool only_top);
   void OnClickEmptyItem() { ShowUIOperation(); }
 

@@ -15,7 +15,8 @@ COMPONENT(BuildingProduction)
 void BuildingProduction::RegDelegates() {
   Building::RegDelegates();
   ListenToOwn(BuildingInfo::OnBuildingStorageUpdate, &BuildingProduction::ShowStock);
-  // Only the server counts money and the first stack of each product, so the client is notified of these separately.
+  // The stock can also change without OnBuildingStorageUpdate: the server counts money, and creates the first stack of
+  // each product.
   Listen(BuildingMessages::OnGetStorageInstData, [this](const StorageInst& stack) {
     if (IsOwn(stack.BuildingInstID)) ShowStock();
   });
@@ -86,7 +87,7 @@ void BuildingProduction::ShowStock() {
   }
 }
 
-// Shows picture 1, 2, ... of the product on the building, or none for 0.
+// Shows picture 1, 2, ... of the product on the building, or none for 0. The name of each picture ends with its number.
 void BuildingProduction::ShowProductPicture(int step) {
   if (step == 0) {
     if (const Ref<SceneObject> picture = std::exchange(m_product_picture, {})) picture->Destroy();

@@ -41,6 +41,7 @@ EggBreak::~EggBreak() {
   if (m_is_running) MineEggBlock::OnMineEggBlockBombing(/*start=*/false);
 }
 
+// Calls go_on if the order is free or the player can pay for it.
 void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;

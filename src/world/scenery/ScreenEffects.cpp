@@ -18,6 +18,7 @@ void ClampChannels(Color& color, float low, float high) {
 
 }  // namespace
 
+// Clamps the settings to the ranges that the filter supports.
 void BravoX::ClampParams() {
   ClampChannels(Grading.Saturation, 0, 5);
   Grading.Saturation.a = std::clamp(Grading.Saturation.a, 0.0f, 4.0f);
@@ -53,7 +54,7 @@ void BravoX::AddToStage(Stage& stage) {
 
 void PlainColors::AddToStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
-// showTime and hideTime are the seconds that a fade still takes.
+// The blur fades out while showTime is above 0, and in while hideTime is. Both are the remaining seconds of the fade.
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;
   if (showTime > 0) {
@@ -66,6 +67,8 @@ void BlurManager::Step(float seconds) {
   }
 }
 
+// Called when a picture has faded in or out. Changes the picture while it is invisible, and fades in the other
+// direction.
 void LightScroll::OnFadeFinish() {
   if (!TweenAlphaTex) return;
   if (TweenAlphaTex->CurrentValue() <= 0 && TargetTexture && UITextureList.size() > 1) {

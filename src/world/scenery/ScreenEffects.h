@@ -40,7 +40,8 @@ class PlainColors : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Fades a blur out or in. UvOffset is its present strength.
+// Fades a blur out, which shows the picture clearly (OnClickShow), or in (OnClickHide). UvOffset is its present
+// strength.
 class BlurManager : public Component {
  public:
   static inline float UvOffset = 0;

@@ -17,7 +17,8 @@ bool TributeBoat::IsDue(const TribeInst& tribe, ProductType ptype) {
   return tribe.GetTotalIslandTribute(ptype) >= CommonManager::MyCommonData().MinGatherTributeCount;
 }
 
-// The boat leaves without the player's tap if the islands owe too little in the meantime.
+// Sets what the boat brings, and its path to the shore. If the islands owe too little in the meantime, the boat leaves
+// without waiting for the player's tap.
 void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   m_product_type = ptype;
   m_path = std::move(path);

@@ -24,7 +24,8 @@ void VisiterSpawn::Tick() {
   if (std::ssize(m_cur_role_list) < MaxWaitingCount) CreateVisitor();
 }
 
-// Visitors who have waited for a long time do not count any more, so that new ones can come. They stay all the same.
+// Stops counting a visitor who has waited for a long time, so that a new one can come. The old visitor stays in the
+// village.
 void VisiterSpawn::ForgetOneWhoWaitedLong() {
   constexpr int OneIn = 6;
   const auto found = std::ranges::find_if(m_cur_role_list, [this](const PooledRef<Avatar>& each) {

@@ -37,6 +37,7 @@ void Equip::ChangeAnimSpeed(float speed) {
   if (MyAnimation && MyAnimation->IsPlaying()) MyAnimation->Current()->Speed = speed;
 }
 
+// Destroys the equipment, and shows the parts of the avatar again that it had replaced.
 void Equip::TakeOff() {
   for (const Ref<Renderer>& each : Replaced) {
     if (each) each->SetOn(true);

@@ -36,5 +36,5 @@ void Horse::UpdateHorseEquip() {
     object.Scale = {1, 1, 1};
     object.Rotation = 0;
   }
-  outfit->Show(false);
+  outfit->Show(false);  // hides the parts that replace nothing
 }

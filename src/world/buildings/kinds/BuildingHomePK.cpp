@@ -30,7 +30,7 @@ void BuildingHomePK::OnStartInBattle() {
   Listen(BattleManager::OnTryCreateWarrior, &BuildingHomePK::OnTryCreateWarrior);
 }
 
-// Shuffles the deck and deals the first cards.
+// Shuffles the deck and deals the first cards. There is no deck if the level brings its own fighters.
 void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
   const TribeInst* tribe = battle.TribeInstList[Team];
@@ -76,7 +76,7 @@ void BuildingHomePK::DealOpeningHand() {
     After(SecondsPerCard * static_cast<float>(card), [this, warrior = m_next_warrior_inst, is_last = card == count] {
       BattleManager::Instance->CreateAvatarIcon(warrior);
       if (!is_last) return;
-      m_initialed = true;
+      m_initialed = true;  // from now on, OnUpdateInBattle deals the cards
       TryUpdateNextWarrior();
       PointAtOldestCard();
     });
@@ -91,7 +91,7 @@ void BuildingHomePK::DrawNextWarrior() {
   m_wait_avatarinsts.push_back(m_next_warrior_inst);
 }
 
-// Also tells listeners, which show the next warrior to the player.
+// Takes the next warrior from the deck, and notifies listeners, which show him to the player.
 void BuildingHomePK::TryUpdateNextWarrior() {
   DrawNextWarrior();
   OnBuildingHomePKUpdateNext(Team, m_next_warrior_inst);
