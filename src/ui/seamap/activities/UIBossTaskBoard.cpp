@@ -144,8 +144,8 @@ void UIBtnHunt::Created() {
   const auto request_hunts = [] {
     ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
   };
-  Listen(HomeManager::OnHomeLoadTribeFinish,
-         request_hunts);  // the tribe's own hunts are there, but not those of friends
+  // A tribe's record comes with its own hunts, but without those of friends.
+  Listen(HomeManager::OnHomeLoadTribeFinish, request_hunts);
   Listen(CommonManager::OnNewDay, request_hunts);
   UpdateStatus();
 }

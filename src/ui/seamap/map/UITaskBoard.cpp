@@ -72,7 +72,7 @@ void RefreshTasksBelow(int parent_id, int first_id) {
 
 }  // namespace
 
-// From now on, the map follows all changes of the player's tasks, islands and boxes.
+// Covers the map with fog, and listens to all changes of the player's tasks, islands and boxes.
 void UITaskBoard::Created() {
   Instance = this;
   m_fog_board->CreateOverMap(UITaskDrag::PicSizeHalf * 2);
@@ -267,7 +267,7 @@ UIBoat* UITaskBoard::FindBoat(int task_id) const {
   return nullptr;
 }
 
-// The boat clears the fog around it.
+// Creates the task's boat, or moves the existing one to the point of the route that its record names.
 UIBoat* UITaskBoard::CreateBoat(TaskInst& task) {
   UIBoat* boat = FindBoat(task.ProtoID);
   if (!boat) {

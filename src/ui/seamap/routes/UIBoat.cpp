@@ -83,9 +83,7 @@ void UIBoat::OnTaskBoatGoForwardData(TaskInst& task, IslandInst* island) {
   TaskBoard().ImmediatelyClearFog(m_boat_root_item->Place());
   TaskBoard().UpdateMapBoard();
   const bool sails = SailWithCameraTo(m_boat_root_item->Place(), [this] { Arrive(); });
-  if (!sails) {
-    CommonNetwork::BeginWarning(Texts::Get("Boat Can't Move!!!"), Color{1, 0, 0});
-  }
+  if (!sails) CommonNetwork::BeginWarning(Texts::Get("Boat Can't Move!!!"), Color{1, 0, 0});
   UpdatePrices();
 }
 

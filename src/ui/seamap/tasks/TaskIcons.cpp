@@ -24,7 +24,7 @@ COMPONENT(UIEndLessTaskIcon)
 
 // --- chapters and levels ---
 
-// Shows title, flag and stars as far as the icon of a chapter or a level has them.
+// Chapters have a title, and a flag when they are won. Levels have stars, and some of them a title.
 void UIChildTaskIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   const bool is_chapter = MyData->Type == TaskType::ChildHost, has_stars = MyData->Type == TaskType::ChildTribe;
