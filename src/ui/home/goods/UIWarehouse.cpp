@@ -25,7 +25,8 @@ UIGameBehavier* UIManager::ShowBag(Building* building) {
 void UIWarehouse::Created() {
   UIBuilding::Created();
   Listen(TribeInfo::OnTribeProductsUse, &UIWarehouse::OnTribeProductsUse);
-  Listen(BuildingMessages::OnGetStorageInstData, &UIWarehouse::UpdateCounts);  // the only event that follows a sale
+  // After a sale, the server sends the new stack, and OnTribeProductsUse is not raised.
+  Listen(BuildingMessages::OnGetStorageInstData, &UIWarehouse::UpdateCounts);
   std::size_t next = 0;
   FillWidgets(BtnGroupList, BtnTypeList, [&](Button& button, ProductType group) {
     SetText(button.GetBelow<Label>(), Texts::Get(group.Name()));

@@ -13,7 +13,7 @@ class UIGetReward : public UIGameBehavier {
  public:
   static constexpr bool IsAskedFor = true;  // counts as opened by the player, though the egg needs time to break
   static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
-  Event<> OnGetRewardDestroy;                           // the player has closed the panel
+  Event<> OnGetRewardDestroy;                           // the panel has been closed
   Event<> OnGetRewardFinish;                            // the panel is being destroyed, for whatever reason
 
   // hammer_id is the kind of bomb that has broken the eggs, or 0 for rewards that do not come from eggs. With `group`,

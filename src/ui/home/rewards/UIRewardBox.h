@@ -13,8 +13,8 @@ class UIRewardBox : public Component {
   static inline Event<> OnRewardBoxOpened;
   Event<> OnRewardBoxDestroy;
 
-  void Create(SceneObject* parent, IslandInst& island);  // the tribute of an island
-  void Create(SceneObject* parent, int box_id);          // a box of the player's tribe
+  void Create(SceneObject* parent, IslandInst& island);
+  void Create(SceneObject* parent, int box_id);  // box_id: a BoxInst of the player's tribe
   void OnStart() { OnRewardBoxOpened(); }
   void ShowRewardEffects(const ProductStacks& rewards);
   void OnGetRewardFinish();
