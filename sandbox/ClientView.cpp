@@ -32,8 +32,8 @@ ClientView::Balance ClientView::CurrentBalance() const {
 void ClientView::AssumeClientKnowsBalance() { m_balance = CurrentBalance(); }
 void ClientView::AssumeClientKnowsDiamonds() { m_balance.Diamond = m_tribe.Diamond; }
 
-// Remembers what the client knows once it has this record. For the tribe itself, that includes everything that
-// belongs to it.
+// Notes that the client now has this record in its current state. For the record of the tribe, that includes all
+// records that belong to the tribe.
 void ClientView::MarkAsSent(const BaseInst& record) {
   m_records.emplace(record.Kind(), record.ID);
   if (record.Kind() == RecordKind::BuildingInst) MarkStacksAsSent(static_cast<const BuildingInst&>(record));
@@ -72,7 +72,8 @@ std::vector<Record*> ClientView::UnknownRecords() const {
   return records;
 }
 
-// One message for each record that the client does not know in its current state.
+// Returns the messages that bring the client up to date: one for each record that is new or has changed, and others for
+// experience and the balance.
 std::vector<QoNwkPacket> ClientView::Changes() const {
   std::vector<QoNwkPacket> changes;
   const auto add = [&changes](NetProtocol id, const auto&... values) { changes.push_back(Message(id, values...)); };
@@ -98,7 +99,8 @@ std::vector<QoNwkPacket> ClientView::Changes() const {
     add(Id::EVENT_MGS_UPDATE_TRIBE_EXP, m_tribe.ID, m_tribe.Grade, m_tribe.Exp);
   }
   if (m_balance != CurrentBalance()) {
-    // Without the records that belong to the tribe, because the client would take all its goods for new gains.
+    // This message leaves out the goods of the tribe. If they were sent again, the client would take all of them for
+    // new gains.
     RecordWriter writer(changes.emplace_back(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID)));
     WriteBareTribe(writer, m_tribe);
   }

@@ -11,8 +11,8 @@ class BaseInst;
 class BuildingInst;
 class TribeInst;
 
-// Finds out which changes of a tribe its client does not know yet. Create it before the server changes the tribe. Mark
-// what the client learns or does itself, then send the result of Changes:
+// Finds out which changes of a tribe the server still has to send to the player's client. Create a ClientView before
+// the server changes the tribe. Then mark what the client already knows, and send the result of Changes:
 //
 //   const ClientView client(tribe);
 //   Grant(tribe, rewards);
@@ -21,15 +21,16 @@ class ClientView {
  public:
   explicit ClientView(TribeInst& tribe);
 
-  // The client changes these values itself by the same rule, or the reply contains them.
+  // Call these if the client already knows the new values, because the reply contains them or the client has made the
+  // same change itself.
   void AssumeClientKnowsBalance();
   void AssumeClientKnowsDiamonds();
-  // The client gets this record, with everything that belongs to it.
+  // Call this for a record that is being sent to the client.
   void MarkAsSent(const BaseInst& record);
-  // The client may have had another number of this product before the change, so the number is sent in any case.
+  // The client may hold another number of this product than the server, so Changes will send the number in any case.
   void AssumeClientMayDiffer(int product_id);
 
-  // Messages that tell the client about everything that it does not know yet.
+  // Returns the messages that tell the client about all other changes.
   std::vector<QoNetwork::QoNwkPacket> Changes() const;
 
  private:

@@ -26,7 +26,7 @@ namespace {
 
 using Command = Commands::Table::mapped_type;
 
-// A command without parameters.
+// Creates a command that has no parameters.
 Command WithoutParameters(std::function<void()> action) {
   return [action](const std::string& rest) {
     if (rest.empty()) action();
@@ -34,7 +34,7 @@ Command WithoutParameters(std::function<void()> action) {
   };
 }
 
-// A command with a number of seconds.
+// Creates a command whose parameter is a number of seconds.
 Command WithSeconds(std::function<void(float)> action) {
   return [action](const std::string& rest) {
     const std::optional<float> seconds = ParseFloat(rest);
@@ -43,7 +43,8 @@ Command WithSeconds(std::function<void(float)> action) {
   };
 }
 
-// Adds the commands that both servers have.
+// Adds the commands for simulated errors, which both servers have. They begin with the name of the server, such as
+// "game silent".
 void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table) {
   using Kind = InjectedFaults::Kind;
   const std::pair<const char*, Kind> kinds[] = {{" good", Kind::None},
@@ -85,11 +86,12 @@ void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table)
   };
 }
 
-void PushChanges(GameServer& game, const TribeInst& tribe, const ClientView& ledger) {
-  for (QoNwkPacket& change : ledger.Changes()) game.Push(tribe, std::move(change));
+void PushChanges(GameServer& game, const TribeInst& tribe, const ClientView& client) {
+  for (QoNwkPacket& change : client.Changes()) game.Push(tribe, std::move(change));
 }
 
-// Tells all clients at once, because replies contain remaining times that are only right with the new clock.
+// Moves the clock of the server forward and informs all clients at once. Otherwise they would misread the remaining
+// times in the next replies.
 void MoveClock(GameServer& game, float seconds) {
   CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(seconds));
   for (const TribeInst* tribe : game.TribesOnline()) {
@@ -97,36 +99,37 @@ void MoveClock(GameServer& game, float seconds) {
   }
 }
 
-// Finishes a purchase as if a payment service had reported the payment.
+// Finishes a purchase as if a payment service had reported the payment. The order has the form
+// CODE,PRICE,ACCOUNT,TRIBE,SERVER.
 bool ReportPayment(GameServer& game, const std::string& order) {
   const auto fields = Split(order, ',');
   const GoodsData* goods = fields.size() == 5 ? DataBank().GetGoodsDataByCode(fields[0]) : nullptr;
   TribeInst* tribe = goods ? TribeInfo::GetInst(ParseInt(fields[3]).value_or(0)) : nullptr;
   if (!tribe) return false;
-  ClientView ledger(*tribe);
+  ClientView client(*tribe);
   QoNwkPacket completed;
   if (!CompletePurchase(*tribe, *goods, completed)) return false;
-  ledger.AssumeClientKnowsBalance();
+  client.AssumeClientKnowsBalance();
   game.Push(*tribe, std::move(completed));
-  PushChanges(game, *tribe, ledger);
+  PushChanges(game, *tribe, client);
   return true;
 }
 
-// A command with a product and a count, which changes the goods of all players.
+// Creates a command with the parameters PRODUCT COUNT, which gives the product to all players or takes it from them.
 Command ChangeStock(GameServer& game, void (*change)(TribeInst&, const ProductStacks&)) {
   return [&game, change](const std::string& rest) {
     ProductStack stack;
     if (!(std::istringstream(rest) >> stack.ProtoID >> stack.Count) || !stack.MyData()) return false;
     for (TribeInst* tribe : game.Tribes()) {
-      const ClientView ledger(*tribe);
+      const ClientView client(*tribe);
       change(*tribe, {stack});
-      PushChanges(game, *tribe, ledger);
+      PushChanges(game, *tribe, client);
     }
     return true;
   };
 }
 
-// Takes products from a tribe. If it has less, takes all that it has.
+// Takes products from a tribe. If the tribe has less than that, takes all that it has.
 void TakeAway(TribeInst& tribe, const ProductStacks& stacks) {
   for (const ProductStack& stack : stacks) {
     const int count = std::min(stack.Count, tribe.GetRemainProductStorage(stack.ProtoID));
@@ -153,11 +156,12 @@ bool MailToAll(GameServer& game, const std::string& text) {
   return true;
 }
 
-// A command with a text, which is shown to all players. Without a text, the default one is shown.
+// Creates a command that sends a message to all players. Its parameter is the text; without a text, the default one is
+// sent.
 Command Announce(GameServer& game, MessageType type, const char* default_text) {
   return [&game, type, default_text](const std::string& text) {
     TribeInst* speaker = type == MessageType::World ? Neighbours().front() : nullptr;
-    if (speaker) speaker->LastSendChatTime = {};  // players have to wait between two messages
+    if (speaker) speaker->LastSendChatTime = {};  // lifts the pause that players have to make between two messages
     MessageInst* message =
         MessageInfo::GenerateMessageInst(type, speaker ? speaker->ID : 0, 0, text.empty() ? default_text : text);
     for (const TribeInst* tribe : game.Tribes()) game.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, message));
@@ -181,7 +185,8 @@ void WinFans(GameServer& game) {
   }
 }
 
-// The first neighbour damages the world boss. Without a number, it loses a tenth of its hit points.
+// Lets the first neighbour damage the world boss by the given number, or without a number by a tenth of the boss's hit
+// points.
 bool LetNeighbourHitBoss(GameServer& game, const std::string& rest) {
   ActivityInst* boss = RunningWorldBoss();
   PlayerInst* rival = boss ? boss->GetPlayerInstByTribeInstID(Neighbours().front()->ID) : nullptr;
@@ -194,6 +199,7 @@ bool LetNeighbourHitBoss(GameServer& game, const std::string& rest) {
 
 }  // namespace
 
+// The table of all commands; Commands.h explains them.
 Commands::Commands(LoginServer& login, GameServer& game)
     : m_table{
           {"login offline", WithoutParameters([&] { login.IsOffline = true; })},

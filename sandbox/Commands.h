@@ -20,12 +20,12 @@ class LoginServer;
 //   game delay SECONDS              waits before each reply
 //   game stall                      holds back all replies until "game go-on"
 //   game go-on                      sends the replies that were held back
-//   game refuse REQUEST             refuses these requests
-//   game deny REQUEST               sends them a successful reply that says no
-//   game hang-up REQUEST            closes the connection of a client that sends one
-//   game lose REQUEST               handles the next one, but sends no reply
+//   game refuse REQUEST             answers such requests with an error code
+//   game deny REQUEST               answers such requests without an error code, but with the content "no"
+//   game hang-up REQUEST            closes the connection of a client that sends such a request
+//   game lose REQUEST               handles the next such request, but sends no reply
 //   game drop                       closes all connections
-//   game close                      the same, and accepts no new ones until "game open"
+//   game close                      closes all connections, and accepts no new ones until "game open"
 //   game open                       accepts connections again
 //
 // States of the servers

@@ -17,7 +17,7 @@
 
 namespace {
 
-// Replies with the record of a tribe.
+// Writes the record of a tribe into the reply. With total_datas, this includes its missions, orders, mails and so on.
 void WriteTribe(Call& call, int id, bool total_datas) {
   TribeInst* tribe = TribeInfo::GetInst(id);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
@@ -25,7 +25,22 @@ void WriteTribe(Call& call, int id, bool total_datas) {
   RecoverPowerOfBosses(*tribe);
   tribe->GetFreeSmallBombCountToday();  // resets the number on a new day, because the client does not
   Put(call.Reply, tribe);
-  if (total_datas) tribe->HasBeenAttacked = false;  // this reply has reported it
+  if (total_datas) tribe->HasBeenAttacked = false;  // the player learns of the attack by this reply
+}
+
+// Updates the tribe of a player who logs in. Neighbours may have attacked it while he was away, and on the first login
+// of a day, they may take an island or a throne and place new orders.
+void UpdateTribeAtLogin(TribeInst& tribe) {
+  LeaveBattles(tribe);
+  if (BeginDay(tribe)) {
+    LoseIslandDaily(tribe);
+    LoseOldThrone(tribe);
+    if (IsSettled(tribe)) PlaceOrdersOfNeighbours(tribe);
+  }
+  tribe.LastLoginTimeOA = CommonManager::CurDateTimeOA();
+  SimulateAttackDuringAbsence(tribe);
+  RenewEliteLevels(tribe);
+  PlaceOrdersOfWarriors(tribe);
 }
 
 }  // namespace
@@ -34,7 +49,7 @@ void WriteTribe(Call& call, int id, bool total_datas) {
 GameServer::GameServer(Inbox& inbox, FindAccount find_account)
     : m_inbox(inbox), m_node(inbox, NetworkDefine::GameServer) {
   m_node.OnClientLeft = [this](int client) { OnClientLeft(client); };
-  for (TribeInst* tribe : Ranking(TribeRankType::PK)) {
+  for (TribeInst* tribe : Ranking(TribeRankType::PK)) {  // every tribe has a rank in the arena
     if (!IsComputerTribe(*tribe)) m_tribes[tribe->AccountID] = tribe;
   }
   AddLoginHandlers(find_account);
@@ -43,14 +58,14 @@ GameServer::GameServer(Inbox& inbox, FindAccount find_account)
     m_node.On(answer.Request, [this, answer](Call& call) { Handle(answer, call); });
 }
 
-// Handles a request of a player who has a tribe. Then pushes all changes of the tribe that the client does not know.
+// Handles a request of a player who has a tribe. Then sends all changes of the tribe that the client does not know yet.
 void GameServer::Handle(const Answer& answer, Call& call) {
   TribeInst* tribe = TribeOf(call.Client);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
   TribeRequest request(*this, call, *tribe);
   const bool had_full_power = !tribe->CanRefreshPowerByTime();
   answer.Handle(request);
-  // If power was used, it begins to grow again now.
+  // If the power was full before this request and is not any more, the tribe begins to recover power now.
   if (had_full_power && tribe->CanRefreshPowerByTime()) tribe->LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
   OpenFollowingMissions(*tribe);
   for (QoNwkPacket& change : request.Changes()) {
@@ -79,7 +94,8 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
   return online;
 }
 
-// A player is in a battle if an unfinished one has begun after he last entered the village.
+// Returns the tribes whose players are online and not in a battle. A player is in a battle if he has begun it since he
+// last entered the village, and it is not finished.
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
   for (const auto& [client, home_since] : m_home_since) {
@@ -92,14 +108,15 @@ std::vector<TribeInst*> GameServer::TribesAtHome() const {
   return tribes;
 }
 
-// If the player has two connections, the message goes to the newer one.
+// Sends a message to the player of a tribe. If he has two connections, the message goes to the newer one.
 void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
   for (const auto& [client, account] : m_accounts | std::views::reverse) {
     if (account == tribe.AccountID) return m_node.Push(client, std::move(message));
   }
 }
 
-// If it was the last connection of the player, the tribe is offline now, and its battles end a little later.
+// Called when a connection has ended. If it was the player's last one, his tribe is offline now, and its battles end a
+// little later.
 void GameServer::OnClientLeft(int client) {
   TribeInst* tribe = TribeOf(client);
   m_accounts.erase(client);
@@ -109,7 +126,7 @@ void GameServer::OnClientLeft(int client) {
   tribe->LastOfflineTimeOA = CommonManager::CurDateTimeOA();
   if (tribe->IsOnline) return;
   LeaveHunts(*tribe);
-  // If the player has only lost the connection, the battle continues.
+  // If the player reconnects in time, he can continue the battle.
   constexpr std::chrono::seconds TimeToComeBack(10);
   const auto leave_for_good = [tribe] {
     if (!tribe->IsOnline) LeaveBattles(*tribe);
@@ -128,6 +145,7 @@ void GameServer::ForceOff() {
 
 void GameServer::BeginAttack() { m_attack_start_oa = CommonManager::CurDateTimeOA(); }
 
+// Ends the simulated attack and sends the players their tribes, for which they have waited.
 void GameServer::EndAttack() {
   if (!m_attack_start_oa) return;
   m_attack_start_oa.reset();
@@ -152,24 +170,13 @@ void GameServer::AddLoginHandlers(const FindAccount& find_account) {
     TribeInst* tribe = TribeOf(call.Client);
     if (tribe) tribe->IsOnline = true;
     if (!is_reconnect) UpdateLastVisitsOfNeighbours();
-    if (tribe && !is_reconnect) {
-      LeaveBattles(*tribe);
-      if (BeginDay(*tribe)) {
-        LoseIslandDaily(*tribe);
-        LoseOldThrone(*tribe);
-        if (IsSettled(*tribe)) PlaceOrdersOfNeighbours(*tribe);
-      }
-      tribe->LastLoginTimeOA = CommonManager::CurDateTimeOA();
-      SimulateAttackDuringAbsence(*tribe);
-      RenewEliteLevels(*tribe);
-      PlaceOrdersOfWarriors(*tribe);
-    }
+    if (tribe && !is_reconnect) UpdateTribeAtLogin(*tribe);
     const bool sends_tribe = wants_tribe && tribe;
     constexpr std::uint32_t DataVersion = 1;
     constexpr float SecondsAway = 0;
     call.Reply.Write(DataVersion, "", CommonManager::CurDateTimeOA(), SecondsAway, sends_tribe);
     if (sends_tribe) {
-      WriteTribe(call, tribe->ID, true);
+      WriteTribe(call, tribe->ID, /*total_datas=*/true);
     } else {
       call.Reply.Write(tribe ? tribe->ID : 0);
     }
@@ -199,17 +206,18 @@ void GameServer::AddTribeHandlers() {
         call.Request.Read<int, std::string, int, int, bool>();
     TribeInst* tribe = FoundTribe(account->second, name);
     m_tribes[account->second] = tribe;
-    WriteTribe(call, tribe->ID, true);
+    WriteTribe(call, tribe->ID, /*total_datas=*/true);
   });
   m_node.On(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, [this](Call& call) {
     const auto [id, total_datas] = call.Request.Read<int, bool>();
     BeginNewDay(*this);  // clients send this request right after midnight, and the tribe must contain the new day
     WriteTribe(call, id, total_datas);
   });
+  // The tribe after the login; or, while the tribe is under attack, the attacker's name, sex and start.
   m_node.On(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, [this](Call& call) {
     const int id = call.Request.ReadInt32();
     call.Reply.Write(m_attack_start_oa.has_value());
-    if (!m_attack_start_oa) return WriteTribe(call, id, true);
+    if (!m_attack_start_oa) return WriteTribe(call, id, /*total_datas=*/true);
     constexpr int Male = 1;
     call.Reply.Write("海盗王", Male, *m_attack_start_oa);
   });

@@ -22,14 +22,16 @@ std::string MakeSecret(int letters) {
   return secret;
 }
 
-// The lowest cost is enough, so that a login takes only milliseconds: only this machine can reach the server.
+// Creates a salt for a new password. The lowest cost is enough, because only programs on this machine can reach the
+// server. So a login takes only milliseconds.
 std::string NewSalt() {
   constexpr unsigned long LowestCost = 1;
   const char* salt = crypt_gensalt(nullptr, LowestCost, nullptr, 0);
   return salt ? salt : "";
 }
 
-// A hash begins with its salt, so an old hash can be given as the salt. Returns "" if the password cannot be hashed.
+// Hashes a password. To check a password, pass its old hash as the salt, because each hash begins with its salt.
+// Returns "" if the password cannot be hashed.
 std::string HashOf(const std::string& password, const std::string& salt) {
   const char* hash = crypt(password.c_str(), salt.c_str());
   return hash && *hash != '*' ? hash : "";
@@ -53,9 +55,9 @@ void LoginServer::AddPublicHandlers() {
     if (IsOffline) {
       call.Reply.Write(Count, ID, Maintenance, "停机维护", "服务器正在维护，请稍后再来。", today);
     } else {
-      const std::string hint = m_accounts->empty() ? "点“一键注册”，就能带着你的族人上岛了。"
-                               : OwnersKey.empty() ? "点“登录”，回到你的部落；新来的点“一键注册”。"
-                                                   : "点“登录”回到你的部落；新来的换个账号，点“注册”。";
+      std::string hint = "点“登录”回到你的部落；新来的换个账号，点“注册”。";
+      if (OwnersKey.empty()) hint = "点“登录”，回到你的部落；新来的点“一键注册”。";
+      if (m_accounts->empty()) hint = "点“一键注册”，就能带着你的族人上岛了。";
       call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", SaveInfo() + "\n" + hint, today);
     }
   });
@@ -94,11 +96,12 @@ int LoginServer::AccountOf(const std::string& token) const {
   return found == m_tokens.end() ? 0 : found->second;
 }
 
+// Finds the account that has logged in to its tribe last. If no account has a tribe yet, takes the newest account.
 std::string LoginServer::LastPlayer() const {
   std::map<int, double> logins;
   for (const TribeInst* tribe : Ranking(TribeRankType::PK)) logins[tribe->AccountID] = tribe->LastLoginTimeOA;
   const auto last = std::ranges::max_element(*m_accounts, {}, [&logins](const auto& account) {
-    return std::pair(logins[account.second.ID], account.second.ID);  // accounts without a tribe: the latest one
+    return std::pair(logins[account.second.ID], account.second.ID);
   });
   return last == m_accounts->end() ? "" : last->first;
 }
@@ -119,6 +122,7 @@ void LoginServer::Register(Call& call, const std::string& name, const std::strin
   call.Reply.Write(name, password);
 }
 
+// Writes the list of game servers, which has one or none, and the server on which the player has played last.
 void LoginServer::WriteServers(QoNwkPacket& reply) const {
   constexpr std::uint8_t AcceptsNewPlayers = 2;
   if (HasGameServer) {
@@ -126,5 +130,5 @@ void LoginServer::WriteServers(QoNwkPacket& reply) const {
   } else {
     reply.Write(0);
   }
-  reply.Write(HasGameServer ? GameServerID : 0u);  // the server on which the player has played last
+  reply.Write(HasGameServer ? GameServerID : 0u);
 }

@@ -18,7 +18,8 @@ void Inbox::Post(std::function<void()> work, Time due) {
   m_arrived.notify_one();
 }
 
-// Jobs that are due run in their order; between them, the thread sleeps.
+// Runs the jobs that become due within the given time, in the order in which they are due. The thread sleeps while
+// there is nothing to do.
 void Inbox::Work(std::chrono::milliseconds time) {
   const Time end = std::chrono::steady_clock::now() + time;
   std::unique_lock lock(m_lock);
@@ -91,7 +92,8 @@ void Node::RemoveClient(int client) {
   if (OnClientLeft) OnClientLeft(client);
 }
 
-// Runs the job after the current delay.
+// Runs a job, such as answering a request, after the delay that a test may have set. While the server is stalled, the
+// job waits for GoOn.
 void Node::Schedule(std::function<void()> job) {
   if (m_is_stalled) return m_unanswered.push_back(std::move(job));
   const auto delay = std::chrono::milliseconds(ToInt(Faults.Delay * 1000));
@@ -121,7 +123,7 @@ void Node::Answer(int client, QoNwkPacket& request) {
     call.Reply.Write(0, 0, 0, 0);  // means no, whether the client reads a flag, a count or a list
   } else {
     handler->second(call);
-    // An unread rest means that client and server disagree about the parameters.
+    // If the handler has not read the whole request, client and server disagree about its parameters.
     if (call.Result == 0 && request.GetUnreadSize() > 0) {
       const NetProtocol id(static_cast<int>(request.GetPacketID()));
       Log::Write(LogLevel::Error, FormatText("{0} bytes of {1} are unread", request.GetUnreadSize(), id.Name()));
@@ -142,7 +144,8 @@ void Node::Answer(int client, QoNwkPacket& request) {
   for (QoNwkPacket& message : call.MessagesAfterReply) Push(client, std::move(message));
 }
 
-// A terse server sends only packets that are real messages of the protocol.
+// Sends a packet that is not the reply to a request. A terse server sends only those that the protocol defines as
+// messages, which are listed here; see IsTerse.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
   static const std::set<std::uint32_t> messages{

@@ -23,7 +23,7 @@ struct InjectedFaults {
   std::minstd_rand Random;  // for Moody, which refuses about every eighth request
   float Delay = 0;          // seconds before each reply
   NetProtocol Refused;      // requests with this id get an error code
-  NetProtocol Denied;       // requests with this id get a successful reply that says no
+  NetProtocol Denied;       // requests with this id get a reply without an error code, but with the content "no"
   NetProtocol HungUpOn;     // clients that send this request lose the connection
   NetProtocol Lost;         // the next request with this id is handled, but its reply is not sent
 };
@@ -75,13 +75,13 @@ class Node {
   // Sends a message that is not the reply to a request.
   void Push(int client, QoNwkPacket message);
 
-  // After Stall the server answers no requests. GoOn answers all that have arrived since.
+  // After Stall the server answers no requests. GoOn answers all requests that have arrived since.
   void Stall() { m_is_stalled = true; }
   void GoOn();
 
   InjectedFaults Faults;
-  // Clients also understand replies that they have not asked for, and the sandbox pushes such replies to keep them up
-  // to date. A terse server pushes only real messages of the protocol, as other servers do.
+  // The sandbox also keeps clients up to date by sending them replies that they have not asked for. A terse server does
+  // not do so. Like other servers, it only sends packets that the protocol defines as messages.
   bool IsTerse = false;
 
  private:

@@ -17,13 +17,14 @@ void Put(QoNwkPacket& packet, const Value& value) {
   packet.Write(value);
 }
 
-// A record: its id, then its fields. For null, only the id 0.
+// Writes a record: its id, then its fields. For null, writes only the id 0.
 template <std::derived_from<BaseInst> Record>
 void Put(QoNwkPacket& packet, Record* record) {
   record ? RecordWriter(packet).Write(*record) : packet.Write(0);
 }
 
-// A reward, as a record without an id and a tribe. Clients only show it and do not add it to the store.
+// Writes a reward as the record of a stack without an id and a tribe. Clients only show such a stack and do not add it
+// to the store.
 inline void Put(QoNwkPacket& packet, const ProductStack& reward) {
   StorageInst* stack = Create<StorageInst>();
   stack->ProtoID = reward.ProtoID;
@@ -37,7 +38,7 @@ void Put(QoNwkPacket& packet, const std::vector<Item>& list) {
   for (const Item& each : list) Put(packet, each);
 }
 
-// A message to a client that is not the reply to a request.
+// Creates a message for a client, which is not the reply to a request.
 template <class... Values>
 QoNwkPacket Message(NetProtocol id, const Values&... values) {
   QoNwkPacket message = Requests::MakePacket(QoNwkPacket::NPT_MESSAGE, id);

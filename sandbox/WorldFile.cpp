@@ -37,7 +37,8 @@ std::uint64_t ChecksumOf(std::span<const std::uint8_t> bytes) {
 
 }  // namespace
 
-// Reads the file, but not the world in it. An unusable file gets another name, so that a new one can be written.
+// Reads and checks the file. An unusable file gets another name, so that a new one can be written. Load reads the world
+// from it.
 WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   const bool has_lock = Lock();
   m_state = Read();
@@ -53,8 +54,9 @@ WorldFile::~WorldFile() {
   if (m_lock >= 0) ::close(m_lock);
 }
 
-// Waits up to two seconds for the lock, and longer while the previous game saves the world for the last time. Also
-// returns true if the lock file cannot be created: then the world cannot be saved anyway.
+// Makes sure that no other game uses the file. Waits up to two seconds, and longer while the other game saves its world
+// for the last time. Returns false if the file is still in use. If the lock file cannot be created, the world cannot be
+// saved anyway, so the result is true.
 bool WorldFile::Lock() {
   std::error_code error;
   std::filesystem::create_directories(std::filesystem::path(m_path).parent_path(), error);
@@ -73,7 +75,8 @@ bool WorldFile::Lock() {
   return true;
 }
 
-// The mark is the length of the lock file, because that works even if the disk is full.
+// Whether the game that holds the lock is saving its world for the last time. The mark is the length of the lock file,
+// because changing it works even if the disk is full.
 bool WorldFile::IsLastSave() const {
   struct stat lock;
   return ::fstat(m_lock, &lock) == 0 && lock.st_size > 0;
@@ -83,7 +86,7 @@ void WorldFile::MarkLastSave(bool is_last) {
   if (m_lock >= 0 && ::ftruncate(m_lock, is_last) != 0) Log::Write(LogLevel::Warning, "The lock cannot be changed.");
 }
 
-// Checks the file, and converts old versions.
+// Reads the file into memory, checks it, and converts the formats of old versions.
 WorldFile::State WorldFile::Read() {
   std::error_code error;
   if (!std::filesystem::exists(m_path, error)) return State::Usable;
@@ -111,8 +114,8 @@ void WorldFile::RenameFile(State reason) {
   m_written = 0;
 }
 
-// If an older version of the game finds a newer file, it renames the file and begins a new world. Finds such files that
-// this version can read.
+// Finds saved worlds that an older version of the game could not read and has therefore renamed, but that this version
+// can read.
 std::string WorldFile::FindFilesOfNewerVersions() const {
   std::string found;
   for (int number = 1;; ++number) {
@@ -134,7 +137,7 @@ bool WorldFile::Load() {
   return false;
 }
 
-// Shown with the announcements at the login.
+// Returns a text for the announcements at the login: where the world is saved, or why it is not.
 std::string WorldFile::InfoForPlayer() const {
   switch (m_state) {
     case State::Usable:
@@ -164,7 +167,8 @@ bool WorldFile::IsSaving() const {
   return m_state != State::NoFile && m_state != State::InUse && m_state != State::Stuck;
 }
 
-// Does nothing while the last save is still being written, or if the world has not changed.
+// Writes the world on another thread. Does nothing while the last save is still being written, or if the world has not
+// changed since.
 void WorldFile::Save() {
   const bool is_still_writing = !m_writer.Finish(0);
   if (is_still_writing) return;
@@ -172,6 +176,7 @@ void WorldFile::Save() {
   if (!IsSaving()) return;
   QoBuffer world;
   WriteWorld(world);
+  // The current time at the beginning is left out, because it always changes.
   const std::uint64_t checksum = ChecksumOf(world.GetData().subspan(TimeSize));
   const bool has_changed = checksum != m_written;
   m_written = checksum;

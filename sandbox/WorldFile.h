@@ -19,13 +19,14 @@ class WorldFile {
   WorldFile(const WorldFile&) = delete;
   WorldFile& operator=(const WorldFile&) = delete;
 
-  // Loads the saved world. Returns false if there is no file, or if it cannot be read. Then it gets another name.
+  // Loads the saved world. Returns false if there is no file, or if the file cannot be read. An unreadable file is
+  // renamed.
   bool Load();
   std::string InfoForPlayer() const;  // where the world is saved, or why it is not
 
   // Writes the world on another thread if it has changed, or if the last attempt has failed.
   void Save();
-  void SaveAndWait();  // the last save; returns when the file is complete
+  void SaveAndWait();  // for the end of the program; returns when the file is complete
   bool IsFailing() const { return *m_is_failing; }
 
  private:
@@ -49,7 +50,7 @@ class WorldFile {
   std::string FindFilesOfNewerVersions() const;
 
   std::string m_path;
-  std::string m_new_name;     // of a file that could not be read
+  std::string m_new_name;     // the new name of a file that could not be read
   std::string m_other_files;  // files that an older version has renamed and this one can read, each after a line break
   State m_state = State::NoFile;
   int m_lock = -1;  // file descriptor

@@ -77,7 +77,7 @@ std::string PathOfWorld(const std::string& folder) {
   return UserFolders::Data() + "/world";
 }
 
-// What happens by itself while time passes.
+// Makes the changes that happen in the world without a request, while time passes. Called several times a second.
 void UpdateWorld(GameServer& game) {
   PushNewBossRound(game);
   LetNeighboursAttackBoss(game);
@@ -103,7 +103,7 @@ int main(int count, char** arguments) {
     std::cerr << "usage: sandbox [--keep DIR] [PORT [FOLDER]]\n";
     return 2;
   }
-  // Standard output is for the answers to commands.
+  // Messages go to the standard error output, because the standard output is for the answers to commands.
   static std::atomic<bool> has_failed = false;
   Log::Watch([](LogLevel level, const std::string& line) {
     if (level == LogLevel::Error || level == LogLevel::Warning) std::cerr << line << "\n";

@@ -25,7 +25,7 @@ namespace {
 
 // --- activities ---
 
-// The last round of the world boss that each tribe's client knows.
+// For each tribe, the id of the latest round of the world boss that its client knows.
 Persistent<std::map<int, int>> known_boss_rounds("KnownBossRounds");
 
 // Whether a tribe can see an activity: public ones, its own, those of its friends, and those in which it takes part.
@@ -34,12 +34,13 @@ bool CanSeeActivity(const TribeInst& tribe, const ActivityInst& activity) {
   return owner == 0 || owner == tribe.ID || tribe.IsMyFriend(owner) || activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
-// Lists the running or the finished activities of one type that the player can see.
+// Sends the running or the finished activities of one type that the player can see. Only the world boss has a finished
+// one to show: the last round.
 void ListActivities(TribeRequest& request) {
   const auto [type, finished] = request.Read<int, bool>();
   ActivityInst* last = LastWorldBoss();
   if (type == ActivityType::World && last) known_boss_rounds->try_emplace(request.Tribe.ID, RunningWorldBoss()->ID);
-  if (type == ActivityType::BossTask) BeginHuntOfFriend(request.Tribe);
+  if (type == ActivityType::BossTask) BeginHuntOfFriend(request.Tribe);  // so that there is a hunt to join
   if (finished) {
     const bool has_last_round = type == ActivityType::World && last;
     return request.Reply(has_last_round ? std::vector{last} : std::vector<ActivityInst*>());
@@ -57,7 +58,7 @@ void GetLastActivity(TribeRequest& request) {
 
 void GetActivity(TribeRequest& request) { request.Reply(ActivityInfo::GetInst(request.Read<int>())); }
 
-// The hunts of the player's friends, whom the player can help.
+// Sends the hunts that friends of the player have begun, so that he can help them.
 void ListFriendsActivities(TribeRequest& request) {
   const int proto_id = request.Read<int>();
   BeginHuntOfFriend(request.Tribe);
@@ -69,7 +70,7 @@ void ListFriendsActivities(TribeRequest& request) {
   request.Reply(activities);
 }
 
-// The reward depends on the player's rank.
+// Gives the player his reward for a finished activity, which depends on his rank.
 void TakeActivityReward(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
   const PlayerInst* player = activity ? FindUnpaidPlayer(*activity, request.Tribe) : nullptr;
@@ -83,6 +84,7 @@ void TakeActivityReward(TribeRequest& request) {
 
 // --- players ---
 
+// Sends the latest record of the tribe's participation in an activity of this type.
 void GetLastPlayer(TribeRequest& request) {
   const auto [tribe_id, type] = request.Read<int, int>();
   PlayerInst* last = nullptr;
@@ -92,20 +94,20 @@ void GetLastPlayer(TribeRequest& request) {
   request.Reply(last);
 }
 
-// Lets the player fight the boss of an activity, unless he has hunted too often today.
+// Lets the player fight the boss of an activity, unless he has joined too many hunts today.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
   LeaveHunts(request.Tribe);
   const bool is_hunt = activity && activity->Type == ActivityType::BossTask;
   const bool may_fight = activity && (!is_hunt || request.Tribe.GetRemainBossTaskCountToday() > 0);
-  PlayerInst* player = may_fight ? activity->CreateNewPlayer(request.Tribe.ID, true) : nullptr;
+  PlayerInst* player = may_fight ? activity->CreateNewPlayer(request.Tribe.ID, /*set_current=*/true) : nullptr;
   if (!player) return request.Reply(0);
   player->IsLive = true;
   DamageBoss(*activity, 0);  // adds the player to the ranking
   request.Reply(player, AsSeenByOthers(activity->TargetTribeInst()));
 }
 
-// An action of the player in an activity, usually damage to the boss.
+// Counts an action of the player in an activity, usually damage to the boss.
 void ActInActivity(TribeRequest& request) {
   const auto [activity_id, action, value] = request.Read<int, int, int>();
   ActivityInst* activity = ActivityInfo::GetInst(activity_id);
@@ -118,7 +120,8 @@ void ActInActivity(TribeRequest& request) {
 
 // --- eggs ---
 
-// The model takes the price, but does not return whether the tribe could pay. So this compares the balance.
+// Takes the price for breaking eggs, and returns whether the tribe could pay it. The model's function does not return
+// that, so the balance is compared before and after.
 bool PayForEggs(TribeInst& tribe, int hammer_id, bool use_bomb, bool group, int breaks) {
   const auto current_values = [&] {
     tribe.GetFreeSmallBombCountToday();  // resets the count on a new day
@@ -130,7 +133,8 @@ bool PayForEggs(TribeInst& tribe, int hammer_id, bool use_bomb, bool group, int 
   return current_values() != before;
 }
 
-Persistent<Random> egg_dice("EggDice", Random(1));  // separate, so that scripts know which egg contains a warrior
+// The random numbers for eggs are separate from Dice, so that test scripts know which egg contains a warrior.
+Persistent<Random> egg_dice("EggDice", Random(1));
 
 // Draws the content of an egg: mostly souls and spirits, sometimes a warrior. Golden eggs cost nine times as much as
 // stone eggs, and contain more.
@@ -144,7 +148,8 @@ ProductStack DrawFromEgg(bool is_golden) {
   return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4) * factor};
 }
 
-// Breaks is the number of eggs, or of groups of ten eggs.
+// Breaks eggs with a hammer and gives the tribe their contents. Breaks is the number of eggs, or with "group" the
+// number of groups of ten eggs.
 template <int Breaks>
 void BreakEggs(TribeRequest& request) {
   constexpr int EggsPerGroup = 10;
@@ -164,6 +169,7 @@ void BreakEggs(TribeRequest& request) {
 
 }  // namespace
 
+// Requests about activities, each with the function that answers it.
 std::span<const Answer> ActivityAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_ACTIVITY_LIST_BY_TYPE, ListActivities},
@@ -181,10 +187,11 @@ std::span<const Answer> ActivityAnswers() {
   return answers;
 }
 
-// Each client gets the new hit points and who has attacked; if the boss is defeated, also the result.
+// Reduces the boss's hit points, and sends all players of the activity the new number and the attacker's name. If the
+// boss is defeated, they also get the result.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage) {
   DamageBoss(activity, damage);
-  // If the world boss is defeated, the list begins with the tribe that made the last hit.
+  // If the world boss is defeated, FinishDataList begins with the tribe that has made the last hit.
   if (activity.MyState() == ActivityState::Finished)
     activity.FinishDataList.push_back({attacker.TribeInstID, attacker.PlayerName()});
   for (const PlayerInst* player : activity.PlayerInstList()) {
@@ -227,7 +234,8 @@ void EndActivity(GameServer& server, ActivityInst& activity) {
 
 }  // namespace
 
-// Clients ask for the world boss only once. So they get each new round when it is created and when it starts.
+// Sends new rounds of the world boss to the clients. They ask for the boss only once, so they get each new round when
+// it is created and again when it starts.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();
@@ -246,7 +254,8 @@ void PushNewBossRound(GameServer& server) {
   }
 }
 
-// They take turns. During a whole round, each causes about as much damage as at the beginning (see CreateBossRound).
+// While a player fights the world boss, the neighbours take turns attacking it. During a whole round, each of them
+// causes about as much damage as at its beginning (see CreateBossRound).
 void LetNeighboursAttackBoss(GameServer& server) {
   constexpr double SecondsBetweenAttacks = 12;
   static double next_time = 0;
@@ -272,7 +281,7 @@ void LetNeighboursAttackBoss(GameServer& server) {
     DamageBossAndPush(server, *boss, *attacker, damage);
 }
 
-// Players who have not taken their reward yet get it by mail.
+// Removes the hunts that are over. Players who have not taken their reward yet get it by mail.
 void EndFinishedHunts(GameServer& server) {
   for (ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
     if (!IsHuntOver(*hunt)) continue;
@@ -288,7 +297,8 @@ void EndFinishedHunts(GameServer& server) {
   }
 }
 
-// The contests of the first week: the reward depends on the rank at the end.
+// Ends the contests of a tribe's first week when their time is over. The reward depends on the rank at the end, and is
+// sent by mail.
 void EndFinishedContests(GameServer& server) {
   const std::pair<ActivityType, TribeRankType> kinds[] = {{ActivityType::GradeRank, TribeRankType::Grade},
                                                           {ActivityType::PointRank, TribeRankType::BattlePoint}};

@@ -17,7 +17,7 @@ namespace {
 // Reads the id of an avatar. Returns null if it does not belong to the player's tribe.
 AvatarInst* ReadOwnAvatar(TribeRequest& request) { return request.OwnRecord<AvatarInst>(request.Read<int>()); }
 
-// For changes that the client has already made, including their price.
+// Answers a request for a change that the client has already made and paid for itself.
 void ConfirmPaidChange(TribeRequest& request, bool is_done) {
   request.ConfirmLocalChange(is_done);
   request.AssumeClientKnowsBalance();
@@ -49,10 +49,9 @@ void Recruit(TribeRequest& request) {
 
 void GetAvatar(TribeRequest& request) { request.Reply(AvatarInfo::GetInst(request.Read<int>())); }
 
-// --- upgrades ---
-// They take no time in the sandbox, because the client has no button to end the waiting time.
+// Upgrades take no time in the sandbox, because the client has no button to end the waiting time.
 
-// The tribe gets experience for each new grade of a warrior.
+// Gives the tribe experience for each grade that one of its avatars has gained.
 void AddTribeExpForGrades(TribeInst& tribe, int from, int to) {
   for (int grade = from; grade < to; ++grade)
     tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeWarrior, grade));
@@ -69,7 +68,7 @@ void RaiseGrade(TribeRequest& request) {
   AddTribeExpForGrades(request.Tribe, avatar->Grade - 1, avatar->Grade);
   request.Reply(avatar);
   request.ReplyDiamonds();
-  request.Reply(0);
+  request.Reply(0);  // a value that the client does not read
 }
 
 template <bool (AvatarInst::*Cancel)()>
@@ -78,7 +77,8 @@ void CancelWait(TribeRequest& request) {
   ConfirmPaidChange(request, avatar && (avatar->*Cancel)());
 }
 
-// Warriors and bosses get souls, which are experience. Bosses can also be fed with food that they like.
+// The player feeds an avatar. Warriors and bosses can get souls, which bring experience. Bosses can also get food that
+// they like.
 void Feed(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
   const ProductStacks products = ReadProducts(request.Packet);
@@ -113,12 +113,13 @@ void AddAvatarStar(TribeRequest& request) {
   request.Reply(avatar);
 }
 
-// Refining: each stone raises one random attribute a little, but not the kind of attack that the avatar does not use.
+// Refines an avatar: each stone raises one random attribute a little. The kind of attack that the avatar does not use,
+// physical or magic, is left out.
 void Refine(TribeRequest& request) {
   const auto [id, times] = request.Read<int, int>();
   TribeInst& tribe = request.Tribe;
   AvatarInst* avatar = request.OwnRecord<AvatarInst>(id);
-  if (!avatar) avatar = tribe.FindAvatarInstByProtoID(id);
+  if (!avatar) avatar = tribe.FindAvatarInstByProtoID(id);  // clients may send the id of the table row instead
   constexpr int Stone = CommonManager::RefineStoneProductID;
   if (!request.ReplySuccess(avatar && times > 0 &&
                             tribe.UseStorage(Stone, times, DiamondEventType::AvatarUseProduct, 0, 0))) {
@@ -131,6 +132,7 @@ void Refine(TribeRequest& request) {
   for (const auto& [attribute, gain] : gains)
     avatar->AddAttribInstValueByOrder(AttribType(attribute), static_cast<float>(gain));
   avatar->Convert1stTo2ndAttribs();
+  // Despite their names, these fields are about refining: the number of today, and the time of the last one.
   if (!CommonManager::IsToday(ToDate(tribe.LastFinishOrderTimeOA2))) tribe.OrderFinishCountToday2 = 0;
   tribe.OrderFinishCountToday2 += times;
   tribe.LastFinishOrderTimeOA2 = CommonManager::CurDateTimeOA();
@@ -213,6 +215,7 @@ void MountHorse(TribeRequest& request) {
 
 }  // namespace
 
+// Requests about heroes, warriors and bosses, each with the function that answers it.
 std::span<const Answer> AvatarAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_CREATE_ROLEINST, CreateChief},

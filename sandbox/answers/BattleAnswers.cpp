@@ -23,9 +23,9 @@ namespace {
 
 // --- a battle ---
 
-// The reply contains a tribe. Real servers send the opponent's. The sandbox sends the player's own one instead, so that
-// the client knows what the battle has cost; it has the opponent's tribe already. A terse server does the same as a
-// real one. Pirates are created by the client, so the server sends an empty tribe for them.
+// Returns the tribe that the client gets when a battle begins. Real servers send the opponent, and so does a terse
+// sandbox. Otherwise the sandbox sends the player's own tribe, so that the client knows what the battle has cost. The
+// client already has the opponent.
 TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
   if (!request.Server.GetNode().IsTerse) {
     request.Tribe.TotalDatas = true;
@@ -33,7 +33,8 @@ TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
     return &request.Tribe;
   }
   TribeInst* opponent = combat.TargetTribeInst();
-  return AsSeenByOthers(opponent ? opponent : Create<TribeInst>());
+  if (!opponent) opponent = Create<TribeInst>();  // an empty tribe, because the client creates pirates itself
+  return AsSeenByOthers(opponent);
 }
 
 // Begins a battle. For an island, the reply also contains its defenders, with huts from which they come.
@@ -46,13 +47,13 @@ void CreateCombat(TribeRequest& request) {
   request.Reply(combat, TribeForReply(request, *combat));
   if (type != CombatType::Island) return;
   const TribeInst* holder = combat->TargetTribeInst();
-  if (!holder) return request.Reply(0, 0);
+  if (!holder) return request.Reply(0, 0);  // no huts and no defenders
   const std::vector<BuildingInst*> huts = BuildIslandHuts(*holder);
   request.Reply(holder->BuildingInstList(), DefendersOf(*holder));
   for (BuildingInst* hut : huts) BuildingInfo::RemoveInst(*hut, false);
 }
 
-// Something that has happened in a battle, such as a new warrior. Saved for the replay.
+// Saves an action of the player's battle for the replay, such as a new warrior on the field.
 void LogAction(TribeRequest& request) {
   const auto [tribe_id, combat_id] = request.Read<int, int>();
   CombatInst* combat = request.OwnRecord<CombatInst>(combat_id);
@@ -78,7 +79,7 @@ void ReducePoints(TribeRequest& request) {
   request.Reply(combat ? combat->ReducePoint(points) : 0);
 }
 
-// Pushes what follows from the victory in a level: perhaps a boss to hunt, or a throne.
+// After a victory in a level, sends what may follow from it: a boss to hunt, or the new holder of a throne.
 void PushEffectsOfVictory(TribeRequest& request, const TaskData& level) {
   if (ActivityInst* hunt = BeginHuntAfterLevel(request.Tribe, level))
     request.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
@@ -86,7 +87,8 @@ void PushEffectsOfVictory(TribeRequest& request, const TaskData& level) {
   if (battle && level.MyEventType() == TaskEventType::Explorer) PushThrone(request.Server, *battle);
 }
 
-// After a battle to help another tribe.
+// After a battle that was fought to help another tribe: sends the player the new state of the call for help. If the
+// battle is won, the other tribe gets a message, too.
 void PushCall(TribeRequest& request, ShareInst& call, bool is_won) {
   request.PushAfterReply(Message(Id::EVENT_MGS_GET_SHARE_INST, &call));
   if (is_won) PushHelp(request.Server, call);
@@ -111,7 +113,7 @@ void FinishCombat(TribeRequest& request) {
   CombatInst* combat = request.OwnRecord<CombatInst>(id);
   if (!combat) return request.Reply(0);
   const CombatType type = combat->MyType();
-  const bool was_cancelled = !combat->IsFinished && time <= 0 && !is_won;  // the player left before it began
+  const bool was_cancelled = !combat->IsFinished && time <= 0 && !is_won;  // the player left before the battle began
   const ProductStacks rewards = FinishBattle(*combat, time, is_won ? stars : 0, souls);
   ActivityInst* activity = type == CombatType::Act ? ActivityInfo::GetInst(combat->BindID) : nullptr;
   request.Reply(id, time, is_won, stars, souls, rewards, request.Tribe.TaskInstList(), request.Tribe.IslandInstList(),
@@ -133,7 +135,8 @@ void FinishCombat(TribeRequest& request) {
 
 void GetCombat(TribeRequest& request) { request.Reply(CombatInfo::GetInst(request.Read<int>())); }
 
-// If there is no log, the reply contains no tribes, and the client says that there is no replay.
+// Sends the data for the replay of a battle: the tribes and all actions. If the battle has no log, the reply contains
+// no tribes, and the client says that there is no replay.
 void GetReplay(TribeRequest& request) {
   CombatInst* combat = CombatInfo::GetInst(request.Read<int>());
   if (!combat) return request.Reply(0);
@@ -173,18 +176,20 @@ void TakeDefenceReward(TribeRequest& request) {
 // For each tribe, the ids of the last opponents that it was offered.
 Persistent<std::map<int, std::vector<int>>> last_opponents("LastOpponents");
 
-// Offers opponents for the arena: those with the nearest ranks, but preferably not the same as in the last two lists.
+// Sends opponents for the arena: those with the nearest ranks, but preferably not the same as in the last two lists.
 void ListOpponents(TribeRequest& request) {
   const auto [from_rank, range, count] = request.Read<int, int, int>();
-  std::vector<int>& last = (*last_opponents)[request.Tribe.ID];
+  std::vector<int>& recent = (*last_opponents)[request.Tribe.ID];
   std::vector<TribeInst*> others = Ranking(TribeRankType::PK);
   std::erase(others, &request.Tribe);
   std::ranges::stable_sort(others, {}, [&](const TribeInst* other) {
-    return std::pair(std::ranges::count(last, other->ID), std::abs(other->CurRank - request.Tribe.CurRank));
+    const auto times_offered = std::ranges::count(recent, other->ID);
+    return std::pair(times_offered, std::abs(other->CurRank - request.Tribe.CurRank));
   });
   others.resize(std::min(others.size(), static_cast<std::size_t>(std::max(count, 0))));
-  for (const TribeInst* each : others) last.push_back(each->ID);
-  last.erase(last.begin(), last.end() - std::min(std::ssize(last), 2 * std::ssize(others)));
+  for (const TribeInst* each : others) recent.push_back(each->ID);
+  // Forgets all ids but those of the last two lists.
+  recent.erase(recent.begin(), recent.end() - std::min(std::ssize(recent), 2 * std::ssize(others)));
   std::ranges::sort(others, {}, &TribeInst::CurRank);
   std::ranges::for_each(others, AsSeenByOthers);
   request.Reply(others);
@@ -198,7 +203,7 @@ void CheckIslandHolder(TribeRequest& request) {
   request.ReplySuccess(island && island->TargetID == holder_id);
 }
 
-// The first lines of a ranking.
+// Sends the first lines of a ranking, as many as the client wants.
 void ListRanks(TribeRequest& request) {
   const auto [type, wanted] = request.Read<int, int>();
   const std::vector<TribeInst*> ranking = Ranking(TribeRankType(type));
@@ -224,6 +229,7 @@ void TakeRankReward(TribeRequest& request) {
 
 }  // namespace
 
+// Requests about battles and ranks, each with the function that answers it.
 std::span<const Answer> BattleAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_CREATE_COMBATINST, CreateCombat},

@@ -22,7 +22,7 @@ BuildingInst* ReadOwnBuilding(TribeRequest& request) { return request.OwnRecord<
 
 void GetBuilding(TribeRequest& request) { request.Reply(BuildingInfo::GetInst(request.Read<int>())); }
 
-// The new building stands behind all others until the player has moved it.
+// The player builds a new building. It is placed behind all others until the player moves it.
 void CreateBuilding(TribeRequest& request) {
   const auto [tribe_id, building_id, pay_with] = request.Read<int, int, PayWith>();
   const BuildingPlan plan(request.Tribe, building_id);
@@ -32,15 +32,15 @@ void CreateBuilding(TribeRequest& request) {
   }
   int last = 0;
   request.Tribe.ForEachChild<BuildingInst>([&last](const BuildingInst& each) { last = std::max(last, each.Position); });
-  BuildingInst* building =
-      BuildingInfo::PlaceBuildingInst(request.Tribe.ID, building_id, last + 1, 1, BuildingInstState::PreBuild, true);
+  BuildingInst* building = BuildingInfo::PlaceBuildingInst(request.Tribe.ID, building_id, last + 1, 1,
+                                                           BuildingInstState::PreBuild, /*permanent=*/true);
   constexpr int NoAvatar = 0, Unused = 0;
   request.Reply(building, NoAvatar);
   request.ReplyDiamonds();
   request.Reply(request.Tribe.ReturnDiamonds, Unused);
 }
 
-// Finishes the upgrade and writes the common part of the replies.
+// Finishes an upgrade and writes what the replies to all requests for upgrades have in common.
 void FinishUpgrade(TribeRequest& request, BuildingInst& building) {
   building.Upgrade(true);
   request.Tribe.DoAddExp(TribeInfo::GetTribeExpByEventType(TribeExpEvent::UpgradeBuilding, building.Grade - 1));
@@ -54,7 +54,7 @@ void UpgradeBuilding(TribeRequest& request) {
                             building->StartUpgrade(PayWith::Goods)))
     return;
   FinishUpgrade(request, *building);
-  request.Reply(0, 0, 0);
+  request.Reply(0, 0, 0);  // values that the client does not read
 }
 
 // The price for an immediate upgrade: diamonds for the waiting time and for all resources, as the client shows it.
@@ -66,7 +66,7 @@ int DiamondsFor(const BuildingGradeGrowthData& grade) {
   return diamonds;
 }
 
-// An upgrade that diamonds pay completely, without resources and waiting time.
+// Upgrades a building at once. The player pays only diamonds, which replace the resources and the waiting time.
 void UpgradeBuildingByDiamonds(TribeRequest& request) {
   BuildingInst* building = ReadOwnBuilding(request);
   const bool may_grow = building && building->MyState() == BuildingInstState::Idle && building->CanUpgradeByHomeGrade();
@@ -119,7 +119,7 @@ bool TakeNextStep(TribeRequest& request, BuildingInst& building, BuildingInstSta
       return true;
     }
     default:
-      return building.MyState() == next;  // the player has paid to end the waiting time
+      return building.MyState() == next;  // the player has already paid to end the waiting time
   }
 }
 
@@ -147,7 +147,7 @@ void ChangeBuilding(TribeRequest& request) {
 
 void MakeProduct(TribeRequest& request) { request.ReplySuccess(request.Tribe.MakeNewProduct(request.Read<int>())); }
 
-// A product without waiting time costs twice the ingredients.
+// Makes a product without waiting time, which costs twice the ingredients.
 void ProduceAtOnce(TribeRequest& request) {
   const auto [store_id, product_id] = request.Read<int, int>();
   const ProductData* product = DataBank().GetProductData(product_id);
@@ -179,10 +179,11 @@ void QueueProduct(TribeRequest& request) {
 void UnqueueProduct(TribeRequest& request) {
   BuildingInst* factory = ReadOwnBuilding(request);
   const auto [queue_id, return_money] = request.Read<int, bool>();
-  request.ConfirmLocalChange(factory && factory->ReduceItemInProduceQueue(queue_id, false));
+  request.ConfirmLocalChange(factory && factory->ReduceItemInProduceQueue(queue_id, /*finish_produce=*/false));
 }
 
-// Moves the finished unit into the factory's storage. The next one began at the time when this one was finished.
+// Moves a finished product from the queue into the factory's storage, and returns its id. The next product counts as
+// begun at the time when this one was finished, even if that was some time ago.
 int FinishUnit(BuildingInst& factory) {
   QueueInst& slot = *factory.ProduceQueueList().front();
   const double finished_at = factory.StartWorkTime().AddSeconds(factory.GetProduceTime(slot.ProtoID)).ToOA();
@@ -194,7 +195,8 @@ int FinishUnit(BuildingInst& factory) {
   return slot.ProtoID;
 }
 
-// Finishes all products whose time is over. With use_diamond, the player pays to finish the others, too.
+// Finishes the products in a factory's queue whose time is over. With use_diamond, the player pays to finish the
+// others, too. With only_top, only the first product is finished.
 void FinishProduction(TribeRequest& request) {
   BuildingInst* factory = ReadOwnBuilding(request);
   const auto [use_diamond, only_top] = request.Read<bool, bool>();
@@ -234,14 +236,15 @@ void GatherGoods(TribeRequest& request) {
   request.Reply(gathered, building ? building->RemainTime() : 0.f);
 }
 
-// What the tribe gets for a product that it sells. If it sells a warrior, he leaves the tribe and returns his price.
+// Returns what the tribe gets for a product that it sells. A warrior can be sold, too: he leaves the tribe, which gets
+// back his price.
 ProductStack ProceedsOf(const TribeInst& tribe, int product_id, int count) {
   const AvatarInst* warrior = tribe.FindAvatarInstByProtoID(product_id);
   const std::optional<ProductStack> price_of_warrior = warrior ? tribe.GetAvatarRecycleProduct(*warrior) : std::nullopt;
   return price_of_warrior.value_or(tribe.GetProductSellPrice(product_id, count));
 }
 
-// The same request sells and buys products, depending on a flag. The chief cannot be sold.
+// Sells or buys a product, depending on the flag in the request. The chief cannot be sold.
 void SellOrBuy(TribeRequest& request) {
   const auto [product_id, count, is_buy] = request.Read<int, int, bool>();
   const ProductStacks received{is_buy ? ProductStack{product_id, count} : ProceedsOf(request.Tribe, product_id, count)};
@@ -294,7 +297,7 @@ void RejectOrder(TribeRequest& request) {
 void DeleteOrder(TribeRequest& request) {
   OrderInst* order = request.OwnRecord<OrderInst>(request.Read<int>());
   const bool use_diamonds = request.Read<bool>();
-  // Clients also send this after an order was filled, when it does not exist any more.
+  // Clients also send this request after an order was filled, when the order does not exist any more.
   if (!request.ReplySuccess(!order || order->DeleteOrder(use_diamonds))) return;
   if (use_diamonds) request.ReplyDiamonds();
   PlaceOrdersOfWarriors(request.Tribe);
@@ -308,6 +311,7 @@ void TakePopularityReward(TribeRequest& request) {
 
 }  // namespace
 
+// Requests about buildings, goods and orders, each with the function that answers it.
 std::span<const Answer> BuildingAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_BUILDINGINST_BY_INSTID, GetBuilding},

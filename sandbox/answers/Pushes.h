@@ -14,13 +14,14 @@ struct GoodsData;
 
 // Functions that change the world and tell the players about it. Answers, commands and the main loop use them.
 
-// Takes the price and gives the goods to the tribe. The message makes the client do the same. Returns false if the
-// tribe cannot pay.
+// Completes a purchase in the store: takes the price and gives the goods to the tribe. The message is for the client,
+// which then does the same. Returns false if the tribe cannot pay.
 bool CompletePurchase(TribeInst& tribe, const GoodsData& goods, QoNetwork::QoNwkPacket& message);
 
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked);
 
-// Reduces the boss's hit points and tells all players of the activity. Add the damage to the attacker's score before.
+// Reduces the boss's hit points and informs all players of the activity. Before this call, add the damage to the
+// attacker's score.
 void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerInst& attacker, int damage);
 // Sends the last and the new round of the world boss to the players who have asked for the world boss before.
 void PushNewBossRound(GameServer& server);
@@ -29,13 +30,15 @@ void LetNeighboursAttackBoss(GameServer& server);
 
 // Tells the tribe that has asked for help, and all that could have helped, that the call is over.
 void PushEndOfCall(GameServer& server, ShareInst& call);
-// Tells the same tribes that somebody has helped. The tribe that has asked also gets the result.
+// Tells the tribe that has asked for help, and all that could have helped, that somebody has helped. The tribe that has
+// asked also gets the result.
 void PushHelp(GameServer& server, ShareInst& call);
 
 // After a victory on an explorers' island: if it was the last level, tells the other tribes who has the throne now.
 void PushThrone(GameServer& server, const TaskInst& battle);
 
-// What changes with time, for players who are online. After a login, the tribe already contains it.
+// The main loop calls these functions to make the changes that come with time, and to send them to players who are
+// online. Players who log in later get them with their tribe.
 void EndFinishedHunts(GameServer& server);
 void EndFinishedContests(GameServer& server);
 void BeginNewDay(GameServer& server);

@@ -53,10 +53,10 @@ void Chat(TribeRequest& request) {
 
 // --- friends and fans ---
 
-Persistent<std::map<int, int>> suggested_to("Suggested");  // number of tribes that were suggested so far, by tribe
+Persistent<std::map<int, int>> suggested_to("Suggested");  // by tribe: how many tribes were suggested to it
 
-// All tribes, for a search without a name. Those whose players are online come first. The others are in a new order
-// each time, so that the player sees them all.
+// Returns all tribes, in the order in which a search without a name lists them. Tribes whose players are online come
+// first. The order of the others changes with each search, so that the player sees them all.
 std::vector<TribeInst*> Suggestions(const TribeRequest& request, int count) {
   int& suggested = (*suggested_to)[request.Tribe.ID];
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
@@ -100,7 +100,8 @@ void AddFriend(TribeRequest& request) {
   if (IsComputerTribe(*liked) && Befriend(*liked, request.Tribe)) PushNewFan(request.Server, *liked, request.Tribe);
 }
 
-// The player does not follow another tribe any more. Remembers the last gift, see last_gifts.
+// The player stops following another tribe. The date of the last gift is saved in last_gifts, so that there is no
+// second gift today if he follows the tribe again.
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* liked = TribeInfo::GetInst(friend_id);
@@ -116,7 +117,7 @@ void RemoveFriend(TribeRequest& request) {
 
 // Sends a gift to one friend, or to all if the id is 0.
 void SendGift(TribeRequest& request) {
-  // The model raises this event for each friend.
+  // SendGiftToFriends raises this event for each friend. Then the friend's own record gets the gift, too.
   Listener listener;
   listener.Listen(TribeInst::OnTribeInstSendGiftToFriends, [&request](TribeInst*, bool is_sent, int friend_id) {
     const TribeInst& liked = *TribeInfo::GetInst(friend_id);
@@ -155,7 +156,7 @@ void ListWorldShares(TribeRequest& request) {
 
 void GetShare(TribeRequest& request) { request.Reply(ShareInfo::GetInst(request.Read<int>())); }
 
-// The player fills a box for another tribe.
+// The player helps another tribe with the goods that a merchant wants from it.
 void HelpWithGoods(TribeRequest& request) {
   ShareInst* share = ShareInfo::GetInst(request.Read<int>());
   const PayWith pay_with = request.Read<bool>() ? PayWith::GoodsAndDiamonds : PayWith::Goods;
@@ -174,6 +175,7 @@ void HelpWithGoods(TribeRequest& request) {
 
 }  // namespace
 
+// Requests about other players, each with the function that answers it.
 std::span<const Answer> SocialAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_MAIL_LIST, ListMail},
@@ -194,9 +196,9 @@ std::span<const Answer> SocialAnswers() {
   return answers;
 }
 
-// Tells a player about a new fan. The message contains the fan's record of the friendship, but with the name and the
-// grade of the fan. The list of all fans is sent first, because the client creates a record itself if the fan is not in
-// its list.
+// Tells a player about a new fan. The list of all fans is sent first, because the client would create a record of its
+// own for a fan who is not in its list. The message itself contains the FriendInst that belongs to the fan, but with
+// the fan's name and grade.
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked) {
   FriendInst& record = *Create<FriendInst>();
   record.ID = fan.GetFriendInst(liked.ID)->ID;
@@ -208,6 +210,7 @@ void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked
   server.Push(liked, Message(Id::EVENT_MGS_PUSH_NEW_FANS, &record));
 }
 
+// Sends the finished call for help to the tribe that has asked, and to all tribes that could have helped.
 void PushEndOfCall(GameServer& server, ShareInst& call) {
   for (const TribeInst* tribe : server.TribesOnline()) {
     const bool could_see_it = call.ToWorld || tribe->IsMyFriend(call.TribeInstID);
@@ -217,7 +220,8 @@ void PushEndOfCall(GameServer& server, ShareInst& call) {
   }
 }
 
-// The box is filled now, or the level is won, which may also have brought the throne of the island.
+// Informs all tribes concerned that a call for help was answered. The tribe that has asked also gets the result: the
+// filled box, or the won level. With the last level of an island, it also wins the throne.
 void PushHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
   PushEndOfCall(server, call);
@@ -234,7 +238,8 @@ void PushHelp(GameServer& server, ShareInst& call) {
   PushThrone(server, *level);
 }
 
-// The throne is part of the record of the island, which each tribe has.
+// If all levels of an explorers' island are won now, tells the other tribes who has its throne. Each tribe has its own
+// record of the island, which contains the throne.
 void PushThrone(GameServer& server, const TaskInst& battle) {
   const TaskInst* island = battle.FindParentInst(TaskType::Island);
   if (!island || island->MyState() != TaskState::Achieved) return;
@@ -244,7 +249,7 @@ void PushThrone(GameServer& server, const TaskInst& battle) {
     if (!own_record || own_record == island) continue;
     server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, own_record));  // contains the throne
 
-    // The old holder has got a mail about it.
+    // If this tribe had the throne before, it has got a mail about the loss.
     std::vector<MailInst*> mails = tribe->MailInstList();
     std::erase_if(mails, [&](const MailInst* mail) {
       const bool is_about_throne = mail->ObjTypeValue == MailObjType::Task && mail->ObjID == own_record->ID;
@@ -254,6 +259,7 @@ void PushThrone(GameServer& server, const TaskInst& battle) {
   }
 }
 
+// Lets neighbours answer the players' calls for help that have been open long enough.
 void LetNeighboursHelp(GameServer& server) {
   for (const TribeInst* tribe : server.Tribes()) {
     ShareInst* call = FindCallToAnswer(*tribe);
@@ -285,7 +291,7 @@ void BeginNewDay(GameServer& server) {
   }
 }
 
-// Repeats the warning until the world can be saved again.
+// While the world cannot be saved, warns the players who are not in a battle, again and again.
 void WarnAboutFailingFile(GameServer& server, bool is_failing) {
   constexpr double SecondsBetweenWarnings = 30;
   static double next_time = 0;

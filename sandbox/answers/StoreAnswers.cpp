@@ -15,7 +15,9 @@
 
 namespace {
 
-constexpr int AdsPerDay = 20;  // for each of the two kinds
+// How many advertisements with a reward a player can watch at the button in the village, and as many for special
+// offers.
+constexpr int AdsPerDay = 20;
 
 // What the store knows about a tribe, in addition to its records.
 struct Customer {
@@ -39,7 +41,8 @@ Customer& CustomerOf(const TribeInst& tribe) {
   return customer;
 }
 
-// Gives products to the tribe. The client adds diamonds and power when it reads the reply; others are pushed.
+// Gives products to the tribe. The client adds diamonds and power itself when it reads the reply. The new numbers of
+// other products are sent to it separately.
 void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
   ProductStacks added_by_client, others;
   for (const ProductStack& gift : gifts) {
@@ -54,7 +57,8 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
 
 // --- the store ---
 
-// Only for goods that cost diamonds. A payment service reports payments with real money: see the command "game pay".
+// The player buys goods for diamonds. Goods for real money are not delivered here, but when a payment service reports
+// the payment; see the command "game pay".
 void BuyGoods(TribeRequest& request) {
   const auto [count, tribe_id, order, code, empty] = request.Read<int, int, std::string, std::string, std::string>();
   const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
@@ -66,7 +70,8 @@ void BuyGoods(TribeRequest& request) {
   request.PushAfterReply(std::move(completed));
 }
 
-// The code GIFT0001 is for the gift card with the id 1, and so on. NOADS030 switches off advertisements for 30 days.
+// Redeems the code of a gift card. GIFT0001 is the gift card with the id 1, and so on. NOADS030 switches off
+// advertisements for 30 days.
 void RedeemCard(TribeRequest& request) {
   constexpr int DaysWithoutAds = 30;
   const auto [tribe_id, code] = request.Read<int, std::string>();
@@ -120,7 +125,8 @@ void CountRefinings(TribeRequest& request) {
   request.Reply(tribe.OrderFinishCountToday2, tribe.FeedCount, tribe.FeedAdCount, tribe.LastFinishOrderTimeOA2);
 }
 
-// The types of advertisements that the client sends: the button in the village, then special offers.
+// What the client sends to say where the player has watched an advertisement: at the button in the village, or for one
+// of three special offers.
 enum AdKind { HomeButton = 0, ForDiamonds = 1, ForPower = 2, ForSpirits = 3 };
 
 ProductStack GiftForAd(int kind) {
@@ -129,7 +135,7 @@ ProductStack GiftForAd(int kind) {
   return {CommonManager::DiamondProductID, 10};
 }
 
-// The player has watched an advertisement. The number per day is limited.
+// Rewards the player for watching an advertisement. The number per day is limited.
 void RewardAd(TribeRequest& request) {
   const int kind = request.Read<int>();
   int& left = kind == HomeButton ? CustomerOf(request.Tribe).AdsLeft : CustomerOf(request.Tribe).OfferAdsLeft;
@@ -153,7 +159,7 @@ void RefreshPower(TribeRequest& request) {
   request.Reply(tribe.Power, tribe.LastUpdatePowerTimeOA);
 }
 
-// The client reads all values, even if the purchase was refused.
+// Answers a purchase of power. The client reads all values, even if the purchase was refused.
 void ReplyPowerBought(TribeRequest& request, bool is_bought) {
   request.Reply(is_bought, request.Tribe.Power, request.Tribe.GetBuyPowerCountToday(), request.Tribe.Diamond);
   request.AssumeClientKnowsBalance();
@@ -177,6 +183,7 @@ void RenameTribe(TribeRequest& request) {
 
 }  // namespace
 
+// Requests about the store, daily rewards and power, each with the function that answers it.
 std::span<const Answer> StoreAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE, BuyGoods, Answer::PushChangesAfterReply},

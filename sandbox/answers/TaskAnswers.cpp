@@ -23,14 +23,15 @@ TaskInst* ReadOwnTask(TribeRequest& request) { return request.OwnRecord<TaskInst
 
 void GetTask(TribeRequest& request) { request.Reply(TaskInfo::GetInst(request.Read<int>())); }
 
-// Pays the reward for all stars of a chapter, once.
+// Gives the player the reward for winning all stars of a chapter, once.
 void TakeChapterReward(TribeRequest& request) {
   const auto [tribe_id, proto_id, stars, souls] = request.Read<int, int, int, int>();
   TaskInst* chapter = request.Tribe.FindTaskInstByProtoID(proto_id);
   const bool is_due = chapter && chapter->MyData()->MyType() == TaskType::ChildHost && chapter->FinishStars == 1 &&
                       chapter->GetChildTaskCurStars(0) >= chapter->GetChildTaskTotalStars(0);
   std::optional<ProductStacks> rewards;
-  if (!is_due || stars < 1 || !chapter->FinishTask(stars, true, rewards) || !rewards) return request.Reply(0);
+  if (!is_due || stars < 1 || !chapter->FinishTask(stars, /*has_reward=*/true, rewards) || !rewards)
+    return request.Reply(0);
   GrantExpAndWarriors(request.Tribe, *rewards);
   request.Reply(chapter, *rewards);
 }
@@ -61,26 +62,26 @@ void SkipLevel(TribeRequest& request) {
     request.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
 }
 
-// Sends no levels, because only the remaining times of the islands have changed.
+// Sends the islands, because their remaining times have changed. The list of levels is empty, because nothing else has.
 void RefreshBattles(TribeRequest& request) { request.Reply(0, request.Tribe.IslandInstList()); }
 
 // --- routes and boxes ---
 
-// Moves the boat to the next spot of its route. At the end, the route and its port are won.
+// Moves the boat to the next spot of its route. At the end, the player wins the route and the port where it begins.
 void MoveBoat(TribeRequest& request) {
   TaskInst* route = ReadOwnTask(request);
   const PayWith pay_with = request.Read<PayWith>();
   if (!request.ReplySuccess(route && route->GoForwardBoat(pay_with))) return;
   request.AssumeClientKnowsBalance();
   if (route->FinishStars > 0) {
-    WinWithParents(request.Tribe, *route->MyData());  // also wins the port at the end of the route
+    WinWithParents(request.Tribe, *route->MyData());  // also wins the port where the route begins
     WinTask(request.Tribe, *route->MyData(), 1);
   }
   const auto [island, box] = ArriveAtNextSpot(*route);
   request.Reply(island, box, route->FinishStars > 0 ? request.Tribe.TaskInstList() : std::vector{route});
 }
 
-// A box is an offer of a market, a treasure, or pirates whom the player pays to leave.
+// The player opens a box: the offer of a market, a treasure, or pirates whom he pays to leave.
 void OpenBox(TribeRequest& request) {
   BoxInst* box = request.OwnRecord<BoxInst>(request.Read<int>());
   const PayWith pay_with = request.Read<PayWith>();
@@ -110,7 +111,7 @@ void FindOtherHolder(TribeRequest& request) {
     return request.Reply(0);
   std::vector<TribeInst*> others = Neighbours();
   std::erase(others, island->TargetTribe());
-  island->SetTargetID(DrawFrom(others)->ID, false);
+  island->SetTargetID(DrawFrom(others)->ID, /*can_upgrade=*/false);
   request.Reply(AsSeenByOthers(island->TargetTribe()), island);
   request.ReplyDiamonds();
 }
@@ -128,10 +129,11 @@ void GatherTribute(TribeRequest& request) {
 
 // --- ports ---
 
-// Starts the event of a port or an island. The model can start merchants and markets; StartPortEvent does the rest.
+// Starts the event of a port or an island. The model can start merchants and markets itself; StartPortEvent starts the
+// other kinds.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
-  const auto [box_id, flag] = request.Read<int, bool>();  // its meaning depends on the event
+  const auto [box_id, flag] = request.Read<int, bool>();  // IfTooEarly or PayWith, depending on the event
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
   if (event == TaskEventType::Carrier || event == TaskEventType::Market) {
@@ -144,7 +146,8 @@ void StartEvent(TribeRequest& request) {
   request.ReplyDiamonds();
 }
 
-// The model gives the goods of a port's market to the tribe, but does not take their price.
+// The player buys an offer in the market of a port. The price is taken here, because the model's GoPortEvent only gives
+// the goods.
 bool BuyInPort(TribeRequest& request, TaskInst& port, int box_id, PayWith pay_with,
                std::optional<ProductStacks>& goods) {
   BoxInst* box = port.FindBoxInst(box_id);
@@ -178,13 +181,15 @@ void AchieveEvent(TribeRequest& request) {
   if (request.ReplySuccess(task && task->MyState() == TaskState::Achieved) && use_diamond) request.ReplyDiamonds();
 }
 
-// The transport of gold is possible once a day. The next event of other ports begins at once.
+// Whether the port has no further event today. Gold can be transported once a day; the next event of other ports begins
+// at once.
 bool IsFinishedForToday(TaskInst& task) {
   return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday() > 0;
 }
 
-// Clients also send this after an event has expired. If the port is won, the next event begins. It counts from the time
-// when the last one expired, even if the player was offline.
+// Ends the event of a port and pays its rewards. Clients also send this request after an event has expired. If the
+// player has won the port, its next event begins. The waiting time counts from the end of the old event, even if the
+// player was offline.
 void FinishEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
   std::optional<ProductStacks> rewards_of_event;
@@ -206,8 +211,8 @@ void FinishEvent(TribeRequest& request) {
 
 // --- missions ---
 
-// Counts an action for a mission. Accepts it until ten seconds after the end of the mission, because the request for an
-// action just before midnight arrives later.
+// Counts an action for a mission. Accepts the action until ten seconds after the end of the mission, because the
+// request for an action just before midnight arrives later.
 bool AddProgress(MissionInst& mission, int count) {
   constexpr double TenSeconds = 10.0 / 86400;
   MissionInst* parent = MissionInfo::GetInst(mission.ParentInstID);
@@ -228,7 +233,8 @@ void CountForMission(TribeRequest& request) {
 void StepMission(TribeRequest& request) {
   MissionInst* mission = request.OwnRecord<MissionInst>(request.Read<int>());
   const auto [step, skip] = request.Read<int, bool>();
-  const bool has_step_already = mission && mission->CurStepValue == step;  // the last progress may have changed it
+  // The request that reported the last progress may have changed the step already.
+  const bool has_step_already = mission && mission->CurStepValue == step;
   request.ConfirmLocalChange(has_step_already || (mission && mission->ChangeMissionStep(MissionStep(step), skip)));
   request.AssumeClientKnowsBalance();
 }
@@ -246,6 +252,7 @@ void ClaimMission(TribeRequest& request) {
 
 }  // namespace
 
+// Requests about the sea map and missions, each with the function that answers it.
 std::span<const Answer> TaskAnswers() {
   static const Answer answers[] = {
       {Id::EVENT_MGS_GET_TASKINST, GetTask},

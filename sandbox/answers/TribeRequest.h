@@ -28,14 +28,14 @@ class TribeRequest : public ClientView {
     return Packet.Read<Values...>();
   }
 
-  // The record with this id. Null if it does not belong to the player's tribe.
+  // Returns the record with this id, or null if it does not belong to the player's tribe.
   template <class Record>
   Record* OwnRecord(int id) const {
     Record* record = Record::Collection::GetInst(id);
     return record && record->TribeInstID == Tribe.ID ? record : nullptr;
   }
 
-  // Adds values to the reply. Records in it count as known to the client.
+  // Adds values to the reply. Records among them need not be sent to the client again.
   template <class... Values>
   void Reply(const Values&... values) {
     ((Put(m_call.Reply, values), MarkRecords(values)), ...);
@@ -46,7 +46,8 @@ class TribeRequest : public ClientView {
     Reply(is_success);
     return is_success;
   }
-  // For changes that the client has already made itself. It does not read the reply, only the error code.
+  // Answers a request for a change that the client has already made itself. The client looks only at the error code,
+  // not at the content of the reply.
   void ConfirmLocalChange(bool is_done) {
     if (is_done) {
       Reply(0);
@@ -77,9 +78,9 @@ class TribeRequest : public ClientView {
 
 // How the server answers one kind of request.
 struct Answer {
-  // When the other changes of the tribe are pushed. Usually before the reply, because panels update themselves when the
-  // reply arrives. But if the client changes the same stock itself while it handles the reply, the change would count
-  // twice. Then they are pushed after the reply.
+  // When the server sends the changes of the tribe that the reply does not contain. Usually before the reply, because
+  // panels update themselves when the reply arrives. But if the client changes the same number itself while it handles
+  // the reply, the change would count twice. Then the changes are sent after the reply.
   enum PushTime { PushChangesBeforeReply, PushChangesAfterReply };
 
   NetProtocol Request;

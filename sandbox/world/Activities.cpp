@@ -31,14 +31,15 @@ void StartWorldBoss(ActivityInst& activity) {
   activity.SetRemainTime(static_cast<float>(activity.MyData()->TotalTime));
 }
 
-// The new round begins 20 hours after the end of the last one.
+// Lets a new round of the world boss begin 20 hours after the end of the last one.
 void DelayWorldBoss(ActivityInst& activity, const ActivityInst& last) {
   constexpr float Pause = 20 * 3600;
   activity.State = ActivityState::None;
   activity.EndOfWait = ToDate(last.FinishTimeOA).AddSeconds(Pause);
 }
 
-// Creates a round in which the neighbours have already damaged the boss, so that the ranking is not empty.
+// Creates a round of the world boss. The neighbours have already damaged the boss, so that the ranking is not empty.
+// The boss is the chief of a tribe of its own.
 ActivityInst* CreateBossRound() {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::World);
   if (!rows || rows->empty()) return nullptr;
@@ -51,7 +52,7 @@ ActivityInst* CreateBossRound() {
     activity.TargetScore = activity.TotalScore = CeilToInt(chief->CurHP());
   }
   for (const TribeInst* rival : Neighbours()) {
-    PlayerInst* player = activity.CreateNewPlayer(rival->ID, false);
+    PlayerInst* player = activity.CreateNewPlayer(rival->ID, /*set_current=*/false);
     if (!player) continue;
     player->Score = activity.TotalScore / 500 * rival->Grade;
     DamageBoss(activity, player->Score);
@@ -59,6 +60,8 @@ ActivityInst* CreateBossRound() {
   return &activity;
 }
 
+// Ends a fight against the world boss or the boss of a hunt. The players of a hunt still have to take their rewards, so
+// its state is only Achieved.
 void FinishBossRound(ActivityInst& activity, bool is_won) {
   activity.State = activity.MyType() == ActivityType::World ? ActivityState::Finished : ActivityState::Achieved;
   activity.PlayerWin = is_won;
@@ -82,13 +85,13 @@ const BossRounds& CurrentRounds() {
     rounds.Running = CreateBossRound();
     if (!rounds.Running) return rounds;
     // The first round of a new world is finished at once, so that there is a last ranking to show.
-    if (!rounds.Last) FinishBossRound(*rounds.Running, false);
+    if (!rounds.Last) FinishBossRound(*rounds.Running, /*is_won=*/false);
   }
   const auto has_ended = [&round = *rounds.Running](ActivityState state) {
     return round.MyState() == state && round.RemainTime() <= 0;
   };
   if (has_ended(ActivityState::None)) StartWorldBoss(*rounds.Running);
-  if (has_ended(ActivityState::Started)) FinishBossRound(*rounds.Running, false);
+  if (has_ended(ActivityState::Started)) FinishBossRound(*rounds.Running, /*is_won=*/false);
   if (rounds.Running->MyState() == ActivityState::Finished) {
     rounds = {CreateBossRound(), rounds.Running};
     if (WasFoughtByPlayers(*rounds.Last)) DelayWorldBoss(*rounds.Running, *rounds.Last);
@@ -101,7 +104,8 @@ const BossRounds& CurrentRounds() {
 ActivityInst* RunningWorldBoss() { return CurrentRounds().Running; }
 ActivityInst* LastWorldBoss() { return CurrentRounds().Last; }
 
-// Sorts the players by their score, then reduces the hit points.
+// Updates the ranking of the players by their scores, and reduces the boss's hit points. If none are left, the players
+// have won.
 void DamageBoss(ActivityInst& activity, int damage) {
   std::vector<PlayerInst*> players = activity.PlayerInstList();
   std::ranges::stable_sort(players, std::greater(), &PlayerInst::Score);
@@ -110,13 +114,13 @@ void DamageBoss(ActivityInst& activity, int damage) {
     ++rank;
     const bool has_no_rank = activity.MyType() == ActivityType::World && player->Score == 0;
     player->Rank = has_no_rank ? 0 : rank;
-    // Adds the player again, at the end of the list. So the list is sorted by rank.
+    // Moves the player to the end of the activity's list. After the loop, the whole list is sorted by rank.
     activity.RemoveObjectRelations(*player, false);
     activity.UpdateObjectRelations(*player);
   }
   activity.TargetScore = AmountLeft(activity.TargetScore, std::max(damage, 0));
   activity.CurProgress = 1 - Fraction(activity.TargetScore, activity.TotalScore);
-  if (activity.TargetScore == 0) FinishBossRound(activity, true);
+  if (activity.TargetScore == 0) FinishBossRound(activity, /*is_won=*/true);
 }
 
 // --- contests ---
@@ -133,11 +137,11 @@ void EnterContests(const TribeInst& tribe) {
 // --- hunts ---
 
 ActivityInst* BeginHunt(TribeInst& tribe) {
-  ActivityInst* hunt = tribe.TryTriggerBossTask(true);
+  ActivityInst* hunt = tribe.TryTriggerBossTask(/*force=*/true);
   if (!hunt) return nullptr;
   hunt->State = ActivityState::Started;
   hunt->SetRemainTime(static_cast<float>(hunt->MyData()->TotalTime));
-  hunt->CreateNewPlayer(tribe.ID, false);
+  hunt->CreateNewPlayer(tribe.ID, /*set_current=*/false);
   return hunt;
 }
 
@@ -145,6 +149,8 @@ ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won) {
   return won.Levels > 0 ? BeginHunt(tribe) : nullptr;
 }
 
+// Only one player at a time can fight the boss of a hunt. If that is the player of this tribe, ends the fight, so that
+// others can join.
 void LeaveHunts(const TribeInst& tribe) {
   for (const PlayerInst* player : tribe.GetRelateObjList<PlayerInst>()) {
     ActivityInst* hunt = player->MyActivityInst();

@@ -18,7 +18,7 @@ void EnterContests(const TribeInst& tribe);
 // Begins a hunt: the tribe and its friends fight a boss. Returns null if a hunt is open or the grade is too low.
 ActivityInst* BeginHunt(TribeInst& tribe);
 ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won);  // only after difficult levels
-// Only one player can fight the boss of a hunt at a time. Lets the others in.
+// Ends the tribe's fights against bosses of hunts. Only one player can fight such a boss at a time, so others can now.
 void LeaveHunts(const TribeInst& tribe);
 // Whether the time is up or all players have taken their rewards. Never true while somebody is fighting.
 bool IsHuntOver(const ActivityInst& hunt);

@@ -26,7 +26,7 @@
 
 namespace {
 
-// The rewards of a victory.
+// Returns what the attacker gets for a victory in this battle.
 ProductStacks RewardsOfVictory(const CombatInst& combat) {
   const CommonData& common = CommonManager::MyCommonData();
   switch (combat.MyType()) {
@@ -39,7 +39,8 @@ ProductStacks RewardsOfVictory(const CombatInst& combat) {
     case CombatType::Pirate: {
       const BoxInst* box = BoxInfo::GetInst(combat.BindID);
       const TribeData* pirates = box ? DataBank().GetTribeData(box->BindTargetID) : nullptr;
-      return pirates ? pirates->GetBaseRewards(pirates->Grade, false, common.TaskGradeRewardRate) : ProductStacks();
+      return pirates ? pirates->GetBaseRewards(pirates->Grade, /*has_star=*/false, common.TaskGradeRewardRate)
+                     : ProductStacks();
     }
     case CombatType::Island: {
       const IslandInst* island = IslandInfo::GetInst(combat.BindID);
@@ -54,7 +55,7 @@ ProductStacks RewardsOfVictory(const CombatInst& combat) {
   }
 }
 
-// Lets both tribes fight again.
+// Marks both tribes as free for other battles.
 void UnlockTribes(const CombatInst& combat) {
   TribeInst* target = combat.TargetTribeInst();
   if (!target) return;
@@ -63,14 +64,14 @@ void UnlockTribes(const CombatInst& combat) {
   combat.MyTribeInst()->FinishPKBattle(target->ID);
 }
 
-// If the attacker wins against a better rank, the two tribes exchange their ranks. If he loses, he has to wait before
-// the next fight.
+// Applies the result of a fight in the arena. If the attacker wins against a better rank, the two tribes exchange their
+// ranks. If he loses, he has to wait before the next fight.
 void SettleArena(CombatInst& combat, TribeInst& attacker, bool is_won) {
   TribeInst& target = *combat.TargetTribeInst();
   if (!is_won) attacker.LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
   const int old_rank = attacker.CurRank;
   if (!is_won || old_rank < target.CurRank) return;
-  combat.BindID = target.CurRank;
+  combat.BindID = target.CurRank;  // above 0, the report says that the defender has lost his rank
   attacker.SetRankByType(TribeRankType::PK, target.CurRank);
   target.SetRankByType(TribeRankType::PK, old_rank);
 }
@@ -79,10 +80,10 @@ void SettleIsland(const CombatInst& combat, TribeInst& attacker, bool is_won) {
   CountDefence(combat);
   if (!is_won) return attacker.SetIslandAttLoseCount(attacker.IslandAttLoseCount() + 1);
   attacker.SetIslandAttWinCount(attacker.IslandAttWinCount() + 1);
-  if (IslandInst* island = IslandInfo::GetInst(combat.BindID)) island->SetTargetID(0, true);
+  if (IslandInst* island = IslandInfo::GetInst(combat.BindID)) island->SetTargetID(0, /*can_upgrade=*/true);
 }
 
-// The player may fight the boss again, and other players of a hunt may fight it, too.
+// After a battle against the boss of an activity, the player may fight it again, and so may other players of a hunt.
 void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
   PlayerInst* player = activity ? activity->GetPlayerInstByTribeInstID(attacker.ID) : nullptr;
@@ -92,7 +93,8 @@ void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   LeaveHunts(attacker);
 }
 
-// The effects of a battle that the model's FinishCombat leaves to the server.
+// Applies the effects of a battle that the model's FinishCombat leaves to the server. For elite levels, it leaves
+// nothing.
 void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
   const bool is_won = stars > 0;
   switch (combat.MyType()) {
@@ -120,7 +122,8 @@ bool HasAllStars(const CombatInst& combat, int stars) {
   return stars == (row && row->IsChapterChild() ? AllStarsAsBits : AllStarsAsNumber);
 }
 
-// Pirates disappear when the ship that they want to attack has arrived. That is checked here first.
+// Whether the pirates can still be fought. They disappear when the ship that they want to attack has arrived, so the
+// voyage is updated first.
 bool AreStillThere(const BoxInst* pirates) {
   const int id = pirates ? pirates->ID : 0;
   if (TaskInst* voyage = pirates ? pirates->MyTaskInst() : nullptr) voyage->CheckPortEventState();
@@ -135,7 +138,8 @@ void LeaveBattles(const TribeInst& attacker) {
   }
 }
 
-// The model checks the usual conditions. Only the server knows whether help or a fight with pirates is still needed.
+// Begins a battle, unless a condition is not met. The model checks the usual ones. Only the server knows whether a call
+// for help is still open and whether pirates are still there.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id,
                         CombatErrorEnum& error) {
   LeaveBattles(attacker);
@@ -149,12 +153,13 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
     LeaveHunts(attacker);
     return nullptr;
   }
-  combat->SaveRewards(true, RewardsOfVictory(*combat));
+  combat->SaveRewards(/*is_attacker=*/true, RewardsOfVictory(*combat));
   MarkAsUnseen(*combat);
   return combat;
 }
 
-// The model computes the rewards for some kinds of battles. For the others, they were saved at the beginning.
+// Finishes a battle and gives the attacker his rewards. The model computes them for some kinds of battles. For the
+// others, they were saved when the battle began.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();
@@ -172,13 +177,14 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   }
   std::erase_if(rewards, [](const ProductStack& reward) { return reward.Count == 0; });
   Grant(attacker, rewards);
-  combat.SaveRewards(true, rewards);
+  combat.SaveRewards(/*is_attacker=*/true, rewards);
   SettleBattle(combat, attacker, stars);
   UnlockTribes(combat);
   if (TribeInst* target = combat.TargetTribeInst()) target->AddClientCombatInstList(combat);
   return rewards;
 }
 
+// The player has left the battle before it began. He gets back the power, and a hunt does not count for today.
 void RefundEntry(const CombatInst& combat) {
   TribeInst& tribe = *combat.MyTribeInst();
   const TaskData* task = combat.MyType() == CombatType::Task ? DataBank().TaskDB.Find(combat.BindID) : nullptr;
@@ -193,9 +199,9 @@ void MarkAsUnseen(CombatInst& combat) {
   combat.LastCheckTimeOA = CommonManager::SecondsFromNow(FarInFuture);
 }
 
+// Counts an attack as a victory or defeat of the defender. If an island was lost without a fight, it does not count.
 void CountDefence(const CombatInst& combat) {
-  TribeInst* defender =
-      combat.IsPVP() ? combat.TargetTribeInst() : nullptr;  // not if an island was lost without a fight
+  TribeInst* defender = combat.IsPVP() ? combat.TargetTribeInst() : nullptr;
   if (!defender) return;
   if (combat.AttackWin) return defender->SetIslandDefLoseCount(defender->IslandDefLoseCount() + 1);
   defender->SetIslandDefWinCount(defender->IslandDefWinCount() + 1);
@@ -226,10 +232,12 @@ std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe) {
 
 BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index) {
   constexpr int HutProtoID = 2101;
-  return *BuildingInfo::PlaceBuildingInst(village.ID, HutProtoID, index + 1, grade, BuildingInstState::Idle, true);
+  return *BuildingInfo::PlaceBuildingInst(village.ID, HutProtoID, index + 1, grade, BuildingInstState::Idle,
+                                          /*permanent=*/true);
 }
 
-// Each hut spawns one kind of warrior from the formation.
+// Creates the huts that defend an island. Each spawns one kind of warrior from the formation of the tribe that holds
+// it.
 std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder) {
   std::vector<BuildingInst*> huts;
   for (AvatarInst* fighter : FightersOf(holder)) {

@@ -13,7 +13,8 @@ struct CombatType;
 
 // The server's part of a battle that the client plays: whether it may begin, who defends, and what a victory pays.
 
-// Returns null and the error if the battle may not begin. The record already contains the rewards of a victory.
+// Returns null and sets the error if the battle may not begin. Otherwise the record already contains the rewards for a
+// victory.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id, CombatErrorEnum& error);
 void LeaveBattles(const TribeInst& attacker);  // ends battles that the player has left without finishing them
 // Gives the attacker the rewards and returns them.
@@ -21,13 +22,14 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
 // Returns the price of the battle if the player has left it before it began.
 void RefundEntry(const CombatInst& combat);
 void MarkAsUnseen(CombatInst& combat);        // the defender has not seen the report yet
-void CountDefence(const CombatInst& combat);  // as a victory or defeat of the defender
+void CountDefence(const CombatInst& combat);  // counts the battle as a victory or defeat of the defender
 
 std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);       // the avatars in its current formation
 std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);      // the formation and the bosses on pedestals
 std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // only finished ones
 
-// Huts from which warriors come to defend the tribe's island. They exist only in the record of the battle.
+// Huts from which warriors come to defend an island. They are created only for the reply that begins a battle, and for
+// replays.
 constexpr int MaxIslandHuts = 2;
 BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index);
 std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder);  // the caller has to remove them

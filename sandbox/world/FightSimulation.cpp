@@ -30,7 +30,7 @@ struct Warrior {
   const AvatarInst* Values;  // attack, hit points and so on
 };
 
-// The warriors of one side. They start in this order, and then again from the beginning.
+// The warriors of one side. They enter the field in this order; after the last one, the first one comes again.
 struct Squad {
   std::vector<Warrior> Warriors;
   std::vector<TemporaryAvatar> Trained;  // owns the values of warriors that have another grade than their records
@@ -89,7 +89,7 @@ Squad WarriorsForAttack(const TribeInst& tribe) {
   return squad;
 }
 
-// Replaces the warriors' values by those that they would have at this grade.
+// Gives the warriors of a squad the values that they would have at another grade.
 Squad TrainedTo(int grade, Squad squad) {
   for (Warrior& each : squad.Warriors) {
     AvatarInst* trained = AvatarInfo::GenerateTemporary(each.Values->ProtoID, grade);
@@ -120,7 +120,8 @@ float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
   return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));
 }
 
-// Runs the fight in small steps of time until one side has won or the time is over.
+// Simulates an attack by the given number of warriors, in small steps of time, until one side has won or the time is
+// over.
 bool FightSimulation::Fight(int attackers, const CombatInst* log) {
   constexpr float Step = 0.1f, MaxSeconds = 150, SecondsBetweenShots = 1.5f;
   constexpr std::array FirstSpawn{1.0f, 4.0f}, SecondsBetweenSpawns{1.0f, 10.0f};  // attackers, defenders
@@ -156,7 +157,7 @@ bool FightSimulation::Fight(int attackers, const CombatInst* log) {
   return false;
 }
 
-// The next warrior of a team enters the field.
+// Lets the next warrior of a team enter the field.
 void FightSimulation::SpawnNext(int team) {
   constexpr int WidthOfStrip = 84, LaneDistance = 37;  // spread the fighters over the width of the strip
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
@@ -170,7 +171,8 @@ void FightSimulation::SpawnNext(int team) {
   Log(ActionType::CreateAvatar, next.ID, &m_fighters.back(), StartPositions[team]);
 }
 
-// Walks to the nearest enemy and attacks. Without enemies, attackers go to the main house, and defenders wait.
+// Moves a fighter for one step of time: he walks to the nearest enemy and attacks. Without enemies, attackers go to the
+// main house, and defenders wait.
 void FightSimulation::Act(Fighter& fighter, float seconds) {
   const AvatarInst& values = *fighter.Source.Values;
   const float forward = fighter.Team == AttackingTeam ? 1 : -1;
@@ -282,6 +284,7 @@ void SimulateFight(CombatInst& combat, int attackers) {
 void SimulateKnownFight(CombatInst& combat) {
   if (!combat.MyTribeInst() || !combat.TargetTribeInst()) return;
   FightSimulation simulation = SimulationOf(combat);
-  const int attackers = AttackersToWin(simulation) - (combat.AttackWin ? 0 : 1);
+  const int needed = AttackersToWin(simulation);
+  const int attackers = combat.AttackWin ? needed : needed - 1;  // one too few for an attack that has failed
   if (attackers > 0 && attackers <= MaxAttackers) SaveResult(combat, simulation, attackers);
 }

@@ -26,7 +26,7 @@ namespace {
 
 constexpr double Hour = 3600;
 
-// How much of a product the tribe gets.
+// How much of a product a test tribe has at the beginning.
 int AmountOf(const ProductData& product) {
   switch (product.MyType()) {
     case ProductType::Diamond:
@@ -59,7 +59,7 @@ int AmountOf(const ProductData& product) {
   return product.IsWarehouseProduct() || product.MyType() == ProductType::Item ? 100 : 0;
 }
 
-// Goods, some experience, a VIP level and a diamond card.
+// Gives the tribe goods, some experience, a VIP level and a diamond card.
 void FillStorage(TribeInst& tribe) {
   constexpr int Vip = 3, DaysOfTheCard = 30;
   for (const auto& [id, product] : DataBank().ProductDB)
@@ -79,7 +79,7 @@ std::vector<AvatarInst*> EnlistAllButOne(TribeInst& tribe, AvatarType type, int 
   return avatars;
 }
 
-// Adds warriors and bosses. The warriors have different stages of development.
+// Adds warriors and bosses to a test tribe. The warriors have different stages of development.
 void AddWarriors(TribeInst& tribe) {
   constexpr int Grade = 10, TopLevel = 12;
   const std::vector<AvatarInst*> warriors = EnlistAllButOne(tribe, AvatarType::Warrior, Grade);
@@ -87,20 +87,21 @@ void AddWarriors(TribeInst& tribe) {
     for (EquipInst* piece : each->EquipInstList()) piece->Grade = 1;
   }
   warriors.at(1)->UseProductInSlot(AvatarInst::AllSlots, 0);  // has everything for an evolution
-  while (warriors.at(2)->Stars < AvatarInst::MaxStars && warriors[2]->PlusStars(true)) continue;
+  while (warriors.at(2)->Stars < AvatarInst::MaxStars && warriors[2]->PlusStars(/*skip=*/true)) continue;
   while (warriors.at(3)->Level < TopLevel && warriors[3]->Evolution()) continue;
   // The last one cannot get a star, because the product for it is missing.
   if (const RoleStarGrowthData* star = warriors.back()->NextStarData()) {
     tribe.UseStorage(star->ResourceID1, tribe.GetRemainProductStorage(star->ResourceID1), DiamondEventType::GMAdd, 0,
                      0);
   }
-  // New bosses have no power. The first one was fed. All have joined yesterday, so they have fought already.
+  // New bosses have no power, so the first one is fed. All count as having fought before, because they joined yesterday
+  // (see Boss::HasFought).
   const std::vector<AvatarInst*> bosses = EnlistAllButOne(tribe, AvatarType::Boss, Grade);
   for (AvatarInst* boss : bosses) boss->CreateTimeOA -= 1;
   if (!bosses.empty()) bosses.front()->DoAddPower();
 }
 
-// Adds all heroes, and all horses except one.
+// Adds all heroes, and all horses except one, which the player can still buy.
 void AddHeroes(TribeInst& tribe) {
   for (const AvatarData* hero : PlayableAvatarsOf(AvatarType::Hero)) Enlist(tribe, hero->ID, tribe.Grade);
   const auto& horses = DataBank().GetProductsByType(ProductType::Horse);
@@ -129,7 +130,7 @@ void PlaceFirstOrders(TribeInst& tribe) {
 // Wins the first chapter with all stars, the second with some, the first difficult level of both, and the first ports.
 void WinFirstChapters(TribeInst& tribe) {
   constexpr int AllStars = 0b111, SomeStars[] = {AllStars, 0b011, 0b001, 0b101};
-  const auto& chapters = DataBank().GetTasksByType(TaskType::ChildHost, false);
+  const auto& chapters = DataBank().GetTasksByType(TaskType::ChildHost, /*only_top=*/false);
   for (std::size_t chapter = 0; chapter < std::min<std::size_t>(chapters.size(), 2); ++chapter) {
     std::size_t index = 0;
     for (const TaskData* level : DataBank().GetTasksByChapterAndLevel(chapters[chapter]->ID, 0)) {
@@ -139,17 +140,17 @@ void WinFirstChapters(TribeInst& tribe) {
     const auto difficult_levels = DataBank().GetTasksByChapterAndLevel(chapters[chapter]->ID, 1);
     if (!difficult_levels.empty()) WinTask(tribe, *difficult_levels.front(), AllStars);
   }
-  for (const TaskData* port : DataBank().GetTasksByType(TaskType::Port, false)) {
+  for (const TaskData* port : DataBank().GetTasksByType(TaskType::Port, /*only_top=*/false)) {
     if (port->MyEventType() == TaskEventType::Transport) break;
     WinWithParents(tribe, *DataBank().GetTasksByParent(port->ID).front());
-    tribe.FindTaskInstByProtoID(port->ID)->TotalFinishCount =
-        1;  // calls for help are possible from the second event on
+    constexpr int OneEvent = 1;  // players can call for help from the second event on
+    tribe.FindTaskInstByProtoID(port->ID)->TotalFinishCount = OneEvent;
   }
 }
 
 // Adds two islands on the first route: one with goods to collect, and one that a neighbour has taken.
 void AddIslands(TribeInst& tribe) {
-  const auto& routes = DataBank().GetTasksByType(TaskType::Island, false);
+  const auto& routes = DataBank().GetTasksByType(TaskType::Island, /*only_top=*/false);
   if (routes.empty()) return;
   IslandInst& own = AddIsland(tribe, routes.front()->ID, 1, 0);
   own.CreateTime0A = CommonManager::SecondsFromNow(-5 * Hour);
@@ -160,15 +161,15 @@ void AddIslands(TribeInst& tribe) {
 // Adds reports of earlier attacks on the tribe.
 void AddReportsOfAttacks(TribeInst& tribe) {
   const std::vector<TribeInst*>& others = Neighbours();
-  ReportAttack(tribe, *others[3], 30, 10, false);
-  CombatInst& won = ReportAttack(tribe, *others[2], 20, 75, false);
+  ReportAttack(tribe, *others[3], /*hours_ago=*/30, /*seconds=*/10, /*is_lost=*/false);
+  CombatInst& won = ReportAttack(tribe, *others[2], /*hours_ago=*/20, /*seconds=*/75, /*is_lost=*/false);
   won.DefenceDiamonds = 5;
-  CombatInst& lost = ReportAttack(tribe, *others[0], 8, 60, true);
+  CombatInst& lost = ReportAttack(tribe, *others[0], /*hours_ago=*/8, /*seconds=*/60, /*is_lost=*/true);
   const ProductStacks loot{{CommonManager::MoneyProductID, 800}, {CommonManager::WoodsProductID, 500}};
-  lost.SaveRewards(true, loot);
-  lost.SaveRewards(false, loot);
+  lost.SaveRewards(/*is_attacker=*/true, loot);
+  lost.SaveRewards(/*is_attacker=*/false, loot);
   for (CombatInst* report : tribe.IslandCombatInstList) report->DoCheckInfo();  // the player has seen these
-  CombatInst& last = ReportAttack(tribe, *others[1], 1, 45, false);
+  CombatInst& last = ReportAttack(tribe, *others[1], /*hours_ago=*/1, /*seconds=*/45, /*is_lost=*/false);
   for (CombatInst* fight : {&won, &lost, &last}) SimulateKnownFight(*fight);
   for (const CombatInst* fight : tribe.IslandCombatInstList) CountDefence(*fight);
 
@@ -179,7 +180,8 @@ void AddReportsOfAttacks(TribeInst& tribe) {
 
 }  // namespace
 
-// The order matters: later steps need the buildings, goods and warriors of earlier ones.
+// Turns a new tribe into one that has played for a long time, for tests. The order matters: later steps need the
+// buildings, goods and warriors of earlier ones.
 void GrowTribe(TribeInst& tribe) {
   UpgradeAllBuildings(tribe);
   FillStorage(tribe);

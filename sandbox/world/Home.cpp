@@ -34,7 +34,8 @@ std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type) {
   return rows;
 }
 
-// Upgrades as long as the grade after the next would be possible, so that one upgrade remains for the player.
+// Upgrades each building as long as the grade after the next one would be possible, too. So one upgrade remains for the
+// player.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit) {
   for (BuildingInst* building : tribe.BuildingInstList()) {
     if (building->MyState() == BuildingInstState::Locked) continue;
@@ -97,7 +98,7 @@ const OrderData* DrawOrder(const TribeInst& tribe, const AvatarInst& warrior) {
   return orders.empty() ? nullptr : DrawFrom(orders);
 }
 
-// Creates an order. The payment depends on the value of the goods.
+// Creates an order for goods. The tribe gets coins and experience for it, in proportion to the goods.
 OrderInst* OrderGoods(OrderType type, int tribe_id, const AvatarInst& sender, int row_id, const ProductStacks& wanted) {
   ProductStack money{CommonManager::MoneyProductID}, exp{CommonManager::TribeExpProductID};
   for (const ProductStack& goods : wanted) {
@@ -160,8 +161,9 @@ void PlaceOrdersOfWarriors(TribeInst& tribe) {
 
 namespace {
 
-// The dates between which a mission can be played; zeros if it has no limit. Each day begins at midnight. The first one
-// lasts at least 24 hours, even if the tribe was created in the evening.
+// Returns the dates between which a mission can be played, or zeros if it has no limit. There is one mission for each
+// of the first seven days, which begins at midnight. The first one lasts at least 24 hours, even if the tribe was
+// created in the evening.
 std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& row) {
   const double created = tribe.CreateTimeOA, first_day = std::floor(created);
   if (row.MyType() == MissionType::SevenDaysGrade) return {first_day, created + 7};
@@ -171,8 +173,8 @@ std::pair<double, double> PeriodOf(const TribeInst& tribe, const MissionData& ro
   return {day, std::max(day, created) + 1};
 }
 
-// Whether the tribe can finish the mission now. Otherwise the guide hand would point at something locked, and a daily
-// mission could not be finished on its day.
+// Whether the tribe is able to finish the mission now. Other missions have to wait: the guide hand would point at
+// something locked, and a daily mission could not be finished on its day.
 bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
   if (row.MyType() == MissionType::Daily && row.TaskID > 0 && !IsWon(tribe, row.TaskID)) return false;
   const bool is_level = row.MyType() == MissionType::ChildTask || row.MyType() == MissionType::LevelTask;
@@ -196,7 +198,8 @@ MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int pare
 
 }  // namespace
 
-// Missions of the tutorial begin only if the tribe has to play it. If it has, they are added as finished.
+// Gives a new tribe its first missions. Missions of the tutorial begin only if the player still has to play it
+// (Tutorial::Ahead). With Tutorial::Done, they are added as finished ones.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   for (const MissionData& row : DataBank().MissionList) {
     if (row.Deleted || row.MyType() == MissionType::Battle) continue;  // the client creates lessons itself
@@ -205,13 +208,14 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
     } else if (tutorial == Tutorial::Done) {
       MissionInst& mission = AddMission(tribe, row);
       mission.FinishCount = mission.TotalCount();
-      mission.ChangeMissionStep(MissionStep::Finished, false);
+      mission.ChangeMissionStep(MissionStep::Finished, /*skip=*/false);
     }
   }
   OpenFollowingMissions(tribe);
 }
 
-// Begins missions for a tribe of a saved world if they have no condition and the tribe does not have them yet.
+// Gives a tribe of a saved world the missions that were added to the tables since it was saved. Missions with a
+// condition begin later, when the condition is met.
 void BeginNewMissions(TribeInst& tribe) {
   std::set<int> known;
   tribe.ForEachChild<MissionInst>([&known](const MissionInst& each) { known.insert(each.ProtoID); });
@@ -223,6 +227,8 @@ void BeginNewMissions(TribeInst& tribe) {
   OpenFollowingMissions(tribe);
 }
 
+// In old worlds, the missions for the first seven days began at the hour when the tribe was created. Now they begin at
+// midnight. Missions that would end earlier because of that keep their end.
 void BeginDaysAtMidnight(TribeInst& tribe) {
   for (MissionInst* each : tribe.MissionInstList()) {
     const auto [begin, end] = PeriodOf(tribe, *each->MyData());
@@ -232,7 +238,7 @@ void BeginDaysAtMidnight(TribeInst& tribe) {
   }
 }
 
-// Resets the progress of the mission and of its parts.
+// Begins a mission, or begins it again: resets the progress of the mission and of its parts.
 std::vector<MissionInst*> RestartMission(TribeInst& tribe, int proto_id) {
   const MissionData* row = DataBank().GetMissionDataByID(proto_id);
   if (!row) return {};
@@ -248,6 +254,7 @@ std::vector<MissionInst*> RestartMission(TribeInst& tribe, int proto_id) {
   return begun;
 }
 
+// Gives the tribe all missions that it can play from now on: those whose parent is finished or whose grade is reached.
 void OpenFollowingMissions(TribeInst& tribe) {
   for (const MissionData& row : DataBank().MissionList) {
     const MissionInst* parent = row.Deleted ? nullptr : tribe.FindMissionInstByProtoID(row.ParentID);

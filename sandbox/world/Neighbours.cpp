@@ -43,7 +43,7 @@ const TribeInst& DrawRival(const TribeInst& tribe) {
   return *DrawFrom(rivals);
 }
 
-// Creates the record of the battle, as if it had taken place.
+// Creates the report of an attack on the tribe, as if the battle had taken place some hours ago.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost) {
   constexpr float Hour = 3600;
   CombatInst& combat = CreateRecord<CombatInst>(attacker.ID, 0);
@@ -65,21 +65,22 @@ namespace {
 
 double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - date); }
 
-Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");  // date, by the player's tribe that can join
-Persistent<std::map<int, int>> defences("DefencesInARow");       // attacks in a row that failed, by tribe
+Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");  // by tribe: when a friend has last begun a hunt
+Persistent<std::map<int, int>> defences("DefencesInARow");       // by tribe: how many attacks in a row have failed
 
 // The attackers take a twentieth of the coins and the wood, but at most 100 of each for each grade of the tribe.
 void Plunder(TribeInst& tribe, CombatInst& combat) {
   constexpr int Divisor = 20, MaxPerGrade = 100;
   const auto loot_of = [&tribe](int stock) { return std::min(stock / Divisor, MaxPerGrade * tribe.Grade); };
-  combat.AddRewards(false, {{CommonManager::MoneyProductID, loot_of(tribe.Money())},
-                            {CommonManager::WoodsProductID, loot_of(tribe.Woods())}});
+  combat.AddRewards(/*is_attacker=*/false, {{CommonManager::MoneyProductID, loot_of(tribe.Money())},
+                                            {CommonManager::WoodsProductID, loot_of(tribe.Woods())}});
   tribe.UseStorage(combat.GetTargetRewards(), DiamondEventType::IslandBattle, combat.ID, 0);
 }
 
 }  // namespace
 
-// Neighbours do not attack beginners, after a short absence, or too often.
+// Simulates an attack by a neighbour while the player was away. Beginners are not attacked, and nobody is after a short
+// absence or soon after the last attack.
 void SimulateAttackDuringAbsence(TribeInst& tribe) {
   constexpr double MinHoursAway = 5, MaxHoursAgo = 20, HoursBetweenAttacks = 66;
   constexpr int DiamondsForDefence = 5, MoreAttackersEachTime = 4;
@@ -92,7 +93,8 @@ void SimulateAttackDuringAbsence(TribeInst& tribe) {
 
   const TribeInst& rival = DrawRival(tribe);
   int& defences_in_a_row = defences->try_emplace(tribe.ID, -1).first->second;  // -1: the first attack is a weak one
-  CombatInst& combat = ReportAttack(tribe, rival, std::min(hours_away / 2, MaxHoursAgo), 0, false);
+  CombatInst& combat =
+      ReportAttack(tribe, rival, /*hours_ago=*/std::min(hours_away / 2, MaxHoursAgo), /*seconds=*/0, /*is_lost=*/false);
   const int attackers =
       AttackersNeededFor(rival, tribe) + MoreAttackersEachTime * defences_in_a_row + Dice().Next(-1, 2);
   SimulateFight(combat, std::max(attackers, 1));
@@ -103,6 +105,7 @@ void SimulateAttackDuringAbsence(TribeInst& tribe) {
   combat.DefenceDiamonds = DiamondsForDefence;
 }
 
+// Prepares the neighbours for attacks: puts their warriors into their formations, and bosses on their pedestals.
 // Stronger tribes get stronger bosses.
 void GiveNeighboursDefenders() {
   const std::vector<const AvatarData*> bosses = PlayableAvatarsOf(AvatarType::Boss);
@@ -122,7 +125,7 @@ void GiveNeighboursDefenders() {
 
 // --- hunts ---
 
-// Chooses a friend at random. At most one hunt begins on a day.
+// Lets a random friend of the tribe begin a hunt, at most one a day.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
   const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
   std::vector<TribeInst*> friends;
@@ -141,7 +144,8 @@ ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
 
 namespace {
 
-// These three let a tribe achieve something. They return false if it has everything of this kind already.
+// The next three functions let a computer tribe achieve something. They return false if the tribe has everything of
+// this kind already.
 
 bool RaiseVIPLevel(TribeInst& tribe) {
   const int old_level = tribe.VIP;
@@ -171,7 +175,7 @@ bool ImproveEquipment(TribeInst& tribe) {
   return false;
 }
 
-// The neighbours, then the strangers.
+// Returns all tribes that the computer plays: the neighbours, then the strangers.
 std::vector<TribeInst*> AllComputerTribes() {
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
   std::erase_if(tribes, [](const TribeInst* each) { return !IsComputerTribe(*each); });
@@ -192,7 +196,8 @@ void UpdateLastVisitsOfNeighbours() {
   }
 }
 
-// Random amounts, which are the same each time because the id of the tribe is the seed.
+// Gives computer tribes goods and experience, unless they have them already. The amounts are random, but the same in
+// each world, because the id of the tribe is the seed.
 void GiveNeighboursGoods() {
   constexpr int MoneyPerGrade = 1500, WoodsPerGrade = 500, DiamondsPerGrade = 250;  // as players usually have
   for (TribeInst* each : AllComputerTribes()) {
@@ -207,7 +212,8 @@ void GiveNeighboursGoods() {
   }
 }
 
-// One tribe raises its VIP level, one buys a horse and one improves its equipment.
+// Once a day, one computer tribe raises its VIP level, one buys a horse and one improves its equipment. Players read
+// about it in the news.
 void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();

@@ -11,22 +11,22 @@ bool IsSettled(const TribeInst& tribe);
 
 // Chooses one of the two neighbours whose grade is nearest, preferably the weaker ones.
 const TribeInst& DrawRival(const TribeInst& tribe);
-// Adds the report of a finished attack on the tribe, which the player has not seen yet. With a duration of 0 seconds,
-// it was an attack on an island.
+// Adds the report of a finished attack on the tribe, which the player has not seen yet. A duration of 0 seconds means
+// that the tribe has lost an island without a fight.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost);
 // Simulates an attack that has happened while the player was away for some hours. For players who return daily, that is
 // about every third night. The number of attackers is just enough for a village without watchtowers, and grows with
-// each defeat.
+// each attack that fails.
 void SimulateAttackDuringAbsence(TribeInst& tribe);
 
 // Each day, one of the tribe's friends among the neighbours begins to hunt a boss, so that the player can help. Returns
 // the hunt if it begins now.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe);
-// Sets when the neighbours were online last: within some hours; strangers within a day.
+// Sets when the players of computer tribes were online last: neighbours within the last hours, strangers within a day.
 void UpdateLastVisitsOfNeighbours();
 // Each day, some computer tribes achieve something, which appears in the news of the players.
 void ImproveNeighboursDaily();
-// Puts warriors into their formations and a boss on each of their pedestals.
+// Puts the neighbours' warriors into their formations, and a boss on each of their pedestals.
 void GiveNeighboursDefenders();
-// Gives them goods and experience that fit their grades.
+// Gives computer tribes goods and experience that fit their grades.
 void GiveNeighboursGoods();

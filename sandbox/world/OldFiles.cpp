@@ -106,7 +106,8 @@ bool CopyBytes(QoBuffer& from, QoBuffer& to, std::int64_t size) {
 
 bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count);
 
-// Copies a value of this type.
+// Copies a value from the old format to the new one. Its type is written as in the list above: "[4", for example, is a
+// list of numbers.
 bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
   for (; !type.empty(); type.remove_prefix(1)) {
     const char first = type.front();
@@ -176,7 +177,7 @@ bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
 
 }  // namespace
 
-// Adds the names of fields, which gives version 2, and converts that.
+// Converts a world of version 1 to version 2 by adding the names of all fields, and then to the current version.
 std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   QoBuffer named;
   bool is_valid = Copy(world, named, "8");  // the time
@@ -199,7 +200,7 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
   return is_valid ? ConvertFromVersion2(named) : std::nullopt;
 }
 
-// Adds the names of the kinds of records.
+// Converts a world of version 2 to the current version by adding the names of the kinds of records.
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
   QoBuffer named;
   bool is_valid = Copy(world, named, "8");  // the time

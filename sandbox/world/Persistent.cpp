@@ -9,8 +9,9 @@
 namespace {
 
 struct PersistentRegistry {
-  std::map<std::string, PersistentState*> Variables;     // by name
-  std::map<std::string, QoNetwork::QoBuffer> Unclaimed;  // by label: values from the file without a variable
+  std::map<std::string, PersistentState*> Variables;  // by name
+  // Values from the file for which there is no variable yet, by label.
+  std::map<std::string, QoNetwork::QoBuffer> Unclaimed;
   bool HasLostValue = false;
 };
 
@@ -33,7 +34,8 @@ void SavedDates::Reset() {
   m_undone.clear();
 }
 
-// Finds out whether the clock was set back since the file was written, and whether earlier setbacks have ended.
+// Reads when the file was written. Finds out whether the clock was set back since then, and whether it has reached the
+// time of earlier setbacks again.
 bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   Reset();  // so that the next dates are not corrected themselves
   double written = 0;
@@ -51,14 +53,17 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   return true;
 }
 
+// Converts a date from the file to the current clock, if the clock was set back.
 double SavedDates::Correct(double date, DateKind kind) {
   for (const Setback& each : m_undone) date = each.Undo(date, kind);
   return WasClockSetBack() ? m_setbacks.back().Apply(date, kind) : date;
 }
 
-// Past events are squeezed into this time before the setback, so that they keep their order and can be moved back.
+// When the clock is set back, past events are squeezed into the last minute before the new time. So they keep their
+// order, and can be moved back later.
 constexpr double Minute = 1.0 / 24 / 60;
 
+// Changes a date because the clock was set back from From to To.
 double SavedDates::Setback::Apply(double date, DateKind kind) {
   if (date <= To) return date;
   if (kind == DateKind::Deadline) return *Deadlines.insert(date).first;
@@ -66,6 +71,7 @@ double SavedDates::Setback::Apply(double date, DateKind kind) {
   return was_future ? date - Length() : To - (From - date) / Length() * Minute;
 }
 
+// Reverts the change of a date, once the clock has reached the time From again.
 double SavedDates::Setback::Undo(double date, DateKind kind) const {
   if (Deadlines.contains(date) && kind == DateKind::Deadline) return date;
   if (date > To) return date + Length();
@@ -83,7 +89,8 @@ PersistentState::~PersistentState() {
   if (found != Registry().Variables.end() && found->second == this) Registry().Variables.erase(found);
 }
 
-// The file may have been read before this variable was created, as the values of unknown names are kept.
+// Gives the variable its value from the saved world, if there is one. The file may have been read before the variable
+// was created; its values wait in Unclaimed.
 bool PersistentState::TakeSavedValue() {
   auto& unclaimed = Registry().Unclaimed;
   const auto found = std::ranges::find_if(unclaimed, [this](const auto& each) { return NameIn(each.first) == m_name; });
@@ -103,7 +110,8 @@ void PersistentState::WriteAll(QoNetwork::QoBuffer& file) {
   WriteSaved(file, values);
 }
 
-// Existing variables take their values at once, others when they are created.
+// Reads the values of all persistent variables. Existing variables take their values at once, others when they are
+// created.
 bool PersistentState::ReadAll(QoNetwork::QoBuffer& file) {
   std::map<std::string, QoNetwork::QoBuffer> values;
   if (!ReadSaved(file, values)) return false;

@@ -60,7 +60,7 @@ class PersistentState {
   virtual void Reset() = 0;
 };
 
-enum class DateKind { Moment, Deadline };  // whether something happened then, or is valid until then
+enum class DateKind { Moment, Deadline };  // whether a date says when something has happened, or until when it is valid
 
 template <class Value>
 std::string SavedTypeName();
@@ -102,7 +102,7 @@ class Persistent : PersistentState {
 
 #define DEADLINES(Class, ...) MEMBER_LIST(VisitDeadlines, Class, __VA_ARGS__)
 
-// For structs without DEADLINES.
+// Used for structs without DEADLINES. For others, the macro defines an overload that fits better.
 template <class Asking, class Visitor>
 constexpr void VisitDeadlines(const void*, std::type_identity<Asking>, Visitor&&) {}
 
@@ -214,7 +214,8 @@ void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> rows) {
   });
 }
 
-// Reads such a table. Fields that do not exist any more are skipped; new fields keep their defaults.
+// Reads a table that WriteTable has written. Fields that do not exist any more are skipped; new fields keep their
+// defaults.
 template <class Value>
 bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> rows) {
   for (int fields = from.ReadInt32(); fields > 0; --fields) {
@@ -280,6 +281,7 @@ inline bool ReadCount(QoNetwork::QoBuffer& from, int& count) {
   return ReadNumber(from, count) && count >= 0 && count <= from.GetUnreadSize();
 }
 
+// Reads one value that WriteSaved has written. Returns false if the data is not a valid value of this type.
 template <class Value>
 bool ReadSaved(QoNetwork::QoBuffer& from, Value& value, DateKind kind) {
   if constexpr (SavedRecord<Value>) {

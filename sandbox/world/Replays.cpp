@@ -32,7 +32,8 @@ auto ValuesOf(Action& action) {
                   action.PosZ);
 }
 
-// Creates the copy of a tribe for a replay, with its current buildings. An earlier copy is used again.
+// Creates a copy of a tribe for a replay, with the tribe's current buildings. If there is a copy from an earlier
+// replay, clears and reuses it.
 TribeInst& CopyTribe(const TribeInst& tribe) {
   TribeInst* old_copy = TribeInfo::GetInst(tribe.ID + CommonManager::CombatDeltaID);
   if (old_copy) old_copy->ClearTribeDatas();
@@ -44,7 +45,8 @@ TribeInst& CopyTribe(const TribeInst& tribe) {
   if (!old_copy) TribeInfo::UpdateInst(copy);
   for (const BuildingInst* each : tribe.BuildingInstList()) {
     if (!CommonManager::ValidInBattle(each->MyData())) continue;
-    BuildingInfo::PlaceBuildingInst(copy.ID, each->ProtoID, each->Position, each->Grade, each->MyState(), true);
+    BuildingInfo::PlaceBuildingInst(copy.ID, each->ProtoID, each->Position, each->Grade, each->MyState(),
+                                    /*permanent=*/true);
   }
   return copy;
 }
@@ -81,8 +83,8 @@ AvatarInst& CopyAvatar(TribeInst& tribe_copy, const AvatarInst& avatar) {
   return copy;
 }
 
-// An action names the avatar or building that acts. Returns the id of its copy in the copy of the tribe; or the same id
-// if the server does not know it.
+// Returns the id of the copy of the avatar or building that acts. If the server does not know the original, returns its
+// id unchanged.
 int CopyOfActor(const ActionInst& action) {
   const int id = action.ActionInstID;
   const auto copy_of = [](const BaseInst& record) {
@@ -106,7 +108,8 @@ int CopyOfActor(const ActionInst& action) {
 
 }  // namespace
 
-// The log names the avatars of the real tribes, but the replay shows copies, so the ids are replaced.
+// Reads the log of a battle for its replay. The log has the ids of the real avatars and buildings. The replay shows
+// copies, so the ids are replaced.
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
   if (!fight_logs->contains(combat.ID)) SimulateKnownFight(combat);
   const auto found = fight_logs->find(combat.ID);
@@ -124,7 +127,8 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
   return actions;
 }
 
-// Copies what can be seen in a battle: buildings, defenders, and the bosses on their pedestals.
+// Copies everything of a tribe that can be seen in a battle: its buildings, its defenders, and the bosses on their
+// pedestals.
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;

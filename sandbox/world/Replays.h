@@ -10,8 +10,9 @@ class TribeInst;
 
 bool HasReport(const CombatInst& combat);  // whether the tribes get a report with a replay
 
-// Replays use copies of the tribes, so that a client does not overwrite the real ones.
-void SaveAction(const CombatInst& combat, const ActionInst& action);
+void SaveAction(const CombatInst& combat, const ActionInst& action);  // adds it to the log of the battle
 // Simulates the battle if its actions were not saved. The list may be empty.
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat);
-TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id);  // null if the server does not know the tribe
+// Creates the copy of a tribe that a replay shows, so that the client does not overwrite the record of the real tribe.
+// Returns null if the server does not know the tribe.
+TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id);

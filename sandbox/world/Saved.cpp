@@ -123,7 +123,8 @@ namespace {
            QueueInst, BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, \
            MailInst, FriendInst, FansInst, ShareInst, PlayerInst)
 
-// Victories and defeats on islands, by tribe. They are private in TribeInst, so SAVE cannot list them.
+// For each tribe, its victories and defeats in fights for islands. They are private in TribeInst, so SAVE cannot list
+// them.
 using IslandFights = std::map<int, std::array<int, 4>>;
 
 IslandFights CountIslandFights() {
@@ -135,6 +136,7 @@ IslandFights CountIslandFights() {
   return fights;
 }
 
+// Restores the numbers that CountIslandFights has collected.
 void SetIslandFights(const IslandFights& fights) {
   for (const auto& [id, counts] : fights) {
     TribeInst* tribe = TribeInfo::GetInst(id);
@@ -155,14 +157,15 @@ std::set<int> TribesToSave() {
   return tribes;
 }
 
-// Whether a record is not needed any more. Mails, battles and so on are kept for ten days, as long as clients show a
-// mail. Battles without a replay are removed at once.
+// Whether a record need not be kept. Mails, battles and so on are removed after ten days, because clients show mails
+// for ten days. Battles without a replay are removed at once.
 template <class Record>
 bool IsExpired(const Record& record) {
   constexpr int DaysToKeep = 10;
   const auto is_old = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
-    return is_old(record.StartTimeOA) || (record.IsFinished && !HasReport(record));
+    const bool is_needed_for_report = !record.IsFinished || HasReport(record);
+    return is_old(record.StartTimeOA) || !is_needed_for_report;
   } else if constexpr (std::is_same_v<Record, ShareInst> || std::is_same_v<Record, MailInst>) {
     return is_old(record.CreateTimeOA);
   } else if constexpr (std::is_same_v<Record, ActivityInst>) {
@@ -171,7 +174,7 @@ bool IsExpired(const Record& record) {
   return false;
 }
 
-// Whether the table row and the owner of a record still exist.
+// Whether a record can be used: its table row and its owner still exist.
 template <class Record>
 bool HasRowAndOwner(const Record& record) {
   if (record.TribeInstID != 0 && !std::is_same_v<Record, TribeInst> && !record.MyTribeInst()) return false;
@@ -185,6 +188,7 @@ bool HasRowAndOwner(const Record& record) {
   return true;
 }
 
+// Writes all records of one kind that belong to the given tribes.
 template <class Record>
 void WriteRecords(QoBuffer& file, const std::set<int>& tribes) {
   std::vector<Record*> records = Record::Collection::All();
@@ -244,6 +248,7 @@ void RestoreUnsavedState() {
   }
 }
 
+// Reads everything that WriteWorld has written, in the same order. Returns false if something is invalid.
 bool ReadAll(QoBuffer& file) {
   std::map<std::string, QoBuffer> kinds;
   bool is_valid = SavedDates::Read(file) && ReadSaved(file, kinds);
@@ -258,7 +263,7 @@ bool ReadAll(QoBuffer& file) {
 
 }  // namespace
 
-// The order has to be the same as in ReadAll.
+// Writes everything that is saved. ReadAll reads it in the same order.
 void WriteWorld(QoBuffer& file) {
   SavedDates::Write(file);
   const std::set<int> tribes = TribesToSave();
@@ -270,9 +275,9 @@ void WriteWorld(QoBuffer& file) {
   PersistentState::WriteAll(file);
 }
 
-// The tables and the rules may have changed since the world was saved.
+// Updates a tribe of a saved world, because the tables and the rules may have changed since it was saved.
 void AdaptToNewVersion(TribeInst& tribe) {
-  TribeInfo::InitialTribeBuildings(tribe, tribe.Grade, false);
+  TribeInfo::InitialTribeBuildings(tribe, tribe.Grade, /*auto_upgrade=*/false);
   // Very old worlds have reports of attacks on islands, but did not count them.
   if (tribe.IslandDefWinCount() + tribe.IslandDefLoseCount() == 0) {
     for (const CombatInst* each : tribe.IslandCombatInstList) CountDefence(*each);

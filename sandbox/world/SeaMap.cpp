@@ -46,9 +46,9 @@ BoxInst& AddTreasure(const TaskInst& task, int position) {
   return box;
 }
 
-// Chooses the goods for one box of a merchant. Their amount grows with the grade of the village: all boxes together
-// bring about a twentieth of its income on a busy day. If the port belongs to a neighbour, the amount is small, so that
-// all players can help.
+// Chooses the goods that a merchant wants in one box. Their amount grows with the grade of the tribe: all boxes
+// together bring about a twentieth of its income on a busy day. If the port belongs to a neighbour, the amount is
+// small, so that all players can help.
 ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   const auto& crops = DataBank().GetProductsByType(ProductType::Crops);
   const ProductData& crop = *crops[kind % crops.size()];
@@ -58,7 +58,8 @@ ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   return {crop.ID, std::max(worth / crop.Money, 1)};
 }
 
-// Adds three opponents with one, two and three stars. Each pays the drops of the host, multiplied by the stars.
+// Adds three opponents with one, two and three stars. The reward for a victory is the host's list of drops, multiplied
+// by the stars.
 void AddStarOpponents(const TaskInst& host) {
   for (int stars = 1; stars <= BoxesPerEvent; ++stars) {
     const auto rows = DataBank().GetTribesByTypeAndStar(TribeType::ThreeStar, stars);
@@ -77,7 +78,8 @@ void LoadTransport(TaskInst& port, const BoxInst& load) {
   for (int pirates = 0; pirates < load.MyIndex; ++pirates) AddPirates(port, 2 + pirates);
 }
 
-// Explorers' islands (TaskType::Island) and their levels (TaskType::Battle). Who wins all levels gets the throne.
+// Whether a task is an explorers' island (with TaskType::Island) or a level on such an island (with TaskType::Battle).
+// The tribe that wins all levels of the island gets its throne.
 bool IsOfExploration(const TaskData& row, TaskType type) {
   return row.MyType() == type && row.MyEventType() == TaskEventType::Explorer;
 }
@@ -88,13 +90,12 @@ TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
   TaskInst& task = CreateRecord<TaskInst>(tribe.ID, row.ID);
   task.Type = row.Type;
   task.Grade = row.Grade;
-  task.TribeID = row.MyType() == TaskType::ChildTribe
-                     ? 0
-                     : row.TribeID;  // 0, or clients would show the enemy's name as the level's
-  task.Point = row.MyType() == TaskType::EndLess ? 1 : 0;
+  // In levels of the type ChildTribe, clients would show the name of this tribe instead of the level's own name.
+  if (row.MyType() != TaskType::ChildTribe) task.TribeID = row.TribeID;
+  if (row.MyType() == TaskType::EndLess) task.Point = 1;  // the first floor of the tower
   TaskInfo::UpdateInst(task);
   if (IsOfExploration(row, TaskType::Island)) {
-    ThroneInfo::AddTaskInstToThrone(task, false);
+    ThroneInfo::AddTaskInstToThrone(task, /*be_throne=*/false);
     task.CurEnermyTribeID = ThroneInfo::GetThroneListByGrade(row.ID).front()->ID;
   } else if (row.MyType() == TaskType::StarHost) {
     AddStarOpponents(task);
@@ -102,7 +103,7 @@ TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
   return task;
 }
 
-// Marks a chapter as won if all its levels are.
+// Marks a chapter as won if all its levels are won.
 void FinishChapterIfWon(TribeInst& tribe, int chapter_id) {
   TaskInst* chapter = tribe.FindTaskInstByProtoID(chapter_id);
   const auto is_won = [&tribe](const TaskData* level) { return IsWon(tribe, level->ID); };
@@ -111,8 +112,8 @@ void FinishChapterIfWon(TribeInst& tribe, int chapter_id) {
   }
 }
 
-// Gives a throne to the tribe that owns the record of the island. If the old holder is a player, he gets a mail with
-// the rewards that he has not collected yet.
+// Gives a throne to the tribe that owns this record of the island. If the old holder is a player, he gets a mail with
+// the rewards that he has not collected yet. Returns that mail, or null.
 MailInst* PassThrone(ThroneInst& throne, TaskInst& island) {
   TribeInst* old_holder = throne.MyTribeInst();
   const ProductStacks uncollected = throne.GetRewardsByRounds(throne.GetCurGatherRound()).value_or(ProductStacks());
@@ -134,12 +135,12 @@ void FinishExplorationIfWon(TaskInst& island) {
   if (!is_open || island.GetPortEventFinishCount() < static_cast<int>(battles.size())) return;
   island.State = TaskState::Achieved;
   island.AddFinishCountOfLastDay();
-  ThroneInfo::AddTaskInstToThrone(island, false);
+  ThroneInfo::AddTaskInstToThrone(island, /*be_throne=*/false);
   PassThrone(*ThroneInfo::GetThroneListByGrade(island.ProtoID).front(), island);
 }
 
 // Called after the victory in a level of an explorers' island. Players can win levels before they have started the
-// event of the island, so it is started now.
+// island's event, so it is started now if necessary. After the last level, the tribe gets the throne.
 void ContinueExploration(const TaskInst& battle) {
   TaskInst* island = battle.FindParentInst(TaskType::Island);
   if (!island) return;
@@ -174,36 +175,39 @@ void OpenTasks(TribeInst& tribe) {
     const TaskData* parent = DataBank().TaskDB.Find(row->ParentID);
     if (parent && IsWon(tribe, parent->ParentID)) RecordOfTask(tribe, *row);
   }
-  for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island, false)) {
+  for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island, /*only_top=*/false)) {
     const TaskInst* port = tribe.FindTaskInstByProtoID(island->ParentID);
     if (port && port->MyData()->MyType() == TaskType::Port) RecordOfTask(tribe, *island);
   }
   RenewEliteLevels(tribe);
 }
 
-// The host of the elite levels saves the first level of the current series as its enemy.
+// Chooses a new series of elite levels if the time of the old one is over. The host of the elite levels saves the first
+// level of the series as its enemy.
 std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe) {
   std::vector<TaskInst*> changed;
-  for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, false)) {
+  for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, /*only_top=*/false)) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
     const TaskData* first_level = FirstEliteLevelFor(tribe, *row);
     if (!host || host->RemainTime() > 0 || !first_level) continue;
-    host->SetEnermyID(first_level->ID, true);
+    host->SetEnermyID(first_level->ID, /*update_time=*/true);
     changed.push_back(host);
   }
   return changed;
 }
 
+// If the tribe has not won any level of its current elite series yet, chooses the series again for its current grade.
 void UpdateUnusedEliteLevels(const TribeInst& tribe) {
-  for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, false)) {
+  for (const TaskData* row : DataBank().GetTasksByType(TaskType::EliteHost, /*only_top=*/false)) {
     TaskInst* host = tribe.FindTaskInstByProtoID(row->ID);
     const TaskData* level = host ? DataBank().TaskDB.Find(host->CurEnermyTribeID) : nullptr;
     const bool is_first_of_series = level && level->ParentID == row->ID;
-    if (is_first_of_series) host->SetEnermyID(FirstEliteLevelFor(tribe, *row)->ID, false);
+    if (is_first_of_series) host->SetEnermyID(FirstEliteLevelFor(tribe, *row)->ID, /*update_time=*/false);
   }
 }
 
-// Ports and islands do not count victories. Their first victory begins an event instead.
+// Saves the victory in a task and opens what follows from it. Ports and islands do not count victories; their first
+// victory begins an event instead.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
@@ -242,7 +246,7 @@ namespace {
 
 Persistent<Random> drop_dice("DropDice", Random(1));  // random numbers for drops
 
-// Draws whether the player gets a reward. Only drops with a rate depend on chance.
+// Draws whether the player gets a reward. Only drops with a rate depend on chance; all other rewards are certain.
 bool IsDropped(const TaskData& row, const ProductStack& reward) {
   const auto drop = std::ranges::find(row.ProductResources(), reward.ProtoID, &ProductStack::ProtoID);
   return drop == row.ProductResources().end() || drop->Rate == 0 || drop_dice->Next(0, 100) < drop->Rate;
@@ -250,7 +254,8 @@ bool IsDropped(const TaskData& row, const ProductStack& reward) {
 
 }  // namespace
 
-// Rewards for the first victory are left out if the tribe has won before.
+// Returns the rewards for the next victory in a task. Those that are only for the first victory are left out if the
+// tribe has won before.
 ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row) {
   const TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);
   const int victories = task ? task->TotalFinishCount : 0;
@@ -263,7 +268,7 @@ ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row) {
 }
 
 void TakeWonThrones(const TribeInst& tribe) {
-  for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island, false)) {
+  for (const TaskData* island : DataBank().GetTasksByType(TaskType::Island, /*only_top=*/false)) {
     TaskInst* task = IsOfExploration(*island, TaskType::Island) ? tribe.FindTaskInstByProtoID(island->ID) : nullptr;
     if (task) FinishExplorationIfWon(*task);
   }
@@ -271,7 +276,8 @@ void TakeWonThrones(const TribeInst& tribe) {
 
 // --- events ---
 
-// Adds the boxes that the event needs: places to discover, crates of a merchant, offers or loads of gold.
+// Prepares the next event of a port or an island by adding the boxes that it needs: places to discover, crates of a
+// merchant, offers of a market, or loads of gold.
 void BeginPortEvent(TaskInst& task) {
   if (task.GeneratePortEvent()) return;  // the model can prepare this kind of event itself
   const TaskData& row = *task.MyData();
@@ -306,7 +312,8 @@ void BeginPortEvent(TaskInst& task) {
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
 }
 
-// The player has chosen one of the boxes, except on explorers' islands.
+// The player starts the event that BeginPortEvent has prepared. In ports he has chosen one of the boxes; explorers'
+// islands have none.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   if (task.MyState() != TaskState::Waiting) return false;
   if (task.MyData()->MyEventType() == TaskEventType::Discover) {
@@ -332,7 +339,7 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
 
 // --- routes ---
 
-// The spots of a route have a treasure, an island and pirates in turn.
+// Creates what the boat finds at its current spot. The spots of a route have a treasure, an island and pirates in turn.
 Discovery ArriveAtNextSpot(TaskInst& route) {
   const int spot = route.CurRootSpot;
   const TribeInst& tribe = *route.MyTribeInst();
@@ -348,7 +355,7 @@ Discovery ArriveAtNextSpot(TaskInst& route) {
 
 IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id) {
   IslandInst& island = *IslandInfo::GenerateIslandInst(tribe.ID, task_id, position, IslandType::Tribe);
-  island.SetTargetID(holder_id, false);
+  island.SetTargetID(holder_id, /*can_upgrade=*/false);
   return island;
 }
 
@@ -356,10 +363,11 @@ void ChooseTribute(IslandInst& island) {
   if ((island.ProtoID / 100 + island.Position) % 2) island.ProductID = CommonManager::WoodsProductID;
 }
 
-// The tribe keeps the record of the island, with the rival as its holder.
+// Gives one of the tribe's islands to a rival. The tribe keeps the record of the island, with the rival as its holder.
+// Returns the mail that tells the player about it.
 MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   const ProductStack uncollected{island.ProductID, island.GetCurrentTribute()};
-  island.SetTargetID(rival.ID, false);
+  island.SetTargetID(rival.ID, /*can_upgrade=*/false);
   MailInst& mail = SendMail(*island.MyTribeInst(), "岛上来了外人", rival.Name + "占了你的一座岛屿，快去看看吧。",
                             uncollected.Count > 0 ? ProductStacks{uncollected} : ProductStacks());
   mail.ObjTypeValue = MailObjType::Island;
@@ -367,19 +375,20 @@ MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   return mail;
 }
 
-// Also adds a report, as if the rival had won a battle.
+// A neighbour takes one of the tribe's islands, unless one is lost already. Also adds a report, as if the neighbour had
+// won a battle.
 MailInst* LoseIslandDaily(TribeInst& tribe) {
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   const bool is_one_held = std::ranges::any_of(islands, [](const IslandInst* each) { return each->TargetID > 0; });
   if (islands.empty() || is_one_held) return nullptr;
   const TribeInst& rival = DrawRival(tribe);
-  CombatInst& report = ReportAttack(tribe, rival, 0, 0, true);
+  CombatInst& report = ReportAttack(tribe, rival, /*hours_ago=*/0, /*seconds=*/0, /*is_lost=*/true);
   IslandInst& island = *DrawFrom(islands);
   report.BindID = island.ID;
   return &LoseIsland(island, rival);
 }
 
-// The first neighbour takes the throne.
+// If the tribe has held a throne for at least a day, the first neighbour takes it.
 MailInst* LoseOldThrone(TribeInst& tribe) {
   constexpr float Day = 86400;
   const TribeInst& rival = *Neighbours().front();
@@ -395,7 +404,7 @@ MailInst* LoseOldThrone(TribeInst& tribe) {
 
 // --- calls for help ---
 
-// Asks for the products that a merchant wants in this box. The call ends when he leaves.
+// Creates a call for help with the products that a merchant wants in this box. The call ends when the merchant leaves.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   if (!box.DoHelpMe(to_world, use_diamond)) return nullptr;
   const TaskInst& port = *box.MyTaskInst();
@@ -406,7 +415,7 @@ ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond) {
   return share;
 }
 
-// Asks for a victory in a level of an explorers' island.
+// Creates a call for help with the battle in a level of an explorers' island.
 ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond) {
   if (!task.DoHelpMe(to_world, use_diamond)) return nullptr;
   const auto life_time = static_cast<float>(CommonManager::MyCommonData().ExplorerTotalTime);
@@ -422,7 +431,7 @@ bool CanHelp(const TribeInst& helper, const ShareInst* call) {
   return call && call->TribeInstID != helper.ID && call->MyState() == ShareState::Running && call->RemainTime() > 0;
 }
 
-// Calls that the tribe cannot answer any more are left out.
+// Returns the calls for help that the tribe can see and answer: public ones and those of its friends.
 std::vector<ShareInst*> CallsVisibleTo(const TribeInst& tribe, ShareType type) {
   std::vector<ShareInst*> shares = ShareInfo::GetWorldShares(type);
   for (const FriendInst* each : tribe.FriendInstList()) {

@@ -25,13 +25,15 @@ std::vector<TaskInst*> RenewEliteLevels(const TribeInst& tribe);
 // Chooses elite levels again for the current grade, unless the tribe has won one of them already.
 void UpdateUnusedEliteLevels(const TribeInst& tribe);
 
-// Saves a victory or the end of a route. Also begins the event of the task, takes its throne, and opens the next tasks.
+// Saves the victory in a task, or the end of a route. Also begins the event of a port or an island, passes a throne
+// that was won, and opens the next tasks.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars);
+// Wins a task, and before it all tasks that lead to it and are not won yet.
 TaskInst& WinWithParents(TribeInst& tribe, const TaskData& row, int stars = 1);
 void WinWholeSeaMap(TribeInst& tribe);
 // Corrects old worlds, in which a tribe could win all battles of an island without getting its throne.
 void TakeWonThrones(const TribeInst& tribe);
-// The rewards of the next victory. Drops with a chance are drawn.
+// Returns the rewards for the next victory. Whether drops with a chance are among them is drawn at random.
 ProductStacks RewardsOfTask(const TribeInst& tribe, const TaskData& row);
 
 // Prepares the next event of a port or an island. The player then starts it.
@@ -45,7 +47,7 @@ struct Discovery {
   BoxInst* Box = nullptr;
 };
 Discovery ArriveAtNextSpot(TaskInst& route);
-IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);  // 0 if nobody holds it
+IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);  // holder_id: 0 for nobody
 // Lets every second island produce wood. The model sets all to coins when their holder changes.
 void ChooseTribute(IslandInst& island);
 // A rival takes an island. The mail about it contains the goods that the tribe had not collected yet.

@@ -48,6 +48,7 @@ Progress ProgressOf(std::string_view name) {
 
 constexpr int FirstComputerAccount = 1'000'000;  // the account ids of players are lower
 
+// All tribes, and those that the computer plays: a few neighbours, with whom players have to do, and many strangers.
 Persistent<std::vector<TribeInst*>> all_tribes("Tribes"), neighbours("Neighbours"), strangers("Strangers");
 
 // Creates the empty places of the tribe's formations.
@@ -69,7 +70,8 @@ void AddFormations(const TribeInst& tribe) {
 
 // Creates a tribe with the buildings that the tables define and without avatars. It gets the last rank in the arena.
 TribeInst& CreateTribe(int account, const std::string& name, int grade) {
-  TribeInst& tribe = *TribeInfo::GenerateTribeInst(account, CommonManager::PlayerTribeProtoID, grade, name, 0, 0, true);
+  TribeInst& tribe = *TribeInfo::GenerateTribeInst(account, CommonManager::PlayerTribeProtoID, grade, name,
+                                                   /*parent_id=*/0, /*master_id=*/0, /*permanent=*/true);
   // By default, tribes are named after the account, which may be longer than the names that players can type.
   constexpr int MaxNameLength = 16;
   tribe.Name = CommonManager::CheckStringValidate(name, MaxNameLength);
@@ -88,7 +90,8 @@ void EnlistWarriors(TribeInst& tribe, std::size_t first, std::size_t count) {
   for (std::size_t i = first; i < first + count; ++i) Enlist(tribe, warriors[i % warriors.size()]->ID, tribe.Grade);
 }
 
-// Creates a tribe for the computer. Its chief, its warriors and its stars depend on how many tribes there are already.
+// Creates a tribe that the computer plays. Its chief, its warriors and its stars depend on how many tribes there are
+// already, so that the tribes differ.
 TribeInst& GenerateTribe(const std::string& name, int grade, std::size_t warriors) {
   const std::vector<const AvatarData*> heroes = PlayableAvatarsOf(AvatarType::Hero);
   const std::size_t index = all_tribes->size();
@@ -101,7 +104,8 @@ TribeInst& GenerateTribe(const std::string& name, int grade, std::size_t warrior
   return tribe;
 }
 
-// Creates 35 tribes with combined names, the strongest first. So the rankings, which show thirty rows, are full.
+// Creates 35 tribes that fill the rankings, which show thirty rows. The strongest comes first. Their names are
+// combinations of two words.
 void FoundStrangers() {
   int remaining = 35;
   for (const std::string place : {"部落", "湾", "寨", "岛", "营地"}) {
@@ -124,31 +128,32 @@ void AddFansWithGifts(TribeInst& tribe) {
 
 // Wins the first task with this event, and all tasks before it. Returns null if there is none.
 TaskInst* WinFirstOf(TribeInst& tribe, TaskType type, TaskEventType event) {
-  for (const TaskData* row : DataBank().GetTasksByType(type, false)) {
+  for (const TaskData* row : DataBank().GetTasksByType(type, /*only_top=*/false)) {
     if (row->MyEventType() == event) return &WinWithParents(tribe, *row);
   }
   return nullptr;
 }
 
-// Lets a neighbour ask for help with a box for a merchant.
+// Lets a neighbour ask all players for help with a merchant's box.
 void AskForGoods(TribeInst& tribe) {
   TaskInst* port = WinFirstOf(tribe, TaskType::Port, TaskEventType::Carrier);
   if (!port) return;
   BeginPortEvent(*port);
   port->SetRemainTime(0);
   port->CheckPortEventState();  // the time is over, so the merchant has arrived
-  CallForHelp(*port->BoxInstList().front(), true, false);
+  CallForHelp(*port->BoxInstList().front(), /*to_world=*/true, /*use_diamond=*/false);
 }
 
-// Lets a neighbour ask for help with a level.
+// Lets a neighbour ask all players for help with a level.
 void AskForFighters(TribeInst& tribe) {
-  if (TaskInst* task = WinFirstOf(tribe, TaskType::Battle, TaskEventType::Explorer)) CallForHelp(*task, true, false);
+  if (TaskInst* level = WinFirstOf(tribe, TaskType::Battle, TaskEventType::Explorer))
+    CallForHelp(*level, /*to_world=*/true, /*use_diamond=*/false);
 }
 
 // For each tribe that has called for help, the date of the last answer.
 Persistent<std::map<int, double>> last_helped("LastHelped");
 
-// Whether the neighbour may make the next call for help.
+// Whether the neighbour may call for help again: its last call is over, and some hours have passed since the answer.
 bool MayAsk(TribeInst& tribe) {
   constexpr double HoursBetweenCalls = 4;
   const bool is_asking =
@@ -161,9 +166,10 @@ bool MayAsk(TribeInst& tribe) {
 
 }  // namespace
 
-// Later steps depend on earlier ones. For example, missions look at the levels that are won.
+// Creates the tribe of a player. Some names begin with a word for tests, which gives the tribe a head start; see
+// ProgressOf. Later steps depend on earlier ones: missions, for example, look at the levels that are won.
 TribeInst* FoundTribe(int account, const std::string& name) {
-  const int grown_grade = name.starts_with("guided") ? 10 : 12;
+  const int grown_grade = name.starts_with("guided") ? 10 : 12;  // the guide hand helps players up to grade 10
   const Progress progress = ProgressOf(name);
   TribeInst& tribe = CreateTribe(account, name, progress >= Progress::Grown ? grown_grade : 1);
   if (progress >= Progress::HasChief) Enlist(tribe, CommonManager::ChiefProtoID, tribe.Grade);
@@ -199,7 +205,7 @@ void FoundNeighbours() {
   FoundStrangers();
   RenewCallsOfNeighbours();
   if (TaskInst* island = WinFirstOf(*Neighbours()[0], TaskType::Island, TaskEventType::Explorer))
-    ThroneInfo::AddTaskInstToThrone(*island, true);
+    ThroneInfo::AddTaskInstToThrone(*island, /*be_throne=*/true);
 }
 
 const std::vector<TribeInst*>& Neighbours() { return *neighbours; }
@@ -211,7 +217,8 @@ void RenewCallsOfNeighbours() {
   if (MayAsk(*Neighbours()[1])) AskForGoods(*Neighbours()[1]);
 }
 
-// Calls with a short life are answered after half of it.
+// Finds a call for help that has been open long enough for a neighbour to answer it. Calls with a short life are
+// answered after half of it.
 ShareInst* FindCallToAnswer(const TribeInst& asker) {
   // Seconds. If other players are online, they have more time to answer first.
   constexpr float ShortDelay = 60, DelayForPlayers = 300;
@@ -224,7 +231,8 @@ ShareInst* FindCallToAnswer(const TribeInst& asker) {
   return nullptr;
 }
 
-// The helper is saved in the call, and the effect goes to the tribe that has asked.
+// Answers a call for help. The tribe that has asked gets the filled box or the won level, and the call saves who has
+// helped.
 void AnswerCall(TribeInst& helper, ShareInst& call) {
   if (call.MyState() == ShareState::Finished) return;
   TaskInst* task = call.MyTaskInst();
@@ -242,13 +250,14 @@ void AnswerCall(TribeInst& helper, ShareInst& call) {
   (*last_helped)[call.TribeInstID] = CommonManager::CurDateTimeOA();
 }
 
+// Returns the value by which a ranking sorts the tribes.
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype) {
   switch (rtype) {
     case TribeRankType::Star:
       return tribe.Star;
     case TribeRankType::Island:
-      return IsComputerTribe(tribe) ? tribe.IslandAttWinCount()
-                                    : tribe.GetFreeIslandCount();  // the computer has no islands
+      // Computer tribes have no islands of their own, so their victories count instead.
+      return IsComputerTribe(tribe) ? tribe.IslandAttWinCount() : tribe.GetFreeIslandCount();
     case TribeRankType::Grade:
       return tribe.Grade;
     default:
@@ -270,7 +279,8 @@ int RankOf(const TribeInst& tribe, TribeRankType rtype) {
   return place == ranking.end() ? 0 : static_cast<int>(place - ranking.begin()) + 1;
 }
 
-// Fans whom the computer plays send a gift each day.
+// Counts a new day on which the player is online. Fans that the computer plays then send their daily gifts. Returns
+// false if this day was counted before.
 bool BeginDay(TribeInst& tribe) {
   if (CommonManager::IsToday(tribe.LastLoginTime())) return false;
   tribe.LastLoginTimeOA = CommonManager::CurDateTimeOA();
@@ -285,7 +295,8 @@ void RecoverPowerOfBosses(const TribeInst& tribe) {
   for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) Boss::AddRecoveredPower(*boss);
 }
 
-// Both sides have a record: a FriendInst of the fan, and a FansInst of the tribe that it likes.
+// Makes the tribe a fan of another one. Both sides get a record: the fan a FriendInst, and the tribe that it likes a
+// FansInst.
 bool Befriend(TribeInst& tribe, TribeInst& liked) {
   FriendInst* record = &tribe == &liked ? nullptr : tribe.AddFriend(liked.ID);
   if (!record) return false;
@@ -297,6 +308,7 @@ bool Befriend(TribeInst& tribe, TribeInst& liked) {
   return true;
 }
 
+// Creates a mail from the server to a tribe. It can contain gifts.
 MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& content, const ProductStacks& gifts) {
   MailInst& mail = CreateRecord<MailInst>(to.ID, 0);
   mail.FromTribeInstID = -1;  // not from a player

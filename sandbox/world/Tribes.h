@@ -18,8 +18,8 @@ TribeInst* FoundTribe(int account, const std::string& name);
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
 bool IsComputerTribe(const TribeInst& tribe);  // a neighbour or a stranger
-// Two neighbours always have a call for help that players can answer. If one expires, it is made again; after an
-// answer, the next one follows some hours later.
+// Renews the calls for help of two neighbours, so that players can always answer one. A call that has expired is made
+// again; after an answer, the next one follows some hours later.
 void RenewCallsOfNeighbours();
 // Finds a call for help that has been open so long that a neighbour may answer it now. Returns null if there is none.
 ShareInst* FindCallToAnswer(const TribeInst& asker);

@@ -94,7 +94,8 @@ Persistent<Random> dice("Dice", Random(1));
 
 }  // namespace
 
-// The neighbours get defenders and goods even in a loaded world, because old versions had none.
+// Loads the tables and the saved world, or creates a new world. The neighbours get defenders and goods even in a saved
+// world, because old versions had none.
 bool BeginWorld(const std::function<bool()>& load_saved_world) {
   LocalDataManager::Instance().LoadData();
   if (!Resources::Damage().empty()) return false;
@@ -123,13 +124,13 @@ void Grant(TribeInst& tribe, const ProductStacks& rewards) {
   GrantExpAndWarriors(tribe, rewards);
 }
 
-// Other products in the list are ignored.
+// Gives the tribe the experience and the warriors in a list of rewards, and ignores all other products.
 void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards) {
   for (const ProductStack& reward : rewards) {
     const ProductData* row = reward.MyData();
     if (!row) continue;
     if (row->MyType() == ProductType::TribeExp) tribe.DoAddExp(reward.Count);
-    // If the tribe has this warrior already, it gets his price instead.
+    // If the tribe already has this warrior, it gets his price instead.
     if (row->MyType() == ProductType::Warrior && !EnlistNewcomer(tribe, row->ID)) {
       tribe.AddStorage(row->ResourceID1, row->ResourceNum1, DiamondEventType::TaskReward, 0, 0);
     }
@@ -137,7 +138,8 @@ void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards) {
 }
 
 AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string& name) {
-  AvatarInst* avatar = AvatarInfo::GenerateAvatarInst(proto_id, tribe.ID, grade, name, true, false);
+  AvatarInst* avatar =
+      AvatarInfo::GenerateAvatarInst(proto_id, tribe.ID, grade, name, /*permanent=*/true, /*auto_push=*/false);
   if (!avatar) return nullptr;
   avatar->SkillGrades.clear();
   // If these records were missing, the client would create its own when an attribute is raised.

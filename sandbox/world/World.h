@@ -46,7 +46,7 @@ AvatarInst* Enlist(TribeInst& tribe, int proto_id, int grade, const std::string&
 // Adds an avatar that the player has won or recruited. Warriors begin at grade 1, heroes at the grade of the tribe. The
 // new avatar may place an order at once.
 AvatarInst* EnlistNewcomer(TribeInst& tribe, int proto_id);
-// Takes the diamonds for ending a waiting time. Returns true without a payment if it is so short that it has no price.
+// Takes the diamonds for ending a waiting time. Returns false if the tribe cannot pay. A very short time costs nothing.
 bool PayForWait(TribeInst& tribe, float seconds, DiamondEventType reason);
 
 // The attributes that refining can raise.
