@@ -34,7 +34,8 @@ const LocalData::Rows<AvatarData>& LocalData::BossDataList() {
   return *bosses;
 }
 
-// For each avatar, the grade that becomes possible with this grade of the training building.
+// Returns, for each avatar, the first grade that becomes possible when the training building reaches this grade.
+// Avatars for which nothing changes are left out.
 KeyedTable<int> LocalData::GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade) {
   KeyedTable<int> grades;
   for (const AvatarData* avatar : PlayableAvatars(AvatarDB, atype)) {
@@ -57,7 +58,7 @@ const LocalData::Rows<SkillData>* LocalData::GetSkillListByParent(int parent_id)
   return IndexBy(m_indexes->SkillsByParent, SkillDB, &SkillData::ParentID).Find(parent_id);
 }
 
-// The tribes of the computer with this type, sorted by grade.
+// Returns the rows of all computer-played tribes of this type, sorted by grade.
 const LocalData::Rows<TribeData>& LocalData::GetTribesByType(TribeType ttype) {
   auto& index = m_indexes->TribesByType;
   if (!index) {
@@ -84,7 +85,8 @@ LocalData::Rows<TribeData> LocalData::GetTribesByTypeAndStar(TribeType ttype, in
   return tribes;
 }
 
-// Which secondary attributes a point of this primary attribute raises, and by how much.
+// Returns which secondary attributes one point of a primary attribute adds, and how much of each. Intelligence only
+// raises the chance of skills, by a number from the general settings.
 std::vector<std::pair<AttribType, float>> LocalData::GetAttribExchangeData(AttribType atribe_type) const {
   if (atribe_type == AttribType::Intel) return {{AttribType::Crit, MyCommonData().IntelToSkillChance}};
   std::vector<std::pair<AttribType, float>> values;

@@ -40,6 +40,7 @@ std::optional<bool> BinaryRowReader::ReadBool() {
   return byte ? std::optional(byte->front() != '\0') : std::nullopt;
 }
 
+// Reads the length of the text, which has seven bits in each byte and the lowest first, and then the text.
 std::optional<std::string> BinaryRowReader::ReadText() {
   constexpr int MaxBitsOfLength = 35;
   std::uint64_t length = 0;
@@ -60,6 +61,7 @@ std::optional<std::string> BinaryRowReader::ReadText() {
 void BinaryRowWriter::WriteInt(int value) { m_data += BytesOf(value); }
 void BinaryRowWriter::WriteFloat(float value) { m_data += BytesOf(value); }
 
+// Writes the length, seven bits in each byte and the lowest first, and then the text.
 void BinaryRowWriter::WriteText(std::string_view text) {
   std::size_t length = text.size();
   for (; length >= 0x80; length >>= 7) m_data += static_cast<char>(length | 0x80);

@@ -28,20 +28,21 @@ void BinaryRows::LogError(std::string_view description) const {
 
 namespace {
 
-// Writes one file. The key is part of its name; it is "" for the file that the rows of a table share.
+// Writes one binary file. Its name contains the key of the rows; for a file that all rows of a table share, the key is
+// "".
 void Save(const RowType& type, const std::string& key, const BinaryRowWriter& file) {
   const std::string name = "Bundles/BinDB/Binary" + std::string(type.Name()) + key + ".bytes";
   if (!Resources::Write(name, file.Data())) Log::Write(LogLevel::Log, name + ", Error : the file can't be written");
 }
 
-// A row, and its key if the file contains keys.
+// One row to write, with its key if the file contains keys.
 struct Entry {
   std::optional<int> Key;
   const void* Row;
 };
 using Entries = std::vector<Entry>;
 
-// The content of a file with several rows: their number, then the rows.
+// Returns the content of a file with several rows: their number, then each row, behind its key if it has one.
 BinaryRowWriter FileOf(const RowType& type, const Entries& entries) {
   BinaryRowWriter file;
   file.WriteInt(static_cast<int>(entries.size()));
@@ -59,7 +60,8 @@ void Write(const LocalData::List<Row>& table, const TableInfo&) {
   Save(RowTypeOf<Row>(), "", FileOf(RowTypeOf<Row>(), entries));
 }
 
-// Tables that are loaded on demand get a file for each row, except for rows with low keys, which share one.
+// Writes a table with one row for each key. If the table is loaded on demand, each row gets a file of its own, except
+// for rows with low keys, which share one.
 template <class Row>
 void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
   const RowType& type = RowTypeOf<Row>();
@@ -76,7 +78,8 @@ void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
   if (!info.OnDemand || info.MaxSharedKey > 0) Save(type, "", FileOf(type, shared));
 }
 
-// Tables that are loaded on demand get a file for each key with all its rows; others get one file.
+// Writes a table with several rows for each key. If the table is loaded on demand, each key gets a file with all its
+// rows; otherwise there is one file.
 template <class Row>
 void Write(const LocalData::Groups<Row>& table, const TableInfo& info) {
   const RowType& type = RowTypeOf<Row>();

@@ -18,7 +18,7 @@ class BinaryRows {
   BinaryRows(const BinaryRows&) = delete;
   BinaryRows& operator=(const BinaryRows&) = delete;
 
-  // Return nothing if there is no file, or if it ends too early. Only the latter is logged.
+  // Both functions return nothing if there is no file, or if the file ends too early. Only the latter is logged.
   std::optional<int> ReadInt();
   template <class Row>
   std::optional<Row> ReadRow() {
@@ -38,6 +38,7 @@ class BinaryRows {
   BinaryRowReader m_reader;
 };
 
+// Loads the only row of a key from its binary file. Returns nothing if there is none.
 template <class Row>
 std::optional<Row> LoadDataFromSeperateObject(int key_value) {
   return BinaryRows(RowTypeOf<Row>(), key_value).ReadRow<Row>();
@@ -73,6 +74,6 @@ KeyedTable<Row> LoadDataDBFromSeperateObject(int key_value) {
   return rows;
 }
 
-// Writes all tables into binary files in content/. Tables with TableInfo::OnDemand get a file for each key, except for
-// keys up to MaxSharedKey. All other rows of a table go into one file.
+// Writes all tables into binary files in content/. Tables that are loaded on demand (TableInfo::OnDemand) get a file
+// for each key, except for keys up to MaxSharedKey. All other rows of a table go into one file.
 void WriteBinaryTables(LocalData& bank);

@@ -53,7 +53,7 @@ const LocalData::Rows<MakeupData>& LocalData::GetMakeupListByType(MakeupType mty
   return IndexBy(m_indexes->MakeupsByType, MakeupDB, &MakeupData::Type).FindOrAdd(mtype);
 }
 
-// The rewards of each day in a month. Months without rows of their own use the general ones.
+// Returns the check-in rewards for each day of a month. Months without rows of their own use the general ones.
 LocalData::Rows<CheckInData> LocalData::GetCheckInListByMonth(int month) const {
   Rows<CheckInData> of_month;
   Rows<CheckInData> of_any_month;

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <bit>
 
-// Linear probing: a value goes to the first free slot behind its place.
+// Adds a value to the hash table. If the place of its key is taken, the value goes to the next free slot (linear
+// probing).
 void KeyIndex::Add(int key, void* value) {
   const bool is_too_full = 4 * (m_count + 1) > 3 * m_slots.size();
   if (is_too_full) {

@@ -31,9 +31,8 @@ class KeyIndex {
   int m_shift = 64;
 };
 
-// A map that keeps the order in which values were added. Pointers to values stay valid.
-//
-//   for (const auto& [id, task] : bank.TaskDB) ...
+// A map from integers to values. Its elements stay in the order in which they were added, and pointers to them stay
+// valid.
 template <class Value>
 class KeyedTable {
  public:

@@ -2,7 +2,8 @@
 
 #include "data/Indexes.h"
 
-// In a file of their own, because so many tables take long to compile.
+// The constructor and the destructor have a file of their own, because the code for so many tables takes long to
+// compile.
 
 LocalData::LocalData() : m_indexes(std::make_unique<Indexes>()) {}
 LocalData::~LocalData() = default;

@@ -130,7 +130,7 @@ class LocalData {
   // Loads all tables, from content/ if the path is "". With generate_bin, also writes them into binary files, which is
   // a step of development.
   void Load(const std::string& xml_path, bool generate_bin);
-  int CurLoadingProgress() const { return m_load_progress; }  // number of loaded tables, then 100
+  int CurLoadingProgress() const { return m_load_progress; }  // how many tables are loaded; 100 at the end
 
   List<CommonData> CommonDB;
   List<AutoDevelopData> AutoDevelopDB;
@@ -144,7 +144,7 @@ class LocalData {
   List<OnlineRewardData> OnlineRewardDB;
   Groups<OrderData> OrderDB;  // by avatar
   Map<OrderMAXData> OrderMAXDB;
-  MapOfMaps<SkillGradeExpData> SkillGradeExpDB;              // by grade line, then next grade
+  MapOfMaps<SkillGradeExpData> SkillGradeExpDB;              // by GradeExpID, then NextGrade
   MapOfMaps<BuildingGradeGrowthData> BuildingGradeGrowthDB;  // by growth id, then grade
   Map<GroupData> GroupDB;                                    // by type
   Map<RoleAttribExchangeData> RoleAttribExchangeDB;          // by AttribType
@@ -177,9 +177,9 @@ class LocalData {
   Groups<TribeBuildingCountGrowthData> TribeBuildingCountGrowthDB;  // by building
   Groups<SceneData> SceneDB;
   Groups<PromotionData> PromotionDB;            // by PromotionType
-  Groups<EquipGradeExpData> EquipGradeExpDB;    // by grade line
+  Groups<EquipGradeExpData> EquipGradeExpDB;    // by GradeExpID
   Groups<RoleStarGrowthData> RoleStarGrowthDB;  // by avatar
-  Groups<RoleGradeExpData> RoleGradeExpDB;      // by grade line
+  Groups<RoleGradeExpData> RoleGradeExpDB;      // by GradeExpID
   Groups<RoleEvolutionData> RoleEvolutionDB;
   Groups<TribeBuildingData> TribeBuildingDB;  // by tribe
   Groups<DialogData> DialogDB;
@@ -188,13 +188,14 @@ class LocalData {
   Groups<StoreGroupData> StoreGroupDB;
   Groups<StoreData> StoreDB;  // by StoreTypeEnum
 
-  // These are always empty, as there are no files for them.
+  // These tables are always empty, because there are no files for them.
   Map<BuildingRoleGrowthData> BuildingRoleGrowthDB;
   MapOfMaps<RoleAttribPointData> RoleAttribPointDB;
   Groups<ScheduleData> ScheduleDB;
   List<TemplateData> TemplateList;
 
-  // Find rows by their key. If a table does not have the key, they look for a binary file with these rows.
+  // These functions find rows by their key. If the table does not have the key, they look for a binary file with its
+  // rows.
   const ProductData* GetProductData(int id);
   const BuildingData* GetBuildingData(int id);
   const SkillData* GetSkillData(int id);
@@ -241,6 +242,7 @@ class LocalData {
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);  // products that an order may ask for
   // Returns null before the first call of GetValidProductsByHomeGrade.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
+  // With bequal, only products that need exactly the (highest) given grade of their building.
   Rows<ProductData> GetProductListByBuildingGrade(ProductType ptype, bool bequal, int min_bgrade, int max_bgrade);
   Rows<ProductData> GetProductListByBuildingGradeAndPoint(ProductType ptype, int building_grade, bool bequal,
                                                           int point);
@@ -257,9 +259,9 @@ class LocalData {
   const Rows<AvatarData>& WarriorDataList();                                            // sorted by Cost
   const Rows<AvatarData>& BossDataList();                                               // sorted by Grade
   KeyedTable<int> GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade);  // by avatar
-  const Rows<SkillData>* GetSkillListByAvatar(int avatar_id);                           // null without skills
-  const Rows<SkillData>* GetSkillListByParent(int parent_id);                           // null without extensions
-  const Rows<TribeData>& GetTribesByType(TribeType ttype);                              // by Grade
+  const Rows<SkillData>* GetSkillListByAvatar(int avatar_id);                           // null if the avatar has none
+  const Rows<SkillData>* GetSkillListByParent(int parent_id);  // null if no skill extends this one
+  const Rows<TribeData>& GetTribesByType(TribeType ttype);     // by Grade
   Rows<TribeData> GetTribesByBindID(int bind_id, TribeType ttype);
   Rows<TribeData> GetTribesByTypeAndStar(TribeType ttype, int star);  // the highest grade first
   std::vector<std::pair<AttribType, float>> GetAttribExchangeData(AttribType atribe_type) const;

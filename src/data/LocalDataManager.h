@@ -10,7 +10,7 @@ class LocalDataManager {
  public:
   static LocalDataManager& Instance();
 
-  // These replace all tables. Pointers to the old rows become invalid.
+  // Both functions load all tables again. Pointers to the old rows become invalid.
   LocalData& LoadData(bool force_gen_bin = false);       // from content/
   LocalData& LoadDataFrom(const std::string& xml_path);  // from another folder
 

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Finds the row of a key. If the table does not have it, looks for a binary file with this row.
+// Finds the row of a key. If the table does not have the key, looks for a binary file with this row.
 template <class Row>
 const Row* GetOrLoad(LocalData::Map<Row>& table, int key) {
   if (const Row* row = table.Find(key)) return row;
@@ -112,5 +112,5 @@ const AutoDevelopData* LocalData::GetAutoDevelopData() const {
   return AutoDevelopDB.empty() ? nullptr : &AutoDevelopDB.front();
 }
 
-// There are no texts for this yet, so avatars say nothing.
+// Would return what an avatar says at a building, but there are no such texts yet.
 std::vector<std::string> LocalData::GetWordsList(int /*avatar_id*/, int /*building_id*/) const { return {}; }

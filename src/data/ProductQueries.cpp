@@ -17,6 +17,7 @@ void AddOnce(LocalData::Rows<ProductData>& products, const ProductData* product)
   if (std::ranges::find(products, product) == products.end()) products.push_back(product);
 }
 
+// Whether this kind of building makes products that can be ordered.
 bool MakesGoods(const BuildingData& building) {
   switch (building.MyType()) {
     case BuildingType::Pool:
@@ -29,7 +30,7 @@ bool MakesGoods(const BuildingData& building) {
   }
 }
 
-// The grade of the tribe at which a building can make a product.
+// Returns the grade of the tribe from which on a building can make a product.
 int HomeGradeOf(const ProductData& product, const BuildingData& building,
                 const LocalData::Map<BuildingGradeGrowthData>& growth) {
   if (growth.empty()) return product.BuildingGrade;
@@ -52,7 +53,7 @@ const LocalData::Rows<ProductData>& LocalData::GetProductsByType(ProductType pty
   return IndexBy(m_indexes->ProductsByType, ProductDB, &ProductData::Type).FindOrAdd(ptype);
 }
 
-// All products that a tribe of this grade can make. They are listed by grade the first time.
+// Returns all products that a tribe of this grade can make. The first call sorts the products by grade.
 LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_grade) {
   auto& index = m_indexes->ProductsByHomeGrade;
   if (!index) {
@@ -95,7 +96,7 @@ LocalData::Rows<ProductData> LocalData::GetProductListByBuildingGradeAndPoint(Pr
   });
 }
 
-// Products of a type. The index in the result is the grade of the building that they need.
+// Returns the products of a type in groups. The index of a group is the grade of the building that its products need.
 std::vector<LocalData::Rows<ProductData>> LocalData::GetProductListGroupByBuildingGrade(ProductType ptype) {
   std::vector<Rows<ProductData>> groups;
   for (const ProductData* product : GetProductsByType(ptype)) {
@@ -126,7 +127,8 @@ int LocalData::MinHomeGradeOfFloat() {
   return MinGrade(m_indexes->MinFloatGrade, GetProductsByType(ProductType::Float));
 }
 
-// The time to make a product from nothing, including its ingredients.
+// Returns the time to make a product from nothing, including the time for its ingredients. Only the types in the list
+// are made of other products.
 float LocalData::GetTotalProduceTime(int product_id) {
   const ProductData* product = GetProductData(product_id);
   if (!product) return 0;

@@ -19,7 +19,8 @@ struct ProductStack {
 
 using ProductStacks = std::vector<ProductStack>;
 
-// Records store such a list as two arrays. If one of them is longer, its additional items are ignored.
+// Records store a list of products as two arrays, one of ids and one of counts. If one array is longer, its additional
+// items are ignored.
 inline ProductStacks MakeStacks(const std::vector<int>& ids, const std::vector<int>& counts) {
   ProductStacks stacks;
   for (std::size_t i = 0; i < std::min(ids.size(), counts.size()); ++i) stacks.push_back({ids[i], counts[i]});

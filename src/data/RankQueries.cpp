@@ -29,7 +29,8 @@ ProductStacks Between(const ProductStacks& better, const ProductStacks& worse, f
   return rewards;
 }
 
-// The best tier that is not better than the rank. Null if the rank is worse than all tiers.
+// Returns the tier to which a rank belongs: the first one whose own rank is equal or worse. Returns null if the rank is
+// worse than all tiers.
 const RewardsByRankData* TierOf(const std::vector<RewardsByRankData>& tiers, int rank) {
   const auto tier = std::ranges::find_if(tiers, [&](const RewardsByRankData& each) { return each.Rank >= rank; });
   return tier == tiers.end() ? nullptr : &*tier;
@@ -37,7 +38,8 @@ const RewardsByRankData* TierOf(const std::vector<RewardsByRankData>& tiers, int
 
 }  // namespace
 
-// The rewards of the arena for a rank. Between two tiers they are interpolated; behind the last tier there are none.
+// Returns the rewards of the arena for a rank. Between two tiers they are interpolated; behind the last tier there are
+// none.
 ProductStacks LocalData::GetRewardsByRank(int rank) const {
   static const ProductStacks none;
   int better_rank = 0;
@@ -64,8 +66,8 @@ const RewardsByRankData* LocalData::GetNextRewardsByRankData(int rank) const {
   return tier && tier != &RewardsByRankDB.front() ? tier - 1 : nullptr;
 }
 
-// The reward for a new personal best. It is paid for each rank between the old and the new best one; the amount for a
-// rank depends on its tier.
+// Returns the reward for a new personal best in the arena. It is paid for each rank between the old and the new best
+// one; the amount for a rank depends on its tier.
 std::optional<ProductStack> LocalData::GetRecordRewardsByRank(int last_high, int cur_high) const {
   const RewardsByRankData* reached = TierOf(RewardsByRankDB, cur_high);
   if (!reached) return std::nullopt;

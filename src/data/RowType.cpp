@@ -18,13 +18,14 @@ const Value& Field(const void* row, const Column& column) {
   return *reinterpret_cast<const Value*>(static_cast<const std::byte*>(row) + column.Offset);
 }
 
-// Returns false if there is no value.
+// Sets a field. Returns false if there is no value, and leaves the field unchanged.
 template <class Value>
 bool Set(void* row, const Column& column, std::optional<Value> value) {
   if (value) Field<Value>(row, column) = std::move(*value);
   return value.has_value();
 }
 
+// Parses a text and sets a field to its value. Returns false if the text does not fit to the type of the field.
 bool SetFromText(void* row, const Column& column, std::string_view text) {
   switch (column.Kind) {
     case Column::Int:
@@ -40,6 +41,7 @@ bool SetFromText(void* row, const Column& column, std::string_view text) {
   return false;
 }
 
+// Reads the next value of a binary row into a field. Returns false if the data ends before it.
 bool SetFromBinary(void* row, const Column& column, BinaryRowReader& reader) {
   switch (column.Kind) {
     case Column::Int:

@@ -23,7 +23,8 @@ void TableLoader::Open(const RowType& type, const TableInfo& info, KeyError key_
   Resources::ReportDamage("Bundles/XmlDB/" + name);
 }
 
-// Goes to the next row that has valid keys.
+// Goes to the next row that has valid keys. Rows with invalid keys are logged and skipped. Returns false at the end of
+// the table.
 bool TableLoader::NextRow() {
   while (m_next) {
     m_row = m_next;
@@ -47,7 +48,8 @@ bool TableLoader::NextRow() {
   return false;
 }
 
-// Reads the current row into the given object. There is none if the table has its key already, which is logged.
+// Reads the current row of the file into the given object. The object is null if the table already has a row with this
+// key; then that is only logged.
 void TableLoader::Fill(void* row) {
   if (row) return m_type->FillFromXml(row, m_row, m_generate_bin);
   const std::string table = m_type->QualifiedName();
@@ -59,6 +61,7 @@ void TableLoader::Fill(void* row) {
   }
 }
 
+// Loads all tables from their XML files. With generate_bin, also writes them into binary files.
 void LocalData::Load(const std::string& xml_path, bool generate_bin) {
   LogLine("Start LocalData Load");
   m_load_progress = 0;

@@ -48,7 +48,7 @@ class TableLoader {
 
   void Open(const RowType& type, const TableInfo& info, KeyError key_error);
   bool NextRow();        // goes to the next row with valid keys; false at the end of the table
-  void Fill(void* row);  // reads the current row; null means that its key exists already, which is logged
+  void Fill(void* row);  // reads the current row into the object; null if its key exists already, which is logged
 
   std::string m_folder;
   bool m_generate_bin;

@@ -12,6 +12,7 @@ LocalData::Rows<TaskData> Where(const LocalData::Rows<TaskData>* tasks, int Task
   return chosen;
 }
 
+// Whether the task has a place on the sea map.
 bool IsOnSeaMap(const TaskData& task) {
   switch (task.MyType()) {
     case TaskType::Port:
@@ -37,9 +38,8 @@ bool IsBattleForItems(const TaskData& task) {
 
 }  // namespace
 
-// The next two functions end even if a wrong table makes a task its own parent.
-
-// The nearest task above that has this type, or else the topmost one.
+// Returns the nearest task of this type, from parent_id upwards. If there is none, returns the topmost task. Limits the
+// number of steps, in case a wrong table makes a task its own parent.
 const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_type) const {
   const TaskData* last = nullptr;
   int id = parent_id;
@@ -53,7 +53,8 @@ const TaskData* LocalData::FindTaskParentByType(int parent_id, TaskType task_typ
   return last;
 }
 
-// Does not search below tasks with other events.
+// Returns all tasks below the parent that have this event, depth first. Does not search below tasks with other events.
+// Remembers the visited tasks, in case a wrong table makes a task its own parent.
 LocalData::Rows<TaskData> LocalData::GetChildTaskByEventType(int parent_id, TaskEventType event_type) {
   Rows<TaskData> found;
   std::unordered_set<const TaskData*> visited;
@@ -104,7 +105,8 @@ LocalData::Rows<TaskData> LocalData::GetTasksByBindID(int bind_id, TaskEventType
   return tasks;
 }
 
-// All tasks that have a place on the sea map. Also finds out which levels give which products.
+// Returns all tasks that have a place on the sea map. The first call also finds out which levels give which products,
+// for TasksByItem.
 const LocalData::Rows<TaskData>& LocalData::MainTaskList() {
   auto& tasks = m_indexes->MainTasks;
   if (tasks) return *tasks;

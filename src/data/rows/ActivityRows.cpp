@@ -20,7 +20,8 @@ const ProductStacks& RewardsByRankData::StorageInstList() const {
   return *m_resources;
 }
 
-// The next day that fits to the schedule, at its time of day.
+// Returns the next day on which the activity takes place, at the time of day when it starts. If that is today, the time
+// may have passed.
 DateTime ScheduleData::StartTime() const {
   const DateTime now = DataServices::CurDateTime();
   int days = 0;
@@ -49,6 +50,7 @@ const std::vector<ScheduleData>* ActivityData::ScheduleList() const {
   return m_schedule_list;
 }
 
+// Returns when the activity starts next, after the given time.
 DateTime ActivityData::GetNextStartTime(DateTime cur_time) const {
   const std::vector<ScheduleData>* schedules = ScheduleList();
   if (!schedules || schedules->empty()) return {};

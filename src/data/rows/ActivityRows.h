@@ -34,7 +34,7 @@ struct ScheduleData : ObjectData {
   FIELDS(ScheduleData, DateTypeValue, TheDay, StartHour, StartMinute)
 };
 
-// A world event, a boss task, a ranking by grade or points.
+// One kind of activity: a world event, the hunt for a boss, or a contest by grade or points.
 struct ActivityData : ObjectData {
   int TribeGrade = 0;  // the lowest grade that can take part
   int TribeID = 0;     // the tribe of its boss; 0 or less if there is none
@@ -56,7 +56,7 @@ struct ActivityData : ObjectData {
   mutable const std::vector<ScheduleData>* m_schedule_list = nullptr;
 };
 
-// The rewards of the arena for one rank. Ranks between two rows get something in between.
+// The rewards of the arena for one rank. For ranks between two rows, the rewards are interpolated.
 struct RewardsByRankData : WithResources3<PlainRow> {
   int ID = 0;
   int Rank = 0;

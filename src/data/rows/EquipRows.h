@@ -30,7 +30,7 @@ struct EquipGradeGrowthData : ObjectDataWithAllAttribs {
 
 struct HorseGradeGrowthData : EquipGradeGrowthData {};
 
-// The price of one upgrade.
+// The price of upgrading a piece of equipment by one grade.
 struct EquipGradeExpData {
   int GradeExpID = 0;
   int NextGrade = 0;

@@ -12,7 +12,7 @@ ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods
      Idol = 97, Makeup = 98, Building = 99, RMB = 100)
 
 // Anything that can be stored, paid or won. ResourceID1 and so on are its ingredients or its price. A panel that sells
-// several products at once creates such a row itself, with an ID and SetStorageInstList.
+// several products at once puts them into a row that it creates itself, with SetStorageInstList.
 struct ProductData : WithResources6<ObjectData> {
   float ProduceTime = 0;
   bool DefaultProduct = false;

@@ -16,7 +16,7 @@ struct SkillData : ObjectData {
   int Level = 0;
   int AvatarID = 0;  // the kind of avatar that has this skill; 0 or less for none
   std::string Tips;
-  int TargetType = 0;  // bits, as in BuffData
+  int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
   int AvatarType = 0;  // types of avatars that it can hit: bits of AvatarType
   int FlyingTypeValue = 0;
   int SortType = 0;  // how targets are chosen
@@ -86,7 +86,7 @@ struct SkillData : ObjectData {
 // How much the values of a skill grow with each grade above 1.
 struct SkillGradeGrowthData : SkillData {};
 
-// The price of one upgrade.
+// The price of upgrading a skill by one grade.
 struct SkillGradeExpData {
   int GradeExpID = 0;
   int NextGrade = 0;
@@ -110,7 +110,7 @@ struct SkillEvolutionData : WithResources3<PlainRow> {
 // A temporary effect on the targets of a skill, good or bad.
 struct BuffData : ObjectDataWith2ndAttribs {
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
-  int AvatarType = 0;  // bits
+  int AvatarType = 0;  // types of avatars that it affects: bits of AvatarType
   bool ShowTips = false;
   int Catalog = 0;  // avatars that it affects: bits of AvatarCatalog, or 0 for all
   bool NoBack = false, NoDizzy = false, NoStone = false;

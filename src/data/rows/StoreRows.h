@@ -91,7 +91,7 @@ struct StoreData {
 struct StoreGroupData {
   int ID = 0;
   int ResourceID = 0, ResourceNum = 0;
-  int ResourceRate = 0;  // how likely it is drawn
+  int ResourceRate = 0;  // how likely this product is drawn
 
   FIELDS(StoreGroupData, ID, ResourceID, ResourceNum, ResourceRate)
 };

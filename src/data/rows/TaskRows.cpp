@@ -12,7 +12,7 @@ TaskData::TaskData() {
 TribeType TaskData::MyEnemyTribeType() const { return TribeType(EnemyTribeType); }
 const TribeData* TaskData::MyTribeData() const { return DataBank().GetTribeData(TribeID); }
 
-// The drops of a level with their chances. The list is built once from the numbered fields.
+// Returns the products that a level may drop, with their chances. The list is built once from the numbered fields.
 const ProductStacks& TaskData::ProductResources() const {
   if (!m_resources) {
     const int rates[] = {Rate1, Rate2, Rate3, Rate4, Rate5};
@@ -27,7 +27,8 @@ const ProductStacks& TaskData::ProductResources() const {
   return *m_resources;
 }
 
-// The rewards of a victory. Coins and wood grow with the grade, and in some kinds of tasks the drops do, too.
+// Returns the rewards of a victory. Coins and wood grow with the grade, and in some kinds of tasks the other drops do,
+// too. A chapter (ChildHost) pays exactly what its row lists.
 ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double grate) const {
   const double factor = GetGradeUp(target_grade, Grade, grate);
   const auto scaled = [&](int count) { return CeilToInt(factor * count); };

@@ -44,7 +44,7 @@ struct TribeBuildingData {
          LiveCount, TotalCount)
 };
 
-// How many buildings of the kind ID a tribe may own from this grade on.
+// How many buildings of one kind a tribe may own from a certain grade on. ID is the kind of building.
 struct TribeBuildingCountGrowthData : ObjectData {
   int HomeGrade = 0;
   int BuildingCount = 0;
