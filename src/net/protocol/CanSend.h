@@ -4,10 +4,10 @@
 enum class Guard {
   Login,                 // the login server is connected
   Game,                  // the game server is connected; if not, the client begins to reconnect
-  OwnTribe,              // the same, and the screen shows the player's own tribe
+  OwnTribe,              // like Game; besides, the screen must show the player's own tribe
   GameWithoutReconnect,  // the game server is connected; if not, nothing happens
 };
 
 // Whether a request with this condition can be sent now. Call it before you change the model, so that the change need
-// not be undone. Begins to reconnect where sending would.
+// not be undone. If the game server is not connected, this begins to reconnect, as sending does.
 bool CanSend(Guard guard = Guard::OwnTribe);

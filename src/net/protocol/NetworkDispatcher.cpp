@@ -21,8 +21,8 @@ void NetworkDispatcher::Created() {
 
 void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
 
-// Raises TribeInfo::OnTribeGain for everything that the tribe has gained, as soon as the amounts are certain and
-// missions can count them.
+// Raises TribeInfo::OnTribeGain for everything that the tribe has gained. Waits until the server has confirmed the
+// amounts and missions can count them.
 void NetworkDispatcher::RaiseGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_certain = !Requests::HasUnconfirmedChanges() && !(Requests::IsCorrecting && Requests::IsCorrecting());
@@ -35,7 +35,7 @@ void NetworkDispatcher::RaiseGains() {
   }
 }
 
-// Also ends the connection to the game server, because a new login chooses one again.
+// Begins to connect to the login server. Ends the connection to the game server, because a new login chooses one again.
 void NetworkDispatcher::ConnectLoginServer() {
   if (Requests::LoginLink.GetState() != ServerLink::State::Idle) {
     Log::WritePlain(LogLevel::Log, "ConnectLoginServer, m_connecter_login != null || m_login_connect_info != null");

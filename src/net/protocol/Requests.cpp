@@ -49,10 +49,10 @@ std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sen
 
 // Callbacks of OnceLocalChangeIsConfirmed that do not belong to a request yet.
 std::vector<std::function<void()>> queued_callbacks;
-std::weak_ptr<RequestState> latest_local_change;  // that was sent in this frame
+std::weak_ptr<RequestState> latest_local_change;  // the last one that was sent in this frame
 
-// The game server answers in the order of the requests. So a request with a lower number than the last answered one
-// will get no answer any more.
+// The game server answers in the order of the requests. So if a request has a lower number than the last answered one,
+// no answer to it will come any more.
 int last_sent_number = 0, last_answered_number = 0;
 
 bool is_handling_reply = false;
@@ -87,15 +87,15 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
                                          .Frame = request.SentInFrame});
 }
 
-// Treats a request as lost: no answer will come, or it could not be sent.
+// Gives up a request that could not be sent or to which no answer has come.
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
-  // Callers may wait until their callback has run or is destroyed, and the transport keeps the request much longer.
+  // Destroys these callbacks now: their owners may wait for that, and the transport keeps the request much longer.
   request.CallbacksOnceConfirmed.clear();
   if (request.OnLost) request.OnLost();
-  ReportFailure(request, false);
-  request.WasReported = true;  // if the answer comes after all, the player is not told twice
+  ReportFailure(request, /*is_answered=*/false);
+  request.WasReported = true;  // if the answer comes after all, the player is not warned again
 }
 
 bool IsUnconfirmedChange(const std::shared_ptr<RequestState>& request) {
@@ -132,7 +132,8 @@ bool Requests::CheckGameServerConnect() {
   return false;
 }
 
-// Also raises the events that warn the player or begin to reconnect.
+// Whether a request with this condition can be sent now. If not, also raises the event that begins to reconnect or
+// warns the player.
 bool CanSend(Guard guard) {
   switch (guard) {
     case Guard::Login:
@@ -194,7 +195,8 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
 void Requests::Dispatch() {
   const auto local_change = std::exchange(latest_local_change, {}).lock();
   if (local_change) OnModelChanged();
-  // What is still in the queue was added after the last local change had been sent.
+  // These callbacks were added after the last local change had been sent, so they do not belong to a request yet. If
+  // there was such a change in the last frame, they wait for its confirmation. Otherwise they run now.
   for (auto& callback : std::exchange(queued_callbacks, {})) {
     if (local_change) {
       local_change->CallbacksOnceConfirmed.push_back(std::move(callback));
@@ -225,16 +227,17 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
   if (!answered) return;  // an answer without a request
   const auto state = std::static_pointer_cast<RequestState>(std::move(answered->m_Token));
   if (from == Server::Game) last_answered_number = state->Number;
-  // The request was given up before. The tribe may have been fetched since, and then already contains the change.
-  if (state->IsOver) return ReportFailure(*state, false);
+  // The request was given up before this answer came. The tribe may have been fetched since, and may already contain
+  // the change, so the answer must not be applied.
+  if (state->IsOver) return ReportFailure(*state, /*is_answered=*/false);
   state->IsOver = true;
 
   QoNwkPacket& request = answered->m_Request;
   const bool is_answer_to_it = request.ChannelID == packet.ChannelID && request.GetPacketID() == packet.GetPacketID();
-  if (!is_answer_to_it) return ReportFailure(*state, false);
+  if (!is_answer_to_it) return ReportFailure(*state, /*is_answered=*/false);
   if (result != 0) {
     OnError(result, state->Id);
-    return ReportFailure(*state, true, result);
+    return ReportFailure(*state, /*is_answered=*/true, result);
   }
   if (state->OnOutdated && HasUnconfirmedOrQueuedChanges()) return state->OnOutdated();
 
@@ -250,9 +253,11 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
     }
     is_handling_reply = false;
   }
-  if (is_reply_refusal) ReportFailure(*state, true);
+  if (is_reply_refusal) ReportFailure(*state, /*is_answered=*/true);
 }
 
+// Runs the handler for a reply, or for a message that the server has sent by itself. For messages the request is null,
+// so handlers that need the request do not run.
 bool Requests::HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request) {
   has_read_any_reply = true;  // even without a handler, as the server may have confirmed a local change
   const auto found = Handlers().find({from, IdOf(reply)});

@@ -71,13 +71,13 @@ class Requests {
   static inline Event<> OnGameServerMissing;
 
   // Hooks that higher layers fill.
-  static inline std::function<bool()> IsOwnTribeShown;  // not the tribe of another player
+  static inline std::function<bool()> IsOwnTribeShown;  // false while the player visits another tribe
   static inline std::function<bool()> IsInBattle;
   static inline std::function<bool()> IsCorrecting;  // the tribe is being fetched again, as the model may be wrong
 
   static inline bool HasFailedHarvest = false;    // a request to gather goods has failed since the last correction
   static inline double AnswerTimeout = 30;        // seconds until a request without an answer counts as lost
-  static inline double TimeoutOnceOvertaken = 5;  // the same, if the server has already answered a later request
+  static inline double TimeoutOnceOvertaken = 5;  // seconds, if the server has already answered a later request
 
   // Raises OnGameServerMissing if there is no connection.
   static bool CheckGameServerConnect();

@@ -47,7 +47,7 @@ bool ServerLink::Connect(const std::string& ip, int port) {
   m_state = State::Connecting;
   const auto observer = std::make_shared<Observer>(*this, ++m_attempt);
   m_connecter = QoNetworkManager::GetInstance().CreateConnecter(
-      {ip, port, false, NetworkDefine::GameClient, 0, m_node_type, 0}, observer, observer, false);
+      {ip, port, false, NetworkDefine::GameClient, 0, m_node_type, 0}, observer, observer, /*is_reconnect=*/false);
   return true;
 }
 
@@ -79,7 +79,8 @@ void ServerLink::Dispatch(const Receiver& receiver) {
   for (NetworkEvent& event : events) Handle(event, receiver);
 }
 
-// Handles one event of the network thread. Events of earlier connections only clean up.
+// Handles one event that the network thread has put into the queue. For earlier connections, only closes the channel or
+// reports the lost requests.
 void ServerLink::Handle(NetworkEvent& event, const Receiver& receiver) {
   const bool is_current = event.Attempt == m_attempt && m_state != State::Idle;
   switch (event.What) {
@@ -103,7 +104,7 @@ void ServerLink::Handle(NetworkEvent& event, const Receiver& receiver) {
         m_state = State::Idle;
         OnDisconnected();
       }
-      // All answers that this connection has brought are handled by now, so the other requests are lost.
+      // All answers from this connection are handled by now, so its remaining requests are lost.
       for (const auto& lost : QoNetworkManager::GetInstance().DropSendRequests(event.Channel)) {
         receiver.HandleLostRequest(lost);
       }

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int WorkerThreads = 5;
 
-// The token of a request whose sender waits for the answer. If the token is destroyed without an answer, the promise
+// Attached to a request whose sender waits for the answer. If the token is destroyed without an answer, the promise
 // ends the wait with an exception.
 struct WaitingSender : QoToken {
   std::promise<QoNwkPacket> Answer;
@@ -175,6 +175,7 @@ bool QoNetworkManager::ExistSendRequest(int token) const {
   return m_SendRequests.contains(token);
 }
 
+// Removes and returns all requests that are still pending on a channel.
 std::vector<QoNetworkManager::RequestAndToken> QoNetworkManager::DropSendRequests(int channel) {
   const std::lock_guard lock(m_LockForSendRequests);
   std::vector<RequestAndToken> dropped;
@@ -193,6 +194,7 @@ void QoNetworkManager::DispatchJob(std::function<void()> job) {
   m_jobs->Post(std::move(job));
 }
 
+// Passes a received packet to the observer that is registered for its type and its packet id.
 void QoNetworkManager::QoAsynDispatchPacket(QoNwkPacket packet) {
   switch (packet.GetPacketType()) {
     case QoNwkPacket::NPT_MESSAGE:

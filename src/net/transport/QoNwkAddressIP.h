@@ -10,7 +10,7 @@ namespace QoNetwork {
 struct QoNwkAddressIP {
   std::array<std::uint8_t, 4> Sections{127, 0, 0, 1};
 
-  // Parses a text such as "10.0.0.1". Returns false and leaves the address unchanged if it is none.
+  // Parses a text such as "10.0.0.1". If the text is no address, returns false and leaves the result unchanged.
   static bool StrTo(std::string_view text, QoNwkAddressIP& address);
   std::string GetIP() const;
 };

@@ -29,6 +29,7 @@ void QoNwkChannel::Open() {
   PostRecv();
 }
 
+// Waits for the next bytes, and then handles them on the network thread.
 void QoNwkChannel::PostRecv() {
   m_socket->Receive(m_received.GetRoom(), [self = shared_from_this()](std::size_t count) {
     try {
@@ -86,7 +87,8 @@ void QoNwkChannel::PassToObserver(QoNwkPacket packet) {
   m_observer->OnRecvPacket(m_Desc.hChannel, std::move(packet));
 }
 
-// Closes the channel after an error. If the handshake was not complete, only notifies the connecter.
+// Closes the channel after an error. If the handshake was not complete yet, nobody knows the channel, so only the
+// connecter is notified.
 void QoNwkChannel::Fail() {
   if (m_has_handshake) {
     if (m_manager.RemoveChannel(m_Desc.hChannel)) Dispose();

@@ -46,7 +46,8 @@ void QoNwkConnecter::PostConnect() {
                            [self = shared_from_this()](bool connected) { self->ConnectEnd(connected); });
 }
 
-// An attempt has ended. If it has failed, the next one begins at once, until there were too many.
+// Called when an attempt to connect has ended. If it has failed, the next one begins at once, until there were too many
+// or the time is over.
 void QoNwkConnecter::ConnectEnd(bool connected) {
   if (m_is_disposed) return;
   if (connected) {
@@ -59,6 +60,7 @@ void QoNwkConnecter::ConnectEnd(bool connected) {
   }
 }
 
+// The socket is connected: creates the channel for it, which begins with the handshake.
 void QoNwkConnecter::CreateChannel() {
   QoNwkChannelDesc desc;
   desc.hChannel = m_manager.AssignChannelHandle();

@@ -13,6 +13,7 @@ QoNwkListener::QoNwkListener(QoNetworkManager& manager, QoNwkListenerDesc desc,
                              std::shared_ptr<QoNwkObsChannel> obs_channel)
     : m_manager(manager), m_Desc(std::move(desc)), m_ObsChannel(std::move(obs_channel)) {}
 
+// Opens the port and begins to accept connections. Returns false if the address is invalid or not available.
 bool QoNwkListener::Create() {
   QoNwkAddressIP address;
   const bool is_port = m_Desc.m_Port >= 0 && m_Desc.m_Port <= std::numeric_limits<std::uint16_t>::max();

@@ -14,7 +14,7 @@ class QoNetworkManager;
 class QoNwkConnecter;
 class QoNwkListener;
 
-// Base class of objects that a caller attaches to a request, to get them back with the answer.
+// Base class of objects that a sender attaches to a request, to get them back together with the answer.
 class QoToken {
  public:
   virtual ~QoToken() = default;

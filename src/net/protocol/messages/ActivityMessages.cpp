@@ -67,7 +67,8 @@ void Shuffle(ProductStacks& products) {
   }
 }
 
-// Breaks is the number of eggs that the request has broken.
+// The server has broken eggs for the player: takes the price and shows the contents. Breaks is the number of eggs, or
+// with "group" the number of groups of ten eggs.
 template <int Breaks>
 void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [hammer_id, use_bomb, group] = request.Read<int, bool, bool>();
@@ -75,7 +76,7 @@ void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (contents.empty() || !tribe) return;
   Shuffle(contents);
-  tribe->DoBreakEgg(hammer_id, use_bomb, group, Breaks);
+  tribe->DoBreakEgg(hammer_id, use_bomb, group, Breaks);  // takes the price
   UpdateFields(reply, tribe->FreeBombCountToday);
   if (const auto until_small = ReadIfPresent<float>(reply)) tribe->SetRemainFreeSmallBombTime(*until_small);
   if (const auto until_big = ReadIfPresent<float>(reply)) tribe->SetRemainFreeBigBombTime(*until_big);

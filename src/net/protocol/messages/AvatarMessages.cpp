@@ -94,7 +94,7 @@ void OnParseAvatarFinishEvolutionNow(QoNwkPacket& reply, QoNwkPacket& request) {
 void OnParseAvatarInstPlusStar(QoNwkPacket& reply) {
   if (!ReadSuccess(reply)) return AvatarMessages::OnAvatarInstPlusStarData(nullptr, false);
   const int id = reply.ReadInt32();
-  if (AvatarInst* avatar = AvatarInfo::GetInst(id)) avatar->PlusStars(true);
+  if (AvatarInst* avatar = AvatarInfo::GetInst(id)) avatar->PlusStars(/*skip=*/true);
   AvatarMessages::OnAvatarInstPlusStarData(&ReadAvatar(reply, id), true);
 }
 
@@ -120,7 +120,7 @@ std::string NameOfAttribute(AttribType attribute) {
   }
 }
 
-// The attributes of an avatar were refined. Shows which of them were raised, and by how much.
+// The server has refined an avatar. Shows which attributes were raised, and by how much.
 void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, count] = request.Read<int, int>();
   if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("洗练失败");

@@ -27,7 +27,7 @@ void CountBossTask(const CombatInst& combat) {
   if (TribeInst* tribe = combat.MyTribeInst()) tribe->AddBossTaskCount();
 }
 
-// The text that tells why the server has refused a battle.
+// Returns the key of the text that tells the player why the server has refused a battle.
 std::string_view ReasonForRefusal(CombatType type, CombatErrorEnum error) {
   if (error != CombatErrorEnum::None && !error.Name().empty()) return error.Name();
   // Without a reason from the server: another player may have helped first.
@@ -74,7 +74,7 @@ void OnParseCombatInstFin(QoNwkPacket& reply) {
   TaskInst* host = nullptr;
   if (CombatInst* combat = CombatInfo::GetInst(combat_id)) {
     combat->FinishCombat(total_time, attack_win, stars, host);
-    combat->SaveRewards(true, rewards);  // until now the record has listed the possible rewards
+    combat->SaveRewards(/*is_attacker=*/true, rewards);  // before, the record listed the possible rewards
   }
   UpdateOptionalRecords<TaskInst>(reply);
   UpdateOptionalRecords<IslandInst>(reply);

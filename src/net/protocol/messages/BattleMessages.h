@@ -27,10 +27,11 @@ class BattleMessages {
   static PendingRequest SubmitReduceCombatPoint(int combat_inst_id, int reduce_point);
   static PendingRequest SubmitCombatInstFin(int combat_inst_id, float total_time, bool is_win, int stars, int souls);
 
-  // Combat and tribe are null if the server refuses the battle. The warriors are those that defend an island.
+  // The battle and the opponent, both null if the server refuses the battle. The warriors are those that defend an
+  // island.
   static inline Event<CombatInst*, TribeInst*, const std::vector<AvatarInst*>&> OnCreateCombatInstData;
-  static inline Event<ActionType, int /*team*/>
-      OnGetPlayerActionData;  // the server allows a hero to return to the battle
+  // Only raised if the server allows a dead hero to return to the battle.
+  static inline Event<ActionType, int /*team*/> OnGetPlayerActionData;
   static inline Event<int /*combat_inst_id*/, int /*point*/> OnReduceCombatPointData;
   static inline Event<int /*combat_inst_id*/, const ProductStacks&> OnFinishCombatData;
   static inline Event<> OnAttackEnded;  // another player has finished attacking this player's village

@@ -113,8 +113,8 @@ BuildingInst* FindFactoryFor(const ProductData& product) {
   return tribe ? tribe->FindChild<BuildingInst>(makes_product) : nullptr;
 }
 
-// The warning after a product could not be made at once. That takes twice the usual materials, so the text names the
-// first material of which the tribe has too little.
+// Returns the warning for the player if a product could not be made at once. That takes twice the usual materials, so
+// the text names the first material of which the tribe has too little.
 std::string MissingMaterialFor(int product_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const ProductData* product = DataBank().GetProductData(product_id);
@@ -126,8 +126,8 @@ std::string MissingMaterialFor(int product_id) {
   return FormatText(Texts::Get("StillMissing"), first->Name + std::to_string(missing.front().Count));
 }
 
-// The reply to the request to make a product at once. The request names the store and not the factory. The event of a
-// finished production is raised for the factory nevertheless, so that missions count it.
+// The server has made a product at once. The request names the store and not the factory. The event of a finished
+// production is raised for the factory, so that missions count it.
 void OnParsetFactorNow(QoNwkPacket& reply) {
   const bool is_success = ReadSuccess(reply);
   const int product_id = reply.ReadInt32();
@@ -195,6 +195,7 @@ void OnParseSellProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [product_id, count, is_buy] = request.Read<int, int, bool>();
   const bool ok = ReadSuccess(reply);
   TribeInst* tribe = AccountInfo::MyTribe();
+  // A warrior who is sold leaves the tribe.
   AvatarInst* dismissed = ok && tribe && !is_buy ? tribe->FindAvatarInstByProtoID(product_id) : nullptr;
   if (dismissed) AvatarInfo::RemoveInst(*dismissed, true);
   BuildingMessages::OnSellProductData(product_id, count, ok, ok ? ReadStacks(reply) : ProductStacks());
@@ -227,7 +228,7 @@ void OnParseRemoveOrderByID(QoNwkPacket& reply, QoNwkPacket& request) {
 void OnParseFinishOrder(QoNwkPacket& reply, QoNwkPacket& request) {
   const int order_id = request.ReadInt32();
   if (!ReadSuccess(reply)) return BuildingMessages::OnFinishOrderData(order_id, false, {});
-  std::optional<ProductStacks> unused_rewards;  // the server's list counts
+  std::optional<ProductStacks> unused_rewards;  // the list in the reply counts instead
   if (OrderInst* order = OrderInfo::GetInst(order_id)) order->FinishOrder(unused_rewards);
   BuildingMessages::OnFinishOrderData(order_id, true, ReadStacks(reply));
 }

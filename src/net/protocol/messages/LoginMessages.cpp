@@ -51,12 +51,12 @@ void OnParseGetServerVersion(QoNwkPacket& reply) {
 
 void OnParseCreateRandomAccount(QoNwkPacket& reply) {
   const auto [username, password] = reply.Read<std::string, std::string>();
-  LoginMessages::OnCreateAccount(username, password, true);
+  LoginMessages::OnCreateAccount(username, password, /*random=*/true);
 }
 
 void OnParseCreateAccount(QoNwkPacket& reply) {
   const auto [username, password] = reply.Read<std::string, std::string>();
-  LoginMessages::OnCreateAccount(username, password, false);
+  LoginMessages::OnCreateAccount(username, password, /*random=*/false);
 }
 
 void OnParseValidSDKUid(QoNwkPacket& reply) {
@@ -102,6 +102,7 @@ void OnParseGetServerListByToken(QoNwkPacket& reply) {
 
 void OnParseGetGameServerList(QoNwkPacket& reply) { ReadServerList(reply); }
 
+// Reads the announcements of the server, which the game shows to the player.
 void OnParseGetBoardCastMsgList(QoNwkPacket& reply) {
   // A negative count means that there are announcements, but does not list them.
   const int count = static_cast<int>(reply.ReadUInt32ByPos(reply.GetReadOffset()));

@@ -51,11 +51,11 @@ class LoginMessages {
 
 // Versions of the client that the login server has announced.
 struct VersionCtl {
-  static inline std::uint32_t ServerVersion = 0;  // the current one
-  static inline std::vector<int> VersionList;     // versions whose description is still to be fetched
+  static inline std::uint32_t ServerVersion = 0;  // the latest version of the client
+  static inline std::vector<int> VersionList;     // versions whose descriptions were not fetched yet
 
   // Reads the list from a reply and requests the first description. No reply handler calls it.
   static void OnParseGetVersionList(QoNetwork::QoNwkPacket& reply);
   static void NotifyVersionListUpdate();   // requests the first description, or raises OnVersionConfirm
-  static inline Event<> OnVersionConfirm;  // the list is empty
+  static inline Event<> OnVersionConfirm;  // raised when VersionList is empty
 };

@@ -46,8 +46,8 @@ std::vector<Record*> ReadList(QoNwkPacket& reply) {
   return RecordReader(reply).ReadList<Record>();
 }
 
-// These only update the model, and RecordEvents tells about it. UpdateRecord is also the handler of replies that
-// contain nothing but a record.
+// The next three functions read records only to update the model, which raises RecordEvents. Replies that contain
+// nothing but a record have UpdateRecord as their handler.
 template <class Record>
 void UpdateRecord(QoNwkPacket& reply) {
   ReadOptionalRecord<Record>(reply);
@@ -56,13 +56,13 @@ template <class Record>
 void UpdateRecords(QoNwkPacket& reply) {
   ReadList<Record>(reply);
 }
-// For lists in which an item may be only the id 0, without a record.
+// Reads a list in which an item may be only the id 0, without a record.
 template <class Record>
 void UpdateOptionalRecords(QoNwkPacket& reply) {
   ReadItems(reply, [&reply] { ReadOptionalRecord<Record>(reply); });
 }
 
-// Returns nothing if the reply ends before the value, as a missing value is not the same as 0.
+// Reads a number. If the reply ends before it, returns nothing, because a missing number is not the same as 0.
 template <class Number>
 std::optional<Number> ReadIfPresent(QoNwkPacket& reply) {
   if (reply.GetUnreadSize() >= static_cast<int>(sizeof(Number))) return reply.Read<Number>();
@@ -75,11 +75,12 @@ void UpdateFields(QoNwkPacket& reply, Numbers&... fields) {
   ((fields = ReadIfPresent<Numbers>(reply).value_or(fields)), ...);
 }
 
-// Reads the number of diamonds of the tribe, which may be null. A missing or negative number changes nothing.
+// Reads the new number of the tribe's diamonds, or of the diamonds that the tribe will get back later. The tribe may be
+// null. A missing or negative number changes nothing.
 void UpdateDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 
-// Reads an avatar and tells panels that its equipment may have changed.
+// Reads an avatar, and raises the event that its equipment may have changed.
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
 // Reads a list of products as records. Records with an id are stacks of the tribe, with their new total. Records

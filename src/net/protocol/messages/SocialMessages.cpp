@@ -23,7 +23,8 @@ namespace {
 
 void OnParseGetTribeMailListData(QoNwkPacket& reply) { SocialMessages::OnGetMailListData(ReadList<MailInst>(reply)); }
 
-// Ids of mails with rewards that the server was asked for. The model may remove the mail before the reply arrives.
+// Ids of mails whose rewards were requested. For them, an empty list in the reply means that the server has refused.
+// The model may have removed the mail by then, so the ids are kept here.
 std::set<int> mails_with_rewards;
 
 void OnParseReadMailData(QoNwkPacket& reply, QoNwkPacket& request) {
@@ -54,14 +55,14 @@ void OnParseSearchTribeInstsByNameData(QoNwkPacket& reply) {
 
 void OnParseAddFriendData(QoNwkPacket& reply) {
   if (FriendInst* added = ReadRecordOrRefusal<FriendInst>(reply))
-    SocialMessages::OnAddOrUnFriendResult(added, added->ProtoID, true, true);
+    SocialMessages::OnAddOrUnFriendResult(added, added->ProtoID, /*ret=*/true, /*is_add=*/true);
 }
 
 void OnParseRemoveFriendData(QoNwkPacket& reply) {
   const auto [ok, result, tribe_id] = reply.Read<bool, int, int>();
   if (!ok || result != 1) return Requests::TreatAsRefused();
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->RemoveFriend(tribe_id);
-  SocialMessages::OnAddOrUnFriendResult(nullptr, tribe_id, true, false);
+  SocialMessages::OnAddOrUnFriendResult(nullptr, tribe_id, /*ret=*/true, /*is_add=*/false);
 }
 
 void OnParseGetFriendListData(QoNwkPacket& reply) {

@@ -33,7 +33,8 @@ class SocialMessages {
   static inline Event<MessageInst&> OnGetPushMessageData;
   static inline Event<SendError> OnSendMessageData;
 
-  // Friends and fans. A search finds up to `count` tribes whose name begins with the text, or is the text (fullname).
+  // Friends and fans. A search finds up to `count` tribes by a part of their name, or with `fullname` by the whole
+  // name.
   static PendingRequest SubmitSearchTribeInstsByName(bool fullname, const std::string& tribe_name, int count);
   static PendingRequest SubmitAddFriend(int to_tribe_inst_id);
   static PendingRequest SubmitRemoveFriend(int to_tribe_inst_id);

@@ -15,7 +15,8 @@ namespace {
 
 constexpr int MaxTypedLength = 12;  // letters of a tribe's name or of a gift card's code
 
-// Adds the diamonds and the power among these gifts to the tribe. For other products, the server sends new totals.
+// Adds the diamonds and the power among these gifts to the tribe. For other products, the server sends the new totals
+// itself.
 void AddDiamondsAndPower(ProductStacks gifts) {
   std::erase_if(gifts, [](const ProductStack& gift) {
     return gift.ProtoID != CommonManager::DiamondProductID && gift.ProtoID != CommonManager::PowerProductID;
@@ -53,7 +54,7 @@ void OnParseSendPurchaseOrdercomplete(QoNwkPacket& reply) {
   StoreMessages::OnSendPurchaseOrderCompleteData(order_id, code, product);
 }
 
-// Shows what a gift card has brought.
+// The server has accepted the code of a gift card, or refused it. Shows what the card has brought, or a warning.
 void OnParseTribeUseGiftCard(QoNwkPacket& reply) {
   const DateTime old_ad_free_date = std::max(AccountInfo::ADVipDate, CommonManager::CurDateTime());
   const ProductStacks gifts = ReadStacks(reply);
@@ -149,7 +150,8 @@ void OnParseRefreshTribePowerData(QoNwkPacket& reply) {
   StoreMessages::OnRefreshTribePowerData(*tribe);
 }
 
-// The values are read even if the purchase was refused.
+// Reads the power and the diamonds after the player has tried to buy power. The values are valid even if the purchase
+// was refused.
 void OnParseBuyPowerByDiamondsData(QoNwkPacket& reply) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -175,7 +177,8 @@ void OnParseTribeNameChange(QoNwkPacket& reply) {
   TribeInst::OnTribeNameChange(*tribe);
 }
 
-// Ignored during a battle, because the client fetches the whole tribe after it.
+// Reads the grade and the experience of the tribe. Ignored during a battle, because the client fetches the whole tribe
+// after it.
 void OnParseUpdateTribeExpData(QoNwkPacket& reply) {
   if (Requests::IsInBattle && Requests::IsInBattle()) return;
   const auto [tribe_id, grade, exp] = reply.Read<int, int, int>();

@@ -39,7 +39,7 @@ class StoreMessages {
   static PendingRequest SubmitGetADReward(int ad_type);
 
   static inline Event<> OnGetAdCountData;
-  static inline Event<> OnRewardVideoDue;
+  static inline Event<> OnRewardVideoDue;  // an advertisement with a reward is to be played now
 
   // Power
   static PendingRequest SubmitRefreshTribePower(int tribe_inst_id);

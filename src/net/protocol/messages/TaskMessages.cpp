@@ -22,7 +22,7 @@ void OnParseTaskInstByTribeInstandProto(QoNwkPacket& reply, QoNwkPacket& request
     TaskMessages::OnGetTaskInstByTribeData(tribe_id, proto_id, *task);
 }
 
-// The rewards of a finished chapter.
+// The player has got the rewards for a finished chapter.
 void OnParseTaskInstFin(QoNwkPacket& reply) {
   TaskInst* task = ReadRecordOrRefusal<TaskInst>(reply);
   if (!task) return;
@@ -57,7 +57,7 @@ void OnParseSkipTaskLevel(QoNwkPacket& reply) {
     StoreMessages::OnRefreshTribePowerData(*tribe);
   }
   int plays = 0;
-  std::vector<ProductStacks> all_rewards;  // of each time that the level was played
+  std::vector<ProductStacks> all_rewards;  // for each time that the level was played
   ReadItems(reply, [&] {
     ++plays;
     ProductStacks rewards = ReadStacks(reply);
@@ -134,8 +134,7 @@ void OnParseGatherTotalIslandRes(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnGatherTotalIslandTributeData(request.ReadInt32(), gathered);
 }
 
-// --- ports ---
-// First the model takes each step of the event by its own rules, then the server's records are read.
+// In each of these handlers, the model first takes the step by its own rules. Then the server's records are read.
 
 // The event of a port has started.
 void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
@@ -149,7 +148,7 @@ void OnParseStartPortEventData(QoNwkPacket& reply, QoNwkPacket& request) {
   TaskMessages::OnStartPortEventData(task_id, box_id, true);
 }
 
-// The rewards that the server lists, or if it lists none, those that the model has computed.
+// Returns the rewards in the reply. If the reply has none, returns those that the model has computed.
 ProductStacks ReadRewardsOr(QoNwkPacket& reply, const std::optional<ProductStacks>& computed) {
   const ProductStacks from_server = ReadStacks(reply);
   return from_server.empty() && computed ? *computed : from_server;

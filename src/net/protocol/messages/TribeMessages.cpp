@@ -18,8 +18,8 @@ namespace {
 // The version of the program without its dots: 123 for 1.2.3.
 int ClientVersion() { return ParseInt(ReplaceAll(Device::ApplicationVersion(), ".", "")).value_or(0); }
 
-// The reply to the token that the login server has given the client. After a lost connection it contains the whole
-// tribe, otherwise only its id.
+// The game server has checked the token that the client got from the login server. After a lost connection the reply
+// contains the whole tribe, otherwise only its id.
 void OnParseValidateLoginToken(QoNwkPacket& reply) {
   if (!reply.ReadBoolean()) {
     TribeMessages::OnLoginTokenRefused();
@@ -52,7 +52,7 @@ void OnParseCreateTribe(QoNwkPacket& reply) {
 
 void OnParseGetTribeByID(QoNwkPacket& reply) { ReadOptionalRecord<TribeInst>(reply); }
 
-// The tribe after the login. While another player attacks it, the reply only names the attacker.
+// Reads the player's tribe after the login. While another player attacks the tribe, the reply only names the attacker.
 void OnParseGetTribeInstIntegrated(QoNwkPacket& reply) {
   const bool is_under_attack = reply.ReadBoolean();
   if (!is_under_attack) {

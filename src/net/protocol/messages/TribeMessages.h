@@ -26,7 +26,8 @@ class TribeMessages {
   static inline Event<int /*tribe_inst_id*/, std::uint32_t /*localdata_version*/, const std::string& /*url*/>
       OnValidateLoginToken;
   static inline Event<> OnLoginTokenRefused;
-  static inline Event<float /*seconds*/> OnPlayerWasAway;  // how long; raised when the server accepts the token
+  // Raised when the server accepts a login, with the time that the player was without a connection.
+  static inline Event<float /*seconds*/> OnPlayerWasAway;
   static inline Event<> OnSyncDateTimeData;
   static inline Event<TribeInst&> OnCreateTribeInstData;
   static inline Event<const std::string& /*attacker_name*/, int /*sex*/, double /*start_timeoa*/>

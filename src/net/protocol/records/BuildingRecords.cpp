@@ -24,8 +24,8 @@ void ReplaceStacks(RecordReader& reader, BuildingInst& building) {
   }
 }
 
-// If the server holds less of a product than the client, it has refused a gain that the client had already added. Then
-// missions must not count this gain.
+// If the server holds less of a product than the client, the server has refused a gain that the client had already
+// added. Then missions must not count this gain.
 void UndoRefusedGain(StorageInst& stack, int change) {
   int earlier_changes = 0;
   if (RecordReader::IsCorrecting()) earlier_changes = std::exchange(stack.ChangeByServers, 0);

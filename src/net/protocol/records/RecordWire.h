@@ -33,6 +33,7 @@ class RecordReader {
  public:
   static constexpr bool IsReading = true;
 
+  // Whether the client is fetching the tribe again, because its own copy may be wrong.
   static bool IsCorrecting() { return Requests::IsCorrecting && Requests::IsCorrecting(); }
 
   explicit RecordReader(QoNetwork::QoNwkPacket& packet) : m_packet(packet) {}
@@ -79,7 +80,7 @@ class RecordReader {
   void operator()(Values&... values) {
     (ReadValue(values), ...);
   }
-  // A value that has a getter and a setter instead of a field, such as the seconds left of a timer.
+  // Reads a value that has a getter and a setter instead of a field, such as the seconds left of a timer.
   template <class Record, class Getter, class Setter>
   void Property(Record& record, Getter, Setter setter) {
     std::invoke(setter, record, Get<std::decay_t<std::invoke_result_t<Getter, Record&>>>());
@@ -88,7 +89,7 @@ class RecordReader {
   void UnusedField(Value) {
     Get<Value>();
   }
-  // A list that replaces the old values, unless it is empty. During a correction it replaces them even then.
+  // Reads a list that replaces the old values. An empty list leaves them unchanged, except during a correction.
   void KeepIfEmpty(std::vector<int>& values) {
     std::vector<int> read;
     ReadValue(read);
@@ -106,13 +107,13 @@ class RecordReader {
     return is_whole;
   }
 
-  // Called before the records that belong to this one are read, because they look for it in the collection. Records
-  // without an id are not added.
+  // Adds a record to its collection. This happens before the records that belong to it are read, because they look for
+  // it there. Records without an id are not added.
   template <class Record>
   bool AddToCollection(Record& record) {
     return record.ID > 0 && Record::Collection::UpdateInst(record);
   }
-  // The next functions read a list of records that belong to the parent. This one calls visit(child) for each.
+  // Reads a list of records that belong to the parent, and calls visit(child) for each.
   template <class Child, class Visitor>
   void Children(BaseInst&, const Visitor& visit) {
     ReadEach<Child>(visit);
@@ -121,13 +122,14 @@ class RecordReader {
   void Children(BaseInst& parent) {
     Children<Child>(parent, [](Child&) {});
   }
-  // For lists that are always complete: during a correction, children that are not in the list are removed.
+  // Reads a list that always contains all children of the parent. During a correction, children that are not in the
+  // list are removed.
   template <class Child>
   void AllChildren(BaseInst& parent) {
     Remove(ChildrenAndObsolete<Child>(parent));
   }
-  // For lists that replace the old one: children that are not in the list are always removed. The others are updated
-  // and not created again, because panels may refer to them.
+  // Reads a list that replaces the old one: children that are not in it are always removed. The others are updated and
+  // not created again, because panels may refer to them.
   template <class Child>
   void ReplaceChildren(BaseInst& parent) {
     std::vector<Child*> present;
@@ -136,8 +138,8 @@ class RecordReader {
     std::erase_if(obsolete, [&present](Child* each) { return std::ranges::count(present, each) > 0; });
     Remove(obsolete);
   }
-  // For lists that may be incomplete: returns the children that are not in the list, so that the caller can remove
-  // them. Returns none if there is no correction, or if the packet ends too early.
+  // Reads a list that may be incomplete. Returns the children that are not in it, so that the caller can remove them.
+  // Returns none if there is no correction, or if the packet ends too early.
   template <class Child>
   std::vector<Child*> ChildrenAndObsolete(BaseInst& parent) {
     std::vector<Child*> obsolete;
@@ -155,8 +157,8 @@ class RecordReader {
   static void Remove(const std::vector<Record*>& records) {
     for (Record* each : records) Record::Collection::RemoveInst(*each, true);
   }
-  // Records that belong to other owners: a list, and a single one that may be missing. The parameter is only for the
-  // RecordWriter; here the records only go to their collection.
+  // The next two functions read records that belong to other owners, and add them to their collection: a list, and a
+  // single record that may be missing. Only the RecordWriter uses the parameter.
   template <class Child>
   void OtherRecords(const std::vector<RecordPtr<Child>>&) {
     ReadEach<Child>([](Child&) {});
@@ -165,7 +167,7 @@ class RecordReader {
   void OptionalRecord(Child*) {
     if (const int id = Get<int>(); id > 0) Read<Child>(id);
   }
-  // A list of structs. The function read_fields(value) reads the fields of one.
+  // Reads a list of structs. The function read_fields(value) reads the fields of one struct.
   template <class Value, class Fields>
   void Structs(std::vector<Value>& values, const Fields& read_fields) {
     values.clear();
@@ -204,7 +206,7 @@ class RecordReader {
   void ReadValue(std::optional<std::vector<int>>& values) { ReadValue(values.emplace()); }
 
   QoNetwork::QoNwkPacket& m_packet;
-  int m_depth = 0;  // of nested records that are being read
+  int m_depth = 0;  // how many records are being read now, each as part of the one before
 };
 
 // Writes records as a server does. Its functions have the same names as those of the RecordReader, which explains them.
@@ -304,8 +306,9 @@ class RecordWriter {
   template void ReadOrWrite(RecordReader& wire, Record& record); \
   template void ReadOrWrite(RecordWriter& wire, Record& record);
 
-// The first two fields of every record. A known record keeps its table row and its tribe if the server names some that
-// do not exist, because panels rely on both. An exception are stacks: they end by losing their product.
+// Reads or writes the first two fields of every record: the ids of its table row and its tribe. If the server sends ids
+// that do not exist, a known record keeps its old ones, because panels rely on both. Only stacks may lose their row:
+// that is how the server ends them.
 template <class Wire, class Record>
 void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   [[maybe_unused]] const int old_row = record.ProtoID, old_tribe = record.TribeInstID;
@@ -313,12 +316,13 @@ void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   if constexpr (Wire::IsReading && requires { record.MyData(); } && !std::is_same_v<Record, StorageInst>) {
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
     if (!is_known) return;
+    // The server has sent the id of a row or a tribe that does not exist.
     if (record.ProtoID != old_row && !record.MyData()) record.ProtoID = old_row;
     if (record.TribeInstID != old_tribe && !record.MyTribeInst()) record.TribeInstID = old_tribe;
   }
 }
 
-// The first four fields of nearly every record.
+// Reads or writes the first four fields of nearly every record.
 template <class Wire, class Record>
 void ReadOrWriteHead(Wire& wire, Record& record) {
   ReadOrWriteRowAndTribe(wire, record);

@@ -24,8 +24,8 @@ void ReadOrWriteResources(Wire& wire, Record& record) {
        record.ResourceNum3, record.ResourceID4, record.ResourceNum4, record.ResourceID5, record.ResourceNum5);
 }
 
-// The throne of a level on an explorers' island, or null. CurEnermyTribeID is its id there; in other levels it is the
-// id of a target.
+// Returns the throne of an explorers' island, or null for other tasks. CurEnermyTribeID is the id of the throne on such
+// an island, and the id of a target in other tasks.
 ThroneInst* ThroneOf(const TaskInst& task) {
   ThroneInst* throne = ThroneInfo::GetInst(task.CurEnermyTribeID);
   return throne && throne->ProtoID == task.ProtoID ? throne : nullptr;
@@ -35,7 +35,7 @@ bool IsBossTaskWithRow(const ActivityInst& activity) {
   return activity.Type == ActivityType::BossTask && DataBank().TaskDB.Find(activity.TargetTaskID);
 }
 
-// Whether the activity belongs to somebody who is neither the player nor a friend.
+// Whether the activity belongs to a tribe that is neither the player's own nor a friend's.
 bool IsOfStranger(const ActivityInst& activity) {
   const TribeInst* own = AccountInfo::MyTribe();
   const int owner = activity.TribeInstID;
@@ -44,7 +44,7 @@ bool IsOfStranger(const ActivityInst& activity) {
 
 }  // namespace
 
-// A battle. Those of the player's tribe also join its list of reports.
+// A battle. If the player's tribe has taken part in it, the battle also joins the tribe's list of reports.
 template <class Wire>
 void ReadOrWrite(Wire& wire, CombatInst& combat) {
   ReadOrWriteHead(wire, combat);
@@ -111,7 +111,8 @@ void ReadOrWrite(Wire& wire, IslandInst& island) {
   wire.KeepIfEmpty(island.ProductNums);
   wire(island.Grade, island.ProductID);
   wire.Property(island, &IslandInst::WaitToGatherTime, &IslandInst::SetWaitToGatherTime);
-  if (island.Type == IslandType::Tribe && island.TargetID > 0) {
+  const bool is_held_by_other_tribe = island.Type == IslandType::Tribe && island.TargetID > 0;
+  if (is_held_by_other_tribe) {
     wire(island.TribeName, island.TribeGrade, island.MasterSex);
   }
   if constexpr (Wire::IsReading) island.LastUpdateTimeOA = CommonManager::CurDateTimeOA();

@@ -22,7 +22,7 @@
 
 namespace {
 
-// The first tribe without a parent that arrives after the login is the player's own.
+// Finds out which tribe is the player's own: the first one without a parent that arrives after the login.
 void BindAccount(const TribeInst& tribe) {
   if (AccountInfo::TribeInstID == 0 && tribe.ParentID == 0) AccountInfo::TribeInstID = tribe.ID;
   if (AccountInfo::TribeInstID == tribe.ID) AccountInfo::AccountID = tribe.AccountID;
@@ -61,7 +61,8 @@ void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
       std::erase_if(tribe.HorseIDs, [&](int horse) { return std::ranges::find(horses, horse) == horses.end(); });
     }
     for (const int horse : horses) tribe.AddHorse(horse);
-    // In the order of the server. Otherwise the chief's horse might come first, as it was added with the chief.
+    // Sorts the horses as the server does. Otherwise the chief's horse might come first, as it was added with the
+    // chief.
     std::ranges::stable_sort(tribe.HorseIDs, {}, [&](int horse) { return std::ranges::find(horses, horse); });
   } else {
     wire(tribe.HorseIDs);
