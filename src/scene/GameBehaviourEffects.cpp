@@ -90,7 +90,7 @@ void GameBehaviour::FloatUpHurt(float amount, bool big) {
 void GameBehaviour::FloatUpTips(const std::vector<std::string>& tips, const Color& color) {
   constexpr double UntilRisen = 0.35;
   const Vec3 above{0, 0.8f * BodyRect.y, 0}, place = DrawnPos() + above;
-  if (!HasRoomForText(place, WidthOfTip, true)) return;
+  if (!HasRoomForText(place, WidthOfTip, /*big=*/true)) return;
   for (const std::string& tip : tips) {
     const UIFloatUpText* text = Common::CreateFloatUpTextBig(this, &Object(), above, color, tip, 0);
     if (text) {

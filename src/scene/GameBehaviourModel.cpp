@@ -38,7 +38,7 @@ void GameBehaviour::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
     FitCollider();
     ReplayAnimation();
   }
-  if (IsBuilding()) m_base_pos_x = BodyRect.x / 2;
+  if (IsBuilding()) m_base_pos_x = BodyRect.x / 2;  // the origin of a building is its left end
 }
 
 // Creates a copy of the model below `root` and collects its parts, special points and animations.

@@ -56,7 +56,7 @@ void UIHpBar::DrawScaleLines() {
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
-  if (IsAbout(fill, m_last_fill_value)) return;  // only MoveCover remembers the last value
+  if (IsAbout(fill, m_last_fill_value)) return;  // never true for bars without a cover: see MoveCover
   SetVisible(true);
   if (UISliderHP) {
     UISliderHP->SetValue(fill);

@@ -176,7 +176,8 @@ void HomeManager::SetCamera(bool show_map) {
 
 // --- tribute and power ---
 
-// Called each second while the player's own village is shown.
+// Called each second while the player's own village is shown. Sends the boats with tribute, and asks the server for the
+// power that the tribe gets regularly.
 void HomeManager::Tick() {
   const TribeInst* tribe = MyTribe();
   if (!tribe) return;

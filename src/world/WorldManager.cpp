@@ -274,6 +274,7 @@ int WorldManager::CreateBuildingsByTribe(TribeInst& tribe_inst, int team, int cu
   const bool in_battle = static_cast<bool>(BattleManager::Instance);
   std::vector<BuildingInst*> records;
   for (BuildingInst* each : tribe_inst.BuildingInstList()) {
+    // Buildings that were destroyed in an earlier battle are whole again.
     if (each->MyState() == BuildingInstState::Destoy) each->State = BuildingInstState::Idle;
     const BuildingInstState state = each->MyState();
     const bool is_built =

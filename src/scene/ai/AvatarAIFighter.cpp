@@ -42,7 +42,7 @@ void AvatarAIFighter::Step(float seconds) {
   if (!IsFighting() || BattleManager::Instance->IsReplay()) return;
   const float tick = m_ticker.Reach(TickInterval, seconds);
   if (tick == 0) return;
-  if (CurWaitingTime > 0) {
+  if (CurWaitingTime > 0) {  // until then, the avatar may be outside the field
     CurWaitingTime -= tick;
   } else if (HasLeftField()) {
     return Owner->RemoveAvatar(/*delay_remove=*/true);
@@ -76,7 +76,7 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
 
   GameBehaviour* target = ChooseAttackTarget(front);
   GameBehaviour* last = m_last_attack_target.Get();
-  if (last && last != target) RemoveAttackList(*last);  // it no longer attacks that building
+  if (last && last != target) RemoveAttackList(*last);  // the avatar no longer attacks the last target
   Owner->CurTarget = m_cur_attack_target = target;
 
   const bool is_last_out_of_range = last && last->FarFromHere(front) > Owner->MyData()->ShootDistance;
@@ -103,7 +103,7 @@ bool AvatarAIFighter::TryFindNewTarget(const Vec3& pos, const View& view) {
 // Looks for the nearest target. A guard at its post only looks ahead, within its SearchRange. Flying units also look
 // behind them, and stay with a target that they have flown past.
 AvatarAIFighter::SearchResult AvatarAIFighter::SearchTarget(int target_team, const Vec3& front) {
-  if (!m_always_go) {
+  if (!m_always_go) {  // a guard leaves its post when it sees an enemy
     m_always_go = TryFindNewTarget(front, {.Range = Owner->SearchRange, .OnlyFront = true});
     return {.IsNew = m_always_go};
   }

@@ -51,7 +51,7 @@ void AvatarAIWorker::PassTime() {
   const auto one_in = [](int count) { return Random::Shared().Next(0, count) == 0; };
   if (Building* building = Owner->MyBuilding.Get()) {
     const float x = building->CurPos().x;
-    if (building->WorkerStayInBuilding) {
+    if (building->WorkerStayInBuilding) {  // an animal, whose position is relative to its pen
       Owner->MoveToPos({(Random::Shared().Value() + 0.5f) * Owner->BodyRect.x, 0, 0});
     } else if (one_in(6)) {
       Owner->MoveToTarget(building);

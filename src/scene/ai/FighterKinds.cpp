@@ -161,10 +161,12 @@ void AvatarAIHero::Step(float seconds) {
   if (m_ticker.Pass(Interval, seconds) == 0) return;
 
   const BattleManager& battle = *BattleManager::Instance;
-  if (battle.TotalAvatarList[Owner->Team].size() <= 1 || battle.NearestWarriorsDist >= NoFront) {
+  const bool is_alone = battle.TotalAvatarList[Owner->Team].size() <= 1;
+  if (is_alone || battle.NearestWarriorsDist >= NoFront) {
     if (m_last_pos_x > *m_start_pos_x) WalkTo(*m_start_pos_x);
     return;
   }
+  // NearestWarriorsDist is measured from the enemy's end of the strip.
   const float x = world->MarginRight() - battle.NearestWarriorsDist - BehindFront;
   const float distance = x - m_last_pos_x;
   const bool is_worth_it = distance > MinAdvance || distance < -MinRetreat;

@@ -169,9 +169,9 @@ class Avatar : public GameBehaviour {
 
   // --- skills (AvatarCasting.cpp) ---
 
-  SkillList CurUsingSkillList;      // the skills that it is using now
+  SkillList CurUsingSkillList;      // the skills that the avatar is using now
   bool NoDamageSkill = false;       // none of its skills deals damage
-  float CurAutoTickTime = LongAgo;  // seconds since its last attack
+  float CurAutoTickTime = LongAgo;  // seconds since the avatar's last attack
 
   FightSkill* CurNormalSkill() const;
   const SkillList& CurSkillList() const;

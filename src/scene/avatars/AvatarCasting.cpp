@@ -146,6 +146,7 @@ void Avatar::BoostSkillChance(bool boost, float plus_rate) {
 void Avatar::TryAutoAttack(bool only_normal) {
   if (IsDead() || CurLiveStateMachine.IsIn(HiddenState) || CurActStateMachine.IsIn(HardState)) return;
   GameBehaviour* target = CurTarget.Get();
+  // A hero without a target can still help his friends with a skill.
   const bool can_attack = IsAttackDue() && (IsHero() || (target && target->CurHP() > 0));
   if (can_attack) {
     const bool may_use_skill = !only_normal && (!target || target->AsAvatar());
@@ -317,7 +318,8 @@ bool Avatar::CanCoverCurUsingSkill(const FightSkill& skill) const {
   return has_shot && (is_same || skill.MyData->ActionWeight > running->MyData->ActionWeight);
 }
 
-// Makes room for a new skill. Returns false if the skill in use cannot be interrupted by it.
+// Makes room for a new skill. Returns false if the skill in use cannot be interrupted by it. Sets in_a_row if both are
+// the same skill.
 bool Avatar::TryCoverCurUsingSkill(const FightSkill& skill, bool& in_a_row) {
   in_a_row = false;
   if (!CanCoverCurUsingSkill(skill)) return false;

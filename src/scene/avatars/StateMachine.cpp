@@ -22,8 +22,8 @@ void StateMachine::SetCurState(const State& state) {
   RunStateHook(state.Enter, m_owner);
 }
 
-// While Exit runs, the avatar is in no state, so that the same state cannot be left a second time: the end of an attack
-// ends its skills, and the end of a skill ends the attack.
+// Leaves the present state and enters a new one. While Exit runs, the avatar is in no state, so that the old state
+// cannot be left a second time: the end of an attack ends its skills, and the end of a skill ends the attack.
 void StateMachine::ChangeState(const State& state) {
   if (m_cur_state == &state) return;
   if (const State* old_state = std::exchange(m_cur_state, nullptr)) {

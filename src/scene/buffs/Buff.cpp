@@ -21,7 +21,7 @@ struct BuffStat {
   float SecondaryAttribs::*Amount;  // the change, in the buff's row
   float Avatar::*Base;              // the value that a relative change refers to
   float Avatar::*Current;           // the value to change
-  const char* TextKey;              // its name, for the text that floats up
+  const char* TextKey;              // key of the value's name, for the text that floats up
   bool CanFall;                     // whether buffs may also reduce it
 };
 
@@ -117,6 +117,7 @@ void Buff::ResetBuff() {
 void Buff::Step(float seconds) {
   if (!MyData || HasEnded() || (BattleManager::Instance && !IsBattleRunning())) return;
   m_cur_time += seconds;
+  // An AffectNums of 0 means any number of ticks.
   const bool has_ticks_left = m_values.AffectNums == 0 || m_total_affect_times < m_values.AffectNums;
   if (has_ticks_left) {
     m_last_affect_time += seconds;
@@ -155,7 +156,7 @@ void Buff::DoDamage() {
                              /*is_reflect=*/false);
 }
 
-// Heals the target, or raises its maximum.
+// Heals the target, or raises its maximum of HP.
 void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   GameBehaviour& target = *TargetBehavior;
   if (m_values.HPS != 0) {
@@ -240,7 +241,7 @@ void Buff::HoldOutOfControl(GameBehaviour& object) {
   object.AppendOutOfControl();
 }
 
-// Gives back everything that the buff has changed.
+// Restores all values and states of the target that the buff has changed.
 void Buff::UndoChanges() {
   const Applied applied = std::exchange(m_applied, {});
   GameBehaviour& target = *TargetBehavior;

@@ -64,7 +64,8 @@ class EffectBase : public Component {
   std::vector<Template<SceneObject>> ChildEffectList;  // further effects that are created beside this one
 
   std::vector<Ref<EffectBase>> m_child_effect_list;
-  std::vector<Ref<TweenPosition>> m_own_moves;  // start once the effect has its place
+  // movements of this object; they start once the effect has been put in its place
+  std::vector<Ref<TweenPosition>> m_own_moves;
   Vec3 m_org_position, m_org_scale{1, 1, 1};
   float m_org_rotation = 0;
   Ticker m_ticker;

@@ -118,7 +118,7 @@ bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) 
   m_is_continus_skll = in_a_row;
   if (!in_a_row) m_cur_action_idx = 0;
   const bool is_attack_in_row = in_a_row && MyData->MyType() == SkillType::NormalAttack;
-  if (is_attack_in_row && UseTriggeredChildren(target, only_disp)) return false;
+  if (is_attack_in_row && UseTriggeredChildren(target, only_disp)) return false;  // a child skill replaces this attack
 
   BeginUse(target, only_disp);
   m_effect_prepare = PlayEffectFire(PrefabEffectPrepare, AudioOnPrepare);

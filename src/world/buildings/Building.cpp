@@ -106,7 +106,7 @@ void Building::Destroyed() {
   GameBehaviour::Destroyed();
 }
 
-// Called once a second. Also starts an animation if none is playing.
+// Called once a second: lets the building work or fight, and starts an animation if none is playing.
 void Building::UpdateRepeat() {
   if (OnlyForDisp || !MyInst) return;
   if (BattleManager::Instance) {
@@ -275,7 +275,7 @@ void Building::OnDragControlClick(SceneObject* clicked) {
   if (!makeup || makeup->Owner.Get() != this) ShowUI(false);
 }
 
-// In the village of another tribe, buildings have no menu and only show their name.
+// Opens or closes the building's menu. In the village of another tribe, a building has no menu and only shows its name.
 void Building::ShowUI(bool show) {
   if (!MyInst || !HomeManager::Instance) return;
   if (!Common::CheckCurrentMyTribe()) {

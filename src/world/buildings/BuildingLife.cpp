@@ -79,8 +79,8 @@ void Building::UpdateBuildSound() {
   }
 }
 
-// Ends the construction. If the player has paid diamonds for that, the success is announced when the server confirms
-// it.
+// Ends the construction. If the player has paid diamonds for that, the success is only announced when the server has
+// confirmed the payment.
 void Building::FinishBuild() {
   ShowUI(false);
   CloseInBuild();
@@ -122,14 +122,14 @@ void Building::DoUpgrade() {
   if (MyInst) BuildingMessages::SubmitBuildingUpgradeNow(InstID);
 }
 
-// The building has reached a new grade.
+// The building has reached a new grade: announces that, and updates its values and its model.
 void Building::OnBuildingUpgrade() {
   CloseInBuild();
   Announce(Name() + Texts::Get("BuildingUpgrade"));
   PlaySoundByName(AudioOnUpgrade);
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
   ResetData();
-  Building::UpdateIdleState();
+  Building::UpdateIdleState();  // shows the model of the new grade
   UpdateMakeups();
   PlayEffectFinishBuild();
 }

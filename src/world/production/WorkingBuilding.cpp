@@ -3,7 +3,8 @@
 #include "app/Common.h"
 #include "world/buildings/BuildingOverlays.h"
 
-// product_id: the product, or the record of an avatar that is being trained.
+// Shows what the building is working on, and the remaining time. product_id is the ID of the product, or of the record
+// of an avatar that is being trained.
 void WorkingBuilding::ShowWorkMarker(int product_id, const std::string& icon) {
   if (m_cur_ui_in_work_obj || !Common::CheckCurrentMyTribe()) return;
   m_cur_ui_in_work_obj = PrefabUIInWork.Create(&Object());

@@ -19,7 +19,8 @@ void BuildingSpawn::Create(BuildingInst& inst, int team, const BuildingData& bda
   m_total_respwan_count = inst.ProduceCount == 0 ? Unlimited : inst.ProduceCount;
 }
 
-// Listens to the battle, which creates the warriors. When the building is moved, its warriors return to it.
+// Listens to the battle, which creates the warriors. OnNotifyBuildingSpawn ends the waiting of a building whose
+// interval is below 0. When the building is moved, its warriors return to it.
 void BuildingSpawn::RegDelegates() {
   Building::RegDelegates();
   Listen(BattleManager::OnCreateWarrior, &BuildingSpawn::OnCreateWarrior);
