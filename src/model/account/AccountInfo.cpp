@@ -20,9 +20,11 @@ void AccountInfo::CacheAccountInfo(const std::string& name, const std::string& p
   CachePassword = pwd;
 }
 
+// Saves the name and password that the player has typed, as far as the player's settings allow that.
 void AccountInfo::SaveCachedNameAndPassword() {
   Option().SetUsername(Option().RememberAccount() ? CacheName : "");
-  // The owner's key is no password: saving it would replace the password that an earlier login has saved.
+  // The sandbox server accepts OwnersKey instead of a password. Saving it would overwrite the real password that an
+  // earlier login has saved.
   const std::string& key = UserOption::OwnersKey;
   if (!key.empty() && CachePassword == key) return;
   Option().SetPassword(Option().RememberPassword() ? CachePassword : "");

@@ -19,8 +19,8 @@ class AccountInfo {
   static TribeInst* MyTribe();  // the player's own tribe, or null while it is not loaded
   static AvatarInst* MyChief();
   static int MyStock(int product_id);
-  // Identifies the player in maps that the game keeps for each player while it runs. The tribe's id alone is not
-  // enough, because tribes on different servers may have the same id.
+  // Identifies the player who is logged in, as a key for data that the game keeps for each player while it runs. The
+  // tribe's id alone is not enough, because tribes on different servers may have the same id.
   static std::pair<int, int> CurPlayer() { return {AccountID, TribeInstID}; }
 
   static inline std::string Token;              // proves the login to the game servers
@@ -37,18 +37,18 @@ class AccountInfo {
   static void SaveCachedNameAndPassword();
 
   // Advertisements that the player may watch for a reward. There are two kinds; the second kind's names end in 2.
-  static inline int SeeADCount = 10, SeeADCount2 = 10;  // how many are left today
-  static inline int SeeADMax = 20, SeeADMax2 = 20;      // how many are allowed in a day
-  // When the next one may be watched, in spite of the name.
+  static inline int SeeADCount = 10, SeeADCount2 = 10;  // advertisements that are left today
+  static inline int SeeADMax = 20, SeeADMax2 = 20;      // advertisements that are allowed in a day
+  // Despite its name: when the next advertisement may be watched.
   static inline DateTime LastSeeAdTime = Clock::LocalNow().AddSeconds(-121);
   static inline DateTime LastSeeAdTime2 = LastSeeAdTime;
-  static inline DateTime ADVipDate;  // until then the second kind pays its reward without a video
-  static std::string SeeAddLable();  // "10/20": how many were watched today, and how many are allowed
+  static inline DateTime ADVipDate;  // until this date the player gets the second kind's reward without a video
+  static std::string SeeAddLable();  // such as "10/20": advertisements watched today, and allowed in a day
   static std::string SeeAddLable2();
   static std::string ADVipDateLable();
 
   static inline std::unordered_map<int, int> HasNewMessage;  // by MessageType: 1 until the player opens that channel
-  // The chat button ignores new messages of the world channel until then, in seconds since the start of the program.
+  // Until this time, the chat button ignores new messages of the world channel. In seconds since the program's start.
   static inline double WorldChatMutedUntil = 0;
 
   static inline Event<bool /*enabled*/> OnEnableSound;

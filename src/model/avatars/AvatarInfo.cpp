@@ -21,7 +21,7 @@ bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
 
 namespace {
 
-// Teaches a new avatar the skills of its row, and those of its kind that its grade has unlocked.
+// Teaches a new avatar the skills in its table row, and the further skills of its kind that its grade has unlocked.
 void LearnSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
     if (id > 0) avatar.AddSkill(id, {.Equips = true, .IgnoresGrade = true});
@@ -65,14 +65,14 @@ AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int 
   UpdateInst(*avatar);
   if (tribe && permanent && tribe->MasterInstID == 0 && avatar->Type == AvatarType::Hero) {
     tribe->MasterInstID = avatar->ID;
-    tribe->ChangeName(name, true);
+    tribe->ChangeName(name, /*force=*/true);
   }
 
   LearnSkills(*avatar, *row);
   for (const int id : row->EquipIDs()) {
     if (id > 0) EquipInfo::GenerateEquipInst(id, tribe_inst_id, avatar->ID);
   }
-  if (avatar->Grade > 1) {
+  if (avatar->Grade > 1) {  // the skills start with the avatar's grade, too
     if (avatar->SkillGrades.size() < avatar->MySkillIDs.size()) {
       avatar->SkillGrades.assign(avatar->MySkillIDs.size(), avatar->Grade);
     }

@@ -18,6 +18,7 @@ namespace {
 
 using Attrib = float SecondaryAttribs::*;
 
+// The attributes that equipment can improve, and those that a rebirth improves.
 constexpr Attrib AttribsOfEquipment[] = {
     &SecondaryAttribs::HP,        &SecondaryAttribs::HPRecover, &SecondaryAttribs::MP,
     &SecondaryAttribs::MPRecover, &SecondaryAttribs::Food,      &SecondaryAttribs::FoodRecover,
@@ -27,7 +28,7 @@ constexpr Attrib AttribsOfRebirths[] = {&SecondaryAttribs::HP,       &SecondaryA
                                         &SecondaryAttribs::AttMagic, &SecondaryAttribs::DefPhysx,
                                         &SecondaryAttribs::DefMagic, &SecondaryAttribs::DeDef};
 
-// Calls visit(attribute) for each attribute.
+// Calls visit(attribute) for each of the attributes in SecondaryAttribs.
 template <class Visitor>
 void ForEachAttrib(Visitor&& visit) {
   for (const Attrib attrib : AttribsOfEquipment) visit(attrib);
@@ -35,7 +36,7 @@ void ForEachAttrib(Visitor&& visit) {
   visit(&SecondaryAttribs::Cost);
 }
 
-// How many upgrades it takes from grade 1 to that grade.
+// How many upgrades it takes to get from grade 1 to `grade`.
 float StepsTo(int grade) { return static_cast<float>(grade) - 1; }
 
 // Adds a gain from a table row, where a value of 0 or less means "nothing".
@@ -136,6 +137,7 @@ SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growthid, int 
   return values;
 }
 
+// The values of the current grade, without the bonus. They are cached until a field changes on which they depend.
 const SecondaryAttribs& AvatarInst::CurGradeAttribsData() const {
   const GradeKey key{ProtoID, Grade, Stars, Age};
   if (key != m_grade_key) {
@@ -158,7 +160,8 @@ float AvatarInst::GetAttribValueByType(AttribType atype) const {
   return GetGradeGrowthByAttribType(atype) + ValueOf(AttribGrowthPoint, atype) + GetPointGrowthValue(atype);
 }
 
-// Computes m_bonus. The equipment comes last, because it raises the sum of everything else by a percentage.
+// Computes the bonus that attributes, items, evolutions and equipment add to the avatar's fighting values. The
+// equipment comes last, because it raises the sum of everything else by a percentage.
 void AvatarInst::Convert1stTo2ndAttribs() {
   m_bonus = {};
   AddAttribInsts();
@@ -174,7 +177,7 @@ void AvatarInst::Convert1stTo2ndAttribs() {
   ForEachChild<EquipInst>([this](const EquipInst& piece) { AddShareOfEquipment(piece); });
 }
 
-// Starts the bonus with the attributes that the avatar has improved.
+// Starts the bonus with the attributes that the avatar has improved one by one (AttribInst).
 void AvatarInst::AddAttribInsts() {
   m_bonus.Food = GetAttribInstValue(AttribType::Food);
   m_bonus.FoodRecover = GetAttribInstValue(AttribType::FoodRecover);
@@ -191,7 +194,7 @@ void AvatarInst::AddAttribInsts() {
   m_bonus.DeDef = GetAttribInstValue(AttribType::DeDef);
 }
 
-// Adds to the bonus what each evolution so far has brought.
+// Adds the gains of all evolutions that the avatar has gone through to the bonus.
 void AvatarInst::AddEvolutions() {
   const AvatarData* row = MyData();
   if (!row || row->EvolutionID <= 0) return;
@@ -269,7 +272,8 @@ float AvatarInst::CurAttack() const {
 }
 float AvatarInst::CurAttackEX() const { return HasPhysicalAttack() ? m_bonus.AttPhysx : m_bonus.AttMagic; }
 
-// The values of all pieces of equipment at their grades. Only the battle points count them.
+// Adds up the values of all pieces of equipment at their grades. The battle points include this sum. The fighting
+// values do not: there, equipment adds a percentage.
 SecondaryAttribs AvatarInst::TotalEquipValues() const {
   SecondaryAttribs total;
   ForEachChild<EquipInst>([&](const EquipInst& piece) {
@@ -293,8 +297,8 @@ int AvatarInst::GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attma
   const SecondaryAttribs equipment = TotalEquipValues();
   const float strength =
       equipment.HP + (cur_attphysx + cur_attmagic + equipment.AttPhysx + equipment.AttMagic + cur_hp);
-  const float cheapness =
-      row->Cost > 0 ? 10 / row->Cost : 0;  // the player can afford more of a cheap warrior in battle
+  // A cheap warrior gets more points, because the player can afford more of them in battle.
+  const float cheapness = row->Cost > 0 ? 10 / row->Cost : 0;
   return CeilToInt(strength * static_cast<float>(row->Space) * (cheapness + 1) * 0.5f);
 }
 
@@ -309,7 +313,8 @@ float AvatarInst::MissingPower(int power) const {
   return max_power > 0 ? 1 - static_cast<float>(power) / static_cast<float>(max_power) : 0;
 }
 
-// What it costs to send the avatar into battle. A tired one costs up to four times as much.
+// What it costs to send the avatar into battle. An avatar without power costs four times as much as one with full
+// power.
 int AvatarInst::GetActualCost(int power) const {
   return std::max(FloorToInt(static_cast<float>(CurCost()) * (MissingPower(power) * 3 + 1)), 0);
 }

@@ -50,7 +50,9 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  int ProducedCount = 0;  // places in the line-up that defends the tribe in the arena, one bit for each; a boss has 1
+  // Despite its name: the avatar's places in the line-up that defends the tribe in the arena, one bit for each place.
+  // For a boss: 1 if it takes part.
+  int ProducedCount = 0;
   // Three values for each of the four base attributes, by AttribType.
   std::array<float, 4> PointGrowthAttribs{};
   std::array<float, 4> AttribGrowthExps{};
@@ -59,10 +61,10 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   std::vector<int> CurSkillIDs;  // the skills that it uses, by slot; 0 for an empty slot
   std::vector<int> SkillGrades;  // grades of MySkillIDs, by the same index; missing ones are 1
   int Power = 0;
-  double LastUpdatePowerTimeOA = 0;                           // since when power recovers
+  double LastUpdatePowerTimeOA = 0;                           // when the power began to recover
   std::vector<int> ProductIDs = std::vector<int>(SlotCount);  // items that were placed for the next evolution, by slot
   int Level = 1;                                              // how often the avatar has evolved
-  int Count = 0;                                              // deaths in the current battle
+  int Count = 0;                                              // despite its name: deaths in the current battle
 
   static inline Event<AvatarInst&, int /*plus*/> OnAvatarInstPowerUpdate;
 
@@ -92,8 +94,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float GetGradeGrowthByAttribType(AttribType atype) const;
   float GetPointGrowthValue(AttribType atype) const;
 
-  // Computes the bonus from attributes, items, evolutions and equipment. The "Cur..." functions below add this bonus to
-  // the values of the grade, so it has to be computed again whenever one of these has changed.
+  // Computes the bonus from attributes, items, evolutions and equipment. Has to be called whenever one of these four
+  // has changed, because functions such as CurHP add the bonus to the values of the grade.
   void Convert1stTo2ndAttribs();
 
   float CurHP() const;
@@ -111,7 +113,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float CurDeDef() const;
   float CurAttSpeed() const;
   float CurMoveSpeed() const;
-  // Only the bonus in the values above
+  // The bonus that is part of values such as CurHP
   float CurHPEX() const { return m_bonus.HP; }
   float CurHPRecoverEX() const { return m_bonus.HPRecover; }
   float CurAttSpeedEX() const { return m_bonus.AttSpeed; }
@@ -135,7 +137,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void Upgrade(bool convert_attrs);
   void RaiseTo(int grade);  // raises an event for each grade; call Convert1stTo2ndAttribs afterwards
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
-  // The experience for the next grade as long as no tables are loaded.
+  // Returns the experience that the next grade needs, for the time before the tables are loaded.
   static int CalcNextExp(int cur_grade) { return (cur_grade + 1) * (cur_grade + 1) * 30; }
   bool CanAddExp(const RoleGradeExpData& next) const;  // false if the tribe's grade allows no more
   bool AddExp(int nums);
@@ -149,8 +151,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   bool CanUpgrade(PayWith pay_with) const;
 
   // Upgrades and evolutions that take time
-  float TotalTime() const;
-  float RemainTime() const;
+  float TotalTime() const;   // how long the current upgrade or evolution takes, in seconds
+  float RemainTime() const;  // seconds until the current upgrade or evolution ends
   void SetRemainTime(float seconds);
   bool StartUpgradingByTime(PayWith pay_with);
   bool CanFinishUpgradingImmediately() const;
@@ -174,9 +176,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   bool CanUseItem() const;
   int GetProductCountByIndex(int idx) const;
   int GetProductHasCount() const;
-  // Whether the avatar can evolve. The flags decide whether items (check_products) and money (check_water) must be
-  // there.
-  bool CanEvolution(bool check_products, bool check_water) const;
+  // Whether the avatar can evolve. The flags say whether the items and the money for the evolution have to be there.
+  bool CanEvolution(bool check_items, bool check_money) const;
   bool StartEvolution(PayWith pay_with);
   bool Evolution();
 

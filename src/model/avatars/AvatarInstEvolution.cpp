@@ -12,7 +12,7 @@
 // Stars and evolutions. For a warrior the player puts items into slots one by one, and can let him evolve when all
 // slots are filled. Other avatars need their items in the tribe's stock.
 
-// After the last star the avatar is reborn and starts again with the first.
+// The table row of the avatar's next star. After the last star, the avatar is reborn and starts again with the first.
 const RoleStarGrowthData* AvatarInst::NextStarData() const {
   return GetStarGrowthData(Stars == MaxStars ? 1 : AddSaturating(Stars, 1));
 }
@@ -23,12 +23,12 @@ bool AvatarInst::CanPlusStar() const {
   return tribe && next && tribe->ValidStorage(next->NeedResources());
 }
 
-// Gives the avatar its next star, and the skills that come with it. `skip` adds the star without a payment.
+// Gives the avatar its next star, and the skills that come with this star. With `skip`, the tribe pays nothing.
 bool AvatarInst::PlusStars(bool skip) {
   const RoleStarGrowthData* next = NextStarData();
   if (!next) return false;
   TribeInst* tribe = MyTribeInst();
-  const bool has_price = !skip && (tribe || Permanent);
+  const bool has_price = !skip && (tribe || Permanent);  // avatars of previews, which have no tribe, pay nothing
   if (has_price) {
     constexpr DiamondEventType Reason = DiamondEventType::AvatarPlusStars;
     if (!tribe || !tribe->UseStorage(next->NeedResources(), Reason, ProtoID, Stars)) return false;
@@ -51,7 +51,8 @@ const RoleEvolutionData* AvatarInst::NextEvolutionData() const {
   return row ? DataBank().GetRoleEvolutionData(row->EvolutionID, AddSaturating(Level, 1)) : nullptr;
 }
 
-// Takes an item from the tribe's stock and puts it into an empty slot. `target_value` only documents the payment.
+// Takes an item from the tribe's stock and puts it into a slot, if the slot is empty and the avatar's grade is high
+// enough for the item. `target_value` is only noted with the payment.
 bool AvatarInst::PlaceItem(const ProductStack& item, int& slot, int target_value) {
   const ProductData* product = item.MyData();
   TribeInst* tribe = MyTribeInst();
@@ -85,7 +86,7 @@ int AvatarInst::UseProductInSlot(int slot, int product_id) {
   return placed;
 }
 
-// Whether some slot of a warrior can be filled now.
+// Whether the tribe has an item for one of the warrior's empty slots.
 bool AvatarInst::CanUseItem() const {
   const TribeInst* tribe = MyTribeInst();
   const RoleEvolutionData* next = NextEvolutionData();
@@ -105,14 +106,14 @@ int AvatarInst::GetProductHasCount() const {
   return static_cast<int>(std::ranges::count_if(ProductIDs, [](int id) { return id > 0; }));
 }
 
-// Whether the avatar could evolve. A warrior needs the right item in each slot, other avatars need the items in the
-// stock.
-bool AvatarInst::CanEvolution(bool check_products, bool check_water) const {
+// Whether the avatar could evolve. With `check_items`, a warrior needs the right item in each slot, and the tribe of
+// any other avatar needs the items in its stock. With `check_money`, the tribe needs the money, too.
+bool AvatarInst::CanEvolution(bool check_items, bool check_money) const {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next) return false;
   const TribeInst* tribe = MyTribeInst();
-  if (check_water && next->Money > 0 && !(tribe && tribe->ValidMoney(next->Money))) return false;
-  if (!check_products) return true;
+  if (check_money && next->Money > 0 && !(tribe && tribe->ValidMoney(next->Money))) return false;
+  if (!check_items) return true;
   const ProductStacks& items = next->NeedResources();
   if (Type != AvatarType::Warrior) return tribe && tribe->ValidStorage(items);
   return items.size() <= ProductIDs.size() &&
@@ -120,10 +121,11 @@ bool AvatarInst::CanEvolution(bool check_products, bool check_water) const {
                     [](const ProductStack& item, int placed) { return item.ProtoID == placed; });
 }
 
-// Pays the money that the evolution costs, and starts it. It ends at once if it takes no time.
+// Pays the money that an evolution costs, and starts the evolution. If the evolution takes no time, also completes it.
 bool AvatarInst::StartEvolution(PayWith pay_with) {
   const RoleEvolutionData* next = NextEvolutionData();
-  if (!next || IsEvoluting || !CanEvolution(true, pay_with == PayWith::Goods)) return false;
+  if (!next || IsEvoluting || !CanEvolution(/*check_items=*/true, /*check_money=*/pay_with == PayWith::Goods))
+    return false;
   if (next->NextRoleID > 0 && !DataBank().AvatarDB.Find(next->NextRoleID)) return false;
   TribeInst* tribe = MyTribeInst();
   if (Permanent && tribe && next->Money > 0) {
@@ -138,7 +140,7 @@ bool AvatarInst::StartEvolution(PayWith pay_with) {
   return true;
 }
 
-// Completes the evolution. The avatar may become one of another kind, with a higher grade.
+// Completes the evolution. This may turn the avatar into another kind of avatar, with a higher grade.
 bool AvatarInst::Evolution() {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next) return false;

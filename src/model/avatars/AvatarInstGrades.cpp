@@ -13,7 +13,7 @@
 
 namespace {
 
-// How many items it takes to gain that much experience. Each item is worth `point`.
+// How many items it takes to gain the experience `exp`. Each item gives `point` experience.
 int ItemsFor(std::int64_t exp, int point) { return CeilToInt(static_cast<float>(exp) / static_cast<float>(point)); }
 
 }  // namespace
@@ -27,6 +27,7 @@ const RoleGradeExpData* AvatarInst::NextGradeExpDataByGrade(int level) const {
   return row ? DataBank().GetRoleGradeExp(row->GradeExpID, AddSaturating(level, 1)) : nullptr;
 }
 
+// Raises the avatar by one grade. `convert_attrs` also computes its fighting values again.
 void AvatarInst::Upgrade(bool convert_attrs) {
   ++Grade;
   if (convert_attrs) DoAfterUpgrade();
@@ -47,8 +48,8 @@ bool AvatarInst::CanAddExp(const RoleGradeExpData& next) const {
   return !tribe || Grade < tribe->MaxWarriorGrade() || Exp < next.NeedExp;
 }
 
-// Adds experience, and upgrades the avatar as far as that and the tribe's grade allow. Experience that is left over is
-// kept, but not more than the next grade needs.
+// Adds experience, and upgrades the avatar as often as its experience and the tribe's grade allow. The avatar keeps the
+// experience that is left over, but not more than the next grade needs.
 bool AvatarInst::AddExp(int nums) {
   if (nums <= 0) return false;
   const RoleGradeExpData* next = NextGradeExpData();
@@ -77,7 +78,8 @@ bool AvatarInst::TryUpgradeByExp() {
   return true;
 }
 
-// Takes over grade and experience, for a chief those of his tribe. Never lowers the grade.
+// Sets the avatar's experience, and raises its grade to `grade`. The chief follows the tribe in this way. Never lowers
+// the grade.
 void AvatarInst::SyncExpAndGrade(int exp, int grade) {
   Exp = exp;
   if (Grade >= grade) {
@@ -88,8 +90,8 @@ void AvatarInst::SyncExpAndGrade(int exp, int grade) {
   Convert1stTo2ndAttribs();
 }
 
-// Spends up to `count` items that give experience, but no more than it takes to reach the highest grade that the tribe
-// allows. Returns how many were spent.
+// Spends up to `count` items that give experience, but no more than the avatar needs to reach the highest grade that
+// the tribe allows. Returns how many items were spent.
 int AvatarInst::UseExpWater(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const ProductData* item = DataBank().GetProductData(product_id);
@@ -118,7 +120,8 @@ int AvatarInst::UseExpWater(const ProductStacks& products) {
   return used;
 }
 
-// Simulates spending the items one by one, the cheapest kind first, and notes at each new grade what was spent so far.
+// Computes which grades the avatar could reach with these items from the tribe's stock. Simulates spending the items,
+// the least valuable kind first, and notes at each new grade what was spent so far.
 std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
   std::map<int, ProductStacks> costs;
   const TribeInst* tribe = MyTribeInst();
@@ -173,6 +176,7 @@ bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   return item && count > 0 && MultiplySaturating(count, item->Point) >= next->NeedExp;
 }
 
+// How long the avatar's current upgrade or evolution takes, in seconds.
 float AvatarInst::TotalTime() const {
   if (IsUpgrading) {
     const RoleGradeExpData* next = NextGradeExpData();
@@ -193,7 +197,8 @@ void AvatarInst::SetRemainTime(float seconds) {
   (IsUpgrading ? StartUpgradeTimeOA : StartEvoTimeOA) = CommonManager::SecondsFromNow(seconds - TotalTime());
 }
 
-// Pays for an upgrade. It ends at once if the next grade takes no time; else the avatar trains in its building.
+// Pays for an upgrade and starts it. If the next grade takes no time, the upgrade is completed at once. Otherwise the
+// avatar trains in the building for avatars of its type.
 bool AvatarInst::StartUpgradingByTime(PayWith pay_with) {
   const RoleGradeExpData* next = NextGradeExpData();
   if (!next || IsUpgrading) return false;
@@ -211,7 +216,7 @@ bool AvatarInst::StartUpgradingByTime(PayWith pay_with) {
   return true;
 }
 
-// Tells the building that trains such avatars which one is being trained; 0 for none.
+// Sets which avatar is being trained in the building for avatars of this type. The id 0 means that training has ended.
 void AvatarInst::ChangeTrainee(int inst_id) {
   const TribeInst* tribe = MyTribeInst();
   BuildingInst* training = tribe ? tribe->GetAvatarBindBuildingInst(MyType()) : nullptr;
@@ -237,7 +242,7 @@ bool AvatarInst::FinishUpgrading() {
   return true;
 }
 
-// Stops an upgrade. The tribe gets its price back.
+// Stops an upgrade. The tribe gets back the price of the upgrade.
 bool AvatarInst::CancelUpgrading() {
   if (!IsUpgrading) return true;
   TribeInst* owner = GetOwnerTribeInst();

@@ -21,7 +21,7 @@ float AvatarInst::RemainRecoverPowerTime() const {
   return CommonManager::TimeLeft(CurFoodRecover() * MissingPower(Power), LastUpdatePowerTime());
 }
 
-// Takes the time until full power that a server has sent.
+// Sets the time until full power, as a server has sent it, by moving the start of the recovery.
 void AvatarInst::SetRemainRecoverPowerTime(float seconds) {
   if (MaxPower() <= 0) return;
   const float total = CurFoodRecover() * MissingPower(Power);
@@ -47,7 +47,7 @@ int AvatarInst::CurPower() const {
   return std::max(Power, std::min(AddSaturating(Power, GetPlusPowerByTime()), MaxPower()));
 }
 
-// The price of full power, or nothing if the avatar already has it.
+// The price for refilling the avatar's power at once, or nullopt if the avatar has full power.
 std::optional<ProductStack> AvatarInst::GetPowerRecoverResources() const {
   const int power = CurPower();
   if (power >= MaxPower()) return std::nullopt;
@@ -64,6 +64,7 @@ bool AvatarInst::AddPower(PayWith pay_with) {
   return true;
 }
 
+// Gives the avatar full power, without a payment.
 void AvatarInst::DoAddPower() {
   const int plus = SubtractSaturating(MaxPower(), Power);
   Power = MaxPower();
@@ -80,7 +81,8 @@ void AvatarInst::UsePower(int nums) {
   UpdateToDB();
 }
 
-// Takes food from the tribe's stock, one stack after the other, until the avatar has full power.
+// Feeds the avatar from the tribe's stock, one stack of food after the other, until the avatar has full power. Returns
+// how many stacks it has eaten.
 int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
   TribeInst* tribe = MyTribeInst();
   const int max_power = MaxPower();
@@ -136,7 +138,7 @@ void AvatarInst::ChangePosition(int pos) {
   UpdateToDB();
 }
 
-// Turns the avatar's piece of the same type, such as its weapon, into another kind.
+// Turns one of the avatar's pieces of equipment, such as its weapon, into another kind (`proto_id`) of the same type.
 bool AvatarInst::ChangeEquipByProto(int proto_id) {
   const EquipData* wanted = DataBank().GetEquipData(proto_id);
   if (!wanted) return false;
@@ -158,7 +160,7 @@ void AvatarInst::AddAttribGrowthPoint(AttribType atype, int point) {
   UpdateToDB();
 }
 
-// How many points the next growth of an attribute costs; 0 if it cannot grow further.
+// How many points it costs to raise an attribute once more. Returns 0 if the attribute cannot be raised further.
 int AvatarInst::GetNeedPointByAttrib(AttribType atype) const {
   const auto* steps = DataBank().RoleAttribPointDB.Find(atype);
   const RoleAttribPointData* next = steps ? steps->Find(ToInt(GetPointGrowthValue(atype)) + 1) : nullptr;

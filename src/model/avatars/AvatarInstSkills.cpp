@@ -15,7 +15,8 @@ bool CanPay(const TribeInst* tribe, const SkillGradeExpData& cost) {
 
 }  // namespace
 
-// Teaches the avatar a skill, if he has enough stars and the home has the grade that it needs.
+// Teaches the avatar a skill. Returns false if the avatar already knows the skill or has too few stars, or if the grade
+// of the tribe's home is too low.
 bool AvatarInst::AddSkill(int skill_id, SkillOptions options) {
   const SkillData* skill = DataBank().GetSkillData(skill_id);
   if (!skill || CheckSkillStudied(skill_id)) return false;
@@ -49,6 +50,7 @@ const SkillGradeExpData* AvatarInst::NextSkillGradeExpData(int skill_id) const {
   return DataBank().GetSkillGradeExpData(skill_id, AddSaturating(GetSkillGrade(skill_id), 1));
 }
 
+// Whether a skill can be upgraded. The limit is the grade of the avatar, for heroes the grade of the tribe's home.
 bool AvatarInst::CheckSkillUpgradeValidate(int skill_id, PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const int max_grade = Type == AvatarType::Hero && tribe ? tribe->GetHomeGrade() : Grade;
@@ -63,7 +65,7 @@ bool AvatarInst::CanUpgradeSkill(PayWith pay_with) const {
   });
 }
 
-// Pays for and adds one grade of a skill. Avatars for a battle or a preview pay nothing.
+// Raises a skill by one grade, and pays for that. Avatars of battles and previews pay nothing.
 bool AvatarInst::UpgradeSkill(int skill_id, PayWith pay_with) {
   if (skill_id <= 0 || !CheckSkillStudied(skill_id)) return false;
   TribeInst* tribe = MyTribeInst();
@@ -82,7 +84,7 @@ bool AvatarInst::UpgradeSkill(int skill_id, PayWith pay_with) {
   return true;
 }
 
-// Puts a skill into a slot; the id 0 empties the slot.
+// Puts a skill that the avatar knows into one of the slots for the skills in use. The id 0 empties the slot.
 bool AvatarInst::ChangeSkill(int idx, int skill_id) {
   if (idx < 0 || (skill_id != 0 && !CheckSkillStudied(skill_id))) return false;
   const auto slot = static_cast<std::size_t>(idx);

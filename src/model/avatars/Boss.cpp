@@ -21,16 +21,17 @@ void Boss::Fight(AvatarInst& boss) {
   boss.UsePower(PowerForBattle(boss));
 }
 
+// Adds the power that the boss has recovered since the last time.
 void Boss::AddRecoveredPower(AvatarInst& boss) {
   const int plus = boss.CurPower() - boss.Power;
   if (plus <= 0) return;
   boss.Power += plus;
-  // Moves on by the time that these points took, not to the present, so that the begun next point is not lost.
+  // Moves on by the time that these points took, not to the present. So the progress towards the next point is kept.
   const double seconds = static_cast<double>(boss.TotalRecoverPowerTime()) * plus / boss.MaxPower();
   boss.LastUpdatePowerTimeOA = boss.LastUpdatePowerTime().AddSeconds(seconds).ToOA();
 }
 
-// The boss's row in the table of products lists the types of food that he eats.
+// Whether a boss eats a food. The boss's row in the table of products lists the types of food that the boss likes.
 bool Boss::Likes(const AvatarInst& boss, const ProductData& food) {
   const ProductData* row = boss.Type == AvatarType::Boss ? DataBank().GetProductData(boss.ProtoID) : nullptr;
   return row && std::ranges::count(row->ResourceIDs(), food.Type) > 0;

@@ -3,11 +3,11 @@
 class AvatarInst;
 struct ProductData;
 
-// Rules for a boss who has joined the tribe. Each battle costs him power, which he gets back by resting or eating.
+// Rules for a boss who has joined the tribe. Each battle costs the boss power, which comes back by resting or eating.
 namespace Boss {
 
 int PowerForBattle(const AvatarInst& boss);
-bool IsTired(const AvatarInst& boss);  // he has too little power for a battle
+bool IsTired(const AvatarInst& boss);  // the boss has too little power for a battle
 bool HasFought(const AvatarInst& boss);
 void Fight(AvatarInst& boss);
 void AddRecoveredPower(AvatarInst& boss);  // adds the power that has recovered with time

@@ -24,6 +24,7 @@ BaseInst* EquipInst::SecondParent() const {
   return fits ? wearer : nullptr;
 }
 
+// The price of upgrading the piece from the grade below to `grade`, or nullopt if there is no such grade.
 std::optional<ProductStack> EquipInst::PriceOfGrade(int grade) const {
   const EquipData* row = MyData();
   if (!row) return std::nullopt;
@@ -35,8 +36,8 @@ std::optional<ProductStack> EquipInst::PriceOfGrade(int grade) const {
 
 std::optional<ProductStack> EquipInst::GetUpgradeResource() const { return PriceOfGrade(AddSaturating(Grade, 1)); }
 
-// The price of upgrading the piece as far as the tribe's stock and the wearer's grade allow, at least of the next
-// grade.
+// The price of as many upgrades of the piece as the tribe's stock and the wearer's grade allow. At least the price of
+// one upgrade.
 std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
   const AvatarInst* wearer = MyAvatarInst();
   const TribeInst* tribe = MyTribeInst();
@@ -84,6 +85,7 @@ ProductStack EquipInst::GetForgePrice() const {
   return {ForgeStoneProductID, MultiplySaturating(Grade, StonesForAGrade)};
 }
 
+// Upgrades a warrior's piece of equipment. At each hundredth grade, the piece turns into the next kind.
 void EquipInst::Forge() {
   constexpr int GradesOfARow = 100;
   Grade = AddSaturating(Grade, 1);
@@ -101,7 +103,8 @@ bool EquipInst::CanEvolution(PayWith pay_with) const {
   return tribe && tribe->ValidStorage(next->NeedResources());
 }
 
-// Pays for turning the piece into its next kind. For a hero's piece the tribe's friends get to know about it.
+// Turns the piece into its next kind, and pays for that. If a hero wears the piece, this is shown to the tribe's
+// friends.
 bool EquipInst::Evolution(PayWith pay_with) {
   const EquipEvolutionData* next = GetEvolutionData();
   if (!next || Grade < next->NeedGrade) return false;

@@ -23,15 +23,15 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   const EquipData* MyData() const;
   EquipType MyType() const;
   AvatarInst* MyAvatarInst() const;
-  BaseInst* SecondParent() const override;  // the wearer, or null if the piece does not fit him
+  BaseInst* SecondParent() const override;  // the wearer, or null if the piece does not fit
 
   std::optional<ProductStack> GetUpgradeResource() const;     // the price of the next grade
-  std::optional<ProductStack> GetTopUpgradeResource() const;  // of as many grades as the stock can pay, at least one
+  std::optional<ProductStack> GetTopUpgradeResource() const;  // the price of all upgrades that the stock can pay
   bool CanUpgrade(PayWith pay_with) const;
   bool Upgrade(PayWith pay_with, bool to_top);
 
-  // Warriors' equipment is upgraded differently: for a price of its own, and only after the server has confirmed it. At
-  // each hundredth grade the piece turns into the next kind.
+  // Warriors' equipment is not upgraded by Upgrade, but by Forge, which has a price of its own and runs only after the
+  // server has confirmed it. At each hundredth grade, the piece turns into the next kind.
   ProductStack GetForgePrice() const;
   void Forge();
 

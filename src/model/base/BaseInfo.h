@@ -30,9 +30,9 @@ class BaseInfo {
 
   static void ClearAll();
 
-  // Returns a free id above FirstLocalID, for a record that the client makes itself.
-  static constexpr int FirstLocalID = 900000000;
-  static int GetNewInstID();
+  static constexpr int FirstLocalID = 900000000;  // records that the client makes itself have ids above this number
+  static int GetNewInstID();                      // returns a free id above FirstLocalID
+  // The last id from GetNewInstID, minus FirstLocalID. The sandbox server saves this number with its world.
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 
@@ -44,7 +44,7 @@ class BaseInfo {
 
  private:
   static inline std::unordered_map<int, RecordPtr<Record>> m_insts;
-  static inline int m_last_local_id = 0;
+  static inline int m_last_local_id = 0;  // the last id from GetNewInstID, minus FirstLocalID
 };
 
 // Base class of the records of one kind: class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, ...>.
@@ -66,6 +66,8 @@ bool BaseInfo<Record>::UpdateInst(Record& inst) {
   return true;
 }
 
+// Takes a record out of the collection and out of its parents' lists of children. With `delete_db`, also marks it as
+// deleted and notifies the listeners.
 template <class Record>
 bool BaseInfo<Record>::RemoveInst(Record& inst, bool delete_db) {
   if (delete_db) inst.IsDelete = true;

@@ -9,8 +9,8 @@ void BaseInst::DeleteFromDB() {
 }
 
 TribeInst* BaseInst::MyTribeInst() const {
-  if (TribeInstID == ID && Kind() == RecordKind::TribeInst)
-    return TribeInfo::GetInst(ID);  // a tribe must not own itself
+  // A tribe is its own tribe. It is not cached, because a record with a RecordPtr to itself would never be deleted.
+  if (TribeInstID == ID && Kind() == RecordKind::TribeInst) return TribeInfo::GetInst(ID);
   return LookUpCached<TribeInst>(m_tribe, TribeInstID);
 }
 

@@ -28,7 +28,7 @@ class BaseInst : public RefCounted {
   bool Permanent = true;  // false for previews and for the fighters of one battle
 
   virtual RecordKind Kind() const = 0;
-  virtual void UpdateToDB() = 0;  // raises OnDataInstUpdate of the collection; there is no database on the device
+  virtual void UpdateToDB() = 0;  // despite its name, only raises OnDataInstUpdate: the device has no database
   void DeleteFromDB();            // sets IsDelete and raises OnDataInstUpdate one last time
 
   TribeInst* MyTribeInst() const;
@@ -38,7 +38,7 @@ class BaseInst : public RefCounted {
   // task of a box.
   virtual BaseInst* SecondParent() const { return nullptr; }
 
-  // Add a child to this record's list of children, and remove one. The collections call both.
+  // Add a record to this record's list of children, and remove it again. The child's collection calls both.
   virtual bool UpdateObjectRelations(BaseInst& child);
   virtual bool RemoveObjectRelations(BaseInst& child, bool delete_db);
 
@@ -112,7 +112,7 @@ Record* BaseInst::FindChild(Condition&& condition) const {
     m_children->ForEach(Record::MyKind, [&](int id) {
       Record* child = Record::Collection::GetInst(id);
       if (child && condition(*child)) match = child;
-      return match == nullptr;
+      return match == nullptr;  // continues until a child matches
     });
   }
   return match;
@@ -122,7 +122,7 @@ template <class Record, class Visitor>
 void BaseInst::ForEachChild(Visitor&& visit) const {
   FindChild<Record>([&](Record& child) {
     visit(child);
-    return false;
+    return false;  // continues with the next child
   });
 }
 
@@ -152,7 +152,7 @@ Record* BaseInst::GetRelateObjByProtoID(int proto_id) const {
   if (m_children) {
     m_children->ForEach(Record::MyKind, proto_id, [&](int id) {
       first = Record::Collection::GetInst(id);
-      return first == nullptr;
+      return first == nullptr;  // continues if the child is no longer in its collection
     });
   }
   return first;

@@ -120,6 +120,7 @@ int CommonManager::ConvertTimeToDiamond(float time) {
   return 0;
 }
 
+// The price of one more place in a production queue that has `cur_queuenum` places.
 int CommonManager::ConvertQueueNumToDiamond(int cur_queuenum) {
   return MultiplySaturating(3, CeilToInt(std::pow(1.5, cur_queuenum)));
 }
@@ -128,8 +129,8 @@ int CommonManager::ConvertQueueNumToDiamond(int cur_queuenum) {
 ProductStacks CommonManager::ConvertStorageListToDict(const ProductStacks& stacks) {
   ProductStacks sums;
   for (const ProductStack& stack : stacks) {
-    const auto same = [&](const ProductStack& sum) { return sum.ProtoID == stack.ProtoID; };
-    const auto sum = std::find_if(sums.begin(), sums.end(), same);
+    const auto is_same_product = [&](const ProductStack& sum) { return sum.ProtoID == stack.ProtoID; };
+    const auto sum = std::find_if(sums.begin(), sums.end(), is_same_product);
     if (sum == sums.end()) {
       sums.push_back({stack.ProtoID, stack.Count});
     } else {
@@ -158,7 +159,7 @@ bool CommonManager::ValidInBattle(const BuildingData* bdata) {
   }
 }
 
-// Cuts a text that a player has typed, and replaces forbidden words and characters by "?".
+// Cuts a text that a player has typed to `length` UTF-16 units, and replaces forbidden words and characters by "?".
 std::string CommonManager::CheckStringValidate(std::string_view text, int length) {
   std::u16string units = ToUtf16(text);
   if (static_cast<std::size_t>(std::max(length, 0)) < units.size()) units.resize(std::max(length, 0));

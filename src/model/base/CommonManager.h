@@ -14,7 +14,7 @@ struct CommonData;
 // checks of texts that players type.
 class CommonManager {
  public:
-  static constexpr int CombatDeltaID = 400000000;  // a replay adds this to the ids of the tribes that it copies
+  static constexpr int CombatDeltaID = 400000000;  // a replay uses copies of tribes, with ids higher by this number
   static constexpr int FakeAccountID = 999999999;  // account id of tribes that are played by the computer
 
   static constexpr int PlayerTribeProtoID = 1;
@@ -57,7 +57,7 @@ class CommonManager {
   static constexpr int HomeAttackerProtoID = 1212;
 
   // Avatars, eggs, bombs, fishing floats and the stone that refines warriors
-  static constexpr int ChiefProtoID = 901;  // every chief may have the skills and the equipment of this row
+  static constexpr int ChiefProtoID = 901;  // table row whose skills and equipment every chief may have
   static constexpr int WorkerProtoID = 910;
   static constexpr int EggProtoID = 60;
   static constexpr int SmallBombProtoID = 61;
@@ -68,8 +68,8 @@ class CommonManager {
   static constexpr int FloatBombProtoID = 73;
   static constexpr int RefineStoneProductID = 200119;
 
-  static const CommonData&
-  MyCommonData();               // the values that tune the game; the built-in defaults until tables are loaded
+  // The values that tune the game, such as prices and waiting times. Until the tables are loaded: built-in defaults.
+  static const CommonData& MyCommonData();
   static int DiamondToMoney();  // how much money one diamond is worth
   static int UnlockPKGrade();   // the home grade from which the arena is open
 
@@ -78,8 +78,9 @@ class CommonManager {
   static DateTime CurDateTime();
   static double CurDateTimeOA();
   static void SetCurDateTimeOA(double days);
-  // SetCurDateTimeOA in two steps: the first sets the clock, the second raises OnNewDay if a new day has begun. For
-  // replies that also bring the tribe: listeners of OnNewDay change its records, so these have to be read in between.
+  // The two steps of SetCurDateTimeOA: SetClock sets the clock, TellOfNewDay raises OnNewDay if a new day has begun. If
+  // a reply contains the time and the tribe, the tribe is read between these steps, because listeners of OnNewDay
+  // change its records.
   static void SetClock(double days);
   static void TellOfNewDay();
   static float CompareDateTime(DateTime datetime);     // seconds since `datetime`, or 0 if it is in the future
@@ -103,7 +104,7 @@ class CommonManager {
   static std::string CheckStringValidate(std::string_view text, int length);
   static std::string GetTimeStringBySeconds(int total_seconds);
 
-  static int GetTmpInstID();    // returns 1, 2, 3 ...
+  static int GetTmpInstID();    // returns a new id with each call: 1, 2, 3 ...
   static void ClearAllInsts();  // empties the collections of records before another login
 
   static void DebugLog(std::string_view line_text);

@@ -2,8 +2,9 @@
 
 // What a tribe may pay a price with.
 //
-// Questions such as AvatarInst::CanUpgrade take it, too: with Goods, they also check that the tribe owns the price.
-// With GoodsAndDiamonds they ignore the price, since diamonds can make up for all that is missing.
+// Functions that check whether something is possible, such as AvatarInst::CanUpgrade, have a parameter of this type,
+// too. With Goods, they also check that the tribe can pay the price. With GoodsAndDiamonds they ignore the price,
+// because diamonds can replace everything that is missing.
 enum class PayWith : bool {
   GoodsAndDiamonds = false,  // diamonds make up for missing goods
   Goods = true,              // the payment fails if goods are missing
@@ -12,5 +13,5 @@ enum class PayWith : bool {
 // What happens when an action is asked for before its waiting time is over.
 enum class IfTooEarly : bool {
   Fail = false,
-  PayDiamonds = true,  // for the rest of the time
+  PayDiamonds = true,  // the tribe pays diamonds to skip the rest of the waiting time
 };

@@ -8,6 +8,7 @@
 
 namespace {
 
+// Checks in debug builds that all records are used on one thread. Their owners are counted without a lock.
 void AssertFrameThread() {
 #ifndef NDEBUG
   static const std::thread::id frame_thread = std::this_thread::get_id();
@@ -50,7 +51,8 @@ void RefCounted::CheckAfterFrame() {
   RecordsToCheck().push_back(this);
 }
 
-// Runs at the end of each frame. Until then pointers to records without owners stay valid.
+// Deletes the records that no longer have an owner. Runs at the end of each frame, so that plain pointers to records
+// stay valid until then.
 void FreeRecords() {
   std::vector<RefCounted*>& records = RecordsToCheck();
   // By index, because the list grows in the loop: a record that is deleted may have been the last owner of another.
@@ -58,7 +60,7 @@ void FreeRecords() {
     RefCounted* record = records[i];
     const bool is_removed = record->m_has_left_collection && !record->m_is_in_collection;
     record->m_has_left_collection = false;
-    if (is_removed) record->ReleaseRecords();
+    if (is_removed) record->ReleaseRecords();  // else two removed records that point to each other would stay forever
     record->m_is_checked_after_frame = false;
     if (record->m_owner_count == 0) delete record;
   }

@@ -16,8 +16,8 @@ class RefCounted {
  protected:
   RefCounted();
 
-  // Clears the RecordPtr members in which this record caches its parents. Otherwise two records that cache each other
-  // would never be deleted. Called at the end of the frame in which the record left its collection.
+  // Clears the RecordPtr members of this record, such as its cached parents. Otherwise two records that point to each
+  // other would never be deleted. Called at the end of the frame in which the record left its collection.
   virtual void ReleaseRecords() {}
 
   void EnterCollection() { m_is_in_collection = true; }
@@ -36,7 +36,7 @@ class RefCounted {
 
   int m_owner_count = 0;  // how many RecordPtr point to this record
   bool m_is_in_collection = false;
-  bool m_has_left_collection = false;     // in the current frame
+  bool m_has_left_collection = false;     // the record was removed from its collection in the current frame
   bool m_is_checked_after_frame = false;  // FreeRecords will look at this record at the end of the frame
 };
 

@@ -1,7 +1,7 @@
 #include "model/base/RelationIndex.h"
 
-// Stores the child in a free slot and appends it to both lists. A known child only moves to the list of its new proto
-// id.
+// Appends a child to the list of its kind and to the list of its proto id. A child that is already listed only moves to
+// the list of its new proto id.
 void RelationIndex::Add(RecordKind kind, int proto_id, int id) {
   const auto [entry, is_new] = m_slots.try_emplace(KeyOf(kind, id), None);
   int& slot = entry->second;
@@ -24,6 +24,7 @@ void RelationIndex::Add(RecordKind kind, int proto_id, int id) {
   Append(KeyOf(kind, proto_id), ByProto, slot);
 }
 
+// Takes a child out of both of its lists, and frees its slot.
 void RelationIndex::Remove(RecordKind kind, int id) {
   const auto found = m_slots.find(KeyOf(kind, id));
   if (found == m_slots.end()) return;
@@ -42,7 +43,7 @@ int RelationIndex::CountOf(std::uint64_t list) const {
   return found == m_lists.end() ? 0 : found->second.Count;
 }
 
-// Adds the child in `slot` at the end of a list.
+// Adds the child in `slot` at the end of a doubly linked list.
 void RelationIndex::Append(std::uint64_t list, Order order, int slot) {
   List& target = m_lists[list];
   m_children[slot].Links[order] = {.Next = None, .Previous = target.Last};
@@ -55,7 +56,7 @@ void RelationIndex::Append(std::uint64_t list, Order order, int slot) {
   ++target.Count;
 }
 
-// Takes the child in `slot` out of a list, and removes the list when it is empty.
+// Takes the child in `slot` out of a doubly linked list, and removes the list when it is empty.
 void RelationIndex::Unlink(std::uint64_t list, Order order, int slot) {
   const auto found = m_lists.find(list);
   List& source = found->second;

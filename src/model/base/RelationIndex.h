@@ -30,7 +30,7 @@ class RelationIndex {
 
  private:
   enum Order { ByKind, ByProto, OrderCount };  // the two lists that each child is in
-  static constexpr int None = -1;              // no such slot
+  static constexpr int None = -1;              // a slot number that stands for "no child"
 
   struct Link {
     int Next = None, Previous = None;  // slots of the neighbours in one list
@@ -44,8 +44,8 @@ class RelationIndex {
     int First = None, Last = None, Count = 0;
   };
 
-  // Keys of m_lists, for all children of a kind and for those with one proto id. The second also makes the keys of
-  // m_slots, from a child's id.
+  // The first function returns the key of the list of all children of a kind. The second returns the key of the list of
+  // children with one proto id (`id`) in m_lists, or the key of one child (`id`) in m_slots.
   static std::uint64_t KeyOf(RecordKind kind) { return std::uint64_t{1} << 40 | static_cast<unsigned>(kind); }
   static std::uint64_t KeyOf(RecordKind kind, int id) {
     return std::uint64_t{static_cast<std::uint32_t>(id)} << 8 | static_cast<unsigned>(kind);

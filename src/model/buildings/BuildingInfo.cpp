@@ -16,6 +16,7 @@ bool BuildingInfo::RemoveInst(BuildingInst& inst, bool delete_db) {
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
+// Creates a building, and moves the tribe's buildings from its position on one place to the right.
 BuildingInst* BuildingInfo::GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                                  BuildingInstState state, bool permanent) {
   BuildingInst* building = NewBuilding(tribe_inst_id, building_id, position, grade, state, permanent);
@@ -38,7 +39,7 @@ void BuildingInfo::FillFirstStock(BuildingInst& building) {
   building.AddStorage(building.MyData()->ProductID, building.MyData()->Storage, DiamondEventType::AddStorage, id, 0);
 }
 
-// Creates a building with the values of its table row.
+// Creates a building with the values of its table row. Returns null if there is no such row.
 BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int position, int grade,
                                         BuildingInstState state, bool permanent) {
   const BuildingData* row = DataBank().GetBuildingData(building_id);
@@ -66,6 +67,8 @@ BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int 
   return building;
 }
 
+// The wood that a building yields when it is torn down: half of its price at grade 1, later the price of its last
+// upgrade.
 int BuildingInfo::GetWoodsByDestroy(int building_id, int grade) {
   if (grade == 1) {
     const ProductData* price = DataBank().GetProductData(building_id);

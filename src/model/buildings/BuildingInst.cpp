@@ -17,7 +17,8 @@ namespace {
 
 constexpr int GrowingProtoID = 1399;  // the only building whose base values grow with its grade
 
-// The values of the building's row, and those that its grade adds. All of them are 0 if there is no such row.
+// Base returns the table row with a building's values, Bonus the row with the values that its grade adds. If there is
+// no such row, they return one in which all values are 0.
 const BuildingData& Base(const BuildingInst& building) {
   static const BuildingData none;
   const BuildingData* row = building.MyData();
@@ -29,6 +30,7 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   return row ? *row : none;
 }
 
+// How often the base values of a building are added to its fighting values. Only one building grows in this way.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
@@ -108,8 +110,8 @@ bool TrainsAvatars(const BuildingInst& building) {
 
 // What a building is waiting for.
 struct Timer {
-  double BuildingInst::*StartOA =
-      nullptr;        // the field that has the start of the wait; null if the building does not wait
+  // The field of the building that contains the start of the wait. Null if the building does not wait.
+  double BuildingInst::*StartOA = nullptr;
   float Seconds = 0;  // how long the wait takes from its start
 };
 
@@ -136,7 +138,8 @@ Timer TimerOf(const BuildingInst& building) {
 
 }  // namespace
 
-// Seconds until the building has finished what it is doing. One that trains an avatar shows the time of that avatar.
+// Seconds until the building has finished its construction, upgrade or production. For a building that trains an
+// avatar: seconds until the training ends.
 float BuildingInst::RemainTime() const {
   if (State == BuildingInstState::Idle && TrainsAvatars(*this)) {
     const AvatarInst* trainee = AvatarInfo::GetInst(ProductID);
@@ -158,6 +161,7 @@ void BuildingInst::SetRemainTime(float seconds) {
   if (seconds >= 0 && timer.StartOA) this->*timer.StartOA = CommonManager::SecondsFromNow(seconds - timer.Seconds);
 }
 
+// Changes the state and notes when construction or work has begun. Raises OnBuildingChangeState.
 bool BuildingInst::ChangeState(BuildingInstState state) {
   if (State == state) return false;
   if (state == BuildingInstState::InBuild) CreateTimeOA = CommonManager::CurDateTimeOA();
@@ -184,6 +188,7 @@ bool BuildingInst::CanUpgradeByHomeGrade() const {
   return tribe && next && tribe->Grade >= next->HomeGrade;
 }
 
+// Only pays for the next upgrade. The server then sends the new state of the building.
 bool BuildingInst::StartUpgrade(PayWith pay_with) {
   if (!CanUpgradeByHomeGrade()) return false;
   return MyTribeInst()->Pay(NextGradeGrowthData()->NeedResources(), pay_with, DiamondEventType::BuildingStartUpgrade,
@@ -217,7 +222,7 @@ void TeachChief(const BuildingInst& home) {
 
 }  // namespace
 
-// Completes an upgrade. `skip_proc` upgrades the building even if no upgrade was started.
+// Completes an upgrade: the building gets its next grade. `skip_proc` allows that even if no upgrade was started.
 bool BuildingInst::Upgrade(bool skip_proc) {
   if (!skip_proc && State != BuildingInstState::Upgrade) return false;
   IsUpgrading = false;
@@ -227,7 +232,7 @@ bool BuildingInst::Upgrade(bool skip_proc) {
     // This factory pauses production during an upgrade, so the start of production moves on by the time of the upgrade.
     StartWorkTimeOA = StartWorkTime().AddSeconds(CommonManager::CompareDateTime(StartUpgradeTime())).ToOA();
   }
-  if (!Permanent) return true;
+  if (!Permanent) return true;  // nobody has to know about the buildings of previews and single battles
   UpdateToDB();
   BuildingInfo::OnBuildingUpgrade(*this);
   if (Type == BuildingType::Home) TeachChief(*this);
@@ -262,7 +267,8 @@ bool BuildingInst::ChangePosition(int position) {
   return false;
 }
 
-// Returns the position of the nearest building on one side, or 10000 (on the left -10000) if there is none.
+// Despite its name, returns the position of the nearest building on one side, not an id. Returns 10000 (on the left
+// -10000) if there is none.
 int BuildingInst::GetNextBuildingInstID(bool to_left) const {
   constexpr int NoNeighbour = 10000;
   int nearest = to_left ? -NoNeighbour : NoNeighbour;

@@ -39,8 +39,10 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   int WarriorID = 0;  // the kind of warriors that the building sends into battle
   float WarriorDelayTime = 0;
   float WarriorSpawnInterval = 0;
-  int WarriorLiveCount = 0;
-  int ProduceCount = 0;                             // units per hour without the grade's bonus; 0: as the row says
+  int WarriorLiveCount = 0;  // how many of these warriors can be on the battlefield at the same time
+  // Units per hour, without the bonus of the grade; 0 means the number in the table row. For a building that sends
+  // warriors into battle: how many in all, 0 for no limit.
+  int ProduceCount = 0;
   std::vector<int> Makeups = std::vector<int>(10);  // decorations by slot, 0 for an empty one
   double LastUpdateMarketTimeOA = 0;
   int TodayUpdateMarketCount = 0;  // how often the offers were renewed on the day of LastUpdateMarketTimeOA
@@ -96,7 +98,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   bool ChangePosition(int position);              // always returns false
   int GetNextBuildingInstID(bool to_left) const;  // returns the neighbour's position, not its id
 
-  // The goods it stores
+  // The goods that the building stores
   int AddStorage(int product_id, int count, DiamondEventType event_type, int target_id, int target_value);
   bool UseStorage(int product_id, int count, DiamondEventType event_type, int target_id, int target_value);
   bool ValidStorage(int product_id, int count) const;
@@ -144,7 +146,8 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
   // buildings aside. Returns null if the table has no row for `building_id`.
   static BuildingInst* GenerateBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                             BuildingInstState state, bool permanent);
-  // The same, but moves no other building. The buildings of a generated village may share a position.
+  // Creates a building like GenerateBuildingInst, but moves no other building. The buildings of a generated village may
+  // share a position.
   static BuildingInst* PlaceBuildingInst(int tribe_inst_id, int building_id, int position, int grade,
                                          BuildingInstState state, bool permanent);
   static int GetWoodsByDestroy(int building_id, int grade);  // the wood that a building yields when it is torn down

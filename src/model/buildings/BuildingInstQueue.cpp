@@ -21,6 +21,7 @@ int BuildingInst::QueueNum() const {
   return places;
 }
 
+// How many units are in the production queue, in all slots together.
 int BuildingInst::CurInProducingCount() const {
   int units = 0;
   ForEachChild<QueueInst>([&](const QueueInst& slot) { units = AddSaturating(units, slot.Count); });
@@ -38,15 +39,15 @@ bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   if (!IsProduceQueueValible()) return false;
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
-  if (!product || !row || row->ProductType != product->Type)
-    return true;  // only the server knows whether the factory can produce it
+  // For an unknown or unusual product, the server decides whether the factory can produce it.
+  if (!product || !row || row->ProductType != product->Type) return true;
   TribeInst* tribe = MyTribeInst();
   return tribe &&
          tribe->Pay(product->StorageInstList(), pay_with, DiamondEventType::BuildingStartProduce, product_id, 1);
 }
 
-// Takes one unit out of the queue, because it is finished (`finish_produce`) or because the player has cancelled it. In
-// the second case the tribe gets the ingredients back.
+// Takes one unit out of the production queue, because it is finished (`finish_produce`) or because the player has
+// cancelled it. For a cancelled unit, the tribe gets the ingredients back.
 bool BuildingInst::ReduceItemInProduceQueue(int storaget_inst_id, bool finish_produce) {
   QueueInst* slot = GetProductQueueSlot(storaget_inst_id);
   if (!slot || slot->Count < 1) return false;
@@ -58,8 +59,8 @@ bool BuildingInst::ReduceItemInProduceQueue(int storaget_inst_id, bool finish_pr
   const bool is_in_production = slot->IsProducing && ProductID != 0 && ProductID == slot->ProtoID;
   if (is_in_production) ChangeProductID(0);
   slot->MinusCount(1);
-  if (is_in_production && slot->Count > 0)
-    slot->IsProducing = false;  // TryStartProduce then starts the slot's next unit
+  // Allows TryStartProduce to start the slot's next unit.
+  if (is_in_production && slot->Count > 0) slot->IsProducing = false;
   TryStartProduce(CommonManager::CurDateTimeOA());
   return true;
 }

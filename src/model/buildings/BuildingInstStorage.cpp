@@ -22,6 +22,7 @@ int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_t
     stack->AddCount(count);
     const bool is_refund =
         event_type == DiamondEventType::BuildingCancelProduce || event_type == DiamondEventType::AvatarCancelUpgrade;
+    // Missions count gains. A refund is none.
     if (!is_refund) stack->UnreportedGain = AddSaturating(stack->UnreportedGain, stack->Count - old_count);
   }
   BuildingInfo::OnBuildingStorageAdded(*this, product_id, count);
@@ -29,6 +30,7 @@ int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_t
   return count;
 }
 
+// Takes goods from the building. Returns false, and takes nothing, if there are too few.
 bool BuildingInst::UseStorage(int product_id, int count, DiamondEventType, int, int) {
   StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id);
   if (count < 0 || !stack || stack->IsDelete || stack->Count < count) return false;
@@ -62,8 +64,8 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   return accepted;
 }
 
-// Adds to a mine's stock what it has produced since the last call. Does nothing while that is less than a tenth of its
-// production per hour. Returns how much was added.
+// Adds to a mine's stock what the mine has produced since the last call, and returns how much. Does nothing as long as
+// that is less than a tenth of the production per hour.
 int BuildingInst::TryProduceWithMine() {
   const BuildingData* row = MyData();
   if (!row || row->ProductID <= 0) return 0;
@@ -86,6 +88,7 @@ int BuildingInst::GetMakupIndex(int makeup_id) const {
   return slot == Makeups.end() ? -1 : static_cast<int>(slot - Makeups.begin());
 }
 
+// Finds the slot with a decoration of that type. Returns -1 if there is none.
 int BuildingInst::GetMakupIndexByType(MakeupType type) const {
   const auto slot = std::ranges::find_if(Makeups, [&](int makeup_id) {
     const MakeupData* row = makeup_id == 0 ? nullptr : DataBank().MakeupDB.Find(makeup_id);
@@ -97,7 +100,7 @@ int BuildingInst::GetMakupIndexByType(MakeupType type) const {
 bool BuildingInst::AddMakeup(int makeup_id) { return ReplaceMakeup(0, makeup_id); }
 bool BuildingInst::RemoveMakeup(int makeup_id) { return ReplaceMakeup(makeup_id, 0); }
 
-// Puts a decoration into the first slot that has `old_id`; the id 0 stands for an empty slot.
+// Replaces the decoration `old_id` by `new_id` in the first slot that contains it. The id 0 stands for an empty slot.
 bool BuildingInst::ReplaceMakeup(int old_id, int new_id) {
   const auto slot = std::ranges::find(Makeups, old_id);
   if (slot == Makeups.end()) return false;
@@ -106,7 +109,7 @@ bool BuildingInst::ReplaceMakeup(int old_id, int new_id) {
   return true;
 }
 
-// Adds a decoration in place of one of the same type, if there is one.
+// Adds a decoration to the building. It replaces a decoration of the same type.
 bool BuildingInst::ChangeMakeup(int makeup_id) {
   const MakeupData* row = DataBank().MakeupDB.Find(makeup_id);
   if (!row) return false;
@@ -123,7 +126,7 @@ bool IsMarket(const BuildingInst& building) {
 
 }  // namespace
 
-// How often the player may still renew a market's offers today. The number depends on his VIP level.
+// How often the player may still renew a market's offers for free today, which depends on the player's VIP level.
 int BuildingInst::GetRemainFreeRefreshMarketToday() {
   constexpr int NoLimit = 999;
   if (TodayUpdateMarketCount != 0 && !CommonManager::IsToday(LastUpdateMarketTime())) {

@@ -11,7 +11,7 @@
 
 namespace {
 
-// The catalogue's entry for a building.
+// The entry of a building in the shop's catalogue.
 GoodsData GoodsOfBuilding(const ProductData& product) {
   GoodsData goods;
   goods.ID = goods.TheID = product.ID;
@@ -25,7 +25,8 @@ GoodsData GoodsOfBuilding(const ProductData& product) {
   return goods;
 }
 
-// Gives a tribe diamonds, money, wood or a monthly card. Returns what it got, or nothing if it got nothing.
+// Gives a tribe the diamonds, the money, the wood or the monthly card that it has bought. Returns what the tribe got,
+// or nullopt if it got nothing.
 std::optional<ProductStack> Grant(TribeInst& tribe, const GoodsData& goods, DiamondEventType reason) {
   const auto stack_of = [](int product_id, int count) {
     return count > 0 ? std::optional(ProductStack{product_id, count}) : std::nullopt;
@@ -49,6 +50,7 @@ std::optional<ProductStack> Grant(TribeInst& tribe, const GoodsData& goods, Diam
 
 }  // namespace
 
+// Finds an entry of the shop's catalogue. Buildings are not in the table of goods, so their entries are created here.
 const GoodsData* GoodsInfo::GetGoodsData(int goods_id) {
   for (const auto& [type, list] : DataBank().GoodsDB) {
     const auto goods = std::ranges::find(list, goods_id, &GoodsData::ID);
@@ -73,7 +75,8 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
   return is_paid && PayGoodsToTribe(*tribe, *goods, order_id, false, product);
 }
 
-// Gives a tribe what it has bought. Without a real order id (above 1) it counts as a test.
+// Gives a tribe the diamonds, the money, the wood or the monthly card that it has bought. Without a real order id
+// (above 1), the purchase counts as a test.
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;
@@ -87,6 +90,7 @@ bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, i
   return true;
 }
 
+// Creates the record of a purchase, and notifies the listeners. The record is not added to the collection.
 GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe) return nullptr;

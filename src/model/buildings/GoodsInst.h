@@ -34,7 +34,8 @@ class GoodsInfo : public BaseInfo<GoodsInst> {
   // none.
   static const GoodsData* GetGoodsData(int goods_id);
 
-  // Both give a tribe what it has bought, and set `product` to that. They return false if the purchase fails.
+  // FinishPurchaseByCode completes a purchase, PayGoodsToTribe only delivers what was bought. Both set `product` to
+  // what the tribe got, and return false if the purchase fails.
   static bool FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_code, int order_id,
                                    std::optional<ProductStack>& product);
   static bool PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,

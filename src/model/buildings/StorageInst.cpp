@@ -34,9 +34,9 @@ void StorageInst::SetCount(int count) {
   UpdateToDB();
 }
 
-// Notes that a server has changed the count. If the client has changed it as well, the server may not know about that
-// yet: its count then looks like a gain or a loss, until a later count corrects it. So such changes are summed up
-// first.
+// Notes by how much a server has changed the count. If the client has changed the count as well, the server may not
+// know about that yet. Its number then looks like a gain or a loss, until a later number corrects it. So these changes
+// are added up, and only their sum can become a gain.
 void StorageInst::TakeChangeByServer(int change) {
   if (IsChangedLocally) {
     ChangeByServers = AddSaturating(ChangeByServers, change);

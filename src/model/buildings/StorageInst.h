@@ -17,7 +17,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   bool InSlot = false;  // the stack is removed from its collection when its count reaches 0
   bool IsProducing = false;
 
-  // For TribeInst::TakeGains, which reports the sum of both numbers and starts again from 0.
+  // These fields are for TribeInst::TakeGains, which reports UnreportedGain and ChangeByServers and resets them.
   int UnreportedGain = 0;         // goods that were added, without refunds
   int ChangeByServers = 0;        // how servers have changed the count after the client had changed it, too
   bool IsChangedLocally = false;  // the client has changed the count since the last report
@@ -27,7 +27,7 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   BuildingInst* MyBuildingInst() const;
   BaseInst* SecondParent() const override;
 
-  // These two do nothing to a stack of money, whose count only servers change.
+  // AddCount and MinusCount do nothing to a stack of money, because only servers change its count.
   void AddCount(int count);
   void MinusCount(int count);
   void SetCount(int count);

@@ -50,8 +50,8 @@ PlayerInst* ActivityInst::GetPlayerInstByTribeInstID(int tribe_inst_id) const {
   return found == m_players_by_tribe.end() ? nullptr : found->second;
 }
 
-// Whether a tribe may join now. The world boss makes players wait after they have left; other bosses are fought by one
-// player at a time, if `set_current` says that this one wants to fight.
+// Whether a tribe may join the activity now. After leaving the world boss, a player has to wait some time. All other
+// bosses are fought by one player at a time: `set_current` says that the tribe wants to fight, not only to join.
 bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   const ActivityData* row = MyData();
@@ -69,6 +69,7 @@ bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   }
 }
 
+// Lets a tribe join the activity. With `set_current`, the tribe fights the boss now, and no other tribe can.
 PlayerInst* ActivityInst::CreateNewPlayer(int tribe_inst_id, bool set_current) {
   if (!CanBePlayer(tribe_inst_id, set_current)) return nullptr;
   PlayerInst* player = GetPlayerInstByTribeInstID(tribe_inst_id);
@@ -87,8 +88,9 @@ bool ActivityInst::UpdateObjectRelations(BaseInst& child) {
   return BaseInst::UpdateObjectRelations(child);
 }
 
-// Removes a finished activity of a tribe, as the tribe could not get the next one of that kind otherwise. The finished
-// activity of the world boss belongs to no tribe and stays, because its ranking is still shown.
+// Adds an activity that is not finished to the collection. Removes a finished activity of a tribe, because the tribe
+// could not get the next one of the same kind otherwise. The finished activity of the world boss belongs to no tribe
+// and stays, because its ranking is still shown.
 bool ActivityInfo::UpdateInst(ActivityInst& inst) {
   if (inst.State == ActivityState::Finished && inst.TribeInstID != 0) RemoveInst(inst, true);
   if (inst.State == ActivityState::Finished || !BaseInfo::UpdateInst(inst)) return false;
@@ -122,8 +124,8 @@ std::vector<ActivityInst*> ActivityInfo::GetActivitiesByType(ActivityType atype)
 
 namespace {
 
-// The boss is the chief of a tribe that is generated for the activity. His hit points are the score that players have
-// to reach together.
+// Sets the boss of an activity: the chief of a tribe that was generated for the activity. The boss's hit points are the
+// score that the players have to reach together.
 void SetBoss(ActivityInst& activity, const TribeInst& boss) {
   activity.TargetTribeInstID = boss.ID;
   if (AvatarInst* chief = boss.MasterAvatarInst()) {
@@ -138,27 +140,31 @@ void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
   const TribeData* tribe_row = row.TribeID > 0 ? DataBank().GetTribeData(row.TribeID) : nullptr;
   if (!tribe_row) return;
   const AvatarData* chief = tribe_row->MasterID > 0 ? DataBank().AvatarDB.Find(tribe_row->MasterID) : nullptr;
-  // The boss gets the lowest grade. His real grade depends on the ranks of all players, which only servers know.
-  SetBoss(activity, *TribeInfo::GenerateTribeInst(0, row.TribeID, 0, chief ? chief->Name : row.Name, 0,
-                                                  tribe_row->MasterID, true));
+  // The boss gets the lowest grade. Its real grade depends on the ranks of all players, which only servers know.
+  const TribeInst* boss =
+      TribeInfo::GenerateTribeInst(/*account_id=*/0, row.TribeID, /*home_grade=*/0, chief ? chief->Name : row.Name,
+                                   /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
+  SetBoss(activity, *boss);
   CommonManager::DebugLog(FormatText("GenerateActivityInst, Name = {0}, Grade = {1}, StartTime = {2}", row.Name,
                                      activity.TargetGrade, activity.StartTime().Format("yyyy-MM-dd HH:mm:ss")));
 }
 
+// Creates the tribe whose chief is the boss of a task.
 void GenerateTaskBoss(ActivityInst& activity) {
   const TaskData* task = DataBank().TaskDB.Find(activity.TargetTaskID);
   const TribeData* tribe_row = task ? DataBank().GetTribeData(task->TribeID) : nullptr;
   if (!tribe_row) return;
-  SetBoss(activity,
-          *TribeInfo::GenerateTribeInst(0, task->TribeID, task->Grade, tribe_row->Name, 0, tribe_row->MasterID, true));
+  const TribeInst* boss = TribeInfo::GenerateTribeInst(/*account_id=*/0, task->TribeID, task->Grade, tribe_row->Name,
+                                                       /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
+  SetBoss(activity, *boss);
 }
 
 constexpr double ThousandYears = 365242;  // days
 
 }  // namespace
 
-// Creates an activity, and its boss if it has one. The start and end of the activity come from its row or the
-// arguments.
+// Creates an activity, and its boss if it has one. The activity's table row decides about start and end, or the
+// arguments do.
 ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id,
                                                  double start_timeoa, double expire_timeoa) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
@@ -185,7 +191,7 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
       break;
   }
   inst->ExpireTimeOA = expire_timeoa;
-  if (inst->StartTimeOA >= expire_timeoa) {
+  if (inst->StartTimeOA >= expire_timeoa) {  // the caller has passed no end
     inst->ExpireTimeOA = row->TotalTime > 0 ? inst->StartTime().AddSeconds(row->TotalTime).ToOA()
                                             : inst->StartTime().AddDays(ThousandYears).ToOA();
   }
@@ -194,7 +200,8 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
   return inst;
 }
 
-// The rewards of an activity for each range of ranks. A template from the server replaces those of the table.
+// The rewards of an activity for each range of ranks. If the server has sent a template with rewards, it replaces those
+// of the table.
 std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return {};
@@ -213,7 +220,8 @@ std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
   return tiers ? *tiers : std::vector<ActivityRewardData>();
 }
 
-// The rewards for a rank. The world boss pays a bonus for the player's score, and less if he was not defeated.
+// The rewards for a rank in an activity. For the world boss, there is a bonus for the player's score, and the rewards
+// are smaller if the boss was not defeated.
 ProductStacks ActivityInfo::GetRewardsByRank(int proto_id, bool player_win, int rank, int score) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   const std::vector<ActivityRewardData> tiers = RewardDataList(proto_id);

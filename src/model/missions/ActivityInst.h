@@ -38,7 +38,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   int TargetTribeInstID = 0;
   int TargetTaskID = 0;
   int TotalCount = 0;
-  int CurPlayerInstID = 0;  // the PlayerInst that is fighting the boss, if only one may at a time
+  int CurPlayerInstID = 0;  // id of the PlayerInst that is fighting the boss now, if only one can
   float CurProgress = 0;
   std::vector<SyncData> RankDataList;
   std::vector<SyncData> FinishDataList;

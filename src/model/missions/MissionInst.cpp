@@ -14,7 +14,7 @@
 
 const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDataByID(ProtoID); }
 
-// The name to show. The names of some tutorial missions have a gap for the name of their target.
+// The mission's name for players. The names of some tutorial missions have a gap for the name of their target.
 std::string MissionInst::MyName() const {
   const MissionData* row = MyData();
   if (!row) return "";
@@ -135,8 +135,11 @@ bool MissionInst::CheckMissionValid() {
   return true;
 }
 
+// Whether the mission can be worked on at this time. After its period, an open mission is finished without a reward;
+// the reward of an achieved mission can still be claimed.
 bool MissionInst::IsWithinValidPeriod() {
-  if (CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA) return true;
+  const bool is_always_valid = CreateTimeOA <= 0 || CreateTimeOA >= ExpireTimeOA;
+  if (is_always_valid) return true;
   const double now = CommonManager::CurDateTimeOA();
   if (now <= ExpireTimeOA) return now >= CreateTimeOA;
   if (CurStepValue > MissionStep::WaitToAchieve) return true;
@@ -144,7 +147,7 @@ bool MissionInst::IsWithinValidPeriod() {
   return false;
 }
 
-// Counts progress, and achieves the mission if that was enough.
+// Adds to the mission's progress, and marks the mission as achieved if the progress is enough.
 bool MissionInst::AddFinishCount(int count) {
   if (!CheckMissionValid()) return false;
   FinishCount = AddSaturating(FinishCount, count);
@@ -238,7 +241,7 @@ void MissionInst::AddChildMission(MissionInst& child) {
   m_child_inst_list.push_back(&child);
 }
 
-// Also links sub-missions to their parent, whichever of them comes first.
+// Adds a mission to the collection, and links sub-missions to the mission that contains them. Either can come first.
 bool MissionInfo::UpdateInst(MissionInst& inst) {
   if (!inst.MyData() || !inst.MyTribeInst()) {
     inst.DeleteFromDB();

@@ -27,11 +27,13 @@ int PlayerInst::GetRespawnDiamonds() const {
                    static_cast<float>(common.WorldBossSpawnTime));
 }
 
-// Applies an action of the battle against the boss. A dead fighter can do nothing but respawn, for diamonds if
-// `act_value` is 1. For AttackBoss `act_value` is the damage.
+// Applies an action of the tribe in the battle against a boss. For AttackBoss, `act_value` is the damage. A dead
+// fighter can only respawn; then the `act_value` 1 means that the tribe pays diamonds instead of waiting.
 bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
-  if (!IsLive)
-    return act_type == PlayerAction::Respawn && Respawn(act_value == 1 ? IfTooEarly::PayDiamonds : IfTooEarly::Fail);
+  if (!IsLive) {
+    const IfTooEarly if_too_early = act_value == 1 ? IfTooEarly::PayDiamonds : IfTooEarly::Fail;
+    return act_type == PlayerAction::Respawn && Respawn(if_too_early);
+  }
   switch (act_type) {
     case PlayerAction::BuildingDestroy:
       Score = AddSaturating(Score, 1);

@@ -32,6 +32,7 @@ FriendInst* FriendInfo::GenerateFriendInst(int tribe_inst_id, int like_tribe_ins
 TribeInst* FansInst::FansTribeInst() const { return TribeInfo::GetInst(ProtoID); }
 bool FansInst::CanGetGift() const { return LastSendGiftTime() > LastGetGiftTime(); }
 
+// Takes the gift that this fan has sent: some power for the tribe. Returns nullopt if there is none.
 std::optional<ProductStacks> FansInst::GetGift() {
   if (!CanGetGift()) return std::nullopt;
   const ProductStacks gift{{CommonManager::PowerProductID, CommonManager::MyCommonData().FriendGiftPower}};
@@ -51,7 +52,7 @@ bool FansInst::SendGift() {
 bool FansInfo::UpdateInst(FansInst& inst) {
   TribeInst* owner = inst.MyTribeInst();
   if (!owner || inst.IsDelete) return false;
-  if (GetInst(inst.ID) != &inst) owner->RemoveFansInst(inst.ProtoID, true);  // an older or local record of this fan
+  if (GetInst(inst.ID) != &inst) owner->RemoveFansInst(inst.ProtoID, true);  // this fan may have an older record
   return BaseInfo::UpdateInst(inst);
 }
 

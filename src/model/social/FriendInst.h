@@ -10,7 +10,7 @@ class FansInfo;
 class FriendInfo;
 
 // A friend: the record says that its owner likes another tribe (ProtoID). That tribe has a FansInst for the owner.
-// Gifts go from the owner to the tribe that he likes.
+// Gifts go from the owner to the liked tribe.
 class FriendInst : public RecordOf<FriendInst, FriendInfo, RecordKind::FriendInst> {
  public:
   double CreateTimeOA = 0;
@@ -23,7 +23,7 @@ class FriendInst : public RecordOf<FriendInst, FriendInfo, RecordKind::FriendIns
   TribeInst* LikeTribeInst() const;
 
   bool CanSendGift() const;  // each friend can be sent one gift a day
-  bool SendGift();
+  bool SendGift();           // notes that a gift was sent; false if this friend has already got one today
 };
 
 class FriendInfo : public BaseInfo<FriendInst> {
@@ -48,7 +48,7 @@ class FansInst : public RecordOf<FansInst, FansInfo, RecordKind::FansInst> {
 
   bool CanGetGift() const;  // the fan has sent a gift that the owner has not taken yet
   std::optional<ProductStacks> GetGift();
-  bool SendGift();
+  bool SendGift();  // notes that the fan has sent a gift; false if the fan has already sent one today
 };
 
 class FansInfo : public BaseInfo<FansInst> {

@@ -51,12 +51,14 @@ MemberInst* GroupInst::Join(int tribe_inst_id) {
   return member;
 }
 
+// Removes a tribe from the group.
 void GroupInst::Quit(int tribe_inst_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe || tribe->GroupInstID != ID) return;
   if (MemberInst* member = MemberInfo::GetInst(FindMember(tribe_inst_id))) MemberInfo::RemoveInst(*member, true);
 }
 
+// Founds a group. Its first member is the tribe `tribe_inst_id`.
 GroupInst* GroupInfo::GenerateGroupInst(GroupType gtype, int tribe_inst_id, const std::string& name, int mini_grade) {
   if (!DataBank().GroupDB.Find(gtype)) return nullptr;
   GroupInst* group = CreateNew(0, tribe_inst_id);
@@ -85,6 +87,7 @@ bool MemberInfo::RemoveInst(MemberInst& inst, bool delete_db) {
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
+// Creates the record that makes a tribe a member of a group. GroupInst::Join checks whether the tribe may join.
 MemberInst* MemberInfo::GenerateMemberInst(int group_inst_id, int tribe_inst_id) {
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe || !GroupInfo::GetInst(group_inst_id)) return nullptr;

@@ -43,7 +43,8 @@ ProductStacks MailInst::ReadMail(bool deleted) {
   return rewards;
 }
 
-// Removes mails from the game itself after ten days.
+// Adds a mail to the collection. Removes a mail instead if it is marked as deleted, if it has no tribe, or if the game
+// itself has sent it more than ten days ago.
 bool MailInfo::UpdateInst(MailInst& inst) {
   constexpr int MaxDays = 10;
   const bool is_from_game = inst.FromTribeInstID == -1;

@@ -20,8 +20,8 @@ class MailInst : public RecordOf<MailInst, MailInfo, RecordKind::MailInst> {
   std::string Title;
   std::string Content;
   double CreateTimeOA = 0;
-  int ObjTypeValue = 0;  // a mail can link to an object, which these two describe
-  int ObjID = 0;
+  int ObjTypeValue = 0;  // kind of the object that the mail links to (MailObjType)
+  int ObjID = 0;         // id of the object that the mail links to
   std::vector<int> RewardIDs;
   std::vector<int> RewardNums;
 

@@ -13,18 +13,19 @@ namespace {
 constexpr std::size_t MaxMessages = 100;       // how many messages of each type the player's tribe keeps
 constexpr std::size_t MaxGroupMessages = 101;  // how many messages a group keeps
 
-// Removes the oldest messages of the same type from `parent`, so that `count` are left, including the newest.
+// Limits the messages of `parent` that have the same type as `newest`: removes the oldest of them, so that `count` are
+// left, including `newest`.
 void KeepNewest(const BaseInst& parent, const MessageInst& newest, std::size_t count) {
   std::vector<MessageInst*> older = parent.GetRelateObjList<MessageInst>();
   std::erase_if(older, [&](const MessageInst* each) { return each == &newest || each->Type != newest.Type; });
   for (std::size_t i = 0; i + count <= older.size(); ++i) MessageInfo::RemoveInst(*older[i], true);
 }
 
-// Whether a message may be sent. Messages to the whole world need some time between them.
+// Checks whether a message may be sent. A player has to wait some time between two messages to the whole world.
 SendError CheckMessage(MessageType m_type, const TribeInst* sender, int tribe_inst_id, const TribeInst* receiver) {
   switch (m_type) {
     case MessageType::World: {
-      if (tribe_inst_id <= 0) return SendError::OK;
+      if (tribe_inst_id <= 0) return SendError::OK;  // the game itself sends the message
       const float interval = CommonManager::MyCommonData().SendChatInteval;
       const bool may_send = sender && CommonManager::CompareDateTime(sender->LastSendChatTime) >= interval;
       return may_send ? SendError::OK : SendError::TooQuick;
@@ -40,7 +41,7 @@ SendError CheckMessage(MessageType m_type, const TribeInst* sender, int tribe_in
 
 }  // namespace
 
-// Creates a chat message and delivers it. Returns null and sets `serror` if it may not be sent.
+// Creates a chat message and delivers it. If the message may not be sent, returns null and sets `serror` to the reason.
 MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst_id, int to_tribe_inst_id,
                                               const std::string& words, SendError& serror) {
   TribeInst* sender = TribeInfo::GetInst(tribe_inst_id);

@@ -20,13 +20,14 @@ TaskInst* ShareInst::MyTaskInst() const { return TaskInfo::GetInst(TaskInstID); 
 TribeInst* ShareInst::FinishTribeInst() const { return TribeInfo::GetInst(FinishTribeInstID); }
 ProductStacks ShareInst::Products() const { return MakeStacks(ProductIDs, ProductNums); }
 
-// What a tribe gets for helping with this request.
+// What a tribe gets for helping with this request: the goods of an exploration or the price of a merchant's cargo, and
+// some stars. Returns nullopt as long as the tables are not loaded.
 std::optional<ProductStacks> ShareInst::Rewards() const {
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
   ProductStacks rewards;
   if (Type == ShareType::IslandExplorer) rewards = Products();
-  if (Type == ShareType::PortCarrier)
-    rewards = {BoxInst::PriceOfCargo(Products())};  // the box itself is only known to its owner
+  // Computed from the goods, because the merchant's box itself is only known to its owner.
+  if (Type == ShareType::PortCarrier) rewards = {BoxInst::PriceOfCargo(Products())};
   rewards.push_back({CommonManager::StarProductID, CommonManager::MyCommonData().ShareHelpCredit});
   return rewards;
 }
@@ -61,7 +62,8 @@ bool ShareInst::CheckShareAvailible() {
   return false;
 }
 
-// Another tribe fills the box of a request for help. Fails if the time is over or the box needs no help any more.
+// Ends a request for help, because another tribe (`tribe_inst_id`) has filled the merchant's box. Returns false if the
+// request's time is over, or if the box needs no help any more.
 bool ShareInst::TryFinishShare(int tribe_inst_id) {
   if (MyState() != ShareState::Running) return false;
   if (RemainTime() <= 0) {
@@ -81,6 +83,8 @@ bool ShareInst::TryFinishShare(int tribe_inst_id) {
   return true;
 }
 
+// Adds a share to the collection. Running shares that all players see, and a tribe's requests for help, are also listed
+// separately.
 bool ShareInfo::UpdateInst(ShareInst& inst) {
   if (!BaseInfo::UpdateInst(inst)) return false;
   if (inst.MyState() == ShareState::Running) AddToWorldDB(inst);

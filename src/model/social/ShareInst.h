@@ -48,7 +48,7 @@ class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
   bool ChangeState(ShareState state);
   void AddShareCount();
   void RemoveShareCount();
-  bool CheckShareAvailible();  // false if the time is over; also removes the share then
+  bool CheckShareAvailible();  // removes the share and returns false if its time is over
   bool TryFinishShare(int tribe_inst_id);
 };
 
@@ -63,7 +63,7 @@ class ShareInfo : public BaseInfo<ShareInst> {
   static ShareInst* GenerateShareInst(bool to_world, int proto_id, int grade, int tribe_inst_id, ShareType btype,
                                       int task_inst_id, float life_time, const ProductStacks& products);
 
-  // Tells the tribe's friends about an achievement.
+  // Shows an achievement to the tribe's friends.
   static void ShareAchievement(int tribe_inst_id, ShareType type, int proto_id, int grade = 0) {
     GenerateShareInst(false, proto_id, grade, tribe_inst_id, type, 0, 0, {});
   }

@@ -15,7 +15,7 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   float ActionTime = 0;  // seconds since the battle started
   int ActionTypeValue = 0;
   int ActionInstID = 0;  // id of the record of the avatar or building that acts
-  int ActionGameID = 0;  // id of its scene object
+  int ActionGameID = 0;  // id of the scene object of the avatar or building that acts
   int TargetObjcetID = 0;
   int TargetGameID = 0;
   float PosX = 0, PosY = 0, PosZ = 0;

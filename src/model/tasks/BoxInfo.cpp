@@ -11,7 +11,7 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 
-// Refuses a box whose task or building does not exist.
+// Adds a box to the collection. Refuses and deletes a box that belongs to a task or building that does not exist.
 bool BoxInfo::UpdateInst(BoxInst& inst) {
   BaseInst* parent = inst.SecondParent();
   const BindTargetType bound_to = inst.MyBindType();
@@ -21,13 +21,13 @@ bool BoxInfo::UpdateInst(BoxInst& inst) {
     return false;
   }
   if (BaseInfo::UpdateInst(inst)) return true;
-  if (parent)
-    parent->UpdateObjectRelations(inst);  // the box is already in the collection, but may have another parent now
+  // The box is already in the collection, but it may belong to another task or building now.
+  if (parent) parent->UpdateObjectRelations(inst);
   return false;
 }
 
 bool BoxInfo::RemoveInst(BoxInst& inst, bool delete_db) {
-  if (inst.MyType() == BoxType::PortCarrier) {
+  if (inst.MyType() == BoxType::PortCarrier) {  // the tribe may have asked others for help with this box
     if (ShareInst* share = ShareInfo::GetInst(inst.BindTargetID)) ShareInfo::RemoveInst(*share, delete_db);
   }
   if (BaseInst* parent = inst.SecondParent()) parent->RemoveObjectRelations(inst, delete_db);
@@ -69,7 +69,7 @@ const Row* Draw(const std::vector<Row>& rows, int Row::*weight, std::int64_t see
 
 }  // namespace
 
-// Creates a box for one offer of a store. The table lists several goods for each offer, of which one is drawn.
+// Creates a box for one offer of a store. The table lists several goods for each offer; one of them is drawn.
 BoxInst* BoxInfo::GenerateBoxByStoreGroupData(int tribe_inst_id, BoxType box_type, BindTargetType bind_type,
                                               int bind_id, const StoreData& cur_data, std::int64_t seed) {
   const auto* group = DataBank().StoreGroupDB.Find(cur_data.StoreGroupID);
@@ -102,7 +102,7 @@ std::vector<BoxInst*> BoxInfo::GenerateBoxesByStoreData(int tribe_inst_id, Store
   return boxes;
 }
 
-// Gives a tribe the price of a box and removes the box.
+// Pays a tribe the price of a box, as a merchant does, and removes the box.
 ProductStacks BoxInfo::GetRewardByBoxInst(int tribe_inst_id, int inst_id) {
   BoxInst* box = GetInst(inst_id);
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);

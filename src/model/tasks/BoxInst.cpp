@@ -61,7 +61,8 @@ ProductStack PriceInPort(const ProductStack& goods) {
   return {currency, worth > 0 ? std::max(ValueOf(goods) / worth, 1) : 1};
 }
 
-// The price in a market at home, in the currency of the box.
+// The price of a box in a market of the village: the value of its goods in money, less the discount, converted into the
+// currency of the box.
 ProductStack PriceInMarket(const BoxInst& box) {
   int value = 0;
   for (const ProductStack& goods : box.Products()) {
@@ -83,8 +84,9 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
   return {CommonManager::MoneyProductID, ValueOf(goods)};
 }
 
-// Markets have prices of their own. The other boxes of tasks cost what their goods are worth, in money; searching for
-// them costs only a part of it. A box without a task costs its own goods.
+// What a box costs. Offers of markets have prices of their own. Merchants' boxes and the other boxes of tasks cost the
+// value of their goods in money, or a small part of it if a ship has to search for them. All other boxes cost the goods
+// that they contain.
 std::optional<ProductStacks> BoxInst::Prices() {
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
   const ProductStacks products = Products();
@@ -103,7 +105,7 @@ std::optional<ProductStacks> BoxInst::Prices() {
       break;
   }
   int value = ValueOf(products);
-  // The first search is nearly free.
+  // A ship has to search for the box. The first search is nearly free.
   if (IsDiscovery(task)) value = MultiplyRoundingUp(value, task->TotalFinishCount > 0 ? 0.3f : 0.05f);
   return ProductStacks{{CommonManager::MoneyProductID, value}};
 }
@@ -125,6 +127,7 @@ void BoxInst::SetRemainTime(float seconds) {
   if (LifeTime > 0) CreateTimeOA = CommonManager::SecondsFromNow(seconds - LifeTime);
 }
 
+// Pays the goods that pirates, merchants and markets want for a box. All other boxes are free.
 bool BoxInst::SubmitProducts(PayWith pay_with) {
   if (MyType() != BoxType::Pirate && MyType() != BoxType::PortCarrier && MyType() != BoxType::Market) return true;
   TribeInst* tribe = MyTribeInst();
@@ -132,7 +135,8 @@ bool BoxInst::SubmitProducts(PayWith pay_with) {
          tribe->Pay(Products(), pay_with, DiamondEventType::BoxSubmitProducts, BindTargetID, BindTargetTypeValue);
 }
 
-// An offer of a market stays there, marked as sold. All other boxes disappear.
+// Takes a box, and pays for it if it has a price. An offer of a market stays in the collection, marked as sold. All
+// other boxes are removed.
 bool BoxInst::GetRewards(PayWith pay_with) {
   if (MyType() != BoxType::Market) {
     if (!SubmitProducts(pay_with)) return false;
@@ -163,7 +167,7 @@ void BoxInst::ChangeFinishTribe(int tribe_inst_id) {
   UpdateToDB();
 }
 
-// Whether other players can still help with the box. Removes it if its task is gone.
+// Whether other players can still help with the box. Removes the box if its task no longer exists.
 bool BoxInst::CheckHelpMeBoxAvailible() {
   if (MyType() != BoxType::IslandExplorer && MyType() != BoxType::PortCarrier) return true;
   TaskInst* task = MyTaskInst();
@@ -175,7 +179,8 @@ bool BoxInst::CheckHelpMeBoxAvailible() {
   return state != TaskState::Achieved && state != TaskState::None;
 }
 
-// Asks other players to fill the box, as long as the tribe does not have too many such requests.
+// Marks the box as one that other players are asked to fill. Returns false if the tribe already has too many such
+// requests. Asking the whole world may need a waiting time, which the tribe can skip for diamonds.
 bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   TaskInst* task = MyTaskInst();
   TribeInst* tribe = MyTribeInst();

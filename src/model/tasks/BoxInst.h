@@ -25,8 +25,8 @@ ENUM(BindTargetType, None = 0, TaskInstID = 1, BuildingInstID = 2)
 class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
  public:
   int BindTargetTypeValue = 0;
-  int BindTargetID =
-      0;  // for a merchant's box: id of the request for help (ShareInst); for pirates: row of their tribe
+  // For a merchant's box: id of the request for help (ShareInst). For pirates: id of their tribe's table row.
+  int BindTargetID = 0;
   int Position = 0;
   int DialogID = 0;
   std::vector<int> ProductIDs;
@@ -38,7 +38,7 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
   float LifeTime = 0;         // seconds; 0 means without end
   int FinishTribeInstID = 0;  // id of the tribe that has filled the box for the owner
   bool Achieved = false;
-  int MyIndex = 0;
+  int MyIndex = 0;  // number of the picture that the panel shows for the box
 
   static inline Event<BoxInst&, bool /*is_finish*/> OnBoxInstHelpMe;
   static inline Event<FriendInst&, BoxInst&> OnFinishHelpMeBoxData;

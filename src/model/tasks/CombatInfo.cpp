@@ -12,6 +12,7 @@ namespace {
 // The Begin... functions check whether a tribe may start a battle, and pay for it. There is one for each type of
 // battle. They return None, or the reason why the battle cannot start.
 
+// A battle for a level costs power.
 CombatErrorEnum BeginTask(TribeInst& tribe, int task_id) {
   const TaskData* task = DataBank().TaskDB.Find(task_id);
   const int power = task ? task->Power() : 0;
@@ -33,6 +34,7 @@ CombatErrorEnum BeginPK(TribeInst& tribe, TribeInst* target) {
   return CombatErrorEnum::None;
 }
 
+// A battle for an island may cost money. The target is marked as under attack.
 CombatErrorEnum BeginIsland(TribeInst& tribe, TribeInst* target, int island_id) {
   const IslandInst* island = IslandInfo::GetInst(island_id);
   if (island && !tribe.UseStorage(island->GetBattlePrice(), DiamondEventType::IslandBattle, island_id, 0)) {
@@ -42,7 +44,7 @@ CombatErrorEnum BeginIsland(TribeInst& tribe, TribeInst* target, int island_id) 
   return CombatErrorEnum::None;
 }
 
-// Limits how often a tribe can fight bosses of boss tasks in a day.
+// A tribe can fight the bosses of boss tasks only a few times a day. Other activities have no limit here.
 CombatErrorEnum BeginActivity(TribeInst& tribe, int activity_id) {
   const ActivityInst* activity = ActivityInfo::GetInst(activity_id);
   const bool is_boss_task = activity && activity->Type == ActivityType::BossTask;

@@ -22,6 +22,7 @@ TribeInst* CombatInst::TargetTribeInst() const { return TribeInfo::GetInst(Targe
 ProductStacks CombatInst::GetAttackRewards() const { return MakeStacks(AttackRewardIDs, AttackRewardNums); }
 ProductStacks CombatInst::GetTargetRewards() const { return MakeStacks(TargetRewardIDs, TargetRewardNums); }
 
+// Stores what the attacker or the defender gets for the battle.
 void CombatInst::SaveRewards(bool is_attacker, const ProductStacks& rewards) {
   SplitStacks(rewards, is_attacker ? AttackRewardIDs : TargetRewardIDs,
               is_attacker ? AttackRewardNums : TargetRewardNums);
@@ -68,6 +69,7 @@ bool CombatInst::CanRespawnHero() const {
   }
 }
 
+// Brings the attacker's dead hero back for diamonds.
 bool CombatInst::RespawnHero() {
   TribeInst* tribe = CanRespawnHero() ? MyTribeInst() : nullptr;
   if (!tribe || !tribe->UseStorage(GetHeroRespawnResource(), DiamondEventType::WorldBossSpawn, 0, 0)) return false;
@@ -76,6 +78,7 @@ bool CombatInst::RespawnHero() {
   return true;
 }
 
+// Lets one of the attacker's own bosses join the battle. Fails if the boss is tired, or if one has joined already.
 bool CombatInst::CallBoss(AvatarInst& boss) {
   const bool is_own_boss = boss.Type == AvatarType::Boss && boss.Permanent && boss.TribeInstID == TribeInstID;
   if (IsFinished || m_has_boss || !is_own_boss || Boss::IsTired(boss)) return false;
@@ -84,8 +87,8 @@ bool CombatInst::CallBoss(AvatarInst& boss) {
   return true;
 }
 
-// Applies an action to the state of the battle. Returns false for the return of a dead hero that is not allowed or that
-// the tribe cannot pay. All other actions are allowed.
+// Applies an action to the state of the battle. Returns false only if a dead hero cannot return, because that is not
+// allowed or because the tribe cannot pay for it.
 bool CombatInst::ApplyAction(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::HeroRespawn) return !m_att_hero_dead || RespawnHero();
@@ -108,51 +111,57 @@ bool CombatInst::DoPlayerAction(ActionInst& action) {
 
 namespace {
 
-// The Win... functions apply a victory, one for each type of battle. They return the attacker's rewards and set `host`
-// to the task that the battle was about.
+// The Win... functions apply a victory, one for each type of battle. They return the attacker's rewards and set
+// `battle_task` to the task that the battle was about.
 
-// After a victory in an elite chain the host task moves on to the next opponent.
-ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
+// Elite levels form a chain. The sea map has one task for the whole chain (EliteHost), which shows the current level.
+// After a victory, that task moves on to the next level. For all other levels, this only finds the task.
+ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   const TaskData* task = DataBank().TaskDB.Find(combat.BindID);
   if (!task) return {};
   if (task->Type != TaskType::Elite) {
-    host = tribe.FindTaskInstByProtoID(task->ID);
+    battle_task = tribe.FindTaskInstByProtoID(task->ID);
     return {};
   }
-  host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task->ID);
-  if (host) {
-    const auto& next = DataBank().GetTasksByParent(task->ID);
-    host->FinishStars = 0;
-    if (task->ParentID <= 0) host->UpdateStartTime();
-    host->SetEnermyID(next.empty() ? 0 : next.front()->ID, false);
-    host->AddFinishCountOfLastDay();
+  battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task->ID);
+  if (battle_task) {
+    const auto& next_levels = DataBank().GetTasksByParent(task->ID);
+    const bool is_first_level = task->ParentID <= 0;
+    battle_task->FinishStars = 0;
+    if (is_first_level) battle_task->UpdateStartTime();
+    battle_task->SetEnermyID(next_levels.empty() ? 0 : next_levels.front()->ID, /*update_time=*/false);
+    battle_task->AddFinishCountOfLastDay();
   }
   return task->GetBaseRewards(task->Grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
 }
 
-ProductStacks WinPK(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
+// The arena is one task of the sea map, which counts the victories.
+ProductStacks WinPK(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   const auto tasks = DataBank().GetTasksByType(TaskType::PKRank, false);
-  if (combat.TargetTribeInst() && !tasks.empty()) host = tribe.FindTaskInstByProtoID(tasks.front()->ID);
-  if (host) host->AddFinishCount();
+  if (combat.TargetTribeInst() && !tasks.empty()) battle_task = tribe.FindTaskInstByProtoID(tasks.front()->ID);
+  if (battle_task) battle_task->AddFinishCount();
   return {};
 }
 
-ProductStacks WinPirate(const CombatInst& combat, TaskInst*& host) {
+// Defeated pirates disappear, so that the transport that they have blocked can sail on.
+ProductStacks WinPirate(const CombatInst& combat, TaskInst*& battle_task) {
   BoxInst* box = BoxInfo::GetInst(combat.BindID);
   if (!box) return {};
-  host = box->MyTaskInst();
+  battle_task = box->MyTaskInst();
   BoxInfo::RemoveInst(*box, true);
   return combat.GetAttackRewards();
 }
 
-ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& host) {
+// The battle was about a box. Its price is the reward.
+ProductStacks WinThreeStar(const CombatInst& combat, TaskInst*& battle_task) {
   BoxInst* box = BoxInfo::GetInst(combat.BindID);
-  host = box ? box->MyTaskInst() : nullptr;
-  if (!host) return {};
-  host->AddFinishCount();
+  battle_task = box ? box->MyTaskInst() : nullptr;
+  if (!battle_task) return {};
+  battle_task->AddFinishCount();
   return box->Prices().value_or(ProductStacks());
 }
 
+// Counts the victory for the task of the sea map that belongs to the activity.
 ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   if (!ActivityInfo::GetInst(combat.BindID)) return {};
   const auto tasks = DataBank().GetTasksByType(TaskType::Act, false);
@@ -162,7 +171,7 @@ ProductStacks WinActivity(const CombatInst& combat, const TribeInst& tribe) {
   return {};
 }
 
-// A battle in which the tribe has helped another one.
+// The tribe has fought because another tribe has asked for help.
 ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   ShareInst* share = ShareInfo::GetInst(combat.BindID);
   if (!share) return {};
@@ -170,16 +179,16 @@ ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   return share->Rewards().value_or(ProductStacks());
 }
 
-ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
+ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   switch (combat.MyType()) {
     case CombatType::Task:
-      return WinTask(combat, tribe, host);
+      return WinTask(combat, tribe, battle_task);
     case CombatType::PK:
-      return WinPK(combat, tribe, host);
+      return WinPK(combat, tribe, battle_task);
     case CombatType::Pirate:
-      return WinPirate(combat, host);
+      return WinPirate(combat, battle_task);
     case CombatType::ThreeStar:
-      return WinThreeStar(combat, host);
+      return WinThreeStar(combat, battle_task);
     case CombatType::Act:
       return WinActivity(combat, tribe);
     case CombatType::HelpMe:
@@ -189,7 +198,7 @@ ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& h
   }
 }
 
-// After a lost battle against a boss, the tribe's fans may fight him, too.
+// After a lost battle against a boss, the tribe's fans may fight the boss, too.
 void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   const std::vector<FansInst*> fans = tribe.FansInstList();
   for (const FansInst* fan : fans) {
@@ -200,27 +209,28 @@ void CallFans(const TribeInst& tribe, ActivityInst& activity) {
   if (!fans.empty()) activity.PushActivity(tribe.ID);
 }
 
-// Applies a defeat. Sets `host` to the task that the battle was about, if there is one.
-void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& host) {
+// Applies a defeat. After a battle against pirates, sets `battle_task` to the transport that they have attacked.
+void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   if (combat.MyType() == CombatType::Act) {
     ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
     const bool is_own_boss = activity && activity->Type == ActivityType::BossTask && activity->TribeInstID == tribe.ID;
     if (is_own_boss) CallFans(tribe, *activity);
   } else if (combat.MyType() == CombatType::Pirate) {
     const BoxInst* box = BoxInfo::GetInst(combat.BindID);
-    host = box ? box->MyTaskInst() : nullptr;
+    battle_task = box ? box->MyTaskInst() : nullptr;
   }
 }
 
 }  // namespace
 
-// `stars` above 0 means a victory, 0 a defeat. With a negative number only this record changes.
+// Ends the battle, and returns the attacker's rewards. `stars` above 0 means a victory, 0 a defeat. With a negative
+// number only this record changes, but no task, box or activity.
 ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst) {
   host_inst = nullptr;
   if (IsFinished) return {};
   IsFinished = true;
   TotalTime = total_time;
-  AttackWin = attack_win && !m_att_hero_dead;
+  AttackWin = attack_win && !m_att_hero_dead;  // a victory does not count if the attacker's hero is dead
   FinishStars = stars;
   ProductStacks rewards;
   const TribeInst* tribe = MyTribeInst();
@@ -236,7 +246,8 @@ ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int st
   return rewards;
 }
 
-// If nothing is left, the pirates have won: the transport ends, and so does the battle.
+// Takes money (`point`) from the transport that pirates are attacking, and returns how much is left. If nothing is
+// left, the pirates have won, and the transport and the battle end.
 int CombatInst::ReducePoint(int point) {
   const BoxInst* box = MyType() == CombatType::Pirate ? BoxInfo::GetInst(BindID) : nullptr;
   TaskInst* task = box ? box->MyTaskInst() : nullptr;

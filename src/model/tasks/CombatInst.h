@@ -46,24 +46,25 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   DateTime StartTime() const { return ToDate(StartTimeOA); }
   DateTime LastCheckTime() const { return ToDate(LastCheckTimeOA); }
   TribeInst* TargetTribeInst() const;
+  // Whether two players have really fought. An island can also be lost without a battle; then TotalTime is 0.
   bool IsPVP() const { return CombatTypeValue == CombatType::Island && TotalTime > 0; }
 
   ProductStacks GetAttackRewards() const;
   ProductStacks GetTargetRewards() const;
   void SaveRewards(bool is_attacker, const ProductStacks& rewards);
-  void AddRewards(bool is_attacker, ProductStacks rewards);  // the same, but ignores empty stacks
+  void AddRewards(bool is_attacker, ProductStacks rewards);  // like SaveRewards, but leaves out empty stacks
   ProductStacks GetDefenceRewards();                         // claims DefenceDiamonds
   void DoCheckInfo();                                        // notes that the player has looked at the report
   static ProductStack GetHeroRespawnResource();              // the price for bringing a dead hero back, in diamonds
-  bool CanRespawnHero() const;  // a hero can return once in a battle, and only in some types
+  bool CanRespawnHero() const;  // a dead hero can return once, and only in some types of battle
 
-  // Lets one of the attacker's bosses join the battle, which costs him power. Only one boss can join.
+  // Lets one of the attacker's bosses join the battle, which costs the boss some power. Only one boss can join.
   bool CallBoss(AvatarInst& boss);
 
   // Applies an action of the battle and adds it to the log. Returns false for a hero's return that is not allowed or
   // that the tribe cannot pay.
   bool DoPlayerAction(ActionInst& action);
-  bool ApplyAction(const ActionInst& action);  // the same without the log
+  bool ApplyAction(const ActionInst& action);  // like DoPlayerAction, but without adding to the log
   // Ends the battle. Returns the attacker's rewards. `host_inst` gets the task that the battle was about, or null.
   ProductStacks FinishCombat(float total_time, bool attack_win, int stars, TaskInst*& host_inst);
   int ReducePoint(int point);  // takes money from the transport that pirates attack; returns how much is left

@@ -11,7 +11,8 @@ bool IsNews(const CombatInst& combat) {
   return !combat.IsMine() && combat.LastCheckTime() > CommonManager::CurDateTime();
 }
 
-// The box of the pirates says who they are. It disappears after a victory; then any pirates will do.
+// Finds the pirates of a battle through their box. The box disappears after a victory; then the first pirates of the
+// table are returned instead.
 const TribeData* PiratesOf(const CombatInst& combat) {
   if (combat.MyType() != CombatType::Pirate) return nullptr;
   const BoxInst* box = BoxInfo::GetInst(combat.BindID);

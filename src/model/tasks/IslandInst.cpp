@@ -33,7 +33,7 @@ TribeInst* IslandInst::TargetTribe() const {
   return MyType() == IslandType::Tribe ? TribeInfo::GetInst(TargetID) : nullptr;
 }
 
-// Copies name, grade and sex of the holder, so that they are known when his record is not loaded.
+// Copies name, grade and sex of the island's holder, so that they are known while the holder's tribe is not loaded.
 void IslandInst::RefreshTargetTribeInfo() {
   const TribeInst* target = TargetTribe();
   if (!target) return;
@@ -63,9 +63,9 @@ void IslandInst::SetTargetID(int target_id, bool can_upgrade) {
   UpdateToDB();
 }
 
-// Whether the holder still exists. If not, the island falls to the tribe.
+// Whether somebody else holds the island. If the holder no longer exists, the island falls to the tribe.
 bool IslandInst::CheckTargetAvailable() {
-  const auto exists = [this] {
+  const auto holder_exists = [this] {
     switch (MyType()) {
       case IslandType::PVE:
         return DataBank().GetTribeData(TargetID) != nullptr;
@@ -75,12 +75,14 @@ bool IslandInst::CheckTargetAvailable() {
         return TargetTribe() != nullptr;
     }
   };
-  if (TargetID > 0 && exists()) return true;
+  if (TargetID > 0 && holder_exists()) return true;
   TargetID = 0;
   UpdateToDB();
   return false;
 }
 
+// Pays for searching for another holder before the waiting time is over. Returns null, because only servers know which
+// tribes can be found.
 TribeInst* IslandInst::SearchPKTribe(IfTooEarly if_too_early) {
   const float wait = GetResetIslandRemainTime();
   TribeInst* owner = MyTribeInst();
@@ -130,6 +132,7 @@ void IslandInst::RefreshTargetTribeRewards() {
   UpdateToDB();
 }
 
+// How much tribute the island pays in that many hours. Only an island of the tribe itself pays any.
 int IslandInst::GetTributeCountByHours(float hours) const {
   const IslandTributeData* row = CurIslandTributeData();
   if (ProductID <= 0 || TargetID != 0 || !row || !MyTribeInst()) return 0;
@@ -164,7 +167,7 @@ void IslandInst::SetRootPosition(int pos) {
   UpdateToDB();
 }
 
-// All islands pay money today.
+// Sets what the island pays as tribute. At present, all islands pay money.
 void IslandInst::InitialProductID() {
   if (ProductID == CommonManager::MoneyProductID) return;
   ProductID = CommonManager::MoneyProductID;

@@ -17,19 +17,21 @@ ENUM(IslandType, None = 0, PVE = 2, Tribe = 4, BOSS = 5)
 // conquered.
 class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandInst> {
  public:
+  // The holder: 0 for the tribe itself, else the id of another player's tribe, or of a table row for a tribe of the
+  // computer or a boss.
   int TargetID = -1;
   int Grade = 1;
   int Position = 0;
-  int CombatCount = 0;
+  int CombatCount = 0;          // how often the tribe has conquered the island
   double CreateTime0A = 0;      // when the current holder came
   std::vector<int> ProductIDs;  // the reward for beating the holder
   std::vector<int> ProductNums;
   int ProductID = 0;  // what the island pays as tribute: money or wood
   double LastGatherTimeOA = 0;
   double LastUpdateTimeOA = 0;
-  std::string TribeName;  // name of the holder; the next two fields also describe him
-  int TribeGrade = 0;
-  int MasterSex = 0;
+  std::string TribeName;  // name of the holder's tribe
+  int TribeGrade = 0;     // grade of the holder's tribe
+  int MasterSex = 0;      // sex of the holder's chief
 
   IslandType MyType() const { return IslandType(Type); }
   DateTime CreateTime() const { return ToDate(CreateTime0A); }

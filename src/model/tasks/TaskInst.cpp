@@ -25,6 +25,7 @@ const TaskData* TaskInst::MyData() const {
 
 std::vector<BoxInst*> TaskInst::BoxInstList() const { return GetRelateObjList<BoxInst>(); }
 
+// How many stars the player has won. Levels of a chapter have three goals, whose stars are stored as single bits.
 int TaskInst::GetFinishStars() const {
   const TaskData* row = MyData();
   return row && row->IsChapterChild() ? std::popcount(FinishStars & 7u) : FinishStars;
@@ -34,7 +35,7 @@ namespace {
 
 constexpr int StarsOfALevel = 3;
 
-// The levels of a chapter whose stars count for the chapter.
+// The levels of a chapter whose stars count for the chapter. `level` is their difficulty.
 LocalData::Rows<TaskData> LevelsOfChapter(int chapter, int level) {
   LocalData::Rows<TaskData> levels = DataBank().GetTasksByChapterAndLevel(chapter, level);
   std::erase_if(levels, [](const TaskData* row) { return row->Type != TaskType::ChildTribe; });
@@ -45,7 +46,7 @@ LocalData::Rows<TaskData> LevelsOfChapter(int chapter, int level) {
 
 bool TaskInst::HasAllStars() const { return GetFinishStars() >= StarsOfALevel; }
 
-// How many stars the player has won in the levels of this chapter. `level` is its difficulty.
+// How many stars the player has won in the levels of this chapter. `level` is the difficulty.
 int TaskInst::GetChildTaskCurStars(int level) const {
   const TribeInst* tribe = MyTribeInst();
   if (FinishStars < 0 || !tribe) return 0;
@@ -61,6 +62,7 @@ int TaskInst::GetChildTaskTotalStars(int level) const {
   return FinishStars < 0 ? 0 : StarsOfALevel * static_cast<int>(LevelsOfChapter(ProtoID, level).size());
 }
 
+// How often the task was played today. The first call on a new day resets the counter.
 int TaskInst::GetFinishCountToday() {
   if (!CommonManager::IsToday(LastStartTime())) {
     FinishCountToday = 0;
@@ -123,7 +125,7 @@ ProductStack TaskInst::GetLevelResetPrice() {
 
 ProductStack TaskInst::GetLevelSkipPrice(int times) const { return {CommonManager::TicketProductID, times}; }
 
-// Sells the player new plays for today, once he has used up those of the level.
+// Buys new plays of a level for today. That is possible only after today's plays are used up.
 bool TaskInst::ResetLevel() {
   const TaskData* row = MyData();
   const bool has_limit = row && row->TimesDaily() > 0;
@@ -139,7 +141,8 @@ bool TaskInst::CanBeSkipped() const {
   return row && row->Power() > 0 && HasAllStars();
 }
 
-// Pays the tickets for skipping a level. Power and rewards come with the server's reply.
+// Pays the tickets for skipping a level `times` times. The server's reply then contains the rewards and the power that
+// is left.
 bool TaskInst::SkipLevel(int times, PayWith pay_with) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -171,17 +174,19 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
       const ProductData* product = stack.MyData();
       return product && product->Type == ProductType::TribeExp;
     });
-    if (exp != reward_list->end()) tribe->DoAddExpToGroupAvatars(exp->Count);
+    if (exp != reward_list->end()) tribe->DoAddExpToGroupAvatars(exp->Count);  // warriors get as much as the tribe
   }
   FinishStars = std::max(FinishStars, stars);
   FinishTimeOA = CommonManager::CurDateTimeOA();
-  if (row->Type != TaskType::Port && row->Type != TaskType::Island) AddFinishCount();
+  const bool counts_events = row->Type == TaskType::Port || row->Type == TaskType::Island;
+  if (!counts_events) AddFinishCount();
   UpdateToDB();
   return true;
 }
 
-// Ports and islands have a timer for each state of their event. Other tasks have one for a visitor or a drawn opponent.
-// New players do not wait long for their first merchant.
+// How long the task's current state lasts, in seconds; 0 if it has no end. Ports and islands have a timer for each
+// state of their event. Other tasks have a timer for a visitor or an elite opponent. New players do not wait long for
+// their first merchant.
 float TaskInst::TotalTime() const {
   const TaskData* row = MyData();
   if (!row) {
@@ -233,15 +238,17 @@ bool TaskInst::HasVisitor() const {
   return row && row->Type == TaskType::Battle && row->EventTypeValue == TaskEventType::None && TribeID != row->TribeID;
 }
 
+// The grade of the opponents. Most tasks have the grade of their table row. Battles of an exploration and three-star
+// tasks have a grade in their record, and an elite host has the grade of its current level.
 int TaskInst::GetCurGrade() const {
   const TaskData* row = MyData();
   if (!row) return 0;
   if (row->EventTypeValue == TaskEventType::Explorer || row->EventTypeValue == TaskEventType::ThreeStar) return Grade;
-  const TaskData* drawn = row->Type == TaskType::EliteHost ? DataBank().TaskDB.Find(CurEnermyTribeID) : nullptr;
-  return drawn ? drawn->Grade : row->Grade;
+  const TaskData* elite_level = row->Type == TaskType::EliteHost ? DataBank().TaskDB.Find(CurEnermyTribeID) : nullptr;
+  return elite_level ? elite_level->Grade : row->Grade;
 }
 
-// Whether a task with a timetable of its own can be played right now.
+// Whether a task that is open only at times can be played now: an elite level, an activity or the arena.
 bool TaskInst::CheckTaskEventAvalibleNow() {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -262,6 +269,7 @@ bool TaskInst::CheckTaskEventAvalibleNow() {
   }
 }
 
+// Finds the nearest task of a type above this one, such as the island that a level belongs to.
 TaskInst* TaskInst::FindParentInst(TaskType task_type) const {
   const TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -300,6 +308,7 @@ ProductStack TaskInst::GetForwardResources() const {
   return {CommonManager::MoneyProductID, row ? MultiplySaturating(row->Money, AddSaturating(9, CurRootSpot)) : 0};
 }
 
+// What the tribe gets when the boat arrives: all drops of the task except the first.
 ProductStacks TaskInst::GetFinishBoatRewards() const {
   const TaskData* row = MyData();
   const ProductStacks drops = row ? row->ProductResources() : ProductStacks();
@@ -321,8 +330,8 @@ bool TaskInst::GoForwardBoat(PayWith pay_with) {
   ++CurRootSpot;
   if (CurRootSpot == row->RootStep) {
     tribe->AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish, ProtoID, 0);
-    std::optional<ProductStacks> none;
-    FinishTask(1, false, none);
+    std::optional<ProductStacks> no_rewards;
+    FinishTask(/*stars=*/1, /*has_reward=*/false, no_rewards);
     TotalFinishCount = FinishCountToday = CurRootSpot = 0;
   }
   UpdateToDB();
@@ -337,7 +346,7 @@ bool TaskInst::ReducePoint(int point) {
   return true;
 }
 
-// The tribe's requests for help with this task. Those for the exploration of an island count for all tasks of the
+// The tribe's requests for help with this task. Requests for battles of an exploration belong to all tasks of the same
 // island.
 std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   TribeInst* tribe = MyTribeInst();
@@ -356,7 +365,8 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   return shares;
 }
 
-// Asks other players for help with a battle of an exploration.
+// Marks a battle of an exploration as one that other players are asked to win. Returns false if the tribe already has
+// too many such requests. Asking the whole world may need a waiting time, which the tribe can skip for diamonds.
 bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
@@ -392,8 +402,8 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
   return tribe && row && tribe->Grade >= row->HomeGrade;
 }
 
-// Whether the task's parent has been won. Islands can be seen before that. On an explored island the battles of the
-// exploration are open while a round runs, and all other tasks after the first round.
+// Whether the task before this one (its parent) has been won. Islands are open before that. On an island that can be
+// explored, the battles of the exploration are open while a round runs, and all other tasks after the first round.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;
@@ -412,8 +422,8 @@ bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
 
 bool TaskInfo::IsReached(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
-  const TaskData* below = row ? DataBank().TaskDB.Find(row->ParentID) : nullptr;
-  const bool is_lowest_floor = row && row->Type == TaskType::Tower && (!below || below->Type != TaskType::Tower);
+  const TaskData* parent = row ? DataBank().TaskDB.Find(row->ParentID) : nullptr;
+  const bool is_lowest_floor = row && row->Type == TaskType::Tower && (!parent || parent->Type != TaskType::Tower);
   return is_lowest_floor || ValidTaskByParent(tribe_inst_id, task_id);
 }
 
@@ -421,13 +431,14 @@ bool TaskInfo::IsOpen(int tribe_inst_id, int task_id) {
   return IsReached(tribe_inst_id, task_id) && ValidTaskByMasterGrade(tribe_inst_id, task_id);
 }
 
-// Elite tasks can be fought again until their time is over, other tasks as long as there are plays left today.
+// Whether the sea map offers another battle. Elite levels can be fought until their time is over, other tasks as long
+// as there are plays left today. A battle of an exploration can be won only once in each round.
 bool TaskInfo::CanFightAgain(const TribeInst& tribe, const TaskData& row) {
   if (row.Type == TaskType::Elite) {
     const TaskInst* host = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, row.ID);
     return host && host->RemainTime() > 0;
   }
   TaskInst* task = tribe.FindTaskInstByProtoID(row.ID);
-  const bool is_explored = task && row.EventTypeValue == TaskEventType::Explorer && task->FinishStars > 0;
-  return task && !is_explored && task->HasPlaysToday();
+  const bool is_won_in_round = task && row.EventTypeValue == TaskEventType::Explorer && task->FinishStars > 0;
+  return task && !is_won_in_round && task->HasPlaysToday();
 }

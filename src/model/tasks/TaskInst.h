@@ -22,11 +22,11 @@ ENUM(TaskState, None = 0, HelpMe = 1, Waiting = 3, Running = 4, Achieved = 5)
 // there.
 class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
  public:
-  // The stars that were won. For a level of a chapter: one bit for each of its goals. -1: lost to a new exploration of
-  // the island.
+  // The stars that were won. For a level of a chapter: one bit for each of its goals. -1: a new round of exploration
+  // has taken the stars away.
   int FinishStars = 0;
   double FinishTimeOA = 0;
-  int BindTribeInstID = 0;
+  int BindTribeInstID = 0;  // despite its name: id of the request for help with this task (ShareInst)
   double BindTribeTimeOA = 0;
   int CurEnermyTribeID = 0;  // the current target; for an elite host the id of a task, for a discovery the id of a box
   double LastUpdateTimeOA = 0;  // when the timer of the event started
@@ -119,7 +119,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
 
  private:
   TaskEventType EventType() const;
-  void StartNextPeriod();  // the next state starts when the timer of the last one ended, which may be long ago
+  void StartNextPeriod();  // starts the next timer at the moment when the last one ended, which may be long ago
   void AchieveEvent();
   void EndEvent();
   // The steps of a carrier, a market and a transport

@@ -10,10 +10,11 @@
 // A port or an island that the player has won has an event, which goes through the states Waiting, Running, Achieved
 // and None, and then starts again. There are five kinds:
 //
-//   Discover   a ship searches for the goods of a box until its time is over
-//   Carrier    a merchant wants goods for each of his boxes; achieved when all boxes are filled, also by helping
-//   players Market     a merchant sells boxes with goods Transport  a ship carries money from box to box and loses some
-//   of it in fights; the rest is the reward Explorer   the battles of an island can be won once in each round
+// - Discover: a ship searches for the goods of a box until its time is over.
+// - Carrier: a merchant wants goods for each of his boxes. Achieved when the player or helpers have filled all boxes.
+// - Market: a merchant sells boxes with goods.
+// - Transport: a ship carries money from box to box and loses some of it in fights. The rest is the reward.
+// - Explorer: the battles of an island can be won once in each round.
 //
 // The server decides about all steps. The client repeats them after the server's reply, and moves events on by time.
 
@@ -85,7 +86,8 @@ TaskState TaskInst::CheckPortEventState() {
   return MyState();
 }
 
-// Starts the event of a merchant, who comes after a waiting time. Only the server starts the other kinds.
+// Starts the event of a merchant, who comes after a waiting time or, for diamonds, at once. Only the server starts the
+// other kinds of events.
 bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   if (FinishStars <= 0) return false;
   if (CheckPortEventState() == TaskState::Running) return true;
@@ -109,21 +111,21 @@ bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                            std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   if (CheckPortEventState() != TaskState::Running || FinishStars <= 0) return false;
-  bool has_gone = false;
+  bool is_done = false;
   switch (EventType()) {
     case TaskEventType::Carrier:
-      has_gone = DeliverBox(tribe_inst_id, box_inst_id, pay_with, reward_list);
+      is_done = DeliverBox(tribe_inst_id, box_inst_id, pay_with, reward_list);
       break;
     case TaskEventType::Market:
-      has_gone = TakeBox(box_inst_id, reward_list);
+      is_done = TakeBox(box_inst_id, reward_list);
       break;
     case TaskEventType::Transport:
-      has_gone = SailOn();
+      is_done = SailOn();
       break;
     default:
       break;
   }
-  if (!has_gone) return false;
+  if (!is_done) return false;
   UpdateToDB();
   OnTaskEventGo(*this);
   return true;
@@ -177,8 +179,8 @@ bool TaskInst::SailOn() {
   return true;
 }
 
-// Ends a running event before its time: a search for diamonds, a merchant by filling all of his boxes. Nothing speeds
-// up a transport or an exploration.
+// Ends a running event before its time is over. A ship's search ends for diamonds, and a merchant's visit when all of
+// his boxes are filled. A market can be closed at any time. Nothing speeds up a transport or an exploration.
 bool TaskInst::TryAchievePortEvent(bool use_diamond) {
   if (CheckPortEventState() != TaskState::Running || FinishStars < 1) return false;
   switch (EventType()) {
@@ -248,8 +250,8 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
 
 namespace {
 
-// A merchant pays 0.6 to 1.5 times the drops of the task. The factor looks random, but depends on the last digit of the
-// number of goods that he wanted, so that client and server get the same.
+// A merchant pays 0.6 to 1.5 times the drops of the task. The factor looks random, but it depends on the last digit of
+// the number of goods that the merchant wanted. So client and server compute the same factor.
 float RateOfMerchant(const TaskInst& carrier) {
   int wanted = 0;
   carrier.ForEachChild<BoxInst>([&](const BoxInst& box) {
@@ -260,7 +262,7 @@ float RateOfMerchant(const TaskInst& carrier) {
 
 }  // namespace
 
-// The reward for an achieved event, by its kind.
+// The reward for an achieved event, which depends on the kind of event.
 ProductStacks TaskInst::PortEventFinishRewards() const {
   const TaskData* row = MyData();
   ProductStacks rewards;

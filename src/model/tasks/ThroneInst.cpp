@@ -28,7 +28,7 @@ int ThroneInst::MasterSex() const {
 
 namespace {
 
-// How many complete rounds there are in that time.
+// How many complete rounds of rewards there are in that many seconds.
 int RoundsIn(float seconds) {
   const int seconds_per_round = CommonManager::MyCommonData().ThroneRewardTime;
   return seconds_per_round > 0 ? ToInt(seconds / static_cast<float>(seconds_per_round)) : 0;
@@ -61,8 +61,8 @@ std::optional<ProductStacks> ThroneInst::GatherRewards() {
   const std::optional<ProductStacks> rewards = GetRewardsByRounds(rounds);
   if (!holder || !rewards || rewards->empty()) return std::nullopt;
   holder->AddStorage(*rewards, DiamondEventType::ThroneReward, ProtoID, 0);
-  // The current round goes on. Rounds beyond the daily limit are lost: otherwise they could be collected with a second
-  // call.
+  // Keeps the time that has passed in the current round. Rounds beyond the limit of one day are lost; otherwise a
+  // second call could collect them.
   const int seconds_per_round = CommonManager::MyCommonData().ThroneRewardTime;
   const float seconds_of_current_round =
       std::fmod(CommonManager::CompareDateTime(LastGatherTime()), static_cast<float>(seconds_per_round));
@@ -74,7 +74,7 @@ std::optional<ProductStacks> ThroneInst::GatherRewards() {
 void ThroneInst::AddBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.insert(tribe_inst_id); }
 void ThroneInst::RemoveBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.erase(tribe_inst_id); }
 
-// Gives the throne to the tribe that owns this task record. The tribe that loses it has to explore the island again.
+// Gives the throne to the tribe that owns `task_inst`. The tribe that loses the throne has to explore the island again.
 bool ThroneInst::ChangeBindTask(TaskInst& task_inst) {
   if (task_inst.TribeInstID == TribeInstID) return false;
   const int old_tribe_id = TribeInstID;
@@ -115,8 +115,8 @@ std::vector<ThroneInst*> ThroneInfo::GetThroneListByGrade(int proto_id) {
 
 void ThroneInfo::AddThroneInst(int proto_id, ThroneInst& inst) { m_throne_ids_by_task[proto_id].push_back(inst.ID); }
 
-// Lets a tribe compete for the throne of an island that it explores; with `be_throne` the tribe wins it at once. If
-// there are several thrones, takes the one that was won longest ago.
+// Lets a tribe compete for the throne of an island that the tribe explores; with `be_throne`, the tribe wins the throne
+// at once. If the island has several thrones, this is about the one that was won longest ago.
 void ThroneInfo::AddTaskInstToThrone(TaskInst& task_inst, bool be_throne) {
   const std::vector<ThroneInst*> thrones = GetThroneListByGrade(task_inst.ProtoID);
   const auto oldest = std::ranges::min_element(thrones, {}, &ThroneInst::LastUpdateTimeOA);

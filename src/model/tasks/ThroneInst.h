@@ -26,8 +26,8 @@ class ThroneInst : public RecordOf<ThroneInst, ThroneInfo, RecordKind::ThroneIns
   DateTime LastUpdateTime() const { return ToDate(LastUpdateTimeOA); }
   DateTime LastGatherTime() const { return ToDate(LastGatherTimeOA); }
 
-  // Name and sex of the holder's chief. While the holder's record is not loaded, these are the values that the server
-  // sent.
+  // Name of the tribe that holds the throne, and sex of its chief. While that tribe is not loaded, these are the last
+  // known values.
   std::string TribeName() const;
   void SetTribeName(const std::string& name) { m_tribe_name = name; }
   int MasterSex() const;

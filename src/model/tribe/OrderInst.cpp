@@ -20,6 +20,7 @@ AvatarInst* OrderInst::MyAvatarInst() const {
   return MyType() == OrderType::Warrior ? LookUpOwner<AvatarInst>(OrderFromID) : nullptr;
 }
 
+// The table row of a warrior's order. Orders of other players have none.
 const OrderData* OrderInst::MyData() const {
   if (m_retdata || ProtoID <= 0) return m_retdata;
   const AvatarInst* avatar = MyAvatarInst();
@@ -74,7 +75,7 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   if (reward_list) tribe->AddStorage(*reward_list, DiamondEventType::OrderFinish, ProtoID, 0);
   tribe->PlusFinishOrderCount();
   ChangeStatus(OrderState::Finished);
-  if (MyType() == OrderType::HelpMe) {
+  if (MyType() == OrderType::HelpMe) {  // the goods fill the box of the player who has asked for help
     if (ShareInst* share = ShareInfo::GetInst(OrderFromID)) {
       share->RemoveShareCount();
       share->TryFinishShare(TribeInstID);
@@ -85,8 +86,8 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   return true;
 }
 
-// Removes the order. With `use_diamonds` the player first pays for the rest of the time that a rejected order has to
-// stay.
+// Removes the order. A rejected order stays for some time; with `use_diamonds`, the player pays for the rest of that
+// time.
 bool OrderInst::DeleteOrder(bool use_diamonds) {
   const float wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
   if (use_diamonds && wait > 0) {

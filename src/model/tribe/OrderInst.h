@@ -47,7 +47,8 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   bool DeleteOrder(bool use_diamonds);
 
  private:
-  // Cached by MyData. It cannot be looked up again after the warrior has evolved into another kind.
+  // The row that MyData has found. Kept, because it cannot be found again after the warrior has evolved into another
+  // kind.
   mutable const OrderData* m_retdata = nullptr;
 };
 

@@ -24,18 +24,18 @@ bool TribeInfo::UpdateInst(TribeInst& inst) {
 }
 
 bool TribeInfo::RemoveInst(TribeInst& inst, bool delete_db) {
-  if (!inst.Permanent) inst.ClearTribeDatas();  // else the records of each battle's opponent would pile up
+  if (!inst.Permanent) inst.ClearTribeDatas();  // nobody else removes the records of an opponent after the battle
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
 namespace {
 
-// Gives a new tribe its first money and wood.
+// Gives a new tribe its first money and wood. Rivals that the computer plays get five to ten times as much.
 void GrantStart(TribeInst& tribe, const TribeData& row) {
   int money = row.Money;
   int woods = row.Woods;
   if (tribe.IsFakeTribe()) {
-    // The seed is the tribe's id, so that a rival is equally rich whenever it is generated.
+    // With the tribe's id as the seed, a rival is equally rich each time it is generated.
     money = Random(tribe.ID).Next(MultiplySaturating(5, money), MultiplySaturating(10, money));
     woods = Random(2LL * tribe.ID).Next(MultiplySaturating(5, woods), MultiplySaturating(10, woods));
   }
@@ -49,7 +49,7 @@ void GrantStart(TribeInst& tribe, const TribeData& row) {
 TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                         int parent_id, int master_id, bool permanent) {
   TribeInst* tribe = CreateNew(proto_id, 0);
-  tribe->TribeInstID = tribe->ID;
+  tribe->TribeInstID = tribe->ID;  // a tribe is its own tribe
   tribe->AccountID = account_id;
   tribe->ParentID = parent_id;
   tribe->Permanent = permanent;
@@ -90,8 +90,8 @@ int TargetGradeOf(const BuildingData& row, int home_grade) {
   return target;
 }
 
-// Sets which warriors a building sends into battle, how many and how fast. If they are of the chief's own kind, he
-// works in that building, too.
+// Sets which warriors a building sends into battle, how many and how fast. If the warriors are of the same kind as the
+// chief, the chief works in that building, too.
 void SetSpawn(BuildingInst& building, const TribeInst& tribe, const TribeBuildingData& layout) {
   if (layout.WarriorID <= 0 || !DataBank().AvatarDB.Find(layout.WarriorID)) return;
   building.WarriorID = layout.WarriorID;
@@ -128,7 +128,7 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
     }
     const bool is_locked = row->MyType() != BuildingType::Home && tribe_inst.Permanent && home_grade < row->HomeGrade;
     for (int copy = 0; copy < std::max(layout.CopyCount, 1); ++copy) {
-      if (existing[row->ID]-- > 0) continue;
+      if (existing[row->ID]-- > 0) continue;  // the tribe already has this building
       // In an old village the player may have moved buildings, so new ones are placed behind the last.
       const int position = is_new_village ? position_in_table : ++last_position;
       BuildingInst* building = BuildingInfo::PlaceBuildingInst(
@@ -137,15 +137,17 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
       if (!building) break;
       const int target = !is_locked && auto_upgrade ? TargetGradeOf(*row, home_grade) : 1;
       if (building->Grade < target) {
-        building->Grade = target - 1;  // nothing listens to a new building yet, so only the last upgrade has to be real
-        building->Upgrade(true);
+        // Skips all upgrades except the last, because nothing listens to a new building yet.
+        building->Grade = target - 1;
+        building->Upgrade(/*skip_proc=*/true);
       }
       SetSpawn(*building, tribe_inst, layout);
     }
   }
 }
 
-// The experience for an action. For upgrades it grows with the grade, which callers pass as `count`.
+// The experience that the tribe gets for an action. For upgrades and tasks it grows with `count`: callers pass the
+// grade.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;

@@ -30,6 +30,7 @@ class TribeInfo : public BaseInfo<TribeInst> {
   // Adds the buildings that the tribe's table row lists and that the tribe does not have yet.
   static void InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade);
 
-  // Returns the tribe experience for an action. For upgrades `count` is the grade, for other actions 1.
+  // Returns the experience that a tribe gets for an action. For upgrades and tasks, `count` is the grade. It has no
+  // effect on other actions.
   static int GetTribeExpByEventType(TribeExpEvent tevent, int count);
 };

@@ -95,7 +95,7 @@ ActivityInst* TribeInst::GetActivitiesByProtoID(int protoid) const {
   return GetRelateObjByProtoID<ActivityInst>(protoid);
 }
 
-// Returns the first task of that type and against that enemy.
+// Returns the tribe's first task of a type against an enemy. TaskType::None and the enemy 0 match any task.
 TaskInst* TribeInst::FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const {
   return FindChild<TaskInst>([&](const TaskInst& task) {
     const TaskData* row = task_type == TaskType::None ? nullptr : task.MyData();
@@ -127,18 +127,21 @@ std::vector<IslandInst*> TribeInst::GetIslandsByTaskID(int task_id) const {
   return GetRelateObjListByProtoID<IslandInst>(task_id);
 }
 
+// Counts the islands that nobody else holds, so that they belong to the tribe.
 int TribeInst::GetFreeIslandCount() const {
   int count = 0;
   ForEachChild<IslandInst>([&](const IslandInst& island) { count += island.TargetID == 0; });
   return count;
 }
 
+// Counts the tribe's own islands that pay a tribute.
 int TribeInst::GetMyIslandCount() const {
   int count = 0;
   ForEachChild<IslandInst>([&](const IslandInst& island) { count += island.TargetID == 0 && island.ProductID > 0; });
   return count;
 }
 
+// How much of a product the tribe can collect now from all of its own islands.
 int TribeInst::GetTotalIslandTribute(int product_id) const {
   int tribute = 0;
   ForEachChild<IslandInst>([&](const IslandInst& island) {
@@ -148,6 +151,7 @@ int TribeInst::GetTotalIslandTribute(int product_id) const {
   return tribute;
 }
 
+// The strength of all warriors of the tribe. Warriors that exist only for one battle are left out.
 int TribeInst::TotalBattlePoint() const {
   int points = 0;
   ForEachChild<AvatarInst>([&](const AvatarInst& avatar) {
@@ -181,7 +185,7 @@ void TribeInst::ClearTribeDatas() {
   CommonManager::DebugLog("ClearTribeDatas, ID = " + std::to_string(ID));
 }
 
-// How often the tribe can still fight bosses of boss tasks today.
+// How often the tribe can still fight bosses of boss tasks today. The first call on a new day resets the counter.
 int TribeInst::GetRemainBossTaskCountToday() {
   if (!CommonManager::IsToday(LastBossTaskTime())) {
     BossTaskCountToday = 0;
@@ -200,6 +204,7 @@ bool TribeInst::AddBossTaskCount() {
   return true;
 }
 
+// How many orders the tribe has fulfilled today. The first call on a new day resets the counter.
 int TribeInst::GetOrderFinishCountToday() {
   if (!CommonManager::IsToday(LastFinishOrderTime())) {
     OrderFinishCountToday = 0;
@@ -210,7 +215,7 @@ int TribeInst::GetOrderFinishCountToday() {
 }
 
 void TribeInst::PlusFinishOrderCount() {
-  GetOrderFinishCountToday();
+  GetOrderFinishCountToday();  // resets the counter on a new day
   ++OrderFinishCountToday;
   ++OrderFinishCountTotal;
   LastFinishOrderTimeOA = CommonManager::CurDateTimeOA();

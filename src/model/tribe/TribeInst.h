@@ -43,7 +43,11 @@ struct TribePopGradeGrowthData;
 struct VIPData;
 
 ENUM(TribeRankType, PK = 1, Star = 2, BattlePoint = 3, Island = 4, Grade = 5)
-enum class ShareAudience { World, Friends, Any };  // who sees a share
+enum class ShareAudience {
+  World,
+  Friends,
+  Any
+};  // which of a tribe's shares are meant: those for all players, or for friends
 ENUM(FriendListType, FriendList = 1, FansList = 2, SNS = 3)
 
 // The record of one tribe: the player's own, another player's, or one that the computer plays. Buildings, avatars,
@@ -91,7 +95,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   double NextUpdateLastRankTimeOA = 0;
   double LastCheckInTimeOA = 0;
   double LastFinishOrderTimeOA = 0;
-  double LastFinishOrderTimeOA2 = 0;  // when a warrior was fed
+  double LastFinishOrderTimeOA2 = 0;  // despite its name: when a warrior was refined
   double DiamondCardExpireTimeOA = 0;
   double LastGetDailyDiamondTimeOA = 0;
   double BuyDimiandCardTimeOA = 0;
@@ -122,8 +126,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int CurCheckInCount = 0;  // check-ins in this month
   int OrderFinishCountToday = 0;
   int OrderFinishCountTotal = 0;
-  int OrderFinishCountToday2 = 0;  // how often warriors were fed today
-  int FeedCount = 0;               // how often warriors may be fed in a day; 0 means without limit
+  int OrderFinishCountToday2 = 0;  // despite its name: how often warriors were refined today
+  int FeedCount = 0;               // despite its name: how often warriors may be refined in a day; 0 means no limit
   int FeedAdCount = 0;
   int FreeBombCountToday = 0;
   int OnlineRewardCount = 0;
@@ -139,21 +143,21 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetGiftCountDaily = 0;
   int SendGiftCountDaily = 0;
   int RemindAvatarCount = 0;
-  int RemindDefenseCount = 0;     // attacks on the tribe's islands since the last login
-  int RemindLostCombatCount = 0;  // how many of these attacks the attacker has won
+  int RemindDefenseCount = 0;     // battles for islands and homes since the last login
+  int RemindLostCombatCount = 0;  // battles for islands and homes that the attacker has won since the last login
 
   // Ranks and battles
   int CurRank = 0;      // the current rank in the arena; 1 is the best
-  int LastRank = 0;     // the arena rank of the last day; without one there is no daily reward
+  int LastRank = 0;     // the arena rank of the last day; 0 means that there is no daily reward
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
   bool HasBeenAttacked = false;                             // the home was attacked while the player was away
   std::vector<int> LastPKTribeInstIDs;                      // recent opponents in the arena, who are not proposed again
-  std::vector<RecordPtr<CombatInst>> IslandCombatInstList;  // both lists are sorted by the start of the battle
-  std::vector<RecordPtr<CombatInst>> PKCombatInstList;
+  std::vector<RecordPtr<CombatInst>> IslandCombatInstList;  // battles for islands and homes, the oldest first
+  std::vector<RecordPtr<CombatInst>> PKCombatInstList;      // battles in the arena, the oldest first
 
   int LastFinishedNewbieMissionID = 0;               // the highest id of a finished tutorial mission
-  std::vector<RecordPtr<ShareInst>> InfomationList;  // the tribe's news entries; each full record brings them again
+  std::vector<RecordPtr<ShareInst>> InfomationList;  // the tribe's news, replaced when a server sends the tribe
   std::vector<RecordPtr<ShareInst>> ShareInstList;   // requests for help
 
   static inline Event<TribeInst&, int /*old_grade*/, int /*new_grade*/> OnTribeInstUpgrade;
@@ -168,8 +172,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static inline Event<TribeInst&, int /*old_vip*/, int /*new_vip*/> OnTribeInstPlusVIP;
   static inline Event<TribeInst&> OnTribeInstCheckIn;
   static inline Event<TribeInst&> OnTribeInstGetOnlineReward;
-  // When the player sends or takes all gifts at once, the first two events are raised for each gift with a null tribe,
-  // and then one of the last two for all of them.
+  // If the player sends all gifts at once, OnTribeInstSendGiftToFriends is raised for each gift, with a null tribe, and
+  // then OnTribeInstSendGiftToAllFriends once. Taking all gifts at once raises the other two events in the same way.
   static inline Event<TribeInst*, bool /*success*/, int /*friend_tribe_id*/> OnTribeInstSendGiftToFriends;
   static inline Event<TribeInst*, const std::optional<ProductStacks>&, int /*fan_tribe_id*/> OnTribeInstGetGiftFromFans;
   static inline Event<TribeInst&, bool /*success*/> OnTribeInstSendGiftToAllFriends;
@@ -223,7 +227,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // The tribe's records
   std::vector<AvatarInst*> AvatarInstList() const;
-  std::vector<AvatarInst*> RecruitedAvatars(AvatarType type) const;  // only permanent ones
+  std::vector<AvatarInst*> RecruitedAvatars(AvatarType type) const;  // without avatars of one battle
   std::vector<BuildingInst*> BuildingInstList() const;
   std::vector<TaskInst*> TaskInstList() const;
   std::vector<IslandInst*> IslandInstList() const;
@@ -237,7 +241,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<ActivityInst*> ActivityInstList() const;
   AvatarInst* FindAvatarInstByProtoID(int proto_id) const;
   TaskInst* FindTaskInstByProtoID(int task_id) const;
-  TaskInst* FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const;  // None and 0 match any
+  TaskInst* FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const;  // TaskType::None and 0 match any
   ActivityInst* GetActivitiesByProtoID(int protoid) const;
   std::vector<BuildingInst*> FindBuildingInstsByType(BuildingType btype) const;
   std::vector<BuildingInst*> FindBuildingInstsByProtoID(int building_id) const;
@@ -252,8 +256,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void SetIslandAttLoseCount(int count) { m_island_att_lose_count = std::max(count, 0); }
   void SetIslandDefWinCount(int count) { m_island_def_win_count = std::max(count, 0); }
   void SetIslandDefLoseCount(int count) { m_island_def_lose_count = std::max(count, 0); }
-  int GetFreeIslandCount() const;
-  int GetMyIslandCount() const;
+  int GetFreeIslandCount() const;  // islands that nobody else holds
+  int GetMyIslandCount() const;    // islands that pay the tribe a tribute
   int GetTotalIslandTribute(int product_id) const;
   int TotalBattlePoint() const;
   void UpgradeAllAvatarInsts(int grade);
@@ -272,7 +276,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
   // Returns what the store has gained since the last call. May only be called while no player action waits for the
-  // server's answer, as an action that is refused would take its gains back.
+  // server's answer, because the gains of a refused action are undone.
   ProductStacks TakeGains();
   int Money() const;
   int Woods() const;
@@ -295,8 +299,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool UpdateClientExp(int cur_grade, int cur_exp);  // raises the tribe to what a server has sent
   void AddHorse(int horse_id);
 
-  // The same for any resource, by its product id. ValidStorage asks whether the tribe has an amount, UseStorage pays
-  // it, AddStorage adds it, ShortOfStorage returns how much is missing. A list is paid completely or not at all.
+  // For any resource, by its product id: ValidStorage checks whether the tribe has an amount, UseStorage pays it,
+  // AddStorage adds it, ShortOfStorage returns how much is missing. A list is paid completely or not at all.
   bool ValidStorage(int product_id, int nums) const;
   bool ValidStorage(const ProductStack& stack) const;
   bool ValidStorage(const ProductStacks& stacks) const;
@@ -307,7 +311,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   ProductStacks AddStorage(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value);
   int ShortOfStorage(int product_id, int nums) const;
   ProductStacks ShortOfStorage(const ProductStacks& stacks) const;
-  // Pays with diamonds for everything that is missing.
+  // Pays a price from the stock, and pays diamonds for what is missing.
   bool UseStorageWithDiamond(const ProductStack& stack, DiamondEventType event_type, int target_id, int target_value);
   bool UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value);
   bool Pay(const ProductStacks& stacks, PayWith pay_with, DiamondEventType event_type, int target_id,
@@ -321,7 +325,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   ProductStacks GetRemainProductStorage(std::span<const int> product_ids) const;
   bool MakeNewProduct(int product_id);
   bool CheckCanRecruitAvatar(int proto_id) const;
-  // Pays for a new avatar. Returns null, as only the server can make the avatar, or the one that the tribe already has.
+  // Pays for a new avatar and returns null, because the server sends the avatar. If the tribe already has the avatar,
+  // returns it and pays nothing.
   AvatarInst* RecruitAvatarInst(int proto_id, PayWith pay_with);
 
   // Ranks, attacks and popularity
@@ -394,7 +399,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                          int& point) const;
 
-  // Friends and fans, by the id of their tribe. For gifts the id 0 means all of them.
+  // Friends and fans, by the id of their tribe. For gifts, the id 0 means all friends or all fans.
   int GetSendGiftCountToday();
   int GetRemainSendGiftCountToday();
   int GetGetGiftCountToday();
@@ -408,13 +413,13 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   FansInst* GetFansInst(int tribe_inst_id) const;
   bool RemoveFriend(int to_tribe_inst_id);
   void RemoveFansInst(int tribe_inst_id, bool delete_db);
-  void SyncSNSTime(FriendListType ftype);  // notes that the player has looked at that list
+  void SyncSNSTime(FriendListType ftype);  // notes that the player has looked at the list
 
   // Missions
   bool UpdateObjectRelations(BaseInst& child) override;
   bool RemoveObjectRelations(BaseInst& child, bool delete_db) override;
   MissionInst* FindMissionInstByProtoID(int proto_id) const;
-  // In spite of its name it only finds a mission, because only servers create missions.
+  // Despite its name, this only finds a mission: only servers create missions.
   MissionInst* TryCreateMissionInstByProtoID(int proto_id) const { return FindMissionInstByProtoID(proto_id); }
   const std::unordered_map<int, int>& MissionsByProtoID() const { return m_proto_mission_ids; }
   const std::vector<int>& MissionsByParent() const { return m_missions_by_parent; }
@@ -497,7 +502,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   std::unordered_map<int, int> m_rank_by_type;
   int m_in_pk_tribe_inst_id = 0;   // the opponent in the current arena battle, 0 if there is none
-  double m_last_in_pk_timeoa = 0;  // when that battle began
+  double m_last_in_pk_timeoa = 0;  // when the current arena battle began
 
   std::unordered_set<int> m_ignore_share_ids;
 

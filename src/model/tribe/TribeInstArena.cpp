@@ -33,7 +33,7 @@ int TribeInst::GetRemainPKCountToday() {
 }
 
 bool TribeInst::AddPKRankCount() {
-  GetPKRankCountToday();
+  GetPKRankCountToday();  // resets the counter on a new day
   ++PKRankCountToday;
   ++PKRankCountTotal;
   LastPKRankTimeOA = CommonManager::CurDateTimeOA();
@@ -44,6 +44,7 @@ bool TribeInst::AddPKRankCount() {
 // The price for fighting in the arena at once.
 int TribeInst::GetPKRankResetDiamonds() const { return CommonManager::ConvertTimeToDiamond(RemainPKRankCD()); }
 
+// Ends the waiting time between two arena battles, for diamonds. Only some VIP levels allow that.
 bool TribeInst::ResetPKRankTime() {
   const VIPData* vip = MyVIPData();
   if (!vip || !vip->UnlockResetPKCD) return false;
@@ -53,7 +54,7 @@ bool TribeInst::ResetPKRankTime() {
   return true;
 }
 
-// Whether the arena may propose that tribe as an opponent.
+// Whether the arena may propose a tribe as an opponent. Recent opponents are not proposed again.
 bool TribeInst::CheckPKTribeValidate(int tribe_inst_id) const {
   return tribe_inst_id != TribeInstID &&
          std::ranges::find(LastPKTribeInstIDs, tribe_inst_id) == LastPKTribeInstIDs.end();
@@ -90,7 +91,7 @@ void TribeInst::RefreshPowerByTime() {
   if (periods < 1) return;
   // Moves on by whole periods, not to the present, so that the unfinished period is not lost.
   LastUpdatePowerTimeOA = LastUpdatePowerTime().AddSeconds(static_cast<double>(periods) * period).ToOA();
-  AddPower(periods, false);
+  AddPower(periods, /*limited=*/false);
 }
 
 void TribeInst::UsePower(int nums) {
@@ -108,8 +109,8 @@ int TribeInst::GetRemainBuyPowerCountToday() {
   return vip ? AmountLeft(vip->BuyPowerCountDaily, GetBuyPowerCountToday()) : 0;
 }
 
-// The price of the next refill of power. It rises with each refill of the day; after the last row of the table it
-// stays.
+// The price of the next refill of power. The table has a row for each refill of the day; after the last row, the price
+// stays the same.
 ProductStack TribeInst::GetBuyPowerProduct() {
   const int next = GetBuyPowerCountToday() + 1;
   const auto& rows = DataBank().PowerDB;
@@ -124,31 +125,34 @@ bool TribeInst::BuyPowerByDiamonds() {
   const ProductStack price = GetBuyPowerProduct();
   const int bought = CommonManager::MyCommonData().BuyPowerNums;
   if (!UseStorage(price.ProtoID, price.Count, DiamondEventType::TribePowerAdd, ID, bought)) return false;
-  AddPower(bought, false);
+  AddPower(bought, /*limited=*/false);
   ++BuyPowerCountToday;
   LastBuyPowerTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
   return true;
 }
 
-// After a battle a boss may appear on the sea map, as an activity with a time limit. Draws whether that happens, and
-// then one of the bosses of about the tribe's grade that are not there already. `force` skips the first draw. Returns
-// null if no boss appears.
+// After a battle, a boss may appear on the sea map, as an activity with a time limit. First the dice decide whether
+// that happens; `force` skips this step. Then a random boss appears that is up to five grades below the tribe and not
+// there yet. Returns null if no boss appears.
 ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   const auto* activities = DataBank().ActivityByType.Find(ActivityType::BossTask);
   if (!activities || activities->empty() || Grade < activities->front().TribeGrade) return nullptr;
   const ActivityData& activity = activities->front();
   const std::int64_t seed = std::int64_t{CommonManager::CurDateTime().Millisecond()} + ID;
-  const int chance = force ? 0 : Random(seed).Next(0, 100);
-  if (!force && chance >= AddSaturating(activity.TriggerProbability, TrigerBossRate)) return nullptr;
+  const int roll = force ? 0 : Random(seed).Next(0, 100);
+  if (!force && roll >= AddSaturating(activity.TriggerProbability, TrigerBossRate)) return nullptr;
 
-  const auto bosses = GetRelateObjListByProtoID<ActivityInst>(activity.ID);
+  const auto present_bosses = GetRelateObjListByProtoID<ActivityInst>(activity.ID);
   auto tasks = DataBank().GetTasksByType(TaskType::Boss, false);
   std::erase_if(tasks, [&](const TaskData* task) {
     const bool has_fitting_grade = task->Grade >= Grade - 5 && task->Grade <= Grade;
-    return !has_fitting_grade || std::ranges::find(bosses, task->ID, &ActivityInst::TargetTaskID) != bosses.end();
+    const bool is_present =
+        std::ranges::find(present_bosses, task->ID, &ActivityInst::TargetTaskID) != present_bosses.end();
+    return !has_fitting_grade || is_present;
   });
   if (tasks.empty()) return nullptr;
-  const int index = Random(seed + chance).Next(0, static_cast<int>(tasks.size()));
-  return ActivityInfo::GenerateActivityInst(TribeInstID, activity.ID, tasks[static_cast<std::size_t>(index)]->ID, 0, 0);
+  const int index = Random(seed + roll).Next(0, static_cast<int>(tasks.size()));
+  return ActivityInfo::GenerateActivityInst(TribeInstID, activity.ID, tasks[static_cast<std::size_t>(index)]->ID,
+                                            /*start_timeoa=*/0, /*expire_timeoa=*/0);
 }

@@ -9,11 +9,11 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// Places: those of avatars in the tribe's three formations, and those of buildings on the home strip.
+// The places of avatars in the tribe's three formations, and the places of buildings in the village.
 
 namespace {
 
-constexpr int GroupCount = 3;  // formations
+constexpr int GroupCount = 3;  // how many formations a tribe has
 
 // How many places a formation has for avatars of that type.
 int PlaceCountOf(AvatarType type) {
@@ -29,7 +29,8 @@ PositionInst* FindPlace(const TribeInst& tribe, const AvatarInst& avatar, int gr
 
 }  // namespace
 
-// The places of a formation, in order. With a type other than None, leaves out places of avatars of other types.
+// The places of a formation, in order. With a type other than None, leaves out places of avatars of other types, but
+// not empty places.
 std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType atype) const {
   std::vector<PositionInst*> places = GetRelateObjList<PositionInst>();
   std::erase_if(places, [&](const PositionInst* place) {
@@ -40,14 +41,15 @@ std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType 
   return places;
 }
 
-// Puts an avatar on one place of a formation. Returns false if there is no such place for him, or if he already has a
-// place in that formation.
+// Puts an avatar on one place of a formation. Returns false if formations have no such place for avatars of this type,
+// or if the avatar already has a place in the formation.
 bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id, int position) {
   if (group_id < 0 || group_id >= GroupCount || avatar_inst.TribeInstID != ID) return false;
   if (position < 0 || position >= PlaceCountOf(avatar_inst.MyType())) return false;
   for (const PositionInst* place : GetGroupPositions(group_id, AvatarType::None)) {
     if (place->MyAvatarInst() == &avatar_inst) return false;
   }
+  // If the tribe has no record of the place yet, nothing changes, but the result is true.
   if (PositionInst* place = FindPlace(*this, avatar_inst, group_id, position)) place->ChangeAvatar(avatar_inst);
   return true;
 }
@@ -57,7 +59,8 @@ void TribeInst::TryAutoAddToPosition(const AvatarInst& avatar_inst) {
   for (int group = 0; group < GroupCount; ++group) {
     for (int position = 0; position < PlaceCountOf(avatar_inst.MyType()); ++position) {
       const PositionInst* place = FindPlace(*this, avatar_inst, group, position);
-      if (place && place->MyAvatarInst()) continue;
+      const bool is_taken = place && place->MyAvatarInst();
+      if (is_taken) continue;
       AddAvatarToPosition(avatar_inst, group, position);
       break;
     }
@@ -89,7 +92,7 @@ std::vector<BuildingInst*> TribeInst::GetCurBusyBuildingList() const {
   return buildings;
 }
 
-// Makes room for a building: all buildings from its position on move one place further.
+// Makes room for a building: all other buildings from its position on move one place to the right.
 void TribeInst::InsertBuildingPosition(const BuildingInst& insert_inst) {
   for (BuildingInst* each : BuildingInstList()) {
     if (each == &insert_inst || each->Position < insert_inst.Position) continue;
@@ -102,9 +105,10 @@ bool TribeInst::UpgradeBuildingInst(int building_inst_id, PayWith pay_with) {
   return building && building->StartUpgrade(pay_with);
 }
 
+// Finds the building that trains avatars of a type.
 BuildingInst* TribeInst::GetAvatarBindBuildingInst(AvatarType avatar_type) const {
-  const int building_id = avatar_type == AvatarType::Warrior ? CommonManager::TechnologyProtoID
-                          : avatar_type == AvatarType::Boss  ? CommonManager::GodHallProtoID
-                                                             : CommonManager::HomeProtoID;
+  int building_id = CommonManager::HomeProtoID;
+  if (avatar_type == AvatarType::Warrior) building_id = CommonManager::TechnologyProtoID;
+  if (avatar_type == AvatarType::Boss) building_id = CommonManager::GodHallProtoID;
   return GetRelateObjByProtoID<BuildingInst>(building_id);
 }

@@ -37,6 +37,7 @@ void TribeInst::RemoveFansInst(int tribe_inst_id, bool delete_db) {
   if (FansInst* fan = GetFansInst(tribe_inst_id)) FansInfo::RemoveInst(*fan, delete_db);
 }
 
+// How many gifts the tribe has sent today. The first call on a new day resets the counter.
 int TribeInst::GetSendGiftCountToday() {
   if (SendGiftCountDaily != 0 && !CommonManager::IsToday(LastSendGiftTime())) {
     SendGiftCountDaily = 0;
@@ -45,6 +46,7 @@ int TribeInst::GetSendGiftCountToday() {
   return SendGiftCountDaily;
 }
 
+// How many gifts of fans the tribe has taken today. The first call on a new day resets the counter.
 int TribeInst::GetGetGiftCountToday() {
   if (GetGiftCountDaily != 0 && !CommonManager::IsToday(LastGetGiftTime())) {
     GetGiftCountDaily = 0;
@@ -63,7 +65,8 @@ int TribeInst::GetRemainGetGiftCountToday() {
   return vip ? AmountLeft(vip->ReceiveGiftsDaily, GetGetGiftCountToday()) : 0;
 }
 
-// Sends a gift to one friend, or with the id 0 to as many friends as the daily limit allows.
+// Sends a gift to one friend, or with the id 0 to as many friends as the daily limit allows. Returns whether a gift was
+// sent.
 bool TribeInst::SendGiftToFriends(int tribe_inst_id) {
   int left = GetRemainSendGiftCountToday();
   if (left <= 0) return false;
@@ -92,7 +95,8 @@ bool TribeInst::SendGiftToFriends(int tribe_inst_id) {
   return is_sent;
 }
 
-// Takes the gift of one fan, or with the id 0 those of as many fans as the daily limit allows.
+// Takes the gift of one fan, or with the id 0 the gifts of as many fans as the daily limit allows. Returns what the
+// gifts contained.
 std::optional<ProductStacks> TribeInst::GetGiftFromFans(int tribe_inst_id) {
   int left = GetRemainGetGiftCountToday();
   if (left <= 0) return std::nullopt;

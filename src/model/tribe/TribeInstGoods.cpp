@@ -14,7 +14,7 @@
 
 // The tribe's name, its horses, the bombs that break eggs, and the prices of goods.
 
-// Renames the tribe and its chief, who always have the same name. Players can do so a few times.
+// Renames the tribe and its chief, which always have the same name. A player can do that MaxNameChanges times.
 bool TribeInst::ChangeName(std::string& name, bool force) {
   if (!force && ChangeNameCount >= MaxNameChanges) return false;
   if (Utf16Length(name) < 2 || name == Name) return false;
@@ -37,10 +37,11 @@ bool TribeInst::BuyHorse(int horse_id, PayWith pay_with) {
   return true;
 }
 
+// How many free small bombs the tribe has used today. The first call on a new day resets the counter.
 int TribeInst::GetFreeSmallBombCountToday() {
   if (!CommonManager::IsToday(LastFreeSmallBombTime())) {
     FreeBombCountToday = 0;
-    LastFreeSmallBombTimeOA = CommonManager::CurDateTime().Midnight().ToOA();
+    LastFreeSmallBombTimeOA = CommonManager::CurDateTime().Midnight().ToOA();  // the wait for a bomb starts then, too
     UpdateToDB();
   }
   return FreeBombCountToday;
@@ -51,14 +52,14 @@ int TribeInst::GetRemainFreeSmallBombCountToday() {
 }
 
 void TribeInst::AddFreeSmallBombCount() {
-  GetFreeSmallBombCountToday();
+  GetFreeSmallBombCountToday();  // resets the counter on a new day
   ++FreeBombCountToday;
   UpdateToDB();
 }
 
 namespace {
 
-// Seconds until the next free bomb. The wait is as long as the production of a bomb.
+// Seconds until the next free bomb. The waiting time is the production time in the bomb's table row.
 float RemainTimeOfBomb(int bomb_id, DateTime start) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   return bomb ? CommonManager::TimeLeft(bomb->ProduceTime, start) : 0;
@@ -97,8 +98,8 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   }
 }
 
-// The price for breaking one egg, or with `group` several eggs at once. `num` only matters for huge bombs and
-// groups of big ones.
+// The price for breaking one egg, or with `group` several eggs at once. Huge bombs and groups of big bombs cost a fixed
+// number of diamonds, times `num`.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int EggsOfGroup = 9;
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
@@ -139,7 +140,8 @@ ProductStack TribeInst::GetProductSellPrice(int product_id, int count) const {
   return {CommonManager::MoneyProductID, MultiplySaturating(price, count)};
 }
 
-// Sells goods or a warrior. With `is_buy` it buys goods for diamonds instead. The server adds the money.
+// Sells goods or a warrior; with `is_buy`, buys goods for diamonds. Only takes away what the tribe gives. The server
+// adds what the tribe gets.
 bool TribeInst::SellProduct(int product_id, int count, bool is_buy) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return false;
@@ -186,7 +188,8 @@ bool TribeInst::UseWorkPoint(int nums) {
 
 namespace {
 
-// Moves up to `nums` random products from the candidates to the list. `point` is a budget if it is above 0.
+// Moves up to `nums` random products from the candidates to the list. If `point` is above 0, it is a budget, and each
+// product has a price in points.
 void PickProducts(ProductStacks& products, int nums, LocalData::Rows<ProductData> candidates, int& point) {
   const bool has_limit = point > 0;
   while (nums > 0 && !candidates.empty()) {

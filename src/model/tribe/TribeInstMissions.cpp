@@ -21,6 +21,8 @@ bool HasDynamicTarget(const MissionInst& mission) {
 
 }  // namespace
 
+// Adds a record to the tribe's children. Missions are also entered into the maps, and the horse of a new avatar becomes
+// available to the whole tribe.
 bool TribeInst::UpdateObjectRelations(BaseInst& child) {
   if (child.Kind() == RecordKind::AvatarInst) {
     const auto& avatar = static_cast<const AvatarInst&>(child);
@@ -35,7 +37,7 @@ bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
   return BaseInst::RemoveObjectRelations(child, delete_db);
 }
 
-// Enters a mission into the maps by parent, kind and target.
+// Enters a mission into the tribe's maps of missions by parent, by kind and by target.
 void TribeInst::ListMission(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   const bool has_dynamic_target = HasDynamicTarget(mission);
@@ -53,6 +55,7 @@ void TribeInst::ListMission(const MissionInst& mission) {
   }
 }
 
+// Removes a mission from the tribe's maps of missions by parent, by kind and by target.
 void TribeInst::UnlistMission(const MissionInst& mission) {
   const bool has_dynamic_target = HasDynamicTarget(mission);
   if (has_dynamic_target) RemoveFromTargetMissions(mission.MyData()->MyType(), mission.TargetID);

@@ -9,8 +9,8 @@
 
 // The tribe compared with others: its ranks, attacks on it, and its popularity.
 
-// Takes a rank that a server has sent. The arena rank also sets the rank of the last day, until the daily reward is
-// due.
+// Stores a rank that a server has sent. Until the time of the next daily reward, the arena rank also becomes LastRank,
+// which decides whether the tribe gets that reward.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;
@@ -80,12 +80,12 @@ void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, Comb
   if (std::find(combat_list.begin(), combat_list.end(), &inst) != combat_list.end()) return;
   const auto last_earlier = std::find_if(combat_list.rbegin(), combat_list.rend(),
                                          [&](const auto& each) { return each->StartTime() < inst.StartTime(); });
-  combat_list.insert(last_earlier.base(), &inst);
+  combat_list.insert(last_earlier.base(), &inst);  // directly behind the last battle that started earlier
 }
 
 }  // namespace
 
-// Adds a battle to the lists of reports. Counts attacks on islands since the last login.
+// Adds a battle to the list of reports of its type, and counts the battles for islands and homes since the last login.
 void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
   if (a_inst.MyType() == CombatType::PK) AddToCombatListSorted(PKCombatInstList, a_inst);
   if (a_inst.MyType() != CombatType::Island) return;
@@ -105,7 +105,7 @@ const TribePopGradeGrowthData* TribeInst::GetPopGradeGrowthData(int grade) const
 bool TribeInst::AddFriendship(int nums) {
   const int old_grade = PopGrade;
   Friendship = AddSaturating(Friendship, nums);
-  while (!DoPopGradeUp().empty()) continue;
+  while (!DoPopGradeUp().empty()) continue;  // the points may be enough for several grades
   if (PopGrade > old_grade) OnTribeInstPopGradeUp(*this, old_grade, PopGrade);
   OnTribeInstAddFriendship(*this, nums);
   UpdateToDB();

@@ -22,6 +22,16 @@ namespace {
 
 constexpr int LastGradeOfRefunds = 9;  // diamonds that were paid to skip waits up to this grade are refunded later
 
+// Unlocks the buildings that become available at the tribe's current grade.
+void UnlockBuildings(const TribeInst& tribe) {
+  for (BuildingInst* building : tribe.BuildingInstList()) {
+    const BuildingData* row = building->MyData();
+    if (building->State == BuildingInstState::Locked && row && row->HomeGrade == tribe.Grade) {
+      building->ChangeState(BuildingInstState::Idle);
+    }
+  }
+}
+
 bool HasContent(const ProductStack& stack) { return stack.ProtoID > 0 && stack.Count > 0; }
 
 // Removes empty stacks and merges those of the same product.
@@ -30,7 +40,7 @@ ProductStacks WithContent(ProductStacks stacks) {
   return CommonManager::ConvertStorageListToDict(stacks);
 }
 
-// Whether all products are in the table. Others have no price, so nothing can be paid with them.
+// Whether all products are in the table. A product that is missing there has no price, so nothing can be paid with it.
 bool HaveRows(const ProductStacks& stacks) {
   return std::all_of(stacks.begin(), stacks.end(),
                      [](const ProductStack& stack) { return !HasContent(stack) || stack.MyData(); });
@@ -43,7 +53,8 @@ BuildingInst* TribeInst::MyStoreBuilding() const {
   return m_store_building;
 }
 
-// Returns what the store has gained since the last call. Losses that servers have reported do not count.
+// Returns what the store has gained since the last call, and starts counting again. Losses that servers have reported
+// are not subtracted.
 ProductStacks TribeInst::TakeGains() {
   ProductStacks gains;
   const BuildingInst* store = MyStoreBuilding();
@@ -115,7 +126,7 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   return added;
 }
 
-// Pays diamonds. A young tribe gets back later what it pays to skip waits.
+// Pays diamonds. What a young tribe pays to skip waiting times is counted, because the tribe gets it back later.
 bool TribeInst::UseDiamond(int nums, DiamondEventType event_type, int, int) {
   if (nums < 1 || Diamond < nums) return false;
   Diamond -= nums;
@@ -187,7 +198,8 @@ int TribeInst::AddPower(int nums, bool limited) {
   return nums;
 }
 
-// Adds experience, and upgrades the tribe as often as that allows. Each grade unlocks buildings and refills some power.
+// Adds experience, and upgrades the tribe as often as its experience allows. Each new grade unlocks buildings and
+// refills some power.
 bool TribeInst::DoAddExp(int nums) {
   if (nums < 1) return false;
   Exp = AddSaturating(Exp, nums);
@@ -196,12 +208,7 @@ bool TribeInst::DoAddExp(int nums) {
     if (next->NeedExp < 1 || Exp < next->NeedExp) break;
     Exp -= next->NeedExp;
     ++Grade;
-    for (BuildingInst* building : BuildingInstList()) {
-      const BuildingData* row = building->MyData();
-      if (building->State == BuildingInstState::Locked && row && row->HomeGrade == Grade) {
-        building->ChangeState(BuildingInstState::Idle);
-      }
-    }
+    UnlockBuildings(*this);
   }
   if (Grade > old_grade) {
     if (Power < MaxPower()) {
@@ -215,12 +222,12 @@ bool TribeInst::DoAddExp(int nums) {
   }
   OnTribeInstAddExp(*this, nums);
   UpdateToDB();
-  if (AvatarInst* chief = MasterAvatarInst()) chief->SyncExpAndGrade(Exp, Grade);
+  if (AvatarInst* chief = MasterAvatarInst()) chief->SyncExpAndGrade(Exp, Grade);  // the chief shares the tribe's grade
   return true;
 }
 
-// Adds the difference between the tribe's experience and that of the server, so that all events of an upgrade are
-// raised.
+// Takes over grade and experience from a server. Adds the missing experience instead of setting the values, so that all
+// events of an upgrade are raised.
 bool TribeInst::UpdateClientExp(int cur_grade, int cur_exp) {
   int total = cur_exp;
   for (int grade = Grade; grade < cur_grade; ++grade) {
@@ -298,8 +305,8 @@ bool TribeInst::UseStorage(const ProductStacks& stacks, DiamondEventType event_t
   return true;
 }
 
-// Gives the tribe an amount of one product. Returns how much was added: 0 for things that the server adds itself, such
-// as experience, warriors and decorations.
+// Gives the tribe an amount of one product, and returns how much was added. Returns 0 for horses, which have no amount,
+// and for things that the server adds itself, such as experience, warriors and decorations.
 int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type, int target_id, int target_value) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || nums <= 0) return 0;
@@ -329,7 +336,7 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type,
       AddHorse(product_id);
       return 0;
     case ProductType::Power:
-      return AddPower(nums, false);
+      return AddPower(nums, /*limited=*/false);
     default:
       break;
   }
@@ -350,7 +357,8 @@ ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventTyp
   return added;
 }
 
-// How much of a product the tribe has, also of resources that are fields of the tribe.
+// How much of a product the tribe has. Some resources, such as diamonds, are fields of the tribe; all other products
+// are in the store.
 int TribeInst::GetRemainProductStorage(int product_id) const {
   if (!DataBank().GetProductData(product_id)) return 0;
   switch (product_id) {
@@ -369,6 +377,7 @@ int TribeInst::GetRemainProductStorage(int product_id) const {
   }
 }
 
+// Returns the tribe's stock of each of these products. Products that the tribe does not have are left out.
 ProductStacks TribeInst::GetRemainProductStorage(std::span<const int> product_ids) const {
   ProductStacks held;
   for (const int id : product_ids) {
@@ -378,12 +387,13 @@ ProductStacks TribeInst::GetRemainProductStorage(std::span<const int> product_id
   return held;
 }
 
+// How much the tribe lacks of an amount of one product.
 int TribeInst::ShortOfStorage(int product_id, int nums) const {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return nums;
-  const bool is_power = product->MyType() == ProductType::Power;
-  const bool is_exp = product_id == CommonManager::HeroExpProductID;
-  const int held = is_power ? Power : is_exp ? Exp : GetRemainProductStorage(product_id);
+  int held = GetRemainProductStorage(product_id);
+  if (product_id == CommonManager::HeroExpProductID) held = Exp;
+  if (product->MyType() == ProductType::Power) held = Power;
   return AmountLeft(nums, held);
 }
 
@@ -401,12 +411,13 @@ bool TribeInst::UseStorageWithDiamond(const ProductStack& stack, DiamondEventTyp
   return UseStorageWithDiamond(ProductStacks{stack}, event_type, target_id, target_value);
 }
 
-// Pays diamonds for what is missing, and the rest from the stock. Pays nothing if there are too few diamonds.
+// Pays a price from the stock, and pays diamonds for what is missing there. Pays nothing if the tribe has too few
+// diamonds.
 bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type, int target_id,
                                       int target_value) {
   if (!HaveRows(stacks)) return false;
   int diamonds = 0;
-  ProductStacks rest;
+  ProductStacks from_stock;
   for (const ProductStack& stack : WithContent(stacks)) {
     if (stack.ProtoID == CommonManager::DiamondProductID) {
       diamonds = AddSaturating(diamonds, stack.Count);
@@ -414,11 +425,12 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventT
     }
     const int missing = ShortOfStorage(stack.ProtoID, stack.Count);
     diamonds = AddSaturating(diamonds, CommonManager::ConvertResourcesToDiamond(stack.ProtoID, missing));
-    if (stack.Count > missing) rest.push_back({stack.ProtoID, stack.Count - missing});
+    if (stack.Count > missing) from_stock.push_back({stack.ProtoID, stack.Count - missing});
   }
   if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;
-  // The tribe has all of this, so each payment succeeds, except for resources that only the servers take (see above).
-  for (const ProductStack& stack : rest) UseStorage(stack, event_type, target_id, target_value);
+  // The tribe has these goods, so each payment succeeds. Only friendship, power and experience stay unpaid, because
+  // only servers take them away.
+  for (const ProductStack& stack : from_stock) UseStorage(stack, event_type, target_id, target_value);
   return true;
 }
 
@@ -426,6 +438,7 @@ bool TribeInst::SkipWait(float seconds, DiamondEventType event_type, int target_
   return UseDiamond(CommonManager::ConvertTimeToDiamond(seconds), event_type, target_id, target_value);
 }
 
+// Turns ingredients from the tribe's stock into one unit of a product.
 bool TribeInst::MakeNewProduct(int product_id) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || product->StorageInstList().empty() ||
@@ -441,6 +454,7 @@ bool TribeInst::CheckCanRecruitAvatar(int proto_id) const {
   return price && DataBank().AvatarDB.Find(proto_id) && ValidStorage(price->ResourceID1, price->ResourceNum1);
 }
 
+// Pays for a new avatar, unless the tribe already has it.
 AvatarInst* TribeInst::RecruitAvatarInst(int proto_id, PayWith pay_with) {
   if (!DataBank().AvatarDB.Find(proto_id)) return nullptr;
   if (AvatarInst* avatar = FindAvatarInstByProtoID(proto_id)) return avatar;

@@ -17,22 +17,22 @@
 namespace {
 
 constexpr int GradeOfRefund = 10;      // the tribe's grade at which diamonds that were paid to skip waits are refunded
-constexpr float NoMoreRewards = 1e6f;  // seconds until the next reward if there is none
+constexpr float NoMoreRewards = 1e6f;  // a waiting time (seconds) that stands for "there is no next reward"
 
-// The first resource that a row names.
+// The reward in a table row: its first resource, twice as much if `is_double` is set.
 template <class Row>
 ProductStack RewardOf(const Row& row, bool is_double) {
   return {row.ResourceID1, is_double ? MultiplySaturating(row.ResourceNum1, 2) : row.ResourceNum1};
 }
 
-// Rows may name a VIP level from which on their reward is doubled.
+// Whether a tribe gets the reward of a table row twice. Some rows name a VIP level from which on that is so.
 template <class Row>
 bool IsDoubleFor(const TribeInst& tribe, const Row& row) {
   return row.VIP > 0 && tribe.VIP >= row.VIP;
 }
 
-// The reward for one day of check-in. If it is a warrior that the tribe already has, the tribe gets his substitute,
-// which his product row names. If it is a new warrior and the reward is doubled, the tribe gets him and his substitute.
+// The reward for one day of check-in. If it is a warrior that the tribe already has, the tribe gets a substitute: the
+// resource in the warrior's own product row. If the warrior is new and the reward is doubled, the tribe gets both.
 ProductStacks RewardsOfDay(const TribeInst& tribe, const CheckInData& day) {
   const bool is_double = IsDoubleFor(tribe, day);
   const ProductData* product = DataBank().GetProductData(day.ResourceID1);
@@ -44,6 +44,7 @@ ProductStacks RewardsOfDay(const TribeInst& tribe, const CheckInData& day) {
 
 }  // namespace
 
+// Counts check-ins from 0 again if a new month has begun since the last one.
 void TribeInst::RefreshCheckInDatas() {
   const DateTime now = CommonManager::CurDateTime();
   if (now.Year() == LastCheckInTime().Year() && now.Month() == LastCheckInTime().Month()) return;
@@ -79,7 +80,7 @@ const OnlineRewardData* TribeInst::GetNextOnlineRewardData() const {
   return next == rows.end() ? nullptr : &*next;
 }
 
-// Seconds until the next reward for staying online. Starts the clock of a new tribe.
+// Seconds until the next reward for staying online. For a new tribe, the first call starts the waiting time.
 float TribeInst::RemainOnlineRewardTime() {
   if (LastOnlineRewardTimeOA == 0) {
     OnlineRewardCount = 0;
@@ -118,6 +119,7 @@ std::optional<ProductStacks> TribeInst::GetVipDailyRewards(int vip) const {
 
 bool TribeInst::ValidGetVipDailyRewards() const { return VIP > 0 && !CommonManager::IsToday(LastGatherTime()); }
 
+// Claims today's reward for VIPs. Returns nullopt if there is none, or if it was already claimed today.
 std::optional<ProductStacks> TribeInst::GetVipDailyRewards() {
   if (!ValidGetVipDailyRewards()) return std::nullopt;
   std::optional<ProductStacks> rewards = GetVipDailyRewards(VIP);
@@ -127,7 +129,7 @@ std::optional<ProductStacks> TribeInst::GetVipDailyRewards() {
   return rewards;  // the server adds them to the storage
 }
 
-// Raises the tribe's VIP level, and tells its friends.
+// Raises the tribe's VIP level, and shows that to its friends.
 void TribeInst::PlusVIP(int new_vip) {
   if (VIP >= new_vip || !MyVIPData() || !DataBank().GetVIPData(new_vip)) return;
   const int old_vip = VIP;
@@ -156,7 +158,7 @@ int TribeInst::GetPaymentCountToday() {
 }
 
 void TribeInst::AddPaymentCount() {
-  GetPaymentCountToday();
+  GetPaymentCountToday();  // resets the counter on a new day
   ++PaymentCount;
   ++PaymentCountDaily;
   LastPaymentTimeOA = CommonManager::CurDateTimeOA();
@@ -196,7 +198,8 @@ ProductStacks TribeInst::UseGiftcard(int proto_id) {
   return card->StorageInstList();
 }
 
-// Refunds, once, the diamonds that a young tribe has paid to skip waits. Returns how many.
+// Refunds the diamonds that the tribe has paid to skip waiting times in its first grades. Returns how many diamonds the
+// tribe has got back, or 0 if its grade is still too low.
 int TribeInst::GetReturnDiamonds() {
   if (ReturnDiamonds <= 0 || Grade < GradeOfRefund) return 0;
   const int returned = ReturnDiamonds;

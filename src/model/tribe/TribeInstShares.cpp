@@ -31,6 +31,7 @@ std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience a
 
 float TribeInst::GetWorldShareRemainTime(ShareType) const { return 0; }
 
+// How often the tribe has helped others today. The first call on a new day resets the counter.
 int TribeInst::GetFinishHelpMeCountToday() {
   if (!CommonManager::IsToday(LastFinishHelpMeTime())) {
     FinishHelpMeCountToday = 0;
@@ -41,7 +42,7 @@ int TribeInst::GetFinishHelpMeCountToday() {
 }
 
 void TribeInst::AddFinishHelpMeCount() {
-  GetFinishHelpMeCountToday();
+  GetFinishHelpMeCountToday();  // resets the counter on a new day
   ++FinishHelpMeCountToday;
   ++FinishHelpMeCountTotal;
   LastFinishHelpMeTimeOA = CommonManager::CurDateTimeOA();
