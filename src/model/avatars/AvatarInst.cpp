@@ -18,12 +18,13 @@ namespace {
 
 using Attrib = float SecondaryAttribs::*;
 
-// The attributes that equipment can improve, and those that a rebirth improves.
+// The attributes that equipment can improve.
 constexpr Attrib AttribsOfEquipment[] = {
     &SecondaryAttribs::HP,        &SecondaryAttribs::HPRecover, &SecondaryAttribs::MP,
     &SecondaryAttribs::MPRecover, &SecondaryAttribs::Food,      &SecondaryAttribs::FoodRecover,
     &SecondaryAttribs::AttPhysx,  &SecondaryAttribs::AttMagic,  &SecondaryAttribs::DefPhysx,
     &SecondaryAttribs::DefMagic,  &SecondaryAttribs::MoveSpeed, &SecondaryAttribs::AttSpeed};
+// The attributes that improve when an avatar is reborn.
 constexpr Attrib AttribsOfRebirths[] = {&SecondaryAttribs::HP,       &SecondaryAttribs::AttPhysx,
                                         &SecondaryAttribs::AttMagic, &SecondaryAttribs::DefPhysx,
                                         &SecondaryAttribs::DefMagic, &SecondaryAttribs::DeDef};

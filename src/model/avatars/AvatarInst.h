@@ -58,8 +58,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   std::array<float, 4> AttribGrowthExps{};
   std::array<float, 4> AttribGrowthPoint{};
   std::vector<int> MySkillIDs;   // the skills that the avatar has learnt, the oldest first
-  std::vector<int> CurSkillIDs;  // the skills that it uses, by slot; 0 for an empty slot
-  std::vector<int> SkillGrades;  // grades of MySkillIDs, by the same index; missing ones are 1
+  std::vector<int> CurSkillIDs;  // the skills that the avatar uses, by slot; 0 for an empty slot
+  std::vector<int> SkillGrades;  // grades of the skills in MySkillIDs, by the same index; 1 if there is no entry
   int Power = 0;
   double LastUpdatePowerTimeOA = 0;                           // when the power began to recover
   std::vector<int> ProductIDs = std::vector<int>(SlotCount);  // items that were placed for the next evolution, by slot

@@ -9,8 +9,8 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// Stars and evolutions. For a warrior the player puts items into slots one by one, and can let him evolve when all
-// slots are filled. Other avatars need their items in the tribe's stock.
+// Stars and evolutions. For a warrior the player puts items into slots one by one, and can let the warrior evolve when
+// all slots are filled. Other avatars need their items in the tribe's stock.
 
 // The table row of the avatar's next star. After the last star, the avatar is reborn and starts again with the first.
 const RoleStarGrowthData* AvatarInst::NextStarData() const {

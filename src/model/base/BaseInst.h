@@ -97,7 +97,8 @@ class BaseInst : public RefCounted {
   std::unique_ptr<RelationIndex> m_children;    // null until the first child is added
 };
 
-// Converts a date field of a record, whose name ends in "OA": a count of days, see DateTime::ToOA.
+// Converts a date field of a record to a DateTime. These fields count days, and their names end in "OA": see
+// DateTime::ToOA.
 inline DateTime ToDate(double days) { return DateTime::FromOA(days).value_or(DateTime()); }
 
 template <class Record>

@@ -45,7 +45,7 @@ void StorageInst::TakeChangeByServer(int change) {
   }
 }
 
-// Refuses a stack without a tribe or a product.
+// Adds a stack of goods to the collection. Refuses a stack without a tribe or a product.
 bool StorageInfo::UpdateInst(StorageInst& inst) {
   if (inst.TribeInstID <= 0) return false;
   if (inst.ProtoID <= 0 || inst.IsDelete) {

@@ -163,8 +163,9 @@ constexpr double ThousandYears = 365242;  // days
 
 }  // namespace
 
-// Creates an activity, and its boss if it has one. The activity's table row decides about start and end, or the
-// arguments do.
+// Creates an activity, and its boss if it has one. The world boss comes at its next scheduled time, the boss of a task
+// now; other activities start at `start_timeoa`. If `expire_timeoa` is not after the start, the activity lasts as long
+// as its table row says.
 ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id,
                                                  double start_timeoa, double expire_timeoa) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);

@@ -86,7 +86,7 @@ std::optional<ProductStack> MissionInst::GetSkipPrice() const {
                       CommonManager::ConvertResourcesToDiamond(TargetID, TotalCount())};
 }
 
-// How much has to be done: all sub-missions, or for a main mission the count of its current star.
+// How much the player has to do for the mission: all sub-missions, or for a main mission the count of its current star.
 int MissionInst::TotalCount() const {
   if (!m_child_inst_list.empty()) return static_cast<int>(m_child_inst_list.size());
   const MissionData* row = Type == MissionType::Main ? MyData() : nullptr;

@@ -70,8 +70,8 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
   return message;
 }
 
-// Adds a message, a group's message also to the group's list. Then removes the oldest messages of that type from the
-// list of the group or of the player's tribe.
+// Adds a message to the collection, and a group's message also to the group's list. Then removes the oldest messages of
+// the same type, because the group or the player's tribe keeps only a limited number.
 bool MessageInfo::UpdateInst(MessageInst& inst) {
   if (!BaseInfo::UpdateInst(inst)) return false;
   const TribeInst* sender = inst.MyTribeInst();

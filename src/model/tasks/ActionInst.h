@@ -25,7 +25,8 @@ class ActionInst : public RecordOf<ActionInst, ActionInfo, RecordKind::ActionIns
   CombatInst* MyCombatInst() const;
 };
 
-// Actions never enter this collection. Code that needs one for longer than a frame has to keep a RecordPtr to it.
+// Creates actions and raises their events. This collection stays empty, so code that needs an action for longer than a
+// frame has to keep a RecordPtr to it.
 class ActionInfo : public BaseInfo<ActionInst> {
  public:
   static inline Event<ActionInst&> OnCreateActionInst;

@@ -110,7 +110,8 @@ std::optional<ProductStacks> BoxInst::Prices() {
   return ProductStacks{{CommonManager::MoneyProductID, value}};
 }
 
-// How long a ship searches for this box: the longer, the more wood is in it. The first search is much shorter.
+// How long a ship searches for this box, in seconds. That depends on how much wood the box contains. A tribe's first
+// search is much shorter.
 float BoxInst::GetTotalProductTime() const {
   const TaskInst* task = MyTaskInst();
   const bool is_first = IsDiscovery(task) && task->TotalFinishCount == 0;

@@ -178,8 +178,9 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   }
   FinishStars = std::max(FinishStars, stars);
   FinishTimeOA = CommonManager::CurDateTimeOA();
-  const bool counts_events = row->Type == TaskType::Port || row->Type == TaskType::Island;
-  if (!counts_events) AddFinishCount();
+  // Ports and islands count the rounds of their events instead of victories.
+  const bool has_event = row->Type == TaskType::Port || row->Type == TaskType::Island;
+  if (!has_event) AddFinishCount();
   UpdateToDB();
   return true;
 }

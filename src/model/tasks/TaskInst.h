@@ -64,7 +64,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   // How often the task may be played in a day, and buying more plays
   int GetFinishCountToday();
   void AddFinishCount();           // counts a play of today
-  void AddFinishCountOfLastDay();  // counts a play for the day on which the task was last played, even if that is over
+  void AddFinishCountOfLastDay();  // counts a play for the day of the last play, even if that day is over
   void UpdateStartTime();
   int GetRemainCountToday();
   bool HasPlaysToday();  // the task may be played again today

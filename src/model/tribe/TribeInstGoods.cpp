@@ -41,7 +41,8 @@ bool TribeInst::BuyHorse(int horse_id, PayWith pay_with) {
 int TribeInst::GetFreeSmallBombCountToday() {
   if (!CommonManager::IsToday(LastFreeSmallBombTime())) {
     FreeBombCountToday = 0;
-    LastFreeSmallBombTimeOA = CommonManager::CurDateTime().Midnight().ToOA();  // the wait for a bomb starts then, too
+    // The waiting time for the next free bomb counts from this moment, too.
+    LastFreeSmallBombTimeOA = CommonManager::CurDateTime().Midnight().ToOA();
     UpdateToDB();
   }
   return FreeBombCountToday;

@@ -53,8 +53,8 @@ BuildingInst* TribeInst::MyStoreBuilding() const {
   return m_store_building;
 }
 
-// Returns what the store has gained since the last call, and starts counting again. Losses that servers have reported
-// are not subtracted.
+// Returns what the store has gained since the last call, and starts counting again. Missions count these gains, so
+// losses that servers have reported are not subtracted.
 ProductStacks TribeInst::TakeGains() {
   ProductStacks gains;
   const BuildingInst* store = MyStoreBuilding();
@@ -274,7 +274,7 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
   return std::all_of(sums.begin(), sums.end(), [this](const ProductStack& sum) { return ValidStorage(sum); });
 }
 
-// Pays with one product.
+// Pays an amount of one product. Diamonds and stars are fields of the tribe; everything else is in the store.
 bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type, int target_id, int target_value) {
   if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
   switch (product_id) {
