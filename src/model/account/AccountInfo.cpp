@@ -38,6 +38,7 @@ std::string AccountInfo::SeeAddLable2() {
 }
 std::string AccountInfo::ADVipDateLable() { return "免广告到期时间:" + ADVipDate.Format("yyyy/MM/dd HH:mm:ss"); }
 
+// The player's settings on this device. The first call loads them.
 UserOption& AccountInfo::Option() {
   static UserOption option;
   static bool is_loaded = false;

@@ -77,7 +77,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   DateTime LastUpdatePowerTime() const { return ToDate(LastUpdatePowerTimeOA); }
   TribeInst* GetOwnerTribeInst() const;  // the avatar's tribe; if that is a child tribe, its parent
   std::vector<EquipInst*> EquipInstList() const;
-  EquipInst* PieceInSlot(int slot) const;  // a warrior's piece of equipment; null unless he has all six
+  EquipInst* PieceInSlot(int slot) const;  // a warrior's piece of equipment; null unless the warrior has all six
   std::vector<AttribInst*> AttribInstList() const;
   float GetAttribInstValue(AttribType atype) const;
   void AddAttribInstValueByOrder(AttribType atype, float avalue);
@@ -269,8 +269,8 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   // Makes an avatar without a tribe, for a preview, the village or a battle. Wrap it in a TemporaryAvatar to have it
   // removed again. Returns null if the table has no row for `proto_id`.
   static AvatarInst* GenerateTemporary(int proto_id, int grade = 1);
-  // Makes an avatar of a tribe. The first permanent hero becomes the tribe's chief, and the tribe takes his name.
-  // Returns null if the table has no row, or if the tribe already has a permanent avatar of that kind.
+  // Makes an avatar of a tribe. The first permanent hero becomes the tribe's chief, and the tribe takes the chief's
+  // name. Returns null if the table has no row, or if the tribe already has a permanent avatar of that kind.
   static AvatarInst* GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                         bool permanent, bool auto_push);
 };

@@ -62,7 +62,7 @@ bool AvatarInst::PlaceItem(const ProductStack& item, int& slot, int target_value
   return true;
 }
 
-// Puts items from the tribe's stock into the slots that a warrior has to fill before he can evolve: into one slot, or
+// Puts items from the tribe's stock into the slots that a warrior has to fill before an evolution: into one slot, or
 // with AllSlots into as many as possible. Returns how many slots were filled.
 int AvatarInst::UseProductInSlot(int slot, int product_id) {
   if (ProductIDs.size() < SlotCount) ProductIDs.resize(SlotCount);

@@ -40,7 +40,7 @@ void AvatarInst::RaiseTo(int grade) {
   // Each upgrade raises an event. The limit keeps the game responsive if a server sends an absurdly high grade.
   constexpr int MaxUpgrades = 100;
   Grade = std::max(Grade, AddSaturating(grade, -MaxUpgrades));
-  while (Grade < grade) Upgrade(false);
+  while (Grade < grade) Upgrade(/*convert_attrs=*/false);
 }
 
 bool AvatarInst::CanAddExp(const RoleGradeExpData& next) const {
@@ -71,7 +71,7 @@ bool AvatarInst::TryUpgradeByExp() {
   while (const RoleGradeExpData* next = NextGradeExpData()) {
     if (Grade >= tribe->MaxWarriorGrade() || Exp < next->NeedExp) break;
     Exp -= next->NeedExp;
-    Upgrade(false);
+    Upgrade(/*convert_attrs=*/false);  // DoAfterUpgrade does that once, after the last upgrade
   }
   if (Grade == old_grade) return false;
   DoAfterUpgrade();
@@ -153,6 +153,7 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
   return costs;
 }
 
+// Adds up the amounts of one product in all entries of `costs`.
 int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductStacks>& costs, int product_id) {
   int total = 0;
   for (const auto& [grade, stacks] : costs) {

@@ -55,6 +55,7 @@ std::optional<ProductStack> AvatarInst::GetPowerRecoverResources() const {
   return ProductStack{product, CeilToInt(MaxFood() * MissingPower(power))};
 }
 
+// Refills the avatar's power at once. That costs money, or diamonds for a boss.
 bool AvatarInst::AddPower(PayWith pay_with) {
   const std::optional<ProductStack> price = GetPowerRecoverResources();
   TribeInst* owner = GetOwnerTribeInst();
@@ -101,6 +102,7 @@ int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
   return fed;
 }
 
+// Gives the avatar another horse, which the tribe has to own already.
 bool AvatarInst::ChangeHorse(int horse_id) {
   const TribeInst* tribe = MyTribeInst();
   if (horse_id == HorseInstID || !tribe || !tribe->ExistsHorse(horse_id)) return false;

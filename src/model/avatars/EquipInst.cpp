@@ -94,6 +94,7 @@ void EquipInst::Forge() {
 
 const EquipEvolutionData* EquipInst::GetEvolutionData() const { return DataBank().GetEquipEvolutionData(ProtoID); }
 
+// Whether the piece can turn into its next kind. With PayWith::Goods, the tribe also has to own the price.
 bool EquipInst::CanEvolution(PayWith pay_with) const {
   const EquipEvolutionData* next = GetEvolutionData();
   if (!next || Grade < next->NeedGrade) return false;
@@ -123,6 +124,7 @@ bool EquipInst::Evolution(PayWith pay_with) {
   return true;
 }
 
+// Creates a piece of equipment for an avatar (`role_inst_id`).
 EquipInst* EquipInfo::GenerateEquipInst(int equip_id, int tribe_id, int role_inst_id) {
   EquipInst* piece = CreateNew(equip_id, tribe_id);
   piece->RoleInstID = role_inst_id;
@@ -147,6 +149,7 @@ void AttribInst::AddValue(float value) {
   UpdateToDB();
 }
 
+// Creates the record of an attribute that an avatar improves for the first time.
 AttribInst* AttribInfo::GenerateAttribInst(int tribe_inst_id, int avatar_inst_id, AttribType att_type, float avalue) {
   AttribInst* attrib = CreateNew(att_type, tribe_inst_id);
   attrib->RoleInstID = avatar_inst_id;

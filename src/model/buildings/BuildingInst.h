@@ -21,7 +21,7 @@ ENUM(BuildingInstState, Locked = -1, PreBuild = 0, Idle = 1, Upgrade = 2, InBuil
 // The record of one building: its place, its grade and state, what it produces and what it stores.
 class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::BuildingInst> {
  public:
-  int Position = 0;       // its place on the home strip, from left to right
+  int Position = 0;       // place on the home strip, from left to right
   int LocalPosition = 0;  // the scene sorts the buildings on the strip by this number
   int Grade = 1;
   int Style = 1;

@@ -6,6 +6,7 @@
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
 
+// Finds out how many buildings of a kind the tribe has and may have, and what the next one costs.
 BuildingPlan::BuildingPlan(const TribeInst& tribe, int building_id)
     : Allowed(DataBank().GetMaxBuildingCount(tribe.Grade, building_id)) {
   for (const BuildingInst* each : tribe.FindBuildingInstsByProtoID(building_id)) {

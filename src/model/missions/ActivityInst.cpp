@@ -26,6 +26,7 @@ float ActivityInst::RemainTime() const {
 }
 void ActivityInst::SetRemainTime(float seconds) { EndOfWait = CommonManager::CurDateTime().AddSeconds(seconds); }
 
+// The name of the chief whose tribe owns the activity. For the world boss, the name of the boss.
 std::string ActivityInst::TargetName() const {
   if (m_target_name.empty()) {
     const TribeInst* tribe = MyTribeInst() ? MyTribeInst() : TargetTribeInst();  // no tribe owns the world boss

@@ -74,6 +74,7 @@ std::vector<TemplateInst*> TemplateInfo::GetTemplateInstByType(MissionType ttype
   return templates;
 }
 
+// Finds the templates that describe the parts of another template.
 std::vector<TemplateInst*> TemplateInfo::GetTemplateInstsByParent(int parent_inst_id) {
   std::vector<TemplateInst*> children;
   const auto found = m_insts_by_parents.find(parent_inst_id);

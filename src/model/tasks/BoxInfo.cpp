@@ -26,8 +26,9 @@ bool BoxInfo::UpdateInst(BoxInst& inst) {
   return false;
 }
 
+// Removes a box, and the request for help with this box.
 bool BoxInfo::RemoveInst(BoxInst& inst, bool delete_db) {
-  if (inst.MyType() == BoxType::PortCarrier) {  // the tribe may have asked others for help with this box
+  if (inst.MyType() == BoxType::PortCarrier) {
     if (ShareInst* share = ShareInfo::GetInst(inst.BindTargetID)) ShareInfo::RemoveInst(*share, delete_db);
   }
   if (BaseInst* parent = inst.SecondParent()) parent->RemoveObjectRelations(inst, delete_db);

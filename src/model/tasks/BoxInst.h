@@ -54,8 +54,9 @@ class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
 
   static ProductStack PriceOfCargo(const ProductStacks& goods);
   ProductStacks Products() const;
-  std::optional<ProductStacks> Prices();  // what the box costs; for a merchant's box what he pays. Needs loaded tables.
-  float GetTotalProductTime() const;      // how long a ship searches for this box, in seconds
+  // What the box costs; for a merchant's box, what the merchant pays. Returns nullopt until the tables are loaded.
+  std::optional<ProductStacks> Prices();
+  float GetTotalProductTime() const;  // how long a ship searches for this box, in seconds
   float RemainTime() const;
   void SetRemainTime(float seconds);
 

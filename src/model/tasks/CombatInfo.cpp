@@ -51,6 +51,7 @@ CombatErrorEnum BeginActivity(TribeInst& tribe, int activity_id) {
   return is_boss_task && !tribe.AddBossTaskCount() ? CombatErrorEnum::NoPKCount : CombatErrorEnum::None;
 }
 
+// Checks whether a tribe may start a battle of any type, and pays for the battle.
 CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int bind_id) {
   switch (ctype) {
     case CombatType::Task:

@@ -101,7 +101,7 @@ ProductStacks IslandInst::Rewards() const {
 
 ProductStack IslandInst::GetBattlePrice() const { return {CommonManager::MoneyProductID, 0}; }
 
-// What the player wins by beating the holder.
+// What the player wins by beating the tribe that holds the island.
 ProductStacks IslandInst::GetTargetTribeRewards() const {
   const TribeInst* target = TribeInfo::GetInst(TargetID);
   if (!target) return {};

@@ -103,6 +103,7 @@ ThroneInst* ThroneInfo::GenerateThroneInst(int proto_id, int tribe_inst_id) {
   return throne;
 }
 
+// Despite its name, finds the thrones of one island, by the id of the island's task.
 std::vector<ThroneInst*> ThroneInfo::GetThroneListByGrade(int proto_id) {
   std::vector<ThroneInst*> thrones;
   const auto ids = m_throne_ids_by_task.find(proto_id);

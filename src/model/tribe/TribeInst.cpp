@@ -27,6 +27,7 @@
 
 TribeInst::TribeInst() : LastGetDataTime(Clock::LocalNow()) {}
 
+// Clears the pointers to records that may point back to the tribe, so that all of them can be deleted.
 void TribeInst::ReleaseRecords() {
   BaseInst::ReleaseRecords();
   m_home_building = nullptr;

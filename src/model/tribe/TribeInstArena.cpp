@@ -32,6 +32,7 @@ int TribeInst::GetRemainPKCountToday() {
   return vip ? AmountLeft(vip->PKRankCountDaily, GetPKRankCountToday()) : 0;
 }
 
+// Counts an arena battle, for today and in total.
 bool TribeInst::AddPKRankCount() {
   GetPKRankCountToday();  // resets the counter on a new day
   ++PKRankCountToday;

@@ -167,6 +167,7 @@ void TribeInst::UpdateClientReturnDiamonds(int diamonds) {
   if (diamonds >= 0) ReturnDiamonds = diamonds;
 }
 
+// Adds stars, and raises the events about gains.
 bool TribeInst::AddStar(int nums) {
   if (nums < 1) return false;
   Star = AddSaturating(Star, nums);
@@ -265,6 +266,7 @@ bool TribeInst::ValidStorage(int product_id, int nums) const {
 
 bool TribeInst::ValidStorage(const ProductStack& stack) const { return ValidStorage(stack.ProtoID, stack.Count); }
 
+// Whether the tribe can pay a whole list of products.
 bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
   if (std::ranges::any_of(stacks, [](const ProductStack& each) { return each.ProtoID <= 0 && each.Count > 0; })) {
     return false;
@@ -346,6 +348,7 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type,
   return added;
 }
 
+// Gives the tribe a list of products. Returns what was really added.
 ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type, int target_id,
                                     int target_value) {
   ProductStacks added;
@@ -397,6 +400,7 @@ int TribeInst::ShortOfStorage(int product_id, int nums) const {
   return AmountLeft(nums, held);
 }
 
+// Returns what the tribe lacks of a list of products.
 ProductStacks TribeInst::ShortOfStorage(const ProductStacks& stacks) const {
   ProductStacks missing;
   for (const ProductStack& stack : WithContent(stacks)) {
