@@ -24,7 +24,7 @@ COMPONENT(UIEndLessTaskIcon)
 
 // --- chapters and levels ---
 
-// Chapters have a title, and a flag when they are won. Levels have stars, and some of them a title.
+// Chapters have a title, and a flag when they are won. Of their levels, only the type ChildTribe has a title and stars.
 void UIChildTaskIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   const bool is_chapter = MyData->Type == TaskType::ChildHost, has_stars = MyData->Type == TaskType::ChildTribe;
