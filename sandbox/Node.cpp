@@ -106,29 +106,42 @@ void Node::GoOn() {
   for (auto& job : std::exchange(m_unanswered, {})) Schedule(std::move(job));
 }
 
-// Handles a request and sends the reply, unless a fault is switched on that prevents or changes it.
-void Node::Answer(int client, QoNwkPacket& request) {
+namespace {
+
+bool IsFor(NetProtocol id, const QoNwkPacket& request) {
+  return request.GetPacketID() == static_cast<std::uint32_t>(id);
+}
+
+}  // namespace
+
+// Calls the handler of a request, which writes the reply. Refuses the request instead if it has no handler, or if a
+// test has switched on a fault for it.
+void Node::HandleOrRefuse(Call& call) {
   using Kind = InjectedFaults::Kind;
-  if (Faults.What == Kind::Silent) return;
-  const auto is_for = [&request](NetProtocol id) { return request.GetPacketID() == static_cast<std::uint32_t>(id); };
-  if (is_for(Faults.HungUpOn)) return DropClient(client);
-  Call call{client, request};
+  QoNwkPacket& request = call.Request;
   const auto handler = m_handlers.find(request.GetPacketID());
   constexpr int RequestsPerRandomRefusal = 8;
   const bool is_refused_at_random = Faults.What == Kind::Moody && Faults.Random() % RequestsPerRandomRefusal == 0;
-  const bool is_refused = is_refused_at_random || Faults.What == Kind::Refusing || is_for(Faults.Refused);
-  if (handler == m_handlers.end() || is_refused) {
-    call.Refuse();
-  } else if (is_for(Faults.Denied)) {
+  const bool is_refused = is_refused_at_random || Faults.What == Kind::Refusing || IsFor(Faults.Refused, request);
+  if (handler == m_handlers.end() || is_refused) return call.Refuse();
+  if (IsFor(Faults.Denied, request)) {
     call.Reply.Write(0, 0, 0, 0);  // means no, whether the client reads a flag, a count or a list
-  } else {
-    handler->second(call);
-    // If the handler has not read the whole request, client and server disagree about its parameters.
-    if (call.Result == 0 && request.GetUnreadSize() > 0) {
-      const NetProtocol id(static_cast<int>(request.GetPacketID()));
-      Log::Write(LogLevel::Error, FormatText("{0} bytes of {1} are unread", request.GetUnreadSize(), id.Name()));
-    }
+    return;
   }
+  handler->second(call);
+  // If the handler has not read the whole request, client and server disagree about its parameters.
+  if (call.Result == 0 && request.GetUnreadSize() > 0) {
+    const NetProtocol id(static_cast<int>(request.GetPacketID()));
+    Log::Write(LogLevel::Error, FormatText("{0} bytes of {1} are unread", request.GetUnreadSize(), id.Name()));
+  }
+}
+
+// Handles a request and sends the reply, unless a fault is switched on that prevents or changes it.
+void Node::Answer(int client, QoNwkPacket& request) {
+  if (Faults.What == InjectedFaults::Kind::Silent) return;
+  if (IsFor(Faults.HungUpOn, request)) return DropClient(client);
+  Call call{client, request};
+  HandleOrRefuse(call);
   if (request.GetPacketType() != QoNwkPacket::NPT_REQUEST) return;
   if (call.Result != 0) {
     Log::Write(LogLevel::Log, "Refused " + std::string(NetProtocol(static_cast<int>(request.GetPacketID())).Name()));
@@ -136,7 +149,7 @@ void Node::Answer(int client, QoNwkPacket& request) {
   }
   Damage(call.Reply);
   call.Reply.SetPacketResult(call.Result);
-  if (is_for(Faults.Lost)) {
+  if (IsFor(Faults.Lost, request)) {
     Faults.Lost = {};
   } else {
     m_network.SendAck(request, std::move(call.Reply));

@@ -90,6 +90,7 @@ class Node {
   void RemoveClient(int client);
   void Schedule(std::function<void()> job);
   void Answer(int client, QoNwkPacket& request);
+  void HandleOrRefuse(Call& call);
   void Damage(QoNwkPacket& reply) const;
 
   Inbox& m_inbox;

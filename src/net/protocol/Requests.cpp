@@ -116,6 +116,24 @@ void GiveUpOldRequests() {
   }
 }
 
+// Runs the handler of a reply without an error code, and then the callbacks that have waited for it. If the content of
+// the reply says no, the request counts as refused, and the callbacks do not run.
+void HandleReplyToRequest(Requests::Server from, QoNwkPacket& reply, QoNwkPacket& request, const RequestState& state) {
+  is_reply_refusal = false;
+  {
+    const Touches::ByPlayer echo(state.IsByPlayer);  // a reply to a player's tap counts as part of that tap
+    is_handling_reply = true;
+    Requests::HandleReply(from, reply, &request);
+    if (!is_reply_refusal) {
+      if (state.OnConfirmed) state.OnConfirmed();
+      for (const auto& callback : state.CallbacksOnceConfirmed) callback();
+      Requests::OnRequestConfirmed(state.Id);
+    }
+    is_handling_reply = false;
+  }
+  if (is_reply_refusal) ReportFailure(state, /*is_answered=*/true);
+}
+
 }  // namespace
 
 ReplyHandlers::ReplyHandlers(Requests::Server from,
@@ -240,20 +258,7 @@ void Requests::HandlePacket(Server from, QoNwkPacket& packet) {
     return ReportFailure(*state, /*is_answered=*/true, result);
   }
   if (state->OnOutdated && HasUnconfirmedOrQueuedChanges()) return state->OnOutdated();
-
-  is_reply_refusal = false;
-  {
-    const Touches::ByPlayer echo(state->IsByPlayer);  // a reply to a player's tap counts as part of that tap
-    is_handling_reply = true;
-    HandleReply(from, packet, &request);
-    if (!is_reply_refusal) {
-      if (state->OnConfirmed) state->OnConfirmed();
-      for (const auto& callback : state->CallbacksOnceConfirmed) callback();
-      OnRequestConfirmed(state->Id);
-    }
-    is_handling_reply = false;
-  }
-  if (is_reply_refusal) ReportFailure(*state, /*is_answered=*/true);
+  HandleReplyToRequest(from, packet, request, *state);
 }
 
 // Runs the handler for a reply, or for a message that the server has sent by itself. For messages the request is null,
