@@ -46,7 +46,7 @@ class ClientView {
   std::vector<Record*> UnknownRecords() const;
 
   TribeInst& m_tribe;
-  // What the client knows:
+  // The last state of the tribe that the client knows:
   Balance m_balance;
   std::pair<int, int> m_grade_and_exp;
   std::map<int, int> m_counts;             // number of products, by the id of the stack

@@ -157,6 +157,7 @@ void GameServer::EndAttack() {
 
 // The requests at the beginning of a session.
 void GameServer::AddLoginHandlers(const FindAccount& find_account) {
+  // The player logs in with the token that he has got from the login server, or connects again.
   m_node.On(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, [this, find_account](Call& call) {
     const auto [token, version, is_reconnect, wants_tribe, other_tribe] =
         call.Request.Read<std::string, int, bool, bool, int>();
@@ -182,12 +183,13 @@ void GameServer::AddLoginHandlers(const FindAccount& find_account) {
     }
   });
   m_node.On(Id::EVENT_MGS_SYNC_DATETIME, [](Call& call) { call.Reply.Write(CommonManager::CurDateTimeOA()); });
+  // The announcements. Clients send this request whenever they have entered the village.
   m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) {
     call.Request.ReadInt32();  // type of the announcements
     constexpr int Count = 1, ID = 2, Normal = 1;
     call.Reply.Write(Count, ID, Normal, "海上消息", "关注别的部落，每天都能互赠体力。",
                      Clock::LocalNow().Format("yyyy-MM-dd"));
-    // Clients send this request whenever they have entered the village. The first time, they are welcomed.
+    // The player is welcomed when he first enters the village after he has connected.
     const bool is_first_time = m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
     if (!is_first_time) return;
     MessageInst* welcome = MessageInfo::GenerateMessageInst(MessageType::Marquee, 0, 0,

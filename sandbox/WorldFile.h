@@ -9,8 +9,8 @@
 #include "net/transport/QoBuffer.h"
 #include "platform/base/BackgroundThread.h"
 
-// The file in which the world is saved. A new version is written beside the old one and then replaces it, so one of
-// them is always complete. A lock prevents that two programs write the same file.
+// The file in which the world is saved. A new file is written beside the old one and then replaces it, so one of them
+// is always complete. A lock prevents two programs from writing the same file.
 class WorldFile {
  public:
   WorldFile() = default;  // saves nothing
@@ -50,8 +50,9 @@ class WorldFile {
   std::string FindFilesOfNewerVersions() const;
 
   std::string m_path;
-  std::string m_new_name;     // the new name of a file that could not be read
-  std::string m_other_files;  // files that an older version has renamed and this one can read, each after a line break
+  std::string m_new_name;  // the new name of a file that could not be read
+  // Saved worlds that an older version of the game has renamed, but that this version can read. One line for each.
+  std::string m_other_files;
   State m_state = State::NoFile;
   int m_lock = -1;  // file descriptor
   std::optional<QoNetwork::QoBuffer> m_world;

@@ -205,7 +205,7 @@ void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerI
 
 namespace {
 
-// Sends the reward for a final rank by mail.
+// Sends a player the reward for his final rank in an activity by mail.
 void PayByMail(GameServer& server, TribeInst& tribe, const ActivityInst& activity, int rank, int score) {
   const ProductStacks rewards = ActivityInfo::GetRewardsByRank(activity.ProtoID, activity.PlayerWin, rank, score);
   if (rewards.empty()) return;
@@ -290,7 +290,7 @@ void EndFinishedHunts(GameServer& server) {
         PayByMail(server, *tribe, *hunt, player->Rank, player->Score);
     }
     EndActivity(server, *hunt);
-    // If this hunt lasted until after midnight, the friend can begin the next one only now.
+    // If this hunt lasted until after midnight, it kept the friend from beginning the next one. So that may begin now.
     for (const TribeInst* tribe : server.TribesOnline()) {
       if (ActivityInst* next = BeginHuntOfFriend(*tribe)) PushActivity(server, *next);
     }

@@ -94,7 +94,7 @@ void PushCall(TribeRequest& request, ShareInst& call, bool is_won) {
   if (is_won) PushHelp(request.Server, call);
 }
 
-// After a fight in the arena, both tribes get their ranks and the report.
+// After a fight in the arena, sends both players their new ranks and the report.
 void PushRanks(TribeRequest& request, CombatInst& duel) {
   TribeInst& target = *duel.TargetTribeInst();
   const auto rank_of = [](const TribeInst& tribe) {

@@ -78,7 +78,7 @@ void UpgradeBuildingByDiamonds(TribeRequest& request) {
   request.Reply(request.Tribe.ReturnDiamonds);
 }
 
-// For requests that the sandbox does not support.
+// Refuses a request that the sandbox does not support.
 void ReplyNo(TribeRequest& request) {
   request.Packet.MoveReadOffsetEnd();
   request.ReplySuccess(false);

@@ -40,7 +40,7 @@ class TribeRequest : public ClientView {
   void Reply(const Values&... values) {
     ((Put(m_call.Reply, values), MarkRecords(values)), ...);
   }
-  // Most replies begin with a flag that says whether the request was successful. If not, nothing follows:
+  // Writes the flag with which most replies begin: whether the request was successful. If not, nothing follows:
   //   if (!request.ReplySuccess(is_paid)) return;
   bool ReplySuccess(bool is_success) {
     Reply(is_success);

@@ -168,7 +168,8 @@ const PlayerInst* FindUnpaidPlayer(const ActivityInst& activity, const TribeInst
   return is_paid ? nullptr : activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
-// A hunt ends when its time is up, or when the boss is defeated and all players have their rewards.
+// Whether a hunt can be removed: its time is up, or the boss is defeated and all players have their rewards. Never true
+// while somebody is fighting.
 bool IsHuntOver(const ActivityInst& hunt) {
   if (hunt.CurPlayerInstID != 0) return false;
   if (hunt.RemainTime() <= 0) return true;

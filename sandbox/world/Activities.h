@@ -5,8 +5,9 @@ class PlayerInst;
 class TribeInst;
 struct TaskData;
 
-// The world boss, which all players fight together. When a round is over, the next one is created. If players have
-// taken part, it begins only after a pause. Both functions return null if the tables have no world boss.
+// The current and the last round of the world boss, which all players fight together. When a round is over, the next
+// one is created. If players have taken part in a round, the next one begins only after a pause. Both functions return
+// null if the tables have no world boss.
 ActivityInst* RunningWorldBoss();
 ActivityInst* LastWorldBoss();
 // Reduces the boss's hit points and updates the ranking of the players. Ends the round if no hit points are left.

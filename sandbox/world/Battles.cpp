@@ -71,7 +71,7 @@ void SettleArena(CombatInst& combat, TribeInst& attacker, bool is_won) {
   if (!is_won) attacker.LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
   const int old_rank = attacker.CurRank;
   if (!is_won || old_rank < target.CurRank) return;
-  combat.BindID = target.CurRank;  // above 0, the report says that the defender has lost his rank
+  combat.BindID = target.CurRank;  // a rank here makes the report say that the defender has lost it
   attacker.SetRankByType(TribeRankType::PK, target.CurRank);
   target.SetRankByType(TribeRankType::PK, old_rank);
 }
@@ -138,8 +138,8 @@ void LeaveBattles(const TribeInst& attacker) {
   }
 }
 
-// Begins a battle, unless a condition is not met. The model checks the usual ones. Only the server knows whether a call
-// for help is still open and whether pirates are still there.
+// Begins a battle if it is allowed. The model checks the usual conditions. Only the server knows whether a call for
+// help is still open and whether pirates are still there.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id,
                         CombatErrorEnum& error) {
   LeaveBattles(attacker);

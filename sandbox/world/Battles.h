@@ -19,7 +19,7 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
 void LeaveBattles(const TribeInst& attacker);  // ends battles that the player has left without finishing them
 // Gives the attacker the rewards and returns them.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
-// Returns the price of the battle if the player has left it before it began.
+// Gives the player back the price of a battle that he has left before it began.
 void RefundEntry(const CombatInst& combat);
 void MarkAsUnseen(CombatInst& combat);        // the defender has not seen the report yet
 void CountDefence(const CombatInst& combat);  // counts the battle as a victory or defeat of the defender

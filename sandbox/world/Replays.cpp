@@ -24,7 +24,7 @@ namespace {
 // The logs of the last battles, by the id of the combat. A log consists of the values of all actions.
 Persistent<std::map<int, QoNetwork::QoBuffer>> fight_logs("FightLogs");
 
-// References to the fields of an action that are saved.
+// Returns references to those fields of an action that the log contains.
 template <class Action>
 auto ValuesOf(Action& action) {
   return std::tie(action.TribeInstID, action.ActionTime, action.ActionTypeValue, action.ActionInstID,

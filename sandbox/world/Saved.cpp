@@ -38,13 +38,14 @@ using QoNetwork::QoBuffer;
   constexpr void VisitFields(const Record*, std::type_identity<Asking>, Visitor&& visit) {  \
     FOR_EACH(MEMBER_LIST_VISIT, Record, ID, ProtoID, TribeInstID, Type, State, __VA_ARGS__) \
   }
-// The saved dates until which something is valid; see SavedDates.
+// SAVE_DEADLINE names the field with the date until which a record is valid. If the clock was set back, such dates are
+// read in another way; see SavedDates.
 #define SAVE_DEADLINE(Record, field)                                                          \
   template <class Asking, class Visitor>                                                      \
   constexpr void VisitDeadlines(const Record*, std::type_identity<Asking>, Visitor&& visit) { \
     MEMBER_LIST_VISIT(Record, field)                                                          \
   }
-// The fields that are not saved. A test finds fields that are in neither list.
+// DO_NOT_SAVE lists the fields that are not saved. A test fails for fields that are in neither list.
 #define DO_NOT_SAVE(Record, ...) FOR_EACH(DO_NOT_SAVE_FIELD, Record, __VA_ARGS__)
 #define DO_NOT_SAVE_FIELD(Record, field) static_assert(&Record::field != nullptr);
 
@@ -109,7 +110,7 @@ SAVE(ShareInst, TaskInstID, FinishTribeInstID, Grade, LifeTime, ToWorld, TribeNa
 SAVE(PlayerInst, ActivityInstID, Score, Rank, RewardIDs, RewardNums, IsLive, PlayerWin, RespawnCount, PlayCount,
      CreateTimeOA, LastDeathTimeOA, LastLeaveTimeOA)
 
-// The items of the list FinishDataList in ActivityInst.
+// Does the same as SAVE for the items of ActivityInst::FinishDataList, which are no records.
 template <class Asking, class Visitor>
 constexpr void VisitFields(const ActivityInst::SyncData*, std::type_identity<Asking>, Visitor&& visit) {
   FOR_EACH(MEMBER_LIST_VISIT, ActivityInst::SyncData, TribeInstID, Name)
@@ -117,7 +118,7 @@ constexpr void VisitFields(const ActivityInst::SyncData*, std::type_identity<Ask
 
 namespace {
 
-// All kinds of saved records. A record has to be read after the records that it belongs to.
+// Lists all kinds of saved records. Records are read in this order, so each kind comes after the records that own it.
 #define ALL_KINDS(Do, kinds)                                                                                       \
   FOR_EACH(Do, kinds, TribeInst, BuildingInst, AvatarInst, TaskInst, ActivityInst, MissionInst, StorageInst,       \
            QueueInst, BoxInst, EquipInst, AttribInst, PositionInst, OrderInst, IslandInst, ThroneInst, CombatInst, \

@@ -58,7 +58,7 @@ MailInst* LoseIslandDaily(TribeInst& tribe);
 // mail about it, which contains the rewards that were not collected yet, or null.
 MailInst* LoseOldThrone(TribeInst& tribe);
 
-// Return null if a call for help is not possible now.
+// Both functions create a call for help with a box or a level. They return null if that is not possible now.
 ShareInst* CallForHelp(BoxInst& box, bool to_world, bool use_diamond);
 ShareInst* CallForHelp(TaskInst& task, bool to_world, bool use_diamond);
 // Whether the call is from another tribe and still open. False for null.

@@ -196,7 +196,8 @@ TribeInst* FoundTribe(int account, const std::string& name) {
   return &tribe;
 }
 
-// The first neighbour also holds the throne of an explorers' island from the beginning.
+// Creates the neighbours, the strongest first, and the strangers. The first neighbour also holds the throne of an
+// explorers' island from the beginning.
 void FoundNeighbours() {
   const std::pair<const char*, int> tribes[] = {
       {"火山之子", 14}, {"珊瑚部落", 12}, {"椰风寨", 10}, {"海龟湾", 8}, {"小贝壳", 6}};

@@ -145,7 +145,7 @@ class LocalData {
   Groups<OrderData> OrderDB;  // by avatar
   Map<OrderMAXData> OrderMAXDB;
   MapOfMaps<SkillGradeExpData> SkillGradeExpDB;              // by GradeExpID, then NextGrade
-  MapOfMaps<BuildingGradeGrowthData> BuildingGradeGrowthDB;  // by growth id, then grade
+  MapOfMaps<BuildingGradeGrowthData> BuildingGradeGrowthDB;  // by GradeGrowthID, then by grade
   Map<GroupData> GroupDB;                                    // by type
   Map<RoleAttribExchangeData> RoleAttribExchangeDB;          // by AttribType
   Map<ActivityData> ActivityDB;
@@ -253,7 +253,7 @@ class LocalData {
   int MinHomeGradeOfFloat();
   float GetTotalProduceTime(int product_id);
   int GetRecycleFishMoney(int fish_id);
-  static bool CompareProductDataByPoint(const ProductData* pdata0, const ProductData* pdata1);  // the higher one first
+  static bool CompareProductDataByPoint(const ProductData* pdata0, const ProductData* pdata1);  // more points first
 
   // Avatars, skills, and tribes that the computer plays.
   const Rows<AvatarData>& WarriorDataList();                                            // sorted by Cost
@@ -275,7 +275,7 @@ class LocalData {
   const Rows<TaskData>& GetTasksByType(TaskType ttype, bool only_top);  // only_top: those without a parent
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
-  const Rows<TaskData>& MainTaskList();  // of the sea map, by ID
+  const Rows<TaskData>& MainTaskList();  // tasks with a place on the sea map, sorted by ID
   // For each product, the tasks that give it. Returns null before the first call of MainTaskList.
   const KeyedTable<std::vector<int>>* TasksByItem() const;
   // All tasks below the parent that have this event, depth first.

@@ -29,7 +29,7 @@ struct ScheduleData : ObjectData {
   int StartHour = 0, StartMinute = 0;
 
   DateType MyDateType() const { return DateType(DateTypeValue); }
-  DateTime StartTime() const;  // on the next such day; if that is today, the time may have passed
+  DateTime StartTime() const;  // of the next time; if that is today, it may have passed
 
   FIELDS(ScheduleData, DateTypeValue, TheDay, StartHour, StartMinute)
 };

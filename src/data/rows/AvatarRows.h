@@ -29,7 +29,7 @@ struct AvatarData : ObjectDataWithAllAttribs {
   int SkillID1 = 0, SkillID2 = 0, SkillID3 = 0, SkillID4 = 0, SkillID5 = 0;
   int EquipID1 = 0, EquipID2 = 0, EquipID3 = 0, EquipID4 = 0, EquipID5 = 0, EquipID6 = 0;
   int HorseID = 0;
-  int Space = 1;  // how many of them are spawned at once
+  int Space = 1;  // how many avatars of this kind are spawned at once
   bool IsTemp = false;
   float CooldownTime = 0;
   int TargetAvatarTypes = 0;
@@ -141,7 +141,7 @@ struct RoleGradeGrowthData : ObjectDataWithAllAttribs {
 // Price and effect of one more star for an avatar.
 struct RoleStarGrowthData : WithResources3<ObjectData> {
   int Stars = 0;              // number of stars after this step
-  int NextGradeGrowthID = 0;  // id of the attributes' growth from then on
+  int NextGradeGrowthID = 0;  // GradeGrowthID of the avatar from this star on
 
   const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }
 

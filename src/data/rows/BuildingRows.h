@@ -18,7 +18,7 @@ ENUM(MakeupType, Flag = 1, Idol = 2, Fire = 3, Bell = 4, Roof = 5, Product = 6, 
 struct BuildingData : ObjectData {
   int GradeGrowthID = 0;
   int BlockIndex = 0;
-  float RangeMax = 0, RangeMin = 0;  // distances that it can attack
+  float RangeMax = 0, RangeMin = 0;  // distances at which the building can hit targets
   int SkillID = 0;
   int Team = 0;
   int TribeGrade = 0;

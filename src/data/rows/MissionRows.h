@@ -32,7 +32,8 @@ struct MissionData : WithResources5<ObjectData> {
   bool IsNewbieAce() const { return Type == MissionType::Story || Type == MissionType::Newbie; }
   bool ValidIndicateType(int itype) const { return (IndicateTypeValue & itype) == itype; }
   const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
-  // Also changes ResourceID1 and so on. With nullopt, the list is read from these fields again.
+  // Replaces the rewards, also in the fields ResourceID1 and so on. With nullopt, the rewards are read from these
+  // fields again.
   void SetRewardList(std::optional<ProductStacks> rewards);
 
   FIELDS(MissionData, Deleted, ParentID, HomeGrade, IndicateTypeValue, TaskID, TargetID, TotalCount, Status, Star1,

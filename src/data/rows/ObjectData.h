@@ -41,7 +41,7 @@ struct SecondaryAttribs {
   float AttPhysx = 0, AttMagic = 0;
   float DefPhysx = 0, DefMagic = 0;
 
-  float GetAttribValueByType(AttribType atype) const;  // 0 for all others, even the primary attributes
+  float GetAttribValueByType(AttribType atype) const;  // 0 for attributes that are not in this struct
   float CurAtt() const { return AttPhysx > 0 ? AttPhysx : AttMagic; }
   int AttType() const { return AttPhysx > 0 ? 0 : 1; }  // 0: physical, 1: magic
 };

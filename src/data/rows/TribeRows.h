@@ -83,7 +83,7 @@ struct TribePopGradeGrowthData : WithResources3<ObjectData> {
   FIELDS(TribePopGradeGrowthData, Grade, Friendship)
 };
 
-// What each VIP level allows.
+// What the player may do at one VIP level.
 struct VIPData {
   int ID = 0;
   int VIP = 0;
@@ -124,7 +124,7 @@ struct OrderMAXData : ObjectDataWith2ndAttribs {
   FIELDS(OrderMAXData, AvatarID)
 };
 
-// What an island of this grade produces.
+// The goods that an island of a certain grade produces.
 struct IslandTributeData : WithResources5<PlainRow> {
   int Grade = 0;
   int ProduceCount = 0;  // amount in an hour

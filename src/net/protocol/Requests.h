@@ -104,7 +104,8 @@ class Requests {
     (Put(packet, values), ...);
     return packet;
   }
-  // Who makes the change that a request is about: the server, the client before it asks, or there is no change.
+  // Who makes the change that a request is about: the server when it gets the request, the client before it sends the
+  // request, or nobody.
   enum class Change { ByServer, AppliedLocally, None };
   static PendingRequest SendPacket(Guard guard, QoNwkPacket packet, Change change = Change::ByServer);
 
@@ -119,13 +120,14 @@ class Requests {
   // Runs the callback once the server has confirmed the local change that is being made in this frame, and never if it
   // refuses. If no local change is sent in this frame, the callback runs in the next one.
   static void OnceLocalChangeIsConfirmed(std::function<void()> callback);
-  // Called by the handler of a successful reply whose content says no.
+  // Marks the current request as refused. Handlers call this if a reply has no error code, but its content says no.
   static void TreatAsRefused();
 
   // Whether there are local changes that the server has not answered yet. Then a record that arrives now may be older
   // than the client's.
   static bool HasUnconfirmedChanges();
-  // Whether such local changes may concern records of this kind. The progress of missions is in mission records only.
+  // Whether there are unconfirmed local changes that may concern records of this kind. If only the progress of missions
+  // is unconfirmed, that is true for mission records only.
   static bool HasUnconfirmedChangesOf(RecordKind kind);
   // Whether a whole tribe that arrives now may be older than the client's. This also depends on the progress of
   // missions, which the client sends a frame after the confirmation of the action that it counts.

@@ -41,7 +41,7 @@ class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
   void Dispose();
   bool IsReconnect() const { return m_IsReconnect; }
 
-  // The new channel calls one of them on the network thread.
+  // The new channel calls one of these on the network thread, when the handshake is complete or has failed.
   void Succeed();
   void Fail();
 
@@ -56,7 +56,7 @@ class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
   const std::shared_ptr<QoNwkObsChannel> m_ObsChannel;
   const bool m_IsReconnect;
 
-  // Only the network thread uses these.
+  // Only the network thread uses the following members.
   std::shared_ptr<TcpSocket> m_sockConnecter;  // the current attempt; null when the channel is open
   QoNwkAddressIP m_address;
   std::chrono::steady_clock::time_point m_deadline;

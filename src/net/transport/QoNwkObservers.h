@@ -57,7 +57,7 @@ class QoNwkObsListener {
   virtual void OnListenFailed() {}
 };
 
-// Observers of packet ids, called on worker threads of the manager.
+// Base classes for observers of certain packet ids. They are called on worker threads of the manager.
 
 class QoMsgObserver {
  public:

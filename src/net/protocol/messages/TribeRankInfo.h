@@ -2,7 +2,7 @@
 
 #include <string>
 
-// One line of a ranking.
+// One line of a ranking: a tribe with its rank.
 struct TribeRankInfo {
   int TribeInstID = 0;
   std::string Name;

@@ -15,7 +15,7 @@ void RemoveLocalCopies(const AvatarInst& avatar, const AttribInst& from_server) 
 
 }  // namespace
 
-// An avatar with its equipment and the attributes that were raised.
+// Reads or writes an avatar with its equipment and the attributes that were raised.
 template <class Wire>
 void ReadOrWrite(Wire& wire, AvatarInst& avatar) {
   ReadOrWriteHead(wire, avatar);

@@ -37,7 +37,7 @@ void UndoRefusedGain(StorageInst& stack, int change) {
 
 }  // namespace
 
-// A building with its goods, its production queue and the offers of a market.
+// Reads or writes a building with its goods, its production queue and the offers of a market.
 template <class Wire>
 void ReadOrWrite(Wire& wire, BuildingInst& building) {
   ReadOrWriteHead(wire, building);
@@ -48,7 +48,7 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
   wire.UnusedField(0);
   if constexpr (Wire::IsReading) {
     building.LocalPosition = building.Position;
-    // Only the construction takes time. Buildings in later states are finished for the client.
+    // For the client, only the construction takes time. Buildings in later states count as finished.
     if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
       building.SetRemainTime(0);
       building.ChangeState(BuildingInstState::Idle);
@@ -72,7 +72,8 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
 }
 INSTANTIATE_READ_OR_WRITE(BuildingInst)
 
-// One product in the storage of a building. Reading also finds out how much the tribe has gained or used.
+// Reads or writes one product in the storage of a building. Reading also finds out how much the tribe has gained or
+// used.
 template <class Wire>
 void ReadOrWrite(Wire& wire, StorageInst& stack) {
   const int old_count = stack.Count;

@@ -24,7 +24,7 @@ void ReadOrWrite(Wire& wire, FansInst& fans) {
 }
 INSTANTIATE_READ_OR_WRITE(FansInst)
 
-// A group of tribes. The members may be missing, and then the client keeps those that it knows.
+// Reads or writes a group of tribes. If its members are missing, the client keeps those that it knows.
 template <class Wire>
 void ReadOrWrite(Wire& wire, GroupInst& group) {
   ReadOrWriteHead(wire, group);
@@ -69,7 +69,8 @@ void ReadOrWrite(Wire& wire, MailInst& mail) {
 }
 INSTANTIATE_READ_OR_WRITE(MailInst)
 
-// A chat message. The client also adds it to the list of the player if he may see it.
+// Reads or writes a chat message. The client also adds it to the messages of the player's tribe if the player may see
+// it.
 template <class Wire>
 void ReadOrWrite(Wire& wire, MessageInst& message) {
   ReadOrWriteHead(wire, message);

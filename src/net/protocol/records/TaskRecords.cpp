@@ -44,7 +44,8 @@ bool IsOfStranger(const ActivityInst& activity) {
 
 }  // namespace
 
-// A battle. If the player's tribe has taken part in it, the battle also joins the tribe's list of reports.
+// Reads or writes a battle. If the player's tribe has taken part in it, the battle also joins the tribe's list of
+// reports.
 template <class Wire>
 void ReadOrWrite(Wire& wire, CombatInst& combat) {
   ReadOrWriteHead(wire, combat);
@@ -70,7 +71,7 @@ void ReadOrWrite(Wire& wire, ActionInst& action) {
 }
 INSTANTIATE_READ_OR_WRITE(ActionInst)
 
-// A level, port or island of the sea map with its boxes.
+// Reads or writes a level, port or island of the sea map with its boxes.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TaskInst& task) {
   ReadOrWriteHead(wire, task);
@@ -101,7 +102,8 @@ void ReadOrWrite(Wire& wire, ThroneInst& throne) {
 }
 INSTANTIATE_READ_OR_WRITE(ThroneInst)
 
-// An island that produces goods, and if another tribe holds it, who that is.
+// Reads or writes an island that produces goods. If another tribe holds the island, that tribe's name, its grade and
+// the sex of its chief follow.
 template <class Wire>
 void ReadOrWrite(Wire& wire, IslandInst& island) {
   ReadOrWriteHead(wire, island);
@@ -144,7 +146,7 @@ void ReadOrWrite(Wire& wire, TemplateInst& pattern) {
 }
 INSTANTIATE_READ_OR_WRITE(TemplateInst)
 
-// An activity with the ranking of its players and the tribes that already have their rewards.
+// Reads or writes an activity with the ranking of its players and the tribes that already have their rewards.
 template <class Wire>
 void ReadOrWrite(Wire& wire, ActivityInst& activity) {
   [[maybe_unused]] const bool is_known = ActivityInfo::GetInst(activity.ID) != nullptr;
