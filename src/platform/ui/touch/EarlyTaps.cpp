@@ -90,7 +90,8 @@ Time LongAgo() { return Touches::Now() - std::chrono::hours(1); }
 
 Time last_input = LongAgo();  // the beginning of the player's pause
 Time last_tap = LongAgo();
-Time last_look = LongAgo();
+Time last_look = LongAgo();    // the last call of Look
+Time last_search = LongAgo();  // the last time that Look has searched the scene
 bool is_finger_down = false;
 
 // The place of the last tap, and what has appeared there since.
@@ -185,6 +186,7 @@ void Accept(SceneObject* object, const TapTarget& target, Vec2 pixels, bool was_
 }  // namespace
 
 bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
+  SearchSoon();
   Look();
   const TapTarget target(touched);
   repeated_tap.Follow(target, pixels);
@@ -226,19 +228,25 @@ void EarlyTaps::ForgetPlace() { place = {}; }
 bool EarlyTaps::IsPausing() { return IsOver(last_input, TimeToPause); }
 bool EarlyTaps::HasPausedSince(Time time) { return IsOver(std::max(time, last_input), TimeToPause); }
 
+void EarlyTaps::SearchSoon() { last_search = LongAgo(); }
+
 void EarlyTaps::Look() {
+  constexpr std::chrono::milliseconds SearchPeriod(100);
   // A panel grows as it opens, so its buttons are visible for a moment before they reach their places.
   constexpr std::chrono::milliseconds OpeningTime(200);
-  const Time before = std::exchange(last_look, Touches::Now());
+  const Time last_frame = std::exchange(last_look, Touches::Now());
   if (place.Pixels == OffScreen) return;
-  place.Top = Touches::Pick(place.Pixels);
-  TapTarget there(place.Top.Get());
-  if (!there.IsStill(place.There)) {
-    place.Sight =
-        TimeInSight(before - OpeningTime);  // it appeared after the last look, and was drawn in the same frame
-    place.HasAppearedBelowFinger = is_finger_down;
+  const bool has_disappeared = !place.There.Name.empty() && !(place.Top && place.Top->IsShown());
+  if (has_disappeared || Touches::Now() - last_search >= SearchPeriod) {
+    last_search = Touches::Now();
+    place.Top = Touches::Pick(place.Pixels);
+    TapTarget there(place.Top.Get());
+    if (!there.IsStill(place.There)) {
+      place.Sight = TimeInSight(last_frame - OpeningTime);  // the last frame has already shown it
+      place.HasAppearedBelowFinger = is_finger_down;
+    }
+    place.There = std::move(there);
   }
-  place.There = std::move(there);
   place.Sight.Step();
 }
 
@@ -248,7 +256,7 @@ void EarlyTaps::SetSeen(const SceneObject& panel, const TimeInSight& sight) {
 }
 
 void EarlyTaps::Reset() {
-  last_input = last_tap = LongAgo();
+  last_input = last_tap = last_search = LongAgo();
   is_finger_down = false;
   place = {};
   repeated_tap = {};

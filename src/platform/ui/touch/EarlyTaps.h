@@ -34,8 +34,12 @@ class EarlyTaps {
   // The same, but without what came before the given time.
   static bool HasPausedSince(Touches::Time time);
 
-  // Notices what has appeared where the player tapped last. To be called in each frame.
+  // Notices what has appeared where the player tapped last. To be called in each frame, but it only searches the scene
+  // ten times a second, as that takes about as long as a step of everything in it.
   static void Look();
+  // Lets the next call of Look search in any case. To be called when a button with Terms appears, so that it is dark at
+  // once if it ignores taps.
+  static void SearchSoon();
   // The player has seen the panel that opened by itself, and so the buttons in it.
   static void SetSeen(const SceneObject& panel, const TimeInSight& sight);
   static void Reset();

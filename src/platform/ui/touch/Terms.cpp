@@ -21,12 +21,17 @@ std::string AllShownOn(const SceneObject& object) {
 }  // namespace
 
 void Terms::Enabled() {
+  EarlyTaps::SearchSoon();
+  CountAsNew();
+}
+
+void Terms::CountAsNew() {
   m_since = Touches::Now();
   m_is_read = false;
 }
 
 void Terms::Step(float) {
-  if (!NeedsSecondTap) return Enabled();  // the price may become one in diamonds later
+  if (!NeedsSecondTap) return CountAsNew();  // the price may become one in diamonds later
   m_is_read |= EarlyTaps::HasPausedSince(m_since);
 }
 

@@ -27,6 +27,7 @@ class Terms : public Component {
  private:
   void Enabled() override;
   void Step(float seconds) override;
+  void CountAsNew();
 
   Ref<SceneObject> At;  // where the price is; by default on the button itself
   Touches::Time m_since;
