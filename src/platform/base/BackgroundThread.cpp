@@ -21,7 +21,7 @@ struct BackgroundThread::Queue {
   void RunJobs();
 };
 
-// What the thread does: runs jobs until the queue is empty, and then ends.
+// The thread runs this function: it takes one job after another, and ends when the queue is empty.
 void BackgroundThread::Queue::RunJobs() {
   std::unique_lock lock(Lock);
   while (!Jobs.empty()) {
@@ -42,8 +42,8 @@ void BackgroundThread::Queue::RunJobs() {
 
 BackgroundThread::BackgroundThread() : m_queue(std::make_shared<Queue>()) {}
 
-// The system thread ends when the queue is empty, and the next job starts another. It shares the queue, as it may
-// outlive this object.
+// Adds a job, and starts a thread if none is running. The thread owns a share of the queue, as it may outlive this
+// object.
 void BackgroundThread::Run(std::function<void()> job) {
   {
     const std::lock_guard lock(m_queue->Lock);

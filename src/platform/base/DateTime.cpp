@@ -24,7 +24,8 @@ std::chrono::year_month_day CalendarOf(std::int64_t ticks) { return DayOf(ticks)
 
 std::optional<DateTime> fixed_now;  // set by tests
 
-// When the program started, as the environment variable CLOCK wants it.
+// Reads the time at which the program is to start from the environment variable CLOCK. Returns nothing if it is not
+// set.
 std::optional<DateTime> StartFromEnvironment() {
   const char* text = std::getenv("CLOCK");
   int year = 0, month = 0, day = 0, hour = 0, minute = 0;
@@ -82,6 +83,7 @@ int DateTime::DaysInMonth(int year, int month) {
   return static_cast<int>(static_cast<unsigned>(last.day()));
 }
 
+// Clamps twice: first the number of seconds, so that it can be converted to ticks, and then the result.
 DateTime DateTime::AddSeconds(double seconds) const {
   if (std::isnan(seconds)) return *this;
   const double most = static_cast<double>(MaxTicks) / TicksPerSecond;
@@ -93,6 +95,7 @@ double DateTime::SecondsSince(DateTime earlier) const {
   return static_cast<double>(m_ticks - earlier.m_ticks) / TicksPerSecond;
 }
 
+// Replaces each group of equal letters, such as "yyyy", by the value that they stand for.
 std::string DateTime::Format(std::string_view pattern) const {
   std::string text;
   for (std::size_t at = 0; at < pattern.size();) {
@@ -136,7 +139,8 @@ std::string DateTime::Format(std::string_view pattern) const {
   return text;
 }
 
-// The time that a test has set, or that of the run that CLOCK asks for, or else the device's local time.
+// Returns the time that a test has set. If there is none, counts from the start time in CLOCK. Without CLOCK, returns
+// the device's local time.
 DateTime Clock::LocalNow() {
   if (fixed_now) return *fixed_now;
   static const std::optional<DateTime> start = StartFromEnvironment();

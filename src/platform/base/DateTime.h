@@ -52,8 +52,8 @@ class DateTime {
 // of the device's. Tests set the time with Set and Advance.
 namespace Clock {
 DateTime LocalNow();
-void Set(DateTime now);        // stops the clock at that time
-void Advance(double seconds);  // only after Set
-void UseDeviceTime();          // ends Set
-double SecondsSinceStart();    // not affected by changes of the date
+void Set(DateTime now);        // stops the clock at this time
+void Advance(double seconds);  // moves a clock on that Set has stopped
+void UseDeviceTime();          // lets a clock that Set has stopped run again
+double SecondsSinceStart();    // real seconds since the program started; Set and changes of the date have no effect
 }  // namespace Clock

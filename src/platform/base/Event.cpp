@@ -13,9 +13,9 @@ struct EventBase::Subscription {
   const Listener* Owner;  // may no longer exist once HasEnded is true
   std::weak_ptr<Subscriptions> Event;
   EventHandler Handler;
-  bool HasEnded = false;  // by StopListening or Clear
-  bool IsForOnce = false;
-  bool WasCalled = false;  // only set if IsForOnce
+  bool HasEnded = false;   // by StopListening or Clear
+  bool IsForOnce = false;  // created by ListenOnce, so it ends with the first call
+  bool WasCalled = false;  // that call has begun; stays false if IsForOnce is false
   std::string FunctionId;  // the bytes of the member pointer that ListenOnce was given
 
   bool IsOver() const { return HasEnded || WasCalled; }
@@ -31,7 +31,7 @@ struct EventBase::Subscription {
 
 struct EventBase::Subscriptions {
   std::vector<std::shared_ptr<Subscription>> List;
-  int RaisesUnderWay = 0;  // while there are any, List only grows
+  int RaisesUnderWay = 0;  // how many calls of Raise are running; nothing is removed from List meanwhile
 
   void DropEnded() {
     std::erase_if(List, [](const auto& each) { return each->IsOver(); });
@@ -40,8 +40,8 @@ struct EventBase::Subscriptions {
 
 namespace {
 
-// If the list is full, drops the subscriptions that are over and reserves as much space again, so that this seldom
-// runs.
+// If the list has no space left, drops the subscriptions that are over, and then reserves twice the space that is
+// needed, so that this seldom happens.
 template <class List>
 void MakeRoom(List& list) {
   if (list.size() < list.capacity()) return;

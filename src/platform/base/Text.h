@@ -44,8 +44,8 @@ class FormatArgument {
   std::string m_text;
 };
 
-// Replaces {0}, {1} ... in the pattern by the arguments. "{0:d}" is read as "{0}". A brace without a valid number in it
-// is copied as it is. Braces inside an argument have no meaning.
+// Replaces {0}, {1} ... in the pattern by the arguments. "{0:d}" means the same as "{0}". A brace without a valid
+// number in it is copied as it is. Braces inside an argument have no meaning.
 std::string FormatTextList(std::string_view pattern, std::initializer_list<FormatArgument> arguments);
 template <class... Arguments>
 std::string FormatText(std::string_view pattern, const Arguments&... arguments) {

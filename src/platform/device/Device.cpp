@@ -77,6 +77,7 @@ void Device::KeepAwake(bool awake) {
   }
 }
 
+// Asks the allocator for the heap, and Linux for the memory of the whole process.
 Device::MemoryFigures Device::Memory() {
   const struct mallinfo2 heap = mallinfo2();
   std::size_t total = 0, resident = 0;  // in memory pages

@@ -29,7 +29,7 @@ void KeepAwake(bool awake);
 struct MemoryFigures {
   std::size_t Total = 0;     // in use, in bytes
   std::size_t Reserved = 0;  // taken from the system
-  std::size_t Unused = 0;    // the difference
+  std::size_t Unused = 0;    // Reserved minus Total
   std::size_t HeapSize = 0, HeapUsed = 0;
 };
 MemoryFigures Memory();

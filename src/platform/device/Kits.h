@@ -15,7 +15,7 @@
 ENUM(VideoNotice, Loaded, LoadFailed, Reward, Clicked, PlayAgainStarted, PlayAgainEnded, PlayAgainFailed, SourceAttempt,
      SourceFilled, SourceFailed, BiddingAttempt, BiddingFilled, BiddingFailed, VideoStarted, VideoEnded, VideoClosed)
 
-// Advertising videos that are watched for a reward.
+// Advertising videos that are watched for a reward. A placement is an occasion in the game that offers one.
 class RewardedVideo {
  public:
   virtual ~RewardedVideo() = default;
@@ -26,7 +26,7 @@ class RewardedVideo {
   virtual void Show(const std::string& placement) = 0;
   virtual void Load(const std::string& placement, const std::map<std::string, std::string>& extra_data) = 0;
 
-  Event<VideoNotice, const std::string&> OnNotice;  // what happened, placement
+  Event<VideoNotice, const std::string& /*placement*/> OnNotice;  // something has happened to the video of a placement
 };
 
 // Asks players for their age and limits their playing time and payments, where the law demands that.

@@ -16,12 +16,12 @@ constexpr Rect WholePicture{0, 0, 1, 1};
 
 std::uint32_t ToByte(float channel) { return static_cast<std::uint32_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f); }
 
-// The colour in the format of Vertex::Color.
+// Returns the colour in the format of Vertex::Color: 0xAABBGGRR, with the opacity already multiplied in.
 std::uint32_t Pack(const Color& color, float opacity) {
   return ToByte(color.r * opacity) | ToByte(color.g * opacity) << 8 | ToByte(color.b * opacity) << 16 |
          ToByte(opacity) << 24;
 }
-// A colour without opacity: it is added to what lies below instead of covering it.
+// Returns the colour with an alpha value of 0, so that it is added to what lies below instead of covering it.
 std::uint32_t PackLight(const Color& color, float opacity) { return Pack(color, opacity) & 0xFFFFFF; }
 
 float Lightness(const Color& color) { return color.r * 0.3f + color.g * 0.59f + color.b * 0.11f; }
@@ -38,8 +38,8 @@ Color Darkened(const Color& color) {
   return {color.r * factor, color.g * factor, color.b * factor, color.a};
 }
 
-// Pixels are made for 2^level times the natural size of a picture. This is the level for showing it at a scale: up to
-// LargestStretch, pixels are stretched instead of made again. A pressed button stays below that, and so does a
+// Pixels are made for 2^level times the natural size of a picture. Returns the level for showing it at the given scale.
+// Pixels may be stretched by LargestStretch instead of being made again: enough for a pressed button, and for a
 // background of 16:9 on a screen of 2:1.
 constexpr float LargestStretch = 1.15f;
 int LevelFor(float scale) {
@@ -49,7 +49,7 @@ int LevelFor(float scale) {
   return level;
 }
 
-// `part` is relative to the rectangle: {0, 0, 1, 1} is all of it.
+// Returns a part of the rectangle. `part` is given in fractions of it: {0, 0, 1, 1} is all of it.
 Rect PartOf(const Rect& all, const Rect& part) {
   return {all.x + all.width * part.x, all.y + all.height * part.y, all.width * part.width, all.height * part.height};
 }
@@ -78,7 +78,8 @@ Placement Canvas::ToPixels(const Placement& place) const {
   return Placement{middle, {k, 0}, {0, -k}} * place;
 }
 
-// Finds the pixels for drawing the picture at a scale.
+// Finds the pixels for drawing the picture at a scale. If Paint.Add is set, also those of the picture's white
+// silhouette, which is then drawn on top in that colour.
 Canvas::Ink Canvas::Prepare(const Picture& picture, float scale, const Paint& paint) const {
   const int level = LevelFor(scale);
   const Color& color = paint.Multiply;
@@ -88,6 +89,7 @@ Canvas::Ink Canvas::Prepare(const Picture& picture, float scale, const Paint& pa
   return ink;
 }
 
+// Whether the rectangle lies outside of the clip area, so that it need not be drawn.
 bool Canvas::IsOutside(Rect where, const Placement& pixels) const {
   const Area& clip = m_clips.back();
   const Vec2 middle = pixels({where.x + where.width / 2, where.y + where.height / 2});
@@ -95,7 +97,7 @@ bool Canvas::IsOutside(Rect where, const Placement& pixels) const {
   const float half_height = (std::abs(pixels.Right.y * where.width) + std::abs(pixels.Up.y * where.height)) / 2;
   const bool touches_clip = middle.x - half_width < clip.Right && middle.x + half_width > clip.Left &&
                             middle.y - half_height < clip.Bottom && middle.y + half_height > clip.Top;
-  return !touches_clip;  // also true if a coordinate is NaN
+  return !touches_clip;  // A rectangle with a NaN counts as outside, too.
 }
 
 // Draws a part of the picture into a rectangle of the object at `place`. See the header for `part`.
@@ -158,7 +160,7 @@ void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& pla
   }
 }
 
-// Draws the part of the picture that a progress of `amount` shows, from 0 to 1.
+// Draws a part of the picture, as a progress bar shows it: nothing for an amount of 0, everything for 1.
 void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& place, FillKind kind, float amount,
                         bool backwards, const Paint& paint) {
   amount = amount > 0 ? std::min(amount, 1.0f) : 0;  // 0 if it is NaN
@@ -213,6 +215,8 @@ void Canvas::DrawMissing([[maybe_unused]] const Picture& picture, [[maybe_unused
 #endif
 }
 
+// Adds a quad with the image of each letter: first all outlines, and then the letters, so that no outline covers a
+// letter.
 void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint,
                       int letters) {
   const Placement pixels = ToPixels(place);
@@ -271,6 +275,7 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
   });
 }
 
+// Adds the part of the area that lies within the present clip area.
 void Canvas::PushClip(Rect area) {
   const Placement pixels = ToPixels({});
   const Vec2 low = pixels({area.x, area.y}), high = pixels({area.x + area.width, area.y + area.height});
@@ -283,7 +288,7 @@ void Canvas::PopClip() {
   if (m_clips.size() > 1) m_clips.pop_back();
 }
 
-// Draws a part of a picture, which lies within it, into a rectangle.
+// Draws a part of a picture into a rectangle. The part must not reach beyond the picture.
 void Canvas::DrawPart(const Ink& ink, Rect where, Rect part, const Placement& pixels) {
   const float left = where.x, right = where.x + where.width, low = where.y, high = where.y + where.height;
   const float part_right = part.x + part.width, part_top = 1 - part.y - part.height, part_bottom = 1 - part.y;
@@ -326,7 +331,7 @@ void Canvas::AddShape(const Ink& ink, const Corner* corners, std::size_t count) 
   if (ink.Light) AddShape(*ink.Light, ink.LightColor, corners, count);
 }
 
-// Adds a convex shape, clipped to the present area.
+// Adds a convex shape to the quads of the frame, after cutting off what lies outside the present clip area.
 void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* corners, std::size_t count) {
   if (!region.Source) return;
   const Area& area = m_clips.back();

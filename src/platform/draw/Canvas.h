@@ -27,8 +27,8 @@ enum class FillKind { Horizontal, Vertical, Radial };  // from the left, from th
 // skipped early.
 class Canvas {
  public:
-  Canvas() { Clear(); }         // as large as the screen
-  explicit Canvas(Vec2 units);  // for Picture::Redraw
+  Canvas() { Clear(); }         // a canvas as large as the screen
+  explicit Canvas(Vec2 units);  // a canvas of any size, for Picture::Redraw
 
   void Clear();  // for the next frame; also adapts to a new size of the screen
 
@@ -47,7 +47,7 @@ class Canvas {
                 int letters = 1'000'000);
   void DrawRect(Rect where, const Placement& place, Color color);
 
-  // Between these calls, only what lies within the area is drawn. Within another clip area, both count.
+  // Between these calls, only what lies within the area is drawn. If calls are nested, all areas count.
   void PushClip(Rect area);
   void PopClip();
 
@@ -57,8 +57,8 @@ class Canvas {
   struct Area {  // in pixels
     float Left, Top, Right, Bottom;
   };
-  // The corner of a shape: its place on the screen in pixels, and in the picture, from (0, 0) at the upper left to (1,
-  // 1).
+  // The corner of a shape: its place on the screen in pixels, and its place in the picture, where (0, 0) is the upper
+  // left corner and (1, 1) the lower right one.
   struct Corner {
     Vec2 Place, Part;
   };

@@ -56,7 +56,8 @@ FT_Face OpenFace(bool bold) {
 
 FT_F26Dot6 To64ths(float pixels) { return static_cast<FT_F26Dot6>(std::lround(pixels * 64)); }
 
-// Adds a transparent pixel on each side, so that the edges stay smooth when the letter is rotated.
+// Converts the image of a letter from FreeType. Adds a transparent pixel on each side, so that the edges stay smooth
+// when the letter is rotated.
 Pixels ToPixels(const FT_Bitmap& bitmap) {
   Pixels pixels(static_cast<int>(bitmap.width) + 2, static_cast<int>(bitmap.rows) + 2);
   for (unsigned y = 0; y < bitmap.rows; ++y) {
@@ -119,7 +120,8 @@ const LetterImage& Font::Draw(std::uint32_t glyph, float size, float outline) {
   if (FT_Get_Glyph(m_face->glyph, &shape) != 0) return image;
   if (radius > 0) {
     FT_Stroker_Set(m_stroker, radius, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-    FT_Glyph_StrokeBorder(&shape, m_stroker, false, true);
+    constexpr bool Inside = false, DestroyOriginal = true;
+    FT_Glyph_StrokeBorder(&shape, m_stroker, Inside, DestroyOriginal);
   }
   if (FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
     const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(shape);

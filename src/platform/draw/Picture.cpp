@@ -28,7 +28,7 @@ float Number(const char* text) {
   return std::isfinite(number) ? std::clamp(number, 0.0f, 100'000.0f) : 0;
 }
 
-// The text is "left,top,right,bottom", or one number for all four.
+// Reads the widths of a picture's four edges: "left,top,right,bottom", or one number for all of them.
 PictureBorder ReadBorder(const char* text) {
   if (!text) return {};
   float sides[4] = {};
@@ -37,8 +37,8 @@ PictureBorder ReadBorder(const char* text) {
   return {sides[0], sides[1], sides[2], sides[3]};
 }
 
-// The text is "x,y" from the upper left corner, like all coordinates of an SVG file. The result counts from the lower
-// left.
+// Reads Picture::Joint from a text "x,y". Like all coordinates of an SVG file, it counts from the upper left corner;
+// the result counts from the lower left one.
 Vec2 ReadJoint(const char* text, Vec2 size) {
   if (!text) return size * 0.5f;
   const auto numbers = Split(text, ',');
@@ -72,6 +72,7 @@ Pixels ReadPixels(const std::string& file, int width, int height) {
   return pixels.Scaled(width, height);
 }
 
+// Logs that there is no picture of this name, but only once for each name.
 void ReportMissing(std::string_view name) {
   static std::set<std::string, std::less<>> reported;
   if (name.empty() || reported.size() > 1000 || !reported.emplace(name).second) return;
@@ -103,7 +104,7 @@ void PictureSource::Measure() {
   Log::Write(LogLevel::Error, File + ": " + (error.empty() ? "the picture has no width and height" : error));
 }
 
-// Starts to make the pixels for a size and colours.
+// Starts a job that makes the pixels for a size and colours.
 void PictureSource::MakeVariant(PictureColors colors, int level) {
   const float pixels_per_unit = std::ldexp(1 / Screen::UnitsPerPixel(), level);
   const float largest = static_cast<float>(std::min(LargestSide, TexturePages::CurrentPainter().LargestTexture()) - 2);
@@ -148,7 +149,8 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   const PixelJobs::Result& wanted = *std::ranges::find_if(m_variants, is_wanted)->Result;
   if (wanted.IsDelivered || !PixelJobs::MayBeLate()) return wanted.Where;
 
-  // The best one to show until then: in the right colours, ready or at least awaited, and as large as possible.
+  // Until the wanted pixels are ready, shows the best others: in the right colours, ready or at least awaited, and as
+  // large as possible.
   const auto rank = [colors](const Variant& each) {
     const PixelJobs::Result& result = *each.Result;
     return std::tuple(each.Colors == colors, result.IsDelivered, result.IsDelivered || result.IsAwaited, each.Level);
@@ -232,6 +234,7 @@ const Atlas* Atlas::Find(std::string_view folder) {
   return atlases->emplace(folder, std::move(atlas)).first->second.get();
 }
 
+// For an unknown name, returns a picture that has only this name, so that a debug build can show it.
 Picture Atlas::Get(std::string_view name) const {
   if (auto found = m_pictures.find(name); found != m_pictures.end()) return found->second;
   if (name.empty()) return {};

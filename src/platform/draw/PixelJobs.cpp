@@ -22,7 +22,7 @@ struct Job {
   TexturePages::Spot Where;
   PixelJobs::Result* Result;
   std::function<Pixels()> Make;
-  unsigned Delivery;  // the number of the delivery after which it was added
+  unsigned Delivery;  // the value of JobQueue::Delivery when the job was added
   Pixels Made;
 
   void Run() try {
@@ -45,9 +45,10 @@ class JobQueue {
   // These members are only for the frame thread.
   std::deque<PixelJobs::Result> Results;
   std::vector<Job> NewJobs;  // since the last delivery
-  unsigned Delivery = 0;     // counts the deliveries
+  unsigned Delivery = 0;     // how often finished pixels have been written to the pages
   unsigned Generation = 0;   // TexturePages::Generation in the last frame
 
+  // Hands the new jobs to the threads, those whose results are awaited first.
   void StartNewJobs() {
     if (NewJobs.empty()) return;
     if (!m_has_threads) StartThreads();
@@ -81,7 +82,7 @@ class JobQueue {
       Texture& page = *each.Where.Inside.Source;
       if (each.Made) page.Write(each.Where.X, each.Where.Y, each.Made);
       const bool was_shown_empty = each.Delivery != Delivery && each.Result->IsAwaited;
-      if (was_shown_empty) page.ChangeVersion();  // so that the same frame is drawn again
+      if (was_shown_empty) page.ChangeVersion();  // Otherwise the same frame would not be drawn again.
       each.Result->IsDelivered = true;
     }
     ++Delivery;
@@ -92,6 +93,7 @@ class JobQueue {
     m_has_work.notify_one();
   }
 
+  // Forgets all jobs and results. Jobs that are running cannot be stopped, so it waits for them.
   void DropAll() {
     NewJobs.clear();
     std::unique_lock lock(m_lock);
@@ -112,7 +114,7 @@ class JobQueue {
     for (int i = 0; i < 4; ++i) std::thread([this] { RunJobs(); }).detach();
   }
 
-  // What each of the threads does until the program ends.
+  // Each thread runs this until the program ends: it takes jobs from the queue, and frees memory when there are none.
   void RunJobs() {
     std::unique_lock lock(m_lock);
     while (true) {
@@ -147,7 +149,7 @@ class JobQueue {
   std::vector<Job> m_finished;
   std::vector<Pixels> m_to_free;
   std::size_t m_unfinished = 0;  // jobs that wait or run
-  std::size_t m_awaited = 0;     // those of the unfinished jobs whose results are awaited
+  std::size_t m_awaited = 0;     // unfinished jobs for which a frame waits
 };
 
 JobQueue& TheQueue() {
@@ -172,8 +174,8 @@ void PixelJobs::Deliver() {
   queue.WriteFinished();
 }
 
-// Only a frame that has added awaited jobs waits, and only briefly. But if all texture pages are new, there is nothing
-// to show yet, and the frame waits for all pictures.
+// The frame waits at most 8 ms, and only if it has added jobs whose results are awaited. But if all texture pages are
+// new, there is nothing to show yet, and the frame waits for all pictures.
 void PixelJobs::DeliverForFrame() {
   constexpr std::chrono::milliseconds LongestWait(8);
   JobQueue& queue = TheQueue();

@@ -37,9 +37,9 @@ void ForEachPixel(Pixels& pixels, Change change) {
   }
 }
 
-// Larger blocks are allocated by the system instead of the heap, because the heap of each thread would keep their
-// memory after use. The system is asked for huge pages: with its usual ones of 4 KB, writing to new memory takes many
-// times as long.
+// Blocks of at least this size are allocated by the system instead of the heap, because the heap of each thread would
+// keep their memory after use. The system is asked for huge pages: with its usual ones of 4 KB, writing to new memory
+// takes many times as long.
 constexpr std::size_t LargeBlock = 1 << 20;
 
 void* Allocate(std::size_t bytes) {
@@ -151,6 +151,7 @@ std::string Pixels::ToPng() const {
   return content;
 }
 
+// Lets cairo scale the image, with smooth edges.
 Pixels Pixels::Scaled(int width, int height) const {
   Pixels result(width, height);
   const Surface source = Wrap(*this), target = Wrap(result);

@@ -52,10 +52,13 @@ bool Screen::IsSeen() { return TheScreen().Window != nullptr; }
 
 Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 
+// The screen is 768 units high, or 920 if it is narrow. A very narrow one is even higher, so that it still has the
+// width that panels need.
 float Screen::UnitsPerPixel() {
   constexpr float LeastWidth = 1226;  // in UI units; tablets have that much
   const Vec2 pixels = Pixels();
-  const float height = pixels.x / pixels.y < 1.58f ? 920.0f : 768.0f;
+  const bool is_narrow = pixels.x / pixels.y < 1.58f;
+  const float height = is_narrow ? 920.0f : 768.0f;
   return std::max(height / pixels.y, LeastWidth / pixels.x);
 }
 
@@ -68,7 +71,7 @@ std::vector<InputEvent> Screen::TakeInput() {
   std::vector<InputEvent> input = state.Window->TakeInput();
   if (state.Pixels != state.Window->Size()) {
     state.Pixels = state.Window->Size();
-    TexturePages::Forget();  // as the pictures on them have the resolution for the old size
+    TexturePages::Forget();  // because the pictures on them have the resolution for the old size
   }
   return input;
 }

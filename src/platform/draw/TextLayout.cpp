@@ -10,9 +10,8 @@
 
 namespace {
 
-// As multiples of the font size:
-constexpr float LineHeight = 1.2f;
-constexpr float Descent = 0.22f;  // from the lower edge of a line to its baseline
+constexpr float LineHeight = 1.2f;  // as a multiple of the font size
+constexpr float Descent = 0.22f;    // from the lower edge of a line to its baseline, as a multiple of the font size
 
 bool IsBlank(char32_t letter) { return letter == ' ' || letter == '\n' || letter == '\t' || letter == U'　'; }
 
@@ -106,6 +105,7 @@ void TextLayout::ReadLetters(std::string_view text) {
   }
 }
 
+// Whether a line may end before this letter: after blanks, and between the letters of Chinese and similar scripts.
 bool TextLayout::MayBreakBefore(std::size_t letter) const {
   const char32_t before = m_letters[letter - 1].Code, after = m_letters[letter].Code;
   if (IsBlank(before)) return !IsBlank(after);
@@ -113,7 +113,7 @@ bool TextLayout::MayBreakBefore(std::size_t letter) const {
   return IsWideScript(before) || IsWideScript(after);
 }
 
-// Returns the index behind the last letter of a line.
+// Returns the index after the last letter of the line that begins at this index.
 std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
   std::size_t last_break = begin;
   float width = 0;
@@ -135,7 +135,8 @@ void TextLayout::Shorten() {
   float room = INFINITY;
   if (m_style.Width > 0) room = m_style.Width;
   if (m_style.MaxWidth > 0) room = m_style.MaxWidth;
-  const auto find_end = [&](float width) {  // behind the last letter of that line that fits into the width
+  // Returns the index after the last letter of the last line that fits into the width.
+  const auto find_end = [&](float width) {
     std::size_t end = last_line;
     while (end < m_letters.size() && m_letters[end].Code != '\n' && (width -= m_letters[end].Width) > -0.01f) ++end;
     return end;
@@ -196,7 +197,7 @@ void TextLayout::ArrangeLines() {
   }
 }
 
-// Gets the images of all letters from the font, unless they are there from the last drawing.
+// Gets the images of all letters from the font, unless those from the last drawing still fit.
 void TextLayout::PrepareImages(float pixels_per_unit) const {
   const float size = m_style.Size * pixels_per_unit;
   if (m_generation == TexturePages::Generation() && m_image_size == size) return;
@@ -213,6 +214,7 @@ void TextLayout::PrepareImages(float pixels_per_unit) const {
   m_image_size = size;
 }
 
+// Returns the lower end of a caret before the letter at this byte, or at the end of the text.
 Vec2 TextLayout::CaretAt(std::size_t offset) const {
   const auto letter = std::ranges::lower_bound(m_letters, offset, {}, &Letter::Offset);
   const Vec2 place = letter == m_letters.end() ? m_end : letter->Place;

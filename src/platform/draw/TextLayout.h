@@ -38,7 +38,7 @@ class TextLayout {
   static std::string WithoutMarkup(std::string_view text);
 
   Vec2 Size() const { return m_size; }
-  int LetterCount() const { return static_cast<int>(m_letters.size()); }  // not counting markup
+  int LetterCount() const { return static_cast<int>(m_letters.size()); }  // markup does not count
   std::string Letters() const;                                            // the text as the player reads it
 
   // For text fields, whose caret stands before a byte of the text: CaretAt returns the lower end of the caret, and
@@ -68,7 +68,7 @@ class TextLayout {
   TextStyle m_style;
   std::vector<Letter> m_letters;
   std::size_t m_length = 0;  // the length of the text in bytes
-  Vec2 m_end;                // behind the last letter, on its baseline
+  Vec2 m_end;                // the right end of the last letter, on its baseline
   Vec2 m_size;
 
   // The images of the letters, for the font size in pixels with which the text was last drawn.

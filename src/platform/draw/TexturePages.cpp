@@ -21,6 +21,7 @@ class Skyline {
   struct Spot {
     int X, Y;
   };
+  // Returns the upper left corner of a free place, and marks it as used. Returns nothing if the page is too full.
   std::optional<Spot> Place(int width, int height) {
     std::size_t best = m_steps.size();
     int best_bottom = m_height + 1;
@@ -35,7 +36,7 @@ class Skyline {
   }
 
  private:
-  struct Step {  // above Y, this part of the page is in use
+  struct Step {  // a part of the page's width, which is in use from the top down to Y
     int X, Y, Width;
   };
 
@@ -67,8 +68,8 @@ class Skyline {
 
 struct Page {
   std::shared_ptr<Texture> Source;
-  // Letters lie together at the top of the page. They are written while a frame waits, and writing to memory that is in
-  // use already is faster.
+  // The top of the page is for letters, and the rest for pictures. Letters are written while a frame waits, and that is
+  // faster in memory that is in use already.
   Skyline ForLetters, ForPictures;
 };
 
@@ -85,7 +86,7 @@ State& Get() {
   return *state;
 }
 
-// `width` and `height` are those of the pixels without their border.
+// Describes a place on a texture. (x, y) is the corner of the border, `width` and `height` are the size without it.
 TexturePages::Spot SpotOn(const std::shared_ptr<Texture>& source, int x, int y, int width, int height) {
   const auto across = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Width); };
   const auto down = [&](int pixel) { return static_cast<float>(pixel) / static_cast<float>(source->Height); };

@@ -34,6 +34,6 @@ const Region& White();  // a single white pixel, for plain colours
 // Drops all pages. Generation changes then, so that holders of regions know that they have to add their pixels again.
 void Forget();
 unsigned Generation();
-void ForgetIfFull();  // only between two frames
+void ForgetIfFull();  // frees the memory if there are too many pages; to be called between two frames
 
 }  // namespace TexturePages

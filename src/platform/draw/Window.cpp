@@ -111,6 +111,7 @@ KeyCode FindKey(const SDL_Keysym& key) {
 
 // Sets up SDL and opens the window, with a painter for it.
 std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
+  // SDL must not send touches a second time as mouse events, or the other way round.
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
@@ -146,6 +147,7 @@ bool Window::MakePainter(const Screen::Options& options) {
   return true;
 }
 
+// Reads the size of the window, at the start and when it has changed.
 void Window::Measure() {
   int width = 1, height = 1, points = 1;
   SDL_GetWindowSizeInPixels(m_window.get(), &width, &height);
@@ -182,7 +184,7 @@ std::vector<InputEvent> Window::TakeInput() {
   return input;
 }
 
-// Returns nothing for an event that the game does not need.
+// Translates an event of SDL. Returns nothing if the game does not need it.
 std::optional<InputEvent> Window::Read(const SDL_Event& event) {
   using Kind = InputEvent::Kind;
   const auto touch = [&](Kind kind) {
@@ -260,6 +262,7 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
   }
 }
 
+// Translates a change of the window, such as its size.
 std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
   using Kind = InputEvent::Kind;
   switch (event.window.event) {
@@ -280,6 +283,7 @@ std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
   }
 }
 
+// Returns nothing if the game is paused already, as SDL may report the same pause by two different events.
 std::optional<InputEvent> Window::Pause(bool paused) {
   if (m_paused == paused) return std::nullopt;
   m_paused = paused;
@@ -307,7 +311,8 @@ void Window::SwitchFullscreen() {
   }
 }
 
-// From points, counted from the upper left corner, to pixels from the lower left corner.
+// Converts a position of the mouse or a finger from SDL's points, counted from the upper left corner, to pixels from
+// the lower left corner.
 Vec2 Window::ToPixels(float x, float y) const { return {x * m_pixels_per_point, m_size.y - y * m_pixels_per_point}; }
 
 // SDL's ids may be any numbers. This gives a finger the lowest free number, which it keeps until it is lifted.
@@ -324,6 +329,7 @@ void Window::StartTyping(bool secret) {
   if (!reads_plain_keys) SDL_StartTextInput();
 }
 
+// Called in each frame while the player types. Tells SDL only if the text field has moved.
 void Window::PlaceTyping(Rect field) {
   if (m_typing_field == field) return;
   m_typing_field = field;

@@ -53,11 +53,11 @@ class Window {
   std::unique_ptr<Painter> m_painter;
   Vec2 m_size;
   float m_pixels_per_point = 1;  // SDL measures windows in points
-  Rect m_typing_field;           // the text field that SDL was last told of
+  Rect m_typing_field;           // the area of the text field that was last passed to SDL
   static constexpr std::int64_t NoFinger = -1;
   std::vector<std::int64_t> m_fingers;  // the ids of the fingers that touch the screen; the index is a finger's number
   bool m_paused = false;
   std::uint32_t m_last_f11_time = 0;  // the time of the last event of that key, in milliseconds
-  bool m_was_maximized = false;       // before it became fullscreen
+  bool m_was_maximized = false;       // whether the window was maximised before it became fullscreen
   bool m_has_lost_content = true;
 };

@@ -28,7 +28,7 @@ template <class Value>
 bool ReadTarget(std::string_view text, Value& value) {
   return ReadValue(text, value);
 }
-// A single number counts for both directions.
+// Reads a scale or a position: "x,y", or a single number for both.
 bool ReadTarget(std::string_view text, Vec2& value) {
   if (text.find(',') != text.npos) return ReadValue(text, value);
   const bool is_valid = ReadValue(text, value.x);
@@ -100,6 +100,7 @@ class ClipFile {
     return event;
   }
 
+  // Reads how the clip moves one part of the model.
   ClipData::Part ReadPart(XmlElement element) {
     ClipData::Part part;
     element.ForEachAttribute([&](std::string_view name, std::string_view value) {
@@ -150,7 +151,7 @@ const typename ClipTrack<Value>::Key& ClipTrack<Value>::KeyBefore(float time, fl
 }
 template const ClipTrack<std::string>::Key& ClipTrack<std::string>::KeyBefore(float, float) const;
 
-// Interpolates between the keys before and after the time.
+// Returns the value at a time, by interpolating between the keys before and after it.
 template <class Value>
 Value ClipTrack<Value>::At(float time, float loop_length) const {
   const Key& before = KeyBefore(time, loop_length);

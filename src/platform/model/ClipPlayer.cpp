@@ -36,6 +36,8 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name) {
   return clip ? Play(name, clip->Loop) : nullptr;
 }
 
+// The new clip has begun before OnEnd is raised for the old one. A handler of OnEnd may play yet another clip; then
+// there is no OnStart for this one.
 ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Clip clip = Find(name);
   if (!clip) return nullptr;
@@ -106,7 +108,7 @@ void ClipPlayer::ResetPose() {
   m_lacks_parts = m_lacks_pose = false;
 }
 
-// Called when the position in the clip has changed.
+// Called when the position in the clip has changed. The parts may not have to move before they are seen.
 void ClipPlayer::Advance() {
   m_lacks_pose = true;
   if (!PosesOnlyWhenSeen) Pose();

@@ -27,6 +27,7 @@ void Particles::SetEmitting(bool emitting) {
   m_emitting = emitting;
 }
 
+// Adds a particle with a random place, direction, speed, life and spin, each within its limits.
 void Particles::Emit() {
   const float angle = RandomBetween(Direction) * DegreesToRadians, speed = RandomBetween(Speed);
   m_flying.push_back({.Place = {RandomBetween({-Area.x / 2, Area.x / 2}), RandomBetween({-Area.y / 2, Area.y / 2})},

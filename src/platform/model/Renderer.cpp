@@ -5,6 +5,7 @@
 COMPONENT(Renderer)
 COMPONENT(Skin)
 
+// Takes the picture from the skin if the template does not set one.
 void Renderer::Created() {
   if (MainTexture) return;
   if (const Skin* skin = GetAbove<Skin>()) MainTexture = skin->Find(Object().Name());
@@ -19,6 +20,7 @@ Rect Renderer::Bounds() const {
 
 Rect Renderer::WorldBounds() const { return Object().WorldPlacement().Around(Bounds()); }
 
+// Adds the settings of this component to the effect of its ancestors.
 Paint Renderer::Tint(const Paint& paint, const Color& color) const {
   Paint tinted = Tinted(paint, color);
   tinted.Add = tinted.Add + PlusColor;

@@ -44,6 +44,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
     });
   }
 
+  // Adds the bytes to those that wait, and starts to send unless that is under way.
   void Send(std::span<const std::uint8_t> bytes) override {
     const std::lock_guard lock(m_send_lock);
     m_waiting.insert(m_waiting.end(), bytes.begin(), bytes.end());
@@ -52,6 +53,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
     asio::post(*m_context, [self = shared_from_this()] { self->SendWaiting(); });
   }
 
+  // Closes at once if all bytes are sent. Otherwise SendWaiting does it later, or the time limit.
   void Close() override {
     asio::dispatch(*m_context, [self = shared_from_this()] {
       self->m_is_closing = true;
@@ -63,6 +65,8 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
     });
   }
 
+  // Setting the timer again ends the old wait, whose callback is then called early. So the callback checks whether the
+  // limit has really passed.
   void SetTimeLimit(std::chrono::milliseconds limit) override {
     asio::dispatch(*m_context, [self = shared_from_this(), limit] {
       asio::steady_timer& timer = self->m_time_limit;
@@ -81,7 +85,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
   }
 
  private:
-  // These functions run on the thread of the workers.
+  // The functions below run on the thread of the workers.
 
   // Sends everything that waits in one piece, and repeats that until nothing is left.
   void SendWaiting() {
@@ -95,6 +99,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
                         self->SendWaiting();
                       });
   }
+  // Moves all waiting bytes to m_being_sent. Returns false if there are none.
   bool TakeWaiting() {
     const std::lock_guard lock(m_send_lock);
     m_being_sent.clear();
@@ -136,6 +141,7 @@ class AsioListener final : public TcpListener, public std::enable_shared_from_th
 
   std::uint16_t GetPort() const override { return m_port; }
 
+  // Waits for one connection. After an error, it tries again a little later.
   void Accept(std::function<void(std::shared_ptr<TcpSocket>, IPv4Address)> done) override {
     asio::dispatch(*m_context, [self = shared_from_this(), done = std::move(done)]() mutable {
       tcp::acceptor& acceptor = self->m_acceptor;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// What each thread does. An exception ends run(), so it is called again.
+// Each thread runs this until the pool is stopped. If a job throws, that ends run(), which is then called again.
 void RunJobs(Workers::Context& context) {
   for (;;) {
     try {

@@ -9,7 +9,7 @@
 class Workers::Context : public asio::io_context {
  public:
   explicit Context(int threads) : asio::io_context(threads) {}
-  void DropJobs() { shutdown(); }  // also destroys the objects that the jobs own
+  void DropJobs() { shutdown(); }  // destroys the waiting jobs, with all objects that they own
 
  private:
   // Keeps the threads waiting for jobs. Without it they would end when there is nothing to do.

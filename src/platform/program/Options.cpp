@@ -13,6 +13,7 @@ struct Option {
   bool (*Read)(Options& options, std::string_view value);  // returns false if the value is not valid
 };
 
+// Reads "1536x768". Returns false if it is no usable size.
 bool ReadResolution(Options& options, std::string_view value) {
   const auto sides = Split(value, 'x');
   const auto width = ParseInt(sides.front()), height = ParseInt(sides.back());
@@ -23,6 +24,7 @@ bool ReadResolution(Options& options, std::string_view value) {
   return true;
 }
 
+// Reads "host:port". Returns false if the port is missing or no valid number.
 template <bool IsSandbox>
 bool ReadServer(Options& options, std::string_view value) {
   const std::size_t colon = value.rfind(':');

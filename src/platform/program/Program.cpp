@@ -62,6 +62,7 @@ void OpenScreen(std::string_view title, const Options& options) {
   if (!is_open) throw std::runtime_error("there is no display; --headless --script FILE goes without one");
 }
 
+// Loads the scene and draws it once, so that the player sees it before the slower parts of the program are opened.
 void ShowFirstScene(std::string_view first_scene) {
   Engine::HandleInput = Touches::HandleInput;
   Engine::LoadScene(first_scene);

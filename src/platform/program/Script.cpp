@@ -28,6 +28,7 @@ std::string TextOn(const SceneObject& object) {
   return "";
 }
 
+// Prints the tree of visible objects, each with its components and its text.
 void Print(const SceneObject& object, int depth) {
   if (!object.IsShown()) return;
   std::string line = std::string(static_cast<std::size_t>(depth) * 2, ' ') + object.Name();
@@ -50,7 +51,7 @@ struct Script::Command {
   std::string_view Name, Arguments;
   std::size_t Fewest, Most;  // the number of words after the name
   std::string (*Run)(Script& script, const Words& words);
-  bool IsRepeated = false;  // it is tried again in each frame until it works
+  bool IsRepeated = false;  // if it fails, it is tried again in each frame until it works
 };
 
 const Script::Command Script::Commands[] = {
@@ -162,6 +163,7 @@ void Script::FailOnErrors(std::vector<std::string> tolerated) {
   m_tolerated = std::move(tolerated);
 }
 
+// Lets the script fail if an error was logged that it does not tolerate.
 void Script::CheckLog() {
   for (const std::string& error : Log::TakeErrors()) {
     const auto excuses = [&error](const std::string& text) { return error.find(text) != error.npos; };

@@ -50,7 +50,8 @@ class Script {
   float Haste() const { return m_haste; }             // how many times as fast the game is to run; 1 for real time
   const std::string& Line() const { return m_line; }  // the last command
   bool IsOver() const { return m_is_over; }
-  // What has failed: "script.txt:3: click UIBtnLogin: ...". "" while nothing has. A failure ends the script.
+  // The command that has failed, with the reason: "script.txt:3: click UIBtnLogin: ...". "" if none has. A failure ends
+  // the script.
   const std::string& Failure() const { return m_failure; }
 
  private:
@@ -85,8 +86,8 @@ class Script {
   int m_touches = 0;     // how often the present "touch-until" has tapped
   float m_haste = 1;
   float m_wait = 0;                 // seconds until the next command
-  std::function<bool()> m_awaited;  // ends m_wait as soon as it returns true; the script fails if it does not in time
-  std::string m_if_too_late;        // the message for that failure
+  std::function<bool()> m_awaited;  // if set, the script goes on once this returns true, and fails when m_wait is over
+  std::string m_if_too_late;        // the message if m_awaited does not return true in time
   Peer m_peer;
   bool m_is_strict = false;
   std::vector<std::string> m_tolerated;

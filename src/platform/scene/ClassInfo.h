@@ -15,7 +15,8 @@
 class Component;
 class SceneObject;
 
-// Like FIELDS, for references that stay empty if a template does not set them. Those in FIELDS get a default look then.
+// Lists references that stay empty if a template does not set them. For a reference in FIELDS, an object with a default
+// look is made in that case.
 #define OPTIONAL_FIELDS(Class, ...) MEMBER_LIST(VisitOptionalFields, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>
@@ -31,13 +32,13 @@ class ClassField {
   ClassField(std::string_view member, bool optional) : Name(NameOf(member)), IsOptional(optional) {}
   virtual ~ClassField() = default;
 
-  // Sets the field from a text. Returns false if the text is no such value, and for all references.
+  // Sets the field from a text. Returns false if the text is no valid value, and always for references.
   virtual bool Read(Component& owner, std::string_view text) const = 0;
 
   // Makes a reference point to the object, or to its component of the right class. Returns false if there is none. A
   // list of references gets one more entry.
   virtual bool Point(Component& owner, SceneObject& target) const = 0;
-  virtual bool IsReference() const = 0;  // also true for a list of references
+  virtual bool IsReference() const = 0;  // whether the field is a reference or a list of references
   virtual bool IsList() const = 0;
   virtual const class ClassInfo* Target() const = 0;  // the class a reference points to; null for SceneObject
 
@@ -104,8 +105,9 @@ class ClassInfo {
   static const ClassInfo& Known(const std::type_info& type);
 };
 
-// A field of the type Value in any component class. All classes share this one, because the pointer to the member of a
-// derived class is converted to a pointer to a member of Component. So pass only objects of that derived class.
+// Access to a field of the type Value. To save compile time, all component classes share this template: the pointer to
+// the member of a derived class is converted to a pointer to a member of Component. So `owner` must be of that derived
+// class.
 template <class Value>
 class ClassFieldOf : public ClassField {
  public:
@@ -139,7 +141,8 @@ class ClassFieldOf : public ClassField {
 #define PLAIN_FIELD_TYPES int, float, bool, std::string, Vec2, Vec3, Color, Ref<SceneObject>, Template<SceneObject>
 FIELD_TYPES(extern, PLAIN_FIELD_TYPES)
 
-// Collects what the lists of the class and its bases say. Runs once for each class, when the program starts.
+// Collects the fields and operations that the class and its base classes list. Runs once for each class, when the
+// program starts.
 template <class T>
 ClassInfo ClassInfo::Describe() {
   ClassInfo info;

@@ -23,6 +23,7 @@ void Component::UpdateActive() {
   if (!m_dying) FrameLoop::Guard(*this, [this] { Disabled(); });
 }
 
+// Tells the component that all fingers on it are lifted, as it is being hidden, switched off or destroyed.
 void Component::EndPresses() {
   while (m_fingers > 0) {
     --m_fingers;
@@ -39,7 +40,8 @@ void Component::Destroy() {
 
 // Registers a timed call. A period of 0 means a single call.
 TimedCall Component::Schedule(float first, float period, std::function<void()> call) {
-  if (!(period >= 0)) {  // also for NaN
+  const bool is_valid = period >= 0;  // false for NaN, too
+  if (!is_valid) {
     Log::Write(LogLevel::Error, Describe() + ": a repeating call needs a period above 0");
     return {};
   }

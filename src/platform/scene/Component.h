@@ -46,7 +46,7 @@ class Component : public RefTarget, public Listener {
     return Object().GetAbove<T>();
   }
 
-  // Higher than that of all components created before.
+  // A number that is higher than those of all components created before.
   long CreationNumber() const { return m_number; }
 
   // Removes this component from its object at the end of the frame. The object stays.
@@ -100,8 +100,8 @@ class Component : public RefTarget, public Listener {
   virtual void Enabled() {}    // IsActive has become true
   virtual void Disabled() {}   // IsActive has become false, but the component is not being destroyed
   virtual void Start() {}      // called once, when first active: after Enabled and before the next drawing
-  virtual void Step(float) {}  // in each frame while active, but not yet in the frame of its creation; game seconds
-  virtual void Arrange() {}    // after RequestArrange
+  virtual void Step(float) {}  // called in each frame while active, from the frame after its creation on; game seconds
+  virtual void Arrange() {}    // called once before the next drawing, if RequestArrange was called
   virtual void ChildrenChanged() {}  // the object got or lost a child, or one was shown or hidden
   virtual void Destroyed() {}        // called once, at the end of its last frame, when its references still work
   virtual void Pressed(bool) {}      // true: a finger touched the object; false: it was lifted anywhere
@@ -148,7 +148,7 @@ class Component : public RefTarget, public Listener {
   const ClassInfo* m_class = nullptr;
 };
 
-// The StepOrder of all that moves by itself: tweens, springs, clips, particles.
+// The StepOrder of components that move something: tweens, springs, clips, particles.
 constexpr int MotionOrder = 1000;
 
 template <class T>

@@ -33,8 +33,8 @@ inline bool HasFixedSteps = false;
 inline int FrameRate = 45;  // the frames per second that the program aims at
 double Time();              // game time since the program started
 float FrameTime();          // game time of the present step
-float RealFrameTime();      // real time of the present frame; 0 in its second and further fixed steps
-long FrameNumber();         // counts each fixed step as a frame
+float RealFrameTime();  // real time of the present frame; if the frame plays several fixed steps, 0 from the second on
+long FrameNumber();     // counts each fixed step as a frame
 
 // Called in each frame. The program connects them with the window.
 inline std::function<void()> HandleInput, Draw;

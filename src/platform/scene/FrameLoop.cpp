@@ -80,6 +80,7 @@ void FrameLoop::PlayStep() {
   RunArranges();
 }
 
+// Numbers a new component, lists it for steps if its class has any, and runs its Created hook.
 void FrameLoop::Join(Component& component) {
   if (component.m_created) return;
   component.m_created = true;
@@ -121,7 +122,8 @@ void FrameLoop::Schedule(std::shared_ptr<TimedCall::State> call) {
   m_calls.push_back(std::move(call));
 }
 
-// Runs the calls that are due, in the order of their due times.
+// Runs the timed calls that are due, in the order of their due times. A repeating call that was missed several times
+// runs only once.
 void FrameLoop::RunTimedCalls() {
   std::erase_if(m_calls, [](const auto& each) { return !each->Pending || !each->Owner; });
   std::vector<std::shared_ptr<TimedCall::State>> due;
@@ -172,7 +174,7 @@ void FrameLoop::Resume(RunningRoutine& routine) {
   routine.IsStopped |= routine.Work.IsDone();
 }
 
-// Resumes the routines whose wait is over. Those that wait for the end of the frame have a phase of their own.
+// Resumes the routines whose wait is over. Routines that wait for the end of the frame are only resumed in that phase.
 void FrameLoop::RunRoutines(RoutinePhase phase) {
   const bool at_end_of_frame = phase == RoutinePhase::EndOfFrame;
   std::erase_if(m_routines, [](const auto& each) { return !each->IsRunning && (each->IsStopped || !each->Owner); });
@@ -198,6 +200,7 @@ void Seconds::Begin(Routine::promise_type& promise) const {
   promise.WakeTime = Engine::Time() + (Length > 0 ? Length : 0);
 }
 
+// Runs the Arrange hooks that were requested, including those that these hooks request.
 void FrameLoop::RunArranges() {
   for (std::size_t i = 0; i < m_waiting_for_arrange.size(); ++i) {
     if (!m_waiting_for_arrange[i]) continue;
@@ -260,6 +263,7 @@ void FrameLoop::RemoveAndStart() {
   CloseGaps();
 }
 
+// Runs the hooks at once. The object is deleted when this function returns.
 void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   RunDestroyedHooks(*object);
   std::vector<Component*> gone;
@@ -349,6 +353,7 @@ void FrameLoop::ChangeScene(const std::string& name) {
   Engine::OnSceneLoaded(SceneName);
 }
 
+// Back to normal speed.
 void FrameLoop::ResetPace() {
   Engine::TimeScale = 1;
   Engine::HasFixedSteps = false;

@@ -51,14 +51,14 @@ class FrameLoop {
   bool IsQuitting = false;
   std::string SceneName;
   std::string NextScene;                  // shown from the end of this frame on; "" to stay
-  std::string LoadingScene;               // being loaded in the background
+  std::string LoadingScene;               // the scene that is being loaded in the background
   std::shared_ptr<SceneLoading> Loading;  // the progress of LoadingScene
 
  private:
   struct RunningRoutine {
     Routine Work;
     Ref<Component> Owner;
-    long FirstFrame = 0;  // in which it may go on
+    long FirstFrame = 0;  // the earliest frame in which the routine may go on
     long Number = 0;      // If several routines are due at the same time, the one with the lowest number runs first.
     bool IsRunning = false;
     bool IsStopped = false;
@@ -92,8 +92,8 @@ class FrameLoop {
   float m_due_steps = 0;                          // fixed steps that are due; below 0 if one was played early
   float m_skipped_seconds = 0;                    // real time of the frames in which no fixed step was due
   std::map<int, std::vector<StepEntry>> m_steps;  // by StepOrder, each list sorted by creation number
-  std::vector<Component*> m_waiting_for_start;    // null where the component is gone; so in the next list
-  std::vector<Component*> m_waiting_for_arrange;
+  std::vector<Component*> m_waiting_for_start;    // null where the component was deleted
+  std::vector<Component*> m_waiting_for_arrange;  // null where the component was deleted
   std::vector<std::shared_ptr<TimedCall::State>> m_calls;
   std::vector<std::shared_ptr<RunningRoutine>> m_routines;
   std::vector<std::unique_ptr<SceneObject>> m_dying_objects;  // their Destroyed hooks have yet to run

@@ -47,6 +47,7 @@ SceneObject* ObjectPool::Take(const SceneObject* original, SceneObject* parent) 
   return copy;
 }
 
+// Notes that the copy is lent. Now and then, drops the notes on copies that were destroyed instead of given back.
 void ObjectPool::Lend(SceneObject& copy, Kind& kind) {
   m_loans[&copy] = {copy, &kind};
   if (m_loans.size() < m_loans_to_check) return;
@@ -54,6 +55,7 @@ void ObjectPool::Lend(SceneObject& copy, Kind& kind) {
   m_loans_to_check = std::max(m_loans_to_check, 2 * m_loans.size());
 }
 
+// Hides the copy. Arrange makes it free at the end of the frame.
 void ObjectPool::GiveBack(SceneObject* copy) {
   const auto loan = m_loans.extract(copy);
   if (!loan || !loan.mapped().Copy) return;

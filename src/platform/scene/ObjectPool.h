@@ -34,7 +34,7 @@ class ObjectPool : public Component {
   using Copies = std::vector<Ref<SceneObject>>;
   struct Kind {  // the copies of one template
     int Keep = KeepAll;
-    Copies Returned;  // in this frame; free from the next one on
+    Copies Returned;  // copies that were given back in this frame; free from the next one on
     Copies Free;
     TimedCall Removal;  // destroys the surplus
   };
@@ -51,5 +51,5 @@ class ObjectPool : public Component {
 
   std::map<std::string, Kind, std::less<>> m_kinds;
   std::unordered_map<const SceneObject*, Loan> m_loans;
-  std::size_t m_loans_to_check = 64;  // once there are this many loans, the empty ones are dropped
+  std::size_t m_loans_to_check = 64;  // when m_loans reaches this size, loans of destroyed copies are dropped
 };

@@ -28,7 +28,7 @@ using Operation = std::function<void(Component&, const OperationArguments&)>;
 template <class Asking, class Visitor>
 constexpr void VisitOperations(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Picks the member whose type is that of the operation's parameter.
+// Returns the one of the arguments that has the type of the operation's parameter.
 template <class Parameter>
 decltype(auto) TakeArgument(const OperationArguments& arguments) {
   using Plain = std::remove_cvref_t<Parameter>;

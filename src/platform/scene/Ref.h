@@ -67,7 +67,7 @@ class RefBase {
   void Hold() {
     if (m_block) ++m_block->Holders;
   }
-  void Release();  // not inline, because classes have dozens of references, and each would repeat its code
+  void Release();  // not inline: classes with dozens of references would contain its code dozens of times
   RefBlock* m_block = nullptr;
 };
 

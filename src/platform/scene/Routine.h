@@ -21,7 +21,7 @@
 class Routine {
  public:
   struct promise_type {
-    // What the routine waits for, set by its last co_await.
+    // These say what the routine waits for. Each co_await sets them.
     double WakeTime = 0;  // in game time
     std::function<bool()> Condition;
     bool AtEndOfFrame = false;

@@ -59,6 +59,7 @@ class TreeCopy {
 
 std::unique_ptr<SceneObject> SceneObject::CopyTree(const SceneObject& original) { return TreeCopy::Make(original); }
 
+// While a scene is being left, objects can only be created outside of the scene, for templates.
 SceneObject* SceneObject::Create(std::string name, SceneObject* parent) {
   if (Engine::IsLeavingScene() && (!parent || parent->m_live)) return nullptr;
   SceneObject& created =
@@ -99,6 +100,7 @@ Vec3 SceneObject::WorldPosition() const {
   return {place.x, place.y, z};
 }
 
+// Converts the position into the coordinates of the parent.
 void SceneObject::SetWorldPosition(Vec3 position) {
   const Vec2 place =
       m_parent ? m_parent->WorldPlacement().ToLocal({position.x, position.y}) : Vec2{position.x, position.y};
@@ -187,13 +189,15 @@ void SceneObject::Show(bool shown) {
   if (m_parent) m_parent->RunChildrenChangedHooks();
 }
 
+// Marks the object as destroyed and hands it over to FrameLoop, which deletes it at the end of the frame. An object
+// that is not part of the scene is deleted at once.
 void SceneObject::Destroy() {
   if (m_dying || !m_parent) return;
   if (m_live) MarkDying();
   SceneObject* parent = m_parent;
   std::unique_ptr<SceneObject> self = TakeFromParent();
   if (!m_live) return;
-  m_parent = parent;  // so that its position can still be read until the end of the frame
+  m_parent = parent;  // Its position in the scene can still be read until the end of the frame.
   FrameLoop::The().RemoveLater(std::move(self));
 }
 

@@ -59,7 +59,7 @@ class SceneObject final : public RefTarget {
   SceneObject* FindBelow(std::string_view path) const;
 
   void Show(bool shown);
-  bool IsShownSelf() const { return m_shown_self; }  // as Show has set it, even if an ancestor is hidden
+  bool IsShownSelf() const { return m_shown_self; }  // the last value of Show; an ancestor may be hidden all the same
   bool IsShown() const { return m_shown; }           // false if the object or an ancestor is hidden
 
   // These find components by their class or a base class. They return null if there is none.
@@ -146,7 +146,7 @@ class SceneObject final : public RefTarget {
 
   std::string m_name;
   SceneObject* m_parent = nullptr;
-  std::size_t m_index = 0;  // in the parent's ChildList
+  std::size_t m_index = 0;  // the index of this object in the parent's ChildList
   ChildList m_children;
   std::vector<std::unique_ptr<Component>> m_components;
   bool m_shown_self = true;

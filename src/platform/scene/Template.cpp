@@ -65,6 +65,7 @@ class TemplateFile {
     Log::Write(LogLevel::Error, m_name + ".xml:" + std::to_string(line) + ": " + what);
   }
 
+  // Creates the object that an element describes, with its components and children. References are set later.
   std::unique_ptr<SceneObject> ReadObject(XmlElement element) {
     const std::string tag(element.Tag());
     std::unique_ptr<SceneObject> object;
@@ -151,6 +152,7 @@ class TemplateFile {
     return true;
   }
 
+  // Sets a field of a component from an attribute. References have to wait until all objects exist.
   void ReadField(Component* owner, std::string_view name, std::string_view value, XmlElement element) {
     if (!owner) return;
     if (name == "On") {
@@ -183,6 +185,7 @@ class TemplateFile {
     }
   }
 
+  // Whether the file has an attribute for this field of the component.
   bool IsMentioned(const Component& owner, const ClassField& field) const {
     for (const auto* list : {&m_references, &m_values}) {
       for (const Attribute& each : *list) {
@@ -202,7 +205,7 @@ class TemplateFile {
     for (std::size_t i = 0; i < count; ++i) SetUnmentionedFields(*object.m_children[i]);
   }
 
-  // Returns the objects that it had to create.
+  // Sets the fields of one component that the file does not mention. Returns the objects that were created for them.
   DefaultParts SetUnmentionedFields(Component& component) {
     DefaultParts created;
     for (const auto& field : component.Class().Fields) {
@@ -221,14 +224,15 @@ class TemplateFile {
     return created;
   }
 
-  // Tests look for these lines, to find templates that are not finished.
+  // Whether to log fields that get a default look. Tests search the log for them, to find templates that are not
+  // finished.
   bool LogsDefaultLooks() const { return Log::CurrentLevel >= LogLevel::Test && m_document.Root(); }
   void LogDefaultLook(const Component& component, const ClassField& field) const {
     Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
   }
 
-  // Finds the object of that name below `object`. Leaves out what is below another component with the same field, as it
-  // belongs to that component.
+  // Finds the object with this name below `object`. Does not search below a component that has a field of the same
+  // name, because what is there belongs to that component.
   static SceneObject* FindOwn(const SceneObject& object, const ClassField& field, std::string_view name) {
     const auto has_field = [&field](const auto& each) { return each->Class().FindField(field.Name) != nullptr; };
     for (const auto& child : object.m_children) {
@@ -254,6 +258,8 @@ class TemplateFile {
     return count > 0;
   }
 
+  // Creates an object for a reference, with a default look that fits the class of the reference, and adds it to
+  // `created`.
   static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
     // The panel will put rows below an object called "...Root", and they need a list to scroll in.
@@ -312,9 +318,9 @@ class TemplateFile {
 
   std::string m_name;
   XmlDocument m_document;
-  std::vector<Attribute> m_references;  // set once all objects are there
-  std::vector<Attribute> m_values;
-  std::unordered_set<const Component*> m_from_other_templates;  // their own files have decided what stays empty
+  std::vector<Attribute> m_references;  // attributes for references, which are set once all objects exist
+  std::vector<Attribute> m_values;      // attributes for all other fields, which are set already
+  std::unordered_set<const Component*> m_from_other_templates;  // come from <Use>; their empty fields stay empty
 };
 
 namespace {

@@ -16,6 +16,7 @@ bool Assign(std::optional<Parsed> parsed, Value& value) {
 
 }  // namespace
 
+// Finds the nearest component that has the operation, on the object or an ancestor. Returns null if there is none.
 Component* Binding::FindTarget(const SceneObject& from) const {
   for (const SceneObject* each = &from; each; each = each->Parent()) {
     for (Component* component : each->All<Component>()) {

@@ -24,8 +24,8 @@ struct Binding {
   bool operator()(const SceneObject& from, const OperationArguments& arguments) const;
 };
 
-// Read the value of a component's field from the text of an attribute in a template. They return false if the text is
-// no such value.
+// These read the value of a component's field from the text of an attribute in a template. They return false if the
+// text is not valid.
 bool ReadValue(std::string_view text, int& value);
 bool ReadValue(std::string_view text, float& value);
 bool ReadValue(std::string_view text, bool& value);
@@ -59,8 +59,8 @@ bool ReadValue(std::string_view text, std::vector<Value>& list) {  // "a;b;c"
   return true;
 }
 
-// What ClassField does with a field of the type Value: each function here serves the one of the same name there. This
-// one is for plain values such as numbers and texts; those for templates, references and lists of references follow.
+// Implements the functions of ClassField that depend on the type of the field. This version is for plain values such as
+// numbers and texts. The specialisations below are for templates, references and lists of references.
 template <class Value>
 struct FieldTraits {
   static constexpr bool IsReference = false, IsList = false;

@@ -27,8 +27,8 @@ struct SoundClipData {
 
   const std::string Name;
   const SoundFile File;
-  bool IsLoading = false;             // true as soon as it was started, also when it is done
-  std::atomic<unsigned> Samples = 0;  // their number on the device; 0 until they are loaded
+  bool IsLoading = false;             // loading has been started, and may be done
+  std::atomic<unsigned> Samples = 0;  // the number that the device gave to the samples; 0 until they are loaded
 };
 
 // The state that all copies of a SoundSource share.
@@ -49,7 +49,7 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   bool IsPlaying = false;
   float Played = 0;          // seconds of the clip
   float TimeToBegin = 0;     // seconds in which the device may still begin the sound; later it would be too late
-  unsigned DeviceSound = 0;  // its number on the device; 0 while it is not audible
+  unsigned DeviceSound = 0;  // the number of the sound on the device; 0 while it is not audible
   SoundDevice::Tone Tone;    // the values that the device has now
 };
 
@@ -119,6 +119,7 @@ void SoundVoice::Silence() {
   IsPlaying = false;
 }
 
+// Counts how much of the clip has been played, whether it is audible or not. At its end, it stops or begins again.
 void SoundVoice::Advance(float seconds) {
   TimeToBegin -= seconds;
   Played += seconds * Pitch;
@@ -141,7 +142,7 @@ void SoundVoice::FollowOnDevice() {
     SoundClipData& clip = *Data();
     if (!clip.IsLoading) {
       clip.IsLoading = true;
-      // The captured copy of Clip keeps the data until they are loaded.
+      // The captured copy of Clip keeps `clip` alive until its samples are loaded.
       output.Worker.Run([copy = Clip, &clip, &output] { clip.Samples = output.Device.Read(clip.File); });
     }
     if (!clip.Samples) return;
@@ -241,6 +242,7 @@ void Sound::CloseDevice() {
   output.Device.Close();
 }
 
+// Drops the clips to which only the list still refers. Music that is in use but not playing only loses its samples.
 void Sound::FreeUnused() {
   Output& output = TheOutput();
   std::erase_if(output.Clips, [](auto& each) { return each.second && each.second.use_count() == 1; });

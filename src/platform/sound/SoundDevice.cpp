@@ -15,7 +15,7 @@
 
 namespace {
 
-// A sound that is cut off makes a click. So it is first made silent, for which the device needs about 25 milliseconds.
+// Cutting off a sound would make a click. So it is made silent first, for which the device needs about 25 milliseconds.
 constexpr int FramesToFade = 4;
 constexpr auto TimeToFade = std::chrono::milliseconds(60);
 
@@ -107,6 +107,7 @@ void SoundDevice::End(unsigned sound) {
   m_ending.push_back({sound, HasEnded(sound) ? 0 : FramesToFade});
 }
 
+// Deletes the sounds that have faded out, and then the samples that are no longer needed.
 void SoundDevice::Step() {
   std::erase_if(m_ending, [](Ending& each) {
     if (--each.FramesLeft > 0) return false;

@@ -16,8 +16,7 @@
 
 namespace {
 
-// How many seconds Finish waits. It cannot wait for an answer, as the keyring may be asking the player for its
-// password.
+// The most seconds that Finish waits. The keyring may be asking the player for its password, which can take for ever.
 constexpr double LongestWait = 1;
 
 struct Secrets {
@@ -141,8 +140,8 @@ std::string Credentials::Get(std::string_view name) {
   return found == secrets.Known.end() ? std::string() : found->second;
 }
 
-// Releases the lock before it runs a job. The job takes the lock, too, and runs on this thread if no other can be
-// started.
+// Also tries to read the secrets again, unless the keyring is still busy. The lock is released before, because the job
+// takes it, too, and runs on this thread if no other can be started.
 bool Credentials::IsLocked() {
   Secrets& secrets = TheSecrets();
   std::unique_lock lock(secrets.Lock);
@@ -153,6 +152,7 @@ bool Credentials::IsLocked() {
   return is_locked;
 }
 
+// Asks the player for the password of the keyring, but not again while that question is open.
 void Credentials::Unlock() {
   Secrets& secrets = TheSecrets();
   std::unique_lock lock(secrets.Lock);
@@ -163,6 +163,7 @@ void Credentials::Unlock() {
   secrets.Keyring.Run([&secrets, owner] { UnlockAndReadAll(secrets, owner); });
 }
 
+// The new secret can be read at once. The keyring stores it in the background.
 void Credentials::Set(std::string_view name, std::string_view secret) {
   Secrets& secrets = TheSecrets();
   const std::lock_guard lock(secrets.Lock);

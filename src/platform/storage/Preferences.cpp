@@ -44,6 +44,7 @@ Store& TheStore() {
 // The writer waits for this time, so that several calls of Save within a frame write the file only once.
 constexpr auto TimeToCollect = std::chrono::milliseconds(50);
 
+// Returns a value as the file has it. A float always gets a point or an exponent, and so differs from an int.
 std::string Write(const Value& value) {
   if (const int* whole = std::get_if<int>(&value)) return fmt::format("{}", *whole);
   if (const float* number = std::get_if<float>(&value)) {
@@ -103,6 +104,7 @@ bool MoveDamagedAside(const std::string& path) {
   return true;
 }
 
+// The job of the writer: waits a moment for further changes, and writes the newest content.
 void WriteLatest(Store& store, const std::string& path) {
   std::this_thread::sleep_for(TimeToCollect);
   std::optional<std::string> content;
@@ -136,8 +138,9 @@ void Preferences::Open(const std::string& path) {
   const auto content = ReadFile(path);
   const bool is_undamaged = content && ReadAll(*content, store.Values);
   if (is_undamaged) return;
-  if (!MoveDamagedAside(path)) store.Path.clear();  // so that Save never overwrites it
-  Save();                                           // the settings that could be read
+  const bool is_path_free = MoveDamagedAside(path);
+  if (!is_path_free) store.Path.clear();  // Save then does nothing, and so never overwrites the damaged file.
+  Save();                                 // a new file with the settings that could be read
 }
 
 // Hands the content of the file to the writer. If the writer has not started yet, it takes the newer content.

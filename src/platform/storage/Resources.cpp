@@ -22,6 +22,7 @@ std::string& FirstDamage() {
   return *damage;
 }
 
+// Writes the content and waits until it is on the disk.
 bool WriteAll(int file, std::string_view content) {
   while (!content.empty()) {
     const ssize_t written = ::write(file, content.data(), content.size());
@@ -35,7 +36,7 @@ bool WriteAll(int file, std::string_view content) {
 
 void Resources::SetFolders(std::vector<std::string> folders) {
   Folders() = std::move(folders);
-  FirstDamage().clear();  // as it was about the old folders
+  FirstDamage().clear();  // it was a problem of the old folders
 }
 
 // Looks for content/ in the folder of the program, and then in each folder above.
@@ -75,6 +76,7 @@ bool Resources::Write(std::string_view name, std::string_view content) {
   return IsSafeName(name) && WriteFile(Folders().front() + "/" + std::string(name), content);
 }
 
+// Joins the names from all folders that are searched.
 std::vector<std::string> Resources::List(std::string_view folder) {
   std::set<std::string> names;
   if (!IsSafeName(folder)) return {};

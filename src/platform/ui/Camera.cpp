@@ -24,6 +24,7 @@ std::vector<Camera*> Camera::Shown() {
   return shown;
 }
 
+// Of several cameras that show the scene on the screen, the one that was enabled last is the main one.
 Camera* Camera::Main() {
   Camera* main = nullptr;
   for (Camera* each : Shown()) {
@@ -32,11 +33,13 @@ Camera* Camera::Main() {
   return main;
 }
 
+// Moves this camera to the end of the list.
 void Camera::Enabled() {
   std::erase_if(s_cameras, [this](const Ref<Camera>& each) { return !each || each.Get() == this; });
   s_cameras.push_back(this);
 }
 
+// The inverse of the placement of the camera's object, except that Size decides about the scale.
 Placement Camera::View(float height) const {
   const Placement place = Object().WorldPlacement();
   const float scale = Size > 0 ? height / 2 / Size : 1;

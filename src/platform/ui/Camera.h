@@ -16,13 +16,14 @@ class Camera : public Component {
   // The camera that shows the scene on the screen; null if there is none.
   static Camera* Main();
 
-  float Size = 0;          // half the height of the visible part of the scene; 0: a unit of the scene is a UI unit
+  float Size = 0;          // half the height of the visible part of the scene; 0: units of the scene are UI units
   Color Tint{0, 0, 0, 0};  // a colour that covers everything the camera shows
 
   // If this is set, the camera draws into the picture instead of on the screen, and leaves out all panels.
   Ref<FreePicture> Into;
 
-  // Converts coordinates of the scene into those of a view with the given height, whose middle is (0, 0).
+  // Returns a placement that converts coordinates of the scene into those of a picture with the given height, whose
+  // middle is (0, 0).
   Placement View(float height) const;
 
   // Convert between coordinates of the scene and pixels from the lower left corner of the screen.

@@ -20,5 +20,5 @@ inline std::string DisplayText(std::string_view text, std::size_t most_units) {
   return EscapeMarkup(FromUtf16(units));
 }
 
-// The same for the name of a player or a tribe.
+// Prepares the name of a player or a tribe for a label or a sentence.
 inline std::string DisplayName(std::string_view name) { return DisplayText(name, 16); }

@@ -12,7 +12,7 @@ class Stage;
 // What is drawn later covers what was drawn before. The order depends on these values, of which each only counts if
 // those before it are equal:
 //
-//   1. DrawOrder, lower ones first: 3000 outside of panels, and the number of the panel for all widgets in one
+//   1. DrawOrder, lower ones first: 3000 outside of panels; all widgets of a panel have the number of that panel
 //   2. the distance from the player, farther ones first; does not count within a panel
 //   3. Depth, lower ones first
 //   4. DrawNumber, lower ones first

@@ -40,8 +40,8 @@ class RowList {
     root.Arrange();
   }
 
-  // The same, but only creates the first row at once, and one of the others every few seconds. The items must still be
-  // valid then, so pass ids or RecordPtrs, not pointers.
+  // Replaces the rows like Rebuild, but creates them one by one: the first at once, and each of the others the given
+  // number of seconds after the last. The items must still be valid then, so pass ids or RecordPtrs, not pointers.
   template <class Item, class Fill>
   void RebuildOneByOne(Component& owner, float seconds, const Template<Row>& prefab, const RowRoot& root,
                        std::vector<Item> items, Fill fill) {
@@ -54,12 +54,13 @@ class RowList {
       m_pending.Cancel();
       OnComplete();
     };
+    // The timer and the first call below share the counter `next`.
     auto shared = std::make_shared<decltype(add_next)>(std::move(add_next));
     m_pending = owner.Every(seconds, [shared] { (*shared)(); });
     (*shared)();
   }
-  bool IsComplete() const { return !m_pending.IsPending(); }
-  Event<> OnComplete;  // RebuildOneByOne has created the last row
+  bool IsComplete() const { return !m_pending.IsPending(); }  // false while RebuildOneByOne has rows left to create
+  Event<> OnComplete;                                         // RebuildOneByOne has created the last row
 
   // Adds a row at the end. The caller fills it and calls root.Arrange(). Returns null if there is no template or root.
   Row* Add(const Template<Row>& prefab, const RowRoot& root) {
@@ -97,8 +98,8 @@ class RowList {
   TimedCall m_pending;
 };
 
-// For a fixed number of widgets in a template: calls fill(widget, item) for one after the other, and hides those that
-// are left over. Ignores items for which there is no widget.
+// Shows items in the widgets of a template, whose number is fixed: calls fill(widget, item) for the first widget and
+// the first item, and so on. Hides the widgets that are left over, and ignores items for which there is no widget.
 template <class Widget, class Items, class Fill>
 void FillWidgets(const std::vector<Ref<Widget>>& widgets, const Items& items, const Fill& fill) {
   auto item = std::begin(items);

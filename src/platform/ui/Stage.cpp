@@ -13,8 +13,9 @@
 
 namespace {
 
+// Each panel gets four numbers in the order of drawing: one for its widgets, and three for figures above it.
 constexpr int FirstPanelOrder = Drawable::FirstDrawOrder + 1, OrdersPerPanel = 4;
-constexpr double NearnessPerUnit = 10'000;
+constexpr double NearnessPerUnit = 10'000;  // distances are rounded to a ten-thousandth of a unit before comparing
 
 Canvas& Frame() {
   static auto* canvas = new Canvas;
@@ -29,7 +30,8 @@ void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable
 void Stage::Enter(const Panel& panel) {
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
   const auto outer = std::ranges::find(m_panels, m_panel, &ShownPanel::What);
-  if (outer != m_panels.end() && entered.Depth <= outer->Depth) {  // A panel always covers the one around it.
+  // A panel always covers the one around it. If its own depth is too low for that, it goes directly above that panel.
+  if (outer != m_panels.end() && entered.Depth <= outer->Depth) {
     entered.Depth = outer->Depth;
     entered.Rank = std::max(entered.Rank, outer->Rank + 0.25);
   }
@@ -81,8 +83,10 @@ void Stage::Walk(const SceneObject& object) {
   }
   m_items.resize(end);
 
+  // From here on, the members describe the children.
   Look.Multiply.a *= std::exchange(AlphaBelow, 1.0f);
-  if (m_is_for_touches || Look.Multiply.a > 0) {
+  const bool needs_children = m_is_for_touches || Look.Multiply.a > 0;  // even invisible objects can be touched
+  if (needs_children) {
     for (const auto& child : object.m_children) Walk(*child);
   }
 
@@ -94,9 +98,11 @@ void Stage::Walk(const SceneObject& object) {
   m_clip = clip;
 }
 
+// Does nothing for a disabled button, which is grey already, and within an object that is dark already.
 void Stage::Darken() {
   constexpr float Light = 0.5f;
-  if (Look.Grey || std::exchange(m_is_dark, true)) return;
+  if (Look.Grey || m_is_dark) return;
+  m_is_dark = true;
   Color& colors = Look.Multiply;
   colors = {colors.r * Light, colors.g * Light, colors.b * Light, colors.a};
 }
@@ -106,6 +112,7 @@ bool Stage::IsNearScreen() const {
   return Rect{Place.Origin.x - Reach, Place.Origin.y - Reach, 2 * Reach, 2 * Reach}.Touches(m_clips.front());
 }
 
+// Whether the item can be seen, or touched if this stage is for touches: it lies within its clip area.
 bool Stage::IsSeen(const Item& item) const {
   if (!m_is_for_touches && item.Look.Multiply.a <= 0) return false;
   return item.Place.Around(item.What->Bounds()).Touches(m_clips[item.Clip]);
@@ -178,6 +185,7 @@ void Stage::Draw() {
 
 const Canvas& Stage::LastFrame() { return Frame(); }
 
+// Searches from the top down for a collider that contains the point.
 SceneObject* Stage::FindTouched(Vec2 point) const {
   for (auto rank = m_order.rbegin(); rank != m_order.rend(); ++rank) {
     const Item& item = m_items[rank->Item];

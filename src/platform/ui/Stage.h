@@ -23,9 +23,9 @@ class Stage {
   static const Canvas& LastFrame();
 
   Placement Place;       // the position of the object on the screen, in UI units
-  Paint Look;            // its opacity and the change of its colours
-  float AlphaBelow = 1;  // of all below, but not of the object itself
-  void Darken();         // for a button that ignores taps at the moment, with all below; a disabled one stays grey
+  Paint Look;            // the opacity of the object and the change of its colours
+  float AlphaBelow = 1;  // an opacity that only affects what is below the object, not the object itself
+  void Darken();         // darkens the object and all below it: for a button that ignores taps for a moment
   void Add(const Drawable& drawable);
   void Enter(const Panel& panel);  // the drawables of this object and all below it belong to the panel
   bool IsNearScreen() const;       // whether even a very large figure at this object's position might be visible
@@ -42,7 +42,7 @@ class Stage {
     Paint Look;
     const Panel* In;   // null outside of panels
     std::size_t Clip;  // the index of its clip area in m_clips
-    double Distance;   // from the player
+    double Distance;   // the distance from the player, which is the z coordinate in the scene
   };
   struct Rank {  // sorts the items: a member only counts if all before it are equal
     int Order;
@@ -55,7 +55,7 @@ class Stage {
   struct ShownPanel {
     const Panel* What;
     int Depth;
-    double Rank;  // among panels of equal depth
+    double Rank;  // the order among panels of equal depth: see Panel
   };
 
   explicit Stage(bool is_for_touches) : m_is_for_touches(is_for_touches) {}
@@ -73,10 +73,10 @@ class Stage {
   bool m_is_for_touches;
   bool m_is_dark = false;
   const Panel* m_panel = nullptr;  // the innermost panel around the present object
-  std::size_t m_clip = 0;          // the index of its clip area in m_clips
+  std::size_t m_clip = 0;          // the index of the present clip area in m_clips
   double m_distance = 0;
   std::vector<Item> m_items;
   std::vector<Rank> m_order;
   std::vector<ShownPanel> m_panels;
-  std::vector<Rect> m_clips;  // the first is the whole view
+  std::vector<Rect> m_clips;  // all clip areas; the first is the whole view
 };

@@ -13,7 +13,7 @@ struct xml_node_struct;
 
 class XmlDocument;
 
-// One element of an XmlDocument, or no element. Cheap to copy, and valid as long as the document exists.
+// Refers to an element of an XmlDocument, or to none. It is cheap to copy, and valid as long as the document exists.
 class XmlElement {
  public:
   XmlElement() = default;
@@ -59,7 +59,7 @@ class XmlDocument {
   XmlDocument& operator=(const XmlDocument&) = delete;
 
   XmlElement Root() const;                              // no element if the text is not valid XML
-  const std::string& Error() const { return m_error; }  // what is wrong, and in which line; "" for valid XML
+  const std::string& Error() const { return m_error; }  // the problem and its line, or "" if the text is valid XML
 
  private:
   friend class XmlElement;

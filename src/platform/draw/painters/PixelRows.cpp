@@ -39,6 +39,7 @@ Channels Multiply(Channels a, Channels b) {
 Channels Weights(Four places) { return ForBothChannels(places >> 9 & 127); }
 Channels Weights(std::int32_t place) { return Weights(Four{} + static_cast<std::uint32_t>(place)); }
 
+// Returns the weighted mean of each two pixels. A weight of 0 gives a, and 128 would give b.
 inline Four Mix(Four a, Four b, Channels weights_of_b) {
   using Signed = std::int16_t __attribute__((vector_size(16)));
   const auto mix = [weights_of_b](Channels from, Channels to) {
@@ -124,7 +125,7 @@ void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   }
   const bool has_natural_width = span.StepU == 1 << 16;
   if (has_natural_width) return MixRows(row, row + 1, span.Count, Weights(span.U), out);
-  const bool is_plain_colour = std::equal(row + 1, row + count, row);  // as in masks and in the middle of panels
+  const bool is_plain_colour = std::equal(row + 1, row + count, row);  // like masks and the middle of panels
   if (is_plain_colour) {
     const Four plain = Four{} + *row;
     return ForFours(out, out, span.Count, out, [plain](Four, Four) { return plain; });

@@ -29,6 +29,7 @@ class QuadFiller {
     m_valid = Measure(m_corners[0], m_corners[1], m_corners[2]) || Measure(m_corners[0], m_corners[2], m_corners[3]);
   }
 
+  // Draws the part of the quad that lies in the area.
   void Fill(Pixels& target, const PixelArea& area) const {
     if (!m_valid) return;
     const auto [top, bottom] = std::ranges::minmax({m_corners[0].Y, m_corners[1].Y, m_corners[2].Y, m_corners[3].Y});
@@ -74,7 +75,8 @@ class QuadFiller {
     for (int i = 0; i < 4; ++i) {
       const Vertex* from = &m_corners[i];
       const Vertex* to = &m_corners[(i + 1) % 4];
-      if (from->Y > to->Y) std::swap(from, to);  // so that two quads round the same way on their common edge
+      // Always calculates from the top down, so that two quads get the same result for their common edge.
+      if (from->Y > to->Y) std::swap(from, to);
       if (y < from->Y || y >= to->Y) continue;
       const float x = from->X + (to->X - from->X) * ((y - from->Y) / (to->Y - from->Y));
       left = std::min(left, x);
@@ -83,11 +85,11 @@ class QuadFiller {
     return {left, right};
   }
 
-  // Where the texture lies on `count` pixels of a row on the screen.
+  // Returns the places in the texture that belong to `count` pixels of a row on the screen.
   PixelSpan FindSpan(int first, int y, int count) const {
     const auto place = [&](int x, const Slope& slope, int size) {
       const float value = slope.Start + (float(x) + 0.5f) * slope.ByX + (float(y) + 0.5f) * slope.ByY - 0.5f;
-      const float last = static_cast<float>(size) - 1.01f;  // so that there is a next pixel to mix it with
+      const float last = static_cast<float>(size) - 1.01f;  // leaves a next pixel, which SampleRow mixes with this one
       return static_cast<std::int32_t>(std::clamp(value, 0.0f, last) * 256 + 0.5f) * 256;
     };
     const std::int32_t u = place(first, m_u, m_source.Width()), v = place(first, m_v, m_source.Height());
@@ -96,6 +98,8 @@ class QuadFiller {
             count};
   }
 
+  // Takes the pixels from the texture, multiplies them by the quad's colour, and draws them over the target. Leaves out
+  // the first two steps where they change nothing.
   void DrawRow(const PixelSpan& span, std::uint32_t* target) const {
     const std::uint32_t color = m_corners[0].Color, opacity = color >> 24;
     const std::uint32_t* pixels = m_source.Row(span.V >> 16) + (span.U >> 16);
@@ -139,7 +143,7 @@ void DrawAll(const QuadList& quads, Pixels& target) {
   });
 }
 
-// The quads of a frame, by the rows of tiles that they touch, and a hash of what each tile shows.
+// Divides a frame into tiles. Knows the quads that touch each row of tiles, and a hash of what each tile shows.
 class TileRows {
  public:
   explicit TileRows(const QuadList& frame)
@@ -171,9 +175,10 @@ class TileRows {
   struct Entry {
     const Quad* Area;
     const Pixels* Source;
-    int First, Last;  // the columns that it touches
+    int First, Last;  // the first and the last column of tiles that the quad touches
   };
 
+  // Adds the quad to all tiles that it may touch.
   void Add(const Quad& quad, const Pixels& source, std::uint64_t hash_of_quad) {
     const auto& [a, b, c, d] = quad.Corners;
     const auto tile = [](float pixel, int count) {

@@ -34,6 +34,6 @@ class SoftwarePainter : public Painter {
  private:
   Output m_output;
   ParallelFor m_loop;
-  Pixels m_image;                       // what the window shows; empty if that has to be drawn again
+  Pixels m_image;                       // the image in the window; empty if everything has to be drawn again
   std::vector<std::uint64_t> m_hashes;  // the hashes of the tiles in the last frame
 };

@@ -8,7 +8,8 @@
 
 COMPONENT(CoversScreen)
 
-// Enlarges the widget until it covers both the width and the height of the screen.
+// Enlarges the widget until it covers both the width and the height of the screen. Only a sprite may be stretched;
+// other pictures keep their proportions.
 void CoversScreen::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget) return;

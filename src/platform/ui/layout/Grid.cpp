@@ -18,15 +18,15 @@ void Grid::Reposition() {
   const bool is_horizontal = Direction == GridDirection::Horizontal;
   for (int index = 0; index < count; ++index) {
     const int line = index / per_line, cells_in_line = std::min(per_line, count - line * per_line);
-    const float to_middle = Centered ? static_cast<float>(cells_in_line - 1) / 2 : 0;
-    const float in_line = static_cast<float>(index % per_line) - to_middle;
+    const float cells_before_middle = Centered ? static_cast<float>(cells_in_line - 1) / 2 : 0;
+    const float in_line = static_cast<float>(index % per_line) - cells_before_middle;
     const float column = is_horizontal ? in_line : static_cast<float>(line);
     const float row = is_horizontal ? static_cast<float>(line) : in_line;
     cells[index]->Position = Vec3{CellWidth * column, -CellHeight * row} + m_first;
   }
 }
 
-// See FitsCells.
+// Makes the cells as large as the largest child, and puts as many into a line as the panel has room for.
 void Grid::FitCells() {
   constexpr float Gap = 16;
   CellWidth = CellHeight = 0;
@@ -44,6 +44,7 @@ void Grid::ChildrenChanged() {
   if (Auto) RequestArrange();
 }
 
+// A grid that its template does not describe becomes a list that scrolls.
 Rect Grid::BuildDefaultLook(std::string_view, const DefaultParts&) {
   Auto = FitsCells = true;
   const Rect area{0, -Look::ListSize.y, Look::ListSize.x, Look::ListSize.y};

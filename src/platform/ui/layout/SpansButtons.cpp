@@ -10,7 +10,9 @@ COMPONENT(SpansButtons)
 
 namespace {
 
-// The horizontal distance from `from` to the farthest button on the object or below it. 0 if there is no button.
+// Returns the horizontal distance from the x coordinate `from` to the farthest button on the object or below it, or 0
+// if there is no button. `parent` converts the coordinates of the object's parent. A button that is flying in is left
+// out.
 float FarthestButton(const SceneObject& object, const Placement& parent, float from) {
   const Tween* flight = object.Get<TweenPosition>();
   if (!object.IsShownSelf() || (flight && flight->IsPlaying())) return 0;
@@ -24,7 +26,7 @@ float FarthestButton(const SceneObject& object, const Placement& parent, float f
 
 }  // namespace
 
-// Adapts the width in each frame, as the buttons may be moving.
+// Makes the widget reach to the farthest button, in each frame, as the buttons may be moving.
 void SpansButtons::Step(float) {
   Widget* widget = Get<Widget>();
   if (!widget || !Object().Parent()) return;

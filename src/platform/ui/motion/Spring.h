@@ -18,7 +18,7 @@ class Spring : public Component {
   // already.
   Event<> OnEnd;
 
-  // The part of a distance, or of a speed, that is left after this time, from 1 down to 0.
+  // Returns which part of a distance or a speed is left after this time: from 1 at the start down to 0.
   static float Rest(float strength, float seconds);
 
  private:

@@ -40,7 +40,7 @@ class Tween : public Component {
   static Tween* Current();
 
  protected:
-  // Sets the value that belongs to this part of the way: From at 0, To at 1. Some curves go below 0 or above 1.
+  // Sets the value for a part of the way from From (0) to To (1). Some curves pass values below 0 or above 1.
   virtual void Apply(float part) = 0;
 
  private:
@@ -55,7 +55,7 @@ class Tween : public Component {
   FIELDS(Tween, Duration, Delay, Curve, Style, Group, OnEnd)
 };
 
-// The common part of the tweens below. `Kind` is the derived class.
+// Base of all tweens for a value of the type Value. `Kind` is the derived class, such as TweenPosition.
 template <class Kind, class Value>
 class TweenOf : public Tween {
  public:
@@ -119,7 +119,7 @@ class TweenAlpha : public TweenOf<TweenAlpha, float> {
   void Set(const float& alpha) override;
 };
 
-// These change the widget on the object.
+// The colour of the widget on the object.
 class TweenColor : public TweenOf<TweenColor, Color> {
  public:
   Color CurrentValue() const override;
@@ -127,6 +127,7 @@ class TweenColor : public TweenOf<TweenColor, Color> {
  private:
   void Set(const Color& color) override;
 };
+// The width of the widget on the object.
 class TweenWidth : public TweenOf<TweenWidth, float> {
  public:
   float CurrentValue() const override;
@@ -134,6 +135,7 @@ class TweenWidth : public TweenOf<TweenWidth, float> {
  private:
   void Set(const float& width) override;
 };
+// The height of the widget on the object.
 class TweenHeight : public TweenOf<TweenHeight, float> {
  public:
   float CurrentValue() const override;

@@ -20,6 +20,7 @@ void Typewriter::Finish() {
   OnEnd(Object());
 }
 
+// Shows as many letters as are due. OnEnd is raised when all are shown.
 void Typewriter::Step(float seconds) {
   Label* label = Get<Label>();
   m_letters += seconds * LettersPerSecond;

@@ -10,6 +10,7 @@
 
 COMPONENT(BoxCollider)
 
+// Uses the size if one is set, or else that of the panel or the widgets: see the header.
 Rect BoxCollider::Bounds() const {
   if (Size.x > 0 && Size.y > 0) return {Center.x - Size.x / 2, Center.y - Size.y / 2, Size.x, Size.y};
   const Widget* widget = Get<Widget>();

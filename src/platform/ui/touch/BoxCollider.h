@@ -12,7 +12,7 @@ class BoxCollider : public Drawable {
   // same object, or else that of all widgets below it.
   Vec2 Center, Size;
 
-  // Touches have no effect here, and none on what lies below.
+  // If true, touches in this rectangle have no effect at all, not even on objects that it covers.
   bool IgnoresTouches = false;
 
   Rect Bounds() const override;

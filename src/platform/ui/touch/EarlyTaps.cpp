@@ -13,17 +13,18 @@
 #include "platform/ui/widgets/Button.h"
 #include "platform/ui/widgets/Panel.h"
 
-// The rule follows the place of the player's last tap:
-// 1. Look compares in each frame what a tap would hit there with the target of that tap. From the moment in which
-//    something else appears, it measures for how long the player can see that.
-// 2. IsTooEarly decides about the next tap.
-// 3. Accept remembers the tap if it is not ignored. From then on its target is no longer new.
+// Most taps that come too early hit the place of the last tap, where something new has appeared. So this code watches
+// that place:
+// 1. Look finds out what a tap would hit there now. When that changes, it begins to measure for how long the player can
+//    see the new object.
+// 2. IsTooEarly decides whether the next tap is ignored.
+// 3. Accept remembers each tap that is not ignored. Its target is no longer new.
 
 namespace {
 
 using Time = Touches::Time;
 
-constexpr float OnePlace = 40;           // UI units within which the taps of one finger scatter
+constexpr float OnePlace = 40;           // UI units; two taps that are closer together count as taps on one place
 constexpr float LongestSeries = 2;       // seconds for which a series of quick taps counts as one double tap
 constexpr Vec2 OffScreen{-1000, -1000};  // pixels
 
@@ -31,7 +32,8 @@ bool IsOver(Time since, float seconds) { return Touches::Now() - since >= std::c
 
 bool IsOnePlace(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel() < OnePlace; }
 
-// The outermost panel around the object, not counting the layer that holds all panels. Null for objects in the world.
+// The outermost panel around the object, not counting the one that contains all panels of the screen. Null if the
+// object is in no panel.
 Panel* WindowOf(const SceneObject* object) {
   Panel *window = nullptr, *layer = nullptr;
   while (Panel* each = object ? object->GetAbove<Panel>() : nullptr) {
@@ -41,7 +43,8 @@ Panel* WindowOf(const SceneObject* object) {
   return window ? window : layer;
 }
 
-// Whether the panel is one of the screen. The price over a house is a panel, too, but belongs to the world.
+// Whether the panel belongs to the screen, where one panel contains all others. The price over a house is a panel, too,
+// but belongs to the scene.
 bool IsOnLayer(const Panel* window) {
   const SceneObject* parent = window ? window->Object().Parent() : nullptr;
   return parent && parent->GetAbove<Panel>();
@@ -56,10 +59,10 @@ std::string WithoutNumbers(std::string text) {
 // new has appeared: a list may have been created again, or its next row has moved up.
 struct TapTarget {
   Ref<Panel> Window;
-  bool IsInPanel = false;
-  std::string Name;         // without the numbers of rows and records
-  std::string Price;        // all words on a button with Terms
-  Ref<SceneObject> Button;  // only with Terms, where the next row is something new even at the same price
+  bool IsInPanel = false;   // false also for a panel that belongs to the scene
+  std::string Name;         // the object's name without digits, so that all rows of a list have the same
+  std::string Price;        // if the object has Terms: their text
+  Ref<SceneObject> Button;  // if it has Terms: the object itself, as the next row is something new at any price
 
   TapTarget() = default;
   explicit TapTarget(SceneObject* object) {
@@ -69,18 +72,20 @@ struct TapTarget {
     Name = WithoutNumbers(object->Name());
     const Terms* terms = object->Get<Terms>();
     if (terms) Price = terms->Read();
-    // The panel of a repeatable button may be created again after each tap.
+    // A repeatable button stays the same even if its panel is created again after each tap. So these stay empty.
     if (terms && terms->IsRepeatable) return;
     Window = window;
     if (terms) Button = object;
   }
 
   bool operator==(const TapTarget&) const = default;
+  // Whether only the numbers differ, as for the next grade at a higher price.
   bool IsNextStepOf(const TapTarget& other) const {
     return Name == other.Name && WithoutNumbers(Price) == WithoutNumbers(other.Price);
   }
   // Whether this is the same as before, or the same button at a lower price: many prices fall while time passes.
   bool IsStill(const TapTarget& before) const {
+    // Compares the texts of the prices: of two numbers, the one with fewer digits is lower.
     const bool is_cheaper = std::pair(Price.size(), Price) < std::pair(before.Price.size(), before.Price);
     return *this == before || (Button && Button == before.Button && IsNextStepOf(before) && is_cheaper);
   }
@@ -97,33 +102,35 @@ bool is_finger_down = false;
 // The place of the last tap, and what has appeared there since.
 struct TappedPlace {
   Vec2 Pixels = OffScreen;
-  TapTarget Tapped;  // the target of the last tap that was not ignored
-  Time TappedAt;
-  std::vector<TapTarget> Agreed;  // buttons with Terms that the player has pressed in this place
+  TapTarget Tapped;               // the target of the last tap that was not ignored
+  Time TappedAt;                  // the time of that tap
+  std::vector<TapTarget> Agreed;  // the buttons with Terms that the player has pressed in this place
 
-  Ref<SceneObject> Top;  // the object that a tap would reach now
-  TapTarget There;       // the description of Top
-  TimeInSight Sight;     // of There, since it appeared
-  bool HasAppearedBelowFinger = false;
+  Ref<SceneObject> Top;                 // the object that a tap on this place would hit now
+  TapTarget There;                      // the description of Top
+  TimeInSight Sight;                    // whether the player has had the time to see Top
+  bool HasAppearedBelowFinger = false;  // Top has appeared while a finger was down, which may cover it
 
   bool IsNear(Vec2 pixels) const { return IsOnePlace(pixels, Pixels); }
+  // Whether the player has pressed this button here before. For a repeatable one, a press at another price counts, too.
   bool HasAgreedTo(const TapTarget& target, bool is_repeatable) const {
     return std::ranges::any_of(Agreed, [&](const TapTarget& each) {
       return target.IsStill(each) || (is_repeatable && target.IsNextStepOf(each));
     });
   }
-  // Whether a button with Terms has appeared there and the player has yet to read it.
+  // Whether a button with Terms has appeared here that the player has not had the time to read.
   bool IsUnread(const TapTarget& button, bool is_repeatable) const {
     return There != Tapped && !Sight.IsEnough() && !HasAgreedTo(button, is_repeatable);
   }
 } place;
 
-// The target that the player taps again and again while his taps are ignored.
+// A series of ignored taps on one target. A player who goes on for long enough is heard in the end.
 struct RepeatedTap {
   TapTarget What;
-  Vec2 Pixels = OffScreen;  // about the middle of his taps
-  Time Since;
+  Vec2 Pixels = OffScreen;  // about the middle of these taps
+  Time Since;               // the time of the first one
 
+  // Adds a tap to the series. A tap on something else, or after a pause, begins a new one.
   void Follow(const TapTarget& target, Vec2 pixels) {
     const bool is_repeated = target.IsStill(What) && IsOnePlace(pixels, Pixels) && !EarlyTaps::IsPausing();
     if (!is_repeated) Since = Touches::Now();
@@ -132,14 +139,16 @@ struct RepeatedTap {
   }
 } repeated_tap;
 
-// Whether a tap on something new is the second half of a double tap on what was there before. In a panel, all further
-// taps of a quick series count as such, up to two seconds. But after a tap on a button with Terms, players tap quickly
-// to close its result.
-bool IsSecondHalf(const TapTarget& target, bool is_slow) {
-  if (place.There == place.Tapped || target == place.Tapped) return false;
-  const float double_tap = is_slow ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
-  const bool may_be_series = is_slow && place.Tapped.Price.empty();
-  return !IsOver(last_tap, double_tap) && !IsOver(place.TappedAt, may_be_series ? LongestSeries : double_tap);
+// Whether a tap on something new still belongs to a double tap on the object that was there before. Where double taps
+// may be slow, a series of more than two quick taps counts as one, too, for up to two seconds. That does not apply
+// after a tap on a button with Terms, because players then tap quickly to close its result.
+bool IsSecondHalf(const TapTarget& target, bool may_be_slow) {
+  const bool is_new = place.There != place.Tapped && target != place.Tapped;
+  if (!is_new) return false;
+  const float double_tap = may_be_slow ? EarlyTaps::SlowDoubleTap : EarlyTaps::DoubleTap;
+  const bool may_be_series = may_be_slow && place.Tapped.Price.empty();
+  const float longest = may_be_series ? LongestSeries : double_tap;
+  return !IsOver(last_tap, double_tap) && !IsOver(place.TappedAt, longest);
 }
 
 bool IsSwitch(const SceneObject* object) {
@@ -147,26 +156,28 @@ bool IsSwitch(const SceneObject* object) {
   return button && button->IsSwitch;
 }
 
-// The table of docs/screens.md, row by row.
+// Whether the tap has to be ignored. The rules are explained in docs/screens.md ("Taps that come too early").
 bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
-  constexpr float SecondTap = 2 * EarlyTaps::DoubleTap;  // the shortest pause before it; a double tap counts as one
-  if (object && WaitsUntilSeen::Holds(*object)) return true;
+  constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // an earlier one still belongs to a double tap
+  const bool is_in_unseen_panel = object && WaitsUntilSeen::Holds(*object);
+  if (is_in_unseen_panel) return true;
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   if (terms) {
     // A large button is dark as a whole, so it also ignores taps at its other end.
     const bool is_there = place.IsNear(pixels) || place.Top == object;
     if (is_there && place.IsUnread(target, terms->IsRepeatable)) return true;
-    if (terms->WaitsForPause() && !IsOver(repeated_tap.Since, SecondTap)) return true;
+    const bool is_second_tap = IsOver(repeated_tap.Since, TimeToSecondTap);
+    if (terms->WaitsForPause() && !is_second_tap) return true;
   }
-  const bool is_switch = IsSwitch(object);
-  const bool is_slow = is_switch || (!terms && (target.IsInPanel || place.Tapped.IsInPanel));
-  return place.IsNear(pixels) && IsSecondHalf(target, is_slow);
+  const bool may_be_slow = IsSwitch(object) || (!terms && (target.IsInPanel || place.Tapped.IsInPanel));
+  return place.IsNear(pixels) && IsSecondHalf(target, may_be_slow);
 }
 
-// Remembers a tap that is not ignored.
+// Remembers a tap that is not ignored, so that its target is not new to the player any more. `was_patient` means that
+// the tap was only accepted because the player has tapped there for five seconds.
 void Accept(SceneObject* object, const TapTarget& target, Vec2 pixels, bool was_patient) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
-  const bool is_same_place = place.IsNear(pixels) || (terms && place.There == target);
+  const bool is_same_place = place.IsNear(pixels) || (terms && place.There == target);  // or on the same large button
   if (!is_same_place) place.Agreed.clear();
   if (terms && !place.HasAgreedTo(target, terms->IsRepeatable)) place.Agreed.push_back(target);
   if (terms) terms->SetRead();
@@ -175,7 +186,7 @@ void Accept(SceneObject* object, const TapTarget& target, Vec2 pixels, bool was_
   place.There = target;
   // The next tap on a switch does the opposite, so the switch counts as something new.
   if (IsSwitch(object)) place.Tapped = {};
-  // A player who never pauses is heard once. Then the five seconds start again.
+  // Only this one tap is accepted without a pause. Then the five seconds start again.
   if (was_patient) {
     place.Tapped = {};
     place.Agreed.clear();
@@ -185,6 +196,7 @@ void Accept(SceneObject* object, const TapTarget& target, Vec2 pixels, bool was_
 
 }  // namespace
 
+// Decides about a tap, and remembers it.
 bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   SearchSoon();
   Look();
@@ -197,8 +209,8 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   if (!is_ignored) {
     Accept(touched, target, pixels, was_patient);
   } else if (place.IsNear(pixels) || place.Top == touched) {
-    // No two taps hit exactly the same place. The touched button is dark from now on, even if it lies beside the last
-    // tap.
+    // Follows the finger, as no two taps hit exactly the same place. The button under this tap is the dark one from now
+    // on, even if the last tap was beside it.
     place.Pixels = pixels;
     place.Top = touched;
     place.There = target;
@@ -206,6 +218,7 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   return is_ignored;
 }
 
+// Buttons call this as they are drawn, so it changes nothing.
 bool EarlyTaps::IsTooEarlyFor(const SceneObject& button) {
   if (WaitsUntilSeen::Holds(button)) return true;
   const Terms* terms = button.Get<Terms>();

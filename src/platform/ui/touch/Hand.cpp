@@ -13,6 +13,7 @@
 
 namespace {
 
+// Whether the object has this name, with or without the "(Clone)" that copies have after theirs.
 bool IsCalled(const SceneObject& object, std::string_view name) {
   std::string_view own = object.Name();
   if (own == name) return true;
@@ -20,6 +21,8 @@ bool IsCalled(const SceneObject& object, std::string_view name) {
   return own == name;
 }
 
+// Whether a path such as "Panel/Button" leads to the object: the last name is its own, and the others are those of
+// ancestors, in this order. There may be further objects between them.
 bool IsAt(const SceneObject& object, std::string_view path) {
   const std::size_t slash = path.rfind('/');
   if (!IsCalled(object, slash == path.npos ? path : path.substr(slash + 1))) return false;
@@ -30,19 +33,21 @@ bool IsAt(const SceneObject& object, std::string_view path) {
   return false;
 }
 
+// Adds the visible objects to which the path leads, out of the object and all below it.
 void FindAll(SceneObject& object, std::string_view path, std::vector<SceneObject*>& found) {
   if (!object.IsShown()) return;
   if (IsAt(object, path)) found.push_back(&object);
   for (SceneObject* each : object.Children()) FindAll(*each, path, found);
 }
 
+// Where to touch an object.
 struct Target {
-  std::string Problem;  // the reason why nothing can be touched, or ""
+  std::string Problem;  // the reason why it cannot be touched, or ""
   Vec2 Pixels;
 };
 
-// Finds a place where a finger would touch the object, or the object above it that is pressed in its place. Tries the
-// middle first, then eight places near the edges, as a part may be covered.
+// Finds a place where a finger would touch the object, or the nearest ancestor that has a collider. Tries the middle
+// first, then eight places near the edges, because something may cover a part of the object.
 Target Reach(const SceneObject& object) {
   const BoxCollider* collider = object.GetAbove<BoxCollider>();
   if (!collider) return {object.Name() + " cannot be touched", {}};
@@ -50,7 +55,7 @@ Target Reach(const SceneObject& object) {
   const Rect area = collider->Bounds();
   const Placement place = collider->Object().WorldPlacement();
   const Vec2 screen = Screen::Pixels();
-  std::string problem;
+  std::string problem;  // with the middle of the object
   for (float y : {0.5f, 0.1f, 0.9f}) {
     for (float x : {0.5f, 0.1f, 0.9f}) {
       const Vec2 point = place({area.x + area.width * x, area.y + area.height * y});
@@ -58,15 +63,19 @@ Target Reach(const SceneObject& object) {
       const SceneObject* touched = Touches::Pick(pixels);
       if (touched == &collider->Object()) return {"", pixels};
       if (!problem.empty()) continue;
-      problem = touched                                           ? touched->Name() + " lies over " + object.Name()
-                : Rect{0, 0, screen.x, screen.y}.Contains(pixels) ? object.Name() + " cannot be touched"
-                                                                  : object.Name() + " is off the screen";
+      if (touched) {
+        problem = touched->Name() + " lies over " + object.Name();
+      } else {
+        const bool is_on_screen = Rect{0, 0, screen.x, screen.y}.Contains(pixels);
+        problem = object.Name() + (is_on_screen ? " cannot be touched" : " is off the screen");
+      }
     }
   }
   return {problem, {}};
 }
 
-// Of all visible objects of that name, takes the first that can be touched.
+// Finds a place to touch the first visible object with this name that can be touched. If none can, returns the problem
+// with the first one.
 Target Reach(std::string_view name) {
   std::vector<SceneObject*> found;
   FindAll(Engine::Root(), name, found);
@@ -79,7 +88,7 @@ Target Reach(std::string_view name) {
   return first;
 }
 
-void Move(InputEvent::Kind what, Vec2 pixels) { Touches::Handle({.What = what, .Position = pixels}); }
+void SendTouch(InputEvent::Kind what, Vec2 pixels) { Touches::Handle({.What = what, .Position = pixels}); }
 
 }  // namespace
 
@@ -102,7 +111,7 @@ std::string Hand::Read(std::string_view name) {
 
 std::string Hand::Press(std::string_view name) {
   const Target target = Reach(name);
-  if (target.Problem.empty()) Move(InputEvent::Kind::Press, target.Pixels);
+  if (target.Problem.empty()) SendTouch(InputEvent::Kind::Press, target.Pixels);
   return target.Problem;
 }
 
@@ -110,16 +119,16 @@ std::string Hand::Release(std::string_view name) {
   if (Touches::Count() == 0) return "no finger is down";
   const Target target = Reach(name);
   const Vec2 place = target.Problem.empty() ? target.Pixels : Touches::Position();
-  Move(InputEvent::Kind::Move, place);
-  Move(InputEvent::Kind::Release, place);
+  SendTouch(InputEvent::Kind::Move, place);
+  SendTouch(InputEvent::Kind::Release, place);
   return "";
 }
 
 std::string Hand::Click(std::string_view name) {
   const Target target = Reach(name);
   if (!target.Problem.empty()) return target.Problem;
-  Move(InputEvent::Kind::Press, target.Pixels);
-  Move(InputEvent::Kind::Release, target.Pixels);
+  SendTouch(InputEvent::Kind::Press, target.Pixels);
+  SendTouch(InputEvent::Kind::Release, target.Pixels);
   return "";
 }
 
@@ -128,21 +137,22 @@ std::string Hand::Touch(std::string_view name) {
   if (!object) return "there is no " + std::string(name);
   const Vec2 pixels = Camera::ToPixels(object->WorldPosition()), screen = Screen::Pixels();
   if (!Rect{0, 0, screen.x, screen.y}.Contains(pixels)) return object->Name() + " is off the screen";
-  Move(InputEvent::Kind::Press, pixels);
-  Move(InputEvent::Kind::Release, pixels);
+  SendTouch(InputEvent::Kind::Press, pixels);
+  SendTouch(InputEvent::Kind::Release, pixels);
   return "";
 }
 
+// Moves the finger in small steps, as a real one does.
 std::string Hand::Drag(std::string_view name, Vec2 units) {
   constexpr int Steps = 8;
   const Target target = Reach(name);
   if (!target.Problem.empty()) return target.Problem;
   const Vec2 pixels = units * (1 / Screen::UnitsPerPixel());
-  Move(InputEvent::Kind::Press, target.Pixels);
+  SendTouch(InputEvent::Kind::Press, target.Pixels);
   for (int i = 1; i <= Steps; ++i) {
-    Move(InputEvent::Kind::Move, target.Pixels + pixels * (static_cast<float>(i) / Steps));
+    SendTouch(InputEvent::Kind::Move, target.Pixels + pixels * (static_cast<float>(i) / Steps));
   }
-  Move(InputEvent::Kind::Release, target.Pixels + pixels);
+  SendTouch(InputEvent::Kind::Release, target.Pixels + pixels);
   return "";
 }
 
@@ -153,9 +163,10 @@ std::string Hand::Roll(std::string_view name, float steps) {
   return "";
 }
 
+// The first finger stays on the object. The second one, to the right of it, moves away from it or towards it.
 std::string Hand::Pinch(std::string_view name, float units) {
   constexpr int Steps = 16;
-  constexpr float Nearest = 40;  // pixels between the fingers
+  constexpr float Nearest = 40;  // the shortest distance between the fingers, in pixels
   const Target target = Reach(name);
   if (!target.Problem.empty()) return target.Problem;
   const float way = units / Screen::UnitsPerPixel();
@@ -163,14 +174,15 @@ std::string Hand::Pinch(std::string_view name, float units) {
     const float apart = Nearest + std::max(-way, 0.0f) + way * static_cast<float>(step) / Steps;
     Touches::Handle({.What = what, .Finger = 1, .Position = target.Pixels + Vec2{apart, 0}});
   };
-  Move(InputEvent::Kind::Press, target.Pixels);
+  SendTouch(InputEvent::Kind::Press, target.Pixels);
   second_finger(InputEvent::Kind::Press, 0);
   for (int i = 1; i <= Steps; ++i) second_finger(InputEvent::Kind::Move, i);
   second_finger(InputEvent::Kind::Release, Steps);
-  Move(InputEvent::Kind::Release, target.Pixels);
+  SendTouch(InputEvent::Kind::Release, target.Pixels);
   return "";
 }
 
+// Taps on the text field, selects the old text and types the new one.
 std::string Hand::Type(std::string_view name, std::string_view text) {
   if (std::string problem = Click(name); !problem.empty()) return problem;
   TextInput* field = TextInput::Typing();

@@ -7,7 +7,8 @@
 
 class SceneObject;
 
-// For scripts and tests: touches visible objects by their names, at a place where the player's finger would reach them.
+// Simulates the player's fingers, for scripts and tests: touches visible objects by their names, at a place that
+// nothing covers.
 //
 // "Panel/Button" is a Button somewhere below a Panel. The suffix "(Clone)" of a name may be left out. If several
 // objects match, the first that can be touched is used. The functions return "" on success, or else the reason why
@@ -30,12 +31,12 @@ std::string Pinch(std::string_view name, float units);
 std::string Type(std::string_view name, std::string_view text);
 void Back();
 
-// The first visible object of that name, or null.
+// The first visible object with this name, or null.
 SceneObject* Find(std::string_view name);
 // The text that the player reads on the object: that of its text field or label, or else of the first label below it.
 std::string Read(std::string_view name);
 std::string Read(const SceneObject& object);
-// Whether any visible object of that name shows the text.
+// Whether any visible object with this name shows the text.
 bool Reads(std::string_view name, std::string_view text);
 
 }  // namespace Hand

@@ -8,7 +8,7 @@ COMPONENT(Terms)
 
 namespace {
 
-// The words there, and the names of the pictures.
+// Returns the texts on the object and below it, and the names of the pictures, one in each line.
 std::string AllShownOn(const SceneObject& object) {
   if (!object.IsShownSelf()) return "";
   const Label* label = object.Get<Label>();
@@ -31,7 +31,8 @@ void Terms::CountAsNew() {
 }
 
 void Terms::Step(float) {
-  if (!NeedsSecondTap) return CountAsNew();  // the price may become one in diamonds later
+  // Code may set NeedsSecondTap later, when the price changes to diamonds. The button then counts as new.
+  if (!NeedsSecondTap) return CountAsNew();
   m_is_read |= EarlyTaps::HasPausedSince(m_since);
 }
 

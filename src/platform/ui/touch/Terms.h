@@ -5,22 +5,26 @@
 #include "platform/scene/Component.h"
 #include "platform/ui/touch/Touches.h"
 
-// Marks a button that spends, gives away, starts or ends something. If it appears under a finger that taps on, taps on
-// it are ignored until the player has read it. See "Taps that come too early" in docs/screens.md.
+// Marks a button that spends, gives away, starts or ends something. If it appears where the player has just tapped, it
+// ignores taps until the player has had the time to read it. See "Taps that come too early" in docs/screens.md.
 class Terms : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // A further tap takes the next step, such as the next grade. The player need not read the next price.
+  // Each further tap takes the next step, such as the next grade. The button accepts it at once, although the price has
+  // changed.
   bool IsRepeatable = false;
-  // The game goes on meanwhile. So in a panel that has opened by itself it waits no longer than a button without Terms.
+  // For a button that the player needs while the game goes on. In a panel that has opened by itself, it accepts taps as
+  // soon as buttons without Terms do.
   bool IsUrgent = false;
-  // A player who taps two places by turns finds it where something free was before. So each time it appears, it
-  // ignores taps until he has paused, or taps it a second time.
+  // For a button that appears where something free was before, so that a player who taps several places by turns could
+  // press it without looking. Each time it appears, it ignores taps until the player has paused or taps it a second
+  // time.
   bool NeedsSecondTap = false;
 
-  // The words and pictures that tell the price.
+  // Returns the texts, and the names of the pictures, that tell the price.
   std::string Read() const;
+  // Whether NeedsSecondTap makes it ignore taps now.
   bool WaitsForPause() const { return NeedsSecondTap && !m_is_read; }
   void SetRead() { m_is_read = true; }
 
@@ -29,9 +33,9 @@ class Terms : public Component {
   void Step(float seconds) override;
   void CountAsNew();
 
-  Ref<SceneObject> At;  // where the price is; by default on the button itself
-  Touches::Time m_since;
-  bool m_is_read = false;  // since it appeared
+  Ref<SceneObject> At;     // the object that shows the price; empty if that is the button itself
+  Touches::Time m_since;   // the time at which the button has appeared
+  bool m_is_read = false;  // the player has paused or tapped it a second time since then
 
   FIELDS(Terms, IsRepeatable, IsUrgent, NeedsSecondTap)
   OPTIONAL_FIELDS(Terms, At)

@@ -3,8 +3,8 @@
 #include "platform/scene/Routine.h"
 #include "platform/ui/touch/EarlyTaps.h"
 
-// Whether the player has had the time to see something new: it has been visible for a second, and he has paused
-// meanwhile, or was pausing as it appeared. Taps that come too early do not start that second again.
+// Measures whether the player has had the time to see something new. It must have been visible for a second, and the
+// player must have paused since it appeared, or have been pausing at that moment. Taps do not start the second again.
 class TimeInSight {
  public:
   TimeInSight() : TimeInSight(Touches::Now()) {}
@@ -12,7 +12,7 @@ class TimeInSight {
 
   // To be called in each frame.
   void Step() { m_has_paused |= EarlyTaps::IsPausing(); }
-  // It cannot be seen in this frame.
+  // To be called in each frame in which the player cannot see it. The second begins afterwards.
   void Hide() { m_since = Touches::Now(); }
   void ForgetPause() { m_has_paused = false; }
 
@@ -24,8 +24,8 @@ class TimeInSight {
   bool m_has_paused = EarlyTaps::IsPausing();
 };
 
-// For a routine: co_await SeenByPlayer() waits until the player has had the time to see what appears now, or has tapped
-// on for five seconds.
+// For a routine: co_await SeenByPlayer() waits until the player has had the time to see what appears now, but no longer
+// than five seconds.
 struct SeenByPlayer : Until {
   SeenByPlayer()
       : Until([sight = TimeInSight()]() mutable {

@@ -25,18 +25,19 @@ constexpr float DragThreshold = 8;  // UI units
 
 float Distance(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel(); }
 
-// Notices whether any sound begins while it lives.
-struct Ear : Listener {
-  Ear() {
-    Listen(Sound::OnBegin, [this] { HasHeard = true; });
+// Records whether any sound starts during its lifetime.
+struct SoundWatch : Listener {
+  SoundWatch() {
+    Listen(Sound::OnBegin, [this] { HasBegun = true; });
   }
-  bool HasHeard = false;
+  bool HasBegun = false;
 };
 
 }  // namespace
 
 void Touches::HandleInput() {
   s_time += std::chrono::duration_cast<Time::duration>(std::chrono::duration<float>(Engine::RealFrameTime()));
+  // A player who holds a button or a slider makes no pause, even if there is no new input.
   if (std::ranges::any_of(s_fingers, &Finger::HoldsButton)) EarlyTaps::EndPause();
   s_is_in_frame = true;
   for (const InputEvent& event : Screen::TakeInput()) Handle(event);
@@ -45,20 +46,22 @@ void Touches::HandleInput() {
   EarlyTaps::Look();
 }
 
-// What the click has opened may begin a sound as it starts. Without any, the common click is heard.
+// Called after a click on a button that has played no sound. Runs the Start hooks first, because a panel that the click
+// has opened may play a sound there. If none does, the common click is played.
 void Touches::MakeClickHeard() {
   s_expects_sound = false;
-  const Ear ear;
+  const SoundWatch sounds;
   FrameLoop::The().RunStartHooks();
-  if (ear.HasHeard) {
+  if (sounds.HasBegun) {
     s_heard_frame = ThisFrame();
   } else {
     OnUnheardClick();
   }
 }
 
+// Passes an event on by its kind. Everything that happens meanwhile counts as done by the player.
 void Touches::Handle(const InputEvent& event) {
-  const ByPlayer touch;
+  const ByPlayer input;
   s_is_real_touch = s_is_in_frame;
   switch (event.What) {
     case InputEvent::Kind::Press:
@@ -88,7 +91,9 @@ void Touches::Handle(const InputEvent& event) {
 }
 
 void Touches::Pause(bool is_paused) {
-  if (std::exchange(s_is_paused, is_paused) != is_paused) Engine::OnPause(is_paused);
+  if (s_is_paused == is_paused) return;
+  s_is_paused = is_paused;
+  Engine::OnPause(is_paused);
 }
 
 SceneObject* Touches::Pick(Vec2 pixels) {
@@ -97,6 +102,8 @@ SceneObject* Touches::Pick(Vec2 pixels) {
   return stage->FindTouched((pixels - Screen::Pixels() * 0.5f) * Screen::UnitsPerPixel());
 }
 
+// Notes what a new finger touches, and reports the press. If EarlyTaps ignores the tap, the press is only reported once
+// it becomes a drag.
 void Touches::Press(const InputEvent& event) {
   Release(event);  // the window may have lost the last release of this finger
   s_last_place = event.Position;
@@ -126,7 +133,8 @@ void Touches::Press(const InputEvent& event) {
   ReportPress(finger.Number);
 }
 
-// The object's own components, unless it is disabled, and the scroll views around it.
+// Returns the components that are notified of a touch of the object: its own, unless it is disabled, and the scroll
+// views around it.
 std::vector<Ref<Component>> Touches::ListenersOf(const SceneObject& object) {
   std::vector<Ref<Component>> listeners;
   const bool is_disabled = object.Get<BoxCollider>()->IgnoresTouches;
@@ -139,6 +147,7 @@ std::vector<Ref<Component>> Touches::ListenersOf(const SceneObject& object) {
   return listeners;
 }
 
+// Calls Pressed(true) for all listeners of a finger, unless that was done before.
 void Touches::ReportPress(int number) {
   Finger* found = Find(number);
   if (!found || found->IsPressReported) return;
@@ -147,12 +156,13 @@ void Touches::ReportPress(int number) {
   for (const Ref<Component>& each : finger.Listeners) {
     if (!each || !each->IsActive()) continue;
     ++each->m_fingers;
-    each->m_takes_drags = true;
+    each->m_takes_drags = true;  // until it declines one: see Component::DeclineDrag
     FrameLoop::Guard(*each, [&] { each->Pressed(true); });
   }
   if (finger.TouchesWorld) OnWorldPress(finger.Object.Get(), true);
 }
 
+// Follows a finger. From a distance of 8 units on, its movements are reported as a drag.
 void Touches::Move(const InputEvent& event) {
   s_last_place = event.Position;
   Finger* finger = Find(event.Finger);
@@ -164,16 +174,18 @@ void Touches::Move(const InputEvent& event) {
     if (s_is_real_touch) EarlyTaps::EndPause();
   }
   if (!finger->IsDragging && Distance(event.Position, finger->Start) < DragThreshold) return;
-  ReportPress(event.Finger);  // it was left out if the touch came too early for a tap
+  ReportPress(event.Finger);  // a press that came too early for a tap has not been reported yet
   finger = Find(event.Finger);
   if (!finger) return;
   const Vec2 pixels = event.Position - std::exchange(finger->DraggedTo, event.Position);
   if (pixels != Vec2()) Drag(*finger, pixels);
 }
 
+// Reports a movement to the finger's listeners. If at least one of them accepts it, the finger is dragging, and its
+// release will be no click.
 void Touches::Drag(Finger& finger, Vec2 pixels) {
   const Finger dragged = finger;  // a copy, as a handler may end all touches
-  // Of several scroll views around the object, only the one that can move in this direction takes the drag.
+  // A drag moves only one of the scroll views around the object: the innermost that can move in its first direction.
   if (!dragged.IsDragging && dragged.Object) {
     const ScrollView* moved = ScrollView::Around(*dragged.Object, pixels);
     for (const Ref<Component>& each : dragged.Listeners) {
@@ -192,6 +204,8 @@ void Touches::Drag(Finger& finger, Vec2 pixels) {
   if (Finger* still = Find(dragged.Number)) still->IsDragging = true;
 }
 
+// Removes a finger that was lifted, and reports the release. It is also a click if the finger has neither dragged nor
+// left the object, and did not come too early.
 void Touches::Release(const InputEvent& event) {
   const Finger* found = Find(event.Finger);
   if (!found) return;
@@ -203,11 +217,13 @@ void Touches::Release(const InputEvent& event) {
 
   const bool may_be_click = !finger.IsTooEarly && !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
   const std::vector<Ref<Component>> pressed = ReportRelease(finger);
-  // Without a pressed component, only the empty world can be clicked.
-  if (may_be_click && (!pressed.empty() || !finger.TouchedSomething)) ReportClick(finger, pressed);
+  // If none of the object's components is pressed any more, its press has ended early, and there is no click.
+  const bool is_on_nothing = !finger.TouchedSomething;
+  if (may_be_click && (!pressed.empty() || is_on_nothing)) ReportClick(finger, pressed);
 }
 
-// Returns the components of the object itself that were still pressed.
+// Calls Pressed(false) for all listeners that are still pressed. Returns those on the touched object itself, which can
+// be clicked; the scroll views around it cannot.
 std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
   std::vector<Ref<Component>> pressed;
   for (const Ref<Component>& each : finger.Listeners) {
@@ -220,17 +236,20 @@ std::vector<Ref<Component>> Touches::ReportRelease(const Finger& finger) {
   return pressed;
 }
 
+// Reports a click to the components that were pressed, and notes whether they have played a sound.
 void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>>& pressed) {
-  const Ear ear;
+  const SoundWatch sounds;
   if (finger.TouchesWorld) OnWorldClick(finger.Object.Get());
   for (const Ref<Component>& each : pressed) {
     if (each && each->IsActive()) FrameLoop::Guard(*each, [&] { each->Clicked(); });
   }
-  if (!ear.HasHeard) return;
+  if (!sounds.HasBegun) return;
   s_expects_sound = false;
   s_heard_frame = ThisFrame();
 }
 
+// The mouse wheel scrolls the list under the mouse. If there is none, it calls the operation OnRoll of the object
+// there: a map may zoom then.
 void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
   if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {
@@ -241,6 +260,8 @@ void Touches::Scroll(const InputEvent& event) {
   }
 }
 
+// Passes keys and typed text to the text field in use. If there is none, raises OnKey. The Back key is for the panels:
+// see WentBack.
 void Touches::TakeKey(const InputEvent& event) {
   TextInput* field = TextInput::Typing();
   if (event.Key != KeyCode::Back) {
@@ -251,7 +272,7 @@ void Touches::TakeKey(const InputEvent& event) {
     }
     return;
   }
-  // The first Back key only leaves the text field, if the player has opened it by a touch.
+  // If the player has tapped the text field, the first Back key only ends the typing.
   const bool leaves_field = field && field->m_was_touched;
   if (field) field->StopTyping();
   if (leaves_field || event.Repeated) return;
@@ -278,7 +299,7 @@ Vec2 Touches::PositionOn(const SceneObject& object) {
 }
 
 Touches::Time Touches::TimeOfFrames() { return s_time; }
-// Scripts and tests send input between two frames. It counts for the next one.
+// The frame for which the present input counts. Scripts send theirs between two frames, and it counts for the next one.
 long Touches::ThisFrame() { return Engine::FrameNumber() + (s_is_in_frame ? 0 : 1); }
 bool Touches::WasClickHeard() { return s_heard_frame == Engine::FrameNumber(); }
 bool Touches::WentBack() { return s_back_frame == Engine::FrameNumber(); }

@@ -12,18 +12,19 @@
 class Component;
 class SceneObject;
 
-// Takes the input of the window, finds the object under each finger, and notifies its components. Of several objects
-// there, the one that is drawn last is touched.
+// Takes the input of the window, finds the object under each finger, and notifies its components. If objects overlap,
+// the one on top is touched.
 //
 // The components of the touched object get Pressed(true), Dragged, Pressed(false) and Clicked, in this order:
-// - A movement of 8 units or more is a drag if a component takes it, or a scroll view around the object. A drag ends
-//   without a click.
-// - The release goes to the pressed object, wherever the finger is. It is a click if the finger is still over it.
+// - A movement of 8 units or more is a drag, if a component of the object or a scroll view around it accepts drags. A
+//   drag ends without a click.
+// - The release is reported to the pressed object, wherever the finger is by then. It is a click if the finger is still
+//   over that object.
 // - A press ends without a click as soon as the object is hidden, switched off or destroyed.
 // - Taps on what the player cannot have seen yet are ignored: see EarlyTaps.
 class Touches {
  public:
-  // The clock for everything that depends on how quickly the player taps. It adds up the frames; tests replace it.
+  // The clock that measures how quickly the player taps: the total length of all frames so far. Tests replace it.
   using Time = std::chrono::steady_clock::time_point;
   static Time TimeOfFrames();
   static inline Time (*Now)() = TimeOfFrames;
@@ -34,34 +35,36 @@ class Touches {
   // Handles one event of a script or a test.
   static void Handle(const InputEvent& event);
 
-  // Touches outside of all panels, with the touched object, or null where there is none. They are raised after the
-  // object's components have been notified, but OnWorldClick before: a panel that the click opens must not be closed by
-  // the same click.
+  // Touches of the scene outside of all panels. They pass the touched object, or null if the finger touched nothing.
+  //
+  // OnWorldClick is raised before the object's components get Clicked. Otherwise a listener that closes panels at each
+  // click would also close the one that this click has just opened. The other two are raised after the components.
   static inline Event<SceneObject*, bool> OnWorldPress;
   static inline Event<SceneObject*, Vec2> OnWorldDrag;  // the movement in pixels
   static inline Event<SceneObject*> OnWorldClick;
 
-  // Buttons without a sound of their own make a common one. A component calls ExpectSound in Clicked if the player
-  // takes it for a button. If no sound begins until the next frame, OnUnheardClick is raised.
+  // Each click on a button makes a sound. If neither the button nor what it opens plays one by the next frame,
+  // OnUnheardClick is raised, and its listener plays the common click. For that, a component that the player takes for
+  // a button calls ExpectSound in Clicked.
   static void ExpectSound() { s_expects_sound = true; }
   static inline Event<> OnUnheardClick;
-  static bool WasClickHeard();  // whether a click in this frame has begun a sound
+  static bool WasClickHeard();  // whether a click in this frame has started a sound
 
   // The fingers that are down now, the oldest first. Positions are in pixels from the lower left corner of the screen.
   static int Count();
-  // Without such a finger, the last known position.
+  // The position of a finger. If that finger is not down, the last known position of any finger.
   static Vec2 Position(int finger = 0);
-  // The finger that presses the object; without one, the last known position.
+  // The position of the finger that presses the object. If there is none, the last known position of any finger.
   static Vec2 PositionOn(const SceneObject& object);
 
   // Whether the player's present touch, or the Back key, may close or answer the panel. False if the panel has opened
-  // by itself and he has yet to see it. Always true for scripts and tests.
+  // by itself and the player has not had the time to see it. Always true for input from a script.
   static bool IsMeantFor(const SceneObject& panel);
 
-  // Whether the player has caused what runs now, by a touch or a key. A panel that opens otherwise has opened by
-  // itself.
+  // Whether the running code was triggered by a touch or a key of the player. A panel that other code opens counts as
+  // opened by itself, and ignores taps until the player has seen it.
   static bool IsByPlayer() { return s_is_by_player; }
-  // While one lives, IsByPlayer gives its value. For code that runs later than the touch that has caused it.
+  // Sets the result of IsByPlayer during its own lifetime. For code that runs later than the touch that triggered it.
   class ByPlayer {
    public:
     explicit ByPlayer(bool is_by_player = true) : m_before(std::exchange(s_is_by_player, is_by_player)) {}
@@ -73,37 +76,37 @@ class Touches {
     const bool m_before;
   };
 
-  // A key other than Back went down while no text field was in use, or any key was lifted.
+  // Raised when any key is lifted, and when a key other than Back goes down while no text field is in use.
   static inline Event<KeyCode, bool /*down*/> OnKey;
 
   // Whether the Back key went down in this frame.
   static bool WentBack();
 
-  // Whether the window is minimised or the app is in the background. There are no frames meanwhile.
+  // Whether the window is minimised or the app is in the background. No frames are played then.
   static bool IsPaused();
 
-  // The object that a finger would touch there, or null.
+  // The object that a finger at this position would touch, or null.
   static SceneObject* Pick(Vec2 pixels);
 
   // Ends all presses of the object, without a click.
   static void End(const SceneObject& object);
-  // Removes a finger, without a click. For code that has set one down through Handle and ends before it lifts it.
+  // Removes a finger, without a click. For code that has pressed it through Handle and ends before releasing it.
   static void Forget(int number);
   // Forgets all touches so far. For tests.
   static void Reset();
 
  private:
   struct Finger {
-    int Number = 0;
-    Vec2 Start, Place;  // in pixels
-    Vec2 DraggedTo;     // the position of the last Dragged
-    Vec2 Resting;       // the middle of its trembling since it last moved
+    int Number = 0;     // as in InputEvent::Finger
+    Vec2 Start, Place;  // where it went down, and where it is now, in pixels
+    Vec2 DraggedTo;     // its position when Dragged was last called
+    Vec2 Resting;       // where it rests; a movement of less than 8 units from here is only trembling
     Ref<SceneObject> Object;
-    bool TouchedSomething = false;          // stays true when the object is gone
+    bool TouchedSomething = false;          // it went down on an object, which may be destroyed by now
     std::vector<Ref<Component>> Listeners;  // the object's components, and the scroll views around it
-    bool TouchesWorld = false;
-    bool IsTooEarly = false;   // only a drag is reported, no tap
-    bool HoldsButton = false;  // or a slider; stays true when it is gone
+    bool TouchesWorld = false;              // it went down outside of all panels
+    bool IsTooEarly = false;                // EarlyTaps ignores its tap, but it may still drag
+    bool HoldsButton = false;               // it went down on a button or slider, which may be destroyed by now
     bool IsPressReported = false;
     bool IsDragging = false;
   };
@@ -112,7 +115,7 @@ class Touches {
   static void MakeClickHeard();
   static void Press(const InputEvent& event);
   static std::vector<Ref<Component>> ListenersOf(const SceneObject& object);
-  static void ReportPress(int finger);
+  static void ReportPress(int number);
   static void Move(const InputEvent& event);
   static void Release(const InputEvent& event);
   static std::vector<Ref<Component>> ReportRelease(const Finger& finger);
@@ -127,7 +130,7 @@ class Touches {
   static inline Vec2 s_last_place;
   static inline Time s_time;
   static inline long s_back_frame = -1, s_heard_frame = -1;
-  static inline bool s_is_in_frame = false;    // HandleInput runs
+  static inline bool s_is_in_frame = false;    // HandleInput is running
   static inline bool s_is_real_touch = false;  // the last event came from the window, not from a script or a test
   static inline bool s_is_by_player = false;
   static inline bool s_expects_sound = false;

@@ -14,13 +14,14 @@ bool WaitsUntilSeen::Holds(const SceneObject& object) {
   return !waiting->m_was_patient || (terms && !terms->IsUrgent);
 }
 
+// Measures how long the player could see the panel, and removes this component when that was long enough.
 void WaitsUntilSeen::Step(float) {
   constexpr float TimeToSeeMessage = 0.35f;
   constexpr float PatienceWithoutButton = 2;  // there is nothing to decide, and stories are tapped through quickly
   m_sight.Step();
   const bool is_covered = IsCovered && IsCovered(Object());
   if (is_covered || (IsBehindCurtain && IsBehindCurtain())) m_sight.Hide();
-  if (is_covered) m_sight.ForgetPause();  // the player needed it for the panel on top
+  if (is_covered) m_sight.ForgetPause();  // the player has used the pause to look at the panel on top
   if (IsAskedFor && m_sight.IsLongerThan(TimeToSeeMessage)) return Destroy();
   if (m_sight.IsEnough()) {
     EarlyTaps::SetSeen(Object(), m_sight);

@@ -5,19 +5,20 @@
 #include "platform/scene/Component.h"
 #include "platform/ui/touch/TimeInSight.h"
 
-// On the top object of a panel that has opened by itself: taps on the panel are ignored until the player has seen it.
-// Part of the rule in docs/screens.md ("Taps that come too early"). It removes itself once it is over.
+// Makes a panel that has opened by itself ignore taps until the player has had the time to see it. It is on the panel's
+// top object, and removes itself when the wait is over. See "Taps that come too early" in docs/screens.md.
 class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // For a message that any tap closes, in its template: if the player's own tap has opened it, it only has to be
-  // visible for a third of a second.
+  // Set by the template of a message that any tap closes. If a tap of the player has opened it, it only has to be
+  // visible for a third of a second. If it opens by itself, the code that opens it has to set this to false.
   bool IsAskedFor = false;
 
   // Whether another panel covers this one, which has to be closed first.
   static inline std::function<bool(const SceneObject&)> IsCovered;
-  // Whether the curtain covers the scene. It opens by itself, so a pause behind it counts.
+  // Whether the curtain covers the scene. A pause that the player makes meanwhile counts, as the curtain opens by
+  // itself.
   static inline std::function<bool()> IsBehindCurtain;
 
   // Whether taps on the object are ignored because the panel around it has yet to be seen.
@@ -29,14 +30,14 @@ class WaitsUntilSeen : public Component {
   void Step(float seconds) override;
   void Destroyed() override { --s_count; }
 
-  static inline int s_count = 0;  // saves each button the search when nothing waits
+  static inline int s_count = 0;  // how many exist; while there are none, Holds need not search for one
   TimeInSight m_sight;
-  bool m_was_patient = false;  // a player who never pauses is heard now, but not by buttons with Terms
+  bool m_was_patient = false;  // the panel has waited for so long that only its buttons with Terms still ignore taps
 
   FIELDS(WaitsUntilSeen, IsAskedFor)
 };
 
-// On the words that tell the player to tap. They are invisible as long as taps are ignored.
+// Hides a text such as "tap to continue" as long as its panel ignores taps.
 class TapHint : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

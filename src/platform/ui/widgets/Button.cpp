@@ -50,7 +50,7 @@ void Button::Clicked() {
   Click();
 }
 
-// Searches the object and its ancestors for the operation, and calls the first one.
+// Searches the object and its ancestors for an operation such as OnClickBuy for UIBtnBuy, and calls the first one.
 void Button::CallOperationNamedAfterButton() {
   for (const SceneObject* each = &Object(); each; each = each->Parent()) {
     for (Component* component : each->All<Component>()) {
@@ -63,7 +63,7 @@ void Button::CallOperationNamedAfterButton() {
   }
 }
 
-// Also ends the presses of a button that is being disabled.
+// Switches touches and look. If the button is pressed while it is being disabled, the press ends.
 void Button::SetEnabled(bool enabled) {
   m_enabled = enabled;
   BoxCollider& collider = Object().GetOrAdd<BoxCollider>();
@@ -87,6 +87,8 @@ void Button::Pressed(bool pressed) {
   OnPress(Object(), pressed);
 }
 
+// Draws the button grey while it is disabled, dark while it ignores taps that come too early, and larger and brighter
+// while it is pressed.
 void Button::AddToStage(Stage& stage) {
   if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
   if (!stage.IsForTouches() && EarlyTaps::IsTooEarlyFor(Object())) stage.Darken();
@@ -101,7 +103,8 @@ Widget* Button::Target() const {
   return Object().GetBelow<Widget>();
 }
 
-// Shows the picture of the present state, if the state has one, and else the normal one.
+// Shows the picture for "pressed" or "disabled" if the button is in that state and has such a picture, or else the
+// normal one.
 void Button::UpdateLook() {
   Sprite* sprite = dynamic_cast<Sprite*>(Target());
   if (!sprite) return;
@@ -147,7 +150,8 @@ void PressPad::Clicked() {
   OnClick(Object());
 }
 
-// Guesses from the name of the field how the button should look: a cross to close, gold for the main action, or plain.
+// Gives a button that its template does not describe a look that fits its name: a cross for "...Close", a golden button
+// for the main action of a panel, or a plain one.
 Rect Button::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   const bool is_close_button = name.ends_with("Close");
   if (is_close_button) {

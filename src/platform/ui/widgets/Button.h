@@ -13,7 +13,8 @@ class Button : public Component {
  public:
   BoundEvent<> OnClick;      // if nobody listens, a click calls the operation named after the button: see IsNamedAfter
   BoundEvent<bool> OnPress;  // true: a finger touched the button; false: it was lifted anywhere
-  // The next click takes back what this one does, so that a double click is one: see Touches.
+  // For a button that switches something on and off. A double tap on it counts as one, as the second tap would undo the
+  // first. See EarlyTaps.
   bool IsSwitch = false;
 
   // In a handler of OnClick: the button that was clicked.

@@ -49,7 +49,8 @@ void Label::Draw(Canvas& canvas, const Placement& place, const Paint& paint) con
   canvas.DrawText(Layout(), {area.x, area.y}, place, Tinted(paint, m_color), m_shown_letters);
 }
 
-// Guesses from the name of the field whether the label shows a long text, which gets several lines.
+// Gives a label that its template does not describe a size that fits its name: "...Desc" and similar names mean a long
+// text, which gets several lines.
 Rect Label::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   m_text = Look::CaptionOf(name);
   m_color = Look::Ink;

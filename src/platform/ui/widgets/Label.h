@@ -51,9 +51,9 @@ class Label : public Widget {
   LabelAlign m_align = LabelAlign::AsPivot;
   float m_outline = 0;
   ::Color m_outline_color{0.231f, 0.165f, 0.102f, 1};
-  int m_max_lines = 0;  // for this and the next two, see TextStyle
-  float m_max_width = 0;
-  bool m_shrinks = false;
+  int m_max_lines = 0;     // see TextStyle::MaxLines
+  float m_max_width = 0;   // see TextStyle::MaxWidth
+  bool m_shrinks = false;  // see TextStyle::Shrinks
   int m_shown_letters = 1'000'000;
   TextCache m_layout;
 

@@ -74,6 +74,7 @@ std::string Look::CaptionOf(std::string_view field) {
   return caption;
 }
 
+// The depth of -1 puts it below the other widgets.
 Sprite& Look::AddBackground(SceneObject& object, std::string_view sprite_name, const Rect& area) {
   Sprite& back = object.Add<Sprite>();
   back.SetAtlas("Common");

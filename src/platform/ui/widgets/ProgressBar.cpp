@@ -20,6 +20,7 @@ void ProgressBar::SetValue(float value) {
   if (is_new) OnChange(Object(), value);
 }
 
+// Shows the value by the part of the sprite that is visible, or else by its width.
 void ProgressBar::UpdateLook() {
   if (!m_fill) return;
   if (m_fill->Type() == SpriteType::Filled) return m_fill->SetFill(m_value);
@@ -43,6 +44,7 @@ void Slider::Dragged(Vec2) {
   FollowFinger();
 }
 
+// Sets the value that belongs to the position of the finger on the track.
 void Slider::FollowFinger() {
   const Rect track = Track();
   const Vec3 finger = Camera::FromPixels(Touches::PositionOn(Object()));
@@ -69,7 +71,7 @@ Rect Slider::Track() const {
   return collider ? collider->Bounds() : Rect();
 }
 
-// Builds a plain bar: a background, and the sprite that grows on it.
+// Builds a plain bar, for a field that the template does not describe: a background, and the sprite that grows on it.
 Rect ProgressBar::BuildDefaultLook(std::string_view, const DefaultParts&) {
   constexpr float Border = 4;
   const Rect area{-140, -16, 280, 32};

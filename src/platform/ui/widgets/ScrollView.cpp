@@ -65,6 +65,7 @@ void ScrollView::FollowScrollBar(float value) {
   m_is_syncing_bar = false;
 }
 
+// Shows on the scroll bar which part of the content is visible: 0 for the beginning, 1 for the end.
 void ScrollView::UpdateScrollBar() {
   if (!m_scroll_bar || m_is_syncing_bar) return;
   m_is_syncing_bar = true;
@@ -76,21 +77,23 @@ void ScrollView::UpdateScrollBar() {
 
 Rect ScrollView::Content() const { return Widget::BoundsOf(Object()); }
 
-// Leaves out the direction in which the view does not scroll.
+// Returns the movement without the direction in which the view does not scroll.
 Vec2 ScrollView::OnAxis(Vec2 units) const {
   return {Axis == ScrollAxis::Vertical ? 0 : units.x, Axis == ScrollAxis::Horizontal ? 0 : units.y};
 }
 
-// How far the content can be moved from where it is now. It can always go back to the beginning, even if the content
-// has a margin there and so does not fill the view.
+// Returns the limits for moving the content from where it is now. It must fill the view, except that it can always go
+// back to the beginning, where it may have a margin.
 ScrollView::Range ScrollView::AllowedMoves() const {
   constexpr float Anywhere = std::numeric_limits<float>::max();
   const Panel* panel = Get<Panel>();
   if (!panel) return {};
   if (!StaysInside) return {OnAxis({-Anywhere, -Anywhere}), OnAxis({Anywhere, Anywhere})};
   const Rect view = panel->View(), content = Content();
+  // `start` is the way back to the beginning. That is the only place for content that is smaller than the view.
   const auto range = [](float low, float high, float start) {
-    return low > high ? std::pair(start, start) : std::pair(std::min(low, start), std::max(high, start));
+    const bool is_small = low > high;
+    return is_small ? std::pair(start, start) : std::pair(std::min(low, start), std::max(high, start));
   };
   const auto [left, right] =
       range(view.x + view.width - content.x - content.width, view.x - content.x, panel->ClipOffset.x);
@@ -149,6 +152,7 @@ void ScrollView::Pressed(bool pressed) {
   if (was_dragged) OnDragFinished(Object());
 }
 
+// Moves the content with the finger.
 void ScrollView::Dragged(Vec2 pixels) {
   const bool is_first_move = !m_is_dragged;
   m_is_dragged = true;
@@ -170,10 +174,10 @@ void ScrollView::Step(float) {
   const Vec3 before = Object().Position;
   const bool glides_to_goal = m_strength > 0;
   if (glides_to_goal) {
-    const Vec2 way_left = m_way_left * Spring::Rest(m_strength, seconds);
-    const bool arrives = way_left.Length() < Near;
-    MoveBy(arrives ? m_way_left : m_way_left - way_left);
-    m_way_left = arrives ? Vec2() : way_left;
+    const Vec2 left_afterwards = m_way_left * Spring::Rest(m_strength, seconds);
+    const bool arrives = left_afterwards.Length() < Near;
+    MoveBy(arrives ? m_way_left : m_way_left - left_afterwards);
+    m_way_left = arrives ? Vec2() : left_afterwards;
     if (!arrives) return;
   } else {
     MoveBy(m_speed * seconds);
@@ -189,7 +193,8 @@ void ScrollView::Step(float) {
 
 void ScrollHandle::Created() { Object().GetOrAdd<BoxCollider>(); }
 
-// How far the content has to be moved to bring the child to its goal.
+// Returns the distance by which the content has to be moved to bring a point of the child to the goal in the view. The
+// offset is the distance of that point from the child's position.
 Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goal, const Vec3& offset) {
   const Placement to_world = child.Parent()->WorldPlacement();
   const Vec2 point{child.Position.x + offset.x, child.Position.y + offset.y};
@@ -199,7 +204,8 @@ Vec2 Centering::WayTo(const ScrollView& view, const SceneObject& child, Goal goa
   return place - view.Object().WorldPlacement().ToLocal(to_world(point));
 }
 
-// Lets the view glide to the child. Without a view, OnEnd is raised in the next frame all the same.
+// Lets the view glide to the child, and raises OnEnd when it is there. If there is no view to move, OnEnd is raised in
+// the next frame.
 void Centering::ScrollTo(SceneObject& child, Goal goal, const Vec3& offset) {
   m_centered = &child;
   ScrollView* view = GetAbove<ScrollView>();
@@ -215,7 +221,7 @@ void Centering::Center(SceneObject& child) { ScrollTo(child, Goal::Middle, {}); 
 void Centering::AlignTop(SceneObject& child, const Vec3& offset) { ScrollTo(child, Goal::TopRight, offset); }
 void Centering::AlignBottom(SceneObject& child, const Vec3& offset) { ScrollTo(child, Goal::BottomLeft, offset); }
 
-// Centres the shown child that has the shortest way to the middle.
+// Centres the visible child that is nearest to the middle of the view.
 void Centering::CenterNearest() {
   const ScrollView* view = GetAbove<ScrollView>();
   SceneObject* nearest = nullptr;

@@ -22,7 +22,7 @@ class ScrollView : public Component {
 
   void Reset();                                  // jumps back to the beginning
   void MoveBy(Vec2 units);                       // jumps by a distance, but not beyond the ends
-  void GlideBy(Vec2 units, float strength = 9);  // the same as a motion in real time; see Spring for the strength
+  void GlideBy(Vec2 units, float strength = 9);  // moves smoothly, in real time; see Spring for the strength
   void Stop();
 
   // The area that the content covers, in coordinates of the view's object.
@@ -56,8 +56,8 @@ class ScrollView : public Component {
 
   bool m_is_held = false;      // a finger presses the content
   bool m_is_dragged = false;   // the finger has moved it
-  bool m_is_moving = false;    // it glides on after a drag, or after GlideBy
-  bool m_was_dragged = false;  // it glides after a drag, so OnDragFinished will be raised a second time
+  bool m_is_moving = false;    // the content glides, after a drag or GlideBy
+  bool m_was_dragged = false;  // the content glides after a drag, so OnDragFinished will be raised a second time
   Vec2 m_moved;                // how far the finger has moved it since the last step
   Vec2 m_speed;                // units per second
   Vec2 m_way_left;             // the part of the distance of GlideBy that is left

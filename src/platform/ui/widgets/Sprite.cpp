@@ -100,7 +100,8 @@ void SpriteAnimation::Restart() {
   SetOn(true);
 }
 
-// Collects the names of all pictures that exist, from the number 0 or 1 on.
+// Collects the names of the pictures for the animation: the prefix with the numbers from 0 or 1 on, as far as such
+// pictures exist.
 void SpriteAnimation::FindFrames(const Sprite& sprite) {
   m_frames.clear();
   m_frames_prefix = Prefix;
@@ -116,7 +117,7 @@ void SpriteAnimation::FindFrames(const Sprite& sprite) {
   }
 }
 
-// Shows the picture for the present time. Without Loop, the last one stays.
+// Shows the picture for the present time. Without Loop, the animation ends with the last picture, which stays visible.
 void SpriteAnimation::Step(float seconds) {
   Sprite* sprite = Get<Sprite>();
   if (!sprite) return;
@@ -129,7 +130,8 @@ void SpriteAnimation::Step(float seconds) {
   sprite->SetSprite(m_frames[static_cast<std::size_t>(Loop ? frame % count : std::min(frame, count - 1))]);
 }
 
-// A background, whose field is called "...BG", stays empty until it is given a picture.
+// Shows a placeholder, for a sprite that its template does not describe. A background, whose name ends with "BG", stays
+// empty until code gives it a picture.
 Rect Sprite::BuildDefaultLook(std::string_view name, const DefaultParts&) {
   m_atlas_name = "Common";
   if (name.ends_with("BG")) {

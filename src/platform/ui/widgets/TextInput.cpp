@@ -39,6 +39,7 @@ void TextInput::Created() {
   m_secret = m_masked;
 }
 
+// Takes the keyboard away from the field that has it.
 void TextInput::StartTyping() {
   if (Typing() == this) return;
   if (Typing()) Typing()->StopTyping();
@@ -120,7 +121,7 @@ std::size_t TextInput::WordEnd(std::size_t place) const {
   return place;
 }
 
-// Replaces the selection by the text, letter by letter until the limit is reached. Leaves out control characters.
+// Replaces the selected text by a new one, letter by letter until the limit is reached. Leaves out control characters.
 void TextInput::Insert(std::string_view text) {
   std::string value = m_value.substr(0, SelectionStart());
   const std::string rest = m_value.substr(SelectionEnd());
@@ -157,7 +158,7 @@ void TextInput::TakeKey(const InputEvent& event) {
   Select(extends_selection ? m_anchor : *caret, *caret);
 }
 
-// Where a key moves the caret. Returns nothing for a key that does not move it.
+// Returns the new place of the caret after a key such as "left" or "end". Returns nothing for keys that don't move it.
 std::optional<std::size_t> TextInput::CaretAfter(const InputEvent& key) const {
   const bool leaves_selection = m_anchor != m_caret && !key.WithShift;
   std::size_t place = m_caret;
@@ -216,6 +217,7 @@ void TextInput::Edit(KeyCode key) {
   }
 }
 
+// For the Tab key: goes to the next visible text field, and from the last one to the first.
 void TextInput::TypeIntoNextField() {
   std::vector<TextInput*> fields = Engine::Root().AllBelow<TextInput>();
   std::erase_if(fields, [](const TextInput* each) { return !each->IsActive(); });
@@ -225,7 +227,7 @@ void TextInput::TypeIntoNextField() {
   (*next)->SelectAllAndType();
 }
 
-// A tap puts the caret there. A double tap selects the word.
+// A tap gives the field the keyboard and puts the caret under the finger. A double tap selects the word.
 void TextInput::Pressed(bool pressed) {
   if (!pressed) return;
   if (!m_composed.empty()) StopTyping();
@@ -260,6 +262,7 @@ std::string TextInput::ShownText() const {
   return text.empty() ? m_default_text : text;
 }
 
+// Converts an index into the value into one into the drawn text, which also has the composed letters before the caret.
 std::size_t TextInput::ToDrawn(std::size_t place) const {
   const std::size_t composed_before = place < m_caret ? 0 : DrawnLength(m_composed);
   return DrawnLength(std::string_view(m_value).substr(0, place)) + composed_before;
@@ -270,6 +273,7 @@ std::size_t TextInput::DrawnLength(std::string_view text) const {
   return m_masked ? Dot.size() * CountLetters(text) : text.size();
 }
 
+// Finds the letter of the drawn text that is nearest to the finger, and returns its index in the value.
 std::size_t TextInput::PlaceUnderFinger() const {
   const Vec3 finger = Camera::FromPixels(Touches::PositionOn(Object()));
   const Vec2 point = Object().WorldPlacement().ToLocal({finger.x, finger.y});

@@ -29,7 +29,7 @@ class Widget : public Drawable {
 
   const ::Color& Color() const { return m_color; }
   void SetColor(const ::Color& color) { m_color = color; }
-  // Also affects everything below the widget's object.
+  // The opacity, which also affects everything below the widget's object.
   float Alpha() const { return m_color.a; }
   void SetAlpha(float alpha) { m_color.a = alpha; }
 
