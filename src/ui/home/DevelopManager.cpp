@@ -77,7 +77,8 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
   OnChangeDevelop(is_developing);
 }
 
-// Takes the next step when the interval is over, but never while a request is pending.
+// Improves the next warrior when the interval is over, but never while a request is pending. If the last attempt found
+// nothing to improve, the interval is a different one (LackIntervalTime).
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;
@@ -89,7 +90,8 @@ void DevelopManager::Step(float seconds) {
   DoAvatarDevelop();
 }
 
-// Takes the next step, if no request is pending. If no warrior can be improved, lets one of them say so.
+// Improves one warrior and informs the server. If no warrior can be improved, lets one of them say so. Does nothing
+// while a request is pending.
 void DevelopManager::DoAvatarDevelop() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || m_request || !CanSend()) return;
@@ -97,7 +99,8 @@ void DevelopManager::DoAvatarDevelop() {
   if (!step) return TryShowNoneDevelopTips();
   DevelopTips tips;
   m_request = step->Take(tips);
-  const bool changes_with_reply = tips.empty();  // a new star or an evolution, whose tips follow then
+  // The server decides about a new star and an evolution, so their tips are written when its reply arrives.
+  const bool changes_with_reply = tips.empty();
   m_awaited_inst_id = changes_with_reply ? step->Warrior->ID : 0;
   m_request.OnConfirmed([self = Ref<DevelopManager>(this), tips] {
     if (self) self->SetNewDevelopTipText(tips);
@@ -127,8 +130,8 @@ bool DevelopManager::TryGetNextNewDevelopTips() const {
   return parts.size() == 3 && parts[2] == "NEW";
 }
 
-// Opens a speech bubble for the waiting tips, which it then takes one after the other. Closes the bubble when there is
-// no more room for it.
+// Opens a speech bubble if tips are waiting. The bubble shows them one after the other. Closes the bubble when there is
+// no more room for it on the screen.
 void DevelopManager::TryShowDevelopTips() {
   if (!m_can_show_tips && m_bubble) m_bubble->Destroy();
   if (!m_can_show_tips || m_bubble || !m_button || m_tip_list.empty()) return;
@@ -146,7 +149,8 @@ void DevelopManager::TryShowNoneDevelopTips() {
 }
 
 void DevelopManager::TryCancelDevelop() {
-  if (m_idle_remark_count < 2 || !m_is_developing) return;
+  constexpr int MostRemarks = 2;
+  if (m_idle_remark_count < MostRemarks || !m_is_developing) return;
   m_idle_remark_count = 0;
   if (m_button) m_button->OnClickIcon();
 }

@@ -28,11 +28,11 @@ class DevelopManager : public Singleton<DevelopManager> {
 
   // Returns the next waiting tip, or "" if there is none. Also removes it, unless read_only is set.
   std::string ShowDevelopTips(bool read_only);
-  bool TryGetNextNewDevelopTips() const;            // true if the next waiting tip begins another step, or none waits
-  const std::vector<std::string>& TipListShowed();  // the log
-  void SetNewDevelopTipText(const std::vector<std::string>& tips);  // adds to the waiting tips and to the log
+  bool TryGetNextNewDevelopTips() const;            // true if no tip waits, or if the next one begins another step
+  const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far
+  void SetNewDevelopTipText(const std::vector<std::string>& tips);  // adds the tips to the waiting ones and to the log
   void TryCancelDevelop();  // switches the button off after two remarks in a row that nothing can be improved
-  WarningDlg* BeginWarningDevelop(const std::string& text);
+  WarningDlg* BeginWarningDevelop(const std::string& text);  // shows a warning beside the button
 
  private:
   void Created() override;
@@ -47,14 +47,14 @@ class DevelopManager : public Singleton<DevelopManager> {
   bool m_can_show_tips = false;
   float DevelopDurTime = 0;  // seconds between two steps
   float m_seconds_since_step = 0;
-  PendingRequest m_request;     // of the last step
+  PendingRequest m_request;     // the request of the last step
   int m_awaited_inst_id = 0;    // the warrior whose new star or evolution the server has yet to confirm; or 0
   int m_idle_remark_count = 0;  // remarks in a row that nothing can be improved
   std::vector<int> m_formation_proto_ids;  // the kinds of warriors in the formation, by row ID
 
   Ref<UIBtnDevelop> m_button;
   Ref<SceneObject> m_bubble;           // the speech bubble
-  std::deque<std::string> m_tip_list;  // waiting tips
+  std::deque<std::string> m_tip_list;  // tips that the speech bubble has yet to show
   std::map<std::pair<int, int>, std::vector<std::string>> m_log_by_player;
   std::vector<Ref<WarningDlg>> WarningListDevelop;
 

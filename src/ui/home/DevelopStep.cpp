@@ -18,7 +18,8 @@ namespace {
 
 // --- finding a step ---
 
-// Finds the highest grade that the warrior can reach with the tribe's souls.
+// Finds the highest grade that the warrior can reach with the tribe's souls. Returns nullopt if the warrior cannot be
+// upgraded now.
 std::optional<DevelopStep> FindLevelUp(const TribeInst& tribe, AvatarInst& warrior) {
   if (warrior.Grade >= tribe.MaxWarriorGrade() || !warrior.CanUpgrade(PayWith::Goods)) return std::nullopt;
   const std::map<int, ProductStacks> souls_by_grade =
@@ -46,8 +47,8 @@ ProductStacks UsableItems(const TribeInst& tribe, const AvatarInst& warrior) {
   return usable;
 }
 
-// Returns the ID of a skill that can be upgraded, or 0. Prefers a skill that the warrior casts (External) to those that
-// always have an effect. The normal attack has no grades.
+// Returns the ID of a skill that can be upgraded, or 0. Prefers skills of type External. Normal attacks and skills that
+// only extend another one (ParentID) are not upgraded.
 int FindSkillToUpgrade(const AvatarInst& warrior) {
   int found = 0;
   for (const int id : warrior.MyData()->SkillIDs()) {
@@ -63,7 +64,8 @@ int FindSkillToUpgrade(const AvatarInst& warrior) {
 // Returns the first possible improvement of the warrior, in the order of DevelopStep::Kind.
 std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrior) {
   using Kind = DevelopStep::Kind;
-  if (!warrior.Permanent || !warrior.MyData() || !warrior.MyData()->CanLord) return std::nullopt;
+  const bool is_players_own = warrior.Permanent && warrior.MyData() && warrior.MyData()->CanLord;
+  if (!is_players_own) return std::nullopt;
   if (warrior.CanPlusStar()) return DevelopStep{Kind::Star, &warrior};
   if (warrior.CanEvolution(/*check_products=*/true, /*check_water=*/true))
     return DevelopStep{Kind::Evolution, &warrior};
@@ -81,7 +83,7 @@ std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrio
 
 // The attributes that tips mention.
 struct ReportedAttribute {
-  const char* Key;  // of its name in the texts
+  const char* Key;  // the key of the attribute's name in the texts
   float SecondaryAttribs::*OfWarrior;
   float ProductData::*OfItem;
 };
@@ -120,6 +122,7 @@ class DevelopReport {
   DevelopTips m_tips;
 };
 
+// Says which souls the warrior has used, and which grade he has reached.
 DevelopTips TipsOfLevel(const DevelopStep& step) {
   DevelopReport report(*step.Warrior, "升级成功");
   report.AddCosts(step.Products);
@@ -139,6 +142,7 @@ DevelopTips TipsOfItems(const DevelopStep& step) {
   return report.Tips();
 }
 
+// Says what the upgrade of the skill has cost, and which grade the skill has now.
 DevelopTips TipsOfSkill(const DevelopStep& step) {
   DevelopReport report(*step.Warrior, "技能升级成功");
   const int grade = step.Warrior->GetSkillGrade(step.SkillID);
@@ -151,7 +155,8 @@ DevelopTips TipsOfSkill(const DevelopStep& step) {
 
 }  // namespace
 
-// Looks at each kind of warrior once, even if it has several seats in the formation.
+// Finds an improvement for the first warrior in the formation that can be improved. Also collects the row IDs of all
+// warriors in the formation. Considers each kind of warrior once, even if it has several seats.
 std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>& formation_proto_ids) {
   formation_proto_ids.clear();
   std::optional<DevelopStep> step;
@@ -164,7 +169,8 @@ std::optional<DevelopStep> DevelopStep::Find(TribeInst& tribe, std::vector<int>&
   return step;
 }
 
-// The server decides about new stars and evolutions. All other changes are applied locally first.
+// Improves the warrior and informs the server. New stars and evolutions are only requested, because the server decides
+// about them; all other changes are applied locally first. Returns an empty request if the change is not possible.
 PendingRequest DevelopStep::Take(DevelopTips& tips) const {
   switch (What) {
     case Kind::Star:

@@ -18,9 +18,9 @@ struct DevelopStep {
 
   Kind What = Kind::Star;
   AvatarInst* Warrior = nullptr;
-  int TargetGrade = 0;     // for Level
-  ProductStacks Products;  // for Level the souls, for Items the items that are spent
-  int SkillID = 0;         // for Skill
+  int TargetGrade = 0;     // for Kind::Level: the grade that the warrior reaches
+  ProductStacks Products;  // for Kind::Level the souls, and for Kind::Items the items that are spent
+  int SkillID = 0;         // for Kind::Skill: the skill that is upgraded
 
   // Finds an improvement for the first warrior in the formation that can be improved. Also lists the kinds of all
   // warriors in the formation in formation_proto_ids.

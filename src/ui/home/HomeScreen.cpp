@@ -47,6 +47,7 @@
 
 COMPONENT(HomeScreen)
 
+// Opens the panel of a decoration of the building.
 UIGameBehavier* UIManager::ShowMakeupOperation(Building& building, const Template<SceneObject>& panel) {
   SceneObject* created = panel.Create(Common::Instance->UILayer());
   if (created) UIManager::IgnoreEarlyTaps(*created);
@@ -94,7 +95,7 @@ void HomeScreen::ShowGameState(Common::GameState state) {
   if (UITaskBoardRoot && state != Common::GameState::Map) UITaskBoardRoot->CloseUI();
 }
 
-// Lets an icon fly from that place to the counter of diamonds, money or wood.
+// Lets an icon of diamonds, money or wood fly from a place in the world to its counter on the heads-up display.
 void HomeScreen::ShowFloatUpResources(int product_id, Vec3 from) {
   constexpr float FlyingTime = 1.25f;
   if (!m_tribe_info) return;
@@ -121,8 +122,9 @@ int FirstTaskOfType(TaskType type, std::optional<TaskEventType> event = {}) {
   return 0;
 }
 
-// Finds the place of the activity for which the battle was fought: the world boss and the boss hunt have one each. The
-// record of the activity may be gone by now, so the player's own record of taking part tells which one it was.
+// Returns the row ID of the task on the map that stands for the activity of this battle: the world boss or the boss
+// hunt. The record of the activity may be gone by now, so CurPlayerInst, the player's own record of taking part, tells
+// which activity it was.
 int TaskOfActivity(const BattleInfo& battle) {
   for (const TaskData* task : DataBank().GetTasksByType(TaskType::Act, /*only_top=*/false)) {
     if (battle.CurPlayerInst && task->BindID == battle.CurPlayerInst->ProtoID) return task->ID;
@@ -135,13 +137,15 @@ const TaskData* LevelUnlockedBy(const TaskData& won, const TribeInst& tribe) {
   for (const TaskData* next : DataBank().GetTasksByParent(won.ID)) {
     const TaskInst* record = tribe.FindTaskInstByProtoID(next->ID);
     const bool is_new = record && record->FinishStars <= 0 && TaskInfo::ValidTaskByMasterGrade(tribe.ID, next->ID);
-    if (is_new && next->IsChapterChild() && next->Levels == won.Levels) return next;
+    const bool has_same_difficulty = next->Levels == won.Levels;
+    if (is_new && next->IsChapterChild() && has_same_difficulty) return next;
   }
   return nullptr;
 }
 
 // Chooses the task that the sea map shows after a battle for `task`: its place on the map, or the level or chapter that
-// the victory has unlocked.
+// the victory has unlocked. All elite levels share one place (EliteHost), and so do all levels of an expedition: their
+// island.
 int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeInst& tribe) {
   if (task.MyType() == TaskType::Elite) return FirstTaskOfType(TaskType::EliteHost);
   if (task.MyEventType() == TaskEventType::Explorer) {
@@ -157,17 +161,19 @@ int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeI
 
 }  // namespace
 
-// The player returns to the place on the map where the battle was, whether it was won or lost.
+// Returns the place on the sea map where the battle was fought, whether it was won or lost, or the next level if the
+// victory has unlocked one. Returns nullopt if the player goes back to the village.
 std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInfo& battle, const TribeInst& tribe) {
   if (battle.IsReplay) return std::nullopt;
-  // Some battles can be started from the village, too. These lead back to where the player came from.
+  // For battles that can be started from the map or from the village: the player returns to where he came from.
   const auto if_from_map = [&battle](MapType type, int target_id) {
     return battle.IsFromMap ? std::optional(MapPlace{type, target_id}) : std::nullopt;
   };
   switch (battle.CurCombatType) {
     case CombatType::Task: {
       const TaskData* task = DataBank().TaskDB.Find(battle.TargetID);
-      if (!task || task->ID <= CommonManager::FirstTaskProtoID) return std::nullopt;
+      const bool is_tutorial = task && task->ID <= CommonManager::FirstTaskProtoID;
+      if (!task || is_tutorial) return std::nullopt;
       return MapPlace{MapType::Task, TaskToShowAfter(*task, battle, tribe)};
     }
     case CombatType::Island:
@@ -191,14 +197,16 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
   }
 }
 
-// Opens the sea map if the player comes from a battle that was started there, or has chosen a place on it.
+// Called when the village is loaded. Opens the sea map if the player comes from a battle that was started there, or has
+// chosen a place on the map during the battle.
 void HomeScreen::OnHomeInitialized() {
   if (UITaskBoardRoot) UITaskBoardRoot->InitialTaskList();
   BattleInfo& battle = BattleInfo::Instance();
   const std::optional<MapPlace> place =
       battle.NextPlaceID > 0 ? MapPlace{MapType::Task, battle.NextPlaceID} : PlaceAfterBattle(battle, *MyTribe());
   if (!place) return;
-  // ShowMap resets these values, but the upgrade panel of the warrior opens again with them.
+  // If the player has fought for an item that a warrior needs, these values tell the map to open the upgrade panel of
+  // that warrior again. ShowMap resets them, so they are restored afterwards.
   const int product_id = battle.FromProductID, avatar_inst_id = battle.FromAvatarInstID, slot = battle.FromItemSlot;
   ShowMap(place->Type, place->TargetID);
   battle.SaveProductInfo(product_id, avatar_inst_id, slot);
@@ -207,8 +215,8 @@ void HomeScreen::OnHomeInitialized() {
   if (is_island && UITaskBoardRoot) UITaskBoardRoot->TryPointNextChildTask(*shown);
 }
 
-// Returns from the sea map or from another tribe to the player's village. There, opens the hero panel, which has a
-// button that ends the game.
+// Returns from the sea map or from another tribe to the player's village. In the player's village, opens the hero
+// panel, which has a button that ends the game.
 void HomeScreen::OnBackKey() {
   if (m_tribe_info && (CurShowMap() || !IsOwnTribeShown())) return m_tribe_info->OnClickBackToHome();
   UIManager::ShowUIMyHero();
@@ -220,7 +228,8 @@ Vec3 HomeScreen::PlaceOfWarnings() const {
   constexpr Vec3 AboveNewGrade{0, 120, 0}, AboveMarquee{70, 44, 0};
   constexpr float BesideSocialBoard = 756;  // distance from the left edge to the middle of a warning
 
-  if (UIManager::Find<UIPopTribeUpgrade>()) return AboveNewGrade;  // unlocked buildings show warnings meanwhile
+  // Buildings that the new grade unlocks show warnings at the same time.
+  if (UIManager::Find<UIPopTribeUpgrade>()) return AboveNewGrade;
   const UIBoadcast* marquee = UIManager::Find<UIBoadcast>();
   const bool is_marquee_visible = marquee && marquee->IsRunning() && m_tribe_info && m_tribe_info->IsVisible();
   Vec3 place = HomeManager::PlaceOfWarnings() + (is_marquee_visible ? AboveMarquee : Vec3());
@@ -228,6 +237,8 @@ Vec3 HomeScreen::PlaceOfWarnings() const {
   return place;
 }
 
+// Closes all panels and opens the sea map at an island, a task or a trade route. MapType::None opens the map as the
+// player has left it.
 void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UIManager::ClearUIs();
   if (!UITaskBoardRoot) return;
@@ -280,7 +291,8 @@ void HomeScreen::TryStartBattleIsland(IslandInst& island) {
                      });
 }
 
-// Starts the battle when the server has allowed the attack.
+// Handles the server's answer to TryStartBattleIsland. Starts the battle, unless the player of the other tribe is
+// online, which protects the tribe.
 void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int /*tribe_inst_id*/, bool valid) {
   const bool is_target = m_cur_bind_island && m_cur_bind_island->ID == island_inst_id;
   if (!is_target || !m_is_target_being_checked) return;
@@ -309,7 +321,7 @@ void HomeScreen::ListenForUpgradeArrows() {
   Listen(UIBtnBuildingTitle::OnUIBtnBuildingTitleStatusChange, update);
 }
 
-// Updates the arrows of all buildings.
+// Shows a golden arrow above each building of the player that can be upgraded now, and hides the other arrows.
 void HomeScreen::Arrange() {
   if (!IsOwnTribeShown() || !WorldManager::Instance) return;
   for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) {
@@ -341,7 +353,8 @@ void HomeScreen::ListenForGains() {
   Listen(AvatarMessages::OnAvatarInstFinishUpgradeData, &HomeScreen::OnAvatarInstFinishUpgradeData);
 }
 
-// Tells the player that a neighbour, which is a child tribe of the shown one, has reached a new rank of popularity.
+// Tells the player that a neighbouring tribe has reached a new rank of popularity. The neighbours of a tribe are its
+// child tribes.
 void HomeScreen::OnTribeInstPopGradeUp(TribeInst& tribe, int /*old_grade*/, int grade) {
   if (tribe.ParentID != TribeInstID()) return;
   const std::string& rank = Texts::Get("PopGrade" + std::to_string(grade));
@@ -355,7 +368,7 @@ void HomeScreen::OnAvatarInstFinishUpgradeData(bool ret, AvatarInst* avatar, boo
   }
 }
 
-// Lets rewards for finished work drop from the building that was worked on, and then fly to the bag.
+// Lets the rewards for finished work drop from the building where the work was done, and then fly to the bag.
 void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   constexpr float Gap = 100;
   if (reward_list.empty()) return;
@@ -373,7 +386,8 @@ void HomeScreen::OnTryGetWorkRewardData(const ProductStacks& reward_list) {
   }
 }
 
-// Flies to the button of the bag, or to the button of the menu that contains it while that menu is folded.
+// Lets the icon of a product fly to the button of the bag. While the menu that contains this button is folded, the icon
+// flies to the button of the menu instead.
 void HomeScreen::FlyToBag(const std::string& icon, Vec3 from) {
   SceneObject* bag = SceneObject::Find("PrefabUIBtnBag(Clone)");
   if (!bag && m_tribe_info && m_tribe_info->UIBtnHomeCorner) bag = &m_tribe_info->UIBtnHomeCorner->Object();

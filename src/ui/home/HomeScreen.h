@@ -24,7 +24,7 @@ class HomeScreen : public HomeManager {
   // A place on the sea map.
   struct MapPlace {
     MapType Type;
-    int TargetID = 0;  // row of the task, or ID of the island; 0 for none
+    int TargetID = 0;  // row ID of a task, or record ID of an island; 0 for none
     bool operator==(const MapPlace&) const = default;
   };
   // The place that the sea map shows after the battle. Empty if the player returns to the village instead.
@@ -74,7 +74,7 @@ class HomeScreen : public HomeManager {
 
   Ref<UITribeInfo> m_tribe_info;
   bool m_is_target_being_checked = false;  // the server has been asked whether the island's tribe can be attacked
-  bool m_battle_use_diamond = false;       // the player pays for that attack with diamonds
+  bool m_battle_use_diamond = false;       // diamonds replace the goods that the player lacks to pay for the attack
 
   OPTIONAL_FIELDS(HomeScreen, UITaskBoardRoot, PrefabUITribeInfoHome, PrefabUITaskBoard, PrefabDevelopManager,
                   PrefabMissionManager, PrefabEffectDropIcon, PrefabFlyingProductItem, UIBtnStartBattle, UIBtnBackHome,

@@ -26,7 +26,8 @@ bool HasBomb(int bomb_id) {
   return tribe && tribe->GetRemainProductStorage(bomb_id) > 0;
 }
 
-// Shows the reward that each egg contains besides the random ones: for a single egg, and for a group of eggs.
+// Each egg contains a certain reward besides the random ones. Shows the amount for a single egg and for a group of
+// eggs.
 void ShowSureReward(int bomb_id, const Ref<UIPriceItem>& single_chip, const Ref<UIPriceItem>& group_chip) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
   if (!bomb) return;
@@ -63,8 +64,8 @@ void UIBombBoard::UpdateStatus() {
   ShowPrices(*tribe);
 }
 
-// Shows which bombs are free now, and for the others the time until they are. Small bombs are only free a few times a
-// day.
+// Shows which bombs the player can use for free now, and for the others the time until the next free one. Small bombs
+// are only free a few times a day.
 void UIBombBoard::ShowFreeBombs(TribeInst& tribe) {
   const int left_today = tribe.GetRemainFreeSmallBombCountToday();
   FreeSmall = left_today > 0 && tribe.RemainFreeSmallBombTime() <= 0;

@@ -12,11 +12,12 @@ class UIPriceItem;
 // Sells the breaking of eggs: with small bombs for money, with big bombs for diamonds, and from time to time for free.
 class UIBombBoard : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;  // counts as opened by the player, also when it opens again after an egg
+  // The panel counts as opened by the player and reacts to taps at once, also when it opens again after an egg.
+  static constexpr bool IsAskedFor = true;
   static inline Event<UIBombBoard&, bool /*opened*/> OnUIBombBoardOpen;
 
-  // The owner is the god hall, which checks the price and breaks the eggs. Without one, the requests are sent
-  // unchecked.
+  // The owner is the god hall, which checks the price and breaks the eggs. Without an owner, the panel sends the
+  // requests itself and leaves the check of the price to the server.
   void Create(GameBehaviour* owner);
 
   Ref<BuildingGodHall> MyOwner;

@@ -85,7 +85,7 @@ void UIMarketBoard::Created() {
   Listen(CommonManager::OnNewDay, &UIMarketBoard::UpdateStatus);
 }
 
-// Finds the market, and shows its name.
+// Finds the market, which is a building of the tribe or a ship on the sea map, and shows its name.
 void UIMarketBoard::Create(StoreTypeEnum stype, int owner_id) {
   MyType = stype;
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -138,7 +138,7 @@ void UIMarketBoard::ShowRemainTime(int seconds) {
   UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(RemainTime())});
 }
 
-// Lists the offers, and collects the currencies of their prices.
+// Lists the offers, and collects the currencies for UpdatePrices: those of the prices, and diamonds.
 void UIMarketBoard::UpdateBoxiList() {
   constexpr std::size_t MostBoxes = 10;
   std::vector<BoxInst*> boxes;

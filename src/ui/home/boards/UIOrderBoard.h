@@ -17,7 +17,7 @@ class UIOrderBoard : public UIGameBehavier {
 
   void Refresh() override;                // creates the cards again
   void UpdateOrderInfo(OrderInst& inst);  // selects the order
-  void CloseOrderInfo();                  // selects none
+  void CloseOrderInfo();                  // hides the details, so that no order is selected
 
   const RowList<UIOrderItem>& OrderItemList() const { return m_cur_order_list; }
   UIOrderItem* FindItemByOrder(const OrderInst& order_inst) const;

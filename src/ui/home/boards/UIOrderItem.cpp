@@ -83,7 +83,7 @@ void UIOrderItem::Created() {
   DoSelect(false);
 }
 
-// Fills those widgets that the template has.
+// Shows the sender, goods and rewards of the order. Each template has only some of the widgets.
 void UIOrderItem::Create(UIOrderBoard& ownerui, OrderInst& inst) {
   OwnerUIOrderBoard = ownerui;
   MyInst = &inst;
@@ -145,7 +145,8 @@ void UIOrderItem::UpdateProductList() {
   FillWidgets(ProductList, products, [&](UIPriceItem& chip, const ProductStack& asked) {
     const int stock = tribe->GetRemainProductStorage(asked.ProtoID);
     can_deliver &= stock >= asked.Count;
-    if (!AttribRoot) return chip.CreateWithSymbol(asked, stock, "×");
+    const bool is_small_card = !AttribRoot;  // not the details of the selected order
+    if (is_small_card) return chip.CreateWithSymbol(asked, stock, "×");
     chip.Create(asked, {.Currents = stock, .ShowCurrent = true});
     if (chip.MyData()) AddTipText(FormatText("{0}-{1}", chip.MyData()->Name, asked.Count));
   });

@@ -84,7 +84,7 @@ class UIOrderItem : public Component {
   Ref<UIOrderBoard> OwnerUIOrderBoard;
   RowList<UICommonAttribItem> m_att_obj_list;
   std::vector<std::string> m_tips_list;  // texts that are shown when the order has been delivered
-  Vec2 m_org_sprite_size;                // size of the portrait on the template
+  Vec2 m_org_sprite_size;                // size of the portrait in the template
   Ref<ConfirmRejectOrder> m_obj_confirm_reject_order;
 
   OPTIONAL_FIELDS(UIOrderItem, UIBtnIcon, UIBtnFinish, UILabelName, UILabelTitle, UILabelWords, UILabelRejectCount,

@@ -17,7 +17,7 @@ COMPONENT(UITribeCheckInItem)
 COMPONENT(UITribeCheckIn)
 
 UITribeCheckIn* UIManager::ShowUICheckInBoard() {
-  UITribeCheckIn* open = Find<UITribeCheckIn>();  // also finds the one that a menu entry has opened without UIManager
+  UITribeCheckIn* open = Find<UITribeCheckIn>();  // also finds a calendar that a menu entry has opened
   return open ? open : Show<UITribeCheckIn>();
 }
 

@@ -33,7 +33,7 @@ void UIBuildingInfo::Created() {
   ShowMask();
 }
 
-// For an upgrade, shows its price, or which grade the tribe needs for it.
+// Shows the building. For an upgrade, also shows the price, or which grade the tribe needs before it can upgrade.
 void UIBuildingInfo::Create(Building& owner, bool show_upgrade) {
   Create(owner);
   IsShowUpgrade = show_upgrade;
@@ -117,7 +117,7 @@ void UIBuildingInfo::ShowUnlockedProducts(const BuildingInst& inst) {
 // Returns the properties that matter for this type of building, with their values now and at the next grade. Both
 // values are the same if no upgrade is shown.
 std::vector<UIBuildingInfo::PropertyData> UIBuildingInfo::Properties(const BuildingInst& inst) const {
-  static const BuildingGradeGrowthData first_grade;  // has no row, as it adds nothing to the building's own values
+  static const BuildingGradeGrowthData first_grade;  // grade 1 has no row, as it adds nothing to the basic values
   const BuildingData& row = *inst.MyData();
   const BuildingGradeGrowthData& now = inst.GradeGrowthData() ? *inst.GradeGrowthData() : first_grade;
   const BuildingGradeGrowthData& next = m_next_grade ? *m_next_grade : now;

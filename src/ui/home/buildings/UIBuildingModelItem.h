@@ -9,8 +9,8 @@ class Building;
 // of this object.
 class UIBuildingModelItem : public Component {
  public:
-  void Create(BuildingInst& building_inst, bool show_upgrade);  // show_upgrade: as it looks at the next grade
-  void Create(int building_id);                                 // a building with that row, at grade 1
+  void Create(BuildingInst& building_inst, bool show_upgrade);  // show_upgrade: as the building looks at its next grade
+  void Create(int building_id);                                 // row ID of the building, which is shown at grade 1
 
   Building* ClonedBuilding() const { return m_cloned_building.Get(); }
   BuildingInst* MyBuildingInst() const { return m_building_inst; }

@@ -41,7 +41,8 @@ void UIBuildingMove::OnClickMoveOK() {
   if (OwnerBuilding) OwnerBuilding->ConfirmPlace();
 }
 
-// A tap next to the building confirms its place, unless the building is out of sight.
+// Called when the player taps on the world. A tap next to the building confirms its place. If the building is out of
+// sight, the tap only puts the building down.
 void UIBuildingMove::OnDragControlClick(SceneObject* clicked) {
   if (!OwnerBuilding || clicked == &OwnerBuilding->Object()) return;
   const bool is_visible = OwnerBuilding->DistanceFromView() < WorldManager::ScreenWidth() / 2;
@@ -65,7 +66,7 @@ void UIBuildingMove::MoveStep(bool to_left) {
   if (OwnerBuilding) OwnerBuilding->StartMoveStep(to_left);
 }
 
-// A long press moves the building on and on.
+// Called when the player presses or releases an arrow. While he holds the arrow, the building moves on step by step.
 void UIBuildingMove::OnPressArrow(bool pressed, bool to_left) {
   constexpr float StepTime = 0.3f;
   m_long_press.Follow(*this, pressed, StepTime, StepTime, [this, to_left] { MoveStep(to_left); });

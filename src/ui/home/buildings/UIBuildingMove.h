@@ -7,9 +7,11 @@
 // the player confirms its place or leaves the village, and only then construction begins.
 class UIBuildingMove : public UIBuilding {
  public:
-  static constexpr bool IsAskedFor =
-      true;  // counts as opened by the player, even some time after he has bought a building
-  // Raised with false only if the arrows of a new building close before its place is confirmed.
+  // The arrows count as opened by the player and react to taps at once, even if they appear some time after he has
+  // bought the building.
+  static constexpr bool IsAskedFor = true;
+  // Raised with true when the arrows appear. Raised with false only if the arrows of a new building close before the
+  // player has confirmed its place.
   static inline Event<UIBuildingMove&, bool /*opened*/> OnUIBuildingMoveOpened;
 
   void CloseUI() override;

@@ -91,7 +91,8 @@ void UIBuildingPopMenu::Create(Building& owner) {
 void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
   const BuildingGradeGrowthData* next = inst.IsSite() ? nullptr : inst.NextGradeGrowthData();
   const bool lacks_grade = next && TribeGradeOf(inst) < next->HomeGrade;
-  SetShown(UIBtnUpgrade, next && !inst.IsUpgrading && inst.MyType() != BuildingType::Boss);
+  const bool is_pedestal = inst.MyType() == BuildingType::Boss;  // pedestals cannot be upgraded
+  SetShown(UIBtnUpgrade, next && !inst.IsUpgrading && !is_pedestal);
   SetText(UILabelUpgradeBtn, Texts::Get("Upgrade"));
   SetShown(UILabelTips, lacks_grade);
   SetShown(UIPriceItemUpgrade, next && !lacks_grade);
@@ -107,7 +108,7 @@ void UIBuildingPopMenu::ShowPriceOfFinishing() {
   if (UIPriceItemFinish) UIPriceItemFinish->CreateCost({CommonManager::DiamondProductID, price});
 }
 
-// Creates the button from the template that the building names.
+// Creates the button that opens the panel of this kind of building, from the template that the building names.
 void UIBuildingPopMenu::CreateOperationButton() {
   SceneObject* created = OwnerBuilding->PrefabOperationBtn.Create(OperationRoot.Get());
   m_btn_operation = created ? created->Get<UIPromotionBtn>() : nullptr;
@@ -131,7 +132,8 @@ void UIBuildingPopMenu::CloseUI() {
 void UIBuildingPopMenu::Destroyed() {
   UIBuilding::Destroyed();
   if (!OwnerBuilding) return;
-  const bool is_being_moved = OwnerBuilding->CurMoveStep() != Building::MoveStep::None;  // then its range stays visible
+  // The menu also closes when the player begins to move the building. The range of the building then stays visible.
+  const bool is_being_moved = OwnerBuilding->CurMoveStep() != Building::MoveStep::None;
   if (!is_being_moved) OwnerBuilding->CloseEffectRange();
 }
 
@@ -152,7 +154,8 @@ void UIBuildingPopMenu::OnClickCancelBuild() {
 
 // --- UIRigthClickMenu ---
 
-// Creates the buttons. The buildings at the ends of the village cannot be moved further out.
+// Creates the buttons that remove the building or move it to the left or right. The buildings at the ends of the
+// village cannot be moved further out.
 void UIRigthClickMenu::Start() {
   constexpr float Distance = 150;
   UIBuilding::Start();

@@ -15,7 +15,8 @@ class UIBuildingPopMenu : public UIBuilding {
   void Create(Building& owner) override;
   void CloseUI() override;
 
-  UIPromotionBtn* UIBtnOperation() const { return m_btn_operation.Get(); }  // opens the panel of this kind of building
+  // The button that opens the panel of this kind of building. Null for kinds without a panel.
+  UIPromotionBtn* UIBtnOperation() const { return m_btn_operation.Get(); }
 
  private:
   void Created() override;

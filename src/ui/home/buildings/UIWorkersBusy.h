@@ -2,7 +2,7 @@
 
 #include "ui/common/UIBuilding.h"
 
-// Shows how many diamonds it costs to finish the work at a building at once.
+// Shows how many diamonds it costs to finish the construction or upgrade of a building now.
 class UIWorkersBusy : public UIBuilding {
  public:
   void Create(Building& busy_building) override;

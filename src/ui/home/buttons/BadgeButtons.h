@@ -2,8 +2,8 @@
 
 #include "ui/common/UIPromotionBtn.h"
 
-// Buttons with a badge on the heads-up display and in its menus. Those without settings are in BadgeButtons.cpp, as
-// only templates name them.
+// Buttons with a badge on the heads-up display and in its menus. Further classes of such buttons are in
+// BadgeButtons.cpp: they have no settings, and only templates name them.
 
 // Opens the formation of the warriors or of the heroes.
 class UIBtnForamtion : public UIPromotionBtn {

@@ -12,7 +12,7 @@
 
 COMPONENT(UIBtnBuildingTitle)
 
-// Looks for a building among the parents of this object, and shows its title from then on.
+// Finds the building to which this object belongs, and shows its name, state and grade from then on.
 void UIBtnBuildingTitle::Created() {
   UIPromotionBtn::Created();
   SetShown(UISpriteLock, false);
@@ -27,7 +27,8 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  const bool is_menu_button = !!UILabelOperation;  // such a button always shows the same text
+  // The button in the building's menu, which always shows the same text. Only its template has this label.
+  const bool is_menu_button = !!UILabelOperation;
   if (is_menu_button) return;
   Listen(building->OnTitleChanged, &UIBtnBuildingTitle::FollowBuilding);
   FollowBuilding();
@@ -118,7 +119,7 @@ void UIBtnBuildingTitle::UpdateTotalNums() {
 void UIBtnBuildingTitle::OnClickIcon() {
   const BuildingInst* record = Record();
   if (record && !record->IsMine()) return m_building->ShowNameAndGrade();
-  const bool is_raided = CurrentField();  // a panel would hide the raid, which the player watches
+  const bool is_raided = CurrentField();  // raiders are in the village: a panel would hide the fight
   if (!is_raided) OnClickOwn();
 }
 

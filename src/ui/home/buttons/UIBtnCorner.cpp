@@ -89,7 +89,7 @@ void UIBtnCorner::SetShowCornerMenu(bool open) {
   if (TweenRotationIcon) TweenRotationIcon->Play(open);
 }
 
-// Creates the entries of that type again.
+// Creates the menu's entries of one type again: one for each row that the player's grade unlocks.
 void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   ClearPromotionBtnList(type, /*force_destroy=*/true);
   if (type == PromotionType::Warrior) return UpdateWarriorBtnList();
@@ -119,8 +119,8 @@ void UIBtnCorner::UpdateBossBtnList() {
   }
 }
 
-// Removes the entries of that type. Unless force_destroy is set, entries with a TweenAlpha fade away first, and stay in
-// the list until then.
+// Removes the menu's entries of one type. Unless force_destroy is set, entries with a TweenAlpha fade away first, and
+// stay in the list until they have disappeared.
 void UIBtnCorner::ClearPromotionBtnList(PromotionType type, bool force_destroy) {
   Entries& entries = m_prom_btns[type];
   std::erase_if(entries, [this, force_destroy](const Ref<UIPromotionBtn>& each) {
@@ -168,7 +168,8 @@ SceneObject& UIBtnCorner::GetRootByPromotionType(PromotionType type) const {
 
 // --- entries ---
 
-// Creates an entry from the template that the row names, and puts it in its place.
+// Creates an entry of the menu from the template that the row names. With `popup`, the entry first appears in the
+// middle of the screen and then flies to its place.
 UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int index, bool popup) {
   SceneObject* layer = Common::Instance->UILayer();
   SceneObject* created = CreateFrom(TemplateOf(row), popup ? layer : &GetRootByPromotionType(row.MyType()));
@@ -187,7 +188,7 @@ UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int in
   return entry;
 }
 
-// Adds the entry to its list, and moves the entries behind its place on by one.
+// Adds an entry to its list in the menu. Entries behind the place of the new one move on by one place.
 void UIBtnCorner::Insert(UIPromotionBtn& entry) {
   constexpr float Pull = 9;
   const PromotionType type = entry.MyData()->MyType();

@@ -25,13 +25,13 @@ class UIBtnCorner : public UIPromotionBtn {
   void OnClickIcon() override { ChangeShowCornerMenu({.ShowAnim = true, .ShowMenu = !m_show_corner_menu}); }
 
   const Entries* GetPromotionBtnList(PromotionType type) const;          // null if the menu has never shown that type
-  Vec3 GetPositionByPromotionType(PromotionType type, int index) const;  // of the entry with that index
-  SceneObject& GetRootByPromotionType(PromotionType type) const;         // the parent of the entries
+  Vec3 GetPositionByPromotionType(PromotionType type, int index) const;  // the place of the entry with that index
+  SceneObject& GetRootByPromotionType(PromotionType type) const;         // the parent of all entries of that type
 
   // The menu consists of one list of entries for each of these types. The other two vectors have the same order.
   std::vector<PromotionType> PromTypeList;
   std::vector<Ref<SceneObject>> RootList;  // the parent of each list
-  std::vector<Vec3> DeltaList;             // the distance from one entry to the next
+  std::vector<Vec3> DeltaList;             // for each list, the distance from one entry to the next
   bool ShowAnimation = true;               // entries glide aside when a new one is inserted between them
 
  protected:

@@ -5,7 +5,8 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
-// Some buildings make only one product, such as a field for millet. Others make all products of their type.
+// Prefers a kind of building that makes only this product, such as a field for millet. Otherwise returns a kind that
+// makes all products of this type. Warehouses have a type of product, too, but make nothing.
 const BuildingData* FindProducerRow(const ProductData& product) {
   const BuildingData* makes_type = nullptr;
   for (const auto& [id, row] : DataBank().BuildingDB) {

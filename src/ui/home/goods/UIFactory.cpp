@@ -64,7 +64,7 @@ void UIFactory::Refresh() {
 
 // --- the products ---
 
-// Adds up what all open orders ask for.
+// Counts how many units of each product all open orders together ask for.
 void UIFactory::UpdateOrderCount() {
   m_order_products_need_count.clear();
   if (!OrderManager::Instance) return;
@@ -129,7 +129,8 @@ void UIFactory::OnQueueChange(int building_inst_id) {
   BuildingFactory::OnBuildingFactoryResourceChange();  // the ingredients were spent or given back
 }
 
-// Shows the product in production at the top, and below it the waiting ones in lines.
+// Shows the production queue: the product that is being made at the top, and below it the waiting products in lines of
+// three.
 void UIFactory::UpdateWorkingList() {
   constexpr int PerLine = 3;
   constexpr Vec2 Cell{120, 95};
@@ -150,7 +151,8 @@ void UIFactory::UpdateWorkingList() {
   UpdateTotals(*factory);
 }
 
-// Adds up the units in the queue, their production time and the price for finishing them at once.
+// Adds up the units in the queue. For all units that are not in production yet, also adds up the production time and
+// the price for finishing them at once.
 void UIFactory::UpdateTotals(const BuildingInst& factory) {
   int units = 0;
   m_waiting_seconds = 0;
@@ -165,18 +167,20 @@ void UIFactory::UpdateTotals(const BuildingInst& factory) {
     m_waiting_seconds += product->ProduceTime * static_cast<float>(waiting_units);
   }
   SetShown(TimeRoot, factory.ProductID > 0);
-  SetShown(UIBtnFinish, factory.CanProductInStorage());
+  SetShown(UIBtnFinish, factory.CanProductInStorage());  // despite its name, false while the factory is upgraded
   SetText(UILabelProducing, Common::GetMaxString(units, factory.QueueNum()));
   SetText(UILabelStorage, units);
   UpdateTimeAndPrice();
 }
 
-// Called each second, as the unit in production takes less and less time.
+// Shows how long the whole queue still takes, and the price for finishing it at once. Called each second, because the
+// remaining time of the unit in production changes.
 void UIFactory::UpdateTimeAndPrice() {
   const BuildingInst* factory = OwnerInst();
   if (!factory) return;
   SetText(UILabelFinish, AddSaturating(m_waiting_price, CommonManager::ConvertTimeToDiamond(factory->RemainTime())));
-  if (!factory->CanProductInStorage()) return SetText(UILabelTotalTime, Texts::Get("PauseProduce"));
+  const bool is_paused = !factory->CanProductInStorage();  // while the factory is upgraded
+  if (is_paused) return SetText(UILabelTotalTime, Texts::Get("PauseProduce"));
   ShowTime(UILabelTotalTime, CeilToInt(m_waiting_seconds + factory->RemainTime()));
 }
 

@@ -57,8 +57,8 @@ class UIFactory : public UIBuilding {
   RowList<UIFactoryWorkItem> m_queue_item_list;  // the waiting products; CurWorkingItem shows the one in production
   std::map<int, int> m_order_products_need_count;
   float m_waiting_seconds = 0;    // production time of the whole queue, without the unit that is in production now
-  int m_waiting_price = 0;        // diamonds for finishing those units at once
-  int m_cur_product_info_id = 0;  // the product on the second page
+  int m_waiting_price = 0;        // diamonds for finishing the whole queue at once, without the unit in production
+  int m_cur_product_info_id = 0;  // the product that the second page describes
 
   FIELDS(UIFactory, UILabelTitle, ProduceRoot, WaitingRoot, TimeRoot, ProductListRoot, ProductInfoRoot,
          PrefabProductItem, PrefabQueueItem, CurWorkingItem, UIBtnProduceCurrent, UIBtnFinish, UILabelFinish,

@@ -78,6 +78,8 @@ void UIFactoryIcon::SetResourceNeedNum() {
   SetText(UILabelNeedNum, "需要×{0}", missing);
 }
 
+// Returns how many units the open orders ask for, without the stock and without one unit for each place in the queue
+// that holds this product. Can be negative.
 int UIFactoryIcon::MissingForOrders() const {
   const auto* panel = dynamic_cast<const UIFactory*>(OwnerUI.Get());
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -106,7 +108,8 @@ void UIFactoryWorkItem::Create(Building& owner, UIBuilding& owner_ui, QueueInst&
   if (UISliderProgress) m_tick = Every(TickTime, &UIFactoryWorkItem::UpdateProgress);
 }
 
-// Shows the product in that place of the queue, and the progress if it is in production.
+// Shows the product in a place of the production queue, with its progress if it is being made now. `slot` can be a
+// place without a product.
 void UIFactoryWorkItem::UpdataSlot(QueueInst& slot) {
   MyProduceSlot = &slot;
   ProductID = slot.ProtoID;

@@ -21,8 +21,8 @@ class UIFactoryIcon : public UIBuildingItem {
  private:
   void Created() override;
   void SetResourceNeedNum();     // shows the ingredients, and how many units the open orders still need
-  int MissingForOrders() const;  // units that are neither in stock nor in the queue
-  void OnClickFactoryProduce();  // makes one unit without waiting
+  int MissingForOrders() const;  // units that the open orders still need
+  void OnClickFactoryProduce();  // makes one unit at once, without the queue
 
   Ref<Label> UILabelInfo, UILabelTime, UILabelLock, UILabelNeedNum;
   Template<UIPriceItem> PrefabResourceNeedItem;
@@ -36,12 +36,12 @@ class UIFactoryIcon : public UIBuildingItem {
   OPERATIONS(UIFactoryIcon, OnClickFactoryProduce)
 };
 
-// One product in the production queue. The one that is in production has a progress bar.
+// One place in the production queue. The product that is being made now has a progress bar.
 class UIFactoryWorkItem : public UIBuildingItem {
  public:
   using UIBuildingItem::Create;
   void Create(Building& owner, UIBuilding& owner_ui, QueueInst& slot);
-  void UpdataSlot(QueueInst& slot);  // shows that place of the queue
+  void UpdataSlot(QueueInst& slot);  // shows the product in a place of the queue
 
   RecordPtr<QueueInst> MyProduceSlot;
   int ProductID = 0;

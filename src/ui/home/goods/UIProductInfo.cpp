@@ -25,7 +25,7 @@ COMPONENT(UIResourceFromItem)
 
 namespace {
 
-// There are three kinds of this panel. One panel of each kind can be open at a time.
+// The open panels about a product. There are three kinds, and one panel of each kind can be open at a time.
 Ref<UIProductInfo> open_popup, open_page, open_source_page;
 
 void CloseProduct(Ref<UIProductInfo>& open) {
@@ -33,7 +33,7 @@ void CloseProduct(Ref<UIProductInfo>& open) {
   open = nullptr;
 }
 
-// Opens a panel in place of the open one of its kind. Without a product, only closes that one.
+// Closes the panel in `open`, and opens a new one for the product in its place. If `product` is null, only closes it.
 UIProductInfo* OpenProduct(Ref<UIProductInfo>& open, std::string_view template_name, const ProductData* product) {
   CloseProduct(open);
   if (product) open = UIManager::Add<UIProductInfo>(UIManager::Opening{.Template = template_name}, *product);
@@ -56,7 +56,7 @@ bool DropsSomewhere(int product_id) {
   return DataBank().TasksByItem()->Find(product_id) != nullptr;
 }
 
-// Closes all panels and lets the guide hand point at the target, in the village.
+// Closes all panels and lets the guide hand point at the target, which is in the village. The target may be null.
 void LeaveAllPanelsFor(SceneObject* target) {
   if (target) {
     const bool is_at_sea = Common::Instance && Common::Instance->CurGameState() == Common::GameState::Map;
@@ -129,13 +129,14 @@ void UIProductInfo::Destroyed() {
   if (m_sell_confirm_dlg) m_sell_confirm_dlg->Object().Destroy();
 }
 
-// Fills those parts that the template has and that make sense for this type of product.
+// Shows the ingredients of the product, where it comes from, and its price. Hides the parts that make no sense for this
+// type of product. Each template has only some of these parts.
 void UIProductInfo::Create(const ProductData& product) {
   MyData = &product;
   m_stock = AccountInfo::MyStock(product.ID);
   SetShown(UILabelTime, product.ProduceTime > 0 && IsMade(product.MyType()));
   ShowTime(UILabelTime, ToInt(product.ProduceTime));
-  const bool has_recipe = product.MyType() != ProductType::Hammer;  // for a bomb, the list contains its rewards
+  const bool has_recipe = product.MyType() != ProductType::Hammer;  // StorageInstList of a bomb contains its rewards
   m_cur_item_obj_list.Rebuild(
       PrefabProductItem, ResourceRoot, has_recipe ? product.StorageInstList() : ProductStacks(),
       [](UIPriceItem& chip, const ProductStack& ingredient) { chip.CreateCost(ingredient, CostText::WithStock); });
@@ -160,8 +161,8 @@ void UIProductInfo::UpdateStatus() {
   UpdateTrade();
 }
 
-// Prefers the place above the chip, and keeps the pop-up within the screen. The pop-up does not become a child of the
-// chip, because a list around the chip would cut it off.
+// Places the pop-up above the chip that the player presses, or below it if there is no room above. The pop-up does not
+// become a child of the chip, because a list around the chip would cut it off.
 void UIProductInfo::AttachTo(SceneObject& chip) {
   constexpr float RoomForFinger = 72;
   m_chip = chip;
@@ -183,7 +184,8 @@ void UIProductInfo::Step(float) {
 
 // --- where the product comes from ---
 
-// Chooses what to show by the type of the product.
+// Shows where the player gets the product: one place with a picture, a list of several places, or the building that
+// makes the product. Returns a text that explains the picture or the building.
 std::string UIProductInfo::ShowSources() {
   switch (MyData->MyType()) {
     case ProductType::Item:
@@ -205,8 +207,8 @@ std::string UIProductInfo::ShowSources() {
   return {};
 }
 
-// Lists the places where the player can get the product. Each call adds a place, by the key of its name, a picture and
-// the folder of that picture.
+// Lists the places where the player can get the product. Returns false for types of products without such a list.
+// CreatFromItem adds a place, with the key of its name, a picture and the folder of the picture.
 bool UIProductInfo::ListPlaces() {
   switch (MyData->MyType()) {
     case ProductType::Diamond:
@@ -237,7 +239,7 @@ bool UIProductInfo::ListPlaces() {
   }
 }
 
-// The rock with eggs in the village (MineEggBlock)
+// Adds the rock with eggs in the village (MineEggBlock) to the list of places. The button UIBtnGoto leads to the rock.
 void UIProductInfo::ListEggMine() {
   CreatFromItem("EggMine", "Car", "Product");
   const HomeManager* home = HomeManager::Instance.Get();
@@ -309,8 +311,8 @@ void UIProductInfo::ChangeTradeCount(int change) {
   UpdateTrade();
 }
 
-// During a long press the count changes faster and faster: with a first step of 10, in tens up to 100, then in hundreds
-// up to 1000, and then in thousands.
+// Called when the player presses or releases the plus or minus button. During a long press the count changes faster and
+// faster: with a `step` of 10, in tens up to 100, then in hundreds up to 1000, and then in thousands.
 void UIProductInfo::OnPressCountButton(bool pressed, int step) {
   constexpr int Growth = 10;
   const int largest_step = step * Growth * Growth;
@@ -329,7 +331,8 @@ void UIProductInfo::OnClickMinus() {
   if (!m_long_press.TakeClick()) ChangeTradeCount(-1);
 }
 
-// Asks the player first if the tribe cannot hold all the money from the sale.
+// Sells or buys the chosen number of units. Before a sale that brings more money than the tribe can hold, asks the
+// player whether he wants to go on.
 void UIProductInfo::OnClickSell() {
   if (m_sell_confirm_dlg) m_sell_confirm_dlg->Object().Destroy();
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -348,7 +351,7 @@ void UIProductInfo::OnClickSell() {
 
 void UIProductInfo::SubmitTrade() { BuildingMessages::SubmitSellProduct(MyData->ID, m_trade_count, IsBuy); }
 
-// The server has confirmed the trade.
+// Updates the stock when the server has confirmed the sale or purchase. Closes the panel if nothing is left.
 void UIProductInfo::OnSellProductData(int product_id, int count, bool ok) {
   if (!ok || !MyData || product_id != MyData->ID) return;
   m_stock = AddSaturating(m_stock, IsBuy ? count : -count);

@@ -73,7 +73,7 @@ class UIProductInfo : public UIProductBase {
 
   RowList<UIPriceItem> m_cur_item_obj_list;
   RowList<UIResourceFromItem> m_from_item_list;
-  Ref<SceneObject> m_target;               // UIBtnGoto and the list of places lead there
+  Ref<SceneObject> m_target;               // the thing in the village to which UIBtnGoto leads
   std::optional<Ref<SceneObject>> m_chip;  // empty unless AttachTo was called
   int m_stock = 0;
   int m_trade_count = 0;  // the number that the player wants to sell or buy

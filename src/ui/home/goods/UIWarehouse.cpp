@@ -67,7 +67,9 @@ void UIWarehouse::Rebuild() {
   SelectTab(BtnGroupList, static_cast<int>(std::ranges::find(BtnTypeList, CurGroupType) - BtnTypeList.begin()));
 }
 
-// Returns the stock for the selected tab, without money and wood, which the heads-up display shows.
+// Returns the tribe's stock of the type in the selected tab. Leaves out money and wood, which the heads-up display
+// shows, and everything that belongs into the other panel: IsWarehouse is true for the warehouse, and false for the
+// bag.
 ProductStacks UIWarehouse::StoredGoods() const {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const BuildingInst* store = OwnerInst();

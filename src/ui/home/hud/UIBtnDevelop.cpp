@@ -15,7 +15,8 @@ COMPONENT(UIBuildingDevelop)
 
 // --- the button ---
 
-// Creates the figure, and hides texts while there is no room for them on the screen.
+// Creates the small figure on the button. Speech bubbles and the text beside the figure are hidden while the board with
+// chat, mail and friends needs their place.
 void UIBtnDevelop::Created() {
   m_figure = PrefabNpc03.Create(ObjBtnBG.Get());
   if (m_figure) {
@@ -81,7 +82,8 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // --- the speech bubble ---
 
-// Shows the portrait of the speaker and the text.
+// Opens the bubble with a portrait of the speaker. With can_develop, the text is a tip such as "text;1203", which ends
+// with the row ID of the speaker. Otherwise it is a plain remark by the avatar with the row ID avatar_id.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   const std::vector<std::string_view> fields = Split(text, ';');
@@ -111,7 +113,7 @@ void UIDevelopTipText::Open() {
   After(TweenScaleBG ? TweenScaleBG->Duration : 0, &UIDevelopTipText::OnTweenInitFinish);
 }
 
-// The bubble has grown. Shows the next waiting tip, or the remark, for some seconds.
+// Called when the bubble has grown to its full size. Shows the next waiting tip, or the remark, for some seconds.
 void UIDevelopTipText::OnTweenInitFinish() {
   if (m_can_develop) {
     const std::string tip =
@@ -124,11 +126,12 @@ void UIDevelopTipText::OnTweenInitFinish() {
   After(settings ? settings->TipsShowTime : 0, &UIDevelopTipText::OnTweenTextFinish);
 }
 
-// The text has been shown long enough. Continues with the next tip of the same step, or closes the bubble.
+// Called when the text has been shown for some seconds. Continues with the next tip about the same improvement of a
+// warrior, or closes the bubble.
 void UIDevelopTipText::OnTweenTextFinish() {
-  const bool has_next_tip =
+  const bool has_more_tips =
       m_can_develop && DevelopManager::Instance && !DevelopManager::Instance->TryGetNextNewDevelopTips();
-  if (!has_next_tip) return Object().Destroy();
+  if (!has_more_tips) return Object().Destroy();
   const std::string next = DevelopManager::Instance->ShowDevelopTips(/*read_only=*/true);
   ShowText(next.substr(0, next.find(';')));  // gives the bubble its size; OnTweenInitFinish then takes the tip
   Open();
@@ -147,7 +150,8 @@ void UIBuildingDevelop::Start() {
   for (const Paragraph& each : paragraphs) {
     const SceneObject* entry = PrefabDevelopItem.Create(&UIGridRoot->Object());
     if (!entry) continue;
-    const std::size_t headline_end = std::min(each.Text.find("，"), each.Text.size());  // the first tip is green
+    // The first tip of the paragraph, which ends at the first comma, is green.
+    const std::size_t headline_end = std::min(each.Text.find("，"), each.Text.size());
     SetText(entry->GetBelow<Label>(), "[4c8a40]{0}[-]{1}", each.Text.substr(0, headline_end),
             each.Text.substr(headline_end));
     const SceneObject* portrait = entry->FindBelow("UISpriteIcon");
@@ -157,7 +161,8 @@ void UIBuildingDevelop::Start() {
   UIGridRoot->Reposition();
 }
 
-// The first tip of a step, which has a third field, begins a paragraph. The others are added to it.
+// Joins the tips of each step into one paragraph. The fields of a tip are separated by semicolons, and only the first
+// tip of a step has a third field.
 std::vector<UIBuildingDevelop::Paragraph> UIBuildingDevelop::Paragraphs(const std::vector<std::string>& tips) {
   std::vector<Paragraph> paragraphs;
   for (const std::string& tip : tips) {

@@ -11,7 +11,8 @@ class ClipPlayer;
 // remark that nothing can be improved. See DevelopManager for the format of tips.
 class UIDevelopTipText : public Component {
  public:
-  // With can_develop, `text` is the first tip, which also names the speaker. Otherwise it is a remark by that avatar.
+  // With can_develop, `text` is the first tip, which also names the speaker. Otherwise `text` is a remark by the avatar
+  // with the row ID avatar_id.
   void Create(bool can_develop, int avatar_id, const std::string& text);
 
  private:
@@ -76,8 +77,8 @@ class UIBtnDevelop : public Component {
 
   Ref<SceneObject> m_figure;
   bool m_is_developing = false;
-  bool m_is_display_shown = true;  // the heads-up display, to which the button belongs
-  bool m_has_room = true;          // for texts; false while the board with chat, mail and friends is open
+  bool m_is_display_shown = true;  // whether the heads-up display is visible, to which the button belongs
+  bool m_has_room = true;          // whether texts fit beside the button: not while the board with the chat is open
 
   OPTIONAL_FIELDS(UIBtnDevelop, PrefabNpc03, PrefabDevelopTip, LabelState, UISpriteBG, UISpriteLog, ObjBtnBG)
   OPERATIONS(UIBtnDevelop, OnClickIcon, OnClickLogInfo)

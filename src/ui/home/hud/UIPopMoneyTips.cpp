@@ -25,7 +25,7 @@ void UIPopMoneyTips::Start() {
 
 // Adds up the hourly income from the buildings in the village and from the islands.
 void UIPopMoneyTips::Create(const TribeInst& tribe, ProductType type) {
-  int producer = 0;  // row ID of the building that produces it
+  int producer = 0;  // row ID of the kind of building that produces the money or wood
   if (type == ProductType::Money) producer = CommonManager::MoneyProductionProtoID;
   if (type == ProductType::Woods) producer = CommonManager::WoodsProductionProtoID;
   int at_home = 0, on_islands = 0;

@@ -53,6 +53,7 @@ void UIPopTribeUpgrade::Start() {
   SetShown(UILabelUnlockTips, unlocks);
   SetShown(NothingUnlocked, !unlocks);
   if (!unlocks && TribeValueTable) TribeValueTable->Position.x = 0;
+  // For development: with AutoPilot, the game goes on without a player who could close the message.
   const bool plays_by_itself = Common::Instance->AutoPilot;
   if (plays_by_itself && Common::Instance->CurGameState() == Common::GameState::Battle) WaitToFinish();
 }
@@ -62,7 +63,8 @@ void UIPopTribeUpgrade::Destroyed() {
   if (!Engine::IsLeavingScene()) OnClosed();
 }
 
-// Shows the tasks on the sea map that the new grade unlocks. If there are none, shows whether it unlocks skills.
+// Shows the tasks on the sea map that the new grade unlocks. A tap on a task leads there and closes the message. If the
+// grade unlocks no tasks, shows whether it unlocks skills. Returns false if there is nothing to show.
 bool UIPopTribeUpgrade::ShowUnlocks() {
   if (!TaskRoot) return false;
   SceneObject& root = TaskRoot->Object();

@@ -10,8 +10,8 @@ class UIItemTaskSlot;
 class UIPopTribeUpgrade : public UIPopBase {
  public:
   using Place = UIPopBase;
-  static constexpr bool IsAskedFor = false;
-  static inline Event<> OnClosed;  // is not raised if the message disappears together with its scene
+  static constexpr bool IsAskedFor = false;  // opens by itself, so it ignores taps until the player has seen it
+  static inline Event<> OnClosed;            // is not raised if the message disappears together with its scene
 
   void Create(int old_grade, int new_grade);
   void SetTribeValue(int index, int old_value, int new_value);  // shows that entry of TribeValueList

@@ -44,7 +44,8 @@ void UIManager::TryShowPopBattlePoint() {
   if (UITribeInfo::Instance) UITribeInfo::Instance->TryShowPopBattlePoint();
 }
 
-// The button for announcements of the server is only shown if there are any.
+// Starts to follow the tribe, and everything that covers the display. The button for announcements of the server is
+// hidden until there are any.
 void UITribeInfo::Created() {
   Instance = this;
   for (const Ref<TweenPosition>& each : RootTweenPosList) {
@@ -64,7 +65,7 @@ void UITribeInfo::Start() {
 }
 
 void UITribeInfo::Step(float) {
-  // Compares the value in each frame, because no event is raised when it changes.
+  // Compares the number of diamonds in each frame, because no event is raised when ReturnDiamonds changes.
   const TribeInst* tribe = Tribe();
   if (tribe && m_shown_return_diamonds != tribe->ReturnDiamonds) UpdateReturnDiamonds(*tribe);
 }
@@ -107,6 +108,7 @@ void UITribeInfo::BindButtons(TribeInst& tribe) {
   for (const Ref<UIPromotionBtn>& each : TribeBtnList) {
     if (each) each->Initial(&tribe);
   }
+  // With this button the player changes the name of his own tribe.
   if (UIBtnTribeName) UIBtnTribeName->SetOn(Common::CheckCurrentMyTribe() && !Common::IsChannelVersion());
   SetShown(BtnVisited, !IsPlayerTribe());
   SetShown(UIBtnPlusDiamond, IsPlayerTribe() && Common::Instance->EnablePaymentState());
@@ -122,6 +124,8 @@ void UITribeInfo::BindMissions() {
   UIAceMissionRoot->Initial();
 }
 
+// Called when the player changes between the village and the sea map. The map always shows the player's own tribe, even
+// if he comes from a visit to another one.
 void UITribeInfo::ChangeGameState(Common::GameState game_state) {
   if (game_state == m_cur_game_state) return;
   m_cur_game_state = game_state;
@@ -200,7 +204,8 @@ void UITribeInfo::UpdateGrade() {
   UpdateReturnDiamonds(*Tribe());
 }
 
-// Shows the diamonds that the tribe gets back at ReturnGrade, highlighted as soon as they can be claimed.
+// Shows how many diamonds the tribe gets back when it reaches ReturnGrade. From then on, an effect highlights the
+// number until the player has claimed them.
 void UITribeInfo::UpdateReturnDiamonds(const TribeInst& tribe) {
   m_shown_return_diamonds = tribe.ReturnDiamonds;
   if (!UILabelReturnDiamonds) return;

@@ -25,7 +25,7 @@ class UITribeInfo : public Component {
 
   // Raised with true when the display has come back completely, and with false when it begins to slide out.
   static inline Event<UITribeInfo&, bool /*opened*/> OnTribeInfoOpened;
-  static inline Event<bool /*show*/> OnTribeInfoChange;  // it begins to slide in or out
+  static inline Event<bool /*show*/> OnTribeInfoChange;  // the display begins to slide in or out
 
   void Initial(int tribe_id, Common::GameState game_state);  // chooses the tribe whose values are shown
   void ChangeGameState(Common::GameState game_state);

@@ -128,7 +128,8 @@ void UITribeInfo::OnClickReturnDiamonds() {
 
 // --- buttons that are not always there ---
 
-// The button belongs to the third of at least four groups of widgets, and slides in and out with it.
+// Creates the develop button, if the display has none yet. The button becomes part of the third group of widgets, and
+// slides in and out with that group. Templates with fewer than four groups have no place for it.
 UIBtnDevelop* UITribeInfo::ShowBtnDevelop() {
   constexpr std::size_t MinGroupCount = 4, GroupIndex = 2;
   if (!m_obj_develop && RootTweenPosList.size() >= MinGroupCount && RootTweenPosList[GroupIndex]) {

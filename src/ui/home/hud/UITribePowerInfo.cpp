@@ -36,7 +36,8 @@ void UITribePowerInfo::UpdatePower() {
       *this, [this] { return m_avatar->RemainRecoverPowerTime(); }, [this](int seconds) { ShowPower(seconds); });
 }
 
-// Called each second. A tired avatar costs more food, so the extra amount shrinks as the power recovers.
+// Called each second while the avatar's power recovers. A tired avatar costs extra food in a battle, so that amount
+// shrinks at the same time.
 void UITribePowerInfo::ShowPower(int remain_seconds) {
   const int power = m_avatar->Power + m_avatar->GetPlusPowerByTime();
   ShowTime(UILabelCountdown, remain_seconds);
@@ -63,7 +64,8 @@ void UITribePowerInfo::ShowPrices() {
   if (all.Count > 0) UIPriceAllRefill->Create(all);
 }
 
-// Offers to restore the power of an exhausted avatar for diamonds. This panel is hidden until the player has answered.
+// For an avatar without any power, shows what restoring it costs in diamonds. This panel is hidden until the player has
+// answered. Neither answer restores the power; both only show this panel again.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> cost = m_avatar->GetPowerRecoverResources();
   if (m_avatar->Power != 0 || m_diamond_instead || !cost) return;

@@ -15,7 +15,7 @@ COMPONENT(UIAceMissionBoard)
 
 namespace {
 
-// The types of missions that form a series
+// The types of missions that form a series. The list shows one mission of each series at a time.
 constexpr MissionType SeriesTypes[] = {MissionType::BuildingUpgrade, MissionType::ChildTask,  MissionType::LevelTask,
                                        MissionType::NewBuilding,     MissionType::NewProduct, MissionType::NewCrops};
 
@@ -42,7 +42,7 @@ bool AreMissionsKnown() { return MissionManager::Instance && MissionManager::Ins
 }  // namespace
 
 void UIAceMissionBoard::Created() {
-  if (CenterOnChild) CenterOnChild->SetOn(false);  // it would also move an item to the middle after each drag
+  if (CenterOnChild) CenterOnChild->SetOn(false);  // when on, it moves an item to the middle after each drag
   if (ContentView) Listen(ContentView->OnRest, &UIAceMissionBoard::UpdateArrowState);
   UpdateArrowState();
 }
@@ -103,8 +103,8 @@ void UIAceMissionBoard::InitialMissionList() {
   for (const MissionType type : SeriesTypes) TryNextContinuesMission(type);
 }
 
-// Adds a new mission to the list. A mission that the player cannot begin yet has to wait until he can, and a mission of
-// a series until it is the turn of that series.
+// Adds a mission to the list, if it is of a type that the list shows. Missions that the player cannot begin yet are
+// remembered and added later. Of a series, only one mission is listed at a time, which Step chooses.
 void UIAceMissionBoard::AddIfListed(MissionBase& mission) {
   if (!AreMissionsKnown() || !(IsInSeries(mission) || IsAlwaysListed(mission))) return;
   if (!mission.CheckValid(/*show_warning=*/false)) {
@@ -158,8 +158,8 @@ void UIAceMissionBoard::RemoveItemOf(MissionBase& mission) {
 
 // --- order and places ---
 
-// Sorts the items and moves them to their places. The guide hand will point at the tutorial mission, if the player can
-// do something for it or claim its reward.
+// Sorts the items and moves them to their places, as soon as the heads-up display is visible. The guide hand will point
+// at the tutorial mission, if the player can do something for it or claim its reward.
 void UIAceMissionBoard::UpdateItemsPosition() {
   StableSort(m_items, [](const Ref<UIAceMissionItem>& a, const Ref<UIAceMissionItem>& b) {
     return MissionManager::CompareAceItemByAchieve(*a->MyMission, *b->MyMission) < 0;
@@ -174,7 +174,8 @@ void UIAceMissionBoard::UpdateItemsPosition() {
   if (!m_waits_for_display) RefreshPositions();
 }
 
-// Lets all items glide to their places, and then scrolls to the one that matters.
+// Lets all items glide to their places. Then scrolls to the item that the guide hand will point at, or else to the
+// first item.
 void UIAceMissionBoard::RefreshPositions() {
   constexpr float Pull = 16;
   if (m_items.empty()) return UpdateArrowState();
@@ -226,7 +227,7 @@ void UIAceMissionBoard::UpdateArrowState() {
 
 // --- the guide hand ---
 
-// The mission asks the guide hand to point at its item.
+// Called when a mission asks the guide hand to point at its item in this list.
 void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UIAceMissionItem* item = ItemOf(mission);
   if (!item) return;
@@ -234,7 +235,8 @@ void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UpdateItemsPosition();
 }
 
-// After a dialog that has opened by itself, the guide hand points at the item of the mission.
+// Called when the opening dialog of a mission is over. If the dialog has opened by itself, the guide hand then points
+// at the item of the mission.
 void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   const UIMissionItem* details = UIManager::Find<UIMissionItem>();
   const bool has_player_opened_it = details && details->MyMission.Get() == &mission;
@@ -242,7 +244,8 @@ void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   if (mission.MyData()->ValidIndicateType(IndicatorType::AutoDialog)) OnMissionTryPoint(mission);
 }
 
-// The list has stopped moving. The guide hand can now point at the item; a story mission shows its way at once.
+// Called when the list has stopped moving. Lets the guide hand point at the item that waits for it. For a story
+// mission, the guide hand shows the way to the goal at once.
 void UIAceMissionBoard::OnItemCenterOnFinish() {
   UpdateArrowState();
   if (!m_point_item || m_point_item->MyMission->IsGuiding()) return;

@@ -45,7 +45,7 @@ void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
   });
 }
 
-// The player can now do something for the mission, or no longer.
+// Called when the player has become able to do something for the mission, or no longer is.
 void UIAceMissionItem::OnMissionCanAction() {
   const bool can_act = MyMission->CanAction;
   const bool has_become_possible = can_act && !m_last_can_action;
@@ -57,8 +57,8 @@ void UIAceMissionItem::OnMissionCanAction() {
 
 // --- looks ---
 
-// Changes the colour of the item. New missions catch the player's eye with an effect and a tip. For tutorial and story
-// missions both stay until the goal is reached.
+// Shows the state of the mission by the colour of the item: purple if the reward can be claimed, otherwise green. New
+// missions also have an effect and a tip. For tutorial and story missions, these two stay until the goal is reached.
 void UIAceMissionItem::ChangeTipsState(AceState state) {
   if (state == m_cur_acestate) return;
   m_cur_acestate = state;
@@ -109,7 +109,8 @@ void UIAceMissionItem::CloseTips() {
   TweenScaleTips->PlayReverse();
 }
 
-// The tip has opened or closed completely.
+// Called when the tip has opened or closed completely. An open tip closes after some seconds, except for tutorial and
+// story missions.
 void UIAceMissionItem::OnTipsMoved() {
   constexpr float TimeToRead = 8;
   if (m_tips_closed) return SetShown(TweenScaleTips, false);

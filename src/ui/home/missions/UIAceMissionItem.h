@@ -51,7 +51,7 @@ class UIAceMissionItem : public Component {
   bool m_last_can_action = false;
   bool m_tips_closed = true;
   bool m_wait_show_tips = false;  // the tip opens when the heads-up display has been visible for a moment
-  float m_wait_tick = 0;          // for that long, in seconds, it has been visible
+  float m_wait_tick = 0;          // seconds for which the heads-up display has been visible while the tip waits
   TimedCall m_wait_to_close;
   Ref<EffectBase> m_effect_point;
 

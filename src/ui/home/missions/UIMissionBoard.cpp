@@ -28,7 +28,7 @@ void UIManager::CloseUIMissionBoard() { Close<UIMissionBoard>(); }
 void UIMissionBoard::Created() {
   UIGameBehavier::Created();
   SetShown(BgGuang, false);
-  if (CenterOnChild) CenterOnChild->SetOn(false);  // it would also move a row to the middle after each drag
+  if (CenterOnChild) CenterOnChild->SetOn(false);  // when on, it moves a row to the middle after each drag
   Listen(m_rows.OnComplete, &UIMissionBoard::OnRowsComplete);
   Listen(MissionManager::OnMissionCreate, &UIMissionBoard::OnMissionCreate);
   Listen(MissionBase::OnMissionFinished, &UIMissionBoard::OnMissionFinished);
@@ -71,7 +71,7 @@ void UIMissionBoard::SetBtnStatus(int index) {
   for (int i = 0; i < std::ssize(TipLabelList); ++i) SetShown(TipLabelList[i], i == index);
 }
 
-// Returns from a ranking to the missions.
+// Called by the first tab. Returns from a ranking to the list of missions.
 void UIMissionBoard::OnClickSevenDaysGrade() {
   if (!IsListComplete()) return;
   m_rank_type.reset();
@@ -170,14 +170,15 @@ Vec3 UIMissionBoard::RowStep() const {
   return is_horizontal ? Vec3{ItemRoot->CellWidth, 0, 0} : Vec3{0, -ItemRoot->CellHeight, 0};
 }
 
-// Lets the rows close a gap.
+// Lets the rows glide to their places, which closes the gap of a removed row.
 void UIMissionBoard::SortItems() {
   constexpr float Pull = 9;
   float index = 0;
   for (const Ref<UIMissionItem>& row : m_rows) Spring::Begin(row->Object(), RowStep() * index++, Pull);
 }
 
-// Scrolls to the first mission whose reward can be claimed, or else to the row of today, which also gets its glow.
+// Called when all rows have been created. Scrolls to the first mission whose reward can be claimed. If there is none,
+// scrolls to the row of today. Also puts a glow behind the row of today.
 void UIMissionBoard::OnRowsComplete() {
   if (!IsListComplete()) return;
   SetShown(EmptyTips, m_rows.empty());
@@ -196,8 +197,8 @@ void UIMissionBoard::OnRowsComplete() {
   }
 }
 
-// Finds the row of today among the missions for the first seven days. This is the last day that is open. If none is
-// open, it is the day before the first one that has not begun, or the last day.
+// Finds the row of today among the missions for the first seven days, which have one row for each day. Today is the
+// last day that is open. If no day is open, it is the day before the first one that has not begun, or the last day.
 UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   if (MyMissionType != MissionType::SevenDays) return nullptr;
   UIMissionItem *today = nullptr, *previous = nullptr;
@@ -211,7 +212,7 @@ UIMissionItem* UIMissionBoard::CurrentDayRow() const {
   return today ? today : previous;
 }
 
-// Moves the row to the middle, unless it is visible in any case.
+// Scrolls the row to the middle, unless it is already visible when the list is at its beginning.
 void UIMissionBoard::ScrollTo(UIMissionItem& row) {
   const Panel* panel = ContentView ? ContentView->Get<Panel>() : nullptr;
   if (!panel || !CenterOnChild) return;

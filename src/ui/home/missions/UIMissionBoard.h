@@ -88,10 +88,10 @@ class UIMissionBoard : public UIGameBehavier {
   Ref<Label> UILabelTime, UILabelRankKind;
 
   RowList<UIMissionItem> m_rows;
-  RowList<UIMissionItemGrade> m_reward_rows;  // of the selected ranking
+  RowList<UIMissionItemGrade> m_reward_rows;  // the rewards of the selected ranking
   RowList<UIActMissionItemRank> m_rank_rows, m_my_rank;
   int m_pending_rows = 0;                    // missions that have appeared while the list is open, and get a row soon
-  std::optional<TribeRankType> m_rank_type;  // the ranking in the selected tab; empty if that shows the missions
+  std::optional<TribeRankType> m_rank_type;  // the ranking in the selected tab; empty if the tab shows the missions
 
   FIELDS(UIMissionBoard, MyMissionType, ShowMaskBG, ShowFinished, ShortByAchieved, MaxCount)
   OPTIONAL_FIELDS(UIMissionBoard, UILabelTitle, PrefabItem, ItemRoot, ContentView, CenterOnChild, BgGuang, EmptyTips,

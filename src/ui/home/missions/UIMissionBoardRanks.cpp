@@ -55,8 +55,8 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
       [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
 }
 
-// Shows the ranking, and asks the server for the rank of the player's tribe. The ranking itself is only fetched again
-// after five minutes.
+// Shows the ranking of all tribes, and asks the server for the rank of the player's tribe. A ranking that is less than
+// five minutes old is not fetched again.
 void UIMissionBoard::InitTribeList() {
   constexpr float CacheSeconds = 300;
   const Common& common = *Common::Instance;

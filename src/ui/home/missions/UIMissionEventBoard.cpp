@@ -40,7 +40,8 @@ UIPromotionBtn* UIMissionEventBoard::CreateButton(const PromotionData& row) {
   return &btn;
 }
 
-// The button has opened its panel. Closes the panel of the button that was selected before.
+// Called when the player has tapped the button of an event, which has opened its panel (`content`). Marks the button as
+// selected, and closes the panel of the last event.
 void UIMissionEventBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject* content) {
   if (current_btn) current_btn->SetSelectBtnStatus(false);
   current_btn = &btn;

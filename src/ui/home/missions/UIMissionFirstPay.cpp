@@ -27,7 +27,8 @@ const MissionData* FirstPurchaseRow() {
 
 void UIManager::ShowUIMissionFirstPay() { Show<UIMissionFirstPay>(); }
 
-// Shows the rewards, and the button that fits: to the store, to claim them, or none if they are claimed.
+// Shows the rewards for the first purchase. Before the purchase, a button leads to the store. Afterwards, another
+// button claims the rewards, until they are claimed.
 void UIMissionFirstPay::Start() {
   UIGameBehavier::Start();
   ShowMask();
@@ -39,7 +40,7 @@ void UIMissionFirstPay::Start() {
   const ProductStacks rewards = row ? row->RewardList() : ProductStacks();
   for (std::size_t i = 0; i < RewardList.size(); ++i) {
     const ProductData* product = i < rewards.size() ? rewards[i].MyData() : nullptr;
-    const bool has_chip = product && product->MyType() != ProductType::Warrior;
+    const bool has_chip = product && product->MyType() != ProductType::Warrior;  // warriors are not listed here
     SetShown(RewardList[i], has_chip);
     if (has_chip && RewardList[i]) RewardList[i]->Create(rewards[i]);
   }

@@ -81,7 +81,7 @@ void UIMissionItem::Destroyed() {
 
 // --- filling ---
 
-// Fills those widgets that the template has.
+// Shows the mission as a row of the board, or as a panel of its own if owner_board is null.
 void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission) {
   MyMission = &mission;
   MyInst = mission.MyInst;
@@ -94,7 +94,8 @@ void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission) {
   UpdateMissionStatus();
 }
 
-// Also shows up to three tasks for a mission of the first seven days.
+// Shows a mission that can only be done in a certain period. For a mission of the first seven days
+// (is_sevendays_mission), also shows up to three of its tasks.
 void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission, bool is_sevendays_mission) {
   constexpr std::size_t MostTasks = 3;
   Create(owner_board, mission);
@@ -110,7 +111,8 @@ void UIMissionItem::Create(UIMissionBoard* owner_board, MissionBase& mission, bo
   ShowDayAsClaimed();
 }
 
-// Lets the guide walk in, in place of the icon. Without a tween for that, she stands there from the start.
+// Shows the figure of the guide, a girl who presents tutorial and story missions, in place of the mission's icon. If
+// the template has a tween for it, she walks in.
 void UIMissionItem::ShowGuide() {
   constexpr int GuideID = 911;
   m_guide = TemporaryAvatar(AvatarInfo::GenerateTemporary(GuideID));
@@ -182,13 +184,15 @@ void UIMissionItem::UpdateRewardList() {
   ShowRewardChips(m_reward_chips, PrefabRewardItem, RewardRoot, MyInst->GetCurRewards(star).value_or(ProductStacks()));
 }
 
-// Shows the buttons that fit the state of the mission. For a tutorial mission, the guide hand points at the next one.
+// Shows the buttons that fit the state of the mission. For a tutorial mission, the guide hand points at the button that
+// the player should tap next.
 void UIMissionItem::UpdateButtons() {
   constexpr float PointerDelay = 0.4f;
   const bool is_open = MyMission->IsOpen(), is_achieved = MyInst->MyStep() == MissionStep::Achieve;
   SetShown(UIBtnGo, is_open && MyMission->ShowsWay());
   SetShown(UIBtnConfirm, is_achieved);
   SetShown(IconCanNotGetReward, is_open);
+  // Templates with this icon also show the claim button, disabled, when the mission is finished.
   if (IconCanNotGetReward && MyInst->MyStep() == MissionStep::Finished) UpdateConfirmBtnStatus();
 
   const std::optional<ProductStack> skip_price = MyInst->GetSkipPrice();
@@ -204,8 +208,8 @@ void UIMissionItem::UpdateButtons() {
   }
 }
 
-// Most missions only have this label when they are finished. The daily meals (DailyPower) also use it while they are
-// not available yet, or no longer.
+// Most missions only show the label "finished" when they are finished. Daily meals (DailyPower) also show it while they
+// are not available yet, or no longer, with another text and another picture on its seal.
 void UIMissionItem::UpdateFinishedLabel() {
   if (!UILabelFinished) return;
   const MissionStep step = MyInst->MyStep();
@@ -225,7 +229,7 @@ void UIMissionItem::UpdateFinishedLabel() {
   }
 }
 
-// Shows the claim button disabled, with the text "claimed" or "expired".
+// For a finished mission, shows the claim button disabled, with the text "claimed" or "expired".
 void UIMissionItem::UpdateConfirmBtnStatus() {
   if (!UIBtnConfirm) return;
   SetShown(UIBtnConfirm, true);
@@ -245,7 +249,8 @@ void UIMissionItem::ShowAsInactive() {
 
 // --- missions with a period ---
 
-// Updates the row for a mission whose period is running, has not begun yet, or is over.
+// For missions that can only be done in a certain period: shows an effect while the period is running, and greys out
+// the row before and after it.
 void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   if (!MyMission) return;
   const bool is_running = MyInst->CheckMissionValid();
@@ -263,7 +268,8 @@ void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   }
 }
 
-// Greys out a mission whose period has not begun, and hides its buttons.
+// Greys out a mission whose period has not begun, and hides its buttons. A task shows the text "coming soon" if the day
+// to which it belongs has begun.
 void UIMissionItem::ShowNotOpenYet() {
   ShowAsInactive();
   SetShown(UIBtnGo, false);

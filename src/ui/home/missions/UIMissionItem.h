@@ -78,8 +78,8 @@ class UIMissionItem : public Component {
   std::vector<Ref<Sprite>> StarList;
   Ref<SceneObject> TaskRoot_SevenDays, ComingSoon;
   Template<UIMissionItemSevenDay> PrefabSubItem;
-  Template<SceneObject> CurrentEffect;   // is shown during the period of the mission
-  Ref<SceneObject> IconCanNotGetReward;  // templates with this widget also show the claim button after the claim
+  Template<SceneObject> CurrentEffect;   // an effect that is shown while the mission can be done
+  Ref<SceneObject> IconCanNotGetReward;  // is shown until the goal is reached, in place of the claim button
 
   bool m_is_panel = false;  // the mission is shown without a board
   bool m_is_closing = false;

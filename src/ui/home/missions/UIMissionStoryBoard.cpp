@@ -21,7 +21,7 @@ MissionBase* FirstStory() {
 
 }  // namespace
 
-// Shows each new story mission until it is finished. A mask hides the line.
+// Shows the name of each new story mission until it is finished. The line is hidden while a mask covers the scene.
 void UIMissionStoryBoard::Created() {
   Listen(UIBaseMask::OnMaskOpened, [this](bool opened) { SetVisible(!opened); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UIMissionStoryBoard::Initial);
@@ -45,7 +45,8 @@ void UIMissionStoryBoard::ShowMission(MissionBase* mission) {
   if (UISpriteBG) UISpriteBG->SetWidth(static_cast<float>(UILabelInfo->Width()) + Margins);
 }
 
-// Hides the widgets, not the object, which is hidden or shown depending on whether there is a mission.
+// Shows or hides the line, for example while a mask covers the scene. Changes only the widgets, because ShowMission
+// shows or hides the whole object, depending on whether there is a mission.
 void UIMissionStoryBoard::SetVisible(bool visible) {
   for (Widget* each :
        std::initializer_list<Widget*>{UILabelInfo.Get(), UISpriteBG.Get(), UISpriteBorder.Get(), UISpriteIcon.Get()}) {

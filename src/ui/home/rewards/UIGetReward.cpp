@@ -45,7 +45,8 @@ void UIGetReward::Created() {
   if (ItemBG) ItemBG->Reset();
 }
 
-// For rewards from eggs, also shows the reward that every egg contains, and the price of another egg.
+// Sets the rewards, which are shown a moment later. For rewards from eggs, shows at once the certain reward of every
+// egg and the price of another egg.
 void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool group, int breaks) {
   m_rewards = products;
   m_hammer_id = hammer_id;
@@ -97,8 +98,8 @@ Routine UIGetReward::ShowItems() {
   for (ProductStack reward : m_rewards) {
     if (!reward.MyData()) continue;
     UIAvatarRecruit* recruit = newcomers.Present(reward, {});
-    // Puts the button of that screen above this panel's close button, not above the one that breaks another egg. So a
-    // player who keeps tapping buys nothing by mistake.
+    // Puts the button that closes that screen above this panel's close button, not above the button that breaks another
+    // egg. So a player who keeps tapping buys nothing by mistake.
     if (recruit && recruit->UIBtnContinue && UIBtnFinish) {
       recruit->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
     }

@@ -11,7 +11,7 @@ class UIPriceItem;
 // panel instead, the panel with the bombs (UIBombBoard) opens again.
 class UIGetReward : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;  // counts as opened by the player, though the egg needs time to break
+  static constexpr bool IsAskedFor = true;              // reacts to taps at once, because the player has broken the egg
   static inline Event<UIGetReward&> OnGetRewardOpened;  // all rewards are shown, and the buttons have appeared
   Event<> OnGetRewardDestroy;                           // the panel has been closed
   Event<> OnGetRewardFinish;                            // the panel is being destroyed, for whatever reason
@@ -41,7 +41,7 @@ class UIGetReward : public UIGameBehavier {
   Template<UIPriceItem> PrefabItem;
   Template<EffectBase> PrefabEffectStart;
   Ref<SceneObject> ItemRoot, EffectRoot;
-  Ref<SceneObject> Cover;  // covers the screen until all rewards are shown, so that no tap closes the panel before
+  Ref<SceneObject> Cover;  // covers the screen until all rewards are shown, so that no tap closes the panel too early
   Ref<TweenScale> ItemBG;
   Ref<Widget> UITextureTopMany, UITextureTopFew;
   Ref<Button> UIBtnAgain;
@@ -53,7 +53,7 @@ class UIGetReward : public UIGameBehavier {
   ProductStacks m_rewards;
   int m_hammer_id = 0;
   bool m_is_group = false;
-  bool m_breaks_again = false;  // the player has chosen to break another egg
+  bool m_breaks_again = false;  // the player has tapped the button for breaking another egg
   Ref<UIGameBehavier> m_recruit_screen;
 
   FIELDS(UIGetReward, ShowItemDelay, ItemDelayTime, ItemSize, PrefabItem, ItemRoot, AudioOnOpen)

@@ -21,11 +21,10 @@ void UIManager::ShowPopGetReward(const ProductStacks& products) {
   if (!open || !open->Add(products)) Notifications::Post<UIPopGetReward>(products);
 }
 
-// The message closes early if something else needs the player's attention.
+// Shows the goods, and arranges that the message closes early if a panel or a question opens.
 void UIPopGetReward::Create(const ProductStacks& products) {
   Add(products);
   Opened::AddNotification(*this, [this] { OnClickClose(); });
-  // Disappears when a panel or a question opens, which the message would cover.
   Listen(UIBaseMask::OnMaskOpened, [this](bool shown) {
     if (shown) WaitToFinish();
   });
@@ -36,7 +35,7 @@ void UIPopGetReward::Create(const ProductStacks& products) {
   });
 }
 
-// Shows the message again for its full time, with all goods so far.
+// Adds goods to the message, and shows it for its full time again. Returns false if the message is closing already.
 bool UIPopGetReward::Add(const ProductStacks& products) {
   if (!RestartCountdown()) return false;
   Common::PlaySound(AudioOnOpen);
@@ -52,7 +51,7 @@ bool UIPopGetReward::Add(const ProductStacks& products) {
 ProductStacks UIPopGetReward::GiveWay() {
   const ProductStacks unread = IsHalfOver() ? ProductStacks() : m_products;
   Object().Destroy();
-  UIManager::Open<Place> = nullptr;
+  UIManager::Open<Place> = nullptr;  // so that the next message opens at once, and not when this one is gone
   return unread;
 }
 

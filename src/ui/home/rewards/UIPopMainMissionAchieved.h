@@ -10,7 +10,7 @@ class EffectBase;
 // A message that the player has achieved a main mission. The star that he has won lights up.
 class UIPopMainMissionAchieved : public UIPopBase {
  public:
-  static constexpr bool IsAskedFor = false;
+  static constexpr bool IsAskedFor = false;  // opens by itself, so it ignores taps until the player has seen it
   void Create(const std::string& name, int stars);
 
  private:

@@ -14,7 +14,7 @@ class UIRewardBox : public Component {
   Event<> OnRewardBoxDestroy;
 
   void Create(SceneObject* parent, IslandInst& island);
-  void Create(SceneObject* parent, int box_id);  // box_id: a BoxInst of the player's tribe
+  void Create(SceneObject* parent, int box_id);  // box_id: record ID of a box of the player's tribe
   void OnStart() { OnRewardBoxOpened(); }
   void ShowRewardEffects(const ProductStacks& rewards);
   void OnGetRewardFinish();
