@@ -41,6 +41,7 @@ DateTime::DateTime(int year, int month, int day, int hour, int minute, int secon
             (std::int64_t{hour} * 3600 + minute * 60 + second) * TicksPerSecond + millisecond * TicksPerMillisecond;
 }
 
+// Returns the number of days since 30 December 1899, with the time of day as its fraction.
 double DateTime::ToOA() const {
   if (m_ticks == 0) return 0;
   const std::int64_t milliseconds = (m_ticks - OAStartTicks) / TicksPerMillisecond;

@@ -88,6 +88,7 @@ void EventBase::Raise(void* const* arguments, const std::function<void()>& first
 
 Listener::~Listener() { StopListening(); }
 
+// Adds a subscription to the lists of both the event and this listener, as either may be destroyed first.
 EventBase::Subscription& Listener::Subscribe(EventBase& event, EventHandler handler) {
   if (!event.m_subscriptions) event.m_subscriptions = std::make_shared<EventBase::Subscriptions>();
   EventBase::Subscriptions& of_event = *event.m_subscriptions;
@@ -98,7 +99,8 @@ EventBase::Subscription& Listener::Subscribe(EventBase& event, EventHandler hand
   return *m_subscriptions.back();
 }
 
-// With a `function_id`, an earlier subscription of the same member function ends.
+// Subscribes the handler for a single call. If a `function_id` names its member function, an earlier subscription of
+// that function ends.
 void Listener::SubscribeOnce(EventBase& event, EventHandler handler, std::string function_id) {
   if (event.m_subscriptions && !function_id.empty()) {
     for (const auto& each : event.m_subscriptions->List) {

@@ -75,6 +75,7 @@ void Log::Watch(std::function<void(LogLevel, const std::string&)> watcher) {
   output.Watcher = std::move(watcher);
 }
 
+// Called in a catch block. Logs the same message only once, as a hook may throw in each frame.
 void ReportException(const std::string& where) {
   std::string what = "unknown error";
   try {

@@ -48,6 +48,7 @@ Table& LoadedTable() {
 
 }  // namespace
 
+// A key without a text is logged once, and returned in place of the text.
 const std::string& Texts::Get(std::string_view key) {
   Table& table = LoadedTable();
   const auto found = table.Known.find(key);

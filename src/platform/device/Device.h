@@ -30,7 +30,8 @@ struct MemoryFigures {
   std::size_t Total = 0;     // in use, in bytes
   std::size_t Reserved = 0;  // taken from the system
   std::size_t Unused = 0;    // Reserved minus Total
-  std::size_t HeapSize = 0, HeapUsed = 0;
+  std::size_t HeapSize = 0;  // the size of the heap, from which the program allocates
+  std::size_t HeapUsed = 0;  // the part of the heap that is in use
 };
 MemoryFigures Memory();
 

@@ -100,7 +100,8 @@ bool Canvas::IsOutside(Rect where, const Placement& pixels) const {
   return !touches_clip;  // A rectangle with a NaN counts as outside, too.
 }
 
-// Draws a part of the picture into a rectangle of the object at `place`. See the header for `part`.
+// Draws a part of the picture into a rectangle of the object at `place`. {0, 0, 1, 1} is the whole picture, and a
+// larger part repeats it.
 void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, const Paint& paint, Rect part) {
   if (!picture) return DrawMissing(picture, where, place);
   const Placement pixels = ToPixels(place);
@@ -275,7 +276,7 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
   });
 }
 
-// Adds the part of the area that lies within the present clip area.
+// Begins a new clip area: the part of `area` that lies within the present one.
 void Canvas::PushClip(Rect area) {
   const Placement pixels = ToPixels({});
   const Vec2 low = pixels({area.x, area.y}), high = pixels({area.x + area.width, area.y + area.height});

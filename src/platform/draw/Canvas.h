@@ -30,7 +30,7 @@ class Canvas {
   Canvas() { Clear(); }         // a canvas as large as the screen
   explicit Canvas(Vec2 units);  // a canvas of any size, for Picture::Redraw
 
-  void Clear();  // for the next frame; also adapts to a new size of the screen
+  void Clear();  // removes everything, and adapts the canvas to a new size of the screen
 
   // `part` is the part of the picture that fills the rectangle, from the picture's lower left corner: {0, 0, 1, 1} is
   // the whole picture, and a larger part repeats it.

@@ -81,6 +81,7 @@ void ReportMissing(std::string_view name) {
 
 }  // namespace
 
+// Reads the size and the other properties of the picture from its file, at the first call.
 void PictureSource::Measure() {
   if (m_measured || File.empty()) return;
   m_measured = true;

@@ -109,6 +109,7 @@ void Screen::Show(const Canvas& frame) {
   TexturePages::ForgetIfFull();
 }
 
+// Waits for all pictures first, so that none is missing in the image.
 bool Screen::SaveImage(const Canvas& frame, const std::string& path) {
   PixelJobs::Deliver();
   auto image = TexturePages::CurrentPainter().Capture(frame.Quads());

@@ -32,7 +32,7 @@ struct Markup {
   std::uint32_t Color;  // 0 for "[-]", which ends a colour
 };
 
-// Returns the markup if the text begins with one.
+// Reads "[rrggbb]" or "[-]" from the beginning of the text. Returns nothing if it begins with anything else.
 std::optional<Markup> ReadMarkup(std::string_view text) {
   if (text.starts_with("[-]")) return Markup{3, 0};
   if (text.size() < 8 || text[0] != '[' || text[7] != ']') return std::nullopt;
@@ -57,6 +57,7 @@ std::string TextLayout::WithoutMarkup(std::string_view text) {
   return result;
 }
 
+// Joins the letters to a UTF-8 text again, now without markup.
 std::string TextLayout::Letters() const {
   std::string letters;
   for (const Letter& each : m_letters) {

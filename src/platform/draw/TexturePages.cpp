@@ -101,6 +101,7 @@ void AddPage() {
   Get().Pages.push_back({source, Skyline(size, 0, size / 8), Skyline(size, size / 8, size)});
 }
 
+// Finds a place in the part of a page that is for letters. If all are full, the letter goes to the pictures.
 TexturePages::Spot ReserveForLetter(int width, int height) {
   if (Get().Pages.empty()) AddPage();
   for (Page& page : Get().Pages) {

@@ -235,7 +235,7 @@ std::optional<InputEvent> Window::Read(const SDL_Event& event) {
       return InputEvent{.What = Kind::Text, .Text = event.text.text};
     case SDL_TEXTEDITING:
       return InputEvent{.What = Kind::Compose, .Text = event.edit.text};
-    case SDL_TEXTEDITING_EXT: {  // the same for a long text
+    case SDL_TEXTEDITING_EXT: {  // SDL sends long texts of an input method in this event
       const std::unique_ptr<char, void (*)(void*)> text(event.editExt.text, SDL_free);
       return InputEvent{.What = Kind::Compose, .Text = text.get()};
     }

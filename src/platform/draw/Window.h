@@ -57,7 +57,7 @@ class Window {
   static constexpr std::int64_t NoFinger = -1;
   std::vector<std::int64_t> m_fingers;  // the ids of the fingers that touch the screen; the index is a finger's number
   bool m_paused = false;
-  std::uint32_t m_last_f11_time = 0;  // the time of the last event of that key, in milliseconds
+  std::uint32_t m_last_f11_time = 0;  // the time of the last event of the key F11, in milliseconds
   bool m_was_maximized = false;       // whether the window was maximised before it became fullscreen
   bool m_has_lost_content = true;
 };

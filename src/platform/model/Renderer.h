@@ -41,7 +41,7 @@ class Renderer : public Drawable {
 // Names the folders with the pictures of a model's parts, so that models with different looks can share one template.
 class Skin : public Component {
  public:
-  std::vector<std::string> Folders;  // in content/Pictures
+  std::vector<std::string> Folders;  // folders in content/Pictures, in the order in which they are searched
 
   Picture Find(std::string_view name) const;  // the picture from the first folder that has one of this name
 

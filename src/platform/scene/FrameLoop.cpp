@@ -103,7 +103,8 @@ void FrameLoop::RunStartHooks() {
   m_waiting_for_start.clear();
 }
 
-// Calls Step of all components whose StepOrder is in this range. Components that are added meanwhile have to wait.
+// Calls Step of all components whose StepOrder is in this range. A component that is created meanwhile gets its first
+// Step in the next frame.
 void FrameLoop::RunSteps(int from_order, int to_order) {
   for (auto each = m_steps.lower_bound(from_order); each != m_steps.end() && each->first < to_order; ++each) {
     std::vector<StepEntry>& list = each->second;

@@ -91,7 +91,7 @@ class FrameLoop {
 
   float m_due_steps = 0;                          // fixed steps that are due; below 0 if one was played early
   float m_skipped_seconds = 0;                    // real time of the frames in which no fixed step was due
-  std::map<int, std::vector<StepEntry>> m_steps;  // by StepOrder, each list sorted by creation number
+  std::map<int, std::vector<StepEntry>> m_steps;  // the components with steps, by StepOrder and then by creation number
   std::vector<Component*> m_waiting_for_start;    // null where the component was deleted
   std::vector<Component*> m_waiting_for_arrange;  // null where the component was deleted
   std::vector<std::shared_ptr<TimedCall::State>> m_calls;

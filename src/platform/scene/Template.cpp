@@ -33,6 +33,7 @@ class TemplateFile {
  public:
   TemplateFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
 
+  // Creates the objects first and sets references afterwards, as these may point to any object of the template.
   std::unique_ptr<SceneObject> Read() {
     if (!m_document.Error().empty()) {
       Log::Write(LogLevel::Error, m_name + ": " + m_document.Error());

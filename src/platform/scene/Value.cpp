@@ -53,7 +53,7 @@ bool ReadValue(std::string_view text, Rect& value) {
          ReadValue(parts[2], value.width) && ReadValue(parts[3], value.height);
 }
 
-// Reads "#rrggbb" or "#rrggbbaa".
+// Reads a colour from "#rrggbb" or "#rrggbbaa". Returns false if the text is anything else.
 bool ReadValue(std::string_view text, Color& value) {
   text = Trim(text);
   unsigned number = 0;

@@ -15,7 +15,7 @@
 #include "platform/sound/SoundFile.h"
 #include "platform/storage/Resources.h"
 
-// Only the time of the frames decides how long a clip plays, so that the game behaves the same with and without a sound
+// How long a clip plays is counted in the time of the frames, so the game behaves the same with and without a sound
 // device. The device follows: it begins a sound as soon as the samples are loaded, and plays it to its end.
 
 struct SoundClipData {

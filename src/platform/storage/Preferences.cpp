@@ -76,7 +76,7 @@ std::optional<Value> Read(std::string_view text) {
   return std::nullopt;
 }
 
-// Reads all valid lines. Returns false if there are others.
+// Reads the settings from all valid lines. Returns false if any line is damaged.
 bool ReadAll(std::string_view content, std::map<std::string, Value, std::less<>>& values) {
   bool are_all_valid = true;
   for (std::string_view line : Split(content, '\n')) {
@@ -128,6 +128,7 @@ void Set(std::string_view key, Value value) {
 
 }  // namespace
 
+// Reads the settings. A damaged file is renamed, and replaced by one with the settings that could still be read.
 void Preferences::Open(const std::string& path) {
   Finish();
   Store& store = TheStore();

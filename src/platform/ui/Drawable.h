@@ -35,5 +35,5 @@ class Drawable : public Component {
   virtual void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const = 0;
 };
 
-// The paint with its colour multiplied by another one.
+// Returns the paint with its colour multiplied by another one.
 Paint Tinted(Paint paint, const Color& color);

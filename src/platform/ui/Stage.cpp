@@ -118,7 +118,7 @@ bool Stage::IsSeen(const Item& item) const {
   return item.Place.Around(item.What->Bounds()).Touches(m_clips[item.Clip]);
 }
 
-// Sorts the panels and gives them their numbers, and then sorts the items: see Drawable.
+// Sorts the panels and numbers them, and then sorts all items by the values that are listed at Drawable.
 void Stage::PutInOrder() {
   std::ranges::sort(m_panels, [](const ShownPanel& a, const ShownPanel& b) {
     return a.Depth != b.Depth ? a.Depth < b.Depth : a.Rank < b.Rank;

@@ -98,7 +98,8 @@ void ForPlaces(const PixelSpan& span, std::uint32_t* out, Sample sample) {
   out[i] = rest[0], out[next] = rest[1], out[last] = rest[2];
 }
 
-// For pictures that are rotated on the screen.
+// Takes a row of pixels from a picture that is rotated on the screen. Each is mixed from the four pixels around its
+// place.
 void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* out) {
   const std::uint32_t *top = source.Row(0), *second = source.Row(1);
   const auto width = static_cast<std::uint32_t>(source.Width());
@@ -152,6 +153,8 @@ void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::u
   });
 }
 
+// Adds each pixel to the one below, after dimming that by the opacity of the upper one. The colours are premultiplied,
+// so the sum can only exceed white if the upper pixel is brighter than its opacity allows.
 void BlendRow(const std::uint32_t* pixels, int count, bool can_exceed_white, std::uint32_t* target) {
   if (can_exceed_white) {
     return ForFours(pixels, target, count, target, [](Four above, Four below) {

@@ -7,7 +7,7 @@
 #include "platform/draw/painters/Painter.h"
 #include "platform/draw/painters/ParallelFor.h"
 
-// A rectangle of pixels. Right and Bottom are the first column and row outside.
+// A rectangle of pixels. Its column Right and its row Bottom are the first that do not belong to it.
 struct PixelArea {
   int Left = 0, Top = 0, Right = 0, Bottom = 0;
 };

@@ -131,7 +131,7 @@ TweenPath& TweenPath::Begin(SceneObject& object, float duration, std::vector<Vec
   return TweenOf::Begin(object, duration, 0, 1);
 }
 
-// Puts the object at a part of the path's whole length.
+// Moves the object to a point of the path: 0 is its beginning, 1 its end, and 0.5 the middle of its length.
 void TweenPath::Set(const float& part) {
   if (Points.empty()) return;
   float length = 0;

@@ -27,7 +27,7 @@ class Tween : public Component {
   // earliest, even if the value is there already.
   BoundEvent<> OnEnd;
 
-  // These continue from the present value.
+  // Plays towards To (forward) or back to From, starting at the present value.
   void PlayForward() { Play(true); }
   void PlayReverse() { Play(false); }
   void Play(bool forward);

@@ -21,6 +21,7 @@ Rect BoxCollider::Bounds() const {
   return {area.x + Center.x, area.y + Center.y, area.width, area.height};
 }
 
+// Puts the collider as high as the widget on its object, or as low as the lowest widget below.
 int BoxCollider::Depth() const {
   if (const Widget* widget = Get<Widget>()) return widget->Depth();
   // The background of a list must not cover its rows.

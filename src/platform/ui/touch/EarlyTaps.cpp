@@ -72,7 +72,8 @@ struct TapTarget {
     Name = WithoutNumbers(object->Name());
     const Terms* terms = object->Get<Terms>();
     if (terms) Price = terms->Read();
-    // A repeatable button stays the same even if its panel is created again after each tap. So these stay empty.
+    // A repeatable button stays the same even if its panel is created again after each tap. So Window and Button
+    // stay empty.
     if (terms && terms->IsRepeatable) return;
     Window = window;
     if (terms) Button = object;

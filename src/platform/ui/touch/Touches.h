@@ -98,15 +98,15 @@ class Touches {
  private:
   struct Finger {
     int Number = 0;     // as in InputEvent::Finger
-    Vec2 Start, Place;  // where it went down, and where it is now, in pixels
-    Vec2 DraggedTo;     // its position when Dragged was last called
-    Vec2 Resting;       // where it rests; a movement of less than 8 units from here is only trembling
+    Vec2 Start, Place;  // where the finger went down, and where it is now, in pixels
+    Vec2 DraggedTo;     // the position of the finger when Dragged was last called
+    Vec2 Resting;       // where the finger rests; a movement of less than 8 units from here is only trembling
     Ref<SceneObject> Object;
-    bool TouchedSomething = false;          // it went down on an object, which may be destroyed by now
+    bool TouchedSomething = false;          // the finger went down on an object, which may be destroyed by now
     std::vector<Ref<Component>> Listeners;  // the object's components, and the scroll views around it
-    bool TouchesWorld = false;              // it went down outside of all panels
+    bool TouchesWorld = false;              // the finger went down outside of all panels
     bool IsTooEarly = false;                // EarlyTaps ignores its tap, but it may still drag
-    bool HoldsButton = false;               // it went down on a button or slider, which may be destroyed by now
+    bool HoldsButton = false;               // the finger went down on a button or slider, which may be destroyed by now
     bool IsPressReported = false;
     bool IsDragging = false;
   };

@@ -64,7 +64,7 @@ class PressPad : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  BoundEvent<bool, Vec2> OnPress;  // true: a finger touched it; false: it was lifted; and its position in pixels
+  BoundEvent<bool, Vec2> OnPress;  // whether a finger touched the pad or was lifted, and where, in pixels
   BoundEvent<Vec2> OnDrag;         // the finger has moved by this many pixels
   BoundEvent<> OnClick;
 

@@ -99,6 +99,7 @@ void Look::MakeScrollable(SceneObject& object, const Rect& area) {
   object.GetOrAdd<ScrollView>().Axis = ScrollAxis::Both;
 }
 
+// Lets the panel grow from 80 % to its full size within 0.2 s, a little beyond it and back.
 Tween& Look::GrowIn(SceneObject& panel) {
   TweenScale& tween = panel.Add<TweenScale>();
   tween.From = {0.8f, 0.8f, 1};

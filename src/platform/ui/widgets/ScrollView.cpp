@@ -20,9 +20,9 @@ COMPONENT(Centering)
 namespace {
 
 constexpr float Friction = 4;              // slows the content down after a drag; see Spring for the strength
-constexpr float LeastSpeed = 10;           // units per second; if it is slower, it stops
-constexpr float Near = 0.5f;               // the distance at which GlideBy jumps to its end
-constexpr float WeightOfLastMove = 0.67f;  // in the mean speed of the finger
+constexpr float LeastSpeed = 10;           // in units per second; content that glides more slowly is stopped
+constexpr float Near = 0.5f;               // the distance from the goal at which GlideBy jumps to it
+constexpr float WeightOfLastMove = 0.67f;  // the share of the last movement in the mean speed of the finger
 
 }  // namespace
 
@@ -102,6 +102,7 @@ ScrollView::Range ScrollView::AllowedMoves() const {
   return {OnAxis({left, down}), OnAxis({right, up})};
 }
 
+// Moves the content within its limits, and the clip area back, so that the area stays where it is on the screen.
 void ScrollView::MoveBy(Vec2 units) {
   Panel* panel = Get<Panel>();
   if (!panel) return;
@@ -126,6 +127,7 @@ void ScrollView::Reset() {
   UpdateScrollBar();
 }
 
+// Only sets the goal. Step then moves the content.
 void ScrollView::GlideBy(Vec2 units, float strength) {
   const Range range = AllowedMoves();
   m_way_left = {std::clamp(units.x, range.Low.x, range.High.x), std::clamp(units.y, range.Low.y, range.High.y)};

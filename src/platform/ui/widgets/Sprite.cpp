@@ -27,6 +27,7 @@ std::string PathOf(const std::string& atlas, const std::string& name) {
 
 void Sprite::SetFill(float part) { m_fill = std::isnan(part) ? 0 : std::clamp(part, 0.0f, 1.0f); }
 
+// Loads the picture when it is first needed, and again when its name or atlas has changed.
 const Picture& Sprite::Shown() const {
   if (m_picture_name != m_sprite_name || m_picture_atlas != m_atlas_name) {
     m_picture = Picture::Load(PathOf(m_atlas_name, m_sprite_name));

@@ -140,7 +140,8 @@ void TextInput::Insert(std::string_view text) {
   if (is_new) OnChange(Object());
 }
 
-// Handles all input of the keyboard while this field has it: composed and typed text, and keys.
+// Handles the keyboard while the player types into this field: text that an input method is composing, typed text and
+// keys.
 void TextInput::TakeKey(const InputEvent& event) {
   if (event.What == InputEvent::Kind::Leave) return InsertComposed();
   if (event.What == InputEvent::Kind::Compose) {
