@@ -164,7 +164,8 @@ bool IsWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Elite levels and bosses need no records: players reach them through their host or an activity.
+// Creates the records of all tasks that the tribe can reach now. Elite levels and bosses need none: players get to them
+// through their host or an activity.
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
     const bool is_fought_elsewhere = row.MyType() == TaskType::Elite || row.MyType() == TaskType::Boss;

@@ -92,7 +92,7 @@ void OnParseCombatInstGet(QoNwkPacket& reply) {
   if (CombatInst* combat = ReadOptionalRecord<CombatInst>(reply)) BattleMessages::OnGetCombatInstData(*combat);
 }
 
-// Reads one side of a replay: the tribe as it was at the beginning of the battle.
+// Reads one side of a replay: a copy of the tribe, with its buildings and avatars.
 TribeInst* ReadReplayTribe(QoNwkPacket& reply) {
   const int id = reply.ReadInt32();
   if (id <= 0) return nullptr;
