@@ -149,7 +149,8 @@ bool GameBehaviour::AcceptsBuff(const BuffData& data, TargetType target_type) co
   return data.Catalog <= 0 || (row && within(row->Catalog, data.Catalog));
 }
 
-// Puts a buff on this object. An object has at most one buff of each row: adding the same buff again restarts its time.
+// Puts a buff on this object, if the buff's row allows this object as a target. If the object has a buff of this row
+// already, only restarts that buff's time.
 void GameBehaviour::AddBuff(const BuffData& data, FightSkill* owner_skill, TargetType target_type) {
   if (!AcceptsBuff(data, target_type)) return;
   if (Buff* existing = FindBuff(data.ID)) {

@@ -58,8 +58,8 @@ class GameBehaviour : public Component {
   Event<GameBehaviour&> OnHPChanged;
 
   int GameBehaviorID = 0;    // unique while the program runs
-  int ProtoID = 0;           // ID of the table row
-  int InstID = 0;            // ID of the record that this object shows
+  int ProtoID = 0;           // ID of its row in the table for this type of object, such as AvatarDB
+  int InstID = 0;            // ID of the record that this object shows, such as an AvatarInst
   int Team = AttackingTeam;  // one of the constants in Teams.h, or Raid::Team
   bool OnlyForDisp = false;  // a copy that a panel shows, outside the world
 
@@ -106,7 +106,7 @@ class GameBehaviour : public Component {
   virtual void UpdateMesh(const SceneObject* mesh, bool calc_bounds);
   virtual void ClearMesh();
   virtual void UpdateMeshColor();           // tells the MeshColor component which parts it has to colour
-  void InitialModelPositionAndCollision();  // despite its name, does not change the collider
+  void InitialModelPositionAndCollision();  // centres the model in the body; leaves the collider alone
   SceneObject* GetModelRoot() const;
   SceneObject* FindPointByName(std::string_view name) const;
   SceneObject* CurBaseMeshObj() const {
@@ -119,7 +119,8 @@ class GameBehaviour : public Component {
   void SetVisible(bool visible);
   virtual void FaceTo(bool face_left);
 
-  // Returns the length of the clip in seconds, or 0 if none was started.
+  // Returns the length of the clip in seconds, or 0 if none was started. With `flip`, the model turns its back on the
+  // enemy during the animation.
   virtual float PlayAnimation(std::string_view anim_name, bool flip = false);
   void RevertLastAnimation();
   virtual void ChangeAnimSpeed(float speed);
@@ -137,7 +138,7 @@ class GameBehaviour : public Component {
   float CurAttPhysx = 0, CurAttMagic = 0, CurDefPhysx = 0, CurDefMagic = 0;
   float ShootDistance = 100, ShootRangeMin = 0;
   float CurDistToTarget = 0;  // distance to the end of the strip that this team marches to; updated by the battle
-  int TrySkillCount = 0;      // random draws so far for the use of its skills; part of the seed of the next draw
+  int TrySkillCount = 0;      // how often chance has decided about the use of its skills; part of the next random seed
   TargetRef CurTarget;
   std::vector<Ref<Avatar>> AttakerList;  // fighters that have walked up to this building to attack it
 
@@ -157,7 +158,7 @@ class GameBehaviour : public Component {
 
   // --- buffs ---
 
-  int TotalBuffCount = 0;  // all buffs that this object has ever had
+  int TotalBuffCount = 0;  // how many buffs this object has ever had
 
   void AddBuff(int buff_id, FightSkill* owner_skill, TargetType target_type);
   void AddBuff(const BuffData& data, FightSkill* owner_skill, TargetType target_type);
@@ -171,8 +172,8 @@ class GameBehaviour : public Component {
   virtual void ReleaseOutOfControl() { m_outofcontrol_count -= m_outofcontrol_count > 0; }
   void ResetOutofControl() { m_outofcontrol_count = 0; }
   int OutOfControlCount() const { return m_outofcontrol_count; }
-  // Several buffs can cause the same state, such as Dizzy, so each state has a counter. Both functions return its new
-  // value.
+  // Several buffs can cause the same state, such as Dizzy, so each state has a counter of the buffs that cause it now.
+  // AppendBuffStateType and ReleaseBuffStateType return the new value of that counter.
   int AppendBuffStateType(BuffStateType state) { return ++m_cur_buff_state_types[state]; }
   int ReleaseBuffStateType(BuffStateType state) { return CheckBuffState(state) ? --m_cur_buff_state_types[state] : 0; }
   bool CheckBuffState(BuffStateType state) const { return m_cur_buff_state_types[state] > 0; }
@@ -184,7 +185,7 @@ class GameBehaviour : public Component {
   void PlayEffectIdle();
   void CloseEffectIdle();
   void PlayEffectDestroy();                  // does nothing while the effect of an earlier call is still shown
-  void FloatUpHurt(float amount, bool big);  // shows the damage as a rising number
+  void FloatUpHurt(float amount, bool big);  // shows damage as a rising number; `big` is for special skills
   void ClearFloatUpHurts();
   void FloatUpTips(const std::vector<std::string>& tips, const Color& color);  // shows nothing if the spot is crowded
   Vec3 GetFloatUpPosition() const;
@@ -195,7 +196,7 @@ class GameBehaviour : public Component {
 
   // --- visitors and taps ---
 
-  float WorkTime = 0;  // seconds that a worker is busy here; below 0 stands for the time that the product takes
+  float WorkTime = 0;  // seconds that a worker works here; if below 0, as long as the product takes to make
   std::vector<Ref<Avatar>> TempWorkerList;
 
   // An avatar comes to visit this object, for example to work in a building or to attack it, and leaves again.
@@ -261,7 +262,7 @@ class GameBehaviour : public Component {
 
   int m_removals = 0;  // how often this object was taken off the field; see TargetRef
   float m_cur_hp = 0;
-  float m_last_update_hp = 0;  // value at the last OnHPChanged
+  float m_last_update_hp = 0;  // hit points when OnHPChanged was last raised
   float m_cur_anim_speed = 1;
   int m_outofcontrol_count = 0;
   bool m_is_visible = true;

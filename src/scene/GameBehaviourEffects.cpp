@@ -65,7 +65,8 @@ void GameBehaviour::PlayEffectDestroy() {
   if (!m_effect_destroy) m_effect_destroy = CreateEffectAt(PrefabEffectDestroy, DestroyPoint.Get());
 }
 
-// Shows the damage as a number that rises above the body. Older numbers of this object move up to make room.
+// Shows the damage as a number that rises above the body. Older numbers of this object move up to make room. Shows
+// nothing if another recent text still covers the place.
 void GameBehaviour::FloatUpHurt(float amount, bool big) {
   constexpr float Spacing = 18;
   constexpr double UntilRisen = 0.25;

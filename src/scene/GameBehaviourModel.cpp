@@ -86,7 +86,7 @@ void GameBehaviour::FindClipPlayer(SceneObject& model) {
   if (player && player->IsOn()) m_cur_animation_list.push_back(player);
 }
 
-// Each type of object has a common scale, so that all models fit together.
+// Each type of object has a common scale, so that all models fit together. Heroes keep the scale of their template.
 void GameBehaviour::ApplyModelScale(SceneObject& root) {
   const Common* common = Common::Instance.Get();
   if (OnlyForDisp || !common) return;
@@ -105,7 +105,8 @@ void GameBehaviour::ScaleModelRoot(SceneObject& root, float scale) {
   root.Scale = {std::copysign(scale, root.Scale.x), scale, scale};
 }
 
-// Sets BodyRect to the size of all pictures of the model together.
+// Sets BodyRect to the size of all pictures of the model together. The head-dress of a hero does not count, and very
+// wide avatars are treated as narrower.
 void GameBehaviour::MeasureBody() {
   constexpr float MaxAvatarWidth = 650, HeadDressOfHeroes = 100;
   std::optional<Rect> covered;
@@ -192,8 +193,8 @@ void GameBehaviour::FaceTo(bool face_left) {
 
 // --- animations ---
 
-// Starts an animation. Returns its length in seconds, or 0 if none was started. An animation that is the present one
-// already is only started again if a skeleton plays it. With `flip`, the model turns its back on the enemy meanwhile.
+// Starts an animation. Returns its length in seconds, or 0 if none was started. If it is the present animation already,
+// only models with a skeleton start it again. With `flip`, the model turns its back on the enemy during the animation.
 float GameBehaviour::PlayAnimation(std::string_view anim_name, bool flip) {
   const bool is_different = anim_name != m_cur_anim_name;
   if (!MySkeleton && (m_cur_animation_list.empty() || !is_different)) return 0;

@@ -109,7 +109,7 @@ void MeshColor::StopFlash() {
   SetEvent(ColorEvent::None);
 }
 
-// Starts or ends a flash or fade. Step is only called while there is one.
+// Starts or ends a flash or a fade. Between them, Step is switched off, because there is nothing to do in each frame.
 void MeshColor::SetEvent(ColorEvent event) {
   if (IsFlashing()) SetPlusColor(NothingAdded);
   m_cur_event = event;
@@ -148,7 +148,7 @@ void MeshColor::StepBlends(float seconds) {
   for (BlendColor& each : m_blend_color_list) {
     each.CurTime += seconds;
     const float strength = each.FadeInTime > 0 ? std::min(each.CurTime / each.FadeInTime, 1.0f) : 1;
-    color = Lerp(NoTint, each.TargetColor, strength);
+    color = Lerp(NoTint, each.TargetColor, strength);  // the newest tint is the last one, and replaces all others
     excludes |= each.Excluded;
   }
   std::erase_if(m_blend_color_list,

@@ -70,7 +70,7 @@ class MeshColor : public Component {
   BlendMode m_cur_blendmode;
   Color m_start_color, m_tar_color;
   float m_flash_inteval = 0, m_duration = 0;
-  float m_cur_time = 0;        // seconds of the flash's present interval
+  float m_cur_time = 0;        // seconds since the flash last began a new interval
   float m_cur_total_time = 0;  // seconds since the flash began
 
   FIELDS(MeshColor, Enable)

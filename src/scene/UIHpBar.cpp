@@ -35,7 +35,7 @@ void UIHpBar::Create(float width, float height, int max_value) {
   DrawScaleLines();
 }
 
-// Divides the bar into units, unless the lines would be too close together.
+// Draws a line for each hit point or unit of food, unless the lines would be too close together.
 void UIHpBar::DrawScaleLines() {
   constexpr float MinGap = 10;
   for (const Ref<SceneObject>& each : std::exchange(m_scale_obj_list, {})) {
@@ -56,7 +56,7 @@ void UIHpBar::DrawScaleLines() {
 void UIHpBar::SetFillAmount(float fill, float speed) {
   constexpr float SecondsShownWhenFull = 3;
   FillWaves(fill);
-  if (IsAbout(fill, m_last_fill_value)) return;  // never true for bars without a cover: see MoveCover
+  if (IsAbout(fill, m_last_fill_value)) return;  // only bars with a cover remember their last value
   SetVisible(true);
   if (UISliderHP) {
     UISliderHP->SetValue(fill);

@@ -176,8 +176,8 @@ void HomeManager::SetCamera(bool show_map) {
 
 // --- tribute and power ---
 
-// Called each second while the player's own village is shown. Sends the boats with tribute, and asks the server for the
-// power that the tribe gets regularly.
+// Called each second while the player's own village is shown. Sends the boats with tribute, and asks the server for new
+// power. Power is what battles cost, and a tribe regains it over time.
 void HomeManager::Tick() {
   const TribeInst* tribe = MyTribe();
   if (!tribe) return;

@@ -41,8 +41,8 @@ class HomeManager : public SceneController {
   int TribeInstID() const { return m_tribe_id; }  // the tribe whose village is shown
   TribeInst* MyTribe() const;
   TribeInst* ShownTribe() const override { return MyTribe(); }
-  // Closes the curtain, loads the village of a tribe and opens the curtain again. If the player comes from an island,
-  // he can attack the tribe.
+  // Closes the curtain, loads the village of a tribe and opens the curtain again. With an island_inst, the player has
+  // come from that island on the sea map, and can attack the tribe.
   void ReloadTribe(int tribe_inst_id, IslandInst* island_inst = nullptr);
   void OnClickBackHome();
 

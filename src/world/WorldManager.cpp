@@ -107,7 +107,8 @@ const TribeData* WorldManager::MyTribeData() const { return MyTribeInst() ? MyTr
 
 // --- loading ---
 
-// Called once in a scene, before LoadScene.
+// Prepares the strip for a tribe, and in a battle shows the scenery scene_name. Called once in a scene, before
+// LoadScene.
 void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name) {
   MyTribeInstID = tribe_inst_id;
   m_my_tribe_inst = nullptr;
@@ -372,6 +373,7 @@ void WorldManager::LayOutBattleLine() {
   float next_x = BattleInfo::Instance().IsDuel() ? 0 : BuildingStartPosX;
   float left = 0, right = BuildingStartPosX;
   for (const Ref<Building>& each : m_building_list) {
+    // Buildings with a position below 0, such as the attackers' camp, are not part of the line.
     if (each->StaticPosition || local_position(each) < 0) continue;
     const bool is_home = each->MyType == BuildingType::Home;
     const float x = is_home ? next_x + BeforeHome : next_x;

@@ -122,7 +122,7 @@ class WorldManager : public Component {
     MoveCameraToTarget(target, /*delta_x=*/0, time, /*check_bound=*/true);
   }
   void MoveCameraToTarget(GameBehaviour& target, float delta_x, float time, bool check_bound);
-  void GlideTo(GameBehaviour& target, float time = 1);  // also stops following another target
+  void GlideTo(GameBehaviour& target, float time = 1);  // like MoveCameraToTarget, but stops following another target
   void SetBindingCamera(GameBehaviour& target, float move_time) {
     SetBindingCamera(target, /*delta_x=*/0, move_time, /*check_bound=*/true);
   }
@@ -209,7 +209,7 @@ class WorldManager : public Component {
   float PlotWidth = 305;  // width of the additional plots behind the places of the scene
   float VillagerScale = 1;
   float momentumAmount = 35;
-  // Whether the second layer is in the distance. Otherwise it is at the lower edge of the screen.
+  // Whether the middle layer of the scenery is in the distance. Otherwise it is at the lower edge of the screen.
   bool NoFrontBG = true;
   float WorldBGMoveSpeed = 0.0005f, SceenBGSpeed2 = 0.85f, SceenBGSpeed3 = 0.65f;
   Ref<SceneObject> WorldLayerSky, LensFlareObj, CloudObj;

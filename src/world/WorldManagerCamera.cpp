@@ -162,7 +162,7 @@ void WorldManager::DragCamera(Vec2 delta) {
   if (!HasCamera()) return;
   const bool is_first_move = !m_drag_started;
   m_drag_started = true;
-  if (is_first_move) return;
+  if (is_first_move) return;  // the first movement only begins the drag
   StopBindingCamera();
   const float units = delta.x * CurAspect();
   UpdateCameraPos(CameraPos() - Vec3{units, 0, 0}, /*check_bound=*/true);

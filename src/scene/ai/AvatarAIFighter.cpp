@@ -37,12 +37,13 @@ bool AvatarAIFighter::IsFighting() const {
   return battle && battle->IsFighting() && Owner && !Owner->IsDead() && Owner->MyData();
 }
 
-// Ten times a second: removes an avatar that has left the field, or lets it decide what to do.
+// Ten times a second: removes an avatar that has left the field, or lets it decide what to do. In a replay, the combat
+// log decides instead.
 void AvatarAIFighter::Step(float seconds) {
   if (!IsFighting() || BattleManager::Instance->IsReplay()) return;
   const float tick = m_ticker.Reach(TickInterval, seconds);
   if (tick == 0) return;
-  if (CurWaitingTime > 0) {  // until then, the avatar may be outside the field
+  if (CurWaitingTime > 0) {  // during this time, an avatar outside the field is not removed
     CurWaitingTime -= tick;
   } else if (HasLeftField()) {
     return Owner->RemoveAvatar(/*delay_remove=*/true);

@@ -44,8 +44,8 @@ void AvatarAIWorker::GoToNextWork() {
   if (next) Owner->MoveToTarget(next, {.ToMiddle = true});
 }
 
-// A worker without work walks about near its building, and sometimes visits the building. One without a building walks
-// about where it started, or takes a nap.
+// A worker without work walks about near its building, and sometimes visits the building. Members of the tribe and
+// residents without a building walk about where they started, or take a nap. All others, such as visitors, stay there.
 void AvatarAIWorker::PassTime() {
   constexpr float StrollDistance = 100;
   const auto one_in = [](int count) { return Random::Shared().Next(0, count) == 0; };

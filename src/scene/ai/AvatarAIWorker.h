@@ -42,9 +42,9 @@ class AvatarAIWorker : public AvatarAI {
   void PassTime();
   void OnUpdateBuildingPos();
 
-  float DefaultIdleTime = 5;  // seconds before it looks for something to do
+  float DefaultIdleTime = 5;  // seconds that the worker stands idle before it looks for something to do
   int m_product_id = 0;
-  float m_total_work_time = -1;  // seconds; below 0 stands for the time that the product takes
+  float m_total_work_time = -1;  // seconds; if below 0, as long as the product takes to make
   Ref<GameBehaviour> m_cur_working_target;
   Ticker m_ticker;
 

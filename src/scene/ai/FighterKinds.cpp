@@ -101,6 +101,7 @@ float AvatarAIFighterHero::FollowFrontLine() {
   const bool is_last_goal_good = is_same_front && lead >= -Tolerance && lead <= distance;
   if (is_last_goal_good) return m_last_target_pos_x;
   Owner->CurMoveSpeed = front->CurMoveSpeed;
+  // The new goal is behind the front line, but not behind his home.
   return std::max(at_home * forward, front->CurPos().x * forward - distance) * forward;
 }
 
@@ -150,8 +151,8 @@ void AvatarAIHero::ResetState() {
   m_last_pos_x = 0;
 }
 
-// Twice a second, walks to a place behind the front line, if that has moved far enough. Without any warriors, the hero
-// returns to where he started.
+// Twice a second, lets the hero follow the foremost warrior at a distance, if that warrior has moved far enough.
+// Without any warriors, the hero returns to where he started.
 void AvatarAIHero::Step(float seconds) {
   constexpr float Interval = 0.5f, BehindFront = 400, NoFront = 10000;
   constexpr float MinAdvance = 300, MinRetreat = 50;

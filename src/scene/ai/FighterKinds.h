@@ -18,7 +18,7 @@ class AvatarAIFighterHero : public AvatarAIFighter {
   void WalkTo(float x);
   bool CastOverTheFront();
 
-  float NormalDist = 250, SafetyDist = 800;  // behind the front line
+  float NormalDist = 250, SafetyDist = 800;  // distance to the front line, normally and when the hero is badly hurt
   float ZoneDist = 150;                      // the hero does not start walking for a shorter distance than this
   float RestTime = 12;                       // seconds that a badly hurt hero stays at SafetyDist
   float m_last_stop_pos_x = Nowhere, m_last_target_pos_x = Nowhere;
@@ -37,7 +37,7 @@ class AvatarAIFighterQiQiu : public AvatarAIFighter {
  private:
   bool CheckBlockTargetValid() const;
 
-  float m_last_att_tick_time = 1000;  // seconds since the last attack
+  float m_last_att_tick_time = 1000;  // seconds since the last attack; at first long enough for an attack at once
 };
 
 // An AI that only moves: it keeps a hero behind the player's foremost warrior.

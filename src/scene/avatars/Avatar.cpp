@@ -189,7 +189,7 @@ void Avatar::LogAction(ActionType act_type, int target_id, const Vec3& pos) cons
 
 // --- each frame ---
 
-// Called in each frame. Does nothing for copies on panels, nor while the fight of a battle is not running.
+// Called in each frame. Does nothing for copies on panels, or in a battle that has not begun, is paused or is over.
 void Avatar::Step(float seconds) {
   constexpr float TickInterval = 0.1f;
   const BattleManager* battle = BattleManager::Instance.Get();
@@ -210,7 +210,7 @@ void Avatar::UpdateDrawOffset(float seconds) {
 // In a crowd, the figure on the screen may stand while the avatar walks, or walk while the avatar stands. Chooses the
 // animation that fits what the player sees.
 void Avatar::UpdateWalkAnimation(float seconds) {
-  constexpr float MinSpeed = 0.2f;  // as a part of the walking speed
+  constexpr float MinSpeed = 0.2f;  // a slower figure seems to stand; as a fraction of the walking speed
   const Vec3 step = DrawnPos() - m_last_drawn_pos;
   m_last_drawn_pos = DrawnPos();
   const bool is_moving = Vec2{step.x, step.y}.Length() > MinSpeed * CurMoveSpeed * seconds;
@@ -218,8 +218,8 @@ void Avatar::UpdateWalkAnimation(float seconds) {
   if (!is_moving && IsAnimationPlaying("Walk")) PlayAnimation("Idle");
 }
 
-// Ten times a second: a dead avatar disappears once it has fallen. A living one recovers HP and mana in battle, and
-// starts to walk if it stands idle but has a path.
+// Ten times a second: a dead avatar disappears once it has fallen. A living avatar recovers HP and mana in battle, dies
+// if it is a summoned unit whose time is over, and starts to walk if it stands idle but has a path.
 void Avatar::Tick(float seconds) {
   CurAutoTickTime += seconds;
   if (IsDead()) return DisappearOnceFallen();

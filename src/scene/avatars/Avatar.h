@@ -85,7 +85,7 @@ class Avatar : public GameBehaviour {
   // Writes an action of this avatar into the combat log. Does nothing outside of battles.
   void LogAction(ActionType act_type, int target_id, const Vec3& pos) const;
   float CurIdlingTime = 0;
-  std::string TempActionName;  // animation for HardNoAnimState
+  std::string TempActionName;  // the animation that plays in HardNoAnimState
   bool TempActionFlip = false;
 
   void SetAIFighter(bool enable);
@@ -190,7 +190,8 @@ class Avatar : public GameBehaviour {
   bool AutoUseSkill();
   bool CastNormalSkill();
   // Casts a skill for the player. In battle, it waits in a queue while another skill is in use. Returns false if the
-  // skill can be neither cast nor queued.
+  // skill can be neither cast nor queued. tar_posx is the target of skills that are aimed at a place. With only_disp,
+  // the skill hits nothing, as on panels.
   bool CastSkill(int skill_id, float tar_posx, bool only_disp);
   bool CastSkillByReplay(int skill_id, GameBehaviour* target);
   // Ends the skill in use, if the new one may replace it. Sets `in_a_row` if both are the same skill.
@@ -248,12 +249,12 @@ class Avatar : public GameBehaviour {
   void Step(float seconds) override;
 
  private:
-  // The state of the record for which the avatar's values were computed.
+  // Row, grade and level of the record when the avatar's values were last computed.
   struct Growth {
     int ProtoID = 0, Grade = 0, Level = 0;
     bool operator==(const Growth&) const = default;
   };
-  // The state of the record for which the avatar's skills were created.
+  // What the avatar's skills were created for. If any of this changes, they are created again.
   struct SkillSource {
     int InstID = 0, Team = AttackingTeam;
     std::vector<int> SkillIDs;

@@ -6,7 +6,8 @@
 
 COMPONENT(AvatarBlock)
 
-// The y on the strip that corresponds to 100 on the screen.
+// Returns the y at which the chest stands. The y of AvatarRoot depends on the size of the screen. It is subtracted, so
+// that the chest is at the same height on all screens.
 float AvatarBlock::StandingHeight() { return 100 - (AvatarRoot() ? AvatarRoot()->Position.y : 0); }
 
 void AvatarBlock::SetStartPosition(const Vec3& pos) {

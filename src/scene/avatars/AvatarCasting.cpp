@@ -307,8 +307,8 @@ GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   return candidates.empty() ? nullptr : candidates.front();
 }
 
-// Whether the new skill may replace the one in use. That one must have shot all its projectiles, and the new skill must
-// have more weight or be the same.
+// Whether the new skill may replace the skill in use. The skill in use must have shot all its projectiles. The new
+// skill must be the same one again, or have a higher ActionWeight.
 bool Avatar::CanCoverCurUsingSkill(const FightSkill& skill) const {
   const FightSkill* running = m_cur_weight_skill.Get();
   if (!running) return true;

@@ -22,8 +22,8 @@ int PermanentRecordID(const GameBehaviour* fighter) {
   return inst && inst->Permanent ? inst->ID : 0;
 }
 
-// Lets a soul fly to its counter on the screen. It is a free function, because the dead avatar may already be another
-// unit when the soul appears.
+// Lets a soul fly to its counter on the screen, unless the player has all souls of this battle already. It is a free
+// function, because the dead avatar may already be another unit when the soul appears.
 void ReleaseSoul(const Vec3& from) {
   constexpr Vec3 AboveTheScreen{0, 1000, 0};
   BattleManager* battle = BattleManager::Instance.Get();
@@ -48,8 +48,8 @@ void Avatar::ReleaseOutOfControl() {
   if (OutOfControlCount() == 0 && CurLiveStateMachine.IsIn(OutofControlState)) CurLiveStateMachine.RevertToPrevState();
 }
 
-// Returns the damage that is left after the defence, which never stops all of it. It protects less against attackers of
-// a higher grade.
+// Returns the damage that is left after the defence, which never stops all damage. The defence is less effective
+// against attackers of a higher grade.
 float Avatar::DamageAfterDefence(float damage, int att_type, const GameBehaviour* attacker) const {
   const bool is_physical = att_type == 0;
   float defence = is_physical ? CurDefPhysx : CurDefMagic;
@@ -83,10 +83,10 @@ void Avatar::TakeDamage(float damage, int att_type, GameBehaviour* attacker, Fig
 }
 
 // Uses the skills that trigger once, when the HP fall below a limit. A hit also interrupts those skills in use that
-// have less weight than the attacker's skill.
+// have a lower ActionWeight than the attacker's skill.
 void Avatar::ReactToHit(const FightSkill* att_skill) {
   for (const Ref<FightSkill>& each : m_skills.OnDamage) {
-    // For these skills, Power is the limit as a part of MaxHP.
+    // For these skills, Power is not a strength but the limit, as a fraction of MaxHP.
     const bool is_triggered = each && each->IsEnable && CurHP() < MaxHP * each->Power;
     if (!is_triggered) continue;
     each->IsEnable = false;
@@ -101,7 +101,8 @@ void Avatar::ReactToHit(const FightSkill* att_skill) {
   FinishSkills(std::move(lighter));
 }
 
-// Lets the avatar die. Warriors then fall down, and disappear when that animation is over.
+// Lets the avatar die. Warriors then fall down, and disappear when that animation is over. After the end of a battle,
+// all avatars disappear at once.
 void Avatar::ToDie(GameBehaviour* killer) {
   GameBehaviour::ToDie(killer);
   if (IsDead() || m_cur_death_step != DeathStep::None) return;

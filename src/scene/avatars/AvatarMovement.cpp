@@ -12,9 +12,10 @@
 
 namespace {
 
-constexpr float CloseEnough = 5;     // a shorter walk is not worth it
+constexpr float CloseEnough = 5;     // avatars do not start to walk for a shorter distance than this
 constexpr float BelowBuilding = 30;  // where visitors stand: a little in front of the building's lower edge
-constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;  // distances from the end of the strip
+// Avatars march towards a point far beyond the end of the strip, and are removed on their way there.
+constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;
 
 Vec2 Flat(const Vec3& place) { return {place.x, place.y}; }
 
@@ -275,7 +276,7 @@ void Avatar::MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos
   DoCheckIn(target);
 }
 
-// The avatar has arrived at an object, which decides what it does there.
+// The avatar has arrived at an object. The object's function CheckIn decides what the avatar does there.
 void Avatar::DoCheckIn(GameBehaviour& target) {
   m_cur_checkin_target = target;
   target.CheckIn(*this);

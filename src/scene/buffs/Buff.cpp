@@ -319,7 +319,7 @@ void Buff::ShowCountdown(float seconds) {
   if (m_cur_effect_countdown) m_cur_effect_countdown->UpdateNums(seconds);
 }
 
-// Removes the buff's effects. One that ends by itself may finish, unless also_timed is set.
+// Removes the buff's effects. An effect that has a duration may continue to its end, unless also_timed is set.
 void Buff::ClearEffects(bool also_timed) {
   const Ref<EffectBase> effect = std::exchange(m_cur_effect, nullptr);
   if (effect && (also_timed || effect->Duration <= 0)) effect->RemoveEffect();

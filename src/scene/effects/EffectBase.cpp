@@ -15,6 +15,7 @@ void EffectBase::Created() {
     each->Stop();  // StartMotions starts it, when the effect has been put in its place
     m_own_moves.push_back(each);
   }
+  // A template must not contain an effect within an effect. The inner one is removed.
   for (EffectBase* each : Object().AllBelow<EffectBase>()) {
     if (each == this) continue;
     Log::Write(LogLevel::Error, "GetComponentsInChildren<EffectBase> Warning!!! = " + Object().Name());

@@ -59,7 +59,7 @@ class EffectBase : public Component {
   Ref<Label> UILabelNums;
   Ref<Sprite> UISpriteIcon;
   SoundClip AudioClipStart;
-  bool NoPanel = false;
+  bool NoPanel = false;                                // see Created, which turns some effects into panels
   Template<SceneObject> PrefabChild;                   // created below this object, and moves with it
   std::vector<Template<SceneObject>> ChildEffectList;  // further effects that are created beside this one
 

@@ -63,7 +63,7 @@ void ParticleDepthCtl::UpdateQueue() {
 void ClickToFinishEffect::OnClick() {
   if (!OwnerEffect) return;
   if (OwnerEffect->Duration > 0) {
-    OwnerEffect->SetLifeTime(OwnerEffect->Duration);  // raises the events of a regular end
+    OwnerEffect->SetLifeTime(OwnerEffect->Duration);  // its time is over, so it ends regularly and raises its events
   } else {
     OwnerEffect->RemoveEffect();
   }

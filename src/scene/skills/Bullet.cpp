@@ -93,7 +93,8 @@ Vec2 Bullet::AimAt(const GameBehaviour& target) const {
   return {target.CurPos().x + to_far_end, target.CurPos().y + height};
 }
 
-// The height at which a falling projectile reaches the ground.
+// The height at which a falling projectile reaches the ground: at the feet of a shooter on foot, at the foot of a
+// building beside the road, or else in the middle of the lanes.
 float Bullet::FloorFor(const GameBehaviour* target) const {
   if (Shooter().AsAvatar() && !IsInTheAir(Shooter())) return Shooter().CurPos().y;
   if (m_gravity > 0 && target && target->IsBuilding() && !BlocksRoad(*target)) return target->CurPos().y;

@@ -37,7 +37,7 @@ bool Bullet::TryAddToHitTargets(GameBehaviour& target) {
   return true;
 }
 
-// Hits what the projectile touches on its way. If it has a target, it passes all others.
+// Hits what the projectile touches on its way. A projectile with a target flies through everything else.
 void Bullet::CheckContact() {
   if (GameBehaviour* target = CurTarget.Get()) {
     if (Touches(*target) && TryAddToHitTargets(*target)) HitTargets({target});
@@ -183,9 +183,10 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
   };
 
   if ((skill.TargetTypes & TargetType::Friend) != 0) {
-    if (range == 0) return {&Shooter()};
+    if (range == 0) return {&Shooter()};  // a skill without a range only helps its caster
     const UnitFilter all_friends{.AvatarTypes = skill.AvatarTypes, .IncludeGhost = true, .OnAir = true};
     add_units(Team, all_friends, CollideDistance + range);
+    // These skills may have buffs for enemies, too, which then also affect a building.
     if (Team != DefendingTeam && !m_on_air) add_enemy_building();
   }
   if ((skill.TargetTypes & TargetType::Enemy) != 0 && range > 0) {

@@ -49,6 +49,7 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   FlytDistanceMax = row.FlytDistanceMax;
   TargetTypes = row.TargetType;
   AvatarTypes = row.AvatarType;
+  // An explosion of type 2 is only triggered by the projectile's own target or at the end of its flight.
   Explosion = row.ExplosionType > 0 || row.FlytDistanceMax <= 0;
   CollideTarget = row.ExplosionType != 2 && !row.ThroughBlock && !row.IsTimer;
 
@@ -89,8 +90,8 @@ void FightSkill::PrepareForBattle() {
   }
 }
 
-// Creates the child skills, which are used automatically: after a special skill, or in place of a certain attack in a
-// row.
+// Creates the child skills, which are used automatically: after a special skill, or in place of the second, third or a
+// later one of several normal attacks without a break.
 void FightSkill::CreateChildren() {
   const auto* rows = DataBank().GetSkillListByParent(SkillID);
   if (!rows) return;
@@ -124,7 +125,7 @@ bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) 
   m_effect_prepare = PlayEffectFire(PrefabEffectPrepare, AudioOnPrepare);
   PlayFireAnimation();
   if (!only_disp) AttatchBuffs(*Owner, /*self=*/true);
-  if (MyData->OneTime) ActionChance = 0;  // until the owner's next life
+  if (MyData->OneTime) ActionChance = 0;  // warriors do not choose it again until their next life
   if (MyData->FullScreen && WorldManager::Instance && !m_is_pop_fullscreen) {
     m_is_pop_fullscreen = true;
     WorldManager::Instance->StartFullScreenSkillEffect(this);
@@ -158,7 +159,8 @@ void FightSkill::BeginUse(GameBehaviour* target, bool only_disp) {
   m_cooling_time = CooldownTime;
 }
 
-// Some child skills replace the second, third or a later attack in a row. Returns whether this attack is replaced.
+// Some child skills replace the second, third or a later one of several attacks without a break. Returns whether this
+// attack is replaced.
 bool FightSkill::UseTriggeredChildren(GameBehaviour* target, bool only_disp) {
   bool is_triggered = false;
   for (const Ref<FightSkill>& child : m_child_skill_list) {
@@ -232,6 +234,7 @@ bool FightSkill::IsUseOver() {
     const bool is_beam = row.LockTarget;
     return m_cur_shooting_step == ShootingStep::FinishShooting && !(is_beam && KeepsLock());
   }
+  // Several projectiles: the use takes as long as the row plans for all shots.
   return m_using_time >= row.ShootDelay + (row.BulletDelay + row.BulletInterval) * static_cast<float>(row.BulletCount);
 }
 
@@ -252,7 +255,8 @@ bool FightSkill::KeepsLock() {
 }
 
 // A warrior must still be attacking at the moment of the shot. If he was stunned or interrupted since, the attack
-// fails. Heroes, buildings and skills of other types always shoot.
+// fails. Balloons need no AttackState, because they attack while they fly on. Heroes, buildings and skills of other
+// types always shoot.
 bool FightSkill::CanShootBullet() const {
   const bool is_attack = MyData->MyType() == SkillType::NormalAttack || MyData->MyType() == SkillType::External;
   if (!OwnerAvatar || Owner->IsHero() || !is_attack || m_only_disp) return true;

@@ -173,7 +173,7 @@ void FightSkill::PlayEffectHit(GameBehaviour& target) {
   EffectBase* effect = CreateEffect(PrefabEffectHit, {place.x, place.y, InFront});
   auto* lightning = dynamic_cast<EffectLightening*>(effect);
   if (!lightning) return;
-  lightning->Object().Scale = {1, 1, 1};
+  lightning->Object().Scale = {1, 1, 1};  // CreateEffect may have mirrored it, but lightning turns to its target itself
   const bool is_from_previous = previous && previous.Get() != &target;
   lightning->Create(target, is_from_previous ? *previous : *Owner);
   if (MyData->LockTarget) lightning->Duration = 0;  // a beam stays until ClearBullet removes it

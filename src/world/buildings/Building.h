@@ -39,9 +39,9 @@ class Building : public GameBehaviour {
   bool StaticPosition = false;  // always stays where the scene has placed it
   bool IsBlockRoad = false;
   bool WorkerStayInBuilding = false;
-  float WalkExtendLeft = 0, WalkExtendRight = 0;  // how far its workers walk away
-  Template<SceneObject> PrefabOperationBtn;       // the button in its menu that opens its panel
-  std::string OperationName;                      // the key of that button's text
+  float WalkExtendLeft = 0, WalkExtendRight = 0;  // how far its workers walk away from it, to each side
+  Template<SceneObject> PrefabOperationBtn;       // the button in the building's menu that opens the building's panel
+  std::string OperationName;                      // the key of the text on PrefabOperationBtn
 
   // A copy with for_disp is only looked at, for instance on a panel. It listens to no events and never changes the
   // record.
@@ -62,8 +62,8 @@ class Building : public GameBehaviour {
   bool IsDestroyed() const { return CurStateMachine.Is<BuildingDestroyState>(); }
   void SaveBuildingState(const BuildingState& old_state, const BuildingState& new_state);
   void UpdateFromRecord();  // call it when the record was changed by the server
-  virtual void
-  UpdateIdleState();  // called when the building is finished or idle again; derived classes start their work
+  // Called when the building is finished or idle again. Derived classes start their work here.
+  virtual void UpdateIdleState();
 
   // --- the title above the building, a button that reads these values at each OnTitleChanged ---
 
@@ -96,7 +96,7 @@ class Building : public GameBehaviour {
   void DoUpgrade();
   virtual void FinishBuild();
   bool FinishBuildImmediately();               // for diamonds; returns false if the player has too few of them
-  bool FinishUpgradeImmediately(bool manual);  // `manual`: the player has asked for it, and is told why it fails
+  bool FinishUpgradeImmediately(bool manual);  // `manual`: the player has asked for it; a message explains a failure
   void CancelBuild() {}                        // construction cannot be cancelled
   void StartInBuild();
   void StartBuildingUpgrading();
@@ -116,13 +116,13 @@ class Building : public GameBehaviour {
 
   const std::vector<Ref<Makeup>>& CurMakeUpList() const { return m_cur_makeup_list; }
   std::vector<Makeup*> ChangeMakeup(int makeup_id);  // replaces the decoration of the same type
-  int RemoveMakeup(MakeupType mtype);                // returns the ID of the removed decoration, or 0
+  int RemoveMakeup(MakeupType mtype);                // returns the ID of the removed decoration, or 0 if there was none
   void UpdateMakeups();
   void ClearMakeup();
 
   // --- workers ---
 
-  std::vector<Ref<Avatar>> BindAvatarList;  // avatars that belong to this building, unlike those of TempWorkerList
+  std::vector<Ref<Avatar>> BindAvatarList;  // avatars that belong to this building; see TempWorkerList for visitors
   virtual void SetWorker(Avatar& avatar);   // asks the avatar to come and work here
   void RemoveWorker(Avatar& avatar);
   void ClearWorkers();
@@ -203,7 +203,7 @@ class Building : public GameBehaviour {
   bool IsWorker(Avatar& avatar) const;
   bool AddBoundAvatar(Avatar& avatar);  // adds the avatar to BindAvatarList; returns false if the list has it already
 
-  // The tribe's record of that avatar, or else a temporary one with the grade of the building.
+  // The tribe's record of an avatar with the row proto_id, or else a temporary record with the grade of the building.
   AvatarInst* FighterRecord(int proto_id) const;
   bool IsRecordIdle() const { return MyInst && MyInst->MyState() == BuildingInstState::Idle; }
   const std::string& Name() const;

@@ -48,7 +48,7 @@ void Building::FinishMoveStep() {
   Building* neighbour = std::exchange(m_move_next_building, {}).Get();
   if (!neighbour) return;
   neighbour->PutDown();
-  const Touches::ByPlayer result_of_tap;  // the move still belongs to the player's tap on an arrow
+  const Touches::ByPlayer result_of_tap;  // the player's tap on an arrow, a moment ago, has caused this
   if (!BuildingMessages::SubmitBuildingSwap(InstID, neighbour->InstID)) return;
   WorldManager::Instance->SwapBuildings(*this, *neighbour);
   WorldManager::OnBuildingMove(*this, *neighbour);

@@ -144,6 +144,7 @@ void BuildingFactory::OnBuildingStorageUpdate() {
   m_is_gathering = true;  // moving the goods changes the stock, too, and calls this function again
   for (const StorageInst* stack : MyInst->Products()) {
     if (stack->ProtoID <= 0 || stack->Count <= 0 || !CanSend()) continue;
+    // A count of 0 stands for the whole stack.
     if (MyInst->GatherStorageToTribe(stack->ProtoID, 0) > 0) {
       BuildingMessages::SubmitGatherStorage2Tribe(InstID, {{stack->ProtoID, 0}});
     }

@@ -78,6 +78,7 @@ void BuildingProductItem::Gather(Building& building) {
     if (MyData()) HomeManager::ShowGain(building.Object(), text_place, MyData()->Name, m_cur_count);
     HomeManager::Instance->ShowFloatUpResources(m_product_id, building.CurWorldPos());
   }
+  // A count of 0 stands for the whole stock of the product.
   if (building.MyInst->GatherStorageToTribe(m_product_id, 0) > 0) {
     m_gathering = BuildingMessages::SubmitGatherStorage2Tribe(building.InstID, {{m_product_id, 0}});
   }

@@ -34,7 +34,7 @@ bool BuildingTechnology::IsTrainedHere(const AvatarInst* avatar) const {
 // their training is cancelled.
 void BuildingTechnology::OnStartInHome() {
   if (!Common::CheckCurrentMyTribe() || !MyTribe()) return;
-  if (MyInst->BindFighterInstID > 0) {
+  if (MyInst->BindFighterInstID > 0) {  // removes a guard that the record names
     MyInst->ChangeBindFighterID(0);
     BuildingMessages::SubmitBuildingChangeFrighter(InstID, 0);
   }

@@ -14,7 +14,8 @@
 
 namespace {
 
-// Whether the order costs no goods: it is paid with a hammer, or is one of the free ones that the tribe gets regularly.
+// Whether the player needs no money or diamonds: he pays with a bomb from the store, or uses the free bomb that the
+// tribe gets regularly.
 bool IsFree(TribeInst& tribe, const EggBreak::Order& order) {
   if (order.UseItem) return true;
   if (order.Group || tribe.GetRemainFreeBombTime(order.HammerID) > 0) return false;

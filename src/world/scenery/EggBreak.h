@@ -17,9 +17,10 @@ class EggBreak : public Listener {
   static constexpr int GroupSize = 10;
   static constexpr int EggsIn(int breaks, bool are_groups) { return are_groups ? GroupSize * breaks : breaks; }
 
+  // Which eggs the player wants to break, and how he pays for that.
   struct Order {
-    int HammerID = 0;
-    bool UseItem = false;  // pay with a hammer from the tribe's store
+    int HammerID = 0;      // product ID of the bomb (or hammer) that breaks them, such as SmallBombProtoID
+    bool UseItem = false;  // pay with a bomb from the tribe's store, not with money or diamonds
     bool Group = false;    // break groups of ten eggs
     int Count = 1;         // 1, 10 or 100
   };

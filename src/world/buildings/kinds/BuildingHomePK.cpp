@@ -34,8 +34,8 @@ void BuildingHomePK::OnStartInBattle() {
 void BuildingHomePK::OnBattleStart() {
   BattleManager& battle = *BattleManager::Instance;
   const TribeInst* tribe = battle.TribeInstList[Team];
-  if (!tribe || battle.ShowHero)
-    return;  // if heroes fight on the field, the battle creates a button for each warrior itself
+  // If heroes fight on the field, the battle itself creates a button for each warrior.
+  if (!tribe || battle.ShowHero) return;
   const bool has_fixed_fighters = BattleInfo::Instance().SceneID > 0;
   if (has_fixed_fighters) {
     if (Team != AttackingTeam) return;
