@@ -30,11 +30,13 @@
 #include "world/WorldManager.h"
 #include "world/buildings/kinds/BuildingSpawn.h"
 
-// What battles for activities (a boss that many players fight) and battles with pirates add to all others.
+// The parts of BattleManager for two special kinds of battle: activities, in which many players fight the same boss,
+// and attacks by pirates.
 
 namespace {
 
-// The text that tells what another player has done to the world boss; null for actions that are not announced.
+// Key of the text that announces another player's action against the world boss. Returns null for actions without such
+// a text.
 const char* TextKeyOf(PlayerAction action) {
   switch (action) {
     case PlayerAction::AttackBoss:
@@ -54,8 +56,8 @@ ActivityInst* BattleManager::MyActivityInst() const { return m_activity_inst; }
 PlayerInst* BattleManager::MyPlayerInst() const { return m_player_inst; }
 bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_inst->MyType() == ActivityType::World; }
 
-// The server tells what the other players do to the boss, when the boss is beaten, and whether the player's hero may
-// return.
+// In an activity, many players fight the same boss. The server reports what the others do to the boss, when the boss is
+// beaten, and whether the player's dead hero may return.
 void BattleManager::ListenToActivity() {
   const auto is_fought_for = [this](int activity_id) { return m_activity_inst && m_activity_inst->ID == activity_id; };
   Listen(ActivityMessages::OnGetPushActivityData, [=, this](const ActivityInst& activity) {
@@ -85,7 +87,8 @@ void BattleManager::ListenToActivity() {
   });
 }
 
-// In other battles the player can pay for one return of the last hero. He comes back when the server has confirmed it.
+// In most kinds of battle, the player can pay for one respawn when his last hero has died. This creates the hero again
+// once the server has confirmed the payment.
 void BattleManager::ListenToRespawn() {
   Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
     const bool is_down = !AttackingHero() || AttackingHero()->IsDead();
@@ -99,12 +102,13 @@ void BattleManager::ListenToRespawn() {
   });
 }
 
-// StepPiratePoints lets the shown points follow.
+// The server reports how much gold the attacked ship still has. StepPiratePoints then lets the shown number follow.
 void BattleManager::ListenToPirates() {
   Listen(BattleMessages::OnReduceCombatPointData, [this](int, int point) { m_gold = std::max(point, 0); });
 }
 
-// Takes the enemy and the time limit from the activity. Returns false if its record is missing.
+// Prepares a battle against the boss of an activity: takes the enemy and the time limit from the activity's record.
+// Returns false if the record is missing.
 bool BattleManager::InitialActivity() {
   const BattleInfo& info = BattleInfo::Instance();
   m_activity_inst = info.CurCombatInst ? ActivityInfo::GetInst(info.CurCombatInst->BindID) : nullptr;
@@ -120,16 +124,19 @@ bool BattleManager::InitialActivity() {
   return true;
 }
 
+// At the start of the fight: shows the ranking of all players, and fetches the boss's present hit points. Does nothing
+// in battles that are not part of an activity.
 void BattleManager::StartActivity() {
   if (!m_activity_inst) return;
   SetClockRight();
   ShowActivityRanking();
-  // Other players may have hit the boss while this one prepared for the battle.
+  // Other players may have hit the boss since this player opened the battle.
   ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
   KeepFallenHeroDown();
 }
 
-// Shows the ranking of the record, then adds the actions that were pushed since.
+// Rebuilds the list of the players who have done most damage to the boss: first from the stored ranking, then from the
+// actions that the server has pushed since.
 void BattleManager::ShowActivityRanking() {
   ClearRankDatas();
   for (const ActivityInst::SyncData& rank : m_activity_inst->RankDataList) {
@@ -138,11 +145,12 @@ void BattleManager::ShowActivityRanking() {
   OnGetPushActivityData();
 }
 
-// --- their time ---
+// --- the countdown ---
 
-// The world boss leaves, and a robbed ship reaches its port, at a time that does not depend on this fight. So the
-// countdown is corrected after a preparation, a pause or an absence, and while the fight runs at more than normal
-// speed. Small differences are ignored, so that the same fight takes the same course on every machine.
+// Corrects the countdown of battles whose end the server has fixed: the world boss leaves, and a robbed ship reaches
+// its port, at a certain time of day. The countdown is wrong after a pause or a lost connection, and while the fight
+// runs at more than normal speed. Small differences are ignored, so that the same fight takes the same course on every
+// machine.
 void BattleManager::SetClockRight() {
   constexpr float SmallDifference = 0.4f;  // seconds; at double speed, the countdown is 0.5 off after each second
   if (!IsWorldBoss() && !m_robbed_ship) return;
@@ -164,10 +172,11 @@ void BattleManager::OnActivityBossSpawn(Avatar& boss) {
     SetText(UILabelMyScore, ToInt(m_my_score));
   });
   const TribeData* enemy = TribeInstList[DefendingTeam]->MyData();
-  if (IsWorldBoss() && enemy && enemy->MasterID == boss.ProtoID) InitialWordBossSkillList(boss);
+  const bool is_main_boss = enemy && enemy->MasterID == boss.ProtoID;  // not one of its companions
+  if (IsWorldBoss() && is_main_boss) InitialWordBossSkillList(boss);
 }
 
-// The boss has the hit points that the server knows of, less the player's damage that has not been reported yet.
+// Sets the boss's hit points to the server's value, less the player's damage that has not been reported yet.
 void BattleManager::UpdateBossHPByActivity() {
   Avatar* boss = m_enemy_bosses.empty() ? nullptr : m_enemy_bosses.front().Get();
   if (!boss || boss->IsDead()) return;
@@ -178,7 +187,7 @@ void BattleManager::UpdateBossHPByActivity() {
 
 // --- the player's hero ---
 
-// Throws back and stuns the enemies around a hero who returns, as they would kill him again at once.
+// When a hero returns to life, throws back and stuns the enemies around him, as they would kill him again at once.
 void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
   constexpr int ThrownOffBuff = 904, StunnedBuff = 905, MostEnemies = 100;
   constexpr float Reach = 500;
@@ -188,8 +197,9 @@ void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
   }
 }
 
-// Protects a returned hero from enemies that shoot. The buff lasts 8 seconds of the fight, so until its end the fight
-// runs at normal speed: at X4 the player would have only 2 seconds to find the hero.
+// Protects a hero who has returned to life from enemies that shoot. The protection lasts 8 seconds of the fight, so
+// until its end the fight runs at normal speed: at fourfold speed the player would have only 2 seconds to find the
+// hero.
 void BattleManager::GuardReturned(Avatar& hero) {
   constexpr int GuardingBuff = 906;
   TryUpdateBindingCamera(&hero, 0.5f);  // the hero came in a pause, when the camera followed nobody
@@ -207,7 +217,8 @@ void BattleManager::KeepFallenHeroDown() {
   if (m_player_inst && !m_player_inst->IsLive && AttackingHero()) AttackingHero()->ToDie(nullptr);
 }
 
-// Nobody fights until the player's hero returns: his warriors die with him, and the enemies stand still.
+// Called when the player's hero dies against the world boss. Until he returns nobody fights: his warriors die with him,
+// and the enemies stand still.
 void BattleManager::OnWorldBossHeroDeath() {
   const bool is_death_known = m_player_inst && !m_player_inst->IsLive;
   if (is_death_known) {
@@ -221,7 +232,8 @@ void BattleManager::OnWorldBossHeroDeath() {
   for (Avatar* unit : TotalAvatarList[AttackingTeam].Copy()) unit->ToDie(nullptr);
 }
 
-// Repeated until the server has confirmed the death, because the wait for the respawn begins with its reply.
+// Reports the death of the player's hero. Repeated until the server has confirmed it, because the hero's waiting time
+// starts with the server's reply.
 void BattleManager::ReportHeroDeath() {
   if (!m_player_inst || !CanSend()) return;
   BossStrikes::Instance->Report();  // first, because damage by a dead hero is refused
@@ -229,6 +241,8 @@ void BattleManager::ReportHeroDeath() {
   ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::Death, 0);
 }
 
+// Stops all enemies and the buildings that send out new ones, or lets them act again. A boss that wakes up starts at
+// its first position.
 void BattleManager::SetEnemyAwake(bool awake) {
   for (Avatar* unit : TotalAvatarList[DefendingTeam].Units()) {
     unit->SetAIFighter(awake);
@@ -242,7 +256,8 @@ void BattleManager::SetEnemyAwake(bool awake) {
 
 // --- the other players ---
 
-// Shows what other players have done since the last push: in the ranking, and in flying texts.
+// Shows what other players have done to the boss since the last message of the server: in the ranking, and in texts
+// that fly across the sky.
 void BattleManager::OnGetPushActivityData() {
   UpdateBossHPByActivity();
   ActivityInst& activity = *m_activity_inst;
@@ -256,13 +271,13 @@ void BattleManager::OnGetPushActivityData() {
   activity.ChangeBoarcastState(false);
 }
 
-// Each player has at most one text, which changes with his next action. It glides to the left through the sky, between
-// the boss and the ranking. While both lanes are full, further players get no text.
+// Shows a text about another player, which glides to the left through the sky, between the boss and the ranking. A
+// player's next action changes the text that is already there. While both lanes are full, further players get no text.
 void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
   constexpr int Lanes = 2;
   constexpr float TopMargin = 190, LaneHeight = 34, Gap = 40, RankingWidth = 330, BossShare = 0.3f;
   constexpr float FlightSeconds = 5, UnrollSeconds = 0.3f;
-  constexpr float Z = -10;  // behind all fighters and their bars
+  constexpr float Z = -10;  // draws the text behind all fighters and their bars
   std::erase_if(m_flying_texts, [](const FlyingText& each) { return !each.What; });
   const auto own = std::ranges::find(m_flying_texts, tribe_inst_id, &FlyingText::TribeInstID);
   if (own != m_flying_texts.end()) return own->What->SetText(text);
@@ -292,11 +307,11 @@ void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
 
 // --- pirates ---
 
-// Places the chest of money that the player's side has to defend. If the pirates rob a trading ship, the battle ends
-// when the ship arrives or has lost all its gold.
+// Prepares a battle against pirates: places the chest of money that the player's side has to defend. If the pirates rob
+// a trading ship, the battle ends when the ship arrives or has lost all its gold.
 void BattleManager::StartPirates() {
-  constexpr float BeforeTheCamp = 100;  // behind it, pirates could not reach the chest before the battle was lost
-  constexpr float WithoutCamp = -1000;
+  constexpr float BeforeTheCamp = 100;  // pirates could not reach a chest behind the camp before the battle was lost
+  constexpr float WithoutCamp = -1000;  // x of the chest if there is no camp
   if (const AvatarInst* chest = BattleRecord(CommonManager::BlockMoneyProtoID, 1)) {
     const Building* camp = WorldManager::Instance->HomeList[AttackingTeam].Get();
     const float x = camp ? camp->CurEdgeFrontPos().x + BeforeTheCamp : WithoutCamp;
@@ -312,11 +327,12 @@ void BattleManager::StartPirates() {
   SuperTime = std::max(voyage->RemainTime(), 0.0f);
   ShowTime(UILabelCountDown, CeilToInt(SuperTime));
   SetText(UILabelMoney, m_shown_gold);
-  constexpr float LastPointsRoll = 1.5f;  // seconds
+  constexpr float LastPointsRoll = 1.5f;  // seconds in which the shown gold reaches its last value
   Listen(CombatInst::OnPirateCombatForceFinish, [this] { WaitToGameOver(LastPointsRoll, NoStars); });
 }
 
-// Lets the shown gold roll towards the server's value: per second, the whole difference or at least 10.
+// Counts the shown gold of the ship up or down until it is equal to the server's value. The speed per second is the
+// whole difference, but at least 10.
 void BattleManager::StepPiratePoints(float seconds) {
   const int difference = m_gold - m_shown_gold;
   if (difference == 0) return;

@@ -16,6 +16,7 @@ UIHpBar* BattleManager::FoodBar(int team) const {
   return team >= 0 && team < std::ssize(UIFoodbarList) ? UIFoodbarList[team].Get() : nullptr;
 }
 
+// Shows how much food the team's hero has, and lets the bar grow until the next call as fast as the food does.
 void BattleManager::UpdateFoodBar(int team) {
   UIHpBar* bar = IsNormalPlay() ? FoodBar(team) : nullptr;
   const Avatar* hero = bar ? HeroAvatarList[team].Get() : nullptr;
@@ -25,14 +26,14 @@ void BattleManager::UpdateFoodBar(int team) {
   bar->SetLabelNums(FloorToInt(hero->CurFood()), CeilToInt(hero->MaxFood));
 }
 
-// Souls are counted on the screen; other goods are only remembered.
+// Adds goods that the player has collected on the field. Souls have a counter on the screen. It stops at the number of
+// souls that the server pays for this battle, as dead enemies may release more.
 void BattleManager::AddCollect(int product_id, int count) {
   const bool has_battle_souls = RemainSoulCount > 0;
   if (product_id != CommonManager::ExpWaterProductID || !has_battle_souls) {
     m_cur_collections[product_id] += count;
     return;
   }
-  // Dead enemies may release more souls than the server pays for this battle.
   if (CurSoulCount >= RemainSoulCount) return;
   CurSoulCount = std::min(CurSoulCount + count, RemainSoulCount);
   SetText(UILabelCollection, CurSoulCount);
@@ -52,6 +53,7 @@ void BattleManager::AddRewardWoods(int count) {
   SetText(UILabelWoods, m_won_wood);
 }
 
+// Plays the animation of a sign beside the team's food bar, because a buff has given the team food.
 void BattleManager::ShowBufferShengShuiAddOne(int team) {
   if (team >= std::ssize(RootShengShuiList)) return;
   Ref<SceneObject>& sign = m_food_signs[team];
@@ -74,6 +76,7 @@ void BattleManager::OnHeroPressSkillTarget(Vec2 point) {
   if (is_cast) m_selected_skill_id = -1;
 }
 
+// The player presses or releases a direction: his hero starts or stops walking. This switches off automatic play.
 void BattleManager::OnHeroLRPress(bool press, MoveDirection direction) {
   Avatar* hero = AttackingHero();
   if (!hero || !IsNormalPlay()) return;
@@ -82,7 +85,8 @@ void BattleManager::OnHeroLRPress(bool press, MoveDirection direction) {
   TryUpdateBindingCamera(hero, 0.3f);
 }
 
-// Presses one of the two directions and releases the other; None releases both.
+// Lets the hero walk in one direction, by pressing it and releasing the opposite one. None releases both, so that he
+// stops.
 void BattleManager::OnHeroCtrlStateChanged(MoveDirection direction) {
   for (const MoveDirection each : {MoveDirection::Left, MoveDirection::Right}) {
     if (each != direction) OnHeroLRPress(false, each);
@@ -91,12 +95,13 @@ void BattleManager::OnHeroCtrlStateChanged(MoveDirection direction) {
 }
 
 void BattleManager::StopHero() {
-  if (!AttackingHero() || !ShowHero) return;
+  if (!AttackingHero() || !ShowHero) return;  // without ShowHero, he stays behind the lines and does not walk
   AttackingHero()->ChangeMoveState(false, MoveDirection::Left);
   AttackingHero()->ChangeMoveState(false, MoveDirection::Right);
 }
 
-// A hero with few hit points glows red. The first battle cannot be lost: it is won when the hero would soon fall.
+// Lets a hero with few hit points glow red. In the first battle of a new player, it also ends the fight as a victory
+// when his hero is close to death, because this battle cannot be lost.
 void BattleManager::OnHeroHPChanged(GameBehaviour& hero) {
   constexpr float LowestInFirstBattle = 0.3f;
   constexpr Color RedGlow{0.4f, 0.08f, 0.02f, 0};
@@ -114,7 +119,8 @@ void BattleManager::OnHeroHPChanged(GameBehaviour& hero) {
   GameOver();
 }
 
-// While the hero is in a rage, the screen turns red, he has other skills, and the cards are hidden.
+// While the player's hero is in a rage, the screen turns red, the hero has other skills, and the cards of his warriors
+// are hidden.
 void BattleManager::OnAvatarChangeRageState(Avatar& hero, bool to_rage) {
   if (hero.Team != AttackingTeam) return;
   constexpr Color Red{1, 0, 0, 1}, Black{0, 0, 0, 1};
@@ -131,6 +137,7 @@ void BattleManager::OnAvatarChangeRageState(Avatar& hero, bool to_rage) {
 
 // --- switches ---
 
+// Switches automatic play of the player's hero on or off.
 void BattleManager::SetAutoBattleHero(bool on) {
   if (on == m_auto_battle_hero) return;
   m_auto_battle_hero = on;
@@ -157,6 +164,8 @@ void BattleManager::ChangeSpeed() {
   Preferences::SetFloat(SpeedKey, Engine::TimeScale);
 }
 
+// Sets the speed of the whole battle. Values above the fastest one start again at 1, so one button can switch through
+// all speeds. Against the world boss the speed is always 1, because other players fight at the same time.
 void BattleManager::ApplySpeed(float speed) {
   constexpr float Fastest = 4;
   const bool is_allowed = speed >= 1 && speed <= Fastest && !IsWorldBoss();
@@ -164,7 +173,8 @@ void BattleManager::ApplySpeed(float speed) {
   SetText(SpeedLabel, "X{0}", ToInt(Engine::TimeScale));
 }
 
-// If heroes walk on the field, only the present one gives up: he dies, and the next one comes.
+// The player leaves the battle. If heroes walk on the field (ShowHero), only the present hero gives up: he dies, and
+// the next one comes.
 void BattleManager::OnClickQuit() {
   if (!ShowHero) return DoQuit();
   if (AttackingHero()) AttackingHero()->RemoveAvatar(false);

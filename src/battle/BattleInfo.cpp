@@ -28,9 +28,11 @@
 
 namespace {
 
-constexpr float Timeout = 35;  // seconds; longer than a single request waits for its reply
+// Seconds until a battle without an answer is cancelled; longer than the timeout of a request.
+constexpr float Timeout = 35;
 
-// The grade comes from the table, unless an event has put another enemy there: then the player's record has it.
+// The grade of a level's enemy. Normally the level's table row has it. If an event has put another enemy on the level,
+// the player's record of the level has it.
 int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   if (!record || task.Type == TaskType::Tower) return task.Grade;
   const bool is_plain_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
@@ -38,6 +40,7 @@ int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   return is_as_in_table ? task.Grade : record->Grade;
 }
 
+// Creates an enemy tribe that exists on this client only.
 TribeInst& GenerateEnemy(int tribe_proto_id, int grade) {
   const TribeData* row = DataBank().GetTribeData(tribe_proto_id);
   TribeInst& enemy = *TribeInfo::GenerateTribeInst(0, tribe_proto_id, grade, "", 0, row ? row->MasterID : 0, false);
@@ -45,7 +48,8 @@ TribeInst& GenerateEnemy(int tribe_proto_id, int grade) {
   return enemy;
 }
 
-// The only actions that are logged in a tower. The server needs them, because only a dead hero can be bought back.
+// Whether an action is the creation, death or respawn of a hero. In towers only these are logged: the server needs
+// them, because only the respawn of a dead hero can be paid for.
 bool IsAboutLifeOfHero(ActionType act_type, int inst_id) {
   const bool is_about_life = act_type == ActionType::CreateAvatar || act_type == ActionType::AvatarDeath ||
                              act_type == ActionType::HeroRespawn;
@@ -60,6 +64,7 @@ CombatType CombatTypeOf(const BoxInst& box) {
 
 }  // namespace
 
+// Lets a new player begin with a battle, before he has seen his village.
 void Common::BeginFirstBattle() {
   BattleInfo& info = BattleInfo::Instance();
   // This function is called whenever the tribe has arrived, and the reply to BeginTask brings it again.
@@ -78,6 +83,7 @@ BattleInfo::BattleInfo() {
   Listen(RecordEvents::OnGetTribeInstData, &BattleInfo::OnGetTribeInstData);
   Listen(BattleMessages::OnCreateCombatInstData, &BattleInfo::OnCreateCombatInstData);
   Listen(BattleMessages::OnGetCombatReplayDatas, &BattleInfo::OnGetCombatReplayDatas);
+  // If a request that the battle is waiting for fails, the curtain opens again.
   Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
     if (WaitDataTribeInstID <= 0) return;
     const NetProtocol start =
@@ -123,8 +129,8 @@ bool BattleInfo::IsForTheChief() const {
          task->MyEventType() == TaskEventType::Explorer;
 }
 
-// The first step of all Begin functions, before they spend anything. Returns false if another battle is being asked
-// for, or if the request cannot be sent.
+// The first step of all Begin functions, before they spend anything: forgets the last battle. Returns false if another
+// battle has been requested already, or if the client cannot send requests now.
 bool BattleInfo::Prepare() {
   if (WaitDataTribeInstID > 0 || !AccountInfo::MyTribe()) return false;
   if (!CanSend(Guard::Game)) {
@@ -136,7 +142,7 @@ bool BattleInfo::Prepare() {
   return true;
 }
 
-// Fights for a level or another place on the sea map, which costs power.
+// Begins the battle for a level or another place on the sea map. This costs power.
 bool BattleInfo::BeginTask(int task_id) {
   const TaskData* task = DataBank().TaskDB.Find(task_id);
   TribeInst* tribe = AccountInfo::MyTribe();
@@ -157,7 +163,7 @@ bool BattleInfo::BeginTask(int task_id) {
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
 }
 
-// Fights the enemies that guard a box on the sea map, or pirates who wait for a ship.
+// Begins the battle against the enemies that guard a box on the sea map, or against pirates who wait for a ship.
 bool BattleInfo::BeginCombatBoxInst(const BoxInst* box) {
   const int box_id = box ? box->ID : 0;
   // Pirates belong to the voyage of a ship. If that is over, this call removes their box.
@@ -189,8 +195,9 @@ bool BattleInfo::BeginCombatIslandTribe(int island_inst_id, bool use_diamond) {
   return StartCombatLog(CombatType::Island, island->TargetID, island_inst_id, use_diamond);
 }
 
-// Duels need the opponent's formation. It is fetched behind the closed curtain, unless the arena has shown it already:
-// then the player fights against what he has seen.
+// Begins a duel with another player's tribe. The battle needs the opponent's formation, which is fetched behind the
+// closed curtain. If the arena has just shown the formation, it is not fetched again: the player fights against what he
+// has seen.
 bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   if (!Prepare()) return false;
   const TribeInst* shown = type == CombatType::PK ? TribeInfo::GetInst(tribe_inst_id) : nullptr;
@@ -210,6 +217,7 @@ bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   return true;
 }
 
+// The tribe of a duel's opponent has arrived. Now the battle itself can be requested.
 void BattleInfo::OnGetTribeInstData(TribeInst& tribe) {
   const bool is_opponent = m_fetched_tribe_id > 0 && tribe.ID == m_fetched_tribe_id;  // some tribes arrive with ID 0
   if (!is_opponent) return;
@@ -221,7 +229,7 @@ bool BattleInfo::BeginAgainstGenerated(CombatType type, int tribe_proto_id, int 
   return StartCombatLog(type, GenerateEnemy(tribe_proto_id, grade).ID, target_id);
 }
 
-// Asks the server for the record of the new battle. OnCreateCombatInstData goes on with it.
+// Asks the server to create the new battle. OnCreateCombatInstData continues with the reply.
 bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int target_id, bool use_diamond) {
   CurCombatType = type;
   TargetID = target_id;
@@ -236,7 +244,7 @@ bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int t
   return true;
 }
 
-// Fetches the log of a finished battle. OnGetCombatReplayDatas goes on with it.
+// Asks the server for the log of a finished battle, to replay it. OnGetCombatReplayDatas continues with the reply.
 bool BattleInfo::BeginCombatReplay(CombatInst& combat) {
   if (!Prepare()) return false;
   IsReplay = true;
@@ -254,7 +262,7 @@ void BattleInfo::StartTimeout() {
   m_timeout = CommonNetwork::Instance->After(Timeout, [this] { Refused("BattleNoAnswer"); });
 }
 
-// The server has answered the request for a battle. Without a record, it has refused.
+// The server has answered the request for a new battle. If the reply contains no record, the server has refused.
 void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
                                         const std::vector<AvatarInst*>& warriors) {
   if (WaitDataTribeInstID <= 0 || IsReplay) return;
@@ -266,7 +274,7 @@ void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
   TryLoadBattleScene();
 }
 
-// The log of a battle has arrived, and the two tribes as they were then.
+// The server has sent the log of a finished battle, and the two tribes as they were at that time. The replay can begin.
 void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
                                         const std::vector<ActionInst*>& log) {
   if (WaitDataTribeInstID <= 0 || !IsReplay || (combat_inst_id > 0 && combat_inst_id != CurCombatInst->ID)) return;
@@ -284,7 +292,8 @@ void BattleInfo::TryLoadBattleScene() {
   LoadWhenClosed(IsForTheChief() ? Common::Instance->SceneBattleHero : Common::Instance->SceneBattle);
 }
 
-// No battle begins: opens the curtain again and tells the player why. After the result of another battle, returns home.
+// Called if the requested battle cannot begin: opens the curtain again and shows the reason. If the player had asked
+// for it on the result panel of another battle, he returns home.
 void BattleInfo::Refused(const std::string& warning_key) {
   const bool was_first_battle = IsFirstBattle();
   const CombatType type = CurCombatType;
@@ -314,7 +323,7 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return false;
   const bool is_tower = battle->MyTaskData() && battle->MyTaskData()->Type == TaskType::Tower;
-  if (is_tower && !IsAboutLifeOfHero(act_type, inst_id)) return true;
+  if (is_tower && !IsAboutLifeOfHero(act_type, inst_id)) return true;  // allowed, but not logged
   const float time = battle->CurBattleTime();
   const bool is_logged = battle->IsNormalPlay() && battle->IsRunning() && time > 0;
   if (!is_logged || !CurCombatInst || CurCombatInst->IsFinished) return false;

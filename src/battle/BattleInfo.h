@@ -19,9 +19,9 @@ class PlayerInst;
 class ShareInst;
 class TribeInst;
 
-// Describes the battle that is being asked for, or fought, or was fought last: who fights whom, and for what. Panels
-// start a battle with one of the Begin functions, BattleManager sets up the field, and home returns to where the player
-// left.
+// Describes the current or last battle, or the one that the client is requesting from the server: who fights whom, and
+// for what. Panels start a battle with one of the Begin functions, BattleManager sets up the field from this
+// description, and the village uses it to reopen the panel from which the battle was started.
 class BattleInfo : public SceneChange, public Listener {
  public:
   static BattleInfo& Instance();
@@ -29,8 +29,8 @@ class BattleInfo : public SceneChange, public Listener {
   void Initial();  // forgets the last battle
   void SaveProductInfo(int product_id, int avatar_inst_id, int item_slot);
 
-  // Each of these closes the curtain and asks the server for a battle. When the server has confirmed it, the battle
-  // scene is loaded; if it refuses, the curtain opens again. Returns false if no request was sent.
+  // Each Begin function closes the curtain and asks the server for a battle. When the server has confirmed it, the
+  // battle scene is loaded; if it refuses, the curtain opens again. Returns false if no request was sent.
   bool BeginTask(int task_id);
   bool BeginCombatBoxInst(const BoxInst* box);
   bool BeginCombatHelpMeTask(const ShareInst& share);
@@ -48,7 +48,8 @@ class BattleInfo : public SceneChange, public Listener {
   bool AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id, Vec3 pos);
   // Pays for the return of the player's last hero. Returns false if that is impossible.
   bool PayForRespawn(const AvatarInst& hero);
-  // On islands, buildings may have a guard whose record the server has sent with the battle. Returns null for others.
+  // The warrior who guards a building on an island; the server sends his record with the battle. Returns null for
+  // buildings without a guard.
   AvatarInst* FindAvatarInstByBuilding(int building_inst_id) const;
 
   TribeInst* AttackTribeInst() const;
@@ -57,29 +58,30 @@ class BattleInfo : public SceneChange, public Listener {
   bool IsDefence() const;  // whether this is the replay of an attack on the player's village
   // Fights in the arena and for training, between two tribes without villages.
   bool IsDuel() const { return CurCombatType == CombatType::PK || CurCombatType == CombatType::Train; }
-  // Whether the player steers the chief in the field ("battle_hero"). In all other battles (scene "battle") the chief
-  // casts from behind the lines, and there is a camp to defend.
+  // Whether the player steers his chief on the field (scene "battle_hero"). In all other battles (scene "battle") the
+  // chief casts skills from behind the lines, and there is a camp to defend.
   bool IsForTheChief() const;
 
   int TribeInstID = 0;        // the attacking tribe
   int TargetTribeInstID = 0;  // the defending tribe
-  int FinishStars = 0;        // see BattleManager::NoStars
+  int FinishStars = 0;        // result of the battle, in the format that BattleManager::NoStars explains
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
-  int TargetID = 0;  // row of a task, or ID of the box, island, share or activity that the battle is for
+  int TargetID = 0;  // row of the level, or ID of the box, island, share or activity that is fought for
   bool IsReplay = false;
   std::vector<RecordPtr<ActionInst>> ReplayLog;
-  int WaitDataTribeInstID = 0;  // while a battle is asked for: the attacking tribe; else 0
+  int WaitDataTribeInstID = 0;  // the attacking tribe while the server is asked for a battle; else 0
   RecordPtr<PlayerInst> CurPlayerInst;
   RecordPtr<IslandInst> MyIslandInst;
-  int BindTaskInstID = 0;       // ID of the task to which the box or share belongs
-  int ExplorerHostProtoID = 0;  // row of the parent of the task
-  int SceneID = 0;              // layout of units that stand on the field from the start; 0 if the level has none
-  int NextPlaceID = 0;          // row of the task that the sea map shows after the battle, if the player has chosen one
-  // These two describe the first of several battles in a row.
-  bool IsFromMap = false;      // it was started from the sea map
-  bool IsOnNewGround = false;  // the player had not won this task before
-  // The upgrade panel of a warrior whose missing goods the player wants to win. It opens again after the battle.
+  int BindTaskInstID = 0;       // record of the task or voyage to which the box or share belongs
+  int ExplorerHostProtoID = 0;  // TaskData::ParentID of the level; 0 if the player has no record of the level
+  int SceneID = 0;              // table of the units that the level places on the field; 0 if it has none
+  int NextPlaceID = 0;  // level that the player has chosen as the next one; the sea map shows it after the battle
+  // If the player fights several battles without returning home, these two describe the first one.
+  bool IsFromMap = false;      // the battle was started from the sea map
+  bool IsOnNewGround = false;  // the player had never won this level before
+  // If the player fights to win goods that a warrior's upgrade needs: the warrior, the slot and the missing product.
+  // The upgrade panel opens again after the battle.
   int FromAvatarInstID = 0, FromItemSlot = 0, FromProductID = 0;
 
  private:
@@ -98,8 +100,8 @@ class BattleInfo : public SceneChange, public Listener {
   void OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
                               const std::vector<ActionInst*>& log);
 
-  int m_fetched_tribe_id = 0;  // the opponent of a duel, while his tribe is being fetched; else 0
+  int m_fetched_tribe_id = 0;  // ID of a duel's opponent while his tribe is being fetched; else 0
   PendingRequest m_fetch;
-  std::vector<RecordPtr<AvatarInst>> m_guards;  // see FindAvatarInstByBuilding
-  TimedCall m_timeout;                          // gives up waiting for the server
+  std::vector<RecordPtr<AvatarInst>> m_guards;  // warriors who guard the buildings of an island
+  TimedCall m_timeout;                          // cancels the battle if the server does not answer
 };

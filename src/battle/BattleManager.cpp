@@ -63,8 +63,9 @@ void BattleManager::Destroyed() {
 TribeInst* BattleManager::ShownTribe() const { return TribeInstList[AttackingTeam]; }
 UIFogBoard* BattleManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
 
+// Starts the next battle in this scene, without loading it again. Returns false if the next battle needs another scene.
 bool BattleManager::RestartInPlace(const std::string& scene_name) {
-  if (scene_name != Engine::SceneName()) return false;  // from "battle" to "battle_hero", or back
+  if (scene_name != Engine::SceneName()) return false;  // "battle" and "battle_hero" are different scenes
   InitialBattle(BattlePlayMode::Normal);
   return true;
 }
@@ -131,6 +132,8 @@ std::vector<Avatar*> BattleManager::AllUnits() const {
   return all;
 }
 
+// Sets the speed of all units, except petrified ones. Units that are out of control no longer walk or fight by
+// themselves; the next call with false releases exactly these units.
 void BattleManager::ChangeAllAnimationSpeed(bool out_of_control, float speed) {
   const std::vector<Avatar*> units = AllUnits();
   for (Avatar* unit : units) {
@@ -185,6 +188,7 @@ void BattleManager::Step(float seconds) {
   if (has_survived && IsNormalPlay()) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
+// Shows the frames per second: green if the game runs smoothly, else red.
 void BattleManager::ShowFrameRate() {
   if (!UILabelFPS || Engine::RealFrameTime() <= 0) return;
   constexpr int LowestSmoothRate = 15;
@@ -194,8 +198,8 @@ void BattleManager::ShowFrameRate() {
   UILabelFPS->SetColor(fps >= LowestSmoothRate ? Green : Red);
 }
 
-// Shows the time that is left. The last part of a battle is the time of super food; at the end of the time the
-// attackers have lost.
+// Called once a second: shows the time that is left. In the last part of a battle, food grows twice as fast (super
+// food). When the time is up, the attackers have lost.
 void BattleManager::TickSecond() {
   ShowFrameRate();
   SendNextInTurn();

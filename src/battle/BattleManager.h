@@ -37,7 +37,7 @@ struct TaskData;
 ENUM(BattleStage, None = 0, Start = 1, Pause = 2, Over = 3)
 ENUM(BattlePlayMode, Normal = 0, AutoPilot = 1, Replay = 2)
 
-// What all units of one warrior did in a battle.
+// What the units of one warrior have done in a battle, added up.
 struct AvatarResult {
   int SpawnCount = 0, DeathCount = 0, KillCount = 0;
   std::map<int, int> Victims;  // number of enemies killed, by their ProtoID
@@ -50,12 +50,12 @@ class BattleManager : public SceneController, public TargetQueries {
   template <class Value>
   using ByTeam = std::array<Value, 2>;  // the index is AttackingTeam or DefendingTeam
 
-  // Stars of a finished battle. A level with objectives has a bit for each that is met. Other battles have a count of 1
-  // to 3. 0 is a defeat of the attackers.
+  // The stars with which a battle ends are either bits or a number. A level with objectives has one bit for each that
+  // is met. Other battles have 1 to 3 stars. 0 is a defeat of the attackers in both cases.
   static constexpr int NoStars = 0;
   static constexpr int AllStars = 0b111;
-  static constexpr std::nullopt_t StarsEarned = std::nullopt;  // for WaitToGameOver: they are computed when it is over
-  static constexpr float EndingSeconds = 1;                    // slow motion between the decision and the end
+  static constexpr std::nullopt_t StarsEarned = std::nullopt;  // tells WaitToGameOver to compute the stars at the end
+  static constexpr float EndingSeconds = 1;                    // of slow motion after the outcome is decided
 
   // How TryCreateWarriorByResources sends out the units of a warrior.
   struct WarriorOrder {
@@ -67,10 +67,10 @@ class BattleManager : public SceneController, public TargetQueries {
   // How CreateWarrior places a single unit.
   struct UnitPlacement {
     int Team = AttackingTeam;
-    Vec3 Position;  // the origin stands for a place behind the team's front
+    Vec3 Position;  // the origin lets the game choose a place behind the team's front
     int BindBuildingID = 0;
     bool IsBoss = false;
-    int UnitID = 0;  // GameBehaviorID that the unit gets; 0 keeps its own
+    int UnitID = 0;  // the GameBehaviorID for the new unit; 0 generates one
   };
 
   static inline Ref<BattleManager> Instance;
@@ -85,28 +85,28 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<AvatarInst&, int /*count*/> OnTryCreateWarrior;
   static inline Event<Avatar&, int /*bind_building_id*/> OnCreateWarrior;
 
-  // Set on the scene
-  bool ShowHero = false;         // heroes walk on the field; else they cast from behind their lines
+  // Settings and parts of the scene, which its template sets
+  bool ShowHero = false;         // heroes walk on the field; else they cast skills from behind the lines
   float SuperTime = 275;         // the time limit, in seconds
   float DoubleTime = 155;        // once no more than these seconds are left, food grows twice as fast (super food)
-  float MyHeroMarginLeft = 100;  // between the edge of the screen and the unit that the camera follows
+  float MyHeroMarginLeft = 100;  // space between the left edge of the screen and the unit that the camera follows
   Ref<SceneObject> DynamicRoot;  // parent of souls and goods that fly over the screen
   Ref<Label> UILabelFPS;
   Ref<Sprite> UISpriteCollection;  // the sign beside the number of souls, to which souls fly
 
   BattlePlayMode MyPlayMode;
-  int TaskID = 0;  // row of the level; 0 if the battle is not for one
+  int TaskID = 0;  // row of the level that is fought; 0 in battles without a level
   ByTeam<RecordPtr<TribeInst>> TribeInstList;
   ByTeam<RecordPtr<AvatarInst>> CurHeroInstList;                // record of the hero who fights now
-  ByTeam<std::vector<RecordPtr<AvatarInst>>> WaitHeroInstList;  // heroes who come one by one after his death
-  ByTeam<std::vector<RecordPtr<AvatarInst>>> FighterInstList;   // warriors that can be sent out
+  ByTeam<std::vector<RecordPtr<AvatarInst>>> WaitHeroInstList;  // heroes who replace a dead hero, one after the other
+  ByTeam<std::vector<RecordPtr<AvatarInst>>> FighterInstList;   // warriors that the team can send into the field
   ByTeam<Ref<Avatar>> HeroAvatarList;                           // figure of the hero who fights now
   Avatar* AttackingHero() const { return HeroAvatarList[AttackingTeam].Get(); }
   std::map<int, AvatarResult> AvatarResultDB;  // results of the attackers' warriors, by the ID of their records
   int CurSoulCount = 0;                        // souls that the player has collected
   int RemainSoulCount = 0;                     // souls that can be collected in this battle at most
-  // Distance of the foremost unit from the other end of the field: of all attackers, attackers without heroes,
-  // defenders.
+  // How far the foremost unit still has to go to the other end of the field: among all attackers, among attackers
+  // without their heroes, and among the defenders.
   float NearestFriendsDist = 100000, NearestWarriorsDist = 100000, NearestMonsterDist = 100000;
 
   // Stages (BattleManager.cpp)
@@ -146,7 +146,8 @@ class BattleManager : public SceneController, public TargetQueries {
   int TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order);
   // Creates one unit at once, without queue or cost.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
-  // Lets the camera glide to that unit and follow it. Without one it chooses the foremost unit, unless it follows one.
+  // Lets the camera glide to the unit and follow it. If the unit is null, the camera follows the foremost unit, unless
+  // it already follows another.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
@@ -159,9 +160,9 @@ class BattleManager : public SceneController, public TargetQueries {
   const std::map<int, int>& CurCollections() const { return m_cur_collections; }
   bool UseSoul(int team, int food);
   void AddRewardWoods(int count);
-  void ShowBufferShengShuiAddOne(int team);  // shows a sign beside the food bar: a buff has given the team food
+  void ShowBufferShengShuiAddOne(int team);  // shows that a buff has given the team food
   int CurSelectSkillID() const { return m_selected_skill_id; }
-  void ShowSkillsOf(Avatar& hero);  // recreates his skill buttons
+  void ShowSkillsOf(Avatar& hero);  // recreates the hero's skill buttons
   void OnHeroSelectSkill(int skill_id) { m_selected_skill_id = skill_id; }
   void OnHeroPressSkillTarget(Vec2 point);
   void OnHeroLRPress(bool press, MoveDirection direction);
@@ -176,7 +177,7 @@ class BattleManager : public SceneController, public TargetQueries {
 
   // The end, in the order of its steps (BattleOutcome.cpp)
   int FinishStars() const { return m_outcome.Stars.value_or(NoStars); }
-  void SetFinishStars(int stars);  // decides the outcome, unless it is decided already; GameOver has to follow
+  void SetFinishStars(int stars);  // does nothing if the outcome is decided; call GameOver afterwards
   void WaitToGameOver(float delay, std::optional<int> stars);
   int CalcStarsByWinner() const;
   void GameOver();
@@ -187,7 +188,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void DoQuit();
   virtual void OnCloseBattleResult() { DoContinue(); }
   void DoContinue();        // leaves the scene
-  void ContinueOnceRead();  // leaves it after the time that the player needs to read a warning
+  void ContinueOnceRead();  // leaves the scene after two seconds, in which the player reads a warning
   bool TryReplayGame();
 
   // Activities and pirates (BattleActivities.cpp)
@@ -195,7 +196,8 @@ class BattleManager : public SceneController, public TargetQueries {
   PlayerInst* MyPlayerInst() const;
   bool IsWorldBoss() const;
 
-  // What the derived class BattleScreen shows. Without it the battle goes on as if the player had seen everything.
+  // Cards, boards and panels, which the derived class BattleScreen shows. Without BattleScreen, as in tests, the battle
+  // goes on as if the player had seen and closed them.
   virtual bool CreatePrepareUI() { return false; }  // returns false if there is no panel to wait for
   virtual void ShowUIPause() {}
   virtual void CloseUIPause() {}
@@ -236,7 +238,8 @@ class BattleManager : public SceneController, public TargetQueries {
   void Step(float seconds) override;
   void Destroyed() override;
 
-  // Panels at the end of the battle. Both return false if they show nothing; then the next step follows at once.
+  // Show the panels at the end of the battle. Both return false if there is no panel; then the next step follows at
+  // once.
   virtual bool ShowWinDialog(int /*dialog_id*/) { return false; }  // the dialog has to call OnWinDialogFinish
   void OnWinDialogFinish();
   virtual bool ShowResult() { return false; }
@@ -250,7 +253,7 @@ class BattleManager : public SceneController, public TargetQueries {
  private:
   static constexpr const char* SpeedKey = "timeScale";  // preference for the speed of battles
   using RecordsByRowAndGrade = std::map<std::pair<int, int>, AvatarInst*>;
-  // Units of one warrior that still have to come into the field.
+  // An entry of the queue: units of one warrior that still have to come into the field.
   struct WaitCreateAvatar {
     float TickTime = 0;  // seconds until the next unit
     int InstID = 0;
@@ -263,21 +266,22 @@ class BattleManager : public SceneController, public TargetQueries {
     int Rule = 1;  // a StarRule; 1 is DestoryHome
     int TargetID = 0, TargetValue = 0, Count = 0;
   };
-  // How the battle ends. Each phase is reached once, in this order. The fight stops (BattleStage::Over) after Decided.
+  // The steps at the end of a battle. Each phase is reached once, in this order. The fight itself goes on in slow
+  // motion for a moment after Decided.
   enum class EndPhase {
     Undecided,
     Decided,   // nothing can change the outcome any more
-    Rewarded,  // the rewards are known, and are shown
+    Rewarded,  // the server has sent the rewards, and the result is shown
     Left,      // another scene is loading
   };
   struct Outcome {
     EndPhase Phase = EndPhase::Undecided;
-    std::optional<int> Stars;  // empty until they are decided or computed
+    std::optional<int> Stars;  // empty while they are not known yet
     bool HasAttackerWon = false;
     bool SkipsResult = false;
     ProductStacks Rewards;
   };
-  // A text that tells what another player has done to the world boss.
+  // A text that flies across the sky and tells what another player has done to the world boss.
   struct FlyingText {
     int TribeInstID, Lane;
     Ref<Label> What;
@@ -360,28 +364,28 @@ class BattleManager : public SceneController, public TargetQueries {
   void StartPirates();
   void StepPiratePoints(float seconds);
 
-  BattleStage m_stage, m_stage_before;                         // the present one, and the one before the last change
+  BattleStage m_stage, m_stage_before;  // the present stage, and the stage before the last change
   std::optional<std::vector<PooledRef<Avatar>>> m_held_units;  // units that nobody commands, in a pause or slow motion
   const TaskData* m_task_data = nullptr;
   bool m_is_first_battle = false;
-  float m_default_super_time = 0;  // the scene's time limit, which some battles replace
+  float m_default_super_time = 0;  // time limit of the scene, for battles that have none of their own
 
   float m_cur_battle_time = 0;  // seconds of the fight, without pauses
-  float m_lost_time = 0;        // correction of the countdown, in seconds: see SetClockRight
+  float m_lost_time = 0;        // correction of the countdown, in seconds; computed by SetClockRight
   BattleReplay m_replay;
   Ticker m_second_tick, m_field_tick;
-  float m_super_food_seconds = 0;  // DoubleTime of this battle
+  float m_super_food_seconds = 0;  // super food starts when this many seconds are left
   bool m_super_food = false;
 
   std::vector<TemporaryAvatar> m_generated_records;  // owns all records that exist for this battle only
-  RecordsByRowAndGrade m_battle_records;             // those that BattleRecord has returned
+  RecordsByRowAndGrade m_battle_records;             // records that BattleRecord has returned, to return them again
   UnitList m_temporary_units;                        // units that live for a limited time
-  std::vector<PooledRef<Avatar>> m_layout_units;     // units that a level places on the field: see InitialSceneLayout
+  std::vector<PooledRef<Avatar>> m_layout_units;     // units that the level has placed on the field before the fight
   std::vector<PooledRef<Avatar>> m_enemy_bosses, m_own_bosses;
   ByTeam<std::vector<WaitCreateAvatar>> m_spawn_queues;
   std::vector<RecordPtr<AvatarInst>> m_next_warriors;  // order in which automatic play sends out the warriors
   ByTeam<float> m_next_hero_seconds{};                 // seconds until the next waiting hero comes
-  ByTeam<float> m_inherited_food{};                    // food that the dead hero has left for him
+  ByTeam<float> m_inherited_food{};                    // food that a dead hero leaves to the next one
 
   PooledRef<Avatar> m_followed_unit;  // the unit that the camera follows
   float m_free_camera_seconds = 0;    // seconds since the camera stopped following a unit
@@ -392,12 +396,12 @@ class BattleManager : public SceneController, public TargetQueries {
   int m_selected_skill_id = -1;
   bool m_auto_battle_hero = false, m_auto_battle_warrior = false;
   ByTeam<bool> m_is_in_danger{};          // the hero glows, because he has few hit points
-  ByTeam<Ref<SceneObject>> m_food_signs;  // see ShowBufferShengShuiAddOne
+  ByTeam<Ref<SceneObject>> m_food_signs;  // signs beside the food bars, which show that a buff has given food
 
   FinishRule m_finish_rule;
   std::vector<Ref<UIStarRuleItem>> m_star_rules;
   Outcome m_outcome;
-  int m_known_tribe_grade = 1;  // see RisenFromGrade
+  int m_known_tribe_grade = 1;  // the tribe's grade at the start, or at the last call of RisenFromGrade
 
   RecordPtr<ActivityInst> m_activity_inst;
   RecordPtr<PlayerInst> m_player_inst;
@@ -405,7 +409,7 @@ class BattleManager : public SceneController, public TargetQueries {
   double m_my_score = 0;
   TimedCall m_death_report;
   std::vector<FlyingText> m_flying_texts;
-  int m_gold = 0, m_shown_gold = 0;  // gold on that ship; the shown number rolls towards the real one
+  int m_gold = 0, m_shown_gold = 0;  // gold on the robbed ship; the shown number rolls towards the real one
   float m_gold_roll_seconds = 0;     // seconds since the shown number last changed
 
   SoundClip AudioOnStart, AudioOnRage, AudioOnWin, AudioOnLose;

@@ -32,7 +32,7 @@
 
 namespace {
 
-constexpr float SecondsToRead = 2;
+constexpr float SecondsToRead = 2;  // how long a warning stays visible before the scene changes
 
 bool HasNoAnswerSince(double sent_at) { return Clock::SecondsSinceStart() - sent_at >= Requests::AnswerTimeout; }
 
@@ -40,7 +40,8 @@ bool HasNoAnswerSince(double sent_at) { return Clock::SecondsSinceStart() - sent
 
 // --- what ends a battle ---
 
-// Removes the unit from the lists, counts its death, and ends the battle if that fulfils an objective.
+// Called when a unit dies. Removes the unit from the lists, counts its death, and ends the battle if the objective was
+// to kill this kind of unit. If the camera has followed the unit, it turns to another one.
 void BattleManager::OnAvatarDeath(Avatar& avatar) {
   if (avatar.OnlyForDisp) return;
   for (UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_temporary_units}) {
@@ -50,7 +51,8 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
 
   if (AvatarInst* record = avatar.MyInst()) ++record->Count;  // units lost
   Avatar* enemy_hero = HeroAvatarList[avatar.TargetTeam()].Get();
-  if (enemy_hero && avatar.MyData()->Nu > 0) enemy_hero->AddNu(avatar.MyData()->Nu);  // rage
+  // Makes the enemy's hero more furious.
+  if (enemy_hero && avatar.MyData()->Nu > 0) enemy_hero->AddNu(avatar.MyData()->Nu);
 
   if (avatar.MyAvatarType() == AvatarType::Boss) OnBossDeath(avatar);
   if (avatar.IsHero()) {
@@ -68,13 +70,14 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
   TryUpdateBindingCamera(nullptr, 1);
 }
 
-// The next hero of the team comes after some seconds. A player without another hero can pay for a respawn, or has lost.
+// Called when a hero dies. If his team has another hero, that one comes after some seconds (StepWaitingHeroes).
+// Otherwise the player can pay for a respawn; if he cannot or does not want to, he has lost.
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
   const bool is_next_waiting = !WaitHeroInstList[team].empty();
   const bool is_player_at_world_boss = team == AttackingTeam && IsWorldBoss();
-  m_inherited_food[team] = hero.CurFood();  // for the next hero
+  m_inherited_food[team] = hero.CurFood();  // the next hero takes over the food
   ClearSkillButtonList(team);
   if (ShowHero) {
     StopListeningTo(hero);
@@ -92,6 +95,7 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   if (!is_respawn_offered) WaitToGameOver(EndingSeconds, NoStars);
 }
 
+// Called when a boss dies. The label with the enemy's name then shows the next boss, or the tribe after the last one.
 void BattleManager::OnBossDeath(Avatar& boss) {
   std::erase(boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses, PooledRef<Avatar>(&boss));
   if (boss.Team == AttackingTeam) return;
@@ -102,12 +106,13 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   SetText(UILabelTargetName,
           shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_enemy_bosses.front()->MyData()->Name);
 
-  // An enemy without a home is beaten once its last boss has fallen. The world boss's end is announced by the server.
+  // An enemy without a home is beaten when its last boss dies. Against the world boss, the server announces the
+  // victory.
   const bool is_end = is_last && !IsWorldBoss() && m_finish_rule.Rule == StarRule::DestoryHome && !HasEnemyHome();
   if (is_end) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
-// The destruction of a home ends the battle.
+// Called when a building is destroyed. If it was the home of a team, the camera turns to it and the battle ends.
 void BattleManager::OnBuildingDestroied(Building& building) {
   if (!building.MyInst) return;
   if (m_activity_inst && IsRunning()) {
@@ -125,7 +130,8 @@ void BattleManager::OnBuildingDestroied(Building& building) {
   OnBattleInfoUpdated();
 }
 
-// The first end condition decides the outcome. Until the delay is over the fight goes on in slow motion.
+// Decides the outcome of the battle. The fight goes on in slow motion until the delay is over. Does nothing if the
+// outcome is decided already, so only the first end condition counts.
 void BattleManager::WaitToGameOver(float delay, std::optional<int> stars) {
   if (!IsUndecided()) return;
   m_outcome.Phase = EndPhase::Decided;
@@ -145,6 +151,8 @@ void BattleManager::SetFinishStars(int stars) {
   m_outcome.Stars = stars;
 }
 
+// The stars of a victory: a bit for each objective that is met. Without objectives it is a number from 1 to 3, which
+// depends on the time that the attackers have needed.
 int BattleManager::CalcStarsByWinner() const {
   if (m_star_rules.empty()) {
     constexpr float LeftForTwoStars = 60;  // seconds
@@ -158,8 +166,8 @@ int BattleManager::CalcStarsByWinner() const {
 
 // --- the end ---
 
-// Ends the fight at once. Unless the outcome was decided before, the attackers have lost: their time is up, or the
-// player has left.
+// Ends the fight at once and reports the result to the server. If no end condition was met before, the attackers have
+// lost: their time is up, or the player has left.
 void BattleManager::GameOver() {
   Engine::TimeScale = 1;
   if (m_stage == BattleStage::Over) return;
@@ -181,7 +189,8 @@ void BattleManager::GameOver() {
   DoFinishBattle(combat ? combat->GetAttackRewards() : ProductStacks());
 }
 
-// Stops the fight without a report: the winners cheer, and beaten defenders fall.
+// Stops all units and decides which team has won, but reports nothing to the server. The winners cheer, and beaten
+// defenders die.
 void BattleManager::ReallyGameOver(bool att_win) {
   if (!IsDecided()) m_outcome.Phase = EndPhase::Decided;
   m_outcome.HasAttackerWon = att_win;
@@ -205,26 +214,27 @@ void BattleManager::ReallyGameOver(bool att_win) {
     }
   }
   Avatar* winner = att_win ? AttackingHero() : nullptr;
-  if (winner) TryUpdateBindingCamera(winner, 0.3f);  // the camera has looked at the destroyed home
+  if (winner) TryUpdateBindingCamera(winner, 0.3f);  // back from the destroyed home
 }
 
-// Reports the battle until the server confirms it, which stops this routine (OnFinishCombatData). A lost connection is
-// waited for, and a refused report is sent again. After two reports without an answer, or five in all, the player
-// returns home.
+// Reports the result to the server, again and again until the server confirms it; OnFinishCombatData then stops this
+// routine. While the connection is lost, the routine waits. After two reports without an answer, or five in all, the
+// player returns home without a reward.
 Routine BattleManager::TryFinishCombat() {
   constexpr int MostTries = 5, MostSilences = 2;
   constexpr float BetweenTries = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
-  // In the frame in which the player taps "quit", a refused report would count as his own request, and a warning would
-  // ask him to try again.
+  // Waits one frame, because a refused request shows a warning if the player has tapped in the same frame. After a tap
+  // on "quit", the warning would ask him to try again.
   co_await NextFrame();
-  const bool is_at_stake = m_outcome.HasAttackerWon && !m_activity_inst;  // damage to bosses is never lost: BossStrikes
+  // BossStrikes reports damage to a boss even after the battle.
+  const bool is_at_stake = m_outcome.HasAttackerWon && !m_activity_inst;
   CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), is_at_stake ? Texts::Get("VictoryAtStake") : "");
   int silences = 0;
   for (int tries = 0; tries < MostTries && silences < MostSilences; ++tries) {
     while (!Requests::CheckGameServerConnect()) co_await NextFrame();
     const double sent_at = Clock::SecondsSinceStart();
-    // The server has to hear of the damage to the boss first, so that the report finds him dead.
+    // First reports the damage to the boss, so that the server knows that the boss is dead when it gets the result.
     while (m_activity_inst && BossStrikes::Instance->Report() && !HasNoAnswerSince(sent_at)) co_await NextFrame();
     if (!HasNoAnswerSince(sent_at)) {
       const PendingRequest report = BattleMessages::SubmitCombatInstFin(
@@ -240,13 +250,15 @@ Routine BattleManager::TryFinishCombat() {
   BattleInfo::LoadHome();
 }
 
+// The server has confirmed the result and sent the rewards.
 void BattleManager::OnFinishCombatData(int combat_inst_id, const ProductStacks& rewards) {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!combat || combat->ID != combat_inst_id || m_outcome.Phase >= EndPhase::Rewarded) return;
-  StopRoutines();  // TryFinishCombat
+  StopRoutines();  // TryFinishCombat would report the result again
   DoFinishBattle(rewards);
 }
 
+// Stores the rewards, and shows the closing dialog of the level. Levels without a dialog show the result at once.
 void BattleManager::DoFinishBattle(const ProductStacks& rewards) {
   if (m_outcome.Phase >= EndPhase::Rewarded) return;
   m_outcome.Phase = EndPhase::Rewarded;
@@ -258,7 +270,7 @@ void BattleManager::DoFinishBattle(const ProductStacks& rewards) {
 }
 
 void BattleManager::OnWinDialogFinish() {
-  if (m_is_first_battle) return DoContinue();  // which shows no result
+  if (m_is_first_battle) return DoContinue();  // the first battle shows no result
   DoShowResultUI();
 }
 
@@ -267,8 +279,9 @@ bool BattleManager::HasPlayerWon() const {
   return m_outcome.HasAttackerWon == is_player_attacking;
 }
 
+// Shows the result with the rewards, or leaves the scene if there is nothing to show.
 void BattleManager::DoShowResultUI() {
-  constexpr float SecondsUntilLeft = 120;  // for players who do nothing
+  constexpr float SecondsUntilLeft = 120;  // the scene is left after this time if the player does nothing
   ChangeBattleStatus(BattleStage::Over);
   Common::PlaySound(HasPlayerWon() ? AudioOnWin : AudioOnLose);
   if (m_outcome.SkipsResult || !ShowResult()) return DoContinue();
@@ -299,13 +312,14 @@ void BattleManager::DoContinue() {
 void BattleManager::ContinueOnceRead() { Run(Later(SecondsToRead, &BattleManager::DoContinue)); }
 
 void BattleManager::DoQuit() {
-  m_outcome.SkipsResult = IsWorldBoss();  // the boss's fight goes on without this player
+  m_outcome.SkipsResult = IsWorldBoss();  // no result yet, as other players still fight against the boss
   GameOver();
 }
 
+// Starts the same battle again, from the result panel. Returns false if that is impossible.
 bool BattleManager::TryReplayGame() {
   if (IsReplay() || m_outcome.Phase == EndPhase::Left || !BeginAgain()) return false;
-  StopRoutines();  // among them the one that leaves after SecondsUntilLeft
+  StopRoutines();  // one of them would leave the scene after SecondsUntilLeft
   return true;
 }
 

@@ -16,8 +16,8 @@ namespace {
 
 Vec3 PlaceOf(const ActionInst& action) { return {action.PosX, action.PosY, 0}; }
 
-// Some buildings get new records in each battle: the attackers' camp and those of pirates. They stand at the same
-// place, so their destruction is matched by the position in the log.
+// The building that a logged action is about. The attackers' camp and the buildings of pirates get new records in each
+// battle, so the log has an outdated ID for them. If such a building was destroyed, it is found by its position.
 Building* BuildingOf(const ActionInst& action) {
   const WorldManager& world = *WorldManager::Instance;
   const bool has_same_record = action.ActionInstID < BuildingInfo::FirstLocalID;
@@ -27,17 +27,17 @@ Building* BuildingOf(const ActionInst& action) {
   return world.FindNearestBuilding(PlaceOf(action), team);
 }
 
-// The warriors of the pirates' huts had generated records, whose IDs in the log mean nothing any more. This replaces
-// them by the IDs of new records. A warrior is recognised by the skill that he used.
+// Replaces outdated warrior IDs in the log of a battle against pirates. The pirates' huts send out warriors with
+// generated records, which get new IDs in each battle. A warrior is recognised by the skill that he has used.
 void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>& log) {
-  std::map<int, int> skills;  // by the ID in the log
+  std::map<int, int> skills;  // skill of each such warrior, by his ID in the log
   for (const ActionInst* action : log) {
     const bool is_generated = action->ActionInstID >= AvatarInfo::FirstLocalID;
     if (is_generated && action->ActionTypeValue == ActionType::UseSkill) {
       skills[action->ActionInstID] = action->TargetObjcetID;  // the skill's row
     }
   }
-  std::map<int, int> new_ids;  // by the ID in the log
+  std::map<int, int> new_ids;  // by the warrior's ID in the log
   for (const BuildingInst* hut : battle.TribeInstList[DefendingTeam]->BuildingInstList()) {
     const AvatarInst* warrior = hut->WarriorID > 0 ? battle.BattleRecord(hut->WarriorID, hut->Grade) : nullptr;
     for (const auto& [id, skill] : skills) {
@@ -52,8 +52,8 @@ void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<Act
 
 }  // namespace
 
-// The units that stand on the field at the start are not in the log: ActorOf finds them when they act for the first
-// time.
+// Starts the replay of a log. The log does not say how the units came that are on the field at the start; ActorOf finds
+// such a unit when it acts for the first time.
 void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
   GiveRecordsToPirates(battle, log);
   m_battle = &battle;
@@ -77,6 +77,7 @@ void BattleReplay::PlayUntil(float time) {
   }
 }
 
+// Lets the unit or building of a logged action do the same again.
 void BattleReplay::Repeat(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::CreateAvatar) return CreateUnit(action);
@@ -84,7 +85,7 @@ void BattleReplay::Repeat(const ActionInst& action) {
     Building* building = BuildingOf(action);
     if (!building) return;
     if (type == ActionType::BuildingDeath) return building->ToDie(nullptr);
-    return building->UpdateBattleStatus(building->TargetTeam());  // the building shoots at an enemy in range
+    return building->UpdateBattleStatus(building->TargetTeam());  // lets the building shoot at an enemy in range
   }
 
   Avatar* unit = ActorOf(action);
@@ -103,7 +104,8 @@ void BattleReplay::Repeat(const ActionInst& action) {
   }
 }
 
-// Does nothing for units that were summoned by a skill: the skill summons them again.
+// Creates a unit that the log says has come into the field. Units that a skill has summoned have no record any more;
+// they are left out, because the skill summons them again.
 void BattleReplay::CreateUnit(const ActionInst& action) {
   const AvatarInst* record = AvatarInfo::GetInst(action.ActionInstID);
   if (!record) return;
@@ -121,8 +123,9 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
   m_units[action.ActionGameID] = unit;
 }
 
-// The unit that does this action. At the first action of a unit that came by itself, looks for one with the same
-// record; if that record no longer exists, for any unit with a generated one.
+// Finds the unit that did a logged action. The first time that the log mentions a unit whose creation it does not
+// contain, this takes a unit with the same record. If that record no longer exists, it takes any unit with a generated
+// record.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto known = m_units.find(action.ActionGameID);
   if (known != m_units.end()) return known->second.Get();
@@ -140,7 +143,7 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   return unit;
 }
 
-// The unit that the log names. If it is gone, the caster's nearest enemy.
+// The target of a logged attack. If it is no longer on the field, returns the enemy that is nearest to the attacker.
 GameBehaviour* BattleReplay::TargetOf(const ActionInst& action, const Avatar& actor) const {
   const auto known = m_units.find(action.TargetGameID);
   if (known != m_units.end() && known->second) return known->second.Get();

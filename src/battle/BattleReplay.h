@@ -12,8 +12,8 @@ class Avatar;
 class BattleManager;
 class GameBehaviour;
 
-// Replays a stored battle. The units and buildings do nothing by themselves then: this class has them come, walk,
-// attack and die as the log of the battle says.
+// Replays a stored battle. In a replay, units and buildings do nothing by themselves: this class lets them appear,
+// walk, attack and die as the log of the battle says.
 class BattleReplay : public Listener {
  public:
   void Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log);
@@ -27,7 +27,9 @@ class BattleReplay : public Listener {
 
   const BattleManager* m_battle = nullptr;
   std::vector<RecordPtr<ActionInst>> m_log;  // remaining actions; the next one is at the end
-  std::map<int, PooledRef<Avatar>> m_units;  // by the GameBehaviorID that the log uses for the unit
-  // Units that came by themselves (heroes, guards, summoned units) and that no action of the log has named yet.
+  // Units of the replay, by the GameBehaviorID that they had in the original battle.
+  std::map<int, PooledRef<Avatar>> m_units;
+  // Units whose creation is not in the log (heroes, guards, summoned units), until the log mentions them for the first
+  // time.
   std::vector<PooledRef<Avatar>> m_unmatched;
 };

@@ -22,7 +22,7 @@
 
 namespace {
 
-// The souls that can be collected in a battle: as many as its rewards hold.
+// How many souls the player can collect in a battle: as many as the rewards of its record contain.
 int SoulsOf(const CombatInst* combat) {
   if (!combat) return 0;
   for (const ProductStack& reward : combat->GetAttackRewards()) {
@@ -31,7 +31,7 @@ int SoulsOf(const CombatInst* combat) {
   return 0;
 }
 
-// The x at which the enemy's buildings begin.
+// The x coordinate at which the enemy's buildings begin. Returns `otherwise` if the kind of battle does not set one.
 float EnemyLine(const BattleInfo& info, const TribeData* enemy, float otherwise) {
   if (info.IsDuel()) return 1500;
   if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);
@@ -40,7 +40,8 @@ float EnemyLine(const BattleInfo& info, const TribeData* enemy, float otherwise)
 
 }  // namespace
 
-// Sets up the battle that BattleInfo describes. If that is impossible, the player returns home.
+// Sets up the battle that BattleInfo describes: tribes, counters, buildings and heroes. Then opens the curtain. If a
+// tribe is missing, the player returns home.
 void BattleManager::InitialBattle(BattlePlayMode mode) {
   BattleInfo& info = BattleInfo::Instance();
   ResetBattle();
@@ -68,7 +69,7 @@ void BattleManager::InitialBattle(BattlePlayMode mode) {
   LogLine("Finish Initial Battle.");
 }
 
-// Removes all that is left of the last battle in this scene.
+// Removes everything that is left of the last battle, because the next one may take place in the same scene.
 void BattleManager::ResetBattle() {
   m_outcome = {};
   ChangeBattleStatus(BattleStage::None);
@@ -77,7 +78,7 @@ void BattleManager::ResetBattle() {
   ClearTotalAvatars();
   if (WorldManager::Instance) WorldManager::Instance->ClearScene();
   ClearTempDatas();
-  if (DynamicRoot) DynamicRoot->DestroyChildren();  // flying souls, which would count for the next battle
+  if (DynamicRoot) DynamicRoot->DestroyChildren();  // souls that still fly would count for the next battle
   for (const Ref<UIStarRuleItem>& line : std::exchange(m_star_rules, {})) {
     if (line) line->Object().Destroy();
   }
@@ -119,7 +120,8 @@ void BattleManager::RemoveUnit(Avatar& unit) {
   if (!unit.AddToManager) unit.Object().Destroy();
 }
 
-// Removes the records that were generated for this battle. Their units need them, so these have to be gone before.
+// Deletes the records that exist for this battle only. Remove the units first (ClearTotalAvatars), as they use these
+// records.
 void BattleManager::ClearTempDatas() {
   m_battle_records.clear();
   m_generated_records.clear();
@@ -128,7 +130,8 @@ void BattleManager::ClearTempDatas() {
   }
 }
 
-// Finds the two tribes, and what else depends on the kind of the battle. Returns false if something is missing.
+// Finds the records of the two tribes, and the time limit, the level or the activity that the battle is for. Returns
+// false if one of them is missing.
 bool BattleManager::ChooseTribes() {
   const BattleInfo& info = BattleInfo::Instance();
   m_is_first_battle = !IsReplay() && info.IsFirstBattle();
@@ -173,7 +176,8 @@ std::string BattleManager::OwnMusic() const {
   return enemy ? enemy->Music : "";
 }
 
-// Places the buildings of both teams. The enemy's line begins farther away in some battles.
+// Places the buildings of both teams on the field. How far the enemy's buildings are away depends on the kind of
+// battle.
 void BattleManager::InitialField() {
   constexpr float BesideThePanel = 200;
   WorldManager& world = *WorldManager::Instance;
@@ -191,7 +195,8 @@ void BattleManager::InitialField() {
   if (HasEnemyHome()) CreateTargetInfo(*world.HomeList[DefendingTeam]);
 }
 
-// Whether the battle can be won by destroying the enemy's home. A prison stands in its place, but does not count.
+// Whether the enemy has a home, whose destruction wins the battle. Some levels have a prison in its place, which does
+// not count as a home.
 bool BattleManager::HasEnemyHome() {
   const Ref<Building>& home = WorldManager::Instance->HomeList[DefendingTeam];
   return home && home->ProtoID != CommonManager::PrisonProtoID;
@@ -211,7 +216,8 @@ AvatarInst* BattleManager::BattleRecord(int proto_id, int grade) {
   return record;
 }
 
-// Some levels have a table of units that stand on the field from the start, and of cards that the player gets for it.
+// Some levels have a table of additional warriors: units that are on the field from the start, and cards that the
+// player can use in this level only.
 void BattleManager::InitialSceneLayout() {
   const std::vector<SceneData>* rows = DataBank().SceneDB.Find(m_task_data->SceneID);
   BattleInfo::Instance().SceneID = rows && !rows->empty() ? m_task_data->SceneID : 0;
@@ -220,10 +226,11 @@ void BattleManager::InitialSceneLayout() {
   for (const SceneData& row : *rows) PlaceLayoutRow(row, records);
 }
 
-// A row can name the player's hero, a warrior for whom he gets a card, and a unit with its place on the field.
+// Applies one row of the level's table. A hero becomes the player's hero. A warrior of the player's side becomes a
+// card. If the row has a place on the field, a unit is created there, whatever its kind.
 void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records) {
   constexpr int ExtraStars = 5;
-  constexpr float Offstage = -2000;  // rows up to this x only give a card
+  constexpr float Offstage = -2000;  // units with this x or less are not placed on the field
   const AvatarData* kind = DataBank().AvatarDB.Find(row.ProtoID);
   if (!kind) return;
   AvatarInst*& record = records[{row.ProtoID, row.Grade}];
@@ -243,14 +250,15 @@ void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& r
   if (!unit) return;
   unit->DefaultY = row.PosY;
   unit->SetPosition({row.PosX, row.PosY});
-  unit->SetEnable(false);  // until BeginFight
+  unit->SetEnable(false);  // the unit waits until the fight begins
   m_layout_units.push_back(unit);
 }
 
-// The first hero of the formation fights, the others wait for their turn. Without any, the tribe's chief fights.
+// Brings in the heroes and warriors whom the tribe has chosen for battle. The first hero fights, the others wait until
+// he is dead. If no hero was chosen, the tribe's chief fights.
 void BattleManager::InitialFormation(int team) {
   const TribeInst& tribe = *TribeInstList[team];
-  RecordPtr<AvatarInst>& hero = CurHeroInstList[team];  // set already if the level's layout has one
+  RecordPtr<AvatarInst>& hero = CurHeroInstList[team];  // already set if the level has a hero of its own
   for (const PositionInst* position : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::None)) {
     AvatarInst* record = position->MyAvatarInst();
     if (!record || record == hero) continue;
@@ -266,7 +274,7 @@ void BattleManager::InitialFormation(int team) {
   AvatarInst* chief = tribe.MasterAvatarInst();
   if (!hero && chief && chief->Type == AvatarType::Hero) hero = chief;
 
-  // A new player has no chief yet, and fights with a generated one in the best equipment.
+  // In the first battle, a new player has no chief yet. He fights with a generated hero in the best equipment.
   const bool is_generated = m_is_first_battle && team == AttackingTeam && hero && !hero->Permanent;
   if (is_generated) {
     for (EquipInst* piece : hero->EquipInstList()) piece->Upgrade(PayWith::GoodsAndDiamonds, true);
@@ -274,8 +282,8 @@ void BattleManager::InitialFormation(int team) {
   CreateHeroAvatar(team, hero);
 }
 
-// The x of the team's start line, or a place behind it for heroes who only cast from there. The player's next hero
-// lands farther back if enemies stand near the line, but not outside the screen.
+// Where a new hero appears: on the start line of his team, or behind the screen if he only casts from there. If enemies
+// are near the start line, a hero of the player appears farther back, but still on the screen.
 Vec3 BattleManager::LandingOfHero(int team) const {
   constexpr float BehindTheLine = 1000, Clearance = 500, BesideTheEdge = 130;
   const WorldManager& world = *WorldManager::Instance;
@@ -287,7 +295,8 @@ Vec3 BattleManager::LandingOfHero(int team) const {
   return {std::max(x, line.x - std::max(world.RoomBeforeStart - BesideTheEdge, 0.0f))};
 }
 
-// Puts a hero on the field. If the team's present hero is the same one, he returns to life.
+// Puts a hero on the field. If he is the hero who has just fallen there, he returns to life. Any other hero of the team
+// is removed.
 Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
   if (!inst) return nullptr;
   const Vec3 start = LandingOfHero(team);
@@ -311,8 +320,8 @@ void BattleManager::OpenCurtainAndStart() {
   curtain->WhenFinished(*this, &BattleManager::PrepareOrStart);
 }
 
-// Before most battles, a panel lets the player choose a boss and a horse. The arena and levels that bring their own
-// warriors (SceneID) start at once.
+// Called when the curtain is open. Before most battles, a panel lets the player choose a boss and a horse. The arena,
+// replays, and levels that bring their own warriors start at once.
 void BattleManager::PrepareOrStart() {
   if (m_stage != BattleStage::None) return;
   const CombatType type = BattleInfo::Instance().CurCombatType;
@@ -332,7 +341,7 @@ void BattleManager::BeginFight() {
   ChangeBattleStatus(BattleStage::Start);
   ShowRoots(true);
   if (IsReplay()) {
-    SetShown(BottomRoot, false);  // the cards and buttons of the player
+    SetShown(BottomRoot, false);  // hides the player's cards and buttons, which do nothing in a replay
     m_replay.Begin(*this, BattleInfo::Instance().ReplayLog);
   }
   WorldManager& world = *WorldManager::Instance;
@@ -358,6 +367,7 @@ void BattleManager::BeginFight() {
   GameOver();
 }
 
+// Deals the cards of the player's warriors one after the other.
 Routine BattleManager::CreateAvatarIconsInTurn() {
   InitialFighterSlots(static_cast<int>(FighterInstList[AttackingTeam].size()));
   for (std::size_t i = 0; i < FighterInstList[AttackingTeam].size(); ++i) {
@@ -366,7 +376,7 @@ Routine BattleManager::CreateAvatarIconsInTurn() {
   }
 }
 
-// The three objectives of a level. The first one also ends the battle.
+// Shows the three objectives of a level, each of which earns a star. When the first objective is met, the battle ends.
 void BattleManager::InitialStarRules() {
   if (!m_task_data || !m_task_data->IsChapterChild()) return;
   const TaskData& task = *m_task_data;
@@ -377,7 +387,8 @@ void BattleManager::InitialStarRules() {
   if (Grid* grid = StarRuleRoot ? StarRuleRoot->Get<Grid>() : nullptr) grid->Reposition();
 }
 
-// The line counts what its objective asks for, so it is created even if the scene has no place to show it.
+// Creates the line for one objective of the level. The line also counts the objective's progress, so it is created even
+// if the scene has no place to show it.
 void BattleManager::CreateStarRuleItem(int rule, int target, int value) {
   UIStarRuleItem* line = PrefabStarRuleItem.Create(StarRuleRoot.Get());
   if (!line) line = &SceneObject::Create("StarRule", &Object())->Add<UIStarRuleItem>();

@@ -17,10 +17,12 @@ namespace {
 
 constexpr int OpponentOf(int team) { return team == AttackingTeam ? DefendingTeam : AttackingTeam; }
 
-// Of two values of x, the one that the team reaches first.
+// Of two x coordinates, returns the one that the team reaches first. Attackers walk to the right, defenders to the
+// left.
 float NearerFor(int team, float a, float b) { return team == AttackingTeam ? std::min(a, b) : std::max(a, b); }
 
-// Whether new units of the team may appear behind this one.
+// Whether a unit counts as the front of its team, behind which new units appear. Heroes, flying units, thieves and
+// units that do not attack buildings do not count.
 bool HoldsTheFront(const Avatar& unit) {
   return !unit.IsHero() && !unit.IsFlying() && !unit.CurLiveStateMachine.IsIn(ThiefState) &&
          unit.MyData()->CheckTargetAvatarTypes(AvatarType::Building);
@@ -30,7 +32,8 @@ float DistanceToGoal(const Avatar* unit) { return unit ? unit->CurDistToTarget :
 
 }  // namespace
 
-// Some seconds after a hero has fallen, the next one of his team comes, and takes over his food.
+// Brings in the next hero of a team some seconds after its last one has died. The new hero takes over the food of the
+// dead one.
 void BattleManager::StepWaitingHeroes(float seconds) {
   for (const int team : {AttackingTeam, DefendingTeam}) {
     std::vector<RecordPtr<AvatarInst>>& waiting = WaitHeroInstList[team];
@@ -55,7 +58,7 @@ void BattleManager::TickField(float seconds) {
   }
   TotalAvatarList[AttackingTeam].Sort(WorldManager::Instance->MarginRight());
   TotalAvatarList[DefendingTeam].Sort(WorldManager::Instance->MarginLeft());
-  m_temporary_units.Sort(0);  // only to close the gaps that dead units have left
+  m_temporary_units.Sort(0);  // the order does not matter; sorting removes the gaps that dead units have left
   FormRanks(TotalAvatarList[AttackingTeam]);
   FormRanks(TotalAvatarList[DefendingTeam]);
   NearestFriendsDist = DistanceToGoal(Foremost(AttackingTeam));
@@ -65,13 +68,15 @@ void BattleManager::TickField(float seconds) {
   if (!IsDecided()) TickCamera(seconds);
 }
 
+// The unit of a team that is nearest to the enemy's end. Heroes count only if they walk on the field.
 Avatar* BattleManager::Foremost(int team) const {
   return TotalAvatarList[team].First([this](const Avatar& unit) { return ShowHero || !unit.IsHero(); });
 }
 
 // --- the queue ---
 
-// TickSpawnQueue brings the units into the field one after the other.
+// Queues all units of a warrior, if the team's hero can pay for them. TickSpawnQueue then brings them into the field
+// one after the other.
 int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order) {
   if (!inst || !inst->MyData() || IsReplay() || !BattleInfo::Instance().CurCombatInst) return 0;
   Avatar* hero = order.CostsFood ? HeroAvatarList[order.Team].Get() : nullptr;
@@ -83,13 +88,14 @@ int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOr
   if (order.Team != AttackingTeam) return count;
 
   const auto turn = std::ranges::find(m_next_warriors, RecordPtr<AvatarInst>(inst));
-  if (turn != m_next_warriors.end()) std::rotate(turn, turn + 1, m_next_warriors.end());  // to the end
+  // The warrior moves to the end of the queue for automatic play.
+  if (turn != m_next_warriors.end()) std::rotate(turn, turn + 1, m_next_warriors.end());
   UpdateFighterIcons();
   return count;
 }
 
-// Automatic play, once a second: presses the card of the warrior that has waited longest. Only where cards stay after
-// their use (ShowHero); other cards are played by the home in the arena (BuildingHomePK).
+// Called once a second. If automatic play is on, presses the card of the warrior that has waited longest. Only works in
+// battles whose cards can be used again and again (ShowHero). In the arena, BuildingHomePK plays the cards.
 void BattleManager::SendNextInTurn() {
   if (!m_auto_battle_warrior || m_next_warriors.empty()) return;
   PressFighterIcon(*m_next_warriors.front());
@@ -99,7 +105,7 @@ void BattleManager::SendNextInTurn() {
 // The units of one warrior come into the field one after the other.
 void BattleManager::TickSpawnQueue(int team, float seconds) {
   constexpr float BetweenUnits = 0.2f;  // seconds
-  // Taken out first, because a new unit may add to the queue.
+  // Works on a copy, because a new unit may add to the queue.
   const std::vector<WaitCreateAvatar> queue = std::exchange(m_spawn_queues[team], {});
   for (WaitCreateAvatar entry : queue) {
     entry.TickTime -= seconds;
@@ -130,7 +136,8 @@ Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement
   return unit;
 }
 
-// New units come in a little behind the front, so that they do not have to walk across the whole field.
+// Where new units of a team appear: a little behind the team's hero or front, so that they do not have to walk across
+// the whole field. The defenders of a village start at its end of the field.
 Vec3 BattleManager::SpawnPoint(int team) const {
   constexpr float BehindHero = 200, BehindFront = 600;
   const Avatar* hero = HeroAvatarList[team].Get();
@@ -145,10 +152,10 @@ Vec3 BattleManager::SpawnPoint(int team) const {
   return {NearerFor(OpponentOf(team), base.x, front - Forward(team) * BehindFront)};
 }
 
-// The x of the enemy's foremost building or unit on the ground, whichever the team reaches first. The attackers get a
-// value only if the enemy has both.
+// The x coordinate of the enemy's foremost building or of his foremost unit on the ground, whichever the team reaches
+// first. The attackers get a value only if the enemy has both.
 std::optional<float> BattleManager::EnemyFront(int team, Vec3 base) const {
-  constexpr float Missing = -10000;  // the smallest x, so it also wins against a building or unit that is there
+  constexpr float Missing = -10000;  // less than any real x, so for attackers a missing building or unit always wins
   const int enemy = OpponentOf(team);
   const Building* building = WorldManager::Instance->FindNearestBuilding(base, enemy);
   const Avatar* unit = TotalAvatarList[enemy].First([](const Avatar& each) { return !each.IsFlying(); });
@@ -200,8 +207,8 @@ void BattleManager::StopListeningTo(Avatar& hero) {
   StopListening(hero.OnAvatarChangeRageState);
 }
 
-// Shows the boss's name as that of the enemy. The boss of an activity gets the hit points that other players have left
-// him.
+// Called when a boss comes into the field. An enemy boss gives the enemy its name on the screen. The boss of an
+// activity gets the hit points that the attacks of other players have left.
 void BattleManager::OnBossSpawn(Avatar& boss) {
   std::vector<PooledRef<Avatar>>& bosses = boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses;
   if (std::ranges::count(bosses, PooledRef<Avatar>(&boss)) > 0) return;
@@ -212,7 +219,7 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
   if (m_activity_inst && IsNormalPlay()) OnActivityBossSpawn(boss);
   WorldManager& world = *WorldManager::Instance;
   const bool is_beyond_end = boss.CurMoveSpeed <= 0 && boss.CurPos().x > world.EndLine.x;
-  if (is_beyond_end) {  // it does not come nearer, so the field has to reach up to it
+  if (is_beyond_end) {  // the boss cannot walk, so the field is extended up to it
     world.EndLine.x = boss.CurPos().x;
     world.ReCalcRightMargin();
   }
@@ -220,7 +227,8 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
 
 // --- the camera ---
 
-// Keeps the camera on the attackers' foremost unit. If the player has moved the camera, it returns after a second.
+// Keeps the camera on the attackers' foremost unit. If the player has dragged the camera away, it returns after a
+// second.
 void BattleManager::TickCamera(float seconds) {
   if (!WorldManager::Instance->CameraIsFree()) {
     Avatar* leader = Foremost(AttackingTeam);
@@ -235,13 +243,15 @@ void BattleManager::TickCamera(float seconds) {
   TryUpdateBindingCamera(nullptr, 1);
 }
 
+// Lets the camera follow a unit. If the given unit is null and the camera follows nobody, this chooses the foremost
+// unit.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
   if (avatar && avatar->IsHero() != ShowHero) return;  // heroes who do not walk on the field are outside the screen
   WorldManager& world = *WorldManager::Instance;
   const Avatar* followed = m_followed_unit.Get();
-  const bool is_followed_in_vain = followed && (followed->IsDead() || (avatar && avatar->Team < followed->Team));
-  if (is_followed_in_vain) {
+  const bool is_to_be_left = followed && (followed->IsDead() || (avatar && avatar->Team < followed->Team));
+  if (is_to_be_left) {
     m_followed_unit = nullptr;
     world.StopBindingCamera();
   }

@@ -2,11 +2,11 @@
 
 #include "battle/TargetQueries.h"
 
-// A fight in the village, where no BattleManager exists. While a Raid lives, towers, fighters and projectiles find
-// their targets through it. Its owner adds the raiders to the list and switches on the AI of the fighters.
+// A fight in the village, where no BattleManager exists. While a Raid object exists, towers, fighters and projectiles
+// find their targets through it. Its owner adds the raiders to the list and switches on the AI of the fighters.
 class Raid : public TargetQueries {
  public:
-  static constexpr int Team = 2;  // the raiders'; everybody else in the village belongs to team 0
+  static constexpr int Team = 2;  // the team of the raiders; everybody else in the village belongs to team 0
 
   Raid();
   ~Raid();
@@ -17,5 +17,5 @@ class Raid : public TargetQueries {
   static inline const Raid* Current = nullptr;
 };
 
-// The running battle or raid, to look for targets. Null if there is none.
+// Returns the running battle or raid, which knows all possible targets. Returns null if nobody fights.
 const TargetQueries* CurrentField();

@@ -23,12 +23,13 @@ class Crowd {
   }
 
   static int RowOf(const Avatar& unit);
-  Spot FindRoom(int row, Spot spot) const;  // this spot if it is free, or else the first free one behind it
+  // Returns the given spot if it is free, or else the first free one behind it.
+  Spot FindRoom(int row, Spot spot) const;
   void Add(int row, const Spot& spot) { m_rows[row].push_back(spot); }
   void ClearRow(int row) { m_rows[row].clear(); }
 
  private:
-  static constexpr int Rows = 24;  // enough for flying units
+  static constexpr int Rows = 24;  // enough rows for flying units, too
 
   float GapTo(const Spot& other, const Spot& spot, int rows_away) const;
   bool StepBehind(int row, int rows_away, Spot& spot) const;
@@ -49,12 +50,12 @@ float Crowd::GapTo(const Spot& other, const Spot& spot, int rows_away) const {
   return (other.Width + spot.Width) / 2 * Lerp(RoomyGaps[rows_away], TightGaps[rows_away], m_tightness);
 }
 
-// If a unit of that row is too close, moves the spot behind it and returns true.
+// If a unit in the given row is too close to the spot, moves the spot behind that unit and returns true.
 bool Crowd::StepBehind(int row, int rows_away, Spot& spot) const {
   constexpr float WidestGap = 400;
   if (row < 0 || row >= Rows) return false;
   for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {
-    if (other->X > spot.X + WidestGap) break;  // all further ones are even farther ahead
+    if (other->X > spot.X + WidestGap) break;  // all further units in the row are even farther ahead
     const float gap = GapTo(*other, spot, rows_away);
     const bool is_too_close = spot.X > other->X - gap && spot.X < other->X + gap;
     if (!is_too_close) continue;
@@ -64,12 +65,14 @@ bool Crowd::StepBehind(int row, int rows_away, Spot& spot) const {
   return false;
 }
 
+// Moves a spot back until the unit there does not cover others, neither in its own row nor in the two rows on each
+// side.
 Spot Crowd::FindRoom(int row, Spot spot) const {
   if (!m_rows[row].empty()) {
     const Spot& last = m_rows[row].back();
     spot.X = std::min(spot.X, last.X - GapTo(last, spot, 0));
   }
-  int away = 1;
+  int away = 1;  // distance to the rows that are checked next
   while (away < std::ssize(TightGaps)) {
     const bool has_moved = StepBehind(row - away, away, spot) || StepBehind(row + away, away, spot);
     away = has_moved ? 1 : away + 1;  // after each step, the nearer rows may be in the way again
@@ -79,13 +82,13 @@ Spot Crowd::FindRoom(int row, Spot spot) const {
 
 struct Standing {
   Avatar* Unit;
-  float X;           // its real position, measured towards the enemy
-  float DrawnAhead;  // how far before this position it is drawn; mostly below 0
+  float X;           // the unit's real position, measured towards the enemy
+  float DrawnAhead;  // how far in front of its real position the unit is drawn; usually negative
 };
 
-// The living units in the order in which they choose their spots. A unit that is drawn farther back than it stands also
-// chooses later, so that the figures do not change places all the time. But this counts for 60 at most: melee fighters,
-// who stand farther than that before archers, always choose before them.
+// Returns the living units in the order in which they choose their spots, mostly from the front to the rear. A unit
+// that is drawn behind its real position chooses later, so that the figures do not change places all the time. This
+// effect is limited, so that melee fighters always choose before the archers behind them.
 std::vector<Standing> FromTheFront(const UnitList& units) {
   constexpr float ClearlyAhead = 60;
   std::vector<Standing> line;
@@ -118,7 +121,7 @@ void FormRanks(const UnitList& units) {
       if (stays) spot = crowd.FindRoom(row, {last, spot.Width});
     }
     const bool is_row_too_long = spot.X < x - Deepest;
-    if (is_row_too_long) {  // from here on, units are drawn over those at the front
+    if (is_row_too_long) {  // starts again at the front, over the units that are drawn there
       crowd.ClearRow(row);
       spot.X = x;
     }

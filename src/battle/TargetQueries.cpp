@@ -12,7 +12,7 @@
 
 namespace {
 
-// Targets with the lowest key come first.
+// The value by which targets are sorted for a skill. The target with the lowest value comes first.
 float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   switch (sorttype) {
     case TargetSortType::CurHPRateAsc:
@@ -34,7 +34,8 @@ float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   }
 }
 
-// A random order that depends only on the two ids, so that it is the same in a replay.
+// Decides at random which of two targets comes first. The result depends only on their IDs, so it is the same in a
+// replay.
 bool GoesAfter(const GameBehaviour* first, const GameBehaviour* second) {
   return Random(std::int64_t{first->GameBehaviorID} * 100 + second->GameBehaviorID).Next(0, 2) > 0;
 }
@@ -68,6 +69,7 @@ bool TargetQueries::CheckTargetAvalible(const Avatar& target, Vec3 my_pos, int t
   return distance >= range.Min && distance <= range.Max;
 }
 
+// Finds the unit that the owner attacks next. If none is in range, finds a building.
 GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_front, Vec3 my_pos, float rang_max,
                                                 bool include_building) const {
   const int target_types = owner.MyData() ? owner.MyData()->TargetAvatarTypes : 0;  // bits
@@ -80,14 +82,16 @@ GameBehaviour* TargetQueries::FindNearestTarget(const Avatar& owner, bool only_f
   if (!include_building || !WorldManager::Instance) return nullptr;
   if ((target_types & AvatarType::Building) != 0) return FindBuildingTargetToAttack(owner, rang_max);
 
-  // Units that attack no buildings still attack the enemy's home, which ends the battle. In a raid there is none.
+  // Even units that attack no other buildings attack the enemy's home, because that ends the battle. A raid in the
+  // village has no enemy home.
   const bool is_raid = owner.Team == Raid::Team || team == Raid::Team;
   if (is_raid) return nullptr;
   Building* home = WorldManager::Instance->HomeList[team].Get();
   return home && home->FarFromHere(owner.CurPos()) <= rang_max ? home : nullptr;
 }
 
-// The first enemy building in range that may be attacked: homes, and those that fight.
+// Finds the first enemy building in range that the owner may attack. Only homes and buildings that fight can be
+// attacked.
 Building* TargetQueries::FindBuildingTargetToAttack(const Avatar& owner, float distance) {
   if (!WorldManager::Instance) return nullptr;
   const int team = owner.TargetTeam();

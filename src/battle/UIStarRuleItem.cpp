@@ -19,7 +19,7 @@ void UIStarRuleItem::Create(int rule, int target, int value) {
   ListenToBattle();
 }
 
-// Objectives about time need no event: Step counts the seconds.
+// Lets the line count the events that its objective is about, such as kills. Objectives about time are updated by Step.
 void UIStarRuleItem::ListenToBattle() {
   const auto is_home = [](const Building& each, int team) {
     return each.MyType == BuildingType::Home && each.Team == team;
@@ -27,11 +27,11 @@ void UIStarRuleItem::ListenToBattle() {
   switch (MyStarRule) {
     case StarRule::DestoryHome:
       return Listen(Building::OnBuidDestroied, [=, this](const Building& building) {
-        if (is_home(building, 1)) SetValue(m_cur_value + 1);
+        if (is_home(building, DefendingTeam)) SetValue(m_cur_value + 1);
       });
     case StarRule::HomeHPMoreThan:
       return Listen(Building::OnBuildingTakeDamage, [=, this](const Building& building) {
-        if (is_home(building, 0)) SetValue(FloorToInt(building.CurHP() * 100 / building.MaxHP));
+        if (is_home(building, AttackingTeam)) SetValue(FloorToInt(building.CurHP() * 100 / building.MaxHP));
       });
     case StarRule::WarriorSpawn:
       return Listen(Avatar::OnAvatarSpawn, [this](const Avatar& unit) {
@@ -48,7 +48,8 @@ void UIStarRuleItem::ListenToBattle() {
   }
 }
 
-// Counts kills and losses. At the deadly hit a unit has no hit points left, but is not marked as dead yet.
+// Counts killed enemies or lost units. This event is raised at the deadly hit, when the unit has no hit points left,
+// but is not marked as dead yet.
 void UIStarRuleItem::OnAvatarTakeDamage(Avatar& avatar, float, GameBehaviour* attacker) {
   const bool is_killed = avatar.CurHP() <= 0 && !avatar.IsDead();
   const int team = MyStarRule == StarRule::FighterDeathLessThan ? AttackingTeam : DefendingTeam;
@@ -81,8 +82,8 @@ void UIStarRuleItem::SetValue(int value) {
   SetText(UILabelValue, MyStarRule == StarRule::DestoryHome ? "" : CountText());
 }
 
-// The present number and the wanted one, such as "2/5". The text is red while something is missing. For losses it never
-// is.
+// The progress of the objective, such as "2/5". The text is red while the number is too low. If the objective is a
+// limit for losses, it is never red.
 std::string UIStarRuleItem::CountText() const {
   return MyStarRule == StarRule::FighterDeathLessThan ? FormatText("{0}/{1}", m_cur_value, m_target_value)
                                                       : Common::GetNeedNumStringLine(m_target_value, m_cur_value);

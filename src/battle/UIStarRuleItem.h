@@ -12,7 +12,8 @@ class GameBehaviour;
 // itself counts what happens in the battle, and its star is bright while the objective is met.
 class UIStarRuleItem : public Component {
  public:
-  // The rule is a StarRule. The target is the row of the avatar that has to be killed or sent out; 0 stands for any.
+  // `rule` is a StarRule. `target` is the table row of the avatar that has to be killed or sent out; 0 means any
+  // avatar.
   void Create(int rule, int target, int value);
 
   StarRule MyStarRule;

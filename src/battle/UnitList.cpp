@@ -10,11 +10,13 @@
 namespace {
 
 constexpr std::size_t UnitsInLeaf = 8;
-constexpr std::size_t OnGround = 0, InAir = 1;  // indices of a node
-constexpr float Rounding = 0.01f;  // the back edge of a body is computed in two ways, which differ by less than this
+// Indices in a Node: it has separate extents for units on the ground and in the air.
+constexpr std::size_t OnGround = 0, InAir = 1;
+// The back edge of a body is computed in two ways; their results differ by less than this.
+constexpr float Rounding = 0.01f;
 
-// Whether the condition holds for the node's units on the ground or for its flying units. Only those that are searched
-// for count.
+// Whether the condition holds for the units on the ground or for the flying units below a node of the search tree.
+// Kinds of units that are not searched for are ignored.
 template <class Node, class Condition>
 bool InEither(const Node& node, bool on_ground, bool on_air, const Condition& holds) {
   return (on_ground && holds(node[OnGround])) || (on_air && holds(node[InAir]));
@@ -48,6 +50,7 @@ float UnitList::Span::DistanceTo(float x) const { return std::max(std::max(Low -
 
 // --- changing the list ---
 
+// Appends the unit to this list and removes it from the list in which it was before.
 void UnitList::Add(Avatar& unit) {
   UnitSeat& seat = unit.Seat;
   if (seat.m_list != this) {
@@ -57,7 +60,7 @@ void UnitList::Add(Avatar& unit) {
     m_units.push_back(&unit);
     ++m_count;
   }
-  const std::size_t room = m_first_leaf * UnitsInLeaf;  // the tree has as many leaves as the first one's index
+  const std::size_t room = m_first_leaf * UnitsInLeaf;  // number of units for which the tree has leaves
   if (m_units.size() > room) return Rebuild();
   Cover(seat.m_index);
 }
@@ -93,17 +96,20 @@ void UnitList::Sort(float goal_x) {
   Rebuild();
 }
 
+// Builds the search tree again for the present order and positions of the units.
 void UnitList::Rebuild() {
   m_first_leaf = std::bit_ceil(m_units.size() / UnitsInLeaf + 1);
   m_nodes.assign(2 * m_first_leaf, {});
   for (std::size_t i = 0; i < m_units.size(); ++i) Cover(i);
 }
 
-// Widens the extents of all nodes above a unit, from its leaf up to the root, so that searches find it where it is now.
+// Updates the search tree after a unit has moved: widens the extents of all nodes above the unit, from its leaf up to
+// the root, so that they contain its new position.
 void UnitList::Cover(std::size_t index) {
   const Avatar* unit = m_units[index];
-  if (!unit || unit->IsDead()) return;  // no search finds the dead
-  // The front edge has to be exact: Nearest skips a node that is exactly as far away as its best find.
+  if (!unit || unit->IsDead()) return;  // searches ignore dead units
+  // The front edge has to be exact, because the search for the nearest unit skips a node that is exactly as far away as
+  // the best unit so far.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   for (std::size_t node = m_first_leaf + index / UnitsInLeaf; node > 0; node /= 2) {
@@ -116,8 +122,8 @@ void UnitList::Cover(std::size_t index) {
 
 // --- searching ---
 
-// Calls visit for the units below a node, in the order of the list, until it returns true. Skips each node whose extent
-// shows that it cannot contain a matching unit (may_hold).
+// Calls visit for each unit below a node of the search tree, in the order of the list, until visit returns true. Skips
+// nodes for which may_hold returns false, because none of their units can match.
 template <class MayHold, class Visit>
 bool UnitList::Walk(std::size_t node, const MayHold& may_hold, const Visit& visit) const {
   if (m_count == 0 || !may_hold(m_nodes[node])) return false;
@@ -129,6 +135,8 @@ bool UnitList::Walk(std::size_t node, const MayHold& may_hold, const Visit& visi
   return false;
 }
 
+// The first unit in the list that is in front of the attacker, can be attacked by him, and is within range of the
+// place.
 Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) const {
   const float x = attacker.CurPos().x;
   const bool faces_left = attacker.CurFaceToLeft, hits_air = attacker.CanHitAir();
@@ -147,12 +155,13 @@ Avatar* UnitList::FirstInFront(const Avatar& attacker, Vec3 place, float range) 
   return found;
 }
 
-// The state of one call of Nearest.
+// The parameters and the best result so far of a search for the nearest unit.
 struct UnitList::NearestSearch {
   const Avatar& Attacker;
   Vec3 Place;
   bool HitsAir;
-  // Distance and index of the best unit so far. Of two units at the same distance, the one with the lower index wins.
+  // Distance and list index of the best unit so far. If two units are at the same distance, the one with the lower
+  // index wins.
   std::pair<float, std::size_t> Best;
 
   float LeastDistance(const Node& node) const {
@@ -168,7 +177,8 @@ Avatar* UnitList::Nearest(const Avatar& attacker, Vec3 place, float range) const
   return search.Best.second == none ? nullptr : m_units[search.Best.second];
 }
 
-// Searches the units below a node, the nearer half first. Then the other half is mostly too far away to be searched.
+// Looks for a nearer unit below a node of the search tree. Searches the nearer half first, because after that the other
+// half is usually too far away to be searched at all.
 void UnitList::Approach(std::size_t node, NearestSearch& search) const {
   const std::size_t first_leaf = node << (std::bit_width(m_first_leaf) - std::bit_width(node));
   const std::size_t first = (first_leaf - m_first_leaf) * UnitsInLeaf;  // index of the first unit below the node
@@ -188,6 +198,7 @@ void UnitList::Approach(std::size_t node, NearestSearch& search) const {
   }
 }
 
+// The units whose distance from a place is within the range, in the order of the list, up to max_count.
 std::vector<Avatar*> UnitList::InRange(Vec3 place, int team, const UnitFilter& filter, const UnitRange& range,
                                        int max_count) const {
   const auto may_hold = [&](const Node& node) {
@@ -202,6 +213,7 @@ std::vector<Avatar*> UnitList::InRange(Vec3 place, int team, const UnitFilter& f
   return found;
 }
 
+// The units whose bodies touch a box, in the order of the list, up to max_count.
 std::vector<Avatar*> UnitList::Touching(const Rect& box, int team, const UnitFilter& filter, int max_count) const {
   const auto may_hold = [&](const Node& node) {
     return InEither(node, filter.OnGround, filter.OnAir, [&](const Extent& extent) {

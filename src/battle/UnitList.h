@@ -14,7 +14,7 @@ class Avatar;
 // The kinds of units that a search accepts.
 struct UnitFilter {
   int AvatarTypes = 7;        // bits of AvatarType: heroes, warriors and bosses
-  bool IncludeGhost = false;  // also hidden units
+  bool IncludeGhost = false;  // whether hidden units are accepted, too
   bool OnGround = true;
   bool OnAir = false;
 };
@@ -23,7 +23,8 @@ struct UnitFilter {
 struct UnitRange {
   float Max = 0;
   float Min = 0;
-  bool OnlyFront = false;  // not units that have passed the place already
+  // Excludes units that have already walked past the position from which the distance is measured.
+  bool OnlyFront = false;
 };
 
 // The units of one team: in the order of the last Sort, followed by those that came since.
@@ -42,12 +43,14 @@ class UnitList {
   void Add(Avatar& unit);  // does nothing if the unit is in the list
   void Remove(Avatar& unit);
   void Clear();
-  // Sorts by the distance to that x and stores it in each unit's CurDistToTarget. The dead come last.
+  // Sorts the units by their distance to goal_x and stores this distance in each unit (CurDistToTarget). Dead units
+  // come last.
   void Sort(float goal_x);
 
   std::size_t size() const { return m_count; }
   bool empty() const { return m_count == 0; }
-  // A range for loops. Inside such a loop units may leave the list, but none may join it: then take a Copy.
+  // All units, for a loop. Units may leave the list during the loop, but none may join it; if that can happen, loop
+  // over a Copy.
   auto Units() const {
     return m_units | std::views::filter([](const Avatar* unit) { return unit != nullptr; });
   }
@@ -60,8 +63,8 @@ class UnitList {
     return nullptr;
   }
 
-  // Among the units that the attacker may attack and that are in range of the place: the first that stands before the
-  // attacker, or the nearest.
+  // Both functions only consider units that the attacker may attack and that are within the range of the place.
+  // FirstInFront returns the first one in the list that is in front of the attacker.
   Avatar* FirstInFront(const Avatar& attacker, Vec3 place, float range) const;
   Avatar* Nearest(const Avatar& attacker, Vec3 place, float range) const;
   // A max_count of 0 or less means no limit.
@@ -78,10 +81,10 @@ class UnitList {
     bool Widen(const Span& other);  // makes this span contain the other one; returns false if it does already
     float DistanceTo(float x) const;
   };
-  // Where some units have been since the last Sort.
+  // The part of the field in which a group of units has been since the last Sort.
   struct Extent {
-    Span Bodies;   // from edge to edge
-    Span Middles;  // their positions
+    Span Bodies;   // covered by the bodies, from edge to edge
+    Span Middles;  // covered by the middles of the bodies
   };
   using Node = std::array<Extent, 2>;  // for units on the ground, and for flying units
   struct NearestSearch;
@@ -93,7 +96,7 @@ class UnitList {
   void Approach(std::size_t node, NearestSearch& search) const;
 
   std::vector<Avatar*> m_units;  // null in place of a unit that has left since the last Sort
-  std::size_t m_count = 0;       // of the units, without the gaps
+  std::size_t m_count = 0;       // number of units, without the gaps
   // The tree. Node 1 is the root; the children of node n are 2n and 2n + 1. Each leaf stands for UnitsInLeaf
   // neighbours.
   std::vector<Node> m_nodes;

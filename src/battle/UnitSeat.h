@@ -4,8 +4,8 @@
 
 class UnitList;
 
-// A member of each unit that knows the unit's place in the UnitList of its team. The unit has to call Moved() after
-// each change of its position. When the unit is destroyed, it leaves the list.
+// Each unit has a UnitSeat as a member, which stores the unit's place in the UnitList of its team. The unit has to call
+// Moved() after each change of its position. When the unit is destroyed, its UnitSeat removes it from the list.
 class UnitSeat {
  public:
   UnitSeat() = default;

@@ -11,17 +11,18 @@ COMPONENT(BattleLessons)
 
 namespace {
 
-// Elite levels have no records of their own, and their road starts again each day. So one victory on the road is
-// enough.
+// Whether the player has ever won a level. Elite levels have no records of their own, and the chain to which they
+// belong starts again each day. For these, one victory in the chain is enough.
 bool HasWon(const TribeInst& tribe, int task_id) {
-  if (const TaskInst* road = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task_id)) {
-    return road->TotalFinishCount > 0;
+  if (const TaskInst* chain = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task_id)) {
+    return chain->TotalFinishCount > 0;
   }
   const TaskInst* task = tribe.FindTaskInstByProtoID(task_id);
   return task && task->FinishStars > 0;
 }
 
-// A lesson about an elite road is given on each level of that road.
+// Whether a lesson is given in the battle for this level. A lesson without a level is given in all battles, and a
+// lesson about a chain of elite levels in each battle of the chain.
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);
@@ -30,7 +31,7 @@ bool IsAbout(const MissionData& lesson, int task_id) {
 
 }  // namespace
 
-// Makes a record and a live mission for each lesson that the player still needs in this battle.
+// Creates the lessons that the player still needs in this battle. Each lesson is a mission with a temporary record.
 void BattleLessons::Create(int task_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const std::vector<MissionData*>* rows = DataBank().GetMissionsByType(MissionType::Battle);
@@ -38,19 +39,20 @@ void BattleLessons::Create(int task_id) {
   const bool is_won = HasWon(*tribe, task_id);
   for (const MissionData* row : *rows) {
     if (!IsAbout(*row, task_id) || (row->TaskID != 0 && is_won)) continue;
-    // Target, count and rewards are 0 here, so that they are taken from the row.
+    // The zeros stand for target, count and rewards: they are taken from the mission's row.
     MissionInst* inst = MissionInfo::GenerateMissionInst(tribe->ID, row->ID, MissionType::Battle, 0, 0, {}, 0, 0, 0);
     auto* lesson = dynamic_cast<MissionBattleBase*>(MissionBase::CreateFor(*inst, Object()));
-    if (!lesson || lesson->BeforeStart) continue;
+    if (!lesson || lesson->BeforeStart) continue;  // lessons before the start of the fight start by themselves
     m_cur_mission_item_list.push_back(lesson);
     Listen(lesson->OnTheMissionFinish, [](MissionBase& finished) { finished.Object().Destroy(); });
   }
 }
 
-// Starts the next lesson once the present one has been removed.
+// Called in each frame of the fight: starts the next lesson when the last one is finished.
 void BattleLessons::StepLessons() {
   if (m_cur_mission) return;
-  std::erase_if(m_cur_mission_item_list, [](const Ref<MissionBase>& each) { return !each; });  // finished
+  // Removes finished lessons.
+  std::erase_if(m_cur_mission_item_list, [](const Ref<MissionBase>& each) { return !each; });
   if (m_cur_mission_item_list.empty() || !m_cur_mission_item_list.front()->IsOpen()) return;
   m_cur_mission = m_cur_mission_item_list.front();
   m_cur_mission->StartIndicator(true, false);

@@ -6,8 +6,8 @@
 
 class MissionBase;
 
-// The lessons of one battle: those about its task, if the player has not won it yet, and those about no certain task,
-// which look themselves whether the player still needs them. During the fight they are given one after the other.
+// The lessons that a player gets during one battle, one after the other. Lessons about a certain level are given until
+// the player has won it. Lessons about no certain level decide themselves whether the player still needs them.
 class BattleLessons : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

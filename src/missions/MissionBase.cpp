@@ -23,7 +23,7 @@
 
 COMPONENT(MissionBase)
 
-// The template is named by the mission's row.
+// Creates the mission for a record. The mission's table row names the template.
 MissionBase* MissionBase::CreateFor(MissionInst& inst, SceneObject& parent) {
   const MissionData* row = inst.MyData();
   if (!row) Log::Write(LogLevel::Error, "Mission " + std::to_string(inst.ProtoID) + " has no row");
@@ -45,7 +45,7 @@ void MissionBase::Created() {
   Listen(BuildingInfo::OnBuildingUpgrade, &MissionBase::OnHomeUpgrade);
 }
 
-// Connects the mission to its record, and counts what the player has reached before.
+// Connects the mission with its record, and counts what the player has already reached.
 void MissionBase::Create(MissionInst& inst) {
   MyInst = &inst;
   MyTribe = AccountInfo::MyTribe();
@@ -56,7 +56,7 @@ void MissionBase::Create(MissionInst& inst) {
   if (IconName.empty()) SetIcon("Mission", row.Icon);
   m_is_announced_as_achieved = false;
   m_reward_claim.ForgetReports();
-  m_is_before_period = !inst.CheckMissionValid();  // this call also resets a daily mission of yesterday
+  m_is_before_period = !inst.CheckMissionValid();  // this call also resets daily missions on a new day
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
   } else {
@@ -65,7 +65,7 @@ void MissionBase::Create(MissionInst& inst) {
   CatchUp();
 }
 
-// A story guides the player as soon as it exists. Some other missions open their first dialog by themselves.
+// Stories start to guide the player at once. Some other missions open their first dialog without a tap of the player.
 void MissionBase::Start() {
   if (!MyInst) return;
   CheckMissionCanAction();
@@ -74,8 +74,8 @@ void MissionBase::Start() {
   if (MyType() == MissionType::Story) {
     GuideIfPossible();
   } else if (opens_dialog && MyInst->MyStep() == MissionStep::None) {
-    // The dialog waits until the player has seen the last mission's reward. Until then this mission counts as guiding,
-    // so that the mission list does not point at its entry.
+    // The dialog waits until the player has seen the reward of the last mission. During that time this mission counts
+    // as guiding, so that the mission list does not point at its entry.
     m_cur_step = MStep::WaitToReward;
     Run(AfterWaiting([this] {
       if (m_cur_step == MStep::WaitToReward) m_cur_step = MStep::None;
@@ -107,14 +107,14 @@ void MissionBase::CheckMissionCanAction() {
   OnMissionCanAction(*this);
 }
 
-// The new grade of the home building may have unlocked what the mission needs.
+// Called when a building was upgraded. A new grade of the home building may have unlocked what the mission needs.
 void MissionBase::OnHomeUpgrade(BuildingInst& building) {
   if (building.MyType() == BuildingType::Home && m_valid && !CanAction) CheckMissionCanAction();
 }
 
 // --- progress and reward ---
 
-// Adds progress to the record, reports it to the server, and announces the achievement once the goal is reached.
+// Adds progress to the record and reports it to the server. When the goal is reached, the mission is achieved.
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;
@@ -133,7 +133,8 @@ void MissionBase::DoMissionAction(int count) {
   if (is_open && is_met()) DoMissionAchieved();
 }
 
-// The player may tap the reward button before the report can go out. The reward is then claimed after the report.
+// Reports progress to the server. If the player taps the reward button before the report was sent, the reward is
+// claimed after the report.
 void MissionBase::ReportCount(int count, RewardClaim::Star star) {
   m_reward_claim.Report(MyInst->ID, count, star, [self = Ref(*this)] {
     if (self) self->GetReward(false);
@@ -148,11 +149,12 @@ void MissionBase::CountUpTo(int total) {
 void MissionBase::CatchUp() {
   const bool was_guiding = IsOpen() && IsGuiding();
   CountUpTo(Reached());
-  // The player may have reached the goal in another way than the hand shows, which would then go on pointing.
+  // If the player has reached the goal in another way than the hand shows, the hand has to disappear.
   if (was_guiding && !IsOpen()) Common::CloseUIPointer();
 }
 
-// Lessons and stories now claim their reward by themselves. All other rewards wait for the player.
+// The goal is reached: ends the guidance and notifies the listeners. Lessons and stories then claim their reward by
+// themselves; for all other missions the player has to tap a button.
 void MissionBase::DoMissionAchieved() {
   CloseHelpTips();
   m_cur_step = MStep::None;
@@ -163,6 +165,7 @@ void MissionBase::DoMissionAchieved() {
   if (ClaimsByItself()) After(FinishDelay(), [this] { GetReward(false); });
 }
 
+// Changes the record to a new step and informs the server. Returns false if the step is not allowed.
 bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   if (skip && !CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;
@@ -171,7 +174,8 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   return true;
 }
 
-// Credits the reward to the tribe, sends the claim, and finishes the mission. A last dialog may come in between.
+// Adds the reward to the tribe's goods, sends the claim to the server, and finishes the mission. Some missions show a
+// closing dialog first.
 void MissionBase::GetReward(bool skip) {
   if (!ClaimsByItself() && !CanSend()) return;
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();
@@ -180,7 +184,7 @@ void MissionBase::GetReward(bool skip) {
   m_reward_claim.BeginNextStar();
   m_is_announced_as_achieved = MyInst->MyStep() == MissionStep::Achieve;  // the next star may be earned already
   if (!ClaimsByItself()) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
-  if (IsOpen()) CheckMissionCanAction();  // the mission goes on with its next star
+  if (IsOpen()) CheckMissionCanAction();  // the mission continues with its next star
   const MissionData& row = *MyData();
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
   if (MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID)) {
@@ -190,8 +194,8 @@ void MissionBase::GetReward(bool skip) {
   }
 }
 
-// A story sends its claim only now. All other missions have sent it in GetReward, except for lessons, which the server
-// does not know.
+// Removes the finished mission, after its reward was shown. Stories claim their reward here. Other missions have done
+// so in GetReward, except lessons, which the server does not know.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
     TaskMessages::SubmitMissionGetReward(MyInst->ID, false);
@@ -206,6 +210,8 @@ void MissionBase::ShowPopReward() { m_reward_claim.ShowRewards(); }
 
 // --- dialogs ---
 
+// Shows the mission's opening dialog, unless the player has seen it before. Returns whether a dialog of this mission is
+// shown or queued.
 bool MissionBase::ShowDialog(bool guide_afterwards) {
   const int dialog_id = MyData()->DialogID;
   const bool was_seen = MyInst->MyStep() != MissionStep::None;
@@ -221,7 +227,8 @@ bool MissionBase::ShowDialog(bool guide_afterwards) {
   return m_is_dialog_opened;
 }
 
-// Goes on after the opening dialog, or after the one that comes between the reward and the end of the mission.
+// The player has read a dialog of this mission. After the opening dialog, the guidance starts. After the closing
+// dialog, the mission is finished.
 void MissionBase::OnFinishDialog(UIGodDialog*, int) {
   m_cur_dialog = nullptr;
   if (MyInst->MyStep() == MissionStep::Finished) {
@@ -234,12 +241,14 @@ void MissionBase::OnFinishDialog(UIGodDialog*, int) {
   const bool guides_now = m_guides_after_dialog && IsOpen();
   m_guides_after_dialog = false;
   if (!guides_now) return;
-  OnMissionStartIndicator(*this);  // ends the guidance of others; a dialog that opened by itself has not done so yet
+  OnMissionStartIndicator(*this);  // ends the guidance of other missions
   UpdateIndicator();
 }
 
 // --- guidance ---
 
+// Starts the guidance when nothing else needs the player's attention. Does nothing if the player cannot begin the
+// mission, unless he has asked for the guidance (force_indicator).
 void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
   if (m_is_dialog_opened && m_guides_after_dialog) return;
   if (!CheckValid(show_warning) && !force_indicator) return;
@@ -249,12 +258,13 @@ void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
 void MissionBase::BeginGuidance(bool force_indicator) {
   if (!force_indicator && IndicateOnlyCanAction && !CanAction) return;
   m_cur_step = MStep::None;
-  // A mission that goes on by itself after the player has asked for its guidance is still asked for.
+  // If the player has asked for the guidance of this mission, that still counts when the mission continues by itself.
   if (force_indicator || !m_is_current_mission) UIHelpIndicator::IsAskedFor = force_indicator;
   OnMissionStartIndicator(*this);
   TryToShowDialogAndIndicator();
 }
 
+// Shows the opening dialog. If the player has seen it before, the guide hand appears at once.
 void MissionBase::TryToShowDialogAndIndicator() {
   constexpr float DelayOfHand = 0.2f;
   Run(AfterWaiting([this] {
@@ -268,8 +278,9 @@ Routine MissionBase::AfterWaiting(std::function<void()> then) {
   then();
 }
 
+// Guides the player once more, if he has ignored or lost the guide hand: to the goal, or to the reward.
 void MissionBase::ShowWayAgain() {
-  FullMask = false;  // the player may have left this guidance for something that has to be done first
+  FullMask = false;  // nothing is covered now, as the player may have to do something else first
   if (!IsOpen()) {
     m_cur_step = MStep::None;
     OnMissionTryPoint(*this);
@@ -287,7 +298,7 @@ void MissionBase::OnStartIndicator(MissionBase& guiding) {
   CloseHelpTips();
 }
 
-// Goes on with the guidance once the player is back home from the sea map or from a visit.
+// Continues the guidance when the player has returned to his village from the sea map or from a visit.
 void MissionBase::OnHomeStateChanged() {
   const bool is_home = Common::Instance->CurGameState() == Common::GameState::Home && Common::CheckCurrentMyTribe();
   if (is_home && m_cur_step == MStep::WaitUITribeInfo && IsOpen()) UpdateIndicator();
@@ -305,9 +316,10 @@ void MissionBase::PointAt(const Ref<Button>& target, float delay, const Vec3& of
   PointAt(target.Get(), delay, offset);
 }
 
-// On auto-pilot, a setting for development, the button is also tapped.
+// Shows the guide hand at a button after a delay. If AutoPilot is on, a setting for developers, the button is also
+// tapped.
 void MissionBase::ShowUIPointerDelay(Button* target, bool point_left, float delay, const Vec3& offset, bool mask) {
-  constexpr float DelayOfTap = 0.3f;  // after the hand has come
+  constexpr float DelayOfTap = 0.3f;  // seconds after the hand has appeared
   if (!target) return;
   const bool is_piloted = Common::Instance->AutoPilot;
   Common::ShowUIPointerDelay(target, delay, {.PointLeft = point_left, .Offset = offset, .Mask = mask && !is_piloted});
@@ -362,6 +374,6 @@ void MissionBase::UpdateIconByProduct(int product_id) {
   if (product && product->MyType() != ProductType::Building) {
     return SetIcon(UIPriceItem::AtlasOf(product->MyType()), product->Icon);
   }
-  // A building is sold as a product with the id of its own row.
+  // Buildings are also products; the product and the building have the same ID.
   if (const BuildingData* building = DataBank().BuildingDB.Find(product_id)) SetIcon("Scene", building->Icon);
 }

@@ -37,15 +37,15 @@ bool MissionBattleBase::IsPointing() const {
   return hand && hand->MyUITarget == m_pointed;
 }
 
-// Points at the button and explains it in a speech bubble. The bubble becomes a sibling of the button: as its child, it
-// would be tapped as a part of the button.
+// Points at a button and explains it in a speech bubble. The bubble is a sibling of the button: if it were a child, a
+// tap on the bubble would be a tap on the button.
 bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   UIHelpIndicator* hand = Common::ShowUIPointer(button, {.Mask = FullMask});
   if (!hand) return false;
   m_pointed = button;
   Run(PointAgainAfter(hand));
   if (key.empty()) return true;
-  constexpr float HeightOfHand = 48;  // the bubble is above it
+  constexpr float HeightOfHand = 48;  // the bubble appears above the hand
   const bool is_at_right_edge = Camera::ToPixels(button->Object().WorldPosition()).x > 0.7f * Screen::Pixels().x;
   const Anchor tail = is_at_right_edge ? Anchor::BottomRight : Anchor::BottomLeft;
   SceneObject* tips = Common::ShowWordsTips(&button->Object(), Texts::Get(key), tail, false);
@@ -56,8 +56,8 @@ bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   return true;
 }
 
-// Hides the bubble together with the hand, which disappears while a panel covers the button. The bubble itself is drawn
-// above all panels.
+// Hides the speech bubble whenever the guide hand is hidden, for example while a panel covers the button. Otherwise the
+// bubble would be drawn above the panel.
 Routine MissionBattleBase::HideWithHand(Ref<SceneObject> words) {
   for (; words; co_await NextFrame()) {
     const UIHelpIndicator* hand = Common::CurIndicator();
@@ -65,6 +65,8 @@ Routine MissionBattleBase::HideWithHand(Ref<SceneObject> words) {
   }
 }
 
+// Waits until the hand has disappeared, for example after a tap. If the lesson is not learnt by then, the hand appears
+// again.
 Routine MissionBattleBase::PointAgainAfter(Ref<UIHelpIndicator> hand) {
   constexpr float Pause = 2;
   while (hand) co_await NextFrame();

@@ -5,25 +5,26 @@
 class Avatar;
 class UIHelpIndicator;
 
-// A lesson: a mission that teaches the controls during a battle. Its record exists only in this client and is removed
-// with the lesson. After each tap the guide hand comes back, until the lesson is learnt.
+// A lesson: a mission that teaches a new player the controls during a battle. Its record exists on this client only and
+// is removed with the lesson. After each tap the guide hand appears again, until the player has learnt the lesson.
 class MissionBattleBase : public MissionBase {
  public:
   void StartIndicator(bool show_warning, bool force_indicator) override;
 
-  bool BeforeStart = false;  // the lesson is given before the fight starts, and does not wait for other lessons
+  bool BeforeStart = false;  // whether the lesson is given before the fight starts, without waiting for other lessons
   float DelayTime = 0;       // seconds until the guidance starts
 
  protected:
-  // The guidance step in which a lesson waits for its moment, such as enough food for a warrior. Then it points.
+  // The lesson waits in this step until it makes sense to show the hand, for example until there is enough food for a
+  // warrior.
   static constexpr MStep WaitForMoment = MStep::WaitUIMain;
 
   void Created() override;
   void Destroyed() override;
 
   static Avatar* OwnHero();
-  // Shows the guide hand at once, and a speech bubble with the text of the key, if any. Returns false if the player
-  // gets no hand.
+  // Shows the guide hand at a button at once, and a speech bubble with the text of the key, if the key is not empty.
+  // Returns false if the hand cannot be shown.
   bool PointWithWords(Button* button, std::string_view key);
   bool IsPointing() const;
   void StopPointing();

@@ -45,11 +45,13 @@ void MissionManager::Created() {
   });
 }
 
-// Creates the missions of the tribe, and keeps them up to date with what the server sends.
+// Creates the missions for the tribe's records, and updates them when the server sends new records or the tribe
+// changes.
 void MissionManager::Start() {
   Listen(RecordEvents::OnGetMissionInstData, &MissionManager::OnGetMissionInstData);
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe, bool is_full) {
-    // The client asks again for a tribe that was sent before the server knew of the latest player actions.
+    // Ignores a tribe that the server has sent before it knew of the latest player actions. The client asks for it
+    // again.
     const bool is_complete = is_full && !Requests::HasUnconfirmedOrQueuedChanges();
     if (is_complete && tribe.IsMine()) RecountOpenMissions();
   });
@@ -60,7 +62,7 @@ void MissionManager::Start() {
   Every(1, &MissionManager::StartMissionsWhosePeriodHasBegun);
 }
 
-// Creates the daily missions again, also those that were finished yesterday.
+// On a new day, creates all daily missions again, even those that were finished yesterday.
 void MissionManager::OnNewDay() {
   if (!Initialized) return;
   for (MissionInst* each : Records()) {
@@ -71,7 +73,7 @@ void MissionManager::OnNewDay() {
   OnMissionInitialized();
 }
 
-// Lets all open missions count again what the tribe has, as it may have changed without an event.
+// Lets all open missions read their progress from the tribe again, as the tribe may have changed without an event.
 void MissionManager::RecountOpenMissions() {
   for (MissionInst* each : Records()) {
     MissionBase* live = FindMissionByInstID(each->ID);
@@ -81,8 +83,8 @@ void MissionManager::RecountOpenMissions() {
   }
 }
 
-// Counts what has changed in the tribe. Waits while the client corrects a tribe that still holds refused player
-// actions.
+// Updates the progress of all missions after a change of the tribe. Does nothing while the client still corrects a
+// tribe that contains refused player actions.
 void MissionManager::CatchUp() {
   if (TribeCorrection::IsUnderWay() || !Common::CheckCurrentMyTribe()) return;
   for (const MissionInst* each : Records()) {
@@ -93,6 +95,7 @@ void MissionManager::CatchUp() {
   }
 }
 
+// Some missions have a start date. They are created earlier, and start to count at that date.
 void MissionManager::StartMissionsWhosePeriodHasBegun() {
   for (const auto& [id, live] : std::unordered_map(m_mission_db)) {  // a copy, as finished missions leave the map
     if (live && live->HasPeriodBegun()) live->Create(*live->MyInst);
@@ -108,8 +111,8 @@ std::vector<MissionInst*> MissionManager::Records() {
 
 // --- the missions ---
 
-// The server has sent a record. If it contradicts its live mission on whether the goal is reached, the mission starts
-// again from the record.
+// The server has sent a mission record. If the record and the running mission disagree on whether the goal is reached,
+// the mission starts again from the record.
 void MissionManager::OnGetMissionInstData(MissionInst& inst) {
   if (!Initialized || !inst.IsMine()) return;
   MissionBase* live = FindMissionByInstID(inst.ID);
@@ -118,13 +121,13 @@ void MissionManager::OnGetMissionInstData(MissionInst& inst) {
     return mission && mission->IsAnnouncedAsAchieved() != (mission->MyInst->MyStep() == MissionStep::Achieve);
   };
   if (!is_contradicted()) return;
-  // On the next frame, because the mission counts other records, which may come later in the same reply.
+  // Waits one frame, because the mission's progress may depend on other records, which come later in the same reply.
   After(0, [live, is_contradicted] {
     if (is_contradicted()) live->Create(*live->MyInst);
   });
 }
 
-// Lessons live only in battles, and most finished missions need no live mission.
+// Creates the mission for a record, except for lessons, which exist only in battles, and for most finished missions.
 void MissionManager::CreateIfNeeded(MissionInst& inst) {
   const bool is_lesson = inst.MyData() && inst.MyData()->MyType() == MissionType::Battle;
   const bool is_over = inst.MyStep() == MissionStep::Finished && !inst.AlwaysInMem();
@@ -157,12 +160,14 @@ bool MissionManager::IsListed(const MissionBase& mission) const {
   return std::ranges::find(CurMissionList, &mission, &Ref<MissionBase>::Get) != CurMissionList.end();
 }
 
-// Congratulates on a main goal, but only after the server has confirmed the player action that has reached it.
+// Congratulates the player on the goal of a main mission. Waits until the server has confirmed the action with which he
+// has reached it.
 void MissionManager::OnMissionAchieved(MissionBase& mission) {
   if (mission.MyType() != MissionType::Main || !IsListed(mission)) return;
   Requests::OnceLocalChangeIsConfirmed([inst = mission.MyInst] { UIManager::ShowPopMainMissionAchieved(*inst); });
 }
 
+// Removes a finished mission from the list. Some missions stay in the list after they are finished (AlwaysInMem).
 void MissionManager::OnMissionFinished(MissionBase& mission) {
   const bool is_still_shown = mission.MyInst->AlwaysInMem() && mission.MyType() != MissionType::Daily;
   if (!is_still_shown && IsListed(mission)) Remove(mission);
@@ -177,6 +182,7 @@ void MissionManager::Remove(MissionBase& mission) {
 
 // --- dialogs ---
 
+// Adds a dialog to the queue. Returns false if there is no such dialog, or if the player has already begun the mission.
 bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   if (dialog_id <= 0 || !mission.MyInst || mission.MyInst->MyStep() != MissionStep::None) return false;
   m_dialog_wait_queue.push_back({mission, dialog_id});
@@ -184,7 +190,7 @@ bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   return true;
 }
 
-// Shows the first dialog of the queue as soon as the player can see it.
+// Shows the first dialog of the queue as soon as nothing covers the screen and the player is in his own village.
 void MissionManager::WaitToCreateDialog() {
   After(0.1f, [this] {
     const bool is_covered = UIFogBoard::HidesScene() || UIManager::Find<UIPopBase>();
@@ -196,6 +202,7 @@ void MissionManager::WaitToCreateDialog() {
   });
 }
 
+// The player has read a dialog: the mission continues, and the next dialog of the queue is shown.
 void MissionManager::OnFinishDialog(UIGodDialog* owner, int dialog_id) {
   if (const Ref<MissionBase> mission = m_dialog_wait_queue.front().TheMission) {
     mission->OnFinishDialog(owner, dialog_id);
@@ -207,8 +214,8 @@ void MissionManager::OnFinishDialog(UIGodDialog* owner, int dialog_id) {
 
 // --- guiding an idle player ---
 
-// Guides a player who has been idle for some seconds, or for longer beside the menu of a building, which takes time to
-// read.
+// If the player has done nothing for some seconds, shows him what to do next. While the menu of a building is open, he
+// gets more time, to read it.
 void MissionManager::Step(float seconds) {
   constexpr float Patience = 5, PatienceWithMenu = 12;  // seconds
   m_idle_seconds = IsPlayerIdle() ? m_idle_seconds + seconds : 0;
@@ -217,8 +224,8 @@ void MissionManager::Step(float seconds) {
   GuideToNextGoal();
 }
 
-// True if nothing occupies the player: no touch, no guide hand and no open panel. The menu of a building does not
-// count, because it stays open until the player taps elsewhere.
+// Returns true if the player does nothing and nothing is open: no touch, no guide hand and no panel. The menu of a
+// building does not count, because it stays open until the player taps elsewhere.
 bool MissionManager::IsPlayerIdle() const {
   const UIHelpIndicator* hand = Common::CurIndicator();
   const bool has_hand = hand && (hand->IsSeen() || hand->IsScrolledAway());
@@ -228,8 +235,8 @@ bool MissionManager::IsPlayerIdle() const {
          Common::CheckCurrentMyTribe();
 }
 
-// Guides the player to the present mission of the tutorial. If that cannot begin before the first battle is won, the
-// battle starts again.
+// Guides a new player to the present mission of the tutorial. If this mission is still locked because he has not won
+// the first battle, that battle starts again.
 void MissionManager::GuideToNextGoal() {
   const TribeInst& tribe = *AccountInfo::MyTribe();
   if (tribe.Grade > UIHelpIndicator::LastGuidedGrade) return;
@@ -251,7 +258,8 @@ int Ascending(const Value& a, const Value& b) {
   return a < b ? -1 : b < a ? 1 : 0;
 }
 
-// Compares whole seconds, because the server dates the same player action some milliseconds later than the client.
+// Puts the mission that has changed last first. Compares whole seconds only, because for the same player action the
+// client and the server store times that differ by some milliseconds.
 int LatestFirst(const MissionBase& a, const MissionBase& b) {
   constexpr double SecondsOfADay = 86400;
   const auto second = [](const MissionBase& each) {
@@ -260,7 +268,7 @@ int LatestFirst(const MissionBase& a, const MissionBase& b) {
   return second(a) != second(b) ? Ascending(second(b), second(a)) : MissionManager::CompareMissionByID(a, b);
 }
 
-// Puts missions whose reward waits to be claimed before all others. Returns nothing if that holds for neither.
+// Puts missions whose reward can be claimed before all others. Returns nothing if neither mission has such a reward.
 std::optional<int> AchievedFirst(const MissionBase& a, const MissionBase& b) {
   const bool has_a = a.MyInst->MyStep() == MissionStep::Achieve, has_b = b.MyInst->MyStep() == MissionStep::Achieve;
   if (!has_a && !has_b) return std::nullopt;
@@ -281,6 +289,7 @@ int MissionManager::CompareItemByCanAction(const MissionBase& a, const MissionBa
   return a.CanAction != b.CanAction ? Ascending(b.CanAction, a.CanAction) : CompareMissionByID(a, b);
 }
 
+// Puts missions that the player has not started yet first.
 int MissionManager::CompareItemByNew(const MissionBase& a, const MissionBase& b) {
   const auto is_new = [](const MissionBase& mission) {
     return mission.MyInst->MyStep() == MissionStep::None && mission.MyInst->FinishCount == 0;
@@ -288,7 +297,7 @@ int MissionManager::CompareItemByNew(const MissionBase& a, const MissionBase& b)
   return is_new(a) != is_new(b) ? Ascending(is_new(b), is_new(a)) : CompareItemByCanAction(a, b);
 }
 
-// The tutorial comes first, then the missions that the player has not started yet.
+// Puts the missions of the tutorial first, then those that the player has not started yet.
 int MissionManager::CompareItemByNewbie(const MissionBase& a, const MissionBase& b) {
   if (a.MyData()->IsNewbieAce()) return a.MyType() == b.MyType() ? LatestFirst(a, b) : -1;
   if (b.MyData()->IsNewbieAce()) return 1;

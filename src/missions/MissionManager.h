@@ -10,38 +10,41 @@ class MissionBase;
 class MissionInst;
 class UIGodDialog;
 
-// Creates a live mission for each mission record of the player at home, removes it once it is finished, and shows the
-// dialogs of all missions one after the other. A new player who has lost the guide hand is guided again.
+// Manages the player's missions in his village: creates a MissionBase for each mission record, removes it when it is
+// finished, and shows the dialogs of all missions one after the other. If a new player has lost the guide hand, it
+// guides him again.
 class MissionManager : public Component {
  public:
   using Missions = std::vector<Ref<MissionBase>>;
   static constexpr bool HasDefaultLook = false;
   static inline Ref<MissionManager> Instance;
 
-  static inline Event<> OnMissionInitialized;  // the missions of the tribe, or those of a new day, are complete
+  static inline Event<> OnMissionInitialized;  // all missions were created, after the login or on a new day
   static inline Event<MissionBase&> OnMissionCreate, OnMissionInsert, OnMissionDialogFinish;
-  static inline Event<MissionBase&> OnMissionRemove;  // raised for finished missions, and for those that end unfinished
+  // Raised for finished missions, and for missions that have ended unfinished.
+  static inline Event<MissionBase&> OnMissionRemove;
 
   Missions CurMissionList;  // the oldest first; without missions that are parts of another mission
   bool Initialized = false;
 
-  // Returns null if the record has a live mission already, or if its row or template is missing.
+  // Creates the mission for a record. Returns null if that was done before, or if the row or the template is missing.
   MissionBase* CreateMission(MissionInst& inst);
   MissionBase* FindMissionByInstID(int inst_id) const;
   Missions GetMissionsByParent(int parent_inst_id) const;
-  // Queues the dialog, to be shown after those that wait already. Returns false if there is none, or if the mission has
-  // begun already.
+  // Adds a dialog to the queue of dialogs that the player still has to see. Returns false if there is no such dialog,
+  // or if the player has already begun the mission.
   bool ShowDialog(MissionBase& mission, int dialog_id);
 
-  // Orderings for the mission lists. A negative result puts `a` first. Use them with StableSort only: not all of them
-  // are strict weak orderings, which std::sort needs.
+  // Comparisons for sorting the mission lists. A negative result puts `a` first. Use them with StableSort only: not all
+  // of them are strict weak orderings, which std::sort needs.
   static int CompareMissionByID(const MissionInst& a, const MissionInst& b);
   static int CompareMissionByID(const MissionBase& a, const MissionBase& b);
   static int CompareItemByCanAction(const MissionBase& a, const MissionBase& b);
   static int CompareItemByNew(const MissionBase& a, const MissionBase& b);
   static int CompareItemByNewbie(const MissionBase& a, const MissionBase& b);
   static int CompareItemByAchieve(const MissionBase& a, const MissionBase& b);
-  static int CompareAceItemByAchieve(const MissionBase& a, const MissionBase& b);  // for the list at the side
+  // For the list at the side of the screen.
+  static int CompareAceItemByAchieve(const MissionBase& a, const MissionBase& b);
 
  private:
   struct WaitQueue {  // a dialog that waits for its turn
@@ -54,7 +57,7 @@ class MissionManager : public Component {
   void Step(float seconds) override;
   void Destroyed() override { StopListening(); }
 
-  static std::vector<MissionInst*> Records();  // the player's mission records, ordered by row id
+  static std::vector<MissionInst*> Records();  // all mission records of the player, ordered by the ID of their rows
   void OnGetMissionInstData(MissionInst& inst);
   void CreateIfNeeded(MissionInst& inst);
   void Remove(MissionBase& mission);
@@ -70,8 +73,8 @@ class MissionManager : public Component {
   void WaitToCreateDialog();
   void OnFinishDialog(UIGodDialog* owner, int dialog_id);
 
-  std::unordered_map<int, Ref<MissionBase>> m_mission_db;  // by the id of the record
+  std::unordered_map<int, Ref<MissionBase>> m_mission_db;  // all missions, by the ID of their records
   std::unordered_map<int, Missions> m_missions_by_parent;
-  std::deque<WaitQueue> m_dialog_wait_queue;  // the first dialog is on the screen, or about to open
+  std::deque<WaitQueue> m_dialog_wait_queue;  // the first dialog is open, or is about to open
   float m_idle_seconds = 0;
 };

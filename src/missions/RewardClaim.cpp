@@ -4,7 +4,8 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/TaskMessages.h"
 
-// Requests drops the function below if the server refuses the player action. The pending report expires with it.
+// Sends the report as soon as the server has confirmed the player action. If the server refuses the action, the
+// function below is deleted, and the pending report with it.
 void RewardClaim::Report(int mission_inst_id, int count, Star star, std::function<void()> claim) {
   const auto report = std::make_shared<PendingReport>();
   (star == Star::Current ? m_report : m_next_star_report) = report;
@@ -35,6 +36,7 @@ void RewardClaim::Submit(int mission_inst_id, bool skip, ProductStacks rewards) 
   m_request.OnConfirmed([is_confirmed = m_is_confirmed] { *is_confirmed = true; });
 }
 
+// Shows the reward now, or when the server confirms the claim. If the server has refused the claim, shows nothing.
 void RewardClaim::ShowRewards() const {
   const auto show = [rewards = m_rewards] { UIManager::ShowPopGetReward(rewards); };
   if (m_request) {

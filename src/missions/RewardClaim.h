@@ -6,30 +6,31 @@
 #include "data/ProductStack.h"
 #include "net/protocol/PendingRequest.h"
 
-// Claims the reward of one mission from the server, and reports the progress that earns it.
+// Sends the server the progress of one mission, and the claim for its reward.
 //
-// A report has to wait until the server has confirmed the player action that counted. The player can claim the reward
-// before that: the claim then waits, too, because the server must hear of the progress first.
+// The progress can only be reported after the server has confirmed the player action that counted. If the player claims
+// the reward before that, the claim waits, too, because the server has to know the progress first.
 class RewardClaim {
  public:
-  enum class Star { Current, Next };  // while the reward of one star waits, progress already counts for the next
+  enum class Star { Current, Next };  // a mission can have several stars, each with a reward
 
-  // `claim` is called after the report if the player has claimed the reward meanwhile.
+  // Reports progress. If the player claims the reward before the report is sent, `claim` is called after it.
   void Report(int mission_inst_id, int count, Star star, std::function<void()> claim);
-  bool HasToWait() const;  // a report for the current star is still pending
+  bool HasToWait() const;  // whether a report for the current star is still pending
   void ClaimAfterReport();
   void BeginNextStar();
-  void ForgetReports();  // claims no longer wait for the pending reports, which still go out
+  void ForgetReports();  // the pending reports are still sent, but claims no longer wait for them
 
   void Submit(int mission_inst_id, bool skip, ProductStacks rewards);
-  void ShowRewards() const;  // after the server has confirmed the claim; never if it refuses
+  void ShowRewards() const;  // shows the reward as soon as the server has confirmed the claim
 
  private:
   struct PendingReport {
     bool IsSent = false;
     bool IsRewardClaimed = false;
   };
-  // The latest report for each star. It expires if the server refuses the player action.
+  // The latest report for the current and the next star. These pointers expire if the server refuses the player action
+  // that was to be reported.
   std::weak_ptr<PendingReport> m_report, m_next_star_report;
   PendingRequest m_request;
   std::shared_ptr<bool> m_is_confirmed;

@@ -52,7 +52,8 @@ SceneObject* Common::ShowDragIndicator(SceneObject* parent, const Vec3& from_pos
 
 void Common::ClearDragIndicator() { UIManager::Close<UIDragIndicator>(); }
 
-// Any touch of the world closes the hint. Until then, each slide of the hand is followed by a tap and the next slide.
+// Closes the hand when the player touches the world. Until then the hand repeats its movement: after each slide it taps
+// and slides again.
 void UIDragIndicator::Created() {
   Listen(DragController::OnDragControlClick, &UIDragIndicator::CloseUI);
   Listen(DragController::OnDragControlDrag, &UIDragIndicator::CloseUI);
@@ -77,6 +78,7 @@ void UIDragIndicator::PlayClick() {
   After(EffectDelay, &UIDragIndicator::PlayEffectClick);
 }
 
+// Shows the effect of a tap. When the effect is over, the hand slides again.
 void UIDragIndicator::PlayEffectClick() {
   if (!TweenPositionIndicator) return;
   const Vec3 place = TweenPositionIndicator->Object().Position;
@@ -94,7 +96,7 @@ void UIMask::Create(const std::string& function_name, bool auto_pilot) {
   if (!function_name.empty()) After(0.3f, [this, function_name] { FocusOnButton(function_name, PrefabIndicator); });
 }
 
-// Raises the button above the mask, and shows a hand that taps it.
+// Draws the button above the mask, so that only this button can be tapped, and shows a hand that taps it.
 void UIMask::FocusOnButton(const std::string& name, const Template<UIHelpIndicator>& hand) {
   constexpr int FocusDepth = 26;
   constexpr float TurnsOfHand[] = {0, 180, 90, -45};  // degrees, for each Dirction
@@ -121,6 +123,7 @@ void UIMask::FocusOnButton(const std::string& name, const Template<UIHelpIndicat
   });
 }
 
+// Puts the button back to its old depth and size.
 void UIMask::ResetButton() {
   m_lift.End();
   const Ref<Button> button = std::exchange(m_old_btn, {});

@@ -7,10 +7,11 @@
 
 class UIHelpIndicator;
 
-// A line at the top of the screen that says what a story mission wants. While it is shown, the world cannot be dragged.
+// A line at the top of the screen that tells the player the goal of a story mission. While it is shown, he cannot drag
+// the village or the map.
 class UIHelpTips : public Component {
  public:
-  void Create(const std::string& tips, float duration);  // 0 seconds: until CloseUI is called
+  void Create(const std::string& tips, float duration);  // a duration of 0 shows the line until CloseUI is called
   void CloseUI();
 
  private:
@@ -24,7 +25,8 @@ class UIHelpTips : public Component {
   OPTIONAL_FIELDS(UIHelpTips, TweenScaleBG)
 };
 
-// A hand that taps one place and slides to another, again and again, until the player touches the world.
+// A hand that shows how to drag: it taps one place and slides to another, again and again, until the player touches the
+// world.
 class UIDragIndicator : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -48,8 +50,8 @@ class UIDragIndicator : public Component {
   OPTIONAL_FIELDS(UIDragIndicator, TweenPositionIndicator)
 };
 
-// A mask over the whole screen that leaves only one button free: the first whose name contains the given text. Its
-// template is UI/UIMaskFocus.
+// Covers the whole screen except one button: the first whose name contains the given text. The template is
+// UI/UIMaskFocus.
 class UIMask : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -61,7 +63,7 @@ class UIMask : public Component {
   void OnDragOut() { Object().Show(false); }
 
   Dirction IndicatorDirection;
-  bool IsDragMask = false;  // the player has to drag, so auto-pilot does not tap the button
+  bool IsDragMask = false;  // the player has to drag the button, so AutoPilot does not tap it
 
  private:
   void Destroyed() override { ResetButton(); }

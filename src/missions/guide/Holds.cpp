@@ -8,15 +8,15 @@ COMPONENT(TapListener)
 
 void TapListener::Pressed(bool pressed) { m_release_time = pressed ? -1 : Engine::Time(); }
 
-// A button that hides itself when it is tapped disables this component before Clicked is called. It was tapped if it is
-// disabled in the moment of its release.
+// Some buttons hide themselves when they are tapped. This disables the component before Clicked is called. So if the
+// component is disabled at the moment of the release, the button was tapped.
 void TapListener::Disabled() {
   const bool was_tapped = m_release_time == Engine::Time();
   m_release_time = -1;
   if (was_tapped) OnTap();
 }
 
-// Shared by all holds of one battle. Ends the pause when the last of them lets go.
+// A pause that all holds of one battle share. The battle continues when the last hold releases it.
 struct BattleHold::Pause {
   Ref<BattleManager> Battle;
   ~Pause() {
@@ -24,13 +24,13 @@ struct BattleHold::Pause {
   }
 };
 
-// Joins the pause of another hold, or pauses a battle that is running.
+// Pauses the battle, or shares the pause of another hold.
 void BattleHold::Begin() {
   static std::weak_ptr<Pause> shared;
   BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return;
   m_pause = shared.lock();
-  if (!battle->IsFighting()) return;  // already paused, by another hold or by the player
+  if (!battle->IsFighting()) return;  // the battle is already paused, by another hold or by the player
   if (!m_pause) shared = m_pause = std::make_shared<Pause>();
   m_pause->Battle = battle;
   battle->ChangeBattleStatus(BattleStage::Pause);

@@ -7,8 +7,8 @@
 
 class Panel;
 
-// Pauses a running battle while the guide shows something. Several can overlap: the battle goes on when the last one
-// ends. A battle that the player has paused stays paused.
+// Pauses a running battle while the player reads a dialog or follows the guide hand. Several holds can overlap: the
+// battle continues when the last one ends. If the player has paused the battle himself, it stays paused.
 class BattleHold {
  public:
   void Begin();
@@ -19,8 +19,8 @@ class BattleHold {
   std::shared_ptr<Pause> m_pause;
 };
 
-// Brings an object to the front: it is drawn and touched at the given depth until End, but keeps its place in the scene
-// tree.
+// Draws an object in front of others, and lets it receive touches there, until End is called. The object keeps its
+// place in the scene tree.
 class Lift {
  public:
   void Begin(SceneObject& object, int depth);
@@ -31,8 +31,8 @@ class Lift {
   std::optional<int> m_org_depth;  // empty if the object had no panel of its own
 };
 
-// Raises OnTap for each tap on its object, which may be a button. A listener on the button's own OnClick would keep the
-// button from working: it calls the operation of its panel only if nobody listens.
+// Raises OnTap for each tap on its object, which may be a button. Use this instead of a listener on the button's
+// OnClick: a button with such a listener no longer calls the function of its panel.
 class TapListener : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -43,5 +43,5 @@ class TapListener : public Component {
   void Clicked() override { OnTap(); }
   void Disabled() override;
 
-  double m_release_time = -1;  // -1 while the button is pressed, and before the first touch
+  double m_release_time = -1;  // time of the last release; -1 while the button is pressed and before the first touch
 };

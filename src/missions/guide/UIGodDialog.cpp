@@ -15,13 +15,14 @@ COMPONENT(UIGodDialog)
 
 namespace {
 
-// The table row of the player's chief, or of the first chief on offer if the player has not chosen one yet.
+// The table row of the player's chief. A new player without a chief gets the first one that he can choose.
 int ChiefsRow() {
   if (const AvatarInst* chief = AccountInfo::MyChief()) return chief->ProtoID;
   const std::vector<int>& offered = Common::Instance->NewAvatarIDs;
   return offered.empty() ? 0 : offered.front();
 }
 
+// Replaces "%MyName%" in a text by the name of the player's chief.
 std::string WithChiefsName(std::string words) {
   constexpr std::string_view Placeholder = "%MyName%";
   const AvatarInst* chief = AccountInfo::MyChief();
@@ -52,7 +53,8 @@ void UIGodDialog::Created() {
   }
 }
 
-// A dialog without lines ends at once, so that nobody waits for its end.
+// Shows the first line and pauses a running battle. If the table has no lines for this dialog, it ends at once, because
+// a mission may wait for its end.
 void UIGodDialog::Create(int dialog_id) {
   m_dialog_id = dialog_id;
   for (const DialogData& each : DataBank().GetDialogDataList(dialog_id)) m_cur_dialog_list.push_back(&each);
@@ -73,7 +75,7 @@ bool UIGodDialog::ShowNextWords() {
   return true;
 }
 
-// The first line appears only after the dialog has faded in.
+// Lets a figure speak a line. The first line appears after a moment, when the dialog has faded in.
 void UIGodDialog::Talk(int avatar_id, const std::string& word, bool start_at_right) {
   constexpr float FadeInTime = 0.25f;
   Common::ShowMaskDialog(Object());
@@ -88,7 +90,8 @@ void UIGodDialog::Talk(int avatar_id, const std::string& word, bool start_at_rig
   m_fade_in = After(FadeInTime, &UIGodDialog::StartTyping);
 }
 
-// The picture needs an avatar record, so a temporary one is created for as long as this figure speaks.
+// Shows the picture and name of the figure that speaks. The picture needs an avatar record, so a temporary one exists
+// as long as this figure speaks.
 void UIGodDialog::ShowSpeaker(int avatar_id, bool at_right) {
   m_last_at_right = at_right;
   for (const Ref<SceneObject>& mirrored : {Sides, TextRoot}) {
@@ -128,6 +131,8 @@ void UIGodDialog::StopTyping() {
   SetShown(UILabelTips, true);
 }
 
+// A tap completes the present line. If the line is complete, it shows the next line, or closes the dialog after the
+// last one.
 void UIGodDialog::OnClick() {
   if (m_cur_talk_step == TalkStep::FadeIn) StartTyping();
   if (m_cur_talk_step == TalkStep::Typewritting && CurTypewriterEffect) return StopTyping();

@@ -12,15 +12,15 @@ class Typewriter;
 class UIAvatarItem;
 struct DialogData;
 
-// A dialog: figures speak its lines, which appear letter by letter. A tap completes the line, the next tap shows the
-// next line. A running battle is paused until the end. Opened by Common::ShowGodDialog.
+// A dialog in which figures speak. The text appears letter by letter; a tap completes the line, and the next tap shows
+// the next line. A running battle is paused until the dialog ends. Opened by Common::ShowGodDialog.
 class UIGodDialog : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   // The dialog opens by itself, even if the player has just tapped something else.
   static constexpr bool IsAskedFor = false;
 
-  Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;  // raised once, at the earliest in the frame after Create
+  Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;  // raised once, in a later frame than Create
   static inline Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinished;
 
   void Create(int dialog_id);
@@ -41,16 +41,16 @@ class UIGodDialog : public Component {
   void StopTyping();
 
   Ref<UIAvatarItem> MyAvatarItem;
-  Ref<SceneObject> Sides;  // the speaker and the speech bubble; mirrored if the speaker stands at the right
+  Ref<SceneObject> Sides;  // the speaker and the speech bubble; mirrored if the speaker is at the right
   Ref<Sprite> UISpriteBG;
   Ref<Label> UILabelWords, UILabelTips, UILabelSpeaker;
-  Ref<SceneObject> TextRoot;  // the text in the bubble; mirrored once more, to be readable
+  Ref<SceneObject> TextRoot;  // the text in the bubble; mirrored a second time, so that it can be read
   Ref<TweenPosition> TweenAvatarIn;
   Ref<Tween> TweenWordsIn;
   Ref<Typewriter> CurTypewriterEffect;
 
   int m_dialog_id = 0;
-  std::deque<const DialogData*> m_cur_dialog_list;  // the present line and all that follow
+  std::deque<const DialogData*> m_cur_dialog_list;  // the line that is shown now, and all lines after it
   std::string m_cur_words;
   TalkStep m_cur_talk_step = TalkStep::None;
   TemporaryAvatar m_hero_inst;

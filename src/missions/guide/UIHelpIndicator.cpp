@@ -21,7 +21,7 @@ COMPONENT(UIHelpIndicator)
 
 namespace {
 
-constexpr float GlideTime = 0.75f;
+constexpr float GlideTime = 0.75f;  // seconds in which the camera glides to the target
 
 Rect ScreenInScene() {
   const Vec2 size = Screen::Pixels();
@@ -29,7 +29,7 @@ Rect ScreenInScene() {
   return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-// From 0..1 across the area to scene coordinates.
+// Converts a spot within an area, from 0 to 1 in both directions, to scene coordinates.
 Vec3 SpotIn(const Rect& area, Vec2 spot) { return {area.x + area.width * spot.x, area.y + area.height * spot.y, 0}; }
 
 }  // namespace
@@ -43,7 +43,7 @@ void Common::CloseUIPointer() {
   if (UIHelpIndicator* hand = CurIndicator()) hand->CloseUI();
 }
 
-// There is no hand at the god hall.
+// Points at something in the world, such as a building. The god hall never gets a hand.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
   if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;
@@ -53,8 +53,8 @@ void Common::ShowIndicator(SceneObject* target) {
   UIManager::Replace<UIHelpIndicator>(*pointed);
 }
 
-// Returns the hand that points at the button, or null if this player gets none. A hand that points there already is
-// kept.
+// Points at a button and returns the hand. Does nothing if the hand already points at this button. Returns null if the
+// player no longer needs a hand, because his tribe has reached a high grade and he has not asked to be guided.
 UIHelpIndicator* Common::ShowUIPointer(Button* button, const PointerView& view) {
   if (!button) return nullptr;
   UIHelpIndicator* hand = CurIndicator();
@@ -81,7 +81,7 @@ void UIHelpIndicator::Created() {
   Listen(m_tp_dragging->OnEnd, &UIHelpIndicator::OnTweenPositionFinish);
 }
 
-// For something in the world: the camera glides there, and the target flashes until the player taps it.
+// Points at something in the world. The camera glides there, and the target flashes until the player taps it.
 void UIHelpIndicator::Create(GameBehaviour& target) {
   MyTarget = target;
   m_has_target = m_has_flown_in = true;
@@ -94,7 +94,7 @@ void UIHelpIndicator::Create(GameBehaviour& target) {
   PlayAnimation(nullptr);
 }
 
-// For a button. With `mask`, nothing else can be tapped. A permanent hand stays after the tap.
+// Points at a button. With `mask`, nothing else can be tapped. A permanent hand stays after the tap.
 void UIHelpIndicator::Create(Button& target, bool point_left, const Vec3& pos, bool permanent, bool mask) {
   MyUITarget = target;
   m_has_target = true;
@@ -110,8 +110,8 @@ void UIHelpIndicator::Create(Button& target, bool point_left, const Vec3& pos, b
   PlayAnimation(nullptr);
 }
 
-// Raises the button above the cover, together with the pictures and texts that are drawn on it. These can be siblings
-// of the button: all that come after it, are inside its area and cannot be tapped themselves.
+// Draws the button above the cover, together with the pictures and texts that belong to it. These may be siblings of
+// the button: all siblings that come after it, are inside its area and cannot be tapped themselves.
 void UIHelpIndicator::LiftOverCover(SceneObject& button) {
   constexpr int LiftedDepth = 100;
   m_lifts.emplace_back().Begin(button, LiftedDepth);
@@ -132,7 +132,7 @@ void UIHelpIndicator::Start() {
   if (CoverMask && !m_has_destroy) m_hold.Begin();
 }
 
-// For a decoration the camera follows the building that it belongs to.
+// Lets the camera glide to the target and follow it. If the target is a decoration, the camera follows its building.
 void UIHelpIndicator::SetBindCamera(float delay) {
   const Makeup* decoration = dynamic_cast<Makeup*>(MyTarget.Get());
   GameBehaviour* followed = decoration && decoration->Owner ? decoration->Owner.Get() : MyTarget.Get();
@@ -152,7 +152,8 @@ void UIHelpIndicator::CloseUI() {
   Object().Destroy();
 }
 
-// Undoes what the hand has changed: the cover, the raised button, the pause of a battle and the flashing target.
+// Undoes all changes that the hand has made: the cover, the raised button, the pause of a battle and the flashing
+// target.
 void UIHelpIndicator::Release() {
   if (m_has_destroy) return;
   m_has_destroy = true;
@@ -180,7 +181,8 @@ SceneObject* UIHelpIndicator::Target() const {
   return MyTarget && MyTarget->CurBoxCollider() ? &MyTarget->CurBoxCollider()->Object() : nullptr;
 }
 
-// Follows the target, and hides the hand while the target cannot be tapped. Closes it when the target is gone.
+// Moves the hand with its target. Hides the hand while the target cannot be tapped, and closes it when the target no
+// longer exists.
 void UIHelpIndicator::Step(float seconds) {
   constexpr float SearchPeriod = 0.15f;
   if (!m_has_target) return;
@@ -198,7 +200,8 @@ void UIHelpIndicator::Step(float seconds) {
   Show(m_spot.has_value());
 }
 
-// Without what is off the screen or cut off by a scrolling list.
+// The area of the target that the player can see: without parts that are outside the screen or cut off by a scrolling
+// list.
 Rect UIHelpIndicator::SeenPartOfTarget() const {
   const SceneObject& target = *Target();
   const BoxCollider* collider = target.Get<BoxCollider>();
@@ -210,7 +213,8 @@ Rect UIHelpIndicator::SeenPartOfTarget() const {
   return seen;
 }
 
-// A target at home is not scrolled away when the player opens the sea map, and the other way round.
+// Whether the player has scrolled the target out of sight. If it is in the village and he has opened the sea map, or
+// the other way round, it does not count as scrolled away.
 bool UIHelpIndicator::IsScrolledAway() const {
   const SceneObject* target = m_seen_at == Common::Instance->CurGameState() ? Target() : nullptr;
   if (!target || !target->IsShown()) return false;
@@ -218,8 +222,8 @@ bool UIHelpIndicator::IsScrolledAway() const {
   return seen.width <= 0 || seen.height <= 0;
 }
 
-// False while the target still moves fast, with the village, the sea map or its panel: a player who follows the hand
-// would tap something else.
+// Returns false while the target still moves fast, because the village, the map or a panel moves. The hand waits for
+// the end of the movement; otherwise a player who follows it would tap something else.
 bool UIHelpIndicator::HasTargetArrived() {
   constexpr float Slow = 20;  // UI units between two searches
   const Vec2 place = Camera::ToPixels(Target()->WorldPosition()) * Screen::UnitsPerPixel();
@@ -228,8 +232,8 @@ bool UIHelpIndicator::HasTargetArrived() {
   return m_has_arrived;
 }
 
-// Looks for a spot where a tap reaches the target, as something else may lie over a part of it. The first choice is the
-// last spot, or else one beside the middle of a button, where the hand hides less of it.
+// Looks for a spot of the target that can be tapped, because something else may cover a part of it. Tries the last spot
+// first. For a new target, this is a spot beside the middle, so that the hand does not hide the button.
 void UIHelpIndicator::FindSpot() {
   constexpr float Rim = 0.25f;
   const Rect seen = SeenPartOfTarget();
@@ -250,10 +254,11 @@ void UIHelpIndicator::FindSpot() {
   }
 }
 
-// Moves the hand to its spot, and stretches the spotlight so that its hole fits around the target.
+// Moves the hand to its spot on the target. The spotlight darkens the screen except for a hole, which is stretched so
+// that it fits around the target.
 void UIHelpIndicator::Follow() {
   constexpr float Air = 56;                // UI units that stay bright around the target
-  constexpr float HoleOfSpotlight = 0.6f;  // size of the hole in the picture, as a part of the picture
+  constexpr float HoleOfSpotlight = 0.6f;  // size of the hole, as a share of the picture's size
   m_seen_at = Common::Instance->CurGameState();
   const Rect seen = SeenPartOfTarget();
   const auto put = [](SceneObject& object, const Vec3& place) {
@@ -273,8 +278,8 @@ void UIHelpIndicator::Follow() {
   m_has_flown_in = true;
 }
 
-// The picture of the hand extends to the right of its fingertip and below it. Mirrors it where there is no room for
-// that.
+// Mirrors the hand near the edges of the screen. Its picture extends to the right of the fingertip and below it, so
+// there it would not fit.
 void UIHelpIndicator::TurnHand() {
   constexpr float Slide = 32;  // the hand also needs room to move
   if (!HandRoot || !UISpriteHand) return;
@@ -290,6 +295,7 @@ void UIHelpIndicator::FlyIn() {
   TweenPositionStart->Restart();
 }
 
+// Shows or hides the hand and everything that belongs to it.
 void UIHelpIndicator::Show(bool shown) {
   SetShown(HandRoot, shown);
   SetShown(Fingertip, shown && !(TweenPositionStart && TweenPositionStart->IsPlaying()));
@@ -320,6 +326,7 @@ void UIHelpIndicator::OnTweenPositionFinish() {
   m_cycle = After(Duration, [this] { PlayAnimation(m_cur_button_obj.Get()); });
 }
 
+// Lets the hand tap once, with an effect at its fingertip.
 void UIHelpIndicator::PlayClick() {
   if (SpriteAnimation* tapping = GetBelow<SpriteAnimation>()) tapping->Restart();
   After(EffectDelay, [this] {

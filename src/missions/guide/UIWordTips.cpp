@@ -7,7 +7,8 @@
 
 COMPONENT(UIWordTips)
 
-// Fits the bubble to the text, and mirrors its picture so that the tail is at the wanted corner.
+// Shows the text. The bubble gets the size of the text, and its picture is mirrored so that the tail is at the wanted
+// corner.
 void UIWordTips::Create(const std::string& words, Anchor pivot, bool show_mask) {
   constexpr float WidestText = 440, TailHeight = 16;
   constexpr Vec2 Rims{56, 56};  // the bubble is larger than its text by this

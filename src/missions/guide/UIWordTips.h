@@ -7,7 +7,7 @@
 // A speech bubble whose tail points at something on the screen. See Common::ShowWordsTips.
 class UIWordTips : public Component {
  public:
-  // `pivot` is the corner that has the tail.
+  // `pivot` is the corner of the bubble at which the tail is.
   void Create(const std::string& words, Anchor pivot, bool show_mask);
 
  private:

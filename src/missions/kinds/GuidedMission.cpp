@@ -16,7 +16,7 @@
 COMPONENT(GuidedMission)
 
 namespace {
-constexpr Vec3 AboveCaption{0, 20, 0};  // HUD buttons have their caption at the lower edge
+constexpr Vec3 AboveCaption{0, 20, 0};  // so that the hand does not cover the caption at the button's lower edge
 }
 
 void GuidedMission::Created() {
@@ -49,7 +49,8 @@ bool GuidedMission::TryPointBackToHome() {
   return true;
 }
 
-// Waits until the player has closed the board of a chapter, which covers the button.
+// Points at the button that leads from the sea map to the village. Waits until the player has closed the board of a
+// chapter, which covers this button.
 Routine GuidedMission::PointBackToHome() {
   while (UITaskBoard::CurChildboard()) co_await NextFrame();
   if (m_cur_step == MStep::WaitUITribeInfo) TryPointBackToHomeAtOnce();
@@ -82,6 +83,7 @@ void GuidedMission::PointAtBuilding(Building& building) {
   ShowIndicator(building);
 }
 
+// The menu of a building has opened. If the hand has pointed at this building, it now points at the menu's main button.
 bool GuidedMission::OnBuildingPopOpened(UIBuildingPopMenu& menu) {
   if (m_cur_step != MStep::WaitUIBuildingPop || NoIndicator) return false;
   if (!menu.OwnerBuilding || menu.OwnerBuilding->ProtoID != m_point_building_id) return false;
@@ -94,9 +96,10 @@ void GuidedMission::PointAtOperation(const UIBuildingPopMenu& menu) {
   if (const UIPromotionBtn* operation = menu.UIBtnOperation()) PointAt(operation->UIBtnBG);
 }
 
-// --- the HUD ---
+// --- the buttons at the edges of the screen ---
 
-// If the button does not exist yet, remembers its name: OnTribeInfoOpened goes on when the HUD appears.
+// Points at a button at the edge of the screen. If the button does not exist yet, stores its name; OnTribeInfoOpened
+// tries again when the buttons appear.
 void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_left) {
   m_cur_prom_btn_type = PromotionType::None;
   Button* button = FindButton(name);
@@ -112,8 +115,8 @@ void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_
   ShowUIPointerDelay(button, point_to_left, 0.15f, AboveCaption, FullMask);
 }
 
-// Points at an entry of a HUD menu. Entries of type Top have a menu of their own, which is always open. All others are
-// in the corner menu, which the player may have to open first: then OnPromotionListChanged goes on.
+// Points at an entry of a menu at the edge of the screen. The menu at the top is always open. The player may have to
+// open the other menu, in the corner, first; then OnPromotionListChanged calls this function again.
 void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string& name) {
   if (!IsOpen()) return;
   m_cur_prom_btn_type = type;
@@ -140,7 +143,7 @@ void GuidedMission::TryPointToPromotionBtn(PromotionType type, const std::string
   }
 }
 
-// The HUD has appeared, and with it the button that the hand waits for.
+// The buttons at the edges of the screen have appeared. If the hand has waited for one of them, it points there now.
 void GuidedMission::OnTribeInfoOpened() {
   if (m_cur_step != MStep::WaitUITribeInfo || m_cur_tribe_btn_name.empty() || !IsOpen()) return;
   if (Common::Instance->CurGameState() != Common::GameState::Home || !Common::CheckCurrentMyTribe()) return;

@@ -9,43 +9,47 @@ class Building;
 class UIBuildingPopMenu;
 struct BuildingType;
 
-// Base of all missions outside battles. Leads the guide hand through the HUD of the home, its menus and the buildings.
+// Base class of all missions outside battles. It can lead the guide hand to the buttons at the edges of the screen, to
+// their menus, and to buildings.
 class GuidedMission : public MissionBase {
  protected:
   void Created() override;
   bool HasToWait() const override;
 
-  // Called when the menu of a building has opened. Returns whether the guidance has gone on.
+  // Called when the menu of a building has opened. Returns true if the hand now points into this menu.
   virtual bool OnBuildingPopOpened(UIBuildingPopMenu& menu);
   virtual void OnPromotionListChanged(PromotionType type, bool opened);
 
   static bool IsOnMap();
-  // If the player is on the sea map, points at the button that leads home, and returns true. UpdateIndicator is called
-  // again at home.
+  // If the player is on the sea map, points at the button that leads back to the village, and returns true. When he is
+  // there, UpdateIndicator is called again.
   bool TryPointBackToHome();
-  bool TryPointBackToHomeAtOnce();  // does not wait until the board of a chapter is closed
-  // Point at a building, and then at the operation button of its menu.
+  bool TryPointBackToHomeAtOnce();  // does not wait until the player has closed the board of a chapter
+  // Both functions point at a building, and when its menu has opened, at the menu's main button.
   void TryPointBuildingOperation(int building_id);
-  void TryPointBuildingOperation(BuildingType type);  // the first building without a fighter in it
+  // Chooses the first building of this type in which no fighter lives.
+  void TryPointBuildingOperation(BuildingType type);
   void PointAtOperation(const UIBuildingPopMenu& menu);
-  // Points at the HUD button of this name, as soon as it exists.
+  // Points at the button of this name at the edge of the screen, as soon as the button exists.
   void TryPoinToTribeButton(const std::string& name, bool point_to_left);
-  // Points at an entry of a HUD menu, the first whose template name contains `name`. Opens the menu first.
+  // Points at an entry of a menu at the edge of the screen: the first entry whose template name contains `name`. If the
+  // menu is closed, points at the button that opens it.
   void TryPointToPromotionBtn(PromotionType type, const std::string& name);
 
-  // Some missions finish only after the player has closed a panel. Their DoFinishMission sets m_wait_to_finish, and
-  // when the panel closes, they call FinishIfWaiting.
+  // Some missions are not finished before the player has closed a panel. For these, DoFinishMission only sets
+  // m_wait_to_finish, and FinishIfWaiting finishes the mission when the panel closes.
   void FinishIfWaiting();
 
   bool m_wait_to_finish = false;
-  int m_point_building_id = 0;  // row of the building whose menu has to open next
+  int m_point_building_id = 0;  // row of the building at which the hand points; its menu has to open next
 
  private:
   Routine PointBackToHome();
   void PointAtBuilding(Building& building);
   void OnTribeInfoOpened();
 
-  // The HUD button that has to appear before the hand can point at it. The type is None for a button outside the menus.
+  // The button at which the hand points as soon as the button appears. The type is None if the button is not part of a
+  // menu.
   PromotionType m_cur_prom_btn_type;
   std::string m_cur_tribe_btn_name;
   bool m_cur_btn_point_left = true;

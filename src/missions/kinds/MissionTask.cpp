@@ -29,8 +29,8 @@ void MissionTask::Created() {
   m_child_board = UITaskBoard::CurChildboard();  // already open if the player comes from a battle
 }
 
-// After a victory the game opens the board of the chapter. If the victory has achieved the mission, the hand points at
-// the board's close button, because the reward waits at home.
+// After a victory, the game opens the board of the chapter. If the victory has achieved the mission, the hand points at
+// the board's close button, because the player gets the reward in his village.
 void MissionTask::Start() {
   GuidedMission::Start();
   if (!MyInst || !m_child_board) return;
@@ -38,14 +38,14 @@ void MissionTask::Start() {
   if (m_cur_step == MStep::Finish) ShowUIPointerDelay(m_child_board->UIBtnClose.Get(), true, 0.3f, {}, false);
 }
 
-// Counts what the player has won before the mission existed.
+// Also counts victories from the time before the mission existed.
 void MissionTask::Create(MissionInst& inst) {
   GuidedMission::Create(inst);
   m_task_data = DataBank().TaskDB.Find(TargetID());
   if (m_task_data) {
     CheckMissionFinished();
   } else if (TargetID() > 0) {
-    DoMissionAction(inst.TotalCount());  // the task has left the game, so it counts as won
+    DoMissionAction(inst.TotalCount());  // the task no longer exists in the game, so the mission counts as achieved
   } else if (SkipTask) {
     CountUpTo(CountAllPlays());
   }
@@ -56,8 +56,8 @@ TaskInst* MissionTask::TargetTask() const { return MyTribe->FindTaskInstByProtoI
 
 // --- counting ---
 
-// How often the player has won any battle of the sea map; for a daily mission, today. Without the first battle of the
-// game.
+// How often the player has won battles on the sea map; for a daily mission, only today. The first battle of the game
+// does not count.
 int MissionTask::CountAllPlays() const {
   int plays = 0;
   for (TaskInst* task : MyTribe->TaskInstList()) {
@@ -69,11 +69,12 @@ int MissionTask::CountAllPlays() const {
   return plays;
 }
 
-// Counts how often the target has been won, also before the mission existed.
+// Updates how often the player has won the task that the mission is about, including victories from the time before the
+// mission existed.
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
-  // A visiting tribe that holds the place has taken its stars. The victories before that still count.
+  // A task loses its stars while a visiting tribe occupies the place, but earlier victories still count.
   const bool has_visitor = task->TribeID != m_task_data->TribeID;
   if (task->FinishStars <= 0 && !has_visitor) return;
   const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;
@@ -103,7 +104,8 @@ void MissionTask::CheckMissionCanAction() {
   GuidedMission::CheckMissionCanAction();
 }
 
-// A task is locked until the task before it is won and the tribe has a certain grade.
+// Whether the player can play the task. It is locked until he has won the task before it and his tribe has a certain
+// grade. Can show a warning with the reason.
 bool MissionTask::CheckValid(bool show_warning) {
   const bool is_task_before_won = TaskInfo::ValidTaskByParent(MyTribe->ID, TargetID());
   m_valid = TargetID() <= 0 || (is_task_before_won && TaskInfo::ValidTaskByMasterGrade(MyTribe->ID, TargetID()));
@@ -122,8 +124,8 @@ bool MissionTask::CheckValid(bool show_warning) {
 
 // --- the guidance ---
 
-// Points at the task on the sea map, or at the button that opens the map there. With TrySkip, starts the battle at
-// once.
+// Points at the task on the sea map. In the village, points at the button that opens the map at this place. With
+// TrySkip, starts the battle at once.
 void MissionTask::UpdateIndicator() {
   if (TargetID() > 0) m_indicate_target_id = TargetID();
   GuidedMission::UpdateIndicator();
@@ -147,7 +149,7 @@ void MissionTask::PointAtItem(const UITaskItem* item, float delay) {
   if (item && item->MyIcon) PointAt(item->MyIcon->UIBtnClick, delay);
 }
 
-// Points at the task on the map. A level is on the board of its chapter, so the hand points at the chapter first.
+// Points at a task on the sea map. Levels are on the board of their chapter, so the hand first points at the chapter.
 void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) {
   const TaskData* row = DataBank().TaskDB.Find(task_proto_id);
   if (!row || !board.IsOpened()) return;
@@ -161,7 +163,8 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   PointAtItem(item);
 }
 
-// The board of a chapter has opened or closed.
+// Called when the board of a chapter has opened or closed. Continues the guidance on an open board. When the board
+// closes, an achieved mission is finished.
 void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) {
   if (!opened) {
     if (m_child_board && m_child_board.Get() != &board) return;  // another board has taken its place
@@ -178,7 +181,8 @@ void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened)
   }
 }
 
-// Points at the level, or at the tab of the board that shows it.
+// Points at a level on the board of its chapter. If another tab of the board is open, points at the tab that has the
+// level.
 void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   const TaskData* level = DataBank().TaskDB.Find(m_wait_point_task_id);
   if (!level || level->Chapter != board.MyInst->ProtoID) return;
@@ -186,7 +190,7 @@ void MissionTask::PointOnChapter(const UIChildTaskBoard& board) {
   if (level->Levels <= 1) PointAt(level->Levels == 0 ? board.UIBtnLevel0 : board.UIBtnLevel1);
 }
 
-// The panel of a task has opened or closed.
+// Called when the panel of a task, with its battle button, has opened or closed.
 void MissionTask::OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened) {
   if (!panel.MyTaskData()) return;
   if (opened && m_cur_step == MStep::PointTask) {
@@ -205,8 +209,8 @@ void MissionTask::PointInTaskPanel(const UITaskTribeInfo& panel) {
   PointAt(can_skip ? panel.UIBtnSkipLevel : panel.UIBtnBattle, 0.4f);
 }
 
-// An island that is explored has several levels. After the panel of the island, points at the first that is not won
-// yet.
+// Exploring an island consists of several levels. When the panel of the island has closed, points at the first level
+// that the player has not won yet.
 void MissionTask::PointAtNextExploration(const UITaskTribeInfo& panel) {
   const TaskData* shown = panel.MyTaskData();
   if (shown->MyEventType() != TaskEventType::Explorer || !UITaskBoard::Instance || !panel.MyTaskInst()) return;

@@ -10,8 +10,8 @@ class UITaskItem;
 class UITaskTribeInfo;
 struct TaskData;
 
-// Base of all missions about a task of the sea map, such as a battle. Counts how often the player wins or skips the
-// task, and guides there: to the sea map, the board of the chapter, the level and its battle button.
+// Base class of all missions about a place on the sea map ("task"), such as a battle. Counts how often the player wins
+// or skips it, and guides him there: to the sea map, the board of the chapter, the level and its battle button.
 class MissionTask : public GuidedMission {
  public:
   void Create(MissionInst& inst) override;
@@ -31,13 +31,13 @@ class MissionTask : public GuidedMission {
   virtual void OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened);
   virtual void OnTaskTribeInfoOpened(UITaskTribeInfo& panel, bool opened);
 
-  TaskInst* TargetTask() const;        // the player's record of the target; null if there is none
-  bool CanPlay(TaskInst& task) const;  // the tribe has enough power, and may play the task once more today
+  TaskInst* TargetTask() const;        // the player's record of the task that the mission is about; null if he has none
+  bool CanPlay(TaskInst& task) const;  // whether the tribe has enough power, and may play the task once more today
   void PointAtItem(const UITaskItem* item, float delay = 0.3f);
 
   bool IndicateClose = true;  // a tutorial mission finishes only after the player has closed the board of the chapter
-  bool SkipTask = false;      // the mission wants tasks to be skipped, which wins them without a battle
-  const TaskData* m_task_data = nullptr;  // row of the target; null if any task will do
+  bool SkipTask = false;      // the mission is about skipping tasks, which wins them without a battle
+  const TaskData* m_task_data = nullptr;  // row of the task that the mission is about; null if any task counts
   int m_indicate_target_id = 0;           // row of the task that the hand leads to
   int m_wait_point_task_id = 0;           // row of the level that the hand points at on the board of its chapter
   Ref<UIChildTaskBoard> m_child_board;    // the open board of a chapter, if any

@@ -23,7 +23,8 @@ void BattleScreen::Created() {
   Listen(BuildingHomePK::OnBuildingHomePKUpdateNext, &BattleScreen::OnBuildingHomePKUpdateNext);
   ListenToPanels();
   SetShown(HeroControlRoot, ShowHero);
-  if (ShowHero && BossBtnRoot) BossBtnRoot->Position.x *= -1;  // to the left, as the attack button is on the right
+  // Moves the boss's card to the left, as the attack button is on the right.
+  if (ShowHero && BossBtnRoot) BossBtnRoot->Position.x *= -1;
 }
 
 void BattleScreen::ClearButtonList() {
@@ -33,13 +34,13 @@ void BattleScreen::ClearButtonList() {
   ClearSkillButtonList(1);
 }
 
-// A touch of the field either moves the camera or steers the hero.
+// Chooses what a touch of the battlefield does: it either moves the camera or steers the hero.
 void BattleScreen::ChangeDrapSceneState(bool can_drag) {
   BattleManager::ChangeDrapSceneState(can_drag);
   if (MyTouchScreen) MyTouchScreen->IsEnable = !can_drag;
 }
 
-// Marks a button for the player. The pointer glides there if another button was marked before.
+// Marks a button with a pointer. If the pointer is at another button, it glides to the new one.
 void BattleScreen::PointAt(Ref<SceneObject>& pointer, BtnCreateIcon& button) const {
   if (!pointer || pointer->IsDying()) {
     pointer = PrefabEffectIndicate.Create(&button.Object());

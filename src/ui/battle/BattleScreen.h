@@ -18,8 +18,8 @@ class UIRagePlace;
 enum class SkillOwner;
 struct SkillData;
 
-// The battle as the player sees and plays it: adds cards, skill buttons, boards and panels to BattleManager. The battle
-// scenes have this class at their top.
+// The battle with everything that the player sees and taps: adds cards, skill buttons, boards and panels to
+// BattleManager. The battle scenes create an object of this class.
 class BattleScreen : public BattleManager {
  public:
   static BattleScreen* Get();  // null outside a battle
@@ -58,8 +58,8 @@ class BattleScreen : public BattleManager {
   void ShowWorldBossSpawn() override;
   bool OfferRespawn() override;
   void OnCloseBattleResult() override;
-  // Shows the panel for a new grade of the tribe, if it has one, and then calls the function. Everything that closes
-  // the result has to go through this.
+  // If the tribe has risen by a grade during the battle, first shows the panel that announces it. Then calls the
+  // function. Every button that closes the result has to use this.
   void ShowNewGradeAndThen(std::function<void()> then);
 
   Vec3 PlaceOfWarnings() const override;
@@ -75,7 +75,7 @@ class BattleScreen : public BattleManager {
 
   void Created() override;
   void PointAt(Ref<SceneObject>& pointer, BtnCreateIcon& button) const;
-  static void Discard(Ref<SceneObject>& object);  // destroys it, if there is one
+  static void Discard(Ref<SceneObject>& object);  // destroys the object, if there is one, and clears the reference
 
   BtnCreateFighterByFood* FindCard(const AvatarInst& inst) const;
   SceneObject* Pedestal(int slot) const;
@@ -102,13 +102,13 @@ class BattleScreen : public BattleManager {
   Ref<UIRagePlace> RagePlace;
   Ref<BattleLessons> m_lessons;
   Ref<UIBattleResult> m_game_result;
-  std::vector<RecordPtr<AvatarInst>> m_line_up;  // the player's heroes; empty if only one fights
+  std::vector<RecordPtr<AvatarInst>> m_line_up;  // all heroes of the player who take part; empty if there is only one
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;
   std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;
   Ref<BtnCreateFighterByFood> m_boss_btn;
   std::vector<int> m_empty_slot_list;        // free slots for cards; the next card gets the first one
-  std::map<int, Ref<SceneObject>> m_flames;  // below cards that can be used during super food, by slot
+  std::map<int, Ref<SceneObject>> m_flames;  // flames below cards that can be used during super food, by slot
   Ref<SceneObject> m_indicate_fight_effect, m_indicate_skill_effect;
 
   float FighterIconWidth = 140;

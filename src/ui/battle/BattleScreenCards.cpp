@@ -44,6 +44,7 @@ SceneObject* BattleScreen::CreateAvatarIcon(AvatarInst* inst) {
   return &card->Object();
 }
 
+// Adds a card for the boss whom the player has chosen before the battle. A tired boss gets no card.
 void BattleScreen::TakeAlong(AvatarInst& boss) {
   m_boss_btn = Boss::IsTired(boss) ? nullptr : PrefabBossBtn.Create(BossBtnRoot.Get());
   if (!m_boss_btn) return;
@@ -59,7 +60,8 @@ BtnCreateFighterByFood* BattleScreen::FindCard(const AvatarInst& inst) const {
   return nullptr;
 }
 
-// For automatic play. It can use a card only if the player could: not while the hero's rage hides the cards.
+// Automatic play uses a card. This only works if the player could use it, too, for example not while the hero's rage
+// hides the cards.
 void BattleScreen::PressFighterIcon(const AvatarInst& inst) {
   BtnCreateFighterByFood* card = FindCard(inst);
   if (card && card->Object().IsShown() && card->Enable()) card->DoAction();
@@ -81,7 +83,8 @@ SceneObject* BattleScreen::Pedestal(int slot) const {
   return slot < std::ssize(DiZuoList) ? DiZuoList[static_cast<std::size_t>(slot)].Get() : nullptr;
 }
 
-// A card that can be used only once disappears, and its slot becomes free for the next one.
+// Called when a card or skill button was used. A card that can be used only once disappears, and its slot becomes free
+// for the next card.
 void BattleScreen::OnBtnDoAction(BtnCreateIcon& button, bool actioned) {
   auto* card = dynamic_cast<BtnCreateFighterByFood*>(&button);
   if (!card || !actioned) return;
@@ -104,7 +107,7 @@ void BattleScreen::OnBtnEnabledForHuoYan(BtnCreateFighterByFood& card, bool enab
   if (!flame) flame = PrefabEffectHuoYan.Create(Pedestal(card.MyPosition));
 }
 
-// Shows which warrior's card a team gets next.
+// In the arena, shows which warrior's card the team gets next.
 void BattleScreen::OnBuildingHomePKUpdateNext(int team, AvatarInst* inst) {
   if (team >= std::ssize(NextFighterList)) return;
   const Ref<UIAvatarItem>& next = NextFighterList[static_cast<std::size_t>(team)];

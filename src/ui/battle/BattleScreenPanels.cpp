@@ -40,7 +40,8 @@ void BattleScreen::ClearPanels() {
   if (RagePlace) RagePlace->Follow(nullptr);
 }
 
-// Remembers all heroes of the player. Against the world boss only one fights, who always returns himself.
+// Stores which heroes of the player take part, to show their portraits. Against the world boss there are no portraits,
+// because the same hero always returns.
 void BattleScreen::LineUp() {
   m_line_up.clear();
   if (CurHeroInstList[AttackingTeam] && !IsWorldBoss()) m_line_up = WaitHeroInstList[AttackingTeam];
@@ -124,7 +125,8 @@ void BattleScreen::ShowWorldBossSpawn() {
   if (MyPlayerInst()) UIManager::Replace<UIWorldBossSpawn>(*MyPlayerInst());
 }
 
-// Possible once in some kinds of battles, if the player has enough diamonds.
+// Offers the player to pay for the return of his last hero. This is possible once in most kinds of battle, if he has
+// enough diamonds. If he declines, the battle is lost.
 bool BattleScreen::OfferRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   const bool is_offered = IsNormalPlay() && combat && combat->CanRespawnHero() &&
@@ -137,8 +139,8 @@ bool BattleScreen::OfferRespawn() {
   return true;
 }
 
-// During the fight, warnings appear above the fighters: at the usual place they would cover the cards. But if a panel
-// is open, it is in that place.
+// Where warnings appear. During the fight they are above the fighters, because at the usual place they would cover the
+// cards. While a panel is open, they are at the usual place.
 Vec3 BattleScreen::PlaceOfWarnings() const {
   constexpr Vec3 AboveTheFighters{0, 120, 0};
   const bool are_cards_shown = BottomRoot && BottomRoot->IsShown();
@@ -160,7 +162,7 @@ bool BattleScreen::ShowResult() {
   return true;
 }
 
-// Presents the warriors that were won, one after the other. Then shows the result with all rewards.
+// Presents the warriors that the player has won, one after the other. Then shows the result with all rewards.
 Routine BattleScreen::CheckShowAvatarRecruit() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   Newcomers newcomers(combat ? combat->StartTime() : DateTime());
@@ -187,7 +189,8 @@ void BattleScreen::ShowNewGradeAndThen(std::function<void()> then) {
   if (!has_new_grade) return then();
   UIManager::ShowPopTribeUpgrade(old_grade, TribeInstList[AttackingTeam]->Grade);
   ListenOnce(UIPopTribeUpgrade::OnClosed, [this, then = std::move(then)] {
-    const bool has_chosen_place = BattleInfo::Instance().NextPlaceID > 0;  // one that the new grade has opened
+    // The player has tapped a place that the new grade has unlocked.
+    const bool has_chosen_place = BattleInfo::Instance().NextPlaceID > 0;
     if (has_chosen_place) return DoContinue();
     then();
   });

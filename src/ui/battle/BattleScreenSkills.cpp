@@ -7,8 +7,9 @@
 #include "ui/battle/BattleScreen.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 
-// Passive skills are shown for both teams. The player's hero also has buttons for his attack and his active skills. A
-// hero behind the lines gets none of them before his tribe has reached the grade that unlocks them.
+// Creates the skill buttons of a hero. Passive skills are shown for both teams; only the player's hero also has buttons
+// for his attack and his active skills. A hero behind the lines has no buttons until his tribe reaches the grade that
+// unlocks skills.
 void BattleScreen::InitialSkillList(Avatar& hero) {
   const CommonData& tuning = CommonManager::MyCommonData();
   const int team = hero.Team;
@@ -43,6 +44,7 @@ void BattleScreen::CreateSkillIcon(FightSkill* skill, const Template<BtnCreateSk
   m_skill_btn_list.push_back(button);
 }
 
+// Removes the skill buttons of a team's heroes and bosses, and buttons whose owner is gone.
 void BattleScreen::ClearSkillButtonList(int team) {
   std::erase_if(m_skill_btn_list, [team](const Ref<BtnCreateSkill>& button) {
     const bool is_removed = !button || !button->MyAvatar() || button->MyAvatar()->Team == team;

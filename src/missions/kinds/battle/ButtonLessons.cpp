@@ -12,8 +12,9 @@
 #include "ui/battle/controls/BtnCreateFighterByFood.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 
-// Points at a warrior's card as soon as there is enough food to play it. Most cards can be played only once, so the
-// hand goes on to the next card until enough warriors are on the field. Only the first card gets a speech bubble.
+// Teaches how to send out warriors: points at a warrior's card as soon as there is enough food for it. Most cards
+// disappear after their use, so the hand points at one card after the other until enough warriors are on the field.
+// Only the first card gets a speech bubble.
 class MissionBattleWarrior : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -22,7 +23,7 @@ class MissionBattleWarrior : public MissionBattleBase {
 
   void StartIndicator(bool, bool) override { m_cur_step = WaitForMoment; }
 
-  // Points at a card once it can be played.
+  // Waits until a card can be used, then points at it.
   void Step(float) override {
     const BattleScreen* battle = BattleScreen::Get();
     if (!IsGuiding() || !battle || !battle->IsFighting()) return;
@@ -57,6 +58,8 @@ class MissionBattleWarrior : public MissionBattleBase {
     }
   }
 
+  // Counts the warriors that have come into the field. When the card is used up, the hand disappears until the next
+  // card can be used.
   void OnAvatarSpawn(Avatar& unit) {
     if (!m_is_started || unit.MyAvatarType() != AvatarType::Warrior || unit.OnlyForDisp) return;
     if (unit.Team != AttackingTeam || !IsTarget(unit.ProtoID)) return;
@@ -72,7 +75,7 @@ class MissionBattleWarrior : public MissionBattleBase {
 };
 COMPONENT(MissionBattleWarrior)
 
-// Teaches a skill of the chief. The skill's button is disabled until the lesson starts, which then points at it.
+// Teaches a skill of the chief. The skill's button is disabled until the lesson starts. Then the hand points at it.
 class MissionBattleSkill : public MissionBattleBase {
  protected:
   virtual SkillList SkillsToTeach() const {
@@ -94,7 +97,8 @@ class MissionBattleSkill : public MissionBattleBase {
     ChooseButton();
   }
 
-  // Finds the button of the skill to teach, once there is one.
+  // Finds the button of the skill that is taught, as soon as the button exists, and disables it until the lesson
+  // starts.
   void ChooseButton() {
     const BattleScreen* battle = BattleScreen::Get();
     if (m_cur_skill_btn || !battle || !OwnHero()) return;
@@ -114,7 +118,8 @@ class MissionBattleSkill : public MissionBattleBase {
     }
   }
 
-  // A player who taps the disabled button knows the skill already. It is cast without the lesson.
+  // If the player taps the button before the lesson has started, he knows the skill already. So the skill is cast
+  // without the lesson.
   void EnableAndCast() {
     if (!m_cur_skill_btn->StopWork() || !m_cur_skill_btn->Enable()) return;
     m_cur_skill_btn->SetStopWork(false);
@@ -126,11 +131,11 @@ class MissionBattleSkill : public MissionBattleBase {
     if (m_cur_skill_btn) m_cur_skill_btn->SetStopWork(false);
   }
 
-  // Starts the lesson once the skill can be cast.
+  // Waits until the skill can be cast, then starts the lesson.
   void Step(float seconds) override {
     constexpr float ShortestWait = 0.5f;
     if (!IsGuiding()) return EnableAfterLongWait(seconds);
-    if (!m_cur_skill_btn) GuideIfPossible();  // the button has gone with its hero, and the next hero has another one
+    if (!m_cur_skill_btn) GuideIfPossible();  // a dead hero's button has disappeared, and the next hero has a new one
     if (m_cur_step != WaitForMoment || !m_cur_skill_btn) return;
     m_time_of_guidance += seconds;
     if (m_time_of_guidance < ShortestWait) return;
@@ -139,8 +144,8 @@ class MissionBattleSkill : public MissionBattleBase {
     TryToShowDialogAndIndicator();
   }
 
-  // The lesson may never start, because it waits for the lesson before it, for example until enough warriors are on the
-  // field. So the skill can be used without the lesson after some time.
+  // Enables the button after some time even without the lesson. The lesson may never start, because it waits for the
+  // lesson before it, for example until enough warriors are on the field.
   void EnableAfterLongWait(float seconds) {
     constexpr float LongestWait = 25;
     const bool waits_for_lesson = m_cur_skill_btn && m_cur_skill_btn->StopWork() && m_cur_skill_btn->Enable();
@@ -164,7 +169,7 @@ class MissionBattleSkill : public MissionBattleBase {
 
   bool OnlyNu = false;  // teaches the rage skill, which can be cast only when the chief's rage is full
   Ref<BtnCreateSkill> m_cur_skill_btn;
-  float m_time_of_guidance = 0;   // seconds
+  float m_time_of_guidance = 0;   // seconds since the lesson's turn has come
   float m_time_until_lesson = 0;  // seconds in which the skill was ready, but its button was disabled for the lesson
 
   FIELDS(MissionBattleSkill, OnlyNu)

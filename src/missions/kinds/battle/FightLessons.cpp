@@ -9,7 +9,8 @@
 #include "ui/battle/prepare/UIBattlePrepare.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// A lesson that is only a dialog. The TargetID of its row is no id here, but the delay in seconds.
+// A lesson that only shows a dialog. For this kind of mission, TargetID is no ID but the delay of the dialog in
+// seconds.
 class MissionBattleStart : public MissionBattleBase {
   void Create(MissionInst& inst) override {
     MissionBattleBase::Create(inst);
@@ -23,7 +24,7 @@ class MissionBattleStart : public MissionBattleBase {
 };
 COMPONENT(MissionBattleStart)
 
-// Ends the battle with a victory as soon as enough units have fallen.
+// Not a real lesson: ends the battle with a victory as soon as enough units of a certain kind have died.
 class MissionBattleVictory : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -33,7 +34,7 @@ class MissionBattleVictory : public MissionBattleBase {
     });
   }
 
-  // Wins the battle. If the outcome is known already, only the result panel has to open.
+  // Ends the battle as a victory. If the attackers have already earned stars, only opens the result panel.
   void DoFinishMission() override {
     BattleManager* battle = BattleManager::Instance.Get();
     if (!battle) return;
@@ -49,9 +50,9 @@ class MissionBattleVictory : public MissionBattleBase {
 };
 COMPONENT(MissionBattleVictory)
 
-// Teaches the player to choose a boss before the battle. The countdown to the battle stops meanwhile, if the guide hand
-// is shown. The lesson counts no progress. The one without a certain task is given until the player has chosen a boss,
-// or a boss has fought: with automatic battles (自动), some players never send one out.
+// Teaches the player to choose a boss as a helper before the battle. While the guide hand is shown, the countdown to
+// the battle stops. If the lesson belongs to no certain level (TaskID 0), it is repeated until the player has chosen a
+// boss or a boss has fought.
 class MissionBattleBossSelect : public MissionBattleBase {
   void Created() override {
     MissionBattleBase::Created();
@@ -61,7 +62,8 @@ class MissionBattleBossSelect : public MissionBattleBase {
     Listen(UIBattlePrepare::OnUIBattlePrepareSelectBoss, &MissionBattleBossSelect::OnSelectBoss);
   }
 
-  // Points at the boss that the lesson is about, and stops the countdown. Without a guide hand, words must do.
+  // Points at the card of the boss, and stops the countdown. If the player no longer gets a guide hand, shows a speech
+  // bubble instead.
   void PointAtCard(UIBattlePrepare& panel) {
     const auto is_known = [last_chosen = Preferences::Int(LastChosenKey, 0)](const Ref<UIAvatarItem>& card) {
       return card->MyInst && (card->MyInst->ID == last_chosen || Boss::HasFought(*card->MyInst));
@@ -77,29 +79,32 @@ class MissionBattleBossSelect : public MissionBattleBase {
     }
   }
 
-  // A tribe of a higher grade gets no guide hand. It only reads how to choose a boss, while the countdown goes on.
+  // Explains in a speech bubble how to choose a boss. This replaces the guide hand for tribes of a higher grade; the
+  // countdown continues.
   void ShowWords(const UIAvatarItem* card, UIBattlePrepare* panel) {
     if (!card || !panel || m_cur_step != MStep::PointButton) return;
-    constexpr float BelowTheCard = 110;  // the space above the card is taken by the description of the boss
+    constexpr float BelowTheCard = 110;  // the description of the boss is above the card
     SceneObject* words = Common::ShowWordsTips(&card->Object(), Texts::Get("WordsTipsBoss"), Anchor::TopLeft, false);
     if (!words) return;
     words->SetParent(&panel->Object(), KeepPlace::InWorld);
     words->Position.y -= BelowTheCard;
   }
 
-  // Points at the button that starts the battle. For a tired boss, at the one that gives him power.
+  // The player has chosen a boss: points at the button that starts the battle. If the boss is too tired to fight,
+  // points at the button that gives him new power.
   void OnSelectBoss(UIBattlePrepare& panel, AvatarInst& boss) {
     if (m_cur_step != MStep::PointButton || !IsTarget(boss.ProtoID)) return;
     Preferences::SetInt(LastChosenKey, boss.ID);
     Preferences::Save();
     Common::CloseWordsTips();
-    panel.ChangePause(false);  // even for a tired boss, whose meal may be too expensive
+    // The player has to be able to go on, even if new power for a tired boss is too expensive.
+    panel.ChangePause(false);
     const Ref<Button>& next = Boss::IsTired(boss) ? panel.UIBtnAddPower : panel.UIBtnStart;
     const bool covers_other_buttons = false;  // the player may retreat now
     ShowUIPointerDelay(next.Get(), true, UsualDelay, {}, covers_other_buttons);
   }
 
-  static constexpr float UntilCardsRest = 0.6f;  // seconds in which the cards move to their places
+  static constexpr float UntilCardsRest = 0.6f;  // seconds until the cards have moved to their places
   static constexpr const char* LastChosenKey = "LastChosenBoss";
 };
 COMPONENT(MissionBattleBossSelect)

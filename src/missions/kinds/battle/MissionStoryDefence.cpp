@@ -23,8 +23,8 @@
 #include "world/buildings/kinds/SimpleBuildings.h"
 #include "world/scenery/MineEggBlock.h"
 
-// A story mission plays a scene in the village. It waits while a panel or the curtain covers the village, and while the
-// player visits another tribe.
+// Base class of missions that play a scene in the village while the player watches. The scene waits while a panel or
+// the curtain covers the village, and while the player visits another tribe.
 class MissionStoryBase : public GuidedMission {
  protected:
   bool HasToWait() const override {
@@ -43,7 +43,7 @@ COMPONENT(MissionStoryBase)
 //
 // If the player stops watching, the raid starts again from the beginning.
 class MissionStoryDefence : public MissionStoryBase {
-  // The guidance steps of a raid. The other steps keep their usual meaning.
+  // This mission uses two steps of the guidance for the course of the raid.
   static constexpr MStep RaidersAreLanding = MStep::WaitUIMain, EnoughAreAshore = MStep::WaitUIBuildingPop;
 
   void Created() override;
@@ -70,15 +70,15 @@ class MissionStoryDefence : public MissionStoryBase {
   void SendDefendersAway();
 
   int EnermyProtoID = 2000;
-  int EnermyCount = 2;                // no more raiders come once so many are ashore at the same time
+  int EnermyCount = 2;                // no more raiders come when this many are in the village at the same time
   float EnermyInterval = 1;           // seconds between two raiders
   int DefenceBuildingProtoID = 1003;  // row of the towers
   int BossProtoID = 0;
   Template<SceneObject> PrefabEffectDestoyAvatar;  // shown when the defenders disappear
 
-  std::optional<Raid> m_raid;     // while the raid goes on
-  bool m_is_spawning = false;     // more raiders come
-  TemporaryAvatar m_enermy_inst;  // the record of all raiders
+  std::optional<Raid> m_raid;     // empty if there is no raid now
+  bool m_is_spawning = false;     // whether more raiders will come
+  TemporaryAvatar m_enermy_inst;  // the record that all raiders share
   Ticker m_ticker;
   float m_spawn_tick = 10;  // seconds since the last raider came; the first one comes at once
   TimedCall m_latest_end;
@@ -92,13 +92,14 @@ COMPONENT(MissionStoryDefence)
 
 namespace {
 
-// At home, units work by themselves. In a raid they fight.
+// Lets a unit fight. In the village, units work, so this switches off the AI for work.
 void LetFight(Avatar& unit) {
   unit.SetAIFighter(true);
   if (AvatarAIWorker* worker = unit.CurAIWorker()) worker->SetEnable(false);
 }
 
-// Outside battles, units do not look for enemies by themselves.
+// Lets a unit look for an enemy to attack. In battles, units do this by themselves; in the village they have to be
+// told.
 void ThinkOfFight(const PooledRef<Avatar>& unit) {
   if (unit && !unit->IsDead() && unit->CurAIFighter()) unit->CurAIFighter()->UpdateBattleStatus(unit->TargetTeam());
 }
@@ -113,16 +114,17 @@ void RemoveAll(std::vector<PooledRef<Avatar>>& units) {
 
 void MissionStoryDefence::Created() {
   MissionStoryBase::Created();
-  Listen(HomeManager::OnHomeLoadTribeFinish, &MissionStoryDefence::StartRaidAgain);  // a visit has begun or ended
+  Listen(HomeManager::OnHomeLoadTribeFinish, &MissionStoryDefence::StartRaidAgain);  // after a visit has begun or ended
 }
 
-// The towers are locked until the tribe has a certain grade. Without them, nobody would stop the raiders.
+// Whether the village has no usable towers yet, because the tribe's grade is too low. Then nobody could stop the
+// raiders, so the raid waits.
 bool MissionStoryDefence::IsTowerLocked() const {
   const Building* tower = WorldManager::OldestBuilding(DefenceBuildingProtoID);
   return tower && tower->TitleState() == BuildingInstState::Locked;
 }
 
-// Starts an interrupted raid from its beginning, as soon as the player can see the village.
+// Ends an interrupted raid and starts it again from the beginning, as soon as the player can see the village.
 void MissionStoryDefence::StartRaidAgain() {
   const bool waits_until_player_is_home = m_cur_step == MStep::WaitUITribeInfo;
   if (!m_raid && !waits_until_player_is_home) return;
@@ -143,7 +145,7 @@ void MissionStoryDefence::Destroyed() {
   EndRaid();
 }
 
-// If the player asks for the raid while the towers are locked, a warning names the grade that unlocks them.
+// If the player asks for the raid while the towers are locked, shows a warning with the grade that unlocks them.
 void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator) {
   if (!force_indicator || !IsTowerLocked()) return MissionStoryBase::StartIndicator(show_warning, force_indicator);
   const Building& tower = *WorldManager::OldestBuilding(DefenceBuildingProtoID);
@@ -165,8 +167,8 @@ void MissionStoryDefence::UpdateIndicator() {
   UIBaseMask::OnMaskOpened(true);
 }
 
-// The village is defended by all its towers, and by the boss BossProtoID if the tribe has placed that boss on a
-// pedestal.
+// Chooses the defenders of the village: all towers, and the boss BossProtoID if he is on one of the village's
+// pedestals.
 void MissionStoryDefence::CallDefenders() {
   constexpr float GuardedRange = 1500;  // the boss attacks raiders within this distance
   for (Building* each : WorldManager::Instance->FindBuildingsByID(DefenceBuildingProtoID)) {
@@ -185,7 +187,7 @@ void MissionStoryDefence::CallDefenders() {
   }
 }
 
-// --- the fight; it goes on also if another mission starts its guidance ---
+// --- the fight; it continues even if another mission starts to guide the player ---
 
 void MissionStoryDefence::Step(float seconds) {
   if (m_raid) FollowRaiders();
@@ -195,7 +197,7 @@ void MissionStoryDefence::Step(float seconds) {
   Fight();
 }
 
-// Lets the next raider come ashore, unless enough of them are there.
+// Lets the next raider come ashore, until enough raiders are in the village.
 void MissionStoryDefence::Spawn(float seconds) {
   if (std::ssize(m_enermy_list) >= EnermyCount) {
     m_is_spawning = false;
@@ -217,7 +219,7 @@ void MissionStoryDefence::Spawn(float seconds) {
   m_enermy_list.push_back(raider);
 }
 
-// Lets all towers and units fight. A raider who reaches the far end of the village is removed.
+// Lets all towers, defenders and raiders fight. A raider who reaches the far end of the village is removed.
 void MissionStoryDefence::Fight() {
   const float far_end = WorldManager::Instance->MarginRight();
   m_raid->Raiders().Sort(far_end);
@@ -231,8 +233,8 @@ void MissionStoryDefence::Fight() {
   }
 }
 
-// Keeps the camera on the raiders, and closes what would distract the player from them: a guide hand, or the menu of a
-// building that he has tapped.
+// Keeps the camera on the first raider, and closes the guide hand and the menu of a building, which would distract the
+// player. If the player no longer sees the village, the raid starts again.
 void MissionStoryDefence::FollowRaiders() {
   constexpr float CameraAhead = 250, GlideTime = 1;
   const auto first =
@@ -250,7 +252,7 @@ void MissionStoryDefence::FollowRaiders() {
   world.SetBindingCamera(**first, CameraAhead, GlideTime, true);
 }
 
-// Ends a raid that takes too long, because the raiders attack something out of reach of the towers, such as an
+// Kills all raiders if the raid takes too long. They may attack something out of reach of the towers, such as an
 // unfinished tower.
 void MissionStoryDefence::FinishOffRaiders() {
   for (const PooledRef<Avatar>& raider : std::vector(m_enermy_list)) {
@@ -258,6 +260,7 @@ void MissionStoryDefence::FinishOffRaiders() {
   }
 }
 
+// A raider has died. If he was the last one, the village has won.
 void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (!m_raid) return;
   m_raid->Raiders().Remove(raider);
@@ -265,8 +268,8 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (m_enermy_list.empty()) Run(CountVictory());
 }
 
-// Waits until the connection works and the tribe has been loaded again after a break. Otherwise the server would not
-// hear of the victory, and the raid would start again.
+// Counts the victory and ends the raid. First waits until the connection works and the tribe is up to date; otherwise
+// the server would not learn of the victory, and the raid would start again.
 Routine MissionStoryDefence::CountVictory() {
   while (!CanSend(Guard::GameWithoutReconnect) || CommonNetwork::IsConnectingShown()) co_await NextFrame();
   DoMissionAction(1);
@@ -275,7 +278,8 @@ Routine MissionStoryDefence::CountVictory() {
   After(0, &MissionStoryDefence::EndRaid);
 }
 
-// Repairs the towers and gives the camera back to the player. The boss stays for the cheering.
+// Ends the raid: repairs the towers, removes the raiders and releases the camera. The boss stays, to cheer after a
+// victory.
 void MissionStoryDefence::EndRaid() {
   if (!m_raid) return;
   for (const Ref<Building>& tower : std::exchange(m_defence_building_list, {})) {
@@ -291,6 +295,7 @@ void MissionStoryDefence::EndRaid() {
 
 // --- after the victory ---
 
+// Lets the boss cheer for a moment. Then he disappears, and the mission is finished.
 void MissionStoryDefence::DoFinishMission() {
   constexpr float CheeringTime = 2;
   std::erase(m_friend_list, PooledRef<Avatar>());

@@ -6,8 +6,8 @@
 #include "model/base/Teams.h"
 #include "scene/avatars/Avatar.h"
 
-// Teaches to walk forward. The guide hand appears only after the chief has stood still for a while: a player who walks
-// already needs no lesson.
+// Teaches the player to walk forward. The guide hand appears only after the chief has stood still for a while, because
+// a player who already walks needs no lesson.
 class MissionBattleMove : public MissionBattleBase {
  protected:
   virtual bool IsBack() const { return false; }
@@ -16,6 +16,7 @@ class MissionBattleMove : public MissionBattleBase {
  private:
   void StartIndicator(bool, bool) override { m_cur_step = WaitForMoment; }
 
+  // Checks whether the chief has walked far enough. If he stands still for too long, shows the guide hand.
   void Step(float seconds) override {
     Avatar* hero = OwnHero();
     const BattleManager* battle = BattleManager::Instance.Get();
@@ -30,7 +31,8 @@ class MissionBattleMove : public MissionBattleBase {
     PointAfterRest(*hero, seconds);
   }
 
-  // Measured from where the chief stood at the beginning. If another hero takes the field, the way starts again.
+  // Whether the chief has walked the distance that the lesson asks for. If another hero comes into the field, the
+  // distance is measured from his place.
   bool HasWalkedFarEnough(Avatar& hero) {
     if (m_hero.Get() != &hero) m_start_x = hero.CurPos().x;
     m_hero = hero;
@@ -38,7 +40,7 @@ class MissionBattleMove : public MissionBattleBase {
     return (IsBack() ? std::abs(walked) : walked) >= static_cast<float>(MyInst->TotalCount());
   }
 
-  // Shows the guide hand when the chief has stood still for a while, and takes it away when he acts.
+  // Shows the guide hand when the chief has stood still for a while, and hides it when he walks or fights.
   void PointAfterRest(const Avatar& hero, float seconds) {
     constexpr float LongestRest = 2;  // seconds
     const bool is_acting = !hero.MoveTarPosQueue.empty() || !hero.CurUsingSkillList.empty();
@@ -67,6 +69,8 @@ class MissionBattleMove : public MissionBattleBase {
     RemoveSwipeHint();
   }
 
+  // Points at the button that the player needs now: for walking, or for an attack if an enemy is in the way. For
+  // walking, a second hand shows the movement.
   void UpdateIndicator() override {
     MissionBattleBase::UpdateIndicator();
     RemoveSwipeHint();
@@ -83,7 +87,7 @@ class MissionBattleMove : public MissionBattleBase {
     if (const Ref<SceneObject> hint = std::exchange(m_indicator_move, {})) hint->Destroy();
   }
 
-  Ref<Avatar> m_hero;  // whose way is measured; it starts again if another hero takes the field
+  Ref<Avatar> m_hero;  // the hero whose distance is measured
   float m_start_x = 0;
   float m_rest_time = 0;  // seconds in which the chief has stood still without a guide hand
   bool m_is_stopped_by_enemy = false;
@@ -91,7 +95,7 @@ class MissionBattleMove : public MissionBattleBase {
 };
 COMPONENT(MissionBattleMove)
 
-// Teaches to walk back, as soon as the chief has come near an enemy boss.
+// Teaches the player to walk back, as soon as the chief has come near an enemy boss.
 class MissionBattleMoveBack : public MissionBattleMove {
   bool IsBack() const override { return true; }
 

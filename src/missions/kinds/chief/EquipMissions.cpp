@@ -76,9 +76,8 @@ class MissionEquipStrength : public MissionEquipBase {
   }
 };
 
-// Goal: evolve equipment. Each evolution gives a piece its next form (EvoGrade). A main mission, which has stars, adds
-// up the forms of all pieces. A daily mission counts the evolutions. Any other mission counts the form that the piece
-// has reached.
+// Goal: evolve equipment. Each evolution gives a piece its next form (EvoGrade). A main mission adds up the forms of
+// all pieces. A daily mission counts the evolutions. All other missions count the form that the piece has reached.
 class MissionEquipMake : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();

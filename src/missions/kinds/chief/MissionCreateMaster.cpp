@@ -11,7 +11,7 @@
 #include "net/protocol/Requests.h"
 #include "net/protocol/messages/AvatarMessages.h"
 
-// Lets a new player create the tribe's chief, and asks again until the server has confirmed it. The tribe gets the
+// Lets a new player create his chief, and asks again until the server has confirmed the new chief. The tribe gets the
 // chief's name.
 class MissionCreateMaster : public GuidedMission {
   void Created() override {
@@ -28,7 +28,8 @@ class MissionCreateMaster : public GuidedMission {
   }
 
   void UpdateIndicator() override {
-    if (MyTribe->MasterAvatarInst()) DoMissionAction(1);  // created earlier, but the answer was lost
+    // The chief was created earlier, but the server's reply was lost.
+    if (MyTribe->MasterAvatarInst()) DoMissionAction(1);
     if (!IsOpen() || m_dialog || Common::Instance->CurGameState() != Common::GameState::Home) return;
     GuidedMission::UpdateIndicator();
     m_dialog = UIManager::ShowCreateTribeMaster();
@@ -43,7 +44,8 @@ class MissionCreateMaster : public GuidedMission {
     DoMissionAction(1);
   }
 
-  // The first battle comes before the chief. If the server knows of no victory there, the player fights it again.
+  // Normally the player has won the first battle before he creates the chief. If the server knows of no victory, he
+  // fights it again.
   void DoFinishMission() override {
     GuidedMission::DoFinishMission();
     if (!CommonNetwork::HasWonFirstBattle(*MyTribe)) BattleInfo::Instance().BeginTask(CommonManager::FirstTaskProtoID);

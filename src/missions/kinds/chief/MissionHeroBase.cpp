@@ -18,6 +18,7 @@ void MissionHeroBase::CheckMissionCanAction() {
   GuidedMission::CheckMissionCanAction();
 }
 
+// Leads the player to the chief's screen, or continues there if it is open.
 void MissionHeroBase::UpdateIndicator() {
   if (!IsOpen() || !Common::CheckCurrentMyTribe()) return;
   GuidedMission::UpdateIndicator();
@@ -27,7 +28,7 @@ void MissionHeroBase::UpdateIndicator() {
   OnUIHeroOpened(*screen);
 }
 
-// Points at the tab, or at an item if the tab is open already.
+// Points at the tab that the mission needs. If this tab is open, points at an item in it.
 void MissionHeroBase::OnUIHeroOpened(UIHero& screen) {
   if (!IsGuiding() || TabWord().empty()) return;
   m_cur_step = MStep::PointWarrior;

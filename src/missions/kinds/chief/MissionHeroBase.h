@@ -8,8 +8,8 @@
 
 class UIHero;
 
-// Base of all missions about the chief's skills, equipment and horse. The hand leads to the home building and from
-// there to the chief's screen (UIHero). There it points at a tab, then at an item in the pane of that tab, such as a
+// Base class of all missions about the chief's skills, equipment and horse. The guide hand leads to the home building
+// and from there to the chief's screen (UIHero). There it points at a tab, then at an item in this tab, such as a
 // skill, and at last at the button that improves the item.
 class MissionHeroBase : public GuidedMission {
  public:
@@ -21,15 +21,15 @@ class MissionHeroBase : public GuidedMission {
   void DoFinishMission() override;
 
   virtual bool CanImprove(const AvatarInst& chief) const = 0;
-  // Part of the template name that the pane of the tab has. Empty if the mission needs no tab.
+  // A part of the name of the tab's template, by which the tab is found. Empty if the mission needs no tab.
   virtual std::string_view TabWord() const { return {}; }
   virtual void PointInPane(SceneObject&) {}
   virtual void OnUIHeroOpened(UIHero& screen);
-  // Whether a tutorial mission finishes only after the player has closed the chief's screen.
+  // Whether a mission of the tutorial is finished only after the player has closed the chief's screen.
   virtual bool WaitsForScreen() const { return true; }
 
   AvatarInst* Chief() const { return MyTribe->MasterAvatarInst(); }
-  // Points at the item, or at its action button if the item is selected already.
+  // Points at an item in the list. If the player has already selected the item, points at the button that improves it.
   void PointAtItem(bool is_selected, const Ref<Button>& item, const Ref<Button>& action,
                    const Vec3& item_offset = {-50, -50, 0}, const Vec3& action_offset = {-50, -20, 0});
   void CheckUnlessCanAction() {

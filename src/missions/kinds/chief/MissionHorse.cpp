@@ -5,7 +5,7 @@
 #include "ui/avatars/heroes/UIHeroHorseBase.h"
 #include "ui/avatars/heroes/UIHeroHorseItem.h"
 
-// Goal: the chief rides the target, a horse.
+// Goal: give the chief a certain horse (TargetID).
 class MissionHorse : public MissionHeroBase {
   void Created() override {
     MissionHeroBase::Created();
@@ -35,6 +35,7 @@ class MissionHorse : public MissionHeroBase {
   bool WaitsForScreen() const override { return false; }
   bool CanImprove(const AvatarInst&) const override { return false; }
 
+  // Points at the horse. If it is selected, points at the button that buys it or gives it to the chief.
   void PointInPane(SceneObject& content) override {
     m_stable = content.Get<UIHeroHorseBase>();
     if (!m_stable || !m_stable->CurInfo) return;

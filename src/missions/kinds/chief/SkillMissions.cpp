@@ -1,4 +1,4 @@
-// Missions about choosing, upgrading and evolving the chief's skills. The target is a skill.
+// Missions about choosing, upgrading and evolving the chief's skills. The mission's TargetID is a skill.
 
 #include "data/LocalDataManager.h"
 #include "data/rows/SkillRows.h"
@@ -14,7 +14,7 @@ class MissionSkill : public MissionHeroBase {
     MissionHeroBase::Created();
     Listen(AvatarInfo::OnAvatarInstChangeSkill, [this](AvatarInst&, int, int skill_id) {
       if (skill_id > 0) return DoMissionAction(1);
-      // The player has emptied a slot, which now has room for the other skill.
+      // The player has emptied a slot, so the other skill has room now.
       if (m_idle && IsGuiding() && IsOpen()) PointAt(m_idle->UIBtnIcon);
     });
     Listen(UIHeroSkill::OnUIHeroSkillOpened, &MissionSkill::OnUIHeroSkillOpened);
@@ -25,8 +25,8 @@ class MissionSkill : public MissionHeroBase {
            std::ranges::any_of(chief.MySkillIDs, [&](int id) { return id > 0 && !chief.CheckSkillInUse(id); });
   }
 
-  // Points at a skill that is not in use. If all slots are taken, points at a slot first, which the player has to
-  // empty.
+  // Points at a skill that the chief knows but does not use. If all slots for skills are taken, points at a slot first,
+  // which the player has to empty.
   void OnUIHeroSkillOpened(UIHeroSkill& strip, bool opened) {
     if (!opened || !IsGuiding() || !IsOpen()) return;
     m_idle = strip.AllSkillItemList().Find(
@@ -40,7 +40,7 @@ class MissionSkill : public MissionHeroBase {
   Ref<UIHomeSkillBlock> m_idle;  // a skill that the chief has learnt, but does not use
 };
 
-// Base of the two missions whose pane has a tab of its own in the chief's screen.
+// Base class of the two missions about improving skills. Each has its own tab in the chief's screen.
 class MissionSkillPaneBase : public MissionHeroBase {
  protected:
   void Created() override {
@@ -104,7 +104,8 @@ class MissionSkillUpgrade : public MissionSkillPaneBase {
     CheckMissionCanAction();
   }
 
-  // Some templates of the skill strip have an upgrade button on each skill.
+  // The list of skills has opened. Some templates of it have an upgrade button on each skill; then points at this
+  // button.
   void OnUIHeroSkillOpened(UIHeroSkill& strip, bool opened) {
     if (!opened || !IsGuiding() || !IsOpen()) return;
     const UIHomeSkillBlock* block = strip.AllSkillItemList().Find([this](const UIHomeSkillBlock& each) {
@@ -114,7 +115,8 @@ class MissionSkillUpgrade : public MissionSkillPaneBase {
   }
 };
 
-// Goal: evolve skills. A main mission counts all evolutions so far, any other the new ones.
+// Goal: evolve skills. A main mission counts all evolutions since the beginning of the game, any other mission only
+// those since it started.
 class MissionSkillEvolution : public MissionSkillPaneBase {
   void Created() override {
     MissionSkillPaneBase::Created();
@@ -135,7 +137,7 @@ class MissionSkillEvolution : public MissionSkillPaneBase {
     return UsesSkillThat(chief, [&](int id) { return chief.CheckSkillEvolutionValidate(id, PayWith::Goods); });
   }
 
-  // Skills start in class 1, so a skill of class 3 has evolved twice.
+  // How often the chief's skills have evolved. Skills start in class 1, so a skill of class 3 has evolved twice.
   int EvolutionsSoFar() const {
     int count = 0;
     for (const auto& [id, evolutions] : DataBank().SkillEvolutionDB) {

@@ -1,4 +1,4 @@
-// Missions about the bosses of the village. Each stands on a pedestal, a building, as an idol.
+// Missions about the bosses who guard the village. Each boss has a pedestal, which is a building.
 
 #include "app/panels/UIManager.h"
 #include "data/rows/AvatarRows.h"
@@ -42,7 +42,7 @@ class MissionBossIdol : public VillageMission {
   }
 };
 
-// Goal: place the target, an idol that the god hall has finished, in the village.
+// Goal: place an idol in the village. An idol is a pedestal that the god hall has finished.
 class MissionPlaceIdol : public VillageMission {
  public:
   void UpdateIndicator() override {
@@ -78,7 +78,7 @@ class MissionPlaceIdol : public VillageMission {
   }
 };
 
-// Goal: place the target, a boss, on a pedestal.
+// Goal: place a certain boss (TargetID) on a pedestal.
 class MissionBossSelection : public VillageMission {
  public:
   void Create(MissionInst& inst) override {

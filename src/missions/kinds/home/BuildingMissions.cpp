@@ -3,7 +3,7 @@
 #include "ui/home/buildings/UIBuildingPopMenu.h"
 #include "world/WorldManager.h"
 
-// Goal: move the target, a building: it changes places with the building beside it.
+// Goal: move a certain building (TargetID), so that it changes places with the building beside it.
 class MissionBuildingMove : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -36,8 +36,8 @@ class MissionBuildingMove : public VillageMission {
   }
 };
 
-// Goal: look at the target, a building that has been unlocked. It counts as soon as the hand points at it, or its menu
-// opens.
+// Goal: look at a building that has just been unlocked (TargetID). The goal is reached as soon as the hand points at
+// the building, or its menu opens.
 class MissionIntroBuilding : public VillageMission {
  public:
   bool CheckValid(bool show_warning) override {
@@ -76,7 +76,7 @@ class MissionIntroBuilding : public VillageMission {
     return true;
   }
 
-  // The mission counts only when the menu opens. The hand then points at the menu's operation button.
+  // If true, the goal is reached only when the building's menu opens. The hand then points at the menu's main button.
   bool IndicateOpButton = false;
 
   FIELDS(MissionIntroBuilding, IndicateOpButton)

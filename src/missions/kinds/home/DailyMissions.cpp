@@ -50,10 +50,11 @@ class MissionCheckIn : public GuidedMission {
     });
   }
 
-  // Counts today's check-in, unless it was counted already.
+  // Counts the player's check-in of today, unless it was counted before.
   void TryDoCheckIn() {
     if (!IsOpen() || !CommonManager::IsToday(MyTribe->LastCheckInTime())) return;
-    // A daily record gets today's date also when it is reset, so it must have counted something, too.
+    // The record of a daily mission also gets today's date when it is reset. So the date alone does not prove that a
+    // check-in was counted.
     const bool is_counted = MyInst->GetFinishCount() > 0 && CommonManager::IsToday(MyInst->LastUpdateTime());
     if (!is_counted || MyData()->IsNewbieAce()) DoMissionAction(1);
   }
@@ -66,14 +67,14 @@ class MissionDailyLogin : public GuidedMission {
   bool ShowsWay() const override { return false; }
 };
 
-// The daily gift of power. It is achieved at once, so that the player only has to claim it.
+// The daily gift of power. The goal is reached at once, so the player only has to claim the gift.
 class MissionDailyPower : public GuidedMission {
  public:
   int Reached() const override { return 1; }
   bool ShowsWay() const override { return false; }
 };
 
-// Goal: look at the board of the daily missions. Counts when the player closes the board.
+// Goal: look at the board of the daily missions. The goal is reached when the player closes the board.
 class MissionDailyMission : public GuidedMission {
  public:
   void UpdateIndicator() override {
@@ -91,8 +92,8 @@ class MissionDailyMission : public GuidedMission {
   }
 };
 
-// Goal: switch on the automatic development of warriors. The figure on its button first appears in the middle of the
-// screen and then flies to the button.
+// Goal: switch on the automatic development of warriors. To show the player its button, the figure on the button first
+// appears in the middle of the screen and then flies to its place.
 class MissionDevelop : public GuidedMission {
  public:
   void UpdateIndicator() override {

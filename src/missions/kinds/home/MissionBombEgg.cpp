@@ -9,7 +9,8 @@
 #include "ui/home/rewards/UIGetReward.h"
 #include "world/production/BuildingGodHall.h"
 
-// Goal: break a number of eggs with the target, a hammer. With TargetIsAvatar: find the target, a warrior, in the eggs.
+// Goal: break a number of eggs with a certain hammer (TargetID). With TargetIsAvatar, the goal is to find a certain
+// warrior (TargetID) in the eggs.
 class MissionBombEgg : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -18,6 +19,8 @@ class MissionBombEgg : public VillageMission {
     SetIcon("Mission", "TaskBomb");
   }
 
+  // The player can do something for the mission while a blow with a hammer is free. Otherwise checks again when the
+  // next free blow is due.
   void CheckMissionCanAction() override {
     m_recheck.Cancel();
     if (!IsOpen()) return;
@@ -49,11 +52,11 @@ class MissionBombEgg : public VillageMission {
     });
   }
 
-  // A tutorial mission also guides on the board of the god hall.
+  // Whether the guide hand also points at the hammers on the open board. Only missions of the tutorial do that.
   bool IsTutorial() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
-  // Progress from before the mission existed. The tutorial counts today's free blows, because the player cannot repeat
-  // them.
+  // What the player has done before the mission existed. In the tutorial, today's free blows count, because the player
+  // cannot repeat them today.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
     if (!MyData()->IsNewbieAce()) return 0;
@@ -61,6 +64,7 @@ class MissionBombEgg : public VillageMission {
     return TargetID() == Big && MyTribe->GetRemainFreeBombTime(Big) > 0 ? 1 : 0;
   }
 
+  // The player has broken eggs: counts the eggs, or the warriors that were in them.
   void OnDoBreakEggData(int hammer_id, bool is_group, const ProductStacks& rewards, int breaks) {
     if (rewards.empty()) return;
     if (TargetIsAvatar) {
@@ -76,7 +80,7 @@ class MissionBombEgg : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // In the tutorial, points at the hammer that the mission is about, as long as its blow is free.
+  // In the tutorial, points at the hammer that the mission is about, as long as a blow with it is free.
   void OnBoardOpened(const UIBombBoard& board) {
     m_is_at_the_hall = true;
     if (!IsTutorial() || !IsOpen()) return;
@@ -89,7 +93,8 @@ class MissionBombEgg : public VillageMission {
     }
   }
 
-  // The board also closes while an egg is broken, and opens again after the rewards. That is no reason to go on.
+  // The player has closed the board with the hammers. The board also closes while an egg is broken, and opens again
+  // after the rewards; that is ignored.
   void OnBoardClosed(const UIBombBoard& board) {
     if (!board.MyOwner || board.MyOwner->IsBombing()) return;
     m_is_at_the_hall = false;
@@ -103,7 +108,7 @@ class MissionBombEgg : public VillageMission {
   }
 
   bool TargetIsAvatar = false;
-  bool m_is_at_the_hall = false;  // the board is open, or will open again
+  bool m_is_at_the_hall = false;  // the board with the hammers is open, or will open again after the rewards
   TimedCall m_recheck;            // runs when the next free blow is due
 
   FIELDS(MissionBombEgg, TargetIsAvatar)

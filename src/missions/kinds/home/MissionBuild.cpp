@@ -10,7 +10,7 @@
 #include "ui/store/UIStoreContentBase.h"
 #include "world/buildings/BuildingOverlays.h"
 
-// Goal: own a number of buildings of the target's kind. Building sites do not count.
+// Goal: own a number of buildings of a certain kind (TargetID). Unfinished buildings do not count.
 class MissionBuild : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -37,7 +37,8 @@ class MissionBuild : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at the empty plot, where the player can buy a building.
+  // Points at the empty plot, where the player can buy a building. If one is being built and TrySkip is set, points at
+  // the button that finishes it at once.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;
@@ -70,7 +71,8 @@ class MissionBuild : public VillageMission {
     });
   }
 
-  // The work on the last building that is missing has begun: from now on, only time is needed.
+  // The tribe has started to build. If this is the last building that the mission needs, the player only has to wait
+  // now.
   void OnBuldingChangeState(Building& building, BuildingInstState state) {
     if (state != BuildingInstState::InBuild || !IsTargetKind(building)) return;
     const bool is_last_one = AddSaturating(MyInst->GetFinishCount(), 1) >= MyInst->TotalCount();
@@ -79,6 +81,7 @@ class MissionBuild : public VillageMission {
     OnMissionWaitToAchieve(*this);
   }
 
+  // The store has opened: points at the tab that has the building.
   void OnStoreUpdate(UIMainStore& store) {
     if (!IsGuiding()) return;
     m_cur_step = MStep::PointButton;
@@ -96,8 +99,8 @@ class MissionBuild : public VillageMission {
   }
 };
 
-// Goal: place the target, a boss, on a pedestal. Whenever MissionBuild would count a building, this mission checks the
-// pedestals.
+// Goal: place a certain boss (TargetID) on a pedestal. Checks the pedestals whenever MissionBuild would count a
+// building.
 class MissionBuildBossIdol : public MissionBuild {
  public:
   void DoMissionAction(int) override {

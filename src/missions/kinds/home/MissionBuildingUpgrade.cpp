@@ -7,8 +7,8 @@
 #include "ui/home/buildings/UIBuildingPopMenu.h"
 #include "world/WorldManager.h"
 
-// Goal: upgrade the target, a building, until its grade reaches the total count. A daily mission counts the upgrades
-// instead.
+// Goal: upgrade a certain building (TargetID) until its grade reaches the total count. A daily mission counts the
+// upgrades instead.
 class MissionBuildingUpgrade : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -26,6 +26,8 @@ class MissionBuildingUpgrade : public VillageMission {
     return highest;
   }
 
+  // The player can do something for the mission if the tribe can pay for the next upgrade and the building is not being
+  // upgraded.
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     CanAction = IsProcessing = false;
@@ -40,7 +42,8 @@ class MissionBuildingUpgrade : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at the building. If its upgrade is running, says so, or points at the button that finishes it now.
+  // Points at the building. If it is being upgraded, shows a warning that says so, or with TrySkip points at the button
+  // that finishes the upgrade at once.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (TryPointBackToHome()) return;
@@ -72,7 +75,8 @@ class MissionBuildingUpgrade : public VillageMission {
 
   bool IsBelowGoal(const BuildingInst& building) const { return building.Grade < MyInst->TotalCount(); }
 
-  // If the tribe has several buildings of the kind, the highest grade counts.
+  // Updates the progress after an upgrade to this grade. If the tribe has several buildings of the kind, the highest
+  // grade counts.
   void CountGrade(int grade) {
     const int grades_gained = std::max(SubtractSaturating(grade, MyInst->GetFinishCount()), 0);
     DoMissionAction(MyType() == MissionType::Daily ? 1 : grades_gained);
@@ -90,10 +94,11 @@ class MissionBuildingUpgrade : public VillageMission {
     CheckMissionCanAction();
   }
 
+  // An upgrade has started. With OnlyStartUpgrade, this already counts as progress.
   void OnBuildingStartUpgradeData(BuildingInst* building, bool success) {
     if (!success || !building || building->TribeInstID != MyTribe->ID || building->ProtoID != TargetID()) return;
     if (OnlyStartUpgrade) {
-      // A short upgrade may be over already: then the building has the new grade.
+      // If a short upgrade is already finished, the building has the new grade.
       CountGrade(building->Grade + (building->IsUpgrading ? 1 : 0));
     } else {
       OnMissionAction(*this, 1);
@@ -104,7 +109,8 @@ class MissionBuildingUpgrade : public VillageMission {
 
   // --- the guidance ---
 
-  // Without a target, any building will do. Prefers one whose upgrade the tribe can pay for.
+  // The building at which the hand points. If the mission is about no certain building, prefers one whose upgrade the
+  // tribe can pay for.
   Building* FindTarget() const {
     if (TargetID() > 0) {
       return First(BuildingsOf(TargetID()), [this](const Building& each) { return IsBelowGoal(*each.MyInst); });
@@ -135,7 +141,7 @@ class MissionBuildingUpgrade : public VillageMission {
   bool IsToBeFinishedNow() const { return TrySkip && IsIn(*m_target_building, BuildingInstState::Upgrade); }
 
   bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
-    // At PointButton the player has been in the upgrade panel and has closed it again.
+    // In the step PointButton, the player has opened the upgrade panel and closed it again.
     const bool is_expected = m_cur_step == MStep::WaitUIBuildingPop || m_cur_step == MStep::PointButton;
     if (!is_expected || !IsAboutTarget(menu)) return false;
     if (!IsIn(*m_target_building, BuildingInstState::Idle) && !IsToBeFinishedNow()) return false;
@@ -151,7 +157,7 @@ class MissionBuildingUpgrade : public VillageMission {
     }
   }
 
-  bool OnlyStartUpgrade = false;  // a grade counts as soon as its upgrade starts
+  bool OnlyStartUpgrade = false;  // whether an upgrade already counts when it starts
   Ref<Building> m_target_building;
 
   FIELDS(MissionBuildingUpgrade, OnlyStartUpgrade)

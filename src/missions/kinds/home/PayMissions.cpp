@@ -1,4 +1,4 @@
-// Missions for players who pay, and the gifts that they get each day.
+// Missions for players who pay with real money, and the gifts that they get each day.
 
 #include "app/Common.h"
 #include "data/LocalDataManager.h"
@@ -28,7 +28,7 @@ class MissionPayment : public GuidedMission {
   bool ShowsWay() const override { return false; }  // the board of these missions has a button to the store
 };
 
-// Base of the missions that guide to the store.
+// Base class of the missions that guide the player to the button for payments.
 class PayMission : public VillageMission {
  public:
   void UpdateIndicator() override {
@@ -42,7 +42,7 @@ class PayMission : public VillageMission {
   }
 };
 
-// Goal: reach a tribe grade. Counts only for players who have paid at least once.
+// Goal: reach a grade with the tribe. The grade counts only for players who have paid at least once.
 class MissionPayReturn : public PayMission {
  public:
   void Create(MissionInst& inst) override {
@@ -73,8 +73,8 @@ class MissionVipGift : public PayMission {
   int Reached() const override { return MyTribe->VIP; }
 };
 
-// Base of the daily gifts for players who have paid. They are not claimed as the reward of a mission, but with a
-// request of their own, whose reply credits and shows the gift.
+// Base class of the daily gifts for players who have paid. Such a gift is not the reward of a mission: it is claimed
+// with a request of its own, whose reply adds the gift to the tribe's goods and shows it.
 class DailyGiftMission : public PayMission {
  public:
   void Create(MissionInst& inst) override {
@@ -100,6 +100,7 @@ class DailyGiftMission : public PayMission {
   virtual bool IsTakenToday() const = 0;
   virtual void SubmitClaim() = 0;
 
+  // Marks the gift as ready to be claimed, or as finished if the player has taken it today.
   void UpdateStatus() {
     DataBank().GetMissionDataByID(MyInst->ProtoID)->SetRewardList(Gift());  // the mission boards show this list
     MyInst->GetFinishCount();                                               // on a new day, this call resets the record
@@ -111,14 +112,15 @@ class DailyGiftMission : public PayMission {
     }
   }
 
-  // Finishes the mission for today. During a visit that has to wait: CatchUp does it at home.
+  // The server has answered the claim. If the player has got the gift, the mission is finished for today. During a
+  // visit to another tribe nothing happens; CatchUp finishes the mission when the player is back.
   void OnClaimAnswered(bool is_given) {
     if (!is_given || !Common::CheckCurrentMyTribe()) return;
     if (ChangeMissionStep(MissionStep::Finished, false)) DoFinishMission();
   }
 
  private:
-  // Finishes the mission if the gift was claimed during a visit, or if the answer to the claim was lost.
+  // Finishes the mission if the gift was claimed during a visit, or if the server's answer was lost.
   void CatchUp() {
     if (IsEntitled() && IsTakenToday()) OnClaimAnswered(true);
   }
@@ -158,7 +160,7 @@ class MissionMothlyCard : public DailyGiftMission {
   }
 
  private:
-  static constexpr int Card = ProductType::DiamondCard;  // this type has one product, with the same id
+  static constexpr int Card = ProductType::DiamondCard;  // the only product of this type has the same ID as the type
 
   void Created() override {
     DailyGiftMission::Created();
@@ -168,7 +170,7 @@ class MissionMothlyCard : public DailyGiftMission {
     });
     Listen(UIStoreContentBase::OnStoreContentOpened, [this](UIStoreContentBase& shop, ShopType type) {
       if (type != ShopType::Treasure || m_cur_step != MStep::WaitUIMain) return;
-      if (shop.MyVipInfo) shop.MyVipInfo->ShowPay();  // the shop may open with the VIP privileges, which hide the card
+      if (shop.MyVipInfo) shop.MyVipInfo->ShowPay();  // the shop may show the VIP privileges first, which hide the card
       PointAtArticle(shop, Card, {0, -60, 0});
     });
   }

@@ -32,7 +32,7 @@ bool Makes(const Building& building, const ProductData& product) {
   return building.ProductID() == product.ID || building.MyData()->MyProductType() == product.MyType();
 }
 
-// The bubble over a building that has some of the product ready. Null if it has none.
+// Finished goods wait in a bubble over their building. Returns the bubble of this product, or null if none is ready.
 BuildingProductItem* BubbleOf(const Building& building, int product_id) {
   for (BuildingProductItem* each : building.ProductItemList()) {
     if (each->ProductID() == product_id) return each;
@@ -40,8 +40,8 @@ BuildingProductItem* BubbleOf(const Building& building, int product_id) {
   return nullptr;
 }
 
-// Chooses among the buildings that make products of this type: best is one that has some of the product ready, then one
-// whose row names the product itself (millet and coconuts are both crops, but grow in different fields), then any.
+// Chooses a building that makes this kind of product. Prefers one that has some of the product ready, then one whose
+// row names exactly this product (millet and coconuts are both crops, but grow in different fields).
 Building* MakerOf(const ProductData& product, std::vector<Building*> buildings) {
   std::erase_if(buildings, [&product](const Building* each) { return !IsProducer(*each) || !Makes(*each, product); });
   for (Building* each : buildings) {
@@ -56,7 +56,7 @@ Building* MakerOf(const ProductData& product, std::vector<Building*> buildings) 
 
 // --- making goods ---
 
-// Goal: the target, a building, has finished a number of products. Without a target, any factory will do.
+// Goal: make a number of products in a certain building (TargetID), or in any factory if the mission names no building.
 class MissionFactory : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -84,7 +84,7 @@ class MissionFactory : public VillageMission {
   }
 };
 
-// Goal: finish a number of products. The target is the type of the products.
+// Goal: make a number of products of a certain type (TargetID).
 class MissionProductType : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -123,8 +123,8 @@ class MissionProductType : public VillageMission {
   Ref<Building> m_cur_point_building;
 };
 
-// Goal: gather a number of the target, a product, from the buildings that make it. What the player pays to have at once
-// counts, too.
+// Goal: collect a number of a certain product (TargetID) from the buildings that make it. Products that the player pays
+// to have at once also count.
 class MissionProduct : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -133,6 +133,7 @@ class MissionProduct : public VillageMission {
     UpdateIconByProduct(TargetID());
   }
 
+  // The player can do something for the mission if a factory has the product ready or can take an order for it.
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     CanAction = First(BuildingsOfType(BuildingType::Factory), [this](const Building& each) {
@@ -143,7 +144,8 @@ class MissionProduct : public VillageMission {
     VillageMission::CheckMissionCanAction();
   }
 
-  // Points at finished goods, or at the button that finishes them now. Otherwise at a building that can make them.
+  // Points at finished goods. If there are none, points at a building that can make them, or with TrySkip at the button
+  // that finishes them at once.
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     if (!m_product_data) return;
@@ -166,7 +168,7 @@ class MissionProduct : public VillageMission {
   void Created() override {
     VillageMission::Created();
     Listen(BuildingProductItem::OnBuildingProductItemCreate, &MissionProduct::OnBuildingProductItemCreate);
-    // The player has ordered the product. With TrySkip, the hand goes on to the button that finishes it now.
+    // The player has ordered the product. With TrySkip, the hand then points at the button that finishes it at once.
     Listen(BuildingInst::OnBuldingInstAddQueueNum, [this](BuildingInst&, int product_id, bool has_started) {
       if (!has_started || m_cur_step != MStep::PointButton || product_id != TargetID()) return;
       m_cur_step = MStep::PointSkip;
@@ -181,7 +183,8 @@ class MissionProduct : public VillageMission {
       if (product_id == TargetID()) PointAt(panel.UIBtnProduceCurrent);
       if (product_id == 0) PointAtProduct(panel);
     });
-    // The player gathers the product. It counts when the server has confirmed that.
+    // The player collects the product from a building. The mission counts it only after the server has confirmed that,
+    // so the number is stored until then.
     Listen(BuildingInfo::OnBuldingStorageUsed, [this](BuildingInst& building, int product_id, int count) {
       if (product_id == TargetID() && &building != MyTribe->MyStoreBuilding()) m_taken[building.ID] += count;
     });
@@ -190,19 +193,20 @@ class MissionProduct : public VillageMission {
       if (product_id != TargetID() || !IsOpen()) return;
       const bool was_guiding = IsGuiding();
       DoMissionAction(1);
-      // The hand points at another button, which the player has not tapped. So it would stay.
+      // Closes the guide hand, because it still points at a button that the player no longer needs.
       if (was_guiding && !IsOpen()) Common::CloseUIPointer();
     });
   }
 
  private:
+  // Whether the factory has room for another order, and does not make the product already.
   bool CanBeQueued(const BuildingInst& factory) const {
     const auto is_target = [this](const QueueInst* slot) { return slot->ProtoID == TargetID(); };
     return std::ranges::none_of(factory.ProduceQueueList(), is_target) && factory.IsProduceQueueValible();
   }
 
-  // The reply only repeats the request. There a count of 0 means everything that the building had, so the mission has
-  // kept the real count in m_taken.
+  // The server has confirmed that the player has collected goods. The reply only repeats the request, in which a count
+  // of 0 means everything that the building had. So the real count was stored in m_taken.
   void OnGatherBuildingStorageData(int building_inst_id, const ProductStacks& asked_for) {
     const auto stack = std::ranges::find(asked_for, TargetID(), &ProductStack::ProtoID);
     if (stack == asked_for.end()) return;
@@ -211,7 +215,8 @@ class MissionProduct : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // Prefers a building that can take another order. Factories with a full queue are the second choice.
+  // The building at which the hand points. Prefers one that can take another order; factories with a full queue are the
+  // second choice.
   Building* FindMaker() const {
     if (m_product_data->MyType() == ProductType::Idol) return First(BuildingsOf(CommonManager::GodHallProtoID));
     Buildings idle = AllBuildings();
@@ -224,7 +229,7 @@ class MissionProduct : public VillageMission {
     return maker ? maker : MakerOf(*m_product_data, idle);
   }
 
-  // Names the building that the player has to build first.
+  // Shows a warning that names the building that the player has to build first.
   void WarnOfMissingMaker() const {
     for (const auto& [id, row] : DataBank().BuildingDB) {
       if (row.MyProductType() != m_product_data->MyType()) continue;
@@ -255,6 +260,8 @@ class MissionProduct : public VillageMission {
     PointAt(icon->UIBtnMsgClick);
   }
 
+  // The player has closed the factory's panel. With TrySkip, points at the button that finishes the ordered product at
+  // once, or at finished goods.
   void OnFactoryClosed() {
     if (!TrySkip || !m_cur_point_building) return;
     if (m_cur_point_building->ProductID() > 0 && m_cur_step == MStep::PointSkip) {
@@ -264,6 +271,7 @@ class MissionProduct : public VillageMission {
     }
   }
 
+  // A building has finished some of the product: points at it, so that the player collects it.
   void OnBuildingProductItemCreate(BuildingProductItem& bubble) {
     if (!IsOpen() || !bubble.OwnerBuilding || bubble.ProductID() != TargetID()) return;
     const bool is_over_maker = bubble.OwnerBuilding.Get() == m_cur_point_building.Get();
@@ -274,10 +282,10 @@ class MissionProduct : public VillageMission {
   const ProductData* m_product_data = nullptr;
   Ref<Building> m_cur_point_building;
   Ref<UIFactory> m_factory_ui;
-  std::map<int, int> m_taken;  // by building: how much the player has gathered that the server has not confirmed yet
+  std::map<int, int> m_taken;  // collected goods that the server has not confirmed yet, by the ID of the building
 };
 
-// Goal: gather the target, an idol. In the god hall, the player orders it by choosing a boss from a list.
+// Goal: get a certain idol (TargetID). The god hall makes idols; the player orders one by choosing a boss from a list.
 class MissionProductIdol : public MissionProduct {
   void Created() override {
     MissionProduct::Created();
@@ -298,7 +306,8 @@ class MissionProductIdol : public MissionProduct {
 
 // --- gaining goods from any source ---
 
-// Goal: gain an amount of the target, a product, from any source. The hand leads to a building that makes the product.
+// Goal: gain an amount of a certain product (TargetID) from any source. The hand leads to a building that makes the
+// product.
 class MissionGatherToTribe : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
@@ -331,10 +340,12 @@ class MissionGatherToTribe : public VillageMission {
   }
 };
 
-// The same for tribute, which boats bring to the village. It needs no code of its own, but has its own templates.
+// Goal: gain an amount of tribute, which boats bring to the village. This kind needs no code of its own, but has its
+// own templates.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
-// The same. With NoToSkip, the mission is achieved at once if no building has the product ready.
+// Goal: gain an amount of a product, like MissionGatherToTribe. With NoToSkip, the mission is achieved at once if no
+// building has the product ready.
 class MissionGatherStorage : public MissionGatherToTribe {
   void ShowThatNothingIsReady(Building* maker) override {
     if (NoToSkip) {

@@ -15,7 +15,7 @@ class MissionOrder : public VillageMission {
  public:
   void Create(MissionInst& inst) override {
     VillageMission::Create(inst);
-    // Counts an order even if the server's answer to it was lost.
+    // Reads today's orders from the tribe. So an order counts even if the server's answer to it was lost.
     const bool counts_today = MyType() == MissionType::Daily || MyType() == MissionType::ChildMission;
     if (counts_today) CountUpTo(MyTribe->GetOrderFinishCountToday());
   }
@@ -45,7 +45,7 @@ class MissionOrder : public VillageMission {
     });
   }
 
-  // Points at an order that can be delivered, or at its delivery button if it is selected already.
+  // Points at an order that can be delivered. If such an order is selected, points at the button that delivers it.
   void PointAtOrder(const UIOrderBoard& board) {
     if (!IsGuiding()) return;
     const UIOrderItem* selected = board.OrderInfoRoot.Get();
@@ -68,7 +68,7 @@ class MissionMarket : public VillageMission {
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     UIManager::ClearUIs();
-    // MarketProtoID is also the row of the god hall. If the village has a separate market, the boxes are there.
+    // Boxes are sold in the market building, or in the god hall (MarketProtoID) if the village has no market.
     const Building* market = First(BuildingsOfType(BuildingType::HorseSlot));
     TryPointBuildingOperation(market ? market->ProtoID : CommonManager::MarketProtoID);
   }

@@ -26,7 +26,7 @@ class MissionTribeGrade : public GuidedMission {
   bool ShowsWay() const override { return false; }
 };
 
-// Goal: name the tribe. A name that the player has chosen earlier counts, for example together with the chief.
+// Goal: give the tribe a name. A name that the player has chosen before the mission counts, too.
 class MissionTribeName : public GuidedMission {
  public:
   int Reached() const override { return MyTribe->ChangeNameCount > 0 ? 1 : 0; }
@@ -38,7 +38,7 @@ class MissionTribeName : public GuidedMission {
     if (!dialog) return;
     dialog->HideCloseButton();
     Listen(dialog->OnDlgInput, [this](InputDlg&, const std::string& name) {
-      if (name == MyTribe->Name) CountUpTo(1);  // the player keeps the present name, so no event for a new name follows
+      if (name == MyTribe->Name) CountUpTo(1);  // no event follows if the player keeps the present name
     });
   }
 
@@ -51,7 +51,7 @@ class MissionTribeName : public GuidedMission {
   }
 };
 
-// Goal: a number of fans. These are other tribes that follow this one.
+// Goal: have a number of fans. Fans are other tribes that follow the player's tribe.
 class MissionFans : public GuidedMission {
  public:
   int Reached() const override { return static_cast<int>(MyTribe->FansInstList().size()); }
@@ -63,7 +63,7 @@ class MissionFans : public GuidedMission {
   }
 };
 
-// Goal: help other tribes a number of times. The target is the type of their calls for help.
+// Goal: help other tribes a number of times. TargetID is the type of the calls for help that count.
 class MissionHelpMe : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {
@@ -104,8 +104,8 @@ class MissionHelpMe : public GuidedMission {
   FIELDS(MissionHelpMe, OnlyFriend)
 };
 
-// Goal: finish another mission. The target is a mission type; if the row names a task, the other mission has to be
-// about it.
+// Goal: finish another mission of a certain type (TargetID). If the row of this mission names a task, the other mission
+// has to be about this task.
 class MissionPointMission : public GuidedMission {
  public:
   void Create(MissionInst& inst) override {
@@ -126,8 +126,8 @@ class MissionPointMission : public GuidedMission {
   void Created() override {
     GuidedMission::Created();
     Listen(OnMissionFinished, [this](MissionBase& finished) {
-      // Before a target was chosen, any fitting mission counts. Choosing one now would be too late: MissionManager may
-      // have removed the finished mission from its list.
+      // If no certain mission was chosen yet, any fitting mission counts. It is too late to choose one now, because
+      // MissionManager may have removed the finished mission from its list.
       const bool is_target = m_target_mission ? m_target_mission.Get() == &finished : Fits(finished);
       if (is_target) DoMissionAction(1);
     });
@@ -138,7 +138,8 @@ class MissionPointMission : public GuidedMission {
     return MyData()->TaskID == 0 || mission.TargetID() == MyData()->TaskID;
   }
 
-  // Chooses the first mission that fits, and keeps it.
+  // The other mission that the player has to finish. The first call chooses the first mission that fits; later calls
+  // return the same one. Returns null if none fits.
   MissionBase* TargetMission() {
     if (m_target_mission || !MissionManager::Instance) return m_target_mission.Get();
     for (const Ref<MissionBase>& each : MissionManager::Instance->CurMissionList) {

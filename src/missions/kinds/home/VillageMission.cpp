@@ -45,7 +45,7 @@ void VillageMission::PointAtFinishNow(int building_inst_id, float delay) {
 }
 
 void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset) {
-  constexpr float UntilShopIsStill = 0.3f;
+  constexpr float UntilShopIsStill = 0.3f;  // seconds until the shop has finished its own movements
   shop.After(UntilShopIsStill, [mission = Ref<VillageMission>(this), &shop, the_id, offset] {
     UIStoreItem* article = shop.CurStoreIconList().Find(
         [the_id](const UIStoreItem& each) { return each.MyData && each.MyData->TheID == the_id; });
@@ -55,7 +55,8 @@ void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const 
     if (!centering) return;
     centering->SetOn(true);
     centering->Center(article->Object());
-    centering->ListenOnce(centering->OnEnd, [centering] { centering->SetOn(false); });  // lets the player scroll freely
+    // So that the player can scroll again.
+    centering->ListenOnce(centering->OnEnd, [centering] { centering->SetOn(false); });
   });
 }
 
@@ -63,7 +64,7 @@ void VillageMission::RecheckOnStock() {
   const auto recheck = [this] { CheckMissionCanAction(); };
   Listen(TribeInfo::OnTribeProductsAdd, recheck);
   Listen(TribeInfo::OnTribeProductsUse, recheck);
-  Listen(BuildingMessages::OnGetStorageInstData, recheck);  // the only event for money that the server has counted
+  Listen(BuildingMessages::OnGetStorageInstData, recheck);  // money from the server raises only this event
 }
 
 void VillageMission::WaitToAchieve() {

@@ -8,13 +8,13 @@
 
 class UIStoreContentBase;
 
-// Base of all missions about the village. Finds its buildings, and points the guide hand at them and at things in the
-// shop.
+// Base class of missions about the village. Has functions that find buildings, and functions that point the guide hand
+// at buildings and at articles in the shop.
 class VillageMission : public GuidedMission {
  protected:
   using Buildings = std::vector<Building*>;
 
-  // Buildings in the scene that have a record, the oldest first.
+  // These functions return buildings of the village that have a record, the oldest first.
   static Buildings AllBuildings();
   static Buildings BuildingsOf(int building_id);
   static Buildings BuildingsOfType(BuildingType type);
@@ -26,14 +26,14 @@ class VillageMission : public GuidedMission {
   }
   static bool IsIn(const Building& building, BuildingInstState state) { return building.MyInst->MyState() == state; }
 
-  // Points at the building, whose menu has to open next. Unlike ShowIndicator, it does not tap the building on
-  // auto-pilot.
+  // Points at a building, whose menu has to open next. If AutoPilot is on, the building is not tapped, unlike with
+  // ShowIndicator.
   void Indicate(Building& building);
   // Points at the button over the building that finishes its present work at once.
   void PointAtFinishNow(int building_inst_id, float delay);
-  // Scrolls the shop to the article with that id, and points at its price.
+  // Scrolls the shop to the article with this ID, and points at its price.
   void PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset = {});
 
   void RecheckOnStock();  // calls CheckMissionCanAction whenever the tribe's goods or money change
-  void WaitToAchieve();   // marks the record as begun, without a message to the server
+  void WaitToAchieve();   // changes the record's step to WaitToAchieve, without informing the server
 };

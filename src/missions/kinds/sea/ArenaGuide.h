@@ -4,11 +4,13 @@ class Button;
 class MissionBase;
 class UIChallengeBoard;
 
-// Where the guide hand points on the challenge board of the arena.
+// Functions for missions about the arena: they find the button on the arena's board at which the guide hand has to
+// point next.
 namespace ArenaGuide {
 
-bool IsLedBy(const MissionBase& mission);         // whether this mission is guiding, and also guides on this board
-Button* NextSeat(const UIChallengeBoard& board);  // the first empty seat of the player's line-up, or null
-Button* WeakestOpponent(const UIChallengeBoard& board);  // null until all seats are taken
+// Whether the mission guides the player now, also on the arena's board.
+bool IsLedBy(const MissionBase& mission);
+Button* NextSeat(const UIChallengeBoard& board);         // first free position of the player's formation, or null
+Button* WeakestOpponent(const UIChallengeBoard& board);  // null if the player's formation still has a free position
 
 }  // namespace ArenaGuide

@@ -1,4 +1,4 @@
-// Missions about the boat that sails to the target, an island.
+// Base class of missions about a boat that sails to an island (TargetID).
 
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
@@ -31,7 +31,7 @@ class MissionBoatBase : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // Points at the boat on its way, or else at the port from which it starts.
+  // Points at the boat. If it has not left yet, points at the port from which it starts.
   void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
     if (const UIBoat* boat = board.FindBoat(task_proto_id)) {
       board.TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Glide);
@@ -42,7 +42,7 @@ class MissionBoatBase : public MissionTask {
   }
 };
 
-// Goal: sail a number of legs of a route.
+// Goal: sail a number of legs. A boat reaches its island in several legs.
 class MissionBoat : public MissionBoatBase {
   void Created() override {
     MissionBoatBase::Created();
@@ -59,7 +59,7 @@ class MissionBoat : public MissionBoatBase {
   }
 };
 
-// Goal: sail a route to its end. The hand leads on after each leg.
+// Goal: sail a whole route, up to the island. After each leg, the hand shows the next one.
 class MissionBoatForward : public MissionBoatBase {
   void Created() override {
     MissionBoatBase::Created();

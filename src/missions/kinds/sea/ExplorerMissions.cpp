@@ -1,4 +1,4 @@
-// Missions about exploring islands. An exploration is a series of battles on one island, and can be repeated.
+// Missions about exploring islands. An exploration is a series of battles on one island. It can be repeated.
 
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"
@@ -21,7 +21,7 @@ bool IsWaitingOrRunning(const TaskInst* task) {
 
 }  // namespace
 
-// Goal: explore an island. The hand leads from battle to battle.
+// Goal: explore an island. After each battle, the hand points at the next one.
 class MissionExplorer : public MissionTask {
   void Created() override {
     MissionTask::Created();
@@ -37,7 +37,8 @@ class MissionExplorer : public MissionTask {
     MissionTask::Create(inst);
     SetIcon("Map", "GodSpot");
     UpdateIconByTask(TargetID());
-    if (TargetID() == 0) CountUpTo(AllExplorations());  // with a target, MissionTask has counted already
+    // MissionTask has already counted the explorations of a certain island.
+    if (TargetID() == 0) CountUpTo(AllExplorations());
   }
 
   int AllExplorations() const {
@@ -56,6 +57,7 @@ class MissionExplorer : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
+  // While an island is being explored, points at its next battle, else at the island itself.
   void PointTaskItem(UITaskBoard& board, int task_proto_id, bool move_cam) override {
     const TaskInst* task = MyTribe->FindTaskInstByProtoID(task_proto_id);
     if (!task || !IsExplorerIsland(*task) || task->MyState() != TaskState::Running) {
@@ -107,7 +109,7 @@ class MissionExplorerDaily : public MissionTask {
     return GuidedMission::CheckValid(show_warning);
   }
 
-  // Chooses any island that can be explored now for the hand to lead to. Returns false if there is none.
+  // Chooses an island that can be explored now, at which the hand will point. Returns false if there is none.
   bool ChooseIsland() {
     for (const TaskData* row : DataBank().GetTasksByType(TaskType::Island, false)) {
       if (!IsWaitingOrRunning(MyTribe->FindTaskInstByProtoID(row->ID))) continue;

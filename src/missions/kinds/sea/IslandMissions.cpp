@@ -1,4 +1,5 @@
-// Missions about taking islands from other tribes. They count when the player is back home from the battle.
+// Base class of missions about conquering islands from other tribes. Victories count when the player is back in his
+// village.
 
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"
@@ -48,7 +49,8 @@ class MissionIsland : public MissionIslandBase {
   }
 };
 
-// Goal: free islands that another tribe holds. Counts those that were freed today, since the record last changed.
+// Goal: win back islands that other tribes have taken. Counts the islands that were won back today, since the record
+// last changed.
 class MissionPVP : public MissionIslandBase {
   void Created() override {
     MissionIslandBase::Created();

@@ -9,8 +9,8 @@
 #include "ui/seamap/map/UITaskBoard.h"
 #include "ui/seamap/map/UITaskItem.h"
 
-// Goal: fight in the arena. A main mission counts all fights, any other those of today. They count when the player is
-// back home.
+// Goal: fight in the arena. A main mission counts all fights, any other mission only today's. They are counted when the
+// player is back in his village.
 class MissionPK : public GuidedMission {
   void Created() override {
     GuidedMission::Created();

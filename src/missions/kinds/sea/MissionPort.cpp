@@ -3,7 +3,7 @@
 #include "model/tasks/TaskInst.h"
 #include "net/protocol/messages/TaskMessages.h"
 
-// Goal: finish events of the target, a port, such as a trading trip. Counts today's events.
+// Goal: finish a number of events in a certain port (TargetID), such as trading trips. Only today's events count.
 class MissionPort : public MissionTask {
   void Created() override {
     MissionTask::Created();
@@ -22,7 +22,8 @@ class MissionPort : public MissionTask {
     if (TaskInst* port = TargetTask()) OnTaskEventFinish(*port);
   }
 
-  // An event counts as soon as the ship is back, even if the player has not unloaded it yet.
+  // How many events are finished today. An event counts as soon as the ship is back, even if the player has not
+  // unloaded it yet.
   int Reached() const override {
     TaskInst* port = OnlyStart ? nullptr : TargetTask();
     return port ? port->GetFinishCountToday() : 0;
@@ -35,6 +36,8 @@ class MissionPort : public MissionTask {
     CheckMissionCanAction();
   }
 
+  // Finds out whether the player can do something in the port now. If he only has to wait, checks again at the right
+  // time.
   void CheckMissionCanAction() override {
     m_next_check.Cancel();
     if (!IsOpen()) return;
@@ -45,13 +48,13 @@ class MissionPort : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // The seconds until the player can do something in the port. Empty if waiting will not help.
+  // The seconds until the player can do something in the port. Empty if there is nothing to wait for.
   std::optional<float> WaitFor(const TaskInst& port) const {
     const bool is_running = port.MyState() == TaskState::Running, is_waiting = port.MyState() == TaskState::Waiting;
     switch (m_task_data->MyEventType()) {
       case TaskEventType::Discover:
         if (is_running || is_waiting) return port.RemainTime();
-        if (port.MyState() == TaskState::Achieved) return 0.0f;  // the sea map has already received the ship
+        if (port.MyState() == TaskState::Achieved) return 0.0f;  // the ship is back, so the player can unload it
         break;
       case TaskEventType::Transport:
         if (is_waiting) return port.RemainTime();
@@ -66,7 +69,7 @@ class MissionPort : public MissionTask {
     return std::nullopt;
   }
 
-  bool OnlyStart = false;  // events count when they start, not when they end
+  bool OnlyStart = false;  // whether events count when they start, not when they end
   TimedCall m_next_check;
 
   FIELDS(MissionPort, OnlyStart)

@@ -10,7 +10,7 @@
 #include "ui/battle/prepare/UIBattleGroup.h"
 #include "ui/seamap/tasks/UIChildTaskBoard.h"
 
-// Goal: win the target, an elite task, a number of times today.
+// Goal: win a certain elite task (TargetID) a number of times today.
 class MissionTaskElite : public MissionTask {
   void Create(MissionInst& inst) override {
     MissionTask::Create(inst);
@@ -23,8 +23,8 @@ class MissionTaskElite : public MissionTask {
     GuidedMission::CheckMissionCanAction();
   }
 
-  // After a dialog that has opened by itself, closes the board of the chapter, so that the mission list can point at
-  // this mission.
+  // Called when the player has read the mission's dialog. If the dialog has opened without a tap of the player, closes
+  // the board of the chapter, so that the mission list can point at this mission.
   void DoFinishDialog() override {
     MissionTask::DoFinishDialog();
     if (!IsOpen() || !MyData()->ValidIndicateType(IndicatorType::AutoDialog)) return;
@@ -34,7 +34,8 @@ class MissionTaskElite : public MissionTask {
 };
 COMPONENT(MissionTaskElite)
 
-// The same for the arena. There the hand leads on to the weakest opponent.
+// Goal: win fights in the arena a number of times today. On the arena's board, the hand points at free positions of the
+// formation, then at the weakest opponent.
 class MissionTaskElitePK : public MissionTaskElite {
   void Created() override {
     MissionTaskElite::Created();

@@ -19,9 +19,10 @@ class MissionTaskFullStar : public MissionTask {
     });
   }
 
-  // A tutorial mission is achieved at once if the player does not have all stars yet: the tutorial must go on.
+  // Counts a reward that was claimed before. In the tutorial, the mission is achieved at once if the player does not
+  // have all stars yet, so that he is not held up.
   void Create(MissionInst& inst) override {
-    constexpr int RewardTaken = 3;
+    constexpr int RewardTaken = 3;  // value of the chapter's FinishStars after the reward was claimed
     MissionTask::Create(inst);
     const TaskInst* chapter = m_task_data ? TargetTask() : nullptr;
     if (!chapter) return;
@@ -30,8 +31,8 @@ class MissionTaskFullStar : public MissionTask {
     if (chapter->FinishStars >= RewardTaken || (lacks_stars && MyData()->IsNewbieAce())) DoMissionAction(1);
   }
 
-  // On the board of the chapter, points at a level whose stars are missing, or at the reward if the player has all
-  // stars.
+  // On the board of the chapter, points at a level in which the player still lacks stars. If he has all stars, points
+  // at the reward.
   void OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened) override {
     MissionTask::OnUIChildTaskBoardOpened(board, opened);
     if (!opened || !IsGuiding() || board.MyInst->ProtoID != TargetID()) return;
@@ -51,7 +52,7 @@ class MissionTaskFullStar : public MissionTask {
 };
 COMPONENT(MissionTaskFullStar)
 
-// Goal: play levels of one difficulty, in any chapter. The difficulty is the field Levels.
+// Goal: play levels of one difficulty, in any chapter. The template sets the difficulty in the field Levels.
 class MissionTaskLevels : public MissionTask {
   void Create(MissionInst& inst) override {
     MissionTask::Create(inst);
@@ -68,17 +69,19 @@ class MissionTaskLevels : public MissionTask {
     return tasks;
   }
 
-  // The levels that are unlocked at the tribe's grade.
+  // The levels of this difficulty that the player has unlocked.
   std::vector<TaskInst*> OpenTasks() const {
     std::vector<TaskInst*> tasks = TasksOfLevels();
     std::erase_if(tasks, [this](const TaskInst* each) { return !TaskInfo::IsOpen(MyTribe->ID, each->ProtoID); });
     return tasks;
   }
 
+  // Counts how often the player has won levels of this difficulty today.
   void CountPlays() {
     int plays = 0;
     for (TaskInst* each : TasksOfLevels()) {
-      // Each reset sets the count of today back from its daily limit to 0.
+      // When the player has used up a level's daily limit, he can pay to reset today's count to 0. So each reset stands
+      // for as many victories as the limit allows.
       const int before_resets = MultiplySaturating(each->MyData()->TimesDaily(), each->GetResetCountToday());
       plays = AddSaturating(plays, AddSaturating(each->GetFinishCountToday(), before_resets));
     }
@@ -107,8 +110,8 @@ class MissionTaskLevels : public MissionTask {
 };
 COMPONENT(MissionTaskLevels)
 
-// Goal: defeat a tribe that visits a place of the sea map and holds it. The client only guides there; the server
-// counts.
+// Goal: defeat a tribe that has occupied a place on the sea map. The client only guides the player there; the server
+// counts the victories.
 class MissionTaskBoss : public GuidedMission {
   static bool IsHeldByVisitor(const TaskInst* task) {
     const TaskData* row = task->MyData();

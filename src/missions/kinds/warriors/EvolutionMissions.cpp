@@ -1,4 +1,4 @@
-// Missions about the evolution of warriors. A warrior can evolve once all slots are filled with the right items.
+// Missions about the evolution of warriors. A warrior can evolve when all his slots are filled with the right items.
 
 #include "app/panels/UIManager.h"
 #include "data/rows/AvatarRows.h"
@@ -8,16 +8,17 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
-// Points at the warriors who can take an item, and at their slots.
+// Base class that points at warriors who need an item, and at the slots for their items.
 class MissionWarriorItemsBase : public MissionWarriorBase {
  protected:
-  // The button that fills all slots at once. Null unless it is shown and has something to do.
+  // The button that fills all slots at once. Returns null if it is hidden or there is nothing to fill.
   static Button* ShownQuickEquip(const UIWarriorUpgrade& panel) {
     Button* button = panel.UIBtnQuickEquip.Get();
     return button && button->Object().IsShown() && CanTakeItem(*panel.MyInst()) ? button : nullptr;
   }
 
-  // The first slot whose item is in stock. Otherwise the first whose item can be made.
+  // The slot at which the hand points: the first one whose item is in stock, or else the first one whose item can be
+  // made.
   static Button* FirstSlotToFill(const UIWarriorUpgrade& panel) {
     Button* to_be_made = nullptr;
     for (const Ref<UIWarriorItemSlot>& slot : panel.EvoItemList) {
@@ -44,14 +45,14 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
 
   static bool CanMakeItem(const AvatarInst& warrior) { return HasSlotFor(warrior, &TribeInst::CheckProductCanMake); }
 
-  // Points at the card of a warrior who passes the test. Otherwise at one who can take an item from stock, then at one
-  // whose item can be made, and last at one who needs a higher grade for his items, which the panel of the item
-  // explains.
+  // Points at the card of a warrior who passes the test. If there is none, tries in this order: a warrior for whom an
+  // item is in stock, one for whom an item can be made, and one who first needs a higher grade for his items.
   void PointAtMostAdvanced(UIBattleGroup& panel, const AvatarTest& is_ready) {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
     }
-    PointAtWarriorCard(panel, &AvatarInst::CanUseItem);  // a target is shown without the test
+    // If the mission is about a certain warrior, the test is ignored.
+    PointAtWarriorCard(panel, &AvatarInst::CanUseItem);
   }
 
   void OnUIWarriorUpgradeClosed() override {
@@ -81,12 +82,12 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     PointAt(quick ? quick : FirstSlotToFill(panel));
   }
 
-  bool QuickEquip = false;  // the hand points at the button that fills all slots, not at the first slot
+  bool QuickEquip = false;  // whether the hand points at the button that fills all slots, not at the first slot
 
   FIELDS(MissionWarriorItemUse, QuickEquip)
 };
 
-// Goal: evolve a warrior, up to a level. Some missions count the evolutions instead: see CountsEachTime.
+// Goal: evolve a warrior until he has a certain level. Some missions count all evolutions instead (CountsEachTime).
 class MissionWarriorEvolution : public MissionWarriorItemsBase {
   void Created() override {
     MissionWarriorItemsBase::Created();

@@ -11,7 +11,7 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
-// Goal: upgrade a warrior to a grade. A daily mission without a target counts the upgrades of all warriors instead.
+// Goal: upgrade a warrior to a grade. A daily mission about no certain warrior counts all upgrades instead.
 class MissionWarriorUpgrade : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
@@ -26,13 +26,15 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     Listen(UIWarriorLevelUpConfirm::OnUIWarriorLevelUpConfirmOpened,
            [this](UIWarriorLevelUpConfirm& panel, bool opened) {
              if (!opened) {
-               After(0, &MissionWarriorUpgrade::PointOnInPanel);  // the warrior may have the next grade by then
+               // On the next frame, when the warrior may have his new grade.
+               After(0, &MissionWarriorUpgrade::PointOnInPanel);
                return;
              }
              if (IsGuiding() && IsOpen() && IsTargetKind(panel.MyAvatarInst->ProtoID))
                PointAt(panel.UIBtnConfirm, 0.1f);
            });
-    Listen(AvatarMessages::OnAvatarUseExpData, [this] { PointOnInPanel(); });  // raised for a tap and for a long press
+    // After a tap or a long press on the button for experience.
+    Listen(AvatarMessages::OnAvatarUseExpData, [this] { PointOnInPanel(); });
   }
 
   int Reached() const override { return CountsGradesGained() ? 0 : Highest(&AvatarInst::Grade); }
@@ -49,8 +51,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     MissionWarriorBase::UpdateIndicator();
   }
 
-  // The best warrior has the highest grade that the tribe allows at present. Souls for other warriors would be wasted,
-  // so the tribe has to grow first.
+  // Returns true if a warrior already has the highest grade that the tribe's grade allows, but the mission asks for
+  // more. Then the hand points at no other warrior, because souls for him would be wasted: the tribe has to grow first.
   bool WaitsForTribe() const {
     const int highest = MyTribe->MaxWarriorGrade();
     return TargetID() == 0 && !CountsGradesGained() && MyInst->TotalCount() > highest &&
@@ -76,8 +78,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     PointAtWarriorCard(panel, CanAction ? CanGrow : CanGrowWithSouls);
   }
 
-  // If souls are missing for the next grade, the hand points at their price, which opens a panel that says where to get
-  // them.
+  // Points at the button that upgrades the warrior. If the tribe lacks souls, points at the price, which opens a panel
+  // that tells where to get souls.
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
     if (NoIndicator) return;
     m_warrior_upgrade_ui = panel;
@@ -114,7 +116,7 @@ class MissionWarriorSkillUpgrade : public MissionWarriorBase {
   }
 };
 
-// Goal: give a warrior more stars, up to a number. Some missions count the stars gained instead: see CountsEachTime.
+// Goal: give a warrior a certain number of stars. Some missions count all gained stars instead (CountsEachTime).
 class MissionWarriorUpStar : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
@@ -136,7 +138,7 @@ class MissionWarriorUpStar : public MissionWarriorBase {
     MissionWarriorBase::CheckMissionCanAction();
   }
 
-  // Without a target, the hand points at any warrior who can get his next star now.
+  // If the mission is about no certain warrior, points at any warrior who can get his next star now.
   void OnUIBattleGroupOpened(UIBattleGroup& panel) override {
     if (TargetID() > 0) return MissionWarriorBase::OnUIBattleGroupOpened(panel);
     PointAtWarriorCard(panel, &AvatarInst::CanPlusStar);

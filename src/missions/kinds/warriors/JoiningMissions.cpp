@@ -1,4 +1,4 @@
-// Missions about new warriors: they join the tribe, and then its formation.
+// Missions about recruiting warriors and adding them to the formation.
 
 #include "app/panels/UIManager.h"
 #include "data/LocalDataManager.h"
@@ -11,13 +11,14 @@
 #include "ui/battle/prepare/UIPopSelectAvatar.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// Goal: recruit a number of warriors or bosses. Counts all that the tribe has, wherever they came from.
+// Goal: have a number of warriors or bosses. All that the tribe has count, even those who were not recruited by the
+// player.
 class MissionAvatarRecruit : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
     Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool ret, AvatarInst* avatar) {
       if (!ret || !avatar || avatar->MyType() != MyAvatarType || !IsTarget(avatar->ProtoID)) return;
-      DoMissionAction(1);  // Reached would miss a recruit who replaces a dismissed one
+      DoMissionAction(1);  // Reached() returns the same number if the recruit replaces a dismissed warrior
       CheckMissionCanAction();
     });
     Listen(TribeInfo::OnTribeProductsAdd, [this](TribeInst& tribe, int product_id, int nums) {
@@ -51,7 +52,8 @@ class MissionAvatarRecruit : public MissionWarriorBase {
     }
   }
 
-  // Never with a mask: the player may have too few spirits to recruit, and then must be able to leave.
+  // Points at the button that recruits the warrior. Does not cover the other buttons: a player who has too few spirits
+  // to recruit must be able to leave.
   void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade& panel) override {
     if (NoIndicator || !panel.IsTempInst() || !panel.UpStarData()) return;
     ShowUIPointerDelay(panel.UIBtnRecruit.Get(), true, 0.3f, {}, false);
@@ -62,8 +64,8 @@ class MissionAvatarRecruit : public MissionWarriorBase {
   FIELDS(MissionAvatarRecruit, MyAvatarType)
 };
 
-// Goal: place warriors in the formation. Unlike others of its base class, a mission of any type finishes only after the
-// player has closed the formation panel.
+// Goal: add warriors to the formation. The mission is finished only after the player has closed the formation panel,
+// even outside the tutorial.
 class MissionWarriorGroup : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
@@ -72,7 +74,8 @@ class MissionWarriorGroup : public MissionWarriorBase {
     });
   }
 
-  // If the panel of a warrior covers the formation, the guidance goes on when that panel closes.
+  // Leads the player to the formation panel, and points at the warrior's card in it. While the panel of a warrior
+  // covers the cards, waits until that panel closes.
   void UpdateIndicator() override {
     if (!IsOpen()) return;
     m_cur_step = MStep::WaitUIMain;
@@ -109,7 +112,7 @@ class MissionWarriorGroup : public MissionWarriorBase {
     if (!m_wait_to_finish) MissionWarriorBase::DoFinishMission();
   }
 
-  bool m_wait_to_warrior_close = false;  // the panel of a warrior covers the cards that the hand has to point at
+  bool m_wait_to_warrior_close = false;  // the guidance waits until the player has closed the panel of a warrior
 };
 
 COMPONENT(MissionAvatarRecruit)

@@ -2,7 +2,8 @@
 #include "ui/battle/prepare/UIBattleFormation.h"
 #include "ui/home/hud/UITribeInfo.h"
 
-// Guides to the formation. The server counts, not the client.
+// A mission about the formation. This client only guides the player to the formation panel; the server counts the
+// progress.
 class MissionFormation : public GuidedMission {
   void Created() override {
     GuidedMission::Created();

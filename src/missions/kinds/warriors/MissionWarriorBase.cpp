@@ -66,7 +66,8 @@ bool MissionWarriorBase::CountsEachTime() const {
 
 // --- to the formation panel ---
 
-// Begins with the innermost panel that is open already.
+// Leads the player to the warrior's panel, and starts at the point that he has already reached: the warrior's panel,
+// the formation panel, the board of a chapter, or the village.
 void MissionWarriorBase::UpdateIndicator() {
   m_cur_step = MStep::WaitUIMain;
   UIWarriorUpgrade* warrior = UIManager::Find<UIWarriorUpgrade>();
@@ -94,6 +95,7 @@ Button* MissionWarriorBase::GroupButtonOfChapter() {
 
 // --- in the formation panel ---
 
+// Points at the card of the warrior that the mission is about, in the formation or in the lists below it.
 void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
   if (!IsGuiding()) return;
   m_battle_group_ui = panel;
@@ -103,7 +105,8 @@ void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
   PointAtCard(card);
 }
 
-// Without a target, points at the first warrior who passes the test. The warriors of the formation come first.
+// Points at the card of the warrior that the mission is about. If it is about any warrior, points at the first one who
+// passes the test; those in the formation come first.
 void MissionWarriorBase::PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test) {
   if (!IsGuiding()) return;
   m_battle_group_ui = panel;
@@ -129,6 +132,7 @@ UIAvatarItem* MissionWarriorBase::FindSeatedTarget(const UIBattleGroup& panel) c
   return seat ? seat->MyAvatarItem.Get() : nullptr;
 }
 
+// Scrolls the list so that the card is visible, and points at it.
 void MissionWarriorBase::PointAtCard(UIAvatarItem* card) {
   constexpr Vec3 BelowTop{0, 100, 0};
   if (!card) return;
@@ -136,13 +140,14 @@ void MissionWarriorBase::PointAtCard(UIAvatarItem* card) {
   SceneObject* list = m_battle_group_ui->AvatarRoot.Get();
   if (list && card->Object().Parent() == list) {
     Centering& centering = list->GetOrAdd<Centering>();
-    centering.SetOn(false);  // switched on, it would also move the list after each drag of the player
+    centering.SetOn(false);  // otherwise it would also move the list whenever the player drags it
     centering.AlignTop(card->Object(), BelowTop);
   }
   PointAt(card->UIBtnMsgClick);
 }
 
-// A tap on a warrior who is not in the formation first opens a choice: to show him, or to add him.
+// A tap on a warrior who is not in the formation opens two buttons: one shows his details, the other adds him. Points
+// at the button that the mission needs.
 void MissionWarriorBase::OnUIPopSelectAvatarOpened(UIPopSelectAvatar& choice, bool opened) {
   if (opened && IsGuiding()) PointAt(ChoiceOnCard(choice), 0.1f);
 }
@@ -159,8 +164,8 @@ void MissionWarriorBase::OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) {
   if (m_warrior_upgrade_ui.Get() == &panel && IsOpen()) OnMyUIWarriorUpgradeOpen(panel);
 }
 
-// The panel shows a warrior who does not count for the mission. Takes the guide hand away from its buttons, or the
-// player would spend goods on the wrong warrior. A hand that was asked for before can still appear some moments later.
+// Closes the guide hand while it points at a button in the panel of a wrong warrior; otherwise the player would spend
+// goods on him. Checks this for a moment, because a hand that was requested before can still appear.
 Routine MissionWarriorBase::KeepHandOff(Ref<UIWarriorUpgrade> panel) {
   const double end = Engine::Time() + UsualDelay;
   while (panel && panel->MyInst() && !IsTargetKind(panel->MyInst()->ProtoID)) {
@@ -177,6 +182,7 @@ void MissionWarriorBase::PointOnInPanel() {
 
 // --- finishing ---
 
+// Finishes the mission. In the tutorial, waits until the player has closed the panels.
 void MissionWarriorBase::DoFinishMission() {
   const bool is_in_panel = (m_warrior_upgrade_ui && m_warrior_upgrade_ui->IsOpened()) ||
                            (m_battle_group_ui && m_battle_group_ui->IsOpened());

@@ -27,6 +27,8 @@ class MissionWarriorFeed : public MissionWarriorBase {
     if (food) PointAt(food->UIBtnClick);
   }
 
+  // The player has put food on the table. Points at the button that adds more, or that feeds the boss if the table is
+  // full or the food is enough.
   void OnUIWarriorFeedInfoSelectProduct(UIWarriorFeedInfo& table) {
     constexpr std::size_t FullTable = 4;
     if (!IsOpen() || !IsGuiding() || NoIndicator) return;

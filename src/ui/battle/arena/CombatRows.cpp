@@ -47,8 +47,8 @@ std::string UICombatRow::Outcome() const {
   return Common::GetCombatDefenseMessage(*MyInst, IsWon());
 }
 
-// The goods that changed hands. An attack that the player has lost also has rewards in its record, but he did not get
-// them.
+// The goods that the attacker has taken. The record of an attack that the player has lost also contains rewards, but he
+// did not get them.
 ProductStacks UICombatRow::Loot() const {
   if (!MyInst->IsMine()) return MyInst->GetTargetRewards();
   return IsWon() ? MyInst->GetAttackRewards() : ProductStacks();
@@ -68,6 +68,8 @@ void UICombatRow::OnClickReplay() {
 
 void UICombatRow::BeginReplay() { BattleInfo::Instance().BeginCombatReplay(*MyInst); }
 
+// Leads the player to his rival: to the island if the attacker has taken one, else to the panel for an arena battle
+// against him.
 void UICombatRow::OnClickRevenge() {
   if (!MyInst) return;
   if (IsIslandLost()) return LeadToLostIsland();
@@ -80,7 +82,8 @@ bool UICombatRow::IsIslandLost() const {
   return !IsWon() && MyInst->MyType() == CombatType::Island && !MyInst->IsPVP();
 }
 
-// Opens the sea map at the island. Some reports do not have its ID; then it is the one that the attacker holds now.
+// Opens the sea map at the island that the player has lost. Some reports do not contain the island's ID; then it is the
+// island that the attacker holds now.
 void UICombatRow::LeadToLostIsland() const {
   const CombatInst& report = *MyInst;
   const TribeInst& own = SeaMap::MyTribe();
@@ -94,6 +97,7 @@ void UICombatRow::LeadToLostIsland() const {
 
 // --- in the combat list ---
 
+// Shows the report. If it is new, it is marked as read, here and on the server.
 void UICombatTips::Create(CombatInst& combat) {
   Bind(combat);
   UpdateStatus();

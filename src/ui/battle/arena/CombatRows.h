@@ -10,7 +10,8 @@ class CombatInst;
 class UINums;
 class UIPriceItem;
 
-// Base of the rows that report a finished battle.
+// Base class of list entries that report an attack by or on the player, with buttons to replay the battle and to take
+// revenge.
 class UICombatRow : public Component {
  public:
   RecordPtr<CombatInst> MyInst;
@@ -22,9 +23,9 @@ class UICombatRow : public Component {
   std::string Outcome() const;
   ProductStacks Loot() const;
   void ShowDiamonds(const Ref<Label>& label) const;
-  void OnClickReplay();  // first fetches the tribes that are not known yet
+  void OnClickReplay();  // fetches the two tribes if necessary, then starts the replay
   virtual void BeginReplay();
-  void OnClickRevenge();  // leads to the tribe that has attacked, or to the island that was lost
+  void OnClickRevenge();  // shows the tribe that has attacked, or the island that the player has lost
 
  private:
   bool IsIslandLost() const;
@@ -38,7 +39,7 @@ class UICombatRow : public Component {
   OPERATIONS(UICombatRow, OnClickReplay, OnClickRevenge)
 };
 
-// An attack by or on the player, as a row of UICombatList. When it is shown, it is marked as read.
+// An entry of UICombatList: reports an attack by or on the player. Showing the entry marks the report as read.
 class UICombatTips : public UICombatRow {
  public:
   static inline Event<CombatInst&> OnGetCombatReward;
@@ -66,10 +67,11 @@ class UICombatTips : public UICombatRow {
   OPERATIONS(UICombatTips, OnClickGetReward, OnClickClose)
 };
 
-// An attack by or on the player, as a row among mails and beside rankings.
+// A smaller report of an attack by or on the player, for lists of mails and beside rankings.
 class UIMessageCombatItem : public UICombatRow {
  public:
-  static inline Event<UIMessageCombatItem&> OnClickCombatItem;  // raised before the badge for unread reports is removed
+  // Raised at a tap, before the entry's "unread" badge is removed.
+  static inline Event<UIMessageCombatItem&> OnClickCombatItem;
 
   void Create(CombatInst& combat);
 

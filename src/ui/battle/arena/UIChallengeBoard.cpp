@@ -57,7 +57,7 @@ void UIChallengeBoard::Start() {
   Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::UpdatePoint);
   Listen(CommonManager::OnNewDay, &UIChallengeBoard::UpdateStatus);
   Listen(TribeMessages::OnValidateLoginToken, [this] {
-    if (!m_has_offered) OfferTargets();  // the connection was lost, and with it the earlier request
+    if (!m_has_offered) OfferTargets();  // the earlier request was lost with the connection
   });
   OfferTargets();
   UpdatePoint();
@@ -70,6 +70,8 @@ void UIChallengeBoard::Destroyed() {
   OnUIChallengeBoardOpened(*this, false);
 }
 
+// Shows the opponents of the last visit again, if the player's rank is still the same. Otherwise asks the server for
+// others.
 void UIChallengeBoard::OfferTargets() {
   constexpr std::size_t EnoughTargets = 3;
   const HomeManager* home = HomeManager::Instance.Get();
@@ -77,7 +79,7 @@ void UIChallengeBoard::OfferTargets() {
   ShowTargets({home->PKTargetTribeList.begin(), home->PKTargetTribeList.end()});
 }
 
-// Lists opponents. Their formations arrive later.
+// Lists the opponents among whom the player can choose.
 void UIChallengeBoard::ShowTargets(const std::vector<TribeInst*>& tribes) {
   std::vector<int> ids;
   m_tribeitem_list.Rebuild(PrefabTribeItem, ItemRoot, tribes, [&](UIRankTribeItem& row, const TribeInst* tribe) {
@@ -99,7 +101,8 @@ bool UIChallengeBoard::HasTargetsOfRank() {
   return home && own && home->PKTargetRank == own->CurRank;
 }
 
-// Opponents are players of a similar rank. So after a change of the player's rank, new ones are requested.
+// The server has sent a player's rank. If the own rank has changed, new opponents are requested, because opponents
+// should have a similar rank.
 void UIChallengeBoard::OnGetRankByTribeData(int tribe_id, int, TribeRankType type) {
   if (tribe_id != AccountInfo::TribeInstID || type != TribeRankType::PK) return;
   UpdateStatus();
@@ -112,8 +115,8 @@ void UIChallengeBoard::UpdatePoint() {
   }
 }
 
-// The player's rank, the fights that he has left today, and the time until the next one. With some VIP levels, diamonds
-// end the wait.
+// Shows the player's rank, the fights that he has left today, and the time until he can fight again. With some VIP
+// levels he can pay diamonds to end the cool-down.
 void UIChallengeBoard::UpdateStatus() {
   const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
   if (!tribe) return;

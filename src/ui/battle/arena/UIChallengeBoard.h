@@ -18,9 +18,9 @@ class UIChallengeBoard : public UIBuilding {
   static inline Event<UIChallengeBoard&, bool /*opened*/> OnUIChallengeBoardOpened;
   static inline Event<UIChallengeBoard&> OnUIChallengeBoardUpdateTargets;
 
-  // Both show a warning with the reason if they return false.
-  static bool IsOpenToPlayer();  // whether his tribe has reached the grade for the arena
-  static bool CanChallenge();    // whether he can also fight now
+  // If these functions return false, they have shown a warning with the reason.
+  static bool IsOpenToPlayer();  // whether the player's tribe has reached the grade for the arena
+  static bool CanChallenge();    // whether the player can fight in the arena now: no cool-down, and fights left today
 
   const RowList<UIRankTribeItem>& RankTribeItemList() const { return m_tribeitem_list; }
 

@@ -20,6 +20,7 @@ void UIManager::CloseMessageList() {
   if (UICombatList* list = Find<UICombatList>()) list->CloseUI();
 }
 
+// Lists the reports of attacks in the arena and on islands, the latest first.
 void UICombatList::Start() {
   ShowMask();
   UIGameBehavier::Start();
@@ -37,7 +38,7 @@ void UICombatList::Start() {
   SetShown(UILabelEmpty, combats.empty());
 }
 
-// The button that opens the list. Its badge has the number of unread reports.
+// The button that opens the list of attacks. Its badge shows the number of unread reports.
 class UIBtnCombat : public UIBtnCorner {
   void Subscribe() override {
     Listen(UICombatTips::OnCombatChecked, [this] { UpdateTotalNums(); });

@@ -27,12 +27,12 @@ namespace {
 
 constexpr int ArenaSeats = 6;
 
-// The positions of a warrior, as bits. With a second argument, only those before that position.
+// The positions that a warrior holds, as bits. With a second argument, only his positions before that one.
 unsigned SeatsOf(const AvatarInst& avatar, int below = ArenaSeats) {
   return static_cast<unsigned>(avatar.ProducedCount) & ((1u << std::clamp(below, 0, ArenaSeats)) - 1);
 }
 
-// Extra seconds before a position: more for each earlier position that the same warrior holds.
+// Extra seconds before a warrior comes from this position: more for each earlier position that he holds, too.
 float ExtraWait(const AvatarInst& avatar, int seat) {
   return CommonManager::MyCommonData().PKMultiWarriorPlusTime *
          static_cast<float>(std::popcount(SeatsOf(avatar, seat)));
@@ -40,15 +40,16 @@ float ExtraWait(const AvatarInst& avatar, int seat) {
 
 }  // namespace
 
-// Shows a warrior in this position, or none, with the extra time that he needs if he holds earlier positions, too.
+// Puts a warrior on this position, or clears it (null). Shows the extra time that he needs if he also holds earlier
+// positions.
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   const RecordPtr<AvatarInst> before = MyInst;
   MyInst = avatar;
   SetShown(MyAvatarItem, avatar != nullptr);
   if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, avatar);
 
-  // The extra time of the new warrior. If the position was cleared, the time that the old one would need for a further
-  // one.
+  // Shows the extra time of the new warrior. If the position was cleared, shows the time that the old warrior would
+  // need on one more position.
   const AvatarInst* warrior = avatar ? avatar : static_cast<AvatarInst*>(before);
   const bool is_own = warrior && warrior->IsMine();
   const int seat = avatar ? position - 1 : ArenaSeats;
@@ -170,6 +171,7 @@ void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
   }
 }
 
+// A position has changed: shows the formation's new strength and all times again.
 void UIPKBattleInfo::OnSlotChanged() {
   for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) slot->SetAvatar(slot->MyInst, slot->MyPosition, false);
   std::vector<AvatarInst*> seated = AccountInfo::MyTribe()->AvatarInstList();
@@ -207,8 +209,8 @@ void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   if (figure && figure->Get<Avatar>()) m_spawn_sound = figure->Get<Avatar>()->AudioOnSpawn;
 }
 
-// A position of this tribe has sent out its warrior. Lights up if it was this one, and starts the countdown if it is
-// the next.
+// Called when any position of the tribe has sent out its warrior. If it was this position, it lights up. If this
+// position is the next one, its countdown starts.
 void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   if (!MyInst || !MyInst->MyTribeInst() || avatar.TribeInstID != MyInst->TribeInstID) return;
   const bool is_mine = &avatar == MyInst && position == MyPos;

@@ -13,11 +13,11 @@ class EffectBase;
 class TribeInst;
 class UIAvatarItem;
 
-// Three classes for an arena in which six positions send out their warriors one after the other. A warrior can hold
-// several positions: ProducedCount has a bit for each. The game does not use them: no button opens the panel, and
-// battles in the arena follow other rules.
+// Three unused classes for another kind of arena: six positions send out their warriors one after the other, and a
+// warrior can hold several positions (ProducedCount has a bit for each). No button opens the panel, and battles in the
+// present arena follow other rules.
 
-// One position in the formation of such an arena.
+// One position in the formation of the unused arena.
 class UIPKWarriorSlot : public Component {
  public:
   static inline Event<UIPKWarriorSlot&, AvatarInst* /*before*/> OnUIPKWarriorSlotChanged;
@@ -45,8 +45,8 @@ class UIPKWarriorSlot : public Component {
   OPERATIONS(UIPKWarriorSlot, OnClickItem)
 };
 
-// Compares the formations of the player and of his opponent, with the times at which the warriors come. What the player
-// changes here is not saved.
+// Unused panel that compares the formations of the player and his opponent, with the times at which the warriors come
+// into the field. The player's changes are not saved.
 class UIPKBattleInfo : public UIGameBehavier {
  public:
   static inline Event<UIPKBattleInfo&, bool /*opened*/> OnUIPKBattleInfoOpened;
@@ -94,7 +94,7 @@ class UIPKBattleInfo : public UIGameBehavier {
   OPERATIONS(UIPKBattleInfo, CloseAvatarIconList, OnClickBattle, OnClickAuto)
 };
 
-// One position during the battle: how often its warrior still comes, and the seconds until then.
+// One position during a battle in the unused arena: how often its warrior still comes, and the seconds until then.
 class UIPKWarriorItem : public Component {
  public:
   void Create(AvatarInst& avatar, int position);

@@ -66,7 +66,7 @@ int UIPKTargetInfo::ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& ca
 
 void UIPKTargetInfo::OnClickBattle() {
   if (!TargetTribe || !BattleInfo::Instance().BeginCombatPK(TargetTribe->ID)) return;
-  CloseUI();  // The list of opponents below stays open: if this one is busy, the player can choose another.
+  CloseUI();  // The list of opponents stays open: if this opponent is busy, the player can choose another.
 }
 
 void UIPKTargetInfo::OnClickChangeTeam() { UIManager::ShowUIBattleGroup(); }

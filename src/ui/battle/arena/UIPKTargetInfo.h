@@ -22,7 +22,8 @@ class UIPKTargetInfo : public UIGameBehavier {
   void Destroyed() override;
   void ShowOwnSide();
   void ShowTarget();
-  int ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& cards, const Ref<Grid>& root);  // returns its strength
+  // Returns the strength of the tribe's warriors.
+  int ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& cards, const Ref<Grid>& root);
   void OnClickBattle();
   void OnClickChangeTeam();
 

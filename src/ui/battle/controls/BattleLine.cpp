@@ -24,8 +24,8 @@ float BattleLine::PlaceOnLine(float world_x) const {
   return LineWidth * std::clamp(Fraction(world_x - world.MarginLeft(), world.MovementLength()), 0.0f, 1.0f);
 }
 
-// Moves at most 200 markers per frame, to save time, and goes on with the others in the next frame. Nobody notices:
-// units hardly move on so small a map.
+// Moves the markers to where their units are now. To save time, at most 200 markers are moved per frame, and the others
+// in the next frames. Nobody notices the delay on such a small map.
 void BattleLine::Step(float) {
   constexpr std::size_t MostInAFrame = 200;
   const std::size_t count = std::min(m_battle_spot_list.size(), MostInAFrame);
@@ -47,6 +47,7 @@ BattleLineSpot* BattleLine::CreateSpot(const Template<BattleLineSpot>& prefab, c
   return spot;
 }
 
+// The buildings have been placed for a new battle: removes all old markers and creates those of the homes.
 void BattleLine::OnUpdateBuildingPos() {
   m_battle_spot_list.clear();
   if (ItemRoot) ItemRoot->DestroyChildren();
@@ -58,7 +59,8 @@ void BattleLine::OnUpdateBuildingPos() {
   }
 }
 
-// The marker for a unit: its colour tells whose it is. Null for units that are not shown on the line.
+// The template of the marker for a unit; its colour shows whether the unit is the player's. Returns null for units that
+// are not shown on the map.
 const Template<BattleLineSpot>* BattleLine::SpotFor(const Avatar& unit) const {
   if (unit.OnlyForDisp || !BattleManager::Instance) return nullptr;
   if (unit.IsHero()) return BattleManager::Instance->ShowHero ? &PrefabUIHeroSpot : nullptr;

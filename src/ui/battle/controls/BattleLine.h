@@ -17,7 +17,7 @@ class BattleLineSpot : public Component {
   OPTIONAL_FIELDS(BattleLineSpot, UISpriteIcon)
 };
 
-// A small map of the battlefield: a bar with a marker for each home and each unit. The markers follow the units.
+// A small map of the battlefield: a bar with a marker for each home and each unit. The markers move as the units do.
 class BattleLine : public Component {
  public:
   float LineWidth = 500;
@@ -38,7 +38,8 @@ class BattleLine : public Component {
   BattleLineSpot* CreateSpot(const Template<BattleLineSpot>& prefab, const std::string& icon, int team, float world_x);
 
   std::map<const Avatar*, Follower> m_battle_spot_list;
-  const Avatar* m_last_moved = nullptr;  // key of the marker that was moved last; the unit itself may be gone
+  // Unit whose marker was updated last; only used as a key, as the unit may be gone.
+  const Avatar* m_last_moved = nullptr;
 
   Ref<SceneObject> ItemRoot;
   Template<BattleLineSpot> PrefabUIHeroSpot, PrefabUIEnermySpot, PrefabUIWarriorSpot, PrefabUIBossSpot,

@@ -9,7 +9,7 @@
 
 COMPONENT(BtnCreateFighterByFood)
 
-// Shows the warrior's picture, price and stars. Without a record, the card is empty.
+// Shows a warrior's picture, price and stars. Without a warrior (null), the card is empty.
 void BtnCreateFighterByFood::Create(AvatarInst* inst, int slot) {
   MyInst = inst;
   MyPosition = slot;
@@ -34,6 +34,7 @@ void BtnCreateFighterByFood::Create(AvatarInst* inst, int slot) {
 
 bool BtnCreateFighterByFood::IsBoss() const { return MyInst && MyInst->Type == AvatarType::Boss; }
 
+// Lets a new card slide into its slot.
 void BtnCreateFighterByFood::SlideIn(const Vec3& from, const Vec3& to) {
   Object().Position = to;
   if (!TweenPositionCreate) return;
@@ -50,7 +51,7 @@ void BtnCreateFighterByFood::Step(float seconds) {
   if (m_pos_move_done) OnBtnEnabledForHuoYan(*this, Enable());
 }
 
-// Lets the card be used while the hero has enough food. Until then, a dark cover shows how much is missing.
+// The card can be used while the hero has enough food. Until then, a dark cover shows how much food is missing.
 void BtnCreateFighterByFood::UpdateReady() {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle || m_is_used_up) return;
@@ -85,6 +86,7 @@ bool BtnCreateFighterByFood::DoAction() {
   return true;
 }
 
+// Pays for the warrior and lets his units come into the field. Returns false if the player cannot pay.
 bool BtnCreateFighterByFood::SendOut(BattleManager& battle) {
   if (!IsBoss()) return battle.TryCreateWarriorByResources(MyInst, {.CostsFood = true}) > 0;
   CombatInst* combat = BattleInfo::Instance().CurCombatInst;

@@ -7,11 +7,11 @@
 
 class BattleManager;
 
-// The card of a warrior. A tap sends him into the field, which costs food of the hero. A card for a boss can be used
-// once, and costs power of the boss instead.
+// The card of a warrior in a battle. A tap sends the warrior into the field, which costs food of the hero. The card of
+// a boss can be used once, and costs the boss's own power instead.
 class BtnCreateFighterByFood : public BtnCreateIcon {
  public:
-  // Raised in each frame once the card has arrived in its slot.
+  // Raised in each frame, as soon as the card has slid into its slot.
   Event<BtnCreateFighterByFood&, bool /*enabled*/> OnBtnEnabledForHuoYan;
 
   RecordPtr<AvatarInst> MyInst;

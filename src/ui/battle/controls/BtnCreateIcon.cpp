@@ -22,6 +22,8 @@ void BtnCreateIcon::Initial(const std::string& name, const std::string& icon_nam
   SetSprite(UISpriteIcon, icon_name);
 }
 
+// The button is pressed or released. Step measures how long it is held; a release closes the description that was
+// shown.
 void BtnCreateIcon::OnPress(bool press) {
   m_cur_is_press = press;
   m_cur_press_tick = 0;
@@ -29,6 +31,7 @@ void BtnCreateIcon::OnPress(bool press) {
   m_cur_is_hold = false;
 }
 
+// Shows the description of the warrior or skill when the button has been held for a moment.
 void BtnCreateIcon::Step(float) {
   constexpr float HoldSeconds = 0.1f;
   if (!m_cur_is_press || m_cur_is_hold) return;
@@ -39,8 +42,8 @@ void BtnCreateIcon::Step(float) {
 }
 
 void BtnCreateIcon::OnClickAction() {
-  const bool is_in_arena = BattleInfo::Instance().CurCombatType == CombatType::PK;  // where the player only watches
-  if (is_in_arena || !m_cur_enable || m_stop_work || IsCooling()) return;
+  const bool only_watches = BattleInfo::Instance().CurCombatType == CombatType::PK;  // in the arena
+  if (only_watches || !m_cur_enable || m_stop_work || IsCooling()) return;
   const bool actioned = DoAction();
   OnBtnClicked(*this, actioned);
   OnBtnIsClicked(*this, actioned);
@@ -64,7 +67,8 @@ void BtnCreateIcon::SetEnable(bool enable) {
   OnBtnEnabled(*this, enable);
 }
 
-// A button that cannot be used only looks dark. It still receives touches, so that it can show its description.
+// Makes the button dark while it cannot be used, and lets it glow while it can. A dark button still receives touches,
+// so that it can show its description.
 void BtnCreateIcon::UpdateIconStatus() {
   const bool can_act = m_cur_enable && !m_stop_work;
   const Color light = can_act ? Palette::White : Color{0.5f, 0.5f, 0.55f};

@@ -17,7 +17,7 @@ COMPONENT(BtnCreateSkill)
 FightSkill* BtnCreateSkill::MySkill() const { return m_skill.Get(); }
 Avatar* BtnCreateSkill::MyAvatar() const { return m_skill ? m_skill->OwnerAvatar : nullptr; }
 
-// A skill that is still locked shows the grade that unlocks it.
+// Shows a skill's picture, price and cool-down. A skill that is still locked shows the grade that unlocks it.
 void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
   m_skill = skill;
   skill_data = skill.MyData;
@@ -42,13 +42,14 @@ void BtnCreateSkill::Create(FightSkill& skill, SkillOwner owner) {
 
 bool BtnCreateSkill::IsNormalAttack() const { return skill_data->MyType() == SkillType::NormalAttack && MyAvatar(); }
 
+// Whether the hero's grade is too low for skills. The normal attack and the world boss's skills are never locked.
 bool BtnCreateSkill::IsLocked() const {
   const bool needs_grade = MyAvatar() && !m_is_world_boss_skill && !IsNormalAttack();
   const AvatarInst* owner = needs_grade ? MyAvatar()->MyInst() : nullptr;
   return owner && owner->Grade < CommonManager::MyCommonData().UnlockSkillGrade;
 }
 
-// Whether a tap does nothing.
+// Whether the skill works without a tap: passive skills, and those of the world boss.
 bool BtnCreateSkill::RunsByItself() const {
   return m_is_world_boss_skill || (skill_data && skill_data->MyType() == SkillType::Internal);
 }
@@ -74,20 +75,21 @@ void BtnCreateSkill::Step(float seconds) {
   if (is_cast_now) DoAction();
 }
 
-// With automatic play, this button casts the skill of a hero who stands behind the lines. Heroes on the field have an
-// AI that does so. In the arena, heroes behind the lines cast nothing.
+// Whether this button casts the skill by itself, because automatic play is on and the hero stands behind the lines.
+// Heroes on the field have an AI that casts their skills. In the arena, heroes behind the lines cast nothing.
 bool BtnCreateSkill::IsCastAutomatically(const BattleManager& battle) const {
   return battle.AutoBattleHero() && !battle.ShowHero && BattleInfo::Instance().CurCombatType != CombatType::PK;
 }
 
-// The enemy's foremost unit. If there is none, a building, if wanted.
+// The enemy's foremost unit, however far away it is. If there is no unit, returns a building or null.
 const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const {
   constexpr float Anywhere = std::numeric_limits<float>::infinity();
   return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, Anywhere, include_building);
 }
 
-// A skill of the world boss is ready when its mana is full, and a normal attack when the hero can strike again. All
-// other skills wait for their cool-down. Skills that run by themselves start again a second later.
+// Shows how long the skill still recharges. A skill of the world boss is ready when his mana is full, a normal attack
+// when the hero can strike again, and all other skills after their cool-down. Passive skills start their next cool-down
+// a second later.
 void BtnCreateSkill::UpdateCooldown(float seconds) {
   if (m_is_world_boss_skill) {
     SetCooldown(CooldownTime - MyAvatar()->CurMP());
@@ -99,6 +101,7 @@ void BtnCreateSkill::UpdateCooldown(float seconds) {
   if (!IsCooling() && RunsByItself()) m_next_round = After(1, [this] { SetCooldown(CooldownTime - 1); });
 }
 
+// Some passive skills have an effect in regular intervals. Shows the time until the next effect as a shrinking cover.
 void BtnCreateSkill::UpdateTickCover(float seconds) {
   if (!UISpriteTickCover || skill_data->TickTime <= 0) return;
   m_bullet_tick_time -= seconds;
@@ -124,6 +127,8 @@ bool BtnCreateSkill::DoAction() {
   return is_cast;
 }
 
+// Lets the hero cast the skill at the enemy's foremost unit or building. Returns false if he cannot cast it, or if it
+// needs a target and there is none.
 bool BtnCreateSkill::DoUseSkill(int skill_id) {
   Avatar* caster = MyAvatar();
   if (!caster) return false;

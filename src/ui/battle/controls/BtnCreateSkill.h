@@ -10,8 +10,8 @@ struct SkillData;
 
 enum class SkillOwner { Hero, WorldBoss };
 
-// The button of a skill. The player's hero casts it on a tap. For passive skills, and for those of the world boss, the
-// button only shows how the skill recharges.
+// The button of a skill. After a tap, the player's hero casts the skill. Passive skills and those of the world boss
+// cannot be tapped; their buttons only show how the skill recharges.
 class BtnCreateSkill : public BtnCreateIcon {
  public:
   void Create(FightSkill& skill, SkillOwner owner);
@@ -20,7 +20,7 @@ class BtnCreateSkill : public BtnCreateIcon {
   Avatar* MyAvatar() const;
   bool CanCastNu() const { return true; }
   bool DoAction() override;
-  bool DoUseSkill(int skill_id);  // aims at the enemy's foremost unit
+  bool DoUseSkill(int skill_id);  // casts the skill at the enemy's foremost unit
 
  private:
   void Step(float seconds) override;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr float Middle = 0.5f;  // value of a joystick that nobody pushes
 
-// The player's hero, if he can be steered now; else null.
+// Returns the player's hero if the player can steer him now, else null.
 Avatar* SteeredHero() {
   const BattleManager* battle = BattleManager::Instance.Get();
   return battle && battle->ShowHero && battle->IsNormalPlay() ? battle->AttackingHero() : nullptr;
@@ -34,6 +34,7 @@ void TouchScreen::OnPress(bool press) {
   if (Avatar* hero = SteeredHero()) hero->CancelWalk(false);
 }
 
+// If the player has selected a skill, a touch of the field casts it there.
 void TouchScreen::OnPressSkill(bool press, Vec2 pixels) {
   const bool is_aiming = press && SteeredHero() && BattleManager::Instance->CurSelectSkillID() > 0;
   if (!is_aiming) return;
@@ -46,6 +47,7 @@ void TouchScreen::OnPressMoveButton(bool press) {
   if (press) SetShown(m_cur_mark_obj, false);
 }
 
+// Marks the place on the ground at which the hero casts his skill. The mark disappears when he stops walking.
 void TouchScreen::ShowTargetMark(float x) {
   if (!m_cur_mark_obj) m_cur_mark_obj = PrefabTargetMark.Create(WorldManager::Instance->AvatarRoot.Get());
   if (!m_cur_mark_obj || !SteeredHero()) return;

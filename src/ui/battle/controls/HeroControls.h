@@ -3,14 +3,14 @@
 #include "platform/ui/Ui.h"
 #include "scene/avatars/Avatar.h"
 
-// Ways to steer the player's hero, if he walks on the field.
+// Controls for the player's hero in battles in which he walks on the field.
 
 // Receives touches of the battlefield: a touch aims the selected skill, and its end stops the hero.
 class TouchScreen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  bool IsEnable = true;  // false while touches move the camera instead
+  bool IsEnable = true;  // false while touches of the battlefield move the camera instead
   void OnPress(bool press);
   void OnPressSkill(bool press, Vec2 pixels);
   void OnPressMoveButton(bool press);

@@ -17,12 +17,14 @@ void UIBattleInfo::Created() {
   for (const Ref<Sprite>& star : StarList) SetColor(star, {0, 0, 0, 0.5f});
 }
 
+// The player's tribe has gained money or wood: lets the counter roll to its new value. Losses are not shown.
 void UIBattleInfo::OnChange(Counter& counter, int tribe_inst_id, int nums, bool is_add) {
   if (!is_add || tribe_inst_id != AccountInfo::TribeInstID) return;
   counter = {counter.To, AddSaturating(counter.To, nums)};
   m_float_tick_time = 0;
 }
 
+// Lets both counters roll on, until they have reached their new values.
 void UIBattleInfo::Step(float seconds) {
   if (m_float_tick_time < 0) return;
   m_float_tick_time += seconds;
@@ -36,7 +38,8 @@ void UIBattleInfo::Step(float seconds) {
   m_woods.Show(UILabelWoods, TweenScaleWoods, std::min(share, 1.0f));
 }
 
-// The share says how far the number has rolled: 0 shows the old value, 1 the new one. Its label pulses meanwhile.
+// Shows the number while it rolls: a share of 0 is the old value, 1 the new one. The label pulses until the new value
+// is reached.
 void UIBattleInfo::Counter::Show(const Ref<Label>& label, const Ref<TweenScale>& pulse, float share) const {
   SetShown(label, To > 0);
   SetText(label, From + FloorToInt(share * static_cast<float>(To - From)));
@@ -49,6 +52,7 @@ void UIBattleInfo::Counter::Show(const Ref<Label>& label, const Ref<TweenScale>&
   }
 }
 
+// Lights up the stars that the player has earned since the last call.
 void UIBattleInfo::UpdateStars() {
   const int stars = BattleManager::Instance ? BattleManager::Instance->FinishStars() : 0;
   for (int i = m_cur_star_count; i < std::min<int>(stars, std::ssize(StarList)); ++i) {
@@ -58,12 +62,15 @@ void UIBattleInfo::UpdateStars() {
   m_cur_star_count = stars;
 }
 
+// The player's own bar is green, the enemy's is red. In the replay of an attack on his village, the player is the
+// defender.
 void UIBattleTopBar::Start() {
-  const bool attacks = BattleManager::IsPlayersTeam(0);
-  SetColor(UISpriteFriendBar, attacks ? Palette::Leaf : Palette::Coral);
-  SetColor(UISpriteMonsterBar, attacks ? Palette::Coral : Palette::Leaf);
+  const bool is_player_attacking = BattleManager::IsPlayersTeam(AttackingTeam);
+  SetColor(UISpriteFriendBar, is_player_attacking ? Palette::Leaf : Palette::Coral);
+  SetColor(UISpriteMonsterBar, is_player_attacking ? Palette::Coral : Palette::Leaf);
 }
 
+// Shows how far the foremost unit of each team has advanced.
 void UIBattleTopBar::Step(float) {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle || !WorldManager::Instance || !UISpriteFriendBar || !UISpriteMonsterBar) return;

@@ -12,14 +12,15 @@ COMPONENT(UIRagePlace)
 
 void UIHeroTouchCtl::Created() { Listen(Touches::OnKey, &UIHeroTouchCtl::OnKey); }
 
-// If the arrow key is pressed at this moment, nobody will report its release. So its finger is forgotten now.
+// Releases the simulated finger of the arrow key, because after this nobody would report that the key is released.
 void UIHeroTouchCtl::Destroyed() { Touches::Forget(FingerOfKey()); }
 
 int UIHeroTouchCtl::FingerOfKey() const {
-  constexpr int FirstFinger = 100;  // a number that no real finger gets
+  constexpr int FirstFinger = 100;  // above the numbers of real fingers
   return FirstFinger + MyDirection;
 }
 
+// Lets the arrow key act like a finger on this touch pad. A press is ignored while something else covers the pad.
 void UIHeroTouchCtl::OnKey(KeyCode key, bool down) {
   if (key != (MyDirection == MoveDirection::Left ? KeyCode::Left : KeyCode::Right)) return;
   const Vec2 place = Camera::ToPixels(Object().WorldPosition());
@@ -33,6 +34,7 @@ void UIHeroTouchCtl::Pressed(bool pressed) {
   OnTheHeroLRPress(pressed, MyDirection);
 }
 
+// Raises an event when the player pushes the slider to another side or releases it.
 void UIHeroTouchCtlSlider::Step(float) {
   constexpr float Middle = 0.5f, LeftBelow = 0.4f;
   if (!UISliderCtrl) return;
@@ -63,7 +65,7 @@ void UIBtnAvatarRage::Change(bool to_rage) {
   if (MyAvatar && MyAvatar->TryChangeRageState(to_rage)) WaitToFinish();
 }
 
-// The hero's rage grows during the fight. When it is full, a button lets the player use it.
+// Follows the rage of a hero, which grows during the fight. When it is full, a button lets the player start it.
 void UIRagePlace::Follow(Avatar* hero) {
   constexpr float UntilUsed = 100000;  // seconds; longer than any battle
   StopListening();

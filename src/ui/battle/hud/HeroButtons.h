@@ -36,7 +36,7 @@ class UIHeroTouchCtlSlider : public Component {
 
   Ref<Slider> UISliderCtrl;
   MoveDirection m_ctrl_state;
-  bool m_is_released = true;  // the slider was released since the last frame
+  bool m_is_released = true;  // whether the slider was released since the last frame
 
   OPTIONAL_FIELDS(UIHeroTouchCtlSlider, UISliderCtrl)
 };
@@ -46,7 +46,7 @@ class UIBattlePop : public UIPopBase {
   void Step(float seconds) override;
 };
 
-// A button that starts the hero's rage, or ends it. There is a template for each of the two.
+// A button that starts or ends the hero's rage. Each of the two has its own template.
 class UIBtnAvatarRage : public UIBattlePop {
  public:
   void Create(Avatar& avatar, float duration);
@@ -61,10 +61,10 @@ class UIBtnAvatarRage : public UIBattlePop {
   OPERATIONS(UIBtnAvatarRage, OnClickToRage, OnClickToNormal)
 };
 
-// Shows the button that starts the rage of the player's hero when he has gathered enough, and the one that ends it.
+// Shows a button to start the hero's rage as soon as he has gathered enough, and then a button to end it.
 class UIRagePlace : public Component {
  public:
-  void Follow(Avatar* hero);  // the hero whose rage is shown; null if there is none
+  void Follow(Avatar* hero);  // sets the hero to whom the buttons belong; null removes them
 
  private:
   void Show(const Template<UIBtnAvatarRage>* prefab, Avatar* hero, float duration);

@@ -34,6 +34,7 @@ void UIWorldBossSpawn::Create(PlayerInst& player) {
   });
 }
 
+// Counts down the seconds until the hero returns. At 0, requests his return, which is free then.
 void UIWorldBossSpawn::Tick() {
   if (m_respawning) return;
   m_cur_countdown = std::max(m_cur_countdown - 1, 0.0f);
@@ -49,8 +50,8 @@ void UIWorldBossSpawn::UpdateLabels() {
            AccountInfo::MyStock(CommonManager::DiamondProductID) < price ? Palette::Coral : Palette::White);
 }
 
-// Returns false if the player cannot pay. If the server refuses the request, it has to be sent again; but by then the
-// player's record says that he lives, and the respawn cannot be applied to it a second time.
+// Requests the hero's return. Returns false if the player cannot pay. If the server refuses the request, it is sent
+// again later, but the respawn is applied to the player's record only once (m_is_applied).
 bool UIWorldBossSpawn::Respawn(Payment payment) {
   const bool is_paid = payment == Payment::Diamonds;
   if (!m_is_applied) m_is_applied = m_player_inst->DoPlayerAction(PlayerAction::Respawn, is_paid);
@@ -70,7 +71,8 @@ void UIWorldBossSpawn::OnClickQuit() {
   if (BattleManager::Instance) BattleManager::Instance->DoQuit();
 }
 
-// The panel closes when the hero returns, or when the battle has ended for another reason.
+// Pauses the battle and shows the hero and the price of his return. The panel closes when the hero returns, or when the
+// battle has ended for another reason.
 void UIHeroRespawn::Start() {
   Common::ShowMask(Object());
   Opened::Add(*this, [] {});  // the Back key does nothing here: it must not give up the battle
@@ -96,8 +98,8 @@ void UIHeroRespawn::Start() {
 
 void UIHeroRespawn::Destroyed() { Common::CloseMask(Object()); }
 
-// Pays for the respawn and waits for the server: its reply brings the hero, also if it comes late. After a timeout the
-// player can tap again, and does not pay a second time.
+// Pays for the hero's return and waits for the server. Even a late reply brings him back. After a timeout the player
+// can tap again, without paying a second time.
 void UIHeroRespawn::OnClickRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!combat || !m_avatar_inst || !CanSend()) return;
@@ -109,10 +111,11 @@ void UIHeroRespawn::OnClickRespawn() {
   WaitForServer();
 }
 
-// Covers the screen with a waiting sign for some seconds. After that the player can give up, even if the server is
-// silent. The wait is registered for BattleManager, because during a battle only its waits cover the screen.
+// Covers the screen with a waiting sign, for some seconds at most. After that the player can give up, even if the
+// server does not answer. The waiting sign is opened in the name of BattleManager, because during a battle no other
+// signs cover the screen.
 void UIHeroRespawn::WaitForServer() {
-  constexpr float Timeout = 8;  // seconds of real time; After counts those of the fight, which may run faster
+  constexpr float Timeout = 8;  // seconds of real time; After() counts seconds of the fight, which may run faster
   CommonNetwork::ShowConnecting(*BattleManager::Instance);
   m_timeout = After(Timeout * Engine::TimeScale, [this] {
     StopWaiting();

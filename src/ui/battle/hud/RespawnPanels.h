@@ -9,8 +9,8 @@ class AvatarInst;
 class PlayerInst;
 class UIPriceItem;
 
-// Opens when the player's hero has fallen against the world boss. The player waits until he returns, pays for an
-// earlier return, or leaves.
+// Opens when the player's hero has died in the fight against the world boss. The player can wait until the hero
+// returns, pay diamonds for an earlier return, or leave.
 class UIWorldBossSpawn : public Component {
  public:
   void Create(PlayerInst& player);
@@ -34,8 +34,8 @@ class UIWorldBossSpawn : public Component {
   OPERATIONS(UIWorldBossSpawn, OnClickSkip, OnClickQuit)
 };
 
-// Opens when the player's last hero has fallen, and pauses the battle. The player can pay for his return once; if he
-// declines, the battle is lost.
+// Opens when the player's last hero has died, and pauses the battle. The player can pay once for the hero's return; if
+// he declines, the battle is lost.
 class UIHeroRespawn : public Component {
  public:
   static constexpr bool IsAskedFor = false;

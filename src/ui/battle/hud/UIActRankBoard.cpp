@@ -5,6 +5,7 @@
 
 COMPONENT(UIActRankBoard)
 
+// Adds damage to a player's total and moves him up in the ranking, which shows only the best players.
 void UIActRankBoard::AddRankDatas(int activity_proto_id, const std::string& name, int value) {
   constexpr std::size_t MostLines = 6;  // more would cover the warriors
   constexpr float LineHeight = 26;
@@ -12,8 +13,8 @@ void UIActRankBoard::AddRankDatas(int activity_proto_id, const std::string& name
   m_total_datas[name] = total;
   RowList<UIActRankItem>& lines = m_rank_item_list;
 
-  // The player's line, or else a new one. If the board is full, he takes over the last line, if he has done more
-  // damage.
+  // Finds the player's line, or adds a new one. If the board is full, the player takes over the last line, but only if
+  // he has done more damage.
   std::size_t place = 0;
   while (place < lines.size() && lines[place]->ActName != name) ++place;
   if (place == MostLines) {

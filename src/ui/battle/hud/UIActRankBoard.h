@@ -10,7 +10,7 @@ class UIActRankItem;
 // The players who have done the most damage to the boss of an activity. Shown during the battle.
 class UIActRankBoard : public Component {
  public:
-  // Adds damage to that of the player with this name.
+  // Adds damage to the total of the player with this name.
   void AddRankDatas(int activity_proto_id, const std::string& name, int value);
   void Clear();
 

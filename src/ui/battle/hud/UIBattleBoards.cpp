@@ -21,7 +21,8 @@ void UIBattlePopBossBornOrDead::Start() {
   if (UiPlaySound) UiPlaySound->Play();
 }
 
-// Moves down if the boss casts a skill on his arrival, because the banner of the skill appears at the same place.
+// Moves the message down if the boss casts a skill when he arrives, because the banner of the skill appears at the same
+// place.
 void UIBattlePopBossBornOrDead::Step(float seconds) {
   constexpr Vec3 BelowBanners{0, -80, 0};
   UIPopBase::Step(seconds);
@@ -63,7 +64,7 @@ void UIBattleBoards::AddEnemy(GameBehaviour& target) {
   if (AddEnemyBoard(target)) ShowEnemies();
 }
 
-// Returns null if the target has a board already.
+// Creates the board of an enemy. Returns null if the enemy has a board already.
 UIBattleBossInfo* UIBattleBoards::AddEnemyBoard(GameBehaviour& target) {
   UIBattleBossInfo* board = BoardOf(m_enemies, target) ? nullptr : m_enemies.Add(PrefabTargetInfo, TargetRoot);
   if (board) board->Create(target);
@@ -75,8 +76,8 @@ void UIBattleBoards::Clear() {
   m_enemies.Clear();
 }
 
-// Shows one board and hides the others. Without an argument, the one of the first boss; if there is no boss, all
-// boards.
+// Shows one enemy board and hides the others. Without an argument, shows the board of the first boss, or all boards if
+// there is no boss.
 void UIBattleBoards::ShowEnemies(const UIBattleBossInfo* alone) {
   if (!alone) {
     alone = m_enemies.Find([](const auto& board) { return board.MyAvatar() && IsEnemyBoss(*board.MyAvatar()); });
@@ -91,6 +92,7 @@ void UIBattleBoards::OnAvatarSpawn(Avatar& avatar) {
   AnnounceBoss(avatar, true);
 }
 
+// Removes the board of a dead hero or boss.
 void UIBattleBoards::OnAvatarDeath(Avatar& avatar) {
   if (avatar.OnlyForDisp || (!avatar.IsHero() && !IsEnemyBoss(avatar))) return;
   for (Boards* boards : {&m_friends, &m_enemies}) {

@@ -8,7 +8,7 @@ class Avatar;
 class EffectBase;
 class GameBehaviour;
 
-// The board of a home, a boss or a hero: its name, its hit points and its rage.
+// The board of a home, a boss or a hero: shows its name, hit points and rage.
 class UIBattleBossInfo : public Component {
  public:
   void Create(GameBehaviour& target);

@@ -21,6 +21,7 @@ void UIBtnAutoBattle::Created() {
   });
 }
 
+// Applies the saved setting. The arena forces automatic play; in a new player's first battle it is not available.
 void UIBtnAutoBattle::OnBattleStart() {
   const BattleInfo& info = BattleInfo::Instance();
   const UserOption& option = AccountInfo::Option();

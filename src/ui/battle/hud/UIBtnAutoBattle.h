@@ -4,8 +4,9 @@
 
 class BtnCreateIcon;
 
-// Switches automatic play on or off: for the hero, or for the cards of the warriors. It ends when the player steers the
-// hero or uses a card himself. The setting is saved. In the arena, automatic play is always on.
+// A button that switches automatic play on or off, either for the hero or for the cards of the warriors. Automatic play
+// also ends when the player steers the hero or uses a card. The setting is saved. In the arena, automatic play is
+// always on.
 class UIBtnAutoBattle : public Component {
  public:
   void SetAutoBattle(bool on);

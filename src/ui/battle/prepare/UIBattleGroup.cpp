@@ -78,7 +78,7 @@ void UIBattleGroup::CreateSlots() {
   RowRoot(GroupRoot).Arrange();
 }
 
-// Shows another formation and lets it fight from now on. Without a connection, the present one is shown again.
+// Shows another formation and uses it for battles from now on. Without a connection, the formation does not change.
 void UIBattleGroup::DoChangeGroup(int group_id, AvatarBattleType filter) {
   if (!MyTribe) return;
   if (CanSend()) {
@@ -97,12 +97,12 @@ void UIBattleGroup::ChangeFilter(AvatarBattleType filter) {
   if (MyTribe && filter != CurrentAvatarBattleType) DoChangeGroup(MyTribe->CurFormationID, filter);
 }
 
-// Shows who holds which position, and the strength and average cost of the formation.
+// Shows the warriors of the present formation on their positions, and the formation's strength and average cost.
 void UIBattleGroup::ReadFormation() {
   std::vector<AvatarInst*> seated(m_group_slot_list.size());
   for (const PositionInst* position : MyTribe->GetGroupPositions(MyTribe->CurFormationID, MyAvatarType)) {
     const bool has_slot = position->Position >= 0 && position->Position < std::ssize(seated);
-    // Empty records are skipped: heroes and warriors use the same numbers, and an empty one may be the other kind's.
+    // Positions of heroes and warriors have the same numbers, so an empty record may belong to the other kind.
     if (has_slot && position->MyAvatarInst()) seated[position->Position] = position->MyAvatarInst();
   }
 
@@ -122,6 +122,7 @@ void UIBattleGroup::ReadFormation() {
   SetText(UILabelFoodAvg, counted.empty() ? 0 : RoundTo(cost / static_cast<double>(counted.size()), 1));
 }
 
+// Highlights the buttons of the present formation and of the present filter.
 void UIBattleGroup::ShowButtons() {
   const auto highlight = [](const std::vector<Ref<Button>>& buttons, int chosen) {
     for (int i = 0; i < std::ssize(buttons); ++i) {
@@ -133,7 +134,7 @@ void UIBattleGroup::ShowButtons() {
   highlight(BtnBattleTypeList, CurrentAvatarBattleType);
 }
 
-// Shows the skill that the chief uses with this formation. He has one for each of the three.
+// Shows the skill that the chief uses with the present formation. He has a skill for each of the three formations.
 void UIBattleGroup::ShowSkill() {
   const AvatarInst* chief = MyTribe->MasterAvatarInst();
   const int group = MyTribe->CurFormationID;
@@ -150,6 +151,7 @@ void UIBattleGroup::OnClickSkillIcon() {
 
 // --- choosing warriors ---
 
+// Puts a warrior on a position of the present formation, here and on the server. Returns false if that is impossible.
 bool UIBattleGroup::Place(AvatarInst& avatar, const UIFormationSlot& slot) {
   const int group = MyTribe->CurFormationID;
   if (!CanSend() || !MyTribe->AddAvatarToPosition(avatar, group, slot.CurIndex)) return false;
@@ -160,6 +162,8 @@ bool UIBattleGroup::Place(AvatarInst& avatar, const UIFormationSlot& slot) {
   return true;
 }
 
+// The player wants to add a card's warrior to the formation. If no position is free, he has to tap the warrior whom the
+// new one replaces.
 void UIBattleGroup::DoSelectItem(UIAvatarItem& item) {
   EndChoice();
   AvatarInst* avatar = item.MyInst;
@@ -175,7 +179,8 @@ void UIBattleGroup::DoSelectItem(UIAvatarItem& item) {
   ArrangeCards();
 }
 
-// Replaces the warrior of this position if the player has chosen another one before; else shows his details.
+// The player has tapped a position. If he has chosen a new warrior before, the new one takes this position; else the
+// details of the present warrior are shown.
 void UIBattleGroup::OnClickGroupSlot(UIFormationSlot& slot) {
   AvatarInst* chosen = m_chosen;
   AvatarInst* replaced = slot.MyInst;
@@ -194,6 +199,7 @@ void UIBattleGroup::InviteToSlots() {
   }
 }
 
+// Ends the choice of a position: nothing is selected any more, and the positions stop wiggling.
 void UIBattleGroup::EndChoice() {
   ClosePopSelect();
   m_chosen = nullptr;
@@ -213,8 +219,8 @@ void UIBattleGroup::OnDragStart() {
   InviteToSlots();
 }
 
-// The player has dropped a copy of a card. If a warrior was replaced, the copy shows him now, and glides back to the
-// list. If the position was free, the copy glides into it. If there was no position, it glides back as it is.
+// The player has dragged a copy of a card and dropped it. On a free position, the copy glides into it. On a taken
+// position, the copy changes to the replaced warrior and glides back to the list. Elsewhere, it glides back unchanged.
 void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
   constexpr float WayBack = 0.3f;
   const RecordPtr<AvatarInst> dragged = pressed.MyInst;
@@ -236,6 +242,7 @@ void UIBattleGroup::OnDragComplete(UIAvatarItem& pressed, UIAvatarItem& copy) {
   });
 }
 
+// The position on which the player drops a dragged card, or null.
 UIFormationSlot* UIBattleGroup::SlotUnderFinger(const UIAvatarItem& copy) const {
   const float reach = copy.UISpriteIconBG ? static_cast<float>(copy.UISpriteIconBG->Width()) / 2 : 60;
   const Vec3 finger = Camera::FromPixels(Touches::Position());

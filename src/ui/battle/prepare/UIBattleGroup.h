@@ -14,8 +14,8 @@ class UIAvatarItem;
 class UIFormationSlot;
 class UIPopSelectAvatar;
 
-// The panel in which the player chooses who fights. There are three formations, of which one is used. The same class
-// serves for warriors and, with another template, for heroes.
+// The panel in which the player chooses the warriors for his battles. There are three formations, of which one is used.
+// With another template, the same class serves for heroes.
 class UIBattleGroup : public AvatarCardOwner {
  public:
   using CardList = std::vector<Ref<UIAvatarItem>>;
@@ -23,7 +23,8 @@ class UIBattleGroup : public AvatarCardOwner {
   static inline Event<UIBattleGroup&, bool /*opened*/> OnUIBattleGroupOpened;
   static inline Event<UIBattleGroup&, bool /*is_add*/, AvatarInst&> OnUIBattleGroupChangePosition;
 
-  // Puts the warrior of this card on a free position. If there is none, the player has to tap the one that he replaces.
+  // Puts the card's warrior on a free position. If all positions are taken, the player has to tap the warrior whom he
+  // wants to replace.
   void DoSelectItem(UIAvatarItem& item);
   void DoShowInfo(UIAvatarItem& item);
   void CreateAvatarItemNewRecruit(AvatarInst& inst);
@@ -99,7 +100,7 @@ class UIBattleGroup : public AvatarCardOwner {
   RowList<UIFormationSlot> m_group_slot_list;
   CardList m_avatarinst_item_list, m_avatardata_item_list;
   std::map<int, int> m_group_ids;
-  // The warrior whom the player wants to add, while he has to tap a position for him; else null.
+  // A warrior whom the player wants to add to a full formation, until he taps the position for him; else null.
   RecordPtr<AvatarInst> m_chosen;
   Ref<UIPopSelectAvatar> m_pop_select_avatar;
   std::vector<Ref<EffectBase>> m_item_effects;

@@ -10,8 +10,8 @@
 #include "ui/battle/prepare/UIPopSelectAvatar.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// The list of cards has all kinds of warriors that are not in the formation: first those of the tribe, then, below a
-// line, those that can be recruited.
+// The part of UIBattleGroup that lists cards of all warriors who are not in the formation: first the tribe's own
+// warriors, then, below a line, those that can be recruited.
 
 bool UIBattleGroup::CanDrag(const AvatarInst& avatar) const { return !m_group_ids.contains(avatar.ProtoID); }
 
@@ -20,7 +20,8 @@ bool UIBattleGroup::IsOffered(const AvatarData* row) const {
   return CurrentAvatarBattleType == AvatarBattleType::None || row->MyBattleType() == CurrentAvatarBattleType;
 }
 
-// Each kind of warrior gets one card, even if the tribe has several of them.
+// Creates the list of cards again. Each kind of warrior gets one card, even if the tribe has several warriors of this
+// kind.
 void UIBattleGroup::RebuildCards() {
   for (CardList* list : {&m_avatarinst_item_list, &m_avatardata_item_list}) {
     for (const Ref<UIAvatarItem>& card : std::exchange(*list, {})) card->Object().Destroy();
@@ -37,7 +38,8 @@ void UIBattleGroup::RebuildCards() {
   if (UIScrollViewItems) UIScrollViewItems->Reset();
 }
 
-// Creates a card, without its contents. Returns null if the template has none.
+// Adds an empty card to a list; the caller fills it. The card is grey and ignores taps if this kind of warrior is in
+// the formation already.
 UIAvatarItem* UIBattleGroup::AddCard(CardList& list, int proto_id) {
   UIAvatarItem* card = PrefabAvatarItem.Create(AvatarRoot.Get());
   if (!card) return nullptr;
@@ -45,7 +47,7 @@ UIAvatarItem* UIBattleGroup::AddCard(CardList& list, int proto_id) {
   card->Object().SetName(FormatText("Card{0}", proto_id));
   const bool is_in_formation = m_group_ids.contains(proto_id);
   SetShown(card->LabelInTeam, is_in_formation);
-  if (is_in_formation) {  // grey, and without a reaction to taps
+  if (is_in_formation) {
     card->TintIcon(Palette::Grey);
     SetColor(card->UISpriteIconBG, Palette::Grey);
     return card;
@@ -71,6 +73,7 @@ void UIBattleGroup::AddRecruitCard(const AvatarData& row) {
   ShowPrice(*card);
 }
 
+// Shows what it costs to recruit a warrior, and darkens his card if the player cannot pay.
 void UIBattleGroup::ShowPrice(UIAvatarItem& card) {
   const ProductData* price = DataBank().GetProductData(card.MyData->ID);
   const int stock = price ? MyTribe->GetRemainProductStorage(price->ResourceID1) : 0;
@@ -91,8 +94,8 @@ void UIBattleGroup::RemoveCard(int proto_id) {
   }
 }
 
-// Creates the card of a warrior again after he has joined or left the formation. A warrior who has joined keeps a grey
-// card until the list is created the next time.
+// Replaces the card of a warrior who has joined or left the formation. A warrior who has joined gets a grey card, which
+// disappears when the whole list is created again.
 void UIBattleGroup::RenewCard(AvatarInst* avatar) {
   if (!avatar) return;
   RemoveCard(avatar->ProtoID);
@@ -106,7 +109,8 @@ void UIBattleGroup::CreateAvatarItemNewRecruit(AvatarInst& inst) {
   for (const Ref<UIAvatarItem>& card : m_avatardata_item_list) ShowPrice(*card);  // the player has less to pay with now
 }
 
-// Places the cards in rows of three. Warriors that the player can recruit now come before those that are too expensive.
+// Places the cards in rows of three: first the tribe's warriors, then those that can be recruited. Among the latter,
+// those that the player can pay for come first.
 void UIBattleGroup::ArrangeCards() {
   constexpr int Columns = 3;
   constexpr float HeadingHeight = 64;

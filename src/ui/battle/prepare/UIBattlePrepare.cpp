@@ -23,7 +23,7 @@ COMPONENT(UIBattlePrepare)
 
 namespace {
 
-// Scrolls the list of a cell until the cell is in its middle.
+// Scrolls a list until the given cell is in the middle.
 void BringToTheMiddle(SceneObject& cell) {
   if (Centering* strip = cell.GetAbove<Centering>()) strip->Center(cell);
 }
@@ -74,7 +74,8 @@ void UIBattlePrepare::ChangePause(bool paused) {
   SetShown(UIBtnQuit, !paused);
 }
 
-// Begins when the player has stopped tapping, so that he sees the panel before the time runs.
+// Counts down to the start of the battle. The countdown begins when the player has stopped tapping, so that he sees the
+// panel before the time runs.
 Routine UIBattlePrepare::CountDown() {
   co_await SeenByPlayer();
   Every(0, 1, &UIBattlePrepare::OnUpdateCountdown);
@@ -87,6 +88,7 @@ void UIBattlePrepare::OnUpdateCountdown() {
   SetText(UILabelTime, FloorToInt(CountdownTime));
 }
 
+// Starts the battle, with the chosen boss as a helper.
 void UIBattlePrepare::OnClickStart() {
   AvatarInst* boss = ChosenBoss();
   CloseUI();
@@ -103,7 +105,8 @@ void UIBattlePrepare::OnClickReturnHome() {
 
 // --- bosses ---
 
-// Lists the bosses of the tribe. Those that it does not have yet follow as black silhouettes, which cannot be chosen.
+// Lists the bosses of the tribe, and after them, as black silhouettes, the bosses that the tribe does not have yet.
+// These cannot be chosen.
 void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
   std::vector<AvatarInst*> bosses = tribe.RecruitedAvatars(AvatarType::Boss);
   if (bosses.empty() || !PrefabBossItem || !BossRoot) return;
@@ -135,7 +138,8 @@ void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
   });
 }
 
-// The card that is nearest to the middle of the list. Null if that is the empty cell, which stands for no boss.
+// The boss card that is nearest to the middle of the list. Returns null if the empty cell, which stands for "no boss",
+// is nearer.
 UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   const SceneObject& view = UIScrollViewBoss->Object();
   const Rect seen = view.Get<Panel>()->View();
@@ -148,8 +152,8 @@ UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   return EmptyItem && distance(*EmptyItem) < distance((*nearest)->Object()) ? nullptr : nearest->Get();
 }
 
-// Shows the boss whose card is in the middle as a large picture. It covers the card, but the card stays shown: the
-// player may be dragging it.
+// Shows a large picture of the boss whose card is in the middle. The picture covers the card, but the card is not
+// hidden, because the player may be dragging it.
 void UIBattlePrepare::ShowInTheMiddle(const UIAvatarItem* card) {
   const AvatarData* row = card ? card->MyData : nullptr;
   SetShown(UISpriteCurBoss, row != nullptr);
@@ -159,7 +163,7 @@ void UIBattlePrepare::ShowInTheMiddle(const UIAvatarItem* card) {
   SetText(UILabelCurBoss, row->Name);
 }
 
-// Chooses a boss, or none for null: marks his card and shows him.
+// Selects the boss of a card as a helper for the battle. Null selects the empty cell: the player fights without a boss.
 void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
   m_chosen_item = card;
   for (const Ref<UIAvatarItem>& each : m_boss_item_list) each->ChangeSelection(each.Get() == card);
@@ -175,7 +179,7 @@ void UIBattlePrepare::SelectBoss(UIAvatarItem* card) {
 
 AvatarInst* UIBattlePrepare::ChosenBoss() const { return m_chosen_item ? m_chosen_item->MyInst : nullptr; }
 
-// Shows how much of his power the battle costs the chosen boss, and the price of new power for him.
+// Shows the selected boss, how much of his power a battle costs him, and the price of new power for him.
 void UIBattlePrepare::ShowBoss() {
   const AvatarInst* boss = ChosenBoss();
   ShowInTheMiddle(m_chosen_item.Get());
@@ -199,8 +203,8 @@ void UIBattlePrepare::ShowBoss() {
   if (price && UIPriceItemPower) UIPriceItemPower->CreateCost(*price);
 }
 
-// The card to the left (-1) or right (1) of the chosen one; null if there is none. The empty cell is to the left of all
-// cards.
+// The card to the left (-1) or right (1) of the selected one. Returns null if there is no card. The empty cell, which
+// stands for "no boss", is to the left of all cards.
 UIAvatarItem* UIBattlePrepare::Neighbour(int step) const {
   const auto chosen = std::ranges::find(m_boss_item_list, m_chosen_item);
   const auto place = m_chosen_item ? chosen - m_boss_item_list.begin() + step : step - 1;
@@ -215,6 +219,7 @@ void UIBattlePrepare::OnClickNext() {
   if (UIAvatarItem* card = Neighbour(1)) SelectBoss(card);
 }
 
+// Pays for new power, so that the selected boss can fight.
 void UIBattlePrepare::OnClickAddPower() {
   if (!m_chosen_item || !CanSend()) return;
   AvatarInst& boss = *m_chosen_item->MyInst;
@@ -226,13 +231,13 @@ void UIBattlePrepare::OnClickAddPower() {
 
 // --- horses ---
 
-// Lists all horses. A tap on one of the tribe gives it to the chief.
+// Lists all horses. A tap on a horse that the tribe owns gives it to the chief.
 void UIBattlePrepare::CreateHorseList(const TribeInst& tribe) {
   MasterAvatarInst = tribe.MasterAvatarInst();
   if (!PrefabHorseItem || !HorseRoot || !MasterAvatarInst || tribe.HorseIDs.empty()) return;
   SetShown(UISpriteHorseBG, true);
 
-  // First the horses of the tribe, in the order in which it got them; then the others, by the grade that they need.
+  // First come the tribe's own horses, in the order in which it got them; then the others, by the grade that they need.
   std::vector<const HorseData*> horses;
   for (const auto& [id, row] : DataBank().HorseDB) horses.push_back(&row);
   std::ranges::stable_sort(horses, {}, [&tribe](const HorseData* row) {
@@ -257,13 +262,14 @@ void UIBattlePrepare::OnClickHorse(int horse_id) {
   ShowHorseSkill();
 }
 
-// The name of the skill is shown below the horse, or in the panel if the chief does not walk on the field.
+// Shows the name of the skill that the chief's horse has: below the horse, or in the panel if the chief does not walk
+// on the field.
 void UIBattlePrepare::ShowHorseSkill() {
   if (m_horse_skill_tips) m_horse_skill_tips->Object().Destroy();
   const Horse* horse = HeroOnTheField() ? HeroOnTheField()->CurHorse() : nullptr;
   const SkillData* skill = horse && horse->MyData() ? DataBank().GetSkillData(horse->MyData()->SkillID) : nullptr;
-  const bool is_seen = BattleManager::Instance->ShowHero;
-  m_horse_skill_tips = skill ? PrefabSkillTips.Create(is_seen ? &horse->Object() : HorseSkillRoot.Get()) : nullptr;
+  const bool is_on_field = BattleManager::Instance->ShowHero;
+  m_horse_skill_tips = skill ? PrefabSkillTips.Create(is_on_field ? &horse->Object() : HorseSkillRoot.Get()) : nullptr;
   if (!m_horse_skill_tips) return;
   m_horse_skill_tips->Object().Position = {0, -35, 0};
   m_horse_skill_tips->SetText(skill->Name);

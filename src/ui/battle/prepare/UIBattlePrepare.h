@@ -13,16 +13,17 @@ class UIHeroHorseItem;
 class UIPriceItem;
 struct HorseData;
 
-// Opens before a battle and counts down to its start. Meanwhile the player can choose a boss of his tribe, who helps
-// him, and the chief's horse. Only its two buttons and the countdown close it.
+// Opens before a battle and counts down to its start. During that time the player can choose a boss of his tribe as a
+// helper, and a horse for his chief. Only the two buttons and the countdown close the panel.
 class UIBattlePrepare : public UIGameBehavier {
  public:
   static constexpr bool IsAskedFor = true;  // the player has started the battle, even if loading it took some time
   static inline Event<UIBattlePrepare&, bool /*opened*/> OnUIBattlePrepareOpened;
   static inline Event<UIBattlePrepare&, AvatarInst&> OnUIBattlePrepareSelectBoss;
 
-  void ChangePause(bool paused);  // stops the countdown and hides the two buttons, for a lesson
-  const RowList<UIAvatarItem>& BossItemList() const { return m_boss_item_list; }  // the one with the most power first
+  void ChangePause(bool paused);  // stops the countdown and hides both buttons while a lesson explains the panel
+  // Cards of the tribe's bosses, the one with the most power first.
+  const RowList<UIAvatarItem>& BossItemList() const { return m_boss_item_list; }
   void OnDragControlClick(SceneObject*) override {}
   void OnClickBtnClose() override {}
 
@@ -61,7 +62,7 @@ class UIBattlePrepare : public UIGameBehavier {
   Ref<Sprite> UISpriteCurBoss, UISpriteHorseBG;
   Ref<SceneObject> InfoRoot, EmptyItem, HorseSkillRoot;
   Template<UIAvatarItem> PrefabBossItem;
-  Ref<Grid> BossRoot, HorseRoot;  // each is in a scroll view, and has a Centering
+  Ref<Grid> BossRoot, HorseRoot;  // both lists can be scrolled, and keep the selected card in the middle (Centering)
   Ref<ScrollView> UIScrollViewBoss;
   Template<UIHeroHorseItem> PrefabHorseItem;
   Template<Label> PrefabSkillTips;

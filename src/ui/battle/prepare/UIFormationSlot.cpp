@@ -7,6 +7,8 @@
 
 COMPONENT(UIFormationSlot)
 
+// Shows the warrior on this position, with the number of his units and their total cost. Without a warrior (null),
+// shows the number of the position.
 void UIFormationSlot::Create(AvatarInst* inst, int idx) {
   constexpr Color NotProduced{0.1f, 0.1f, 0.1f};
   MyInst = inst;

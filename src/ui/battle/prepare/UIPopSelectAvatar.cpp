@@ -7,6 +7,7 @@
 
 COMPONENT(UIPopSelectAvatar)
 
+// Opens at the place of the card. The card becomes a child of this object, so that it is drawn with the two buttons.
 void UIPopSelectAvatar::Create(UIBattleGroup& owner_ui, UIAvatarItem& card) {
   m_owner_ui = owner_ui;
   m_avatar_item = card;
@@ -18,6 +19,7 @@ void UIPopSelectAvatar::Create(UIBattleGroup& owner_ui, UIAvatarItem& card) {
   OnUIPopSelectAvatarOpened(*this, true);
 }
 
+// Gives the card back to the list, and removes the two buttons.
 void UIPopSelectAvatar::Close() {
   if (m_highlight) m_highlight->RemoveEffect();
   if (m_avatar_item) {

@@ -10,7 +10,7 @@ COMPONENT(UIAvatarResultItemAddExp)
 
 namespace {
 
-// The warrior's experience as a part of what the next grade needs.
+// The warrior's experience as a share (0 to 1) of what his next grade needs. 1 if there is no next grade.
 float ShareOfGrade(const AvatarInst& avatar) {
   const RoleGradeExpData* next = avatar.NextGradeExpData();
   return next ? Fraction(avatar.Exp, next->NeedExp) : 1;
@@ -40,6 +40,7 @@ void UIAvatarResultItem::Create(const AvatarInst& avatar, const AvatarResult& re
   });
 }
 
+// Adds the experience to the warrior's record at once. The bar starts to grow after the delay.
 void UIAvatarResultItemAddExp::Create(AvatarInst& avatar, const AvatarResult& result, int exp, float delay) {
   constexpr float Period = 0.02f;
   UIAvatarResultItem::Create(avatar, result);
@@ -51,7 +52,8 @@ void UIAvatarResultItemAddExp::Create(AvatarInst& avatar, const AvatarResult& re
   if (UISliderExp) m_growing = Every(delay, Period, &UIAvatarResultItemAddExp::Grow);
 }
 
-// One step of the animation. A full bar stands for a new grade: it starts again from 0.
+// One step of the bar's animation. When the bar is full, the warrior has risen by a grade, and the bar starts again
+// from 0.
 void UIAvatarResultItemAddExp::Grow() {
   constexpr float StepWidth = 0.02f;
   const bool is_last_grade = m_shown_grade >= m_new_grade;

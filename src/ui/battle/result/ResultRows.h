@@ -6,7 +6,7 @@
 class AvatarInst;
 struct AvatarResult;
 
-// Advice after a defeat. The index chooses one of the texts "FailTipTitle0", "FailTipTitle1" and so on.
+// A piece of advice after a defeat. `index` chooses one of the texts "FailTipTitle0", "FailTipTitle1" and so on.
 class UIFailTips : public Component {
  public:
   void Create(int index);
@@ -17,7 +17,7 @@ class UIFailTips : public Component {
   FIELDS(UIFailTips, UISpriteIcon, UILabelTitle, UILabelInfo)
 };
 
-// A warrior's results in the battle: how many of his units came, killed and fell.
+// A row with a warrior's results in a battle: how many of his units came into the field, killed enemies and died.
 class UIAvatarResultItem : public Component {
  public:
   void Create(const AvatarInst& avatar, const AvatarResult& result);
@@ -37,8 +37,8 @@ class UIAvatarResultItem : public Component {
          UILabelDeathCount, VictimRoot, PrefabVictim)
 };
 
-// The same for a warrior who gains experience. This row adds it to his record, and fills his bar once for each new
-// grade.
+// A row with a warrior's results and the experience that he gains. Creating the row adds the experience to his record.
+// The row's bar then fills up, once for each new grade.
 class UIAvatarResultItemAddExp : public UIAvatarResultItem {
  public:
   void Create(AvatarInst& avatar, const AvatarResult& result, int exp, float delay);

@@ -21,7 +21,7 @@
 
 COMPONENT(UIBattleResult)
 
-// Hides everything that the animations and the kind of battle show later.
+// Hides all parts that the animations show later, and those that only some kinds of battle need.
 void UIBattleResult::Created() {
   for (const Ref<Component>& each :
        std::initializer_list<Ref<Component>>{UISliderExp, UILabelExp, UIBtnContinue, UIBtnReplay, UIBtnDetail,
@@ -36,7 +36,7 @@ void UIBattleResult::Created() {
   SetText(UILabelTips, "");
 }
 
-// Puts the title on the banner for a victory or a defeat.
+// Stores the result, and creates the banner for a victory or a defeat with the title on it.
 void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStacks& rewards) {
   m_task_id = task_id;
   m_final_win = win;
@@ -54,6 +54,8 @@ void UIBattleResult::Create(int task_id, bool win, int stars, const ProductStack
   UILabelRewards->Object().Position = {};
 }
 
+// Whether the player can fight the same battle again. Only levels allow that; the first battle of a new player can be
+// repeated after a defeat.
 bool UIBattleResult::CanReplay() const {
   const BattleInfo& info = BattleInfo::Instance();
   const TribeInst* tribe = info.AttackTribeInst();
@@ -63,7 +65,7 @@ bool UIBattleResult::CanReplay() const {
 }
 
 void UIBattleResult::Start() {
-  constexpr float LongestOpening = 5;  // seconds; then the contents appear even if an animation has not finished
+  constexpr float LongestOpening = 5;  // seconds after which the contents appear, even if an animation has not finished
   After(LongestOpening, &UIBattleResult::ShowContents);
   Run(Unroll());
 }
@@ -77,7 +79,7 @@ void UIBattleResult::Step(float) {
 // Returns false if the banner has no such animation.
 bool UIBattleResult::PlayAnimation(std::string_view name) { return m_cur_animation && m_cur_animation->Play(name); }
 
-// The animations before the contents: the banner unrolls, then the blocks grow.
+// Plays the animations before the result is shown: the banner unrolls, then the blocks for the contents grow.
 Routine UIBattleResult::Unroll() {
   if (PlayAnimation("Pull")) {
     while (m_cur_animation->IsPlaying()) co_await NextFrame();
@@ -94,9 +96,9 @@ Routine UIBattleResult::Unroll() {
   ShowContents();
 }
 
-// Shows stars, texts, and the rewards of a victory or advice after a defeat.
+// Shows the stars, the texts, and either the rewards of a victory or advice after a defeat.
 void UIBattleResult::ShowContents() {
-  constexpr float BeforeButtons = 0.1f;
+  constexpr float BeforeButtons = 0.1f;  // seconds
   if (m_has_contents) return;
   m_has_contents = true;
   for (const Ref<TweenScale>& block : TweenScaleResults) block->Object().Scale = {1, 1, 1};
@@ -114,10 +116,10 @@ void UIBattleResult::ShowContents() {
   if (UILabelTips && is_alone) UILabelTips->Object().Position = LoneTipsPosition;
 }
 
-// Lets the objectives of a level slide in, each with its star. Returns the seconds that this takes. Levels without
-// objectives only have stars for the time that was needed.
+// Lets the objectives of a level slide in, each with its star. Levels without objectives only show stars for the time
+// that was needed. Returns how many seconds the animation takes.
 float UIBattleResult::ShowObjectives() {
-  constexpr float Each = 0.25f;
+  constexpr float Each = 0.25f;  // seconds for each objective
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return 0;
   const std::vector<Ref<UIStarRuleItem>>& rules = battle->StarRuleItemList();
@@ -128,9 +130,9 @@ float UIBattleResult::ShowObjectives() {
   if (rules.empty() && !is_timed) return 0;
   SetShown(TitleRoot, false);
   if (rules.empty()) {
-    ShowStars(StarList, m_final_stars);  // a count
+    ShowStars(StarList, m_final_stars);  // without objectives, the result is a number of stars
   } else {
-    ShowStarBits(StarList, m_final_stars);  // a bit for each objective
+    ShowStarBits(StarList, m_final_stars);  // with objectives, the result has a bit for each star
   }
 
   for (int i = 0; i < std::ssize(TextList); ++i) {
@@ -155,8 +157,8 @@ float UIBattleResult::ShowObjectives() {
 
 // --- the buttons ---
 
-// The buttons appear where the cards have been, and one of them starts the battle again. So they ignore the taps of a
-// player who goes on playing (WaitsUntilSeen).
+// Shows the buttons after a delay. They appear where the player has just tapped the cards of warriors, and one of them
+// starts the battle again. So they ignore taps until the player has noticed them (WaitsUntilSeen).
 Routine UIBattleResult::ShowButtonsLater(float delay) {
   co_await Seconds(delay);
   UIBtnContinue->Object().Parent()->Add<WaitsUntilSeen>();
@@ -176,6 +178,7 @@ void UIBattleResult::OnClickContinue() {
   if (BattleScreen* battle = BattleScreen::Get()) battle->OnCloseBattleResult();
 }
 
+// Fights the same battle again. If the tribe has risen by a grade, the player sees that message first.
 void UIBattleResult::OnClickReplay() {
   const auto replay = [self = Ref(*this)] {
     if (self) self->Replay();
@@ -183,18 +186,19 @@ void UIBattleResult::OnClickReplay() {
   if (BattleScreen* battle = BattleScreen::Get()) battle->ShowNewGradeAndThen(replay);
 }
 
-// Fights the same battle again. That may have become impossible since the result was shown: some levels start again
-// from the first one at a certain time.
+// Starts the same battle again, or shows why that is impossible. It may have become impossible since the result was
+// shown, because some levels start again from the first one at a certain time.
 void UIBattleResult::Replay() {
   const bool is_asked_for = CanReplay() && BattleManager::Instance && BattleManager::Instance->TryReplayGame();
   if (is_asked_for) return Object().Destroy();
-  const bool has_warning = CommonNetwork::Instance->LastWarningFrame() == Engine::FrameNumber();  // with the reason
+  // A warning with the reason was shown just now.
+  const bool has_warning = CommonNetwork::Instance->LastWarningFrame() == Engine::FrameNumber();
   if (!has_warning) Warn("CantReplay");
   m_can_replay = false;
   ShowButtons();
 }
 
-// Shows the results of the warriors in place of the rewards, and at the next click the rewards again.
+// Shows the results of the single warriors in place of the rewards. The next click shows the rewards again.
 void UIBattleResult::OnClickShowMake() {
   m_shows_details = !m_shows_details;
   SetShown(UITweenerExtBG, false);
@@ -203,7 +207,8 @@ void UIBattleResult::OnClickShowMake() {
   ReplaceListeners(UITweenerMainBG->OnEnd, &UIBattleResult::ShowExtResult);
 }
 
-// Creates one row for each kind of warrior that has fought, at the first click only.
+// Creates one row for each warrior who has fought. This happens at the first click only, because it also gives the
+// warriors their experience.
 void UIBattleResult::ShowExtResult() {
   constexpr float BetweenRows = 0.3f;  // seconds between the animations of two rows
   if (!m_shows_details) return;

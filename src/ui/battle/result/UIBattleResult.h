@@ -17,8 +17,8 @@ class UIFailTips;
 class UIPriceItem;
 struct CombatType;
 
-// The result of a battle: a banner unrolls, then the stars, the rewards and the buttons appear. The Back key does not
-// close it.
+// The panel with the result of a battle. First a banner unrolls, then the stars, the rewards and the buttons appear.
+// The Back key does not close the panel.
 class UIBattleResult : public Component {
  public:
   Event<> OnAnimationFinish;  // raised when the buttons appear
@@ -63,20 +63,20 @@ class UIBattleResult : public Component {
   Template<SceneObject> PrefabWinModel, PrefabLoseModel;
   Template<EffectBase> PrefabEffectWin;
   Ref<SceneObject> ModelRoot;
-  Ref<Label> UILabelRewards;  // the title, which is placed on the banner
+  Ref<Label> UILabelRewards;  // title of the panel, which is placed on the banner
   Ref<TweenPosition> TweenPositionWin, UITweenerMainBG;
   Ref<TweenScale> TweenScaleWinFinish;
   std::vector<Ref<TweenScale>> TweenScaleResults;
   std::vector<Ref<Sprite>> StarList;
   std::vector<Ref<Label>> TextList;
 
-  Ref<SceneObject> TitleRoot;  // shown if the battle has neither stars nor one of these blocks
+  Ref<SceneObject> TitleRoot;  // plain title, for battles that have neither stars nor one of the following blocks
   Ref<SceneObject> TrainRoot, IsLandRoot, IsLandResourceRoot, BossTaskRoot, EliteRoot, RankRoot;
   Ref<UIPriceItem> IsLandUIPriceItem;
   Ref<UIActRankItem> MyRankItem;
   Ref<Label> UILabelTips, UILabelFinalRank, UILabelWorldBossTips, UILabelBossTaskWin, UILabelBossTaskLose,
       UILabelRewardsLater, UILabelEliteCurStage, UILabelEliteNext, UILabelEliteReturns;
-  Vec3 LoneTipsPosition;  // place of the explanation after a victory without rewards
+  Vec3 LoneTipsPosition;  // place of the explaining text after a victory without rewards
   Ref<Grid> FailTipRoot;
   Template<UIFailTips> PrefabFailTip;
 
@@ -103,8 +103,8 @@ class UIBattleResult : public Component {
   Ref<ClipPlayer> m_cur_animation;
 
   int m_exp_reward = 0;
-  RecordPtr<TribeInst> m_counted_tribe;    // the tribe, while the bar still rolls towards its new experience
-  int m_shown_grade = 0, m_shown_exp = 0;  // what the bar shows now
+  RecordPtr<TribeInst> m_counted_tribe;    // the player's tribe while the bar grows to its new experience; else null
+  int m_shown_grade = 0, m_shown_exp = 0;  // the grade and experience that the bar shows now
 
   FIELDS(UIBattleResult, UILabelTips, UILabelRewardsLater, LoneTipsPosition, UIBtnContinue)
   OPTIONAL_FIELDS(UIBattleResult, PrefabWinModel, PrefabLoseModel, PrefabEffectWin, ModelRoot, UILabelRewards,

@@ -26,6 +26,7 @@ namespace {
 
 TribeInst* AttackingTribe() { return BattleManager::Instance ? BattleManager::Instance->ShownTribe() : nullptr; }
 
+// The activity that the battle was part of, if it is of the given type; else null.
 const ActivityInst* ActivityOfType(ActivityType type) {
   const ActivityInst* activity = BattleManager::Instance ? BattleManager::Instance->MyActivityInst() : nullptr;
   return activity && activity->MyType() == type ? activity : nullptr;
@@ -40,12 +41,13 @@ CombatType UIBattleResult::Kind() {
 
 // --- texts for each kind of battle ---
 
-// Each of these blocks replaces the plain title.
+// Shows a block of texts that only one kind of battle has. It replaces the plain title.
 void UIBattleResult::ShowBlock(const Ref<SceneObject>& block) {
   SetShown(block, true);
   if (block) SetShown(TitleRoot, false);
 }
 
+// Shows what the player has gained in this kind of battle, such as his new rank in the arena or the conquered island.
 void UIBattleResult::ShowBlockOfKind() {
   if (Kind() == CombatType::Act) return ShowActivity();
   if (!m_final_win || BattleInfo::Instance().IsReplay) return;
@@ -54,7 +56,7 @@ void UIBattleResult::ShowBlockOfKind() {
   if (Kind() != CombatType::PK) return ShowEliteStage();
   if (!AttackingTribe()) return;
 
-  // A battle in the arena. It may have changed the player's rank, so the new one is requested.
+  // The battle was in the arena and may have changed the player's rank, so the new rank is requested.
   ShowBlock(RankRoot);
   const auto show_rank = [this] { SetText(UILabelFinalRank, AttackingTribe()->CurRank); };
   show_rank();
@@ -62,7 +64,7 @@ void UIBattleResult::ShowBlockOfKind() {
   BattleMessages::SubmitGetTribeInstCurRankByStar(TribeRankType::PK, AttackingTribe()->ID);
 }
 
-// Tells how much the conquered island produces.
+// Shows how much the conquered island produces.
 void UIBattleResult::ShowIsland() {
   ShowBlock(IsLandRoot);
   const IslandInst* island = BattleInfo::Instance().MyIslandInst;
@@ -71,7 +73,7 @@ void UIBattleResult::ShowIsland() {
   if (tribute && IsLandUIPriceItem) IsLandUIPriceItem->Create({island->ProductID, tribute->ProduceCount});
 }
 
-// Rewards for activities are paid when the activity ends, so this tells the player what he can expect, and his rank.
+// Shows the player's rank in an activity and the rewards that he can expect. They are paid when the activity ends.
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
   const bool is_hunt = ActivityOfType(ActivityType::BossTask) != nullptr;
@@ -93,15 +95,15 @@ void UIBattleResult::ShowActivity() {
   }
 }
 
-// The valley of terror has a row of stages. Tells which one was won, and whether the next one is open or the valley
-// closed.
+// The "valley of terror" consists of several stages. Shows which stage the player has won, and whether the next one is
+// open. After the last stage, shows when the valley opens again.
 void UIBattleResult::ShowEliteStage() {
   const TaskData* task = DataBank().TaskDB.Find(m_task_id);
   if (!task || task->Type != TaskType::Elite) return;
   ShowBlock(EliteRoot);
   SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", m_task_id % 10);
 
-  // During the battle the valley may have started again from its first stage.
+  // The valley may have started again from its first stage while the player was fighting.
   const TaskInst* valley =
       AttackingTribe() ? AttackingTribe()->FindTaskInstByEnermyID(TaskType::EliteHost, 0) : nullptr;
   const TaskData* next = valley ? DataBank().TaskDB.Find(valley->CurEnermyTribeID) : nullptr;
@@ -112,10 +114,10 @@ void UIBattleResult::ShowEliteStage() {
           valley ? Common::GetTimeStringBySeconds(ToInt(valley->RemainTime())) : "");
 }
 
-// Three pieces of advice after a defeat. The last one depends on what the player could have done in this kind of
-// battle.
+// Shows three pieces of advice after a defeat. The last one depends on the kind of battle.
 void UIBattleResult::ShowFailTips() {
-  constexpr int AboutTactics = 2, AboutOpponents = 3, AboutDefence = 4, AboutTheHero = 5;  // indices of texts
+  // Numbers of the texts "FailTipTitle...".
+  constexpr int AboutTactics = 2, AboutOpponents = 3, AboutDefence = 4, AboutTheHero = 5;
   int last = AboutTactics;
   if (BattleManager::Instance && BattleManager::Instance->ShowHero) last = AboutTheHero;
   if (Kind() == CombatType::PK) last = AboutOpponents;
@@ -124,7 +126,7 @@ void UIBattleResult::ShowFailTips() {
                                 [](UIFailTips& tip, int index) { tip.Create(index); });
 }
 
-// The line below the result. Empty if the rewards speak for themselves.
+// The text below the result. It is empty if the rewards need no explanation.
 std::string UIBattleResult::Explanation() const {
   const ActivityInst* world = ActivityOfType(ActivityType::World);
   if (world && !world->FinishDataList.empty()) {
@@ -143,6 +145,7 @@ std::string UIBattleResult::Explanation() const {
   return is_first_win ? Texts::Get("UnlockSkipTask") : "";
 }
 
+// Explains why the player gets nothing for a victory.
 std::string UIBattleResult::WhyNoRewards() const {
   if (Kind() == CombatType::PK) return Texts::Get("PKWinTips");
   if (Kind() != CombatType::HelpMe) return Texts::Get("NotGetAnyReward");
@@ -154,9 +157,9 @@ std::string UIBattleResult::WhyNoRewards() const {
 
 // --- rewards ---
 
-// Money, wood and souls are shown in the first row, other goods in the second, and experience as a bar.
+// Shows the rewards: money, wood and souls in the first row, other goods in the second, and experience as a bar.
 void UIBattleResult::ShowRewards() {
-  constexpr float CountingUp = 1.5f;
+  constexpr float CountingUp = 1.5f;  // seconds in which the numbers count up
   ProductStacks resources, others;
   for (const ProductStack& reward : m_reward_list) {
     if (reward.Count <= 0 || !reward.MyData()) continue;
@@ -181,8 +184,8 @@ void UIBattleResult::ShowRewards() {
   if (m_exp_reward > 0) GiveExp();
 }
 
-// The template has room for two rows and the bar of experience. If some of these are missing, the others move to the
-// middle.
+// Moves the rewards to the middle of the panel. The template has room for two rows and the experience bar; if some of
+// these are missing, the others take up their room.
 void UIBattleResult::CenterRewards(bool has_resources, bool has_others) {
   constexpr float HalfRow = 38;
   const float lower = m_exp_reward > 0 ? 0 : HalfRow;
@@ -191,7 +194,7 @@ void UIBattleResult::CenterRewards(bool has_resources, bool has_others) {
 }
 
 void UIBattleResult::AddRewardChips(const ProductStacks& rewards) {
-  constexpr float Each = 0.3f;  // seconds; the chips appear one after the other
+  constexpr float Each = 0.3f;  // seconds between the appearance of two goods
   float delay = 0;
   RowList<UIPriceItem>().Rebuild(PrefabRewardItem, RewardRoot, rewards,
                                  [&](UIPriceItem& chip, const ProductStack& reward) {
@@ -203,8 +206,8 @@ void UIBattleResult::AddRewardChips(const ProductStacks& rewards) {
                                  });
 }
 
-// Adds the experience to the player's tribe, and shows it. The server does so at the end of the battle, but does not
-// send the new value. A replay only shows the number, because that experience was added after the battle itself.
+// Adds the experience to the player's tribe, and shows it. The server also adds it at the end of the battle, but does
+// not send the new value. A replay changes nothing and only shows the number.
 void UIBattleResult::GiveExp() {
   SetShown(UILabelExp, true);
   SetText(UILabelExp, "+{0}", m_exp_reward);
@@ -227,7 +230,7 @@ int UIBattleResult::NeedOfShownGrade() const {
   return next ? next->NeedExp : 0;
 }
 
-// Lets the bar roll to the tribe's new experience, by one point in each frame. It starts again from 0 for each new
+// Lets the bar grow to the tribe's new experience, by one point in each frame. The bar starts again from 0 for each new
 // grade.
 void UIBattleResult::CountExp() {
   const bool is_last_grade = m_shown_grade >= m_counted_tribe->Grade;
