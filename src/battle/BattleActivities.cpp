@@ -274,8 +274,8 @@ void BattleManager::OnGetPushActivityData() {
 // Shows a text about another player, which glides to the left through the sky, between the boss and the ranking. A
 // player's next action changes the text that is already there. While both lanes are full, further players get no text.
 void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
-  constexpr int Lanes = 2;
-  constexpr float TopMargin = 190, LaneHeight = 34, Gap = 40, RankingWidth = 330, BossShare = 0.3f;
+  constexpr float TopMargin = 190, LaneHeight = 34, RankingWidth = 330;
+  constexpr float BossShare = 0.3f;  // share of the screen's width that is left free for the boss
   constexpr float FlightSeconds = 5, UnrollSeconds = 0.3f;
   constexpr float Z = -10;  // draws the text behind all fighters and their bars
   std::erase_if(m_flying_texts, [](const FlyingText& each) { return !each.What; });
@@ -284,25 +284,33 @@ void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
 
   const Vec2 screen = Screen::Units();
   const float left = RankingWidth - screen.x / 2, right = screen.x * (0.5f - BossShare);
-  const auto is_free = [&](int lane) {
-    return std::ranges::none_of(m_flying_texts, [&](const FlyingText& each) {
-      const auto width = static_cast<float>(each.What->Width());
-      return each.Lane == lane && each.What->Object().Position.x + width > right - width - Gap;
-    });
-  };
-  int lane = 0;
-  while (lane < Lanes && !is_free(lane)) ++lane;
-  if (lane == Lanes) return;
+  const std::optional<int> lane = FreeLaneForText(right);
+  if (!lane) return;
   Label* label = PrefabFlyingText.Create(WorldManager::Instance->WorldBGRoot.Get());
   if (!label) return;
   label->SetText(text);
-  m_flying_texts.push_back({tribe_inst_id, lane, label});
-  const float y = screen.y / 2 - TopMargin - LaneHeight * static_cast<float>(lane);
+  m_flying_texts.push_back({tribe_inst_id, *lane, label});
+  const float y = screen.y / 2 - TopMargin - LaneHeight * static_cast<float>(*lane);
   const float start = std::max(right - static_cast<float>(label->Width()), left);
   TweenScale::Begin(label->Object(), UnrollSeconds, {0, 1, 1}, {1, 1, 1});
   Tween& flight = TweenPosition::Begin(label->Object(), FlightSeconds, {start, y, Z}, {left, y, Z});
   flight.Curve = TweenCurve::Linear;
   label->Listen(flight.OnEnd, [label] { label->Object().Destroy(); });
+}
+
+// The first of two lanes in which the earlier texts leave room for a new one, which starts at the right end. Returns
+// nothing if both lanes are full.
+std::optional<int> BattleManager::FreeLaneForText(float right) const {
+  constexpr int Lanes = 2;
+  constexpr float Gap = 40;
+  for (int lane = 0; lane < Lanes; ++lane) {
+    const bool is_free = std::ranges::none_of(m_flying_texts, [&](const FlyingText& each) {
+      const auto width = static_cast<float>(each.What->Width());
+      return each.Lane == lane && each.What->Object().Position.x + width > right - width - Gap;
+    });
+    if (is_free) return lane;
+  }
+  return std::nullopt;
 }
 
 // --- pirates ---

@@ -78,6 +78,7 @@ BattleInfo& BattleInfo::Instance() {
   return *instance;
 }
 
+// Listens for the server's answers to requests for a battle.
 BattleInfo::BattleInfo() {
   Listen(CommonNetwork::OnReturnToLogin, &BattleInfo::Initial);
   Listen(RecordEvents::OnGetTribeInstData, &BattleInfo::OnGetTribeInstData);
@@ -93,6 +94,7 @@ BattleInfo::BattleInfo() {
   });
 }
 
+// Forgets the last battle, so that the next one can be requested.
 void BattleInfo::Initial() {
   TribeInstID = TargetTribeInstID = FinishStars = TargetID = SceneID = BindTaskInstID = ExplorerHostProtoID = 0;
   WaitDataTribeInstID = m_fetched_tribe_id = NextPlaceID = 0;
@@ -318,6 +320,8 @@ void BattleInfo::Refused(const std::string& warning_key) {
 
 void BattleInfo::LoadHome() { LoadScene(Common::Instance->SceneHome, AccountInfo::TribeInstID); }
 
+// Logs an action of a unit or building, and sends it to the server, which can then replay the battle. Returns false if
+// no battle is running, or if the player cannot pay for the action.
 bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id,
                                  Vec3 pos) {
   const BattleManager* battle = BattleManager::Instance.Get();

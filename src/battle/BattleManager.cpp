@@ -20,6 +20,8 @@
 
 COMPONENT(BattleManager)
 
+// Connects the scene with everything that can change a battle. The battle itself is set up later (InitialBattle), while
+// the curtain still covers the screen.
 void BattleManager::Created() {
   Instance = this;
   SceneController::Created();

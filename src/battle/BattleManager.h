@@ -361,6 +361,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void ReportHeroDeath();
   void OnGetPushActivityData();
   void FlyText(int tribe_inst_id, const std::string& text);
+  std::optional<int> FreeLaneForText(float right) const;
   void StartPirates();
   void StepPiratePoints(float seconds);
 

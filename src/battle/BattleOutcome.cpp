@@ -88,7 +88,7 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
   }
   if (team == DefendingTeam) return;
   if (is_player_at_world_boss) return OnWorldBossHeroDeath();
-  if (!ShowHero) return;
+  if (!ShowHero) return;  // the death of a hero behind the lines does not decide the battle
 
   if (is_next_waiting) return ShowNextHeroCountdown(m_next_hero_seconds[team]);
   const bool is_respawn_offered = !IsDecided() && OfferRespawn();
@@ -189,7 +189,7 @@ void BattleManager::GameOver() {
   DoFinishBattle(combat ? combat->GetAttackRewards() : ProductStacks());
 }
 
-// Stops all units and decides which team has won, but reports nothing to the server. The winners cheer, and beaten
+// Stops all units and stores which team has won, but reports nothing to the server. The winners cheer, and beaten
 // defenders die.
 void BattleManager::ReallyGameOver(bool att_win) {
   if (!IsDecided()) m_outcome.Phase = EndPhase::Decided;
@@ -219,13 +219,13 @@ void BattleManager::ReallyGameOver(bool att_win) {
 
 // Reports the result to the server, again and again until the server confirms it; OnFinishCombatData then stops this
 // routine. While the connection is lost, the routine waits. After two reports without an answer, or five in all, the
-// player returns home without a reward.
+// player returns home.
 Routine BattleManager::TryFinishCombat() {
   constexpr int MostTries = 5, MostSilences = 2;
   constexpr float BetweenTries = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
-  // Waits one frame, because a refused request shows a warning if the player has tapped in the same frame. After a tap
-  // on "quit", the warning would ask him to try again.
+  // Waits one frame. A report that is sent in the frame in which the player taps "quit" would count as his own request.
+  // If the server refused it, a warning would ask him to try again.
   co_await NextFrame();
   // BossStrikes reports damage to a boss even after the battle.
   const bool is_at_stake = m_outcome.HasAttackerWon && !m_activity_inst;
@@ -258,7 +258,8 @@ void BattleManager::OnFinishCombatData(int combat_inst_id, const ProductStacks& 
   DoFinishBattle(rewards);
 }
 
-// Stores the rewards, and shows the closing dialog of the level. Levels without a dialog show the result at once.
+// Stores the rewards, and shows the closing dialog of the level. If the level has none, the result follows after a
+// moment.
 void BattleManager::DoFinishBattle(const ProductStacks& rewards) {
   if (m_outcome.Phase >= EndPhase::Rewarded) return;
   m_outcome.Phase = EndPhase::Rewarded;

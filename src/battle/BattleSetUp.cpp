@@ -282,8 +282,8 @@ void BattleManager::InitialFormation(int team) {
   CreateHeroAvatar(team, hero);
 }
 
-// Where a new hero appears: on the start line of his team, or behind the screen if he only casts from there. If enemies
-// are near the start line, a hero of the player appears farther back, but still on the screen.
+// Where a new hero appears: on the start line of his team, or far behind it, outside the screen, if he only casts
+// skills. If enemies are near the start line, a hero of the player appears farther back, but still on the screen.
 Vec3 BattleManager::LandingOfHero(int team) const {
   constexpr float BehindTheLine = 1000, Clearance = 500, BesideTheEdge = 130;
   const WorldManager& world = *WorldManager::Instance;

@@ -119,12 +119,14 @@ void BattleManager::TickSpawnQueue(int team, float seconds) {
   }
 }
 
+// Creates one unit of a warrior at once, and counts it for the result. Returns null if the warrior has no record any
+// more.
 Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement) {
   const AvatarInst* record = AvatarInfo::GetInst(inst_id);
   if (!record) return nullptr;
   const int team = placement.Team;
   if (team == AttackingTeam) AddAvatarResultValue(inst_id, {.SpawnCount = 1});
-  const bool has_position = placement.Position.Length() > 1;
+  const bool has_position = placement.Position.Length() > 1;  // the origin stands for "behind the front"
   Avatar* unit = AvatarManager::CreateAvatar(inst_id, {.Pooled = record->Type == AvatarType::Warrior,
                                                        .Team = team,
                                                        .HasAI = true,

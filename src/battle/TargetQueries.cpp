@@ -125,8 +125,10 @@ GameBehaviour* TargetQueries::FindGameBehaviourByID(int team, int id) const {
   return FindAvatarByGameBehaviourID(team, id);
 }
 
+// The buildings of both teams that are within a distance of a position and not destroyed. Only looks to the right of
+// the position.
 std::vector<Building*> TargetQueries::FindBuildingsByDist(Vec3 position, float dist) {
-  constexpr float LeftOfPosition = 10;  // buildings farther left are not searched
+  constexpr float LeftOfPosition = 10;  // buildings that are farther to the left are ignored
   std::vector<Building*> found;
   if (!WorldManager::Instance) return found;
   for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) {
@@ -147,6 +149,7 @@ bool TargetQueries::TryCollideBody(Vec2 start, Vec2 end, const Rect& body, float
   return body.Touches(SweepBox(start, end, collide_width));
 }
 
+// Sorts the targets of a skill so that those it prefers come first, such as the weakest ones.
 void TargetQueries::TrySortTargets(TargetSortType sorttype, std::vector<GameBehaviour*>& targets) {
   if (sorttype == TargetSortType::Random) {
     return StableSort(targets, [](const GameBehaviour* a, const GameBehaviour* b) { return GoesAfter(b, a); });

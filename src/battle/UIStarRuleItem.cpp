@@ -8,10 +8,11 @@
 
 COMPONENT(UIStarRuleItem)
 
+// Shows an objective with its first value, and starts to count.
 void UIStarRuleItem::Create(int rule, int target, int value) {
   MyStarRule = StarRule(rule);
   m_target_id = target;
-  m_target_value = rule == StarRule::DestoryHome && value == 0 ? 1 : value;
+  m_target_value = rule == StarRule::DestoryHome && value == 0 ? 1 : value;  // 0 also means one home
   SetValue(rule == StarRule::HomeHPMoreThan ? 100 : 0);
   Step(0);  // so that the value is right even if the player leaves before the fight
   SetText(UILabelTitle, StarRuleTitle());

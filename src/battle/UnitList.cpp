@@ -80,6 +80,7 @@ std::vector<Avatar*> UnitList::Copy() const {
   return {units.begin(), units.end()};
 }
 
+// Sorts the units by their distance to goal_x, which this also stores in each unit. Dead units come last.
 void UnitList::Sort(float goal_x) {
   std::vector<std::pair<float, Avatar*>> by_distance;
   by_distance.reserve(m_count);

@@ -28,6 +28,7 @@
 
 COMPONENT(MissionManager)
 
+// Connects the missions with events of the village. The missions themselves are created in Start.
 void MissionManager::Created() {
   Instance = this;
   NetworkDispatcher::AreMissionsCounting = [] {

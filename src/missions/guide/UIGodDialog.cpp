@@ -41,6 +41,8 @@ UIGodDialog* Common::ShowGodDialog(int dialog_id) {
   return UIManager::Replace<UIGodDialog>(dialog_id);
 }
 
+// Prepares the dialog: the Back key works like a tap, other notifications wait until the dialog is closed, and nobody
+// speaks yet.
 void UIGodDialog::Created() {
   Opened::Add(*this, [this] { OnClick(); });
   Notifications::WaitUntilClosed(*this);
@@ -114,6 +116,7 @@ void UIGodDialog::ShowSpeaker(int avatar_id, bool at_right) {
   if (TweenWordsIn) TweenWordsIn->Restart();
 }
 
+// Shows the present line letter by letter.
 void UIGodDialog::StartTyping() {
   m_fade_in.Cancel();
   m_words_is_in = true;
@@ -140,6 +143,7 @@ void UIGodDialog::OnClick() {
   if (!ShowNextWords()) FinishDialog();
 }
 
+// Closes the dialog, lets a paused battle continue, and notifies the listeners. Further calls do nothing.
 void UIGodDialog::FinishDialog() {
   if (m_closed) return;
   m_closed = true;

@@ -27,7 +27,7 @@ class GuidedMission : public MissionBase {
   bool TryPointBackToHomeAtOnce();  // does not wait until the player has closed the board of a chapter
   // Both functions point at a building, and when its menu has opened, at the menu's main button.
   void TryPointBuildingOperation(int building_id);
-  // Chooses the first building of this type in which no fighter lives.
+  // Chooses the first building of this type that has no fighter.
   void TryPointBuildingOperation(BuildingType type);
   void PointAtOperation(const UIBuildingPopMenu& menu);
   // Points at the button of this name at the edge of the screen, as soon as the button exists.

@@ -18,6 +18,7 @@
 
 COMPONENT(MissionTask)
 
+// Continues the guidance whenever the sea map or one of its panels opens or closes.
 void MissionTask::Created() {
   GuidedMission::Created();
   Listen(UITaskBoard::OnTaskBoardOpened, [this] {

@@ -11,6 +11,7 @@ void BattleScreen::InitialFighterSlots(int count) {
   std::iota(m_empty_slot_list.begin(), m_empty_slot_list.end(), 0);
 }
 
+// Removes all cards and their effects, so that all slots are free for the next battle.
 void BattleScreen::ClearCards() {
   for (const Ref<BtnCreateFighterByFood>& card : m_fighter_btn_list) {
     if (card) card->Object().Destroy();

@@ -44,6 +44,7 @@ void VillageMission::PointAtFinishNow(int building_inst_id, float delay) {
   PointAt(FindButton("BtnFinish_" + std::to_string(building_inst_id)), delay);
 }
 
+// Scrolls the shop to an article, and points at its price.
 void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const Vec3& offset) {
   constexpr float UntilShopIsStill = 0.3f;  // seconds until the shop has finished its own movements
   shop.After(UntilShopIsStill, [mission = Ref<VillageMission>(this), &shop, the_id, offset] {

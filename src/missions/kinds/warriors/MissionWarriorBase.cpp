@@ -14,6 +14,7 @@
 
 COMPONENT(MissionWarriorBase)
 
+// Continues the guidance whenever one of the panels about warriors opens or closes.
 void MissionWarriorBase::Created() {
   GuidedMission::Created();
   Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade& panel, bool opened) {
@@ -95,7 +96,7 @@ Button* MissionWarriorBase::GroupButtonOfChapter() {
 
 // --- in the formation panel ---
 
-// Points at the card of the warrior that the mission is about, in the formation or in the lists below it.
+// Points at the card of the warrior that the mission is about: on a position of the formation, or in the lists.
 void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
   if (!IsGuiding()) return;
   m_battle_group_ui = panel;

@@ -108,6 +108,7 @@ void UICombatTips::Create(CombatInst& combat) {
   OnCombatChecked(combat);
 }
 
+// Shows who has attacked whom, who has won, and what the winner has got.
 void UICombatTips::UpdateStatus() {
   const CombatInst& combat = *MyInst;
   SetText(UILabelEnermyName, RivalName());
@@ -120,6 +121,8 @@ void UICombatTips::UpdateStatus() {
   SetShown(ResourceRoot, !m_resource_obj_list.empty());
 }
 
+// Claims the diamonds that the player gets for the defence. The reward is shown when the server has confirmed the
+// claim.
 void UICombatTips::OnClickGetReward() {
   if (!MyInst || !CanSend()) return;
   if (const ProductStacks rewards = MyInst->GetDefenceRewards(); !rewards.empty()) {
@@ -139,6 +142,7 @@ void UICombatTips::BeginReplay() {
 
 // --- among messages ---
 
+// Shows the opponent, the outcome, and the goods that the player has won or lost.
 void UIMessageCombatItem::Create(CombatInst& combat) {
   constexpr float ChipWidth = 120;
   Bind(combat);

@@ -49,6 +49,7 @@ bool UIChallengeBoard::CanChallenge() {
   return !obstacle;
 }
 
+// Shows the opponents and the player's rank, and keeps them up to date while the panel is open.
 void UIChallengeBoard::Start() {
   ShowMask();
   UIBuilding::Start();

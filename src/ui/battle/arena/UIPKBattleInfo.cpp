@@ -196,6 +196,7 @@ void UIPKBattleInfo::OnClickBattle() {
 
 // --- during the battle ---
 
+// Shows the warrior of a position, and how often he will come into the field.
 void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   MyInst = &avatar;
   MyPos = position;

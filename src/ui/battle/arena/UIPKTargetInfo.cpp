@@ -16,6 +16,7 @@ COMPONENT(UIPKTargetInfo)
 
 UIPKTargetInfo* UIManager::ShowUIPKTargetInfo(TribeInst& tribe) { return Replace<UIPKTargetInfo>(&tribe); }
 
+// Shows both tribes. Without an opponent (null), only the player's tribe is shown, and no battle can start.
 void UIPKTargetInfo::Create(TribeInst* target_tribe) {
   TargetTribe = target_tribe;
   SetShown(UIBtnBattle, target_tribe != nullptr);
@@ -28,6 +29,7 @@ void UIPKTargetInfo::Create(TribeInst* target_tribe) {
   ShowTarget();
 }
 
+// Keeps both formations up to date while the panel is open.
 void UIPKTargetInfo::Start() {
   UIGameBehavier::Start();
   Listen(UIBattleGroup::OnUIBattleGroupOpened, [this](UIBattleGroup&, bool opened) {

@@ -21,6 +21,8 @@
 COMPONENT(UIWorldBossSpawn)
 COMPONENT(UIHeroRespawn)
 
+// Shows how long the player's hero has to wait for his return. The panel closes when the hero returns or the battle
+// ends.
 void UIWorldBossSpawn::Create(PlayerInst& player) {
   m_player_inst = &player;
   m_cur_countdown = player.RemainSpawnTime();

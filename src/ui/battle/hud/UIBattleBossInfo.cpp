@@ -31,6 +31,7 @@ void UIBattleBossInfo::Create(GameBehaviour& target) {
   SetText(UILabelName, row ? row->Name : "");
 }
 
+// Shows the name, grade and stars of a boss or hero. For heroes, the board also follows their rage (Nu).
 void UIBattleBossInfo::ShowAvatar(Avatar& avatar) {
   const AvatarInst* record = avatar.MyInst();
   ShowIcon("Warrior", avatar.MyData()->Icon);

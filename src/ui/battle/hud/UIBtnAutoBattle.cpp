@@ -37,6 +37,7 @@ void UIBtnAutoBattle::SetAutoBattle(bool on) {
   Apply(on);
 }
 
+// Switches automatic play in the battle, and shows the new state on the button.
 void UIBtnAutoBattle::Apply(bool on) {
   m_auto_battle = on;
   if (BattleManager* battle = BattleManager::Instance.Get()) {

@@ -25,6 +25,7 @@ void UIBattleFormation::Destroyed() {
   OnUIBattleFormationOpened(*this, false);
 }
 
+// Shows the tribe's food and the boss that it has chosen for battles.
 void UIBattleFormation::Create() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -40,6 +41,7 @@ void UIBattleFormation::Create() {
   SetText(UILabelPoint, boss && !BossSlotList.empty() ? boss->TotalBattlePoint() : 0);
 }
 
+// Highlights the tab for warriors or the tab for bosses.
 void UIBattleFormation::ShowTabOf(AvatarType type) {
   const auto show = [](const Ref<Button>& tab, bool is_chosen) {
     constexpr Color Yellow{1, 0.92f, 0.016f};

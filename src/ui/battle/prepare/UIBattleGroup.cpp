@@ -31,6 +31,7 @@ COMPONENT(UIBattleGroup)
 UIBattleGroup* UIManager::ShowUIBattleGroup() { return Show<UIBattleGroup>(); }
 UIBattleGroup* UIManager::ShowUIBattleGroupHero() { return Show<UIBattleGroup>({.Template = "UIBattleGroupHero"}); }
 
+// Shows the formation that the tribe uses now, and updates it when the server or the panel of a warrior has changed it.
 void UIBattleGroup::Start() {
   ShowMask();
   UIGameBehavier::Start();

@@ -40,6 +40,7 @@ void UIBattlePrepare::Created() {
   ShowBoss();
 }
 
+// Shows the tribe's bosses and horses, and starts the countdown to the battle.
 void UIBattlePrepare::Start() {
   UIGameBehavier::Start();
   if (!BattleManager::Instance) return;
@@ -120,12 +121,7 @@ void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
     card.Create(nullptr, this, boss);
     if (card.UIBtnMsgClick) ReplaceListeners(card.UIBtnMsgClick->OnClick, [this, &card] { SelectBoss(&card); });
   });
-  for (const AvatarData* row : DataBank().BossDataList()) {
-    if (!row->CanLord || std::ranges::count(bosses, row->ID, &AvatarInst::ProtoID) > 0) continue;
-    UIAvatarItem& card = *PrefabBossItem.Create(&BossRoot->Object());
-    card.Create(nullptr, this, *row);
-    if (card.UISpriteIcon) card.UISpriteIcon->SetColor({0, 0, 0});
-  }
+  AddMissingBosses(bosses);
   BossRoot->Reposition();
   SelectBoss(nullptr);
 
@@ -136,6 +132,16 @@ void UIBattlePrepare::CreateBossList(const TribeInst& tribe) {
     m_on_draging = false;
     SelectBoss(CardInTheMiddle());
   });
+}
+
+// Adds the bosses that the tribe does not have yet, as black silhouettes.
+void UIBattlePrepare::AddMissingBosses(const std::vector<AvatarInst*>& own_bosses) {
+  for (const AvatarData* row : DataBank().BossDataList()) {
+    if (!row->CanLord || std::ranges::count(own_bosses, row->ID, &AvatarInst::ProtoID) > 0) continue;
+    UIAvatarItem& card = *PrefabBossItem.Create(&BossRoot->Object());
+    card.Create(nullptr, this, *row);
+    if (card.UISpriteIcon) card.UISpriteIcon->SetColor({0, 0, 0});
+  }
 }
 
 // The boss card that is nearest to the middle of the list. Returns null if the empty cell, which stands for "no boss",

@@ -41,6 +41,7 @@ class UIBattlePrepare : public UIGameBehavier {
   void OnClickReturnHome();
 
   void CreateBossList(const TribeInst& tribe);
+  void AddMissingBosses(const std::vector<AvatarInst*>& own_bosses);
   UIAvatarItem* CardInTheMiddle() const;
   void ShowInTheMiddle(const UIAvatarItem* card);
   void SelectBoss(UIAvatarItem* card);

@@ -25,6 +25,7 @@ void UIFailTips::Create(int index) {
   SetSprite(UISpriteIcon, text("FailTipIcon"));
 }
 
+// Shows what the warrior's units have done, with a portrait and a number for each kind of enemy that they have killed.
 void UIAvatarResultItem::Create(const AvatarInst& avatar, const AvatarResult& result) {
   SetSprite(UISpriteIcon, avatar.MyData() ? avatar.MyData()->Icon : "");
   SetText(UILabelName, EscapeMarkup(avatar.Name));

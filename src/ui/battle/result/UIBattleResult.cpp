@@ -119,7 +119,6 @@ void UIBattleResult::ShowContents() {
 // Lets the objectives of a level slide in, each with its star. Levels without objectives only show stars for the time
 // that was needed. Returns how many seconds the animation takes.
 float UIBattleResult::ShowObjectives() {
-  constexpr float Each = 0.25f;  // seconds for each objective
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return 0;
   const std::vector<Ref<UIStarRuleItem>>& rules = battle->StarRuleItemList();
@@ -139,20 +138,25 @@ float UIBattleResult::ShowObjectives() {
     if (i < std::ssize(rules)) TextList[i]->SetText(rules[i]->StarRuleTitle());
     SceneObject& text = TextList[i]->Object();
     text.Show(true);
-    Tween& slide = TweenPosition::Begin(text, Each, {-1000, text.Position.y}, {0, text.Position.y});
-    slide.Delay = Each * static_cast<float>(i);
+    Tween& slide = TweenPosition::Begin(text, SecondsPerObjective, {-1000, text.Position.y}, {0, text.Position.y});
+    slide.Delay = SecondsPerObjective * static_cast<float>(i);
   }
+  PopUpStars();
+  return SecondsPerObjective * static_cast<float>(StarList.size());
+}
+
+// Lets the stars appear one after the other. Each star that the player has won makes a sound.
+void UIBattleResult::PopUpStars() {
   for (int i = 0; i < std::ssize(StarList); ++i) {
-    After(Each * static_cast<float>(i), [this, i] {
+    After(SecondsPerObjective * static_cast<float>(i), [this, i] {
       SceneObject& star = StarList[i]->Object();
       star.Show(true);
-      ListenOnce(TweenScale::Begin(star, Each, {6, 6, 1}, {1, 1, 1}).OnEnd, [this, i] {
+      ListenOnce(TweenScale::Begin(star, SecondsPerObjective, {6, 6, 1}, {1, 1, 1}).OnEnd, [this, i] {
         if (StarList[i]->Color() == Palette::White) Common::PlaySound("Sounds/Star");
         if (i + 1 == std::ssize(StarList) && TweenScaleWinFinish) TweenScaleWinFinish->Restart();
       });
     });
   }
-  return Each * static_cast<float>(StarList.size());
 }
 
 // --- the buttons ---

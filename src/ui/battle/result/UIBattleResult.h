@@ -34,7 +34,9 @@ class UIBattleResult : public Component {
   bool PlayAnimation(std::string_view name);
   Routine Unroll();
   void ShowContents();
+  static constexpr float SecondsPerObjective = 0.25f;  // until the next objective and its star appear
   float ShowObjectives();
+  void PopUpStars();
   Routine ShowButtonsLater(float delay);
   void ShowButtons();
   void OnClickReplay();

@@ -193,6 +193,7 @@ void UIBattleResult::CenterRewards(bool has_resources, bool has_others) {
   if (RewardRoot) RewardRoot->Object().Position.y -= lower - (has_resources ? 0 : HalfRow);
 }
 
+// Shows the goods that the player has won. They pop up one after the other.
 void UIBattleResult::AddRewardChips(const ProductStacks& rewards) {
   constexpr float Each = 0.3f;  // seconds between the appearance of two goods
   float delay = 0;
