@@ -12,7 +12,7 @@ COMPONENT(BGMusic)
 namespace {
 
 constexpr float FadeSpeed = 0.3f;        // change of the volume per second; full volume is 1
-constexpr float RepetitionsOfPiece = 2;  // before the next piece of the list follows
+constexpr float RepetitionsOfPiece = 2;  // how often a piece plays before the next one begins
 
 }  // namespace
 
@@ -21,6 +21,7 @@ void BGMusic::Created() {
   Listen(UserOption::OnSwitchMusic, [this](bool enabled) { enabled ? PlayBGM() : StopBGM(); });
 }
 
+// Plays the piece that the scene names, or else music of the kind that suits the scene.
 void BGMusic::PlayBGM() {
   const SceneController* scene = SceneController::Current.Get();
   const std::string scenes_piece = scene ? scene->OwnMusic() : "";
@@ -31,7 +32,7 @@ void BGMusic::PlayBGM() {
   }
 }
 
-// Starts with a random piece of that kind. The other pieces follow in the order of the template.
+// Plays all pieces of one kind in turn, such as the music for the night. Starts with a random piece.
 void BGMusic::PlayBGM(BGMType kind, bool loop) {
   static constexpr std::pair<BGMType::Values, std::vector<std::string> BGMusic::*> pieces_by_kind[] = {
       {BGMType::Daytime, &BGMusic::AudioClipDaytime},
@@ -59,7 +60,7 @@ SoundClip BGMusic::PlayBattleBGM(const std::string& name, bool loop) {
   return clip;
 }
 
-// Makes this the current piece, and plays it unless the player has switched off sound or music.
+// Makes the clip the current piece, and plays it unless the player has switched off sound or music.
 void BGMusic::Play(const SoundClip& clip, bool loop) {
   m_audio_source.SetLoop(loop);
   m_audio_source.SetClip(clip);
@@ -77,7 +78,7 @@ void BGMusic::StopBGM() {
   Sound::FreeUnused();
 }
 
-// Fades the music in, and out again in time for the next piece of the list.
+// Fades the current piece in. If another piece follows, fades the current one out in time and starts the next.
 void BGMusic::Step(float seconds) {
   if (!m_audio_source.IsPlaying()) return;
   const float full = AccountInfo::Option().AudioVolume();

@@ -13,13 +13,13 @@ class BGMusic : public Singleton<BGMusic> {
  public:
   ENUM(BGMType, None, Daytime, Night, Rain, Snow, Fight, BossStart, BossLoop, Login, Map, Story)
 
-  // Starts the piece that the scene names, or else a random piece of the kind that suits the scene.
+  // Plays the music of the current scene: the piece that the scene names, or else pieces of the kind that suits it.
   void PlayBGM();
   void PlayBGM(BGMType kind, bool loop);
   // Plays the file content/Music/<name>. If there is none, returns an empty clip and plays nothing.
   SoundClip PlayBattleBGM(const std::string& name, bool loop);
   void StopBGM();
-  const SoundClip& CurClip() const { return m_audio_source.Clip(); }  // also while the sound is off
+  const SoundClip& CurClip() const { return m_audio_source.Clip(); }  // the current piece, even while the sound is off
 
  private:
   void Created() override;
@@ -32,7 +32,7 @@ class BGMusic : public Singleton<BGMusic> {
 
   SoundSource m_audio_source;
   std::vector<std::string> m_pieces;  // the pieces that take turns; the first one is playing
-  float m_time_left = 0;              // seconds until the next of these pieces begins
+  float m_time_left = 0;              // seconds until the next piece begins
 
   FIELDS(BGMusic, AudioClipDaytime, AudioClipNight, AudioClipFight, AudioClipFightBossStart, AudioClipFightBossLoop,
          AudioClipLogin, AudioClipMap, AudioClipStory)

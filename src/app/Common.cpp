@@ -32,6 +32,7 @@ constexpr float LowestScreen = 768;  // UI units; the layouts are made for this 
 
 }  // namespace
 
+// Sets up the device, fills the hooks of lower layers, and listens to the events that concern all scenes.
 void Common::Created() {
   if (!Register()) return;
   Engine::FrameRate = FramesPerSecond;
@@ -42,10 +43,10 @@ void Common::Created() {
   Requests::IsInBattle = [] { return SceneController::Current && SceneController::Current->IsBattle(); };
   WaitsUntilSeen::IsCovered = Opened::IsCovered;
   WaitsUntilSeen::IsBehindCurtain = UIFogBoard::HidesScene;
-  // Common listens before any panel exists, so that panels find the new ranks here when they get the same event.
+  // Common listens before any panel exists, so it has stored the new ranks when panels receive the same event.
   Listen(BattleMessages::OnGetRankListData, &Common::UpdateTribeRankInfos);
   Listen(Engine::OnSceneLoaded, [](const std::string& name) { Log::Write(LogLevel::Log, "Scene " + name); });
-  // The common click sound, for a click that has made no other sound.
+  // Plays the common click sound if the click has caused no other sound.
   Listen(Touches::OnUnheardClick, [this] {
     if (!UIManager::IsAnyClosingWithSound()) PlaySound(AudioOnClick);
   });
@@ -55,6 +56,7 @@ void Common::Created() {
   Listen(CommonNetwork::OnReturnToLogin, [this] { SetCurMapType(MapType::None); });
 }
 
+// Handles the Back key: closes the topmost panel, or if none is open, lets the scene decide.
 void Common::Step(float) {
   if (!Touches::WentBack()) return;
   const Touches::ByPlayer by_player;  // panels that open now have been asked for by the player
@@ -96,6 +98,7 @@ bool Common::CheckCurrentMyTribe() {
   return shown && shown->ID == AccountInfo::TribeInstID;
 }
 
+// Reads the static tables when they are needed for the first time. Always returns 0.
 int Common::InitialLocalData() {
   LocalDataManager& manager = LocalDataManager::Instance();
   if (manager.IsInitialized()) return 0;
@@ -104,7 +107,7 @@ int Common::InitialLocalData() {
   DataServices::CurDateTime = CommonManager::CurDateTime;
   manager.LoadData();
   Log::Write(LogLevel::Log, "Finish LocalDataManager.Instance.Initialize, " + time());
-  manager.DataBank().MainTaskList();
+  manager.DataBank().MainTaskList();  // builds this list now instead of at its first use
   return 0;
 }
 

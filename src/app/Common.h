@@ -35,14 +35,14 @@ struct SkillData;
 
 ENUM(MapType, None, Task, Boat, Island)
 
-// The state in which the curtain, which hides the scene while scenes change, is put on the screen.
+// The curtain hides the scene while the game changes from one scene to another. It is put on the screen in this state.
 enum class Curtain { Open, Closed };
 
 // How the guide hand points at a button.
 struct PointerView {
   bool PointLeft = true;
   Vec3 Offset = {};
-  bool Mask = false;  // nothing but the button can be touched
+  bool Mask = false;  // true: the player can touch nothing but the button
 };
 
 // Services that all parts of the game use: the state of the game, the layer for overlays, the overlays that exist only
@@ -74,7 +74,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static inline bool IsStoryTipShown = false;    // a story tip is on the screen, and the world stands still
   int TalkCount = 0;                             // speech bubbles on the screen
 
-  // What the sea map shows when it opens next: the place with that id, and with auto_open also the panel of that place.
+  // The place that the sea map shows when it opens next. With ChildboardAutoOpen, the panel of that place opens, too.
   MapType CurMapType;
   int CurMapTargetID = 0;
   bool ChildboardAutoOpen = false;
@@ -85,7 +85,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   double LastUpdateRankTimeOA = 0;
   void UpdateTribeRankInfos(TribeRankType rtype, const std::vector<TribeRankInfo>& ranks);
 
-  // Requests the records of all buildings of that kind that the tribe has.
+  // Requests the records of all buildings of one kind that the tribe has.
   static void RefreshBuildingDataFromNetwork(int tribe_inst_id, int building_proto_id);
 
   bool EnablePaymentState() const;
@@ -98,7 +98,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static int InitialLocalData();      // reads the static tables, unless that is done already
 
   static float ScreenHeight();     // in UI units
-  static float ScreenScaleRate();  // the same as a multiple of the lowest screen, 768 units
+  static float ScreenScaleRate();  // ScreenHeight divided by 768, the height that layouts are made for
   static bool IsPad();
   static float RootScale();  // factor from distances in the world to distances in the scene
 
@@ -108,7 +108,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   // The parent of new overlays, dialogs and panels in the current scene. Null if the scene has no such layer.
   SceneObject* UILayer() const;
 
-  // Volume and pitch are factors on those that the player has set.
+  // Plays a sound once. Volume and pitch are multiplied by the player's own settings.
   static void PlaySound(std::string_view name, float volume = 1, float pitch = 1);
   static void PlaySound(const SoundClip& clip, float volume = 1, float pitch = 1);
 
@@ -117,27 +117,27 @@ class Common : public Singleton<Common>, public CommonTexts {
   static UIBaseMask* ShowMask(SceneObject& owner, bool transparent = false);
   static void CloseMask(SceneObject& owner);
   static UIBaseMask* CurMaskUI() { return m_cur_mask_ui.Get(); }
-  // A further dark mask for a dialog above the panels. Returns null if another dialog has it.
+  // Shows a second dark mask, for a dialog above the panels. Returns null if another dialog uses that mask already.
   static UIBaseMask* ShowMaskDialog(SceneObject& owner);
   static void CloseMaskDialog();
 
-  // Asks the player a question. A new question closes the one before. This form has one button, the next one has two.
+  // Opens a dialog with a question, in place of an earlier one. The first form has one button, the second has two.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
                                          const ProductStacks& products = {});
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips,
                                          const std::string& icon_name, const std::string& yes_text,
                                          const std::string& no_text, const ProductStacks& products = {});
-  // For a trade: shows what the player pays and what he gets.
+  // Asks whether the player accepts a trade. Shows what he pays and what he gets.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& yes_text,
                                          const std::string& no_text, const ProductStacks& products,
                                          const ProductStacks& rewards);
   static void CloseConfirmDialog();
   static InputDlg* CreateInputDialog(const InputForm& form);  // asks the player for a line of text
 
-  // These copy a template. They return null if there is no template or no parent.
+  // The next two functions copy a template. They return null if there is no template or no parent.
   static SceneObject* CreateObjectAtPos(const SceneObject* prefab, SceneObject* parent, const Vec3& pos, bool is_local);
   static SceneObject* CreateMeshObject(const SceneObject* prefab, SceneObject* parent);  // for the model of a figure
-  // Creates a chip for each stack, from the template UI/UIPriceItem.
+  // Creates a UIPriceItem for each stack, which shows the product and the count.
   static std::vector<UIPriceItem*> GetItemsByProducts(const ProductStacks& products, SceneObject* root);
   // Converts a place of the scene to its place on the screen, in UI units from the middle.
   static Vec2 ConvertWorldToScreen(Vec2 place);
@@ -151,7 +151,7 @@ class Common : public Singleton<Common>, public CommonTexts {
                                 float count);
   static UIFloatUpText* CreateFloatDownText(SceneObject* parent, const Vec3& delta, const Color& color,
                                             const std::string& name, float count);
-  // The same in large letters, as a child of root. Earlier texts of the same parent, if any, move out of the way.
+  // Shows a floating text in large letters, as a child of root. Earlier texts of the same parent move out of the way.
   static UIFloatUpText* CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
                                              const Color& color, const std::string& name, float count);
 
@@ -179,23 +179,23 @@ class Common : public Singleton<Common>, public CommonTexts {
   static void ShowUIPointerDelay(Button* button, float delay, const PointerView& view);
   static void CloseUIPointer();
   static UIHelpIndicator* CurIndicator();
-  // Hands that demonstrate a movement of the finger.
+  // Shows a hand that demonstrates how to swipe or drag.
   static SceneObject* ShowPointerMove(SceneObject* parent, bool is_back);
   static SceneObject* ShowDragIndicator(SceneObject* parent, const Vec3& from_pos, const Vec3& target_pos);
   static void ClearDragIndicator();
-  // Tells the player what to do next, for that many seconds. With a duration of 0 the tip stays until it is closed.
+  // Shows a tip that says what to do next, for `duration` seconds. With 0 it stays until it is closed.
   static UIHelpTips* ShowUIHelpTips(const std::string& tips, float duration);
-  static UIGodDialog* ShowGodDialog(int dialog_id);  // ends the dialogue that is on the screen, if any
+  static UIGodDialog* ShowGodDialog(int dialog_id);  // starts a dialogue, in place of a running one
 
   static void BeginFirstBattle();  // the battle that every new tribe starts with
   // Creates a skill as a child of its owner. Each kind of owner has its own folder of skill templates. Returns null if
   // there is no template.
   static FightSkill* CreateSkillObj(GameBehaviour& owner, AvatarType atype, const SkillData& row, FightSkill* parent);
 
-  // The board with the announcements of the game server, or else of the login server.
+  // Shows the announcements of the game server, or with `in_game` false those of the login server.
   static UILoginBoardcast* ShowLoaginBoardcast(bool in_game);
 
-  // Moves the curtain to the scene, as a child of that root, and returns it.
+  // Puts the curtain into a scene, as a child of fog_root, and returns it.
   UIFogBoard* ShowFogBoard(SceneObject* fog_root, Curtain curtain);
   UIFogBoard* FogBoard() const { return m_fog_board.Get(); }
 

@@ -12,7 +12,8 @@ SceneObject* Common::CreateObjectAtPos(const SceneObject* prefab, SceneObject* p
   return created;
 }
 
-// Unlike CreateFrom, keeps the scale of the model. Hides its parts named "point", which only mark places.
+// Copies the model of a figure. Unlike CreateFrom, keeps its scale. Hides the parts named "point", which only mark
+// places.
 SceneObject* Common::CreateMeshObject(const SceneObject* prefab, SceneObject* parent) {
   SceneObject* model = parent ? SceneObject::Copy(prefab, parent) : nullptr;
   if (!model) return nullptr;
@@ -22,6 +23,7 @@ SceneObject* Common::CreateMeshObject(const SceneObject* prefab, SceneObject* pa
   return model;
 }
 
+// Creates a UIPriceItem below `root` for each stack. It shows the product and the count.
 std::vector<UIPriceItem*> Common::GetItemsByProducts(const ProductStacks& products, SceneObject* root) {
   std::vector<UIPriceItem*> chips;
   for (const ProductStack& each : products) {

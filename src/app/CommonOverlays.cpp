@@ -18,20 +18,21 @@ void Common::PlaySound(std::string_view name, float volume, float pitch) {
   if (!name.empty()) PlaySound(SoundClip(name), volume, pitch);
 }
 
+// Plays each sound only once per frame: the same sound for several objects, such as items that fly side by side, would
+// only be louder.
 void Common::PlaySound(const SoundClip& clip, float volume, float pitch) {
-  // Plays a sound only once per frame: the same sound for several objects, such as items that fly side by side, would
-  // only be louder.
   static std::map<std::string, long> last_frame_of_sound;
   if (!clip) return;
   const long frame = Engine::FrameNumber();
-  const long last_frame = std::exchange(last_frame_of_sound[clip.Name()], frame);
+  long& last_frame = last_frame_of_sound[clip.Name()];
   if (last_frame == frame) return;
+  last_frame = frame;
   const UserOption& option = AccountInfo::Option();
   Sound::PlayOnce(clip, volume * option.AudioVolume(), pitch * option.AudioPitch());
 }
 
-// With a parent of its own, UIManager does not make the mask wait for the player: a mask accepts taps whenever its
-// owners do.
+// Creates a mask that accepts taps at once. If the parent were not named here, UIManager could let the mask ignore taps
+// until the player has seen it.
 static UIBaseMask* AddMask(std::string_view template_name) {
   return UIManager::Add<UIBaseMask>({.Template = template_name, .Parent = Common::Instance->UILayer()});
 }

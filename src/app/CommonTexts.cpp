@@ -38,6 +38,7 @@ std::string CommonTexts::GetTimeStringByMilliseconds(float seconds) {
   return GetTimeStringBySeconds(whole) + (shows_tenths ? std::to_string(tenths) : "");
 }
 
+// Says how long ago a moment was, such as "3 days ago", "yesterday" or "just now".
 std::string CommonTexts::GetTimeStringFromNow(DateTime time) {
   const int passed = ToInt(CommonManager::CompareDateTime(time));
   if (passed / Day > 2) return Count(passed / Day, "DaysAgo");
@@ -102,6 +103,7 @@ std::string CommonTexts::GetChapterTaskIcon(const TaskData& task) {
   return "ChildSpot" + std::to_string(Random(task.ID).Next(1, 9));  // the seed gives a task the same picture each time
 }
 
+// Tells a player who was attacked how it has ended. `is_win` is true if he has won.
 const std::string& CommonTexts::GetCombatDefenseMessage(const CombatInst& combat, bool is_win) {
   if (combat.CombatTypeValue == CombatType::Task) return Texts::Get("EliteArrived");
   if (combat.CombatTypeValue == CombatType::PK) {
@@ -112,6 +114,7 @@ const std::string& CommonTexts::GetCombatDefenseMessage(const CombatInst& combat
   return Texts::Get(combat.IsPVP() ? "HomeLost" : "LostIsland");
 }
 
+// Returns the angle between two directions in degrees. It is positive if `to` is counter-clockwise from `from`.
 float CommonTexts::GetAngle(Vec2 from, Vec2 to) {
   constexpr float DegreesPerRadian = 57.29578f;
   const float lengths = from.Length() * to.Length();
@@ -122,22 +125,23 @@ float CommonTexts::GetAngle(Vec2 from, Vec2 to) {
   return is_counter_clockwise ? angle : -angle;
 }
 
+// Returns how much a piece of equipment adds to each attribute at the given grade.
 std::vector<std::pair<AttribType, int>> CommonTexts::GetEquipAttribs(const EquipData& equip, int grade) {
   std::vector<std::pair<AttribType, int>> attributes;
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(equip.GradeGrowthID);
   if (!growth) return attributes;
-  const auto grades =
-      static_cast<float>(grade) - 1;  // the row describes grade 1; a new piece has grade 0 and is weaker
+  // The row of a piece describes it at grade 1. A new piece has grade 0 and is weaker.
+  const auto grades_above_first = static_cast<float>(grade) - 1;
   for (const AttribType type :
        {AttribType::HP, AttribType::HPRecover, AttribType::MP, AttribType::MPRecover, AttribType::AttSpeed,
         AttribType::MoveSpeed, AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile,
         AttribType::Food, AttribType::FoodRecover, AttribType::AttPhysx, AttribType::AttMagic, AttribType::DefPhysx,
         AttribType::DefMagic}) {
     const auto value_of = [type](const ObjectDataWithAllAttribs& row) {
-      // A row knows each attribute by one of these two functions only. The other returns 0.
+      // Only one of these two functions knows the attribute. The other returns 0.
       return row.Get1stAttribValueByType(type) + row.GetAttribValueByType(type);
     };
-    attributes.emplace_back(type, CeilToInt(value_of(equip) + grades * value_of(*growth)));
+    attributes.emplace_back(type, CeilToInt(value_of(equip) + grades_above_first * value_of(*growth)));
   }
   return attributes;
 }

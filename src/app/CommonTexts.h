@@ -18,8 +18,8 @@ struct TaskData;
 class CommonTexts {
  public:
   static std::string GetTimeStringBySeconds(int seconds);  // in at most two units, such as "1 day 3 hours"
-  // The same, followed by the tenths of the last second. Whole seconds, and times that end in a whole minute, have
-  // none.
+  // Despite its name, takes seconds. Writes the time and then the tenths of its last second, if there are any. Leaves
+  // them out in the first second of each minute.
   static std::string GetTimeStringByMilliseconds(float seconds);
   static std::string GetTimeStringFromNow(DateTime time);  // such as "3 days ago", by the clock of the servers
   static std::string GetSecondsString(float seconds);
@@ -27,11 +27,11 @@ class CommonTexts {
   static std::string GetDateStringShort(DateTime date);
 
   // These write "3/10", with the first number in colour.
-  static std::string GetMaxString(int cur, int max);                 // green below the limit, red at it
+  static std::string GetMaxString(int cur, int max);                 // green below the limit, else red
   static std::string GetNeedNumStringLine(int needs, int currents);  // red if the player has too little
   static std::string GetRemainNumStringLine(int remain, int max);    // green while something is left, else red
 
-  // The colour in which a thing of that level is shown.
+  // Each range of levels has a colour. These functions return its constant, the colour itself, and its name.
   static LevelColor GetColorDataByLevel(int level);
   static Color GetColorByLevel(int level);
   static const std::string& GetColorNameByLevel(int level);

@@ -4,6 +4,7 @@
 
 COMPONENT(DebugInfo)
 
+// Updates the figures twice a second.
 void DebugInfo::Step(float) {
   constexpr float RefreshPeriod = 0.5f;
   constexpr float LowestGoodRate = 20;  // frames per second; a lower rate is written in red

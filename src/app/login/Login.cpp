@@ -33,7 +33,7 @@ COMPONENT(Login)
 namespace {
 
 constexpr float AnswerTimeout = 10;   // seconds until the login server counts as lost
-constexpr float ReconnectPeriod = 5;  // seconds between two attempts to connect to it
+constexpr float ReconnectPeriod = 5;  // seconds between two attempts to connect to the login server
 
 template <class Kind>
 void Hide(const Ref<Kind>& tween) {
@@ -49,6 +49,7 @@ void SlideIn(const Ref<Kind>& tween) {
 
 }  // namespace
 
+// Hides the logo and the two boxes, which slide in later.
 void Login::Created() {
   SceneController::Created();
   Listen(UIGameServerList::OnGameServerSelected, [this](const ServerInfo::GameServerInfo& info) {
@@ -64,8 +65,8 @@ void Login::Created() {
   SetText(UILabelVersion, Device::ApplicationVersion());
 }
 
-// Forgets the last player, and connects to the login server.
-void Login::Start() {
+// Listens to everything that takes the player from one step of the login to the next.
+void Login::ListenToServers() {
   Listen(Requests::LoginLink.OnConnected, &Login::OnLoginConnected);
   Listen(Requests::LoginLink.OnConnectFailed, &Login::OnLoginConnectFailed);
   Listen(Requests::LoginLink.OnDisconnected, [this] {
@@ -87,7 +88,11 @@ void Login::Start() {
   Listen(Requests::OnError, [this](DBRetType, NetProtocol msg) {
     if (msg == NetProtocol::EVENT_MLS_GET_CURRENT_VERSION) OnClickConfirmBoardcast();
   });
+}
 
+// Forgets the last player, fills in his name and password, and connects to the login server.
+void Login::Start() {
+  ListenToServers();
   Common::Instance->SetCurGameState(Common::GameState::Loading);  // so that the next scene raises OnGameStateChanged
   BGMusic::Instance->PlayBGM();
   m_fog_board = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open);
@@ -126,6 +131,7 @@ void Login::FillInPassword() {
 
 // --- from the start of the scene to the login box ---
 
+// Requests the version of the game. After the reply, the announcements are shown. Without a reply, they are skipped.
 void Login::OnLoginConnected() {
   if (m_has_connected) return;
   m_has_connected = true;
@@ -143,7 +149,7 @@ void Login::OnLoginServerLost() {
   Warn("NotConnectToServer");
 }
 
-// The login server is ready. Shows its announcements first, and the login box when the player has closed them.
+// The login server has answered. Shows its announcements, and continues when the player has closed them.
 void Login::OnGetCurrentVersion() {
   if (!m_version_timeout.IsPending()) return;  // too late: the player sees the login box already
   m_version_timeout.Cancel();
@@ -155,6 +161,7 @@ void Login::OnGetCurrentVersion() {
   });
 }
 
+// Shows the login box. Is called when the announcements are closed, or when there are none.
 void Login::OnClickConfirmBoardcast() {
   if (m_has_confirmed) return;
   m_has_confirmed = true;
@@ -187,11 +194,14 @@ void Login::FocusMissingField() {
 
 // --- the login box ---
 
+// The player has pressed Enter in the name field.
 void Login::OnNameTyped() {
   const bool is_complete = UIInputPassword && !UIInputPassword->Value().empty();
   is_complete ? OnClickLogin() : FocusMissingField();
 }
 
+// Stores the typed name and password for the login. A player who has started the sandbox server himself sends `key`
+// instead of a password.
 bool Login::ReadInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
@@ -206,6 +216,8 @@ bool Login::ReadInput(const std::string& key) {
   return true;
 }
 
+// Logs in, and starts the check of the age. On Android, also saves a picture that reminds the player of a random
+// account.
 void Login::OnClickLogin() {
   if (!ReadInput(UserOption::OwnersKey)) return;
   ShowLogining();
@@ -216,6 +228,7 @@ void Login::OnClickLogin() {
   if (is_random_account && Device::Kind() == DeviceKind::Android) SaveAccountPicture();
 }
 
+// Creates an account with the typed name and password.
 void Login::OnClickRegister() {
   if (!ReadInput()) return;
   // A new password may contain only characters that are on every keyboard. The field shows dots, so the player cannot
@@ -237,8 +250,10 @@ void Login::OnCreateAccount(const std::string& username, const std::string& pass
   AccountInfo::CacheAccountInfo(username, password);
   m_cur_username_temp = username;
   m_cur_password_temp = password;
-  const bool is_owner = !UserOption::OwnersKey.empty();       // of the small server: he needs no password there
-  if (is_owner) AccountInfo::Option().SetUsername(username);  // the next tap on the button then finds the same tribe
+  // A player who has started the sandbox server himself needs no password there. His name is saved at once, so that the
+  // next tap on the button finds the same tribe.
+  const bool is_owner = !UserOption::OwnersKey.empty();
+  if (is_owner) AccountInfo::Option().SetUsername(username);
   const std::string title = Texts::Get(is_owner ? "YourAccount" : "NoteAccountTitle");
   const std::string words = Texts::Get(is_owner ? "YourAccountIsKnown" : "NoteAccount");
   ConfirmDlg* note = Common::CreateConfirmDialog(
@@ -259,7 +274,7 @@ void Login::ShowLogining() {
   CommonNetwork::ShowConnecting(*this, Texts::Get("InLogining"));
 }
 
-// Ends the connection, because on the old one the next attempt would have to wait for the lost reply.
+// No reply has arrived in time. Ends the connection, because the next attempt would still have to wait for that reply.
 void Login::OnLoginUnanswered() {
   NetworkDispatcher::DisconnectLoginServer();
   OnLoginServerLost();
@@ -284,10 +299,11 @@ void Login::CheckID() {
                         if (code == AgeCheck::MayEnter) Kits::Current().Age->EnterGame();
                       },
                   .OnError = [](const std::string& text) { Log::Write(LogLevel::Error, text); }});
-  if (kit.AgeLimit() == -1) kit.Start(user);
+  const bool is_age_unknown = kit.AgeLimit() == -1;
+  if (is_age_unknown) kit.Start(user);
 }
 
-// Saves a picture among the player's files that reminds him of his random account.
+// Saves a picture in the player's folder, which reminds him of his random account.
 void Login::SaveAccountPicture() {
   const std::string name = "save_account.png";
   if (UserFolders::HasData(name)) return;
@@ -299,6 +315,7 @@ void Login::SaveAccountPicture() {
 
 // --- the choice of a game server ---
 
+// The login server sends this list when it has accepted the player, and again when he opens the list of game servers.
 void Login::OnGetGameServerList() {
   const bool is_entering = m_login_btn && !m_login_btn->IsEnabled();
   if (is_entering) return;
@@ -318,20 +335,23 @@ void Login::OnClickServerList() {
   UIManager::Replace<UIGameServerList>(m_cur_gameserver);
 }
 
-// The login server suggests a game server that is open for new players. If there is none, the player has to choose.
+// True if the player must choose a game server from the list, because the login server has suggested none.
 bool Login::HasToChoose() const { return !m_cur_gameserver && !ServerInfo::Servers().empty(); }
 
+// Shows the game server that the player would enter, or says why there is none yet.
 void Login::UpdateCurrentGameserver(const std::optional<ServerInfo::GameServerInfo>& info) {
   m_cur_gameserver = info;
   SetShown(UIBtnSDK, info.has_value());
-  const char* reason = !m_is_logged_in ? "PleaseLogin" : HasToChoose() ? "PleaseChooseServer" : "NoGameServerValid";
+  const char* reason = "NoGameServerValid";
+  if (HasToChoose()) reason = "PleaseChooseServer";
+  if (!m_is_logged_in) reason = "PleaseLogin";
   SetText(UILabelCurGameServer, info ? EscapeMarkup(info->Name) : Texts::Get(reason));
   if (UILabelCurGameServer) UILabelCurGameServer->SetColor(info ? Look::Leaf : Look::Coral);
 }
 
 // --- entering the game ---
 
-// Connects to the chosen game server while the curtain closes. LoadGame continues when both are done.
+// Connects to the chosen game server while the curtain closes. LoadGame continues after both.
 void Login::OnClickEnterGame() {
   if (!m_is_logged_in) return ShowLoginBox();
   if (HasToChoose()) return OnClickServerList();
@@ -370,8 +390,8 @@ void Login::OnGameServerConnectFailed() {
   m_fog_board->AnimatedClearWindow();
 }
 
-// Is called when the curtain has closed and when the server has accepted the player, and goes on after the later of the
-// two.
+// Is called twice: when the curtain has closed, and when the game server has accepted the player. Loads the game at the
+// second call.
 void Login::LoadGame() {
   if (m_wait_to_fog_fill || !m_loaddb_finish) return;
   CloseLogining();

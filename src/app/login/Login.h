@@ -13,6 +13,7 @@ class Login : public SceneController {
  private:
   void Created() override;
   void Start() override;
+  void ListenToServers();
   void OnBackKey() override { ShowUIOption(); }
   void FillInPassword();
 
@@ -29,8 +30,8 @@ class Login : public SceneController {
   // The login box
   void FocusMissingField();
   void OnNameTyped();
-  // Stores the typed name and password for the login. A key, if there is one, replaces the password. Returns false
-  // after a warning if something is missing.
+  // Stores the typed name and password for the login. If `key` is not empty, it is sent instead of the password.
+  // Returns false after a warning if something is missing.
   bool ReadInput(const std::string& key = "");
   void OnClickLogin();
   void OnClickRegister();
@@ -68,13 +69,13 @@ class Login : public SceneController {
   TimedCall m_retry_connect, m_version_timeout, m_login_timeout, m_retry_password;
   bool m_has_connected = false;  // the login server was connected once; later connections do not start the steps again
   bool m_has_confirmed = false;  // the announcements are closed, or there were none
-  bool m_is_logining = false;    // the login server owes the reply to a login or a registration
+  bool m_is_logining = false;    // a login or a registration waits for its reply
   std::string m_cur_username_temp, m_cur_password_temp;  // the random account that the server has created in this scene
 
   bool m_is_logged_in = false;
   std::optional<ServerInfo::GameServerInfo> m_cur_gameserver;  // the game server to enter
-  bool m_has_chosen = false;                                   // the player has chosen it, not the login server
-  Ref<Button> m_login_btn;                                     // the button that enters the game; disabled meanwhile
+  bool m_has_chosen = false;  // m_cur_gameserver was chosen by the player, not by the login server
+  Ref<Button> m_login_btn;    // the button that enters the game; it is disabled after a tap
   Ref<UIFogBoard> m_fog_board;
   bool m_wait_to_fog_fill = false;  // the curtain is closing
   bool m_loaddb_finish = false;     // the game server has accepted the player

@@ -34,6 +34,7 @@ std::optional<DateTime> ParseDate(std::string_view text) {
 
 }  // namespace
 
+// If the date of the announcement cannot be read, shows today's date.
 int UIBoardcastMsg::Create(const std::string& title, const std::string& time, const std::string& content) {
   SetText(TitleLabel, title);
   SetText(TimeLabel, ParseDate(time).value_or(Clock::LocalNow()).Format("yyyy年MM月dd日"));

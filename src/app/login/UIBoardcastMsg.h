@@ -7,7 +7,7 @@
 // One announcement on the board (see UILoginBoardcast).
 class UIBoardcastMsg : public Component {
  public:
-  // Returns the y coordinate of its lower edge, where the next announcement follows.
+  // Fills the announcement. Returns the y coordinate of its lower edge, below which the next announcement is placed.
   int Create(const std::string& title, const std::string& time, const std::string& content);
 
  private:

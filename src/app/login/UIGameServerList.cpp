@@ -15,6 +15,7 @@ void UIGameServerList::Start() {
   LoginMessages::SubmitGetServerListByToken(AccountInfo::Token);
 }
 
+// Creates a row for each game server, in place of the old rows.
 void UIGameServerList::UpdateServerList(const std::vector<ServerInfo::GameServerInfo>& infos) {
   UpdateCurrentItem();
   for (const Ref<UIGameServerItem>& each : m_server_item_list) {
@@ -52,6 +53,7 @@ void UIGameServerItem::Created() {
   if (UILabelName) m_org_color = UILabelName->Color();
 }
 
+// Shows name and version. The name has another colour if the server is closed for new players.
 void UIGameServerItem::Create(const ServerInfo::GameServerInfo& info) {
   constexpr std::uint8_t OpenForNewPlayers = 2;
   MyInfo = info;

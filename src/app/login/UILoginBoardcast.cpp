@@ -16,6 +16,7 @@ void UILoginBoardcast::Created() {
   Object().Show(false);  // stays hidden until a new announcement arrives
 }
 
+// Requests the announcements. Before the login, that may first need a connection to the login server.
 void UILoginBoardcast::Create(bool ingame) {
   m_is_ingame = ingame;
   Listen(LoginMessages::OnGetBoardCastMsg, &UILoginBoardcast::OnGetBoardcastMsg);
@@ -36,8 +37,9 @@ void UILoginBoardcast::AskForMessages() {
   LoginMessages::SubmitGetBoardCastMsgList(0, m_is_ingame);
 }
 
+// No reply has arrived in time. Ends the connection to the login server, because the next request would still have to
+// wait for that reply.
 void UILoginBoardcast::GiveUp() {
-  // On the same connection the next request would have to wait for the lost reply.
   if (!m_is_ingame) NetworkDispatcher::DisconnectLoginServer();
   CloseUI();
 }
@@ -57,7 +59,7 @@ void UILoginBoardcast::Start() {
 void UILoginBoardcast::OnGetBoardcastMsg(const std::vector<BoardCastItemInfo>& messages, bool only_notify) {
   constexpr int Gap = 40;
   StopWaiting();
-  if (only_notify) return Object().Show(true);
+  if (only_notify) return Object().Show(true);  // the server has announcements, but has not sent them now
   for (const Ref<UIBoardcastMsg>& each : m_msg_item_list) {
     if (each) each->Object().Destroy();
   }

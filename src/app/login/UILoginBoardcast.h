@@ -8,7 +8,7 @@
 #include "data/rows/ActivityRows.h"
 
 // The board with the announcements of the servers, before the login and in the game. It stays invisible and closes if
-// there are no new ones. While the announcements say that the servers are offline, the player cannot close it.
+// there are no new announcements. While the announcements say that the servers are offline, the player cannot close it.
 class UILoginBoardcast : public UIGameBehavier {
  public:
   using UIGameBehavier::Create;
@@ -33,7 +33,7 @@ class UILoginBoardcast : public UIGameBehavier {
   bool m_is_ingame = false;
   bool m_closed = false;
   TimedCall m_answer_timeout;
-  std::set<int> m_boardcast_list;  // ids of the announcements that it has shown
+  std::set<int> m_boardcast_list;  // ids of the announcements that this board has shown
   std::vector<Ref<UIBoardcastMsg>> m_msg_item_list;
 
   Template<UIBoardcastMsg> PrefabMsg;

@@ -31,7 +31,7 @@ float BossStrikes::UnreportedDamage(const ActivityInst& activity) const {
   return found == m_strikes.end() ? 0 : static_cast<float>(found->second.Unreported);
 }
 
-// Reports the damage of each boss, and forgets the bosses of other players and of activities that have ended.
+// Reports the damage done to each boss, and forgets the bosses of other players and of activities that have ended.
 bool BossStrikes::Report() {
   bool is_waiting = false;
   std::set<int> ended;
@@ -49,11 +49,10 @@ bool BossStrikes::Report() {
   return is_waiting;
 }
 
-// Reports the collected damage to one boss, and subtracts it from the points of the boss in the model at once.
+// Reports the collected damage to one boss, and subtracts it from the boss's hit points in the model at once.
 bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& strikes) {
-  std::erase_if(strikes.Pending, [](const auto& each) { return !each.second.Request; });
-  // Once all reports are confirmed, TargetScore is what the server still grants the boss. A defeated boss loses that,
-  // too.
+  std::erase_if(strikes.Pending, [](const auto& each) { return !each.second.Request; });  // these are confirmed
+  // The server may count more hit points than this client. If the boss is defeated, reports what the server has left.
   const int rest = strikes.IsDefeated && strikes.Pending.empty() ? activity.TargetScore : 0;
   const int damage = std::max(ToInt(strikes.Unreported), rest);
   if (damage > 0 && CanSend() && player.DoPlayerAction(PlayerAction::AttackBoss, damage)) {
@@ -69,7 +68,7 @@ bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& 
   return !strikes.Pending.empty();
 }
 
-// Undoes what ReportOn has changed in the model, so that the next report contains this damage again.
+// A report got no answer. Undoes what ReportOn has changed, so that the next report contains the damage.
 void BossStrikes::OnReportLost(int activity_inst_id, int number) {
   const auto found = m_strikes.find(activity_inst_id);
   if (found == m_strikes.end()) return;

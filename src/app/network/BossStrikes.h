@@ -15,7 +15,7 @@ class BossStrikes : public Component {
   static inline Ref<BossStrikes> Instance;
 
   void Add(const ActivityInst& activity, float damage);
-  void AddDefeat(const ActivityInst& activity);  // the boss has no hit points left, whatever the server knows
+  void AddDefeat(const ActivityInst& activity);  // the boss is defeated, even if the server still counts hit points
   float UnreportedDamage(const ActivityInst& activity) const;
   bool Report();  // sends the collected damage; returns true while a report is not confirmed yet
 

@@ -32,7 +32,7 @@ void CommonHeartTick::SendHeartTick(bool initial) {
   TribeMessages::SubmitSyncDateTime();
 }
 
-// After a pause or a lost connection, replies that were late before it say nothing about the server.
+// Starts to measure again. After a pause or a lost connection, earlier delays say nothing about the server.
 void CommonHeartTick::ForgetDelays() {
   CommonNetwork::CloseConnecting(*this);
   m_unanswered_since.reset();
@@ -46,8 +46,8 @@ void CommonHeartTick::OnSyncDateTimeData() {
   m_unanswered_since.reset();
 }
 
-// At each tick, compares the delay of the last reply with two limits: the first shows the waiting sign, the second
-// gives up.
+// Checks every few seconds how long the server takes to reply. A late reply shows the waiting sign. After a much longer
+// time the player returns to the login, or in a battle the client connects again.
 void CommonHeartTick::Step(float seconds) {
   if (!m_start_tick) return;
   if (Common::Instance && Common::Instance->IsStorePaying) return ForgetDelays();

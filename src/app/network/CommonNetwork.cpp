@@ -43,13 +43,14 @@ namespace {
 
 constexpr float ReconnectPeriod = 1;  // seconds between two attempts
 constexpr int MaxReconnects = 300;
-constexpr int MaxLossesAtLogin = 5;  // connections that may be lost before the player has entered the game
-constexpr float AnswerTimeout = 30;
+constexpr int MaxLossesAtLogin = 5;    // connections that may be lost before the player has entered the game
+constexpr float AnswerTimeout = 30;    // seconds
 constexpr double LongPause = 300;      // seconds; after a longer pause of the application the tribe is requested again
 constexpr float NewActivityTime = 20;  // seconds for which an activity counts as just begun
 
 void LogWarning(const std::string& text) { Log::Write(LogLevel::Warning, text); }
 
+// True for the requests that belong to a login or a registration.
 bool IsLogin(NetProtocol msg) {
   return msg == NetProtocol::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD || msg == NetProtocol::EVENT_MLS_CREATE_ACCOUNT ||
          msg == NetProtocol::EVENT_MLS_CREATE_RANDOM_ACCOUNT || msg == NetProtocol::EVENT_MLS_GET_SERVERLIST_BY_TOKEN ||
@@ -76,6 +77,7 @@ std::string NameOfNewTribe() {
 
 }  // namespace
 
+// Creates the other components that exist as long as the program runs, and listens to both servers.
 void CommonNetwork::Created() {
   if (!Register()) return;
   if (!NetworkDispatcher::Instance) SceneObject::Create("NetworkDispatcher", &Object())->Add<NetworkDispatcher>();
@@ -83,36 +85,10 @@ void CommonNetwork::Created() {
   Object().Add<TribeCorrection>();
   Object().Add<BossStrikes>();
 
-  Listen(Requests::OnError, &CommonNetwork::OnNetworkError);
-  Listen(Requests::OnRequestFailed, [this](NetProtocol msg, const Requests::Failure& failure) {
-    if (!failure.IsAnswered) OnAnswerLost(msg);
-  });
-  Listen(Requests::LoginLink.OnConnected, &CommonNetwork::OnLoginConnected);
-  Listen(Requests::LoginLink.OnConnectFailed, [this] {
-    LogWarning("OnLoginConnectFailed");
-    m_cur_connaction = ConnAction::None;
-  });
-  Listen(Requests::LoginLink.OnDisconnected, [] { Log::WritePlain(LogLevel::Log, "OnEventDisconnectLoginServer"); });
-  Listen(LoginMessages::OnCreateAccount, &CommonNetwork::OnCreateAccount);
-  Listen(LoginMessages::OnGetGameServerList, [this] {
-    m_unknown_account.clear();
-    m_cur_connaction = ConnAction::None;
-  });
+  ListenToLoginServer();
+  ListenToGameServer();
 
-  Listen(Requests::GameLink.OnConnected, &CommonNetwork::OnGameServerConnected);
-  Listen(Requests::GameLink.OnConnectFailed, &CommonNetwork::OnGameServerConnectFailed);
-  Listen(Requests::GameLink.OnDisconnected, &CommonNetwork::OnDisconnectGameServer);
-  Listen(Requests::OnGameServerMissing, [this] { SetIsReconnectingGame(true); });
-  Listen(TribeMessages::OnValidateLoginToken, [this] {
-    m_is_token_pending = false;
-    m_reconnect_count = 0;
-    CloseConnecting(*this);
-  });
-  Listen(TribeMessages::OnLoginTokenRefused, &CommonNetwork::GiveUp);
-  Listen(TribeMessages::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
-  Listen(RecordEvents::OnGetTribeInstData, &CommonNetwork::OnGetTribeInstData);
-  Listen(TribeMessages::OnForceToDisconnect, &CommonNetwork::OnForceToDisconnect);
-
+  // Messages for the player
   Listen(ReplyEvents::OnWarning, [](const std::string& text) { BeginWarning(text); });
   Listen(ReplyEvents::OnRewards, UIManager::ShowPopGetReward);
   Listen(BattleMessages::OnGetCombatInstData, [](const CombatInst& combat) {
@@ -129,6 +105,40 @@ void CommonNetwork::Created() {
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
     MyCurrentSearchTribeDataList.assign(found.begin(), found.end());
   });
+}
+
+void CommonNetwork::ListenToLoginServer() {
+  Listen(Requests::OnError, &CommonNetwork::OnNetworkError);
+  Listen(Requests::OnRequestFailed, [this](NetProtocol msg, const Requests::Failure& failure) {
+    if (!failure.IsAnswered) OnAnswerLost(msg);
+  });
+  Listen(Requests::LoginLink.OnConnected, &CommonNetwork::OnLoginConnected);
+  Listen(Requests::LoginLink.OnConnectFailed, [this] {
+    LogWarning("OnLoginConnectFailed");
+    m_cur_connaction = ConnAction::None;
+  });
+  Listen(Requests::LoginLink.OnDisconnected, [] { Log::WritePlain(LogLevel::Log, "OnEventDisconnectLoginServer"); });
+  Listen(LoginMessages::OnCreateAccount, &CommonNetwork::OnCreateAccount);
+  Listen(LoginMessages::OnGetGameServerList, [this] {
+    m_unknown_account.clear();
+    m_cur_connaction = ConnAction::None;
+  });
+}
+
+void CommonNetwork::ListenToGameServer() {
+  Listen(Requests::GameLink.OnConnected, &CommonNetwork::OnGameServerConnected);
+  Listen(Requests::GameLink.OnConnectFailed, &CommonNetwork::OnGameServerConnectFailed);
+  Listen(Requests::GameLink.OnDisconnected, &CommonNetwork::OnDisconnectGameServer);
+  Listen(Requests::OnGameServerMissing, [this] { SetIsReconnectingGame(true); });
+  Listen(TribeMessages::OnValidateLoginToken, [this] {
+    m_is_token_pending = false;
+    m_reconnect_count = 0;
+    CloseConnecting(*this);
+  });
+  Listen(TribeMessages::OnLoginTokenRefused, &CommonNetwork::GiveUp);
+  Listen(TribeMessages::OnTribeUnderAttackData, &CommonNetwork::OnTribeUnderAttackData);
+  Listen(RecordEvents::OnGetTribeInstData, &CommonNetwork::OnGetTribeInstData);
+  Listen(TribeMessages::OnForceToDisconnect, &CommonNetwork::OnForceToDisconnect);
 }
 
 void CommonNetwork::Destroyed() {
@@ -177,6 +187,8 @@ bool CommonNetwork::CanCreateRandomAccount() {
   return false;
 }
 
+// Creates an account. With `random`, the server chooses name and password. Returns false if the player needs no
+// account.
 bool CommonNetwork::RegNewAccount(bool random) {
   const std::string& player = AccountInfo::Option().Username();
   // A player who has started the small server himself logs in with the server's key, and needs no second account there.
@@ -206,6 +218,7 @@ void CommonNetwork::OnLoginConnected() {
   }
 }
 
+// The server has created an account. Logs in with it, unless it is random: then Login first shows name and password.
 void CommonNetwork::OnCreateAccount(const std::string& username, const std::string& password, bool random) {
   LogLine("OnCreateAccount");
   if (random) {
@@ -234,6 +247,7 @@ void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   }
 }
 
+// The reply to a request is lost. A registration may have succeeded; a login to the game server is tried again.
 void CommonNetwork::OnAnswerLost(NetProtocol msg) {
   if (IsLogin(msg)) m_unconfirmed_account = CachedAccount();
   if (msg == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 && m_is_token_pending && Requests::GameLink.IsConnected()) {
@@ -310,6 +324,7 @@ void CommonNetwork::ReconnectGameServer() {
 
 bool CommonNetwork::IsReconnectingAtLogin() const { return m_is_reconnecting_game && IsAtLogin(); }
 
+// The server is about to end the connection. With m_is_in_game false, the player then returns to the login.
 void CommonNetwork::OnForceToDisconnect() {
   m_reason = Texts::Get("ForceToDisconnect");
   BeginWarning(m_reason);
@@ -349,6 +364,7 @@ void CommonNetwork::ReturnToLogin(const std::string& reason) {
 
 // --- the tribe and the first scene ---
 
+// Requests the player's tribe. For a new player, requests that the server creates a tribe.
 void CommonNetwork::TryGetMyTribe() {
   StartAnswerTimeout();
   if (AccountInfo::TribeInstID == 0) {
@@ -364,6 +380,7 @@ void CommonNetwork::TryGetMyTribe() {
   }
 }
 
+// Opens the first battle until the player has won it, then the choice of a chief, and from then on the home.
 void CommonNetwork::DoFinishGetTribeData(TribeInst& tribe_inst) {
   if (tribe_inst.ID != AccountInfo::TribeInstID) return;
   m_next_attempt.Cancel();
@@ -377,6 +394,7 @@ bool CommonNetwork::HasWonFirstBattle(const TribeInst& tribe) {
   return first_task && first_task->FinishStars > 0;
 }
 
+// Another tribe is attacking the player's home. Shows by whom, and for how long at most.
 void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_sex, double start_timeoa) {
   m_answer_timeout.Cancel();
   std::string_view tip_template = "UIUnderAttackTips";  // fills the screen: the player has to wait
@@ -386,6 +404,7 @@ void CommonNetwork::OnTribeUnderAttackData(const std::string& att_name, int att_
   if (m_under_attck) Listen(m_under_attck->OnTimeIsOver, &CommonNetwork::AskWhetherAttackIsOver);
 }
 
+// Requests the tribe, which the server sends only when no attack is running.
 void CommonNetwork::AskWhetherAttackIsOver() {
   if (!AccountInfo::MyTribe() && !m_answer_timeout.IsPending()) StartAnswerTimeout();
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
@@ -403,6 +422,7 @@ void CommonNetwork::OnHomeLoadTribeFinish() {
   SocialMessages::SubmitSearchTribeInstsByName(false, "", 10);
 }
 
+// Remembers a boss activity that has just begun, so that the sea map can show it.
 void CommonNetwork::OnGetActivityInstBossTaskData(ActivityInst& inst) {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::BossTask);
   if (!rows || rows->empty() || inst.State != ActivityState::Started || !m_b_home_loaded) return;
@@ -428,14 +448,14 @@ void CommonNetwork::OnPause(bool paused) {
   }
 }
 
-// The last scene has taken its overlays with it. Shows them again if they are still true.
+// The overlays of the last scene were destroyed with it. Shows those again that still apply.
 void CommonNetwork::OnSceneLoaded() {
   if (!m_reason.empty() && IsAtLogin()) ShowReason();
   if (m_is_reconnecting_game) ShowConnecting(*this, Texts::Get("Reconnecting"));
 }
 
 void CommonNetwork::ShowReason() {
-  constexpr int AboveWaitingSign = 950;  // depth: the login screen may be covered while it connects
+  constexpr int AboveWaitingSign = 950;  // depth of the dialog; the waiting sign may cover the login screen
   ConfirmDlg* note = Common::CreateConfirmDialog(Texts::Get("BackAtLogin"), m_reason, Texts::Get("GotIt"));
   if (!note) return;
   if (Panel* panel = note->Get<Panel>()) panel->SetDepth(AboveWaitingSign);

@@ -35,14 +35,14 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   ENUM(ConnectState, Prepare, ConnectToLogin, ConnectToGame)
   ConnectState CurConnectState() const;
 
-  // These use the name and password that AccountInfo::CacheAccountInfo has stored, and connect first if necessary.
+  // Both use the name and password that AccountInfo::CacheAccountInfo has stored, and connect first if necessary.
   void LoginAccount();
   // With `random`, the server chooses name and password. Returns false after a warning if this device remembers an
   // account already, or may do so in a keyring that is still locked.
   bool RegNewAccount(bool random);
   static inline Event<> OnLoginRefused;  // is raised after the reason was shown to the player
 
-  void TryGetMyTribe();                              // requests the player's tribe, or a new one
+  void TryGetMyTribe();                              // requests the player's tribe, or a new tribe for a new player
   void DoFinishGetTribeData(TribeInst& tribe_inst);  // opens the first scene
   static bool HasWonFirstBattle(const TribeInst& tribe);
   void ReturnToLogin(const std::string& reason = "");  // shows the reason until the player has confirmed it
@@ -51,7 +51,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   bool IsReconnectingGame() const { return m_is_reconnecting_game; }
   void SetIsReconnectingGame(bool reconnecting);
-  void ReconnectGameServer();  // for a connection that stands, but brings no replies
+  void ReconnectGameServer();  // replaces a connection that brings no more replies
 
   // The functions below do nothing if there is no CommonNetwork or no scene yet.
 
@@ -75,7 +75,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
                                 const Vec3& delta_pos);
   static void ClosePopTips();
 
-  // Returns the template of that name, or null if there is none.
+  // Finds a template by its folder and name. Returns null if there is none.
   static const SceneObject* LoadResource(ResourceType rtype, const std::string& name);
 
   // Seconds since 1970 began, in local time.
@@ -87,7 +87,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static inline Event<> OnBeforeDisconnect;  // the last chance to send something to the game server
 
   int CreateTribeState = -1;                                       // 0 selects other slides for the opening story
-  int ActivityBossTaskID = 0;                                      // the boss activity that has just begun
+  int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
   std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // the result of the last search for tribes
 
   void OnHomeLoadTribeFinish();  // the home scene calls this when it shows a tribe
@@ -99,6 +99,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void Destroyed() override;
 
   // The login server
+  void ListenToLoginServer();
   bool ConnectToLoginFirst(ConnAction action);
   bool CanCreateRandomAccount();
   void OnLoginConnected();
@@ -107,6 +108,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void OnAnswerLost(NetProtocol msg);
 
   // The game server
+  void ListenToGameServer();
   void OnGameServerConnected();
   void OnGameServerConnectFailed();
   void OnDisconnectGameServer();
@@ -124,15 +126,16 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void OnGetActivityInstBossTaskData(ActivityInst& inst);
 
   bool m_is_in_game = false;
-  ConnAction m_cur_connaction = ConnAction::None;             // the action to repeat once the login server is connected
-  std::pair<std::string, std::string> m_unconfirmed_account;  // was perhaps registered: the reply is lost
+  ConnAction m_cur_connaction = ConnAction::None;  // the action to repeat once the login server is connected
+  // Name and password of the last login or registration whose reply was lost
+  std::pair<std::string, std::string> m_unconfirmed_account;
   std::string m_unknown_account;  // the name that this device remembers, if the server does not know it
   bool m_is_reconnecting_game = false;
   bool m_is_token_pending = false;
-  int m_reconnect_count = 0;  // attempts that failed since a token was last accepted
-  int m_losses_at_login = 0;
+  int m_reconnect_count = 0;   // attempts that failed since a token was last accepted
+  int m_losses_at_login = 0;   // connections that were lost before the player has entered the game
   TimedCall m_next_attempt;    // to connect to the game server
-  TimedCall m_answer_timeout;  // pending while the server owes a reply without which the player cannot enter the game
+  TimedCall m_answer_timeout;  // pending while the player cannot enter the game because a reply is missing
   std::string m_reason;        // why the player is back at the login; "" once he has confirmed it
   DateTime m_last_pause_time;
   bool m_b_home_loaded = false;

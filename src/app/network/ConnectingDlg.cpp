@@ -38,6 +38,7 @@ void ConnectingDlg::RemoveAsker(const Component& asker) {
 // CommonNetwork is one of the askers from the loss of the connection until the server has accepted the player again.
 bool ConnectingDlg::IsConnectionLost() const { return CommonNetwork::Instance && HasAsker(*CommonNetwork::Instance); }
 
+// Offers to return to the login if the connection has been lost for some seconds.
 void ConnectingDlg::Step(float) {
   constexpr float TimeBeforeOffer = 5;  // seconds until the button to the login appears
   if (std::erase_if(m_askers, [](const Asker& each) { return !each.Who; }) > 0) Update();
@@ -52,6 +53,7 @@ void ConnectingDlg::Update() {
   constexpr float Margins = 100;
   if (m_askers.empty()) return Object().Destroy();
   const SceneController& scene = *SceneController::Current;
+  // Battles continue without a server, unless the battle itself waits for a reply.
   const bool covers = !scene.IsBattle() || HasAsker(scene);
   SetShown(Cover, covers);
   SetShown(Note, !covers && IsConnectionLost());
@@ -59,7 +61,8 @@ void ConnectingDlg::Update() {
   if (UISpriteBG && UILabelTips) UISpriteBG->SetWidth(static_cast<float>(UILabelTips->Width()) + Margins);
 }
 
-// While the connection is lost, says what is at stake. Otherwise prefers a text of its own to the common "waiting".
+// Returns the text for the player. While the connection is lost, it says what he would lose by leaving. Otherwise it is
+// the first text that says more than "waiting".
 const std::string& ConnectingDlg::Words() const {
   const auto at_stake = std::ranges::find_if(m_askers, [](const Asker& each) { return !each.AtStake.empty(); });
   if (at_stake != m_askers.end() && IsConnectionLost()) return at_stake->AtStake;

@@ -8,8 +8,8 @@
 // Covers the screen while at least one component waits for a server, and says what the game is waiting for. See
 // CommonNetwork::ShowConnecting. If the connection stays lost, a button leads back to the login.
 //
-// Battles continue without a server. There it covers the screen only if the battle itself waits, such as for the reply
-// to its report. Otherwise a small note says that the game is reconnecting.
+// Battles continue without a server. During a battle the dialog covers the screen only if the battle itself waits, such
+// as for the reply to its report. Otherwise a small note says that the game is reconnecting.
 class ConnectingDlg : public Component {
  public:
   // `tips` says what the component waits for; `at_stake` what the player loses if he leaves while the connection is

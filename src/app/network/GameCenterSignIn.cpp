@@ -69,6 +69,7 @@ void GameCenterSignIn::OnCheckAccountBySDK(bool has_bind, bool same_account) {
   });
 }
 
+// If the player has chosen the server's account instead of this phone's, he has to log in again.
 void GameCenterSignIn::OnChangeAccountBySDK(bool ret, bool use_local) {
   if (ret && !use_local) CommonNetwork::Instance->ReturnToLogin();
 }

@@ -12,8 +12,9 @@
 
 COMPONENT(PassingTribes)
 
+// Counts how often each tribe arrives for another reason than a search.
 void PassingTribes::Created() {
-  // A search raises both events for each tribe that it finds, so that these cancel out.
+  // A search raises both events for each tribe that it finds, which leaves the count of that tribe as it was.
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
     for (const TribeInst* each : found) --m_other_arrivals[each->ID];
@@ -22,6 +23,7 @@ void PassingTribes::Created() {
   Listen(Engine::OnSceneLoaded, &PassingTribes::RemoveFoundTribes);
 }
 
+// When home is loaded, frees the tribes that have only arrived because of a search.
 void PassingTribes::RemoveFoundTribes(const std::string& scene) {
   CommonNetwork::Instance->MyCurrentSearchTribeDataList.clear();
   // In a battle one of the tribes may be the enemy.
@@ -29,7 +31,7 @@ void PassingTribes::RemoveFoundTribes(const std::string& scene) {
   for (const auto& [id, arrivals] : m_other_arrivals) {
     TribeInst* tribe = arrivals == 0 ? TribeInfo::GetInst(id) : nullptr;
     if (!tribe) continue;
-    // Its other records, such as calls for help, came with other messages and are still needed.
+    // The tribe's other records, such as calls for help, came with other messages and are still needed.
     tribe->ClearRelateObjList<BuildingInst>(false);
     tribe->ClearRelateObjList<PositionInst>(false);
     tribe->ClearRelateObjList<AvatarInst>(false);

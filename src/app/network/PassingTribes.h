@@ -6,8 +6,8 @@
 #include "platform/scene/Component.h"
 
 // Frees memory: each time the home scene loads, the client searches for ten tribes to suggest as friends, and each
-// brings about a hundred records. This class removes tribes that only such a search has brought when home is loaded
-// next.
+// brings about a hundred records. When home is loaded the next time, this class removes the found tribes that the
+// server has not sent for any other reason.
 class PassingTribes : public Component {
   void Created() override;
   void RemoveFoundTribes(const std::string& scene);

@@ -77,6 +77,7 @@ void TribeCorrection::Created() {
   });
 }
 
+// When a request has failed, shows the player the reason, and corrects the model if it may differ from the server.
 void TribeCorrection::ListenToFailures() {
   Listen(Requests::OnRequestConfirmed, [this](NetProtocol id) {
     if (IsSentByMissions(id)) m_backoff = 0;
@@ -101,6 +102,7 @@ void TribeCorrection::ListenToFailures() {
   });
 }
 
+// Requests the tribe after a delay, which doubles each time until a request succeeds.
 void TribeCorrection::Correct() {
   s_is_under_way = true;
   if (m_next_fetch.IsPending()) return;
@@ -108,8 +110,8 @@ void TribeCorrection::Correct() {
   m_next_fetch = After(m_delay, &TribeCorrection::Fetch);
 }
 
-// For requests that missions have sent. When the tribe arrives they send them again, and the server may refuse them
-// again. Growing pauses keep that from going on at full speed.
+// Corrects the model after a request of a mission has failed. Missions repeat such requests whenever the tribe arrives,
+// and the server may refuse them again. So each correction waits longer than the last one.
 void TribeCorrection::CorrectWithBackoff() {
   if (m_backoff_end.IsPending()) return;
   const float pause = std::exchange(m_backoff, std::clamp(m_backoff * 2, ShortestDelay, LongestDelay));
@@ -132,6 +134,7 @@ void TribeCorrection::Fetch() {
 
 void TribeCorrection::RetryFetch() { m_next_fetch = After(ShortestDelay, &TribeCorrection::Fetch); }
 
+// The model agrees with the server again. Closes the panels that may still show wrong values.
 void TribeCorrection::OnFetched() {
   s_is_under_way = Requests::HasFailedHarvest = false;
   m_delay = 0;

@@ -29,7 +29,7 @@ class TribeCorrection : public Component {
   std::optional<long> m_refused_in_frame;  // the frame of the player's last refused action
   float m_delay = 0;                       // seconds before the next request; doubles each time, until one succeeds
   TimedCall m_next_fetch;
-  float m_backoff = 0;  // the same before a correction that missions have caused, until one of their requests succeeds
+  float m_backoff = 0;  // seconds before the next correction for missions; 0 after one of their requests has succeeded
   TimedCall m_backoff_end;
   PendingRequest m_fetch;
 };

@@ -7,6 +7,7 @@
 
 COMPONENT(UIUnderAttackTips)
 
+// Shows the name and sex of the attacker, and how long the attack can still last.
 void UIUnderAttackTips::Create(const std::string& name, int sex, double start_timeoa) {
   constexpr int Woman = 2;
   SetText(UILabelName, EscapeMarkup(name));

@@ -8,6 +8,7 @@
 
 COMPONENT(WarningDlg)
 
+// Shows a short message to the player, which fades after some seconds.
 WarningDlg* CommonNetwork::BeginWarning(const std::string& text) {
   if (!Instance || !Common::Instance) return nullptr;
   WarningDlg* warning = Instance->PrefabUIWarningDlg.Create(Common::Instance->UILayer());
@@ -86,11 +87,18 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
 // warnings as fit side by side; otherwise it takes one.
 void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
   constexpr float Gap = 8;
-  const float room = Common::CurMaskUI() ? Screen::Units().x : 0;
-  Vec3 line;                                                                 // where the line is, relative to StartPos
-  for (std::size_t end = shown.size(), begin = end; end > 0; end = begin) {  // one line: from begin up to end
-    float width = shown[--begin]->Width();
-    while (begin > 0 && width + Gap + shown[begin - 1]->Width() <= room) width += Gap + shown[--begin]->Width();
+  const bool is_panel_open = Common::CurMaskUI() != nullptr;
+  const float room = is_panel_open ? Screen::Units().x : 0;  // without room, each line takes one warning
+  Vec3 line;                                                 // the place of the current line, relative to StartPos
+  std::size_t end = shown.size();
+  while (end > 0) {
+    // Collects the warnings of one line, which are those from `begin` up to `end`.
+    std::size_t begin = end - 1;
+    float width = shown[begin]->Width();
+    while (begin > 0 && width + Gap + shown[begin - 1]->Width() <= room) {
+      --begin;
+      width += Gap + shown[begin]->Width();
+    }
     float left = -width / 2, further_lines = 0;
     for (std::size_t i = begin; i < end; ++i) {
       shown[i]->MoveTo(line + Vec3{left + shown[i]->Width() / 2, shown[i]->m_further_lines / 2, 0});
@@ -98,6 +106,7 @@ void WarningDlg::Arrange(const std::vector<Ref<WarningDlg>>& shown) {
       further_lines = std::max(further_lines, shown[i]->m_further_lines);
     }
     line = line + shown.front()->OffsetPos + Vec3{0, further_lines, 0};
+    end = begin;
   }
 }
 

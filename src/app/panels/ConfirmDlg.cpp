@@ -17,6 +17,7 @@ void ConfirmDlg::Step(float) {
   if (!OnDlgConfirm.HasListeners()) Object().Destroy();
 }
 
+// Fills a dialog with one button. The other two forms add a second button to it.
 void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& btn_text,
                         const ProductStacks& costs) {
   SetText(LableTips, tips);
@@ -33,7 +34,8 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
     UIPriceItem* chip = PrefabPriceItem.Create(PriceRoot.Get());
     if (!chip) return;
     chip->Create(each);
-    chip->SetEnableCollider(!PriceRoot->Get<Button>());
+    const bool is_inside_button = PriceRoot->Get<Button>();  // which must get the taps
+    chip->SetEnableCollider(!is_inside_button);
     chips.push_back(chip);
   }
   LayOut(chips, PriceRoot.Get());
@@ -48,6 +50,7 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
   UISpriteIcon->TakeNaturalSize();
 }
 
+// Asks whether the player accepts a trade: shows what he pays and what he gets.
 void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& btn_text,
                         const std::string& btn_no_text, const ProductStacks& costs, const ProductStacks& rewards) {
   Create(title, tips, btn_text, costs);
@@ -87,7 +90,7 @@ void ConfirmDlg::Answer(bool confirmed) {
   Object().Destroy();
 }
 
-// Where the player can answer "no", closing the dialog is no answer at all.
+// If the dialog has a button for "no", closing it answers nothing. Otherwise closing it means "no".
 void ConfirmDlg::OnClickClose() {
   if (!UIBtnNo) return Answer(false);
   Object().Destroy();

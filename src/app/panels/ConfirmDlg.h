@@ -18,7 +18,7 @@ class ConfirmDlg : public Component {
   // Two buttons, or one if btn_no_text is empty
   void Create(const std::string& title, const std::string& tips, const std::string& icon_name,
               const std::string& btn_text, const std::string& btn_no_text, const ProductStacks& costs = {});
-  // The same for a trade: shows both what the player pays and what he gets.
+  // Two buttons for a trade: shows both what the player pays and what he gets.
   void Create(const std::string& title, const std::string& tips, const std::string& btn_text,
               const std::string& btn_no_text, const ProductStacks& costs, const ProductStacks& rewards);
 

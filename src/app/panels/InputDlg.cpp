@@ -44,7 +44,7 @@ void InputDlg::ShowOnlyChief() {
   }
 }
 
-// A dialog that is part of its scene needs no mask and cannot be closed.
+// Opens the dialog and selects the default text. A dialog that is part of its scene needs no mask and cannot be closed.
 void InputDlg::Start() {
   if (!InScene) {
     Common::ShowMask(Object());
@@ -83,6 +83,7 @@ void InputDlg::OnClickYes() {
   if (!InScene) Object().Destroy();
 }
 
+// Marks the picture that the player has tapped, and suggests a name for a chief of that sex.
 void InputDlg::OnClickSelectItem() {
   const auto chosen = std::ranges::find(SelectList, Button::Current(), &Ref<Button>::Get);
   if (chosen == SelectList.end()) return;

@@ -14,8 +14,8 @@ struct InputForm {
   int Limit = 0, MinChar = 0;    // the most and the fewest letters
   std::string Tips = {};
   bool IsTribeName = false;  // takes the dialog that can suggest names
-  bool AutoRandom =
-      false;  // starts with a random name and lets the player choose a picture, or else shows only the chief's
+  // True: starts with a random name, and the player can choose a picture. False: shows only the picture of his chief.
+  bool AutoRandom = false;
 };
 
 // Asks the player for a line of text. If the template has buttons in SelectList, the player also chooses one of them.

@@ -16,7 +16,7 @@ void ShowWhenFree(Ref<Component>& place, std::function<void()> show);
 void ShowNext();                            // is called once per frame
 void WaitUntilClosed(Component& question);  // no message appears as long as this component exists
 
-// Opens the panel `Message` as soon as its place is free. Copies the arguments, as that may be much later.
+// Opens the panel `Message` as soon as its place is free. Copies the arguments, as the panel may open much later.
 template <class Message, class... Arguments>
 void Post(Arguments... arguments) {
   ShowWhenFree(UIManager::Open<typename UIManager::PlaceOf<Message>::Type>,

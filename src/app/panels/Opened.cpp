@@ -50,14 +50,15 @@ void Opened::AddNotification(Component& notification, std::function<void()> clos
   ::Add({notification, std::move(close), false});
 }
 
-// Returns true if the Back key concerns something here, even if that has just opened by itself and stays open.
+// If the topmost panel has just opened by itself, it stays open. Even then returns true, so that the key does nothing
+// else.
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
   bool has_new_notification = false;
   for (const OpenThing& each : open_things) {
     if (!IsShown(each)) continue;
     if (!each.OccupiesPlayer && IsTooNewToClose(each)) {
-      has_new_notification = true;  // it does not protect what is open below it
+      has_new_notification = true;  // it stays open, but the key may close what is below it
     } else if (!topmost || DrawOrderOf(each) >= DrawOrderOf(*topmost)) {
       topmost = &each;
     }

@@ -18,11 +18,11 @@ void Add(Component& opened, std::function<void()> close);
 void AddMenu(Component& menu, std::function<void()> close);
 void AddNotification(Component& notification, std::function<void()> close);
 
-// For the Back key. Returns false if nothing is open. What has just opened by itself stays open, as the player may have
-// meant something else.
+// Closes the topmost panel, for the Back key. Returns false if nothing is open. A panel that has just opened by itself
+// stays open, as the player may have meant something else.
 bool CloseTopmost();
 bool Close(SceneObject& opened);  // false if the object was never added
-// These two consider only what occupies the player.
+// The next two functions ignore menus and notifications.
 bool IsAnythingShown(const Component* besides = nullptr);
 bool IsCovered(const SceneObject& panel);
 

@@ -15,6 +15,7 @@
 
 namespace {
 
+// Opens a dialog for a name of at least two letters.
 template <class Handler>
 InputDlg* AskForTribeName(std::string_view dialog_template, InputForm form, Handler answered) {
   form.Title = Texts::Get("InputYourTribeName");
@@ -27,16 +28,19 @@ InputDlg* AskForTribeName(std::string_view dialog_template, InputForm form, Hand
 
 }  // namespace
 
+// Lets a new player choose his chief and a name. The server then creates the chief.
 InputDlg* UIManager::ShowCreateTribeMaster() {
   constexpr int LongestName = 6;  // the request for a chief holds no more letters
   const InputForm form{.Limit = LongestName, .AutoRandom = true};
   return AskForTribeName("InputDlgChief", form, [](InputDlg&, const std::string& name, int choice) {
     const std::vector<int>& chiefs = Common::Instance->NewAvatarIDs;
     const int chief = choice >= 0 && choice < std::ssize(chiefs) ? chiefs[choice] : CommonManager::ChiefProtoID;
-    AvatarMessages::SubmitCreateRole(chief, AccountInfo::TribeInstID, 1, name);
+    constexpr int FirstGrade = 1;
+    AvatarMessages::SubmitCreateRole(chief, AccountInfo::TribeInstID, FirstGrade, name);
   });
 }
 
+// Lets the player change the name of his tribe, unless he has done so too often.
 InputDlg* UIManager::ShowChangeTribeName(SuggestedName suggested) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (tribe && tribe->ChangeNameCount >= TribeInst::MaxNameChanges) {

@@ -47,6 +47,7 @@ class UIButtonBase : public Component {
   OPTIONAL_FIELDS(UIButtonBase, UILabelTips, UISpriteIcon, UISpriteHighlight, UINumsIndicator)
 };
 
+// A button that each tap switches on or off. Another sprite shows that it is on.
 class UIButtonCheckbox : public UIButtonBase {
  public:
   bool Checked = false;

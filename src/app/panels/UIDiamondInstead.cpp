@@ -17,6 +17,7 @@ UIDiamondInstead* UIManager::CreateDiamondInstead(Component* owner, const Produc
   return Replace<UIDiamondInstead>(owner, price);
 }
 
+// If the tribe has the price, pays at once. Otherwise offers to replace the missing goods by diamonds.
 UIDiamondInstead* PayOrOfferDiamonds(Component& asker, const ProductStacks& price, std::function<void(PayWith)> pay) {
   const auto can_pay = [] { return AccountInfo::MyTribe() && CanSend(Guard::Game); };
   if (!can_pay()) return nullptr;
@@ -55,6 +56,7 @@ void UIDiamondInstead::Step(float) {
   if (!OnPurchaseConfirm.HasListeners()) CloseUI();
 }
 
+// The player accepts the price in diamonds. The panel that has opened this dialog then carries out the purchase.
 void UIDiamondInstead::OnClickConfirm() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || tribe->Diamond < m_diamond) {

@@ -9,6 +9,7 @@
 
 COMPONENT(UIGameBehavier)
 
+// Registers the panel, so that taps outside and the Back key can close it, and finds its opening animations.
 void UIGameBehavier::Created() {
   constexpr int OpeningTweens = 0;  // the group of the tweens that run when the panel opens
   m_created_in = Engine::FrameNumber();
@@ -69,7 +70,7 @@ void UIGameBehavier::PlayOpenTweens() {
       continue;
     }
     each->Reset();
-    if (!m_has_bind_tw_finish) {
+    if (!m_has_bind_tw_finish) {  // listens to only one of the animations, and only once
       m_has_bind_tw_finish = true;
       ListenOnce(each->OnEnd, [this] { OnTweenStartFinished(); });
     }

@@ -11,13 +11,13 @@
 // Functions that override one of this class call it, too.
 class UIGameBehavier : public Component {
  public:
-  static inline Event<UIGameBehavier&> OnUIBehavierOpened;  // also when it is shown again
-  static inline Event<UIGameBehavier&> OnUIBehavierClosed;  // also when it is hidden
+  static inline Event<UIGameBehavier&> OnUIBehavierOpened;  // raised when a panel opens or is shown again
+  static inline Event<UIGameBehavier&> OnUIBehavierClosed;  // raised when a panel closes or is hidden
 
-  void Create(Component* owner) { m_owner = owner; }  // something in the world; tapping it does not close the panel
+  void Create(Component* owner) { m_owner = owner; }  // a tap on the owner does not close the panel
 
   bool IsOpened() const { return m_is_opened; }
-  long CreatedIn() const { return m_created_in; }  // the number of a frame
+  long CreatedIn() const { return m_created_in; }  // the frame in which the panel was created
   bool IsClosingWithSound() const { return IsDying() && m_was_visible && !AudioOnDestroy.empty(); }
   virtual void SetUIVisible(bool visible);
   virtual void Refresh();  // shows a hidden panel again, with sound and opening animation
@@ -27,7 +27,7 @@ class UIGameBehavier : public Component {
   virtual void OnClickBtnClose() { CloseUI(); }
   virtual void OnDragControlClick(SceneObject* clicked);  // the player has tapped on the world
 
-  Ref<UIGameBehavier> ParentUIObj;  // closes together with this one
+  Ref<UIGameBehavier> ParentUIObj;  // a panel that closes together with this one
 
  protected:
   void Created() override;

@@ -55,7 +55,7 @@ SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
   const std::string path = "UI/" + std::string(opening.Template.empty() ? kind.Name : opening.Template);
   SceneObject* created =
       CreateFrom(Templates::Has(path) ? Templates::Find(path) : Templates::DefaultLook(kind), parent);
-  if (!created || opening.Parent) return created;  // part of its parent, which may already wait
+  if (!created || opening.Parent) return created;  // a part of another panel, which ignores early taps itself
   IgnoreEarlyTaps(*created, opening.IsAskedFor);
   if (!opening.IsAskedFor) Log::Write(LogLevel::Log, std::string(kind.Name) + " comes by itself");
   return created;

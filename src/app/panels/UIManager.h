@@ -45,17 +45,17 @@ struct PlaceOf<Kind> {
 template <class Kind>
 inline Ref<Component> Open;  // the panel in the place of that kind
 
-// For a kind of panel that always opens by itself, even if the player has just asked for something else, its class has
+// Some panels always open by themselves, even if the player has just asked for something else. Their classes contain
 //   static constexpr bool IsAskedFor = false;
-// and true for one that never does.
+// The value true is for panels that never open by themselves.
 template <class Kind>
 concept KnowsWhetherAskedFor = requires {
   Kind::IsAskedFor;
 };
 
 SceneObject* Create(const ClassInfo& kind, const Opening& opening);
-// For a panel that is created without UIManager, and that belongs to no other panel: it ignores early taps, too, unless
-// the player has asked for it.
+// Lets a panel that has opened by itself ignore taps until the player has seen it. Only panels that are created without
+// UIManager, and that belong to no other panel, need this call.
 void IgnoreEarlyTaps(SceneObject& panel, bool is_asked_for = Touches::IsByPlayer());
 
 template <class Kind, class... Arguments>
@@ -99,7 +99,7 @@ Kind* Show(Arguments&&... arguments) {
 const std::vector<Ref<UIGameBehavier>>& UIObjList();
 void AddUI(UIGameBehavier& panel);
 void ClearUIs();               // closes all framed panels that are not hidden
-void CloseUIsOf(long frame);   // the same for those that were created up to that frame
+void CloseUIsOf(long frame);   // closes only those that were created up to that frame
 bool IsAnyClosingWithSound();  // true if a panel closes at the end of this frame and plays a sound
 inline Event<> OnClearUIs;     // for other components that have to close together with all framed panels
 

@@ -39,7 +39,7 @@ void UIPopBase::WaitToFinish() {
 }
 
 bool UIPopBase::RestartCountdown() {
-  m_cur_tick_time = std::min(m_cur_tick_time, 0.0f);
+  m_cur_tick_time = std::min(m_cur_tick_time, 0.0f);  // stays NotCounting while the message grows in or shrinks
   return !IsClosing();
 }
 

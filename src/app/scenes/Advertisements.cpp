@@ -20,8 +20,8 @@ Advertisements::Reward RewardOf(Advertisements::Kind kind) {
   return [kind] { return StoreMessages::SubmitGetADReward(kind); };
 }
 
-// Players who have paid for it get the rewards without watching a video, except the reward of the button on the home
-// screen.
+// True if the player gets the reward without watching a video, because he has paid for that. The reward of the button
+// on the home screen always needs a video.
 bool PaysWithoutVideo(Advertisements::Kind kind) {
   return kind != Advertisements::HomeButton && AccountInfo::ADVipDate > CommonManager::CurDateTime();
 }
@@ -52,13 +52,14 @@ int Advertisements::SecondsToWait(Kind kind) {
 
 void Advertisements::Offer(Kind kind) { Offer(kind, RewardOf(kind)); }
 
+// The player has tapped on an offer. Plays a video, gives the reward without one, or says why neither is possible.
 void Advertisements::Offer(Kind kind, Reward reward) {
   const int wait = isFirst ? 0 : SecondsToWait(kind);
   if (Left(kind) <= 0) {
     CommonNetwork::BeginWarning("广告已看完,明日再来");
   } else if (PaysWithoutVideo(kind)) {
     m_reward = std::move(reward);
-    AdClose();
+    AdClose();  // as if a video had ended
   } else if (wait > 0) {
     Warn("NextVideoLater", wait);
   } else {
@@ -80,6 +81,7 @@ void Advertisements::PlayRewardVideoAd() {
   }
 }
 
+// Starts to load a video, unless one is loading already.
 void Advertisements::loadVideo() {
   constexpr float LoadTimeout = 30;
   if (m_loading.IsPending()) return LogLine("A video is loading already");
@@ -115,6 +117,7 @@ void Advertisements::AdClose() {
   isOPenAd = isFirst = false;
   m_owed_reward = m_reward;
   AskForReward();
+  // Despite its name, this is the time from which the player may watch the next video.
   AccountInfo::LastSeeAdTime2 = Clock::LocalNow().AddSeconds(Random::Shared().Next(10, 30));
 }
 

@@ -16,14 +16,14 @@ class Advertisements : public Singleton<Advertisements> {
   // Where the video was offered. The server knows the reward for each.
   enum Kind { HomeButton = 0, Diamonds = 1, Power = 2, Fragments = 3 };
 
-  // Sends the request for the reward. Returns an empty request if there is no connection, and is called again later.
+  // Sends the request for the reward. Without a connection, returns an empty request and is called again later.
   using Reward = std::function<PendingRequest()>;
 
-  // For a tap on a button that offers a video: plays it, gives the reward at once if the player has paid for that, or
-  // says why neither is possible. Buttons with a reward of their own count as one of the kinds above.
+  // Is called when the player taps on an offer. Plays a video, gives the reward at once if he has paid for that, or
+  // says why neither is possible. The second form is for offers with another reward than usual for their kind.
   void Offer(Kind kind);
   void Offer(Kind kind, Reward reward);
-  // False if this machine cannot play videos, and the player has not paid to get the reward without one
+  // True if this machine can play videos, or if the player has paid to get the reward without one.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);               // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);      // until the player may watch the next video

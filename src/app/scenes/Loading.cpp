@@ -36,7 +36,7 @@ void Loading::Start() {
   Run(Prepare());
 }
 
-// Frees the memory of the last scene before the next one is loaded.
+// Frees the memory of the last scene. Then requests the tribe if the next scene needs one, or else loads that scene.
 Routine Loading::Prepare() {
   co_await NextFrame();  // until the last scene is destroyed and this one is visible
   Screen::FreePictures();

@@ -16,8 +16,8 @@ class SceneController : public Component {
   virtual SceneObject* GetUILayer() const { return UILayer.Get(); }
   // The place of warnings on that layer: at the lower edge, where no panel has text
   virtual Vec3 PlaceOfWarnings() const;
-  // Puts an open curtain over the scene and returns it. It closes when the player leaves for another scene. Null if the
-  // scene has none.
+  // Is called before the game leaves the scene. Puts the open curtain over it, which then closes, and returns the
+  // curtain. Returns null if the scene has none.
   virtual UIFogBoard* LayFogBoard() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   virtual std::string OwnMusic() const { return ""; }  // the name of one piece to play instead of music of that kind

@@ -15,12 +15,13 @@ COMPONENT(UIFogBoard)
 namespace {
 
 constexpr float TickTime = 0.01f;  // seconds between two steps of the animation
-constexpr int SquaresPerTick = 2;
-constexpr std::size_t SquaresWithoutTips = 9;  // when only this many squares are left to clear, the tips fade out
-constexpr int TipCount = 12;                   // the texts LoadingTips0 to LoadingTips11
+constexpr int SpotsPerTick = 2;
+constexpr std::size_t SpotsWithoutTips = 9;  // when only this many spots are left to clear, the tip fades out
+constexpr int TipCount = 12;                 // the texts LoadingTips0 to LoadingTips11
 
 }  // namespace
 
+// Loads the pictures of the fog, and hides the tip and the picture behind it.
 void UIFogBoard::Created() {
   for (std::size_t mask = 0; mask < m_pictures.size(); ++mask) {
     m_pictures[mask] = Picture::Load("Common/FogMask" + std::to_string(mask));
@@ -53,7 +54,7 @@ void UIFogBoard::InitialBlocks(Vec2 size, Spot spot) {
   LogLine(FormatText("InitialBlocks, block_x_count = {0}, block_y_count = {1}", m_block_x_count, m_block_y_count));
 }
 
-// --- squares ---
+// --- spots ---
 
 UIFogBoard::BlockPos UIFogBoard::GetBlockPosByPosition(Vec2 place) const {
   return {FloorToInt((m_map_size.x / 2 + place.x) / FogSize), FloorToInt((m_map_size.y / 2 + place.y) / FogSize)};
@@ -146,6 +147,7 @@ void UIFogBoard::AnimatedFillWindow() {
   OnFogFilled(*this, true);
 }
 
+// Starts to clear the fog after half a second. The picture behind the tip starts to fade a little earlier.
 void UIFogBoard::AnimatedClearWindow() {
   Animate(true, 0.5f);
   if (m_animated_pos_list.empty() || !TweenAlphaBG) return;
@@ -178,11 +180,11 @@ void UIFogBoard::Animate(bool clear, float delay) {
 
 // Changes the next spots, and raises the events when the last one is done.
 void UIFogBoard::AnimateStep(bool clear) {
-  for (int i = 0; i < SquaresPerTick && !m_animated_pos_list.empty(); ++i) {
+  for (int i = 0; i < SpotsPerTick && !m_animated_pos_list.empty(); ++i) {
     m_spots[IndexOf(m_animated_pos_list.back())].IsClear = clear;
     m_animated_pos_list.pop_back();
   }
-  if (clear && m_animated_pos_list.size() <= SquaresWithoutTips) ShowTips(false);
+  if (clear && m_animated_pos_list.size() <= SpotsWithoutTips) ShowTips(false);
   if (!m_animated_pos_list.empty()) return;
   m_animation.Cancel();
   for (Spot& each : m_spots) each.IsClear = clear && each.IsOpened;  // also the spots outside the window
@@ -209,6 +211,6 @@ void UIFogBoard::ShowTips(bool show_tips) {
   }
   SetShown(TipsRoot, true);
   const int tip = Random::Shared().Next(0, TipCount);
-  SetText(UILabelTips,
-          std::exchange(IsFirst, false) ? "正在努力加载中..." : Texts::Get("LoadingTips" + std::to_string(tip)));
+  const bool is_first_time = std::exchange(IsFirst, false);  // then only says that the game is loading
+  SetText(UILabelTips, is_first_time ? "正在努力加载中..." : Texts::Get("LoadingTips" + std::to_string(tip)));
 }

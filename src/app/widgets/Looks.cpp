@@ -23,6 +23,7 @@ void ShowStarBits(const std::vector<Ref<Sprite>>& stars, int bits) {
   LightStars(stars, [bits](int index) { return index < 31 && (bits >> index & 1); });
 }
 
+// Darkens a tab that is not selected. With TabLook::Receding, also makes it smaller and its caption grey.
 void ShowTab(SceneObject& tab, bool selected, TabLook look) {
   constexpr Color Dimmed{0.82f, 0.82f, 0.82f};
   SetShown(tab.FindBelow("icon_dark"), !selected);

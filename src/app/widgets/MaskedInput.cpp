@@ -6,7 +6,7 @@
 
 namespace {
 
-// Replaces the text and keeps the caret in place. What is behind the caret was masked when it was typed, so its length
+// Replaces the text and keeps the caret in place. The text behind the caret was masked when it was typed, so its length
 // does not change now.
 void ReplaceText(TextInput& input, std::string_view text) {
   const std::size_t behind_caret = input.Value().size() - input.SelectionEnd();

@@ -38,8 +38,10 @@ void ProgressBarAddPoint::Clear() {
 void ProgressBarAddPoint::AddPoints(int count, const Color& first, const Color& step) {
   for (int i = 0; i < count; ++i) {
     const int index = static_cast<int>(m_points.size());
-    const Template<Sprite>& original = index == 0 ? SpriteFgLeft : index < max - 1 ? PrefabFg : SpriteFgRight;
-    Sprite* point = original.Create(&Object());
+    const Template<Sprite>* original = &PrefabFg;
+    if (index >= max - 1) original = &SpriteFgRight;
+    if (index == 0) original = &SpriteFgLeft;
+    Sprite* point = original->Create(&Object());
     if (!point) return;
     const float start = ProgressRoot ? ProgressRoot->Position.x : 0;
     point->Object().Position = {start + static_cast<float>(index * point->Width()), 0, 0};
@@ -59,6 +61,7 @@ void ProgressBarAddPoint::FitBackGround() {
 
 // --- segments ---
 
+// Creates a segment for each value. All begin at the same place, and the first one is in front.
 void ProgressBarAddValue::Create(const std::vector<std::string>& sprite_names, const std::vector<float>& values,
                                  int first_depth, int max_width) {
   if (sprite_names.size() != values.size()) return;

@@ -11,7 +11,7 @@ class ProgressBarAddPoint : public Component {
   int max = 1;  // the number of points in a full bar
   int MyValue() const { return m_value; }
   void SetMyValue(int value);
-  // Shows groups of points instead, each group in its own colour.
+  // Fills the bar with groups of points, each in its own colour. From then on, SetMyValue does not change the points.
   void CreateMode2(const std::vector<Color>& colors, const std::vector<int>& counts, int max_step);
 
  private:

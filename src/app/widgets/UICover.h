@@ -7,8 +7,8 @@ class UICover : public Component {
  public:
   Event<> OnBGFinished;  // the screen is covered after FadeIn, or visible again after FadeOut
 
-  void FadeIn();
-  void FadeOut();  // destroys the cover when it ends
+  void FadeIn();   // covers the screen
+  void FadeOut();  // makes the screen visible again, and then destroys the cover
   void SetSlider(float value);
 
  private:

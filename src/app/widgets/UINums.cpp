@@ -2,6 +2,7 @@
 
 COMPONENT(UINums)
 
+// Shows the number on a badge that is wide enough for its digits. Hides the badge if the number is 0.
 void UINums::UpdateNums(int nums) {
   m_cur_nums = nums;
   SetEnable(nums > 0);

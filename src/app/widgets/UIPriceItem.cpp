@@ -89,6 +89,7 @@ void UIPriceItem::Create(ProductType kind, int product_id, int needs, const Pric
   for (const Ref<Sprite>& each : UISpriteAttribList) SetShown(each, false);
 }
 
+// Shows a stack of products, with the extras that the view asks for.
 void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
   Create(ProductType::Product, stack.ProtoID, stack.Count, view);
   SetShown(UILabelNums, stack.ShowNums);
@@ -103,6 +104,7 @@ void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
   }
 }
 
+// Writes the symbol before the count, in green if the player has enough.
 void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol) {
   Create(stack, {.Currents = currents});
   if (!UILabelNums) return;
@@ -134,6 +136,7 @@ void UIPriceItem::ShowIconAndWords(bool show_current) {
   SetText(UILabelInfo, product.Info);
 }
 
+// Returns the folder with the pictures of products of that type.
 std::string_view UIPriceItem::AtlasOf(ProductType type) {
   switch (type) {
     case ProductType::Item:
@@ -212,6 +215,7 @@ void UIPriceItem::OnClickIcon() {
   if (!m_hold.TakeClick()) UIManager::ShowProduceProdInfo(m_product_data);
 }
 
+// The button leads to a building that makes the product, or to the store. It is hidden if there is neither.
 void UIPriceItem::UpdateGotoButton(bool show_goto) {
   if (!UIBtnGo) return;
   if (show_goto && !m_goto_store && m_product_data && m_target_building == 0) {
@@ -235,6 +239,7 @@ void UIPriceItem::OnClickGoToBuilding() {
 
 // --- a building's model ---
 
+// Shows the ground plate of a building, or its whole model if it has no such plate.
 void UIPriceItem::ShowBuildingMesh(int building_proto_id) {
   if (!ModelRoot || m_cur_mesh_obj || !SceneController::Current) return;
   m_cur_mesh_obj = SceneController::Current->BuildingModel(building_proto_id, *ModelRoot);

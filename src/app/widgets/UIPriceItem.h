@@ -10,17 +10,17 @@
 #include "platform/ui/Ui.h"
 #include "platform/ui/touch/LongPress.h"
 
-// What a chip shows besides the product and its count.
+// What a UIPriceItem shows besides the product and its count.
 struct PriceView {
-  int Currents = -1;         // the amount that the player has; a higher count is written in red. -1: does not matter
-  bool ShowCurrent = false;  // writes "3/10" instead of "10", where 3 is the amount that the player has
-  bool ShowGoto = false;     // shows a button that leads to the building that makes the product, or to the store
-  bool ShowName = false;     // shows the name even if the template hides it beside an icon
-  bool ShowPlus = false;     // UpdateNums and StartAutoFloat write "+10"
+  int Currents = -1;               // the amount that the player has; a higher count is written in red. -1: unknown
+  bool ShowCurrent = false;        // writes "3/10" instead of "10", where 3 is the amount that the player has
+  bool ShowGoto = false;           // shows a button that leads to the building that makes the product, or to the store
+  bool ShowName = false;           // shows the name even if the template hides it beside an icon
+  bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10"
   std::optional<Color> NumsColor;  // writes "3/10" in this colour
 };
 
-// How a chip writes a cost: "10", or "3/10" if the tribe has 3.
+// How a UIPriceItem writes a cost: "10", or "3/10" if the tribe has 3.
 enum class CostText { Plain, WithStock };
 
 // A chip: shows a product and a count, such as a cost, a reward or a stack of goods. While the player presses it, a
@@ -45,7 +45,7 @@ class UIPriceItem : public Component {
   void SetEnableCollider(bool enabled);  // with false, the chip ignores taps
 
   void ShowBuildingMesh(int building_proto_id);  // shows the model of a building instead of an icon
-  float PlayAnimation(std::string_view name);    // animates that model; returns the length of the animation in seconds
+  float PlayAnimation(std::string_view name);    // animates the model; returns the length in seconds, or 0
 
   void OnClickIcon();  // opens a panel that says where the product comes from
 
@@ -54,7 +54,7 @@ class UIPriceItem : public Component {
   int Count() const { return m_count; }
   int CurrentNums = 0;  // the amount that the player has
 
-  static std::string_view AtlasOf(ProductType type);  // the folder with the pictures of such products
+  static std::string_view AtlasOf(ProductType type);  // the folder with the pictures for that type
   // Shows the picture of a product on any sprite. The sprite keeps its size.
   static void ShowIcon(const Ref<Sprite>& sprite, const ProductData& product);
 

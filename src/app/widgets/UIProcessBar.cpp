@@ -13,6 +13,7 @@ void UIProcessBar::Created() {
   if (UISpriteBG) SetWidth(static_cast<float>(UISpriteBG->Width()), false);
 }
 
+// Sets the width of the background and places the other parts on it. With `center`, the origin is in its middle.
 void UIProcessBar::SetWidth(float width, bool center) {
   m_total_width = width;
   if (UISpriteBG) {

@@ -27,7 +27,7 @@ class UIProcessBar : public Component {
 
   float m_total_width = 0;
   float m_total_time = 0;
-  int m_shown_seconds = -1;  // of the countdown, which is written only when it changes
+  int m_shown_seconds = -1;  // the time on the countdown, which is written only when it changes
 
   FIELDS(UIProcessBar, Margin)
   OPTIONAL_FIELDS(UIProcessBar, UISpriteBG, UISpriteBar, UISpriteBarUp, UILabelCountdown)

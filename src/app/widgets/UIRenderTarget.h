@@ -4,7 +4,7 @@
 
 class Camera;
 
-// Shows a figure of the scene in a panel, by filming it with a camera of its own.
+// Shows a figure of the scene in a panel. A second camera follows the figure and draws it into a picture.
 class UIRenderTarget : public Component {
  public:
   void Create(Component& target) { MyTarget = target; }

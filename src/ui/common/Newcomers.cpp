@@ -16,7 +16,7 @@ bool IsWarrior(const ProductStack& reward) {
   return reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
 }
 
-DateTime last_action;  // a warrior who joined before this is not new in the next action
+DateTime last_action;  // when the last action ended; warriors who joined before are not new in the next one
 
 }  // namespace
 
@@ -24,6 +24,7 @@ Newcomers::Newcomers(DateTime action_start) : m_action_start(action_start), m_is
   last_action = CommonManager::CurDateTime();
 }
 
+// Guesses when the action has begun: after the last one, and at most 30 seconds ago.
 Newcomers::Newcomers() {
   constexpr float LongestReply = 30;  // seconds from the tap to the rewards, including the time in which an egg breaks
   const DateTime now = CommonManager::CurDateTime(), last = std::exchange(last_action, now);
@@ -32,6 +33,7 @@ Newcomers::Newcomers() {
   if (last < now) m_action_start = std::max(m_action_start, last);
 }
 
+// Also remembers a new warrior, because a second one of his kind in the same rewards is not new.
 bool Newcomers::IsNewInTribe(int warrior_proto_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const AvatarInst* warrior = tribe ? tribe->FindAvatarInstByProtoID(warrior_proto_id) : nullptr;
@@ -46,10 +48,13 @@ ProductStack Newcomers::Receive(const ProductStack& reward) {
   return {reward.MyData()->ResourceID1, reward.MyData()->ResourceNum1};
 }
 
+// Opens the screen that presents a warrior. If the tribe already has him, replaces the reward by souls.
 UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = std::exchange(reward, Receive(reward));
-  const Touches::ByPlayer by_player(std::exchange(m_is_asked_for, true));
+  // Any further screen opens because the player has closed this one.
+  const bool is_asked_for = std::exchange(m_is_asked_for, true);
+  const Touches::ByPlayer by_player(is_asked_for);
   view.ChangeToSpirit = reward != won;
   return UIManager::ShowUIAvatarRecruit(won.ProtoID, view);
 }

@@ -8,16 +8,18 @@
 
 class UIAvatarRecruit;
 
-// Handles the warriors among the rewards of one player action, such as a battle. A warrior that the tribe had before
-// the action comes as souls instead. As the server adds new warriors to the tribe before the rewards are shown, the
-// time at which a warrior joined tells which of the two is the case.
+// Handles the warriors among the rewards of one player action, such as a battle. If the tribe had a warrior before the
+// action, it gets souls in place of a second one. The server adds new warriors to the tribe before the rewards are
+// shown, so the time at which a warrior joined tells whether he is new.
 class Newcomers {
  public:
   Newcomers();  // for an action whose reply has just arrived
   explicit Newcomers(DateTime action_start);
 
-  ProductStack Receive(const ProductStack& reward);  // returns the warrior, or the souls that come instead
-  // Does the same and opens the screen that presents the warrior. Returns null for any other reward.
+  // Returns the reward. If it is a warrior that the tribe already has, returns souls instead.
+  ProductStack Receive(const ProductStack& reward);
+  // If the reward is a warrior, opens the screen that presents him, and replaces the reward by souls if necessary.
+  // Returns null for any other reward.
   UIAvatarRecruit* Present(ProductStack& reward, RecruitView view);
 
  private:

@@ -8,6 +8,6 @@ class TribeInst;
 // with that id.
 bool ShowPortrait(const Ref<Sprite>& sprite, int proto_id);
 
-// The same for the chief of a tribe.
+// Shows the portrait of a tribe's chief in a sprite. Returns false if there is none.
 bool ShowChief(const Ref<Sprite>& sprite, const TribeInst& tribe);
 bool ShowChief(const Ref<Sprite>& sprite, int tribe_proto_id);

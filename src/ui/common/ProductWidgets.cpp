@@ -26,6 +26,7 @@ void UIItemMakeSlot::Create(int product_id, int count, int currents) {
   SetText(UILabelCount, currents >= 0 ? Common::GetNeedNumStringLine(count, currents) : std::to_string(count));
 }
 
+// Shows the name, place and picture of a task, and a lock if the task is not open yet.
 void UIItemTaskSlot::Create(int product_id, int task_id, int slot) {
   m_product_id = product_id;
   m_slot = slot;
@@ -46,12 +47,14 @@ void UIItemTaskSlot::ShowLock() {
   SetShown(UISpriteLock, !IsOpen());
 }
 
+// Returns the name of the chapter that contains the task, or for an expedition the name of its island.
 std::string UIItemTaskSlot::PlaceName() const {
   const TaskData& row = *m_task_data;
   const TaskData* above = DataBank().TaskDB.Find(row.IsChapterChild() ? row.Chapter : row.ParentID);
   if (!above) return "";
-  if (row.IsChapterChild())
+  if (row.IsChapterChild()) {
     return FormatText(Texts::Get(above->Levels > 0 ? "TaskLevelName" : "TaskMainName"), above->Name);
+  }
   return row.MyEventType() == TaskEventType::Explorer ? Texts::Get("Explorer") + ": " + above->Name : "";
 }
 
@@ -70,13 +73,13 @@ void UIItemTaskSlot::OnClickItem() {
   if (!IsOpen()) return Warn("Locked");
   const int place = IsExpedition() ? m_task_data->ParentID : m_task_data->ID;
   BattleInfo& battle = BattleInfo::Instance();
-  if (!HomeManager::Instance) {  // in a battle; the map opens there after it
+  if (!HomeManager::Instance) {  // in a battle: the map shows this place afterwards
     battle.NextPlaceID = place;
     return;
   }
   const int warrior_id = UIManager::AvatarInWarriorUpgrade();
   HomeManager::Instance->ShowMap(MapType::Task, place);
-  // After the battle the panel opens again that needed the product.
+  // After the battle, the panel about the warrior and this product opens again.
   if (m_product_id > 0 && m_slot >= 0) battle.SaveProductInfo(m_product_id, warrior_id, m_slot);
 }
 

@@ -9,8 +9,8 @@ struct TaskData;
 
 // The small widgets of the panels that describe a product.
 
-// The picture of a product in a recipe, or in the list of products that the player has looked at before it. With a
-// count it shows "10", and with the amount in stock "3/10".
+// The picture of a product in a recipe, or in the list of products that the player has looked at. Shows a count as
+// "10", or as "3/10" if the amount in stock is given, too.
 class UIItemMakeSlot : public Component {
  public:
   static constexpr int NoCount = -1;
@@ -33,12 +33,14 @@ class UIItemMakeSlot : public Component {
 // to the task, or in a battle remembers it until he is home.
 class UIItemTaskSlot : public Component {
  public:
+  // `product_id` is the product that the player looks for, and `slot` the slot of the warrior that needs it. Product 0
+  // or slot -1 means that no warrior needs anything.
   void Create(int product_id, int task_id, int slot);
 
  private:
   void ShowLock();
-  bool IsExpedition()
-      const;  // the task is a battle of an expedition, and opens again with each expedition to its island
+  // True if the task is a battle of an expedition. It opens again with each expedition to its island.
+  bool IsExpedition() const;
   bool IsOpen() const;
   std::string PlaceName() const;  // of the chapter or the island that the task belongs to
   void OnClickItem();

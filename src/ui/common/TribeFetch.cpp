@@ -29,6 +29,7 @@ void TribeFetch::FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::func
   Fetch(std::move(tribe_inst_ids), std::move(then), {.WithAllRecords = true, .NeedsAll = false});
 }
 
+// Requests each tribe, and waits until all have arrived or their requests have ended.
 void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then, Options options) {
   StopListening();
   m_then = nullptr;
@@ -38,7 +39,7 @@ void TribeFetch::Fetch(std::vector<int> tribe_inst_ids, std::function<void()> th
   Listen(RecordEvents::OnGetTribeInstData, [this, options](const TribeInst& tribe, bool is_whole) {
     const auto request = m_pending.find(tribe.ID);
     if (request == m_pending.end()) return;
-    // The tribe may also arrive for another reason and without all its records. Then the reply is still to come.
+    // The tribe may also arrive for another reason, without all its records. Then waits further for the reply.
     const bool is_our_reply = !request->second;
     if (is_whole || !options.WithAllRecords || is_our_reply) m_pending.erase(request);
     FinishIfComplete();

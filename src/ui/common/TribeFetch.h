@@ -14,9 +14,10 @@ class TribeFetch : public Listener {
   // Each call cancels the one before. If there is nothing to request, `then` is called at once.
   void Fetch(std::vector<int> tribe_inst_ids, std::function<void()> then);
   void FetchMissing(std::vector<int> tribe_inst_ids, std::function<void()> then);  // only tribes without a record
-  // Requests the tribes with all their records, which include their formations, except those that have just arrived so.
+  // Requests the tribes with all their records, such as their formations. Leaves out tribes that have arrived with all
+  // records in the last minute.
   void FetchWhole(std::vector<int> tribe_inst_ids, std::function<void()> then);
-  // The same, but also calls `then` if some of the tribes do not arrive.
+  // Like FetchWhole, but also calls `then` if some of the tribes do not arrive.
   void FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::function<void()> then);
 
   static constexpr float FreshFor = 60;  // seconds for which a record need not be requested again

@@ -7,7 +7,7 @@
 
 class UIPriceItem;
 
-// A line in the ranking of an activity: rank, name, score, and the rewards for them. SetRank and SetValue do not change
+// A line in the ranking of an activity: rank, name, score and rewards. SetRank and SetValue do not change
 // the rewards.
 class UIActRankItem : public Component {
  public:

@@ -70,9 +70,11 @@ void UIBuildingItem::Create(Building* owner, UIBuilding* owner_ui, int id) {
   m_hold.End();
 }
 
+// Calls DoHoldItemAction when a long press begins and when it ends.
 void UIBuildingItem::Pressed(bool pressed) {
   constexpr float HoldTime = 0.5f;
-  if (!pressed && m_hold.TakeClick()) DoHoldItemAction(false);
+  const bool ends_long_press = !pressed && m_hold.TakeClick();
+  if (ends_long_press) DoHoldItemAction(false);
   m_hold.Follow(*this, pressed && m_cur_enable, HoldTime, 0, [this] { DoHoldItemAction(true); });
 }
 

@@ -11,7 +11,7 @@ class UIBuilding : public UIGameBehavier {
  public:
   virtual void Create(Building& owner);
 
-  // All these close the panel first.
+  // Each of these functions closes the panel first.
   virtual void OnClickDoUpgrade();  // starts the upgrade
   virtual void OnClickUpgrade();    // only shows what an upgrade would change
   virtual void OnClickInfo();

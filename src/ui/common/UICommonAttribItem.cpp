@@ -12,7 +12,7 @@ void UICommonAttribItem::Created() {
   if (UITweenValue) UITweenValue->Stop();
 }
 
-// Fills the row with numbers, and the bar with the parts that they are of the largest value.
+// Shows name, icon and numbers. The bar shows the numbers as parts of the largest value.
 void UICommonAttribItem::Create(const std::string& name, const std::string& icon, const AttribNumbers& numbers) {
   const auto [cur, max, up, show_max, show_up, is_time] = numbers;
   SetText(UILabelName, name);
@@ -58,6 +58,7 @@ void UICommonAttribItem::ShowDifference(float cur, float up, bool is_time) {
   PulseAtChange(value);
 }
 
+// Writes "3", or "3/10" if `max` is above 0.
 void UICommonAttribItem::ShowValue(float cur, float max) {
   const std::string value = FormatText(max > 0 ? "{0}/{1}" : "{0}", CeilToInt(cur), CeilToInt(max));
   if (UILabelValueMax) SetShown(UILabelValueCur, false);

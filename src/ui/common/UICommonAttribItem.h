@@ -13,8 +13,8 @@ struct AttribNumbers {
   float Max = 0;         // the largest value
   float Up = 0;          // the value after an upgrade
   bool ShowMax = false;  // writes "3/10"
-  bool ShowUp = false;   // writes "3 +2" instead, and shows Up in the bar, too
-  bool IsTime = false;   // writes the numbers of ShowUp as times; they are seconds
+  bool ShowUp = false;   // writes the value and its change, such as "3 +2", and shows Up in the bar, too
+  bool IsTime = false;   // with ShowUp: the numbers are seconds, and are written as times
 };
 
 // A row in a list of numbers, such as the attributes of a warrior: a name, a value, and its limit or its change by an
@@ -25,7 +25,7 @@ class UICommonAttribItem : public Component {
   void Create(const std::string& name, const std::string& cur_st);
   void CreateBonus(AttribType attrib, float bonus);  // writes only the bonus, such as "+2.5"
 
-  void ResetUpdateCount() { m_update_count = 0; }  // the row does not pulse for the next value
+  void ResetUpdateCount() { m_update_count = 0; }  // the row does not pulse when the next value appears
 
   Ref<Label> UILabelName, UILabelValueCur;
   Ref<Label> UILabelValueMax;  // if the template has it: shows the change, or without ShowUp the whole value

@@ -26,7 +26,7 @@ void UIProductBase::Created() {
 
 void UIProductBase::OnClickBtnClose() {
   UIGameBehavier::OnClickBtnClose();
-  BattleInfo::Instance().SaveProductInfo(0, 0, 0);
+  BattleInfo::Instance().SaveProductInfo(0, 0, 0);  // so that this panel does not open again after a battle
 }
 
 // --- the main page ---
@@ -83,11 +83,12 @@ void UIProductBase::OpenExtPage() {
 
 void UIProductBase::ShowExtPage() {
   if (!UITweenerExtBG) return;
-  StopListening(UITweenerExtBG->OnEnd);  // if the page is just sliding back, it would hide at the end of that
+  StopListening(UITweenerExtBG->OnEnd);  // a page that is sliding back would otherwise be hidden at the end
   UITweenerExtBG->PlayForward();
   SetShown(UITweenerExtBG, true);
 }
 
+// Goes back to the product that the player has looked at before, or closes the second page if there is none.
 void UIProductBase::OnClickReturn() {
   if (!m_stack_items.empty()) return OnClickNaviItem(m_stack_items.back());
   UpdateStatus();
@@ -97,6 +98,7 @@ void UIProductBase::OnClickReturn() {
   UITweenerExtBG->PlayReverse();
 }
 
+// Empties the second page, and names the product whose origin the page will show.
 void UIProductBase::StartExtPage(int product_id) {
   m_task_item_list.Clear();
   m_make_item_list.Clear();
@@ -173,6 +175,7 @@ Sprite* UIProductBase::AddLine(const Vec3& position) {
   return line;
 }
 
+// Shows where an ingredient comes from: its recipe, or if it has none, the tasks that bring it.
 void UIProductBase::OnClickMakeItem(int product_id) {
   if (product_id != m_cur_show_item_from) m_stack_items.push_back(m_cur_show_item_from);
   const ProductData* product = DataBank().GetProductData(product_id);
@@ -208,7 +211,8 @@ void UIProductBase::UpdateNaviItemList() {
   if (m_cur_show_item_from > 0) path.push_back(m_cur_show_item_from);
   m_navi_obj_list.Rebuild(PrefabNaviItem, NaviRoot, path, [&](UIItemMakeSlot& icon, int product_id) {
     icon.Create(product_id);
-    icon.DoSelect(m_navi_obj_list.size() == path.size());
+    const bool is_current = m_navi_obj_list.size() == path.size();  // the last icon
+    icon.DoSelect(is_current);
     icon.Object().Position.x += Step * static_cast<float>(m_navi_obj_list.size() - 1);
     if (!icon.UIBtnIcon || product_id == m_cur_show_item_from) return;
     Listen(icon.UIBtnIcon->OnClick, [this, product_id] { OnClickNaviItem(product_id); });

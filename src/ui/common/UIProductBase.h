@@ -40,7 +40,7 @@ class UIProductBase : public UIGameBehavier {
   void UpdateAttribs();
   void OpenExtPage();
   void ShowExtPage();
-  void StartExtPage(int product_id);  // empties the second page and shows whose origin follows
+  void StartExtPage(int product_id);  // empties the second page and names the product there
   void ShowMakeButton(bool can_make);
   void ShowItemFromMake(int product_id);
   void ShowInputs(const ProductStacks& inputs);

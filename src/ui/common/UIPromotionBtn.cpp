@@ -107,7 +107,8 @@ void UIPromotionBtn::OnClickIcon() {
     OpenContent(ContentPrefabName, Common::Instance->UILayer());
   } else if (m_content_root && m_prom_data) {
     const PromotionType type = m_prom_data->MyType();
-    if (IsEnable() || type == PromotionType::Hero) {
+    const bool opens_if_locked = type == PromotionType::Hero;  // tabs of the hero panel
+    if (IsEnable() || opens_if_locked) {
       if (type == PromotionType::Top || type == PromotionType::Growth) UIManager::ClearUIs();
       OpenContent(m_prom_data->PrefabName, m_content_root.Get());
     } else {
@@ -127,7 +128,7 @@ void UIPromotionBtn::OpenContent(const std::string& name, SceneObject* root) {
 
 // --- looks ---
 
-// Marks a selected button by another background, or if it has none, by the colours of its icon.
+// Marks a selected button by another background. A button without a background gets a brighter icon instead.
 void UIPromotionBtn::UpdateSelection(bool selected) {
   IsSelected = selected;
   if (UIBtnBG) {

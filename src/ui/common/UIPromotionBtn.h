@@ -63,15 +63,15 @@ class UIPromotionBtn : public Component {
   void RecountOn(Events&... events) {
     (ListenToRecount(events), ...);
   }
-  void RecountOnStock();     // the tribe has got or spent goods
-  void RecountOnWarriors();  // the same, and all events after which a warrior or a boss may be improved
+  void RecountOnStock();     // after the tribe has got or spent goods
+  void RecountOnWarriors();  // after changes of goods, warriors, bosses and buildings
   void RecountOnMissions();
-  void RecountOnGifts();  // gifts between friends
+  void RecountOnGifts();  // after gifts between friends
   bool Concerns(const TribeInst& tribe) const;
   bool Concerns(const BaseInst& record) const;
 
-  // These count the things that the player can do now, such as upgrades that he can pay for. With only_one they stop at
-  // the first and return 1.
+  // These functions count the things that the player can do now, such as upgrades that he can pay for. With only_one
+  // they stop at the first and return 1.
   int GetEquipEvolutionNums(bool only_one = true) const;
   int GetEquipUpgradeNums(bool only_one = true) const;
   int GetSkillUpgradeNums(bool only_one = true) const;
@@ -107,7 +107,7 @@ class UIPromotionBtn : public Component {
   void OpenContent(const std::string& name, SceneObject* root);
 
   bool MakePixelPerfect = false;  // gives the icon its natural size
-  std::string ContentPrefabName;  // the panel that a click opens instead of the one in the row
+  std::string ContentPrefabName;  // if set, a click opens this panel instead of the one that the row names
   Template<SceneObject> PrefabEffectHighlight;
   Ref<SceneObject> ObjBtnIconDark;
 

@@ -87,9 +87,9 @@ int UIPromotionBtn::GetAvatarItemSlotValidNums(AvatarType type, bool only_one) c
   return CountHits(tribe.RecruitedAvatars(type), false, [&tribe, only_one](const AvatarInst* avatar) {
     const RoleEvolutionData* next = avatar->NextEvolutionData();
     if (!next) return 0;
-    std::size_t slots = 0;
+    std::size_t next_slot = 0;
     return CountHits(next->NeedResources(), only_one, [&](const ProductStack& item) {
-      const std::size_t slot = slots++;
+      const std::size_t slot = next_slot++;
       return (slot >= avatar->ProductIDs.size() || avatar->ProductIDs[slot] == 0) && tribe.ValidStorage(item);
     });
   });
@@ -97,7 +97,7 @@ int UIPromotionBtn::GetAvatarItemSlotValidNums(AvatarType type, bool only_one) c
 
 int UIPromotionBtn::GetAvatarEvolutionNums(AvatarType type, bool only_one) const {
   return CountHits(MyTribe()->RecruitedAvatars(type), only_one,
-                   [](AvatarInst* each) { return each->CanEvolution(true, true); });
+                   [](AvatarInst* each) { return each->CanEvolution(/*check_items=*/true, /*check_money=*/true); });
 }
 
 int UIPromotionBtn::GetAvatarUpStarNums(AvatarType type, bool only_one) const {
@@ -130,9 +130,11 @@ int UIPromotionBtn::GetAvatarRecuitNums(AvatarType type, bool only_one) const {
   });
 }
 
+// Returns a number above 0 if the player can recruit or improve an avatar of that type.
 int UIPromotionBtn::GetAvatarChores(AvatarType type) const {
   if (GetAvatarRecuitNums(type) || GetAvatarUpgradeNums(type)) return 1;
-  if (const int items = type == AvatarType::Warrior ? GetAvatarItemSlotValidNums(type) : 0) return items;
+  const int items = type == AvatarType::Warrior ? GetAvatarItemSlotValidNums(type) : 0;  // only warriors have items
+  if (items > 0) return items;
   return GetAvatarEvolutionNums(type) || GetAvatarUpStarNums(type);
 }
 

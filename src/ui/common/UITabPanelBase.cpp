@@ -18,6 +18,7 @@ void UITabPanelBase::Start() {
   LayOutIcons();
 }
 
+// Shows the panel, and the content of the current tab when the panel has grown in.
 void UITabPanelBase::Refresh() {
   constexpr float OpeningTime = 0.2f;  // seconds in which the panel grows in
   UIBuilding::Refresh();
@@ -129,6 +130,7 @@ void UITabFuncIcon::OnFuncSelected(const FuncMenu& func) {
   if (selected) Common::PlaySound(AudioOnClick);
 }
 
+// Shows the selected tab larger and in front of the others. Its badge is hidden.
 void UITabFuncIcon::UpdateStatus(bool selected) {
   m_selected = selected;
   if (UINumsIcon) UINumsIcon->Object().Show(!selected);

@@ -74,6 +74,7 @@ class UITabContentBase : public UIBuilding {
   int m_remain_count = 0;  // the number of things that the player can do in this tab
 };
 
+// The icon of one tab. A tap on it selects the tab.
 class UITabFuncIcon : public UIBuildingItem {
  public:
   using UIBuildingItem::Create;

@@ -45,7 +45,7 @@ void UIADStore::Step(float) { ShowState(); }
 void UIADStore::ShowState() {
   SetText(CountLable, AccountInfo::SeeAddLable2());
   SetText(ADVipDateLable, AccountInfo::ADVipDateLable());
-  if (Advertisements::Instance->IsFirst()) return;
+  if (Advertisements::Instance->IsFirst()) return;  // until the first video, the template's captions stay
   const int wait = Advertisements::SecondsToWait(Advertisements::Diamonds);
   const char* state = wait > 0 ? "{0}s" : "领取";
   if (Advertisements::Left(Advertisements::Diamonds) <= 0) state = "谢谢支持";
@@ -58,7 +58,8 @@ void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisement
 
 // --- the buttons in the main display ---
 
-// Requests the counts, and updates the button whenever they or a used gift code arrive: some codes replace the videos.
+// Requests how many videos are left. Shows or hides the button after each reply, and after gift codes, as some of them
+// give the rewards without videos.
 void BtnADBase::Start() {
   constexpr float SecondsBetweenChecks = 60;
   const auto update_visibility = [this] { Object().Show(Advertisements::CanPay(MyKind())); };

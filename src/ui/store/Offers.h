@@ -59,7 +59,7 @@ class BtnAD : public BtnADBase {
   OPERATIONS(BtnAD, ShowAd)
 };
 
-// Opens UIADStore.
+// Opens the panel that offers diamonds, power and fragments for watching videos.
 class BtnADPower : public BtnADBase {
  private:
   Advertisements::Kind MyKind() const override { return Advertisements::Power; }

@@ -16,6 +16,7 @@
 
 COMPONENT(UIBuyPowerDialog)
 
+// Opens the dialog, or closes it if it is open.
 void UIManager::ShowUIBuyPowerDialog() {
   if (Find<UIBuyPowerDialog>()) return Close<UIBuyPowerDialog>();
   Show<UIBuyPowerDialog>();

@@ -18,8 +18,8 @@ class UIBuyPowerDialog : public UIGameBehavier {
   void OnClickBuyPowerAD();
 
   Countdown m_countdown;
-  PendingRequest
-      m_purchase;  // the player cannot buy again before the reply, because the dialog still shows the old price
+  // The player cannot buy again before the reply, because the dialog still shows the old price.
+  PendingRequest m_purchase;
 
   Ref<Button> UIBtnBuy, UIBtnBuyPowerAD;
   Ref<Label> UILabelRemainCount, UILabelRemainTime;

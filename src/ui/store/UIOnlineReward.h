@@ -46,7 +46,7 @@ class UIOnlineReward : public UIGameBehavier {
   OPERATIONS(UIOnlineReward, OnClickOnlineReward)
 };
 
-// Would open that panel and show the time until the next reward, but always hides itself.
+// A button that would open UIOnlineReward and show the time until the next reward. It always hides itself.
 class UIBtnOnlineReward : public UIPromotionBtn {
  private:
   void Subscribe() override { Object().Show(false); }

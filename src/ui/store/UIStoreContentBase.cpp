@@ -21,7 +21,8 @@ COMPONENT(UIStoreContentBase)
 
 namespace {
 
-// Says whether the shop for that type sells the building. Type 0 stands for defence buildings and those for bosses.
+// True if the shop for one type of building sells the product. Type 0 stands for defence buildings and bosses'
+// buildings.
 bool IsInBuildingShop(const ProductData& product, int building_type) {
   const BuildingData* building = DataBank().GetBuildingData(product.ID);
   if (!building) {
@@ -55,7 +56,7 @@ bool IsWanted(const UIStoreItem& item, int wanted_type) {
 
 }  // namespace
 
-// Opens the shop with all buildings without the rest of the store. ParentUIObj is empty for such a shop.
+// Opens only the shop with all buildings. ParentUIObj is empty, because the shop does not belong to an open store.
 UIGameBehavier* UIManager::ShowStoreBuilding() {
   UIStoreContentBase* open = Find<UIStoreContentBase>();
   if (open && !open->IsDying() && !open->ParentUIObj) return open;
@@ -131,6 +132,7 @@ void UIStoreContentBase::UpdateItemList() {
   for (std::size_t i = 0; i < items.size(); ++i) items[i]->Object().Position = {Cell * static_cast<float>(i), 0, 0};
 }
 
+// Shows what the tribe owns, and for all goods whether it can buy them now.
 void UIStoreContentBase::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;

@@ -118,7 +118,8 @@ void UIStoreItem::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData) return;
   const ShopType shop = MyData->MyType();
-  const bool is_first_purchase = (MyData->ID & ~tribe->PurchaseGoodsMask) != 0;  // the mask contains what was bought
+  // The mask contains the bits of the ids of all goods that the player has bought.
+  const bool is_first_purchase = (MyData->ID & ~tribe->PurchaseGoodsMask) != 0;
   SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && is_first_purchase);
   if (m_product_data) {
     CountOwned();
@@ -174,7 +175,7 @@ void UIStoreItem::ShowBuildingPrice() {
   SetColor(UILabelInfo, is_short ? Palette::Coral : Brown);
 }
 
-// Counts how many the tribe owns, and how many it may own. Only of buildings it can have more than one.
+// Counts how many of these goods the tribe owns, and how many it may own. Except for buildings, one is the most.
 void UIStoreItem::CountOwned() {
   const int id = m_product_data->ID;
   if (MyData->MyType() != ShopType::Building) {
@@ -226,6 +227,7 @@ void UIStoreItem::OnClickBuy() {
       return StoreMessages::SubmitBuyGoodsCode(AccountInfo::TribeInstID, code);
     });
   }
+  // On a developer's machine, the player gets goods for real money without a payment.
   const bool is_real_money = MyData->MyPriceType() == ProductType::RMB;
   if (is_real_money && Device::Kind() != DeviceKind::DeveloperTool) return BuyForRealMoney();
   if (is_real_money || MyData->MyPriceType() == ProductType::Diamond) BuyByCode();
@@ -242,7 +244,7 @@ void UIStoreItem::BuyBuilding() {
   });
 }
 
-// Pays with diamonds. The server identifies the goods by their code.
+// Requests the goods by their code. The server takes the diamonds.
 void UIStoreItem::BuyByCode() {
   if (!Common::CheckCurrentMyTribe()) {
     Warn("BuyAtHome");

@@ -21,7 +21,7 @@ int PlayersVipLevel() { return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->
 
 }  // namespace
 
-// Numbers are listed for each level. What a level unlocks is only listed if the one before has not unlocked it yet.
+// Lists the numbers of the level, such as orders per day, and the functions that the level before has not unlocked yet.
 std::string VipPrivileges(std::size_t row) {
   constexpr std::pair<int VIPData::*, const char*> Counts[] = {
       {&VIPData::TicketCountDaily, "VipTicketCountDaily"},
@@ -85,8 +85,8 @@ void UIStoreContentPrivilegePage::MoveTo(float position) {
 }
 
 void UIStoreContentPrivilegeRoot::Created() {
-  // If it were on, it would scroll to the nearest page after each drag, and that is the same page after a short one.
-  // OnDragFinished turns the page then, too.
+  // Automatic centring is off, because after a short drag it would return to the same page. OnDragFinished turns the
+  // page instead.
   if (CenterOnChild) CenterOnChild->SetOn(false);
   if (!RootScrollView) return;
   Listen(RootScrollView->OnDragStarted, [this] { m_is_dragged = true; });

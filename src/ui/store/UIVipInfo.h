@@ -47,7 +47,8 @@ class UIStoreContentPrivilegePage : public Component {
   OPERATIONS(UIStoreContentPrivilegePage, MoveLeft, MoveRigft, MoveMid)
 };
 
-// A row of such pages, one for each VIP level. The player changes the page with two arrow buttons or by dragging.
+// A row of pages with the privileges of the VIP levels, one page for each level. The player changes the page with two
+// arrow buttons or by dragging.
 class UIStoreContentPrivilegeRoot : public Component {
  public:
   void Create(int level);
@@ -76,7 +77,7 @@ class UIStoreContentPrivilegeRoot : public Component {
 // switch between the goods and the privileges of the VIP levels.
 class UIVipInfo : public Component {
  public:
-  void SwitchPayAndPrivilege(int level);  // shows the privileges of that level
+  void SwitchPayAndPrivilege(int level);  // shows the privileges of a VIP level
   void ShowPay();
 
  private:

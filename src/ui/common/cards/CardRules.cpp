@@ -21,8 +21,8 @@ void Cards::ChangeSkill(AvatarInst& avatar, int slot, int skill_id) {
 
 void Cards::RefreshAfterReplies(Component& owner, std::function<void()> refresh) {
   // Refreshes only once, however many records arrive in a frame.
-  const auto refresh_soon = [&owner, refresh = std::move(refresh), call = std::make_shared<TimedCall>()] {
-    if (!call->IsPending()) *call = owner.After(0, refresh);
+  const auto refresh_soon = [&owner, refresh = std::move(refresh), next_refresh = std::make_shared<TimedCall>()] {
+    if (!next_refresh->IsPending()) *next_refresh = owner.After(0, refresh);
   };
   owner.Listen(RecordEvents::OnGetTribeInstData, refresh_soon);
   owner.Listen(BuildingMessages::OnGetStorageInstData, refresh_soon);
@@ -58,6 +58,7 @@ std::string Cards::FrameOfQuality(int quality) {
   return "BG_" + std::string(Common::GetColorDataByLevel(quality).Name());
 }
 
+// Returns a text such as "2转3" for the third star after the second rebirth.
 std::string Cards::NextStarStage(const AvatarInst& avatar) {
   if (avatar.Stars == AvatarInst::MaxStars) return FormatText("{0}转1", AddSaturating(avatar.Age, 1));
   return FormatText("{0}转{1}", avatar.Age, AddSaturating(avatar.Stars, 1));

@@ -18,7 +18,7 @@ void UIManager::ShowCommonPopInfo(const std::string& name, const std::string& in
   const Vec2 edge = Screen::Units() * 0.5f;
   Vec3& place = object.Position;
   place.x = std::min(std::max(place.x, -edge.x - area.x), edge.x - area.x - area.width);
-  if (place.y + area.y + area.height > edge.y) place.y -= 2 * area.y + area.height;  // below instead of above
+  if (place.y + area.y + area.height > edge.y) place.y -= 2 * area.y + area.height;  // no room above: goes below
 }
 
 void UIManager::CloseCommonPopInfo() { Close<UICommonPopInfo>(); }
@@ -33,7 +33,7 @@ void HoldInfo::Press(Component& owner, std::string name, std::string info) {
   m_watch = owner.Every(Delay, Period, [this, &owner, start, name = std::move(name), info = std::move(info)] {
     if ((Touches::Position() - start).Length() * Screen::UnitsPerPixel() > MaxMovement) return End();
     if (m_pop_info) return;
-    const Touches::ByPlayer by_player;
+    const Touches::ByPlayer by_player;  // the press of the player opens the pop-up
     UIManager::ShowCommonPopInfo(name, info, owner.Object());
     m_pop_info = UIManager::Find<UICommonPopInfo>();
   });

@@ -35,6 +35,7 @@ void UIAvatarAttribItem::Create(AttribType atype, float cur_value, float up_valu
   append(UILabelValueUp, 5);
 }
 
+// Shows an icon and one value, with or without the name of the attribute and a plus sign.
 void UIAvatarAttribItem::Create(AttribType atype, float value, const Color& font_color, bool plus, bool show_title) {
   SetSprite(UISpriteIcon, "Property" + std::string(atype.Name()));
   SetText(LableAttribTitle, Texts::Get(atype.Name()));

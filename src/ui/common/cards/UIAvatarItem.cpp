@@ -30,19 +30,19 @@ void UIAvatarItem::Created() {
   if (UIBtnMsgClick && &UIBtnMsgClick->Object() != &Object()) Listen(UIBtnMsgClick->OnPress, &UIAvatarItem::Pressed);
 
   // An upgrade of one avatar spends goods, so that the badges of all other cards may change, too.
-  const auto changed = [this](AvatarInst& avatar) { OnAvatarChanged(avatar.ID); };
-  Listen(AvatarInfo::OnAvatarInstEvolution, changed);
-  Listen(AvatarInfo::OnAvatarInstPlusStar, changed);
-  Listen(AvatarInfo::OnAvatarInstAddExp, changed);
+  const auto on_change = [this](AvatarInst& avatar) { OnAvatarChanged(avatar.ID); };
+  Listen(AvatarInfo::OnAvatarInstEvolution, on_change);
+  Listen(AvatarInfo::OnAvatarInstPlusStar, on_change);
+  Listen(AvatarInfo::OnAvatarInstAddExp, on_change);
   Listen(AvatarMessages::OnUseWarriorItemData, &UIAvatarItem::OnAvatarChanged);
   Listen(AvatarInfo::OnAvatarInstUpgrade,
          [this](AvatarInst& avatar) { MyInst && MyInst->Type == avatar.Type ? UpdateStatus() : UpdateNums(); });
 
-  const auto equipped = [this](EquipInst& piece) {
+  const auto on_equipment_change = [this](EquipInst& piece) {
     if (IsOf(piece.RoleInstID)) UpdateStatus();
   };
-  Listen(EquipInfo::OnEquipInstUpgrade, equipped);
-  Listen(EquipInfo::OnEquipInstEvolution, equipped);
+  Listen(EquipInfo::OnEquipInstUpgrade, on_equipment_change);
+  Listen(EquipInfo::OnEquipInstEvolution, on_equipment_change);
 
   Listen(AvatarMessages::OnRecruitAvatarInstData, &UIAvatarItem::OnRecruitAvatarInstData);
   Listen(RecordEvents::OnGetAvatarInstData, [this](AvatarInst& avatar) {
@@ -58,6 +58,7 @@ void UIAvatarItem::Start() {
   UpdateStatus();
 }
 
+// Moves a dragged copy. When the figure has ended a movement, it waits in its idle animation.
 void UIAvatarItem::Step(float seconds) {
   if (m_flight.Seconds > 0) MoveDragCopy(seconds);
   if (m_is_play_idle || !m_cloned_avatar || m_cloned_avatar->IsAnimationPlaying()) return;
@@ -127,6 +128,7 @@ void UIAvatarItem::DarkenIcon() {
   ShowAsOwned(UISpriteIcon, false);
 }
 
+// Opens the panel of the avatar. If it is a boss that the tribe can recruit now, asks whether to recruit it.
 void UIAvatarItem::OnClickItem() {
   if (!MyData) return;
   if (MyData->Type == AvatarType::Boss && m_can_recruit) {
@@ -199,7 +201,8 @@ void UIAvatarItem::OnClickAvatar() {
 
 void UIAvatarItem::PlaySkillAction(int skill_id) {
   if (!m_cloned_avatar) return;
-  m_cloned_avatar->CastSkill(skill_id, 0, true);
+  constexpr float NoTarget = 0;
+  m_cloned_avatar->CastSkill(skill_id, NoTarget, /*only_disp=*/true);
   m_is_play_idle = false;
 }
 

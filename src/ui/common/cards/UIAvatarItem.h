@@ -27,7 +27,7 @@ struct AvatarData;
 // Templates: UIAvatarItemSmall, UIAvatarItem (with the name), UIAvatarItemWide, UIAvatarItemModel.
 class UIAvatarItem : public Component {
  public:
-  // Both can be called again to show another avatar. The second form is for an avatar that the tribe has not recruited.
+  // Shows an avatar, and later perhaps another one. The second form is for avatars that are not recruited yet.
   void Create(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst);
   void Create(Building* owner, UIGameBehavier* owner_ui, const AvatarData& avatar_data);
 
@@ -95,7 +95,7 @@ class UIAvatarItem : public Component {
   // show_left also shows the stars that the avatar has not earned yet, darkened.
   void ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count,
                    bool show_left = false);
-  // Both return a line that says what the avatar is doing, or what is missing.
+  // The next two functions return a line that says what the avatar is doing, or what is missing.
   std::string ShowGrowthCosts();
   std::string ShowRecruitCost();
   void ShowCost(const Ref<UIPriceItem>& chip, int product_id, int need, CostText text);
@@ -111,7 +111,7 @@ class UIAvatarItem : public Component {
   void MoveDragCopy(float seconds);
 
   bool HideWhenOtherOpen = false;    // hides the figure while a panel with a mask is open
-  bool AlwaysShowPower = false;      // also while the avatar has full power
+  bool AlwaysShowPower = false;      // shows the power even if it is full
   bool SelectGray = false;           // shows the icon in grey while the card is selected
   bool PressPopup = true;            // describes the avatar while the player presses the card
   bool ShowLeftStar = false;         // darkens the stars that are not earned yet instead of hiding them

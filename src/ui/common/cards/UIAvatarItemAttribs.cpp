@@ -17,9 +17,10 @@ struct AttribLine {
   const char* TextKey = nullptr;  // the key of a text that is shown instead of a number
 };
 
+// Returns the attributes of an avatar in the order in which its card lists them.
 std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarData& row) {
-  const char* targets =
-      !row.CheckTargetAvatarTypes(AvatarType::Warrior) ? "Building" : (row.LongShot ? "FlyAndGrand" : "Grand");
+  const char* targets = row.LongShot ? "FlyAndGrand" : "Grand";
+  if (!row.CheckTargetAvatarTypes(AvatarType::Warrior)) targets = "Building";
   return {{
       {"MaxHP", avatar.CurHP(), avatar.CurHPEX()},
       {"DPS", Cards::DamagePerSecond(avatar.CurAttack(), avatar), Cards::DamagePerSecond(avatar.CurAttackEX(), avatar)},
@@ -36,11 +37,13 @@ std::array<AttribLine, 12> AttribLinesOf(const AvatarInst& avatar, const AvatarD
   }};
 }
 
+// Fills the rows. `number` selects which of the two numbers of each line is shown.
 void ShowAttribLines(const std::vector<Ref<UICommonAttribItem>>& rows, std::span<const AttribLine> lines,
                      float AttribLine::*number) {
   FillWidgets(rows, lines, [&](UICommonAttribItem& row, const AttribLine& line) {
     if (line.TextKey) return row.Create(Texts::Get(line.Key), Texts::Get(line.TextKey));
-    row.Create(Texts::Get(line.Key), &line == lines.data() ? "HP" : "Attack", {.Cur = line.*number});
+    const bool is_first = &line == lines.data();  // the line with the hit points
+    row.Create(Texts::Get(line.Key), is_first ? "HP" : "Attack", {.Cur = line.*number});
   });
 }
 
@@ -88,6 +91,7 @@ void UIAvatarItem::ShowStarGains() {
   });
 }
 
+// Shows the four basic attributes of a recruited avatar, from which the others are calculated.
 void UIAvatarItem::ShowFirstAttribs() {
   constexpr AttribType First[] = {AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile};
   if (!IsRecruited()) return HideAttribRows(AttribFirstList);

@@ -12,6 +12,7 @@
 // The functions of UIAvatarItem for pressing and dragging. A long press opens a pop-up that describes the avatar. If
 // the panel allows dragging, it also creates a copy of the card that follows the finger.
 
+// Creates a copy of a card, which moves from the card to the finger and then follows the finger.
 UIAvatarItem* UIManager::ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst& inst, SceneObject* parent,
                                             Vec2 screen_pos_press, Vec2 screen_pos_target) {
   if (!parent) return nullptr;
@@ -24,6 +25,8 @@ UIAvatarItem* UIManager::ShowCommonDragInfo(UIAvatarItem& item_press, AvatarInst
 
 void UIManager::CloseCommonDragInfo() { Close<UIAvatarItem>(); }
 
+// Starts a press, which may open the pop-up or become a drag. At its end, tells the panel where a dragged copy was
+// dropped.
 void UIAvatarItem::Pressed(bool pressed) {
   constexpr float PressBeforeDrag = 0.1f;  // seconds
   if (!pressed) {

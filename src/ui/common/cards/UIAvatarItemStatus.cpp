@@ -22,6 +22,7 @@
 
 namespace {
 
+// Returns the sign for the class of an avatar, such as "坦" for a tank.
 const char* MarkOfClass(AvatarCatalog catalog) {
   constexpr std::pair<AvatarCatalog, const char*> Marks[] = {
       {AvatarCatalog::Fighter, "攻"},  {AvatarCatalog::Tank, "坦"}, {AvatarCatalog::Support, "辅"},
@@ -76,10 +77,12 @@ void UIAvatarItem::UpdateStatus() {
   ChangeSelection(IsSelected);
 }
 
+// Shows on the red badge whether the player can recruit or improve the avatar now.
 void UIAvatarItem::UpdateNums() {
   if (!UINumsUp) return;
   if (!IsRecruited()) return UINumsUp->UpdateNums(m_can_recruit);
-  UINumsUp->UpdateNums(MyInst->CanPlusStar() || MyInst->CanUseItem() || MyInst->CanEvolution(true, true) ||
+  UINumsUp->UpdateNums(MyInst->CanPlusStar() || MyInst->CanUseItem() ||
+                       MyInst->CanEvolution(/*check_items=*/true, /*check_money=*/true) ||
                        Cards::HasExpForGrade(*MyInst));
 }
 
@@ -137,6 +140,7 @@ void UIAvatarItem::ShowRanks() {
   ShowStarRow(NextStarList, NextStarRoot, IsRecruited() ? stars + 1 : 0);
 }
 
+// Shows the given number of stars, in the list of the template or as new objects below `root`.
 void UIAvatarItem::ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<SceneObject>& root, int count,
                                bool show_left) {
   ShowStars(list, count);
@@ -147,6 +151,7 @@ void UIAvatarItem::ShowStarRow(const std::vector<Ref<Sprite>>& list, const Ref<S
   RowRoot(root).Arrange();
 }
 
+// Lists the skills that a hero has learnt, or the skills that all avatars of this kind have.
 void UIAvatarItem::ShowSkills() {
   if (SkillList.empty()) return;
   std::vector<int> ids;
@@ -169,7 +174,8 @@ void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& chip, int product_id, int ne
   SetShown(UILabelSpirit, true);
 }
 
-// Shows what the next grade and the next evolution of a recruited avatar cost.
+// Shows what the next grade and the next evolution of a recruited avatar cost. Returns a line for the player if the
+// avatar is busy, or if its building needs a higher grade first.
 std::string UIAvatarItem::ShowGrowthCosts() {
   const RoleGradeExpData* next = MyInst->NextGradeExpData();
   SetValue(UIProcessBarExp, next ? Fraction(MyInst->Exp, next->NeedExp) : 1);
@@ -178,11 +184,11 @@ std::string UIAvatarItem::ShowGrowthCosts() {
   if (MyInst->IsEvoluting) return Texts::Get("IsEvoluting");
 
   std::string state;
-  const BuildingInst* ground = next && OwnerBuilding ? OwnerBuilding->MyInst : nullptr;
-  if (ground && ground->Grade >= next->BuildingGrade) {
+  const BuildingInst* building = next && OwnerBuilding ? OwnerBuilding->MyInst : nullptr;
+  if (building && building->Grade >= next->BuildingGrade) {
     ShowCost(UIPriceItemUpgrade, next->ResourceID1, next->ResourceNum1, CostText::Plain);
-  } else if (ground && ground->MyData()) {
-    state = FormatText(Texts::Get("NeedBuildinGrade"), ground->MyData()->Name, next->BuildingGrade);
+  } else if (building && building->MyData()) {
+    state = FormatText(Texts::Get("NeedBuildinGrade"), building->MyData()->Name, next->BuildingGrade);
   }
   if (const RoleEvolutionData* evolution = MyInst->NextEvolutionData()) {
     ShowCost(UIPriceItemEvolution, evolution->ResourceID1, evolution->ResourceNum1, CostText::Plain);
@@ -190,7 +196,7 @@ std::string UIAvatarItem::ShowGrowthCosts() {
   return state;
 }
 
-// Shows what it costs to recruit the avatar, and how much of that the tribe has.
+// Shows what it costs to recruit the avatar. Returns a line that says whether the tribe has collected enough.
 std::string UIAvatarItem::ShowRecruitCost() {
   SetValue(UIProcessBarExp, 0);
   SetText(UILabelHeroExp, "");

@@ -20,7 +20,8 @@ void ShowCosts(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& 
 }  // namespace
 
 void UIHeroItemBase::Created() {
-  m_org_bg_name = UISpriteBG ? UISpriteBG->SpriteName() : UIBtnBG ? UIBtnBG->NormalSprite() : "";
+  if (UIBtnBG) m_org_bg_name = UIBtnBG->NormalSprite();
+  if (UISpriteBG) m_org_bg_name = UISpriteBG->SpriteName();
   if (TweenScaleGrade) TweenScaleGrade->Stop();
   Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
 }

@@ -24,7 +24,7 @@ COMPONENT(UIHomeSkillBlock)
 
 namespace {
 
-// Returns the number of a skill that grows with its grade: damage, power or chance. The list is empty if none does.
+// Returns the one number of a skill that grows with its grade: damage, power or chance. Empty if the skill never grows.
 std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, int grade) {
   const SkillGradeGrowthData* growth = DataBank().GetSkillGradeGrowthData(skill.ID);
   if (!growth) return {};
@@ -41,6 +41,7 @@ std::vector<std::pair<AttribType, double>> GrowingValue(const SkillData& skill, 
 
 }  // namespace
 
+// Updates the block whenever a skill of its avatar has changed.
 void UIHomeSkillBlock::Created() {
   UIHeroItemBase::Created();
   for (const Ref<Button>& button : {UIBtnIcon, UIBtnBG}) {
@@ -106,6 +107,7 @@ void UIHomeSkillBlock::UpdateStatus() {
   if (m_skill_data && m_avatar_inst) OnHomeSkillBlockOpened(*this);
 }
 
+// Shows what the skill does and what it costs to use. Hides these widgets for an empty slot.
 void UIHomeSkillBlock::ShowDescription() {
   for (const Ref<Label>& label : {UILabelName, UILabelInfo, UILabelType, UILabelCost, UILabelCD}) {
     SetShown(label, m_skill_data != nullptr);
@@ -125,6 +127,7 @@ void UIHomeSkillBlock::ShowDescription() {
   UILabelActionChance->SetText("{0}%", FloorToInt(RoundTo(chance * 100.0, 4)));
 }
 
+// Shows the damage, power or chance of the skill at its present grade.
 void UIHomeSkillBlock::ShowValue() {
   if (CurrentAttribList.empty()) return;
   const auto values =
@@ -252,6 +255,8 @@ void UIHomeSkillBlock::OnAvatarInstStudySkill(int avatar_inst_id, int skill_id) 
   UpdateStatus();
 }
 
+// A skill of the avatar has evolved into another skill, which this block then shows. A block that stands for one stage
+// of a skill keeps it.
 void UIHomeSkillBlock::OnAvatarInstEvoSkill(AvatarInst& avatar, int old_id, int next_id) {
   if (!IsOf(avatar.ID)) return;
   const bool is_stage = MyClasses > 0;

@@ -67,9 +67,11 @@ void UIWarriorItemSlot::UpdateStatus() {
   m_last_already_has = AlreadyHas;
 }
 
+// Shows the item that the next evolution needs, and whether the player can put it into the slot or make it.
 void UIWarriorItemSlot::ShowItem() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_wanted = MyData && !AlreadyHas;
+  // A boss needs no items. Its slots always show the plus sign, because the player can feed it.
   ValidUse = MyAvatarInst->Type == AvatarType::Boss || (is_wanted && AccountInfo::MyStock(MyData->ID) > 0);
   CanBeMade = !ValidUse && is_wanted && tribe && tribe->CheckProductCanMake(MyData->ID);
   ShowIcon(MyDataAtlas, MyData ? MyData->Icon : "", AlreadyHas);
@@ -78,6 +80,7 @@ void UIWarriorItemSlot::ShowItem() {
   SetShown(UILabelLevel, false);
 }
 
+// Shows the piece of equipment in the slot, with its grade.
 void UIWarriorItemSlot::ShowEquipment() {
   const EquipInst* piece = Cards::PieceInSlot(*MyAvatarInst, MySlot);
   MyEquipData = piece ? piece->MyData() : nullptr;
@@ -113,6 +116,7 @@ void UIWarriorItemSlot::OnProductChanged(int product_id) {
   if (MyData && MyData->ID == product_id) UpdateStatus();
 }
 
+// An item was put into a slot of a warrior.
 void UIWarriorItemSlot::OnUseWarriorItemData(int avatar_inst_id, int slot, int ret) {
   if (ret <= 0 || !MyAvatarInst || MyAvatarInst->ID != avatar_inst_id) return;
   if (slot != AvatarInst::AllSlots && slot != MySlot) return;
