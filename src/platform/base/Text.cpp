@@ -76,6 +76,7 @@ std::string FromUtf16(std::u16string_view units) {
 
 std::size_t Utf16Length(std::string_view text) { return ToUtf16(text).size(); }
 
+// The first five categories are the kinds of letters, and ND are decimal digits.
 bool IsLetterOrDigit(char16_t unit) {
   switch (utf8proc_category(unit)) {
     case UTF8PROC_CATEGORY_LU:

@@ -82,6 +82,7 @@ Kits& Kits::Current() {
   return *kits;
 }
 
+// Delivers the answers that have collected since the last frame. New ones that the handlers cause wait for the next.
 void Kits::Step() {
   for (const Answer& each : std::exchange(Answers(), {})) {
     if (each.Kit.expired()) continue;

@@ -64,6 +64,7 @@ class ClipFile {
   }
 
  private:
+  // Reads one clip: its name and length, how it moves the parts of the model, and its events.
   ClipData ReadClip(XmlElement element) {
     ClipData clip;
     element.ForEachAttribute([&](std::string_view name, std::string_view value) {
@@ -89,6 +90,7 @@ class ClipFile {
     return clip;
   }
 
+  // Reads the name of an event and its time in the clip.
   ClipData::Event ReadEvent(XmlElement element) {
     ClipData::Event event;
     element.ForEachAttribute([&](std::string_view name, std::string_view value) {

@@ -24,6 +24,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
   AsioSocket(std::shared_ptr<Workers::Context> context, tcp::socket socket)
       : m_context(std::move(context)), m_socket(std::move(socket)), m_time_limit(*m_context) {}
 
+  // Connects on the thread of the workers, which then calls `done`.
   void Connect(const IPv4Address& address, std::uint16_t port, std::function<void(bool)> done) override {
     const tcp::endpoint peer(asio::ip::address_v4(address), port);
     asio::dispatch(*m_context, [self = shared_from_this(), peer, done = std::move(done)]() mutable {

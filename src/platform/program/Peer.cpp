@@ -23,6 +23,7 @@ bool Peer::Tell(std::string_view line) {
   return m_to >= 0 && write(m_to, text.data(), text.size()) == std::ssize(text);
 }
 
+// Reads what has arrived, letter by letter up to the end of a line, and never waits for more.
 std::optional<std::string> Peer::TakeAnswer() {
   pollfd source{m_from, POLLIN, 0};
   while (poll(&source, 1, 0) == 1) {

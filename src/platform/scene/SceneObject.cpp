@@ -25,6 +25,7 @@ class TreeCopy {
   }
 
  private:
+  // The first pass. References in the copies still point into the original.
   static std::unique_ptr<SceneObject> CopyObject(const SceneObject& original) {
     std::unique_ptr<SceneObject> copy(new SceneObject(original.m_name));
     copy->Position = original.Position;

@@ -57,6 +57,7 @@ bool Resources::IsSafeName(std::string_view name) {
   return std::ranges::none_of(Split(name, '/'), [](std::string_view step) { return step == ".."; });
 }
 
+// The order of the folders counts first, and then that of the extensions.
 std::string Resources::Find(std::string_view name, std::initializer_list<std::string_view> extensions) {
   if (!IsSafeName(name)) return {};
   for (const std::string& folder : Folders()) {

@@ -65,6 +65,7 @@ struct TapTarget {
   Ref<SceneObject> Button;  // if it has Terms: the object itself, as the next row is something new at any price
 
   TapTarget() = default;
+  // Describes the object that a tap hits. It is null if the tap hits nothing.
   explicit TapTarget(SceneObject* object) {
     if (!object) return;
     Panel* window = WindowOf(object);
@@ -244,6 +245,8 @@ bool EarlyTaps::HasPausedSince(Time time) { return IsOver(std::max(time, last_in
 
 void EarlyTaps::SearchSoon() { last_search = LongAgo(); }
 
+// Finds out whether something else is now on top in the place of the last tap. If so, the time to see that begins. The
+// scene is only searched ten times a second, or if the object that was there has disappeared.
 void EarlyTaps::Look() {
   constexpr std::chrono::milliseconds SearchPeriod(100);
   // A panel grows as it opens, so its buttons are visible for a moment before they reach their places.

@@ -35,6 +35,7 @@ struct SoundWatch : Listener {
 
 }  // namespace
 
+// Called in each frame: moves the clock for taps on, and handles the input since the last frame.
 void Touches::HandleInput() {
   s_time += std::chrono::duration_cast<Time::duration>(std::chrono::duration<float>(Engine::RealFrameTime()));
   // A player who holds a button or a slider makes no pause, even if there is no new input.
