@@ -22,36 +22,36 @@
 #include "platform/base/Log.h"
 #include "platform/base/Number.h"
 #include "platform/storage/Resources.h"
-#include "tests/fuzz/Screens.h"
+#include "tests/fuzz/UseModel.h"
 #include "tests/net/protocol/RecordsTest.h"
-#include "tests/support/Bender.h"
+#include "tests/support/Damager.h"
 #include "tests/support/GoodAnswers.h"
 
-// Sends the client what no server should: replies that are bent a little, again and again, each time from one that
-// reached code that none before had reached. What the model then holds is used as the screens do. To be built with the
-// preset "fuzz".
+// A fuzz test: passes damaged replies to the client until one causes a crash, a hang or a sanitizer error. Inputs that
+// reach new code are kept, and damaged further. After each input the test calls the model as panels do. To be built
+// with the preset "fuzz", which makes the compiler report each place in the code that is reached.
 //
-//   fuzz_replies SECONDS     looks for trouble; the bytes that make some are left in the file fuzz-find
-//   fuzz_replies FILE        handles those bytes once more
+//   fuzz_replies SECONDS     tests for that long. If an input causes an error, it is saved in the file fuzz-find
+//   fuzz_replies FILE        passes the saved input to the client again, for debugging
 
 namespace {
 
-using Bytes = Bender::Bytes;
+using Bytes = Damager::Bytes;
 
 constexpr std::size_t Places = 1 << 16;
-bool g_reached[Places];  // by this input; a plain array, as its own code is watched, too
-std::uintptr_t g_last_place = 0;
-Bytes g_input;
+bool g_reached[Places];           // the places in the code that the current input has reached, by a hash
+std::uintptr_t g_last_place = 0;  // the place that was reached before
+Bytes g_input;                    // the current input
 
-void KeepInput() {
+void SaveInput() {
   if (std::FILE* file = std::fopen("fuzz-find", "wb")) {
     std::fwrite(g_input.data(), 1, g_input.size(), file);
     std::fclose(file);
   }
 }
 
-// An acknowledgement brings its request along: the length of that in a byte, its fields, and then the reply. The player
-// has the tribe that the good answers were given to.
+// Handles the reply to a request. The packet contains both, as Answers::Frames describes. Before, the player gets the
+// tribe for which the replies were created, since they refer to its records.
 void HandleAnswer(QoNwkPacket& answer) {
   QoNwkPacket tribe{std::span(GoodAnswers().Tribe)};
   RecordReader(tribe).Read<TribeInst>();
@@ -62,7 +62,7 @@ void HandleAnswer(QoNwkPacket& answer) {
   }
 }
 
-// As if the bytes had just come from a server.
+// Passes the bytes to the client as if they had just arrived from a server, uses the model, and clears it.
 void Handle(const Bytes& stream) {
   QoNetwork::QoNwkFrameReader reader;
   for (std::size_t done = 0; done < stream.size();) {
@@ -82,7 +82,7 @@ void Handle(const Bytes& stream) {
       }
     }
   }
-  if (TribeInst* tribe = AccountInfo::MyTribe()) LookAt(*tribe);
+  if (TribeInst* tribe = AccountInfo::MyTribe()) UseTribe(*tribe);
   FreeRecords();
   SocialMessages::ForgetWorldShares();
   CommonManager::ClearAllInsts();
@@ -90,6 +90,7 @@ void Handle(const Bytes& stream) {
   AccountInfo::TribeInstID = 0;
 }
 
+// Returns a message with a tribe that has records of every kind.
 Bytes RecordsOfEveryKind() {
   QoNwkPacket message = Requests::MakePacket(QoNwkPacket::NPT_MESSAGE, NetProtocol::EVENT_MGS_CREATE_TRIBE2);
   message.WriteData(WholeTribe().Bytes());
@@ -97,37 +98,41 @@ Bytes RecordsOfEveryKind() {
   return {message.GetData().begin(), message.GetData().end()};
 }
 
-void LookForTrouble(int seconds) {
-  std::vector<Bytes> kept = GoodAnswers().Frames;
-  kept.push_back(RecordsOfEveryKind());
-  Bender bender(std::random_device{}());
-  const auto pick = [&]() -> const Bytes& { return kept[static_cast<std::size_t>(bender.Below(kept.size()))]; };
+// Damages and handles inputs for the given time. An input that reaches new code is added to `inputs`, from which the
+// next ones are made.
+void FuzzFor(int seconds) {
+  std::vector<Bytes> inputs = GoodAnswers().Frames;
+  inputs.push_back(RecordsOfEveryKind());
+  Damager damager(std::random_device{}());
+  const auto pick = [&]() -> const Bytes& { return inputs[static_cast<std::size_t>(damager.Below(inputs.size()))]; };
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
   std::vector<bool> ever_reached(Places);
   long tries = 0, places = 0;
   for (; std::chrono::steady_clock::now() < end; ++tries) {
-    g_input = bender.Bend(pick(), pick());
+    g_input = damager.Damage(pick(), pick());
     std::ranges::fill(g_reached, false);
-    alarm(10);  // nothing may take so long
+    alarm(10);  // an input that takes ten seconds counts as an error
     Handle(g_input);
-    bool is_new = false;
+    bool has_reached_new_place = false;
     for (std::size_t place = 0; place < Places; ++place) {
       if (!g_reached[place] || ever_reached[place]) continue;
-      is_new = ever_reached[place] = true;
+      has_reached_new_place = ever_reached[place] = true;
       ++places;
     }
-    if (is_new) kept.push_back(g_input);
+    if (has_reached_new_place) inputs.push_back(g_input);
   }
-  std::printf("%ld tries, %zu kept, %ld places reached\n", tries, kept.size(), places);
+  std::printf("%ld tries, %zu inputs, %ld places reached\n", tries, inputs.size(), places);
 }
 
 }  // namespace
 
-// Both sanitizers end in a signal. They ask before anything else runs.
+// The sanitizers read their options from these two functions when the program starts. They end it with a signal, so
+// that the handler in main can save the input.
 #define UNWATCHED __attribute__((no_sanitize_coverage, no_sanitize("address", "undefined")))
 extern "C" UNWATCHED const char* __ubsan_default_options() { return "abort_on_error=1:print_stacktrace=1"; }
 extern "C" UNWATCHED const char* __asan_default_options() { return "abort_on_error=1:detect_leaks=0"; }
 
+// The compiler adds a call of this function to each block of code. Marks the way from the last block to this one.
 extern "C" UNWATCHED void __sanitizer_cov_trace_pc() {
   const auto place = reinterpret_cast<std::uintptr_t>(__builtin_return_address(0));
   g_reached[(place ^ g_last_place) % Places] = true;
@@ -142,12 +147,12 @@ int main(int count, char** arguments) {
   for (const int ending : {SIGABRT, SIGALRM}) {
     std::signal(ending, [](int signal) {
       if (signal == SIGALRM) __sanitizer_print_stack_trace();
-      KeepInput();
+      SaveInput();
       _exit(1);
     });
   }
   if (const auto seconds = ParseInt(arguments[1])) {
-    LookForTrouble(*seconds);
+    FuzzFor(*seconds);
   } else if (const auto input = ReadFile(arguments[1])) {
     Handle({input->begin(), input->end()});
   }

@@ -19,7 +19,7 @@ void AtHome::Enter(const std::string& name) {
 
 void AtHome::OpenLoginBox() {
   Await([] {
-    Hand::Click("ConfirmDlg/UIBtnYes");  // why he is back here, if anything has thrown him out
+    Hand::Click("ConfirmDlg/UIBtnYes");  // the message that explains why the player is back at the login, if any
     return Hand::Click("UILoginBoardcast/BtnConfirm").empty();
   });
 }
@@ -28,7 +28,7 @@ void AtHome::SetOut(const std::string& name) {
   if (!CommonNetwork::Instance) {
     Engine::LoadScene("Login");
   } else if (!EqualsIgnoreCase(Engine::SceneName(), "Login")) {
-    CommonNetwork::Instance->ReturnToLogin();  // as players do, also where the connection has just broken
+    CommonNetwork::Instance->ReturnToLogin();
   }
   OpenLoginBox();
   Await([&name] { return Hand::Type("UIInputUsername", name).empty(); });
@@ -52,7 +52,7 @@ void AtHome::AwaitHome() {
              [&is_open](UIFogBoard&, bool filled) { is_open = !filled && Engine::SceneName() == "home"; });
   Await([&is_open] { return is_open; });
   AwaitReplies();
-  Run(1);  // the display has slid in
+  Run(1);  // until the buttons at the edges of the screen have slid in
 }
 
 void AtHome::VisitAFriend() {
@@ -64,26 +64,29 @@ void AtHome::VisitAFriend() {
   EXPECT_EQ(HomeManager::Instance->TribeInstID(), host);
 }
 
+// Asks the server for the time, and waits for the answer. The server answers in order, so by then it has answered all
+// earlier requests, too. This is repeated, because an answer can make the client send further requests.
 void AtHome::AwaitReplies() {
-  // A server answers in the order in which it was asked. What an answer leads to is asked for after it.
-  constexpr int LongestChain = 3;
-  const float usual = Haste;
-  for (int link = 0; link < LongestChain; ++link) {
+  constexpr int MostRequestsInAChain = 3;
+  const float usual_haste = Haste;
+  for (int round = 0; round < MostRequestsInAChain; ++round) {
     Frame();
     const auto is_answered = std::make_shared<bool>();
-    PendingRequest question;
+    PendingRequest time_request;
     Await([&] {
       if (*is_answered) return true;
-      if (!question) {
-        question = TribeMessages::SubmitSyncDateTime();  // again where the connection was lost
-        question.OnConfirmed([is_answered] { *is_answered = true; });
+      if (!time_request) {  // not sent yet, or lost with the connection
+        time_request = TribeMessages::SubmitSyncDateTime();
+        time_request.OnConfirmed([is_answered] { *is_answered = true; });
       }
-      // However slow the server is, the game stands still meanwhile. Only a fight has to go on to hear an answer.
-      Haste = question && !Engine::HasFixedSteps ? 0 : 1;
+      // No game time passes while the test waits, however slow the server is. In a battle it has to pass, because
+      // frames without game time do nothing there, and would not read the answer.
+      const bool can_stop_time = time_request && !Engine::HasFixedSteps;
+      Haste = can_stop_time ? 0 : 1;
       return false;
     });
   }
-  Haste = usual;
+  Haste = usual_haste;
   Frame();
 }
 
@@ -93,9 +96,9 @@ void AtHome::AwaitText(const std::string& name, const std::string& text) {
 }
 
 void AtHome::LetPass(int seconds) {
-  const DateTime then = CommonManager::CurDateTime().AddSeconds(seconds - 1);
+  const DateTime new_time = CommonManager::CurDateTime().AddSeconds(seconds - 1);
   sandbox.Tell("game clock " + std::to_string(seconds));
-  Await([&] { return CommonManager::CurDateTime() >= then; });
+  Await([&] { return CommonManager::CurDateTime() >= new_time; });
 }
 
 Building& AtHome::BuildSecond(int proto_id) {

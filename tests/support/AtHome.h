@@ -7,7 +7,8 @@
 class Building;
 class TribeInst;
 
-// Plays from the login on, as a tribe that the sandbox chooses by the name: "grown", "young", ...
+// Base of the tests that play in the home village, with the sandbox as their server. The player's name decides which
+// tribe the sandbox creates: "grown" has much of everything, "young" has just begun; see the README.
 //
 //   TEST_F(AtHome, TheBagOpens) {
 //     Enter("grown");
@@ -15,23 +16,23 @@ class TribeInst;
 //   }
 class AtHome : public Online {
  protected:
-  // Registers, and plays on until the curtain has opened on the home.
+  // Registers a new account, logs in and waits until the home village is visible.
   void Enter(const std::string& name);
-  // Registers and enters the game, wherever that leads.
+  // Registers a new account and logs in, without waiting for a scene. A new player does not begin at home.
   void SetOut(const std::string& name);
-  // Leaves for the login and enters the game again, wherever that leads.
+  // Returns to the login and logs in with the same account, without waiting for a scene.
   void LogInAgain();
-  void OpenLoginBox();  // past all that is told before
-  void AwaitHome();
+  void OpenLoginBox();  // closes the messages that cover the login dialog
+  void AwaitHome();     // waits until the curtain has opened on the home village
   void VisitAFriend();
-  // Until all that was asked so far is answered.
+  // Waits until the server has answered all requests, and those that the client sends because of the answers.
   void AwaitReplies();
   void AwaitText(const std::string& name, const std::string& text);
-  void LetPass(int seconds);  // on the clock of the server, and until the client has heard of it
-  // Buys the second building of its kind, and ends the work on it at once.
+  void LetPass(int seconds);  // moves the server's clock forward, and waits until the client's clock follows
+  // Buys a second building of this kind, and finishes its construction at once.
   Building& BuildSecond(int proto_id);
-  // A battle that has been asked for begins; its preparation is passed over.
+  // Waits until the requested battle has begun. If the battle has a panel for preparations, presses Start there.
   void AwaitFight();
 
-  static TribeInst& Tribe();  // the player's
+  static TribeInst& Tribe();  // the player's tribe; throws if there is none
 };

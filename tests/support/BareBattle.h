@@ -12,10 +12,11 @@
 #include "tests/support/EndRun.h"
 #include "world/WorldManager.h"
 
-// A running battle without a screen and without servers, for tests and benchmarks. It goes the same way every time.
-// Nothing stands on the field, which reaches from 0 to its length, until it is put there.
+// A running battle without panels and without servers, for tests and benchmarks. With the same units it takes the same
+// course every time. The field reaches from x = 0 to its length, and is empty at first.
 class BareBattle {
  public:
+  // Some units, by their rows in LocalAvatarData.xml
   enum Kind { Spearman = 100500, Archer = 100501, Bear = 100217, Witch = 100102, Priest = 100105, Drake = 100400 };
 
   explicit BareBattle(float length = 3000) {
@@ -27,17 +28,18 @@ class BareBattle {
       </BattleManager>)"),
                       nullptr);
     WorldManager::Instance->BuildingStartPosX = length;
-    WriteTicket();
+    DescribeBattle();
     while (!BattleManager::Instance->IsFighting()) Engine::Frame(0.1f);
   }
   ~BareBattle() { EndRun(); }
 
   BattleManager* operator->() const { return BattleManager::Instance.Get(); }
 
-  // One who fights by himself, and one who only stands there.
+  // Creates a unit that walks towards the enemy and fights.
   Avatar& Send(int kind, int team, float x) const {
     return *(*this)->CreateWarrior((*this)->BattleRecord(kind, 1)->ID, {.Team = team, .Position = {x, 0, 2}});
   }
+  // Creates a unit that stands still and does not fight, as a target.
   Avatar& Place(int kind, int team, float x) const {
     Avatar& unit = Send(kind, team, x);
     unit.SetAIFighter(false);
@@ -46,22 +48,23 @@ class BareBattle {
   }
 
  private:
-  static void WriteTicket() {
-    BattleInfo& ticket = BattleInfo::Instance();
-    ticket.CurCombatType = CombatType::HelpMe;
-    ticket.TribeInstID = AccountInfo::TribeInstID = TribeInfo::GenerateTribeInst(0, 0, 1, "We", 0, 0, false)->ID;
-    ticket.TargetTribeInstID = TribeInfo::GenerateTribeInst(0, 0, 1, "They", 0, 0, false)->ID;
-    ticket.CurCombatInst = Create<CombatInst>();
-    ticket.CurCombatInst->ID = 1;
-    ticket.CurCombatInst->IsFinished = false;
-    CombatInfo::UpdateInst(*ticket.CurCombatInst);
+  // Tells the game which battle to play: two new tribes, and a combat record, which otherwise the server creates.
+  static void DescribeBattle() {
+    BattleInfo& battle = BattleInfo::Instance();
+    battle.CurCombatType = CombatType::HelpMe;
+    battle.TribeInstID = AccountInfo::TribeInstID = TribeInfo::GenerateTribeInst(0, 0, 1, "We", 0, 0, false)->ID;
+    battle.TargetTribeInstID = TribeInfo::GenerateTribeInst(0, 0, 1, "They", 0, 0, false)->ID;
+    battle.CurCombatInst = Create<CombatInst>();
+    battle.CurCombatInst->ID = 1;
+    battle.CurCombatInst->IsFinished = false;
+    CombatInfo::UpdateInst(*battle.CurCombatInst);
   }
 };
 
-// Keeps both armies at their size: whoever falls is replaced at his own end of the field.
+// A battle that never ends, to measure its speed: each unit that dies is replaced by a new one behind its army.
 class EndlessWar : public Listener {
  public:
-  // The armies stand in depth over so many units of the field; with 0, each on one spot.
+  // Each army begins as a column of the given depth. With a depth of 0, all its units begin in one place.
   EndlessWar(const BareBattle& battle, int units_a_side, float depth) : m_battle(battle) {
     for (int i = 0; i < units_a_side; ++i) {
       const float back = Gap + depth * static_cast<float>(i) / static_cast<float>(units_a_side);
@@ -70,6 +73,7 @@ class EndlessWar : public Listener {
     Listen(Avatar::OnAvatarDeath, [this](const Avatar& unit) { m_fallen.push_back(unit.Team); });
   }
 
+  // Plays a frame, and replaces the units that have died in it.
   void Frame() {
     Engine::Frame(1.0f / 45);
     Deaths += static_cast<int>(m_fallen.size());
@@ -79,8 +83,9 @@ class EndlessWar : public Listener {
   int Deaths = 0;
 
  private:
-  static constexpr float Gap = 300;
+  static constexpr float Gap = 300;  // between the middle of the field and the first unit of each army
 
+  // Sends the next unit into battle. The kinds take turns, so that the armies stay mixed.
   void Send(int team, float from_the_middle) {
     using enum BareBattle::Kind;
     constexpr int Kinds[] = {Spearman, Archer, Spearman, Witch, Bear, Drake, Spearman, Archer, Priest, Spearman};
@@ -90,5 +95,5 @@ class EndlessWar : public Listener {
 
   const BareBattle& m_battle;
   std::size_t m_sent[2] = {};
-  std::vector<int> m_fallen;
+  std::vector<int> m_fallen;  // the teams of the units that have died in this frame
 };

@@ -12,8 +12,8 @@
 
 namespace {
 
-// Before any test changes them
-const double UsualPatience = Requests::AnswerTimeout, TimeoutOnceOvertaken = Requests::TimeoutOnceOvertaken;
+// The timeouts of the game. Tests shorten them, and EndRun restores them.
+const double UsualAnswerTimeout = Requests::AnswerTimeout, UsualTimeoutOnceOvertaken = Requests::TimeoutOnceOvertaken;
 
 }  // namespace
 
@@ -21,9 +21,9 @@ void EndRun() {
   Engine::Shutdown();
   NetworkDispatcher::DisconnectLoginServer();
   NetworkDispatcher::DisconnectGameServer();
-  Requests::Dispatch();  // what has no answer yet is lost now, and not in the next run
-  Requests::AnswerTimeout = UsualPatience;
-  Requests::TimeoutOnceOvertaken = TimeoutOnceOvertaken;
+  Requests::Dispatch();  // handles the pending requests as lost now, so that the next test does not have to
+  Requests::AnswerTimeout = UsualAnswerTimeout;
+  Requests::TimeoutOnceOvertaken = UsualTimeoutOnceOvertaken;
   SocialMessages::ForgetWorldShares();
   ServerInfo::GameServerCurrent.reset();
   ServerInfo::SetServers({});

@@ -1,5 +1,5 @@
 #pragma once
 
-// Ends the scene, and forgets all that the game keeps beside it: the player and his settings, the records, the tables,
-// the servers. What comes next in this process begins as a new run does.
+// Ends the scene, and resets everything that the game stores in static variables: the player and the settings, the
+// records, the tables, the servers. The next test of the same process then begins as if the program had just started.
 void EndRun();

@@ -7,8 +7,8 @@
 #include "platform/scene/Engine.h"
 #include "platform/ui/touch/Touches.h"
 
-// While one lives, time passes for the player's fingers only where the test says for how long. The frames in which it
-// waits for the machine or the servers do not count: no real player would pause so long.
+// The clock that decides whether a tap is a double tap, or comes too early. While a HandClock exists, that clock only
+// moves in Run. Frames in which the test waits for a slow machine or server don't count: no player would pause so long.
 class HandClock {
  public:
   HandClock() : m_clock(std::exchange(Touches::Now, [] { return s_now; })) {
@@ -22,7 +22,7 @@ class HandClock {
     s_is_held = false;
   }
 
-  // For the game, too.
+  // Plays the game for the given time. Both clocks move: that of the game, and that of the taps.
   static void Run(float seconds) {
     constexpr float FrameTime = 1.0f / 45;
     if (!s_is_held) return Engine::Run(seconds);

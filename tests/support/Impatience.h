@@ -4,7 +4,7 @@
 
 #include "net/protocol/Requests.h"
 
-// Answers are awaited for so many seconds only, until the end of the block.
+// Shortens the time after which a request without an answer counts as lost, until the end of the block.
 class Impatience {
  public:
   explicit Impatience(double seconds) : m_usual(std::exchange(Requests::AnswerTimeout, seconds)) {}

@@ -8,7 +8,8 @@
 #include "tests/support/OnScene.h"
 #include "tests/support/Stock.h"
 
-// The player has a tribe of grade 10 with a chief, but no home and no server: no request can go out.
+// Base of tests that need a tribe, but no server. The player has a tribe of grade 10 with a chief. The scene is empty,
+// and no request can be sent.
 class LocalTribe : public OnScene {
  protected:
   LocalTribe() {
@@ -18,6 +19,7 @@ class LocalTribe : public OnScene {
     AccountInfo::TribeInstID = tribe->ID;
   }
 
+  // Returns the tribe's warrior of this kind, after setting its grade. Creates the warrior if the tribe has none.
   AvatarInst& Enlist(int proto_id, int grade = 1) {
     AvatarInst* avatar = tribe->FindAvatarInstByProtoID(proto_id);
     if (!avatar) avatar = AvatarInfo::GenerateAvatarInst(proto_id, tribe->ID, 1, "", true, false);

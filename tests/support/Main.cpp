@@ -4,8 +4,8 @@
 
 namespace {
 
-// No test depends on the hour: each program of tests begins at noon of one day, and so does the sandbox that it starts.
-// Said first of all, as some of the game's statics ask for the time.
+// Each test program starts at noon of the same day, so that no result depends on the time of day. The sandbox inherits
+// this variable. It is set before all static variables are initialised, since some of them read the clock.
 [[gnu::constructor(101)]] void BeginAtNoon() { setenv("CLOCK", "2026-03-10 12:00", 0); }
 
 }  // namespace

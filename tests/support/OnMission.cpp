@@ -9,6 +9,7 @@
 
 namespace {
 
+// Returns false if no dialog is open.
 bool TapDialog() { return Hand::Touch("UIGodDialog/UILabelWords").empty(); }
 
 }  // namespace
@@ -59,14 +60,14 @@ void OnMission::AwaitAchieved(int row_id) {
 }
 
 std::string OnMission::AwaitHand() {
-  const SceneObject* below = nullptr;
-  Await([&below] {
+  const SceneObject* target = nullptr;
+  Await([&target] {
     if (TapDialog() || !IsShown("Fingertip")) return false;
-    below = Touches::Pick(Camera::ToPixels(Hand::Find("Fingertip")->WorldPosition()));
-    return below != nullptr;  // not at once where the hand rides on a bar that slides in
+    target = Touches::Pick(Camera::ToPixels(Hand::Find("Fingertip")->WorldPosition()));
+    return target != nullptr;  // null as long as the bar with the button still slides into the screen
   });
-  if (!below) throw std::runtime_error("no hand points at anything");
-  return below->Name().substr(0, below->Name().find("(Clone)"));
+  if (!target) throw std::runtime_error("no hand points at anything");
+  return target->Name().substr(0, target->Name().find("(Clone)"));
 }
 
 std::string OnMission::TapHand() {

@@ -7,8 +7,9 @@
 #include "tests/support/AtHome.h"
 #include "tests/support/OwnTables.h"
 
-// Plays missions as someone who does what the hand shows. Above grade 10 no hand points at a button, so the tribe is
-// "guided" (plenty of everything) or "young".
+// Base of the tests of missions. The test plays like somebody who taps wherever the guide hand points. The hand only
+// guides tribes up to grade 10, so the player's name should begin with "guided" (a tribe with plenty of everything) or
+// "young".
 //
 //   TEST_F(OnMission, TheHandLeadsToTheMill) {
 //     AddMission(R"(ID="9001" Type="101" TargetID="501" TotalCount="2" PrefabName="MissionBuildingUpgrade")");
@@ -19,25 +20,28 @@
 //   }
 class OnMission : public OwnTables, public AtHome {
  protected:
-  // Before Enter or SetOut, as are AddRows and ChangeRow. Client and sandbox both get the row.
+  // Adds a row to LocalMissionData, for the client and the sandbox. To be called before Enter or SetOut, like AddRows
+  // and ChangeRow.
   void AddMission(const std::string& attributes) { AddRows("LocalMissionData", "<Data " + attributes + "/>"); }
   void Enter(const std::string& name);
   void SetOut(const std::string& name);
 
-  // The live mission of that row; where the tribe has none, the sandbox is told to begin it.
+  // Returns the tribe's mission of this row. If the tribe does not have it yet, the sandbox begins it.
   MissionBase& Begin(int row_id);
-  MissionBase& Guide(int row_id);  // the same, and its guidance starts as by its Go button
-  static MissionBase* Live(int row_id);
+  // Begins the mission, and lets the guide hand show the way, as if the player had pressed the mission's Go button.
+  MissionBase& Guide(int row_id);
+  static MissionBase* Live(int row_id);  // the running mission of this row, or null
   static MissionInst* Record(int row_id);
-  static bool IsAchieved(int row_id);  // or finished
+  static bool IsAchieved(int row_id);  // whether the goal is reached, even if the reward has been collected since
   void AwaitAchieved(int row_id);
 
-  // Taps dialogues away and waits for the hand. The answer is the name, without "(Clone)", of what lies under its tip.
+  // Waits until the guide hand points at something, and returns the name of that object, without "(Clone)". Closes the
+  // dialogs that come before.
   std::string AwaitHand();
-  std::string TapHand();  // the same, and touches the screen there
-  // Taps dialogues, and wherever a hand stands.
+  std::string TapHand();  // waits for the guide hand, taps where it points, and returns the name of what it pointed at
+  // Taps dialogs, and wherever the guide hand points, until the condition holds.
   void FollowHandUntil(const std::function<bool()>& condition);
   void FollowHandUntilAchieved(int row_id);
-  void WinAndReturn();  // from a battle that has been asked for
-  void HearDialog();    // waits for a dialogue and taps it to its end
+  void WinAndReturn();  // waits for the requested battle, wins it with all stars and returns home
+  void HearDialog();    // waits for a dialog, and taps until it closes
 };

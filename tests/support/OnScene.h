@@ -4,7 +4,7 @@
 #include "app/scenes/SceneController.h"
 #include "tests/support/Play.h"
 
-// Plays on a scene that has nothing but a layer for panels.
+// Base of tests that open panels in an otherwise empty scene, without a server.
 class OnScene : public Play {
  protected:
   OnScene();

@@ -17,14 +17,14 @@
 #include "tests/support/Play.h"
 #include "tests/support/Sandbox.h"
 
-// Plays against servers in another process. While it waits for them, the game's time runs a few times as
-// fast as the real one.
+// Base of the tests that play with a server: it starts the sandbox as another process. While a test waits for
+// something, game time passes `Haste` times as fast as real time.
 class Online : public Play {
  protected:
   Online() { NetworkDispatcher::LoginServerPort = sandbox.LoginPort(); }
   ~Online() override { EndRun(); }
 
-  // Plays on until it is so. The test fails when it never is.
+  // Plays frames until the condition holds. After 100 seconds the test fails, and shows what has been logged.
   template <class Condition>
   void Await(const Condition& condition, std::source_location where = std::source_location::current()) {
     using Clock = std::chrono::steady_clock;
@@ -43,7 +43,7 @@ class Online : public Play {
   void AwaitShown(const std::string& name) {
     Await([&name] { return IsShown(name); });
   }
-  // As soon as nothing lies over it.
+  // Waits until the object is visible and nothing covers it, and clicks it.
   void ClickSoon(const std::string& name) {
     Await([&name] { return Hand::Click(name).empty(); });
   }
@@ -51,7 +51,7 @@ class Online : public Play {
     Await([&name] { return Engine::SceneName() == name; });
   }
 
-  // How many of the warnings on the screen have that in them.
+  // Returns how many of the warnings on the screen contain this text.
   static long Said(const std::string& text) {
     return std::ranges::count_if(Engine::Root().AllBelow<WarningDlg>(), [&text](const WarningDlg* each) {
       return Hand::Read(each->Object()).find(text) != std::string::npos;
@@ -61,12 +61,12 @@ class Online : public Play {
     Await([&text] { return Said(text) > 0; });
   }
 
-  // Why the player is back at the login.
+  // Waits for the dialog that explains why the player is back at the login. `key` is the key of its text.
   void AwaitReason(const std::string& key) {
     Await([&key] { return IsShown("ConfirmDlg") && Read("LableTips") == Texts::Get(key); });
   }
 
-  static constexpr float LongestFrame = 0.05f;
-  float Haste = 4;
+  static constexpr float LongestFrame = 0.05f;  // in seconds of game time
+  float Haste = 4;                              // seconds of game time in a second of waiting
   Sandbox sandbox;
 };

@@ -26,18 +26,19 @@ void OwnTables::AddRows(std::string_view table, std::string_view rows) {
   Write(table, text.insert(text.rfind("</Datas>"), rows));
 }
 
+// Works on the text of the file: removes from the row those attributes that get a new value, and appends the new ones.
 void OwnTables::ChangeRow(std::string_view table, int id, const std::string& attributes) {
   std::string text = Text(table);
   const std::string opening = "<Data ID=\"" + std::to_string(id) + "\"";
   const std::size_t found = text.find(opening);
   if (found == text.npos) throw std::runtime_error("there is no row " + std::to_string(id));
   const std::size_t begin = found + opening.size(), size = text.find("/>", begin) - begin;
-  std::string kept = text.substr(begin, size);
+  std::string unchanged = text.substr(begin, size);
   const std::regex name(R"((\w+)=["'])");
   for (std::sregex_iterator each(attributes.begin(), attributes.end(), name), end; each != end; ++each) {
-    kept = std::regex_replace(kept, std::regex(" " + each->str(1) + R"(="[^"]*")"), "");
+    unchanged = std::regex_replace(unchanged, std::regex(" " + each->str(1) + R"(="[^"]*")"), "");
   }
-  Write(table, text.replace(begin, size, kept + " " + attributes));
+  Write(table, text.replace(begin, size, unchanged + " " + attributes));
 }
 
 const std::string& OwnTables::LoadOwnTables() {
@@ -48,6 +49,7 @@ const std::string& OwnTables::LoadOwnTables() {
   return m_folder;
 }
 
+// Returns the text of the table's file: the test's own copy if there is one, or else the game's.
 std::string OwnTables::Text(std::string_view table) const {
   const std::optional<std::string> changed = m_folder.empty() ? std::nullopt : ReadFile(TableFile(m_folder, table));
   return changed ? *changed : ReadFile(TableFile("content", table)).value();

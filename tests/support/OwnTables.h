@@ -3,7 +3,8 @@
 #include <string>
 #include <string_view>
 
-// Copies of the game's tables, with rows of a test's own. A table is named as its file is: "LocalTaskData".
+// Lets a test change the game's tables: it works on copies in a temporary folder. A table is named like its file in
+// content/Bundles/XmlDB, such as "LocalTaskData".
 class OwnTables {
  public:
   ~OwnTables();
@@ -13,7 +14,7 @@ class OwnTables {
   void ChangeRow(std::string_view table, int id, const std::string& attributes);
 
  protected:
-  // Has this process use them. The answer is their folder; "" while no table has been changed.
+  // Loads the changed tables into this process. Returns their folder, for the sandbox, or "" if none was changed.
   const std::string& LoadOwnTables();
 
  private:

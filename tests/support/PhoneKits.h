@@ -8,7 +8,7 @@
 #include "platform/device/Device.h"
 #include "platform/device/Kits.h"
 
-// A phone's payment and videos, which answer when and how a test tells them.
+// Replacements for the payment service and the rewarded videos of a phone. The test decides when they answer, and what.
 
 class TestPayment : public Payment {
  public:
@@ -37,7 +37,8 @@ class TestVideo : public RewardedVideo {
   int Loads = 0, Shown = 0;
 };
 
-// Makes the device a phone with these kits, from before the first scene until after the last.
+// While one exists, the game runs as on a phone, with the payment and the videos above. To be created before the first
+// scene.
 class PhoneKits {
  public:
   PhoneKits() {
@@ -49,6 +50,7 @@ class PhoneKits {
   ~PhoneKits() { Swap(); }
 
  private:
+  // Exchanges the game's kits with those of the test. The second call restores the game's own.
   void Swap() {
     std::swap(Kits::Current().Shop, m_shop);
     std::swap(Kits::Current().Video, m_video);

@@ -20,10 +20,12 @@ Play::Play() {
   Screen::Open(screen);
   Engine::HandleInput = Touches::HandleInput;
   Engine::Draw = Stage::Draw;
+  // Collects the log lines, without their time, for Logged() and for the check at the end of the test.
   Log::Watch([this](LogLevel level, const std::string& line) {
-    const std::size_t time = line.find("] : ");
+    constexpr std::string_view EndOfTime = "] : ";
+    const std::size_t found = line.find(EndOfTime);
     const std::lock_guard lock(m_lock);
-    m_logged.push_back(time == line.npos ? line : line.substr(time + 4));
+    m_logged.push_back(found == line.npos ? line : line.substr(found + EndOfTime.size()));
     if (level == LogLevel::Error) m_errors.push_back(m_logged.back());
   });
 }

@@ -14,8 +14,8 @@
 #include "platform/ui/touch/Hand.h"
 #include "tests/support/HandClock.h"
 
-// A test that plays: it begins with an empty scene, touches what stands on it by name, and reads what a player would
-// read. Nothing of it is left for the next test.
+// Base of the tests that play the game: they begin with an empty scene, tap objects by their names, and read what a
+// player would read. At the end everything is reset for the next test.
 //
 //   TEST_F(Play, ABoughtRowLeavesTheShop) {
 //     Open<UIShop>();
@@ -23,13 +23,13 @@
 //     EXPECT_EQ(Read("UILabelMoney"), "20");
 //   }
 //
-// Time goes by only in Frame, Run and after each Click.
+// Game time only passes in Frame and Run, and for one frame after each Click.
 class Play : public testing::Test {
  protected:
   Play();
   ~Play() override;
 
-  // Creates a panel from its template, or else in its default look, and shows it for a frame.
+  // Creates a panel from the template at `path`, or with its default look if there is no path, and plays a frame.
   template <class Kind>
   static Kind& Open(std::string_view path = {}) {
     Template<Kind> original;
@@ -43,13 +43,13 @@ class Play : public testing::Test {
     Frame();
     return *created;
   }
-  // A tree written as in a template file.
+  // Creates objects from XML, which is written as in a template file.
   static SceneObject& Build(std::string xml);
 
   static void Frame(float seconds = 1.0f / 45) { Engine::Frame(seconds); }
   static void Run(float seconds) { HandClock::Run(seconds); }
 
-  // What a finger does, and a frame. The test fails when something is in the way; see Hand.
+  // Each of these touches an object and plays a frame. The test fails if the object is hidden or covered; see Hand.h.
   static void Click(std::string_view name) { Do(Hand::Click(name)); }
   static void Press(std::string_view name) { Do(Hand::Press(name)); }
   static void Release(std::string_view name) { Do(Hand::Release(name)); }
@@ -57,20 +57,21 @@ class Play : public testing::Test {
   static void Type(std::string_view name, std::string_view text) { Do(Hand::Type(name, text)); }
   static void Back();
 
-  // What stands on a label, a button or in a text field. "(hidden)" where nothing of the name is shown.
+  // The text of a label, a button or a text field, or "(hidden)" if no visible object has this name.
   static std::string Read(std::string_view name) { return Hand::Find(name) ? Hand::Read(name) : "(hidden)"; }
   static bool IsShown(std::string_view name) { return Hand::Find(name) != nullptr; }
 
-  // Writes the last frame to SCREENSHOTS/<name>.png, where that variable names a folder. To look at a screen.
+  // Saves a screenshot as <name>.png, if the environment variable SCREENSHOTS names a folder.
   static void Snap(std::string_view name);
 
-  // The lines logged since the last call, without their time. An error line that is not taken so fails the test.
+  // Returns the lines that were logged since the last call, without their time. If errors were logged that no call of
+  // this function has returned, the test fails at its end.
   std::vector<std::string> Logged();
-  void ForgetLog();  // but not its errors
+  void ForgetLog();  // discards the logged lines; errors among them still fail the test
 
  private:
-  static void Do(const std::string& problem);
+  static void Do(const std::string& problem);  // expects that there was no problem ("")
 
-  std::mutex m_lock;  // of the lines, which the threads of the network log, too
+  std::mutex m_lock;  // guards both lists, as the network threads write log lines, too
   std::vector<std::string> m_logged, m_errors;
 };

@@ -30,6 +30,7 @@ std::string PathOf(const SceneObject& object) {
   return object.Parent() ? PathOf(*object.Parent()) + "/" + object.Name() : "";
 }
 
+// Whether the finger must not touch the object, because it quits the game or feeds a boss.
 bool IsLeftAlone(const SceneObject* object) {
   constexpr std::string_view buttons[] = {"/UIBtnExit", "/BtnQuit", "UIMyHeroInfo(Clone)/UIBtnQuit",
                                           "UIWarriorFeedInfo(Clone)/UIBtnFeed"};
@@ -48,6 +49,7 @@ void FindColliders(const SceneObject& object, std::vector<const BoxCollider*>& f
 unsigned RestlessFinger::Seed() { return static_cast<unsigned>(FromEnvironment("RESTLESS_SEED", 1)); }
 int RestlessFinger::MovesOr(int otherwise) { return FromEnvironment("RESTLESS_MOVES", otherwise); }
 
+// Returns everything on the screen that reacts to touches, even if something else covers it.
 std::vector<RestlessFinger::Target> RestlessFinger::FindTargets() {
   std::vector<const BoxCollider*> colliders;
   FindColliders(Engine::Root(), colliders);
@@ -62,17 +64,20 @@ std::vector<RestlessFinger::Target> RestlessFinger::FindTargets() {
   return targets;
 }
 
-bool RestlessFinger::TouchOneOf(const std::vector<Target>& targets, float seconds, Vec2 way) {
+bool RestlessFinger::TouchAny(const std::vector<Target>& targets, float seconds, Vec2 way) {
+  // The more often a target was touched, the less likely it is drawn again.
+  constexpr double WeightOfNewTarget = 4;
   std::vector<double> weights;
   for (const Target& each : targets) {
     const auto times = m_times_touched.find(each.Name);
-    weights.push_back(times == m_times_touched.end() ? 4 : 1.0 / times->second);
+    weights.push_back(times == m_times_touched.end() ? WeightOfNewTarget : 1.0 / times->second);
   }
   for (std::size_t left = targets.size(); left > 0; --left) {
     const std::size_t drawn = std::discrete_distribution<std::size_t>(weights.begin(), weights.end())(m_random);
     const Target& target = targets[drawn];
     weights[drawn] = 0;
-    if (Touches::Pick(target.Pixels) != target.Object) continue;
+    const bool is_covered = Touches::Pick(target.Pixels) != target.Object;
+    if (is_covered) continue;
     ++m_times_touched[target.Name];
     Touch(target, seconds, way);
     return true;
@@ -80,6 +85,7 @@ bool RestlessFinger::TouchOneOf(const std::vector<Target>& targets, float second
   return false;
 }
 
+// Draws a number from 0 to 99, which decides the kind of the move. Most moves are short taps on something.
 void RestlessFinger::Move() {
   const auto up_to = [this](float most) { return most * static_cast<float>(Below(1000)) / 1000; };
   const Target anywhere{"anywhere", {up_to(Screen::Pixels().x), up_to(Screen::Pixels().y)}};
@@ -94,15 +100,16 @@ void RestlessFinger::Move() {
   } else if (die < 15) {
     Touch(anywhere, 0.3f, way);
   } else if (die < 19) {
-    TouchOneOf(FindTargets(), 0.3f, way);
+    TouchAny(FindTargets(), 0.3f, way);
   } else {
-    TouchOneOf(FindTargets(), die < 24 ? up_to(2) : 0);
+    TouchAny(FindTargets(), die < 24 ? up_to(2) : 0);
   }
-  // Sometimes the next touch comes before the screen has had a frame for this one.
+  // One time out of ten, the next touch comes before the game has played a frame.
   if (Below(10) > 0) Wait(Below(4) == 0 ? FrameSeconds : 0.4f);
 }
 
 void RestlessFinger::MoveHomeward() {
+  // Words in the names of buttons that close something
   constexpr std::string_view ways_out[] = {"Close", "Back", "Cancel", "Continue", "Skip"};
   std::vector<Target> targets = FindTargets(), exits;
   for (const Target& each : targets) {
@@ -114,7 +121,7 @@ void RestlessFinger::MoveHomeward() {
   if (TextInput::Typing() && die < 5) {
     Type();
   } else {
-    const bool has_touched = (die < 8 && TouchOneOf(exits)) || (die % 2 == 1 && TouchOneOf(targets));
+    const bool has_touched = (die < 8 && TouchAny(exits)) || (die % 2 == 1 && TouchAny(targets));
     if (!has_touched) Back();
   }
   Wait(1);

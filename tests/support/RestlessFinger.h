@@ -10,39 +10,42 @@
 
 class SceneObject;
 
-// A player without a plan: taps, holds, drags, types and presses Back at random. It likes best what it has touched
-// least, and so gets to see much. It leaves quitting alone, and the meals of bosses, of which no server hears.
+// A player without a plan: taps, holds, drags, types and presses Back at random. It prefers buttons that it has rarely
+// touched, and so reaches most of the game. It never quits the game, and never feeds bosses: the server is not informed
+// about their meals, so client and server would differ afterwards.
 class RestlessFinger {
  public:
   explicit RestlessFinger(unsigned seed) : m_random(seed) {}
 
-  // For another or a longer look: RESTLESS_SEED and RESTLESS_MOVES in the environment.
+  // The seed, and the number of moves, can be set with RESTLESS_SEED and RESTLESS_MOVES in the environment.
   static unsigned Seed();
   static int MovesOr(int otherwise);
 
-  // One move, and the frames that it takes.
+  // Makes one random move, and plays the frames that it takes.
   void Move();
-  // One move of a player who has had enough: Back, a button that leads out, or else any.
+  // Makes one move of a player who wants to go home: mostly presses Back, or a button that closes something.
   void MoveHomeward();
 
+  // A random number from 0 to limit - 1
   int Below(int limit) { return static_cast<int>(m_random() % static_cast<unsigned>(limit)); }
   std::string LastMoves() const;
   std::size_t CountTouched() const { return m_times_touched.size(); }
 
  private:
   struct Target {
-    std::string Name;  // with those of the objects above it
+    std::string Name;  // the full path: the names of all parents and its own
     Vec2 Pixels;
     const SceneObject* Object = nullptr;
   };
 
   static std::vector<Target> FindTargets();
-  // One of them over which nothing lies. False without any.
-  bool TouchOneOf(const std::vector<Target>& targets, float seconds = 0, Vec2 way = {});
+  // Touches a random target that nothing covers. Returns false if there is none.
+  bool TouchAny(const std::vector<Target>& targets, float seconds = 0, Vec2 way = {});
+  // Presses the target for the given time. With a `way`, drags it by so many pixels.
   void Touch(const Target& target, float seconds, Vec2 way = {});
   void Type();
   void Back();
-  void Note(std::string move);
+  void Note(std::string move);  // for LastMoves
 
   std::mt19937 m_random;
   std::map<std::string, int> m_times_touched;

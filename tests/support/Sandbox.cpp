@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int Patience = 60'000;  // milliseconds, for a busy machine
+constexpr int AnswerTimeout = 60'000;  // milliseconds; this long because the machine may be busy
 
 }  // namespace
 
@@ -26,6 +26,7 @@ void Sandbox::RestartWith(const std::string& content_folder) {
   Start(content_folder);
 }
 
+// Starts the process with pipes as its standard input and output, and waits for the line "ready PORT".
 void Sandbox::Start(std::string content_folder) {
   int commands[2], answers[2];
   if (pipe2(commands, O_CLOEXEC) != 0 || pipe2(answers, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
@@ -33,7 +34,7 @@ void Sandbox::Start(std::string content_folder) {
   posix_spawn_file_actions_init(&files);
   posix_spawn_file_actions_adddup2(&files, commands[0], STDIN_FILENO);
   posix_spawn_file_actions_adddup2(&files, answers[1], STDOUT_FILENO);
-  // The tests lie in a folder beside it.
+  // This test program is build/PRESET/tests/NAME, and the sandbox is build/PRESET/sandbox.
   const auto tests = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   std::string program = tests.parent_path() / "sandbox", port = "0";
   char* arguments[] = {program.data(), port.data(), content_folder.empty() ? nullptr : content_folder.data(), nullptr};
@@ -70,7 +71,7 @@ std::string Sandbox::ReadLine() {
   std::string line;
   for (char letter = 0;;) {
     pollfd arrival{m_answers, POLLIN, 0};
-    if (poll(&arrival, 1, Patience) != 1 || read(m_answers, &letter, 1) != 1 || letter == '\n') return line;
+    if (poll(&arrival, 1, AnswerTimeout) != 1 || read(m_answers, &letter, 1) != 1 || letter == '\n') return line;
     line += letter;
   }
 }

@@ -2,13 +2,14 @@
 
 #include <string>
 
-// A login and a game server of this test's own, in another process, and told what to do as its standard input is.
+// Starts the sandbox, a login server and a game server, as another process that only this test uses. Its standard input
+// takes commands.
 //
 //   Sandbox sandbox;
 //   Connect("127.0.0.1", sandbox.LoginPort());
 //   sandbox.Tell("game silent");
 //
-// All that it can be told stands in sandbox/Commands.h.
+// sandbox/Commands.h lists the commands.
 class Sandbox {
  public:
   Sandbox();
@@ -17,8 +18,8 @@ class Sandbox {
   ~Sandbox();
 
   int LoginPort() const { return m_port; }
-  void Tell(const std::string& command);  // returns once it is done
-  // A new world on a new port, in which the tables of that folder replace the game's.
+  void Tell(const std::string& command);  // runs a command, and returns when the sandbox has done it
+  // Starts the sandbox again, with an empty world and on another port. Tables in that folder replace the game's own.
   void RestartWith(const std::string& content_folder);
 
  private:
@@ -27,7 +28,7 @@ class Sandbox {
   std::string ReadLine();
 
   int m_process = 0;
-  int m_commands = -1;  // pipes
-  int m_answers = -1;
+  int m_commands = -1;  // the pipe to the standard input of the process
+  int m_answers = -1;   // the pipe from its standard output
   int m_port = 0;
 };

@@ -4,7 +4,7 @@
 #include "model/buildings/StorageInst.h"
 #include "model/tribe/TribeInst.h"
 
-// The first stack of a product, which otherwise only a server makes.
+// Puts a product into the tribe's store that it has none of yet. In the game, only the server creates such a stack.
 inline void PutInStore(TribeInst& tribe, int product_id, int count) {
   StorageInst& stack = *Create<StorageInst>();
   stack.ID = StorageInfo::GetNewInstID();

@@ -13,8 +13,8 @@
 #include "platform/ui/touch/Touches.h"
 #include "tests/support/HandClock.h"
 
-// Taps as they come from a device: unlike those of a Hand, they can be the second half of a double tap, or meant for
-// something else. Between two of them only so much time passes as the test says with Rest or Run: see HandClock.
+// Sends taps to the game as a touchscreen does. So the game's rules for double taps and for taps that come too early
+// apply, unlike with the functions in Hand.h. Between two taps, time only passes in Rest and Run; see HandClock.h.
 class Touchscreen {
  public:
   explicit Touchscreen(Vec2 size) {
@@ -26,26 +26,27 @@ class Touchscreen {
   Touchscreen& operator=(const Touchscreen&) = delete;
   ~Touchscreen() { Screen::Close(); }
 
-  // The player pauses for so long, and the game goes on.
+  // The player does not touch the screen for the given time, while the game runs on.
   static void Rest(float seconds) { HandClock::Run(seconds); }
 
-  // In pixels from the lower left corner.
+  // Taps a place, in pixels from the lower left corner. The finger is down for one frame.
   static void Tap(Vec2 place) {
     Finger(SDL_FINGERDOWN, place);
     Engine::Frame(1.0f / 45);
     Finger(SDL_FINGERUP, place);
     Engine::Frame(1.0f / 45);
   }
-  // Both within a frame, as those of a touchpad can be.
+  // Puts the finger down and lifts it within the same frame, as touchpads sometimes do.
   static void TapBriefly(Vec2 place) {
     Finger(SDL_FINGERDOWN, place);
     Finger(SDL_FINGERUP, place);
     Engine::Frame(1.0f / 45);
   }
-  // Where the object stands, whatever lies there.
+  // Taps the screen at the object's position, even if something else covers it.
   static void Tap(std::string_view name) { Tap(PlaceOf(name)); }
   static Vec2 PlaceOf(std::string_view name) { return Camera::ToPixels(Hand::Find(name)->WorldPosition()); }
-  // Where a finger would touch it, as something may lie over that part; nowhere before it can.
+  // Returns a place where a tap reaches the object, or {} if the object is hidden or covered. `part` is the preferred
+  // place on the object, from {0, 0} to {1, 1}. If that is covered, other heights are tried.
   static Vec2 FreePlaceOf(std::string_view name, Vec2 part = {0.5f, 0.5f}) {
     const SceneObject* object = Hand::Find(name);
     const BoxCollider* collider = object ? object->Get<BoxCollider>() : nullptr;

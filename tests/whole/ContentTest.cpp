@@ -22,14 +22,14 @@
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
 
-// A name that leads to nothing only shows nothing, or a key in place of its text. Here each such name fails, with the
-// file that has it.
+// Finds names of pictures, templates, sounds and texts that don't exist. In the game such a name causes no error: the
+// player only sees an empty place, or the key instead of the text.
 
 namespace {
 
 using Names = std::vector<std::string>;
 
-// Their paths from that folder on, without extension.
+// Returns the paths of all files below a folder, relative to it and without extension.
 Names FilesBelow(const std::string& folder) {
   Names names;
   for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
@@ -41,7 +41,7 @@ Names FilesBelow(const std::string& folder) {
 bool IsPicture(const std::string& path) { return !Resources::Find("Pictures/" + path, {".svg", ".png"}).empty(); }
 bool IsTemplate(const std::string& path) { return !Resources::Find("Bundles/" + path, {".xml"}).empty(); }
 
-// Whether a text begins as the path of a picture, a template or a sound does, and yet is none.
+// Whether a text looks like the path of a picture, a template or a sound that does not exist.
 bool LeadsNowhere(const std::string& text) {
   const std::size_t slash = text.find('/');
   if (slash == 0 || slash == text.npos || text.ends_with('/') || text.find_first_of(" .{") != text.npos) return false;
@@ -57,7 +57,7 @@ void ForEachElement(XmlElement element, const std::function<void(XmlElement)>& v
   for (XmlElement child = element.FirstChild(); child; child = child.Next()) ForEachElement(child, visit);
 }
 
-// visit("Bundles/UI/UIOption", its objects), for the scenes too.
+// Calls visit("Bundles/UI/UIOption", the top object of that template) for each template and each scene.
 void ForEachTemplate(const std::function<void(const std::string&, const SceneObject&)>& visit) {
   for (const std::string& name : FilesBelow("content/Scenes")) {
     if (const SceneObject* scene = Templates::FindScene(name)) visit("Scenes/" + name, *scene);
@@ -75,10 +75,11 @@ void ForEachObjectBelow(const SceneObject& top, const std::function<void(const S
   }
 }
 
-// Whether one name is the beginning of the other, or a slip or two away from it.
+// Whether one name is the beginning of the other, or they differ by at most two typing errors (their edit distance).
 bool IsNearly(std::string_view name, std::string_view other) {
   if (name.starts_with(other) || other.starts_with(name)) return true;
-  std::vector<std::size_t> changes(other.size() + 1);  // from what is read of the name to each beginning of the other
+  // changes[i] is the edit distance between the letters of `name` read so far and the first i letters of `other`.
+  std::vector<std::size_t> changes(other.size() + 1);
   std::iota(changes.begin(), changes.end(), 0);
   for (const char letter : name) {
     std::size_t diagonal = changes[0]++;
@@ -91,8 +92,10 @@ bool IsNearly(std::string_view name, std::string_view other) {
   return changes.back() <= 2;
 }
 
-// The reference of a component above it that the object's name nearly fits, and that is empty or has only the close
-// button of all panels. Null for an object that serves another, or an operation.
+// A component finds its buttons and labels among the objects below it, by their names. Returns a field of such a
+// component that has found no object, and whose name is nearly that of this object: probably a spelling mistake.
+// Returns null if the object is used by some field or operation. The field UIBtnClose counts as empty, as every panel
+// has one.
 const ClassField* MissedReference(const SceneObject& object) {
   const std::string& name = object.Name();
   const std::string_view in_list = std::string_view(name).substr(0, name.find_last_not_of("0123456789") + 1);
@@ -112,7 +115,7 @@ const ClassField* MissedReference(const SceneObject& object) {
   return missed;
 }
 
-// A file of src/, as far as a search for names needs to understand it.
+// A file of src/ as one long line without comments, in which the tests search for calls and texts.
 struct SourceFile {
   std::string Path, Code;
 
@@ -128,7 +131,7 @@ struct SourceFile {
     return files;
   }
 
-  // What follows each such beginning, up to the end of the first argument of its call.
+  // Finds all calls that begin like this, such as "Warn(". Returns what follows, up to the end of the first argument.
   Names After(std::string_view beginning) const {
     Names found;
     for (std::size_t at = Code.find(beginning); at != Code.npos; at = Code.find(beginning, at + 1)) {
@@ -142,7 +145,7 @@ struct SourceFile {
   }
 };
 
-// The texts in quotes, without those that are only a piece of a sum.
+// Returns the texts in quotes, except those that are joined with others by +.
 Names WholeLiterals(std::string_view code) {
   Names found;
   for (std::size_t at = code.find('"'); at != code.npos;) {
@@ -174,7 +177,7 @@ class Content : public Play {
 TEST_F(Content, HasWhatTheTablesName) {
   struct NamingColumn {
     std::string Table, Name;
-    Names Folders;  // one of them has it
+    Names Folders;  // the file must be in one of these
   };
   const NamingColumn columns[] = {
       {"Activity", "Icon", {"Pictures/Map"}},
@@ -208,7 +211,7 @@ TEST_F(Content, HasWhatTheTablesName) {
       for (const std::string name : {"Icon", "PrefabName"}) {
         const char* value = row.Attribute(name);
         if (!value || !*value) continue;
-        if (table == "LocalPromotionData" && name == "PrefabName") continue;  // see EveryTemplate.OfAMenuEntryIsThere
+        if (table == "LocalPromotionData" && name == "PrefabName") continue;  // see EveryTemplate.OfAMenuEntryExists
         const auto has_it = [&](const std::string& folder) {
           return !Resources::Find(folder + "/" + value, {".svg", ".png", ".xml"}).empty();
         };
@@ -222,6 +225,7 @@ TEST_F(Content, HasWhatTheTablesName) {
   }
 }
 
+// The name of a field tells what its value must be: the key of a text, a picture, a sound and so on.
 TEST_F(Content, HasWhatTheTemplatesName) {
   const auto check = [](const std::string& where, std::string_view field, const std::string& value) {
     const bool is_key = field.ends_with("Key") || field == "Title" || field == "OperationName";
@@ -265,6 +269,7 @@ TEST_F(Content, HasWhatTheCodeNames) {
   }
 }
 
+// The code builds some names from the members of an enumeration, such as "Map/Icon" and the type of an event.
 TEST_F(Content, HasWhatTheCodePutsTogether) {
   const auto joined = [](const std::string& prefix, std::span<const EnumName> members) {
     Names names;
@@ -287,7 +292,8 @@ TEST_F(Content, HasWhatTheCodePutsTogether) {
   }
 }
 
-// A building without a place is missing from the village, and the camera does not go beyond the strip's ends.
+// A building without a place would not appear in the village. A place beyond the ends of the strip could not be seen,
+// because the camera stops there.
 TEST_F(Content, HasAPlaceForEachBuildingOfAVillage) {
   LocalDataManager::Instance().LoadData();
   const SceneObject* home = Templates::FindScene("home");
@@ -306,16 +312,17 @@ TEST_F(Content, HasAPlaceForEachBuildingOfAVillage) {
 }
 
 TEST_F(Content, HasATemplateForEachPanelThatIsOpened) {
-  const Names without_a_road = {"UIPKBattleInfo", "UITribePowerInfo"};  // nothing calls the opener
+  const Names never_opened = {"UIPKBattleInfo", "UITribePowerInfo"};  // nothing calls the functions that open them
   for (const SourceFile& file : SourceFile::All()) {
     for (const char* opens : {"Show<", "Replace<", "Add<"}) {
       for (const char* before : {"UIManager::", " "}) {
         for (const std::string& call : file.After(std::string(before) + opens)) {
           const std::string kind = call.substr(0, call.find('>'));
-          if (!ClassInfo::Find(kind) || std::ranges::count(without_a_road, kind) > 0) continue;
-          const bool names_its_look = call.find(".Template") != call.npos;
-          for (const std::string& look : names_its_look ? WholeLiterals(call) : Names{kind}) {
-            Expect(IsTemplate("UI/" + look), file.Path, "UI/" + look);
+          if (!ClassInfo::Find(kind) || std::ranges::count(never_opened, kind) > 0) continue;
+          // Without an explicit template, a panel is created from the one that is named like its class.
+          const bool names_templates = call.find(".Template") != call.npos;
+          for (const std::string& name : names_templates ? WholeLiterals(call) : Names{kind}) {
+            Expect(IsTemplate("UI/" + name), file.Path, "UI/" + name);
           }
         }
       }
@@ -323,20 +330,21 @@ TEST_F(Content, HasATemplateForEachPanelThatIsOpened) {
   }
 }
 
+// A button or label without a design gets a default look, which players should never see. The log names each of them.
 TEST_F(Content, LeavesNothingToTheDefaultLook) {
   Log::CurrentLevel = LogLevel::Test;
-  Build("<ConfirmDlg/>");
-  const auto tells_of_one = [](const std::string& line) {
+  Build("<ConfirmDlg/>");  // has a default look, so there is a log line to check the search itself
+  const auto reports_default_look = [](const std::string& line) {
     const bool is_as_designed = line.find(".UIBtnClose ") != line.npos;  // the round button that all panels have
     return line.ends_with("has a default look") && !is_as_designed;
   };
-  ASSERT_TRUE(std::ranges::any_of(Logged(), tells_of_one));
+  ASSERT_TRUE(std::ranges::any_of(Logged(), reports_default_look));
 
-  ForEachTemplate([](const std::string&, const SceneObject&) {});
-  for (const std::string& line : Logged()) EXPECT_FALSE(tells_of_one(line)) << line;
+  ForEachTemplate([](const std::string&, const SceneObject&) {});  // loads them all
+  for (const std::string& line : Logged()) EXPECT_FALSE(reports_default_look(line)) << line;
 }
 
-// A reference that a template may leave out stays empty without a word.
+// A component does not report a reference that stays empty, as many are optional. So a misspelt name is easily missed.
 TEST_F(Content, MisspellsNoNameOfAReference) {
   ForEachTemplate([](const std::string& file, const SceneObject& original) {
     ForEachObjectBelow(original, [&file](const SceneObject& object) {

@@ -7,18 +7,18 @@
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
 
-void ExpectGoalsAsAfterLogin() {
-  const auto state = [](const MissionBase& live) {
-    const MissionInst& goal = *live.MyInst;
-    return FormatText("{0} with {1} stars at step {2}{3}", goal.FinishCount, goal.CurStar, goal.CurStepValue,
-                      live.IsOpen() && live.CanAction ? ", to be done" : "");
+void ExpectMissionsCountedRight() {
+  const auto progress = [](const MissionBase& mission) {
+    const MissionInst& record = *mission.MyInst;
+    return FormatText("{0} with {1} stars at step {2}{3}", record.FinishCount, record.CurStar, record.CurStepValue,
+                      mission.IsOpen() && mission.CanAction ? ", to be done" : "");
   };
-  for (MissionInst* goal : AccountInfo::MyTribe()->MissionInstList()) {
-    const Ref<MissionBase> live = MissionManager::Instance->FindMissionByInstID(goal->ID);
-    if (!live) continue;
-    const std::string before = state(*live);
-    live->Create(*goal);
-    live->CheckMissionCanAction();
-    EXPECT_EQ(before, state(*live)) << goal->MyName() << " " << goal->ProtoID;
+  for (MissionInst* record : AccountInfo::MyTribe()->MissionInstList()) {
+    const Ref<MissionBase> mission = MissionManager::Instance->FindMissionByInstID(record->ID);
+    if (!mission) continue;
+    const std::string before = progress(*mission);
+    mission->Create(*record);
+    mission->CheckMissionCanAction();
+    EXPECT_EQ(before, progress(*mission)) << record->MyName() << " " << record->ProtoID;
   }
 }

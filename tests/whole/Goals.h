@@ -1,5 +1,5 @@
 #pragma once
 
-// Fails for each goal that counts otherwise once all are made anew from their records, as the next login does: it has
-// missed a deed, or counted one that was none.
-void ExpectGoalsAsAfterLogin();
+// Checks that no mission has missed an action of the player, or counted too much. Creates each mission again from its
+// record, as the next login would, and fails if its progress changes by that.
+void ExpectMissionsCountedRight();

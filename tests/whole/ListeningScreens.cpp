@@ -64,8 +64,9 @@ void OpenArena() {
 
 void OpenEggs() { UIManager::ShowUIBombBoard(&Standing(CommonManager::GodHallProtoID)); }
 
-// Its battle has to be fetched.
-void KeepOnlyTheMailOfABattle() {
+// Prepares a mail that reports a battle whose record the client does not have: the replay button then has to request
+// the record. Removes all other mails.
+void RemoveBattleOfMail() {
   for (MailInst* mail : SeaMap::MyTribe().MailInstList()) {
     if (mail->ObjType() == MailObjType::Combat) {
       CombatInfo::RemoveInst(*CombatInfo::GetInst(mail->ObjID), false);
@@ -85,6 +86,7 @@ void OpenIslandAndPort() {
   UIManager::Replace<UIPortInfo>(*DataBank().GetTasksByType(TaskType::Port, false).back());
 }
 
+// Opens the panel of a port where an event of this type takes place.
 template <TaskEventType::Values event>
 void OpenEvent() {
   const auto has_it = [](const TaskInst& task) {
@@ -105,6 +107,7 @@ void KillTheChief() { BattleManager::Instance->HeroAvatarList.at(0)->ToDie(nullp
 std::vector<ListeningScreen> ListeningScreens() {
   using At = Whereabouts;
   const auto nothing = [] {};
+  // Each row: Name, Place, Open, Steps, Tribe
   return {
       {"Login", At::Login, [] { UIManager::Replace<UIGameServerList>(); }},
       {"FirstBattle", At::FirstBattle},
@@ -127,7 +130,7 @@ std::vector<ListeningScreen> ListeningScreens() {
        nothing,
        {"BtnFriend", "SearchTab", "type InputName", "BtnSearch", "game silent", "FoundRow/BtnVisit"}},
       {"Suggestions", At::Home, nothing, {"BtnFriend", "TabSuggested"}},
-      {"Mail", At::Home, KeepOnlyTheMailOfABattle, {"BtnMail", "MailRow", "game silent", "UIBtnReplay"}},
+      {"Mail", At::Home, RemoveBattleOfMail, {"BtnMail", "MailRow", "game silent", "UIBtnReplay"}},
       {"Chat", At::Home, nothing, {"BtnMail", "TabChat", "type PlayerInput", "game silent", "BtnSend"}},
       {"Shares", At::Home, [] { UITribeInfo::Instance->UIButtonFriend->Click(); }},
       {"Chapter", At::Map, OpenChapter},

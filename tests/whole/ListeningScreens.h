@@ -3,17 +3,18 @@
 #include <string>
 #include <vector>
 
-#include "tests/whole/Everywhere.h"
+#include "tests/whole/AtAnyPlace.h"
 
-// Between them these show all that listens to a reply. A screen that begins to listen belongs here, too.
+// A screen on which panels react to replies of the server. DamagedRepliesTest opens each of them. If a new panel
+// listens to replies, add it to the list.
 struct ListeningScreen {
   std::string Name;
-  Whereabouts Place;
-  void (*Open)() = [] {};
-  // After that: what is tapped, "type FIELD", "await OBJECT", or a command to the sandbox. A silent server leaves a
-  // screen waiting for its answer.
+  Whereabouts Place;       // where the player is before Open
+  void (*Open)() = [] {};  // opens the panels
+  // Follow after Open. Each step is the name of an object to tap, "type FIELD", "await OBJECT", or a command to the
+  // sandbox. After "game silent" the server does not reply, so the screen keeps waiting for a reply.
   std::vector<std::string> Steps = {};
-  std::string Tribe = "grown";
+  std::string Tribe = "grown";  // the kind of tribe that the sandbox creates; see the README
 };
 
 std::vector<ListeningScreen> ListeningScreens();

@@ -8,43 +8,47 @@
 #include "net/protocol/messages/TribeMessages.h"
 #include "platform/base/LiveCounts.h"
 #include "platform/sound/Sound.h"
-#include "tests/whole/Everywhere.h"
+#include "tests/whole/AtAnyPlace.h"
 #include "ui/seamap/routes/UIFalseBoat.h"
 
 namespace {
 
 using ObjectsByPath = std::map<std::string, int>;
 
+// Counts the objects of each path, such as "/home/UILayer/UIBag(Clone)".
 void CountObjects(const SceneObject& object, const std::string& above, ObjectsByPath& counts) {
   const std::string path = above + "/" + object.Name();
   ++counts[path];
   for (const SceneObject* each : object.Children()) CountObjects(*each, path, counts);
 }
 
-std::string AllThatIsRead(const SceneObject& object) {
+std::string AllVisibleTexts(const SceneObject& object) {
   std::string texts;
   for (const Label* each : object.AllBelow<Label>()) texts += each->Letters() + "|";
   return texts;
 }
 
-class Evening : public Everywhere {
+// Finds memory leaks: everything that still exists after a battle and the way home must not grow with their number.
+class Evening : public AtAnyPlace {
  protected:
+  // What exists at the moment
   struct Stock {
     Stock() { CountObjects(Engine::Root(), "", Objects); }
 
-    // But for the one of each battle that the list of the tribe's battles shows.
+    // Without the records of battles: the tribe has one more after each battle, for its list of battles.
     int Records = LiveCounts::Records - static_cast<int>(Tribe().CombatInstList().size());
-    // But for the two of each ship: one comes into each port when its hour has come.
+    // Without the two subscriptions of each ship: ships enter the ports after some time, whether there are battles or
+    // not.
     int Subscriptions = LiveCounts::Subscriptions - 2 * static_cast<int>(Engine::Root().AllBelow<UIFalseBoat>().size());
-    std::size_t Bytes = mallinfo2().uordblks;
+    std::size_t Bytes = mallinfo2().uordblks;  // memory in use on the heap
     ObjectsByPath Objects;
   };
 
-  // The least of a while, since figures talk and sparkles come and go.
+  // Counts for twenty seconds and returns the lowest counts. Speech bubbles and effects come and go, and don't matter.
   Stock TakeStock() {
     ForgetLog();
     constexpr float LongerThanAnySound = 1000;
-    Sound::Step(LongerThanAnySound);  // only the program's own loop lets them ring out
+    Sound::Step(LongerThanAnySound);  // ends all sounds; in the game, the main loop does this
     Stock least;
     for (int i = 0; i < 25; ++i) {
       Run(0.8f);
@@ -69,31 +73,33 @@ class Evening : public Everywhere {
   }
 };
 
-TEST_F(Evening, FiftyBattlesLeaveNothingBehind) {
+TEST_F(Evening, FiftyBattlesLeakNoMemory) {
   Enter("sailor");
-  LetPass(600);  // so that all goods are ripe from the beginning, also where the fights take long
+  LetPass(600);  // so that all goods are ready to gather before the first count, and no more appear later
   const auto play = [this](int rounds) {
     for (; rounds > 0 && !HasFailure(); --rounds) SailFightAndReturn();
     return TakeStock();
   };
-  Stock second = play(2);
+  Stock after_two = play(2);
   const std::size_t bytes_halfway = play(23).Bytes;
   const Stock last = play(25);
   const int ports = static_cast<int>(DataBank().GetTasksByType(TaskType::Port, false).size());
   for (const auto& [path, count] : last.Objects) {
     const bool is_ship = path.ends_with("/FalseBoat(Clone)");
-    EXPECT_LE(count, is_ship ? ports : second.Objects[path]) << path;
+    EXPECT_LE(count, is_ship ? ports : after_two.Objects[path]) << path;
   }
-  EXPECT_LE(last.Records, second.Records);
-  EXPECT_LE(last.Subscriptions, second.Subscriptions);
+  EXPECT_LE(last.Records, after_two.Records);
+  EXPECT_LE(last.Subscriptions, after_two.Subscriptions);
   constexpr std::size_t HistoryOfABattle = 4 * 1024;
   EXPECT_LE(last.Bytes, bytes_halfway + 25 * HistoryOfABattle);
   std::printf("%zu kB halfway, %zu kB at the end\n", bytes_halfway / 1024, last.Bytes / 1024);
 }
 
-class BrokenEvening : public Everywhere, public testing::WithParamInterface<int> {};
+// Drops the connection in each place of the game. The player must return to the same scene with the same tribe. Then
+// another player logs in on this device, and must not see anything of the first one.
+class LostConnection : public AtAnyPlace, public testing::WithParamInterface<int> {};
 
-TEST_P(BrokenEvening, GoesOnAfterALostConnectionAndLeavesNothingToTheNextPlayer) {
+TEST_P(LostConnection, IsRestoredAndTheNextPlayerSeesNothingOfTheFirst) {
   const Whereabouts place(GetParam());
   ASSERT_NO_FATAL_FAILURE(GoTo(place, "Anna"));
   const int first_tribe = AccountInfo::TribeInstID;
@@ -102,10 +108,10 @@ TEST_P(BrokenEvening, GoesOnAfterALostConnectionAndLeavesNothingToTheNextPlayer)
   sandbox.Tell("game drop");
   sandbox.Tell("game good");
   Await([] { return CommonNetwork::Instance->IsReconnectingGame(); });
-  bool is_back = false;
+  bool is_logged_in = false;
   Listener ear;
-  ear.Listen(TribeMessages::OnValidateLoginToken, [&is_back] { is_back = true; });
-  Await([&] { return is_back && !IsShown("ConnectingDlg"); });
+  ear.Listen(TribeMessages::OnValidateLoginToken, [&is_logged_in] { is_logged_in = true; });
+  Await([&] { return is_logged_in && !IsShown("ConnectingDlg"); });
   AwaitScene(scene);
   AwaitReplies();
   EXPECT_EQ(AccountInfo::TribeInstID, first_tribe);
@@ -123,10 +129,10 @@ TEST_P(BrokenEvening, GoesOnAfterALostConnectionAndLeavesNothingToTheNextPlayer)
   EXPECT_FALSE(HomeManager::Instance->CurShowMap());
   EXPECT_FALSE(Ticket().CurCombatInst);
   EXPECT_EQ(Read("UILabelGrade"), "1");
-  EXPECT_EQ(AllThatIsRead(Engine::Root()).find("Anna"), std::string::npos);
+  EXPECT_EQ(AllVisibleTexts(Engine::Root()).find("Anna"), std::string::npos);
 }
 
-INSTANTIATE_TEST_SUITE_P(In, BrokenEvening, testing::Range<int>(Whereabouts::FirstBattle, Whereabouts::Replay + 1),
+INSTANTIATE_TEST_SUITE_P(In, LostConnection, testing::Range<int>(Whereabouts::FirstBattle, Whereabouts::Replay + 1),
                          [](const auto& each) { return std::string(Whereabouts(each.param).Name()); });
 
 }  // namespace

@@ -23,9 +23,10 @@
 #include "world/buildings/BuildingOverlays.h"
 #include "world/production/BuildingProductItem.h"
 
-// What leads a test to where a player begins his deeds, without an argument: for its tables.
+// Functions that open the panel or place where an action of the player begins. They have no parameters, so that tables
+// of test cases can contain pointers to them.
 
-// What stands on the strip, and the ids of what it works with.
+// For actions with the buildings of the village.
 struct Strip : Village {
   static constexpr int Spearman = 100500, Panther = 100218, Flatbread = 3001, Bracer = 4001;
 
@@ -33,6 +34,7 @@ struct Strip : Village {
   static void Upgrade() {
     UIManager::ShowBuildingInfoUpgrqade(Standing(building));
   }
+  // Shows the lumberyard, and names the bubble with its wood "Bubble", so that tests can tap it.
   static void Harvest() {
     Building& yard = Standing(Lumberyard);
     WorldManager::Instance->MoveCameraToTarget(yard, 0, 0.01f, true);
@@ -41,14 +43,16 @@ struct Strip : Village {
   static void Eggs() { UIManager::ShowUIBombBoard(&Standing(GodHall)); }
   static void Bosses() { UIManager::ShowBossList(&Standing(BossIdol)); }
   static void Factory() { UIManager::ShowFactory(Standing(Bakery)); }
+  // Shows the arrows that move the bakery to another place.
   static void Arrows() { Standing(Bakery).BeginMoveState(); }
-  // Opens the store, and looks at what was bought there the next time.
+  // The first call opens the store, where the test buys a second lumberyard. The next call names the button that
+  // finishes its construction "FinishNow".
   static void Site() {
     const std::vector<Building*> yards = WorldManager::Instance->FindBuildingsByID(Lumberyard);
     if (yards.size() < 2) return void(UIManager::ShowStoreBuilding());
     yards[1]->Object().GetBelow<UIBuildingInBuild>()->UIBtnFinish->Object().SetName("FinishNow");
   }
-  // As after a defeat.
+  // Opens the arena with its cool-down running, as after a defeat.
   static void RestingArena() {
     AccountInfo::MyTribe()->LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
     UIManager::ShowUIChallengeBoard(nullptr);
@@ -70,7 +74,8 @@ void ToPort() {
   HomeManager::Instance->ShowMap(MapType::Task, port);
   UITaskBoard::ShowPortEvent(*SeaMap::MyTask(port));
 }
-// To the second island of the tribe, as who sails by sees it: beside the next one of the route, and below.
+// Shows the tribe's second island on the sea map. The island is not in the middle of the screen, but where a player
+// sees it who sails along the route.
 inline void SailToIsland() {
   constexpr int FirstLevel = 110101;
   ToLevel<FirstLevel>();

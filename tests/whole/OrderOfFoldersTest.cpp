@@ -6,25 +6,27 @@
 
 namespace {
 
-// Includes point down or stay in their room; see docs/architecture.md. Of two folders that match, the first holds.
-struct Room {
+// The layers of src/, as in docs/architecture.md. A file may only include files of its own or a lower layer. If several
+// rows match a path, the first one counts.
+struct FolderLayer {
   std::string_view Folder;
-  int Floor;
+  int Layer;
 };
-constexpr Room Rooms[] = {{"platform/", 0},     {"data/", 1},      {"net/transport/", 1},  {"model/", 2},
-                          {"net/protocol/", 3}, {"app/", 4},       {"scene/", 5},          {"world/", 5},
-                          {"battle/", 5},       {"ui/common/", 6}, {"missions/kinds/", 8}, {"missions/", 6},
-                          {"ui/", 7},           {"main.cpp", 9}};
+constexpr FolderLayer FolderLayers[] = {{"platform/", 0},  {"data/", 1},           {"net/transport/", 1},
+                                        {"model/", 2},     {"net/protocol/", 3},   {"app/", 4},
+                                        {"scene/", 5},     {"world/", 5},          {"battle/", 5},
+                                        {"ui/common/", 6}, {"missions/kinds/", 8}, {"missions/", 6},
+                                        {"ui/", 7},        {"main.cpp", 9}};
 
-int FloorOf(std::string_view path) {
-  for (const Room& each : Rooms) {
-    if (path.starts_with(each.Folder)) return each.Floor;
+int LayerOf(std::string_view path) {
+  for (const FolderLayer& each : FolderLayers) {
+    if (path.starts_with(each.Folder)) return each.Layer;
   }
-  ADD_FAILURE() << path << " lies in no room";
+  ADD_FAILURE() << path << " belongs to no layer";
   return 0;
 }
 
-TEST(OrderOfFolders, NoIncludePointsUp) {
+TEST(OrderOfFolders, NoFileIncludesAHigherLayer) {
   constexpr std::string_view Include = "#include \"";
   int includes = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator("src")) {
@@ -34,7 +36,7 @@ TEST(OrderOfFolders, NoIncludePointsUp) {
     for (std::string line; std::getline(text, line);) {
       if (!line.starts_with(Include)) continue;
       ++includes;
-      EXPECT_LE(FloorOf(std::string_view(line).substr(Include.size())), FloorOf(file)) << file << ": " << line;
+      EXPECT_LE(LayerOf(std::string_view(line).substr(Include.size())), LayerOf(file)) << file << ": " << line;
     }
   }
   EXPECT_GT(includes, 0);

@@ -12,52 +12,56 @@
 #include "net/protocol/messages/ActivityMessages.h"
 #include "tests/support/AtHome.h"
 #include "tests/support/RestlessFinger.h"
-#include "tests/whole/ServersTribe.h"
+#include "tests/whole/CompareWithServer.h"
 #include "world/HomeManager.h"
 
 namespace {
 
+// Taps at random while the server refuses requests, drops connections and sends unexpected messages. There must be no
+// errors, the way home must never be blocked, and in the end client and server must agree on the tribe.
 class Restless : public AtHome, public testing::WithParamInterface<const char*> {
  protected:
-  void MakeMischief() {
-    constexpr const char* mischief[] = {"game delay 0.3", "game refusing", "game drop",   "game mail",
-                                        "game chat",      "game fan",      "game marquee"};
-    if (m_finger.Below(8) == 0) Behave("game moody " + std::to_string(m_finger.Below(1000)));
-    if (m_finger.Below(40) == 0) sandbox.Tell(mischief[m_finger.Below(std::size(mischief))]);
+  void MakeServerMisbehaveSometimes() {
+    constexpr const char* faults[] = {"game delay 0.3", "game refusing", "game drop",   "game mail",
+                                      "game chat",      "game fan",      "game marquee"};
+    if (m_finger.Below(8) == 0) MakeServerBehave("game moody " + std::to_string(m_finger.Below(1000)));
+    if (m_finger.Below(40) == 0) sandbox.Tell(faults[m_finger.Below(std::size(faults))]);
     if (m_finger.Below(300) == 0) MoveClock();
   }
   void MoveClock() {
     constexpr int Seconds = 4000;
     sandbox.Tell(FormatText("game clock {0}", Seconds));
-    m_clocks_apart += Seconds;
+    m_clock_difference += Seconds;
   }
-  void Behave(const std::string& manner = "game good") {
-    sandbox.Tell(manner);
+  void MakeServerBehave(const std::string& behaviour = "game good") {
+    sandbox.Tell(behaviour);
     sandbox.Tell("game delay 0");
   }
 
   static bool IsAtLogin() { return EqualsIgnoreCase(Engine::SceneName(), "login"); }
-  void EnterAnew() {
-    Behave();
+  void EnterWithNewAccount() {
+    MakeServerBehave();
     SetOut(m_tribe + std::to_string(++m_accounts));
     Await([] { return !IsAtLogin(); });
   }
 
-  // Refusals are errors, too, and belong to the game.
-  void LookForFaults() {
+  // Fails if the log shows a fault of the client, or if a text on the screen has an unfilled placeholder. Other errors
+  // are expected here, as the log also reports each refused request.
+  void CheckLogAndTexts() {
     for (const std::string& line : Logged()) {
       for (const char* sign : {"Exception in", "There is no text", "There is no picture", "There is no template"}) {
         if (line.starts_with(sign)) Report(line);
       }
     }
-    LookForGaps(Engine::Root());
+    FindUnfilledTexts(Engine::Root());
   }
-  void LookForGaps(const SceneObject& object) {
+  void FindUnfilledTexts(const SceneObject& object) {
     if (!object.IsShown()) return;
     const Label* label = object.Get<Label>();
     if (label && label->Text().find("{0") != std::string::npos) Report(object.Name() + " reads " + label->Text());
-    for (const SceneObject* each : object.Children()) LookForGaps(*each);
+    for (const SceneObject* each : object.Children()) FindUnfilledTexts(*each);
   }
+  // Reports each fault once, with the taps that led to it.
   void Report(const std::string& fault) {
     if (m_faults.insert(fault).second) ADD_FAILURE() << fault << "\nafter\n" << m_finger.LastMoves();
   }
@@ -68,75 +72,83 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
            std::ranges::none_of(UIManager::UIObjList(), [](const auto& each) { return each && each->IsOpened(); });
   }
 
+  // Makes random moves. After a logout, enters the game again with a new account.
   void Roam(int moves) {
     for (; moves > 0; --moves) {
-      if (IsAtLogin()) EnterAnew();
-      MakeMischief();
+      if (IsAtLogin()) EnterWithNewAccount();
+      MakeServerMisbehaveSometimes();
       m_finger.Move();
-      // Or it would be done before a slow server has answered.
+      // Without these pauses, all moves would be over before a slow server has answered.
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
-      LookForFaults();
+      CheckLogAndTexts();
     }
   }
+  // Taps like a player who wants to go home. Fails if that does not succeed within 1000 moves.
   void GoHome() {
-    Behave();
+    MakeServerBehave();
     for (int moves = 0; !IsHome() && moves < 1000; ++moves) {
-      if (IsAtLogin()) EnterAnew();
+      if (IsAtLogin()) EnterWithNewAccount();
       m_finger.MoveHomeward();
-      LookForFaults();
-      std::this_thread::sleep_for(std::chrono::milliseconds(moves / 20));  // it may be the server that is slow
+      CheckLogAndTexts();
+      std::this_thread::sleep_for(
+          std::chrono::milliseconds(moves / 20));  // longer each time, as the server may be slow
     }
     if (IsHome()) return;
     Snap("DeadEnd");
     FAIL() << "a dead end in the scene " << Engine::SceneName() << ", after\n" << m_finger.LastMoves();
   }
 
-  // Until nothing is under way any more, also no battle that was asked for, and no count of what was just granted.
-  void ComeToRest() {
+  // Returns home and waits until no request is pending. A battle that was requested before can still begin meanwhile,
+  // so this may take several attempts.
+  void GoHomeAndSettle() {
     do {
       GoHome();
       Run(2);
       if (IsHome()) AwaitReplies();
-    } while (!HasFatalFailure() && !IsAtRest());
+    } while (!HasFatalFailure() && !IsSettled());
   }
-  static bool IsAtRest() {
+  static bool IsSettled() {
     return IsHome() && !TribeCorrection::IsUnderWay() && !Requests::HasUnconfirmedOrQueuedChanges();
   }
 
-  std::string m_tribe = GetParam();  // how its name begins, which tells how grown it is
+  std::string m_tribe = GetParam();  // the beginning of the account's name, which decides the kind of tribe
   RestlessFinger m_finger{RestlessFinger::Seed()};
-  double m_clocks_apart = 1000;  // at most, in seconds: the game's runs faster, and it hears late of a move
+  // How much the clocks of client and server may differ, in seconds. Game time runs faster than real time here, and the
+  // client learns late that the server's clock was moved.
+  double m_clock_difference = 1000;
 
  private:
   std::set<std::string> m_faults;
   int m_accounts = 0;
 };
 
-TEST_P(Restless, FingerBreaksNothingAndFindsHome) {
-  constexpr int MovesOfAnOuting = 300;
-  EnterAnew();
-  for (int moves = RestlessFinger::MovesOr(300); moves > 0 && !HasFatalFailure(); moves -= MovesOfAnOuting) {
-    Roam(MovesOfAnOuting);
+TEST_P(Restless, RandomTapsCauseNoErrorAndLeadHome) {
+  constexpr int MovesBetweenVisitsHome = 300;
+  EnterWithNewAccount();
+  for (int moves = RestlessFinger::MovesOr(300); moves > 0 && !HasFatalFailure(); moves -= MovesBetweenVisitsHome) {
+    Roam(MovesBetweenVisitsHome);
     GoHome();
   }
-  ComeToRest();
+  GoHomeAndSettle();
   if (HasFatalFailure()) return;
-  ExpectServersTribe(m_clocks_apart);
+  ExpectSameTribeAsServer(m_clock_difference);
   EXPECT_FALSE(Engine::IsQuitting());
   EXPECT_GT(m_finger.CountTouched(), 20u);
   std::printf("%zu things touched\n", m_finger.CountTouched());
 }
 
-// Where the chief fights himself, the finger is sent back each time that it has left.
+// The same in battles in which the player controls the chief. Each time the random taps have left the battle, this
+// begins another one.
 class RestlessOnTheField : public Restless {
  protected:
   RestlessOnTheField() { m_tribe = "sailor"; }
 
-  static bool IsThere() { return EqualsIgnoreCase(Engine::SceneName(), "battle_hero"); }
+  static bool IsInHeroBattle() { return EqualsIgnoreCase(Engine::SceneName(), "battle_hero"); }
 
-  // False where nothing is to be fought, as the finger may have no friends left.
+  // Begins a battle of the chief. Returns false if there is none: hunts come from friends, and the random taps may have
+  // removed all friends.
   bool SendTheChief() {
-    LetPass(86'400);  // as he hunts once a day
+    LetPass(86'400);  // one day, as the chief may hunt once a day
     AwaitReplies();
     if (!BeginFight(GetParam())) return false;
     AwaitFight();
@@ -149,6 +161,7 @@ class RestlessOnTheField : public Restless {
         {"Valley", 150101}, {"Oracle", 121101}, {"Tower", 20001}, {"EndlessTower", 1701}};
     return BattleInfo::Instance().BeginTask(tasks.at(place));
   }
+  // Joins a running activity of this type and begins its battle. Returns false if there is none.
   bool Join(ActivityType type) {
     ActivityMessages::SubmitGetActivitiesByType(type, false);
     AwaitReplies();
@@ -166,18 +179,18 @@ class RestlessOnTheField : public Restless {
   }
 };
 
-TEST_P(RestlessOnTheField, FingerSteersTheChiefAndFindsHome) {
-  EnterAnew();
+TEST_P(RestlessOnTheField, RandomTapsCauseNoErrorAndLeadHome) {
+  EnterWithNewAccount();
   for (int moves = RestlessFinger::MovesOr(60); moves > 0 && !HasFatalFailure(); --moves) {
-    if (!IsThere()) {
-      ComeToRest();
+    if (!IsInHeroBattle()) {
+      GoHomeAndSettle();
       if (HasFatalFailure()) return;
-      if (!SendTheChief()) EnterAnew();
+      if (!SendTheChief()) EnterWithNewAccount();
     }
     Roam(1);
   }
-  ComeToRest();
-  if (!HasFatalFailure()) ExpectServersTribe(m_clocks_apart);
+  GoHomeAndSettle();
+  if (!HasFatalFailure()) ExpectSameTribeAsServer(m_clock_difference);
 }
 
 INSTANTIATE_TEST_SUITE_P(As, RestlessOnTheField,

@@ -1,59 +1,65 @@
 #include "model/social/MailInst.h"
 #include "tests/support/Touchscreen.h"
-#include "tests/whole/Everywhere.h"
+#include "tests/whole/AtAnyPlace.h"
 #include "tests/whole/Openers.h"
 
 namespace {
 
 int Diamonds() { return AccountInfo::MyTribe()->Diamond; }
 
-// What a player does again and again, and what it must not cost him.
-struct Chain {
+// Taps that a player repeats so often that he no longer looks, such as delivering orders. When the goods run out,
+// another button may appear in the same place. Then the taps must not spend anything valuable by mistake.
+struct TapRoutine {
   const char* What;
-  void (*Open)();
-  // "game ..." is told to the sandbox, "open" does it again, "see ..." only looks where that lies; the rest is touched.
+  void (*Open)();  // opens the panel
+  // Steps that prepare the first round: "game ..." is a command to the sandbox, "open" calls Open again, and "see
+  // OBJECT" only remembers where the object is. All others are objects to tap.
   std::vector<std::string> Before;
-  std::vector<std::string> Taps;  // what begins with "*" he looks for each time
-  int (*Treasure)() = Diamonds;
-  std::string Tribe = "grown";
-  Vec2 Part{0.5f, 0.5f};  // of a button, which he touches
+  std::vector<std::string> Taps;  // are repeated. For names with a "*" the player looks again each time
+  int (*Treasure)() = Diamonds;   // the value that must not fall
+  std::string Tribe = "grown";    // the kind of tribe that the sandbox creates; see the README
+  Vec2 Part{0.5f, 0.5f};          // the part of each button that the player taps: {0, 0} to {1, 1}
 };
 
-void PrintTo(const Chain& chain, std::ostream* out) { *out << chain.What; }
+void PrintTo(const TapRoutine& routine, std::ostream* out) { *out << routine.What; }
 
-// He knows from the first time where each button lies, and does not look any more.
-class Rhythm : public Everywhere, public testing::WithParamInterface<Chain> {
+// The player finds each button once, and from then on taps the same place without looking.
+class Rhythm : public AtAnyPlace, public testing::WithParamInterface<TapRoutine> {
  protected:
+  // Does one step of TapRoutine::Before.
   void Prepare(const std::string& step) {
     if (step == "open") {
       UIManager::ClearUIs();
       Run(0.5f);
       GetParam().Open();
     } else if (step.starts_with("see ")) {
-      AwaitPastRecruits([&] { return Remember(step.substr(4)); });
+      AwaitAndCloseRecruits([&] { return Remember(step.substr(4)); });
     } else if (step.starts_with("game ")) {
       sandbox.Tell(step);
     } else {
-      AwaitPastRecruits([&] { return Hand::Click(step).empty(); });
+      AwaitAndCloseRecruits([&] { return Hand::Click(step).empty(); });
     }
     AwaitReplies();
     Run(1);
   }
+  // Waits for the condition, and closes panels that show new warriors meanwhile.
   template <class Condition>
-  void AwaitPastRecruits(const Condition& condition) {
+  void AwaitAndCloseRecruits(const Condition& condition) {
     Await([&] {
       Hand::Click("UIAvatarRecruit/UIBtnContinue");
       return condition();
     });
   }
+  // Stores where the button is, unless that is known already. Returns false if the place is not known yet.
   bool Remember(const std::string& name) {
-    const bool looks = name.starts_with("*");
-    if (!looks && m_places.contains(name)) return true;
-    const Vec2 place = Touchscreen::FreePlaceOf(name.substr(looks ? 1 : 0), GetParam().Part);
+    const bool looks_again = name.starts_with("*");
+    if (!looks_again && m_places.contains(name)) return true;
+    const Vec2 place = Touchscreen::FreePlaceOf(name.substr(looks_again ? 1 : 0), GetParam().Part);
     if (place != Vec2()) m_places[name] = place;
     return m_places.contains(name);
   }
-  void TapByHeart(const std::string& name, float pause, float lateness) {
+  // Taps where the button was before. The server replies after `lateness` seconds, the next tap comes after `pause`.
+  void TapFromMemory(const std::string& name, float pause, float lateness) {
     Await([&] { return Remember(name); });
     if (lateness > 0) sandbox.Tell("game stall");
     Touchscreen::Tap(m_places[name]);
@@ -71,7 +77,8 @@ class Rhythm : public Everywhere, public testing::WithParamInterface<Chain> {
   Touchscreen m_screen{{768, 384}};
 };
 
-TEST_P(Rhythm, CostsNothingUnread) {
+// Repeats the taps with different speeds of player and server.
+TEST_P(Rhythm, TappingFromMemoryCostsNothing) {
   constexpr int Rounds = 3;
   int accounts = 0;
   for (const float pause : {0.5f, 0.8f, 1.2f}) {
@@ -84,14 +91,16 @@ TEST_P(Rhythm, CostsNothingUnread) {
       for (const std::string& each : GetParam().Taps) Remember(each);
       const int treasure = GetParam().Treasure();
       for (int round = 0; round < Rounds; ++round) {
-        for (const std::string& each : GetParam().Taps) TapByHeart(each, pause, lateness);
+        for (const std::string& each : GetParam().Taps) TapFromMemory(each, pause, lateness);
       }
       EXPECT_GE(GetParam().Treasure(), treasure);
     }
   }
 }
 
-const Chain chains[] = {
+// Each row: What, Open, Before, Taps, Treasure, Tribe, Part. The command "game take" leaves goods for a few rounds
+// only.
+const TapRoutine routines[] = {
     {"Orders",
      [] { UIManager::ShowOrder(); },
      {"Order_1", "UIBtnReject", "ConfirmRejectOrder/UIBtnConfirm"},
@@ -196,6 +205,7 @@ const Chain chains[] = {
        return -others;
      }},
 };
-INSTANTIATE_TEST_SUITE_P(Everyday, Rhythm, testing::ValuesIn(chains), [](const auto& test) { return test.param.What; });
+INSTANTIATE_TEST_SUITE_P(Everyday, Rhythm, testing::ValuesIn(routines),
+                         [](const auto& test) { return test.param.What; });
 
 }  // namespace

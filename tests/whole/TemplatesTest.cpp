@@ -5,7 +5,7 @@
 #include "data/rows/ActivityRows.h"
 #include "tests/support/Play.h"
 
-// Whatever is wrong with a template is an error line, and that fails the test.
+// These tests load all templates. A mistake in a template is logged as an error, and each logged error fails the test.
 
 namespace {
 
@@ -23,15 +23,16 @@ TEST_F(EveryTemplate, CanBeRead) {
   }
 }
 
-// Without them a menu shows no entry, or one that opens nothing, and says no word of it.
-TEST_F(EveryTemplate, OfAMenuEntryIsThere) {
+// LocalPromotionData names the templates of the buttons in menus, and of the panels that they open. If one is missing,
+// the button is missing or does nothing, without an error.
+TEST_F(EveryTemplate, OfAMenuEntryExists) {
   using enum PromotionType::Values;
   Common::InitialLocalData();
   for (const PromotionType type : {Activities, Growth, Objectives, Top, Hero, Boss, Share, Develop}) {
     for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
       EXPECT_TRUE(Templates::Has("Button/" + row.Icon)) << row.Icon;
-      const bool opens_its_own = type == Growth || type == Boss;
-      EXPECT_TRUE(opens_its_own || Templates::Has("UI/" + row.PrefabName)) << row.PrefabName;
+      const bool opens_panel_by_code = type == Growth || type == Boss;
+      EXPECT_TRUE(opens_panel_by_code || Templates::Has("UI/" + row.PrefabName)) << row.PrefabName;
     }
   }
 }

@@ -18,11 +18,11 @@
 
 namespace {
 
-// Panels that come up by themselves, maybe under a hand that taps at something else. The walks notice a new one; see
-// tests/walks/walk.
+// Some panels open by themselves while the player taps at something else. Such a tap must not close the panel unread,
+// or press one of its buttons. If a new panel opens by itself, the script tests/walks/walk reports it.
 class UnaskedPanels : public AtHome {
  protected:
-  // Eight times a second, at whatever could close it or answer it.
+  // Taps eight times a second, in turn at the corner of the screen, the panel's middle and all its buttons.
   static void TapAt(const SceneObject& panel) {
     std::vector<Vec2> places{{3, 3}, Camera::ToPixels(panel.WorldPosition())};
     for (const Button* each : panel.AllBelow<Button>())
@@ -37,13 +37,13 @@ class UnaskedPanels : public AtHome {
   Touchscreen m_screen{{768, 384}};
 };
 
-TEST_F(UnaskedPanels, HearNoTapBeforeTheHandHasRested) {
+TEST_F(UnaskedPanels, IgnoreTapsUntilThePlayerPauses) {
   Enter("grown");
   Listener ear;
   const struct {
     const char* Name;
-    bool IsInAnswer;  // to what a finger has asked for, though it wanted something else
-    std::function<void()> Come;
+    bool IsAskedFor;  // whether the panel opens while a tap of the player is handled
+    std::function<void()> Open;
   } panels[] = {
       {"UIPopTribeUpgrade", true, [] { TribeInst::OnTribeInstUpgrade(Tribe(), 11, 12); }},
       {"UIPopMainMissionAchieved", true,
@@ -61,8 +61,8 @@ TEST_F(UnaskedPanels, HearNoTapBeforeTheHandHasRested) {
     SCOPED_TRACE(each.Name);
     Touchscreen::Tap({3, 3});
     {
-      const Touches::ByPlayer finger(each.IsInAnswer);
-      each.Come();
+      const Touches::ByPlayer tap(each.IsAskedFor);
+      each.Open();
     }
     Frame();
     const Ref<SceneObject> panel = Hand::Find(each.Name);
@@ -76,7 +76,7 @@ TEST_F(UnaskedPanels, HearNoTapBeforeTheHandHasRested) {
   }
 }
 
-TEST_F(UnaskedPanels, ARewardIsSeenBeforeATapClosesIt) {
+TEST_F(UnaskedPanels, ARewardStaysForAMomentBeforeATapClosesIt) {
   Enter("grown");
   ClickSoon("PrefabUIBtnCheckIn/UIBtnIcon");
   ClickSoon("Today/UIBtnIcon");
@@ -93,30 +93,32 @@ TEST_F(UnaskedPanels, ARewardIsSeenBeforeATapClosesIt) {
   EXPECT_FALSE(reward);
 }
 
-TEST_F(UnaskedPanels, AHandThatPlaysOnAfterAVictoryBeginsNoOtherBattle) {
+TEST_F(UnaskedPanels, TapsThatGoOnAfterAVictoryStartNoOtherBattle) {
   Enter("young");
   ASSERT_TRUE(BattleInfo::Instance().BeginTask(110101));
   AwaitFight();
   BattleManager::Instance->WaitToGameOver(0, BattleManager::AllStars);
   AwaitShown("UIBattleResult");
-  const auto play = [](Vec2 place) {
+  const auto tap_and_wait = [](Vec2 place) {
     Touchscreen::Tap(place);
     Run(1.2f);
   };
-  for (int tap = 0; tap < 12 && !IsShown("UIBtnReplay"); ++tap) play({3, 3});
+  for (int tap = 0; tap < 12 && !IsShown("UIBtnReplay"); ++tap) tap_and_wait({3, 3});
   ASSERT_TRUE(IsShown("UIBtnReplay"));
   const Vec2 offer = Touchscreen::PlaceOf("UIBtnReplay");
-  for (const float way : {-25.0f, 25.0f, -25.0f}) play(offer + Vec2(way, 0));
+  for (const float offset : {-25.0f, 25.0f, -25.0f}) tap_and_wait(offer + Vec2(offset, 0));
   ASSERT_TRUE(IsShown("UIBattleResult"));
   Run(0.4f);
   Touchscreen::Tap(offer);
   AwaitFight();
 }
 
-// What is made there without it has to be told to wait, or comes past the rule.
-TEST(OpenersOfPanels, AreThoseOfUIManagerOrLetThemWait) {
-  const std::string others[] = {"m_tribe_info",       // the display itself
-                                "shown", "warning"};  // of the connection, without anything to press
+// Panels that UIManager opens ignore early taps. Code that creates a panel without UIManager has to call
+// IgnoreEarlyTaps itself. This test finds such code by its text.
+TEST(OpenersOfPanels, LetPanelsIgnoreEarlyTaps) {
+  // Variables with objects that need not ignore taps
+  const std::string others[] = {"m_tribe_info",       // the permanent buttons of the village
+                                "shown", "warning"};  // messages about the connection, without buttons
   for (const auto& entry : std::filesystem::recursive_directory_iterator("src")) {
     if (!entry.is_regular_file()) continue;
     std::ifstream text(entry.path());

@@ -7,19 +7,20 @@
 #include "tests/ui/seamap/AtSea.h"
 #include "world/HomeManager.h"
 
-// Where a player can be.
+// The places where a player can be, in the order in which a new player reaches them.
 ENUM(Whereabouts, Login, FirstBattle, ChiefsCreation, Story, Loading, Home, Visit, Map, Battle, BossBattle, Replay)
 
-// Goes there from the login, as a new account.
-class Everywhere : public AtSea {
+// Base of the tests that are repeated in several scenes: GoTo leads from the login to any place of the game.
+class AtAnyPlace : public AtSea {
  protected:
   static constexpr int FirstLevel = 110101;
 
-  Everywhere() { Haste = 20; }
+  AtAnyPlace() { Haste = 20; }
 
-  // The tribe is the kind that gets there; `name` is the rest of the account's name. The scene "loading" stands only
-  // while the server is silent, and so it is left.
-  void GoTo(Whereabouts place, const std::string& name, const std::string& grown = "grown") {
+  // Creates an account and plays until the place is reached. The beginning of the account's name makes the sandbox
+  // create a suitable tribe ("new", "prepare", or `tribe` for places that are reached from home); `name` is added to
+  // it. After Whereabouts::Loading the server stays silent, since the scene "loading" ends with its reply.
+  void GoTo(Whereabouts place, const std::string& name, const std::string& tribe = "grown") {
     switch (place) {
       case Whereabouts::Login:
         if (!IsAtLogin()) Engine::LoadScene("Login");
@@ -34,7 +35,7 @@ class Everywhere : public AtSea {
         if (place == Whereabouts::Story) NameTheChief(name);
         return;
       default:
-        Enter(grown + name);
+        Enter(tribe + name);
         if (!HasFatalFailure()) LeaveHomeFor(place);
     }
   }
@@ -49,6 +50,7 @@ class Everywhere : public AtSea {
 
   static bool IsAtLogin() { return EqualsIgnoreCase(Engine::SceneName(), "login"); }
 
+  // Goes from home to a place that can only be reached from there.
   void LeaveHomeFor(Whereabouts place) {
     switch (place) {
       case Whereabouts::Loading:

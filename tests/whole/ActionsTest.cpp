@@ -6,9 +6,16 @@
 
 #include "app/network/TribeCorrection.h"
 #include "app/openers/ArenaOpeners.h"
+#include "app/openers/GoodsOpeners.h"
+#include "app/openers/HomeOpeners.h"
+#include "app/openers/SocialOpeners.h"
+#include "app/openers/StoreOpeners.h"
 #include "app/openers/WarriorOpeners.h"
 #include "app/panels/UIManager.h"
+#include "data/LocalDataManager.h"
 #include "data/rows/MissionRows.h"
+#include "data/rows/ProductData.h"
+#include "data/rows/StoreRows.h"
 #include "model/avatars/AvatarInst.h"
 #include "model/missions/MissionInst.h"
 #include "model/social/FriendInst.h"
@@ -24,18 +31,19 @@
 #include "tests/support/Impatience.h"
 #include "tests/support/OwnTables.h"
 #include "tests/support/Touchscreen.h"
-#include "tests/whole/Deeds.h"
+#include "tests/whole/CompareWithServer.h"
 #include "tests/whole/Goals.h"
-#include "tests/whole/ServersTribe.h"
+#include "tests/whole/TestActions.h"
 
-// Whatever a player does: where the server does not agree, he is told, and his tribe is what the server holds.
+// Repeats all actions of the player (see TestActions.h) while the server refuses them or does not answer. Each time the
+// player must see a message, and afterwards client and server must agree on the tribe.
 
 namespace {
 
-class Doing : public Everywhere, public Listener {
+class ActionTest : public AtAnyPlace, public Listener {
  protected:
-  // The answer says what stood in the way; see Hand.
-  std::string Take(const Deed& deed, const std::string& step) {
+  // Does one step of an action. Returns "", or the reason why that was not possible yet.
+  std::string DoStep(const TestAction& action, const std::string& step) {
     if (step.starts_with("game ")) {
       sandbox.Tell(step);
     } else if (step.starts_with("type ")) {
@@ -46,7 +54,7 @@ class Doing : public Everywhere, public Listener {
     } else if (step.starts_with("win ")) {
       Win(std::stoi(step.substr(4)));
     } else if (step == "open") {
-      deed.Open();
+      action.Open();
     } else {
       return Hand::Click(step);
     }
@@ -59,71 +67,76 @@ class Doing : public Everywhere, public Listener {
     AwaitRewards();
     Leave();
   }
-  void Settle() {
+  void AwaitRepliesAndMotion() {
     AwaitReplies();
     Run(0.5f);
   }
-  // From where he is, with whatever is open closed first. False where he finds no way to it.
-  bool Try(const Deed& deed) {
+  // Closes all panels and does the action from where the player is. Returns false if one of its steps is not possible.
+  bool TryAction(const TestAction& action) {
     UIManager::ClearUIs();
-    Frame();  // they are gone only then
-    deed.Open();
-    Settle();
-    return std::ranges::all_of(deed.Steps, [&](const std::string& step) {
+    Frame();  // the panels are only removed at the end of a frame
+    action.Open();
+    AwaitRepliesAndMotion();
+    return std::ranges::all_of(action.Steps, [&](const std::string& step) {
       ForgetWarnings();
-      const bool is_taken = Take(deed, step).empty();
-      Settle();
+      const bool is_taken = DoStep(action, step).empty();
+      AwaitRepliesAndMotion();
       return is_taken;
     });
   }
+  // Whether the player sees a warning.
   static bool WasReported() { return !Engine::Root().AllBelow<WarningDlg>().empty(); }
   static void ForgetWarnings() {
     for (const WarningDlg* each : Engine::Root().AllBelow<WarningDlg>()) each->Object().DestroyNow();
   }
 };
 
-class Deeds : public OwnTables, public Doing, public testing::WithParamInterface<Deed> {
+class Actions : public OwnTables, public ActionTest, public testing::WithParamInterface<TestAction> {
  protected:
-  const std::string& LastStep() const { return GetParam().Steps.back(); }
-  void TakeSoon(const std::string& step) {
+  const std::string& LastStep() const { return GetParam().Steps.back(); }  // the action itself
+  void DoStepWhenPossible(const std::string& step) {
     std::string problem;
-    Await([&] { return (problem = Take(GetParam(), step)).empty(); });
+    Await([&] { return (problem = DoStep(GetParam(), step)).empty(); });
     EXPECT_EQ(problem, "");
   }
+  // Does all steps of the action but the last, and then listens for failures of its request.
   void GetReady() {
-    const Deed& deed = GetParam();
-    if (!deed.Mission.empty()) {
-      AddRows("LocalMissionData", "<Data " + deed.Mission + "/>");
+    const TestAction& action = GetParam();
+    if (!action.Mission.empty()) {
+      AddRows("LocalMissionData", "<Data " + action.Mission + "/>");
       sandbox.RestartWith(LoadOwnTables());
       NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
     }
-    GoTo(deed.Place, "", deed.Tribe);
+    GoTo(action.Place, "", action.Tribe);
     {
-      const Touches::ByPlayer finger;  // which would have opened it
-      deed.Open();
+      const Touches::ByPlayer tap;  // the panel counts as opened by the player, so it accepts taps at once
+      action.Open();
     }
-    Settle();
-    for (const std::string& step : std::span(deed.Steps).first(deed.Steps.size() - 1)) {
+    AwaitRepliesAndMotion();
+    for (const std::string& step : std::span(action.Steps).first(action.Steps.size() - 1)) {
       if (HasFatalFailure()) return;
-      TakeSoon(step);
-      Settle();
+      DoStepWhenPossible(step);
+      AwaitRepliesAndMotion();
     }
     ForgetWarnings();
     Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
       if (id == GetParam().Request) m_failures.push_back(failure);
     });
   }
-  void ExpectToldAndPutRight() {
-    // But for a battle's report, which is sent again, and for a chief who turns out to be there.
+  // Waits until the player has seen a message about the failed request, and until the client has fetched the tribe
+  // again. Then compares it with the server's.
+  void ExpectReportedAndCorrected() {
+    // Two requests need no message: the report of a battle is sent again, and after the creation of a chief the client
+    // finds that the chief exists.
     const auto goes_on = [] { return IsShown("UIBattleResult") || Engine::SceneName() == "play"; };
     Await([&] { return !m_failures.empty() && (m_failures.front().WasReported || WasReported() || goes_on()); });
     Snap(std::string(GetParam().Request.Name()));
     sandbox.Tell("game good");
     LeaveBattle();
     Await([] { return !TribeCorrection::IsUnderWay(); });
-    Settle();
-    ExpectServersTribe();
-    Logged();  // the refusal
+    AwaitRepliesAndMotion();
+    ExpectSameTribeAsServer();
+    Logged();  // takes the refusal out of the log, where it would fail the test as an error
   }
 
   void LeaveBattle() {
@@ -138,35 +151,36 @@ class Deeds : public OwnTables, public Doing, public testing::WithParamInterface
   std::vector<Requests::Failure> m_failures;
 };
 
-TEST_P(Deeds, RefusedAfterADoubleTap) {
+TEST_P(Actions, RefusalAfterADoubleTapIsReportedAndCorrected) {
   ASSERT_NO_FATAL_FAILURE(GetReady());
   sandbox.Tell(FormatText("game refuse {0}", GetParam().Request.Name()));
-  TakeSoon(LastStep());
+  DoStepWhenPossible(LastStep());
   Hand::Click(LastStep());
   EXPECT_EQ(Said(Texts::Get("FinishBuild")), 0);
   AwaitReplies();
-  const bool is_booked = !m_failures.empty() && m_failures.front().HasLocalChange;
-  EXPECT_TRUE(is_booked || m_failures.size() <= 1) << "the server counts it twice";
-  ExpectToldAndPutRight();
+  const bool is_local_change = !m_failures.empty() && m_failures.front().HasLocalChange;
+  EXPECT_TRUE(is_local_change || m_failures.size() <= 1) << "the server counts it twice";
+  ExpectReportedAndCorrected();
 }
 
-TEST_P(Deeds, Unanswered) {
+TEST_P(Actions, MissingAnswerIsReportedAndCorrected) {
   ASSERT_NO_FATAL_FAILURE(GetReady());
   sandbox.Tell(FormatText("game lose {0}", GetParam().Request.Name()));
   Requests::AnswerTimeout = 0.5;
-  TakeSoon(LastStep());
-  ExpectToldAndPutRight();
+  DoStepWhenPossible(LastStep());
+  ExpectReportedAndCorrected();
 }
 
-// Taps as a finger does, in quick succession. What costs more each time is bought once.
-class RisingPrices : public Deeds {
+// Some actions cost more each time. If the player taps such a button twice by mistake, only one tap may count, because
+// the second price would be a surprise.
+class RisingPrices : public Actions {
  protected:
-  // What is gone from the stock afterwards.
+  // Taps the button this many times in quick succession, and returns how many goods of all kinds that has cost.
   int Spend(int taps) {
     const std::map<int, int> before = Stock();
     for (int i = 0; i < taps; ++i) {
       m_screen.Tap(LastStep());
-      AwaitReplies();  // the server is quick, too
+      AwaitReplies();  // as with a fast server: a pending request would also prevent the second payment
     }
     m_screen.Rest(2 * EarlyTaps::TimeToPause);
     int spent = 0;
@@ -189,23 +203,24 @@ TEST_P(RisingPrices, ADoubleTapPaysOnce) {
   Spend(1);
   const int spent = Spend(2);
   EXPECT_GT(spent, 0);
-  EXPECT_LE(spent, Spend(1));
+  EXPECT_LE(spent, Spend(1));  // the next single purchase costs at least as much
 }
 
-std::vector<Deed> DeedsOfRisingPrice() {
+std::vector<TestAction> ActionsOfRisingPrice() {
   using Id = NetProtocol;
   constexpr NetProtocol ids[] = {Id::EVENT_MGS_START_EQUIPUPGRADE, Id::EVENT_MGS_UP_AVATARINST_UPGRADESKILL,
                                  Id::EVENT_MGS_START_AVATARUPGRADINGBYTIME, Id::EVENT_MGS_START_EQUIPUPGRADE2,
                                  Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS};
-  std::vector<Deed> deeds = DeedsOnPanels();
-  std::erase_if(deeds, [&](const Deed& deed) { return std::ranges::count(ids, deed.Request) == 0; });
-  return deeds;
+  std::vector<TestAction> actions = ActionsOnPanels();
+  std::erase_if(actions, [&](const TestAction& action) { return std::ranges::count(ids, action.Request) == 0; });
+  return actions;
 }
 
-// The server is asked for a record, and answers when the player has done something about it that it has yet to hear of.
-class OvertakingDeeds : public Deeds {};
+// The client requests a record. Before the reply arrives, the player changes something in that record. The reply still
+// has the old values, and must not undo the change.
+class OvertakingActions : public Actions {};
 
-TEST_P(OvertakingDeeds, AreNotUndoneByAnOlderRecord) {
+TEST_P(OvertakingActions, AreNotUndoneByARecordThatWasRequestedBefore) {
   ASSERT_NO_FATAL_FAILURE(GetReady());
   sandbox.Tell("game stall");
   if (GetParam().Request == NetProtocol::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS) {
@@ -213,36 +228,36 @@ TEST_P(OvertakingDeeds, AreNotUndoneByAnOlderRecord) {
   } else {
     Tribe().ForEachChild<TaskInst>([](const TaskInst& each) { TaskMessages::SubmitGetTaskInstByID(each.ID); });
   }
-  TakeSoon(LastStep());
+  DoStepWhenPossible(LastStep());
   sandbox.Tell("game go-on");
-  Settle();
+  AwaitRepliesAndMotion();
   Await([] { return !TribeCorrection::IsUnderWay(); });
-  ExpectServersTribe();
+  ExpectSameTribeAsServer();
 }
 
-std::vector<Deed> DeedsOnRecords() {
+std::vector<TestAction> ActionsOnRecords() {
   using Id = NetProtocol;
   constexpr NetProtocol ids[] = {Id::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS, Id::EVENT_MGS_BOXINST_HELP_ME,
                                  Id::EVENT_MGS_TASKINST_HELP_ME};
-  std::vector<Deed> deeds = DeedsOnPanels();
-  std::erase_if(deeds, [&](const Deed& deed) { return std::ranges::count(ids, deed.Request) == 0; });
-  return deeds;
+  std::vector<TestAction> actions = ActionsOnPanels();
+  std::erase_if(actions, [&](const TestAction& action) { return std::ranges::count(ids, action.Request) == 0; });
+  return actions;
 }
 
-// The "no" stands in the content of a reply that is a success.
-class DeniedDeeds : public Deeds {};
+// The server can also refuse an action by a reply without an error code, whose content says no.
+class DeniedActions : public Actions {};
 
-TEST_P(DeniedDeeds, AreNoSuccess) {
+TEST_P(DeniedActions, ShowNoRewardAndAreCorrected) {
   ASSERT_NO_FATAL_FAILURE(GetReady());
   sandbox.Tell(FormatText("game deny {0}", GetParam().Request.Name()));
-  TakeSoon(LastStep());
+  DoStepWhenPossible(LastStep());
   AwaitReplies();
   EXPECT_FALSE(IsShown("UIPopGetReward") || IsShown("UIPopMainMissionAchieved"));
-  ExpectToldAndPutRight();
+  ExpectReportedAndCorrected();
 }
 
-// But for those whose reply cannot say it, or says why in words of its own.
-std::vector<Deed> DeedsThatCanBeDenied() {
+// Returns all actions except those whose replies have no content that says no, or show a special message for it.
+std::vector<TestAction> ActionsThatCanBeDenied() {
   using Id = NetProtocol;
   constexpr NetProtocol others[] = {Id::EVENT_MGS_EXCHANGE_BUILDINGPOSITION,
                                     Id::EVENT_MGS_CHANGE_BUILDINGINSTSTATE,
@@ -265,28 +280,33 @@ std::vector<Deed> DeedsThatCanBeDenied() {
                                     Id::EVENT_MGS_FINISH_GOODSINST_PURCHASEBYCODE,
                                     Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS,
                                     Id::EVENT_MGS_BUY_POWER_BY_AD};
-  std::vector<Deed> deeds;
-  for (const auto list : {DeedsOnTheStrip, DeedsOnPanels, DeedsElsewhere}) {
-    std::ranges::copy_if(list(), std::back_inserter(deeds),
-                         [&](const Deed& deed) { return std::ranges::count(others, deed.Request) == 0; });
+  std::vector<TestAction> actions;
+  for (const auto list : {ActionsOnTheStrip, ActionsOnPanels, ActionsElsewhere}) {
+    std::ranges::copy_if(list(), std::back_inserter(actions),
+                         [&](const TestAction& action) { return std::ranges::count(others, action.Request) == 0; });
   }
-  return deeds;
+  return actions;
 }
 
 constexpr auto name_of_request = [](const auto& each) {
   return std::string(each.param.Request.Name().substr(std::string_view("EVENT_MGS_").size()));
 };
-INSTANTIATE_TEST_SUITE_P(OnTheStrip, Deeds, testing::ValuesIn(DeedsOnTheStrip()), name_of_request);
-INSTANTIATE_TEST_SUITE_P(OnPanels, Deeds, testing::ValuesIn(DeedsOnPanels()), name_of_request);
-INSTANTIATE_TEST_SUITE_P(Elsewhere, Deeds, testing::ValuesIn(DeedsElsewhere()), name_of_request);
-INSTANTIATE_TEST_SUITE_P(All, RisingPrices, testing::ValuesIn(DeedsOfRisingPrice()), name_of_request);
-INSTANTIATE_TEST_SUITE_P(All, OvertakingDeeds, testing::ValuesIn(DeedsOnRecords()), name_of_request);
-INSTANTIATE_TEST_SUITE_P(All, DeniedDeeds, testing::ValuesIn(DeedsThatCanBeDenied()), name_of_request);
+INSTANTIATE_TEST_SUITE_P(OnTheStrip, Actions, testing::ValuesIn(ActionsOnTheStrip()), name_of_request);
+INSTANTIATE_TEST_SUITE_P(OnPanels, Actions, testing::ValuesIn(ActionsOnPanels()), name_of_request);
+INSTANTIATE_TEST_SUITE_P(Elsewhere, Actions, testing::ValuesIn(ActionsElsewhere()), name_of_request);
+INSTANTIATE_TEST_SUITE_P(All, RisingPrices, testing::ValuesIn(ActionsOfRisingPrice()), name_of_request);
+INSTANTIATE_TEST_SUITE_P(All, OvertakingActions, testing::ValuesIn(ActionsOnRecords()), name_of_request);
+INSTANTIATE_TEST_SUITE_P(All, DeniedActions, testing::ValuesIn(ActionsThatCanBeDenied()), name_of_request);
 
-class OnAVisit : public Doing {
+// While the player visits another tribe, the panels for the own tribe still open. Their actions must either work or
+// show a reason.
+class ActionsOnAVisit : public ActionTest {
  protected:
-  void DoAll(bool is_refused) {
-    // A fight would end the visit, and a level that is skipped brings the whole tribe, which would hide a difference.
+  // Tries all actions on panels, and expects that each is reported if the server refuses it, or else causes no failure
+  // after which the client would have to undo something.
+  void DoAllActions(bool is_refused) {
+    // These are only done if they are refused. A battle would end the visit. After a skipped or reset level the server
+    // sends the whole tribe, which would hide differences that other actions have caused.
     using Id = NetProtocol;
     const std::vector<Id> only_refused{Id::EVENT_MGS_CREATE_COMBATINST, Id::EVENT_MGS_RESET_TASK_LEVEL,
                                        Id::EVENT_MGS_SKIP_TASK_LEVEL};
@@ -295,11 +315,11 @@ class OnAVisit : public Doing {
       m_has_to_undo |= failure.HasLocalChange || !failure.IsAnswered;
     });
     int taps = 0;
-    for (const Deed& deed : DeedsOnPanels()) {
-      if (deed.Tribe != "grown" || (!is_refused && std::ranges::count(only_refused, deed.Request) > 0)) continue;
-      SCOPED_TRACE(deed.Request.Name());
-      if (is_refused) sandbox.Tell(FormatText("game refuse {0}", deed.Request.Name()));
-      if (!Try(deed)) continue;
+    for (const TestAction& action : ActionsOnPanels()) {
+      if (action.Tribe != "grown" || (!is_refused && std::ranges::count(only_refused, action.Request) > 0)) continue;
+      SCOPED_TRACE(action.Request.Name());
+      if (is_refused) sandbox.Tell(FormatText("game refuse {0}", action.Request.Name()));
+      if (!TryAction(action)) continue;
       ++taps;
       EXPECT_TRUE(is_refused ? WasReported() : !m_has_to_undo);
     }
@@ -311,95 +331,101 @@ class OnAVisit : public Doing {
   bool m_has_to_undo = false;
 };
 
-TEST_F(OnAVisit, EachTapThatBringsNothingSaysWhy) { DoAll(true); }
+TEST_F(ActionsOnAVisit, EachRefusedActionShowsAReason) { DoAllActions(true); }
 
-// The server grants what may be asked for from here: a refusal would put right what has changed without it.
-TEST_F(OnAVisit, NothingOfOnesOwnChangesButByTheServer) {
-  DoAll(false);
-  ExpectServersTribe();
+// Here the server accepts all requests. After a refusal the client would fetch the tribe again, and so hide what it had
+// changed by itself.
+TEST_F(ActionsOnAVisit, TheClientChangesNothingByItself) {
+  DoAllActions(false);
+  ExpectSameTribeAsServer();
 }
 
-TEST_F(OnAVisit, WhatTheModelHasDoneUnaskedIsTakenBack) {
+TEST_F(ActionsOnAVisit, AChangeThatOnlyTheClientHasMadeIsUndone) {
   GoTo(Whereabouts::Visit, "");
   constexpr int SecondFormation = 1;
   ASSERT_TRUE(Tribe().ChangeCurrentGroup(SecondFormation));
   AvatarMessages::SubmitChangeAvatarGroup(SecondFormation);
-  Settle();
+  AwaitRepliesAndMotion();
   Await([] { return !TribeCorrection::IsUnderWay(); });
-  ExpectServersTribe();
+  ExpectSameTribeAsServer();
 }
 
-TEST_F(OnAVisit, TheMonthsCardPaysAndItsGoalEndsAtHome) {
+TEST_F(ActionsOnAVisit, TheMonthlyCardPaysAndItsMissionEndsAtHome) {
   GoTo(Whereabouts::Visit, "");
   UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond);
   ClickSoon("UIBtnGetReward");
-  Settle();
+  AwaitRepliesAndMotion();
   EXPECT_FALSE(TribeCorrection::IsUnderWay());
   HomeManager::Instance->OnClickBackHome();
   AwaitHome();
-  Settle();
+  AwaitRepliesAndMotion();
   const auto is_done = [](const MissionInst& mission) {
     return mission.MyData()->PrefabName == "MissionMothlyCard" && mission.MyStep() == MissionStep::Finished;
   };
   EXPECT_TRUE(Tribe().FindChild<MissionInst>(is_done));
-  ExpectServersTribe();
+  ExpectSameTribeAsServer();
 }
 
-TEST_F(Doing, EachGoalCountsADeedAtOnce) {
+TEST_F(ActionTest, EachMissionCountsAnActionAtOnce) {
   Enter("grown");
   Win(FirstLevel);
   int taps = 0;
-  for (const auto list : {DeedsOnTheStrip, DeedsOnPanels}) {
-    for (const Deed& deed : list()) {
-      if (deed.Tribe != "grown" || deed.Request == NetProtocol::EVENT_MGS_CREATE_COMBATINST) continue;
-      SCOPED_TRACE(deed.Request.Name());
-      taps += Try(deed);
+  for (const auto list : {ActionsOnTheStrip, ActionsOnPanels}) {
+    for (const TestAction& action : list()) {
+      if (action.Tribe != "grown" || action.Request == NetProtocol::EVENT_MGS_CREATE_COMBATINST) continue;
+      SCOPED_TRACE(action.Request.Name());
+      taps += TryAction(action);
       Await([] { return !TribeCorrection::IsUnderWay(); });
-      ExpectGoalsAsAfterLogin();
+      ExpectMissionsCountedRight();
     }
   }
   EXPECT_GT(taps, 40);
 }
 
-// With goals that are never reached, for what lies in the tribe's store.
-class Gathering : public OwnTables, public Doing, public testing::WithParamInterface<std::string> {
+// A mission to gather a product must count exactly what an action adds to the tribe's store: no less, and not twice.
+// This test adds such missions for four products, with totals so high that they are never finished.
+class GatherMissions : public OwnTables, public ActionTest, public testing::WithParamInterface<std::string> {
  protected:
-  struct Account {
-    int Stock, Counted;
+  struct Amounts {
+    int Stock;    // in the tribe's store
+    int Counted;  // by the mission of this product
   };
-  static constexpr int Products[] = {CommonManager::MoneyProductID, CommonManager::WoodsProductID, 3101, 3102};
-  static int GoalFor(int product) { return 990000 + product; }
+  static constexpr int Millet = 3101, Coconut = 3102;
+  static constexpr int Products[] = {CommonManager::MoneyProductID, CommonManager::WoodsProductID, Millet, Coconut};
+  static int MissionFor(int product) { return 990000 + product; }
 
-  void LoadGoals() {
+  void AddMissions() {
     for (const int product : Products) {
       AddRows("LocalMissionData",
               FormatText(R"(<Data ID="{0}" Type="{1}" ParentID="9999" TargetID="{2}" TotalCount="1000000000"
                             PrefabName="MissionGatherToTribe"/>)",
-                         GoalFor(product), int{MissionType::Activity}, product));
+                         MissionFor(product), int{MissionType::Activity}, product));
     }
     sandbox.RestartWith(LoadOwnTables());
     NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
   }
-  void EnterAsSomebodyElse() {
+  void EnterWithANewTribe() {
     Enter(FormatText("{0}{1}", GetParam(), ++m_players));
-    for (const int product : Products) sandbox.Tell(FormatText("game mission {0}", GoalFor(product)));
-    Settle();
+    for (const int product : Products) sandbox.Tell(FormatText("game mission {0}", MissionFor(product)));
+    AwaitRepliesAndMotion();
   }
 
-  static std::map<int, Account> Accounts() {
-    std::map<int, Account> accounts;
+  static std::map<int, Amounts> CurrentAmounts() {
+    std::map<int, Amounts> amounts;
     for (const int product : Products) {
-      const auto is_its_goal = [product](const MissionInst& each) { return each.ProtoID == GoalFor(product); };
-      const int counted = Tribe().FindChild<MissionInst>(is_its_goal)->GetFinishCount();
-      accounts[product] = {AccountInfo::MyStock(product), counted};
+      const auto is_its_mission = [product](const MissionInst& each) { return each.ProtoID == MissionFor(product); };
+      const int counted = Tribe().FindChild<MissionInst>(is_its_mission)->GetFinishCount();
+      amounts[product] = {AccountInfo::MyStock(product), counted};
     }
-    return accounts;
+    return amounts;
   }
-  bool TryAndCompare(const Deed& deed) {
-    const std::map<int, Account> before = Accounts();
-    const bool is_taken = Try(deed);
+  // Does the action, and compares the growth of the store with that of the missions. Returns false if the action was
+  // not possible.
+  bool TryAndCompare(const TestAction& action) {
+    const std::map<int, Amounts> before = CurrentAmounts();
+    const bool is_taken = TryAction(action);
     Await([] { return !TribeCorrection::IsUnderWay(); });
-    for (const auto& [product, now] : Accounts()) {
+    for (const auto& [product, now] : CurrentAmounts()) {
       const int gained = std::max(now.Stock - before.at(product).Stock, 0);
       EXPECT_EQ(now.Counted - before.at(product).Counted, gained) << "of " << product;
       m_gains += gained > 0;
@@ -410,34 +436,35 @@ class Gathering : public OwnTables, public Doing, public testing::WithParamInter
   int m_players = 0, m_gains = 0;
 };
 
-TEST_P(Gathering, CountsWhatTheStockHasGainedByADeed) {
+TEST_P(GatherMissions, CountExactlyWhatAnActionAddsToTheStock) {
   using Id = NetProtocol;
-  LoadGoals();
-  EnterAsSomebodyElse();
-  for (const auto list : {DeedsOnTheStrip, DeedsOnPanels}) {
-    for (const Deed& deed : list()) {
-      const bool ends_in_a_fight = deed.Request == Id::EVENT_MGS_CREATE_COMBATINST ||
-                                   deed.Request == Id::EVENT_MGS_CREATE_NEW_PLAYER ||
-                                   deed.Request == Id::EVENT_MGS_GATHER_THRONE_REWARDS;
-      if (deed.Tribe != GetParam() || ends_in_a_fight) continue;
-      SCOPED_TRACE(deed.Request.Name());
-      if (TryAndCompare(deed)) continue;
-      EnterAsSomebodyElse();  // who has not done anything yet
-      Run(11);                // the boats come in
-      EXPECT_TRUE(TryAndCompare(deed)) << "no way was found";
+  AddMissions();
+  EnterWithANewTribe();
+  for (const auto list : {ActionsOnTheStrip, ActionsOnPanels}) {
+    for (const TestAction& action : list()) {
+      const bool ends_in_a_fight = action.Request == Id::EVENT_MGS_CREATE_COMBATINST ||
+                                   action.Request == Id::EVENT_MGS_CREATE_NEW_PLAYER ||
+                                   action.Request == Id::EVENT_MGS_GATHER_THRONE_REWARDS;
+      if (action.Tribe != GetParam() || ends_in_a_fight) continue;
+      SCOPED_TRACE(action.Request.Name());
+      if (TryAndCompare(action)) continue;
+      EnterWithANewTribe();  // an earlier action may have used up what this one needs
+      Run(11);               // until the boats with goods have arrived
+      EXPECT_TRUE(TryAndCompare(action)) << "no way was found";
     }
   }
   EXPECT_GE(m_gains, 3);
 }
-INSTANTIATE_TEST_SUITE_P(All, Gathering, testing::Values("grown", "sailor"));
+INSTANTIATE_TEST_SUITE_P(All, GatherMissions, testing::Values("grown", "sailor"));
 
-// But for what no message can tell: the next order, a boss who was roused.
-TEST_F(Doing, AServerThatTellsOnlyWhatItHasMessagesForIsEnough) {
+// The sandbox pushes more messages than the protocol demands. In this test it does not, and yet client and server must
+// agree after all actions. Only orders and activities may differ, as no message of the protocol contains new ones.
+TEST_F(ActionTest, ClientAndServerAgreeWithoutExtraMessages) {
   using Id = NetProtocol;
   constexpr NetProtocol left_out[] = {
-      Id::EVENT_MGS_CREATE_COMBATINST,  // fought below
-      Id::EVENT_MGS_RESET_PKRANK_CD,    // only the client has made up a defeat
-      // They need stars, which this command to the server does not tell either
+      Id::EVENT_MGS_CREATE_COMBATINST,  // Win, below, plays a battle to its end
+      Id::EVENT_MGS_RESET_PKRANK_CD,    // the cool-down is only set in the client, so the server would refuse to end it
+      // These need stars from "game give", and the server does not send them to the client in this mode.
       Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID,
       Id::EVENT_MGS_CHANGE_HORSE_BY_AVATARINSTID_HORSEID,
   };
@@ -449,19 +476,19 @@ TEST_F(Doing, AServerThatTellsOnlyWhatItHasMessagesForIsEnough) {
   Win(FirstLevel);
   int taps = 0;
   std::string missed;
-  for (const auto list : {DeedsOnTheStrip, DeedsOnPanels}) {
-    for (const Deed& deed : list()) {
-      if (deed.Tribe != "grown" || std::ranges::count(left_out, deed.Request) > 0) continue;
-      const bool is_taken = Try(deed);
+  for (const auto list : {ActionsOnTheStrip, ActionsOnPanels}) {
+    for (const TestAction& action : list()) {
+      if (action.Tribe != "grown" || std::ranges::count(left_out, action.Request) > 0) continue;
+      const bool is_taken = TryAction(action);
       taps += is_taken;
-      if (!is_taken) missed += FormatText(" {0}", deed.Request.Name());
+      if (!is_taken) missed += FormatText(" {0}", action.Request.Name());
     }
   }
   EXPECT_GT(taps, 40) << "no way was found to" << missed;
-  ExpectServersTribe(10, {"OrderInst", "ActivityInst"});
+  ExpectSameTribeAsServer(10, {"OrderInst", "ActivityInst"});
 }
 
-TEST_F(Doing, AWarriorWhoWasDismissedWithoutAnAnswerIsGone) {
+TEST_F(ActionTest, AWarriorIsDismissedEvenIfTheAnswerGetsLost) {
   constexpr int Spearman = 100500;
   Enter("grown");
   UIManager::ShowUIAvatarRecycle();
@@ -471,14 +498,15 @@ TEST_F(Doing, AWarriorWhoWasDismissedWithoutAnAnswerIsGone) {
   ClickSoon("UIBtnRecycle");
   ClickSoon("ConfirmDlgYesNo/UIBtnYes");
   Await([] { return !Tribe().FindAvatarInstByProtoID(Spearman); });
-  ExpectServersTribe();
+  ExpectSameTribeAsServer();
 }
 
-// What the player has opened since, he goes on with.
-TEST_F(Doing, ACorrectionClosesWhatWasOpenAtTheDeed) {
+// The player can go on with panels that were opened after the failed action, such as a chat with a half-written
+// message.
+TEST_F(ActionTest, ACorrectionClosesOnlyPanelsThatWereOpenAtTheAction) {
   Enter("grown");
   UIManager::ShowUIBattleGroup();
-  Settle();  // it asks for a formation itself
+  AwaitRepliesAndMotion();  // the panel itself also sends such a request as it opens
   sandbox.Tell("game lose EVENT_MGS_CHANGE_AVATAR_GROUP");
   Requests::AnswerTimeout = 2;
   ClickSoon("BtnGroupList2");
@@ -493,7 +521,7 @@ TEST_F(Doing, ACorrectionClosesWhatWasOpenAtTheDeed) {
   EXPECT_EQ(Read("PlayerP2pInput"), "你好");
 }
 
-TEST_F(Doing, AHeartbeatThatGetsLostCorrectsNothing) {
+TEST_F(ActionTest, ALostTimeRequestStartsNoCorrection) {
   Enter("grown");
   bool is_lost = false;
   Listen(Requests::OnRequestFailed, [&is_lost] { is_lost = true; });
@@ -505,7 +533,7 @@ TEST_F(Doing, AHeartbeatThatGetsLostCorrectsNothing) {
   EXPECT_FALSE(TribeCorrection::IsUnderWay());
 }
 
-TEST_F(Doing, ACorrectionLeavesTheSearchThatIsTypedIn) {
+TEST_F(ActionTest, ACorrectionKeepsTheTextThatThePlayerTypes) {
   Enter("grown");
   ClickSoon("BtnFriend");
   sandbox.Tell("game lose EVENT_MGS_SEND_FRIEND_GIFT");
@@ -521,14 +549,14 @@ TEST_F(Doing, ACorrectionLeavesTheSearchThatIsTypedIn) {
   EXPECT_EQ(Read("InputName"), "海风");
 }
 
-TEST_F(Doing, AnAnswerThatComesTooLateIsNotMissedTwice) {
+TEST_F(ActionTest, ALostRequestIsReportedOnceAndItsLateAnswerIgnored) {
   Enter("grown");
   UIManager::ShowUIBattleGroup();
   Frame();
   Haste = 1;
-  int times_told = 0;
+  int times_reported = 0;
   Listen(Requests::OnRequestFailed, [&](NetProtocol, const Requests::Failure& failure) {
-    times_told += failure.IsByPlayer && !failure.WasReported;
+    times_reported += failure.IsByPlayer && !failure.WasReported;
   });
   sandbox.Tell("game stall");
   bool is_counted = false;
@@ -540,11 +568,11 @@ TEST_F(Doing, AnAnswerThatComesTooLateIsNotMissedTwice) {
   }
   sandbox.Tell("game go-on");
   AwaitReplies();
-  EXPECT_EQ(times_told, 1);
+  EXPECT_EQ(times_reported, 1);
   EXPECT_FALSE(is_counted);
 }
 
-TEST_F(Doing, ARecordThatIsOlderThanADeedDoesNotUndoIt) {
+TEST_F(ActionTest, ATribeThatWasRequestedBeforeAnActionDoesNotUndoIt) {
   Enter("grown");
   sandbox.Tell("game stall");
   TribeMessages::SubmitGetTribeByID(Tribe().ID, true);
@@ -553,13 +581,13 @@ TEST_F(Doing, ARecordThatIsOlderThanADeedDoesNotUndoIt) {
   ClickSoon("BtnGroupList2");
   const int formation = Tribe().CurFormationID;
   sandbox.Tell("game go-on");
-  Settle();
+  AwaitRepliesAndMotion();
   Await([] { return !TribeCorrection::IsUnderWay(); });
   EXPECT_EQ(Tribe().CurFormationID, formation);
-  ExpectServersTribe();
+  ExpectSameTribeAsServer();
 }
 
-TEST_F(Doing, AnAnswerThatIsOlderThanADeedDoesNotUndoIt) {
+TEST_F(ActionTest, TheAnswerToAnEarlierActionDoesNotUndoALaterOne) {
   constexpr int Spearman = 100500;
   Enter("grown");
   AvatarInst& spearman = *Tribe().FindAvatarInstByProtoID(Spearman);
@@ -569,53 +597,53 @@ TEST_F(Doing, AnAnswerThatIsOlderThanADeedDoesNotUndoIt) {
   ClickSoon("UIBtnAddExp");
   ClickSoon("UIBtnConfirm");
   sandbox.Tell("game go-on");
-  Settle();
+  AwaitRepliesAndMotion();
   Await([] { return !TribeCorrection::IsUnderWay(); });
-  ExpectServersTribe();
+  ExpectSameTribeAsServer();
 }
 
-// As after a lost connection.
-TEST_F(Doing, AWareIsSoldAlsoWhereTheTribeHasComeAnewUnderThePanel) {
+// After a lost connection the client loads the tribe again, while a panel may still show the old records.
+TEST_F(ActionTest, APanelCanStillBuyAfterTheTribeWasLoadedAgain) {
   Enter("grown");
   UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
   TribeMessages::SubmitGetTribeByID(Tribe().ID, true);
-  Settle();
+  AwaitRepliesAndMotion();
   ClickSoon("Box_0");
   ClickSoon("UIBtnYes");
-  Settle();
+  AwaitRepliesAndMotion();
   EXPECT_FALSE(TribeCorrection::IsUnderWay());
-  ExpectServersTribe();
+  ExpectSameTribeAsServer();
 }
 
-TEST_F(Doing, AWareThatGoesAsItIsBoughtCostsNothing) {
+TEST_F(ActionTest, GoodsThatARefreshReplacesAsTheyAreBoughtCostNothing) {
   Enter("grown");
   UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);
-  Settle();
+  AwaitRepliesAndMotion();
   sandbox.Tell("game stall");
   ClickSoon("UIBtnRefresh");
   ClickSoon("Box_0");
   ClickSoon("UIBtnYes");
   sandbox.Tell("game go-on");
-  Settle();
+  AwaitRepliesAndMotion();
   Await([] { return !TribeCorrection::IsUnderWay(); });
-  ExpectServersTribe();
+  ExpectSameTribeAsServer();
 }
 
-// Requests of the game server that need no row.
-constexpr std::string_view Others[] = {
-    // Questions
+// Requests to the game server that need no row in TestActions.cpp
+constexpr std::string_view RequestsWithoutARow[] = {
+    // They only fetch something.
     "GET_ACTIVITY_LIST_BY_TYPE", "GET_LAST_ACTIVITYINST", "GET_ACTIVITY_INST", "GET_FRIENDS_ACTIVITYS",
     "GET_LAST_PLAYERINST", "GET_ROLEINST_BY_INSTID", "GET_COMBATINST", "GET_COMBAT_RELAY_DATAS", "GET_RANDOM_PK_TRIBES",
     "CHECK_TRIBE_PK_VALIBLE", "GET_TRIBEINST_IDLISTBYRANK", "GET_TRIBEINST_CURRANKBYSTAR", "GET_BUILDINGINST_BY_INSTID",
     "GET_MAIL_LIST", "SEARCH_TRIBEINSTS_BY_NAME", "GET_WORLD_SHARE_INST", "GET_AD_COUNT4", "REFRESH_TRIBE_POWER",
     "GET_TASKINST", "REFRESH_TRIBEINST_TASKBATTLES", "GET_ISLANDSINST_BYTRIBEINST", "SYNC_DATETIME",
     "GET_TRIBE_BY_TRIBEID", "GET_TRIBEINST_INTEGRATED",
-    // Sent without the player, or on his way in and out
+    // The client sends them by itself, or when the player enters or leaves the game.
     "AVATARINST_CANCEL_UPGRADING", "AVATARINST_CANCEL_EVOLUTING", "CREATE_ACTIONINST", "REDUCE_COMBAT_POINT",
     "DO_CHECK_COMBAT_INFO", "CHANGE_BUILDINGMAKEUP", "CHANGE_BUILDINGINST_PRODUCTID",
     "TRY_BUILDINGINST_PRODUCEWITHMINE", "SYNC_SNS_TIME", "ADD_MISSIONINST_FINISHCOUNT", "VALIDATE_LOGIN_TOKEN2",
     "CREATE_TRIBE2", "CLIENT_ON_PAUSE", "OFFLINE_CLIENTSEND_TO_GAMESERVEROFFLINE",
-    // Deeds that the game does not offer yet; an upgrade takes no time that could be ended
+    // No button sends them. For example, upgrades take no time, so there is nothing to finish early.
     "DO_AVATARINST_EVOLUTIONSKILL", "RECYCLE_STORAGE", "FINISH_BUILDINGUPGRADING"};
 
 std::string TextOf(const std::filesystem::path& file) {
@@ -623,14 +651,16 @@ std::string TextOf(const std::filesystem::path& file) {
   return {std::istreambuf_iterator(stream), {}};
 }
 
-TEST(DeedsTable, HasARowForWhateverAPlayerAsksFor) {
+// Searches the source files for all Submit functions that are called outside the protocol layer. The request of each
+// must have a row in TestActions.cpp or be in the list above.
+TEST(ActionTable, HasARowForEachRequestThatAPlayerCanSend) {
   const std::filesystem::path protocol = "src/net/protocol";
   std::string callers;
   for (const auto& entry : std::filesystem::recursive_directory_iterator("src")) {
     if (entry.is_regular_file() && !entry.path().string().starts_with(protocol.string())) callers += TextOf(entry);
   }
-  std::vector<Deed> deeds = DeedsOnPanels();
-  for (const auto list : {DeedsOnTheStrip, DeedsElsewhere}) std::ranges::copy(list(), std::back_inserter(deeds));
+  std::vector<TestAction> actions = ActionsOnPanels();
+  for (const auto list : {ActionsOnTheStrip, ActionsElsewhere}) std::ranges::copy(list(), std::back_inserter(actions));
 
   int asked = 0;
   const std::regex submit(R"(::(Submit\w+)\([^{};]*\) \{[^}]*?Id::(EVENT_MGS_|VENT_MGS_)(\w+))");
@@ -641,8 +671,8 @@ TEST(DeedsTable, HasARowForWhateverAPlayerAsksFor) {
       ++asked;
       const std::string name = found->str(3);
       const bool has_row =
-          std::ranges::any_of(deeds, [&](const Deed& deed) { return deed.Request.Name().ends_with(name); });
-      EXPECT_NE(has_row, std::ranges::count(Others, name) > 0) << name;
+          std::ranges::any_of(actions, [&](const TestAction& action) { return action.Request.Name().ends_with(name); });
+      EXPECT_NE(has_row, std::ranges::count(RequestsWithoutARow, name) > 0) << name;
     }
   }
   EXPECT_GT(asked, 100);

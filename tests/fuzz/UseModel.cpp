@@ -1,4 +1,4 @@
-#include "tests/fuzz/Screens.h"
+#include "tests/fuzz/UseModel.h"
 
 #include "data/rows/AvatarRows.h"
 #include "data/rows/BuildingRows.h"
@@ -17,9 +17,10 @@
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"
 
+// Each Use function calls what panels call for one kind of record; see UseModel.h.
 namespace {
 
-void Look(AvatarInst& avatar) {
+void Use(AvatarInst& avatar) {
   avatar.TotalBattlePoint();
   avatar.CurCost();
   avatar.RemainTime();
@@ -38,7 +39,7 @@ void Look(AvatarInst& avatar) {
   avatar.AddExp(10);
 }
 
-void Look(BuildingInst& building) {
+void Use(BuildingInst& building) {
   building.CurHP();
   building.CurAttack();
   building.RemainTime();
@@ -55,7 +56,7 @@ void Look(BuildingInst& building) {
   building.StartUpgrade(PayWith::Goods);
 }
 
-void Look(TaskInst& task) {
+void Use(TaskInst& task) {
   task.GetFinishStars();
   task.GetChildTaskCurStars(0);
   task.GetRemainCountToday();
@@ -72,7 +73,7 @@ void Look(TaskInst& task) {
   task.CheckPortEventState();
 }
 
-void Look(MissionInst& mission) {
+void Use(MissionInst& mission) {
   mission.MyName();
   mission.RewardList();
   mission.GetCurRewards(1);
@@ -81,7 +82,7 @@ void Look(MissionInst& mission) {
   mission.CheckMissionStep();
 }
 
-void Look(IslandInst& island) {
+void Use(IslandInst& island) {
   island.RemainTime();
   island.GetResetIslandRemainTime();
   island.Rewards();
@@ -91,7 +92,7 @@ void Look(IslandInst& island) {
   island.CheckTargetAvailable();
 }
 
-void Look(ActivityInst& activity) {
+void Use(ActivityInst& activity) {
   activity.RemainTime();
   activity.TargetName();
   for (PlayerInst* player : activity.PlayerInstList()) player->GetRespawnDiamonds(), player->PlayerName();
@@ -100,7 +101,7 @@ void Look(ActivityInst& activity) {
 
 }  // namespace
 
-void LookAt(TribeInst& tribe) {
+void UseTribe(TribeInst& tribe) {
   tribe.GetHomeGrade();
   tribe.GetMasterGrade();
   tribe.TotalBattlePoint();
@@ -121,12 +122,12 @@ void LookAt(TribeInst& tribe) {
   tribe.GetCurBusyBuildingList();
   tribe.GetShareList(ShareType::Port, ShareAudience::Any);
   tribe.GetGroupPositions(tribe.CurFormationID, AvatarType(2));
-  for (AvatarInst* each : tribe.AvatarInstList()) Look(*each), tribe.TryAutoAddToPosition(*each);
-  for (BuildingInst* each : tribe.BuildingInstList()) Look(*each);
-  for (TaskInst* each : tribe.TaskInstList()) Look(*each);
-  for (MissionInst* each : tribe.MissionInstList()) Look(*each);
-  for (IslandInst* each : tribe.IslandInstList()) Look(*each);
-  for (ActivityInst* each : tribe.ActivityInstList()) Look(*each);
+  for (AvatarInst* each : tribe.AvatarInstList()) Use(*each), tribe.TryAutoAddToPosition(*each);
+  for (BuildingInst* each : tribe.BuildingInstList()) Use(*each);
+  for (TaskInst* each : tribe.TaskInstList()) Use(*each);
+  for (MissionInst* each : tribe.MissionInstList()) Use(*each);
+  for (IslandInst* each : tribe.IslandInstList()) Use(*each);
+  for (ActivityInst* each : tribe.ActivityInstList()) Use(*each);
   for (OrderInst* each : tribe.OrderInstList()) each->Products(), each->Rewards(), each->RemainDeleteTime();
   for (CombatInst* each : tribe.CombatInstList()) each->GetAttackRewards(), each->GetTargetRewards();
   for (MailInst* each : tribe.MailInstList()) each->ReadMail(false);

@@ -1,4 +1,4 @@
-#include "tests/whole/Deeds.h"
+#include "tests/whole/TestActions.h"
 
 #include "app/openers/BuildingOpeners.h"
 #include "app/openers/GoodsOpeners.h"
@@ -33,45 +33,48 @@ namespace {
 
 using Id = NetProtocol;
 
-void ToFormation() { UIManager::ShowUIBattleGroup(); }
+void OpenFormation() { UIManager::ShowUIBattleGroup(); }
 template <int task>
-void ToActivity() {
+void ShowActivity() {
   HomeManager::Instance->ShowMap(MapType::Task, task);
   UITaskBoard::ShowActivityInfo(*SeaMap::MyTask(task));
 }
-void ToHeldIsland() {
+void OpenOwnIsland() {
   HomeManager::Instance->ShowMap(MapType::Task, 1203);
   UIManager::Replace<UIIslandTribeInfo>(*SeaMap::MyTribe().IslandInstList().at(1));
 }
-void ToHungryBoss() {
+void OpenPowerOfBoss() {
   HomeManager::Instance->ShowMap(MapType::Task, 1203);
   UIManager::Replace<UITaskWarriorPowerRecInfo>(*SeaMap::MyTribe().RecruitedAvatars(AvatarType::Boss).back());
 }
-void ToWonHunt() {
+// Joins all boss hunts, deals as much damage as is needed to win them, and opens the panel with the rewards.
+void WinHuntAndOpenIt() {
   for (const ActivityInst* hunt : ActivityInfo::GetActivitiesByType(ActivityType::BossTask)) {
     ActivityMessages::SubmitCreateNewPlayer(hunt->ID);
     ActivityMessages::SubmitDoPlayerAction(hunt->ID, PlayerAction::AttackBoss, hunt->TotalScore);
   }
-  ToActivity<1402>();
+  ShowActivity<1402>();
 }
-void SpareVideos() { AccountInfo::ADVipDate = CommonManager::CurDateTime().AddDays(1); }
-void ToOffers() {
-  SpareVideos();
+// Gives the player one day of rewards without having to watch videos.
+void SkipVideos() { AccountInfo::ADVipDate = CommonManager::CurDateTime().AddDays(1); }
+void OpenOffers() {
+  SkipVideos();
   UIManager::Replace<UIADStore>();
 }
-void ToPower() {
-  SpareVideos();
+void OpenPowerDialog() {
+  SkipVideos();
   UIManager::ShowUIBuyPowerDialog();
 }
-void TakeBossAlong() {
+void TakeBossIntoBattle() {
   BattleScreen::Get()->TakeAlong(*AccountInfo::MyTribe()->RecruitedAvatars(AvatarType::Boss).front());
 }
 void Nothing() {}
 
 }  // namespace
 
-std::vector<Deed> DeedsOnTheStrip() {
+std::vector<TestAction> ActionsOnTheStrip() {
   return {
+      // Request, Open, Steps, Tribe
       {Id::EVENT_MGS_DO_BREAK_EGG, Strip::Eggs, {"UIBtnSmall"}},
       {Id::EVENT_MGS_DO_BREAK_EGG2, Strip::Eggs, {"game give 63 200", "UIBtnBigBombEx100"}},
       {Id::EVENT_MGS_DO_BREAK_EGG3, Strip::Eggs, {"game give 63 200", "UIBtnBigBombEx1000"}},
@@ -105,7 +108,8 @@ std::vector<Deed> DeedsOnTheStrip() {
   };
 }
 
-std::vector<Deed> DeedsOnPanels() {
+std::vector<TestAction> ActionsOnPanels() {
+  // Each row: Request, Open, Steps, Tribe
   return {
       // The boards at home
       {Id::EVENT_MGS_DO_CHECK_IN, [] { UIManager::ShowUICheckInBoard(); }, {"Today/UIBtnIcon"}},
@@ -134,8 +138,8 @@ std::vector<Deed> DeedsOnPanels() {
       {Id::EVENT_MGS_GET_VIP_DAILY_REWARDS,
        [] { UIManager::ShowUIMissionBoard(MissionType::Daily); },
        {"Mission6102/UIBtnConfirm"}},
-      {Id::EVENT_MGS_GET_AD_Reward, ToOffers, {"BtnDiamonds"}},
-      {Id::EVENT_MGS_BUY_POWER_BY_AD, ToPower, {"UIBtnBuyPowerAD"}},
+      {Id::EVENT_MGS_GET_AD_Reward, OpenOffers, {"BtnDiamonds"}},
+      {Id::EVENT_MGS_BUY_POWER_BY_AD, OpenPowerDialog, {"UIBtnBuyPowerAD"}},
 
       // The chief
       {Id::EVENT_MGS_BUY_HORSE_BY_TRIBEINSTID_HORSEID,
@@ -164,8 +168,8 @@ std::vector<Deed> DeedsOnPanels() {
       {Id::EVENT_MGS_FEED_AVATAR_BY_PRODUCT, [] { UIManager::ShowUIAvatarRecycle(); }, {"Card_100500", "UIBtnFeed"}},
 
       // Formation, power and battles
-      {Id::EVENT_MGS_AVATARINST_CHANGE_POS, ToFormation, {"Card100400", "UIBtnAdd", "Seat1/MyAvatarItem"}},
-      {Id::EVENT_MGS_CHANGE_AVATAR_GROUP, ToFormation, {"BtnGroupList2"}},
+      {Id::EVENT_MGS_AVATARINST_CHANGE_POS, OpenFormation, {"Card100400", "UIBtnAdd", "Seat1/MyAvatarItem"}},
+      {Id::EVENT_MGS_CHANGE_AVATAR_GROUP, OpenFormation, {"BtnGroupList2"}},
       {Id::EVENT_MGS_BUY_POWER_BY_DIAMONDS, [] { UIManager::ShowUIBuyPowerDialog(); }, {"UIBuyPowerDialog/UIBtnBuy"}},
       {Id::EVENT_MGS_CREATE_COMBATINST, ToLevel<110101>, {"Task110101/UIBtnClick", "UIBtnBattle"}},
 
@@ -191,14 +195,14 @@ std::vector<Deed> DeedsOnPanels() {
        ToPort<1202>,
        {"DiscoverShip/UIBtnGo", "open", "UIBtnAchieve", "UIBtnFinish"},
        "sailor"},
-      {Id::EVENT_MGS_CREATE_NEW_PLAYER, ToActivity<1401>, {"UIBtnStart"}, "sailor"},
-      {Id::EVENT_MGS_FINISH_ACTIVITY, ToWonHunt, {"open", "UIBtnGetReward"}, "sailor"},
+      {Id::EVENT_MGS_CREATE_NEW_PLAYER, ShowActivity<1401>, {"UIBtnStart"}, "sailor"},
+      {Id::EVENT_MGS_FINISH_ACTIVITY, WinHuntAndOpenIt, {"open", "UIBtnGetReward"}, "sailor"},
       {Id::EVENT_MGS_GATHER_THRONE_REWARDS,
        ToPort<1211>,
        {"UIBtnStart", "win 121101", "win 121102", "win 121103", "game clock 7200", "open", "UIBtnFinish"},
        "sailor"},
-      {Id::EVENT_MGS_SEARCH_ISLANDINST_PKTRIBE, ToHeldIsland, {"UIBtnDiamondReset"}},
-      {Id::EVENT_MGS_ADD_AVATARINST_POWER, ToHungryBoss, {"UIBtnOne"}},
+      {Id::EVENT_MGS_SEARCH_ISLANDINST_PKTRIBE, OpenOwnIsland, {"UIBtnDiamondReset"}},
+      {Id::EVENT_MGS_ADD_AVATARINST_POWER, OpenPowerOfBoss, {"UIBtnOne"}},
 
       // Goods
       {Id::EVENT_MGS_SELL_PRODUCT,
@@ -222,12 +226,13 @@ std::vector<Deed> DeedsOnPanels() {
   };
 }
 
-std::vector<Deed> DeedsElsewhere() {
+std::vector<TestAction> ActionsElsewhere() {
   using At = Whereabouts;
   return {
+      // Request, Open, Steps, Tribe, Place
       {Id::EVENT_MGS_CREATE_ROLEINST, Nothing, {"type InputBox 海风", "UIBtnContinue"}, "prepare", At::ChiefsCreation},
       {Id::EVENT_MGS_USE_AVATARINST_POWER_BY_BATTLE,
-       TakeBossAlong,
+       TakeBossIntoBattle,
        {"await BossCard", "BossCard/UIBtnClick"},
        "grown",
        At::Battle},

@@ -6,36 +6,41 @@
 #include <random>
 #include <vector>
 
-// Spoils bytes a little: flips, cuts, fills in telling numbers, and grafts pieces of other bytes.
-class Bender {
+// Damages the bytes of a message at random, to test that the code that reads it copes: flips bits, removes and inserts
+// bytes, and writes numbers that often cause errors.
+class Damager {
  public:
   using Bytes = std::vector<std::uint8_t>;
 
-  explicit Bender(unsigned seed) : m_random(seed) {}
+  explicit Damager(unsigned seed) : m_random(seed) {}
 
-  // Leaves the first bytes as they are. Mostly the rest keeps its form, so that what is read from it gets far.
-  Bytes BendFrom(int place, const Bytes& bytes, const Bytes& other) {
-    Bytes bent(bytes.begin(), bytes.begin() + place), rest(bytes.begin() + place, bytes.end());
+  // Returns damaged bytes, of which those before `place` are unchanged. Two times out of three only numbers change, and
+  // no byte moves, so that the reader does not give up at once. `other` is a message from which pieces are inserted.
+  Bytes DamageAfter(int place, const Bytes& bytes, const Bytes& other) {
+    Bytes damaged(bytes.begin(), bytes.begin() + place), rest(bytes.begin() + place, bytes.end());
     if (Below(3) == 0) {
-      for (int i = Below(3); i >= 0 && !rest.empty(); --i) BendOnce(rest, other);
+      for (int i = Below(3); i >= 0 && !rest.empty(); --i) DamageOnePlace(rest, other);
     } else {
-      for (int i = Below(2 + rest.size() / 500); i >= 0; --i) BendNumber(rest);
+      for (int i = Below(2 + rest.size() / 500); i >= 0; --i) ChangeOneNumber(rest);
     }
-    bent.insert(bent.end(), rest.begin(), rest.end());
-    return bent;
+    damaged.insert(damaged.end(), rest.begin(), rest.end());
+    return damaged;
   }
-  Bytes Bend(Bytes bytes, const Bytes& other) {
-    for (int i = Below(6); i >= 0 && !bytes.empty(); --i) BendOnce(bytes, other);
-    if (bytes.size() > 4) {  // mostly the frame is whole
+  // Returns a whole frame with up to five damaged places. Its size, which is in the first four bytes, is mostly right:
+  // otherwise the client would only discard the frame.
+  Bytes Damage(Bytes bytes, const Bytes& other) {
+    for (int i = Below(6); i >= 0 && !bytes.empty(); --i) DamageOnePlace(bytes, other);
+    if (bytes.size() > 4) {
       const auto size = static_cast<std::uint32_t>(bytes.size());
       if (Below(20) > 0) std::memcpy(bytes.data(), &size, sizeof size);
     }
     return bytes;
   }
+  // A random number from 0 to limit - 1
   int Below(std::size_t limit) { return static_cast<int>(m_random() % std::max<std::size_t>(limit, 1)); }
 
  private:
-  // Limits, strange dates, and ids of rows and of records
+  // Numbers that have a meaning somewhere: limits, parts of strange dates, ids of rows and of records
   static constexpr std::int32_t Numbers[] = {0,
                                              1,
                                              -1,
@@ -70,8 +75,9 @@ class Bender {
                                              0x7FF00000,
                                              0x7F800000};
 
-  // What looks like a number of its own, and not like halves of two, becomes a telling one or a neighbour.
-  void BendNumber(Bytes& bytes) {
+  // Finds four bytes that look like a number, and not like halves of two, and replaces them by one of Numbers or by a
+  // number that is up to ten higher or lower.
+  void ChangeOneNumber(Bytes& bytes) {
     constexpr std::int32_t FirstRecordID = 900'000'000;
     std::int32_t number = 0;
     for (int tries = 0; tries < 30 && bytes.size() >= sizeof number; ++tries) {
@@ -86,7 +92,8 @@ class Bender {
     }
   }
 
-  void BendOnce(Bytes& bytes, const Bytes& other) {
+  // Changes a bit, a byte or a number, removes or inserts some bytes, or inserts a piece of `other`.
+  void DamageOnePlace(Bytes& bytes, const Bytes& other) {
     const int place = Below(bytes.size());
     const auto at = bytes.begin() + place;
     const int length = std::min(Below(64) + 1, static_cast<int>(bytes.end() - at));

@@ -14,35 +14,37 @@
 #include "model/buildings/BuildingInst.h"
 #include "model/tribe/TribeInst.h"
 #include "tests/support/Touchscreen.h"
-#include "tests/whole/Everywhere.h"
+#include "tests/whole/AtAnyPlace.h"
 #include "tests/whole/Openers.h"
 #include "ui/seamap/routes/UIBoat.h"
 #include "world/production/BuildingProductItem.h"
 
-// Notices that its object hears a finger.
-class Ear : public Component {
+// Notices when the object that it is on is pressed.
+class TapDetector : public Component {
  public:
-  static inline bool HasHeard = false;
+  static inline bool WasPressed = false;
 
  private:
-  void Pressed(bool) override { HasHeard = true; }
+  void Pressed(bool) override { WasPressed = true; }
 };
-COMPONENT(Ear)
+COMPONENT(TapDetector)
 
 namespace {
 
-// Taps as they come from a player who knows his way: on the clock, and some of them in one place.
-class QuickHand : public Everywhere, public Village {
+// A player who knows the game taps four times a second, sometimes twice in the same place. The game ignores taps that
+// come too early, but must neither ignore this player nor spend anything unseen.
+class QuickTaps : public AtAnyPlace, public Village {
  protected:
-  // Led there by a tap, as the hand is: what comes by itself is dark for a second.
-  static void GoOn(const std::function<void()>& open) {
+  // Opens a panel as if by a tap. A panel that opens by itself would ignore taps for a second.
+  static void OpenByTap(const std::function<void()>& open) {
     {
       const Touches::ByPlayer tap;
       open();
     }
     Touchscreen::Rest(1);
   }
-  // Four a second, each as soon as its target is there; "" is once more in the same place.
+  // Taps an object as soon as it can be reached, and waits for a quarter of a second. "" taps the same place again, and
+  // "Escape" presses that key.
   void TapOn(const std::string& name) {
     constexpr float Pause = 0.25f;
     if (name == "Escape") {
@@ -50,7 +52,8 @@ class QuickHand : public Everywhere, public Village {
     } else {
       Touchscreen::Tap(name.empty() ? Touches::Position() : PlaceWhenThere(name));
     }
-    if (!Engine::HasFixedSteps) AwaitReplies();  // the server is quick, too; a fight would go on meanwhile
+    // As if the server replied at once. Not in a battle, where the game goes on while the test waits.
+    if (!Engine::HasFixedSteps) AwaitReplies();
     Touchscreen::Rest(Pause);
   }
   Vec2 PlaceWhenThere(const std::string& name) {
@@ -58,6 +61,7 @@ class QuickHand : public Everywhere, public Village {
     Await([&] { return (place = Touchscreen::FreePlaceOf(name == "an order" ? OrderToDeliver() : name)) != Vec2(); });
     return place;
   }
+  // Returns the name of an order for which the tribe has all goods, or "".
   static std::string OrderToDeliver() {
     for (int i = 0; i < 20; ++i) {
       const std::string name = "Order_" + std::to_string(i);
@@ -65,13 +69,15 @@ class QuickHand : public Everywhere, public Village {
     }
     return "";
   }
+  // Shows the lumberyard, and names it "House" and the bubble with its wood "Bubble", so that tests can tap them.
   static void ToLumberyard() {
     Building& yard = Standing(Lumberyard);
     WorldManager::Instance->MoveCameraToTarget(yard, 0, 0.01f, true);
     yard.Object().SetName("House");
     if (!yard.ProductItemList().empty()) yard.ProductItemList()[0]->Object().SetName("Bubble");
   }
-  // Far from the border of what is known of the sea, so that the boat stays in the middle of the screen.
+  // Shows a boat of the tribe on the sea map, named "OwnBoat". The map around it is explored first, because the screen
+  // does not scroll beyond the explored part, and the boat would not stay in the middle.
   static void ToBoat() {
     HomeManager::Instance->ShowMap(MapType::Task, FirstLevel);
     UIManager::ClearUIs();
@@ -86,7 +92,8 @@ class QuickHand : public Everywhere, public Village {
   Touchscreen m_screen{{768, 384}};
 };
 
-TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
+// Each case repeats some taps, and checks that all of them have had their effect.
+TEST_F(QuickTaps, WorkAtEachStep) {
   constexpr int Sweeps = 4, Orders = 10, Grades = 3;
   Enter("grown");
   const int grade = Standing(Lumberyard).MyInst->Grade;
@@ -97,8 +104,8 @@ TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
     void (*Open)();
     std::vector<std::string> Taps;
     int Times;
-    std::function<bool()> IsHeard;
-  } ways[] = {
+    std::function<bool()> HasWorked;
+  } cases[] = {
       {"a bubble and the house behind it",
        ToLumberyard,
        {"Bubble", ""},
@@ -148,31 +155,32 @@ TEST_F(QuickHand, IsHeardAtEachStepOfItsWay) {
        1,
        [&] { return power - Tribe().Power == Sweeps * Task(FirstLevel).MyData()->Power(); }},
   };
-  for (const auto& way : ways) {
-    SCOPED_TRACE(way.What);
-    GoOn(way.Open);
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.What);
+    OpenByTap(test.Open);
     power = Tribe().Power;
-    for (int i = 0; i < way.Times; ++i) {
-      for (const std::string& each : way.Taps) TapOn(each);
+    for (int i = 0; i < test.Times; ++i) {
+      for (const std::string& each : test.Taps) TapOn(each);
     }
     AwaitReplies();
-    EXPECT_TRUE(way.IsHeard());
+    EXPECT_TRUE(test.HasWorked());
     UIManager::ClearUIs();
     Touchscreen::Rest(0.5f);
   }
 }
 
-TEST_F(QuickHand, OnlyOpensByADoubleClick) {
+// The second tap of a double tap must not close the panel again, or press a button in it.
+TEST_F(QuickTaps, OnlyOpenAPanelByADoubleTap) {
   Enter("grown");
   ToLumberyard();
   const struct {
     const char *Target, *Opened;
     int Taps = 2;
-  } doors[] = {{"House", "UIBuildingPopMenu"},
+  } cases[] = {{"House", "UIBuildingPopMenu"},
                {"BtnBag", "UIBag"},
                {"BtnOrder", "UIOrderBoard", 3},
                {"BtnMap", "UIBtnBackToHome", 3}};
-  for (const auto& [target, opened, taps] : doors) {
+  for (const auto& [target, opened, taps] : cases) {
     SCOPED_TRACE(target);
     TapOn(target);
     for (int i = 1; i < taps; ++i) TapOn("");
@@ -183,11 +191,12 @@ TEST_F(QuickHand, OnlyOpensByADoubleClick) {
   }
 }
 
-TEST_F(QuickHand, OnlyClosesByADoubleClick) {
+// The second tap must not press the button that was covered by the panel's close button.
+TEST_F(QuickTaps, OnlyCloseAPanelByADoubleTap) {
   Enter("grown");
-  for (const char* door : {"BtnOrder", "PrefabUIBtnHelpMe/UIButtonFriend"}) {
-    SCOPED_TRACE(door);
-    ClickSoon(door);
+  for (const char* opener : {"BtnOrder", "PrefabUIBtnHelpMe/UIButtonFriend"}) {
+    SCOPED_TRACE(opener);
+    ClickSoon(opener);
     Touchscreen::Rest(1);
     TapOn("UIBtnClose");
     const SceneObject* below = Touches::Pick(Touches::Position());
@@ -198,9 +207,9 @@ TEST_F(QuickHand, OnlyClosesByADoubleClick) {
   }
 }
 
-TEST_F(QuickHand, ChoosesNoOtherGoodByADoubleClickThatQueuesOne) {
+TEST_F(QuickTaps, ChooseNoOtherProductByADoubleTapThatQueuesOne) {
   Enter("grown");
-  GoOn([] { UIManager::ShowFactory(Standing(Bakery)); });
+  OpenByTap([] { UIManager::ShowFactory(Standing(Bakery)); });
   TapOn("FactoryItem_3001/UIBtnMsgClick");
   TapOn("UIBtnProduceCurrent");
   TapOn("");
@@ -208,24 +217,25 @@ TEST_F(QuickHand, ChoosesNoOtherGoodByADoubleClickThatQueuesOne) {
   EXPECT_FALSE(IsShown("UIBtnProduceCurrent"));
 }
 
-TEST_F(QuickHand, IsLedToTheEndOfTheWayByADoubleClick) {
+TEST_F(QuickTaps, DoNotStopTheCameraOnItsWayToAMission) {
   Enter("young");
-  GoOn([] { UIManager::ShowMission(); });
+  OpenByTap([] { UIManager::ShowMission(); });
   TapOn("Mission5008/UIBtnGo");
   TapOn("");
   Touchscreen::Rest(2);
   EXPECT_NE(Touchscreen::FreePlaceOf("GodHall"), Vec2()) << "it has come into sight";
 }
 
-// What waits for a hand to rest must not lie where the tap before has just been.
-TEST_F(QuickHand, FindsWhatItWantsNextInAPlaceOfItsOwn) {
+// Some buttons ignore taps until the player pauses, if they appear where the player has just tapped. Buttons that a
+// quick player needs next must therefore appear in another place.
+TEST_F(QuickTaps, FindTheNextButtonInAnotherPlace) {
   Enter("grown");
   const struct {
     const char* What;
     void (*Open)();
     std::vector<std::string> Taps;
-    std::function<bool()> IsHeard;
-  } ways[] = {
+    std::function<bool()> HasWorked;
+  } cases[] = {
       {"the evolution of a warrior who has all his items",
        ToWarrior<Strip::Spearman>,
        {"UIBtnQuickEquip", "", "", "UIBtnEvolution"},
@@ -233,25 +243,25 @@ TEST_F(QuickHand, FindsWhatItWantsNextInAPlaceOfItsOwn) {
       {"a ware of the lower row", ToMarket, {"Box_8", "UIBtnYes"}, [] { return IsShown("Box_8/UISpriteFinished"); }},
       {"an island", SailToIsland, {"Plate/UIBtnIcon", "UIBtnBattle"}, [] { return Ticket().CurCombatInst != nullptr; }},
   };
-  for (const auto& way : ways) {
-    SCOPED_TRACE(way.What);
-    GoOn(way.Open);
-    for (const std::string& each : way.Taps) TapOn(each);
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.What);
+    OpenByTap(test.Open);
+    for (const std::string& each : test.Taps) TapOn(each);
     AwaitReplies();
-    EXPECT_TRUE(way.IsHeard());
+    EXPECT_TRUE(test.HasWorked());
     UIManager::ClearUIs();
     Touchscreen::Rest(0.5f);
   }
 }
 
-TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
+TEST_F(QuickTaps, PayForNothingThatHasJustAppearedUnderTheFinger) {
   Enter("grown");
   const struct {
     const char* What;
     void (*Open)();
-    std::vector<std::string> Steps;  // the last is tapped on
-    int Taps = 5;
-  } places[] = {
+    std::vector<std::string> Steps;  // the last of these objects is tapped again and again
+    int Taps = 5;                    // how often
+  } cases[] = {
       {"another building behind what this one costs",
        [] { UIManager::ShowStoreBuilding(); },
        {"Goods502/PriceRoot/UIPriceItemList0", "BtnDone"}},
@@ -262,7 +272,10 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
        ToMarket,
        {"UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh", "UIBtnRefresh"}},
       {"the next goods there", ToMarket, {"Box_0", "UIBtnYes"}},
-      {"the next golden egg, which he only hurries", Strip::Eggs, {"UIBtnBig", "UIBtnAgain"}, 14},
+      {"the next golden egg, when the taps should only speed up the animation",
+       Strip::Eggs,
+       {"UIBtnBig", "UIBtnAgain"},
+       14},
       {"the next leg of a boat", ToBoat, {"OwnBoat/UIBtnBoat"}, 8},
       {"a battle before its captain is chosen",
        [] { HomeManager::Instance->ShowMap(MapType::Task, FirstLevel); },
@@ -274,10 +287,10 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
     for (const auto& [product, row] : DataBank().ProductDB) counts[product] = AccountInfo::MyStock(product);
     return counts;
   };
-  for (const auto& each : places) {
+  for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
-    Touches::Reset();  // what he pressed in the last place may have lain there, too
-    GoOn(each.Open);
+    Touches::Reset();  // forgets the taps of the case before, as they may have been in the same place
+    OpenByTap(each.Open);
     for (const std::string& step : std::span(each.Steps).first(each.Steps.size() - 1)) {
       ClickSoon(step);
       Touchscreen::Rest(1);
@@ -296,25 +309,27 @@ TEST_F(QuickHand, PaysForNothingThatHasJustComeToLieWhereItTapsOn) {
   }
 }
 
-// Has yet to learn its way: it taps a button once it has seen it, and again while that does nothing.
-class LookingHand : public QuickHand, public testing::WithParamInterface<float> {
+// A player who does not know the game yet taps a button after seeing it, and taps again as long as nothing happens. The
+// parameter is the time between these taps, in seconds.
+class RepeatedTaps : public QuickTaps, public testing::WithParamInterface<float> {
  protected:
-  static constexpr float UntilSeen = 0.35f;
+  static constexpr float SecondsToSee = 0.35f;
 
-  // How many taps it takes. "" is what the one before has laid bare.
-  int TapUntilHeard(const std::string& name) {
+  // Taps the object until it reacts, and returns how many taps that has taken. "" taps whatever has appeared in the
+  // place of the last tap.
+  int TapUntilPressed(const std::string& name) {
     constexpr int MostTaps = 20, MostFrames = 1000;
     for (int frame = 0; !name.empty() && Touchscreen::FreePlaceOf(name) == Vec2(); ++frame) {
       if (frame == MostFrames) throw std::runtime_error(name + " never came");
       Touchscreen::Rest(1.0f / 45);
     }
-    Touchscreen::Rest(UntilSeen);
+    Touchscreen::Rest(SecondsToSee);
     const Vec2 place = name.empty() ? Touches::Position() : Touchscreen::FreePlaceOf(name);
-    Touches::Pick(place)->Add<Ear>();
-    Ear::HasHeard = false;
+    Touches::Pick(place)->Add<TapDetector>();
+    TapDetector::WasPressed = false;
     Touchscreen::Tap(place);
     int taps = 1;
-    for (; !Ear::HasHeard && taps < MostTaps; ++taps) {
+    for (; !TapDetector::WasPressed && taps < MostTaps; ++taps) {
       Touchscreen::Rest(GetParam());
       Touchscreen::Tap(place);
     }
@@ -323,12 +338,12 @@ class LookingHand : public QuickHand, public testing::WithParamInterface<float> 
   }
 };
 
-TEST_P(LookingHand, IsHeardWithinSixSeconds) {
+TEST_P(RepeatedTaps, WorkWithinSixSeconds) {
   const struct {
     const char* What;
     void (*Open)();
     std::vector<std::string> Taps;
-  } ways[] = {
+  } cases[] = {
       {"the boss that a sweep has found",
        ToLevel<110111>,
        {"Task110111/UIBtnClick", "UIBtnSkipLevel", "BtnDone", "UIAvatarActivityBossTask/UIBtnContinue"}},
@@ -350,32 +365,32 @@ TEST_P(LookingHand, IsHeardWithinSixSeconds) {
       {"somebody whom he follows, and then does not", [] {}, {"BtnRankings", "BtnFollow", "BtnFollow"}},
   };
   int accounts = 0;
-  for (const auto& way : ways) {
-    SCOPED_TRACE(way.What);
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.What);
     Enter("grown" + std::to_string(accounts++));
-    GoOn(way.Open);
-    for (const std::string& each : way.Taps) {
-      const int pauses = TapUntilHeard(each) - 1;
+    OpenByTap(test.Open);
+    for (const std::string& each : test.Taps) {
+      const int pauses = TapUntilPressed(each) - 1;
       EXPECT_LE(static_cast<float>(pauses) * GetParam(), 6) << each;
     }
   }
 }
 
-TEST_P(LookingHand, BreaksOneEggAfterTheOther) {
+TEST_P(RepeatedTaps, BreakOneEggAfterTheOther) {
   constexpr int MostTaps = 3;
   for (const char* egg : {"UIBtnSmall", "UIBtnBig"}) {
     SCOPED_TRACE(egg);
     Enter(std::string("grown") + egg);
-    sandbox.Tell("game take 62 69");  // so that further golden ones cost diamonds
+    sandbox.Tell("game take 62 69");  // takes most hammers away, so that further golden eggs cost diamonds
     Strip::Eggs();
     for (const char* each : {egg, "UIBtnAgain", "UIBtnAgain"}) {
-      EXPECT_LE(TapUntilHeard(each), MostTaps);
-      Touchscreen::Rest(UntilSeen);
-      Touchscreen::Tap(Touches::Position());  // before it sees that it was heard
+      EXPECT_LE(TapUntilPressed(each), MostTaps);
+      Touchscreen::Rest(SecondsToSee);
+      Touchscreen::Tap(Touches::Position());  // one tap too many, before the player sees that the last one has worked
     }
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(Paces, LookingHand, testing::Values(0.45f, 0.7f, 1.0f));
+INSTANTIATE_TEST_SUITE_P(Paces, RepeatedTaps, testing::Values(0.45f, 0.7f, 1.0f));
 
 }  // namespace

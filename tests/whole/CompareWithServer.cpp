@@ -1,0 +1,176 @@
+#include "tests/whole/CompareWithServer.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <map>
+#include <span>
+
+#include "data/rows/AvatarRows.h"
+#include "model/account/AccountInfo.h"
+#include "model/avatars/AvatarInst.h"
+#include "model/avatars/Boss.h"
+#include "model/avatars/EquipInst.h"
+#include "model/base/CommonManager.h"
+#include "model/buildings/BuildingInst.h"
+#include "model/buildings/QueueInst.h"
+#include "model/missions/ActivityInst.h"
+#include "model/missions/MissionInst.h"
+#include "model/missions/TemplateInst.h"
+#include "model/social/FriendInst.h"
+#include "model/social/MailInst.h"
+#include "model/tasks/BoxInst.h"
+#include "model/tasks/CombatInst.h"
+#include "model/tasks/IslandInst.h"
+#include "model/tasks/TaskInst.h"
+#include "model/tribe/OrderInst.h"
+#include "model/tribe/PositionInst.h"
+#include "model/tribe/TribeInfo.h"
+#include "net/protocol/Requests.h"
+#include "net/protocol/messages/TribeMessages.h"
+#include "net/protocol/records/RecordWire.h"
+#include "platform/base/Text.h"
+#include "platform/scene/Engine.h"
+
+namespace {
+
+// The records of a tribe, as the bytes in which they are sent. The key is the kind and the id, such as "TaskInst 123".
+using Records = std::map<std::string, std::vector<std::uint8_t>>;
+
+template <class Record>
+void Serialize(Records& records, Record& record) {
+  QoNwkPacket packet(QoNwkPacket::NPT_MESSAGE);
+  RecordWriter(packet).Write(record);
+  const auto bytes = packet.GetData();
+  records[FormatText("{0} {1}", std::string(Record::MyKind.Name()), record.ID)].assign(bytes.begin(), bytes.end());
+}
+
+template <class... Kinds>
+void SerializeChildren(Records& records, TribeInst& tribe) {
+  (tribe.ForEachChild<Kinds>([&records](Kinds& each) { Serialize(records, each); }), ...);
+}
+
+// Brings values up to date that client or server only update when somebody reads them. Otherwise these values would
+// differ, although nothing is wrong.
+void UpdateDelayedValues(TribeInst& tribe) {
+  tribe.ForEachChild<TaskInst>([](TaskInst& task) {
+    task.GetFinishCountToday();  // a getter of a daily count sets it to 0 on a new day
+    task.GetResetCountToday();
+    for (TaskState before = task.MyState(); task.CheckPortEventState() != before;) before = task.MyState();
+  });
+  tribe.ForEachChild<MissionInst>([](MissionInst& mission) { mission.GetFinishCount(); });  // counts the child missions
+  for (AvatarInst* boss : tribe.RecruitedAvatars(AvatarType::Boss)) Boss::AddRecoveredPower(*boss);
+  for (const auto daily_count :
+       {&TribeInst::GetOrderFinishCountToday, &TribeInst::GetRemainBossTaskCountToday, &TribeInst::GetPKRankCountToday,
+        &TribeInst::GetBuyPowerCountToday, &TribeInst::GetSendGiftCountToday, &TribeInst::GetGetGiftCountToday,
+        &TribeInst::GetFreeSmallBombCountToday, &TribeInst::GetPaymentCountToday}) {
+    std::invoke(daily_count, tribe);
+  }
+  tribe.ForEachChild<BuildingInst>([](BuildingInst& market) { market.GetRemainFreeRefreshMarketToday(); });
+}
+
+// Resets values that only one side knows, and that may therefore differ.
+void ResetPrivateValues(TribeInst& tribe) {
+  // Only the client notes that something is being built for a mission.
+  tribe.ForEachChild<MissionInst>([](MissionInst& mission) {
+    if (mission.CurStepValue == MissionStep::WaitToAchieve) mission.CurStepValue = MissionStep::None;
+  });
+  // Only the client notes that a mail was read, if the mail still has a gift or the server is not informed.
+  tribe.ForEachChild<MailInst>([](MailInst& mail) { mail.State = 0; });
+  tribe.ForEachChild<ActivityInst>([](ActivityInst& hunt) { hunt.CurPlayerInstID = 0; });  // only the server sets it
+  // The server counts these, and only sends them with a whole tribe.
+  tribe.SetIslandAttWinCount(0);
+  tribe.SetIslandAttLoseCount(0);
+  tribe.FinishHelpMeCountToday = 0;
+}
+
+// Returns all records of the player's tribe as bytes, and then clears the model, so that another copy can be read.
+Records SerializeAndClearTribe() {
+  const RecordPtr<TribeInst> tribe = AccountInfo::MyTribe();
+  UpdateDelayedValues(*tribe);
+  ResetPrivateValues(*tribe);
+  tribe->TotalDatas = true;
+  Records records;
+  SerializeChildren<BuildingInst, StorageInst, QueueInst, AvatarInst, EquipInst, PositionInst, CombatInst, TaskInst,
+                    BoxInst, MissionInst, OrderInst, IslandInst, FriendInst, FansInst, ActivityInst, MailInst,
+                    TemplateInst>(records, *tribe);
+  CommonManager::ClearAllInsts();
+  Serialize(records, *tribe);  // last, because a tribe is written with the child records that it still has
+  return records;
+}
+
+// Whether this byte is part of a date that is nearly the same in both records. A date is a double: the days since 1899.
+// As nothing here knows the fields of a record, this tries all eight positions where such a date could begin.
+bool IsNearlySameDate(std::span<const std::uint8_t> ours, std::span<const std::uint8_t> theirs, std::size_t byte,
+                      double seconds_apart) {
+  constexpr double FirstYear = 40'000, LastYear = 60'000, Day = 86'400;
+  for (std::size_t begin = byte - std::min(byte, sizeof(double) - 1); begin <= byte; ++begin) {
+    double dates[2];
+    if (begin + sizeof(double) > ours.size()) break;
+    std::memcpy(&dates[0], &ours[begin], sizeof(double));
+    std::memcpy(&dates[1], &theirs[begin], sizeof(double));
+    if (dates[0] > FirstYear && dates[0] < LastYear && std::abs(dates[0] - dates[1]) * Day < seconds_apart) return true;
+  }
+  return false;
+}
+
+// Returns how the client's copy of a record differs from the server's, or "". `later` is the server's copy at another
+// time of day: bytes that differ between `theirs` and `later` depend on the clock, and are ignored.
+std::string Difference(std::span<const std::uint8_t> ours, std::span<const std::uint8_t> theirs,
+                       std::span<const std::uint8_t> later, double seconds_apart) {
+  if (ours.size() != theirs.size()) return FormatText("{0} bytes, not {1}", ours.size(), theirs.size());
+  for (std::size_t i = 0; i < ours.size(); ++i) {
+    if (ours[i] == theirs[i] || IsNearlySameDate(ours, theirs, i, seconds_apart)) continue;
+    const std::size_t begin = i - std::min(i, sizeof(float) - 1);
+    const std::size_t count = std::min(i + sizeof(float), ours.size()) - begin;
+    if (!std::ranges::equal(theirs.subspan(begin, count), later.subspan(begin, count))) continue;
+    return FormatText("at byte {0} it is {1}, not {2}", i, int{ours[i]}, int{theirs[i]});
+  }
+  return "";
+}
+
+// Requests the player's tribe and returns the server's reply, which the client does not handle.
+QoNwkPacket FetchTribe() {
+  const NetProtocol request = NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
+  std::optional<QoNwkPacket> answer;
+  TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
+  while (!answer) {
+    Requests::GameLink.Dispatch({[&](QoNwkPacket& packet) {
+                                   if (packet.GetPacketID() == static_cast<std::uint32_t>(request)) {
+                                     answer = std::move(packet);
+                                   } else {
+                                     Requests::HandlePacket(Requests::Server::Game, packet);
+                                   }
+                                 },
+                                 Requests::HandleLostRequest});
+  }
+  return std::move(*answer);
+}
+
+}  // namespace
+
+void ExpectSameTribeAsServer(double seconds_apart, const std::set<std::string>& may_be_missing) {
+  QoNwkPacket answer = FetchTribe();
+  Engine::Shutdown();
+  const Records ours = SerializeAndClearTribe();
+  // Reads the server's tribe into the empty model, as if the clock were this many seconds ahead.
+  const auto read_theirs = [&answer](double seconds_later) {
+    answer.SetReadOffset(answer.GetDataPos());
+    Requests::HandleReply(Requests::Server::Game, answer, nullptr);
+    CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(seconds_later));
+    return SerializeAndClearTribe();
+  };
+  Records theirs = read_theirs(0), later = read_theirs(1000.7);
+  for (const auto& [name, record] : ours) {
+    if (!theirs.contains(name)) {
+      ADD_FAILURE() << "only the client has " << name;
+    } else if (const std::string difference = Difference(record, theirs[name], later[name], seconds_apart);
+               !difference.empty()) {
+      ADD_FAILURE() << name << ": " << difference;
+    }
+  }
+  for (const auto& [name, record] : theirs) {
+    const bool may_miss = may_be_missing.contains(name.substr(0, name.find(' ')));
+    EXPECT_TRUE(may_miss || ours.contains(name)) << "only the server has " << name;
+  }
+}
