@@ -10,7 +10,7 @@
 #include "ui/seamap/map/SeaMap.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
-// Begins the battle when the server has let the player join.
+// Waits for the server's answer after Join: begins the battle, or shows a warning if the player cannot join.
 void ActivityPanel::Created() {
   MapPanel::Created();
   Listen(ActivityMessages::OnCreateNewPlayerData, [this](int activity_inst_id, PlayerInst* player) {
@@ -31,6 +31,7 @@ void ActivityPanel::Join(ActivityInst& activity) {
   m_joining = ActivityMessages::SubmitCreateNewPlayer(activity.ID);
 }
 
+// Joins a hunt, if its boss is still there and the player has enough power.
 void ActivityPanel::JoinHunt(ActivityInst& activity) {
   const TaskData* task = SeaMap::TaskRow(activity.TargetTaskID);
   if (activity.RemainTime() <= 0) {

@@ -14,8 +14,8 @@ class ActivityPanel : public MapPanel {
   // Asks the server whether the player can join. If so, closes the panel and begins the battle. Does nothing while an
   // earlier request is pending.
   void Join(ActivityInst& activity);
-  void JoinHunt(
-      ActivityInst& activity);  // first checks that the boss is still there, and that the player has the power
+  // Joins if the boss is still there and the player has enough power. Shows a warning otherwise.
+  void JoinHunt(ActivityInst& activity);
   virtual void OnJoinRefused() {}
 
   PendingRequest m_joining;
@@ -31,7 +31,7 @@ class HuntedBoss {
   explicit HuntedBoss(const ActivityInst& activity);
 
   AvatarInst* Inst() const { return m_avatar; }  // null if the tables have no boss for the hunt
-  const TaskData* Task = nullptr;                // the level whose boss it is
+  const TaskData* Task = nullptr;                // the level to which the boss belongs
 
  private:
   TemporaryAvatar m_avatar;

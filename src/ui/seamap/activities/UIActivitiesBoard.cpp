@@ -11,7 +11,8 @@
 COMPONENT(UIEventTypeItem)
 COMPONENT(UIActivitiesBoard)
 
-// Without a task there is no such event now. Bosses have texts of their own, as any of several tasks may have the boss.
+// Shows one kind of event. `task` is null if there is no such event now. Most kinds use the texts of the task. Bosses
+// have texts of their own, because a boss can occupy one of many tasks.
 void UIEventTypeItem::Create(TaskEventType event_type, TaskInst* task) {
   constexpr std::size_t MaxInfoLength = 20;
   m_task_inst = task;
@@ -28,8 +29,8 @@ void UIEventTypeItem::OnClickBtn() {
   if (m_task_inst && HomeManager::Instance) HomeManager::Instance->ShowMap(MapType::Task, m_task_inst->ProtoID);
 }
 
-// Collects the first task of each kind of event. The row for bosses is always there: it leads to a boss who occupies a
-// place on the map, or else to the hunt that is running, if any.
+// Lists the first task of each kind of event. The row for bosses is always there: its button leads to a boss who
+// occupies a place on the map, or else to the hunt that is running, if any.
 void UIActivitiesBoard::Start() {
   constexpr float SecondsPerRow = 0.1f;
   using Entry = std::pair<TaskEventType, RecordPtr<TaskInst>>;

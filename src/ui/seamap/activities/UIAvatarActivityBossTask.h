@@ -21,7 +21,7 @@ class UIAvatarActivityBossTask : public ActivityPanel {
   void OnClickCancel() { CloseUI(); }
 
   Ref<Label> UILabelTitle, UILabelInfo, UILabelName;
-  Ref<Label> UILabelRemainTime;  // the number of hunts that are left today
+  Ref<Label> UILabelRemainTime;  // despite its name, the number of hunts that are left today
   Ref<UIAvatarItem> MyAvatarItem;
   Ref<Button> UIBtnContinue;
   Ref<UIPriceItem> UIPricePower;

@@ -34,7 +34,7 @@ void UIBossTaskItem::Create(ActivityInst& activity) {
   SetText(UILabelName, Boss.Inst() ? Boss.Inst()->Name : "");
   SetText(UILabelLevel, activity.TargetGrade);
   const PlayerInst* player = activity.GetPlayerInstByTribeInstID(AccountInfo::TribeInstID);
-  const bool has_fought = player && player->Score > 0;  // who has roused the boss is listed before the first fight
+  const bool has_fought = player && player->Score > 0;  // the player who has roused the boss is listed, too
   SetText(UILabelNoHunt, has_fought ? "已狩猎" : "未狩猎");
   m_countdown.Start(
       *this, [this] { return MyActivityInst->RemainTime(); }, [this](int seconds) { ResetTime(seconds); });
@@ -67,7 +67,7 @@ void UIBossTaskBoard::Start() {
   Listen(StoreMessages::OnBuyPowerByDiamondsData, &UIBossTaskBoard::UpdatePower);
   AddMissingRows();
   Choose(m_task_item_list.empty() ? nullptr : m_task_item_list[0].Get());
-  // Other tribes may have hit the bosses since the client has heard of them.
+  // Other tribes may have fought the bosses since the client received these records.
   ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
   SetShown(UIBtnAddFriend, SeaMap::MyTribe().FriendInstList().empty());
 }
@@ -102,6 +102,7 @@ void UIBossTaskBoard::Choose(UIBossTaskItem* row) {
   UpdatePower();
 }
 
+// The button is available if the chosen boss is still there, and the player has a friend and hunts left today.
 void UIBossTaskBoard::UpdateHuntButton() {
   const bool is_there = m_chosen && SeaMap::IsBossThere(*m_chosen->MyActivityInst);
   TribeInst& tribe = SeaMap::MyTribe();
@@ -123,11 +124,12 @@ void UIBossTaskBoard::OnClickMarket() {
   SeaMap::ShowEliteMarket();
 }
 
+// Opens the panel of friends at the tab with suggested friends, because only players with a friend can hunt.
 void UIBossTaskBoard::OnClickAddFriend() {
   OnClickBtnClose();
   const UISNSBoard* hub = UIManager::ShowUISNSBoard(SNSType::Friend);
   if (UIFriendBoard* board = hub ? hub->CurContent<UIFriendBoard>() : nullptr) {
-    board->CurShowIndex = static_cast<int>(board->BtnList.size()) - 1;  // the tab with suggested friends
+    board->CurShowIndex = static_cast<int>(board->BtnList.size()) - 1;  // the last tab
   }
 }
 
@@ -138,13 +140,14 @@ void UIBossTaskBoard::OnClickBtnClose() {
 
 // --- the button on the main screen ---
 
+// Keeps the button up to date, and requests the hunts of friends when the village is shown and on each new day.
 void UIBtnHunt::Created() {
   Listen(RecordEvents::OnGetActivityInstData, &UIBtnHunt::UpdateStatus);
   Listen(UIBossTaskItem::OnUIBossTaskItemTimeOut, &UIBtnHunt::UpdateStatus);
   const auto request_hunts = [] {
     ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
   };
-  // A tribe's record comes with its own hunts, but without those of friends.
+  // The server sends the player's own hunts without a request, but not those of friends.
   Listen(HomeManager::OnHomeLoadTribeFinish, request_hunts);
   Listen(CommonManager::OnNewDay, request_hunts);
   UpdateStatus();

@@ -60,7 +60,7 @@ class UIBossTaskBoard : public ActivityPanel {
   Template<UIBossTaskItem> PrefabItem;
   Ref<UIAvatarItem> MyAvatarItem;
   Ref<UIPriceItem> UIPricePower;
-  Ref<Label> UILabelRemainTime;  // the number of hunts that are left today
+  Ref<Label> UILabelRemainTime;  // despite its name, the number of hunts that are left today
   Ref<Button> BtnHunt, UIBtnAddFriend;
 
   RowList<UIBossTaskItem> m_task_item_list;

@@ -12,6 +12,7 @@
 COMPONENT(UIBossTaskFriendsItem)
 COMPONENT(UIBossTaskFriends)
 
+// Shows a tribe that has joined the hunt. The row is hidden until the tribe's record has arrived.
 void UIBossTaskFriendsItem::Create(PlayerInst& player) {
   MyPlayerInst = &player;
   Object().Show(false);

@@ -32,11 +32,11 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
   Listen(Requests::OnRequestFailed, [this] {
-    if (!m_refresh_request) m_activity_to_start = nullptr;  // that request has failed
+    if (!m_refresh_request) m_activity_to_start = nullptr;  // the request before joining has failed
   });
 
   for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) ShowActivity(*each);
-  ActivityMessages::SubmitGetActivitiesByType(row.MyType(), /*finished=*/false);  // others may have hit the boss since
+  ActivityMessages::SubmitGetActivitiesByType(row.MyType(), /*finished=*/false);
   if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), /*finished=*/true);
   if (IsWorld()) {
     if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetLastActivityInst(row.MyType(), ActivityState::Finished, 0);
@@ -47,8 +47,8 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   if (!IsWorld()) Every(SecondsPerRequest, &UITaskActivityInfo::RefreshHunt);
 }
 
-// Only one tribe at a time can fight the boss of a hunt. Servers don't announce when it begins or ends, so the panel
-// has to ask.
+// Requests the state of the hunt. Only one tribe at a time can fight its boss, and servers don't announce when such a
+// fight begins or ends.
 void UITaskActivityInfo::RefreshHunt() {
   if (m_activity_inst && m_activity_inst->State == ActivityState::Started && !m_joining)
     ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
@@ -75,8 +75,8 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   UpdateCurActivityStatus();
 }
 
-// Chooses what the panel shows after a record has arrived. The ranking is that of the running hunt or round, or else
-// that of the round before.
+// Chooses what the panel shows after a record has arrived. The ranking is that of the running hunt or of the running
+// fight against the world boss, or else that of the last one.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
@@ -105,6 +105,7 @@ void UITaskActivityInfo::UpdateActivityRankStatus(const ActivityInst& activity) 
   });
 }
 
+// Shows the player's latest result below the ranking.
 void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
   if (!MyLastRank || player.ProtoID != m_activity_data->ID) return;
   m_last_player = &player;
@@ -117,7 +118,8 @@ void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
 // Shows the remaining time, and whether the player can join now.
 void UITaskActivityInfo::UpdateCurActivityStatus() {
   const ActivityInst* activity = m_activity_inst;
-  const bool can_play = activity && activity->RemainTime() > 0 && activity->CanBePlayer(AccountInfo::TribeInstID, true);
+  const bool can_play =
+      activity && activity->RemainTime() > 0 && activity->CanBePlayer(AccountInfo::TribeInstID, /*set_current=*/true);
   SetShown(UIBtnStart, can_play);
   SetAvailable(UIBtnStart, IsWorld() || SeaMap::MyTribe().GetRemainBossTaskCountToday() > 0);
   SetShown(UILabelCantPlayTips, !can_play);
@@ -136,7 +138,9 @@ void UITaskActivityInfo::ShowWorldStatus() {
   SetText(UILabelMyResult, Texts::Get(has_part_in_ranking ? "Map.MyResult" : "Map.MyLastResult"));
   // The server does not send the activity to players who visit another tribe.
   const bool is_known = m_activity_inst || Common::CheckCurrentMyTribe();
-  SetText(UILabelInfoTips, Texts::Get(is_running ? "WorldBossIsOpen" : is_known ? "WorldBossNextOpen" : "OnlyAtHome"));
+  std::string_view state_text = is_known ? "WorldBossNextOpen" : "OnlyAtHome";
+  if (is_running) state_text = "WorldBossIsOpen";
+  SetText(UILabelInfoTips, Texts::Get(state_text));
   const PlayerInst* player =
       is_running ? m_activity_inst->GetPlayerInstByTribeInstID(AccountInfo::TribeInstID) : nullptr;
   if (!player) return SetText(UILabelCantPlayTips, Texts::Get("Map.CannotJoin"));
@@ -174,6 +178,7 @@ void UITaskActivityInfo::OnClickGetReward() {
   if (m_activity_inst) ActivityMessages::SubmitFinishActivity(m_activity_inst->ID);
 }
 
+// Shows the rewards of a hunt that the player has collected, and closes the panel.
 void UITaskActivityInfo::OnFinishActivityData(ActivityInst*, bool ok, const ProductStacks& rewards) {
   if (IsWorld()) return;
   if (!ok) return Warn("Map.HuntGoesOn");

@@ -44,12 +44,12 @@ class UITaskActivityInfo : public ActivityPanel {
   RecordPtr<TaskInst> m_task_inst;
   ActivityType m_type;
   const ActivityData* m_activity_data = nullptr;
-  RecordPtr<ActivityInst> m_activity_inst;  // the one that the panel shows: running, or about to start
+  RecordPtr<ActivityInst> m_activity_inst;  // the activity that the panel shows
   int m_ranked_inst_id = 0;                 // the activity whose ranking is shown
   RecordPtr<PlayerInst> m_last_player;      // the player's latest result, perhaps from an earlier round
   PendingRequest m_refresh_request;         // fetches the activity's present state before the player joins
-  RecordPtr<ActivityInst>
-      m_activity_to_start;  // the one that the player has chosen, even if the panel shows another by now
+  // The activity that the player wants to join. Set until the reply to m_refresh_request has arrived.
+  RecordPtr<ActivityInst> m_activity_to_start;
   RowList<UIActRankItem> m_rank_obj_list;
 
   FIELDS(UITaskActivityInfo, UILabelName, UILabelInfo, UILabelTime, UILabelCantPlayTips, UIBtnStart)

@@ -28,7 +28,8 @@ COMPONENT(UITaskWarriorIcon)
 
 namespace {
 
-// The tribe's avatars of the type, without bosses that players cannot have.
+// Returns the tribe's recruited avatars of one type. Bosses that players cannot own, according to the tables, are left
+// out.
 std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
   std::vector<AvatarInst*> avatars = SeaMap::MyTribe().RecruitedAvatars(type);
   std::erase_if(avatars, [type](const AvatarInst* each) {
@@ -39,7 +40,8 @@ std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
 
 bool HasFullPower(const AvatarInst* avatar) { return avatar->CurPower() >= avatar->MaxPower(); }
 
-// The fuller the bar, the paler its red. `paleness` is the part of white in it just before it is full.
+// Shows an avatar's power as a bar, which turns from red to white as the power returns. `paleness` is the part of white
+// in the color just before the bar is full.
 void ShowPowerBar(const Ref<ProgressBar>& bar, const Ref<Sprite>& fill, float power, float paleness) {
   SetValue(bar, power);
   SetColor(fill, power < 1 ? Lerp(Color{1, 0, 0}, Palette::White, power * paleness) : Palette::White);
@@ -76,6 +78,7 @@ int UIBtnTaskBossList::Count() {
   return 0;
 }
 
+// Opens or closes the list of bosses. Other menus at the side of the map close when this one opens.
 void UIBtnTaskBossList::OnClickIcon() {
   UIBtnCorner::OnClickIcon();
   UITaskLeftMenu::OnTaskLeftMemuOpen(&Object(), ShowCornerMenu());
@@ -120,7 +123,8 @@ void UIBtnTaskWarrior::OnClickIcon() {
 
 // --- refilling ---
 
-// Slides out of the avatar's button. The price falls while the avatar recovers, so it is updated all the time.
+// Opens the panel, which slides out of the avatar's button. The price falls while the avatar recovers, so it is updated
+// all the time.
 void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
   constexpr float SlideSeconds = 0.2f, SecondsPerUpdate = 0.5f;
   Opened::Add(*this, [this] { CloseUI(); });
@@ -134,12 +138,12 @@ void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
 
 void UITaskWarriorPowerRecInfo::UpdatePower() {
   const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
-  if (!price) return CloseUI();
+  if (!price) return CloseUI();  // the avatar has full power again
   UIPriceProduct->CreateCost(*price);
   UpdatePriceOfAll();
 }
 
-// The button that refills all warriors is offered only if at least two of them need it.
+// Shows the button that refills the power of all warriors, with its price, if at least two warriors need it.
 void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   ProductStack total;
   int tired_warriors = 0;
@@ -154,7 +158,7 @@ void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   if (is_offered && UIPriceAllProduct) UIPriceAllProduct->CreateCost(total);
 }
 
-// Buys the missing power. Warriors cost money, which diamonds can replace; bosses cost diamonds.
+// Buys the avatar's missing power. Warriors cost money, which diamonds can replace; bosses cost diamonds.
 void UITaskWarriorPowerRecInfo::OnClickFullPower() {
   const std::optional<ProductStack> price = m_avatar_inst->GetPowerRecoverResources();
   if (!price || !CanSend()) return;
@@ -189,6 +193,7 @@ void UITaskWarriorIcon::Create(AvatarInst& avatar) {
   ShowStars(StarList, avatar.Stars);
 }
 
+// Shows the warrior's portrait and name. If he is not recruited yet, a lock takes the place of grade and stars.
 void UITaskWarriorIcon::ShowIdentity(const AvatarData& row, bool is_recruited) {
   ShowPortrait(UISpriteIcon, row.ID);
   ShowAsOwned(UISpriteIcon, is_recruited);
@@ -204,6 +209,7 @@ void UITaskWarriorIcon::SetSelect(bool selected) {
   SetShown(UIBtnSelect, !selected);
 }
 
+// Shows the warrior's power in percent, unless it is full.
 void UITaskWarriorIcon::UpdatePower() {
   const bool is_tired = MyInst && !HasFullPower(MyInst);
   SetShown(UISliderPower, is_tired);

@@ -15,7 +15,8 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 #include "ui/seamap/map/UITaskBoard.h"
 
-// The tasks whose introduction was shown. Attached to an object that lives until the program ends.
+// Remembers for each player which tasks have shown their introduction. Attached to an object that lives until the
+// program ends.
 struct StartedStories : Component {
   static constexpr bool HasDefaultLook = false;
   std::map<std::pair<int, int>, std::unordered_set<int>> TasksByPlayer;
@@ -41,9 +42,10 @@ void MapGuide::PointAt(Button& button) {
 
 void MapGuide::ClosePointer() { Common::CloseUIPointer(); }
 
-// The warrior's panel has one slot for each item. The slot is found by its number or by its item.
+// If the player came to the map to win an item that a warrior lacks, closes the map and opens the warrior's panel
+// again, at the slot for that item.
 void MapGuide::ReturnToWarrior() {
-  const BattleInfo& battle_info = BattleInfo::Instance();  // remembers for which warrior and item the player came
+  const BattleInfo& battle_info = BattleInfo::Instance();  // has stored the warrior and the item
   if (battle_info.FromProductID <= 0 || battle_info.FromAvatarInstID <= 0) return;
   if (UITaskBoard::Instance) UITaskBoard::Instance->CloseUI();
   AvatarInst* avatar = AvatarInfo::GetInst(battle_info.FromAvatarInstID);

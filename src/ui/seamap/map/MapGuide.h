@@ -16,10 +16,11 @@ void PlayStory(Component& owner, int dialog_id, std::function<void()> then);
 // calls return 0.
 int TakeOpeningDialog(const TaskData& row);
 
-void PointAt(Button& button);  // with the guide hand
+void PointAt(Button& button);  // lets the guide hand point at the button
 void ClosePointer();
 
-// If the player came to the map for an item that a warrior lacks, closes the map and opens that item's slot again.
+// If the player came to the map for an item that a warrior lacks, closes the map and opens the warrior's panel again,
+// at the slot for that item.
 void ReturnToWarrior();
 
 }  // namespace MapGuide

@@ -32,6 +32,7 @@ const TaskData* SeaMap::FirstChildRow(int task_id) {
   return children.empty() ? nullptr : children.front();
 }
 
+// Brings a port's event up to date, and returns its state.
 TaskState SeaMap::AdvancePortEvent(TaskInst& task) {
   // Each call ends one period at most. Since the last update, a ship may have arrived and left again.
   task.CheckPortEventState();
@@ -49,7 +50,8 @@ bool SeaMap::IsBossThere(const ActivityInst& activity) {
   return activity.State == ActivityState::Started && activity.RemainTime() > 0;
 }
 
-// A reward comes first, then the player's own running hunt, then that of a friend.
+// Returns the hunt that the map shows: one whose reward can be collected, or else the player's own, or else a friend's.
+// Returns null if there are no hunts.
 ActivityInst* SeaMap::MostUrgentHunt() {
   const auto urgency = [](const ActivityInst* hunt) {
     if (IsRewardWaiting(*hunt)) return 3;
@@ -71,6 +73,7 @@ std::string SeaMap::IslandPicture(int seed) { return "Island" + std::to_string(R
 
 void SeaMap::ShowPercent(const Ref<Label>& label, int percent) { SetText(label, "{0}%", percent); }
 
+// Shows a part of 1 as a percentage with two decimals, such as 0.5 as "50.00%".
 void SeaMap::ShowPercentWithDecimals(const Ref<Label>& label, float part) {
   const int hundredths = ToInt(RoundTo(part * 10'000.0, 0));
   SetText(label, "{0}.{1}{2}%", hundredths / 100, hundredths / 10 % 10, hundredths % 10);

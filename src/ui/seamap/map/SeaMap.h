@@ -23,7 +23,7 @@ namespace SeaMap {
 // The player's tribe. Throws if there is none, as an empty Ref does.
 TribeInst& MyTribe();
 const TaskData* TaskRow(int task_id);
-TaskInst* MyTask(int task_id);               // the record of the player's tribe
+TaskInst* MyTask(int task_id);               // the player's record of the task, or null
 const TaskData* FirstChildRow(int task_id);  // for a port, the island to which its boat sails
 // Brings a port's event up to date, through all periods that have ended meanwhile, and returns its state.
 TaskState AdvancePortEvent(TaskInst& task);

@@ -33,7 +33,8 @@ std::optional<Vec2> PlaceOfTemplate(ResourceType folder, const std::string& name
   return original ? std::optional(SeaMap::PlaceOf(*original)) : std::nullopt;
 }
 
-// Logs a warning, and returns null, if there is no such template.
+// Creates an object on the map from a template, and returns its component of the type Kind. If there is no such
+// template, logs a warning and returns null.
 template <class Kind>
 Kind* CreateOnMap(ResourceType folder, const std::string& name, SceneObject& root) {
   SceneObject* created = CreateFrom(CommonNetwork::LoadResource(folder, name), &root);
@@ -41,26 +42,29 @@ Kind* CreateOnMap(ResourceType folder, const std::string& name, SceneObject& roo
   return created ? created->Get<Kind>() : nullptr;
 }
 
+// Returns the item with the key, or null if there is none or if it is being destroyed.
 template <class Kind>
 Kind* FindOnMap(const std::map<int, Ref<Kind>>& items, int key) {
   const auto found = items.find(key);
   return found != items.end() && found->second && !found->second->IsDying() ? found->second.Get() : nullptr;
 }
 
-// Hides the levels of an explorer's island until an exploration opens them: their FinishStars is -1.
+// Whether the task has an icon on the map. The levels of an explorer's island have none until an exploration opens
+// them: before that, their FinishStars is -1.
 bool IsOnMap(const TaskInst& task) {
   const TaskType type = task.MyData()->MyType();
   return task.FinishStars >= 0 || type == TaskType::Island || type == TaskType::Tower || type == TaskType::EndLess;
 }
 
-// The port is open, and its boat has not reached this island yet.
+// Whether the island is still to be discovered by a boat: its port is open, and the boat has not reached it yet.
 bool NeedsBoat(const TaskInst& island) {
   const TaskData& row = *island.MyData();
   return island.FinishStars <= 0 && island.CurRootSpot < row.RootStep &&
          TaskInfo::IsOpen(island.TribeInstID, row.ParentID);
 }
 
-// Stops at the task where it began, because the parents in the table may form a circle.
+// Requests the records of all tasks below parent_id in the tree of tasks. Leaves out the task first_id, at which the
+// search began, because the parents in the table may form a circle.
 void RefreshTasksBelow(int parent_id, int first_id) {
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
@@ -113,6 +117,7 @@ void UITaskBoard::InitialTaskList() {
 
 UITaskItem* UITaskBoard::FindTaskItem(int task_id) const { return FindOnMap(m_task_items, task_id); }
 
+// Returns the icon of the task of this type whose current opponent is target_id, or null if there is none.
 UITaskItem* UITaskBoard::FindTaskItemByEnermyID(TaskType task_type, int target_id) const {
   for (const auto& [id, item] : m_task_items) {
     if (!item || item->IsDying() || item->MyData->MyType() != task_type) continue;
@@ -123,6 +128,7 @@ UITaskItem* UITaskBoard::FindTaskItemByEnermyID(TaskType task_type, int target_i
 
 void UITaskBoard::RefreshInstDataByParent(int parent_id) { RefreshTasksBelow(parent_id, parent_id); }
 
+// Returns the icon of the next level to win on an explorer's island, or null if there is none.
 UITaskItem* UITaskBoard::GetNextChildTask(const TaskInst& task) const {
   for (const TaskInst* child : task.GetChilds(task.ProtoID, TaskEventType::Explorer)) {
     const bool is_next = child->FinishStars <= 0 && TaskInfo::ValidTaskByParent(child->TribeInstID, child->ProtoID);
@@ -147,8 +153,8 @@ void UITaskBoard::OnGetTaskInstData(TaskInst& task) {
   UpdateMapBoard();
 }
 
-// Another tribe has won this level of an exploration for the player. The pointer moves to the next level, or disappears
-// after the last one.
+// Called when the level with the pointer has been won by another tribe, whose help the player has requested. Moves the
+// pointer to the next level of the island, or removes it after the last one.
 void UITaskBoard::PointAtNextLevel(const TaskInst& won) {
   const TaskInst* island = won.FindParentInst(TaskType::Island);
   if (!island) return;
@@ -178,17 +184,18 @@ void UITaskBoard::CreateTaskItem(TaskInst& task) {
   if (!item) m_task_items[row.ID] = item = CreateOnMap<UITaskItem>(ResourceType::Task, row.PrefabName, *TaskRoot);
   if (!item) return;
   if (row.Type == TaskType::Island) UpdateRootsByTask(row);
-  item->Create(row, &task, true);
+  item->Create(row, &task, /*first_open=*/true);
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
   if (row.Type == TaskType::Island || (is_transport && item->IsEnable())) UpdateBoxInstsByTask(task);
   if (row.Type == TaskType::Island && NeedsBoat(task)) CreateBoat(task);
 }
 
+// Creates the kind of icon that suits the task.
 UITaskIconBase* UITaskBoard::CreateTaskIcon(UITaskItem& item) const {
   const TaskData& row = *item.MyData;
   if (row.Type == TaskType::Island) return PrefabExplorerPortIcon.Create(&item.Object());
   if (row.Type == TaskType::Port) return PrefabPortIcon.Create(&item.Object());
-  // Another tribe than usual, led by a boss, occupies the place for some time.
+  // A boss with his tribe may occupy the place for some time.
   const bool has_visitor = item.MyInst && item.MyInst->HasVisitor();
   return (has_visitor ? PrefabBossTaskIcon : item.PrefabIcon).Create(&item.Object());
 }
@@ -216,6 +223,7 @@ void UITaskBoard::UpdateRootsByTask(const TaskData& row) {
   }
 }
 
+// Returns the point of the task's route with this number, or null.
 UIBoatRootItem* UITaskBoard::FindBoatRootByPosition(int task_id, int position) const {
   const auto route = m_routes.find(task_id);
   if (route == m_routes.end()) return nullptr;
@@ -249,6 +257,7 @@ void UITaskBoard::CreateBoxItem(BoxInst& box) {
   item->Create(*task, box);
 }
 
+// Returns the treasure and pirates at one point of the task's route.
 std::vector<UIRootBoxItem*> UITaskBoard::GetBoxItems(int task_inst_id, int position) const {
   std::vector<UIRootBoxItem*> found;
   for (const auto& [id, item] : m_box_items) {
@@ -267,7 +276,7 @@ UIBoat* UITaskBoard::FindBoat(int task_id) const {
   return nullptr;
 }
 
-// Creates the task's boat, or moves the existing one to the point of the route that its record names.
+// Creates the task's boat. If it exists, moves it to the point of the route that the task's record names.
 UIBoat* UITaskBoard::CreateBoat(TaskInst& task) {
   UIBoat* boat = FindBoat(task.ProtoID);
   if (!boat) {

@@ -73,17 +73,17 @@ class UITaskBoard : public Component {
 
   // Fog, camera, pointers and fireworks (UITaskBoardView.cpp)
   void ImmediatelyClearFog(Vec2 place);
-  void ClearFogsByParent(int parent_id);  // around each child of the task
+  void ClearFogsByParent(int parent_id);  // clears the fog around each child of the task
   void UpdateMapBoard();                  // lets the player scroll to all places without fog
   UIFogBoard* CurFogBoard() const { return m_fog_board.Get(); }
   // The map's fog is also the curtain that closes when a battle or a visit starts from the map.
   UIFogBoard* LayFogBoard();  // returns the fog, ready to close over the visible part of the map
-  void LiftFogBoard();        // opens that curtain at once
+  void LiftFogBoard();        // opens the curtain at once
   void MoveCameraTo(Vec2 place);
   void TryMoveCameraTo(Vec2 place, CameraMove move);
   void MoveCameraToTask(CameraMove move, UITaskItem* target);
   void MoveCameraToIsland(CameraMove move, int island_inst_id);
-  void PointAtIsland(int island_inst_id);  // glides there, and the guide hand points at its button
+  void PointAtIsland(int island_inst_id);  // shows the island, and the guide hand points at it
   void TryPointNextChildTask(const TaskInst& task);
   SceneObject* CreatePointEffect(UITaskItem& item);
   void CreateWinEffect(const SceneObject& target) const;
@@ -142,10 +142,10 @@ class UITaskBoard : public Component {
   Template<SceneObject> PrefabEffectPoint, PrefabEffectArrow, PrefabEffectArrowLevel, PrefabEffectWin;
 
   bool m_is_opened = false, m_is_built = false, m_has_shown_fireworks = false;
-  std::map<int, Ref<UITaskItem>> m_task_items;               // by id of the row
-  std::map<int, Ref<UIIslandItem>> m_island_items;           // by id of the record
+  std::map<int, Ref<UITaskItem>> m_task_items;               // tasks, by the id of their row
+  std::map<int, Ref<UIIslandItem>> m_island_items;           // islands, by the id of their record
   std::map<int, std::vector<Ref<UIBoatRootItem>>> m_routes;  // the points of a task's route, by id of its row
-  std::map<int, Ref<UIRootBoxItem>> m_box_items;             // by id of the record
+  std::map<int, Ref<UIRootBoxItem>> m_box_items;             // treasure and pirates, by the id of their record
   std::vector<Ref<UIBoat>> m_boat_list;
   Ref<SceneObject> m_map_pointer, m_level_pointer, m_chapter_arrow, m_hard_chapter_arrow;
 

@@ -33,6 +33,7 @@
 
 namespace {
 
+// Closes those panels of the given classes that are open.
 template <class... Kinds>
 void ClosePanels() {
   for (UIGameBehavier* panel : {static_cast<UIGameBehavier*>(UIManager::Find<Kinds>())...}) {
@@ -51,7 +52,7 @@ void WarnLocked(const TaskData& row) {
   Warn(row.Type == TaskType::Port ? "PortLocked" : "LockedPleaseWait");
 }
 
-// The warning for a task that is open, but cannot be played now. Empty if it can be played.
+// Returns the warning for a task that is open, but cannot be played now. Returns an empty text if it can be played.
 std::string WhyUnavailable(TaskInst& task) {
   const TaskData& row = *task.MyData();
   if (row.Type == TaskType::EliteHost && task.CurEnermyTribeID <= 0) {
@@ -90,7 +91,7 @@ void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
 
 // --- panels ---
 
-// Each type of task has its own panel. A chapter's panel opens at the level child_id.
+// Opens the panel for the task's type. If the task is a chapter, its panel opens at the level child_id.
 void UITaskBoard::OpenPanel(TaskInst& task, int child_id) {
   const TaskData& row = *task.MyData();
   if (!row.IsChapterChild()) ClearAllInfo();
@@ -122,7 +123,8 @@ UIChildTaskBoard* UITaskBoard::CurChildboard() {
   return chapter && !chapter->IsDying() ? chapter : nullptr;
 }
 
-// Opens the panel in the template for this kind of event.
+// Opens the panel of a port's event. Each kind of event has a template; those without one use the template for
+// merchants.
 void UITaskBoard::ShowPortEvent(TaskInst& task) {
   const TaskEventType event = task.MyData()->MyEventType();
   const bool has_template = event == TaskEventType::Discover || event == TaskEventType::Transport ||
@@ -131,6 +133,7 @@ void UITaskBoard::ShowPortEvent(TaskInst& task) {
   UIManager::Replace<UIPortEventInfoBase>({.Template = name}, task);
 }
 
+// Opens the panel of the world boss or of the hunts, whichever the task stands for.
 void UITaskBoard::ShowActivityInfo(TaskInst& task) {
   const ActivityData* activity = DataBank().ActivityDB.Find(task.MyData()->BindID);
   if (!activity || (activity->Type != ActivityType::World && activity->Type != ActivityType::BossTask)) return;
@@ -139,6 +142,7 @@ void UITaskBoard::ShowActivityInfo(TaskInst& task) {
                                          *activity);
 }
 
+// Opens the map if necessary, and does what a tap on the island does.
 void UITaskBoard::LeadToIsland(int island_inst_id) {
   if (!HomeManager::Instance || !Instance) return;
   if (!HomeManager::Instance->CurShowMap()) HomeManager::Instance->ShowMap(MapType::None, 0);
@@ -151,8 +155,8 @@ void UITaskBoard::ClearAllInfo() {
   UIManager::ClearPopMoneyTips();
 }
 
-// A battle for a hard level may rouse a boss, whom the player can then hunt. The panel that introduces the boss hides
-// the current one until it is closed.
+// A battle for a hard level may rouse a boss, whom the player can then hunt. If that has happened, opens a panel that
+// introduces the boss, and hides the current panel until it is closed.
 UIAvatarActivityBossTask* UITaskBoard::CheckActivityBossTask(UIGameBehavier& current_panel) {
   const int roused_boss_id = std::exchange(CommonNetwork::Instance->ActivityBossTaskID, 0);
   ActivityInst* activity = ActivityInfo::GetInst(roused_boss_id);
@@ -205,7 +209,8 @@ void UITaskBoard::OnBeginReplay(CombatInst& combat) {
 
 // --- visits ---
 
-// Closes the map and shows the village of that tribe. With an island, the player can attack the tribe there.
+// Closes the map and shows the village of another tribe. If the tribe holds one of the player's islands, `island` is
+// that island, and the player can attack the tribe from the village.
 void UITaskBoard::OnClickVisitTribe(int tribe_inst_id, IslandInst* island) {
   UIManager::ClearUIs();
   HomeManager& home = *HomeManager::Instance;

@@ -27,8 +27,8 @@ namespace {
 
 constexpr float FogSquare = UIFogBoard::FogSize;
 
-// Whether the last battle was a victory at this task, and one that the map celebrates. BattleInfo keeps the result
-// until the next battle.
+// Whether the map shows fireworks at the task, because the last battle has won it. BattleInfo keeps the result of the
+// last battle until the next one.
 bool IsJustWon(TaskInst& task) {
   const BattleInfo& last_battle = BattleInfo::Instance();
   if (!last_battle.CurCombatInst || !last_battle.CurCombatInst->AttackWin) return false;
@@ -39,13 +39,14 @@ bool IsJustWon(TaskInst& task) {
   const ActivityInst* activity = last_battle.CurPlayerInst ? last_battle.CurPlayerInst->MyActivityInst() : nullptr;
   const bool was_hunt = row.Type == TaskType::Act && activity && activity->Type == ActivityType::BossTask;
   if (was_hunt) return false;
-  // The arena, the elite levels, the world boss and the trial of stars
+  // These types are the arena, the elite levels, the world boss and the trial of stars.
   const bool is_special_battle = row.Type >= TaskType::PKRank && row.Type <= TaskType::StarHost;
   return is_special_battle ||
          (row.EventTypeValue == TaskEventType::Explorer && task.CheckPortEventState() == TaskState::Achieved);
 }
 
-// The hardest level that is open and not won yet. Returns null if there is none.
+// Returns the level of a chapter that the player should win next: of those that are open and not won yet, one with the
+// highest difficulty. Returns null if there is none.
 const TaskData* NextLevel() {
   const TaskData* next = nullptr;
   for (const TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
@@ -60,8 +61,8 @@ const TaskData* NextLevel() {
 
 // --- opening and closing ---
 
-// Opens the map at an island, or at a task and its panel, as Common::SetCurMapType has set. That is forgotten
-// afterwards.
+// Opens the map at the island or task that Common::SetCurMapType has set, and then clears that setting. Without one,
+// the map opens at the next level to win.
 void UITaskBoard::ShowTaskList() {
   m_is_opened = true;
   if (m_is_built) {
@@ -76,7 +77,7 @@ void UITaskBoard::ShowTaskList() {
     FocusOn(*row);
   }
   common.SetCurMapType(MapType::None, 0, /*auto_open=*/false);
-  OnTaskBoardChangeMode(*this, false);
+  OnTaskBoardChangeMode(*this, /*boat_mode=*/false);
   OnTaskBoardOpened(*this);
 }
 
@@ -85,7 +86,7 @@ void UITaskBoard::CloseUI() {
   MapGuide::ClosePointer();
   ClearAllInfo();
   DragMapControler->StopMove();
-  if (HomeManager::Instance) HomeManager::Instance->SetCamera(false);
+  if (HomeManager::Instance) HomeManager::Instance->SetCamera(/*show_map=*/false);
   OnTaskBoardClosed(*this);
 }
 
@@ -138,6 +139,7 @@ void UITaskBoard::UpdateFogByAllTaskItems() {
   UpdateMapBoard();
 }
 
+// Clears the fog around a task that the player has reached. Ports stay hidden until they are open.
 void UITaskBoard::ClearFogByItem(const UITaskItem& item) {
   const TaskType type = item.MyData->MyType();
   if (type == TaskType::Island) return ClearFogByRoute(item.MyData->ID);
@@ -162,7 +164,7 @@ void UITaskBoard::ClearFogByRoute(int task_id) {
   }
 }
 
-// Sets the area in which the player can scroll, after fog was cleared.
+// Sets the area in which the player can scroll, according to the fog that is left.
 void UITaskBoard::UpdateMapBoard() {
   const Rect& opened = m_fog_board->OpenedArea();
   // One square of fog is visible around the open area, and two at the top, where buttons cover the map.
@@ -174,6 +176,7 @@ void UITaskBoard::UpdateMapBoard() {
       Union(visible, {-largest_view.x / 2, -largest_view.y / 2, largest_view.x, largest_view.y}));
 }
 
+// Stops the map, and returns its fog, which can then close over the visible part like a curtain.
 UIFogBoard* UITaskBoard::LayFogBoard() {
   DragMapControler->StopBindCamera();
   DragMapControler->StopMove();
@@ -188,6 +191,7 @@ void UITaskBoard::LiftFogBoard() {
 
 // --- camera ---
 
+// Lets the view glide to the place, unless it is already gliding somewhere.
 void UITaskBoard::MoveCameraTo(Vec2 place) {
   constexpr float Strength = 3;
   if (m_is_opened && !DragMapControler->IsPanning()) DragMapControler->Switch2Pos(place, Strength);
@@ -199,9 +203,9 @@ void UITaskBoard::TryMoveCameraTo(Vec2 place, CameraMove move) {
   move == CameraMove::Jump ? DragMapControler->MoveTo(place) : MoveCameraTo(place);
 }
 
+// Shows the task. If the map has just opened after the battle that has won the task, there are fireworks, too.
 void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   if (!target) return;
-  // The map opens here after the battle that has won this task.
   if (move == CameraMove::Jump && !m_has_shown_fireworks && target->MyInst && IsJustWon(*target->MyInst)) {
     m_has_shown_fireworks = true;
     CreateWinEffect(target->Object());
@@ -209,7 +213,8 @@ void UITaskBoard::MoveCameraToTask(CameraMove move, UITaskItem* target) {
   TryMoveCameraTo(SeaMap::PlaceOf(target->Object()), move);
 }
 
-// Shows the island, with fireworks if the map opens at an island that a battle has freed.
+// Shows the island. If the map has just opened and the island is free, there are fireworks, too, because a battle has
+// freed it.
 void UITaskBoard::MoveCameraToIsland(CameraMove move, int island_inst_id) {
   UIIslandItem* item = FindIslandItem(island_inst_id);
   if (!item) return;
@@ -235,7 +240,7 @@ void UITaskBoard::TryPointNextChildTask(const TaskInst& task) {
   MoveCameraToTask(CameraMove::Glide, item);
 }
 
-// Moves the pointer to the task, or creates it there. The map and the panel of a chapter have a pointer each.
+// Moves the pointer to a task, or creates it there. The map has one pointer, and the panel of a chapter has another.
 SceneObject* UITaskBoard::CreatePointEffect(UITaskItem& item) {
   constexpr float SpringStrength = 9;
   Ref<SceneObject>& pointer = item.MyData->IsChapterChild() ? m_level_pointer : m_map_pointer;
@@ -248,6 +253,7 @@ SceneObject* UITaskBoard::CreatePointEffect(UITaskItem& item) {
   return pointer.Get();
 }
 
+// Puts an arrow above a chapter. There is one arrow for normal and one for hard chapters.
 void UITaskBoard::CreatePointEffectArrow(UITaskItem& item) {
   const bool is_harder = item.MyData->Levels > 0;
   Ref<SceneObject>& arrow = is_harder ? m_hard_chapter_arrow : m_chapter_arrow;

@@ -19,7 +19,8 @@ constexpr float GlidePull = 9, ZoomPull = 18;
 constexpr float MomentumPerSpeed = 0.05f, MaxMomentum = 100, MinMomentum = 0.01f;
 constexpr float GlidePerMomentum = 6.64f;  // units that the map glides for each unit of momentum
 
-// Returns the middle if the range is empty, as it is when the view is larger than the area that it may show.
+// Returns the value, limited to the range. If the range is empty, returns its middle: the view is then larger than the
+// area that it may show.
 float ClampOrCenter(float value, float low, float high) {
   return low > high ? (low + high) / 2 : std::clamp(value, low, high);
 }
@@ -77,6 +78,7 @@ void UITaskDrag::Pan(Vec2 units) {
   m_momentum = Lerp(m_momentum, m_momentum + units * (momentumAmount * 0.01f), 0.67f);
 }
 
+// Zooms the map as two fingers move apart or together. Small movements add up until they change the scale.
 void UITaskDrag::Pinch() {
   m_momentum = {};
   const float distance = (Touches::Position(0) - Touches::Position(1)).Length();
@@ -108,14 +110,15 @@ void UITaskDrag::StopMove() {
   m_pan_target.reset();
 }
 
+// Sets the scale, within its limits. Returns false, and does nothing, if the change is too small.
 bool UITaskDrag::ScaleMap(float scale) {
   if (std::abs(scale - m_cur_scale) < SmallestZoomStep) return false;
   m_cur_scale = ClampOrCenter(scale, MinScale(), m_max_scale);
   return true;
 }
 
-// Lets the shown scale and position approach their targets. Uses real time, as the map also moves while the game is
-// slowed down or paused.
+// Moves the shown scale and the position towards their targets. Uses real time, because the map also moves while the
+// game is slowed down or paused.
 void UITaskDrag::Step(float) {
   const float seconds = Engine::RealFrameTime();
   m_time_since_move += seconds;
@@ -130,6 +133,7 @@ void UITaskDrag::Step(float) {
   ApplyView();
 }
 
+// Lets the map glide on after the player has released it, slower and slower.
 void UITaskDrag::Glide(float seconds) {
   if (m_momentum.Length() <= MinMomentum) return;
   const Vec2 spent = m_momentum * (1 - Spring::Rest(GlidePull, seconds));
@@ -137,6 +141,7 @@ void UITaskDrag::Glide(float seconds) {
   m_center = m_center - spent * (GlidePerMomentum / m_shown_scale);
 }
 
+// Moves the view towards m_pan_target, as far as the borders allow, and stops there.
 void UITaskDrag::FollowPan(float seconds) {
   const Vec2 target = WithinBorders(*m_pan_target, PanMargin);
   m_center = Lerp(target, m_center, Spring::Rest(m_pan_strength, seconds));
@@ -147,11 +152,14 @@ void UITaskDrag::FollowPan(float seconds) {
 
 // --- the view ---
 
+// Returns the smallest scale, at which the map is still wider than the screen.
 float UITaskDrag::MinScale() const {
   constexpr float Margin = PanMargin + 50;
   return std::max(m_min_scale, Screen::Units().x / 2 / (PicSizeHalf.x - Margin));
 }
 
+// Returns the visible part of the map. While the map is being zoomed out, this is already the larger part that will be
+// visible.
 Rect UITaskDrag::View() const {
   const Vec2 size = Screen::Units() * (1 / std::min(m_shown_scale, m_cur_scale));
   return {m_center.x - size.x / 2, m_center.y - size.y / 2, size.x, size.y};
@@ -161,6 +169,8 @@ void UITaskDrag::UpdateRectBorders(const Rect& area) {
   m_borders = Intersection(area, {-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y});
 }
 
+// Returns the center of the view, moved so far that the view does not cross the borders. `margin` is the distance to
+// keep from them.
 Vec2 UITaskDrag::WithinBorders(Vec2 center, float margin) const {
   const Vec2 half = (Screen::Units() * 0.5f + Vec2{margin, margin}) * (1 / m_shown_scale);
   const Rect& area = m_borders;
@@ -178,6 +188,7 @@ void UITaskDrag::ApplyView() {
 
 // --- things on the map ---
 
+// Tells the map about fingers on this button, because a drag or pinch may begin here.
 void OnChildDrag::Pressed(bool pressed) {
   UITaskDrag& view = *TaskBoard().DragMapControler;
   view.OnPress(pressed);
@@ -192,9 +203,11 @@ void OnChildDrag::Dragged(Vec2 pixels) { TaskBoard().DragMapControler->OnDrag(pi
 
 void OnChildDrag::OnRoll(float steps) { TaskBoard().DragMapControler->OnRoll(steps); }
 
+// Draws nothing of an object that is outside of the screen.
 void MapObject::AddToStage(Stage& stage) {
-  constexpr float LargestRadius = 300;  // of any object on the map
-  const Vec2 limit = Screen::Units() * 0.5f + Vec2{LargestRadius, LargestRadius} * stage.Place.Up.y;
+  constexpr float LargestRadius = 300;  // no object on the map reaches farther from its center
+  const float scale = stage.Place.Up.y;
+  const Vec2 limit = Screen::Units() * 0.5f + Vec2{LargestRadius, LargestRadius} * scale;
   const bool is_off_screen = std::abs(stage.Place.Origin.x) > limit.x || std::abs(stage.Place.Origin.y) > limit.y;
   if (is_off_screen) stage.AlphaBelow = 0;
 }

@@ -19,8 +19,8 @@ class UITaskDrag : public Component {
   void OnRoll(float steps);
   bool WasPinched() const { return m_was_pinched; }  // two fingers were down during the latest touch
 
-  void MoveTo(Vec2 place);                      // at once
-  void Switch2Pos(Vec2 place, float strength);  // glides there, the faster the greater the strength
+  void MoveTo(Vec2 place);                      // the view jumps there
+  void Switch2Pos(Vec2 place, float strength);  // the view glides there; a greater strength is faster
   bool IsPanning() const { return m_pan_target.has_value(); }
   void StopMove();
   bool ScaleMap(float scale);  // within the limits; returns false, and does nothing, if the change is too small
@@ -61,10 +61,10 @@ class UITaskDrag : public Component {
   Vec2 m_momentum;
   Vec2 m_unmeasured_distance;  // dragged since the finger's speed was last measured
   float m_time_since_move = 0;
-  int m_pressed_count = 0;  // the map and its buttons that are pressed: one for each finger
+  int m_pressed_count = 0;  // how many fingers press the map or a button on it
   bool m_is_dragging = false, m_was_pinched = false;
-  float m_last_pinch_distance = 0;  // between the fingers when the scale last changed; 0 before a pinch
-  float m_pending_wheel_steps = 0;  // too small so far to change the scale
+  float m_last_pinch_distance = 0;  // distance of the fingers at the last change of scale; 0 before a pinch
+  float m_pending_wheel_steps = 0;  // turns of the wheel that were too small to change the scale
   std::optional<Vec2> m_pan_target;
   float m_pan_strength = 0;
   Ref<SceneObject> m_followed_object;

@@ -14,7 +14,7 @@
 COMPONENT(UITaskIconBase)
 COMPONENT(UITaskItem)
 
-// A tap on the title counts as a tap on the icon.
+// Lets a tap on the title count as a tap on the icon, and updates the icon when the task or the tribe changes.
 void UITaskIconBase::Created() {
   if (UIBtnClick) Listen(UIBtnClick->OnClick, &UITaskIconBase::OnClickIcon);
   Button* plate = UISpriteTitleBG ? UISpriteTitleBG->Get<Button>() : nullptr;
@@ -51,9 +51,9 @@ bool UITaskIconBase::IsEnable() const {
   return m_is_enable;
 }
 
-// Shows title and lock. Derived classes add what else their icon has.
+// Shows title and lock, and hides the countdown. Derived classes add the other parts of their icons.
 void UITaskIconBase::UpdateStatus() {
-  constexpr float Margins = 44;  // of the title's background, left and right of the text together
+  constexpr float Margins = 44;  // space left and right of the title, added up
   m_countdown.Stop();
   SetShown(UISpriteTimeBG, false);
   SetSprite(UISpriteTitleBG, "TitleBGEnemy");
@@ -64,7 +64,7 @@ void UITaskIconBase::UpdateStatus() {
   SetShown(UISpriteLock, m_shows_lock);
 }
 
-// The bar, or the round sprite, fills up as the time passes.
+// Shows the remaining time, with a bar or a round sprite that fills up, and calls UpdateStatus when the time is over.
 void UITaskIconBase::ShowCountdown(std::function<float()> seconds_left, float total_seconds) {
   SetShown(UISpriteTimeBG, true);
   const auto show = [this, total_seconds](int seconds) {
@@ -76,7 +76,8 @@ void UITaskIconBase::ShowCountdown(std::function<float()> seconds_left, float to
   m_countdown.Start(*this, std::move(seconds_left), show, [this] { UpdateStatus(); });
 }
 
-// Ends the countdown also when a panel has changed the task's state before the time was over.
+// Shows the remaining time of the task's present state. If a panel changes the state before the time is over, the
+// countdown ends, too.
 void UITaskIconBase::ShowTaskCountdown() {
   ShowCountdown([this, state = MyInst->State] { return MyInst->State == state ? MyInst->RemainTime() : 0; },
                 MyInst->TotalTime());
@@ -86,6 +87,7 @@ void UITaskIconBase::ShowBadge(bool shown) {
   if (UINumsIcon) UINumsIcon->UpdateNums(shown);
 }
 
+// Updates the icon when the record of its task, of a level on its island, or of the task before it has changed.
 void UITaskIconBase::OnGetTaskInstData(TaskInst& task) {
   const TaskData* row = task.MyData();
   if (!MyData || !row || !task.IsMine()) return;
@@ -108,6 +110,7 @@ void UITaskItem::Create(const TaskData& row, TaskInst* task, bool first_open) {
   UpdateStatus();
 }
 
+// Updates the task's icon, and creates it if necessary.
 void UITaskItem::UpdateStatus() {
   if (!MyIcon) MyIcon = TaskBoard().CreateTaskIcon(*this);
   if (!MyIcon) return;

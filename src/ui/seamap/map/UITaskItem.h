@@ -19,9 +19,9 @@ class UITaskIconBase : public Component {
   virtual void UpdateStatus();
   void OnClickIcon();
 
-  // Both results are cached as soon as they are true.
+  // ValidParent and IsEnable cache their results as soon as these are true.
   bool ValidParent() const;  // the tasks before this one are won
-  bool IsEnable() const;     // that, and the tribe has the required grade
+  bool IsEnable() const;     // ValidParent, and the tribe has the required grade
   UITaskItem* MyTaskItem() const { return m_task_item.Get(); }
 
   const TaskData* MyData = nullptr;
@@ -60,7 +60,8 @@ class UITaskIconBase : public Component {
 // A task's place on the map or in the panel of its chapter. The task's icon is a child of this object.
 class UITaskItem : public MapObject {
  public:
-  // Can be called again to show a change. With first_open, the icon appears at once, otherwise it fades in.
+  // Shows the task. Can be called again after a change. The icon appears at once if first_open is set, and else fades
+  // in.
   void Create(const TaskData& row, TaskInst* task, bool first_open);
   void UpdateStatus();
   bool IsEnable() const { return MyIcon && MyIcon->IsEnable(); }

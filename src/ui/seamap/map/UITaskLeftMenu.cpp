@@ -44,6 +44,7 @@ bool NeedsPlayer(const TaskInst& task) {
   }
 }
 
+// Whether the menu for a type lists the task. The menu for the type ChildTribe lists all sorts of battles.
 bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
   if (type == TaskType::ChildTribe) {  // battles that are not won yet, unless a visiting boss has left again
@@ -63,7 +64,7 @@ void UITaskButton::Created() {
   Every(1, &UITaskButton::UpdateTime);
 }
 
-// A battle is shown with its enemy's name and portrait, other tasks with their own.
+// Shows a task in the menu. A battle has the name and portrait of its enemy, other tasks have their own.
 void UITaskButton::Create(TaskInst& task) {
   m_task_inst = &task;
   const TaskData& row = *task.MyData();
@@ -75,6 +76,7 @@ void UITaskButton::Create(TaskInst& task) {
   UpdateTime();
 }
 
+// Shows the remaining time of the task's event, and a badge when its reward can be collected.
 void UITaskButton::UpdateTime() {
   if (!m_task_inst || !HasEvents(*m_task_inst->MyData())) return;
   const TaskState state = m_task_inst->MyState();
@@ -110,6 +112,7 @@ void UITaskLeftMenu::Create(SceneObject& owner, TaskType task_type) {
   OnTaskLeftMemuOpen(&owner, true);
 }
 
+// Lets the buttons slide back, and then destroys the menu.
 void UITaskLeftMenu::CloseUI() {
   constexpr float SpringStrength = 19;
   if (!TweenBG || m_battle_btn_list.empty()) return Object().Destroy();
@@ -130,12 +133,14 @@ void UIBtnTaskEvent::Subscribe() {
   });
 }
 
+// Returns 1 if the player can do something for one of the tasks, else 0. There is no badge while the menu is open.
 int UIBtnTaskEvent::Count() {
   return !m_left_menu && std::ranges::any_of(MyTribe()->TaskInstList(), [this](const TaskInst* task) {
     return task->MyData()->Type == MyTaskType && NeedsPlayer(*task);
   });
 }
 
+// Opens the menu, or closes it if it is open.
 void UIBtnTaskEvent::OnClickIcon() {
   TaskBoard().ClearAllInfo();
   if (m_left_menu) return CloseLeftMenu();

@@ -55,7 +55,8 @@ class UITaskLeftMenu : public Component {
   OPERATIONS(UITaskLeftMenu, CloseUI)
 };
 
-// Opens the menu with the tasks of one type. The badge is visible if one of them waits for the player.
+// A button that opens the menu with the tasks of one type. Its badge is visible if the player can do something for one
+// of them.
 class UIBtnTaskEvent : public UIPromotionBtn {
  public:
   static inline Event<TaskType> OnTaskLeftBtnClick;
@@ -78,7 +79,8 @@ class UIBtnTaskEvent : public UIPromotionBtn {
   FIELDS(UIBtnTaskEvent, MyTaskType, PrefabUITaskLeftMenu)
 };
 
-// The same with the type's name as its caption. The badge counts all tasks that have an event.
+// A button that opens the menu with the tasks of one type, and has the type's name as its caption. Its badge shows the
+// number of tasks that have an event.
 class UITaskLeftBtn : public UIBtnTaskEvent {
  public:
   void Create(TaskType task_type);

@@ -64,7 +64,7 @@ void UIPortEventItemBase::UpdateStatus() {
   SetShown(UIBtnHelpMe, false);
   SetShown(UISpriteFinished, box->State == BoxState::Finish);
   ShowChips(RewardList, PricesOf(*box));
-  // The merchant's ship is in the port, and waits for this cargo. Goods that the tribe lacks are red.
+  // If a merchant in the port waits for this cargo, the goods that the tribe lacks are red.
   const bool is_wanted =
       box->Type == BoxType::PortCarrier && MyTaskInst->State == TaskState::Running && box->State == BoxState::None;
   FillWidgets(ProductList, box->Products(), [&](UIPriceItem& chip, const ProductStack& goods) {
@@ -76,8 +76,9 @@ void UIPortEventItemBase::UpdateStatus() {
   ShowBox(*box);
 }
 
-// How much a merchant wants is secret until his ship has arrived. Of what a ship may find, about half is secret until
-// it has returned: always the same half, as the random numbers depend on the box and the product.
+// Whether the player sees a question mark in place of the number of goods. How much a merchant wants is secret until
+// his ship has arrived. Of what a ship may find, about half is secret until it has returned: always the same half,
+// because the random numbers depend on the box and the product.
 bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
   const TaskEventType event = MyTaskInst->MyData()->MyEventType();
   if (product_id == CommonManager::WoodsProductID) return false;
@@ -88,6 +89,7 @@ bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
 
 // --- buttons ---
 
+// Starts the event with this box. Only a ship that searches for treasure has a price.
 void UIPortEventItemBase::OnClickStart() {
   BoxInst* box = MyInst();
   if (!box || s_pending_step) return;
@@ -126,6 +128,7 @@ void UIPortEventItemBase::OfferTrade(std::string_view title_key, std::string_vie
   });
 }
 
+// Asks other tribes to deliver this cargo for the player.
 void UIPortEventItemBase::OnClickHelpMe() {
   BoxInst* box = MyInst();
   if (!box || box->State != BoxState::None || !CanSend(Guard::Game)) return;

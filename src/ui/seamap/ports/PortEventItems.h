@@ -41,10 +41,10 @@ class UIPortEventItemBase : public Component {
   void Go(PayWith pay_with);
 
   bool ShowCurrent = false;                               // shows beside the goods how many the tribe has
-  std::vector<Ref<UIPriceItem>> RewardList, ProductList;  // the price and the goods
+  std::vector<Ref<UIPriceItem>> RewardList, ProductList;  // what is paid for the goods, and the goods
 
   int m_box_id = 0;
-  static inline PendingRequest s_pending_step;  // of any box: its reply may change what is possible for the others
+  static inline PendingRequest s_pending_step;  // only one box at a time can send a request
 
   FIELDS(UIPortEventItemBase, ShowCurrent)
   OPTIONAL_FIELDS(UIPortEventItemBase, UIBtnIcon, UILabelTime, UIBtnGo, UIBtnHelpMe, UISpriteIcon, UISpriteFinished,

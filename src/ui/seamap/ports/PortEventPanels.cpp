@@ -45,13 +45,13 @@ int FirstPriceOf(BoxInst* box) {
 
 // --- discover ---
 
-// First the player chooses a ship; then the panel shows only that ship and what it may find.
+// Shows the ships to choose from or, when one was sent out, only that ship and what it may find.
 void UIPortEventInfoDiscover::ShowState(TaskState state) {
   SetText(UILabelInfo, Texts::Get(state == TaskState::Achieved ? "HasTaken" : "MayTake"));
   std::vector<BoxInst*> boxes = MyInst->BoxInstList();
   std::ranges::stable_sort(boxes, {}, FirstPriceOf);
-  // Servers do not store which picture each ship has. So the pictures are given out by price, except when only the ship
-  // that was sent out is left.
+  // Servers do not store the pictures of the ships, so each ship gets one according to its price. If only the ship
+  // that was sent out is left, it keeps its picture.
   if (boxes.size() > 1) {
     int picture = 0;
     for (BoxInst* box : boxes) box->MyIndex = picture++;
@@ -72,7 +72,7 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
   }
 }
 
-// Closes when the ship has left. If its departure has a story, the panel opens again after it.
+// Closes the panel when the ship has left. If its departure has a story, the panel opens again after the story.
 void UIPortEventInfoDiscover::OnEventStarted() {
   CloseUI();
   const int story = MyInst->MyData()->WinDialogID;
@@ -82,7 +82,7 @@ void UIPortEventInfoDiscover::OnEventStarted() {
 
 // --- carrier ---
 
-// A tap on a box selects it. When it is delivered, the merchant's payment appears there.
+// Lets the player select a box by a tap, and shows the merchant's payment when a box is delivered.
 void UIPortEventInfoCarrier::Created() {
   UIPortEventInfoBase::Created();
   for (const Ref<UIPortEventItemCarrier>& slot : BoxItemList) {
@@ -105,7 +105,8 @@ void UIPortEventInfoCarrier::ShowPayment(UIPortEventItemCarrier& slot, const Pro
   }
 }
 
-// Waiting: the ship is on its way. Running: it is in the port and takes cargo. Achieved: all boxes are delivered.
+// Shows the merchant's event. Waiting: the ship is on its way. Running: it is in the port and takes cargo. Achieved:
+// all boxes are delivered.
 void UIPortEventInfoCarrier::ShowState(TaskState state) {
   SetShown(EventGroup, state != TaskState::None);
   SetShown(UISpriteIdle, state == TaskState::None);
@@ -129,7 +130,8 @@ void UIPortEventInfoCarrier::ShowState(TaskState state) {
   }
 }
 
-// Shows all boxes of cargo. Until the ship has arrived, one box of each kind is enough.
+// Shows the boxes of cargo that the merchant wants. There are three of each kind; until the ship has arrived, one of
+// them stands for all three.
 void UIPortEventInfoCarrier::FillSlots(TaskState state) {
   constexpr std::size_t BoxesOfAKind = 3;
   const std::size_t step = state == TaskState::Waiting ? BoxesOfAKind : 1;
@@ -142,6 +144,7 @@ void UIPortEventInfoCarrier::FillSlots(TaskState state) {
   });
 }
 
+// Selects a box of cargo, and shows its details in place of the ship.
 void UIPortEventInfoCarrier::OnClickBoxItem(UIPortEventItemBase& item) {
   if (MyInst->State != TaskState::Running) return;
   for (const Ref<UIPortEventItemCarrier>& slot : BoxItemList) slot->SetSelected(slot.Get() == &item);
@@ -150,6 +153,7 @@ void UIPortEventInfoCarrier::OnClickBoxItem(UIPortEventItemBase& item) {
   SetShown(ShipView, !item.MyInst());
 }
 
+// Lets the merchant's ship leave early, if the player confirms it.
 void UIPortEventInfoCarrier::OnClickAchieveWithoutDiamond() {
   ConfirmDlg* dialog =
       Common::CreateConfirmDialog(Texts::Get("CheckOutNow") + "?", "", "", Texts::Get("Yes"), Texts::Get("No"));
@@ -185,6 +189,7 @@ void UIPortEventInfoTransport::ShowState(TaskState state) {
   }
 }
 
+// Closes the panel, and does what a tap on the boat does.
 void UIPortEventInfoTransport::OnClickGotoBoat() {
   CloseUI();
   const UIPortIcon* icon = IconOfPort(*MyInst);
@@ -204,7 +209,8 @@ void UIPortEventInfoMarket::ShowStock() {
   if (UIPriceTaoJin) UIPriceTaoJin->Create({Currency, SeaMap::MyTribe().GetRemainProductStorage(Currency)});
 }
 
-// Waiting: the traders are on their way, and their goods can only be looked at. Running: they are in the port and sell.
+// Shows the traders' event. Waiting: the traders are on their way, and their goods can only be looked at. Running: they
+// are in the port and sell.
 void UIPortEventInfoMarket::ShowState(TaskState state) {
   ShowStock();
   SetShown(UIBtnStart, state == TaskState::Waiting);
@@ -219,6 +225,7 @@ void UIPortEventInfoMarket::ShowState(TaskState state) {
   }
 }
 
+// Offers to buy the goods, if the traders are in the port and have not sold them yet.
 void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
   const BoxInst* box = item.MyInst();
   if (MyInst->State != TaskState::Running || !box || box->State == BoxState::Finish) return;
@@ -227,7 +234,7 @@ void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
 
 // --- explorer ---
 
-// The panel follows the throne, which another tribe may take at any time.
+// Updates the panel when the throne of the island changes hands, and when its rewards are collected.
 void UIPortEventInfoExplorer::Created() {
   UIPortEventInfoBase::Created();
   Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {

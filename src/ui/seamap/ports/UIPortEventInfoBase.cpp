@@ -40,12 +40,14 @@ void UIPortEventInfoBase::ListenToReplies() {
   });
 }
 
-// Another tribe may have delivered the last box, which achieves the event.
+// Updates the panel if the event has reached its next state. Another tribe may have delivered the last box, for
+// example.
 void UIPortEventInfoBase::UpdateIfStateChanged() {
   if (SeaMap::AdvancePortEvent(*MyInst) != m_last_task_state) UpdateStatus();
 }
 
-// Hides everything that depends on the state. ShowState then shows what the derived class needs.
+// Shows the event's present state. First hides everything that depends on the state; then ShowState of the derived
+// class shows what it needs.
 void UIPortEventInfoBase::UpdateStatus() {
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
   m_has_new_state = m_last_task_state != state;
@@ -78,6 +80,7 @@ void UIPortEventInfoBase::ShowRemainTime(std::string_view title_key) {
       [this] { UpdateStatus(); });
 }
 
+// Fills the list of boxes. A tap on a box calls OnClickBoxItem.
 void UIPortEventInfoBase::CreateBoxItemList(const std::vector<BoxInst*>& boxes) {
   int index = 0;
   m_obj_list.Rebuild(PrefabBoxItem, ItemRoot, boxes, [this, &index](UIPortEventItemBase& item, BoxInst* box) {

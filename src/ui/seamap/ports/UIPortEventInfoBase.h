@@ -33,13 +33,13 @@ class UIPortEventInfoBase : public MapPanel {
   void CreateBoxItemList(const std::vector<BoxInst*>& boxes);
   void CreateRewardList(const ProductStacks& rewards);
   void ShowDetails(BoxInst* box);    // null hides them
-  bool CanPayForRemainTime() const;  // with diamonds; shows a dialog if the player has too few
+  bool CanPayForRemainTime() const;  // whether the player has enough diamonds; warns if not
 
   void OnClickStartUseResource();
   void OnClickStartWithoutResource();
   void OnClickAchieveUseDiamond();
   virtual void OnClickAchieveWithoutDiamond();
-  // Sends the same request as the button without diamonds.
+  // Despite its name, sends the same request as OnClickFinishWithoutDiamond.
   void OnClickFinishUseDiamond() { UIPortEventInfoBase::OnClickFinishWithoutDiamond(); }
   virtual void OnClickFinishWithoutDiamond();
 
@@ -49,7 +49,7 @@ class UIPortEventInfoBase : public MapPanel {
   Ref<UIPortEventItemBase> MyEventInfo;  // the details of one box
 
   RowList<UIPortEventItemBase> m_obj_list;
-  bool m_has_new_state = false;  // at the latest update
+  bool m_has_new_state = false;  // whether the latest update has found another state
 
  private:
   void ListenToReplies();

@@ -36,7 +36,8 @@ void UIPortIcon::Created() {
 
 void UIPortIcon::Start() { AskForNextEvent(); }
 
-// Requests the port's next event if it has none. Also for ports that are not won yet, because a server may expect that.
+// Requests the port's next event if it has none. Does so for ports that are not won yet, too, because a server may
+// expect that.
 void UIPortIcon::AskForNextEvent() {
   if (MyInst && MyInst->State == TaskState::None) OnClickFinishWithoutDiamond();
 }
@@ -57,7 +58,7 @@ void UIPortIcon::UpdateStatus() {
   const bool was_running = MyInst->State == TaskState::Running || m_last_task_state == TaskState::Running;
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
   const TaskEventType event = MyData->MyEventType();
-  const bool is_won = MyInst->FinishStars > 0;  // events begin after that
+  const bool is_won = MyInst->FinishStars > 0;  // only ports that are won have events
   SetSprite(UISpriteTitleBG, state == TaskState::None ? "TitleBGItem" : "TitleBGEnemy");
   SetShown(UISpriteIconEvent, is_won && event != TaskEventType::None);
   SetSprite(UISpriteIconEvent, "Icon" + std::string(event.Name()));
@@ -86,7 +87,7 @@ void UIPortIcon::ShowEvent(TaskState state) {
   if (event == TaskEventType::Explorer) ShowExploration();
 }
 
-// Shows which part of the route to the port's island its boat has sailed, until the port is won.
+// Until the port is won, shows how much of the route to the port's island the boat has sailed.
 void UIPortIcon::UpdateBoatProcess() {
   const TaskData* row = MyInst && MyInst->FinishStars <= 0 ? SeaMap::FirstChildRow(MyData->ID) : nullptr;
   const TaskInst* island = row && row->RootStep > 0 ? SeaMap::MyTask(row->ID) : nullptr;
@@ -110,7 +111,7 @@ bool UIPortIcon::NeedsPlayer() const {
 
 // --- ships ---
 
-// Shows the ship of the event, which is at sea while the event is in the state `away`, and otherwise in the port.
+// Shows the ship of the event. It is at sea while the event is in the state `away`, and otherwise in the port.
 void UIPortIcon::ShowShip(TaskState away) {
   constexpr float WayHome = 10;  // seconds
   const TaskState state = MyInst->MyState();
@@ -130,6 +131,7 @@ void UIPortIcon::CreateMyShip(UIFalseBoat::Voyage voyage) {
   if (m_ship) m_ship->Create(*MyData, voyage);
 }
 
+// Shows the boat that carries the port's gold, from the start of the voyage until its reward is collected.
 void UIPortIcon::ShowTransport() {
   if (MyInst->State == TaskState::Running) {
     if (!m_boat_transport) m_boat_transport = TaskBoard().CreateBoatTransport(*MyInst);
@@ -141,7 +143,7 @@ void UIPortIcon::ShowTransport() {
 
 // --- explorations ---
 
-// Shows which part of the island's levels the player has won, or that all of them are won.
+// Shows how many of the island's levels the player has won, in percent, or that all of them are won.
 void UIPortIcon::ShowExploration() {
   const bool is_achieved = MyInst->State == TaskState::Achieved;
   const std::size_t levels = DataBank().GetChildTaskByEventType(MyData->ID, TaskEventType::Explorer).size();
@@ -169,7 +171,8 @@ void UIPortIconExplorer::Created() {
   });
 }
 
-// The island is named after the tribe that holds its throne. A rival's name is red, and the badge invites to fight him.
+// Shows the name of the tribe that holds the island's throne. If that is a rival, the name is red, and a badge invites
+// the player to fight him.
 void UIPortIconExplorer::UpdateStatus() {
   if (!MyInst) return UIPortIcon::UpdateStatus();
   const ThroneStatus throne(*MyInst);

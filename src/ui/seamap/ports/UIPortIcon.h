@@ -63,6 +63,6 @@ struct ThroneStatus {
 
   ThroneInst* Record = nullptr;
   bool IsTaken = false, IsMine = false, IsHeldByRival = false;
-  int RoundsToGather = 0;  // for which the player can collect rewards
-  std::string Name;        // of the holder; empty if there is none
+  int RoundsToGather = 0;  // how many rounds of rewards the player can collect
+  std::string Name;        // name of the tribe that holds the throne, or empty
 };

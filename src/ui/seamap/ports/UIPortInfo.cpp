@@ -14,6 +14,7 @@
 COMPONENT(UIIslandIcon)
 COMPONENT(UIPortInfo)
 
+// Shows an island. If it is not open yet, it is dark, and its name is hidden.
 void UIIslandIcon::Create(const TaskData& island) {
   MyData = &island;
   m_title_color = UILabelName->Color();
@@ -79,6 +80,7 @@ void UIPortInfo::UpdateTargetStatus() {
   if (UIGoPriceItem) UIGoPriceItem->CreateCost(island->GetForwardResources());
 }
 
+// Closes the panel, and sends the boat on the next leg to the selected island.
 void UIPortInfo::OnClickBoat() {
   CloseUI();
   TaskInst* island = SeaMap::MyTask(m_target->MyData->ID);

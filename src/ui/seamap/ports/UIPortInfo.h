@@ -46,7 +46,7 @@ class UIPortInfo : public MapPanel {
   Template<UIIslandIcon> PrefabIslandIcon;
   Template<UIPriceItem> PrefabRewardItem;
   Ref<Grid> IslandRoot, RewardRoot;
-  Ref<UIPriceItem> UIGoPriceItem;  // of the next leg of the route, which a tap on UIBtnConfirm pays at once
+  Ref<UIPriceItem> UIGoPriceItem;  // price of the next leg, which a tap on UIBtnConfirm pays
 
   Ref<UIIslandIcon> m_target;
   RowList<UIIslandIcon> m_island_icon_list;

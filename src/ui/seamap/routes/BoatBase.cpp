@@ -9,6 +9,8 @@
 COMPONENT(UIBoatRootItem)
 COMPONENT(BoatBase)
 
+// Returns the angle of the course in degrees, from 0 for up to 180 for down, rounded to the nearest angle with a
+// picture.
 int BoatBase::Heading(Vec2 from, Vec2 to) {
   constexpr int Step = 36;  // degrees between two pictures
   constexpr float DegreesPerRadian = 57.29578f;
@@ -37,6 +39,7 @@ void BoatBase::PlaceAt(Vec2 place, Vec2 coming_from) {
   UpdateBoatDirection(coming_from, place);
 }
 
+// Puts the boat at a point of a route. It looks as if it had come from the point before, or from the port.
 UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   UIBoatRootItem* point = TaskBoard().FindBoatRootByPosition(task_id, position);
   if (!point) return nullptr;
@@ -45,7 +48,8 @@ UIBoatRootItem* BoatBase::PlaceOnRoute(int task_id, int position, int port_id) {
   return point;
 }
 
-// Moves the boat to the place while it rocks, and then calls `arrived`.
+// Moves the boat to the place while it rocks, and then calls `arrived`. Returns false if the template has no tween for
+// sailing.
 bool BoatBase::SailTo(Vec2 place, std::function<void()> arrived) {
   UpdateBoatDirection(Place(), place);
   TweenPosition* sailing = Get<TweenPosition>();
@@ -61,6 +65,7 @@ bool BoatBase::SailTo(Vec2 place, std::function<void()> arrived) {
   return true;
 }
 
+// Moves the boat to the place while the view follows it, and then calls `arrived`.
 bool BoatBase::SailWithCameraTo(Vec2 place, std::function<void()> arrived) {
   const bool sails = SailTo(place, [arrived = std::move(arrived)] {
     TaskBoard().DragMapControler->StopBindCamera();

@@ -52,7 +52,7 @@ void UIBoat::UpdatePrices() {
 
 // --- a leg ---
 
-// Pirates block the boat: then the tap offers a battle with them. Otherwise the boat sails on.
+// Lets the boat sail on. If pirates block it, offers a battle with them instead.
 void UIBoat::OnClickBoat() {
   if (m_is_moving) return;
   TaskBoard().MoveCameraTo(Place());
@@ -62,6 +62,7 @@ void UIBoat::OnClickBoat() {
   GoToNext();
 }
 
+// Pays for the next leg of the route. The boat sails when the server has confirmed it.
 void UIBoat::GoToNext() {
   if (m_is_moving) return;
   if (!m_boat_root_item || m_task_inst->FinishStars > 0) return TryFinishBoat();
@@ -101,6 +102,7 @@ void UIBoat::Arrive() {
 
 // --- the end of the route ---
 
+// If the boat has reached the end of its route, tells the story of the island, and then calls FinishRoot.
 void UIBoat::TryFinishBoat() {
   if (m_task_inst->FinishStars <= 0 || m_is_finishing) return;
   m_is_finishing = true;
@@ -108,6 +110,7 @@ void UIBoat::TryFinishBoat() {
   MapGuide::PlayStory(*this, m_task_inst->MyData()->OpenDialogID, [this] { FinishRoot(); });
 }
 
+// Shows the rewards for the whole route, and removes the boat.
 void UIBoat::FinishRoot() {
   const ProductStacks rewards = m_task_inst->GetFinishBoatRewards();
   if (!rewards.empty()) UIManager::ShowPopGetReward(rewards);

@@ -34,6 +34,7 @@ std::vector<UIRootBoxItem*> UIBoatTransport::BoxesHere() const {
   return TaskBoard().GetBoxItems(m_task_inst->ID, m_last_root_spot);
 }
 
+// Opens the box at which the boat has stopped. If there is none, asks the server to let the boat sail on.
 void UIBoatTransport::OnClickBoat() {
   if (m_is_moving || !m_target_data) return;
   TaskBoard().MoveCameraTo(Place());
@@ -42,20 +43,21 @@ void UIBoatTransport::OnClickBoat() {
                                   PayWith::GoodsAndDiamonds);
 }
 
-// Sails one leg, if the boat is not yet at the point that its record names.
+// Sails one leg, if the server has already moved the boat farther than the map shows.
 void UIBoatTransport::SailOn() {
   const UIBoatRootItem* next = TaskBoard().FindBoatRootByPosition(m_target_data->ID, m_last_root_spot + 1);
   if (!next || m_last_root_spot >= m_task_inst->CurRootSpot) return TryFinishBoat();
   if (SailWithCameraTo(next->Place(), [this] { Arrive(); })) ++m_last_root_spot;
 }
 
+// Shows what the boat has met at this point of the route. If there is nothing, the boat sails on.
 void UIBoatTransport::Arrive() {
   const std::vector<UIRootBoxItem*> boxes = BoxesHere();
   for (UIRootBoxItem* box : boxes) box->ShowRootBox();
   if (boxes.empty()) SailOn();
 }
 
-// Celebrates at the port when the gold has arrived, and removes the boat.
+// If the gold has arrived, celebrates that at the port, and removes the boat.
 void UIBoatTransport::TryFinishBoat() {
   if (m_task_inst->CurRootSpot < m_target_data->RootStep) return;
   Common::PlaySound(AudioClipArrive);

@@ -8,7 +8,8 @@
 
 COMPONENT(UIFalseBoat)
 
-// The ship uses the first points of the route from the port to its last island. Without such a route, there is no ship.
+// Puts the ship on the first points of the route from the port to its last island, and lets it sail unless it is
+// moored. Destroys the ship if there is no such route.
 void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   m_port_data = &port;
   m_voyage = voyage;
@@ -27,13 +28,15 @@ void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   if (voyage != Voyage::Moored) StartMove(0);
 }
 
+// Returns the ship's picture for a course. Merchants' ships have only two pictures.
 std::string UIFalseBoat::PictureName(int heading) const {
   const TaskEventType event = m_port_data->MyEventType();
   const bool is_merchant = event == TaskEventType::Carrier || event == TaskEventType::Market;
   return is_merchant ? CarrierBoatName + (heading <= 90 ? "36" : "144") : NormalBoatName + std::to_string(heading);
 }
 
-// Sails the leg and all legs after it. The ship fades in or out on the leg that is farthest from the port.
+// Sails one leg of the route and then the next ones. The ship fades in or out on the leg that is farthest from the
+// port.
 void UIFalseBoat::StartMove(std::size_t leg) {
   const bool leaves = m_voyage == Voyage::Out;
   if (leg + 1 >= m_route.size()) {

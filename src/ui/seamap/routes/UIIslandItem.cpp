@@ -22,9 +22,9 @@ COMPONENT(UIMapIslandIcon)
 COMPONENT(UIPopIslandInfo)
 COMPONENT(UIIslandItem)
 
-// Parts without a value are hidden. The plate of an enemy is red, others are green.
+// Fills the name plate. Parts without a value are hidden. The plate of an enemy is red, others are green.
 void UIRootBoxTitle::Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enermy) {
-  constexpr float Margins = 35;  // left and right of the title together
+  constexpr float Margins = 35;  // space left and right of the title, added up
   UILabelTitle->SetText(EscapeMarkup(title));
   const float width = static_cast<float>(UILabelTitle->Width()) + Margins;
   SetShown(UISpriteBG, !title.empty());
@@ -77,6 +77,7 @@ void UIIslandItem::Create(IslandInst& island) {
 
 bool UIIslandItem::IsHeld() const { return m_island_inst->TargetID > 0 && m_island_inst->Type == IslandType::Tribe; }
 
+// Shows the tribe that holds the island or, if it is free, the work on it.
 void UIIslandItem::UpdateStatus() {
   const IslandInst& island = *m_island_inst;
   SetShown(EffectWaiting, static_cast<bool>(m_search));
@@ -100,6 +101,7 @@ void UIIslandItem::ShowPopInfo() {
   }
 }
 
+// Requests another tribe as the holder of the island.
 void UIIslandItem::RefreshPKTribe(IfTooEarly if_too_early) {
   if (m_search) return;
   m_search = TaskMessages::SubmitSearchIslandInstPkTribe(m_island_inst->ID, if_too_early);

@@ -69,16 +69,16 @@ class UIIslandItem : public MapObject {
   void Create(IslandInst& island);
   void OnClickIsland();
   void ShowPopInfo();
-  void RefreshPKTribe(IfTooEarly if_too_early);  // requests another tribe as the holder
+  void RefreshPKTribe(IfTooEarly if_too_early);  // requests another tribe to hold the island
 
   IslandInst* MyInst() const { return m_island_inst; }
 
   Ref<UISeaStuff> MySeaStuff;
 
  private:
-  bool IsHeld() const;  // by another tribe
+  bool IsHeld() const;  // whether another tribe holds the island
   void UpdateStatus();
-  Routine ShowSearchUntilAnswered();  // for another holder
+  Routine ShowSearchUntilAnswered();  // while the server looks for another holder
 
   Ref<UIMapIslandIcon> m_map_island_icon;
   Ref<UIRootBoxTitle> m_box_title;

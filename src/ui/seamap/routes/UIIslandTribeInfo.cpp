@@ -93,6 +93,8 @@ void UIIslandTribeInfo::UpdateTargetTribe() {
 
 // --- attacking ---
 
+// Attacks the tribe that holds the island. If the island's record is old, or that of the tribe is missing, fetches the
+// island first, and begins the battle when it has arrived.
 void UIIslandTribeInfo::OnClickBattleTribe() {
   const float age = CommonManager::CompareDateTime(ToDate(m_island_inst->LastUpdateTimeOA));
   if (m_island_inst->TargetTribe() && age <= MaxAgeBeforeBattle) return BeginBattle();
@@ -107,6 +109,8 @@ void UIIslandTribeInfo::BeginBattle() {
 
 // --- another holder ---
 
+// Shows the button that requests another holder. It is free after some time; until then, it costs diamonds for the rest
+// of the time.
 void UIIslandTribeInfo::SetResetButtonStatus(int seconds_left) {
   SetShown(UIBtnFreeReset, seconds_left <= 0);
   SetShown(UIBtnDiamondReset, seconds_left > 0);
@@ -123,9 +127,10 @@ void UIIslandTribeInfo::OnClickResetPKTribe() {
 
 void UIIslandTribeInfo::OnClickResetPKTribe2() {
   constexpr int Diamonds = 100;
-  ResetPKTribe(true, Diamonds);
+  ResetPKTribe(/*pays=*/true, Diamonds);
 }
 
+// Requests another tribe as the holder of the island, and closes the panel.
 void UIIslandTribeInfo::ResetPKTribe(bool pays, int diamonds) {
   if (pays && SeaMap::MyTribe().Diamond < diamonds) return UIManager::ShowDiamondNotEnoughDialog();
   if (UIIslandItem* item = TaskBoard().FindIslandItem(m_island_inst->ID))

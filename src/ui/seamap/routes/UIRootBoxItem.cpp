@@ -52,12 +52,12 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   UpdateStatus();
 }
 
-// Closes the question whether to fight the pirates, as they are gone.
+// Closes the dialog that offers a battle with the pirates, because they are gone.
 void UIRootBoxItem::Destroyed() {
   if (m_battle_offer) m_battle_offer->Object().Destroy();
 }
 
-// Shows the box once a boat has reached it. Treasure that was left on a route stays visible when the route is finished.
+// Shows the box if a boat has reached it. Treasure that was left on a route stays visible when the route is finished.
 void UIRootBoxItem::UpdateStatus() {
   const UIBoat* boat = TaskBoard().FindBoat(m_task_inst->ProtoID);
   const bool is_under_way = boat && boat->IsMoving();
@@ -92,7 +92,8 @@ void UIRootBoxItem::Appear() {
   TaskBoard().ImmediatelyClearFog(SeaMap::PlaceOf(Object()));
 }
 
-// Pirates, and everything that a gold transport meets, are introduced by a dialog and then opened without a tap.
+// Called when a boat arrives at the box. Pirates, and everything that a gold transport meets, are introduced by a
+// dialog, after which the box opens without a tap.
 void UIRootBoxItem::ShowRootBox() {
   Appear();
   const bool is_pirate = MyInst->Type == BoxType::Pirate;
@@ -105,6 +106,7 @@ void UIRootBoxItem::ShowRootBox() {
   OnRootBoxShowed(*this);
 }
 
+// Collects the treasure, or offers a battle with the pirates.
 void UIRootBoxItem::OnClickBox() {
   if (MyInst->Type == BoxType::Pirate) return OfferBattle();
   if (!m_reward_request)

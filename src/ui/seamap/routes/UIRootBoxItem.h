@@ -16,7 +16,7 @@ class UIRootBoxItem : public MapObject {
 
   void Create(TaskInst& task, BoxInst& box);
   void UpdateStatus();
-  void ShowRootBox();  // when a boat arrives beside it
+  void ShowRootBox();  // called when a boat arrives beside the box
   void OnClickBox();
   // Called when the player has agreed to pay the box's price with diamonds.
   void OnPurchaseConfirmOrder();

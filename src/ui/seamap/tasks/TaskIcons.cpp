@@ -62,8 +62,8 @@ void UIChildTaskIcon::ShowLevel() {
 
 // --- trials ---
 
-// The icon of the elite levels shows the next one, and the time until they start again from the first. That of the
-// arena shows the wait until the next battle.
+// The icon of the elite levels shows the next of them, and the time until they start again from the first. The icon of
+// the arena shows how long the player has to wait until the next battle.
 void UIChildExtTaskIcon::UpdateStatus() {
   const bool is_elite = MyData->Type == TaskType::EliteHost && MyInst && IsEnable();
   const bool has_next_level = is_elite && MyInst->CheckTaskEventAvalibleNow();
@@ -85,6 +85,7 @@ void UIChildExtTaskIcon::UpdateStatus() {
   }
 }
 
+// The level is on fire until it is won. Only then the icon has a title and the enemy's grade.
 void UIChildExplorerIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   const bool is_burning = MyInst && MyInst->FinishStars <= 0;

@@ -13,7 +13,7 @@
 
 COMPONENT(TaskPreview)
 
-// Shows one card for each kind of enemy in that tribe.
+// Shows one card for each kind of avatar that defends the tribe. Returns the first of them, or null if there is none.
 const AvatarData* TaskPreview::ShowEnemies(int tribe_proto_id) {
   std::vector<const AvatarData*> enemies;
   for (const TribeBuildingData& building : DataBank().GetTribeBuildingDataList(tribe_proto_id)) {

@@ -28,7 +28,7 @@ namespace {
 
 constexpr int AllStars = 3;
 
-// The normal levels are those at the lowest difficulty.
+// Whether the player has won all levels of the chapter at the lowest difficulty.
 bool AreNormalLevelsWon(int chapter_id) {
   return std::ranges::all_of(DataBank().GetTasksByChapterAndLevel(chapter_id, 0), [](const TaskData* row) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
@@ -36,7 +36,7 @@ bool AreNormalLevelsWon(int chapter_id) {
   });
 }
 
-// `level` is the difficulty, as everywhere in this panel.
+// Whether the chapter has a level that is open and not won yet. `level` is the difficulty, as everywhere in this panel.
 bool HasLevelToWin(int chapter_id, int level) {
   return std::ranges::any_of(DataBank().GetTasksByChapterAndLevel(chapter_id, level), [](const TaskData* row) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
@@ -44,7 +44,8 @@ bool HasLevelToWin(int chapter_id, int level) {
   });
 }
 
-// The next chapter (step 1) or the previous one (step -1). Returns null if it does not exist or is not open.
+// Returns the next chapter (step 1) or the previous one (step -1), or null if it does not exist or is not open.
+// Neighbouring chapters have successive ids.
 TaskInst* AdjacentChapter(const TaskInst& chapter, int step) {
   TaskInst* other = SeaMap::MyTask(chapter.ProtoID + step);
   const bool is_open = other && TaskInfo::IsOpen(other->TribeInstID, other->ProtoID);
@@ -53,7 +54,7 @@ TaskInst* AdjacentChapter(const TaskInst& chapter, int step) {
 
 }  // namespace
 
-// The panel is hidden while that of a level is open.
+// Hides this panel while the panel of a level is open, and updates it when the chapter's record changes.
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
   BattleInfo::Instance().SaveProductInfo(0, 0, 0);  // forgets for which warrior's item the player came before
@@ -83,7 +84,8 @@ void UIChildTaskBoard::OnClickBtnClose() {
   MapGuide::ReturnToWarrior();
 }
 
-// The difficulty at which the panel opens: that of the requested level, or the hard one if only that is left to win.
+// Returns the difficulty at which the panel opens: that of the requested level, or the hard one if the player has only
+// hard levels left to win.
 int UIChildTaskBoard::FirstLevel() const {
   if (const TaskData* child = SeaMap::TaskRow(m_requested_level_id)) return child->Levels;
   const int level = MyInst->MyData()->Levels;
@@ -97,6 +99,7 @@ bool UIChildTaskBoard::HasAllStars(int level) const {
 
 // --- contents ---
 
+// Shows the levels of the chapter at one difficulty. The background fades in, unless the panel has just opened.
 void UIChildTaskBoard::UpdateStatus(bool first_open, int level) {
   m_cur_level = level;
   SetText(UILableName, Texts::Get(level > 0 ? "TaskLevelName" : "TaskMainName"), MyInst->MyData()->Name);
@@ -112,7 +115,7 @@ void UIChildTaskBoard::UpdateStatus(bool first_open, int level) {
 void UIChildTaskBoard::UpdateIcons() {
   ShowProgress();
   for (const Ref<UITaskItem>& item : m_task_item_list) {
-    item->Create(*item->MyData, SeaMap::MyTask(item->MyData->ID), true);
+    item->Create(*item->MyData, SeaMap::MyTask(item->MyData->ID), /*first_open=*/true);
   }
 }
 
@@ -149,8 +152,9 @@ void UIChildTaskBoard::ShowPicture(bool fades) {
   if (fades) TweenAlpha::Begin(picture.Object(), FadeTime, 0, 1);
 }
 
+// Shows the reward for all stars of the normal levels until the player has collected it.
 void UIChildTaskBoard::ShowFullStarReward() {
-  const bool is_open = !MyInst->HasAllStars();  // the reward was not collected yet
+  const bool is_open = !MyInst->HasAllStars();  // a chapter gets its own stars when the reward is collected
   const bool is_ready = is_open && HasAllStars(0);
   const ProductStacks& rewards = MyInst->MyData()->ProductResources();
   SetShown(UIBtnFullStar, is_open && m_cur_level == 0);
@@ -159,15 +163,15 @@ void UIChildTaskBoard::ShowFullStarReward() {
   if (UINumsLevel0) UINumsLevel0->UpdateNums(is_ready);
 }
 
-// Creates the levels of the current difficulty, with dots between them. Points at the requested level, unless one
-// before it is still to be won: then the player has to begin there.
+// Creates the icons of the levels at the current difficulty, with a dotted path between them. The pointer marks the
+// requested level. If an earlier level is still to be won, it marks that one, because the player has to begin there.
 void UIChildTaskBoard::CreateItems(bool first_open) {
   ItemRoot->DestroyChildren();
   m_task_item_list.clear();
   m_spot_count = 0;
   int index = -1;
   const int requested_id = std::exchange(m_requested_level_id, 0);
-  UITaskItem* target = nullptr;  // of the pointer
+  UITaskItem* level_to_mark = nullptr;
   for (const TaskData* row : DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, m_cur_level)) {
     ++index;
     SceneObject* created = CreateFrom(CommonNetwork::LoadResource(ResourceType::Task, row->PrefabName), ItemRoot.Get());
@@ -175,15 +179,15 @@ void UIChildTaskBoard::CreateItems(bool first_open) {
     if (!item) continue;
     item->Create(*row, SeaMap::MyTask(row->ID), first_open);
     const bool is_next = item->MyInst && item->MyInst->FinishStars == 0 && item->IsEnable();
-    if (!target && (row->ID == requested_id || is_next)) target = item;
+    if (!level_to_mark && (row->ID == requested_id || is_next)) level_to_mark = item;
     if (!m_task_item_list.empty()) DrawPathBetween(*m_task_item_list.back(), *item, index);
     m_task_item_list.push_back(item);
   }
-  if (target) m_last_point_effect = TaskBoard().CreatePointEffect(*target);
+  if (level_to_mark) m_last_point_effect = TaskBoard().CreatePointEffect(*level_to_mark);
 }
 
-// Creates the dots between two levels, one after the other. Each dot is a little beside the straight line. Its offset
-// is random, but always the same, because it depends on the level only.
+// Creates the dots between two levels, which appear one after the other. Each dot is a little beside the straight line.
+// Its offset looks random, but is the same each time, because the random numbers depend on the level's id.
 void UIChildTaskBoard::DrawPathBetween(const UITaskItem& from, const UITaskItem& to, int index) {
   constexpr float SecondsBetweenDots = 0.05f;
   const Vec2 start = SeaMap::PlaceOf(from.Object()), end = SeaMap::PlaceOf(to.Object());
@@ -213,6 +217,7 @@ void UIChildTaskBoard::ClearPointEffect() {
 
 // --- buttons ---
 
+// Shows the levels at another difficulty, or a warning if they are not open yet.
 void UIChildTaskBoard::ChooseLevel(int level) {
   const LocalData::Rows<TaskData> rows = DataBank().GetTasksByChapterAndLevel(MyInst->ProtoID, level);
   if (rows.empty()) return;
@@ -228,13 +233,15 @@ void UIChildTaskBoard::ChooseChapter(int step) {
   UpdateStatus(/*first_open=*/false, m_cur_level);
 }
 
+// Collects the reward for all stars of the chapter's levels.
 void UIChildTaskBoard::OnClickGetFullStarRewards() {
-  if (MyInst->FinishStars > 1) return;
+  if (MyInst->FinishStars > 1) return;  // already collected
   if (!HasAllStars(m_cur_level)) return Warn("NotFullStars");
   TaskMessages::SubmitTaskInstFin(AccountInfo::TribeInstID, MyInst->ProtoID, AllStars, 0);
 }
 
-// Opens the map again, at the next level to win. That may be in another chapter.
+// Called when the player has collected the reward for all stars. Opens the map again, at the next level to win, which
+// may be in another chapter.
 void UIChildTaskBoard::GoToNextLevel() {
   CloseUI();
   Common::Instance->SetCurMapType(MapType::Task, 0, /*auto_open=*/true);

@@ -13,6 +13,7 @@
 COMPONENT(UIStarTaskItem)
 COMPONENT(UIStarTaskInfo)
 
+// Shows an opponent with his number of stars, and the rewards for beating him.
 void UIStarTaskItem::Create(BoxInst& box, int star_grade) {
   MyBoxInst = &box;
   if (const TribeData* enemy = DataBank().GetTribeData(box.BindTargetID)) SetText(UILabelTitle, enemy->Name);

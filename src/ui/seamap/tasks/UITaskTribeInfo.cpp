@@ -37,11 +37,12 @@ COMPONENT(UITaskTribeInfo)
 
 namespace {
 
-// The condition for one star. The text of the rule contains a number and a target.
+// Returns the text of the rule by which the player earns a star. Most texts contain a number and a target.
 std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
+  // The rule for destroying the home names no target, so its text ignores the last argument.
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
@@ -78,14 +79,14 @@ void UITaskTribeInfo::Destroyed() {
 
 // --- filling ---
 
-// Shows the enemies, rules and rewards. The level to fight may be another one than that of the row: elite levels and
-// trials draw theirs, and a boss with his tribe may occupy the place for some time.
+// Shows the enemies, rules and rewards. `row` need not be the level to fight: elite levels and the trial of stars
+// choose theirs, and a boss with his tribe may occupy the place for some time.
 void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   m_task_inst = SeaMap::MyTask(row.ID);
   if (grade <= 0) grade = m_task_inst ? m_task_inst->GetCurGrade() : row.Grade;
   const bool is_host = row.Type == TaskType::EliteHost || row.Type == TaskType::StarHost;
-  const TaskData* drawn = is_host && m_task_inst ? SeaMap::TaskRow(m_task_inst->CurEnermyTribeID) : nullptr;
-  m_task_data = drawn ? drawn : &row;
+  const TaskData* chosen = is_host && m_task_inst ? SeaMap::TaskRow(m_task_inst->CurEnermyTribeID) : nullptr;
+  m_task_data = chosen ? chosen : &row;
   const int enemy_id = m_task_inst && m_task_inst->TribeID > 0 ? m_task_inst->TribeID : m_task_data->TribeID;
 
   SetText(UILabelName, Title());
@@ -97,7 +98,8 @@ void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   UpdateLevelStatus();
 }
 
-// The portrait of the enemy's chief. If the tables name none, the picture of the level, or else of the first enemy.
+// Shows the portrait of the enemy's chief. If the tables name no chief, shows the picture of the level, or else the
+// first enemy.
 void UITaskTribeInfo::ShowEnemyPicture(const TaskData& row, int enemy_id, const AvatarData* first_enemy) {
   const std::string icon = row.IsChapterChild() ? Common::GetChapterTaskIcon(row) : row.Icon;
   if (!icon.empty()) SetSprite(UISpriteIcon, icon);
@@ -117,7 +119,7 @@ void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   ShowRewards(rewards, Souls::AreCertain);
 }
 
-// The name of the enemy's tribe, or else of the level. Elite levels have a number, too.
+// Returns the name of the enemy's tribe, or else of the level. Elite levels have a number, too.
 std::string UITaskTribeInfo::Title() const {
   const TaskData& row = *m_task_data;
   if (!m_task_inst) return row.Name;
@@ -130,7 +132,8 @@ std::string UITaskTribeInfo::Title() const {
                   : FormatText(Texts::Get("StarTitle"), row.Name);
 }
 
-// The levels of a chapter have a rule for each star. In other battles, the stars depend on the time only.
+// Shows the stars that the player has earned, and how to earn them. The levels of a chapter have a rule for each star.
+// In other battles, the stars depend on the time only.
 void UITaskTribeInfo::ShowStarsAndRules() {
   const TaskData& row = *m_task_data;
   for (const Ref<Sprite>& star : UISpriteStarList) SetShown(star, row.Type != TaskType::Elite);
@@ -149,11 +152,14 @@ void UITaskTribeInfo::ShowStarsAndRules() {
   FillWidgets(UILabelStarRuleList, rules, [](Label& label, const std::string& rule) { label.SetText(rule); });
 }
 
+// Returns how many battles the player has left in this level today. Levels without a limit return 10, which is then how
+// many runs one tap can skip.
 int UITaskTribeInfo::RemainCount() const {
   constexpr int UnlimitedRuns = 10;
   return m_task_inst && m_task_data->Levels > 0 ? m_task_inst->GetRemainCountToday() : UnlimitedRuns;
 }
 
+// Whether the player has the power and the tickets to skip this number of battles.
 bool UITaskTribeInfo::CanAffordSkips(int runs) const {
   const TribeInst& tribe = SeaMap::MyTribe();
   return tribe.Power >= MultiplySaturating(runs, m_task_data->Power()) &&
@@ -176,8 +182,9 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   SetShown(SkipRoot, can_skip);
   SetShown(UILabelSkipTips, !can_skip && !is_used_up && m_task_data->Power() > 0);
   SetShown(UIBtnSkipLevel3, RemainCount() > 1);  // another button skips a single run
-  SetShown(UIBtnSkipLevel100, daily != 3);
-  SetShown(UIBtnSkipLevel1000, daily != 3 && can_skip && CanAffordSkips(1000));
+  const bool allows_many_runs = daily != 3;      // hard levels can be played three times a day
+  SetShown(UIBtnSkipLevel100, allows_many_runs);
+  SetShown(UIBtnSkipLevel1000, allows_many_runs && can_skip && CanAffordSkips(1000));
   SetText(UILabelRemainCount, Texts::Get("MultiSkip"), RemainCount());
   SetText(UILabelRemainCount1, Texts::Get("MultiSkip"), 1);
   SetText(UILabelRemainCountAD, Texts::Get("MultiSkip"), 5);
@@ -215,6 +222,7 @@ void UITaskTribeInfo::OnClickBattleTribe() {
 
 void UITaskTribeInfo::OnClickBuyPower() { SeaMap::OfferToBuyPower(); }
 
+// Lets the player fight in a hard level again today, for diamonds.
 void UITaskTribeInfo::OnClickLevelReset() {
   if (!m_task_inst || m_task_inst->GetRemainResetLevelCountToday() <= 0) return Warn("TodayCountFinished");
   if (m_request || !CanSend(Guard::Game)) return;
@@ -228,6 +236,7 @@ void UITaskTribeInfo::OnClickHelpMe() {
     Listen(dialog->OnDoShareConfirm, &UITaskTribeInfo::OnDoHelpMeConfirm);
 }
 
+// Asks all tribes, or only the player's followers, to win this level for the player.
 void UITaskTribeInfo::OnDoHelpMeConfirm(bool to_world, bool confirm) {
   if (!confirm || !m_task_inst || !CanSend()) return;
   if (!m_task_inst->DoHelpMe(to_world, /*use_diamond=*/true)) return Warn("HelpMeIsFull");
@@ -267,8 +276,8 @@ void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector
   Run(ShowSkipRewards(rewards));
 }
 
-// Shows each new warrior, then the rewards of all runs, and then the boss that they may have roused. The message about
-// a new grade is hidden until the list of rewards closes.
+// Shows the results of skipped battles: first each new warrior, then the rewards of all runs, and then the boss whom
+// the runs may have roused. A message about a new grade is hidden until the list of rewards closes.
 Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   m_hidden_message = UIManager::Find<UIPopBase>();
   SetShown(m_hidden_message, false);

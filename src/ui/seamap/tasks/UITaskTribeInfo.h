@@ -13,7 +13,7 @@ class UITaskTribeInfo : public TaskPreview {
  public:
   static inline Event<UITaskTribeInfo&, bool /*opened*/> OnTaskTribeInfoOpened;
 
-  void Create(const TaskData& row, int grade);  // grade 0 stands for that of the player's record
+  void Create(const TaskData& row, int grade);  // grade 0: uses the grade in the player's record
 
   const TaskData* MyTaskData() const { return m_task_data; }
   TaskInst* MyTaskInst() const { return m_task_inst; }
@@ -60,7 +60,7 @@ class UITaskTribeInfo : public TaskPreview {
 
   const TaskData* m_task_data = nullptr;
   RecordPtr<TaskInst> m_task_inst;
-  PendingRequest m_request;         // to skip or to reset the level
+  PendingRequest m_request;         // the request to skip or to reset the level
   Ref<UIPopBase> m_hidden_message;  // such as one about a new grade; shown when the player has seen the skip's rewards
 
   FIELDS(UITaskTribeInfo, UIBtnSkipLevel, UIBtnResetLevel, UIPricePower)

@@ -12,7 +12,8 @@ COMPONENT(UITaskTribeRewardList)
 COMPONENT(UITaskInfoShowReward)
 COMPONENT(UITaskRewardItem)
 
-// Money, wood and souls count up in fixed places, experience has a label, and other goods get an icon each.
+// Shows the rewards of one skipped battle. Money, wood and souls count up in fixed places, experience has a label, and
+// other goods get an icon each.
 void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
   constexpr float CountingSeconds = 1;
   const TribeInst& tribe = SeaMap::MyTribe();
@@ -41,7 +42,7 @@ void UITaskTribeRewardRow::CreateItem(const ProductStacks& rewards, int index) {
                      [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, {.ShowPlus = true}); });
 }
 
-// Adds one row after the other, and scrolls down to the latest.
+// Adds a row for each skipped battle, one after the other, and scrolls down to the latest.
 void UITaskTribeRewardList::Create(std::vector<ProductStacks> reward_db) {
   constexpr float SecondsPerRow = 0.5f;
   m_obj_list.RebuildOneByOne(*this, SecondsPerRow, PrefabItem, ItemRoot, std::move(reward_db),

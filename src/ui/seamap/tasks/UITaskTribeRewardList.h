@@ -45,7 +45,7 @@ class UITaskTribeRewardList : public MapPanel {
 // A mark that shows whether the player has received the reward of a row.
 class UITaskInfoShowReward : public Component {
  public:
-  void GetedCurStar(bool is_get);
+  void GetedCurStar(bool is_get);  // shows whether the player has received the reward
 
  private:
   Ref<Sprite> ItemBg, Bg;
