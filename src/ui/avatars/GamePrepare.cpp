@@ -21,6 +21,7 @@ COMPONENT(GamePrepare)
 
 TribeInst* GamePrepare::ShownTribe() const { return AccountInfo::MyTribe(); }
 
+// Opens the curtain over the scene.
 void GamePrepare::Created() {
   SceneController::Created();
   Common::InitialLocalData();
@@ -28,8 +29,8 @@ void GamePrepare::Created() {
     curtain->AnimatedClearWindow();
 }
 
-// Fills the cards, and waits for the reply to the request that creates the chief. However that ends, the player either
-// enters the game or can try again.
+// Fills the cards, and waits for the reply to the request that creates the chief. If that fails, the player can try
+// again.
 void GamePrepare::Start() {
   constexpr int LongestName = 6, ShortestName = 2;
   Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool is_confirmed) {
@@ -59,13 +60,14 @@ void GamePrepare::Start() {
 
 void GamePrepare::Destroyed() { m_candidates.clear(); }
 
-// Shows a walking avatar on the card, and selects the first one. Hides the card if there is no such avatar.
+// Shows a walking avatar on the card. The first card that is filled gets selected. Hides the card if the tables have no
+// such avatar.
 void GamePrepare::FillCard(UIAvatarItem& card, int proto_id) {
   AvatarInst* candidate = AvatarInfo::GenerateTemporary(proto_id);
   card.Object().Show(candidate != nullptr);
   if (!candidate) return;
   m_candidates.emplace_back(candidate);
-  card.Create(nullptr, nullptr, candidate);
+  card.Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, candidate);
   if (card.MyAvatar()) card.MyAvatar()->CurActStateMachine.ChangeState(WalkState);
   if (card.UIBtnMsgClick) ReplaceListeners(card.UIBtnMsgClick->OnClick, [this, &card] { SelectAvatar(card); });
   if (m_avatar_id == 0) SelectAvatar(card);
@@ -78,7 +80,7 @@ void GamePrepare::SelectAvatar(UIAvatarItem& card) {
   for (const Ref<UIAvatarItem>& each : AvatarList) {
     if (TweenScale* shrinking = each ? each->Get<TweenScale>() : nullptr) shrinking->Play(each.Get() != &card);
   }
-  if (SelectedAvatar) SelectedAvatar->Create(nullptr, nullptr, card.MyInst);
+  if (SelectedAvatar) SelectedAvatar->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, card.MyInst);
   if (auto* names = NameInputDlg ? NameInputDlg->Get<UIInputDlgRandomName>() : nullptr) {
     names->OnBtnChooseHero(card.MyInst->MyData()->MySex());
   }
@@ -88,7 +90,7 @@ void GamePrepare::SelectAvatar(UIAvatarItem& card) {
 void GamePrepare::MoveMarkerTo(SceneObject& card) {
   const Vec3 last_position = (m_select_effect ? m_select_effect->Object() : card).WorldPosition();
   if (m_select_effect) m_select_effect->RemoveEffect();
-  m_select_effect = EffectManager::CreateEffect(PrefabEffectSelect, &card, last_position, false);
+  m_select_effect = EffectManager::CreateEffect(PrefabEffectSelect, &card, last_position, /*is_loc=*/false);
   if (m_select_effect) Spring::Begin(m_select_effect->Object(), {}, 10);
 }
 
@@ -97,7 +99,7 @@ void GamePrepare::OnClickContinue() {
   if (!NameInputDlg || m_avatar_id == 0 || m_creation) return;
   const std::string name = NameInputDlg->GetInputString();
   if (name.empty()) return;
-  m_creation = AvatarMessages::SubmitCreateRole(m_avatar_id, AccountInfo::TribeInstID, 1, name);
+  m_creation = AvatarMessages::SubmitCreateRole(m_avatar_id, AccountInfo::TribeInstID, /*default_grade=*/1, name);
   if (!m_creation) return;
   SetEnabled(UIBtnContinue, false);
   CommonNetwork::ShowConnecting(*this);
@@ -108,22 +110,21 @@ void GamePrepare::StopWaiting() {
   CommonNetwork::CloseConnecting(*this);
 }
 
-// After a failed request the server may have created the chief nevertheless: perhaps only the reply was lost or
-// damaged. In that case the tribe that arrives now has a chief, and the game begins.
+// Called after a failed request. The server may have created the chief all the same, if only the reply was lost or
+// damaged. So this requests the tribe: if it has a chief when it arrives, the game begins.
 void GamePrepare::ReloadTribe() {
   StopWaiting();
   TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID);
 }
 
-// Loads the next scene if the tribe has a chief. The tribe gets the chief's name. Returns false if there is no chief
-// yet.
+// If the tribe has a chief, names the tribe after him and loads the next scene. Returns false if there is no chief yet.
 bool GamePrepare::TryEnterGame() {
   TribeInst* tribe = ShownTribe();
   const AvatarInst* chief = tribe ? tribe->MasterAvatarInst() : nullptr;
   if (!chief) return false;
   StopWaiting();
   std::string name = chief->Name;
-  tribe->ChangeName(name, true);
+  tribe->ChangeName(name, /*force=*/true);
   SceneChange::LoadScene(NextSceneName);
   return true;
 }

@@ -24,14 +24,15 @@ UIAvatarRecruit* UIManager::ShowUIAvatarRecruit(int proto_id, const RecruitView&
   return Replace<UIAvatarRecruit>(proto_id, view);
 }
 
-// Presents the tribe's avatar of that kind. Closes at once if there is none.
+// Presents the tribe's avatar with this row id. Closes the panel at once if the tribe has none.
 void UIAvatarRecruit::Create(int proto_id, const RecruitView& view) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   AvatarInst* avatar = tribe ? tribe->FindAvatarInstByProtoID(proto_id) : nullptr;
   avatar ? Create(*avatar, view) : CloseUI();
 }
 
-// Fills the panel. The figure follows one frame later.
+// Presents an avatar that has joined the tribe. If the tribe had this avatar already, the panel says that it was
+// exchanged for spirits (ChangeToSpirit).
 void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   ShowMask(view.IsMaskTransparent);
   m_avatar_inst = &avatar_inst;
@@ -48,7 +49,7 @@ void UIAvatarRecruit::Create(AvatarInst& avatar_inst, const RecruitView& view) {
   After(0, &UIAvatarRecruit::CreateAvatarItem);
 }
 
-// Lists the avatar's attributes: the key of each title, and the value.
+// Lists the avatar's attributes. Each entry of `values` is the key of a title, and the value.
 void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
   std::vector<std::pair<const char*, int>> values = {
       {"HP", CeilToInt(avatar.CurHP())},
@@ -64,8 +65,8 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
                                         });
 }
 
-// Fades in the skill. After a battle, the player may still be tapping where the warrior cards were, which is where the
-// button of this panel appears. So that button ignores taps until the player has had time to read.
+// Fades in the avatar's skill. After a battle, the player may still be tapping on the cards of his warriors, and the
+// button of this panel appears in the same place. So the button ignores taps until the player has had time to read.
 void UIAvatarRecruit::ShowSkillInfo() {
   if (!MySkillItem) return;
   if (UIBtnContinue) UIBtnContinue->Object().Add<WaitsUntilSeen>();
@@ -74,11 +75,11 @@ void UIAvatarRecruit::ShowSkillInfo() {
   TweenAlpha::Begin(MySkillItem->Object(), 0.5f, 0, 1);
 }
 
-// Shows the avatar's figure. The autopilot then closes the panel by itself.
+// Shows the avatar's figure. If the autopilot plays, it closes the panel now.
 void UIAvatarRecruit::CreateAvatarItem() {
   if (MyAvatarItem) {
     const float scale = m_avatar_inst->Type == AvatarType::Boss ? 0.9f : 1;
-    MyAvatarItem->Create(nullptr, nullptr, m_avatar_inst);
+    MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, m_avatar_inst);
     MyAvatarItem->Object().Scale = {scale, scale, scale};
   }
   if (Common::Instance && Common::Instance->AutoPilot) OnClickConfirm();

@@ -30,7 +30,7 @@ constexpr AttribType GradeAttribsOfHero[] = {
 constexpr AttribType GradeAttribsOfOthers[] = {AttribType::HP,        AttribType::AttPhysx, AttribType::AttMagic,
                                                AttribType::MoveSpeed, AttribType::AttSpeed, AttribType::Cost};
 
-// The attributes that the avatar has now, with everything that adds to them.
+// Returns the attributes that the avatar has now, including the effects of equipment and other bonuses.
 SecondaryAttribs PresentValuesOf(const AvatarInst& avatar) {
   return {.Cost = static_cast<float>(avatar.CurCost()),
           .HP = avatar.CurHP(),
@@ -47,14 +47,15 @@ SecondaryAttribs PresentValuesOf(const AvatarInst& avatar) {
           .DefMagic = avatar.CurDefMagic()};
 }
 
-// The attributes that the avatar would have at its present grade with that many stars and rebirths (`age`).
+// Returns the attributes that the avatar would have at its present grade with this number of stars and of rebirths
+// (`age`).
 SecondaryAttribs ValuesAtStar(const AvatarInst& avatar, int stars, int age) {
   const RoleStarGrowthData* star = avatar.GetStarGrowthData(stars);
   return avatar.GetAttribsDataByGrade(avatar.Grade, star ? star->NextGradeGrowthID : avatar.MyData()->GradeGrowthID,
                                       age);
 }
 
-// Lists the attributes, one row each.
+// Fills one of the two columns that the player compares, with a row for each attribute.
 void FillColumn(const Template<UIAvatarAttribItem>& prefab, const Ref<Grid>& root, std::span<const AttribType> attribs,
                 const SecondaryAttribs& values) {
   RowList<UIAvatarAttribItem>().Rebuild(prefab, root, attribs, [&values](UIAvatarAttribItem& row, AttribType attrib) {
@@ -96,7 +97,8 @@ void UIAvatarUpgrade::RaiseOpened(bool opened) {
   OnUIAvatarUpgradeOpened(*this, opened);
 }
 
-// Shows what the new grade or star has changed, with an effect for that type of avatar.
+// Shows what the new grade or star has changed, with an effect that depends on the type of avatar. In a battle, also
+// shows the skills of the hero.
 void UIAvatarUpgrade::Create(AvatarInst& avatar_inst, Reached reached) {
   constexpr float BeyondTheEdges = 40;
   const bool has_new_star = reached == Reached::NewStar;
@@ -122,11 +124,11 @@ void UIAvatarUpgrade::Create(AvatarInst& avatar_inst, Reached reached) {
   EffectManager::CreateEffect(is_hero_effect ? PrefabEffectHero : effect_of_others, &Object());
 }
 
-// Lists the attributes of the last grade beside the present ones.
+// Lists the attributes at the last grade beside the present ones.
 void UIAvatarUpgrade::ShowGradeUp() {
   AvatarInst& avatar = *m_avatar_inst;
   const int old_grade = AddSaturating(avatar.Grade, -1);
-  if (MyAvatarItem) MyAvatarItem->Create(nullptr, nullptr, &avatar);
+  if (MyAvatarItem) MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, &avatar);
   SetText(UILabelGradeOld, old_grade);
   SetText(UILabelGradeNew, avatar.Grade);
   std::span<const AttribType> attribs = GradeAttribsOfOthers;
@@ -139,8 +141,8 @@ void UIAvatarUpgrade::ShowGradeUp() {
   for (const Ref<Sprite>& star : NextStarList) SetShown(star, false);
 }
 
-// Lists the attributes with the last number of stars beside those with the new star. After the last star comes a
-// rebirth: the avatar starts again with one star, but its age has risen by one.
+// Lists the attributes before the new star beside the present ones. After the last star comes a rebirth: the avatar
+// starts again with one star, but its age has risen by one.
 void UIAvatarUpgrade::ShowStarUp() {
   const AvatarInst& avatar = *m_avatar_inst;
   const bool is_reborn = avatar.Stars == 1 && avatar.Age > avatar.MyData()->Age;
@@ -182,7 +184,7 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
     if (is_missing(id)) CreateSkillIcon(id, SkillRoot.Get(), take_place(id));
   }
   float delay = 0;
-  for (const int id : m_avatar_inst->CurSkillIDs) {  // those that are still missing were learnt in this battle
+  for (const int id : m_avatar_inst->CurSkillIDs) {  // skills not listed yet were learnt in this battle
     delay += SecondsApart;
     if (is_missing(id)) Run(PresentNewSkill(id, take_place(id), delay));
   }
@@ -204,8 +206,8 @@ UIHomeSkillBlock* UIAvatarUpgrade::CreateSkillIcon(int skill_id, SceneObject* pa
   return icon;
 }
 
-// The new skill grows in the middle of the screen, stays there for some seconds, and flies to its place in the list.
-// The button that closes the panel appears only then.
+// Presents a skill that the hero has learnt: it grows in the middle of the screen, stays there for some seconds, and
+// flies to its place in the list. The button that closes the panel is hidden until then.
 Routine UIAvatarUpgrade::PresentNewSkill(int skill_id, Vec3 place, float delay) {
   constexpr float SecondsOfStay = 3, SecondsOfFlight = 0.6f;
   SetShown(UIBtnConfirm, false);

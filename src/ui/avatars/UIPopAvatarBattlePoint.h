@@ -11,7 +11,7 @@ class UIPopAvatarBattlePoint : public UIPopBase {
   void Step(float seconds) override;
 
   Ref<Label> UILabelPoint;
-  double m_last_point = 0;   // the number that is shown now
+  double m_last_point = 0;   // the points that the message shows now
   double m_delta_point = 0;  // points to add per second
   int m_target_point = 0;
 

@@ -25,6 +25,7 @@
 
 COMPONENT(UIHero)
 
+// Opens the panel of the player's chief, or returns the open one.
 UIGameBehavier* UIManager::ShowUIHero() {
   if (UIHero* open = Find<UIHero>()) return open;
   const bool has_home = WorldManager::Instance && !WorldManager::Instance->BuildingList().empty();
@@ -38,7 +39,8 @@ void UIHero::Created() {
   ShowMask();
 }
 
-// Opens the first tab, and creates the strip of skills, which has two templates: for one slot and for several.
+// Shows the chief and opens the first tab. The strip of skills has two templates: one for a single slot and one for
+// several.
 void UIHero::Start() {
   UIGameBehavier::Start();
   MyInst = AccountInfo::MyChief();
@@ -57,8 +59,8 @@ void UIHero::Destroyed() {
   OnUIHeroOpened(*this, false);
 }
 
-// Hides the figure when a page opens that needs its place. The figure shows the skill or the horse that the player
-// selects on a page.
+// Follows the pages that the tabs open. Some pages need the place of the chief's figure, so it is hidden for them. When
+// the player selects a skill or a horse on a page, the figure shows it.
 void UIHero::ListenToPages() {
   Listen(UIHeroSkillBase::OnUIHeroSkillBaseOpened,
          [this](UIHeroSkillBase& page) { SetModelVisible(!page.HasStages()); });
@@ -84,7 +86,7 @@ void UIHero::SetModelVisible(bool visible) {
 }
 
 void UIHero::UpdateHeroMesh() {
-  if (MyAvatarItem) MyAvatarItem->Create(nullptr, this, MyInst);
+  if (MyAvatarItem) MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/this, MyInst);
 }
 
 // Creates the tabs. The field Icon of a row is the name of the tab's template.
@@ -102,7 +104,8 @@ void UIHero::UpdateMenuList() {
   RowRoot(BtnRoot).Arrange();
 }
 
-// A tab has opened its page. Closes the last page, and shows the figure again as it really is.
+// Called when a tab has opened its page. Closes the last page. If the figure was replaced by the overview, or was
+// trying a horse, it looks as usual again.
 void UIHero::OnClickBtn(UIPromotionBtn& btn, SceneObject* content) {
   if (m_cur_content) m_cur_content->Destroy();
   m_cur_content = content;
@@ -118,7 +121,7 @@ void UIHero::OnClickOverView() {
   m_is_figure_shown = !m_is_figure_shown;
   const Avatar* figure = MyAvatarItem ? MyAvatarItem->MyAvatar() : nullptr;
   if (MeshColor* paint = figure ? figure->CurMeshColor() : nullptr) {
-    paint->ChangeColor({1, 1, 1, m_is_figure_shown ? 1.0f : 0.0f}, SecondsOfFade, 0, false);
+    paint->ChangeColor({1, 1, 1, m_is_figure_shown ? 1.0f : 0.0f}, SecondsOfFade, /*dur_time=*/0, /*excluded=*/false);
   }
   if (MyOverview) m_is_figure_shown ? MyOverview->ClearAttribeList() : MyOverview->CreateAttribList();
   SetText(UILabelBtnOverview, Texts::Get(m_is_figure_shown ? "Overview" : "ShowPreview"));

@@ -42,8 +42,8 @@ class UIHero : public UIGameBehavier {
 
   RowList<UIPromotionBtn> m_prom_btn_list;
   Ref<SceneObject> m_cur_content;
-  bool m_is_figure_shown = true;     // false: the overview of his equipment is shown in its place
-  bool m_is_trying_a_horse = false;  // the figure rides the horse that was selected last, even if he does not own it
+  bool m_is_figure_shown = true;     // false if the overview of the equipment takes its place
+  bool m_is_trying_a_horse = false;  // the figure rides a horse that the player has only selected
 
   OPTIONAL_FIELDS(UIHero, BtnRoot, ContentRoot, UILabelBtnOverview, MyAvatarItem, MyOverview, PrefabSkill,
                   PrefabSkillOne)

@@ -35,6 +35,7 @@ void UIHeroEquipBase::Create(AvatarInst& avatar_inst) {
                       });
 }
 
+// Selects a piece of equipment, and shows its details.
 void UIHeroEquipBase::OnEquipItemClick(UIHeroEquipItem& item) {
   for (const Ref<UIHeroEquipItem>& each : m_item_list) each->UpdateSelection(each.Get() == &item);
   if (CurEquipInfo) CurEquipInfo->Create(*item.MyInst);
@@ -42,7 +43,7 @@ void UIHeroEquipBase::OnEquipItemClick(UIHeroEquipItem& item) {
   OnUIHeroEquipBaseChanged(*this, item);
 }
 
-// Updates the next form and the battle points if it is the selected piece that has changed.
+// If the changed piece is the selected one, updates its next form, and shows the new battle points.
 void UIHeroEquipBase::OnEquipInstChange(EquipInst& equip) {
   if (!CurEquipInfo || CurEquipInfo->MyInst != &equip) return;
   ShowNextForm();

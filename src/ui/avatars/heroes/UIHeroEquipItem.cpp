@@ -21,7 +21,7 @@ namespace {
 
 using EquipAttribs = std::vector<std::pair<AttribType, int>>;
 
-// Lists the attributes that the piece raises at that grade.
+// Lists the attributes that a piece of equipment raises at the given grade.
 void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const EquipData* equip, int grade) {
   EquipAttribs attribs = equip ? Common::GetEquipAttribs(*equip, grade) : EquipAttribs();
   std::erase_if(attribs, [](const auto& each) { return each.second < 1; });
@@ -30,7 +30,8 @@ void ListEquipAttribs(const std::vector<Ref<UIAvatarAttribItem>>& rows, const Eq
   });
 }
 
-// Returns the last attribute that the piece raises, and by how much that has grown between the two grades.
+// Returns the last attribute that the piece raises, and how much more it raises this attribute at `grade` than at
+// `old_grade`.
 std::pair<AttribType, int> GainOfLastAttrib(const EquipData& equip, int old_grade, int grade) {
   const EquipAttribs before = Common::GetEquipAttribs(equip, old_grade), now = Common::GetEquipAttribs(equip, grade);
   for (std::size_t last = now.size(); last-- > 0;) {
@@ -115,6 +116,7 @@ void UIHeroEquipItem::ShowAttribs() {
   ListEquipAttribs(UpgradeAttribList, MyData, AddSaturating(m_grade, 1));
 }
 
+// Shows a badge if the tribe has the goods to upgrade the piece or, on the page for evolutions, to let it evolve.
 int UIHeroEquipItem::UpdateNums() {
   return ShowNums(MyInst && (IsUpgrade ? MyInst->CanUpgrade(PayWith::Goods) : MyInst->CanEvolution(PayWith::Goods)));
 }
@@ -128,6 +130,7 @@ void UIHeroEquipItem::UpdateSelection(bool on_select) {
 
 // --- buttons ---
 
+// Selects the piece, with a sound for its type.
 void UIHeroEquipItem::OnClickIcon() {
   const EquipType type = MyData ? MyData->MyType() : EquipType();
   AudioClipClick = AudioClipClickOther;
@@ -144,25 +147,27 @@ bool UIHeroEquipItem::CanUpgradeOrWarn() const {
   return false;
 }
 
-// Upgrades the piece by one grade. If goods are missing, offers to pay with diamonds. The widget may show another piece
-// when the player has answered that question; then nothing happens.
+// Upgrades the piece by one grade. If goods are missing, offers to pay with diamonds. Does nothing if the widget shows
+// another piece by the time the player has accepted that offer.
 void UIHeroEquipItem::OnClickUpgrade() {
   if (!CanUpgradeOrWarn() || !CanSend()) return;
   PayOrOfferDiamonds(*this, {*MyInst->GetUpgradeResource()}, [this, piece = MyInst](PayWith pay_with) {
-    if (piece == MyInst && piece->Upgrade(pay_with, false)) AvatarMessages::SubmitEquipUp(piece->ID, pay_with, false);
+    if (piece == MyInst && piece->Upgrade(pay_with, /*to_top=*/false))
+      AvatarMessages::SubmitEquipUp(piece->ID, pay_with, /*quick=*/false);
   });
 }
 
-// Upgrades the piece by as many grades as the goods in stock pay for.
+// Upgrades the piece by as many grades as the goods in stock can pay.
 void UIHeroEquipItem::OnClickQuickUpgrade() {
   if (!CanUpgradeOrWarn() || !CanSend()) return;
-  if (MyInst->Upgrade(PayWith::Goods, true)) {
-    AvatarMessages::SubmitEquipUp(MyInst->ID, PayWith::Goods, true);
+  if (MyInst->Upgrade(PayWith::Goods, /*to_top=*/true)) {
+    AvatarMessages::SubmitEquipUp(MyInst->ID, PayWith::Goods, /*quick=*/true);
   } else {
     Warn("NotEnoughProduct", Cards::ProductName(MyInst->GetUpgradeResource()->ProtoID));
   }
 }
 
+// Lets the piece evolve, or warns that its grade is too low or goods are missing.
 void UIHeroEquipItem::OnClickEvolution() {
   const EquipEvolutionData* next = MyInst && MyData ? MyInst->GetEvolutionData() : nullptr;
   if (!next) return;
@@ -175,8 +180,8 @@ void UIHeroEquipItem::OnClickEvolution() {
 
 // --- changes of equipment ---
 
-// Any piece may have been upgraded. As all are paid from the same stock, this one updates its prices in any case. If it
-// is this piece, the gain floats up from its icon.
+// Called when any piece of equipment was upgraded. Updates the prices in any case, because all pieces are paid from the
+// same stock. If it was this piece, shows how much an attribute has risen.
 void UIHeroEquipItem::OnEquipInstUpgrade(EquipInst& equip) {
   const int old_grade = m_grade;
   UpdateStatus();

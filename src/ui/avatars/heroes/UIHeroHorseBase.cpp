@@ -35,7 +35,7 @@ UIGameBehavier* UIManager::ShowUIHeroHorseBoard(int horse_id) {
   return board;
 }
 
-// As a page, it leaves the mask and taps on the world to the panel that contains it.
+// If this is a page in another panel, that panel already has a mask and handles taps on the world.
 void UIHeroHorseBase::Created() {
   UIBuilding::Created();
   ParentUIObj = Object().Parent()->GetAbove<UIGameBehavier>();
@@ -54,7 +54,7 @@ void UIHeroHorseBase::Start() {
   SetShown(CurInfo, false);
   MyInst = AccountInfo::MyChief();
   if (MyInst) {
-    if (MyAvatarItem) MyAvatarItem->Create(nullptr, this, MyInst);
+    if (MyAvatarItem) MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/this, MyInst);
     UpdateItemList();
   }
   OnUIHeroHorseBaseOpened(*this);

@@ -19,7 +19,7 @@ class UIHeroHorseBase : public UIBuilding {
 
   RecordPtr<AvatarInst> MyInst;
   Ref<UIHeroHorseItem> CurInfo;
-  int ChosenHorseID = 0;  // the horse that is selected at the start; 0: the one that the chief rides
+  int ChosenHorseID = 0;  // the horse to select when the list opens; 0 for the one that the chief rides
 
  private:
   void Created() override;

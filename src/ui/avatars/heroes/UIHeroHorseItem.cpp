@@ -43,8 +43,8 @@ bool UIHeroHorseItem::CanBuy() const {
   return tribe && m_horse_product_data && !IsBought() && tribe->ValidStorage(m_horse_product_data->StorageInstList());
 }
 
-// Shows the horse in one of three ways: ridden by the chief (grey), owned, or for sale (a dark silhouette with a
-// price).
+// Shows the horse in one of three states: ridden by the chief (grey), owned (in full colour), or for sale (a dark
+// silhouette with a price).
 void UIHeroHorseItem::UpdateStatus() {
   if (!MyData) return;
   SetText(UILabelName, MyData->Name);
@@ -96,6 +96,7 @@ void UIHeroHorseItem::OnClickBuy() {
   DoBuyHorse(PayWith::Goods);
 }
 
+// Buys the horse, and informs the server.
 void UIHeroHorseItem::DoBuyHorse(PayWith pay_with) {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData || !CanSend() || !tribe->BuyHorse(MyData->ID, pay_with)) return;

@@ -5,7 +5,8 @@
 
 COMPONENT(UIHeroOverview)
 
-// Leaves out attributes that the equipment does not raise. Each row slides to its place if the template has a motion.
+// Lists the attributes that the chief's equipment raises. The rows appear one after the other, and slide to their
+// places if the template has a motion for that.
 void UIHeroOverview::CreateAttribList() {
   const AvatarInst* chief = AccountInfo::MyChief();
   if (!chief) return;

@@ -16,7 +16,7 @@ COMPONENT(UIHeroSkill)
 
 namespace {
 
-constexpr int NoSkill = 0;  // is in the empty slots
+constexpr int NoSkill = 0;  // the skill id of an empty slot
 
 }  // namespace
 
@@ -56,6 +56,7 @@ int UIHeroSkill::SkillInSlot(int slot) const {
   return slot < std::ssize(MyInst->CurSkillIDs) ? MyInst->CurSkillIDs[slot] : NoSkill;
 }
 
+// Shows the skills in the slots, and marks them in the list of all skills.
 void UIHeroSkill::UpdateCurSkillList() {
   for (int i = 0; i < std::ssize(SkillItemList); ++i) SkillItemList[i]->Create(MyInst, SkillInSlot(i));
   for (const Ref<UIHomeSkillBlock>& each : m_all_skill_item_list)
@@ -70,7 +71,7 @@ void UIHeroSkill::OnClickSkillItem(UIHomeSkillBlock& item) {
   item.IsSelected ? ReplaceSkill(item.SkillID(), NoSkill) : ReplaceSkill(NoSkill, item.SkillID());
 }
 
-// Changes the first slot that contains the old skill. Warns if there is no such slot.
+// Puts new_skill_id into the first slot that contains old_skill_id. Warns if no slot contains it.
 void UIHeroSkill::ReplaceSkill(int old_skill_id, int new_skill_id) {
   for (int slot = 0; slot < std::ssize(SkillItemList); ++slot) {
     if (SkillInSlot(slot) == old_skill_id) return Cards::ChangeSkill(*MyInst, slot, new_skill_id);

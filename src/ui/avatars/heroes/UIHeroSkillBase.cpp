@@ -12,8 +12,8 @@
 
 COMPONENT(UIHeroSkillBase)
 
-// Lists the skills of the player's chief and selects the first. For a tribe of grade 0, a text says that it needs grade
-// 1.
+// Lists the skills of the player's chief and selects the first. If the tribe still has grade 0, a text says that skills
+// need grade 1.
 void UIHeroSkillBase::Start() {
   Listen(AvatarInfo::OnAvatarInstEvolutionSkill, &UIHeroSkillBase::OnAvatarInstEvoSkill);
   if (AvatarInst* chief = AccountInfo::MyChief()) {
@@ -32,7 +32,7 @@ void UIHeroSkillBase::Create(AvatarInst& avatar_inst) {
   UpdateItemList();
 }
 
-// Lists the skills that the chief uses. If these are at most two, also lists others that he can learn.
+// Lists the skills that the chief uses. If there are at most two, adds skills that he can learn, to fill the list.
 void UIHeroSkillBase::UpdateItemList() {
   constexpr std::size_t Few = 2;
   for (const int id : MyInst->CurSkillIDs) CreateSkillItem(id);
@@ -43,8 +43,8 @@ void UIHeroSkillBase::UpdateItemList() {
   RowRoot(ItemRoot).Arrange();
 }
 
-// Adds the skill to the list, unless it is there already or the player cannot cast it (SkillType::External is for those
-// that he can).
+// Adds a skill to the list, unless the list already contains it. Only skills of the type External can be cast by the
+// player; others are left out.
 void UIHeroSkillBase::CreateSkillItem(int skill_id) {
   const SkillData* skill = skill_id > 0 ? DataBank().GetSkillData(skill_id) : nullptr;
   const auto is_this_skill = [skill_id](const UIHomeSkillBlock& each) { return each.SkillID() == skill_id; };
@@ -57,6 +57,7 @@ void UIHeroSkillBase::CreateSkillItem(int skill_id) {
   Listen(block->OnHomeSkillBlockSelected, &UIHeroSkillBase::OnItemClick);
 }
 
+// Shows the evolution stages of the skill or, if the template has no place for them, the skill's details.
 void UIHeroSkillBase::OnItemClick(UIHomeSkillBlock& item) {
   if (HasStages()) {
     UpdateProtoList(item.SkillID());
@@ -77,6 +78,7 @@ void UIHeroSkillBase::UpdateProtoList(int skill_id) {
   if (!m_proto_item_list.empty()) DoClickProtoIcon(*m_proto_item_list[0]);
 }
 
+// Selects an evolution stage: highlights it, scrolls to it, and shows its details.
 void UIHeroSkillBase::DoClickProtoIcon(UIHomeSkillBlock& item) {
   if (m_effect_highlight) m_effect_highlight->RemoveEffect();
   m_effect_highlight = EffectManager::CreateEffect(PrefabEffectHighlight, &item.Object());
@@ -84,7 +86,7 @@ void UIHeroSkillBase::DoClickProtoIcon(UIHomeSkillBlock& item) {
   if (CurInfo) CurInfo->Create(MyInst, item.SkillID(), item.MyClasses);
 }
 
-// A skill has evolved, which gives it another id. If it is the one in the details, selects its next stage.
+// Called when a skill has evolved, which gives it another id. If the details show this skill, selects its next stage.
 void UIHeroSkillBase::OnAvatarInstEvoSkill(AvatarInst& avatar, int old_id, int next_id) {
   const bool is_shown = CurInfo && (CurInfo->SkillID() == old_id || CurInfo->SkillID() == next_id);
   if (&avatar != MyInst || !is_shown) return;

@@ -21,7 +21,7 @@ COMPONENT(UIMyHeroInfo)
 
 namespace {
 
-// The highest grade that the main building can have while the tribe has the given grade.
+// Returns the highest grade that the main building can reach while the tribe has the given grade.
 int HighestHomeGrade(int tribe_grade) {
   int highest = 1;
   for (const auto& [grade, row] : DataBank().GetBuildingGradeGrowthDataDB(CommonManager::HomeProtoID)) {
@@ -51,8 +51,8 @@ void UIMyHeroInfo::Destroyed() {
   if (m_ui_option) m_ui_option->CloseUI();
 }
 
-// While the game waits for a server, a sign covers the screen and blocks all taps. This draws the buttons in WaysOut
-// over it, so that the player can leave. They stay below an open panel of options.
+// While the game waits for a server, a sign covers the screen and blocks all taps. So that the player can still leave,
+// this draws the buttons in WaysOut above the sign. An open panel of options stays above them.
 void UIMyHeroInfo::Step(float) {
   constexpr int OverTheWaitingSign = 910;
   const bool is_covered = CommonNetwork::IsConnectingShown() && !m_ui_option;
@@ -61,11 +61,12 @@ void UIMyHeroInfo::Step(float) {
   }
 }
 
-// Shows the chief and the numbers. The button for a new name disappears after the last change that is allowed.
+// Shows the chief and the numbers that describe the tribe. The button for a new name disappears when the player has
+// used up all allowed changes.
 void UIMyHeroInfo::UpdateStatus() {
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  if (MyAvatarItem) MyAvatarItem->Create(nullptr, this, tribe->MasterAvatarInst());
+  if (MyAvatarItem) MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/this, tribe->MasterAvatarInst());
   if (UIBtnVipIcon) UIBtnVipIcon->Initial(tribe);
   SetText(UILabelHomeGrade, HighestHomeGrade(tribe->Grade));
   SetText(UILabelWarriorGrade, tribe->MaxWarriorGrade());

@@ -26,7 +26,7 @@ void UIPropertyItem::Create(const PropertyData& pdata, bool is_upgrade) {
   if (MyPregress && UISpriteBg) ShowBar(pdata);
 }
 
-// Draws the present value in green. A longer yellow bar behind it shows the value after an upgrade.
+// Draws the present value as a green bar, in front of a longer yellow bar for the value after an upgrade.
 void UIPropertyItem::ShowBar(const PropertyData& pdata) {
   constexpr int TopDepth = 20, Rims = 4;
   const int present = std::max(pdata.CurValue, 0), upgraded = AddSaturating(present, pdata.UpValue);

@@ -14,6 +14,7 @@ std::vector<AvatarInst*> Roster::Recruited(AvatarType type) {
   return tribe ? tribe->RecruitedAvatars(type) : std::vector<AvatarInst*>();
 }
 
+// Returns the rows of the avatars of this type that players can recruit, but the tribe has not recruited yet.
 std::vector<const AvatarData*> Roster::NotRecruited(AvatarType type) {
   const std::vector<AvatarInst*> recruited = Recruited(type);
   std::vector<const AvatarData*> rows;

@@ -10,9 +10,9 @@ struct AvatarType;
 // Finds the avatars for the panels that list the tribe's warriors or bosses.
 namespace Roster {
 
-std::vector<AvatarInst*> Recruited(AvatarType type);           // those in the tribe, in the order in which they joined
-std::vector<const AvatarData*> NotRecruited(AvatarType type);  // the rows of those that the tribe could still recruit
+std::vector<AvatarInst*> Recruited(AvatarType type);           // the tribe's avatars, in the order in which they joined
+std::vector<const AvatarData*> NotRecruited(AvatarType type);  // rows of avatars that the tribe could still recruit
 
-void NameCard(UIAvatarItem& card, int proto_id);  // gives it a name like "Card_100500", which scripts and tests use
+void NameCard(UIAvatarItem& card, int proto_id);  // names the card "Card_100500", for example, for scripts and tests
 
 }  // namespace Roster

@@ -15,7 +15,7 @@ COMPONENT(UIWarriorEquipInfo)
 
 namespace {
 
-// Describes what the piece adds to its wearer at that grade, such as "HP +3%".
+// Returns a text for what a piece of equipment adds to its wearer at the given grade, such as "HP +3%".
 std::string BonusOfPiece(EquipType type, int grade) {
   constexpr struct {
     EquipType Type;
@@ -62,7 +62,7 @@ void UIWarriorEquipInfo::UpdateStatus() {
   SetText(AttInfo, BonusOfPiece(row->MyType(), piece->Grade));
 }
 
-// Upgrades the piece by one grade. It can have at most ten times the grade of its wearer.
+// Upgrades the piece by one grade. Its grade can be at most ten times that of its wearer.
 void UIWarriorEquipInfo::OnClickUse() {
   constexpr int GradesPerWearerGrade = 10;
   const EquipInst* piece = Cards::PieceInSlot(*MyAvatarInst, MySlot);

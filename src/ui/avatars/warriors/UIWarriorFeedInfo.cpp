@@ -19,10 +19,12 @@ namespace {
 
 constexpr std::size_t MostKindsOfFood = 4;
 
+// Returns the icon of a food in the list, or null.
 UIPriceItem* ChipOfFood(const RowList<UIPriceItem>& chips, int product_id) {
   return chips.Find([product_id](const UIPriceItem& each) { return each.ProductID() == product_id; });
 }
 
+// Shows a food with its amount. If nothing is left, the icon is dark.
 void CountFood(UIPriceItem& chip, int product_id, int count) {
   chip.Create({product_id, count});
   SetColor(chip.UISpriteIcon, count > 0 ? Palette::White : Palette::Night);
@@ -30,8 +32,9 @@ void CountFood(UIPriceItem& chip, int product_id, int count) {
 
 void AddFood(UIPriceItem& chip, int units) { CountFood(chip, chip.ProductID(), chip.Count() + units); }
 
-// The protocol has no request for feeding a boss. The sandbox accepts the one for experience instead. Other servers
-// would really give the boss experience, so they are not informed. Realm is empty for them.
+// Informs the sandbox that a boss was fed. As the protocol has no request for that, the sandbox accepts the one for
+// experience instead. Real game servers would give the boss experience, so they are not informed: for them, Realm is
+// empty.
 void InformSandbox(const AvatarInst& boss, const ProductStacks& meal) {
   if (!UserOption::Realm.empty()) AvatarMessages::SubmitAvatarUseExpWater(boss.ID, meal);
 }
@@ -40,7 +43,7 @@ void InformSandbox(const AvatarInst& boss, const ProductStacks& meal) {
 
 UIWarriorFeedInfo* UIManager::ShowUIWarriorFeedInfo(AvatarInst& avatar) { return Replace<UIWarriorFeedInfo>(avatar); }
 
-// Lists all foods of the types that the boss likes. These are in the product row with the same id as the boss.
+// Lists all foods of the types that the boss likes, which are in the product row with the boss's id.
 void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
   CurProductList.Clear();
@@ -57,7 +60,7 @@ void UIWarriorFeedInfo::Create(AvatarInst& avatar_inst) {
   RowRoot(ItemRoot).Arrange();
 }
 
-// Adds a food to one of the two lists. The function runs when the player taps on it.
+// Adds a food to the list of foods in stock, or to that of chosen foods. A tap on the food calls on_click.
 UIPriceItem* UIWarriorFeedInfo::AddChip(RowList<UIPriceItem>& list, const RowRoot& root, int product_id, int count,
                                         void (UIWarriorFeedInfo::*on_click)(UIPriceItem&)) {
   UIPriceItem* chip = list.Add(PrefabUIPriceItem, root);
@@ -69,7 +72,7 @@ UIPriceItem* UIWarriorFeedInfo::AddChip(RowList<UIPriceItem>& list, const RowRoo
   return chip;
 }
 
-// Shows the boss's power, and keeps the foods up to date with the stock.
+// Shows the boss's power, and updates the foods when the stock changes.
 void UIWarriorFeedInfo::Start() {
   UIGameBehavier::Start();
   Cards::RefreshAfterReplies(*this, [this] {  // keeps the chosen foods, unless the stock of any food has changed
@@ -93,6 +96,7 @@ void UIWarriorFeedInfo::Destroyed() {
   OnUIWarriorFeedInfoOpened(*this, false);
 }
 
+// Returns how much power the chosen foods would give the boss.
 int UIWarriorFeedInfo::PlusPower() const {
   int power = 0;
   for (const Ref<UIPriceItem>& each : m_wait_product_list) {
@@ -101,6 +105,7 @@ int UIWarriorFeedInfo::PlusPower() const {
   return power;
 }
 
+// Returns how many units of food are in stock and not chosen yet.
 int UIWarriorFeedInfo::GetRemainProductCount() const {
   int count = 0;
   for (const Ref<UIPriceItem>& each : CurProductList) count = AddSaturating(count, each->Count());
@@ -128,8 +133,7 @@ void UIWarriorFeedInfo::UpdateWaitStatus() {
   SetValue(UISliderPowerPlus, Fraction(AddSaturating(power, PlusPower()), most));
 }
 
-// Adds one unit of that food to the chosen ones. Returns false if nothing of it is left, or if four kinds of food are
-// chosen already.
+// Chooses one unit of a food. Returns false if none is left, or if it would be the fifth kind of food.
 bool UIWarriorFeedInfo::DoSelectFood(UIPriceItem& food_item) {
   const int id = food_item.ProductID();
   UIPriceItem* chosen = ChipOfFood(m_wait_product_list, id);
@@ -144,7 +148,7 @@ bool UIWarriorFeedInfo::DoSelectFood(UIPriceItem& food_item) {
   return true;
 }
 
-// The player has tapped on a food in stock.
+// Called when the player taps on a food in stock: chooses one unit of it.
 void UIWarriorFeedInfo::OnClickFoodItem(UIPriceItem& food_item) {
   if (food_item.Count() <= 0) return;
   const bool is_new_kind = !ChipOfFood(m_wait_product_list, food_item.ProductID());
@@ -154,7 +158,7 @@ void UIWarriorFeedInfo::OnClickFoodItem(UIPriceItem& food_item) {
   OnUIWarriorFeedInfoSelectProduct(*this, food_item.ProductID(), true);
 }
 
-// The player has tapped on a chosen food: puts one unit of it back.
+// Called when the player taps on a chosen food: puts one unit of it back.
 void UIWarriorFeedInfo::OnClickWaitItem(UIPriceItem& wait_item) {
   const int id = wait_item.ProductID();
   AddFood(*ChipOfFood(CurProductList, id), 1);
@@ -175,7 +179,7 @@ void UIWarriorFeedInfo::OnClickQuickFeed() {
   if (has_added) OnUIWarriorFeedInfoSelectProduct(*this, 0, true);
 }
 
-// Feeds the boss with the chosen foods and closes.
+// Feeds the boss with the chosen foods, and closes the panel.
 void UIWarriorFeedInfo::OnClickFeed() {
   if (MyAvatarInst->Type != AvatarType::Boss || MyAvatarInst->CurPower() >= MyAvatarInst->MaxPower()) {
     return Warn("PowerFull");

@@ -18,7 +18,7 @@ UIGameBehavier* UIManager::ShowUIWarriorItemInfo(AvatarInst& avatar, int slot) {
 
 void UIWarriorItemInfo::Created() {
   UIProductBase::Created();
-  ShowMask(true);
+  ShowMask(/*transparent=*/true);
   Cards::RefreshAfterReplies(*this, [this] { UpdateStatus(); });
 }
 
@@ -29,8 +29,8 @@ void UIWarriorItemInfo::Create(AvatarInst& avatar_inst, int slot) {
   UpdateStatus();
 }
 
-// Shows the button that fits: "use" if the item is in stock, "close" if it is in the slot already, or else the way to
-// get it, by its recipe or from tasks.
+// Shows the button that suits the item: "use" if it is in stock, "close" if it is already in the slot. Otherwise the
+// button shows how to get the item, by its recipe or from tasks.
 void UIWarriorItemInfo::UpdateStatus() {
   UIProductBase::UpdateStatus();
   const bool is_in_slot = MyData && MyAvatarInst->GetProductCountByIndex(MySlot) == MyData->ID;
@@ -48,8 +48,9 @@ void UIWarriorItemInfo::UpdateStatus() {
   SetShown(UIBtnShowTask, is_needed && !is_in_stock && !has_recipe);
 }
 
+// Puts the item into the warrior's slot, and closes the panel.
 void UIWarriorItemInfo::OnClickUse() {
   if (!MyData || !CanSend() || MyAvatarInst->UseProductInSlot(MySlot, MyData->ID) == 0) return;
-  AvatarMessages::SubmitUseWarriorItem(MyAvatarInst->ID, MySlot, false, MyData->ID);
+  AvatarMessages::SubmitUseWarriorItem(MyAvatarInst->ID, MySlot, /*remove=*/false, MyData->ID);
   CloseUI();
 }

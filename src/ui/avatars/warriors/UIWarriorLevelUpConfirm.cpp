@@ -39,7 +39,7 @@ void UIWarriorLevelUpConfirm::Destroyed() {
   OnUIWarriorLevelUpConfirmOpened(*this, false);
 }
 
-// Proposes the highest grade that the souls in stock are enough for.
+// Shows the warrior, and proposes the highest grade that the souls in stock can pay.
 void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   MyAvatarInst = &avatar_inst;
   MyData = DataBank().GetProductData(CommonManager::ExpWaterProductID);
@@ -55,7 +55,8 @@ void UIWarriorLevelUpConfirm::Create(AvatarInst& avatar_inst) {
   SetEnabled(UIBtnReduceTargetLevel, has_souls);
 }
 
-// Shows the chosen grade and its cost. The button is disabled if the warrior has that grade already.
+// Chooses a grade and shows what it costs. The button for the upgrade is disabled if the warrior already has this
+// grade.
 void UIWarriorLevelUpConfirm::SetTargetLevel(int grade) {
   m_target_grade = grade;
   ProductStacks cost = m_costs.contains(grade) ? m_costs[grade] : ProductStacks();
@@ -82,7 +83,7 @@ void UIWarriorLevelUpConfirm::OnClickAddWarriorTargetLevel() {
   SetTargetLevel(next->first);
 }
 
-// Chooses the next lower grade, down to the one that the warrior has.
+// Chooses the next lower grade, down to the warrior's present one.
 void UIWarriorLevelUpConfirm::OnClickReduceWarriorTargetLevel() {
   if (m_target_grade <= MyAvatarInst->Grade)
     return Warn("TargetCantLowerThanCurrent", EscapeMarkup(MyAvatarInst->Name));
@@ -90,8 +91,8 @@ void UIWarriorLevelUpConfirm::OnClickReduceWarriorTargetLevel() {
   SetTargetLevel(present == m_costs.begin() ? MyAvatarInst->Grade : std::prev(present)->first);
 }
 
-// Uses the souls and closes the panel. The costs are cleared first, so that a second tap in the same frame uses
-// nothing.
+// Uses the souls for the upgrade, and closes the panel. The costs are cleared first, so that a second tap in the same
+// frame uses nothing.
 void UIWarriorLevelUpConfirm::OnClickWarriorLevelUp() {
   const ProductStacks cost = m_costs[m_target_grade];
   m_costs.clear();

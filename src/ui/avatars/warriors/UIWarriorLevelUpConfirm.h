@@ -38,7 +38,7 @@ class UIWarriorLevelUpConfirm : public UIProductBase {
   Ref<Sprite> UIWarriorIcon;
   Ref<Label> UITargetLevellLabel;
   Ref<Button> UIBtnAddTargetLevel, UIBtnReduceTargetLevel;
-  std::vector<Ref<UIPriceItem>> SoulItemList;  // the last one always stays empty
+  std::vector<Ref<UIPriceItem>> SoulItemList;  // icons for the costs; the last one always stays empty
   std::vector<Ref<Label>> UILabelsList;
 
   std::map<int, ProductStacks> m_costs;  // the grades that the player can choose, and what each costs

@@ -49,7 +49,7 @@ void UIWarriorRecycle::Start() {
 
 void UIWarriorRecycle::Step(float) { UpdateCounters(); }
 
-// Lists all warriors of the tribe. Each one keeps the place that he had first (see m_places).
+// Lists all warriors of the tribe. A warrior keeps the place at which the list has first shown him (see m_places).
 void UIWarriorRecycle::UpdateStatus() {
   constexpr int Columns = 4;
   constexpr Vec2 Cell{140, 180};
@@ -60,7 +60,7 @@ void UIWarriorRecycle::UpdateStatus() {
     const auto [line, column] = std::div(static_cast<int>(place - m_places.begin()), Columns);
     if (place == m_places.end()) m_places.push_back(warrior->ProtoID);
     card.Object().Position = {Cell.x * static_cast<float>(column), -Cell.y * static_cast<float>(line), 0};
-    card.Create(nullptr, this, warrior);
+    card.Create(/*owner=*/nullptr, /*owner_ui=*/this, warrior);
     Roster::NameCard(card, warrior->ProtoID);
     if (card.UIBtnMsgClick) Listen(card.UIBtnMsgClick->OnClick, [this, &card] { UpdateAvatarItem(card.MyInst); });
   });
@@ -83,7 +83,7 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   SetShown(UIPriceItemReward, refund.has_value());
   SetShown(UIPriceItemReward2, avatar_inst != nullptr);
   // For the same warrior the card updates itself, and highlights the attributes that have risen.
-  if (MyAvatarItem && is_another) MyAvatarItem->Create(nullptr, nullptr, avatar_inst);
+  if (MyAvatarItem && is_another) MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, avatar_inst);
   // The amount in stock has its own label, because "3/10" would look like a price.
   if (UIPriceItemReward && refund) {
     UIPriceItemReward->Create(*refund);
@@ -92,7 +92,8 @@ void UIWarriorRecycle::UpdateAvatarItem(AvatarInst* avatar_inst) {
   if (UIPriceItemReward2) UIPriceItemReward2->CreateCost({CommonManager::RefineStoneProductID, 1}, CostText::WithStock);
 }
 
-// Shows how often warriors were refined today, and the daily limit. A FeedCount of 0 means that there is no limit.
+// Shows how often warriors were refined today (in OrderFinishCountToday2, despite its name), and the daily limit. A
+// FeedCount of 0 means that there is no limit.
 void UIWarriorRecycle::UpdateCounters() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
@@ -106,8 +107,8 @@ void UIWarriorRecycle::OnSellProductData(int, int, bool ret) {
   if (ret) UpdateStatus();
 }
 
-// Asks first, because the warrior is lost for good with all his grades and stars, and the button is beside those that
-// refine him.
+// Dismisses the selected warrior, if the player confirms it. The question is necessary because the warrior's grades and
+// stars are lost for good, and because the button is beside those that refine him.
 void UIWarriorRecycle::OnClickRecycle() {
   if (!m_avatar_inst) return;
   const std::string tips = FormatText(Texts::Get("DismissWarriorTips"), m_avatar_inst->MyData()->Name);
@@ -115,7 +116,7 @@ void UIWarriorRecycle::OnClickRecycle() {
       Common::CreateConfirmDialog(Texts::Get("DismissWarrior"), tips, "", Texts::Get("Confirm"), Texts::Get("Cancel"));
   if (!question) return;
   Listen(question->OnDlgConfirm, [id = m_avatar_inst->ProtoID](bool confirmed) {
-    if (confirmed) BuildingMessages::SubmitSellProduct(id, 1, false);
+    if (confirmed) BuildingMessages::SubmitSellProduct(id, 1, /*is_buy=*/false);
   });
 }
 
@@ -128,6 +129,7 @@ void UIWarriorRecycle::OnClickFeed10() {
   if (m_avatar_inst) Refine(m_avatar_inst->ProtoID, 10);
 }
 
+// Refines a warrior this number of times, if the tribe has a stone for each time.
 void UIWarriorRecycle::Refine(int id, int times) {
   const ProductData* stone = DataBank().GetProductData(CommonManager::RefineStoneProductID);
   if (stone && AccountInfo::MyStock(stone->ID) < times) return Warn("NotEnoughProduct", stone->Name);

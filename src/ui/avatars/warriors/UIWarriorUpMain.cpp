@@ -15,7 +15,7 @@ COMPONENT(UIWarriorUpMain)
 
 namespace {
 
-// Shows the open list again if it is hidden, or else opens one.
+// Opens a list of avatars. If a list is already open, but hidden, shows it again.
 UIWarriorUpMain* ShowAvatarList(std::string_view template_name, Building* building) {
   UIWarriorUpMain* list = UIManager::Find<UIWarriorUpMain>();
   if (list && !list->IsDying()) {
@@ -47,8 +47,8 @@ void UIWarriorUpMain::Created() {
   UpdateAvatarList();
 }
 
-// If the tribe does not have the building for warriors or bosses yet, a text says so in place of the button that
-// refines them.
+// Called when the list opens. If the tribe does not have the building for these avatars yet, a text says so, in place
+// of the button that refines them.
 void UIWarriorUpMain::Refresh() {
   UIBuilding::Refresh();
   ShowMask();
@@ -64,7 +64,7 @@ void UIWarriorUpMain::OnClickRefine() {
   UIManager::ShowUIAvatarRecycle();
 }
 
-// First the recruited avatars. Warriors that are not recruited yet follow on darker cards.
+// Lists the recruited avatars, and then, on darker cards, the warriors that the tribe could still recruit.
 void UIWarriorUpMain::UpdateAvatarList() {
   m_warrior_item_list.Clear();
   for (AvatarInst* avatar : Roster::Recruited(MyType)) {

@@ -25,6 +25,7 @@
 
 COMPONENT(UIWarriorUpgrade)
 
+// Returns the id of the avatar whose panel is open, or 0 if there is none or if it is not recruited yet.
 int UIManager::AvatarInWarriorUpgrade() {
   const UIWarriorUpgrade* panel = Find<UIWarriorUpgrade>();
   return panel && !panel->IsTempInst() ? panel->MyInst()->ID : 0;
@@ -40,7 +41,7 @@ UIWarriorUpgrade* UIManager::ShowWarriorUpgrade(Building* building, UIGameBehavi
   return Show<UIWarriorUpgrade>(building, dynamic_cast<UIWarriorUpMain*>(owner_ui), kind);
 }
 
-// Updates the panel after each event that changes the avatar or the tribe's goods.
+// Listens to everything that changes the avatar or the tribe's goods, and opens the tab with the attributes.
 void UIWarriorUpgrade::Created() {
   UIBuilding::Created();
   ShowMask();
@@ -63,6 +64,7 @@ void UIWarriorUpgrade::CloseUI(bool leave_owner_on) {
   CloseUI();
 }
 
+// Closes the panel, with the list from which it was opened and the panels that it has opened.
 void UIWarriorUpgrade::CloseUI() {
   SendUsedSouls();
   UIBuilding::CloseUI();
@@ -110,7 +112,7 @@ void UIWarriorUpgrade::ShowPreview(const AvatarData& row) {
   m_preview = TemporaryAvatar(preview);
 }
 
-// Changes the panel to that avatar, which says something, if it has a voice.
+// Shows another avatar in the panel, and plays the sound of a tap on the avatar's figure.
 void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
   SendUsedSouls();
   m_avatar_inst = avatar;
@@ -139,7 +141,7 @@ void UIWarriorUpgrade::UpdateStatus() {
   UpdateNums();
 }
 
-// Shows a red badge on each button that could do something now.
+// Shows a red badge on each button that the player could use now.
 void UIWarriorUpgrade::UpdateNums() {
   const auto show = [](const Ref<UINums>& badge, bool is_possible) {
     if (badge) badge->UpdateNums(is_possible);
@@ -148,14 +150,14 @@ void UIWarriorUpgrade::UpdateNums() {
     return block->Object().IsShownSelf() && block->CanUpgrade();
   };
   show(UINumsUpgrade, !IsTempInst() && Cards::HasExpForGrade(*m_avatar_inst));
-  show(UINumsEvolution, !IsTempInst() && m_avatar_inst->CanEvolution(true, true));
+  show(UINumsEvolution, !IsTempInst() && m_avatar_inst->CanEvolution(/*check_items=*/true, /*check_money=*/true));
   show(UINumsUpStar, !IsTempInst() && m_avatar_inst->CanPlusStar());
   show(UINumsRecruit, CanRecruit());
   show(UINumsSkillUpgrade, AvatarRoot && std::ranges::any_of(AvatarRoot->SkillList, can_upgrade));
 }
 
-// The avatar has become stronger: shows an effect and the new battle points. It does so on the next frame and only
-// once, because the avatar may reach several grades in this frame.
+// Shows an effect and the new battle points after the avatar has become stronger. Waits for the next frame, so that
+// several new grades in one frame are celebrated only once.
 void UIWarriorUpgrade::Celebrate() {
   UpdateStatus();
   m_celebration = After(0, [this] {
@@ -178,7 +180,7 @@ void UIWarriorUpgrade::ClearHighlightEffect() {
 
 // --- the strip ---
 
-// Fills the strip: first the recruited avatars, then those that the tribe can recruit now, then all others.
+// Fills the strip of cards: first the recruited avatars, then those that the tribe can recruit now, then all others.
 void UIWarriorUpgrade::UpdateAvatarList(AvatarType atype) {
   constexpr float SecondsApart = 0.05f, CardWidth = 110;
   constexpr Color LockedName{0.7f, 0.7f, 0.7f};
@@ -197,9 +199,9 @@ void UIWarriorUpgrade::UpdateAvatarList(AvatarType atype) {
 
   const auto fill_last_card = [this, LockedName](UIAvatarItem& card, const Entry& entry) {
     if (entry.Record) {
-      card.Create(nullptr, this, entry.Record);
+      card.Create(/*owner=*/nullptr, /*owner_ui=*/this, entry.Record);
     } else {
-      card.Create(nullptr, this, *entry.Row);
+      card.Create(/*owner=*/nullptr, /*owner_ui=*/this, *entry.Row);
       card.DarkenIcon();
       SetColor(card.UILabelName, LockedName);
     }
@@ -217,6 +219,7 @@ void UIWarriorUpgrade::OnClickAvatarItem(UIAvatarItem& card) {
   card.MyInst ? ShowAvatar(card.MyInst) : ShowPreview(*card.MyData);
 }
 
+// Highlights the card of the avatar that the panel shows.
 void UIWarriorUpgrade::MarkShownCard() {
   for (const Ref<UIAvatarItem>& card : m_avatar_item_list) {
     card->ChangeSelection(m_avatar_inst && card->MyData == m_avatar_inst->MyData());
@@ -225,6 +228,7 @@ void UIWarriorUpgrade::MarkShownCard() {
 
 // --- the tabs ---
 
+// Opens one of the four tabs.
 void UIWarriorUpgrade::ShowView(View view) {
   IsShowSkill = view == View::Skills;
   SetShown(ItemRootMain, view == View::Attribs);

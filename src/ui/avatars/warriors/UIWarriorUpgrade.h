@@ -23,7 +23,7 @@ class UIWarriorUpgrade : public UIBuilding {
  public:
   // Raised with `true` also when the panel changes to another avatar or tab.
   static inline Event<UIWarriorUpgrade&, bool /*opened*/> OnUIWarriorUpgradeOpened;
-  static inline Event<UIWarriorUpgrade&> OnUIWarriorUpgradeListFinish;  // the strip has got its last card
+  static inline Event<UIWarriorUpgrade&> OnUIWarriorUpgradeListFinish;  // the strip of cards is complete
 
   using UIBuilding::Create;
   void Create(Building* owner, UIWarriorUpMain* owner_ui, AvatarInst& avatar_inst);
@@ -31,8 +31,8 @@ class UIWarriorUpgrade : public UIBuilding {
   void Create(Building* owner, AvatarType atype);  // shows the first avatar of that type
 
   void UpdateStatus();
-  void CloseUI() override;            // also closes the list from which the panel was opened
-  void CloseUI(bool leave_owner_on);  // `true` leaves that list open
+  void CloseUI() override;            // also closes the list of avatars (owner_ui)
+  void CloseUI(bool leave_owner_on);  // `true` leaves the list of avatars open
   void PlayHighlightEffect(SceneObject* parent);
   void ClearHighlightEffect();
 

@@ -18,7 +18,8 @@
 // The part of UIWarriorUpgrade for souls and spirits. Souls give an avatar experience for new grades. Spirits recruit
 // an avatar, and later give it more stars.
 
-// Listens to everything that changes grade or stars. The panel is hidden while another one presents a new star.
+// Listens to everything that changes the avatar's grade or stars. Hides this panel while UIAvatarUpgrade presents a new
+// star.
 void UIWarriorUpgrade::ListenToGrowth() {
   if (UIBtnAddExp) Listen(UIBtnAddExp->OnPress, &UIWarriorUpgrade::OnPressAddExp);
   Listen(UIWarriorLevelUpConfirm::OnUIClickGradeUp, &UIWarriorUpgrade::UpdateStatus);
@@ -35,6 +36,8 @@ void UIWarriorUpgrade::ListenToGrowth() {
 
 // --- grades ---
 
+// Shows the buttons for a new grade and for experience, if the avatar can use them. Avatars that are not recruited yet
+// cannot be upgraded.
 void UIWarriorUpgrade::UpdateGradeSection() {
   SetShown(UpgradeRoot, !IsTempInst());
   SetText(UILabelCantUpTips, IsTempInst() ? Texts::Get("NotRecruit") : "");
@@ -44,7 +47,7 @@ void UIWarriorUpgrade::UpdateGradeSection() {
   UpdateSoulItem();
 }
 
-// Shows what the next grade costs, or only the souls in stock if there is no next grade.
+// Shows what the next grade costs. If there is no next grade, shows the souls in stock.
 void UIWarriorUpgrade::UpdateSoulItem() {
   constexpr int Soul = CommonManager::ExpWaterProductID;
   if (!UIPriceItemSoul) return;
@@ -91,8 +94,8 @@ void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   });
 }
 
-// Uses as many souls as the next grade needs, or all that are left. Returns false if the avatar cannot get more
-// experience now.
+// Gives the avatar the souls that it needs for the next grade, or all that are left. Returns false if the avatar cannot
+// get more experience now.
 bool UIWarriorUpgrade::AddExpForNextGrade() {
   const AvatarInst* chief = AccountInfo::MyChief();
   const RoleGradeExpData* next = IsTempInst() ? nullptr : m_avatar_inst->NextGradeExpData();
@@ -111,7 +114,7 @@ bool UIWarriorUpgrade::AddExpForNextGrade() {
   return used > 0 && m_avatar_inst->CanUpgrade(PayWith::GoodsAndDiamonds);
 }
 
-// Ends the press, and informs the server of the souls that it has used.
+// Ends the long press on the button for experience, and informs the server how many souls it has used.
 void UIWarriorUpgrade::SendUsedSouls() {
   m_exp_press.End();
   const int used = m_used_soul_count;
@@ -121,13 +124,14 @@ void UIWarriorUpgrade::SendUsedSouls() {
 
 // --- recruiting and stars ---
 
+// Returns the row of the star that the avatar would get next, or null.
 const RoleStarGrowthData* UIWarriorUpgrade::UpStarData() const {
   if (!m_avatar_inst) return nullptr;
   return IsTempInst() ? m_avatar_inst->GetStarGrowthData(1) : m_avatar_inst->NextStarData();
 }
 
-// Returns the price for recruiting the avatar or, if it is in the tribe already, for its next star. The product is 0 if
-// neither is possible.
+// Returns what it costs to recruit the avatar or, if the tribe already has it, to give it another star. The product id
+// is 0 if neither is possible.
 ProductStack UIWarriorUpgrade::SpiritCost() const {
   const auto price_in = [](const auto* row) {
     return row ? ProductStack{row->ResourceID1, row->ResourceNum1} : ProductStack();
@@ -141,7 +145,7 @@ bool UIWarriorUpgrade::CanRecruit() const {
   return IsTempInst() && cost.ProtoID > 0 && AccountInfo::MyStock(cost.ProtoID) >= cost.Count;
 }
 
-// Shows the price and the button for recruiting the avatar or, if it is in the tribe already, for its next star.
+// Shows the price and the button for recruiting the avatar or, if the tribe already has it, for its next star.
 void UIWarriorUpgrade::UpdateStarSection() {
   const ProductStack cost = SpiritCost();
   const bool has_cost = cost.ProtoID > 0;
@@ -165,7 +169,7 @@ void UIWarriorUpgrade::UpdateStarSection() {
   SetValue(UISliderUpStar, Fraction(AccountInfo::MyStock(cost.ProtoID), cost.Count));
 }
 
-// Shows where to get the spirits or other goods that the avatar costs.
+// Shows where the player can get the goods that the avatar costs: its spirits, or other goods.
 void UIWarriorUpgrade::OnClickGetSpirit() {
   const ProductData* price = SpiritCost().MyData();
   if (!price) return;
@@ -184,7 +188,8 @@ void UIWarriorUpgrade::OnClickRecruitAvatar() {
   price && price->MyType() != ProductType::Spirit ? Warn("NotEnoughProduct", price->Name) : Warn("NotEnoughSpirit");
 }
 
-// The server has answered a request to recruit an avatar. If it is the shown one, presents it and closes the panel.
+// Called when the server has answered a request to recruit an avatar. If it is the avatar in this panel, presents it
+// and closes the panel.
 void UIWarriorUpgrade::OnRecruitAvatarInstData(bool ret, AvatarInst* avatar) {
   if (!ret || !avatar || !m_avatar_inst || !IsTempInst() || avatar->ProtoID != m_avatar_inst->ProtoID) return;
   m_avatar_inst = avatar;
@@ -198,6 +203,7 @@ void UIWarriorUpgrade::OnClickAvatarPlusStar() {
   AvatarMessages::SubmitAvatarInstPlusStar(m_avatar_inst->ID);
 }
 
+// Called when the avatar has got another star. Presents the star.
 void UIWarriorUpgrade::OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {
   if (!ret || !ShowsAvatar(avatar)) return;
   m_avatar_upgrade = UIManager::ShowWarriorUpStarResult(*avatar);
@@ -205,8 +211,8 @@ void UIWarriorUpgrade::OnAvatarInstPlusStarData(AvatarInst* avatar, bool ret) {
   DropNewStar();
 }
 
-// Animates the star that the avatar has just got: a large copy of the star shrinks until it covers the star, which
-// stays dark until then.
+// Animates the avatar's new star. A large copy of the star shrinks until it covers the star itself, which stays dark
+// until then.
 void UIWarriorUpgrade::DropNewStar() {
   constexpr Color Unlit{0.1f, 0.1f, 0.1f};
   const int index = AddSaturating(m_avatar_inst->Stars, -1);

@@ -28,7 +28,7 @@ void UIWarriorUpgrade::ListenToItems() {
   Listen(UIWarriorFeedInfo::OnUIWarriorFeedInfoOpened, &UIWarriorUpgrade::UpdateStatus);
 }
 
-// Shows the slots for warriors or those for bosses. An avatar that is not recruited yet has none.
+// Shows the item slots for a warrior or for a boss. An avatar that is not recruited yet has no slots.
 void UIWarriorUpgrade::UpdateItemSection() {
   const auto avatar_if = [this](AvatarType type) -> AvatarInst* {
     return !IsTempInst() && m_avatar_inst->Type == type ? m_avatar_inst : nullptr;
@@ -42,12 +42,12 @@ void UIWarriorUpgrade::UpdateItemSection() {
   UpdateEvoButtonStatus();
 }
 
-// Shows the button for the evolution if all items are in their slots. If not, shows the button that puts in what the
-// tribe has, or says that items are missing.
+// If all items are in their slots, shows the button for the evolution. If not, shows the button that puts the items in
+// stock into their slots, or a text that items are missing.
 void UIWarriorUpgrade::UpdateEvoButtonStatus() {
   const bool evolves = !IsTempInst() && m_avatar_inst->Type == AvatarType::Warrior;
   const RoleEvolutionData* next = evolves ? m_avatar_inst->NextEvolutionData() : nullptr;
-  const bool has_all_items = next && m_avatar_inst->CanEvolution(true, false);
+  const bool has_all_items = next && m_avatar_inst->CanEvolution(/*check_items=*/true, /*check_money=*/false);
   const bool has_item_in_stock = next && !has_all_items && m_avatar_inst->CanUseItem();
   SetText(UILabelEvoTips, Texts::Get("NotEnoughItemToEvolution"));
   SetShown(UILabelEvoTips, next && !has_all_items && !has_item_in_stock);
@@ -58,15 +58,15 @@ void UIWarriorUpgrade::UpdateEvoButtonStatus() {
     UIPriceItemEvoWater->CreateCost({CommonManager::MoneyProductID, next->Money});
 }
 
-// Puts all items that the tribe has into their slots.
+// Puts all items that the tribe has into the warrior's slots.
 void UIWarriorUpgrade::OnClickQuickEquip() {
   if (!m_avatar_inst || !CanSend()) return;
   const int filled_slots = m_avatar_inst->UseProductInSlot(AvatarInst::AllSlots, 0);
   if (filled_slots == 0) return WarnOfTooLowGrade();
-  AvatarMessages::SubmitUseWarriorItem(m_avatar_inst->ID, AvatarInst::AllSlots, false, 0);
+  AvatarMessages::SubmitUseWarriorItem(m_avatar_inst->ID, AvatarInst::AllSlots, /*remove=*/false, /*product_id=*/0);
 }
 
-// Says which grade the warrior needs for the first item that is in stock but that he cannot use yet.
+// Warns that the warrior's grade is too low for the first item that is in stock.
 void UIWarriorUpgrade::WarnOfTooLowGrade() const {
   for (const Ref<UIWarriorItemSlot>& slot : EvoItemList) {
     if (!slot || !slot->ValidUse || m_avatar_inst->Grade >= slot->MyData->AvatarGrade) continue;
@@ -74,7 +74,7 @@ void UIWarriorUpgrade::WarnOfTooLowGrade() const {
   }
 }
 
-// An item was put into a slot. The attributes that it raises float up beside the figure.
+// Called when an item was put into a slot. Texts with the attributes that the item raises float up beside the figure.
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
   constexpr float LineHeight = 30;
   if (!ShowsAvatar(&avatar)) return;
@@ -95,14 +95,14 @@ void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, in
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
   constexpr int EvoWaterProductID = 52;  // a product row with the name of money; nothing else of it is used here
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
-  const bool has_money = m_avatar_inst->CanEvolution(false, true);
+  const bool has_money = m_avatar_inst->CanEvolution(/*check_items=*/false, /*check_money=*/true);
   if (!has_money) return Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));
-  const bool has_money_and_items = m_avatar_inst->CanEvolution(true, true);
+  const bool has_money_and_items = m_avatar_inst->CanEvolution(/*check_items=*/true, /*check_money=*/true);
   if (!has_money_and_items) return Warn("NotEnoughItemToEvolution");
   AvatarMessages::SubmitAvatarInstStartEvolution(m_avatar_inst->ID, PayWith::Goods);
 }
 
-// The avatar has evolved: its items fly into the figure, which changes its look and cheers.
+// Called when the avatar has evolved. Its items fly into the figure, which changes its look and cheers.
 void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
   constexpr float SecondsOfCheer = 3;
   if (!ShowsAvatar(&avatar)) return;
@@ -110,10 +110,12 @@ void UIWarriorUpgrade::OnAvatarInstEvolution(AvatarInst& avatar) {
   if (AvatarRoot) AvatarRoot->UpdateMesh();
   Celebrate();
   Avatar* figure = AvatarRoot ? AvatarRoot->MyAvatar() : nullptr;
-  if (figure) figure->PlayAndTalk(true, Texts::Get("WarriorEvoFinishWords"), SecondsOfCheer, nullptr);
+  if (figure)
+    figure->PlayAndTalk(/*cheer=*/true, Texts::Get("WarriorEvoFinishWords"), SecondsOfCheer, /*last_place=*/nullptr);
 }
 
-// Lets the used items fly from their slots to the figure. Call it before the slots are updated, as they know the items.
+// Lets the used items fly from their slots to the figure. Has to be called before the slots are updated, because they
+// forget their items then.
 void UIWarriorUpgrade::ShowFlyingItemsEffect() {
   if (!FlyingEvoTargetRoot) return;
   for (const Ref<UIWarriorItemSlot>& slot : EvoItemList) {
