@@ -15,6 +15,7 @@
 #include "ui/social/UISNSBoard.h"
 #include "world/HomeManager.h"
 
+// Returns the id of the other tribe in a friendship, which either of the two may have started.
 int Social::OtherTribeID(const BaseInst& friendship) {
   return friendship.IsMine() ? friendship.ProtoID : friendship.TribeInstID;
 }
@@ -28,6 +29,7 @@ bool Social::IsFresh(int tribe_inst_id) {
   return tribe && CommonManager::CompareDateTime(tribe->LastGetDataTime) < TribeFetch::FreshFor;
 }
 
+// Returns "online", or for how many days or hours the tribe has been offline.
 std::string Social::OnlineText(const TribeInst& tribe) {
   if (tribe.IsOnline) return "在线";
   const double hours_away = CommonManager::CompareDateTime(tribe.LastOfflineTime()) / 3600.0;
@@ -36,7 +38,7 @@ std::string Social::OnlineText(const TribeInst& tribe) {
   return hours > 0 ? FormatText("离线{0}小时", hours) : "刚刚离线";
 }
 
-// Shows everything about the tribe for which the template has a widget.
+// Fills the row with name, grade, portrait and so on. Templates may leave out widgets.
 void UITribeRow::ShowTribe(const TribeInst& tribe) {
   constexpr Color Online{0.2f, 0.5f, 0.16f}, Away{0.48f, 0.38f, 0.27f};
   SetShown(UISpriteIcon, tribe.MasterAvatarInst() != nullptr);
@@ -53,8 +55,8 @@ void UITribeRow::ShowTribe(const TribeInst& tribe) {
 
 // --- visits ---
 
-// Requests the tribe if the client's record is old, and then goes to its village. From the sea map, the map handles the
-// visit itself.
+// Goes to the village of another tribe. If the client's record of the tribe is old, fetches it first. If the sea map is
+// open, the map handles the visit.
 void TribeVisit::Begin(int tribe_inst_id, IslandInst* island) {
   const auto visit = [tribe_inst_id, island = RecordPtr(island)] {
     HomeManager* home = HomeManager::Instance.Get();

@@ -15,8 +15,8 @@ class TribeInst;
 namespace Social {
 
 int OtherTribeID(const BaseInst& friendship);    // the id of the other tribe in a FriendInst or FansInst
-bool IsFollowed(int tribe_inst_id);              // the player's tribe has that tribe as a friend
-bool IsFresh(int tribe_inst_id);                 // the client has received that tribe within the last minute
+bool IsFollowed(int tribe_inst_id);              // the player's tribe follows the tribe
+bool IsFresh(int tribe_inst_id);                 // the client has received the tribe's record within the last minute
 std::string OnlineText(const TribeInst& tribe);  // "online", or for how long the tribe has been offline
 
 }  // namespace Social
@@ -25,7 +25,8 @@ std::string OnlineText(const TribeInst& tribe);  // "online", or for how long th
 // object is destroyed before the tribe arrives, the visit is cancelled.
 class TribeVisit {
  public:
-  void Begin(int tribe_inst_id, IslandInst* island = nullptr);  // the player can fight for the island during the visit
+  // If `island` is given, the player can attack the tribe that holds it during the visit.
+  void Begin(int tribe_inst_id, IslandInst* island = nullptr);
 
  private:
   TribeFetch m_fetch;

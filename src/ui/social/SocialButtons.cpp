@@ -28,8 +28,8 @@ COMPONENT(UIBtnAddFriend)
 
 namespace {
 
-// True if the list contains an entry that is newer than the player's last look at it, and for which he can do
-// something.
+// Whether one of the lists of friends, fans or shares has an entry that is newer than the player's last look at it.
+// Friends and fans count only if the player can send them a gift, or collect one from them.
 bool HasNewEntry(TribeInst& tribe, FriendListType list) {
   const auto can_get_gift = [&tribe](const FriendInst* each) {
     return each->CreateTime() >= tribe.LastCheckFriendsTime() && each->CanSendGift();
@@ -72,7 +72,8 @@ void UIBtnSNS::OnUISNSBoardOpenAndClose(bool closed) {
   if (closed) UpdateTotalNums();
 }
 
-// Opens the friends. It has a badge if any of the three lists contains something new.
+// A button that opens the page for friends. It has a badge if the friends, the fans or the shares contain something
+// new.
 class UIBtnFriend : public UIBtnSNS {
   void Subscribe() override {
     RecountOn(RecordEvents::OnGetBoxInstData, TaskMessages::OnRemoveBoxInstData);
@@ -90,7 +91,7 @@ class UIBtnFriend : public UIBtnSNS {
 };
 COMPONENT(UIBtnFriend)
 
-// Opens the mails. The badge counts the unread ones.
+// A button that opens the page for mails. The badge counts the unread ones.
 class UIBtnMail : public UIBtnSNS {
   void Subscribe() override {
     RecountOn(MailInst::OnMailInstChangeState, SocialMessages::OnGetMailListData, SocialMessages::OnReadMailData);
@@ -105,8 +106,9 @@ class UIBtnMail : public UIBtnSNS {
 };
 COMPONENT(UIBtnMail)
 
-// Opens the chat. It has a badge if a channel contains a message that the player has not seen. As somebody may always
-// be writing in the world channel, that channel is muted for ten minutes after each tap on the button.
+// A button that opens the chat. It has a badge if a channel contains a message that the player has not seen. As
+// somebody may always be writing in the world channel, that channel is muted for ten minutes after each tap on the
+// button.
 class UIBtnChat : public UIBtnSNS {
   void Subscribe() override {
     // Counts at the end of the frame, after an open chat has marked the message as seen.
@@ -128,8 +130,10 @@ class UIBtnChat : public UIBtnSNS {
     UIManager::ShowUISNSBoard(SNSType::Chat);
   }
 
-  // The time is in AccountInfo, because a battle destroys this button.
+  // How long the world channel stays muted. The end of that time is in AccountInfo, because each battle destroys this
+  // button.
   static double MutedSeconds() { return AccountInfo::WorldChatMutedUntil - Clock::SecondsSinceStart(); }
+  // Updates the badge when the world channel is no longer muted.
   void RecountWhenUnmuted() {
     if (MutedSeconds() <= 0) return;
     m_unmute = After(static_cast<float>(MutedSeconds()), [this] {
@@ -144,13 +148,13 @@ COMPONENT(UIBtnChat)
 
 // --- other buttons in the main display ---
 
-// Shows the announcement that players see after the login.
+// A button that shows the announcement that players see after the login.
 class UIBtnBoardcast : public UIPromotionBtn {
-  void OnClickIcon() override { Common::ShowLoaginBoardcast(true); }
+  void OnClickIcon() override { Common::ShowLoaginBoardcast(/*in_game=*/true); }
 };
 COMPONENT(UIBtnBoardcast)
 
-// Shows the player's rank in the arena, and opens the rankings.
+// A button that shows the player's rank in the arena, and opens the rankings.
 class UIBtnRank : public UIPromotionBtn {
   void Subscribe() override {
     Listen(BattleMessages::OnGetRankByTribeData, [this] { UpdateStatus(); });
@@ -164,7 +168,7 @@ class UIBtnRank : public UIPromotionBtn {
   }
   void OnClickIcon() override {
     UIPromotionBtn::OnClickIcon();
-    UIManager::ShowUIRankBoard(true);
+    UIManager::ShowUIRankBoard(/*mask_on=*/true);
   }
 
   Ref<Label> UILabelPoint;
@@ -195,6 +199,7 @@ void UIBtnAddFriend::Initial(int tribe_inst_id) {
   UpdateStatus();
 }
 
+// Shows whether a tap follows the tribe or stops following it, and how many friends the player has.
 void UIBtnAddFriend::UpdateStatus() {
   UIPromotionBtn::UpdateStatus();
   const TribeInst* own = AccountInfo::MyTribe();

@@ -22,6 +22,7 @@ constexpr float DrawerSpring = 9;
 
 }  // namespace
 
+// Opens the social panel at one of its tabs. If the panel is already open, only changes the tab.
 UISNSBoard* UIManager::ShowUISNSBoard(SNSType type) {
   UISNSBoard* open = UISNSBoard::Current();
   if (!open) return Replace<UISNSBoard>(type);
@@ -38,8 +39,8 @@ void UISNSBoard::CloseIfOpen() {
   if (UISNSBoard* board = Current()) board->OnClickClose();
 }
 
-// The panel closes when the player arrives in another village, when a framed panel opens except that of a mail, and
-// when its page may show wrong values because the server has refused an action.
+// Makes the panel close when the player arrives in another village, when another large panel opens (except that of a
+// mail), and when its page may show wrong values because the server has refused an action.
 void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
@@ -55,11 +56,12 @@ void UISNSBoard::Created() {
   });
 }
 
+// Slides the panel in from the left.
 void UISNSBoard::Start() {
   Drawer->Position = OffScreen;
   if (m_is_closing) return;
   Spring::Begin(*Drawer, {}, DrawerSpring);
-  OnUISNSBoardOpenAndClose(*this, false);
+  OnUISNSBoardOpenAndClose(*this, /*closed=*/false);
 }
 
 // Scales the panel to the height of the window, which the player may have changed.
@@ -69,7 +71,7 @@ void UISNSBoard::Step(float) {
   Object().Scale = {scale, scale, 1};
 }
 
-// Shows the page of that tab in place of the present one.
+// Shows the page of a tab in place of the present page.
 void UISNSBoard::Create(SNSType stype) {
   const auto index = static_cast<std::size_t>(static_cast<int>(stype));
   if (m_cur_content_obj) m_cur_content_obj->Destroy();
@@ -83,9 +85,10 @@ void UISNSBoard::OnClickTab() {
   UIManager::ShowUISNSBoard(SNSType(static_cast<int>(tab - TabList.begin())));
 }
 
+// Slides the panel out, and then destroys it.
 void UISNSBoard::OnClickClose() {
   if (m_is_closing) return;
   m_is_closing = true;
   ListenOnce(Spring::Begin(*Drawer, OffScreen, DrawerSpring).OnEnd, [this] { Object().Destroy(); });
-  OnUISNSBoardOpenAndClose(*this, true);
+  OnUISNSBoardOpenAndClose(*this, /*closed=*/true);
 }

@@ -20,7 +20,8 @@ void UIFriendBoard::OnClickBtnType() { DoClickBtn(Button::Current()->GetAbove<UI
 
 void UIFriendBoard::OnClickSearchTab() { DoClickBtn(nullptr); }
 
-// Marks the chosen tab, shows its page and hides the others.
+// Opens a tab: marks it, shows its page and hides the other pages. Null stands for the search, whose tab is of another
+// class.
 void UIFriendBoard::DoClickBtn(UIBtnFriendType* tab) {
   if (tab) tab->UpdateTotalNums();
   for (const Ref<UIBtnFriendType>& each : BtnList) each->UpdateSelection(each.Get() == tab);

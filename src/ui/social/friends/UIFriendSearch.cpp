@@ -7,7 +7,8 @@
 COMPONENT(UISearchItem)
 COMPONENT(UIFriendSearch)
 
-// Shows the tribe. The template may belong to another list, so this also changes its layout for the search.
+// Shows a tribe that the search has found. The template may belong to another list, so this also changes the layout for
+// the search.
 void UISearchItem::Create(const TribeInst& tribe) {
   m_tribe_inst_id = tribe.ID;
   ShowTribe(tribe);
@@ -34,7 +35,7 @@ void UIFriendSearch::Start() {
   });
 }
 
-// Starts a search. If the name is too short, the text field says so.
+// Starts a search for the name in the text field. If the name is too short, the text field says so.
 void UIFriendSearch::BtnSearch() {
   constexpr std::size_t MinLength = 2;
   constexpr int MostTribes = 10;
@@ -44,5 +45,5 @@ void UIFriendSearch::BtnSearch() {
     InputName->SetValue("");
     return InputName->SetDefaultText(FormatText(Texts::Get("NeedInputMore"), MinLength));
   }
-  SocialMessages::SubmitSearchTribeInstsByName(false, name, MostTribes);
+  SocialMessages::SubmitSearchTribeInstsByName(/*fullname=*/false, name, MostTribes);
 }

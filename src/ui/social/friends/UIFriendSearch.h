@@ -18,7 +18,7 @@ class UISearchItem : public UITribeRow {
   Ref<Button> BtnVisit;
   Ref<Label> LabelName;
   std::vector<Ref<SceneObject>> NeedDisappearObjects;
-  int ItemWeight = 990;  // the width of its sprite
+  int ItemWeight = 990;  // width of the row
   Vec3 VisitBtnPos{117, 3, 0}, NameLabelPos{790, 0, 0};
 
   int m_tribe_inst_id = 0;

@@ -33,7 +33,7 @@ void UIFriendsList::Created() {
   }
 }
 
-// The tribes that the list has to contain.
+// Returns the ids of all friends or, in the list of fans, of all fans.
 std::vector<int> UIFriendsList::TribeIDs() const {
   std::vector<int> ids;
   const auto add_all = [&ids](const auto& records) {
@@ -49,6 +49,7 @@ UIFriendFansItem* UIFriendsList::RowOf(int tribe_inst_id) const {
   return m_item_list.Find([tribe_inst_id](const UIFriendFansItem& row) { return row.TribeID() == tribe_inst_id; });
 }
 
+// Fills the list. The rows appear one after the other.
 void UIFriendsList::Create() {
   constexpr float SecondsApart = 0.05f;
   CloseMenu();
@@ -84,8 +85,9 @@ void UIFriendsList::OnUnfollowed(int tribe_inst_id) {
   ResetCount();
 }
 
-// Removes the rows of tribes that are no longer fans, and adds rows for new fans. Does nothing while the tab is hidden,
-// as opening it fills the list, or while Create is still adding rows, as OnComplete then calls this function.
+// Removes the rows of tribes that are no longer fans, and adds rows for new fans. Does nothing while the list is
+// hidden, because it is filled again when it opens. Does nothing either while Create is still adding rows; OnComplete
+// calls this function afterwards.
 void UIFriendsList::UpdateRows() {
   if (!IsActive() || !m_item_list.IsComplete()) return;
   const std::vector<int> ids = TribeIDs();
@@ -100,7 +102,7 @@ void UIFriendsList::UpdateRows() {
 
 // --- gifts ---
 
-// Sends power to one friend or to Everybody. The player sees the success once the server has confirmed it.
+// Sends power to one friend, or to all friends (Everybody). Shows the success when the server has confirmed it.
 void UIFriendsList::SendGift(int tribe_inst_id) {
   if (!CanSend(Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
@@ -114,7 +116,7 @@ void UIFriendsList::SendGift(int tribe_inst_id) {
   ResetCount();
 }
 
-// Collects the power that one fan or Everybody has sent.
+// Collects the power that one fan, or all fans (Everybody), have sent.
 void UIFriendsList::GetGift(int tribe_inst_id) {
   if (!CanSend(Guard::Game)) return;
   TribeInst& own = *AccountInfo::MyTribe();
@@ -132,8 +134,8 @@ void UIFriendsList::GetGift(int tribe_inst_id) {
 
 // --- the menu for one tribe ---
 
-// Opens the menu beside the row. If it is open beside another row, it glides to this one; if it is open here, it
-// closes.
+// Opens the menu beside a row. If the menu is open beside another row, it glides to this one. If it is already open
+// beside this row, it closes.
 void UIFriendsList::SpringBtnRootPos(const UIFriendFansItem& row) {
   constexpr float SpringStrength = 18;
   TribeInst* tribe = TribeInfo::GetInst(row.TribeID());
@@ -150,6 +152,7 @@ void UIFriendsList::CloseMenu() {
   SetShown(BtnRootSpringPos, false);
 }
 
+// Opens the chat, with the chosen tribe as the recipient.
 void UIFriendsList::OnClickPrivateChat() {
   const TribeInst* tribe = m_cur_choose_tribeInst;
   const UISNSBoard* board = tribe ? UIManager::ShowUISNSBoard(SNSType::Chat) : nullptr;
@@ -158,7 +161,7 @@ void UIFriendsList::OnClickPrivateChat() {
   }
 }
 
-// Starts a training battle against the tribe.
+// Starts a training battle against the chosen tribe.
 void UIFriendsList::OnClickCompare() {
   if (!m_cur_choose_tribeInst) return;
   const int opponent = m_cur_choose_tribeInst->ID;
@@ -168,7 +171,7 @@ void UIFriendsList::OnClickCompare() {
 
 // --- a row ---
 
-// Shows the tribe, and updates the row when the tribe arrives or a gift or friendship changes.
+// Shows a friend or fan, and updates the row when the tribe's record arrives, or when a gift or friendship changes.
 void UIFriendFansItem::Create(UIFriendsList& owner, int tribe_inst_id) {
   MyOwner = owner;
   m_the_tribe_id = tribe_inst_id;

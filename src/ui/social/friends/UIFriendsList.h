@@ -16,7 +16,7 @@ class UIFriendsList : public Component {
   void Create();  // fills the list
   void SendGift(int tribe_inst_id);
   void GetGift(int tribe_inst_id);
-  void SpringBtnRootPos(const UIFriendFansItem& row);  // opens the menu for that tribe, or closes it
+  void SpringBtnRootPos(const UIFriendFansItem& row);  // opens or closes the menu for this row
 
   FriendListType MyType = FriendListType::FriendList;
 

@@ -44,7 +44,7 @@ void UIFriendshipBoard::Refresh() {
   item->OnClickItem();
 }
 
-// Shows the tribe's progress to the next level, and all levels, the highest first.
+// Shows the tribe's progress to the next level of friendship, and a list of all levels, the highest first.
 void UIFriendshipBoard::ShowChildTribeInfo(TribeInst& tribe) {
   constexpr int TopLevel = 4;
   if (m_cur_tribe_inst == &tribe) return;
@@ -106,6 +106,7 @@ void UIFriendshipItem::Create(TribeInst& tribe, const TribePopGradeGrowthData& l
   Listen(TribeInst::OnTribeInstGetPopGradeRewards, [this] { Refresh(); });
 }
 
+// Shows a button if the reward can be collected, or a mark if it has been collected.
 void UIFriendshipItem::Refresh() {
   const bool can_collect = m_tribe_inst->CanGetPopGradeReward(m_grade);
   SetShown(UIBtnGetReward, can_collect);

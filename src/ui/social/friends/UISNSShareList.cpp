@@ -18,7 +18,7 @@ COMPONENT(UISNSShareList)
 
 namespace {
 
-constexpr int MostResults = 10;  // in a result
+constexpr int MostResults = 10;  // tribes that the server sends at most
 constexpr int LongestName = 8;
 
 }  // namespace
@@ -45,6 +45,8 @@ void UIfriendAddAttention::OnClickAddFriend() { SocialMessages::SubmitAddFriend(
 
 // --- the page ---
 
+// Waits for the results of searches. If the request for other suggestions fails, the next result is not taken for its
+// reply.
 void UISNSShareList::Created() {
   Listen(SocialMessages::OnSearchTribeInstsByNameData, &UISNSShareList::OnSearchTribeInstsByNameData);
   Listen(Requests::OnRequestFailed, [this] {
@@ -72,7 +74,7 @@ void UISNSShareList::CreateItem(std::vector<RecordPtr<TribeInst>> data_list) {
                                     [](UIfriendAddAttention& row, const TribeInst* tribe) { row.Create(*tribe); });
 }
 
-// Shows the tribes that the server has suggested or found.
+// Shows the tribes that the server has suggested, or has found for a name.
 void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>& data_list) {
   const bool are_suggestions = m_awaits_suggestions;
   m_awaits_suggestions = false;
@@ -92,6 +94,7 @@ void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>&
 
 // --- other suggestions ---
 
+// Returns how many seconds the player has to wait before he can request other suggestions.
 float UISNSShareList::CheckSNSTime() const {
   constexpr float CoolDown = 20;
   const TribeInst* own = AccountInfo::MyTribe();
@@ -108,10 +111,10 @@ void UISNSShareList::UpdateLock() {
   SetText(UILabelChange, wait > 0 ? Common::GetTimeStringBySeconds(wait) : "换一批");
 }
 
-// Requests other suggestions. For the server, these are a search without a name.
+// Requests other suggestions. The server sends them as the result of a search without a name.
 void UISNSShareList::OnClickChange() {
   if (!CanSend(Guard::Game)) return;
-  m_change = SocialMessages::SubmitSearchTribeInstsByName(false, "", MostResults);
+  m_change = SocialMessages::SubmitSearchTribeInstsByName(/*fullname=*/false, "", MostResults);
   m_awaits_suggestions = true;
   m_tribe_item_list.Clear();
   UpdateLock();
@@ -125,12 +128,13 @@ void UISNSShareList::ShowCancelButton(bool shown) {
   SetShown(UIBtnCancel, shown);
 }
 
+// Searches for tribes with the name in the text field.
 void UISNSShareList::OnClickSearch() {
   const std::string name =
       UIInputName ? CommonManager::CheckStringValidate(Trim(UIInputName->Value()), LongestName) : "";
   if (name.empty()) return Warn("NeedInputMore", 1);
   m_awaits_suggestions = false;
-  SocialMessages::SubmitSearchTribeInstsByName(false, name, MostResults);
+  SocialMessages::SubmitSearchTribeInstsByName(/*fullname=*/false, name, MostResults);
 }
 
 void UISNSShareList::OnClickCancel() {

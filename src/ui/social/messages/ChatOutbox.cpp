@@ -10,7 +10,8 @@
 
 COMPONENT(ChatOutbox)
 
-// Sends the message, and keeps a copy for the chat until the server replies.
+// Sends a message, and stores a copy of it until the server replies. HandleReply then adds the copy to the player's
+// chat.
 bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string& words) {
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;
@@ -22,11 +23,12 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   if (!copy) return false;
   outbox.m_pending.push_back({request, copy});
   // If the recipient is offline, GenerateMessageInst has added the message to the chat, but it may still be refused.
-  MessageInfo::RemoveInst(*copy, false);
+  MessageInfo::RemoveInst(*copy, /*delete_db=*/false);
   return true;
 }
 
-// Warns if the server has refused a message, or if the recipient is offline. Such a message is accepted nevertheless.
+// Waits for the replies to sent messages, and shows their errors. A message to an offline player causes a warning, too,
+// but the server accepts it.
 void ChatOutbox::Created() {
   Listen(Requests::OnRequestFailed, [this](NetProtocol id) {
     if (id == NetProtocol::EVENT_MGS_SEND_MESSAGE) Warn("Unknown");
@@ -38,7 +40,7 @@ void ChatOutbox::Created() {
   });
 }
 
-// A request has ended. Adds its message to the chat, or drops the message if the server has refused it.
+// Called when a request has ended. Adds its message to the chat, or drops the message if the server has refused it.
 void ChatOutbox::HandleReply(bool is_accepted) {
   const std::vector<SentMessage> sent = std::exchange(m_pending, {});
   for (const SentMessage& message : sent) {

@@ -17,7 +17,7 @@ class UIChatToast : public Component {
     });
   }
 
-  // Shows the text, shortened to MaxStringNum characters.
+  // Shows the text in the toast, shortened to MaxStringNum characters.
   void ToastOut(const std::string& text) {
     constexpr float Margins = 35;
     if (!ToastText) return;
@@ -31,7 +31,7 @@ class UIChatToast : public Component {
     m_removal = After(ToastLastTime, [this] { SetOnScreen(false); });
   }
 
-  // Plays the motions that bring the toast onto the screen, or plays them backwards.
+  // Moves the toast onto the screen, or off it.
   void SetOnScreen(bool on_screen) {
     m_is_on_screen = on_screen;
     if (!ToastGameObject) return;
@@ -62,7 +62,7 @@ class UIBtnChatWorld : public Component {
     Listen(UIChatBoard::OnChannelOpened, &UIBtnChatWorld::UpdateBadge);
   }
 
-  // If the channel is open, its messages count as seen.
+  // Shows the badge if the channel has unseen messages. If the channel is open, its messages count as seen.
   void UpdateBadge() {
     const UIChatBoard* board = GetAbove<UIChatBoard>();
     if (board && board->CurType() == MyType) AccountInfo::HasNewMessage[MyType] = 0;

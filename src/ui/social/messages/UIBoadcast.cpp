@@ -16,6 +16,7 @@ constexpr float GapOfLines = 200;
 
 }  // namespace
 
+// Lets the words move from start_x to the left, until they have left the bar. Returns the motion.
 Tween& UIBoadcastItem::Create(const std::string& words, float start_x, float bar_width) {
   constexpr float Speed = 70;  // UI units per second
   UILabelWords->SetText(words);
@@ -41,7 +42,7 @@ void UIBoadcast::Start() {
   Listen(UITribeInfo::OnTribeInfoOpened, [this](UITribeInfo&, bool opened) { Object().Show(opened); });
 }
 
-// Lets the next message enter the bar, behind the last line. At most three lines move at a time.
+// Lets the next announcement enter the bar, behind the last one. At most three move through the bar at a time.
 void UIBoadcast::ShowNextMessage() {
   constexpr std::size_t MostLines = 3;
   const std::size_t moving = m_item_list.size();

@@ -27,6 +27,7 @@ constexpr int LongestWords = 50;
 
 }  // namespace
 
+// Opens the chat, or returns the open one. If there is a private message, the chat opens with the private channel.
 UIChatBoard* UIManager::ShowUIChatBoard(bool has_private_message) {
   if (UIChatBoard* open = Find<UIChatBoard>()) return open;
   UIChatBoard* board = Replace<UIChatBoard>();
@@ -40,7 +41,8 @@ UIChatBoard* UIManager::ShowUIChatP2p(int tribe_id, const std::string& name) {
   return board;
 }
 
-// Outside the social panel, the chat slides in with a frame of its own, and closes by the Back key.
+// Opens the world channel, unless another one was chosen. If the chat is not part of the social panel, it slides in
+// with a frame of its own, and the Back key closes it.
 void UIChatBoard::Start() {
   Listen(SocialMessages::OnGetPushMessageData, &UIChatBoard::OnNewMessage);
   Listen(ChatOutbox::OnAccepted, &UIChatBoard::OnNewMessage);
@@ -69,7 +71,7 @@ void UIChatBoard::OnBtnWorld() { ChooseChannel(MessageType::World, AccountInfo::
 
 void UIChatBoard::OnBtnP2p() { ChooseChannel(MessageType::Personal, Nobody); }
 
-// Opens the channel and marks its tab. The private channel has its own text field, which shows the recipient's name.
+// Opens a channel and marks its tab. The private channel has a text field of its own, which shows the recipient's name.
 void UIChatBoard::ChooseChannel(MessageType type, int recipient) {
   m_cur_to_tribe_inst_id = recipient;
   SetText(P2PNameLabel, "------");
@@ -79,12 +81,13 @@ void UIChatBoard::ChooseChannel(MessageType type, int recipient) {
   SetCurType(type);
 }
 
-// Opens the private channel with that tribe as the recipient.
+// Opens the private channel, with the given tribe as the recipient.
 void UIChatBoard::SetPersonalToSomeOne(int tribe_inst_id, const std::string& name) {
   if (tribe_inst_id > 0) OnBtnP2p();
   SetToSomeOne(tribe_inst_id, name);
 }
 
+// Makes a tribe the recipient of the player's next private messages. Warns if that is the player's own tribe.
 void UIChatBoard::SetToSomeOne(int tribe_inst_id, const std::string& name) {
   if (tribe_inst_id <= 0 || tribe_inst_id == AccountInfo::TribeInstID || m_cur_type != MessageType::Personal) {
     return Warn("CantSendMsgToSelf");
@@ -96,7 +99,7 @@ void UIChatBoard::SetToSomeOne(int tribe_inst_id, const std::string& name) {
 
 // --- rows ---
 
-// Fills the list with the messages of that channel.
+// Fills the list with the messages of a channel.
 void UIChatBoard::SetCurType(MessageType type) {
   m_cur_type = type;
   m_local_chat_items.Clear();
@@ -111,7 +114,8 @@ void UIChatBoard::SetCurType(MessageType type) {
   OnChannelOpened();
 }
 
-// Adds the message below the others. If the list is full, the row of the oldest message is used again for this one.
+// Adds a message below the others. If the list is full, the row of the oldest message shows the new one. Returns null
+// if the message belongs to another channel.
 UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
   constexpr std::size_t MaxMsgCount = 100;
   if (message.MyType() != m_cur_type) return nullptr;
@@ -127,8 +131,8 @@ UIChatItem* UIChatBoard::AddOneItem(MessageInst& message) {
   return row;
 }
 
-// Adds the message and scrolls to it. If the player is reading older messages, these stay where they are, unless the
-// new message is his own.
+// Adds a new message and scrolls to it. If the player has scrolled up to read older messages, the list does not scroll,
+// unless the player has written the new message.
 void UIChatBoard::OnNewMessage(MessageInst& message) {
   constexpr float FadeTime = 0.3f, SpringStrength = 14;
   UIChatItem* row = AddOneItem(message);
@@ -146,14 +150,15 @@ bool UIChatBoard::IsScrolledUp() const {
   return UIPanelRoot && UIPanelRoot->Get<Panel>()->ClipOffset.y > ChatRowHeight / 2;
 }
 
+// Moves the list to its place without an animation.
 void UIChatBoard::MoveListAtOnce() {
   if (!ListRootGameObject) return;
   ListRootGameObject->Position = PlaceOfList();
   if (Spring* motion = ListRootGameObject->Get<Spring>()) motion->Stop();
 }
 
-// The place at which the newest row is at the lower edge of the visible area. Until that area is full, the list does
-// not move.
+// Returns the position of the list at which the newest message is at the lower edge of the visible area. While there
+// are only a few messages, the list stays at the top.
 Vec3 UIChatBoard::PlaceOfList() const {
   constexpr std::size_t RowsInView = 5;
   return {0, ChatRowHeight * static_cast<float>(std::max(m_rows_added, RowsInView) - RowsInView), 0};
@@ -176,7 +181,7 @@ void UIChatBoard::OnBtnSendMsg() {
 
 // --- a row ---
 
-// Shows the message with sender, time and, in the private channel, the recipient. The player's own name is yellow.
+// Shows a message with its sender and time and, in the private channel, its recipient. The player's own name is yellow.
 void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
   constexpr Color Yellow{1, 0.92f, 0.016f};
   m_message = &message;
@@ -231,13 +236,15 @@ void UIChatItem::BtnQuit() {
   StopListening();
 }
 
+// Opens or closes the menu for the message's sender.
 void UIChatItem::OnClickName() {
   if (m_show_btn) return BtnQuit();
-  if (m_message->TribeInstID < 0) return GoToP2PChat();  // his own message: warns that he cannot write to himself
+  if (m_message->TribeInstID < 0) return GoToP2PChat();  // the player's own message: shows a warning
   if (m_message->TribeInstID > 0) OnUIChatItemClick(*this);
   BtnOn();
 }
 
+// Makes the recipient of this message the recipient of the player's next private message.
 void UIChatItem::OnClickToName() {
   BtnQuit();
   m_board->SetToSomeOne(m_message->ToTribeInstID, m_message->ToName);

@@ -32,7 +32,7 @@ void UIMailBox::Start() {
   if (m_item_obj_list.empty()) SocialMessages::SubmitGetTribeMailList(AccountInfo::TribeInstID);
 }
 
-// Creates a row for each mail. A tap on it opens the mail.
+// Creates a row for each mail, the oldest at the top. A tap on a row opens its mail.
 void UIMailBox::UpdateMailList() {
   std::vector<MailInst*> mails;
   if (const TribeInst* own = AccountInfo::MyTribe()) mails = own->MailInstList();
@@ -41,10 +41,11 @@ void UIMailBox::UpdateMailList() {
     row.Create(*this, *mail);
     if (row.UIBtnClick) row.Listen(row.UIBtnClick->OnClick, [this, &row] { OpenMail(*row.MyInst()); });
   });
-  UpdateListPosition(false);
+  UpdateListPosition(/*animated=*/false);
 }
 
-// Puts the rows below each other. With `animated` they glide to their places, after a row has been removed.
+// Puts the rows below each other. If `animated` is set, they glide to their places, for example when a mail was
+// deleted.
 void UIMailBox::UpdateListPosition(bool animated) {
   constexpr float RowHeight = 106, SpringStrength = 8;
   Vec3 place;
@@ -59,7 +60,7 @@ void UIMailBox::UpdateListPosition(bool animated) {
   SetShown(EmptyListTip, m_item_obj_list.empty());
 }
 
-// Opens a panel with the mail. When that closes and no mails are left, the list closes, too.
+// Opens a panel with the mail. If no mails are left when this panel closes, the list closes, too.
 void UIMailBox::OpenMail(MailInst& mail) {
   if (m_cur_mail_content) m_cur_mail_content->Object().Destroy();
   m_cur_mail_content = PrefabMailContent.Create(Common::Instance->UILayer());
@@ -71,11 +72,11 @@ void UIMailBox::OpenMail(MailInst& mail) {
   });
 }
 
-// Removes the row of a mail that was deleted. After the last one, the social panel closes.
+// Removes the row of a deleted mail. If it was the last one, the social panel closes.
 void UIMailBox::RemoveMail(const MailInst& inst) {
   UIMailItem* row = m_item_obj_list.Find([&inst](const UIMailItem& each) { return each.MyInst()->ID == inst.ID; });
   if (row) m_item_obj_list.Remove(*row);
-  UpdateListPosition(true);
+  UpdateListPosition(/*animated=*/true);
   if (m_item_obj_list.empty()) UISNSBoard::CloseIfOpen();
 }
 

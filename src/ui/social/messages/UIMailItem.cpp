@@ -34,7 +34,7 @@ void UIMailItem::CloseUI() {
   OnUIMailItemClosed();
 }
 
-// Shows the mail. Opening it marks it as read.
+// Shows the mail, as a row in the list or as a panel. Opening the panel marks the mail as read.
 void UIMailItem::Create(UIMailBox& owner, MailInst& inst) {
   constexpr std::size_t LongestTitle = 30, LongestContent = 1000;
   m_owner_box = owner;
@@ -54,16 +54,18 @@ void UIMailItem::Create(UIMailBox& owner, MailInst& inst) {
   // The server pays the rewards of a mail when it is read. So for a mail with rewards, the request has to wait until
   // the player taps on the button. While he visits another tribe, no such request can be sent.
   const bool is_unread_without_reward = inst.MyState() == MailState::None && inst.RewardList().empty();
-  if (is_unread_without_reward && Common::CheckCurrentMyTribe()) SocialMessages::SubmitReadMail(inst.ID, false);
+  if (is_unread_without_reward && Common::CheckCurrentMyTribe())
+    SocialMessages::SubmitReadMail(inst.ID, /*deleted=*/false);
   inst.ChangeState(MailState::Readed);
 }
 
-// Mails of the server may contain colours and line breaks. In those of players, such markup is shown as plain text.
+// Returns the text of the mail as labels can show it. Mails of the server may contain markup for colours and line
+// breaks. In mails of players, markup is shown as plain text.
 std::string UIMailItem::TextToShow(const std::string& text, std::size_t longest) const {
   return m_mail_inst->MyType() == MailType::Sys ? text : DisplayText(text, longest);
 }
 
-// Shows the rewards. The button says "receive", or "close" if there are none.
+// Shows the rewards in the mail. The button says "receive", or "close" if there are none.
 void UIMailItem::ShowAttachments() {
   const ProductStacks& stacks = m_mail_inst->RewardList();
   m_item_list.Rebuild(PrefabPriceItem, ItemRoot, stacks,
@@ -80,21 +82,21 @@ void UIMailItem::ShowAttachments() {
 
 bool UIMailItem::LinksTo(MailObjType type) const { return m_mail_inst->ObjType() == type && m_mail_inst->ObjID > 0; }
 
-// Deletes the mail. The server then sends its rewards with the reply. Returns false if no request can be sent now.
+// Deletes the mail and collects its rewards. Returns false if no request can be sent now.
 bool UIMailItem::CollectAndDelete() {
   if (!CanSend()) return false;
-  SocialMessages::SubmitReadMail(m_mail_inst->ID, true).OnConfirmed([rewards = m_mail_inst->RewardList()] {
+  SocialMessages::SubmitReadMail(m_mail_inst->ID, /*deleted=*/true).OnConfirmed([rewards = m_mail_inst->RewardList()] {
     UIManager::ShowPopGetReward(rewards);
   });
   if (m_owner_box) m_owner_box->RemoveMail(*m_mail_inst);
-  MailInfo::RemoveInst(*m_mail_inst, true);
+  MailInfo::RemoveInst(*m_mail_inst, /*delete_db=*/true);
   CloseUI();
   return true;
 }
 
 // --- links ---
 
-// Opens the sea map at the island that the mail is about.
+// Deletes the mail, and opens the sea map at the island that it is about.
 void UIMailItem::OnClickGo() {
   if (!CollectAndDelete()) return;
   UISNSBoard::CloseIfOpen();
@@ -114,6 +116,7 @@ void UIMailItem::OnClickReplay() {
   BattleMessages::SubmitCombatInstGet(m_mail_inst->ObjID);
 }
 
+// Shows the battle. Requests the records of the two tribes first, if they are missing.
 void UIMailItem::Replay(CombatInst& combat) {
   m_fighters.FetchMissing({combat.TribeInstID, combat.TargetTribeInstID},
                           [held = RecordPtr<CombatInst>(&combat)] { BattleInfo::Instance().BeginCombatReplay(*held); });

@@ -11,7 +11,7 @@
 COMPONENT(UIMessageList)
 COMPONENT(UIMessageBoard)
 
-// Lists the battles against pirates, the latest first.
+// Lists the tribe's battles against pirates, the latest first.
 void UIMessageList::Start() {
   UITabContentBase::Start();
   const TribeInst* own = AccountInfo::MyTribe();

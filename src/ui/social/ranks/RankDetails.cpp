@@ -55,7 +55,7 @@ void ShowAverageStars(const std::vector<Ref<Sprite>>& stars, double average) {
   bright_part.SetFill(static_cast<float>(average - whole));
 }
 
-// Shows the total battle points, the number of the avatars, and their average grade and stars.
+// Shows the battle points of all these avatars together, their number, and their average grade and stars.
 void ShowTroop(const std::vector<AvatarInst*>& avatars, const Ref<Label>& points, const Ref<Label>& count,
                const Ref<Label>& grade, const std::vector<Ref<Sprite>>& stars) {
   SetText(points, SumOver(avatars, [](AvatarInst* each) { return each->TotalBattlePoint(); }));
@@ -69,6 +69,7 @@ void GoToBuilding(int proto_id) {
   if (HomeManager::Instance) HomeManager::Instance->GoToBuilding(proto_id);
 }
 
+// Shows the number of battles, and which part of them was won, in percent.
 void ShowWinRate(const Ref<Label>& count, const Ref<Label>& rate, std::int64_t wins, std::int64_t losses) {
   SetText(count, wins + losses);
   SetText(rate, wins + losses > 0 ? FormatText("{0}%", wins * 100 / (wins + losses)) : "--");
@@ -99,6 +100,7 @@ void UITotalBattlePointInfo::OnClickGotoBoss() { GoToBuilding(CommonManager::God
 
 // --- battles for islands ---
 
+// Shows how many attacks and defences of islands the tribe has won, and lists these battles.
 void UIStarRankInfo::Create(const TribeInst& tribe) {
   ShowWinRate(UILabelAttCount, UILabelAttWinRate, tribe.IslandAttWinCount(), tribe.IslandAttLoseCount());
   ShowWinRate(UILabelDefCount, UILabelDefWinRate, tribe.IslandDefWinCount(), tribe.IslandDefLoseCount());
@@ -109,8 +111,8 @@ void UIStarRankInfo::Create(const TribeInst& tribe) {
 
 // --- islands ---
 
-// Counts the islands that other tribes have occupied, and the free ones by what they produce. TargetID is the id of the
-// occupant, or 0. Islands beyond the end of their route are left out.
+// Counts the player's islands that other tribes have occupied, and the free ones by what they produce. TargetID is the
+// id of the occupant, or 0. Islands beyond the end of their route are left out.
 void UIIslandRankInfo::Create(const TribeInst& tribe) {
   std::vector<const IslandInst*> occupied, woods, money;
   for (const IslandInst* island : tribe.IslandInstList()) {
@@ -136,7 +138,7 @@ void UIIslandRankInfo::Create(const TribeInst& tribe) {
   if (!occupied.empty()) m_occupied_island_id = std::ranges::min(occupied, {}, &IslandInst::TribeGrade)->ID;
 }
 
-// Shows the occupied island that is the easiest to win back.
+// Shows the occupied island whose occupant has the lowest grade, as it is the easiest to win back.
 void UIIslandRankInfo::OnClickGotoIsland() {
   if (!HomeManager::Instance || !UITaskBoard::Instance) return;
   HomeManager::Instance->ShowMap(MapType::None, 0);

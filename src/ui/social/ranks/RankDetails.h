@@ -10,7 +10,8 @@ class UIMessageCombatItem;
 
 // The parts of UIRankBoard that explain the player's own place in three of the rankings.
 
-// Battle points: those of the chief, the warriors and the bosses, with buttons that lead to the buildings for them.
+// Explains the player's battle points: how much the chief, the warriors and the bosses contribute, with buttons that
+// lead to the buildings for them.
 class UITotalBattlePointInfo : public Component {
  public:
   void Create(const TribeInst& tribe);
@@ -31,7 +32,7 @@ class UITotalBattlePointInfo : public Component {
   OPERATIONS(UITotalBattlePointInfo, OnClickGotoHero, OnClickGotoWarrior, OnClickGotoBoss)
 };
 
-// Stars: the attacks and defences of islands, and how many of them the tribe has won.
+// Explains the player's stars: the battles for islands, and how many of them the tribe has won.
 class UIStarRankInfo : public Component {
  public:
   void Create(const TribeInst& tribe);
@@ -49,7 +50,7 @@ class UIStarRankInfo : public Component {
   OPTIONAL_FIELDS(UIStarRankInfo, EmptyListTip)
 };
 
-// Islands: how many are free or occupied, and what the free ones bring per hour.
+// Explains the player's islands: how many are free or occupied, and what the free ones bring per hour.
 class UIIslandRankInfo : public Component {
  public:
   void Create(const TribeInst& tribe);

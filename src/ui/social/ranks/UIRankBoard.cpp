@@ -30,7 +30,7 @@ COMPONENT(UIRankBoard)
 
 UIRankBoard* UIManager::ShowUIRankBoard(bool mask_on) { return Show<UIRankBoard>(mask_on); }
 
-// The ranking and the player's own rank arrive in two replies, in any order.
+// Waits for the ranking and for the player's own rank, which arrive in two replies, in any order.
 void UIRankBoard::Created() {
   UIGameBehavier::Created();
   Listen(BattleMessages::OnGetRankListData, [this](TribeRankType kind, const std::vector<TribeRankInfo>& entries) {
@@ -63,7 +63,7 @@ void UIRankBoard::Refresh() {
 
 // --- the lists ---
 
-// Shows the ranking and the details that belong to it.
+// Shows one of the rankings, with the details about the player's tribe that belong to it.
 void UIRankBoard::ShowTab(TribeRankType kind) {
   const auto tab = std::ranges::find(TabCurTypesList, kind) - TabCurTypesList.begin();
   SelectTab(TabBtnList, tab, TabLook::Receding);
@@ -77,7 +77,7 @@ void UIRankBoard::ShowTab(TribeRankType kind) {
   InitTribeList();
 }
 
-// Requests the player's own rank, and the list unless a recent one is cached.
+// Requests the player's own rank. Requests the ranking, too, unless a recent one is cached.
 void UIRankBoard::InitTribeList() {
   constexpr float CachedFor = 300;  // seconds since the last list of any ranking arrived
   m_cur_content_list.Clear();
@@ -90,7 +90,7 @@ void UIRankBoard::InitTribeList() {
   BattleMessages::SubmitGetTribeInstIdListByRank(m_rank_type, MaxCount);
 }
 
-// Fills the list. The rows slide in one after the other.
+// Lists the tribes of the ranking. The rows slide in one after the other.
 void UIRankBoard::UpdateTribeList(const std::vector<TribeRankInfo>& entries) {
   constexpr float SecondsApart = 0.05f;
   if (ScrollView* view = ContentRoot ? ContentRoot->GetAbove<ScrollView>() : nullptr) view->Reset();
@@ -102,8 +102,8 @@ void UIRankBoard::UpdateTribeList(const std::vector<TribeRankInfo>& entries) {
                                      });
 }
 
-// Adds the player's tribe at the end if it is not among the best. That needs the complete list and the tribe's rank,
-// whichever arrives last.
+// Adds the player's tribe below the ranking, if it is not among the best. This needs the complete list and the tribe's
+// rank, so it is called when either has arrived.
 void UIRankBoard::AddOwnRow() {
   const TribeInst* own = AccountInfo::MyTribe();
   if (!own || own->GetRankByType(m_rank_type) <= 0) return;
@@ -117,6 +117,7 @@ void UIRankBoard::AddOwnRow() {
   SlideInLastRow(row);
 }
 
+// Names the row after its rank, and lets it slide in from the right.
 void UIRankBoard::SlideInLastRow(UIRankTribeItem& row) const {
   constexpr float Seconds = 0.3f, FromTheRight = 800;
   const float y = -m_item_height * static_cast<float>(m_cur_content_list.size() - 1);
@@ -145,7 +146,7 @@ void UIRankBoard::UpdateGetRankRewards() {
   ShowChips(RewardItemList, DataBank().GetRewardsByRank(own->CurRank));
 }
 
-// The player may choose one of the shown rewards each day. Collects the one that he has tapped.
+// Collects the reward that the player has tapped. Each day, he may choose one of those shown.
 void UIRankBoard::OnClickGetRewardItem() {
   const UIPriceItem* chip = Button::Current()->GetAbove<UIPriceItem>();
   const int index =
@@ -159,6 +160,7 @@ void UIRankBoard::OnClickGetRewardItem() {
   UpdateGetRankRewards();
 }
 
+// Opens or closes the table of rewards for all ranks, which is filled when it opens for the first time.
 void UIRankBoard::UpdateTabRewardList() {
   if (RewardTable) RewardTable->Show(!RewardTable->IsShownSelf());
   if (!m_reward_rows.empty()) return;
@@ -174,7 +176,7 @@ void UIRankRewardItem::Create(const RewardsByRankData& bracket) {
 
 // Shows the arena on the sea map, or says why it is still locked.
 void UIRankBoard::OnClickPK() {
-  const auto& arenas = DataBank().GetTasksByType(TaskType::PKRank, false);
+  const auto& arenas = DataBank().GetTasksByType(TaskType::PKRank, /*only_top=*/false);
   if (arenas.empty() || !HomeManager::Instance) return;
   const TaskData& arena = *arenas.front();
   if (!TaskInfo::ValidTaskByParent(AccountInfo::TribeInstID, arena.ID)) return SeaMap::WarnLockedByParent(arena);

@@ -55,7 +55,7 @@ class UIRankBoard : public UIGameBehavier {
   Ref<SceneObject> ContentRoot;
   std::vector<Ref<Button>> TabBtnList;
   std::vector<TribeRankType> TabCurTypesList;                     // the ranking that each tab shows
-  std::vector<Template<UIRankTribeItem>> PrefabTribeBarItemList;  // the template of its rows
+  std::vector<Template<UIRankTribeItem>> PrefabTribeBarItemList;  // the template for the rows of each ranking
   int MaxCount = 30;
   float m_item_height = 80;
 

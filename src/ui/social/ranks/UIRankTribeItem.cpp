@@ -30,6 +30,7 @@ void UIRankTribeItem::Created() {
 
 bool UIRankTribeItem::IsOwn() const { return m_tribe_inst_id == AccountInfo::TribeInstID; }
 
+// Shows a tribe, if the client has its record. The warriors may follow later.
 void UIRankTribeItem::Create(int tribe_inst_id) {
   m_tribe_inst_id = tribe_inst_id;
   SetShown(UIBtnVisit, !IsOwn());
@@ -55,6 +56,7 @@ void UIRankTribeItem::ShowTribe(const std::string& name, int grade, int star, in
   ShowRank(rank);
 }
 
+// Shows the rank as a number and, for the best three, as a medal.
 void UIRankTribeItem::ShowRank(int rank) {
   constexpr int Medals = 3;
   MyRank = rank;
@@ -76,10 +78,10 @@ void UIRankTribeItem::ShowLineUp(const TribeInst& tribe) {
   SetText(UILabelPoint, TotalPoint);
   warriors.resize(std::min(warriors.size(), WarriorItemList.size()));
   FillWidgets(WarriorItemList, warriors,
-              [](UIAvatarItem& card, AvatarInst* each) { card.Create(nullptr, nullptr, each); });
+              [](UIAvatarItem& card, AvatarInst* each) { card.Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, each); });
 }
 
-// Shows the tribe's score in that ranking, with a title. The arena has no score.
+// Shows the tribe's score in a ranking, with a title. The arena has no score.
 void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
   const TribeInst* tribe = TribeInfo::GetInst(m_tribe_inst_id);
   if (!tribe) return;
@@ -94,7 +96,8 @@ void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
   SetText(CommentLabel, "");
 }
 
-// Shows the score that the entry contains. For every ranking, that is its field Star.
+// Shows the score that an entry of the ranking contains. Despite its name, the field Star contains the score of every
+// ranking.
 void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& entry) {
   if (IsOwn() && kind != TribeRankType::PK) return UpdateComment1(kind);  // the entry may be some minutes old
   const bool has_score = kind >= TribeRankType::PK && kind <= TribeRankType::Island;
@@ -103,8 +106,8 @@ void UIRankTribeItem::UpdateComment2(TribeRankType kind, const TribeRankInfo& en
 
 // --- the challenge ---
 
-// Shows the button for a challenge, or the reason why the player has to wait: the cool-down after his last one, or the
-// daily limit. Calls itself again when the cool-down ends.
+// Shows the button for a challenge in the arena. If the player has to wait, shows the reason instead: the cool-down
+// after his last challenge, or the daily limit. Calls itself again when the cool-down ends.
 void UIRankTribeItem::OnUpdateRemainCD() {
   TribeInst* own = AccountInfo::MyTribe();
   if (!own) return;
@@ -118,7 +121,7 @@ void UIRankTribeItem::OnUpdateRemainCD() {
   if (has_challenges_left && cool_down > 0) m_cool_down = After(cool_down, &UIRankTribeItem::OnUpdateRemainCD);
 }
 
-// Shows the opponent before the battle. His warriors may have to be requested first.
+// Shows the opponent before the battle. Requests his warriors first, if they are missing.
 void UIRankTribeItem::OnClickPK() {
   if (!UIChallengeBoard::CanChallenge()) return;
   m_fetch.FetchWhole({m_tribe_inst_id},

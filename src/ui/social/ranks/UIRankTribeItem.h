@@ -17,7 +17,7 @@ class UIRankTribeItem : public Component {
   void Create(int tribe_inst_id);           // stays empty if the client has not received that tribe
   void Create(const TribeRankInfo& entry);  // an entry contains everything that a ranking shows
   void UpdateComment1(TribeRankType kind);  // shows the score in that ranking, taken from the tribe's record
-  void UpdateComment2(TribeRankType kind, const TribeRankInfo& entry);  // the same, taken from the entry
+  void UpdateComment2(TribeRankType kind, const TribeRankInfo& entry);  // shows the score that the entry contains
 
   void ShowRank(int rank);
   int TribeInstID() const { return m_tribe_inst_id; }

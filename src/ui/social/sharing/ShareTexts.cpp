@@ -38,7 +38,7 @@ const ShareWording ShareWordings[] = {
     {ShareType::RankRaise, Table::Task, "Map", "的[ffff00]{1}[-]排名提升至[ffff00]{0}[-]"},
 };
 
-// Takes name and picture from a row of that table. Returns nothing if there is no row with that id.
+// Returns name and picture from the row with this id in the table, or nothing if there is no such row.
 std::optional<ShareText> NameAndIcon(Table table, int id) {
   const auto of = [](const auto* row) -> std::optional<ShareText> {
     if (!row) return std::nullopt;
@@ -65,14 +65,15 @@ std::optional<ShareText> NameAndIcon(Table table, int id) {
 
 }  // namespace
 
-// Returns an empty text if this kind of share has none, or if there is no row for the thing that it is about.
+// Returns the text and picture for a share. The text is empty if this type of share has none, or if the tables have no
+// row for the thing that the share is about.
 ShareText DescribeShare(const ShareInst& share) {
   const auto wording = std::ranges::find(ShareWordings, share.MyType(), &ShareWording::Type);
   if (wording == std::end(ShareWordings)) return {};
   std::optional<ShareText> text = NameAndIcon(wording->About, share.ProtoID);
   if (!text) return {};
 
-  const int stage = share.ProtoID >= 100 ? share.ProtoID % 100 : 1;  // the last two digits of a task's id
+  const int stage = share.ProtoID >= 100 ? share.ProtoID % 100 : 1;  // the last two digits of a level's id
   text->Info =
       "[ffff00]" + DisplayName(share.TribeName) + "[-]" + FormatText(wording->Pattern, share.Grade, text->Name, stage);
   text->Atlas = wording->Atlas;

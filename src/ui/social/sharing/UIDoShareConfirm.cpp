@@ -23,7 +23,8 @@ float UIDoShareConfirm::WorldCoolDown() const {
   return AccountInfo::MyTribe() ? AccountInfo::MyTribe()->GetWorldShareRemainTime(m_share_type) : 0;
 }
 
-// Shows the cool-down and its price in diamonds, if there is one.
+// If the player has to wait until he can share with the whole world again, shows the waiting time, and its price in
+// diamonds.
 void UIDoShareConfirm::UpdateStatus() {
   const bool is_cooling_down = WorldCoolDown() > 0;
   SetShown(UILabelRemainTime, is_cooling_down);
@@ -40,21 +41,22 @@ void UIDoShareConfirm::ShowCoolDown(int seconds) {
   if (UIPriceItemDiamonds) UIPriceItemDiamonds->Create(price);
 }
 
+// Chooses the whole world, if the player does not have to wait or has the diamonds to skip the waiting time.
 void UIDoShareConfirm::OnClickToWorld() {
   const float cool_down = WorldCoolDown();
   if (cool_down > 0 && AccountInfo::MyTribe()->Diamond < CommonManager::ConvertTimeToDiamond(cool_down)) {
     return Warn("WaitWorldRemainTime");
   }
-  OnDoShareConfirm(true, true);
+  OnDoShareConfirm(/*to_world=*/true, /*confirm=*/true);
   CloseUI();
 }
 
 void UIDoShareConfirm::OnClickToFans() {
-  OnDoShareConfirm(false, true);
+  OnDoShareConfirm(/*to_world=*/false, /*confirm=*/true);
   CloseUI();
 }
 
 void UIDoShareConfirm::CloseUI() {
-  if (IsOpened()) OnDoShareConfirm(false, false);
+  if (IsOpened()) OnDoShareConfirm(/*to_world=*/false, /*confirm=*/false);
   UIGameBehavier::CloseUI();
 }

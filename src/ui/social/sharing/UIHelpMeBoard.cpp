@@ -37,7 +37,7 @@ void UIHelpMeItem::Create(BoxInst& box_inst) {
   UpdateStatus();
 }
 
-// Shows who asks for help, the needed goods and the reward.
+// Shows who asks for help, the goods that are needed, and the reward.
 void UIHelpMeItem::UpdateStatus() {
   if (!MyInst) return;
   const bool needs_help = MyInst->MyState() == BoxState::HelpMe;
@@ -59,6 +59,7 @@ void UIHelpMeItem::UpdateStatus() {
   for (const Ref<UIPriceItem>& chip : RewardList) chip->SetEnableCollider(false);
 }
 
+// Delivers the goods for the friend. Diamonds can replace missing ones.
 void UIHelpMeItem::OnClickDoTrade() {
   if (!MyInst) return;
   PayOrOfferDiamonds(*this, MyInst->Products(), [this](PayWith pay_with) {
@@ -80,8 +81,8 @@ void UIBtnHelpMeType::RefleshRedDot(int list_count) {
   UpdateTotalNums();
 }
 
-// The button in the main display that leads to the requests for help. It registers itself there as UIButtonFriend, so
-// that the guide hand can point at it.
+// The button in the main display that leads to the requests for help. It stores itself in the display's field
+// UIButtonFriend, so that the guide hand can point at it.
 class UIBtnHelpMe : public UIPromotionBtn {
   void Created() override {
     UIPromotionBtn::Created();

@@ -30,7 +30,7 @@ class UIHelpMeItem : public Component {
   OPERATIONS(UIHelpMeItem, OnClickDoTrade)
 };
 
-// The panel for one such request. It is always empty, because servers do not send these requests. Players help each
+// The panel for one request for help. It is always empty, because servers do not send these requests. Players help each
 // other through UIShareBoard instead.
 class UIHelpMeBoard : public UIGameBehavier {
  public:
@@ -47,7 +47,7 @@ class UIHelpMeBoard : public UIGameBehavier {
 // A tab of UIHelpMeBoard.
 class UIBtnHelpMeType : public UIPromotionBtn {
  public:
-  void RefleshRedDot(int list_count);  // shows that number as a badge
+  void RefleshRedDot(int list_count);  // shows the number as a badge
 
  private:
   void Subscribe() override;

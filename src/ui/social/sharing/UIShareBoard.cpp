@@ -59,7 +59,7 @@ void UIShareBoard::Start() {
   if (!m_btn_list.empty()) m_btn_list.front()->OnClickIcon();
 }
 
-// Puts the list that the tab has opened onto this panel, in place of the last one.
+// Called when a tab has opened a list of shares. Moves the list onto this panel, in place of the last one.
 void UIShareBoard::OnUIPromotionBtnClick(UIPromotionBtn& btn, SceneObject* content) {
   if (content == m_cur_content.Get()) return;
   if (m_cur_content) m_cur_content->Destroy();

@@ -18,6 +18,7 @@
 COMPONENT(UIShareItem)
 COMPONENT(UIShareList)
 
+// Opens the list for one type of share. The default template is that for requests of goods.
 UIShareList* UIManager::ShowUIShareList(ShareType type) {
   std::string_view template_name;
   if (type == ShareType::IslandExplorer) template_name = "UIShareListExplorer";
@@ -25,7 +26,7 @@ UIShareList* UIManager::ShowUIShareList(ShareType type) {
   return Replace<UIShareList>(Opening{.Template = template_name});
 }
 
-// Requests the shares, except kinds that have just arrived.
+// Requests the shares. Those that the client has received a short time ago are shown at once.
 void UIShareList::Start() {
   UIGameBehavier::Start();
   m_kinds = {MyType};
@@ -45,7 +46,7 @@ void UIShareList::Start() {
   if (has_cached_kind) ShowShares();
 }
 
-// Fills the list, without shares that have expired or to which another player has responded.
+// Fills the list. Leaves out shares that have expired or to which another player has already responded.
 void UIShareList::ShowShares() {
   std::vector<ShareInst*> shares;
   for (const ShareType kind : m_kinds) {
@@ -63,6 +64,7 @@ void UIShareList::ShowShares() {
   SetShown(EmptyListTip, m_item_list.empty());
 }
 
+// Called when the server has answered the player's offer to help. Another player may have been faster.
 void UIShareList::OnTryFinishShareInstData(int share_inst_id, bool ret) {
   ret ? RemoveRow(share_inst_id) : Warn("Social.HelpTooLate");
 }
@@ -91,7 +93,7 @@ void UIShareItem::Create(ShareInst& inst) {
   UpdateStatus();
 }
 
-// Describes the share. The button for helping is only shown for calls for help.
+// Describes the share. The button for helping is visible only if the share asks for help.
 void UIShareItem::ShowInfo() {
   const ShareInst& share = *MyInst;
   const ShareText text = DescribeShare(share);
@@ -107,7 +109,7 @@ void UIShareItem::ShowInfo() {
   UISpriteIcon->SetSprite(text.Icon);
 }
 
-// Counts down until the share expires.
+// Shows how long the share is still valid. After that time, the player can no longer help.
 void UIShareItem::UpdateStatus() {
   const bool has_expired = MyInst->RemainTime() <= 0;
   SetShown(UISpriteFinished, MyInst->MyState() == ShareState::Finished);
@@ -119,6 +121,7 @@ void UIShareItem::UpdateStatus() {
       [this] { UpdateStatus(); });
 }
 
+// Shows the enemy if the share asks for a battle, or delivers the goods.
 void UIShareItem::OnClickHelp() {
   if (MyInst->MyType() == ShareType::IslandExplorer) {
     UIManager::ShowShareTribeInfo(*MyInst);
@@ -127,6 +130,7 @@ void UIShareItem::OnClickHelp() {
   }
 }
 
+// Delivers the goods that the share asks for. Diamonds can replace missing ones.
 void UIShareItem::OnConfirmCarriorDlg(bool confirm) {
   if (!confirm) return;
   PayOrOfferDiamonds(*this, MyInst->Products(), [this](PayWith pay_with) {
