@@ -63,6 +63,7 @@ std::string WhyUnavailable(TaskInst& task) {
   if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer && task.FinishStars > 0)
     return Texts::Get("Map.Explored");  // the level is won, until the next exploration
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
+  // The trial of stars can be fought once a day. A gold transport needs an event of its port.
   const bool is_done_for_today =
       row.Type == TaskType::StarHost ? task.GetFinishCountToday() > 0 : is_transport && SeaMap::AwaitsNextEvent(task);
   return is_done_for_today ? Texts::Get("TransportCantStart") : "";

@@ -107,8 +107,8 @@ void UITaskTribeInfo::ShowEnemyPicture(const TaskData& row, int enemy_id, const 
   if (!has_chief && icon.empty() && first_enemy) ShowPortrait(UISpriteIcon, first_enemy->ID);
 }
 
-// A boss who occupies the place for some time has rewards of his own. Drops that come only with the first victory are
-// not shown, to keep them a surprise.
+// Shows what a victory brings. A boss who occupies the place for some time has rewards of his own. Drops that come only
+// with the first victory are left out, to keep them a surprise.
 void UITaskTribeInfo::ShowVictoryRewards(int grade) {
   const bool has_visitor = m_task_inst && m_task_inst->HasVisitor();
   const TribeData* visitor = has_visitor ? DataBank().GetTribeData(m_task_inst->TribeID) : nullptr;

@@ -8,8 +8,6 @@
 class TribeInst;
 class UIMessageCombatItem;
 
-// The parts of UIRankBoard that explain the player's own place in three of the rankings.
-
 // Explains the player's battle points: how much the chief, the warriors and the bosses contribute, with buttons that
 // lead to the buildings for them.
 class UITotalBattlePointInfo : public Component {
