@@ -16,7 +16,7 @@ class UIWarriorLevelUpConfirm : public UIProductBase {
  public:
   using Place = UIWarriorItemInfo;
   static inline Event<UIWarriorLevelUpConfirm&, bool /*opened*/> OnUIWarriorLevelUpConfirmOpened;
-  static inline Event<> OnUIClickGradeUp;  // the warrior has got experience
+  static inline Event<> OnUIClickGradeUp;  // raised when the warrior has got experience
 
   void Create(AvatarInst& avatar_inst);
 

@@ -34,7 +34,7 @@ void UIBossTaskItem::Create(ActivityInst& activity) {
   SetText(UILabelName, Boss.Inst() ? Boss.Inst()->Name : "");
   SetText(UILabelLevel, activity.TargetGrade);
   const PlayerInst* player = activity.GetPlayerInstByTribeInstID(AccountInfo::TribeInstID);
-  const bool has_fought = player && player->Score > 0;  // the player who has roused the boss is listed, too
+  const bool has_fought = player && player->Score > 0;  // with a score of 0, the player has only roused the boss
   SetText(UILabelNoHunt, has_fought ? "已狩猎" : "未狩猎");
   m_countdown.Start(
       *this, [this] { return MyActivityInst->RemainTime(); }, [this](int seconds) { ResetTime(seconds); });

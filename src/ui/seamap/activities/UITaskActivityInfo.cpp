@@ -47,8 +47,8 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   if (!IsWorld()) Every(SecondsPerRequest, &UITaskActivityInfo::RefreshHunt);
 }
 
-// Requests the state of the hunt. Only one tribe at a time can fight its boss, and servers don't announce when such a
-// fight begins or ends.
+// Requests the state of the hunt. Only one tribe at a time can fight the boss of a hunt, and servers don't announce
+// when such a fight begins or ends.
 void UITaskActivityInfo::RefreshHunt() {
   if (m_activity_inst && m_activity_inst->State == ActivityState::Started && !m_joining)
     ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);

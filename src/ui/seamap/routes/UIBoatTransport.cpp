@@ -22,8 +22,7 @@ void UIBoatTransport::Create(TaskInst& port) {
   Listen(TaskMessages::OnGoPortEventData, [this](int task_inst_id) {
     if (task_inst_id == m_task_inst->ID && !m_is_moving) SailOn();
   });
-  // The player sees the boat leave the port. If the map was closed meanwhile, the boat has sailed the first leg
-  // already.
+  // If the map is open, the player sees the boat leave the port. Otherwise it has already sailed the first leg.
   const bool leaves_port = port.CurRootSpot == 1 && TaskBoard().IsOpened();
   m_last_root_spot = leaves_port ? 0 : port.CurRootSpot;
   PlaceOnRoute(m_target_data->ID, m_last_root_spot, port.ProtoID);

@@ -78,7 +78,7 @@ class UIIslandItem : public MapObject {
  private:
   bool IsHeld() const;  // whether another tribe holds the island
   void UpdateStatus();
-  Routine ShowSearchUntilAnswered();  // while the server looks for another holder
+  Routine ShowSearchUntilAnswered();  // an effect while the server looks for another holder
 
   Ref<UIMapIslandIcon> m_map_island_icon;
   Ref<UIRootBoxTitle> m_box_title;

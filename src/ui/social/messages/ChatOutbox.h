@@ -22,7 +22,7 @@ class ChatOutbox : public Component {
  private:
   struct SentMessage {
     PendingRequest Request;
-    RecordPtr<MessageInst> Copy;  // for the player's own chat
+    RecordPtr<MessageInst> Copy;  // the message as the player's own chat will show it
   };
 
   void Created() override;

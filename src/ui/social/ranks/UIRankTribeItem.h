@@ -14,7 +14,7 @@ struct TribeRankType;
 // A tribe in a ranking or among the opponents in the arena. The player can visit or challenge it.
 class UIRankTribeItem : public Component {
  public:
-  void Create(int tribe_inst_id);           // stays empty if the client has not received that tribe
+  void Create(int tribe_inst_id);           // stays empty if the client has no record of the tribe
   void Create(const TribeRankInfo& entry);  // an entry contains everything that a ranking shows
   void UpdateComment1(TribeRankType kind);  // shows the score in that ranking, taken from the tribe's record
   void UpdateComment2(TribeRankType kind, const TribeRankInfo& entry);  // shows the score that the entry contains

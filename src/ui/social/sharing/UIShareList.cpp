@@ -89,7 +89,7 @@ void UIShareItem::Create(ShareInst& inst) {
                 [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, CostText::WithStock); });
   };
   update_goods();
-  Listen(SocialMessages::OnTryFinishShareInstData, update_goods);  // goods for another share were taken from the stock
+  Listen(SocialMessages::OnTryFinishShareInstData, update_goods);  // another share may have used goods from the stock
   UpdateStatus();
 }
 
