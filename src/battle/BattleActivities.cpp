@@ -318,7 +318,8 @@ std::optional<int> BattleManager::FreeLaneForText(float right) const {
 // Prepares a battle against pirates: places the chest of money that the player's side has to defend. If the pirates rob
 // a trading ship, the battle ends when the ship arrives or has lost all its gold.
 void BattleManager::StartPirates() {
-  constexpr float BeforeTheCamp = 100;  // pirates could not reach a chest behind the camp before the battle was lost
+  // The chest is in front of the camp: before pirates could reach a chest behind it, the battle would be lost.
+  constexpr float BeforeTheCamp = 100;
   constexpr float WithoutCamp = -1000;  // x of the chest if there is no camp
   if (const AvatarInst* chest = BattleRecord(CommonManager::BlockMoneyProtoID, 1)) {
     const Building* camp = WorldManager::Instance->HomeList[AttackingTeam].Get();

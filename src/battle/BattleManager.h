@@ -263,7 +263,7 @@ class BattleManager : public SceneController, public TargetQueries {
   };
   // The objective that ends the battle as soon as it is met.
   struct FinishRule {
-    int Rule = 1;  // a StarRule; 1 is DestoryHome
+    int Rule = 1;  // a StarRule; 1 means to destroy the enemy's home
     int TargetID = 0, TargetValue = 0, Count = 0;
   };
   // The steps at the end of a battle. Each phase is reached once, in this order. The fight itself goes on in slow

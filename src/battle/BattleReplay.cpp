@@ -37,7 +37,7 @@ void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<Act
       skills[action->ActionInstID] = action->TargetObjcetID;  // the skill's row
     }
   }
-  std::map<int, int> new_ids;  // by the warrior's ID in the log
+  std::map<int, int> new_ids;  // new ID of each such warrior, by his ID in the log
   for (const BuildingInst* hut : battle.TribeInstList[DefendingTeam]->BuildingInstList()) {
     const AvatarInst* warrior = hut->WarriorID > 0 ? battle.BattleRecord(hut->WarriorID, hut->Grade) : nullptr;
     for (const auto& [id, skill] : skills) {

@@ -121,7 +121,7 @@ void FormRanks(const UnitList& units) {
       if (stays) spot = crowd.FindRoom(row, {last, spot.Width});
     }
     const bool is_row_too_long = spot.X < x - Deepest;
-    if (is_row_too_long) {  // starts again at the front, over the units that are drawn there
+    if (is_row_too_long) {  // draws the next units over those at the front
       crowd.ClearRow(row);
       spot.X = x;
     }

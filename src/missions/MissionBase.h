@@ -131,7 +131,7 @@ class MissionBase : public Component {
   void CloseHelpTips();
 
   static constexpr float UsualDelay = 0.3f;  // seconds until the guide hand appears
-  // Shows the guide hand at a button, with a covering mask if FullMask is set. Does nothing without a target.
+  // Shows the guide hand at a button, with a covering mask if FullMask is set. Does nothing if the target is null.
   void PointAt(Button* target, float delay = UsualDelay, const Vec3& offset = {}) {
     ShowUIPointerDelay(target, true, delay, offset, FullMask);
   }

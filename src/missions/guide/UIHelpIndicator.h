@@ -25,7 +25,7 @@ class UIHelpIndicator : public Component {
 
   void Create(GameBehaviour& target);
   void Create(Button& target, bool point_left, const Vec3& pos, bool permanent, bool mask);
-  void SetBindCamera(float delay);  // the camera glides to the target for that many seconds, then follows it
+  void SetBindCamera(float delay);  // lets the camera glide to the target in `delay` seconds and follow it
   // Lets the hand slide to the target and tap, again and again. If an object is given, it swells with each tap.
   void PlayAnimation(SceneObject* tapped);
   void CloseUI();

@@ -49,8 +49,8 @@ class MissionIsland : public MissionIslandBase {
   }
 };
 
-// Goal: win back islands that other tribes have taken. Counts the islands that were won back today, since the record
-// last changed.
+// Goal: win back islands that other tribes have taken. Counts the islands that were won back today, after the last
+// change of the mission record.
 class MissionPVP : public MissionIslandBase {
   void Created() override {
     MissionIslandBase::Created();

@@ -226,7 +226,7 @@ void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   }
 
   // After the last taken position the first one follows again.
-  unsigned taken = 0;  // bits
+  unsigned taken = 0;  // a bit for each position that has a warrior
   for (const AvatarInst* each : MyInst->MyTribeInst()->RecruitedAvatars(AvatarType::Warrior)) taken |= SeatsOf(*each);
   const int end = static_cast<int>(std::bit_width(taken));
   const int next = position + 1 < end ? position + 1 : 0;
