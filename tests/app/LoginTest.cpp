@@ -147,7 +147,7 @@ TEST_F(LoginTest, ARandomAccountReplacesOnlyAnAccountThatTheServerDoesNotKnow) {
   OpenLoginBox();
   Register("young");
   AccountInfo::Option().SetPassword("forgotten");
-  const auto make_up = [&](const std::string& name) {
+  const auto ask_for_random_account = [&](const std::string& name) {
     CommonNetwork::Instance->ReturnToLogin();
     AccountInfo::Option().SetUsername(name);
     OpenLoginBox();
@@ -156,9 +156,9 @@ TEST_F(LoginTest, ARandomAccountReplacesOnlyAnAccountThatTheServerDoesNotKnow) {
     AwaitWritten(name == "young" ? "PasswordNotRight" : "UserNameNotExists");
     Click("BtnAutoNameReg");
   };
-  make_up("young");
+  ask_for_random_account("young");
   EXPECT_TRUE(IsWritten("账号已注册了，请直接登录"));
-  make_up("gone");
+  ask_for_random_account("gone");
   AwaitShown("UIBtnYes");
   EXPECT_NE(Read("UIInputUsername"), "gone");
 

@@ -104,15 +104,15 @@ TEST_F(PanelsTest, TapsMeantForSomethingElseDoNotCloseAPanelThatOpensByItself) {
   };
   for (const auto& [name, close] : ways) {
     SCOPED_TRACE(name);
-    const auto tap_on = [&close = close] {
+    const auto close_repeatedly = [&close = close] {
       for (int i = 0; i < 16; ++i) close(), Run(0.08f);
     };
     Touchscreen::Tap({797, 3});  // elsewhere, before the panels open; after a pause, taps would count at once
     const Ref<UIShop> below = open("below"), above = open("above");
-    tap_on();
+    close_repeatedly();
     EXPECT_TRUE(above);
     Run(1.6f);
-    tap_on();
+    close_repeatedly();
     EXPECT_FALSE(above);
     EXPECT_TRUE(below) << "the player has not seen it yet";
     Touchscreen::Rest(1.6f);

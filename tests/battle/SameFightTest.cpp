@@ -10,13 +10,13 @@ namespace {
 using Losses = std::vector<std::pair<int, int>>;
 
 // The lengths of the frames repeat in this order.
-Losses FightItOut(float speed, const std::vector<float>& frames) {
+Losses FightItOut(float speed, const std::vector<float>& frame_lengths) {
   constexpr float LongestFight = 120;
   const BareBattle battle(2000);
   for (int i = 0; i < 20; ++i) {
-    const float back = 30 * static_cast<float>(i);
-    battle.Send(i % 4 == 3 ? BareBattle::Archer : BareBattle::Spearman, AttackingTeam, 600 - back);
-    battle.Send(i % 5 == 4 ? BareBattle::Bear : BareBattle::Spearman, DefendingTeam, 1400 + back);
+    const float distance_to_front = 30 * static_cast<float>(i);
+    battle.Send(i % 4 == 3 ? BareBattle::Archer : BareBattle::Spearman, AttackingTeam, 600 - distance_to_front);
+    battle.Send(i % 5 == 4 ? BareBattle::Bear : BareBattle::Spearman, DefendingTeam, 1400 + distance_to_front);
   }
   Engine::TimeScale = speed;
   Losses losses;
@@ -27,7 +27,7 @@ Losses FightItOut(float speed, const std::vector<float>& frames) {
              [&](const Avatar& unit) { losses.emplace_back(unit.Team, FloorToInt((Engine::Time() - start) * 100)); });
   while (!battle->TotalAvatarList[AttackingTeam].empty() && !battle->TotalAvatarList[DefendingTeam].empty() &&
          Engine::Time() < start + LongestFight) {
-    Engine::Frame(frames[frame++ % frames.size()]);
+    Engine::Frame(frame_lengths[frame++ % frame_lengths.size()]);
   }
   return losses;
 }
@@ -39,9 +39,10 @@ TEST_F(SameFight, HasTheSameCourseAtEverySpeedAndFrameRate) {
   EXPECT_GT(losses.size(), 20);
   for (const float speed : {1.0f, 2.0f, 4.0f}) {
     for (const float rate : {45.0f, 37.0f, 20.0f, 10.0f}) {
-      EXPECT_EQ(FightItOut(speed, {1 / rate}), losses) << "at X" << speed << " and " << rate << " frames a second";
+      EXPECT_EQ(FightItOut(speed, {1 / rate}), losses)
+          << "at X" << speed << " and " << rate << " frame_lengths a second";
     }
-    EXPECT_EQ(FightItOut(speed, {0.05f, 0, 0.03f, 0.001f}), losses) << "at X" << speed << " and uneven frames";
+    EXPECT_EQ(FightItOut(speed, {0.05f, 0, 0.03f, 0.001f}), losses) << "at X" << speed << " and uneven frame_lengths";
   }
 }
 
@@ -52,9 +53,10 @@ Losses SteerTheChief(float speed, float rate) {
   const BareBattle battle(2000);
   Avatar& chief = *battle->CreateHeroAvatar(0, battle->BattleRecord(Chief, 10));
   for (int i = 0; i < 12; ++i) {
-    const float back = 60 * static_cast<float>(i);
-    if (i % 2 == 0) battle.Send(i % 4 == 0 ? BareBattle::Archer : BareBattle::Spearman, AttackingTeam, 300 - back);
-    battle.Send(i % 5 == 4 ? BareBattle::Bear : BareBattle::Spearman, DefendingTeam, 900 + back);
+    const float distance_to_front = 60 * static_cast<float>(i);
+    if (i % 2 == 0)
+      battle.Send(i % 4 == 0 ? BareBattle::Archer : BareBattle::Spearman, AttackingTeam, 300 - distance_to_front);
+    battle.Send(i % 5 == 4 ? BareBattle::Bear : BareBattle::Spearman, DefendingTeam, 900 + distance_to_front);
   }
   Engine::TimeScale = speed;
   Losses losses;
@@ -80,7 +82,7 @@ TEST_F(SameFight, HasTheSameCourseIfThePlayerSteersTheChief) {
   EXPECT_GT(losses.size(), 8);
   for (const float speed : {1.0f, 2.0f, 4.0f}) {
     for (const float rate : {45.0f, 37.0f, 20.0f}) {
-      EXPECT_EQ(SteerTheChief(speed, rate), losses) << "at X" << speed << " and " << rate << " frames a second";
+      EXPECT_EQ(SteerTheChief(speed, rate), losses) << "at X" << speed << " and " << rate << " frame_lengths a second";
     }
   }
 }

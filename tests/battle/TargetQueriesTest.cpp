@@ -15,7 +15,7 @@ class Queries : public Play {
 };
 
 // What the searches have to return, found by a plain loop over the list.
-Avatar* WalkToNearest(const Avatar& owner, bool only_front, Vec3 place, float range) {
+Avatar* FindNearestByLoop(const Avatar& owner, bool only_front, Vec3 place, float range) {
   Avatar* best = nullptr;
   float best_distance = 100000;
   for (Avatar* unit : BattleManager::Instance->TotalAvatarList[owner.TargetTeam()].Units()) {
@@ -32,7 +32,7 @@ Avatar* WalkToNearest(const Avatar& owner, bool only_front, Vec3 place, float ra
 }
 
 template <class Condition>
-std::vector<Avatar*> WalkAndKeep(int team, int max_count, const Condition& is_kept) {
+std::vector<Avatar*> FilterByLoop(int team, int max_count, const Condition& is_kept) {
   std::vector<Avatar*> kept;
   for (Avatar* unit : BattleManager::Instance->TotalAvatarList[team].Units()) {
     if (is_kept(*unit) && (max_count <= 0 || std::ssize(kept) < max_count)) kept.push_back(unit);
@@ -40,39 +40,42 @@ std::vector<Avatar*> WalkAndKeep(int team, int max_count, const Condition& is_ke
   return kept;
 }
 
-void ExpectAnswersOfPlainWalks(const Avatar& asker, Random& dice) {
+void ExpectSameResultsAsLoops(const Avatar& asker, Random& generator) {
   const BattleManager& battle = *BattleManager::Instance;
   const Vec3 place = asker.CurEdgeFrontPos();
-  const int team = asker.TargetTeam(), most = dice.Next(0, 5);
-  const auto coin = [&dice] { return dice.Next(0, 2) == 1; };
-  const UnitRange range{static_cast<float>(dice.Next(0, 700)), coin() ? 0.0f : 100.0f, coin()};
-  const UnitFilter filter{dice.Next(1, 8), coin(), coin(), coin()};
+  const int team = asker.TargetTeam(), most = generator.Next(0, 5);
+  const auto random_flag = [&generator] { return generator.Next(0, 2) == 1; };
+  const UnitRange range{static_cast<float>(generator.Next(0, 700)), random_flag() ? 0.0f : 100.0f, random_flag()};
+  const UnitFilter filter{generator.Next(1, 8), random_flag(), random_flag(), random_flag()};
   for (const bool only_front : {false, true}) {
     ASSERT_EQ(battle.FindNearestTarget(asker, only_front, place, range.Max, false),
-              WalkToNearest(asker, only_front, place, range.Max));
+              FindNearestByLoop(asker, only_front, place, range.Max));
   }
-  ASSERT_EQ(battle.FindAvatarListByRange(place, team, filter, range, most), WalkAndKeep(team, most, [&](Avatar& unit) {
+  ASSERT_EQ(battle.FindAvatarListByRange(place, team, filter, range, most), FilterByLoop(team, most, [&](Avatar& unit) {
               return BattleManager::CheckTargetAvalible(unit, place, team, filter, range);
             }));
   const Vec2 start{place.x, place.y}, end{place.x + range.Max - 350, place.y};
   ASSERT_EQ(battle.FindAvatarListByRange(start, end, 50, team, filter, most),
-            WalkAndKeep(team, most, [&](Avatar& unit) {
+            FilterByLoop(team, most, [&](Avatar& unit) {
               return BattleManager::CheckTargetAvalibe(unit, team, filter) &&
                      BattleManager::TryCollideBody(start, end, unit.MyRect(), 50);
             }));
 }
 
 TEST_F(Queries, ReturnTheSameAsPlainLoopsWhileUnitsMoveAndDieBetweenTwoSorts) {
-  Random dice(7);
+  Random generator(7);
   for (const float depth : {0.0f, 600.0f}) {
     EndlessWar war(battle, 40, depth);
     for (int frame = 0; frame < 250; ++frame) {
       war.Frame();
       const std::vector<Avatar*> units = battle->TotalAvatarList[frame % 2].Copy();
-      const auto any = [&] { return units[static_cast<std::size_t>(dice.Next(0, static_cast<int>(units.size())))]; };
-      any()->SetPosition({static_cast<float>(dice.Next(1000, 2000)), 0, 0});
-      for (int i = 0; i < 10; ++i) ASSERT_NO_FATAL_FAILURE(ExpectAnswersOfPlainWalks(*any(), dice));
-      ASSERT_NO_FATAL_FAILURE(ExpectAnswersOfPlainWalks(*battle->TotalAvatarList[1 - frame % 2].Copy().back(), dice));
+      const auto any = [&] {
+        return units[static_cast<std::size_t>(generator.Next(0, static_cast<int>(units.size())))];
+      };
+      any()->SetPosition({static_cast<float>(generator.Next(1000, 2000)), 0, 0});
+      for (int i = 0; i < 10; ++i) ASSERT_NO_FATAL_FAILURE(ExpectSameResultsAsLoops(*any(), generator));
+      ASSERT_NO_FATAL_FAILURE(
+          ExpectSameResultsAsLoops(*battle->TotalAvatarList[1 - frame % 2].Copy().back(), generator));
     }
     EXPECT_GT(war.Deaths, 0);
   }

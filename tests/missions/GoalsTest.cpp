@@ -35,7 +35,7 @@ class Goals : public OnMission, public testing::WithParamInterface<const char*> 
 TEST_P(Goals, TheGoButtonOfEachGoalShowsAGuideHandOrAWarning) {
   Enter(GetParam());
   Run(1);
-  int led = 0, without_way = 0;
+  int guided = 0, without_way = 0;
   for (const Ref<MissionBase>& mission : MissionManager::Instance->CurMissionList) {
     if (!mission || !mission->IsOpen() || mission->MyInst->Type >= MissionType::SevenDays) continue;
     CloseEverythingAtHome();
@@ -46,13 +46,13 @@ TEST_P(Goals, TheGoButtonOfEachGoalShowsAGuideHandOrAWarning) {
       continue;
     }
     Hand::Find(row + "/UIBtnGo")->Get<Button>()->Click();  // also if the player would have to scroll to it
-    const auto is_led = [] { return IsShown("Fingertip") || IsShown("LableWarningText"); };
-    for (float waited = 0; waited < 8 && !is_led(); waited += 0.1f) Run(0.1f);
-    EXPECT_TRUE(is_led()) << row << " " << mission->MyInst->MyName();
+    const auto is_guided = [] { return IsShown("Fingertip") || IsShown("LableWarningText"); };
+    for (float waited = 0; waited < 8 && !is_guided(); waited += 0.1f) Run(0.1f);
+    EXPECT_TRUE(is_guided()) << row << " " << mission->MyInst->MyName();
     Snap(row);
-    ++led;
+    ++guided;
   }
-  EXPECT_GT(led, 20);
+  EXPECT_GT(guided, 20);
   EXPECT_LT(without_way, 5);
 }
 

@@ -193,17 +193,17 @@ ProductStacks DailyPlayer::MissingForOrders() const {
   });
   std::map<int, int> left;  // stock that other orders do not need
   ProductStacks missing;
-  const std::function<void(const ProductStacks&, int)> subtract = [&](const ProductStacks& goods, int times) {
+  const std::function<void(const ProductStacks&, int)> take_from_stock = [&](const ProductStacks& goods, int times) {
     for (const ProductStack& each : goods) {
       int& available = left.try_emplace(each.ProtoID, StockOf(each.ProtoID)).first->second;
       const int wanted = times * each.Count, taken = std::min(available, wanted);
       available -= taken;
       if (taken == wanted) continue;
-      subtract(each.MyData()->StorageInstList(), wanted - taken);
+      take_from_stock(each.MyData()->StorageInstList(), wanted - taken);
       missing.push_back({each.ProtoID, wanted - taken});
     }
   };
-  for (const OrderInst* order : orders) subtract(order->Products(), 1);
+  for (const OrderInst* order : orders) take_from_stock(order->Products(), 1);
   return missing;
 }
 
@@ -371,8 +371,7 @@ std::vector<BuildingInst*> DailyPlayer::FinishedBuildings() const {
 int DailyPlayer::PlaysToday(int difficulty) const {
   int plays = 0;
   for (TaskInst* each : m_tribe->TaskInstList()) {
-    if (each->MyData()->IsChapterChild() && each->MyData()->Levels == difficulty)
-      plays += each->GetFinishCountToday();
+    if (each->MyData()->IsChapterChild() && each->MyData()->Levels == difficulty) plays += each->GetFinishCountToday();
   }
   return plays;
 }

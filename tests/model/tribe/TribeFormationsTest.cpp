@@ -37,14 +37,14 @@ TEST_F(TribeFormations, AnAvatarCanHaveOnePlaceInEachFormation) {
     for (const int position : {0, 1}) AddSeat(type, 0, position);
   }
   const int warriors = CommonManager::MyCommonData().MaxFighterCount;
-  const auto sitting = [&](bool is_hero) {
+  const auto first_in_formation = [&](bool is_hero) {
     return tribe->GetRelateObjByProtoID<PositionInst>(PositionInfo::GetPositionProtoID(is_hero, 0, 0))->MyAvatarInst();
   };
   EXPECT_TRUE(tribe->AddAvatarToPosition(*hero, 0, 0));
-  EXPECT_EQ(sitting(true), hero);
+  EXPECT_EQ(first_in_formation(true), hero);
   EXPECT_FALSE(tribe->AddAvatarToPosition(*hero, 0, 1));
   EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 0, 0));
-  EXPECT_EQ(sitting(false), warrior);
+  EXPECT_EQ(first_in_formation(false), warrior);
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 0, 1));
   EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 1, warriors - 1));  // true, although there is no such place
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, warriors));

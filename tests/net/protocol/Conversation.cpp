@@ -103,12 +103,12 @@ Conversation::Wealth Conversation::Step(const PendingRequest& request) {
 // Fetches the whole tribe from the sandbox. If client and sandbox agree, that changes nothing.
 Conversation::Wealth Conversation::Step() {
   WaitForReplies();
-  const Wealth counted = WealthOfClient();
+  const Wealth before_fetching = WealthOfClient();
   const std::vector<std::string> avatars = DescribeAvatars(Tribe());
   Net::SubmitGetTribeByID(Tribe().ID);
   WaitForReplies();
   Wealth change = WealthOfClient();
-  EXPECT_EQ(counted, change) << "the data of the client before and after it was fetched from the sandbox";
+  EXPECT_EQ(before_fetching, change) << "the data of the client before and after it was fetched from the sandbox";
   EXPECT_EQ(avatars, DescribeAvatars(Tribe()));
   EXPECT_TRUE(std::exchange(refusals, {}).empty());
   for (const auto& [product, count] : std::exchange(m_wealth, change)) change[product] -= count;

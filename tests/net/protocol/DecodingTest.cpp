@@ -66,9 +66,9 @@ TEST_F(Decoding, AFanWhomThePlayerHasCalledIsListedOnce) {
 }
 
 TEST_F(Decoding, AttributesOfTheServerReplaceThoseOfTheClient) {
-  const AttribInst& told = *AttribInfo::GetInst(77);
-  const AttribType type = told.MyAttType();
-  AvatarInst& warrior = *told.MyAvatarInst();
+  const AttribInst& reported = *AttribInfo::GetInst(77);
+  const AttribType type = reported.MyAttType();
+  AvatarInst& warrior = *reported.MyAvatarInst();
   AttribInfo::RemoveInst(*AttribInfo::GetInst(77), true);
   warrior.AddAttribInstValueByOrder(type, 5);
   ReadWholeTribe();
@@ -145,12 +145,12 @@ TEST_F(Decoding, ABuildingReplacesItsGoodsQueueAndOffers) {
 }
 
 TEST_F(Decoding, RaisesEventsOnlyForNewAndShrinkingStacks) {
-  std::vector<std::string> told;
+  std::vector<std::string> reported;
   Listener listener;
   listener.Listen(TribeInfo::OnTribeProductsAdd,
-                  [&](TribeInst&, int, int count) { told.push_back("+" + std::to_string(count)); });
+                  [&](TribeInst&, int, int count) { reported.push_back("+" + std::to_string(count)); });
   listener.Listen(TribeInfo::OnTribeProductsUse,
-                  [&](TribeInst&, int, int count) { told.push_back("-" + std::to_string(count)); });
+                  [&](TribeInst&, int, int count) { reported.push_back("-" + std::to_string(count)); });
   const auto send = [](int id, int count) {
     Read<StorageInst>(Payload().Record(id, "i=3001 i=7 i i i=71 i=" + std::to_string(count) + " i b=0 b=0").Packet());
   };
@@ -158,7 +158,7 @@ TEST_F(Decoding, RaisesEventsOnlyForNewAndShrinkingStacks) {
   send(172, 30);
   send(172, 20);
   send(0, 5);  // without an id it is a reward, which is only shown
-  EXPECT_EQ(told, (std::vector<std::string>{"+10", "-20", "+5"}));
+  EXPECT_EQ(reported, (std::vector<std::string>{"+10", "-20", "+5"}));
   EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3001), 20);
 }
 
@@ -170,36 +170,36 @@ TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   const auto add_locally = [this](int product, int count, DiamondEventType reason) {
     player.AddStorage(product, count, reason, 0, 0);
   };
-  const auto told = [this] {
+  const auto reported = [this] {
     Ints counts;
     for (const ProductStack& gain : player.TakeGains()) counts.push_back(gain.Count);
     return counts;
   };
   send(172, Flatbread, 10);
-  EXPECT_EQ(told(), Ints{10});
+  EXPECT_EQ(reported(), Ints{10});
   add_locally(Flatbread, 5, DiamondEventType::OrderFinish);
   send(172, Flatbread, 15);
   send(172, Flatbread, 18);
-  EXPECT_EQ(told(), Ints{8});
+  EXPECT_EQ(reported(), Ints{8});
   add_locally(CoconutCake, 6, DiamondEventType::OrderFinish);  // the server has not sent its stack yet
   send(173, CoconutCake, 6);
-  EXPECT_EQ(told(), Ints{6});
+  EXPECT_EQ(reported(), Ints{6});
 
   // The client adds two gains and two costs locally before the server confirms them one after the other.
   for (int i = 0; i < 2; ++i) add_locally(Flatbread, 100, DiamondEventType::OrderFinish);
   for (int i = 0; i < 2; ++i) player.UseStorage(Flatbread, 9, DiamondEventType::BuildingStartProduce, 0, 0);
   for (const int count : {118, 218, 209, 200}) send(172, Flatbread, count);
-  EXPECT_EQ(told(), Ints{200});
+  EXPECT_EQ(reported(), Ints{200});
 
   // A gain, and a cost that only the server subtracts.
   add_locally(Flatbread, 30, DiamondEventType::OrderFinish);
   send(172, Flatbread, 50);
-  EXPECT_EQ(told(), Ints{30});
+  EXPECT_EQ(reported(), Ints{30});
   send(172, Flatbread, 90);
   send(172, Flatbread, 10);
-  EXPECT_EQ(told(), Ints{40});
+  EXPECT_EQ(reported(), Ints{40});
   send(172, Flatbread, 200);
-  told();
+  reported();
 
   send(0, Flatbread, 7);  // a reward, which is only shown
   add_locally(Flatbread, 4, DiamondEventType::BuildingCancelProduce);
@@ -207,7 +207,7 @@ TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   QoNwkPacket store = WriteRecord<BuildingInst>(71);
   player.UseStorage(Flatbread, 2, DiamondEventType::OrderFinish, 0, 0);
   Read<BuildingInst>(std::move(store));  // the store is fetched again, as after a refusal
-  EXPECT_EQ(told(), Ints());
+  EXPECT_EQ(reported(), Ints());
 }
 
 TEST_F(Decoding, ProductsAreMadeAtOnceEvenIfAFactoryHasNoRow) {

@@ -7,10 +7,10 @@
 
 using Lines = std::vector<std::string>;
 
-std::vector<std::string> felt;
+std::vector<std::string> touch_log;
 
 // Tells what it feels; as "draggable" it takes drags.
-class Feeler : public Component {
+class Probe : public Component {
  public:
   std::string Word;
   bool TakesDrags = false;
@@ -18,29 +18,29 @@ class Feeler : public Component {
 
  private:
   void Pressed(bool pressed) override {
-    felt.push_back(Word + (pressed ? " pressed" : " released"));
+    touch_log.push_back(Word + (pressed ? " pressed" : " released"));
     if (!pressed && OnRelease) OnRelease();
   }
   void Dragged(Vec2 pixels) override {
     if (!TakesDrags) return DeclineDrag();
-    felt.push_back(Word + " dragged " + std::to_string(static_cast<int>(pixels.x)));
+    touch_log.push_back(Word + " dragged " + std::to_string(static_cast<int>(pixels.x)));
   }
   void Clicked() override {
-    felt.push_back(Word + " clicked");
+    touch_log.push_back(Word + " clicked");
     if (OnClick) OnClick();
   }
 
-  FIELDS(Feeler, Word, TakesDrags)
+  FIELDS(Probe, Word, TakesDrags)
 };
-COMPONENT(Feeler)
+COMPONENT(Probe)
 
 namespace {
 
 class Touch : public Play {
  protected:
-  Touch() { felt.clear(); }
-  static Lines Felt() { return std::exchange(felt, {}); }
-  static Feeler& Find(std::string_view name) { return *Hand::Find(name)->Get<Feeler>(); }
+  Touch() { touch_log.clear(); }
+  static Lines TakeTouchLog() { return std::exchange(touch_log, {}); }
+  static Probe& Find(std::string_view name) { return *Hand::Find(name)->Get<Probe>(); }
 
   // A finger at a place of the screen, in pixels from its middle.
   static void Finger(InputEvent::Kind what, Vec2 place, int number = 0) {
@@ -53,35 +53,35 @@ class Touch : public Play {
 
 TEST_F(Touch, EveryComponentOfTheObjectHearsPressReleaseAndClickInOrder) {
   Build(
-      "<Object><Feeler.BoxCollider Name='Box' Word='a' Size='100,100'><Component Class='Feeler' Word='b'/>"
-      "</Feeler.BoxCollider></Object>");
+      "<Object><Probe.BoxCollider Name='Box' Word='a' Size='100,100'><Component Class='Probe' Word='b'/>"
+      "</Probe.BoxCollider></Object>");
   Down({10, 10});
   Move({16, 10});
   Up({16, 10});
-  EXPECT_EQ(Felt(), Lines({"a pressed", "b pressed", "a released", "b released", "a clicked", "b clicked"}));
+  EXPECT_EQ(TakeTouchLog(), Lines({"a pressed", "b pressed", "a released", "b released", "a clicked", "b clicked"}));
   Down({10, 10});
   Up({200, 10});
-  EXPECT_EQ(Felt(), Lines({"a pressed", "b pressed", "a released", "b released"})) << "lifted elsewhere";
+  EXPECT_EQ(TakeTouchLog(), Lines({"a pressed", "b pressed", "a released", "b released"})) << "lifted elsewhere";
 }
 
 TEST_F(Touch, AMovementIsADragOnlyWhereSomethingTakesIt) {
   Build(
-      "<Object><Feeler.BoxCollider Word='still' Size='100,100'/>"
-      "<Feeler.BoxCollider Position='200,0' TakesDrags='true' Word='moving' Size='100,100'/></Object>");
+      "<Object><Probe.BoxCollider Word='still' Size='100,100'/>"
+      "<Probe.BoxCollider Position='200,0' TakesDrags='true' Word='moving' Size='100,100'/></Object>");
   Down({0, 0});
   Move({20, 0});
   Up({20, 0});
-  EXPECT_EQ(Felt(), Lines({"still pressed", "still released", "still clicked"})) << "a shaky finger";
+  EXPECT_EQ(TakeTouchLog(), Lines({"still pressed", "still released", "still clicked"})) << "a shaky finger";
   Down({200, 0});
   Move({205, 0});
   Move({210, 0});
   Move({211, 0});
   Up({211, 0});
-  EXPECT_EQ(Felt(), Lines({"moving pressed", "moving dragged 10", "moving dragged 1", "moving released"}));
+  EXPECT_EQ(TakeTouchLog(), Lines({"moving pressed", "moving dragged 10", "moving dragged 1", "moving released"}));
 }
 
 TEST_F(Touch, APressEndsWithoutAClickWhenItsObjectGoesAway) {
-  const std::string tree = "<Object><Feeler.BoxCollider Name='Box' Word='a' Size='100,100'/></Object>";
+  const std::string tree = "<Object><Probe.BoxCollider Name='Box' Word='a' Size='100,100'/></Object>";
   struct {
     const char* What;
     void (*Do)(SceneObject& box);
@@ -89,7 +89,7 @@ TEST_F(Touch, APressEndsWithoutAClickWhenItsObjectGoesAway) {
       {"hidden", [](SceneObject& box) { box.Show(false); }},
       {"hidden with its parent", [](SceneObject& box) { box.Parent()->Show(false); }},
       {"destroyed", [](SceneObject& box) { box.Destroy(); }},
-      {"switched off", [](SceneObject& box) { box.Get<Feeler>()->SetOn(false); }},
+      {"switched off", [](SceneObject& box) { box.Get<Probe>()->SetOn(false); }},
       {"its collider switched off", [](SceneObject& box) { box.Get<BoxCollider>()->SetOn(false); }},
   };
   for (const auto& each : cases) {
@@ -97,33 +97,33 @@ TEST_F(Touch, APressEndsWithoutAClickWhenItsObjectGoesAway) {
     SceneObject& built = Build(tree);
     Down({0, 0});
     each.Do(*built.Child("Box"));
-    EXPECT_EQ(Felt(), Lines({"a pressed", "a released"}));
+    EXPECT_EQ(TakeTouchLog(), Lines({"a pressed", "a released"}));
     Up({0, 0});
-    EXPECT_EQ(Felt(), Lines());
+    EXPECT_EQ(TakeTouchLog(), Lines());
     built.Destroy();
     Frame();
   }
 }
 
 TEST_F(Touch, AReleaseHandlerMaySwallowTheClick) {
-  Build("<Feeler.BoxCollider Name='Box' Word='a' Size='100,100'/>");
+  Build("<Probe.BoxCollider Name='Box' Word='a' Size='100,100'/>");
   Find("Box").OnRelease = [] { Hand::Find("Box")->Destroy(); };
   Click("Box");
-  EXPECT_EQ(Felt(), Lines({"a pressed", "a released"}));
+  EXPECT_EQ(TakeTouchLog(), Lines({"a pressed", "a released"}));
 }
 
 TEST_F(Touch, TwoFingersActOnTheirOwn) {
   Build(
-      "<Object><Feeler.BoxCollider Word='map' TakesDrags='true' Size='100,100'/>"
-      "<Feeler.BoxCollider Word='skill' Position='200,0' Size='100,100'/></Object>");
+      "<Object><Probe.BoxCollider Word='map' TakesDrags='true' Size='100,100'/>"
+      "<Probe.BoxCollider Word='skill' Position='200,0' Size='100,100'/></Object>");
   Down({0, 0}, 0);
   Down({200, 0}, 1);
   EXPECT_EQ(Touches::Count(), 2);
   Move({30, 0}, 0);
   Up({200, 0}, 1);
   Up({30, 0}, 0);
-  EXPECT_EQ(Felt(), Lines({"map pressed", "skill pressed", "map dragged 30", "skill released", "skill clicked",
-                           "map released"}));
+  EXPECT_EQ(TakeTouchLog(), Lines({"map pressed", "skill pressed", "map dragged 30", "skill released", "skill clicked",
+                                   "map released"}));
   EXPECT_EQ(Touches::Position(), Screen::Pixels() * 0.5f + Vec2(30, 0));
 }
 
@@ -131,17 +131,17 @@ TEST_F(Touch, APadPassesOnWhatFingersDo) {
   SceneObject& built = Build("<PressPad Name='Field'><Sprite Width='200' Height='200'/></PressPad>");
   PressPad& pad = *built.Get<PressPad>();
   struct : Listener {
-  } ear;
+  } listener;
   const Vec2 middle = Screen::Pixels() * 0.5f;
-  const auto tell = [&](const std::string& what, Vec2 place) {
-    felt.push_back(what + " " + std::to_string(static_cast<int>(place.x)));
+  const auto record = [&](const std::string& what, Vec2 place) {
+    touch_log.push_back(what + " " + std::to_string(static_cast<int>(place.x)));
   };
-  ear.Listen(pad.OnPress, [&](bool pressed, Vec2 place) { tell(pressed ? "down" : "up", place - middle); });
-  ear.Listen(pad.OnDrag, [&](Vec2 pixels) { tell("by", pixels); });
+  listener.Listen(pad.OnPress, [&](bool pressed, Vec2 place) { record(pressed ? "down" : "up", place - middle); });
+  listener.Listen(pad.OnDrag, [&](Vec2 pixels) { record("by", pixels); });
   Down({50, 0}, 1);
   Move({80, 0}, 1);
   Up({90, 0}, 1);
-  EXPECT_EQ(Felt(), Lines({"down 50", "by 30", "up 90"}));
+  EXPECT_EQ(TakeTouchLog(), Lines({"down 50", "by 30", "up 90"}));
 }
 
 TEST_F(Touch, TheWorldHearsOfWhatHangsInNoPanel) {
@@ -149,8 +149,8 @@ TEST_F(Touch, TheWorldHearsOfWhatHangsInNoPanel) {
       "<Object><BoxCollider Name='House' Size='100,100'/>"
       "<Panel Position='200,0' Depth='1'><BoxCollider Size='100,100'/></Panel></Object>");
   struct World : Listener {
-    void Hear(SceneObject* object) { felt.push_back("click " + (object ? object->Name() : "nothing")); }
-    void HearDrag(SceneObject* object) { felt.push_back("drag " + (object ? object->Name() : "nothing")); }
+    void Hear(SceneObject* object) { touch_log.push_back("click " + (object ? object->Name() : "nothing")); }
+    void HearDrag(SceneObject* object) { touch_log.push_back("drag " + (object ? object->Name() : "nothing")); }
   } world;
   world.Listen(Touches::OnWorldClick, &World::Hear);
   world.Listen(Touches::OnWorldDrag, &World::HearDrag);
@@ -158,11 +158,11 @@ TEST_F(Touch, TheWorldHearsOfWhatHangsInNoPanel) {
     Down({x, 0});
     Up({x, 0});
   }
-  EXPECT_EQ(Felt(), Lines({"click House", "click nothing"}));
+  EXPECT_EQ(TakeTouchLog(), Lines({"click House", "click nothing"}));
   Down({0, 0});
   Move({0, 20});
   Up({0, 20});
-  EXPECT_EQ(Felt(), Lines({"drag House"}));
+  EXPECT_EQ(TakeTouchLog(), Lines({"drag House"}));
 }
 
 TEST_F(Touch, WhatIsDrawnLastIsTouchedFirst) {
@@ -193,20 +193,20 @@ TEST_F(Touch, WhatIsDrawnLastIsTouchedFirst) {
 
 TEST_F(Touch, ADisabledButtonHearsNothingAndLetsNothingThrough) {
   SceneObject& built = Build(
-      "<Object><Feeler.BoxCollider Word='behind' Size='500,500'/>"
-      "<Button.Feeler Name='Buy' Word='button'><Label Text='Buy now'/></Button.Feeler></Object>");
+      "<Object><Probe.BoxCollider Word='behind' Size='500,500'/>"
+      "<Button.Probe Name='Buy' Word='button'><Label Text='Buy now'/></Button.Probe></Object>");
   Button& button = *built.Child("Buy")->Get<Button>();
   Down({0, 0});
   button.SetEnabled(false);
-  EXPECT_EQ(Felt(), Lines({"button pressed", "button released"}));
+  EXPECT_EQ(TakeTouchLog(), Lines({"button pressed", "button released"}));
   Up({0, 0});
   Down({0, 0});
   Up({0, 0});
-  EXPECT_EQ(Felt(), Lines());
+  EXPECT_EQ(TakeTouchLog(), Lines());
   EXPECT_EQ(Hand::Click("Buy"), "Buy is disabled");
   button.SetEnabled(true);
   Click("Buy");
-  EXPECT_EQ(Felt(), Lines({"button pressed", "button released", "button clicked"}));
+  EXPECT_EQ(TakeTouchLog(), Lines({"button pressed", "button released", "button clicked"}));
 }
 
 class DoubleTap : public Touch {
@@ -215,7 +215,7 @@ class DoubleTap : public Touch {
   static void Tap(Vec2 place) { Touchscreen::Tap(place); }
   static void Rest(float seconds) { Touchscreen::Rest(seconds); }
   static Lines Clicks() {
-    Lines clicks = Felt();
+    Lines clicks = TakeTouchLog();
     std::erase_if(clicks, [](const std::string& each) { return !each.ends_with("clicked"); });
     return clicks;
   }
@@ -230,27 +230,27 @@ TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatWasNotThereForTheFirst) {
     bool IsHeard;
   } cases[] = {
       {"the next row of the list",
-       "<Panel><Feeler.BoxCollider Name='Dish12' Word='b' Size='99,99'/>"
-       "<Feeler.BoxCollider Name='Dish7' Word='a' Size='99,99'/></Panel>",
+       "<Panel><Probe.BoxCollider Name='Dish12' Word='b' Size='99,99'/>"
+       "<Probe.BoxCollider Name='Dish7' Word='a' Size='99,99'/></Panel>",
        true},
       {"another button of the panel",
-       "<Panel><Feeler.BoxCollider Name='Home' Word='b' Size='99,99'/>"
-       "<Feeler.BoxCollider Name='Map' Word='a' Size='99,99'/></Panel>",
+       "<Panel><Probe.BoxCollider Name='Home' Word='b' Size='99,99'/>"
+       "<Probe.BoxCollider Name='Map' Word='a' Size='99,99'/></Panel>",
        false},
       {"the same button of another panel",
-       "<Object><Panel><Feeler.BoxCollider Name='Close' Word='b' Size='99,99'/></Panel>"
-       "<Panel><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel></Object>",
+       "<Object><Panel><Probe.BoxCollider Name='Close' Word='b' Size='99,99'/></Panel>"
+       "<Panel><Probe.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel></Object>",
        false},
       {"the world behind a panel",
-       "<Object><Feeler.BoxCollider Name='House' Word='b' Size='99,99'/>"
-       "<Panel><Feeler.BoxCollider Name='Mask' Word='a' Size='99,99'/></Panel></Object>",
+       "<Object><Probe.BoxCollider Name='House' Word='b' Size='99,99'/>"
+       "<Panel><Probe.BoxCollider Name='Mask' Word='a' Size='99,99'/></Panel></Object>",
        false},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
     SceneObject& built = Build(each.Tree);
-    for (Feeler* feeler : built.AllBelow<Feeler>()) {
-      if (feeler->Word == "a") feeler->OnClick = [feeler] { feeler->Object().Destroy(); };
+    for (Probe* probe : built.AllBelow<Probe>()) {
+      if (probe->Word == "a") probe->OnClick = [probe] { probe->Object().Destroy(); };
     }
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
@@ -265,8 +265,8 @@ TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatWasNotThereForTheFirst) {
 
 TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatTheBackKeyHasLaidBare) {
   Build(
-      "<Panel><Feeler.BoxCollider Name='Map' Word='b' Size='99,99'/>"
-      "<Feeler.BoxCollider Name='Question' Word='a' Size='99,99'/></Panel>");
+      "<Panel><Probe.BoxCollider Name='Map' Word='b' Size='99,99'/>"
+      "<Probe.BoxCollider Name='Question' Word='a' Size='99,99'/></Panel>");
   Tap(Here);
   Hand::Back();
   Find("Question").Object().Destroy();
@@ -277,8 +277,8 @@ TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatTheBackKeyHasLaidBare) {
 
 TEST_F(DoubleTap, IsOverAfterAMoment) {
   Build(
-      "<Panel><Feeler.BoxCollider Name='Home' Word='b' Size='99,99'/>"
-      "<Feeler.BoxCollider Name='Map' Word='a' Size='99,99'/></Panel>");
+      "<Panel><Probe.BoxCollider Name='Home' Word='b' Size='99,99'/>"
+      "<Probe.BoxCollider Name='Map' Word='a' Size='99,99'/></Panel>");
   Find("Map").OnClick = [] { Find("Map").Object().Destroy(); };
   Tap(Here);
   Rest(EarlyTaps::DoubleTap);
@@ -288,27 +288,27 @@ TEST_F(DoubleTap, IsOverAfterAMoment) {
 
 // Nor ends it what the first half has begun: the keyboard is for the new field, and the world moves on.
 TEST_F(DoubleTap, IsTakenForOneAlsoWhenItIsSlowAndItsFirstHalfHasClosedAPanel) {
-  constexpr float Pause = 0.3f, AtLast = 2;
+  constexpr float Pause = 0.3f, LongestSeries = 2;
   Build(
       "<Panel><Panel><TextInput Name='Field' Position='0,150' Width='99' Height='30'/></Panel>"
-      "<Panel Name='Question'><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel></Panel>");
+      "<Panel Name='Question'><Probe.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel></Panel>");
   Find("Close").OnClick = [] {
     Hand::Find("Question")->Destroy();
     Hand::Find("Field")->Get<TextInput>()->StartTyping();
   };
   Listener world;
-  world.Listen(Touches::OnWorldPress, [](SceneObject*, bool pressed) { felt.push_back(pressed ? "down" : "up"); });
-  world.Listen(Touches::OnWorldDrag, [](SceneObject*, Vec2) { felt.push_back("drag"); });
+  world.Listen(Touches::OnWorldPress, [](SceneObject*, bool pressed) { touch_log.push_back(pressed ? "down" : "up"); });
+  world.Listen(Touches::OnWorldDrag, [](SceneObject*, Vec2) { touch_log.push_back("drag"); });
   Tap(Here);
-  EXPECT_EQ(Felt(), Lines({"a pressed", "a released", "a clicked"}));
+  EXPECT_EQ(TakeTouchLog(), Lines({"a pressed", "a released", "a clicked"}));
   float seconds = 0;
-  for (; TextInput::Typing() && seconds < 2 * AtLast; seconds += Pause) {
-    EXPECT_EQ(Felt(), Lines());
+  for (; TextInput::Typing() && seconds < 2 * LongestSeries; seconds += Pause) {
+    EXPECT_EQ(TakeTouchLog(), Lines());
     Rest(Pause);
     Tap(Here);
   }
-  EXPECT_EQ(Felt(), Lines({"down", "up"})) << "a hand that taps on is heard at last";
-  EXPECT_GT(seconds, AtLast);
+  EXPECT_EQ(TakeTouchLog(), Lines({"down", "up"})) << "a hand that taps on is heard at last";
+  EXPECT_GT(seconds, LongestSeries);
 }
 
 TEST_F(DoubleTap, IsNeverSlowOverThePriceOfAHouseNorLongAfterADeedWithTerms) {
@@ -318,20 +318,20 @@ TEST_F(DoubleTap, IsNeverSlowOverThePriceOfAHouseNorLongAfterADeedWithTerms) {
     int MostTaps;
   } cases[] = {
       {"the house behind its price",
-       "<Object><Feeler.BoxCollider Name='House' Word='b' Size='99,99'/>"
-       "<Panel><Feeler.BoxCollider.Terms Name='FinishNow' Word='a' Size='99,99'/></Panel></Object>",
+       "<Object><Probe.BoxCollider Name='House' Word='b' Size='99,99'/>"
+       "<Panel><Probe.BoxCollider.Terms Name='FinishNow' Word='a' Size='99,99'/></Panel></Object>",
        1},
       {"what ends the news of the deed, so that the next can follow",
-       "<Panel><Panel><Feeler.BoxCollider Name='Done' Word='b' Size='99,99'/></Panel>"
-       "<Panel><Feeler.BoxCollider.Terms Name='Sweep' Word='a' Size='99,99'/></Panel></Panel>",
+       "<Panel><Panel><Probe.BoxCollider Name='Done' Word='b' Size='99,99'/></Panel>"
+       "<Panel><Probe.BoxCollider.Terms Name='Sweep' Word='a' Size='99,99'/></Panel></Panel>",
        2},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
     SceneObject& built = Build(each.Tree);
-    for (Feeler* feeler : built.AllBelow<Feeler>()) {
-      if (feeler->Word != "a") continue;
-      feeler->OnClick = [feeler] { feeler->Object().Destroy(); };
+    for (Probe* probe : built.AllBelow<Probe>()) {
+      if (probe->Word != "a") continue;
+      probe->OnClick = [probe] { probe->Object().Destroy(); };
     }
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
@@ -356,15 +356,15 @@ TEST_F(DoubleTap, CountsOnceInAPanelAlsoWhenItIsSlowUnlessEachTapIsMeant) {
     bool IsInPanel = true;
   } cases[] = {
       {"one more of something",
-       "<Button.Feeler.BoxCollider Name='Plus' Word='a' Size='99,99'/>",
+       "<Button.Probe.BoxCollider Name='Plus' Word='a' Size='99,99'/>",
        {"a clicked", "a clicked"}},
-      {"a switch", "<Button.Feeler.BoxCollider Name='More' IsSwitch='true' Word='a' Size='99,99'/>", {"a clicked"}},
+      {"a switch", "<Button.Probe.BoxCollider Name='More' IsSwitch='true' Word='a' Size='99,99'/>", {"a clicked"}},
       {"a switch beside a fight",
-       "<Button.Feeler.BoxCollider Name='Auto' IsSwitch='true' Word='a' Size='99,99'/>",
+       "<Button.Probe.BoxCollider Name='Auto' IsSwitch='true' Word='a' Size='99,99'/>",
        {"a clicked"},
        false},
       {"a page that turns",
-       "<Feeler.BoxCollider Name='Good' Word='b' Size='99,99'/><Feeler.BoxCollider Name='Page' Word='a' Size='99,99'/>",
+       "<Probe.BoxCollider Name='Good' Word='b' Size='99,99'/><Probe.BoxCollider Name='Page' Word='a' Size='99,99'/>",
        {"a clicked"}},
   };
   for (const auto& each : cases) {
@@ -379,24 +379,24 @@ TEST_F(DoubleTap, CountsOnceInAPanelAlsoWhenItIsSlowUnlessEachTapIsMeant) {
     EXPECT_EQ(Clicks(), each.Heard);
     built.Destroy();
     Frame();
-    Felt();
+    TakeTouchLog();
   }
 }
 
 TEST_F(DoubleTap, IsNoneWhereItsSecondHalfDrags) {
   Build(
-      "<Object><Panel><Feeler.BoxCollider Word='map' TakesDrags='true' Size='300,300'/></Panel>"
-      "<Panel Name='Question'><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel></Object>");
+      "<Object><Panel><Probe.BoxCollider Word='map' TakesDrags='true' Size='300,300'/></Panel>"
+      "<Panel Name='Question'><Probe.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel></Object>");
   Find("Close").OnClick = [] { Hand::Find("Question")->Destroy(); };
   Tap(Here);
-  Felt();
+  TakeTouchLog();
   Touchscreen::Finger(SDL_FINGERDOWN, Here);
   Frame();
-  EXPECT_EQ(Felt(), Lines());
+  EXPECT_EQ(TakeTouchLog(), Lines());
   Touchscreen::Finger(SDL_FINGERMOTION, Here + Vec2(50, 0));
   Touchscreen::Finger(SDL_FINGERUP, Here + Vec2(50, 0));
   Frame();
-  EXPECT_EQ(Felt().size(), 3u) << "pressed, dragged and released";
+  EXPECT_EQ(TakeTouchLog().size(), 3u) << "pressed, dragged and released";
 }
 
 // A panel has come up under a hand that taps.
@@ -419,19 +419,19 @@ TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
     const Vec2 place = briefly ? Beside : Here;
     SCOPED_TRACE(briefly ? "taps of a touchpad" : "taps of a finger");
     SceneObject& panel = BuildAfterATap(
-        "<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
+        "<Panel.WaitsUntilSeen><Button.Probe.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
     TapOn(place, 8, briefly);
-    EXPECT_EQ(Felt(), Lines());
+    EXPECT_EQ(TakeTouchLog(), Lines());
     Run(1.4f);
     TapOn(place, 1, briefly);
-    EXPECT_EQ(Felt(), Lines()) << "so long rests a hand that plays";
+    EXPECT_EQ(TakeTouchLog(), Lines()) << "so long rests a hand that plays";
     Run(1.6f);
     TapOn(place, 1, briefly);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
     panel.Destroy();
     Frame();
   }
-  Build("<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
+  Build("<Panel.WaitsUntilSeen><Button.Probe.BoxCollider Name='Quit' Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
   Click("Quit");
   EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "what a script touches is meant";
 }
@@ -444,11 +444,11 @@ TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
     float Rest = 0;           // before it hears one in another place
   } cases[] = {
       {"what is free",
-       "<Button.Feeler.BoxCollider Name='House' Word='b' Size='99,99'/>",
+       "<Button.Probe.BoxCollider Name='House' Word='b' Size='99,99'/>",
        {"b clicked", "b clicked", "b clicked"}},
-      {"what costs something", "<Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'/>", {}, 1.6f},
+      {"what costs something", "<Button.Probe.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'/>", {}, 1.6f},
       {"the next row, at the same price",
-       "<Button.Feeler.BoxCollider.Terms Name='Close2' Word='b' Size='99,99'/>",
+       "<Button.Probe.BoxCollider.Terms Name='Close2' Word='b' Size='99,99'/>",
        {},
        1.6f},
   };
@@ -456,7 +456,7 @@ TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
     SCOPED_TRACE(each.What);
     Touches::Reset();
     SceneObject& built =
-        Build("<Panel>" + std::string(each.Next) + "<Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>");
+        Build("<Panel>" + std::string(each.Next) + "<Probe.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>");
     Find("Close").OnClick = [] { Find("Close").Object().Destroy(); };
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
@@ -481,7 +481,7 @@ TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
 
 TEST_F(TappingHand, KnowsWhatItHasMovedThere) {
   const std::string row =
-      "<Sprite.Feeler.BoxCollider.Terms Name='Buy{0}' Position='0,{1}' Width='99' Height='99' Size='99,99' "
+      "<Sprite.Probe.BoxCollider.Terms Name='Buy{0}' Position='0,{1}' Width='99' Height='99' Size='99,99' "
       "Word='{0}'/>";
   Build("<ScrollView.Panel ClipSize='300,100'>" + FormatText(row, 1, 0) + FormatText(row, 2, -100) +
         "</ScrollView.Panel>");
@@ -498,11 +498,11 @@ TEST_F(TappingHand, KnowsWhatItHasMovedThere) {
 }
 
 TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
-  const std::string on_it =
-      "<Panel><Button.Feeler.BoxCollider.Terms {0} Word='a' Size='99,99'><Label Name='Price' "
-      "Text='6 coins'/></Button.Feeler.BoxCollider.Terms></Panel>";
-  const std::string beside_it =
-      "<Panel><Label Name='Price' Text='6 coins'/><Button.Feeler.BoxCollider.Terms At='Price' "
+  const std::string price_on_button =
+      "<Panel><Button.Probe.BoxCollider.Terms {0} Word='a' Size='99,99'><Label Name='Price' "
+      "Text='6 coins'/></Button.Probe.BoxCollider.Terms></Panel>";
+  const std::string price_beside_button =
+      "<Panel><Label Name='Price' Text='6 coins'/><Button.Probe.BoxCollider.Terms At='Price' "
       "Word='a' Size='99,99'/></Panel>";
   const struct {
     const char* What;
@@ -510,10 +510,10 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
     const char* Price;
     bool IsHeardSoon;
   } cases[] = {
-      {"on the button", FormatText(on_it, ""), "9 coins", false},
-      {"beside it", beside_it, "9 coins", false},
-      {"of the next step", FormatText(on_it, "IsRepeatable='true'"), "9 coins", true},
-      {"of the next step, in other money", FormatText(on_it, "IsRepeatable='true'"), "9 diamonds", false},
+      {"on the button", FormatText(price_on_button, ""), "9 coins", false},
+      {"beside it", price_beside_button, "9 coins", false},
+      {"of the next step", FormatText(price_on_button, "IsRepeatable='true'"), "9 coins", true},
+      {"of the next step, in other money", FormatText(price_on_button, "IsRepeatable='true'"), "9 diamonds", false},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.What);
@@ -537,25 +537,25 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
 }
 
 TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
-  const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
+  const auto hash_of_frame = [] { return Stage::LastFrame().Quads().Hash(); };
   Build(
-      "<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'><Label Name='Price' Text='80'/>"
-      "</Button.Feeler.BoxCollider.Terms><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>");
-  const auto bright = looks();
+      "<Panel><Button.Probe.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'><Label Name='Price' Text='80'/>"
+      "</Button.Probe.BoxCollider.Terms><Probe.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>");
+  const auto bright = hash_of_frame();
   Find("Close").OnClick = [] { Find("Close").Object().Destroy(); };
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
-  const auto dark = looks();
+  const auto dark = hash_of_frame();
   EXPECT_NE(dark, bright);
   for (const float pause : {0.4f, 1.2f, 1.5f}) {  // of a hand that wants to get on
     Rest(pause);
     Tap(Beside);
     EXPECT_EQ(Clicks(), Lines());
-    EXPECT_EQ(looks(), dark);
+    EXPECT_EQ(hash_of_frame(), dark);
   }
   Rest(EarlyTaps::TimeToPause);
   Frame();
-  EXPECT_EQ(looks(), bright);
+  EXPECT_EQ(hash_of_frame(), bright);
   Hand::Find("Price")->Get<Label>()->SetText("90");
   Tap(Beside);
   EXPECT_EQ(Clicks(), Lines()) << "it has risen";
@@ -566,23 +566,23 @@ TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
 }
 
 TEST_F(TappingHand, IsHeardByWhatHasComeBesideItsPlaceUnlessItTapsOnThere) {
-  const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
+  const auto hash_of_frame = [] { return Stage::LastFrame().Quads().Hash(); };
   for (const bool taps_on : {false, true}) {
     SCOPED_TRACE(taps_on);
     Touches::Reset();
     SceneObject& built = Build(
-        "<Panel><Button.Feeler.BoxCollider.Terms Name='Buy' Word='b' Position='38,0' Size='99,99'><Label Text='80'/>"
-        "</Button.Feeler.BoxCollider.Terms><Feeler.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>");
-    const auto bright = looks();
+        "<Panel><Button.Probe.BoxCollider.Terms Name='Buy' Word='b' Position='38,0' Size='99,99'><Label Text='80'/>"
+        "</Button.Probe.BoxCollider.Terms><Probe.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel>");
+    const auto bright = hash_of_frame();
     Find("Close").OnClick = [] { Find("Close").Object().Destroy(); };
     Tap(Here);
     EXPECT_EQ(Clicks(), Lines({"a clicked"}));
-    EXPECT_EQ(looks(), bright);
+    EXPECT_EQ(hash_of_frame(), bright);
     Tap(taps_on ? Here + Vec2(20, 0) : Touchscreen::PlaceOf("Buy"));
     EXPECT_EQ(Clicks(), taps_on ? Lines() : Lines({"b clicked"}));
     Rest(0.2f);
     Frame();
-    EXPECT_EQ(looks() == bright, !taps_on) << "it shows why";
+    EXPECT_EQ(hash_of_frame() == bright, !taps_on) << "it shows why";
     built.Destroy();
     Frame();
   }
@@ -590,8 +590,8 @@ TEST_F(TappingHand, IsHeardByWhatHasComeBesideItsPlaceUnlessItTapsOnThere) {
 
 TEST_F(TappingHand, HasYetToReadWhatHasComeUnderAFingerThatWasHeld) {
   Build(
-      "<Panel><Button.Feeler.BoxCollider.Terms Name='Again' Word='b' Size='99,99'/>"
-      "<Feeler.BoxCollider Name='Card' Word='a' Size='99,99'/></Panel>");
+      "<Panel><Button.Probe.BoxCollider.Terms Name='Again' Word='b' Size='99,99'/>"
+      "<Probe.BoxCollider Name='Card' Word='a' Size='99,99'/></Panel>");
   Touchscreen::Finger(SDL_FINGERDOWN, Here);
   Frame();
   Find("Card").Object().Destroy();
@@ -606,8 +606,8 @@ TEST_F(TappingHand, HasYetToReadWhatHasComeUnderAFingerThatWasHeld) {
 
 TEST_F(TappingHand, ReadsOnceWhatTakesTurnsInOnePlace) {
   Build(
-      "<Panel><Button.Feeler.BoxCollider.Terms Name='Evolve' Word='b' Size='99,99'/>"
-      "<Button.Feeler.BoxCollider.Terms Name='Equip' Word='a' Size='99,99'/></Panel>");
+      "<Panel><Button.Probe.BoxCollider.Terms Name='Evolve' Word='b' Size='99,99'/>"
+      "<Button.Probe.BoxCollider.Terms Name='Equip' Word='a' Size='99,99'/></Panel>");
   SceneObject& equip = Find("Equip").Object();
   Find("Equip").OnClick = [&equip] { equip.Show(false); };
   Find("Evolve").OnClick = [&equip] { equip.Show(true); };
@@ -629,10 +629,10 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
     Vec2 Place;
     bool IsAskedFor = false;
   } cases[] = {
-      {"a story", "<Panel.WaitsUntilSeen><Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsUntilSeen>", 20, Here},
-      {"a choice", "<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsUntilSeen>",
-       44, Beside},
-      {"what was asked for", "<Panel.WaitsUntilSeen><Feeler.BoxCollider Word='a' Size='99,99'/></Panel.WaitsUntilSeen>",
+      {"a story", "<Panel.WaitsUntilSeen><Probe.BoxCollider Word='a' Size='99,99'/></Panel.WaitsUntilSeen>", 20, Here},
+      {"a choice", "<Panel.WaitsUntilSeen><Button.Probe.BoxCollider Word='a' Size='99,99'/></Panel.WaitsUntilSeen>", 44,
+       Beside},
+      {"what was asked for", "<Panel.WaitsUntilSeen><Probe.BoxCollider Word='a' Size='99,99'/></Panel.WaitsUntilSeen>",
        4, Here, true},
   };
   for (const auto& each : cases) {
@@ -650,29 +650,29 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
 }
 
 TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
-  const auto looks = [] { return Stage::LastFrame().Quads().Hash(); };
+  const auto hash_of_frame = [] { return Stage::LastFrame().Quads().Hash(); };
   BuildAfterATap(
       "<Panel.WaitsUntilSeen><Sprite.Button Name='Go' SpriteName='Common/White' Width='99' Height='99'/>"
       "<Label.TapHint Name='Tips' Position='0,150' Text='Tap'/></Panel.WaitsUntilSeen>");
   TapOn(Here, 16, false);
-  const auto dark = looks();
+  const auto dark = hash_of_frame();
   EXPECT_FALSE(Stage::LastFrame().Quads().Quads.empty());
   Hand::Find("Tips")->Destroy();
   Frame();
-  EXPECT_EQ(looks(), dark) << "it invites nobody yet";
+  EXPECT_EQ(hash_of_frame(), dark) << "it invites nobody yet";
   Run(1.8f);
-  EXPECT_NE(looks(), dark);
+  EXPECT_NE(hash_of_frame(), dark);
   Tap({20, 20});
   Hand::Find("Go")->Add<WaitsUntilSeen>();
   Frame();
-  EXPECT_EQ(looks(), dark) << "it also waits alone";
+  EXPECT_EQ(hash_of_frame(), dark) << "it also waits alone";
 }
 
 TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanwhile) {
   BuildAfterATap(
-      "<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider Word='go on' Size='99,99'/>"
-      "<Button.Feeler.BoxCollider.Terms Position='150,0' Word='begin anew' Size='99,99'/>"
-      "<Button.Feeler.BoxCollider.Terms Position='300,0' IsUrgent='true' Word='pay' "
+      "<Panel.WaitsUntilSeen><Button.Probe.BoxCollider Word='go on' Size='99,99'/>"
+      "<Button.Probe.BoxCollider.Terms Position='150,0' Word='begin anew' Size='99,99'/>"
+      "<Button.Probe.BoxCollider.Terms Position='300,0' IsUrgent='true' Word='pay' "
       "Size='99,99'/></Panel.WaitsUntilSeen>");
   const Vec2 next{78, 0}, places[] = {Here, Here + next, Here + next + next};
   const auto tap_by_turns = [&places] {
@@ -697,18 +697,18 @@ TEST_F(TappingHand, HasSeenOnceWhatItTapsForLongUnlessItTapsInTwoPlaces) {
     return Clicks().size();
   };
   const char* trees[] = {
-      "<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider.Terms Word='begin' Size='299,99'/></Panel.WaitsUntilSeen>",
-      "<Panel><Button.Feeler.BoxCollider.Terms Name='Unfollow' Word='a' Size='299,99'/>"
-      "<Button.Feeler.BoxCollider.Terms Name='Follow' Word='b' Size='299,99'/></Panel>"};
+      "<Panel.WaitsUntilSeen><Button.Probe.BoxCollider.Terms Word='begin' Size='299,99'/></Panel.WaitsUntilSeen>",
+      "<Panel><Button.Probe.BoxCollider.Terms Name='Unfollow' Word='a' Size='299,99'/>"
+      "<Button.Probe.BoxCollider.Terms Name='Follow' Word='b' Size='299,99'/></Panel>"};
   for (const char* tree : trees) {
     SCOPED_TRACE(tree);
     Touches::Reset();
     SceneObject& panel = BuildAfterATap(tree);
     if (SceneObject* follow = panel.Child("Follow")) {
-      follow->Get<Feeler>()->OnClick = [follow] { follow->Show(false); };
+      follow->Get<Probe>()->OnClick = [follow] { follow->Show(false); };
       Find("Unfollow").OnClick = [follow] { follow->Show(true); };
       Tap(Here);
-      Felt();
+      TakeTouchLog();
     }
     EXPECT_EQ(tap_on(Here, Beside), 0u) << "he still plays two cards";
     for (int i = 0; i < 3; ++i) EXPECT_EQ(tap_on(Here, Here + Vec2(12, 8)), 1u);
@@ -719,8 +719,8 @@ TEST_F(TappingHand, HasSeenOnceWhatItTapsForLongUnlessItTapsInTwoPlaces) {
 
 TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
   const SceneObject& panel = Build(
-      "<Panel><Button.Feeler.BoxCollider Position='-200,0' Word='go on' Size='99,99'/>"
-      "<Button.Feeler.BoxCollider.Terms Name='Dear' NeedsSecondTap='true' Word='pay' Size='99,99'/></Panel>");
+      "<Panel><Button.Probe.BoxCollider Position='-200,0' Word='go on' Size='99,99'/>"
+      "<Button.Probe.BoxCollider.Terms Name='Dear' NeedsSecondTap='true' Word='pay' Size='99,99'/></Panel>");
   const auto come_again = [&panel] {
     panel.Child("Dear")->Show(false);
     Rest(2);  // he only waits for it
@@ -759,7 +759,7 @@ TEST_F(TappingHand, DoesNotRestWhileItHoldsAButtonOrASlider) {
     Touchscreen::Finger(SDL_FINGERDOWN, place);
     Frame();
     SceneObject& panel =
-        Build("<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
+        Build("<Panel.WaitsUntilSeen><Button.Probe.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
     Run(3);
     Touchscreen::Finger(SDL_FINGERUP, place);
     Run(0.1f);
@@ -775,7 +775,7 @@ TEST_F(TappingHand, RestsAlsoWhileAFingerOnlyLiesThere) {
   const Vec2 edge{780, 20};
   Touchscreen::Finger(SDL_FINGERDOWN, edge);
   Frame();
-  Build("<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
+  Build("<Panel.WaitsUntilSeen><Button.Probe.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
   for (int i = 0; i < 18; ++i) {  // it has rolled, and trembles
     Touchscreen::Finger(SDL_FINGERMOTION, edge + Vec2(-20, static_cast<float>(i % 2)));
     Run(0.1f);
@@ -789,7 +789,7 @@ TEST_F(TappingHand, IsHeardSoonerWhereItHasRestedBeforeButNotBeforeASecond) {
     Tap({20, 20});
     Run(0.9f);
     SceneObject& panel =
-        Build("<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
+        Build("<Panel.WaitsUntilSeen><Button.Probe.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
     Run(seen);
     Tap(Here);
     EXPECT_EQ(!Clicks().empty(), seen > 1);
@@ -803,11 +803,11 @@ TEST_F(TappingHand, IsNotKeptWaitingByItsEarlyTapsWhereItHadRestedBefore) {
     const char *What, *Tree;
   } cases[] = {
       {"a question",
-       "<Panel.WaitsUntilSeen><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>"},
-      {"what comes where it tapped last", "<Panel><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'/></Panel>"},
+       "<Panel.WaitsUntilSeen><Button.Probe.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>"},
+      {"what comes where it tapped last", "<Panel><Button.Probe.BoxCollider.Terms Word='a' Size='99,99'/></Panel>"},
       {"what comes just beside that",
        "<Panel><BoxCollider Size='400,400'/>"
-       "<Button.Feeler.BoxCollider.Terms Position='38,0' Word='a' Size='99,99'/></Panel>"},
+       "<Button.Probe.BoxCollider.Terms Position='38,0' Word='a' Size='99,99'/></Panel>"},
   };
   const Vec2 place = Here + Vec2(20, 0);
   for (const auto& each : cases) {
@@ -833,8 +833,8 @@ TEST_F(TappingHand, IsNotKeptWaitingWhereThePriceFallsAfterItsEarlyTap) {
   Tap(Here);
   Rest(EarlyTaps::TimeToPause);
   Build(
-      "<Panel><Button.Feeler.BoxCollider.Terms Word='a' Size='99,99'><Label Name='Price' Text='80'/>"
-      "</Button.Feeler.BoxCollider.Terms></Panel>");
+      "<Panel><Button.Probe.BoxCollider.Terms Word='a' Size='99,99'><Label Name='Price' Text='80'/>"
+      "</Button.Probe.BoxCollider.Terms></Panel>");
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines());
   Hand::Find("Price")->Get<Label>()->SetText("79");
@@ -855,7 +855,7 @@ TEST_F(Touch, AButtonIsReportedWhoseClickHasBegunNoSound) {
       "<Panel><Sprite.Button Name='Mute' Width='99' Height='99'/>"
       "<Sprite.Button Name='Loud' Position='100,0' Width='99' Height='99' Sound='Sounds/Select'/>"
       "<Sprite.Button Name='Opener' Position='200,0' Width='99' Height='99'/>"
-      "<Feeler.BoxCollider Name='Wall' Position='300,0' Size='99,99'/></Panel>");
+      "<Probe.BoxCollider Name='Wall' Position='300,0' Size='99,99'/></Panel>");
   int unheard = 0;
   Listener listener;
   listener.Listen(Touches::OnUnheardClick, [&] { ++unheard; });

@@ -446,8 +446,8 @@ TEST_F(Battles, ABattleThatCannotStartOpensTheCurtainAndShowsTheReason) {
 }
 
 TEST_F(Battles, ARefusedReportIsSentAgainAndAfterSeveralTriesThePlayerReturnsHome) {
-  for (const bool gives_in : {true, false}) {
-    if (gives_in) {
+  for (const bool accepts_later : {true, false}) {
+    if (accepts_later) {
       FightTask("young", 110101);
     } else {
       ASSERT_TRUE(Ticket().BeginTask(110101));
@@ -462,7 +462,7 @@ TEST_F(Battles, ARefusedReportIsSentAgainAndAfterSeveralTriesThePlayerReturnsHom
     ear.Listen(TribeMessages::OnSyncDateTimeData, [&heartbeats] { ++heartbeats; });
     Await([&heartbeats] { return heartbeats >= 2; });
     EXPECT_TRUE(sign);
-    if (gives_in) {
+    if (accepts_later) {
       sandbox.Tell("game good");
       EXPECT_THAT(AwaitRewards(), testing::Not(testing::IsEmpty()));
       Leave();

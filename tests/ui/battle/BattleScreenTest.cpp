@@ -175,16 +175,16 @@ TEST_F(InBattle, BuffsAreShownOnTheirUnitsAndASoulFliesToItsCounter) {
   Run(2);
   FightSkill& call = *Common::CreateSkillObj(*Battle().HeroAvatarList[AttackingTeam], AvatarType::Hero,
                                              *DataBank().GetSkillData(AncestorCall), nullptr);
-  const auto lay = [&](int id, std::size_t on) {
+  const auto add_buff = [&](int id, std::size_t on) {
     const BuffData& buff = *DataBank().GetBuffData(id);
     row.at(on)->AddBuff(buff, &call, TargetType(buff.TargetType));
   };
-  lay(Poison, 1);
+  add_buff(Poison, 1);
   Run(1);  // until the poison works for the first time
   row[0]->ToDie(nullptr);
   call.UseSkill(Vec2{1450, 40}, false, false);
   std::size_t next = 2;
-  for (const int id : {122, 123, 212, 214, 202}) lay(id, next++);
+  for (const int id : {122, 123, 212, 214, 202}) add_buff(id, next++);
   Run(0.25f);
   Snap("Buffs");
   for (const char* effect : {"Poisoned", "Skid", "Stunned", "Healed", "Slowed", "Empowered", "Summon"}) {

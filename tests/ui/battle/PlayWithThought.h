@@ -24,16 +24,16 @@ inline bool MeetsACrowd(const BattleScreen& battle) {
 
 // Sends as many melee fighters as archers. Of each kind it chooses the warrior who is strongest for his price, and
 // saves food if he is too expensive now.
-inline void SendWhoIsMissing(const BattleScreen& battle) {
+inline void PlayBestCard(const BattleScreen& battle) {
   int in_front = 0, behind = 0;
   for (const Avatar* unit : battle.TotalAvatarList[AttackingTeam].Units()) {
     if (!unit->IsHero()) ++(unit->MyData()->LongShot ? behind : in_front);
   }
-  const bool wants_shield = in_front <= behind;
-  const auto worth = [wants_shield](const Ref<BtnCreateFighterByFood>& card) {
+  const bool wants_melee = in_front <= behind;
+  const auto worth = [wants_melee](const Ref<BtnCreateFighterByFood>& card) {
     const AvatarInst& warrior = *card->MyInst;
-    const float use = wants_shield ? warrior.CurHP() : warrior.CurAttPhysx() + warrior.CurAttMagic();
-    return std::pair(warrior.MyData()->LongShot != wants_shield, use / static_cast<float>(warrior.CurCost()));
+    const float use = wants_melee ? warrior.CurHP() : warrior.CurAttPhysx() + warrior.CurAttMagic();
+    return std::pair(warrior.MyData()->LongShot != wants_melee, use / static_cast<float>(warrior.CurCost()));
   };
   const std::vector<Ref<BtnCreateFighterByFood>>& cards = battle.FighterBtnList();
   const auto best = std::ranges::max_element(cards, {}, worth);
@@ -79,5 +79,5 @@ inline void PlayWithThought(BattleScreen& battle) {
       if (skill->Enable()) skill->DoAction();
     }
   }
-  SendWhoIsMissing(battle);
+  PlayBestCard(battle);
 }
