@@ -16,7 +16,7 @@
 
 namespace {
 
-// A login scene without buttons: it takes each step as soon as the last one is done.
+// Logs in without a login screen: sends each request as soon as the reply to the previous one has arrived.
 class HastyLogin : public SceneController {
   void Start() override {
     AccountInfo::TribeInstID = AccountInfo::AccountID = 0;
@@ -261,13 +261,13 @@ TEST_F(CommonNetworkTest, ALoginDuringAnAttackWaitsForItsEnd) {
   sandbox.Tell("game attack");
   Network().RegNewAccount(false);
   Await([] { return Requests::GameLink.IsConnected(); });
-  AwaitScene("home");  // a new tribe is not attacked
+  AwaitScene("home");  // new tribes are never attacked
   Network().ReturnToLogin();
   AwaitScene("login");
   Network().LoginAccount();
   AwaitShown("UIUnderAttackTips");
   const std::string at_first = Read("UILabelRemainTime");
-  Run(40);  // longer than the timeout for a server that does not answer
+  Run(40);  // longer than the client waits for a server that does not answer
   Snap("UnderAttack");
   EXPECT_TRUE(Requests::GameLink.IsConnected());
   Await([&] { return Read("UILabelRemainTime") != at_first; });

@@ -23,7 +23,8 @@ class SignIn : public Play {
     Kits::Current().Players = std::move(m_before);
   }
 
-  // Starts a game on such a device and returns the warning on the screen.
+  // Starts the game on this kind of device, for an account with this id at the sign-in service. Returns the warning on
+  // the screen.
   std::string WarningOn(DeviceKind kind, const std::string& known_id, bool is_ready = true) {
     Device::SetKind(kind);
     auto service = std::make_unique<FakeService>();

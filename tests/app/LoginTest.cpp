@@ -60,7 +60,7 @@ TEST_F(LoginTest, ANewPlayerEntersTheGameAndReturnsToTheLogin) {
   EXPECT_FALSE(IsShown("BtnLogin"));
   Click("BtnEnterGame");
   Await([] { return Read("UILabelTribeName") == "young的部落"; });
-  ClickSoon("BtnOption");  // as soon as the curtain has opened
+  ClickSoon("BtnOption");  // the button reacts when the curtain has opened
   ClickSoon("UIBtnLogin");
   AwaitShown("BtnConfirm");
   EXPECT_EQ(AccountInfo::MyTribe(), nullptr);
@@ -147,6 +147,7 @@ TEST_F(LoginTest, ARandomAccountReplacesOnlyAnAccountThatTheServerDoesNotKnow) {
   OpenLoginBox();
   Register("young");
   AccountInfo::Option().SetPassword("forgotten");
+  // Tries to log in with this name, which fails, and then asks for a random account.
   const auto ask_for_random_account = [&](const std::string& name) {
     CommonNetwork::Instance->ReturnToLogin();
     AccountInfo::Option().SetUsername(name);
@@ -166,7 +167,7 @@ TEST_F(LoginTest, ARandomAccountReplacesOnlyAnAccountThatTheServerDoesNotKnow) {
   Click("BtnLogin");
   AwaitShown("BtnEnterGame");
   CommonNetwork::Instance->ReturnToLogin();
-  AccountInfo::Option().SetUsername("gone");  // the server knows this name now
+  AccountInfo::Option().SetUsername("gone");  // the login above has created this account
   OpenLoginBox();
   Click("BtnAutoNameReg");
   EXPECT_TRUE(IsWritten("账号已注册了，请直接登录"));
@@ -180,7 +181,7 @@ TEST_F(LoginTest, TheOwnerOfTheServerNeedsNoPassword) {
   NetworkDispatcher::LoginServerPort = sandbox.LoginPort();
   OpenLoginBox();
   Register("young");
-  AccountInfo::Option().SetPassword("");  // as on a computer without a keyring
+  AccountInfo::Option().SetPassword("");  // a computer without a keyring does not store it
   CommonNetwork::Instance->ReturnToLogin();
   OpenLoginBox();
   EXPECT_EQ(TextInput::Typing()->Object().Name(), "UIInputPassword");
@@ -366,7 +367,8 @@ TEST_F(LoginTest, OneLostConnectionBeforeTheGameIsRestoredButManyLeadToTheLogin)
   sandbox.Tell("game lose EVENT_MGS_CREATE_COMBATINST");
   Click("BtnEnterGame");
   AwaitWritten("WaitingForBattle");
-  sandbox.Tell("game lose EVENT_MGS_DO_CHECK_IN");  // ends the command above, if the battle was not requested yet
+  // Ends the command above, which is still active if the battle has not been requested yet.
+  sandbox.Tell("game lose EVENT_MGS_DO_CHECK_IN");
   sandbox.Tell("game drop");
   AwaitScene("battle");
 

@@ -52,6 +52,8 @@ class PanelsTest : public OnScene, public Listener {
   std::string events;
 };
 
+// A panel closes by its button, the Back key, a click on the world, or a click on the mask behind it. Closing it twice
+// has no further effect. A click on the building to which the panel belongs does not close it.
 TEST_F(PanelsTest, APanelClosesInManyWays) {
   SceneObject* owner = SceneObject::Create("Hut", nullptr);
   SceneObject* other = SceneObject::Create("Tree", nullptr);
@@ -86,6 +88,8 @@ TEST_F(PanelsTest, APanelClosesInManyWays) {
   }
 }
 
+// Two panels open by themselves while the player taps. They ignore all ways to close them until the player has paused.
+// A panel that the player has asked for only needs to be visible for a moment.
 TEST_F(PanelsTest, TapsMeantForSomethingElseDoNotCloseAPanelThatOpensByItself) {
   const Touchscreen screen{{800, 400}};
   const std::pair<const char*, std::function<void()>> ways[] = {
@@ -104,10 +108,12 @@ TEST_F(PanelsTest, TapsMeantForSomethingElseDoNotCloseAPanelThatOpensByItself) {
   };
   for (const auto& [name, close] : ways) {
     SCOPED_TRACE(name);
+    // Repeats the tap or key 16 times, without a pause.
     const auto close_repeatedly = [&close = close] {
       for (int i = 0; i < 16; ++i) close(), Run(0.08f);
     };
-    Touchscreen::Tap({797, 3});  // elsewhere, before the panels open; after a pause, taps would count at once
+    // The player taps elsewhere before the panels open; after a pause, they would accept taps earlier.
+    Touchscreen::Tap({797, 3});
     const Ref<UIShop> below = open("below"), above = open("above");
     close_repeatedly();
     EXPECT_TRUE(above);
@@ -144,7 +150,7 @@ TEST_F(PanelsTest, AHiddenDialogCountsAsNewWhenItAppears) {
   const Touchscreen screen{{800, 400}};
   const Ref<ConfirmDlg> question = Common::CreateConfirmDialog("", "Frage?", "Ja");
   Listen(question->OnDlgConfirm, [] {});
-  question->Object().Show(false);  // as while the game waits for a reply
+  question->Object().Show(false);  // dialogs are hidden while the game waits for a reply
   Touchscreen::Tap({3, 3});
   question->Object().Show(true);
   Run(1.2f);
@@ -159,7 +165,8 @@ TEST_F(PanelsTest, ADialogBehindTheCurtainAcceptsTapsOneSecondAfterItHasOpened) 
   Listen(question->OnDlgConfirm, [] {});
   Run(3);
   curtain.AnimatedClearWindow();
-  while (UIFogBoard::HidesScene()) Touchscreen::Tap("UIBtnYes");  // the dialog is already visible in parts
+  // Taps the dialog while the curtain still covers a part of it.
+  while (UIFogBoard::HidesScene()) Touchscreen::Tap("UIBtnYes");
   Run(0.2f);
   Touchscreen::Tap("UIBtnYes");
   ASSERT_TRUE(question);
@@ -228,7 +235,7 @@ TEST_F(PanelsTest, ShowKeepsTheOpenPanelAndReplaceOpensANewOne) {
   Frame();
   EXPECT_EQ(Read("UILabelTitle"), "two");
   EXPECT_EQ(Count("UIShop"), 1);
-  UIManager::Show<UIStore>();  // a store and a shop share one place
+  UIManager::Show<UIStore>();  // a store replaces an open shop, because both have the same Place
   Frame();
   EXPECT_EQ(Count("UIShop"), 0);
   UIManager::Add<UIShop>("three");

@@ -29,7 +29,8 @@ TEST_F(AtHome, SharedRequestsAreForgottenBeforeTheNextPlayer) {
 TEST_F(AtHome, TheFirstCorrectionAfterALoginDoesNotWaitForRefusalsBeforeIt) {
   Enter("grown");
   sandbox.Tell("game refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID");
-  CommonManager::OnNewDay();  // asks for a correction
+  CommonManager::OnNewDay();  // a new day makes the client fetch its tribe again, which the server refuses
+  // The pause before each further attempt is twice as long.
   for (float delay = 0.5f; delay < 10; delay *= 2) {
     Run(delay + 0.1f);
     AwaitReplies();

@@ -12,7 +12,8 @@ class FogBoardTest : public Play {
     board.Create(filled);
     return board;
   }
-  // Returns {true} if the whole area around the middle is clear, {false} if fog covers all of it, and else both.
+  // Returns which states the fog has in the area around the middle: {true} if all of it is clear, {false} if fog covers
+  // all of it, and both values if it covers a part.
   static std::set<bool> Clear(const UIFogBoard& board, Vec2 half = {768, 384}) {
     std::set<bool> found;
     for (float x = -half.x; x <= half.x; x += 64) {

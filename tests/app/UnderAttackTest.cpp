@@ -4,7 +4,7 @@ namespace {
 
 constexpr const char* Note = "UIUnderAttackNote";
 
-// Another tribe attacks the home while the player has left the application for five minutes.
+// Another tribe attacks the village while the game is in the background for five minutes.
 class UnderAttack : public InBattle {
  protected:
   void ComeBackToAnAttack() {

@@ -26,7 +26,7 @@ TEST_F(Rules, EachObjectiveCountsItsOwnKindOfEvent) {
   Avatar &bear = battle.Place(BareBattle::Bear, AttackingTeam, 100),
          &archer = battle.Place(BareBattle::Archer, DefendingTeam, 900);
   Slay(archer, nullptr);
-  Slay(archer, &bear);  // the archer is dead already, so this does not count
+  Slay(archer, &bear);  // does not count, as the archer is dead already
   EXPECT_FALSE(archers_slain.Finished() || slain_by_bears.Finished() || sent.Finished());
   Slay(battle.Place(BareBattle::Spearman, DefendingTeam, 900), &bear);
   EXPECT_EQ(archers_slain.CurValue(), 1);

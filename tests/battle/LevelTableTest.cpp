@@ -25,7 +25,8 @@
 
 namespace {
 
-// How a player treats his tribe. One who does not think uses automatic play.
+// How much care a player takes: whether the warriors are trained, and whether the player chooses cards and skills
+// instead of using automatic play.
 ENUM(Care, None, Trains, TrainsAndThinks)
 
 class LevelTable : public Play {
@@ -37,8 +38,9 @@ class LevelTable : public Play {
     int Seconds = 0;
     int Losses = 0;
   };
-  // Each value of shuffle gives another order of the cards. That changes the result much, so a test needs several
-  // fights. The endless tower has no grade of its own, and gets level_grade.
+  // Plays a level with a tribe of this grade and returns the result. `shuffle` is the random seed for the order of the
+  // cards. That order changes the result much, so a test needs several fights. The endless tower has no grade of its
+  // own, and gets level_grade.
   Outcome Fight(int level, int tribe_grade, Care care, int shuffle, int level_grade = 0) {
     EndRun();
     Common::InitialLocalData();
@@ -61,7 +63,8 @@ class LevelTable : public Play {
   struct Range {
     double Least, Most;
   };
-  // Expects these average stars, for each of the three kinds of players (Care).
+  // Plays four levels with tribes that are grades_above below the grade of the level. Expects the average number of
+  // stars to be in the given range, for each kind of player (Care).
   void ExpectStars(int grades_above, const std::array<Range, 3>& expected) {
     Common::InitialLocalData();
     constexpr int Levels[] = {110201, 110205, 110301, 110305}, Shuffles[] = {1, 2};
@@ -82,8 +85,8 @@ class LevelTable : public Play {
 
  private:
   static int MostGrade(int tribe_grade) { return DataBank().TribeGradeExpDB.Find(tribe_grade)->MaxWarriorGrade; }
-  // The grade that warriors reach only by fighting: measured with the DailyPlayer of
-  // tests/sandbox/FortnightTest.cpp.
+  // Returns the grade of warriors that grow only by fighting, for a tribe of this grade. The numbers were measured with
+  // the DailyPlayer of tests/sandbox/FortnightTest.cpp.
   static int GradeWithoutTraining(int tribe_grade) {
     constexpr int Grades[] = {2, 3, 4, 5, 6, 7, 9, 10, 11, 11, 12, 13, 14, 14, 15};
     return Grades[tribe_grade - 1];
@@ -128,6 +131,7 @@ class LevelTable : public Play {
     }
   }
 
+  // Prepares BattleInfo for this level. In the game, the server's reply does that.
   static void WriteTicket(const TaskData& task) {
     TribeInst* enemy = TribeInfo::GenerateTribeInst(0, task.TribeID, task.Grade, "", 0,
                                                     DataBank().GetTribeData(task.TribeID)->MasterID, false);
@@ -144,6 +148,7 @@ class LevelTable : public Play {
     CombatInfo::UpdateInst(*ticket.CurCombatInst);
   }
 
+  // Plays the battle to its end. Automatic play chooses the cards, unless the player thinks: then PlayWithThought does.
   Outcome PlayToTheEnd(bool thinks) const {
     const auto is_fighting = [] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); };
     for (int frame = 0; frame < 3000 && !is_fighting(); ++frame) {
@@ -183,8 +188,8 @@ TEST_F(LevelTable, LevelsOfTheTribesOwnGradeNeedTrainedWarriors) {
 TEST_F(LevelTable, LevelsTwoGradesHigherAlsoNeedThought) { ExpectStars(2, {{{0, 0.7}, {0.4, 1.8}, {1.3, 2.7}}}); }
 TEST_F(LevelTable, LevelsFourGradesHigherAreTooHard) { ExpectStars(4, {{{0, 0.4}, {0, 0.8}, {0.1, 1.4}}}); }
 
-// The last level of each part of the valley, and the last tower. Neither many fulfilled wishes (180 are two months of
-// an hour a day) nor a chief who stays at home make automatic play win there.
+// Automatic play must lose the last level of each part of the valley, and the last tower. Neither many fulfilled wishes
+// (180 take two months of an hour a day) nor a chief who stays at home may change that.
 TEST_F(LevelTable, TheBoneKingIsNeverBeatenByAutomaticPlay) {
   constexpr std::pair<int, int> TribeGrades[] = {{150209, 8}, {150309, 10}, {150409, 12}, {150509, 14}, {20003, 12}};
   for (const int wishes : {10, 180}) {

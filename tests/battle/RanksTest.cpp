@@ -3,7 +3,7 @@
 #include "tests/support/BareBattle.h"
 #include "tests/support/Play.h"
 
-// Only the places where the units are drawn differ. Their real positions stay the same.
+// Units that stand in the same place are drawn a little apart. Their real positions stay the same.
 TEST_F(Play, UnitsThatFightOnOneSpotAreDrawnBesideEachOther) {
   const BareBattle battle;
   Avatar& enemy = battle.Place(BareBattle::Bear, DefendingTeam, 1500);

@@ -6,10 +6,11 @@
 
 namespace {
 
-// The team of each unit that dies, and the time in hundredths of a second.
+// one entry for each unit that has died: its team, and the time of its death in hundredths of a second
 using Losses = std::vector<std::pair<int, int>>;
 
-// The lengths of the frames repeat in this order.
+// Lets two armies fight until one of them is destroyed, and returns all losses. They must not depend on the game's
+// speed or on the lengths of the frames, which are repeated in the given order.
 Losses FightItOut(float speed, const std::vector<float>& frame_lengths) {
   constexpr float LongestFight = 120;
   const BareBattle battle(2000);
@@ -46,7 +47,8 @@ TEST_F(SameFight, HasTheSameCourseAtEverySpeedAndFrameRate) {
   }
 }
 
-// The chief walks, attacks, casts a skill and fights automatically, four seconds each.
+// Lets the chief walk, attack, cast a skill and fight automatically by turns, for four seconds each. Returns all
+// losses, which must not depend on the game's speed or on the frame rate (frames per second).
 Losses SteerTheChief(float speed, float rate) {
   constexpr int Chief = 901, Turns = 20;
   constexpr float HalfAStep = 0.5f / 45;  // so that no command comes exactly between two steps

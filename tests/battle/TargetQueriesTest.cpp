@@ -14,7 +14,8 @@ class Queries : public Play {
   BareBattle battle;
 };
 
-// What the searches have to return, found by a plain loop over the list.
+// A simple version of BattleManager::FindNearestTarget: walks through the whole list of units. Both must find the same
+// unit.
 Avatar* FindNearestByLoop(const Avatar& owner, bool only_front, Vec3 place, float range) {
   Avatar* best = nullptr;
   float best_distance = 100000;
@@ -31,6 +32,7 @@ Avatar* FindNearestByLoop(const Avatar& owner, bool only_front, Vec3 place, floa
   return best;
 }
 
+// Returns the units of a team that meet the condition, but at most max_count; 0 or less means all.
 template <class Condition>
 std::vector<Avatar*> FilterByLoop(int team, int max_count, const Condition& is_kept) {
   std::vector<Avatar*> kept;
@@ -40,6 +42,7 @@ std::vector<Avatar*> FilterByLoop(int team, int max_count, const Condition& is_k
   return kept;
 }
 
+// Compares the searches of BattleManager, which are faster, with the simple loops above, for random ranges and filters.
 void ExpectSameResultsAsLoops(const Avatar& asker, Random& generator) {
   const BattleManager& battle = *BattleManager::Instance;
   const Vec3 place = asker.CurEdgeFrontPos();
@@ -100,6 +103,7 @@ TEST(SweepBox, ReachesFartherToTheLeftAndUpwards) {
   EXPECT_TRUE(BattleManager::TryCollideBody({0, 0}, {100, 0}, {50, 0, 10, 25}, 50));
 }
 
+// `cases` lists each rule with the order in which it puts the three units. An unknown rule keeps their order.
 TEST_F(Queries, TargetsAreSortedByTheRuleOfTheSkill) {
   Avatar &bear = battle.Place(BareBattle::Bear, DefendingTeam, 10),
          &archer = battle.Place(BareBattle::Archer, DefendingTeam, 10);

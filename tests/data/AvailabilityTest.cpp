@@ -13,11 +13,11 @@
 #include "data/rows/TaskRows.h"
 #include "data/rows/TribeRows.h"
 
-// The tables of the game may only require things that a tribe can get.
+// Checks that the game's tables only require things that a tribe can get.
 
 namespace {
 
-// The functions return the lowest grade of the tribe at which something is available.
+// Each GradeFor... function returns the lowest grade of the tribe at which something is available, or Never.
 class Availability : public testing::Test {
  protected:
   static constexpr int Never = 1'000;
@@ -49,7 +49,8 @@ class Availability : public testing::Test {
     return Never;
   }
 
-  // The product can be gathered, made, or won repeatedly in a level. Random offers and payments don't count.
+  // A product is available if the tribe can gather it, make it, or win it repeatedly in a level. Random offers and
+  // payments don't count.
   int GradeForProduct(int product_id) const {
     const ProductData& product = *bank.ProductDB.Find(product_id);
     int first = Never;
@@ -88,6 +89,7 @@ class Availability : public testing::Test {
     return Never;
   }
 
+  // A mission that only counts actions, such as a login, can be finished at any grade.
   int GradeForMission(const MissionData& mission) const {
     const int count = std::max(mission.TotalCount, mission.Star3);
     const std::string& kind = mission.PrefabName;
@@ -126,7 +128,7 @@ TEST_F(Availability, TribesCanGetAllProductsThatTheyNeed) {
     for (const EquipGradeExpData& each : steps) {
       check(StacksOf(each), "strengthening", id);
       EXPECT_LE(each.NextGrade, TopGrade())
-          << id;  // equipment cannot exceed the grade of the chief, which is the tribe's
+          << id;  // the chief wears the equipment, and the chief's grade is that of the tribe
     }
   }
   for (const auto& [id, step] : bank.EquipEvolutionDB) {
@@ -135,7 +137,7 @@ TEST_F(Availability, TribesCanGetAllProductsThatTheyNeed) {
   }
 }
 
-// The panel of a level lists products with a rate below 100 % as possible drops.
+// Items and spirits can be won again and again, but not in each battle. All other rewards of a level are certain.
 TEST_F(Availability, OnlyItemsAndSpiritsAreRandomDropsOfLevels) {
   for (const auto& [id, level] : bank.TaskDB) {
     for (const ProductStack& drop : level.IsChapterChild() ? level.ProductResources() : ProductStacks()) {
@@ -169,8 +171,8 @@ TEST_F(Availability, BuildingAllTakesOverAMonthButNoGradeMoreThanThreeDays) {
   }
 }
 
-// The battles in the tower cost no power, so a tribe can go on until it loses. The strongest tribes reach about 60
-// floors.
+// The battles in the endless tower cost no power, so a tribe can go on until it loses. The strongest tribes reach about
+// 60 floors. All their rewards together must be less than the coins of a normal day.
 TEST_F(Availability, TheEndlessTowerPaysLessThanADayOfPlay) {
   constexpr int Tower = 1701, Floors = 61, CoinsOfADay = 35'000;
   const TaskData& tower = *bank.TaskDB.Find(Tower);

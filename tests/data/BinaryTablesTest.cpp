@@ -10,6 +10,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
+// Returns the content of a binary file that consists of these numbers.
 std::string Ints(std::initializer_list<int> values) {
   BinaryRowWriter writer;
   for (int value : values) writer.WriteInt(value);
@@ -18,8 +19,8 @@ std::string Ints(std::initializer_list<int> values) {
 
 TEST_F(BankTest, LoadsMissingRowsOnceFromTheirBinaryFile) {
   LocalData& bank = Load({});
-  // Number of rows, then GradeExpID, NextGrade, ResourceID1, ResourceNum1 of each. In the second file, each row begins
-  // with its key, which is the next grade.
+  // The first number is the number of rows. Each row has the fields GradeExpID, NextGrade, ResourceID1 and
+  // ResourceNum1. In the second file, each row also begins with its key, which is the next grade.
   Binary["BinaryEquipGradeExpData_4"] = Ints({2, 4, 2, 5, 100, 4, 3, 5, 200});
   Binary["BinarySkillGradeExpData_6"] = Ints({2, 2, 6, 2, 5, 1, 3, 6, 3, 5, 2});
   for (int time = 0; time < 2; ++time) {
@@ -30,7 +31,7 @@ TEST_F(BankTest, LoadsMissingRowsOnceFromTheirBinaryFile) {
   }
   EXPECT_THAT(RequestedFiles,
               ElementsAre("BinaryEquipGradeExpData_4", "BinarySkillGradeExpData_6", "BinaryDialogData_5"));
-  // If a file with a single row is missing, the game looks for it each time.
+  // If the file of a single row is missing, the game tries again at each call.
   for (int time = 0; time < 2; ++time) EXPECT_EQ(bank.GetProductData(-1), nullptr);
   EXPECT_EQ(RequestedFiles.size(), 5u);
   EXPECT_EQ(RequestedFiles.back(), "BinaryProductData_-1");
@@ -54,6 +55,7 @@ TEST_F(BankTest, ReadsFieldsInAlphabeticalOrder) {
   EXPECT_THAT(Lines, IsEmpty());
 }
 
+// The files contain a wrong number of rows, a repeated key, or too little data. The rows before the error are used.
 TEST_F(BankTest, KeepsTheValuesBeforeTheErrorOfABinaryFile) {
   LocalData& bank = Load({});
   const int many = 2'000'000'000;
@@ -71,7 +73,7 @@ TEST_F(BankTest, KeepsTheValuesBeforeTheErrorOfABinaryFile) {
   EXPECT_THAT(Lines, Each(HasSubstr(", Error : ")));
   EXPECT_EQ(Lines.size(), 4u);
 
-  // If a row is cut off, its last fields have their defaults. The length of this text is 4 GB.
+  // This row is cut off within its field Icon, a text that claims to be 4 GB long. This field has its default then.
   Lines.clear();
   Binary["BinaryRoleGradeExpData_1"] = Ints({1, 9, 8, 7}) + "\xFF\xFF\xFF\xFF\x0F";  // ... EquipID, GradeExpID, Icon
   const RoleGradeExpData row = bank.GetRoleGradeExpDataList(1).at(0);

@@ -36,6 +36,7 @@ TEST_F(BankTest, LimitsTheNumberOfBuildingsByGrade) {
   EXPECT_EQ(bank.GetTribeGradeByHomeGrade(3), 51);
 }
 
+// Checks lists that the game filters from the tables of products and buildings. Type 14 is bread.
 TEST_F(BankTest, ListsProductsByKindAndGrade) {
   LocalData& bank = Load({
       {"ProductData", R"(
@@ -82,6 +83,7 @@ TEST_F(BankTest, FindsCheckInDaysAndGoods) {
   EXPECT_EQ(bank.GetGoodsDataByCode(""), nullptr);
 }
 
+// Checks lists that the game filters from the tables of avatars, skills and tribes.
 TEST_F(BankTest, ListsAvatarsSkillsAndTribes) {
   LocalData& bank = Load({
       {"AvatarData", R"(

@@ -35,6 +35,8 @@ TEST(Rows, CacheTheListOfTheirResources) {
   EXPECT_THAT(tier.StorageInstList(), ElementsAre(ProductStack{19, 0}));
 }
 
+// Descriptions contain placeholders such as [Skill:Damage], which are replaced by the value at the skill's grade.
+// `cases` lists description, grade and resulting text.
 TEST_F(BankTest, ReplacesPlaceholdersInDescriptionsOfSkills) {
   LocalData& bank = Load({
       {"SkillData", R"(<Data ID="1" GradeGrowthID="7" Damage="12.5" ActionChance="0.125" Buff2="20" Buff5="50"/>)"},
@@ -75,6 +77,7 @@ TEST_F(BankTest, ReplacesPlaceholdersInDescriptionsOfSkills) {
   EXPECT_THAT(Lines, ElementsAre("GetAttribValueByName MP  1 [Buff5:MP]50"));
 }
 
+// In the results, product 4 is money, 7 is experience, and 8 is a star.
 TEST_F(BankTest, RewardsForAVictoryDependOnTheGrade) {
   LocalData& bank = Load({
       {"ProductData", R"(<Data ID="9" Type="3"/><Data ID="4" Type="4"/><Data ID="5" Type="5"/>)"},

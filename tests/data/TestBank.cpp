@@ -7,6 +7,8 @@
 
 #include "platform/base/Log.h"
 
+// Replaces the folder content/ by an empty one. Records all requested binary files, and the lines of the log
+// except those about missing files and the end of the loading.
 BankTest::BankTest() : Folder(testing::TempDir() + "bank" + std::to_string(::getpid())) {
   std::filesystem::remove_all(Folder);
   std::filesystem::create_directories(Folder + "/Bundles/XmlDB");

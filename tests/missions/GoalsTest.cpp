@@ -9,7 +9,8 @@
 
 namespace {
 
-// The parameter names the tribe that plays.
+// Taps the "go" button of each mission that a tribe has. The test parameter is the account name, which decides how
+// advanced the tribe is.
 class Goals : public OnMission, public testing::WithParamInterface<const char*> {
  protected:
   static void CloseEverythingAtHome() {
@@ -45,7 +46,8 @@ TEST_P(Goals, TheGoButtonOfEachGoalShowsAGuideHandOrAWarning) {
       ++without_way;
       continue;
     }
-    Hand::Find(row + "/UIBtnGo")->Get<Button>()->Click();  // also if the player would have to scroll to it
+    // Clicks directly, because the player might have to scroll to the button first.
+    Hand::Find(row + "/UIBtnGo")->Get<Button>()->Click();
     const auto is_guided = [] { return IsShown("Fingertip") || IsShown("LableWarningText"); };
     for (float waited = 0; waited < 8 && !is_guided(); waited += 0.1f) Run(0.1f);
     EXPECT_TRUE(is_guided()) << row << " " << mission->MyInst->MyName();

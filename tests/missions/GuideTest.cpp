@@ -13,7 +13,7 @@ namespace {
 
 class GuideHand : public OnScene {
  protected:
-  // Shows objects, and keeps in Clicked which of their buttons was clicked last.
+  // Shows the objects of this template. From then on, Clicked is the name of the last button that was clicked.
   void ShowObjects(const std::string& xml) {
     CreateFrom(Templates::Declare("Shown", xml), Common::Instance->UILayer());
     Frame();
@@ -83,6 +83,8 @@ TEST_F(GuideHand, CoversItsLastButtonWhenItPointsAtAnother) {
   EXPECT_EQ(Clicked, "Other");
 }
 
+// The guide hand has to stay on the screen and on its button: in corners, on a button that is half hidden in a list,
+// and after the player has scrolled that list.
 TEST_F(GuideHand, IsFullyVisibleAndOnItsTargetInCornersAndScrolledLists) {
   for (const int width : {1024, 1792}) {
     Screen::Open({.Width = width, .Height = 768, .Seen = false});

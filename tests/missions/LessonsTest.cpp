@@ -27,7 +27,7 @@ class Lessons : public OnMission {
     ASSERT_TRUE(BattleInfo::Instance().BeginTask(Level));
     AwaitShown("UIBattlePrepare");
   }
-  // Waits until these lessons were finished, in this order.
+  // Waits until the player has finished exactly these lessons, in this order.
   void AwaitLearnt(const std::vector<int>& rows) {
     Await([&] { return Learnt == rows; });
   }
@@ -98,7 +98,7 @@ TEST_F(Lessons, TheChiefsSkillIsEnabledEvenIfItsLessonNeverStarts) {
     const BtnCreateSkill& button = *Hand::Find("SkillButton")->Get<BtnCreateSkill>();
     EXPECT_TRUE(button.StopWork());
     Battle().SetAutoBattleHero(is_automatic);
-    Run(45);  // the lesson before waits for warriors, which nobody sends
+    Run(45);  // the skill's lesson would start after the one about sending warriors, but the player sends none
     EXPECT_FALSE(button.StopWork()) << is_automatic;
     Battle().DoQuit();
     AwaitShown("UIBtnContinue");
@@ -120,6 +120,7 @@ TEST_F(Lessons, ATapOnTheChiefsSkillBeforeItsLessonCastsIt) {
   EXPECT_TRUE(Hand::Find("SkillButton")->Get<BtnCreateSkill>()->IsCooling());
 }
 
+// The first lesson is to walk 150 units forward, the second to walk 100 units back when a strong enemy comes.
 TEST_F(Lessons, TheHandTeachesToWalkForwardAndBack) {
   AddLesson(9001, R"(TotalCount="150" PrefabName="MissionBattleMove")");
   AddLesson(9002, R"(TotalCount="100" PrefabName="MissionBattleMoveBack")");
@@ -131,7 +132,7 @@ TEST_F(Lessons, TheHandTeachesToWalkForwardAndBack) {
   Release("BtnMoveRight");
   Frame();
   EXPECT_FALSE(IsShown("Fingertip"));
-  EXPECT_EQ(AwaitHand(), "BtnMoveRight");  // one step is not far enough
+  EXPECT_EQ(AwaitHand(), "BtnMoveRight");  // the player has tapped only once, which is not far enough
   Battle().SetAutoBattleHero(true);
   Frame();
   EXPECT_FALSE(IsShown("Fingertip"));  // the chief now walks without the player
@@ -237,7 +238,7 @@ TEST_F(Lessons, TheCountdownWaitsUntilABossIsChosen) {
 TEST_F(Lessons, TheCountdownGoesOnForATribeThatGetsNoGuideHand) {
   AddLesson(9001, R"(TotalCount="1" PrefabName="MissionBattleBossSelect")");
   Enter("guided");
-  sandbox.Tell("game give 7 6000");
+  sandbox.Tell("game give 7 6000");  // experience
   Await([] { return Tribe().Grade > UIHelpIndicator::LastGuidedGrade; });
   ASSERT_TRUE(BattleInfo::Instance().BeginTask(Level));
   AwaitShown("UIBattlePrepare");

@@ -21,7 +21,8 @@
 
 namespace {
 
-// Missions with the template Plain count only what a test passes to DoMissionAction.
+// Missions with the template "Plain" do not count anything themselves, so a test decides about their progress with
+// DoMissionAction.
 class LiveMissions : public OnMission {
  protected:
   LiveMissions() { Templates::Declare("Mission/Plain", "<MissionBase/>"); }
@@ -120,7 +121,7 @@ TEST_F(LiveMissions, AFreshRecordCorrectsWhetherAMissionIsAchieved) {
   TaskMessages::SubmitMissionAddFinCount(Record(9001)->ID, 1);
   FetchTribe();
   EXPECT_TRUE(is_purple());
-  Logged();  // removes the refusal from the log
+  Logged();  // the refusal in the log is expected
 }
 
 TEST_F(LiveMissions, AnOutdatedTribeDoesNotUndoProgressThatWasCountedSince) {
@@ -130,7 +131,7 @@ TEST_F(LiveMissions, AnOutdatedTribeDoesNotUndoProgressThatWasCountedSince) {
   listener.ListenOnce(TribeMessages::OnSyncDateTimeData, [] { Live(9001)->DoMissionAction(1); });
   TribeMessages::SubmitSyncDateTime();
   TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);
-  std::this_thread::sleep_for(std::chrono::milliseconds(500));  // so that both answers come in one frame
+  std::this_thread::sleep_for(std::chrono::milliseconds(500));  // so that both replies arrive in the same frame
   AwaitReplies();
   Await([] { return !TribeCorrection::IsUnderWay(); });
   EXPECT_TRUE(IsAchieved(9001));
@@ -139,7 +140,7 @@ TEST_F(LiveMissions, AnOutdatedTribeDoesNotUndoProgressThatWasCountedSince) {
 TEST_F(LiveMissions, ProgressAtMidnightCountsForTheServersDay) {
   AddPlain(R"(ID="9001" Type="3" TotalCount="1")");
   Enter("young");
-  sandbox.Tell("game clock 50000");  // the client does not know the new time yet
+  sandbox.Tell("game clock 50000");  // the date has changed on the server, but the client does not know it yet
   Live(9001)->DoMissionAction(1);
   AwaitReplies();
   Await([] { return !TribeCorrection::IsUnderWay(); });
@@ -158,7 +159,7 @@ TEST_F(LiveMissions, ARefusedPlayerActionEarnsNoReward) {
   constexpr int Archer = 100501;
   AddMission(R"(ID="9001" Type="108" TargetID="100501" TotalCount="2" PrefabName="MissionWarriorUpgrade")");
   Enter("young");
-  sandbox.Tell("game give 6 100");
+  sandbox.Tell("game give 6 100");  // souls
   AwaitReplies();
   for (const bool is_refused : {true, false}) {
     sandbox.Tell(is_refused ? "game refuse EVENT_MGS_AVATARINST_USE_EXPWATER" : "game good");
@@ -173,11 +174,11 @@ TEST_F(LiveMissions, ARefusedPlayerActionEarnsNoReward) {
     EXPECT_EQ(Record(9001)->MyStep(), is_refused ? MissionStep::None : MissionStep::Finished);
     EXPECT_EQ(Record(9001)->FinishCount, Tribe().FindAvatarInstByProtoID(Archer)->Grade);
   }
-  Logged();  // removes the refusal from the log
+  Logged();  // the refusal in the log is expected
 }
 
-// Whenever the tribe has been fetched, all goals count again, and the server refuses again. Mission 1000 is a story,
-// which also claims its reward by itself.
+// The server refuses the progress of two missions. After each refusal the client fetches the tribe, reports the
+// progress again, and is refused again. The pauses between these attempts have to grow.
 TEST_F(LiveMissions, IfTheServerRefusesAGoalAgainAndAgainTheTribeIsFetchedLessOften) {
   AddMission(R"(ID="9001" Type="108" TotalCount="1" PrefabName="MissionWarriorUpgrade")");
   Enter("young");
@@ -192,7 +193,7 @@ TEST_F(LiveMissions, IfTheServerRefusesAGoalAgainAndAgainTheTribeIsFetchedLessOf
   }
   EXPECT_GT(tribes, 1);
   EXPECT_LT(tribes, 8);
-  Logged();  // removes the refusals from the log
+  Logged();  // the refusals in the log are expected
 }
 
 TEST_F(LiveMissions, AStarIsPaidEvenIfTheAnswerToAnActionForTheNextStarWasLost) {
@@ -300,7 +301,7 @@ TEST_F(LiveMissions, WhatTheTribeGetsDuringAVisitCountsBackHome) {
   AwaitReplies();
   VisitAFriend();
   sandbox.Tell("game fan");
-  sandbox.Tell("game give 7 1000000");
+  sandbox.Tell("game give 7 1000000");  // experience
   LetPass(Day);
   AwaitReplies();
   HomeManager::Instance->OnClickBackHome();

@@ -47,9 +47,10 @@ class NewPlayer : public OnMission {
     return record && record->MyStep() == MissionStep::Finished;
   }
 
-  // Waits for all answers while the game's time stands still. So the test is the same on a busy machine.
+  // Waits for all replies while the game's time stands still. So the test takes the same course on a busy machine.
   static void LetServerAnswer() {
-    // The answers come in order. This request is sent even if the heartbeat has just sent the same one.
+    // Replies come in the order of the requests, so this one is the last. It is sent even if the heartbeat has just
+    // sent the same request.
     const PendingRequest asked = Requests::SendPacket(
         Guard::GameWithoutReconnect,
         Requests::MakePacket(QoNetwork::QoNwkPacket::NPT_REQUEST, NetProtocol::EVENT_MGS_SYNC_DATETIME),
@@ -59,13 +60,13 @@ class NewPlayer : public OnMission {
     }
   }
 
-  // For the condition of PlayUntil: the player has found nothing to tap for 6 seconds.
+  // Whether the player has found nothing to tap for 6 seconds. For the condition that is passed to PlayUntil.
   bool IsIdle() const { return m_waited > 6; }
 
-  bool FightsByHimself = false;  // the player fights without lessons
+  bool FightsByHimself = false;  // plays battles without the help of lessons
 
  private:
-  // Plays a battle that has no lessons.
+  // Plays the next moment of a battle, if there is one without lessons.
   bool Fight() {
     auto* battle = dynamic_cast<BattleScreen*>(BattleManager::Instance.Get());
     if (!FightsByHimself || !battle || !battle->IsFighting() || IsShown("UIGodDialog")) return false;
@@ -74,6 +75,7 @@ class NewPlayer : public OnMission {
     return true;
   }
 
+  // Taps what the guide hand shows, or goes on in a dialog. Returns false if there is nothing to follow.
   bool FollowHand() {
     if (IsShown("UIGodDialog/UILabelWords")) return Note("dialog"), Hand::Touch("UIGodDialog/UILabelWords").empty();
     const SceneObject* tip = Hand::Find("Fingertip");
@@ -83,6 +85,8 @@ class NewPlayer : public OnMission {
     return Hand::Touch("Fingertip").empty();
   }
 
+  // Taps the only golden button, or else a button that closes a message or a panel. Types a name if there is a field
+  // for it. Returns false if there is nothing to tap.
   bool DoTheObvious() {
     Hand::Type("InputBox", Engine::SceneName() == "home" ? "乘风破浪" : "浪花");
     if (IsShown("UIPopGetReward")) return false;  // closes by itself
@@ -95,14 +99,15 @@ class NewPlayer : public OnMission {
     return false;
   }
 
-  // The goal is reached. The player then leaves the panel to claim the reward.
+  // Whether the player has reached a goal but not yet claimed its reward. To claim it, the player has to leave the open
+  // panel.
   static bool IsRewardWaiting() {
     return Engine::SceneName() == "home" && Tribe().FindChild<MissionInst>([](const MissionInst& each) {
       return each.Type == MissionType::Newbie && each.MyStep() == MissionStep::Achieve;
     });
   }
 
-  // The golden buttons that a tap can reach.
+  // Returns the paths of all golden buttons that a tap can reach.
   static std::vector<std::string> GoldButtons() {
     std::vector<std::string> paths;
     for (const Button* button : Engine::Root().AllBelow<Button>()) {

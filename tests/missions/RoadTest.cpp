@@ -25,14 +25,14 @@ namespace {
 constexpr int Road[] = {1000, 1001, 1002, 1003, 1004, 1005, 1006, 1101, 1007,
                         1011, 1008, 1014, 1012, 1015, 1013, 1016, 1009, 1010};
 
-// Plays on after the tutorial: pursues one goal after the other, and spends only souls on grades of warriors until the
-// last tower.
+// Continues after the tutorial: pursues one mission after the other. Until the last tower, the player improves warriors
+// only with souls.
 class SeasonedPlayer : public NewPlayer {
  protected:
   static constexpr int Day = 86'400;
 
-  // Achieves these goals of the list at the side. Returns false, and lets the test fail, if a goal is not offered or
-  // takes too many attempts.
+  // Finishes these missions of the list at the side, in this order. Returns false, and lets the test fail, if a mission
+  // is not offered or takes too many attempts.
   bool Pursue(std::initializer_list<int> goals) {
     return std::ranges::all_of(goals, [this](int goal) {
       SCOPED_TRACE("goal " + std::to_string(goal));
@@ -40,13 +40,14 @@ class SeasonedPlayer : public NewPlayer {
     });
   }
 
-  // Wins battles that no goal leads to.
+  // Wins these battles, which no mission asks for.
   bool Beat(std::initializer_list<int> tasks) {
     return std::ranges::all_of(tasks, [this](int task) {
       return Win("task " + std::to_string(task), [task] { return Open(task) && Ticket().BeginTask(task); });
     });
   }
-  // The tutorial battles do not always bring all stars. Later they are easy.
+  // Repeats the battles of a chapter until each is won with all stars. The battles of the tutorial do not always bring
+  // all stars at once.
   bool CollectStars(int chapter) {
     for (const TaskData* level : DataBank().GetTasksByChapterAndLevel(chapter, 0)) {
       while (Tribe().FindTaskInstByProtoID(level->ID)->FinishStars != BattleManager::AllStars) {
@@ -55,6 +56,7 @@ class SeasonedPlayer : public NewPlayer {
     }
     return true;
   }
+  // Wins this number of elite levels. Task 1501 contains them, and says in CurEnermyTribeID which one is next.
   bool GoOnTheEliteRoad(int levels) {
     const auto begin = [] {
       const TaskInst* host = Open(1501);
@@ -70,8 +72,8 @@ class SeasonedPlayer : public NewPlayer {
     });
   }
 
-  // Puts the latest warriors into the formation, because they are the strongest by then, and develops them with all
-  // that the tribe has saved.
+  // Puts the newest warriors into the formation, because they are the strongest by then, and improves them with all
+  // goods that the tribe has saved.
   void UseLatestWarriors() {
     const std::vector<AvatarInst*> warriors = Tribe().RecruitedAvatars(AvatarType::Warrior);
     int seat = 0;
@@ -95,9 +97,12 @@ class SeasonedPlayer : public NewPlayer {
   }
 
  private:
-  // Pirates and an attacked boss can each cost a battle, and every other battle for a tower is lost.
+  // Limits for the attempts at one mission. A battle against pirates or a boss may have to come first, and every other
+  // battle for a tower is lost.
   static constexpr int MostBattles = 10, MostVisits = 8;
 
+  // Repeats three steps until the mission is finished: train the warriors, follow the guide hand, and wait or gain
+  // experience. Then claims the reward.
   bool Pursue(int goal) {
     constexpr int Break = 600;
     FightsByHimself = true;
@@ -120,6 +125,7 @@ class SeasonedPlayer : public NewPlayer {
     return true;
   }
 
+  // Fights a battle again and again until it is won, and gains experience after each defeat.
   bool Win(const std::string& what, const std::function<bool()>& begin) {
     SCOPED_TRACE(what);
     for (int battles = 0; battles < MostBattles; ++battles) {
@@ -132,8 +138,8 @@ class SeasonedPlayer : public NewPlayer {
     return ADD_FAILURE() << "too many defeats", false;
   }
 
-  // Plays until the tribe has the grade that unlocks something. Each grade takes about a day, as
-  // tests/sandbox/FortnightTest.cpp shows.
+  // Plays until the tribe has the grade that unlocks something, such as a mission or a battle. Each grade takes about a
+  // day, as tests/sandbox/FortnightTest.cpp shows.
   bool GrowUntil(const std::function<bool()>& is_open) {
     constexpr int MostRounds = 100;
     for (int rounds = 0; !is_open(); ++rounds) {
@@ -160,6 +166,7 @@ class SeasonedPlayer : public NewPlayer {
     return true;
   }
 
+  // Returns the level that gives the most experience, among those of normal difficulty that are won with all stars.
   static const TaskInst* BestToRepeat() {
     const TaskInst* best = nullptr;
     for (const TaskInst* task : Tribe().TaskInstList()) {
@@ -181,7 +188,8 @@ class SeasonedPlayer : public NewPlayer {
            MissionManager::Instance->Initialized && !UIFogBoard::HidesScene();
   }
 
-  // Goes home. The last tap may still start a battle, so this can take several attempts.
+  // Returns to the village and closes everything. The last tap may still start a battle, so this can take several
+  // attempts.
   bool ComeToRest() {
     do {
       if (!PlayUntil(IsSettledAtHome)) return false;
@@ -212,6 +220,7 @@ class SeasonedPlayer : public NewPlayer {
   }
 };
 
+// The numbers are ids of missions and battles, in an order in which a tribe can win them.
 TEST_F(SeasonedPlayer, CanPlayAllMissionsToTheLastBattleWithWhatTheGameGives) {
   SetOut("anna");
   for (const int step : Road) {
@@ -246,7 +255,7 @@ TEST_F(NewPlayer, CanLogOutAndInAtEachStepOfTheTutorial) {
     ASSERT_TRUE(PlayUntil([step] { return Live(step) || IsFinished(step); })) << "before step " << step;
     LogInAgain();
     ASSERT_TRUE(PlayUntil([step] { return Live(step) ? !Live(step)->IsOpen() : IsFinished(step); })) << "in " << step;
-    LogInAgain();  // while the reward waits to be claimed
+    LogInAgain();  // logs in again before the reward is claimed
     ASSERT_TRUE(PlayUntil([step] { return IsFinished(step); })) << "after step " << step;
     EXPECT_EQ(std::ranges::count(Tribe().MissionInstList(), step, &MissionInst::ProtoID), 1);
   }
@@ -282,14 +291,15 @@ TEST_F(NewPlayer, CreatesTheChiefAtHomeAfterADefeatInTheFirstBattle) {
 TEST_F(NewPlayer, FightsTheFirstBattleAgainIfTheServerHasNotConfirmedTheVictory) {
   SetOut("anna");
   sandbox.Tell("game refuse EVENT_MGS_FINISH_COMBATINST");
-  for (int victories = 0; victories < 2; ++victories) {  // without a chief, and with one
+  // The first victory is before the tribe has a chief, the second after it.
+  for (int victories = 0; victories < 2; ++victories) {
     ASSERT_TRUE(PlayUntil([] { return BattleManager::Instance && BattleManager::Instance->IsFighting(); }));
     BattleManager::Instance->WaitToGameOver(0, BattleManager::AllStars);
     AwaitScene("home");
   }
   sandbox.Tell("game good");
   ASSERT_TRUE(PlayUntil([] { return IsFinished(1003); }));
-  Logged();  // removes the refusals from the log
+  Logged();  // the refusals in the log are expected
 }
 
 }  // namespace

@@ -8,12 +8,13 @@
 
 namespace {
 
-// In the middle of each tutorial step, something takes the guide hand away from the player. It has to return by itself.
+// Interrupts each step of the tutorial, for example by a refused request or a visit to another tribe. After each
+// interruption, the guide hand has to return by itself.
 class SpoiltRoad : public NewPlayer {
  protected:
   static constexpr int Steps[] = {1001, 1002, 1003, 1004, 1005, 1006, 1007, 1011, 1008, 1014, 1015, 1016, 1010};
 
-  // The dialog of the step is over, and the hand or an input field shows what to do.
+  // Whether the dialog of this step is over, and the guide hand or an input field shows what to do.
   static bool IsGuidedIn(int step) {
     return Live(step) && Live(step)->IsOpen() && Record(step)->MyStep() != MissionStep::None && IsAtRest() &&
            (IsShown("Fingertip") || IsShown("InputDlgName"));
@@ -45,6 +46,7 @@ class SpoiltRoad : public NewPlayer {
     for (int presses = 0; presses < 2; ++presses) Back(), Run(0.5f);
   }
 
+  // Taps what the guide hand shows while the server refuses requests ("refusing") or does not answer them ("silent").
   void FollowTheHandWhileTheServerIs(const std::string& mood) {
     sandbox.Tell("game " + mood);
     for (int taps = 0; taps < 5; ++taps) Hand::Touch("Fingertip"), Run(1.5f);
@@ -53,7 +55,7 @@ class SpoiltRoad : public NewPlayer {
       Run(1);
     }
     sandbox.Tell("game good");
-    Logged();  // removes the refusals from the log
+    Logged();  // the refusals in the log are expected
   }
 
  private:

@@ -167,6 +167,8 @@ TEST_F(TaskMissions, TheTowerShootsBothRaidersAndStaysIntact) {
   EXPECT_TRUE(WorldManager::Instance->FindBuildingsByID(Tower).at(0)->IsIdle());
 }
 
+// During the raid, the camera follows the raiders. Panels, buildings, the sea map and a visit may interrupt that, but
+// only until the player has closed them or has returned.
 TEST_F(TaskMissions, TheCameraShowsTheRaidWhateverThePlayerDoesAtItsBeginning) {
   constexpr int CoconutRaid = 1101;
   Enter("guided");
@@ -308,6 +310,8 @@ TEST_F(TaskMissions, NewRaidersComeUntilAsManyHaveFallenAsTheGoalAsksFor) {
   AwaitAchieved(9001);
 }
 
+// Another mission lets the guide hand point at its button while the raid is running. The raid has to go on to its end,
+// and then remove the defender.
 TEST_F(TaskMissions, TheRaidGoesOnWhenAnotherMissionStartsItsGuidance) {
   constexpr int Idol = 115;
   AddMission(R"(ID="9001" Type="2" TotalCount="1" PrefabName="RaidWithBoss")");
@@ -331,9 +335,9 @@ TEST_F(TaskMissions, TheRaidGoesOnWhenAnotherMissionStartsItsGuidance) {
   const Ref<Avatar> defender = WorldManager::Instance->FindBuildingsByID(Idol).at(0)->CurFighter();
   EXPECT_TRUE(defender);
 
-  constexpr int RaiseBones = 2014;  // a skill that summons units, which must do nothing outside a battle
+  constexpr int RaiseBones = 2014;  // a skill that summons units; outside a battle it must do nothing
   SkillData summons = *DataBank().GetSkillData(RaiseBones);
-  summons.Type = SkillType::Leader;  // such a skill can be cast without an attack
+  summons.Type = SkillType::Leader;  // skills of this type can be cast without an attack
   FightSkill& skill = *Common::CreateSkillObj(*defender, AvatarType::Warrior, summons, nullptr);
   ASSERT_TRUE(skill.UseSkill(nullptr, false, false));
   Run(1);

@@ -13,8 +13,8 @@
 #include "model/tribe/TribeInfo.h"
 #include "tests/platform/LogWatch.h"
 
-// Base of all tests of records: tables that are empty until a test fills them, a clock that only moves when a test says
-// so, and the player's tribe (id 7) with its store building.
+// Base of all tests of records. The tables are empty until a test fills them, and the clock stands still until a test
+// moves it. There is the player's tribe with the id 7, and its store building.
 class ModelTest : public testing::Test {
  protected:
   static constexpr int Bread = 3001;
@@ -76,7 +76,7 @@ class ModelTest : public testing::Test {
   BuildingInst* store;
 };
 
-// Records how often an event is raised, and with which numbers: one line for each time, such as "5 2".
+// Records an event: one line for each time that it is raised, with its numbers, such as "5 2".
 template <class... Arguments>
 class Heard : public Listener {
  public:

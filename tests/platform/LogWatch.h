@@ -20,7 +20,7 @@ class LogWatch {
   LogWatch(const LogWatch&) = delete;
   LogWatch& operator=(const LogWatch&) = delete;
 
-  // The number of lines that contain the text.
+  // Returns the number of lines that contain the text.
   int Count(std::string_view text = "") const {
     const std::lock_guard lock(m_lock);
     int count = 0;

@@ -32,7 +32,7 @@ DailyPlayer::DailyPlayer(Habits habits) : SandboxWorldTest(DateTime(2026, 3, 9))
   m_tribe = FoundTribe(1, "anna");
 }
 
-// Plays at all hours of the habits, and returns the progress of the day.
+// Plays one day: a session at each hour of the player's habits. Returns what the tribe has gained.
 DailyPlayer::Day DailyPlayer::PlayDay() {
   constexpr double Hour = 3600;
   const DateTime morning = Clock::LocalNow().Midnight();
@@ -42,7 +42,7 @@ DailyPlayer::Day DailyPlayer::PlayDay() {
     AdvanceClock(morning.AddSeconds(hour * Hour).SecondsSince(Clock::LocalNow()));
     PlaySession();
   }
-  for (auto& [product, count] : m_ordered) count /= 2;
+  for (auto& [product, count] : m_ordered) count /= 2;  // recent orders matter more
   AdvanceClock(morning.AddDays(1).SecondsSince(Clock::LocalNow()));
   m_day.Grades = m_tribe->Grade - grade;
   m_day.Coins.Saved = m_tribe->Money();
@@ -51,7 +51,8 @@ DailyPlayer::Day DailyPlayer::PlayDay() {
   return m_day;
 }
 
-// Plays these days with the gifts, and then loads the world from before.
+// Returns the coins that the tribe would earn in the next days with some more buildings. Then loads the world as it was
+// before.
 int DailyPlayer::SimulateCoins(int days, int seed, const std::vector<int>& gifts) {
   QoNetwork::QoBuffer world;
   WriteWorld(world);
@@ -84,7 +85,7 @@ void DailyPlayer::AdvanceClock(double seconds) {
   CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
 }
 
-// Between two battles, the player does everything in the village that is possible.
+// Plays one session: some battles, and between them everything that is possible in the village.
 void DailyPlayer::PlaySession() {
   constexpr double TimeOfABattle = 120;
   if (BeginDay(*m_tribe)) PlaceOrdersOfNeighbours(*m_tribe);
@@ -109,7 +110,7 @@ void DailyPlayer::PlaySession() {
   FillWorkshops();
 }
 
-// Also adds the coins and the wood that the request brings to the income of the day.
+// Lets the sandbox handle a request, and adds the coins and the wood that it brings to the income of the day.
 template <class... Values>
 void DailyPlayer::SendRequest(NetProtocol id, const Values&... values) {
   QoNwkPacket packet = Message(id, values...);
@@ -133,7 +134,7 @@ bool CanProduceNow(const BuildingInst& workshop, const ProductData& product) {
 }
 }  // namespace
 
-// Collects the products of all buildings.
+// Collects the products of all buildings, and counts them for missions.
 void DailyPlayer::Gather() {
   for (const BuildingInst* building : m_tribe->BuildingInstList()) {
     if (building->MyState() != BuildingInstState::Idle || building == m_tribe->MyStoreBuilding()) continue;
@@ -159,7 +160,7 @@ void DailyPlayer::Gather() {
   }
 }
 
-// Fills all orders for which the tribe has the products, and produces what others need.
+// Delivers all orders for which the tribe has the products. Then makes what the other orders need.
 void DailyPlayer::FillOrders() {
   const auto has_all = [this](const OrderInst& order) { return m_tribe->ValidStorage(order.Products()); };
   while (const OrderInst* order =
@@ -174,7 +175,7 @@ void DailyPlayer::FillOrders() {
   }
 }
 
-// Also counts the ingredients of the products.
+// Remembers which products were ordered, including all their ingredients. FillWorkshops makes these in advance.
 void DailyPlayer::CountOrdered(const ProductStacks& ordered, int times) {
   for (const ProductStack& each : ordered) {
     m_ordered[each.ProtoID] += times * each.Count;
@@ -182,8 +183,8 @@ void DailyPlayer::CountOrdered(const ProductStacks& ordered, int times) {
   }
 }
 
-// The products that the orders still need, beginning with the order that is nearly complete. Ingredients come before
-// the products that are made of them.
+// Returns the products that the open orders still need. Begins with the order that needs the fewest, and lists
+// ingredients before the products that are made of them.
 ProductStacks DailyPlayer::MissingForOrders() const {
   std::vector<OrderInst*> orders = m_tribe->OrderInstList();
   std::ranges::stable_sort(orders, {}, [this](const OrderInst* order) {
@@ -233,6 +234,7 @@ void DailyPlayer::FillWorkshops() {
   }
 }
 
+// Upgrades all buildings for which the tribe has the goods, and then buys new ones.
 void DailyPlayer::Build() {
   for (const BuildingInst* building : m_tribe->BuildingInstList()) {
     const BuildingGradeGrowthData* next = building->CanUpgradeByHomeGrade() ? building->NextGradeGrowthData() : nullptr;
@@ -245,7 +247,7 @@ void DailyPlayer::Build() {
   BuyBuildings();
 }
 
-// Uses the goods that the upgrades have left over. Also starts and ends the construction.
+// Buys further buildings with the goods that are left after the upgrades, and lets their construction begin and end.
 void DailyPlayer::BuyBuildings() {
   for (const ProductData* each : DataBank().GetProductsByType(ProductType::Building)) {
     const BuildingPlan plan(*m_tribe, each->ID);
@@ -283,7 +285,7 @@ void DailyPlayer::TrainWarriors() {
   }
 }
 
-// Spirits are needed to recruit warriors. Further spirits give them stars.
+// Recruits each warrior for whom the tribe has enough spirits. Further spirits give warriors stars.
 void DailyPlayer::RecruitAndAddStars() {
   for (const AvatarData* each : PlayableAvatarsOf(AvatarType::Warrior)) {
     if (!m_tribe->FindAvatarInstByProtoID(each->ID) && m_tribe->CheckCanRecruitAvatar(each->ID))
@@ -296,6 +298,7 @@ void DailyPlayer::RecruitAndAddStars() {
   }
 }
 
+// Breaks one egg, if a free one is available or the tribe has a hammer.
 void DailyPlayer::BreakEggs() {
   constexpr int Hammer = CommonManager::SmallBombProtoID;
   const bool is_free = m_tribe->GetRemainFreeBombTime(Hammer) <= 0 && m_tribe->GetRemainFreeSmallBombCountToday() > 0;
@@ -334,8 +337,8 @@ void DailyPlayer::CountAndFinishMissions() {
   }
 }
 
-// The count of missions that depend on the state of the tribe, as in src/missions/kinds/. Missions of the tutorial
-// always succeed. Missions that this player never does stay at 0.
+// Returns the progress of missions that depend on what the tribe has. The missions in src/missions/kinds/ compute it in
+// the same way. Missions of the tutorial always succeed, and those that this player never does stay at 0.
 int DailyPlayer::CurrentCountOf(const MissionInst& mission) const {
   const MissionData& row = *mission.MyData();
   const std::string& kind = row.PrefabName;
@@ -368,6 +371,7 @@ std::vector<BuildingInst*> DailyPlayer::FinishedBuildings() const {
   return finished;
 }
 
+// Returns how many battles the player has won today in levels of this difficulty.
 int DailyPlayer::PlaysToday(int difficulty) const {
   int plays = 0;
   for (TaskInst* each : m_tribe->TaskInstList()) {
@@ -398,7 +402,8 @@ void DailyPlayer::MoveBoat(const MissionInst& mission) {
 
 // --- battles ---
 
-// The highest tribe grade whose limit for warriors these warriors reach on average.
+// Returns how strong the warriors are, as the grade of a tribe: the highest one whose limit for warriors they reach on
+// average.
 int DailyPlayer::GradeOfWarriors() const {
   int sum = 0, count = 0;
   for (const PositionInst* seat : m_tribe->GetGroupPositions(m_tribe->CurFormationID, AvatarType::Warrior)) {
@@ -415,8 +420,8 @@ int DailyPlayer::GradeOfWarriors() const {
 // tests/battle/LevelTableTest.cpp checks this assumption with real battles.
 bool DailyPlayer::CanWin(const TaskData& row) const { return row.Grade <= GradeOfWarriors() + m_habits.GradesAhead; }
 
-// Chooses a level that the tribe has not won yet. If there is none, chooses the level with the most experience for
-// which the power lasts until the last battle of the session.
+// Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. The
+// power must last until the last battle of the session.
 const TaskData* DailyPlayer::ChooseLevel(int battles_left) const {
   const TaskData* best = nullptr;
   for (const auto& [id, row] : DataBank().TaskDB) {
@@ -432,6 +437,7 @@ const TaskData* DailyPlayer::ChooseLevel(int battles_left) const {
   return best;
 }
 
+// Reports a victory with all stars to the sandbox. The battle itself is not simulated.
 void DailyPlayer::WinBattle(const TaskData& level) {
   constexpr int NoTribe = 0, AllStars = 0b111, MostSouls = 30;
   if (!IsWon(*m_tribe, level.ID)) {

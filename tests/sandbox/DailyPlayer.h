@@ -14,8 +14,8 @@
 // How much and how well the simulated player plays.
 struct Habits {
   std::vector<int> Hours;  // the player plays at these hours of each day
-  int Battles = 0;         // each time; a battle takes two minutes, including everything between battles
-  int GradesAhead = 0;     // the player wins levels up to this number of grades above the warriors' grade
+  int Battles = 0;         // in each session; a battle takes two minutes, including the time until the next one
+  int GradesAhead = 0;     // the player wins levels whose grade is up to this much above that of the warriors
   bool BuysWorkshops = true;
 };
 
@@ -29,12 +29,12 @@ class DailyPlayer : public SandboxWorldTest {
     int Earned = 0, Saved = 0;
   };
   struct Day {
-    int Grades = 0;     // gained by the tribe
-    int Levels = 0;     // won for the first time
-    int Buildings = 0;  // upgraded
+    int Grades = 0;     // grades that the tribe has gained
+    int Levels = 0;     // levels won for the first time
+    int Buildings = 0;  // upgrades of buildings
     int Goals = 0;      // finished missions, without the daily ones
-    int Bought = 0;     // new buildings
-    int Orders = 0;     // filled
+    int Bought = 0;     // buildings bought
+    int Orders = 0;     // orders delivered
     Balance Coins, Woods;
     std::string Diary;
 
@@ -53,7 +53,7 @@ class DailyPlayer : public SandboxWorldTest {
   void AdvanceClock(double seconds);
   void AddToDiary(const std::string& news) { m_day.Diary += news + ", "; }
 
-  // Runs the sandbox's handler of a request. Ignores the reply, because the tribe itself has changed.
+  // Lets the sandbox handle a request. Ignores the reply, because the handler has changed the tribe itself.
   template <class... Values>
   void SendRequest(NetProtocol id, const Values&... values);
 

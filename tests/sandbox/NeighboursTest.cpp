@@ -85,7 +85,7 @@ TEST_F(PlayerWithNeighbours, LosesFewerDefencesWithMoreWatchtowers) {
       ASSERT_TRUE(ReadWorld(world));
       TribeInst& tribe = *TribeInfo::GetInst(id);
       const double last = tribe.IslandCombatInstList.back()->StartTimeOA;
-      tribe.HasBeenAttacked = false;  // the player has seen it
+      tribe.HasBeenAttacked = false;  // the player has seen the report of the last attack
       StayAway(tribe, 24);
       attacks += tribe.IslandCombatInstList.back()->StartTimeOA > last;
       lost.back() += tribe.HasBeenAttacked;
@@ -183,6 +183,7 @@ TEST_F(PlayerWithNeighbours, GetsMailWithRewardsWhenAnotherPlayerTakesTheThrone)
   EXPECT_EQ(MailObjType(mail.ObjTypeValue), MailObjType::Task);
 }
 
+// A tribe that wins all three levels gets the throne of the island, and loses it after a day.
 TEST_F(PlayerWithNeighbours, GetsTheThroneByWinningAllLevelsOfTheIsland) {
   constexpr int Oracle = 1211, Levels[] = {121101, 121102, 121103};
   const int id = FoundTribe(1, "anna")->ID;

@@ -79,7 +79,8 @@ class SavedWorld : public SandboxWorldTest {
   static inline const DateTime noon = *DateTime::FromOA(46'000.5);
 };
 
-// The packets that describe each tribe and the world boss to clients.
+// Returns the packets that describe each tribe and the world boss to clients. They must be equal before and after a
+// world is saved.
 std::map<std::string, std::vector<std::uint8_t>> PacketsOfTribes() {
   std::map<std::string, std::vector<std::uint8_t>> packets;
   const auto add = [&packets](const std::string& name, auto& record) {
@@ -128,9 +129,9 @@ TEST_F(SavedWorld, MovesTheFirstSevenDaysOfOldTribesToMidnightWithoutShorteningT
   }
 }
 
-// The public fields that this line of a class declares.
+// Returns the names of all public fields that this line of a class declares. Returns nothing for other lines.
 std::vector<std::string> FieldsIn(std::string line) {
-  // Template arguments, comments and initial values.
+  // These parts are removed from the line: template arguments, comments and initial values.
   static const std::regex ignored_parts("<[^=/]*>|//.*| = [^;]*?(?=;|, [A-Z])|\\{[^}]*\\}");
   static const std::regex declaration("  (?!static|using|friend|struct|class)[\\w:]+(( [A-Z]\\w*,?)+); *"),
       name("\\w+");
@@ -141,7 +142,8 @@ std::vector<std::string> FieldsIn(std::string line) {
   return {std::sregex_token_iterator(found.begin(), found.end(), name), {}};
 }
 
-// Compares the classes in src/model with the lists SAVE and DO_NOT_SAVE.
+// Each field of a record in src/model must be in one of the lists SAVE and DO_NOT_SAVE, so that nobody forgets to save
+// a new one.
 TEST(SavedFields, AreListedInSavedCpp) {
   const std::string lists = ReadFile("sandbox/world/Saved.cpp").value();
   const std::regex list("\n(SAVE|DO_NOT_SAVE)\\((\\w+)([^)]*)"), record("class (\\w+) : public RecordOf<.*");
@@ -193,7 +195,7 @@ TEST_F(SavedWorld, NeverUsesAnIdTwice) {
   EXPECT_GT(SendMail(Anna(), "new", "", {}).ID, id);
 }
 
-// Even if the avatar that has acted is not in the formation any more.
+// A replay also needs the actions of avatars that have left the formation since the battle.
 TEST_F(SavedWorld, KeepsTheActionsForReplays) {
   CombatErrorEnum error;
   CombatInst* battle = BeginBattle(CombatType::PK, Anna(), Neighbours().front()->ID, 0, error);
@@ -313,6 +315,8 @@ TEST_F(SavedWorld, KeepsDatesAfterAClockThatWasBehind) {
     EXPECT_NEAR(each->StartWorkTimeOA, noon.ToOA(), 0.001) << each->ProtoID;
 }
 
+// Each content of the file is invalid in another way. The program keeps the file under a new name, tells the player
+// about it, and begins a new world.
 TEST_F(SavedWorld, RenamesFilesThatItCannotRead) {
   const TemporaryFolder folder;
   const std::string path = folder.Path("world");
@@ -324,7 +328,7 @@ TEST_F(SavedWorld, RenamesFilesThatItCannotRead) {
   std::string damaged = good, newer = good;
   damaged[5000] ^= 1;
   newer[4] = 100;
-  std::string nonsense = good;  // invalid data with the right checksum
+  std::string nonsense = good;  // its data is invalid, but its checksum is right
   constexpr std::size_t CountOfKinds = 28;
   nonsense[CountOfKinds + 3] = 0x7F;
   std::uint64_t sum = 0xCBF29CE484222325;
@@ -349,7 +353,7 @@ TEST_F(SavedWorld, RenamesFilesThatItCannotRead) {
     EXPECT_TRUE(Loads(WorldFile(path)));
   }
 
-  // The file may come from this version, and an older version has renamed it. Then the player is told about it.
+  // The file may come from this version, after an older version has renamed it. Then the player is told about it.
   const auto mentions_newer_file = [&path] {
     return WorldFile(path).InfoForPlayer().find("world.newer1") != std::string::npos;
   };
@@ -377,7 +381,8 @@ TEST_F(SavedWorld, RenamesFilesWithAValueOfAnotherType) {
   EXPECT_NE(folder.Read("world"), saved);
 }
 
-// All names in the file of a world: "TribeInst", "TribeInst.Grade:int32", "Accounts:[text struct].PasswordHash:text".
+// Returns the names of everything in a saved world, such as "TribeInst", "TribeInst.Grade:int32" and "Accounts:[text
+// struct].PasswordHash:text".
 std::set<std::string> NamesIn(QoNetwork::QoBuffer world) {
   static const std::regex label("(?:\\w\\x00)+:\\x00(?:[\\w ?\\[\\]]\\x00)+");
   std::map<std::string, QoNetwork::QoBuffer> parts, values;

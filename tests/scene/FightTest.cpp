@@ -64,6 +64,7 @@ TEST_F(FightTest, DamageNumbersDoNotOverlap) {
   EXPECT_EQ(numbers(), 3);
 }
 
+// The soul flies to a counter. The counter stops at the number of souls that this battle pays (RemainSoulCount).
 TEST_F(FightTest, ADeadEnemyFallsDownDisappearsAndLeavesASoul) {
   Battle().RemainSoulCount = 5;
   Avatar& enemy = Fighter(Sailor, 1, 0);
@@ -82,7 +83,7 @@ TEST_F(FightTest, ADeadEnemyFallsDownDisappearsAndLeavesASoul) {
   EXPECT_EQ(deaths, 1);
   Run(0.25f);
   Snap("death");
-  Fighter(Sailor, 0, -500);  // reuses the dead enemy's object
+  Fighter(Sailor, 0, -500);  // takes the dead enemy's object from the pool
   ASSERT_TRUE(RunUntil([] { return IsShown("FlyingSoul"); }));
   Run(0.4f);
   Snap("soul");
@@ -100,6 +101,7 @@ TEST_F(FightTest, ASummonedWarriorDiesWhenItsTimeIsOver) {
   EXPECT_TRUE(guest.IsDead());
 }
 
+// Warriors come from a pool, so the same object may be another warrior later. It must look and fight like a new one.
 TEST_F(FightTest, APooledWarriorKeepsNothingFromItsLastLife) {
   Avatar& first = Put(Record(Spearman, 8), {.Pooled = true, .HasAI = true});
   Avatar& enemy = Standing(StoneBear, 1, 200);
@@ -299,7 +301,7 @@ class OnCommand : public FightTest {
     Listen(Bullet::OnBulletCreated, [this](const FightSkill& skill, Bullet&) { ++m_shots[skill.SkillID]; });
   }
 
-  // Whether the skill shoots exactly once within that time. Then makes all skills available again.
+  // Returns whether the skill shoots exactly once within that time. Then makes all skills available again.
   bool IsShotWithin(int skill_id, float seconds) {
     const bool is_in_time = RunUntil([&] { return m_shots[skill_id] > 0; }, seconds);
     Run(3);

@@ -15,6 +15,7 @@ class OpenField : public BattleManager {
 };
 COMPONENT(OpenField)
 
+// Loads a scene with an empty strip from -700 to 700, and starts a battle without tribes.
 OnField::OnField() {
   Common::InitialLocalData();
   Templates::Declare("Scenes/field", R"(

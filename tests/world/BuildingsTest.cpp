@@ -19,7 +19,7 @@ bool HasModel(const Building& building, const std::string& name) {
   return building.CurBaseMeshObj()->Name() == name + "(Clone)";
 }
 
-// Creates a building of a kind that no village has. It uses the row of the warehouse.
+// Creates a building of this class, of which no village has one. It uses the row of the warehouse.
 Building& BuildingOfKind(const std::string& kind, BuildingInst& record) {
   const SceneObject* original = Templates::Declare("Building/Other", "<" + kind + R"( AutoBounds="false"
       BodyRect="320,220" PrefabMesh="Model/Buildings/AnimalFarm"><Object Name="ModelRoot"/></)" +
@@ -40,6 +40,7 @@ TEST_F(InVillage, ALockedBuildingOnlySaysAtWhichGradeItOpens) {
   Snap("Locked");
 }
 
+// The worker walks to the forest, cuts wood, and carries it back to the lumberyard.
 TEST_F(InVillage, AnUpgradeIsAnnouncedAndSendsAWorkerToTheForest) {
   Enter("grown");
   int finished = 0;
@@ -152,6 +153,7 @@ TEST_F(InVillage, TheGreatHouseGrowsAndKeepsItsFlag) {
   EXPECT_TRUE(HasModel(Standing(GreatHouse), "GreatHouse3"));
 }
 
+// Swaps two neighbouring buildings.
 TEST_F(InVillage, MovedBuildingsKeepTheirPlacesAfterTheNextLogin) {
   Enter("young");
   int moves = 0;
@@ -165,7 +167,7 @@ TEST_F(InVillage, MovedBuildingsKeepTheirPlacesAfterTheNextLogin) {
   EXPECT_EQ(yard.CurAnimName(), "Pluck_up");
   Snap("Lifted");
   yard.StartMoveStep(true);
-  yard.StartMoveStep(true);  // does nothing, as the first step is not finished
+  yard.StartMoveStep(true);  // has no effect, because the first step is not finished
   Click("UIBtnMoveOK");      // also before the first step is finished
   Run(0.5f);
   EXPECT_EQ(moves, 1);
@@ -183,6 +185,7 @@ TEST_F(InVillage, MovedBuildingsKeepTheirPlacesAfterTheNextLogin) {
   EXPECT_EQ(Standing(Warehouse).CurPos().x, right);
 }
 
+// A new building first has to be placed, then becomes a construction site for some time, and works when it is finished.
 TEST_F(InVillage, ANewBuildingIsPlacedBuiltAndFinished) {
   Enter("grown");
   BuildingMessages::SubmitCreateBuilding(Tribe().ID, Lumberyard, PayWith::Goods);
@@ -251,6 +254,7 @@ TEST_F(InVillage, ANewBuildingCanBePlacedAfterTheStoreIsClosed) {
   AwaitShown("UIBtnMoveOK");
 }
 
+// The player logs in again after placing a building, and ten hours after its end. It has to continue meanwhile.
 TEST_F(InVillage, ConstructionContinuesAcrossLogins) {
   Enter("grown");
   const auto yard = []() -> Building& { return *World().FindBuildingsByID(Lumberyard).at(1); };
@@ -296,6 +300,8 @@ TEST_F(InVillage, ConstructionContinuesAcrossLogins) {
   EXPECT_NEAR(yard().CurWorldPos().x, place, 30);
 }
 
+// A new building waits for the player to confirm its place. Whoever leaves the village without that agrees to the
+// place.
 TEST_F(InVillage, LeavingTheVillageStartsTheConstructionOfNewBuildings) {
   Enter("grown");
   const auto end_scene = [] {
@@ -336,7 +342,7 @@ TEST_F(InVillage, LeavingTheVillageStartsTheConstructionOfNewBuildings) {
     EXPECT_EQ(Tribe().FindBuildingInstsByProtoID(bought).at(1)->MyState(), BuildingInstState::InBuild);
     EXPECT_FALSE(IsShown("UIBtnMoveOK"));
   }
-  Logged();  // the lost connection
+  Logged();  // the lost connection in the log is expected
 }
 
 TEST_F(InVillage, AfterAnAttackTheGreatHouseIsRebuiltInTenSeconds) {

@@ -87,6 +87,7 @@ TEST_F(AtWork, WithoutAConnectionNothingIsChangedLocally) {
   EXPECT_EQ(order.MyStatus(), OrderState::None);
 }
 
+// Two products are made one after the other. A finished product goes into the tribe's store.
 TEST_F(AtWork, FactoriesMakeTheProductsInTheirQueues) {
   Enter("grown");
   for (const int id : {Bakery, AnimalFarm}) {
@@ -149,6 +150,7 @@ TEST_F(AtWork, AFactoryCollectsItsMoneyOnce) {
   EXPECT_EQ(taken, 1);
 }
 
+// The event OnMineEggBlockBombing tells when the effect begins (true) and ends (false).
 TEST_F(AtWork, BreakingAnEggEndsAfterItsEffectEvenIfTheRequestFails) {
   Enter("grown");
   std::vector<bool> told;
@@ -209,6 +211,7 @@ TEST_F(AtWork, TheEggRockShowsFreeBombsAndLeadsToTheGodHall) {
   EXPECT_EQ(Said("部落达到2级后解锁"), 1);
 }
 
+// Boats bring the tribute of islands to the village. A click on a boat collects it.
 TEST_F(AtWork, BoatsBringTributeAndSailAway) {
   Enter("grown");
   EXPECT_EQ(Boats(), 0u);
@@ -218,7 +221,8 @@ TEST_F(AtWork, BoatsBringTributeAndSailAway) {
   const int woods = Tribe().Woods(), money = Tribe().Money();
   TributeBoat& boat = *World().AvatarRoot->AllBelow<TributeBoat>()[0];
 
-  TaskMessages::OnGatherTotalIslandTributeData(CommonManager::WoodsProductID, 5);  // for another boat
+  // A reply about wood, which another boat brings.
+  TaskMessages::OnGatherTotalIslandTributeData(CommonManager::WoodsProductID, 5);
   bool is_refused = false;
   Listen(Requests::OnRequestFailed,
          [&](NetProtocol id) { is_refused |= id == NetProtocol::EVENT_MGS_GATHER_ISLAND_TRIBUTE; });
@@ -236,6 +240,7 @@ TEST_F(AtWork, BoatsBringTributeAndSailAway) {
   EXPECT_EQ(Boats(), 0u);
 }
 
+// An order is marked (Achieved) while the tribe has enough products for it.
 TEST_F(AtWork, OrdersAreMarkedFinishedAndDeleted) {
   Enter("grown");
   OrderManager& orders = *OrderManager::Instance;
@@ -268,7 +273,7 @@ TEST_F(AtWork, OrdersAreMarkedFinishedAndDeleted) {
   EXPECT_FALSE(is_listed(rejected));
 }
 
-// The server has carried out the requests, but its answers are lost.
+// The server has carried out the requests, but the connection is lost before its replies arrive.
 TEST_F(AtWork, AfterALostAnswerTheVillageIsCorrected) {
   Enter("grown");
   Standing<BuildingFactory>(Bakery).TryInsertProduce(Flatbread, false);

@@ -16,7 +16,7 @@ Rect LayerPart(int number) { return Hand::Find("WorldLayer" + std::to_string(num
 
 class OnTheStrip : public InVillage {
  protected:
-  // Moves a finger by six steps, one in each frame, and lets it rest before it is lifted.
+  // Moves a finger in six steps of this length, one in each frame, and rests before lifting it.
   static void Swipe(float step, float rest) {
     Finger(InputEvent::Kind::Press, 700);
     for (float i = 1; i <= 6; ++i) {
@@ -28,6 +28,7 @@ class OnTheStrip : public InVillage {
   }
 };
 
+// After a drag, the camera stops at once if the finger has rested, or else moves on for a while.
 TEST_F(OnTheStrip, TheCameraFollowsADragCoastsAndStopsAtTheEnds) {
   Enter("young");
   EXPECT_NEAR(CameraX(), Standing(GreatHouse).CurWorldPos().x, 5);

@@ -22,6 +22,7 @@ class AvatarEvolution : public AvatarTest {
   RoleEvolutionData* next;
 };
 
+// The next evolution needs two claws in slot 0 and a fang in slot 1.
 TEST_F(AvatarEvolution, EachSlotTakesOneCertainItem) {
   const Heard placed(AvatarInfo::OnAvatarUseProductInSlot);
   const StorageInst* claws = Stock(Claw, 5);
@@ -31,7 +32,8 @@ TEST_F(AvatarEvolution, EachSlotTakesOneCertainItem) {
   EXPECT_EQ(avatar->UseProductInSlot(2, Claw), 0);  // the row has only two items
   EXPECT_EQ(avatar->UseProductInSlot(1, Fang), 0);  // this item needs grade 3
   EXPECT_TRUE(avatar->CanUseItem());
-  EXPECT_EQ(avatar->UseProductInSlot(0, 999), 1);  // the slot takes the claw, whichever product is named
+  // The slot takes the claw that the row asks for, although the call names another product.
+  EXPECT_EQ(avatar->UseProductInSlot(0, 999), 1);
   EXPECT_EQ(avatar->UseProductInSlot(0, Claw), 0);
   EXPECT_EQ(claws->Count, 3);
   EXPECT_EQ(avatar->CurHPEX(), 5);
@@ -56,6 +58,7 @@ TEST_F(AvatarEvolution, AShortListOfSlotsKeepsItsItems) {
   EXPECT_THAT(avatar->ProductIDs, testing::ElementsAre(Claw, Fang, 0, 0));
 }
 
+// An evolution turns the avatar into another kind (NextRoleID), and raises it to a fixed grade (AutoGrade).
 TEST_F(AvatarEvolution, ChangesTheKindAndTheGradeOfTheAvatar) {
   AvatarData* chieftain = AddRow(DataBank().AvatarDB, 302);
   chieftain->Grade = 5;

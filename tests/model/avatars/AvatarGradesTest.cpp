@@ -22,12 +22,13 @@ TEST_F(AvatarGrades, ExperienceUpgradesOnlyToTheGradeThatTheTribeAllows) {
     int new_grade, new_exp;
   };
   const Case cases[] = {
-      {10, 1, 0, 0, false, 1, 0},       // nothing
-      {10, 1, 0, 350, true, 3, 50},     // two grades
-      {2, 1, 0, 1000, true, 2, 200},    // experience beyond the need of the next grade is lost
-      {2, 2, 195, 3, true, 2, 198},     // at the highest grade, but not full yet
-      {2, 2, 200, 5, false, 2, 200},    // at the highest grade, and full
-      {10, 6, 0, 5000, true, 7, 4400},  // after the last row of the table all experience is kept
+      {10, 1, 0, 0, false, 1, 0},    // gains nothing
+      {10, 1, 0, 350, true, 3, 50},  // gains two grades at once
+      // The tribe allows only grade 2: experience beyond the need of the next grade is lost.
+      {2, 1, 0, 1000, true, 2, 200},
+      {2, 2, 195, 3, true, 2, 198},     // at the highest allowed grade, but its experience is not full yet
+      {2, 2, 200, 5, false, 2, 200},    // at the highest allowed grade, with full experience
+      {10, 6, 0, 5000, true, 7, 4400},  // grade 7 is the last in the table, and keeps all experience
       {10, 1, 0, 2147483647, true, 7, 2147481547},
   };
   for (const Case& each : cases) {
@@ -71,6 +72,8 @@ TEST_F(AvatarGrades, NoMoreItemsAreSpentThanTheHighestGradeNeeds) {
   EXPECT_EQ(avatar->Exp, 80);
 }
 
+// TryGetTargetLevelAndCostDic plans how many souls each reachable grade costs. Using exactly these souls must lead to
+// that grade.
 TEST_F(AvatarGrades, TheItemsPlannedForAGradeAreEnoughToReachIt) {
   const ProductData* soul = DataBank().ProductDB.Find(Soul);
   ProductData* great_soul = AddRow(DataBank().ProductDB, 9);

@@ -90,7 +90,7 @@ TEST_F(AvatarPower, RecoversWithTime) {
   EXPECT_EQ(avatar->RemainRecoverPowerTime(), 0);
   EXPECT_EQ(avatar->GetPlusPowerByTime(), 100);
   row->Cost = 0;
-  avatar->Type = AvatarType::Boss;  // its maximum is 0
+  avatar->Type = AvatarType::Boss;  // a boss without a cost has no power
   avatar->SetRemainRecoverPowerTime(5);
   EXPECT_EQ(avatar->RemainRecoverPowerTime(), 0);
 }

@@ -19,6 +19,7 @@ class AvatarValues : public AvatarTest {
   }
 };
 
+// The values of an avatar are not stored: they follow from its row, grade, stars and rebirths.
 TEST_F(AvatarValues, ChangeAtOnceWithKindGradeStarsAndRebirths) {
   RoleGradeGrowthData* growth = AddRow(DataBank().RoleGradeGrowthDB, 1);
   growth->HP = 10;
@@ -45,6 +46,8 @@ TEST_F(AvatarValues, ChangeAtOnceWithKindGradeStarsAndRebirths) {
   EXPECT_EQ(avatar->TotalBattlePoint(), 0);
 }
 
+// The bonus to HP is the sum of an attribute and an order (50 and 10), two items (100 each), two evolutions (1000
+// each), and half of the attribute Physx, which is 16.
 TEST_F(AvatarValues, TheBonusSumsUpAttributesItemsAndEvolutions) {
   row->AttMagic = 30;
   row->Physx = 4;
@@ -90,7 +93,7 @@ TEST_F(AvatarValues, EquipmentRaisesCurrentValuesByAPercentage) {
   Wear(5, 4, 500);
   Wear(6, 999, 500);
   avatar->Convert1stTo2ndAttribs();
-  EXPECT_EQ(avatar->CurAttPhysx(), 45);  // 20, and 50 % more with each of two weapons
+  EXPECT_EQ(avatar->CurAttPhysx(), 45);  // 20 * 1.5 * 1.5, as each of the two weapons adds 50 %
   EXPECT_EQ(avatar->CurDeDef(), 55);
   EXPECT_EQ(avatar->CurHP(), 150);
 }

@@ -15,7 +15,8 @@ namespace {
 
 using MemoryTest = ModelTest;
 
-// Fills the collections as a login does, and lets the records cache each other.
+// Fills the collections as a login does, and looks up records so that they cache each other. Leaving the game must free
+// all of them.
 TEST_F(MemoryTest, AHundredLoginsTakeNoMoreMemoryThanTwo) {
   AddRow(DataBank().AvatarDB, 301);
   const auto log_in_and_out = [&] {

@@ -53,8 +53,8 @@ TEST_F(Records, ASecondRecordOfAnIdAndDeletedRecordsAreRefused) {
 TEST_F(Records, ATribeListsItsChildrenInTheOrderInWhichTheyWereAdded) {
   for (const int id : {5, 3, 9, 4}) CombatInfo::UpdateInst(*Make<CombatInst>(id, 7, id % 2));
   PositionInfo::UpdateInst(*Make<PositionInst>(3, 7));
-  CombatInfo::UpdateInst(*Make<CombatInst>(6, 8));  // that tribe does not exist
-  CombatInfo::GetInst(3)->ProtoID = 0;              // like an evolution, which changes the kind of a record
+  CombatInfo::UpdateInst(*Make<CombatInst>(6, 8));  // does not count, as tribe 8 does not exist
+  CombatInfo::GetInst(3)->ProtoID = 0;              // an evolution changes the kind of a record, too
   EXPECT_EQ(IDs(tribe->GetRelateObjListByProtoID<CombatInst>(1)), std::vector({5, 3, 9}));
   CombatInfo::RemoveInst(*CombatInfo::GetInst(3), false);
   EXPECT_EQ(IDs(tribe->GetRelateObjList<CombatInst>()), std::vector({5, 9, 4}));
@@ -96,6 +96,8 @@ TEST_F(Records, LocalIdsSkipIdsThatAreTaken) {
   EXPECT_GT(last, 900000000);
 }
 
+// A new record is deleted at the end of the frame, unless a RecordPtr or a collection owns it. Two records that own
+// each other must not stay in memory.
 TEST_F(Records, ARecordIsDeletedAtTheEndOfTheFrameUnlessItHasAnOwner) {
   static int alive = 0;
   struct Counted : CombatInst {

@@ -46,6 +46,7 @@ class BuildingTest : public ModelTest {
   BuildingInst* bakery;
 };
 
+// The row of the bakery has the values of grade 1. The rows of the higher grades are added to them.
 TEST_F(BuildingTest, GradesFromTheSecondOnAddToTheValuesOfTheRow) {
   row->HP = 100;
   row->AttMagic = 10;
@@ -85,6 +86,7 @@ TEST_F(BuildingTest, ValuesKeepGrowingForGradesAboveTheLastRow) {
   EXPECT_EQ(bakery->CurAttack(), 10 + 39 * 4);
 }
 
+// `cases` lists each state with the field that contains the start of its timer, and the total time in seconds.
 TEST_F(BuildingTest, EachStateHasItsTimer) {
   AddRow(DataBank().ProductDB, Bakery)->ProduceTime = 600;
   DataBank().ProductDB.Find(Bread)->ProduceTime = 100;
@@ -292,6 +294,8 @@ TEST_F(BuildingTest, ADecorationReplacesOneOfTheSameType) {
   EXPECT_EQ(bakery->GetMakupIndexByType(MakeupType::Flag), -1);
 }
 
+// A market gets new offers for free if it is empty or if an hour has passed. If the player does not want to wait, this
+// is free once a day, and then costs diamonds.
 TEST_F(BuildingTest, BothMarketsRenewTheirOffersByTheSameRules) {
   DataBank().VIPDB.push_back({.VIP = 0, .RefreshMarketDaily = 1});
   DataBank().DiamondByTimeDB.push_back({.TimeSecond = 3600, .Diamond = 36});
@@ -412,6 +416,8 @@ TEST_F(QueueTest, OnlyProductsOfTheFactorysTypeArePaidByTheClient) {
   EXPECT_EQ(tribe->Woods(), 2);
 }
 
+// The first slot contains two pieces of bread. The player cancels both, one after the other, while the first is being
+// made.
 TEST_F(QueueTest, ProductionGoesOnWithTheNextSlotAfterACancelledOne) {
   AddRow(DataBank().ProductDB, 3002);
   QueueInst* first = AddSlot(1, Bread, 2);

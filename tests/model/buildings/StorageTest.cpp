@@ -43,6 +43,7 @@ TEST_F(StorageTest, StacksWithoutTribeOrProductAreRefused) {
 
 class GoodsTest : public ModelTest {
  protected:
+  // Adds an offer of the store: `nums` pieces of the product for 10 diamonds.
   const GoodsData* AddGoods(int id, int type, int product, int nums) {
     GoodsData goods;
     goods.ID = id;

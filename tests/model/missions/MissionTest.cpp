@@ -80,7 +80,7 @@ TEST_F(MissionTest, AMissionCountsItsFinishedSubMissions) {
   EXPECT_TRUE(first->GetReward(false));
 }
 
-// Servers send missions in any order.
+// A server may send a mission after its sub-missions.
 TEST_F(MissionTest, AMissionAlsoCountsSubMissionsThatWereAddedBeforeIt) {
   const int id_of_child = MissionInfo::FirstLocalID + MissionInfo::LastInstID() + 1;
   MissionInst* child = Begin(MissionType::ChildMission, 1, id_of_child + 1);

@@ -39,7 +39,8 @@ TEST_F(Players, EachRespawnTakesLongerAndCostsMore) {
   player->DoPlayerAction(PlayerAction::Death, 0);
   EXPECT_FALSE(player->DoPlayerAction(PlayerAction::Respawn, 1));
   Clock::Advance(37.5);
-  EXPECT_TRUE(player->DoPlayerAction(PlayerAction::Respawn, 0));  // free, as less than 3 seconds are left
+  // Free, because less than 3 seconds are left of the waiting time.
+  EXPECT_TRUE(player->DoPlayerAction(PlayerAction::Respawn, 0));
 }
 
 TEST_F(Players, BelongToTheirActivityAndKeepTheirName) {

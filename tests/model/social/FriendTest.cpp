@@ -24,7 +24,7 @@ TEST_F(Friends, AFriendCreatesAFanForTheOtherTribeAndBothAreRemovedTogether) {
   TribeInst* liked = AddTribe(20);
   EXPECT_TRUE(tribe->AddFriend(20));
   EXPECT_FALSE(tribe->AddFriend(20));
-  EXPECT_TRUE(tribe->AddFriend(21));  // that tribe is not loaded
+  EXPECT_TRUE(tribe->AddFriend(21));  // friends need not be loaded
   EXPECT_TRUE(tribe->AddFriend(22));
   EXPECT_FALSE(tribe->AddFriend(23));  // the limit is reached
   EXPECT_TRUE(liked->GetFansInst(7));
@@ -41,7 +41,8 @@ TEST_F(Friends, EachFriendCanBeSentOneGiftADayUpToADailyLimit) {
   EXPECT_FALSE(tribe->SendGiftToFriends(99));
   EXPECT_TRUE(tribe->SendGiftToFriends(21));
   EXPECT_FALSE(tribe->SendGiftToFriends(21));
-  EXPECT_TRUE(tribe->SendGiftToFriends(0));  // the limit allows one more, which goes to the first friend without a gift
+  // The limit allows one more gift, which goes to the first friend who has none yet.
+  EXPECT_TRUE(tribe->SendGiftToFriends(0));
   EXPECT_FALSE(tribe->SendGiftToFriends(0));
   EXPECT_EQ(sent.Lines, std::vector<std::string>({"1 21", "0 21", "1 20"}));
   EXPECT_EQ(sent_to_all.Lines, std::vector<std::string>({"1"}));

@@ -5,6 +5,7 @@ namespace {
 
 class Mails : public ModelTest {
  protected:
+  // Adds a mail that a server has sent this number of days ago. By default, the player's tribe gets it.
   static MailInst* Receive(int id, int from, int days_ago, int to = 7) {
     MailInst* mail = Make<MailInst>(id);
     mail->TribeInstID = to;
@@ -21,7 +22,7 @@ TEST_F(Mails, OldMailsFromTheGameAreRemoved) {
   EXPECT_EQ(published.Lines.size(), 1u);
   Receive(2, -1, 9);
   Receive(3, 20, 11);
-  Receive(4, 20, 0, 99);  // the receiver does not exist
+  Receive(4, 20, 0, 99);  // tribe 99 does not exist
   std::vector<int> ids;
   for (const MailInst* each : tribe->MailInstList()) ids.push_back(each->ID);
   EXPECT_EQ(ids, std::vector({2, 3}));

@@ -54,6 +54,8 @@ TEST_F(Shares, TheRemainingTimeCanOnlyBeSetWhileAShareIsRunning) {
   EXPECT_FLOAT_EQ(share->RemainTime(), 100);
 }
 
+// A player calls for help with a box of goods that a merchant wants. The helper gets the price of the box and some
+// stars.
 TEST_F(Shares, HelpingWithAMerchantsBoxPaysThePriceOfTheBox) {
   constexpr int Box = 61;
   const ProductStack thanks{CommonManager::StarProductID, CommonManager::MyCommonData().ShareHelpCredit};
@@ -79,7 +81,7 @@ TEST_F(Shares, HelpingWithAMerchantsBoxPaysThePriceOfTheBox) {
   EXPECT_EQ(share->MyState(), ShareState::Finished);
   EXPECT_TRUE(ShareInfo::GetWorldShares(ShareType::PortCarrier).empty());
 
-  // After a battle for such a request, the rewards from the server are kept.
+  // If a battle is fought for such a request, the rewards are those that the server has sent.
   box->State = BoxState::HelpMe;
   share->State = ShareState::Running;
   CombatInst* combat = Add<CombatInst>(1);

@@ -40,7 +40,8 @@ class IslandTest : public ModelTest {
 
 TEST_F(IslandTest, AnIslandWithoutAHolderPaysTribute) {
   island->SetWaitToGatherTime(9000);
-  EXPECT_EQ(island->GetCurrentTribute(), 0);  // TargetID of a new record is -1, not 0
+  // A new record has the TargetID -1, but only 0 means that there is no holder.
+  EXPECT_EQ(island->GetCurrentTribute(), 0);
   island->TargetID = 0;
   EXPECT_EQ(island->GetTributeCountByHours(2.5f), 17);
   EXPECT_EQ(island->GetCurrentTribute(), 17);
@@ -50,7 +51,7 @@ TEST_F(IslandTest, AnIslandWithoutAHolderPaysTribute) {
   EXPECT_EQ(island->GatherTribute(), 168);
   EXPECT_EQ(tribe->Woods(), 169);
   EXPECT_EQ(island->GatherTribute(), 0);
-  island->Grade = 2;  // there is no row for it
+  island->Grade = 2;  // there is no row for grade 2
   island->SetWaitToGatherTime(9000);
   EXPECT_EQ(island->GetCurrentTribute(), 0);
 }

@@ -57,6 +57,8 @@ TEST_F(PortEvent, DiamondsEndTheWaitForAMerchant) {
   EXPECT_FALSE(port->StartPortEvent(IfTooEarly::Fail));
 }
 
+// A merchant wants to buy two boxes of bread. The tribe fills the first box, and a friend the second. Then the merchant
+// is satisfied (Achieved).
 TEST_F(PortEvent, AMerchantIsSatisfiedWithHisLastBox) {
   Begin(TaskEventType::Carrier);
   AddBox(1, *port, BoxType::PortCarrier, {{Bread, 2}});
@@ -110,7 +112,7 @@ TEST_F(PortEvent, AMerchantsPayDependsOnTheGoodsThatHeWanted) {
   EXPECT_EQ(rewards->size(), 3u);
   port->State = TaskState::Running;
   port->LastUpdateTimeOA = Ago(0);
-  EXPECT_TRUE(port->TryFinishPortEvent(rewards));  // ended without a reward
+  EXPECT_TRUE(port->TryFinishPortEvent(rewards));  // the event is over, but without a reward
   EXPECT_EQ(rewards, std::nullopt);
 }
 
@@ -122,7 +124,7 @@ TEST_F(PortEvent, DiamondsFillAllBoxesThatAreLeft) {
   BoxInst* last = AddBox(3, *port, BoxType::PortCarrier, {{Bread, 2}});
   tribe->Diamond = 3;
   EXPECT_FALSE(port->TryAchievePortEvent(false));
-  EXPECT_FALSE(port->TryAchievePortEvent(true));  // the diamonds are enough for one box
+  EXPECT_FALSE(port->TryAchievePortEvent(true));  // the diamonds pay for only one of the boxes
   EXPECT_EQ(tribe->Diamond, 1);
   EXPECT_EQ(last->State, BoxState::None);
   tribe->Diamond = 3;
@@ -199,7 +201,7 @@ TEST_F(PortEvent, ASearchTakesLongerTheMoreWoodIsInTheBox) {
 TEST_F(PortEvent, ASearchAlsoCountsOnTheDayOnWhichItsShipIsUnloaded) {
   constexpr float Day = 86'400;
   Begin(TaskEventType::Discover, TaskState::Achieved);
-  port->FinishCountToday = 1;  // the ship has already counted when it returned
+  port->FinishCountToday = 1;  // the voyage was counted when the ship returned
   EXPECT_TRUE(port->TryFinishPortEvent(rewards));
   EXPECT_EQ(port->GetFinishCountToday(), 1);
   port->State = TaskState::Achieved;
@@ -208,6 +210,8 @@ TEST_F(PortEvent, ASearchAlsoCountsOnTheDayOnWhichItsShipIsUnloaded) {
   EXPECT_EQ(port->GetFinishCountToday(), 1);
 }
 
+// Each exploration has several battles, the children of its task. When the next exploration begins, they have to be won
+// again.
 TEST_F(PortEvent, ANewExplorationResetsTheStarsOfTheLastRound) {
   AddTaskRow(21, TaskType::Battle, TaskEventType::Explorer, 20);
   AddTaskRow(22, TaskType::Battle, TaskEventType::Explorer, 20);
@@ -230,7 +234,8 @@ TEST_F(PortEvent, ANewExplorationResetsTheStarsOfTheLastRound) {
   EXPECT_TRUE(port->TryFinishPortEvent(rewards));
   EXPECT_EQ(rewards, ProductStacks({{Bread, 1}}));
 
-  // The server starts the next event of other kinds. The last one is over all the same.
+  // The client only begins the next exploration itself. For all other events it just ends the last one, and the server
+  // begins the next.
   row->EventTypeValue = TaskEventType::Carrier;
   port->State = TaskState::Running;
   EXPECT_FALSE(port->GeneratePortEvent());

@@ -71,7 +71,7 @@ TEST_F(LevelTest, MorePlaysCanBeBoughtOnceNoneAreLeft) {
   EXPECT_TRUE(level->ResetLevel());
   EXPECT_EQ(tribe->Diamond, 30);
   level->FinishCountToday = 3;
-  EXPECT_FALSE(level->ResetLevel());  // both resets of the day are used up
+  EXPECT_FALSE(level->ResetLevel());  // both resets of the day have been used
 
   Clock::Advance(86400);
   EXPECT_EQ(level->GetRemainCountToday(), 3);
@@ -95,6 +95,7 @@ TEST_F(LevelTest, ALevelWithoutADailyLimitCannotBeReset) {
   EXPECT_EQ(tribe->Diamond, 100);
 }
 
+// Skipping a level means to get its rewards without a battle, for a ticket and power.
 TEST_F(LevelTest, TicketsSkipALevelWithAllStars) {
   Stock(Tickets, 5);
   tribe->Power = 24;  // enough for two plays
@@ -132,6 +133,8 @@ TEST_F(LevelTest, AVictoryCostsPowerAndPaysRewards) {
   EXPECT_EQ(level->FinishStars, 0);
 }
 
+// The first step of a boat costs 900 coins, and each further one 100 more. The client only checks whether the tribe has
+// them; the server subtracts them.
 TEST_F(TaskTest, ABoatPaysForEachStepUntilItArrives) {
   TaskData* row = AddTaskRow(20, TaskType::Port);
   row->RootStep = 3;
@@ -146,7 +149,7 @@ TEST_F(TaskTest, ABoatPaysForEachStepUntilItArrives) {
   port->CurRootSpot = -1;
   EXPECT_TRUE(port->GoForwardBoat(PayWith::Goods));
   EXPECT_TRUE(port->GoForwardBoat(PayWith::Goods));
-  EXPECT_FALSE(port->GoForwardBoat(PayWith::Goods));  // the next step costs 1100
+  EXPECT_FALSE(port->GoForwardBoat(PayWith::Goods));  // the third step costs 1100 coins, but the tribe has 1000
   EXPECT_EQ(port->CurRootSpot, 2);
   Stock(Money, 1100);
   EXPECT_TRUE(port->GoForwardBoat(PayWith::Goods));
@@ -158,6 +161,8 @@ TEST_F(TaskTest, ABoatPaysForEachStepUntilItArrives) {
   EXPECT_FALSE(port->GoForwardBoat(PayWith::Goods));
 }
 
+// `cases` lists kind, event and state of the task, the grade of the tribe, and how long the timer of such a task runs.
+// 0 means that it has no timer.
 TEST_F(TaskTest, EachKindOfTaskHasItsOwnTimer) {
   const CommonData& common = CommonManager::MyCommonData();
   const struct {
@@ -182,7 +187,7 @@ TEST_F(TaskTest, EachKindOfTaskHasItsOwnTimer) {
     SCOPED_TRACE(++id);
     AddTaskRow(id, each.Type, each.Event);
     TaskInst* task = AddTask(id);
-    task->TribeID = 5;  // not the tribe of the row: a visitor
+    task->TribeID = 5;  // TribeID differs from that of the row while a visitor is there
     task->State = each.State;
     tribe->Grade = each.TribeGrade;
     EXPECT_EQ(task->TotalTime(), static_cast<float>(each.Seconds));
@@ -193,6 +198,7 @@ TEST_F(TaskTest, EachKindOfTaskHasItsOwnTimer) {
   }
 }
 
+// Task 10 is the parent of 11 and 12, and 11 that of 13 and 14. When a child opens depends on the kinds of both tasks.
 TEST_F(TaskTest, ATaskOpensOnceItsParentIsWon) {
   AddTaskRow(10, TaskType::Battle);
   AddTaskRow(11, TaskType::Island, TaskEventType::Explorer, 10);

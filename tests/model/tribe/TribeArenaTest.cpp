@@ -56,7 +56,7 @@ TEST_F(TribeArena, RecentOpponentsAreNotProposedAgain) {
 }
 
 TEST_F(TribeArena, PowerRecoversAndABegunPeriodIsNotLost) {
-  tribe->RefreshPowerByTime();  // starts the first period
+  tribe->RefreshPowerByTime();  // begins the first period, after which the tribe gains power
   EXPECT_EQ(tribe->Power, 0);
   Clock::Advance(750);
   tribe->RefreshPowerByTime();

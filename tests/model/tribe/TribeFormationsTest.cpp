@@ -27,6 +27,7 @@ class TribeFormations : public ModelTest {
   }
 };
 
+// A formation has places for heroes and for warriors. `sitting` returns who has the first place of formation 0.
 TEST_F(TribeFormations, AnAvatarCanHaveOnePlaceInEachFormation) {
   AvatarInst* hero = AddAvatar(1, AvatarType::Hero);
   AvatarInst* warrior = AddAvatar(2, AvatarType::Warrior);
@@ -46,7 +47,8 @@ TEST_F(TribeFormations, AnAvatarCanHaveOnePlaceInEachFormation) {
   EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 0, 0));
   EXPECT_EQ(first_in_formation(false), warrior);
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 0, 1));
-  EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 1, warriors - 1));  // true, although there is no such place
+  // Returns true, although formation 1 has no record for this place.
+  EXPECT_TRUE(tribe->AddAvatarToPosition(*warrior, 1, warriors - 1));
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, warriors));
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 1, -1));
   EXPECT_FALSE(tribe->AddAvatarToPosition(*warrior, 3, 0));

@@ -76,7 +76,7 @@ TEST_F(TribeGoods, SmallBombsAreFreeAfterAWaitUpToADailyLimit) {
   };
   EXPECT_EQ(paid_for(true), 1);
   EXPECT_EQ(paid_for(false), 0);
-  EXPECT_EQ(paid_for(false), 1);  // the next free bomb is not ready yet
+  EXPECT_EQ(paid_for(false), 1);  // has to be paid, because the next free bomb is not ready yet
   for (int more = CommonManager::MyCommonData().FreeSmallBombCountDaily - 1; more > 0; --more) {
     Clock::Advance(600);
     EXPECT_EQ(paid_for(false), 0);

@@ -25,8 +25,8 @@ TEST_F(TribeResources, AListIsPaidCompletelyOrNotAtAll) {
   Stock(Bread, 3);
   EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {Bread, 4}}, Reason, 0, 0));
   EXPECT_FALSE(tribe->UseStorage({{Woods, 6}, {Woods, 6}}, Reason, 0, 0));  // 12 in all
-  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {777, 1}}, Reason, 0, 0));    // an unknown product
-  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {0, 1}}, Reason, 0, 0));      // a count without a product
+  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {777, 1}}, Reason, 0, 0));    // there is no product 777
+  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {0, 1}}, Reason, 0, 0));      // a count without a product is invalid
   EXPECT_FALSE(tribe->UseStorage(Woods, -5, Reason, 0, 0));
   EXPECT_EQ(tribe->Woods(), 10);
   EXPECT_TRUE(tribe->UseStorage({{Woods, 5}, {Bread, 3}, {Woods, 5}, {Bread, 0}}, Reason, 0, 0));
@@ -80,7 +80,7 @@ TEST_F(TribeResources, EachResourceIsAddedWhereItIsKept) {
   EXPECT_EQ(added, ProductStacks({{Diamond, 5}, {8, 2}, {50, 3}, {Bread, 4}}));
   EXPECT_EQ(tribe->Diamond, 5);
   EXPECT_EQ(tribe->Star, 2);
-  EXPECT_EQ(tribe->Exp, 0);  // only servers count experience
+  EXPECT_EQ(tribe->Exp, 0);  // only servers add experience
   EXPECT_EQ(tribe->Power, 3);
   EXPECT_EQ(tribe->HorseIDs, std::vector({35}));
   EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 5);
@@ -104,9 +104,10 @@ TEST_F(TribeResources, ChangesOfDiamondsRaiseEvents) {
   EXPECT_EQ(used.Lines, std::vector<std::string>({"7 20", "7 5", "7 5", "7 5"}));
 }
 
+// Grade 2 needs 20 points of experience, grade 3 needs 30, and grade 4 needs 40. Five points are left over.
 TEST_F(TribeResources, ExperienceUpgradesTheTribeUnlocksBuildingsAndRefillsPower) {
   for (int grade = 1; grade <= 4; ++grade) AddGrade(grade, grade * 10, 1000);
-  AddGrade(5, 0);  // no experience leads to a higher grade
+  AddGrade(5, 0);  // nobody can reach grade 5, as it has no NeedExp
   AddRow(DataBank().BuildingDB, 505)->HomeGrade = 3;
   BuildingInst* bakery = Add<BuildingInst>(72, 505);
   bakery->State = BuildingInstState::Locked;
@@ -125,7 +126,7 @@ TEST_F(TribeResources, ExperienceUpgradesTheTribeUnlocksBuildingsAndRefillsPower
   EXPECT_EQ(bakery->State, BuildingInstState::Idle);
   EXPECT_EQ(chief->Exp, 5);
   EXPECT_EQ(second->Exp, 0) << "the server raises the others";
-  EXPECT_FALSE(tribe->UpdateClientExp(4, 3));  // an older value from the server takes nothing away
+  EXPECT_FALSE(tribe->UpdateClientExp(4, 3));  // the server's value is older, so the client keeps its own
   EXPECT_TRUE(tribe->UpdateClientExp(4, 8));
   EXPECT_EQ(tribe->Exp, 8);
 }

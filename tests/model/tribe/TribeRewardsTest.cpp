@@ -13,7 +13,7 @@ class TribeRewards : public ModelTest {
   static constexpr int Spearman = 301;
 
   TribeRewards() {
-    // A warrior. A tribe that already has him gets 7 diamonds instead.
+    // A warrior as a reward. A tribe that already has this warrior gets 7 diamonds instead.
     AddRow(DataBank().AvatarDB, Spearman);
     ProductData* spearman = AddRow(DataBank().ProductDB, Spearman);
     spearman->Type = ProductType::Warrior;
@@ -31,6 +31,9 @@ class TribeRewards : public ModelTest {
   }
 };
 
+// A reward of the day consists of 3 pieces of a product. For tribes with the required VIP level it is doubled; if that
+// level is 0, it never is. `cases` lists the product, the required level, the tribe's level, whether the tribe has the
+// spearman, and the rewards.
 TEST_F(TribeRewards, ADuplicateWarriorOfTheCheckInIsReplaced) {
   struct {
     int Product, VIPOfDay, VIPOfTribe;
@@ -38,7 +41,7 @@ TEST_F(TribeRewards, ADuplicateWarriorOfTheCheckInIsReplaced) {
     ProductStacks Rewards;
   } const cases[] = {
       {Diamond, 0, 0, false, {{Diamond, 3}}},   {Diamond, 2, 1, false, {{Diamond, 3}}},
-      {Diamond, 2, 2, false, {{Diamond, 6}}},   {777, 0, 0, false, {{777, 3}}},  // no such product
+      {Diamond, 2, 2, false, {{Diamond, 6}}},   {777, 0, 0, false, {{777, 3}}},  // there is no product 777
       {Spearman, 2, 1, false, {{Spearman, 3}}}, {Spearman, 2, 2, false, {{Spearman, 3}, {Diamond, 7}}},
       {Spearman, 2, 1, true, {{Diamond, 7}}},   {Spearman, 2, 2, true, {{Diamond, 14}}},
   };
@@ -82,6 +85,7 @@ TEST_F(TribeRewards, CheckInsStartAgainWithANewMonth) {
   EXPECT_EQ(checked_in.Lines.size(), 3u);
 }
 
+// The first reward needs 60 seconds in the game, the second 120. Then the first one follows again.
 TEST_F(TribeRewards, OnlineRewardsStartAgainAfterTheLast) {
   for (int id = 1; id <= 2; ++id) {
     OnlineRewardData row;
@@ -91,7 +95,7 @@ TEST_F(TribeRewards, OnlineRewardsStartAgainAfterTheLast) {
     row.ResourceNum1 = id;
     DataBank().OnlineRewardDB.push_back(row);
   }
-  EXPECT_TRUE(tribe->GetOnlineReward().empty());  // starts the waiting time
+  EXPECT_TRUE(tribe->GetOnlineReward().empty());  // gives nothing yet, but starts the waiting time
   Clock::Advance(59);
   EXPECT_FLOAT_EQ(tribe->RemainOnlineRewardTime(), 1);
   Clock::Advance(1);
@@ -113,7 +117,8 @@ TEST_F(TribeRewards, PurchasedDiamondsRaiseTheVIPLevelStepByStep) {
   Heard upgraded(TribeInst::OnTribeInstVIPUpgrade);
   Heard shared(ShareInfo::OnCreateShareInstData);
   DataBank().VIPDB = {{.VIP = 1, .MinDiamonds = 60}, {.VIP = 2, .MinDiamonds = 300}, {.VIP = 3, .MinDiamonds = 900}};
-  tribe->AddDiamond(10, DiamondEventType::PurchaseGoods);  // without a row for level 0 the level does not rise
+  // Does not raise the level, as the row for level 0 is missing.
+  tribe->AddDiamond(10, DiamondEventType::PurchaseGoods);
   DataBank().VIPDB.push_back({.VIP = 0});
   EXPECT_EQ(tribe->VIP, 0);
   tribe->AddDiamond(490, DiamondEventType::PurchaseGoods);

@@ -23,7 +23,8 @@ Record& Found(Record* record) {
   return *record;
 }
 
-// One line for each avatar, so that a test can compare the avatars of client and sandbox.
+// Describes each avatar of a tribe in one line. So a test can compare the avatars of the client with those of the
+// sandbox.
 std::vector<std::string> DescribeAvatars(const TribeInst& tribe) {
   std::vector<std::string> avatars;
   for (const AvatarInst* each : tribe.AvatarInstList()) {
@@ -46,6 +47,7 @@ Conversation::Conversation() {
 
 Conversation::~Conversation() { Requests::IsOwnTribeShown = nullptr; }
 
+// Logs in as a new account, and creates a tribe of this name.
 void Conversation::Enter(const std::string& name) {
   Net::LoginLink.Connect("127.0.0.1", sandbox.LoginPort());
   ASSERT_TRUE(WaitUntil([] { return Net::LoginLink.IsConnected(); }));
@@ -68,7 +70,7 @@ bool Conversation::WaitUntil(const std::function<bool()>& condition) {
   return false;
 }
 
-// A server answers requests in their order, so this request is the last.
+// A server answers requests in their order. When the reply to this one has arrived, all others have arrived, too.
 void Conversation::WaitForReplies() {
   const PendingRequest last = Requests::Send(Guard::Game, NetProtocol::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST);
   EXPECT_TRUE(WaitUntil([&last] { return !last; }));
@@ -80,6 +82,7 @@ void Conversation::MoveClock(int seconds) {
   WaitForReplies();
 }
 
+// Counts what the tribe owns, according to the client. See Wealth for the meaning of the keys.
 Conversation::Wealth Conversation::WealthOfClient() {
   Wealth wealth{{0, Tribe().Grade}};
   for (const int product :
@@ -100,7 +103,8 @@ Conversation::Wealth Conversation::Step(const PendingRequest& request) {
   return Step();
 }
 
-// Fetches the whole tribe from the sandbox. If client and sandbox agree, that changes nothing.
+// Returns what has changed since the last step. Then fetches the whole tribe from the sandbox, which must change
+// nothing, because client and sandbox should agree.
 Conversation::Wealth Conversation::Step() {
   WaitForReplies();
   const Wealth before_fetching = WealthOfClient();
@@ -128,6 +132,7 @@ TaskInst& Conversation::PortOf(TaskEventType event) {
       Tribe().FindChild<TaskInst>([event](const TaskInst& task) { return task.MyData()->MyEventType() == event; }));
 }
 
+// Asks the sandbox for five other tribes.
 std::vector<TribeInst*> Conversation::Neighbours() {
   std::vector<TribeInst*> found;
   Listener listener;

@@ -29,8 +29,8 @@ class Conversation : public ClientWithSandbox, public Listener {
   static void WaitForReplies();
   void MoveClock(int seconds);
 
-  // What the tribe owns: the number of each product in its store. The key 0 is the tribe's grade. A negative key is the
-  // id of a product that is still in another building.
+  // What the tribe owns, by product. The products in its store have their own ids as keys, and those that are still in
+  // other buildings have negative ids. Key 0 is the tribe's grade.
   using Wealth = std::map<int, int>;
   static Wealth WealthOfClient();
 

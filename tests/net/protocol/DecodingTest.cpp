@@ -30,7 +30,7 @@ namespace {
 
 using Ints = std::vector<int>;
 
-// The packet that a server would send for the current state of a record.
+// Returns the packet that a server would send for this record.
 template <class Record>
 QoNwkPacket WriteRecord(int id) {
   QoNwkPacket packet(QoNwkPacket::NPT_MESSAGE);
@@ -39,7 +39,7 @@ QoNwkPacket WriteRecord(int id) {
   return packet;
 }
 
-// The client has the player's tribe with all its records, and receives more packets.
+// The player's tribe with all its records (WholeTribe) has been read. The tests send further packets.
 class Decoding : public Records {
  protected:
   Decoding() : player(ReadWholeTribe()) {}
@@ -157,11 +157,13 @@ TEST_F(Decoding, RaisesEventsOnlyForNewAndShrinkingStacks) {
   send(172, 10);
   send(172, 30);
   send(172, 20);
-  send(0, 5);  // without an id it is a reward, which is only shown
+  send(0, 5);  // a packet without an id is a reward, which is only shown
   EXPECT_EQ(reported, (std::vector<std::string>{"+10", "-20", "+5"}));
   EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3001), 20);
 }
 
+// The game shows what the tribe has gained (TakeGains). If the client has added a gain before the server confirms it,
+// it must not be shown twice.
 TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   constexpr int Flatbread = 3001, CoconutCake = 3002;
   const auto send = [](int id, int product, int count) {
@@ -181,7 +183,7 @@ TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   send(172, Flatbread, 15);
   send(172, Flatbread, 18);
   EXPECT_EQ(reported(), Ints{8});
-  add_locally(CoconutCake, 6, DiamondEventType::OrderFinish);  // the server has not sent its stack yet
+  add_locally(CoconutCake, 6, DiamondEventType::OrderFinish);  // the server has not sent the record of this product yet
   send(173, CoconutCake, 6);
   EXPECT_EQ(reported(), Ints{6});
 
@@ -191,7 +193,8 @@ TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   for (const int count : {118, 218, 209, 200}) send(172, Flatbread, count);
   EXPECT_EQ(reported(), Ints{200});
 
-  // A gain, and a cost that only the server subtracts.
+  // The client has added 30, but the server then sends less, because it has also subtracted a cost that the client does
+  // not know.
   add_locally(Flatbread, 30, DiamondEventType::OrderFinish);
   send(172, Flatbread, 50);
   EXPECT_EQ(reported(), Ints{30});
@@ -201,7 +204,7 @@ TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   send(172, Flatbread, 200);
   reported();
 
-  send(0, Flatbread, 7);  // a reward, which is only shown
+  send(0, Flatbread, 7);  // a packet without an id is a reward, which is only shown
   add_locally(Flatbread, 4, DiamondEventType::BuildingCancelProduce);
   send(172, Flatbread, 204);
   QoNwkPacket store = WriteRecord<BuildingInst>(71);
@@ -282,7 +285,7 @@ TEST_F(Decoding, BattlesOfOthersAreNotListedForThePlayer) {
         Payload().Record(++id, "i " + std::string(tribes) + " d f b i i=2 b s s i i d b L L L L").Packet());
   }
   EXPECT_TRUE(CombatInfo::GetInst(180));
-  EXPECT_EQ(player.PKCombatInstList.size(), 3u);  // one was in the record of the tribe
+  EXPECT_EQ(player.PKCombatInstList.size(), 3u);  // one of the three was in the record of the tribe
 }
 
 TEST_F(Decoding, ThePlayerGetsEachMessageOnce) {
@@ -320,6 +323,7 @@ TEST_F(Decoding, AnImpossibleGradeDoesNotBlockTheGame) {
 
 // Replies with invalid data
 
+// Reads a reply as the first one after a login, when the client has no records yet.
 void ReadAsFirst(std::span<const std::uint8_t> bytes) {
   CommonManager::ClearAllInsts();
   FreeRecords();

@@ -56,7 +56,7 @@ TEST_F(Conversation, GathersTheProductsOfAnHour) {
     BuildingInst& mine = BuildingOf(kind);
     ASSERT_GT(mine.TryProduceWithMine(), 0);
     Net::SubmitBuildingTryMine(mine.ID);
-    WaitForReplies();  // until then, the client's count may differ by one
+    WaitForReplies();  // the client's count may differ by one before the reply arrives
     EXPECT_GE(Step()[-product], mine.CurProduceCount());
     const int stored = mine.GatherStorageToTribe(product, 0);
     EXPECT_EQ(Step(Net::SubmitGatherStorage2Tribe(mine.ID, {{product, 0}})),
@@ -75,7 +75,8 @@ TEST_F(Conversation, ProducesOneFlatbreadAndCancelsAnother) {
   ASSERT_TRUE(bakery.ReduceItemInProduceQueue(second, false));
   EXPECT_EQ(Step(Net::SubmitRemoveProductQueue(bakery.ID, second, false)), (Wealth{{Millet, 3}}));
 
-  EXPECT_THAT(Step(Net::SubmitBuildingFinishWork(bakery.ID, false, false)), IsEmpty());  // not finished yet
+  // Refused, because the production is not finished yet.
+  EXPECT_THAT(Step(Net::SubmitBuildingFinishWork(bakery.ID, false, false)), IsEmpty());
   EXPECT_EQ(Step(Net::SubmitBuildingFinishWork(bakery.ID, true, true))[-Flatbread], 1);
   EXPECT_THAT(bakery.ProduceQueueList(), IsEmpty());
   bakery.GatherStorageToTribe(Flatbread, 0);
@@ -87,7 +88,7 @@ TEST_F(Conversation, ProducesOneFlatbreadAndCancelsAnother) {
 
 TEST_F(Conversation, FinishesQueuedProductsWhileThePlayerIsAway) {
   Enter("young");
-  sandbox.Tell("game give 3101 6");
+  sandbox.Tell("game give 3101 6");  // millet
   Step();
   BuildingInst& bakery = BuildingOf(Bakery);
   for (int queued = 0; queued < 2; ++queued) {
@@ -142,6 +143,7 @@ TEST_F(Conversation, TradesAndMakesGoods) {
 
 // --- the store and the rewards of the day ---
 
+// Each request brings its gift at the first time, and nothing at the second.
 TEST_F(Conversation, GetsEachGiftOnlyOnce) {
   Enter("grown");
   const ProductStacks check_in = Tribe().DoCheckIn();
@@ -171,7 +173,7 @@ TEST_F(Conversation, GetsEachGiftOnlyOnce) {
 TEST_F(Conversation, BuysGoodsAndPower) {
   Enter("grown");
   EXPECT_EQ(Step(Net::SubmitBuyGoodsCode(Tribe().ID, "gold500")), (Wealth{{Diamonds, -50}, {Gold, 500}}));
-  EXPECT_THAT(Step(Net::SubmitBuyGoodsCode(Tribe().ID, "d60")), IsEmpty());  // this costs real money
+  EXPECT_THAT(Step(Net::SubmitBuyGoodsCode(Tribe().ID, "d60")), IsEmpty());  // this offer costs real money
   sandbox.Tell("game pay d60,6,1," + std::to_string(Tribe().ID) + ",123");
   EXPECT_EQ(Step(), (Wealth{{Diamonds, 60}}));
 
@@ -191,7 +193,7 @@ TEST_F(Conversation, BuysGoodsAndPower) {
 
 TEST_F(Conversation, GetsPowerForANewGradeOnce) {
   Enter("rising");
-  sandbox.Tell("game take 50 100");
+  sandbox.Tell("game take 50 100");  // power
   Step();
   Wealth change = Step(Net::SubmitBuildingUpgradeNow(BuildingOf(Lumberyard).ID));
   EXPECT_EQ(change[Grade], 1);
@@ -214,6 +216,7 @@ TEST_F(Conversation, ANewChiefJoinsTheFormation) {
   EXPECT_EQ(seat->MyAvatarInst(), Tribe().MasterAvatarInst());
 }
 
+// If the game applies a change to the client's records itself, the test does so first, and then sends the request.
 TEST_F(Conversation, RecruitsAndImprovesAWarrior) {
   Enter("grown");
   const ProductData& price = *DataBank().GetProductData(DragonGuard);
@@ -253,10 +256,12 @@ TEST_F(Conversation, RecruitsAndImprovesAWarrior) {
   EXPECT_EQ(Tribe().GetRelateObjByProtoID<PositionInst>(PositionInfo::GetPositionProtoID(false, 1, 3))->MyAvatarInst(),
             &guard);
 
-  Step(Net::SubmitAvatarInstPlusStar(AvatarOf(Bear).ID));  // after the ninth
+  // The bear already had nine stars, so it begins its next life (Age) with one star.
+  Step(Net::SubmitAvatarInstPlusStar(AvatarOf(Bear).ID));
   EXPECT_EQ(std::pair(AvatarOf(Bear).Stars, AvatarOf(Bear).Age), std::pair(1, 1));
 }
 
+// If the game applies a change to the client's records itself, the test does so first, and then sends the request.
 TEST_F(Conversation, ImprovesTheChief) {
   Enter("grown");
   AvatarInst& chief = AvatarOf(Chief);

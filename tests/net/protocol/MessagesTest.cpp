@@ -32,6 +32,8 @@ class Messages : public testing::Test, protected Listener {
   std::vector<std::uint32_t> offered;
 };
 
+// The server sends a list of game servers, and the id of the one that the player has used last. `receive` returns the
+// server that the client chooses.
 TEST_F(Messages, ChoosesAServerForThePlayer) {
   const auto receive = [this](int recent) {
     Payload list;
@@ -46,7 +48,7 @@ TEST_F(Messages, ChoosesAServerForThePlayer) {
   };
   EXPECT_EQ(receive(0), 124u);  // the last server that accepts new players
   EXPECT_EQ(receive(125), 125u);
-  EXPECT_EQ(receive(122), 124u);  // 122 was recent, but is not offered
+  EXPECT_EQ(receive(122), 124u);  // the player has used server 122 last, but it is not offered any more
   EXPECT_EQ(offered, (std::vector<std::uint32_t>{123, 124, 125}));
 }
 
@@ -110,7 +112,7 @@ TEST_F(Messages, IgnoresRefusalsWithoutARequest) {
   int errors = 0;
   Listen(Requests::OnError, [&errors] { ++errors; });
   Requests::HandlePacket(Server::Login, refusal);
-  EXPECT_EQ(errors, 0);  // there was no request
+  EXPECT_EQ(errors, 0);  // nothing was refused, because the client had sent no request
 }
 
 }  // namespace

@@ -38,7 +38,7 @@ class Payload {
   Payload& Count(int count) { return Put(count); }
 
   const std::vector<std::uint8_t>& Bytes() const { return m_bytes; }
-  // Returns a packet with these bytes after the header.
+  // Returns a packet that contains these bytes after its header.
   QoNetwork::QoNwkPacket Packet(std::uint32_t id = 0) const { return Packet(id, m_bytes); }
   static QoNetwork::QoNwkPacket Packet(std::uint32_t id, std::span<const std::uint8_t> payload) {
     QoNetwork::QoNwkPacket packet(QoNetwork::QoNwkPacket::NPT_MESSAGE);
@@ -91,7 +91,8 @@ class Payload {
   std::vector<std::uint8_t> m_bytes;
 };
 
-// Expects that the values are first, first + 1, first + 2 and so on, which are the default values of the fields.
+// Expects that the values are first, first + 1, first + 2 and so on. These are the values that Payload writes by
+// default.
 template <class... Values>
 void ExpectNumbers(int first, const Values&... values) {
   std::vector<double> numbers(sizeof...(values));

@@ -38,6 +38,7 @@
 
 namespace {
 
+// WholeTribe numbers the fields of each record. So each value must be the position of its field in the packet.
 TEST_F(Records, ReadAllFieldsOfATribe) {
   std::vector<int> event;
   Listener listener;
@@ -250,7 +251,7 @@ TEST_F(Records, ReadAndWriteSummariesOfTribes) {
   QoNwkPacket written(QoNwkPacket::NPT_MESSAGE);
   RecordWriter writer(written);
   WriteTribeSummary(writer, tribe);
-  EXPECT_EQ(written.GetRealDataSize(), reply.GetRealDataSize() + 4);  // the id, which was read before
+  EXPECT_EQ(written.GetRealDataSize(), reply.GetRealDataSize() + 4);  // without the id, which was read before
 }
 
 }  // namespace

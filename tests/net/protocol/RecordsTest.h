@@ -33,7 +33,8 @@
 #include "tests/net/protocol/Payload.h"
 #include "tests/platform/LogWatch.h"
 
-// The tribe 7 with one record of each kind that belongs to a tribe.
+// The bytes of tribe 7 with one record of each kind that can belong to a tribe, in the order in which servers send
+// them.
 inline Payload WholeTribe() {
   Payload tribe;
   tribe.Record(7, "i=1 i=7 i i i i=0 i s i i i i i i b i i i d i d d i d i i d");
@@ -100,7 +101,8 @@ class Records : public testing::Test {
     return *record;
   }
 
-  // If a field was added or removed, all following records are wrong. The exception names the first missing record.
+  // Reads WholeTribe, and checks that all its records have arrived. If a field was added to a record or removed, all
+  // following records are wrong, so the exception names the first missing one.
   static TribeInst& ReadWholeTribe() {
     TribeInst& tribe = Read<TribeInst>(WholeTribe().Packet());
     ExpectAll<BuildingInst, StorageInst, QueueInst, BoxInst, AvatarInst, EquipInst, AttribInst, PositionInst,
@@ -110,6 +112,7 @@ class Records : public testing::Test {
   }
 
  private:
+  // Expects a record of each of these kinds. The first has the given id, and the ids of the others follow it.
   template <class... Kinds>
   static void ExpectAll(int id) {
     std::string_view before = TribeInst::MyKind.Name();

@@ -148,6 +148,7 @@ TEST_F(SandboxTest, PushesNewRanksToBothPlayersOfADuel) {
   EXPECT_TRUE(WaitUntil([rank] { return AccountInfo::MyTribe()->CurRank == rank + 1; }));
 }
 
+// The player's tribe is Anna's. Ben plays with a second client, becomes a fan of Anna, and sends a gift.
 TEST_F(SandboxTest, PushesNewFansAndTheirGifts) {
   using Id = NetProtocol;
   ASSERT_NO_FATAL_FAILURE(FoundTribe("young"));
@@ -194,6 +195,8 @@ TEST_F(SandboxTest, PushesTheNewHolderOfAThroneToOthers) {
   EXPECT_TRUE(WaitUntil([&] { return throne->TribeInstID == tribe.ID; }));
 }
 
+// Upgrades a building and wins a battle with requests of a second client. Compares the money of the tribe before and
+// after each.
 TEST_F(SandboxTest, TakesThePriceOfUpgradesAndRewardsVictories) {
   using Id = NetProtocol;
   const auto anna = LogInAs("anna", sandbox.LoginPort());

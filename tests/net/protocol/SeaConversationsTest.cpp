@@ -49,7 +49,8 @@ class ConversationWithBattles : public Conversation {
     });
   }
 
-  // Begins and finishes a battle, and fetches the tribe as the client does when it returns to the village.
+  // Begins and finishes a battle, and fetches the tribe as the client does when it returns to the village. Returns what
+  // the tribe has gained.
   Wealth Fight(CombatType type, int target_tribe_id, int target_id, int stars = 0b111) {
     Net::SubmitCombatInstCreate(type, Tribe().ID, target_tribe_id, target_id, false);
     WaitForReplies();
@@ -66,7 +67,8 @@ class ConversationWithBattles : public Conversation {
     }
   }
 
-  // The last of the four steps of an event at a port. Then the next event is waiting.
+  // Ends an event at a port, which is the last of its four steps, and returns the reward. Usually the port then waits
+  // for the next event.
   Wealth FinishEvent(TaskInst& port, TaskState next = TaskState::Waiting) {
     shown.clear();
     const Wealth change = Step(Net::SubmitTryFinishPortEvent(port.ID));
@@ -93,7 +95,7 @@ TEST_F(ConversationWithBattles, AVictoryGivesRewardsAndOpensTheNextLevel) {
   Wealth change = Fight(CombatType::Task, 0, BoneBeach, 0b101);
   EXPECT_EQ(change[Gold], level.Money);
   EXPECT_EQ(change[Exp], level.Exp);
-  EXPECT_EQ(change[Souls], 2);  // only those that the player has collected
+  EXPECT_EQ(change[Souls], 2);  // only the number of souls that Fight reports as collected
   EXPECT_TRUE(Tribe().FindTaskInstByProtoID(Graveyard));
   Fight(CombatType::Task, 0, BoneBeach, 0b011);
   EXPECT_EQ(TaskOf(BoneBeach).GetFinishStars(), 3);
@@ -115,6 +117,7 @@ TEST_F(ConversationWithBattles, AWarriorJoinsOnlyAfterTheFirstVictory) {
   Fight(CombatType::Task, 0, Wreck);
 }
 
+// The player wins a rank, then loses a battle and has to wait, and ends the waiting time with diamonds.
 TEST_F(ConversationWithBattles, TheArenaGivesRanksAndMakesLosersWait) {
   Enter("grown");
   std::vector<TribeInst*> opponents;
@@ -199,6 +202,8 @@ TEST_F(ConversationWithBattles, PowerRecoversUpToItsMaximum) {
   EXPECT_EQ(Tribe().Power, most);
 }
 
+// The reply for a replay contains a copy of the player's tribe. Each action in the replay must belong to this copy or
+// to the attacker.
 TEST_F(ConversationWithBattles, AReplayDoesNotChangeTheTribe) {
   Enter("grown");
   const auto& defences = Tribe().IslandCombatInstList;
@@ -254,6 +259,8 @@ TEST_F(ConversationWithBattles, SkipsAndResetsALevel) {
   EXPECT_THAT(Step(Net::SubmitTaskInstFin(Tribe().ID, FirstChapter, 3, 0)), IsEmpty());
 }
 
+// A route leads to an island. There the player wins all battles of an exploration, and with them the island's throne,
+// which pays rewards.
 TEST_F(ConversationWithBattles, SailsToAnIslandAndExploresIt) {
   Enter("grown");
   TaskInst& route = TaskOf(OracleIsland);
@@ -568,12 +575,12 @@ TEST_F(ConversationWithBattles, AFriendBeginsANewHuntAfterYesterdaysHasEnded) {
 TEST_F(ConversationWithBattles, EliteLevelsAreReplacedByLevelsForTheCurrentGrade) {
   constexpr int EliteLevels = 1501, Levels = 9, ForGrade12 = 150401, ForGrade14 = 150501;
   Enter("grown");
-  sandbox.Tell("game give 50 1000");
+  sandbox.Tell("game give 50 1000");  // power
   TaskInst& elite_levels = TaskOf(EliteLevels);
   EXPECT_EQ(elite_levels.CurEnermyTribeID, ForGrade12);
   for (int level = 0; level < Levels; ++level) Fight(CombatType::Task, 0, elite_levels.CurEnermyTribeID);
   EXPECT_EQ(elite_levels.CurEnermyTribeID, 0);
-  sandbox.Tell("game give 7 20000");
+  sandbox.Tell("game give 7 20000");  // experience
   MoveClock(CommonManager::MyCommonData().EliteTaskDuration);
   EXPECT_TRUE(WaitUntil([&] { return elite_levels.CurEnermyTribeID == ForGrade14; }));
 }
@@ -632,7 +639,7 @@ TEST_F(ConversationWithBattles, RequestsThatTheTribeCannotPayAreRefused) {
   EXPECT_EQ(warnings.size(), 4u);  // about the upgrade, the flatbread, the refining and the battle
 }
 
-// Sends all requests that contain the id of a record, with this id.
+// Sends each request that contains the id of a record, with this id, whatever kind of record it is.
 void SendRequestsAbout(int id) {
   Net::SubmitBuildingUpgradeNow(id);
   Net::SubmitBuildingInstUpgradeByDiamond(id);
@@ -681,6 +688,8 @@ TEST_F(ConversationWithBattles, RequestsAboutRecordsOfOthersAreRefused) {
 
 class FaultyServer : public ConversationWithBattles, public testing::WithParamInterface<const char*> {};
 
+// The server refuses all requests, cuts off its replies, or fills them with nonsense. The client must not believe that
+// the store is empty.
 TEST_P(FaultyServer, DoesNotEmptyTheStoreOfTheClient) {
   Enter("grown");
   const Wealth before = WealthOfClient();
@@ -710,6 +719,8 @@ TEST_P(FaultyServer, DoesNotEmptyTheStoreOfTheClient) {
 }
 INSTANTIATE_TEST_SUITE_P(Faults, FaultyServer, testing::Values("refusing", "cut-off", "nonsense"));
 
+// Without a connection, a request fails at once if the client has already made the change itself. Other requests ask
+// for a new connection.
 TEST_F(ConversationWithBattles, APendingRequestEndsWithAnswerRefusalOrDisconnection) {
   Enter("young");
   std::vector<NetProtocol> failed;

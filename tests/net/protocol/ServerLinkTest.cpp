@@ -12,7 +12,7 @@
 
 namespace {
 
-// A link, and a server that answers 1 to each request.
+// A connection of the client, and a server that answers each request with the number 1.
 class ServerLinkTest : public testing::Test, protected Listener {
  protected:
   ServerLinkTest() {

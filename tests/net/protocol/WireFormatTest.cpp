@@ -64,12 +64,13 @@ class WireFormat : public Records, protected Listener {
     ASSERT_TRUE(condition());
   }
 
-  // Sends a request and receives a reply with these fields. Returns the watched events that the reply has raised.
+  // Sends a request, lets the server reply with these fields, and returns the watched events that the reply has raised.
   std::string Exchange(const std::function<PendingRequest()>& submit, const std::string& fields) {
     received.clear();
     reply = Payload().Fields(1, fields);
     submit();
-    for (int round = 0; round < 2; ++round) {  // the handler of a reply may send another request
+    // A second round, because the handler of the reply may send another request.
+    for (int round = 0; round < 2; ++round) {
       const PendingRequest last = Requests::Send(Guard::Game, NetProtocol::EVENT_MGS_CLIENT_ON_PAUSE);
       WorkUntil([&last] { return !last; });
     }
@@ -81,8 +82,8 @@ class WireFormat : public Records, protected Listener {
     return std::exchange(raised_events, {});
   }
 
-  // Adds each event to raised_events, as its arguments in brackets. A record is written as #id, 50 pieces of product 4
-  // as 4x50.
+  // Lets the event add its arguments to raised_events, in brackets. A record is written as #id, and 50 pieces of
+  // product 4 as 4x50.
   template <class... Arguments>
   void Watch(Event<Arguments...>& event) {
     Listen(event, [this](const Arguments&... arguments) {
@@ -128,6 +129,8 @@ class WireFormat : public Records, protected Listener {
 // SUBMIT(DoCheckIn()) is a function that sends the request.
 #define SUBMIT(call) [] { return Net::Submit##call; }
 
+// Lists each request with the connection that it needs, its id, and its fields as in Payload. `Home` means that the
+// request is only sent while the player's own village is shown.
 TEST_F(WireFormat, RequestsHaveTheirIdsGuardsAndFields) {
   enum Needs { Game, Home };
   const struct {
@@ -340,15 +343,18 @@ std::string Reward(int product, int count) {
 }
 const std::string Gold50 = " i=1" + Reward(4, 50);  // a list of rewards
 
+// A request, the fields of the server's reply as in Payload, and the events that this reply raises, written as in
+// Watch.
 struct ReplyCase {
   std::function<PendingRequest()> Submit;
   std::string Fields;
   std::string Events;
-  int Diamonds = 12;  // of the tribe, after the reply
+  int Diamonds = 12;  // the diamonds of the tribe after the reply
 };
 
 class RepliesInWireFormat : public WireFormat {
  protected:
+  // Sends each request, lets the server send the reply, and compares the events and the diamonds of the tribe.
   void Check(const std::vector<ReplyCase>& cases) {
     WatchAll(Net::OnWarning, Net::OnRewards);
     for (const auto& [submit, fields, events, diamonds] : cases) {

@@ -19,7 +19,7 @@ QoNwkConnecterDesc ClientOf(int port) { return {"127.0.0.1", port, false, 73, 0,
 
 struct FaultyPeer {
   const char* Name;
-  std::function<void(RawSocket&)> Behave;  // then the connection is closed
+  std::function<void(RawSocket&)> Behave;  // sends something; afterwards the connection is closed
   Lines Expected;
 };
 void PrintTo(const FaultyPeer& peer, std::ostream* out) { *out << peer.Name; }

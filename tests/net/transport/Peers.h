@@ -53,7 +53,7 @@ class RawSocket {
   ~RawSocket() { Close(); }
 
   void Write(const Bytes& bytes) { static_cast<void>(!::send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL)); }
-  // Waits for this number of bytes. Returns fewer if the other end closes the connection before.
+  // Reads this number of bytes. Returns fewer if the other end closes the connection before they have arrived.
   Bytes Read(std::size_t count) {
     Bytes bytes(count);
     const ssize_t read = ::recv(m_socket, bytes.data(), count, MSG_WAITALL);
@@ -105,7 +105,8 @@ class RawServer {
   int m_port;
 };
 
-// The calls of observers, one line each: "connected", "packet 7", "disconnected", "failed". Tests can wait for them.
+// Records the calls of observers, one line each: "connected", "packet 7", "disconnected" or "failed". Tests can wait
+// for them.
 class Notes {
  public:
   void Add(std::string line) {

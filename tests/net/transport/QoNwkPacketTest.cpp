@@ -113,7 +113,7 @@ TEST(QoNwkPacket, AMessageHasNeitherTokenNorResult) {
   message.SetPacketToken(7);
   message.SetPacketResult(7);
   EXPECT_EQ(message.GetRealSize(), 20);
-  message.Write(-5, -5);  // at the offsets that token and result have in a request
+  message.Write(-5, -5);  // a request has its token and result at the offsets of these two numbers
   EXPECT_EQ(message.GetPacketToken(), -1);
   EXPECT_EQ(message.GetPacketResult(), 0u);
 }

@@ -18,7 +18,7 @@ struct CanvasTest : testing::Test, Drawing {
     Quarters = Load("Quarters");
   }
 
-  // The colours at some places of the canvas, as their first letters. '.' stands for black, where nothing is drawn.
+  // Returns the colours at these places of the canvas as letters: r, g, b, w, or '.' where nothing is drawn.
   std::string Look(std::initializer_list<Vec2> places) const {
     std::string look;
     for (Vec2 place : places) {

@@ -15,7 +15,7 @@
 #include "platform/draw/TexturePages.h"
 #include "platform/storage/Resources.h"
 
-// Lets a test write pictures and load them, from a temporary folder that replaces content/.
+// Writes pictures into a temporary folder, which replaces content/, and loads them.
 class Drawing {
  public:
   Drawing() {
@@ -50,7 +50,7 @@ class Drawing {
 
   // The folder of the pictures. Each test has another one, because an Atlas never reads its folder again.
   const std::string Folder = "Test" + std::to_string(++Count);
-  std::vector<std::string> Lines;  // that were logged
+  std::vector<std::string> Lines;  // the lines that were logged
 
  private:
   static inline int Count = 0;

@@ -9,8 +9,8 @@
 namespace {
 
 TEST(PixelJobs, ALateJobDoesNotHoldUpTheFrameAndLaterHasItDrawnAgain) {
-  PixelJobs::DeliverForFrame();  // The first frame after a change of the pages waits for all jobs, so this test skips
-                                 // it.
+  // The first frame after a change of the pages waits for all jobs. This test is about the frames after it.
+  PixelJobs::DeliverForFrame();
   std::promise<void> go_on;
   const std::future<void> may_go_on = go_on.get_future();
   const Region region = PixelJobs::Add(4, 4, [&may_go_on] { return may_go_on.wait(), Pixels(4, 4); }).Where;

@@ -9,6 +9,7 @@
 
 namespace {
 
+// `window` is what a player would see: it only gets the areas that the painter reports as changed.
 TEST(SoftwarePainter, UpdatesOnlyTheTilesThatHaveChanged) {
   Drawing drawing;
   drawing.WriteSvg("Disc", "width='50' height='50'", "<circle cx='25' cy='25' r='25' fill='#fa0' fill-opacity='.7'/>");
@@ -23,6 +24,7 @@ TEST(SoftwarePainter, UpdatesOnlyTheTilesThatHaveChanged) {
       }
     }
   });
+  // Draws 200 discs, and one more at x. Then the window has to look as if the whole picture had been painted anew.
   const auto show = [&](float x) {
     Canvas canvas;
     canvas.DrawRect({-768, -384, 1536, 768}, {}, {0.2f, 0.5f, 0.6f, 1});
@@ -54,7 +56,8 @@ TEST(SoftwarePainter, SamplesRowsOfAnyLengthAndDirection) {
   for (int y = 0; y < 40; ++y) {
     for (int x = 0; x < 40; ++x) source.Row(y)[x] = y >= 30 ? 0x80402010 : std::uint32_t(x + y * 40 + 1) * 2654435761u;
   }
-  const auto expected = [&source](int u, int v, int shift) {  // of the colour channel at this bit
+  // Computes one colour channel, which begins at bit `shift`.
+  const auto expected = [&source](int u, int v, int shift) {
     const auto channel = [&](int right, int down) {
       return static_cast<float>(source.Row((v >> 16) + down)[(u >> 16) + right] >> shift & 255);
     };

@@ -27,7 +27,7 @@ TEST(TextLayout, OtherTextInBracketsThanColoursIsShown) {
 TEST(TextLayout, BreaksLinesWhereReadersExpectIt) {
   struct Case {
     const char* Text;
-    float Width;  // in Chinese letters, which are 26 units wide
+    float Width;  // given in Chinese letters, each 26 units wide
     long Lines;
   };
   for (const Case& each : std::initializer_list<Case>{{"", 4, 1},

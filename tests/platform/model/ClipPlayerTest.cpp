@@ -50,7 +50,9 @@ class Clips : public testing::Test {
   Ref<Smith> Owner;
   ClipPlayer* Player = nullptr;
   SceneObject* Arm = nullptr;
-  std::string Events;  // "+" for a start, "-" for an end, the number of a round, and the names of moments
+  // A log of the events: "+" and "-" for the start and the end of a clip, the number of each round, and the names of
+  // moments.
+  std::string Events;
 };
 
 TEST_F(Clips, WithPosesOnlyWhenSeenEventsStillComeAndPoseMovesTheParts) {

@@ -7,8 +7,9 @@
 
 namespace {
 
+// Returns the rectangle around all parts of a figure, including the point (0, 0) on the ground.
 Rect BoundsOf(const SceneObject& model) {
-  Rect all;  // begins at (0, 0), the ground below the figure
+  Rect all;
   for (const Renderer* each : model.AllBelow<Renderer>()) all = Union(all, each->WorldBounds());
   return all;
 }
@@ -30,7 +31,7 @@ TEST(Figures, HaveTheClipsTheSizeAndThePartsThatTheGameNeeds) {
 
     const Rect bounds = BoundsOf(*figure);
     EXPECT_GE(bounds.height, 160);
-    EXPECT_LE(bounds.height, 250);  // with feathers
+    EXPECT_LE(bounds.height, 250);  // with the feathers on its head
     EXPECT_NE(figure->FindBelow("Head")->Get<Renderer>()->MainTexture, Picture());
     EXPECT_EQ(figure->FindBelow("HitPoint")->Get<Renderer>()->MainTexture, Picture());
     const SceneObject& chest = *figure->FindBelow("HitPoint");

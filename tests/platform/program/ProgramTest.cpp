@@ -12,7 +12,7 @@ class Opener : public Component {
 };
 COMPONENT(Opener)
 
-// Counts its visits in the settings, and prints the number.
+// Prints how often it was created, which it counts in the settings.
 class VisitCounter : public Component {
   void Created() override {
     Preferences::SetInt("Visits", Preferences::Int("Visits") + 1);
@@ -32,6 +32,7 @@ int RunWithScene(const char* xml) {
                     {.Headless = true, .Script = folder.Write("script", "quit"), .DataFolder = folder.Path("data")});
 }
 
+// The scene is no valid XML, or it uses a template that does not exist. The program has to name the file.
 TEST(Program, FailsWithAMessageIfTheInstallationIsDamaged) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");  // runs each program in a process of its own
   const auto fails = testing::ExitedWithCode(1);
@@ -40,7 +41,8 @@ TEST(Program, FailsWithAMessageIfTheInstallationIsDamaged) {
   EXPECT_EXIT(std::_Exit(RunWithScene(R"(<Opener Opened="Missing"/>)")), fails, "Bundles/Missing");
 }
 
-// Runs a script with a home folder whose settings count 7 visits, and then prints these settings.
+// Runs a script with a home folder whose settings count 7 visits, and prints these settings afterwards. The script uses
+// the settings in data_folder; if that is empty, it uses none.
 int RunAtHome(const char* data_folder) {
   const TemporaryFolder home;
   ::setenv("HOME", home.Path().c_str(), 1);

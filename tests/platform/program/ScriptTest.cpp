@@ -33,8 +33,8 @@ class Scripts : public testing::Test {
     Templates::ForgetAll();
   }
 
-  // Runs a script to its end and returns its failure, without the name of the file. The label "Later" is shown in
-  // frame 20.
+  // Runs a script to its end and returns its error message, without the name of the file. The label "Later" only
+  // appears in frame 20, so scripts can wait for it.
   std::string Run(const std::string& text, bool is_strict = false) {
     const std::string file = Folder.Path("script");
     WriteFile(file, text);

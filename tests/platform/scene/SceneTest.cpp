@@ -139,7 +139,7 @@ TEST_F(Scene, FixedStepsAreSpreadEvenlyOverFramesAndLimitedInEach) {
   Make("a");
   Engine::Frame(0);
   Engine::HasFixedSteps = true;
-  const auto steps_in = [](float seconds) {  // in a frame that took this time
+  const auto steps_in = [](float seconds) {  // returns the number of steps in a frame that took this time
     TakeRecorded();
     Engine::Frame(seconds);
     EXPECT_FLOAT_EQ(Engine::FrameTime(), 1.0f / 45);
@@ -152,6 +152,8 @@ TEST_F(Scene, FixedStepsAreSpreadEvenlyOverFramesAndLimitedInEach) {
   EXPECT_EQ(steps_in(0.25f), 11);
 }
 
+// Waits for some time, for an event and for the next frame. After StopRoutines it runs on to its next co_await, and
+// ends there.
 Routine CountDown(std::vector<int>* seen, Component* owner, Event<>* event) {
   seen->push_back(3);
   co_await Seconds(0.1f);

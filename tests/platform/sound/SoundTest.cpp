@@ -10,7 +10,7 @@
 
 namespace {
 
-// A silent WAV file with one channel and 8000 samples per second.
+// Returns a silent WAV file of this length, with one channel and 8000 samples per second.
 std::string Wave(float seconds) {
   const auto number = [](std::uint32_t value) { return std::string(reinterpret_cast<const char*>(&value), 4); };
   const auto size = static_cast<std::uint32_t>(seconds * 8000) * 2;
@@ -42,7 +42,7 @@ TEST_F(SoundTest, ASourcePlaysForTheLengthOfItsClip) {
   source.Play();
   Sound::Step(0.4f);
   EXPECT_TRUE(source.IsPlaying());
-  source.Play();  // from the beginning
+  source.Play();  // starts again from the beginning
   Sound::Step(0.4f);
   EXPECT_TRUE(source.IsPlaying());
   Sound::Step(0.2f);

@@ -12,6 +12,7 @@
 
 namespace {
 
+// Returns how many seconds the call takes.
 double SecondsOf(const std::function<void()>& call) {
   const auto start = std::chrono::steady_clock::now();
   call();
@@ -37,7 +38,7 @@ TEST(Credentials, AreForgottenWithoutAKeyring) {
   EXPECT_EQ(log.Count("opensesame"), 0);
 }
 
-// Uses a keyring that accepts connections and never answers.
+// The game must not wait for a keyring that accepts connections but never answers. Each step has to return quickly.
 void AskAKeyringThatHangs() {
   const TemporaryFolder folder;
   sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};

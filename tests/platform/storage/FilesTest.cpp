@@ -26,7 +26,7 @@ TEST(Resources, AreReadFromTheFirstFolderThatHasThem) {
 TEST(WriteFile, LeavesTheOldFileWhenItFails) {
   const TemporaryFolder folder;
   folder.Write("settings/old", "old");
-  EXPECT_FALSE(WriteFile(folder.Path("settings"), "new"));  // a folder cannot be replaced by a file
+  EXPECT_FALSE(WriteFile(folder.Path("settings"), "new"));  // fails, because a folder cannot be replaced by a file
   EXPECT_EQ(folder.Read("settings/old"), "old");
   EXPECT_FALSE(std::filesystem::exists(folder.Path("settings.new")));
 }

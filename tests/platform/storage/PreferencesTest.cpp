@@ -6,7 +6,7 @@
 
 namespace {
 
-// Does what happens when the program ends and starts again.
+// Closes the settings and reads them again, as if the program had been restarted.
 void Restart(const std::string& path) {
   Preferences::Finish();
   Preferences::Open("");

@@ -37,7 +37,7 @@ TEST_F(Lists, ARebuildEndsAnEarlierRebuildOneByOne) {
 
 TEST_F(Lists, ACountdownEndsOnceEvenIfItIsStartedAgainAtItsEnd) {
   Countdown countdown;
-  std::string shown;  // all seconds, and "!" for the end
+  std::string shown;  // the seconds that were shown, and "!" each time that the countdown has ended
   const double end = Engine::Time() + 1.5;
   std::function<void()> start = [&] {
     countdown.Start(
@@ -62,7 +62,7 @@ TEST_F(Lists, OnlyTheClickThatEndsALongPressIsIgnored) {
     hold.Follow(*grid, false, 0.4f, 0.1f, {});
     Run(1);
   };
-  press(0.65f);  // without a call of TakeClick, as if the finger was lifted beside the button
+  press(0.65f);  // does not call TakeClick, as if the finger was lifted beside the button
   EXPECT_EQ(repeats, 3);
   press(0.2f);
   EXPECT_FALSE(hold.TakeClick());

@@ -9,6 +9,7 @@ void ShopRow::Create(std::string name, int price) {
   SetText(UILabelPrice, price);
 }
 
+// Shows the money of the player and five goods, which cost 10 to 50 coins.
 void ShopPanel::Start() {
   SetText(UILabelTitle, "杂货店");
   SetText(UILabelMoney, "{0}金币", Money);
@@ -23,6 +24,7 @@ void ShopPanel::Start() {
   }
 }
 
+// Buys the goods in the row of the pressed button, if the player has enough money. Then removes the row.
 void ShopPanel::OnClickBuy() {
   const ShopRow& row = *Button::Current()->GetAbove<ShopRow>();
   const int price = std::stoi(row.UILabelPrice->Text());

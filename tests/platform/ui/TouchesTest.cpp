@@ -9,7 +9,7 @@ using Lines = std::vector<std::string>;
 
 std::vector<std::string> touch_log;
 
-// Tells what it feels; as "draggable" it takes drags.
+// Records what happens to its object, such as "a clicked" if its Word is "a". Accepts drags only if TakesDrags is set.
 class Probe : public Component {
  public:
   std::string Word;
@@ -42,7 +42,7 @@ class Touch : public Play {
   static Lines TakeTouchLog() { return std::exchange(touch_log, {}); }
   static Probe& Find(std::string_view name) { return *Hand::Find(name)->Get<Probe>(); }
 
-  // A finger at a place of the screen, in pixels from its middle.
+  // Sends an event of a finger. The place is given in pixels from the middle of the screen.
   static void Finger(InputEvent::Kind what, Vec2 place, int number = 0) {
     Touches::Handle({.What = what, .Finger = number, .Position = Screen::Pixels() * 0.5f + place});
   }
@@ -127,6 +127,7 @@ TEST_F(Touch, TwoFingersActOnTheirOwn) {
   EXPECT_EQ(Touches::Position(), Screen::Pixels() * 0.5f + Vec2(30, 0));
 }
 
+// A PressPad raises events for the presses and drags of any finger on it.
 TEST_F(Touch, APadPassesOnWhatFingersDo) {
   SceneObject& built = Build("<PressPad Name='Field'><Sprite Width='200' Height='200'/></PressPad>");
   PressPad& pad = *built.Get<PressPad>();
@@ -144,6 +145,7 @@ TEST_F(Touch, APadPassesOnWhatFingersDo) {
   EXPECT_EQ(TakeTouchLog(), Lines({"down 50", "by 30", "up 90"}));
 }
 
+// The events for touches of the world are only raised outside of all panels.
 TEST_F(Touch, TheWorldHearsOfWhatHangsInNoPanel) {
   Build(
       "<Object><BoxCollider Name='House' Size='100,100'/>"
@@ -209,11 +211,15 @@ TEST_F(Touch, ADisabledButtonHearsNothingAndLetsNothingThrough) {
   EXPECT_EQ(TakeTouchLog(), Lines({"button pressed", "button released", "button clicked"}));
 }
 
+// Taps of a real touchscreen. The game ignores some of them, because the player cannot have seen yet what is under the
+// finger (see EarlyTaps).
 class DoubleTap : public Touch {
  protected:
-  static constexpr Vec2 Here{376, 200}, Beside{424, 200};  // both on what stands in the middle
+  // Two places on the object in the middle of the screen, too far apart to count as one.
+  static constexpr Vec2 Here{376, 200}, Beside{424, 200};
   static void Tap(Vec2 place) { Touchscreen::Tap(place); }
   static void Rest(float seconds) { Touchscreen::Rest(seconds); }
+  // Returns the recorded clicks. Forgets all that was recorded.
   static Lines Clicks() {
     Lines clicks = TakeTouchLog();
     std::erase_if(clicks, [](const std::string& each) { return !each.ends_with("clicked"); });
@@ -224,10 +230,12 @@ class DoubleTap : public Touch {
   Touchscreen m_screen{{800, 400}};
 };
 
+// The first tap removes "a", so that "b" can be touched. The second tap of a double tap must not click "b", unless that
+// is the next row of the same list.
 TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatWasNotThereForTheFirst) {
   const struct {
-    const char *What, *Tree;  // a click on "a" lays "b" bare
-    bool IsHeard;
+    const char *What, *Tree;  // a click on "a" removes it; "b" is below
+    bool IsHeard;             // whether the second tap clicks "b"
   } cases[] = {
       {"the next row of the list",
        "<Panel><Probe.BoxCollider Name='Dish12' Word='b' Size='99,99'/>"
@@ -263,6 +271,7 @@ TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatWasNotThereForTheFirst) {
   }
 }
 
+// Between the two taps, the Back key closes the question. The second tap must not click the button that was behind it.
 TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatTheBackKeyHasLaidBare) {
   Build(
       "<Panel><Probe.BoxCollider Name='Map' Word='b' Size='99,99'/>"
@@ -275,6 +284,7 @@ TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatTheBackKeyHasLaidBare) {
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
 }
 
+// After the longest time for a double tap, the second tap counts as one of its own.
 TEST_F(DoubleTap, IsOverAfterAMoment) {
   Build(
       "<Panel><Probe.BoxCollider Name='Home' Word='b' Size='99,99'/>"
@@ -286,7 +296,8 @@ TEST_F(DoubleTap, IsOverAfterAMoment) {
   EXPECT_EQ(Clicks(), Lines({"a clicked", "b clicked"}));
 }
 
-// Nor ends it what the first half has begun: the keyboard is for the new field, and the world moves on.
+// In a panel, slow taps one after the other count as one double tap for up to two seconds. Meanwhile they must not end
+// the typing that the first tap has begun.
 TEST_F(DoubleTap, IsTakenForOneAlsoWhenItIsSlowAndItsFirstHalfHasClosedAPanel) {
   constexpr float Pause = 0.3f, LongestSeries = 2;
   Build(
@@ -311,11 +322,13 @@ TEST_F(DoubleTap, IsTakenForOneAlsoWhenItIsSlowAndItsFirstHalfHasClosedAPanel) {
   EXPECT_GT(seconds, LongestSeries);
 }
 
+// A second tap after 0.25 s counts if the first one was on a price over a house, because that price is in no panel of
+// the screen. After a button with Terms in a panel, one such tap is ignored, but not a series of them.
 TEST_F(DoubleTap, IsNeverSlowOverThePriceOfAHouseNorLongAfterADeedWithTerms) {
   constexpr float Pause = 0.25f;
   const struct {
     const char *What, *Tree;
-    int MostTaps;
+    int MostTaps;  // after so many further taps, "b" must have been clicked
   } cases[] = {
       {"the house behind its price",
        "<Object><Probe.BoxCollider Name='House' Word='b' Size='99,99'/>"
@@ -348,6 +361,8 @@ TEST_F(DoubleTap, IsNeverSlowOverThePriceOfAHouseNorLongAfterADeedWithTerms) {
   }
 }
 
+// A plus button accepts a second tap after 0.3 s. A switch ignores it, and so does what appears in the place of a
+// removed object.
 TEST_F(DoubleTap, CountsOnceInAPanelAlsoWhenItIsSlowUnlessEachTapIsMeant) {
   constexpr float Pause = 0.3f;
   const struct {
@@ -383,6 +398,7 @@ TEST_F(DoubleTap, CountsOnceInAPanelAlsoWhenItIsSlowUnlessEachTapIsMeant) {
   }
 }
 
+// The second touch of a double tap does not click, but it may drag the map that the first tap has uncovered.
 TEST_F(DoubleTap, IsNoneWhereItsSecondHalfDrags) {
   Build(
       "<Object><Panel><Probe.BoxCollider Word='map' TakesDrags='true' Size='300,300'/></Panel>"
@@ -399,13 +415,15 @@ TEST_F(DoubleTap, IsNoneWhereItsSecondHalfDrags) {
   EXPECT_EQ(TakeTouchLog().size(), 3u) << "pressed, dragged and released";
 }
 
-// A panel has come up under a hand that taps.
+// The player taps, and then something new appears that the player has not seen yet.
 class TappingHand : public DoubleTap {
  protected:
+  // Taps elsewhere before it builds the tree. So the player is not pausing when the new objects appear.
   SceneObject& BuildAfterATap(std::string xml) {
     Tap({20, 20});
     return Build(std::move(xml));
   }
+  // Taps a place this number of times. A brief tap begins and ends in one frame, as on a touchpad.
   static void TapOn(Vec2 place, int taps, bool briefly) {
     for (int i = 0; i < taps; ++i) {
       briefly ? Touchscreen::TapBriefly(place) : Tap(place);
@@ -414,6 +432,8 @@ class TappingHand : public DoubleTap {
   }
 };
 
+// WaitsUntilSeen is on panels that have opened by themselves. They ignore taps until the player has paused for 1.6 s.
+// Even during a fight, players pause for up to 1.5 s.
 TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
   for (const bool briefly : {false, true}) {
     const Vec2 place = briefly ? Beside : Here;
@@ -436,12 +456,13 @@ TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
   EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "what a script touches is meant";
 }
 
-// Where nobody has to see what has come, but only what it costs: on the clock, as it tells the halves of a double tap.
+// Below the button "Close", another one appears. If it is free, it accepts the next taps at once. If it costs something
+// (Terms), it ignores them until the player has paused.
 TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
   const struct {
-    const char *What, *Next;  // lies below what the first tap ends
-    Lines Heard;              // of three further taps
-    float Rest = 0;           // before it hears one in another place
+    const char *What, *Next;  // the button below "Close", which the first tap removes
+    Lines Heard;              // the clicks by three further taps in the same place
+    float Rest = 0;           // the pause after which it accepts taps, in seconds
   } cases[] = {
       {"what is free",
        "<Button.Probe.BoxCollider Name='House' Word='b' Size='99,99'/>",
@@ -479,6 +500,8 @@ TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
   }
 }
 
+// After the player has dragged a list, its buttons accept the next tap at once: the player has looked at the list while
+// moving it.
 TEST_F(TappingHand, KnowsWhatItHasMovedThere) {
   const std::string row =
       "<Sprite.Probe.BoxCollider.Terms Name='Buy{0}' Position='0,{1}' Width='99' Height='99' Size='99,99' "
@@ -497,6 +520,8 @@ TEST_F(TappingHand, KnowsWhatItHasMovedThere) {
   EXPECT_EQ(Clicks(), Lines({"1 clicked", "2 clicked"}));
 }
 
+// If the price of a button has risen since the last tap, the button ignores taps until the player has paused. If each
+// tap takes the next step (IsRepeatable), only another currency does that.
 TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
   const std::string price_on_button =
       "<Panel><Button.Probe.BoxCollider.Terms {0} Word='a' Size='99,99'><Label Name='Price' "
@@ -507,8 +532,8 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
   const struct {
     const char* What;
     std::string Tree;
-    const char* Price;
-    bool IsHeardSoon;
+    const char* Price;  // after the first two taps
+    bool IsHeardSoon;   // whether a tap counts before the player has paused
   } cases[] = {
       {"on the button", FormatText(price_on_button, ""), "9 coins", false},
       {"beside it", price_beside_button, "9 coins", false},
@@ -536,6 +561,8 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
   }
 }
 
+// A new button with a price is dark and ignores taps until the player has paused for 1.6 s. The same happens when the
+// price rises, but not when it falls.
 TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
   const auto hash_of_frame = [] { return Stage::LastFrame().Quads().Hash(); };
   Build(
@@ -547,7 +574,7 @@ TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
   const auto dark = hash_of_frame();
   EXPECT_NE(dark, bright);
-  for (const float pause : {0.4f, 1.2f, 1.5f}) {  // of a hand that wants to get on
+  for (const float pause : {0.4f, 1.2f, 1.5f}) {  // these pauses are too short
     Rest(pause);
     Tap(Beside);
     EXPECT_EQ(Clicks(), Lines());
@@ -565,6 +592,8 @@ TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
   EXPECT_EQ(Clicks(), Lines({"b clicked"})) << "time goes by";
 }
 
+// A button with a price appears beside the place of the last tap. It accepts a tap on its middle, but ignores one close
+// to the last tap, and is dark from then on.
 TEST_F(TappingHand, IsHeardByWhatHasComeBesideItsPlaceUnlessItTapsOnThere) {
   const auto hash_of_frame = [] { return Stage::LastFrame().Quads().Hash(); };
   for (const bool taps_on : {false, true}) {
@@ -588,6 +617,8 @@ TEST_F(TappingHand, IsHeardByWhatHasComeBesideItsPlaceUnlessItTapsOnThere) {
   }
 }
 
+// The finger covers a button that appears below it. So the time in which the player can see the button begins when the
+// finger is lifted.
 TEST_F(TappingHand, HasYetToReadWhatHasComeUnderAFingerThatWasHeld) {
   Build(
       "<Panel><Button.Probe.BoxCollider.Terms Name='Again' Word='b' Size='99,99'/>"
@@ -604,6 +635,8 @@ TEST_F(TappingHand, HasYetToReadWhatHasComeUnderAFingerThatWasHeld) {
   EXPECT_EQ(Clicks(), Lines());
 }
 
+// Two buttons with Terms replace each other at each tap. The second one only ignores taps when it appears for the first
+// time.
 TEST_F(TappingHand, ReadsOnceWhatTakesTurnsInOnePlace) {
   Build(
       "<Panel><Button.Probe.BoxCollider.Terms Name='Evolve' Word='b' Size='99,99'/>"
@@ -622,10 +655,12 @@ TEST_F(TappingHand, ReadsOnceWhatTakesTurnsInOnePlace) {
   }
 }
 
+// Panels that ignore early taps accept them at last, even if the player never pauses. Here that happens in the second
+// half of the taps.
 TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
   const struct {
     const char *What, *Tree;
-    int UntilHeard;  // taps
+    int UntilHeard;  // the number of all taps
     Vec2 Place;
     bool IsAskedFor = false;
   } cases[] = {
@@ -649,6 +684,7 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
   }
 }
 
+// While a panel ignores taps, its buttons are dark, and the text "Tap" (a TapHint) is hidden.
 TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
   const auto hash_of_frame = [] { return Stage::LastFrame().Quads().Hash(); };
   BuildAfterATap(
@@ -668,6 +704,8 @@ TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
   EXPECT_EQ(hash_of_frame(), dark) << "it also waits alone";
 }
 
+// Taps three buttons of a new panel by turns, without a pause. In the end the panel accepts taps on the free button and
+// the urgent one. The third one needs a pause.
 TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanwhile) {
   BuildAfterATap(
       "<Panel.WaitsUntilSeen><Button.Probe.BoxCollider Word='go on' Size='99,99'/>"
@@ -687,6 +725,8 @@ TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanw
   EXPECT_EQ(tap_by_turns(), Lines({"go on clicked", "begin anew clicked", "pay clicked"}));
 }
 
+// A button that has ignored taps for five seconds accepts one, even if the finger does not always hit the same point.
+// Taps in two places by turns are not counted as such a series.
 TEST_F(TappingHand, HasSeenOnceWhatItTapsForLongUnlessItTapsInTwoPlaces) {
   constexpr float Pause = 0.5f;
   const auto tap_on = [](Vec2 place, Vec2 next) {
@@ -717,13 +757,15 @@ TEST_F(TappingHand, HasSeenOnceWhatItTapsForLongUnlessItTapsInTwoPlaces) {
   }
 }
 
+// With NeedsSecondTap, a button ignores a player who taps several places by turns. It accepts the second of two taps on
+// itself, or a tap after a pause.
 TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
   const SceneObject& panel = Build(
       "<Panel><Button.Probe.BoxCollider Position='-200,0' Word='go on' Size='99,99'/>"
       "<Button.Probe.BoxCollider.Terms Name='Dear' NeedsSecondTap='true' Word='pay' Size='99,99'/></Panel>");
   const auto come_again = [&panel] {
     panel.Child("Dear")->Show(false);
-    Rest(2);  // he only waits for it
+    Rest(2);  // the player does nothing for two seconds
     panel.Child("Dear")->Show(true);
     Rest(0.5f);
   };
@@ -734,7 +776,7 @@ TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
     }
     return Clicks();
   };
-  const Vec2 free = Here - Vec2(104, 0);
+  const Vec2 free = Here - Vec2(104, 0);  // the place of the button "go on"
   for (const float pause : {0.5f, 0.8f, 1.2f}) {
     SCOPED_TRACE(pause);
     come_again();
@@ -750,6 +792,7 @@ TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
   EXPECT_EQ(tap({free, Here}, 0.5f), Lines({"go on clicked", "pay clicked"})) << "he has read it";
 }
 
+// Holding a button or a slider does not count as a pause.
 TEST_F(TappingHand, DoesNotRestWhileItHoldsAButtonOrASlider) {
   for (const char* held : {"Button", "Slider"}) {
     SCOPED_TRACE(held);
@@ -771,12 +814,13 @@ TEST_F(TappingHand, DoesNotRestWhileItHoldsAButtonOrASlider) {
   }
 }
 
+// A finger that only rests on the screen does not end the player's pause, even if it trembles.
 TEST_F(TappingHand, RestsAlsoWhileAFingerOnlyLiesThere) {
   const Vec2 edge{780, 20};
   Touchscreen::Finger(SDL_FINGERDOWN, edge);
   Frame();
   Build("<Panel.WaitsUntilSeen><Button.Probe.BoxCollider.Terms Word='a' Size='99,99'/></Panel.WaitsUntilSeen>");
-  for (int i = 0; i < 18; ++i) {  // it has rolled, and trembles
+  for (int i = 0; i < 18; ++i) {  // moves by 20 pixels once, and then trembles by one pixel
     Touchscreen::Finger(SDL_FINGERMOTION, edge + Vec2(-20, static_cast<float>(i % 2)));
     Run(0.1f);
   }
@@ -784,6 +828,7 @@ TEST_F(TappingHand, RestsAlsoWhileAFingerOnlyLiesThere) {
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
 }
 
+// A pause counts even if it began before the panel appeared. But the panel must have been visible for a second.
 TEST_F(TappingHand, IsHeardSoonerWhereItHasRestedBeforeButNotBeforeASecond) {
   for (const float seen : {0.9f, 1.1f}) {
     Tap({20, 20});
@@ -798,6 +843,8 @@ TEST_F(TappingHand, IsHeardSoonerWhereItHasRestedBeforeButNotBeforeASecond) {
   }
 }
 
+// The player has paused before something new appears. Early taps are ignored, but they do not lengthen the second for
+// which it has to be visible.
 TEST_F(TappingHand, IsNotKeptWaitingByItsEarlyTapsWhereItHadRestedBefore) {
   const struct {
     const char *What, *Tree;
@@ -829,6 +876,7 @@ TEST_F(TappingHand, IsNotKeptWaitingByItsEarlyTapsWhereItHadRestedBefore) {
   }
 }
 
+// The price falls after an ignored tap. That does not lengthen the second for which the button has to be visible.
 TEST_F(TappingHand, IsNotKeptWaitingWhereThePriceFallsAfterItsEarlyTap) {
   Tap(Here);
   Rest(EarlyTaps::TimeToPause);
@@ -838,7 +886,7 @@ TEST_F(TappingHand, IsNotKeptWaitingWhereThePriceFallsAfterItsEarlyTap) {
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines());
   Hand::Find("Price")->Get<Label>()->SetText("79");
-  Rest(0.2f);  // in which it is seen
+  Rest(0.2f);  // the new price is noticed within this time
   Rest(EarlyTaps::TimeToSee);
   Tap(Here);
   EXPECT_EQ(Clicks(), Lines({"a clicked"}));
@@ -850,6 +898,8 @@ class Chime : public Component {
 };
 COMPONENT(Chime)
 
+// Each click on a button should make a sound. If neither the button nor what it opens plays one, OnUnheardClick is
+// raised.
 TEST_F(Touch, AButtonIsReportedWhoseClickHasBegunNoSound) {
   SceneObject& row = Build(
       "<Panel><Sprite.Button Name='Mute' Width='99' Height='99'/>"

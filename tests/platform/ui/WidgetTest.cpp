@@ -9,7 +9,7 @@
 
 using Lines = std::vector<std::string>;
 
-// Records its name when it is drawn, with its opacity if that is not 100 %.
+// A drawable object that records its name when it is drawn. If its opacity is not 100 %, it records that, too.
 class Mark : public Drawable {
  public:
   static inline Lines Drawn;
@@ -42,7 +42,7 @@ namespace {
 
 class Widgets : public Play {
  protected:
-  // Plays a frame and returns the marks that it has drawn, in order.
+  // Plays a frame and returns the names of the marks in the order in which they were drawn.
   static Lines Draw() {
     Mark::Drawn.clear();
     Frame();

@@ -30,6 +30,7 @@ TEST_F(Skills, DamageGrowsWithTheGradeUpToALimit) {
   EXPECT_EQ(Teach(caster, row).TotalDamage(), 100);
 }
 
+// Uses four skills at grades 1 and 10 on two enemies that stand together. The damage has to be at least 25 % higher.
 TEST_F(Skills, TheHighestGradeIsClearlyStronger) {
   constexpr int TopGrade = 10;
   for (const auto& [kind, id] : {std::pair(BareBattle::Spearman, 1001),
@@ -108,7 +109,7 @@ TEST_F(Skirmish, AChildSkillFollowsItsParentUnlessTheParentIsDestroyed) {
   child.ID = 89001;
   child.ParentID = row.ID;
   child.Damage = 5;
-  // Created after the rows, because the first skill builds the index of child skills.
+  // The rows have to exist before the first skill is created, because that builds the index of child skills.
   Avatar& caster = Dummy(0, 100, BareBattle::Archer);
   Avatar& enemy = Dummy(1, 400);
   FightSkill& skill = Teach(caster, row);
@@ -227,6 +228,7 @@ TEST_F(Skills, ABeamHitsHarderWithEachTickUntilItsTargetIsOutOfRange) {
   EXPECT_EQ(skill.CurUseStep(), FightSkill::UseStep::None);
 }
 
+// A projectile with IsTimer is a mine: it lies on the ground until its time is over.
 TEST_F(Skills, AMineExplodesAfterItsTimeAndEveryProjectileEnds) {
   row.IsTimer = true;
   row.Lifetime = 2;
@@ -239,12 +241,12 @@ TEST_F(Skills, AMineExplodesAfterItsTimeAndEveryProjectileEnds) {
   Run(1);
   EXPECT_TRUE(mine.CurBulletList().empty());
 
-  row.Gravity = 0;  // the mine never reaches the ground
+  row.Gravity = 0;  // without gravity, the mine never reaches the ground
   mine.UseSkill(nullptr, false, false);
   Run(6);
   EXPECT_TRUE(mine.CurBulletList().empty());
 
-  row.IsTimer = false;  // an ordinary projectile, whose lifetime ends in the air
+  row.IsTimer = false;  // an ordinary projectile, whose time is over while it flies
   row.Lifetime = 0.3f;
   const Avatar& beyond = Dummy(1, 800);
   Teach(caster, row).UseSkill(nullptr, false, false);

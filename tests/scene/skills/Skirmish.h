@@ -25,7 +25,7 @@ class Skirmish : public Play {
     row.Type = SkillType::Leader;  // this type also works while the caster is not attacking
     row.PrefabName = "Arrow";
     row.TargetType = TargetType::Enemy;
-    row.AvatarType = 15;
+    row.AvatarType = 15;  // bits: heroes, warriors, bosses and buildings
     row.Damage = 10;
     row.AffectNums = row.BulletCount = 1;
     row.BulletSpeed = row.FlytDistanceMax = 1000;
@@ -41,8 +41,8 @@ class Skirmish : public Play {
     row.ID = 88000 + static_cast<int>(m_buffs.size());
     row.PrefabName = "Test" + kind;
     if (!Templates::Has("Buff/Test" + kind)) Templates::Declare("Buff/Test" + kind, "<" + kind + "/>");
-    row.TargetType = 7;
-    row.AvatarType = 15;
+    row.TargetType = 7;   // bits: the own team, other teams and the caster
+    row.AvatarType = 15;  // bits: heroes, warriors, bosses and buildings
     row.AffectNums = 1;
     row.Duration = 1;
     return row;

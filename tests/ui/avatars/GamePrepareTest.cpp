@@ -17,6 +17,7 @@ class GamePrepareTest : public AtHome {
   static bool IsFree() { return Hand::Find("UIBtnContinue")->Get<Button>()->IsEnabled() && !IsShown("ConnectingDlg"); }
 };
 
+// The player chooses a chief, enters a name, and sees the four slides of the story before the village.
 TEST_F(GamePrepareTest, AWomanCanBecomeChiefAndSeesHerOwnVersionOfTheStory) {
   EXPECT_TRUE(Card("Choice0").MyAvatar()->IsAnimationPlaying("Walk"));
   const int candidate = Card("Choice1").MyInst->ID;

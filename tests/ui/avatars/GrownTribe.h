@@ -30,7 +30,7 @@ class GrownTribe : public AtHome {
     AwaitReplies();
     Run(0.3f);
   }
-  // Returns the text of the newest warning, and removes all warnings from the screen.
+  // Returns the text of the newest warning. Removes all warnings, so that the next call only finds new ones.
   static std::string Warning() {
     std::string text;
     for (const WarningDlg* each : Engine::Root().AllBelow<WarningDlg>()) {

@@ -145,7 +145,7 @@ TEST_F(Hero, SkillsHorsesAndEquipmentWithoutARowDoNotBreakThePanel) {
     Tap("Equip_Hair/UIBtnBG");
     EXPECT_EQ(Read("CurEquipInfo/UILabelName"), "羽毛头饰") << tab;
   }
-  Logged();  // reports the missing row
+  Logged();  // the missing row in the log is expected
 }
 
 TEST_F(Hero, ThePanelWorksAgainAfterARefusedUpgradeAndAfterALostConnection) {
@@ -157,8 +157,9 @@ TEST_F(Hero, ThePanelWorksAgainAfterARefusedUpgradeAndAfterALostConnection) {
   Click("CurEquipInfo/UIBtnUpgrade");
   Await([&] { return has_failed; });
   sandbox.Tell("game good");
-  Logged();                                        // reports the refusal
-  Await([] { return !IsShown("CurEquipInfo"); });  // the panel closes, because it showed the refused grade
+  Logged();  // the refusal in the log is expected
+  // The panel closes, because it shows a grade that the server has refused.
+  Await([] { return !IsShown("CurEquipInfo"); });
   OpenTab("EquipUpgrade");
 
   sandbox.Tell("game drop");

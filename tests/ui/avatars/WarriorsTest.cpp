@@ -33,7 +33,7 @@ class Warriors : public GrownTribe {
   void GoTo(int proto_id) { Tap(FormatText("UIWarriorUpgrade/Card_{0}", proto_id)); }
 };
 
-// The tribe has no hero except its chief.
+// A tribe whose only hero is its chief.
 class FirstHeroes : public Warriors {
   void SetUp() override { Enter("young"); }
 };
@@ -143,7 +143,7 @@ TEST_F(Warriors, AWarriorIsRecruitedForSpirits) {
 }
 
 TEST_F(Warriors, TheSpiritsOfEachWarriorCanBeWonInSomeBattle) {
-  DataBank().MainTaskList();  // also fills the list of rewards, which TasksByItem searches
+  DataBank().MainTaskList();  // fills the list of rewards, too, in which TasksByItem searches
   for (const auto& [id, row] : DataBank().AvatarDB) {
     if (!row.CanLord || row.Type != AvatarType::Warrior) continue;
     EXPECT_TRUE(DataBank().TasksByItem()->Find(DataBank().GetProductData(id)->ResourceID1)) << row.Name;
@@ -151,7 +151,7 @@ TEST_F(Warriors, TheSpiritsOfEachWarriorCanBeWonInSomeBattle) {
 }
 
 TEST_F(Warriors, ThePlayerChoosesAmongTheGradesThatTheSoulsAreEnoughFor) {
-  SetStock(Soul, 105);  // grade 11 costs 47 of them, and grade 12 the others
+  SetStock(Soul, 105);  // grade 11 costs 47 souls, and grade 12 the other 58
   SetStock(GreatSoul, 3);
   Visit(Spearman);
   Tap("UIBtnAddExp");
@@ -180,6 +180,8 @@ TEST_F(Warriors, ThePlayerChoosesAmongTheGradesThatTheSoulsAreEnoughFor) {
   EXPECT_TRUE(IsShown("UILabelsList0"));
 }
 
+// While the button is held, the client uses souls for one grade after the other. Only at the end does it send a
+// request, with the total.
 TEST_F(Warriors, ALongPressUsesSoulsUntilItsEndAndThenSendsOneRequest) {
   std::vector<int> requests;
   Listener ear;
@@ -282,6 +284,8 @@ TEST_F(Warriors, ARefusalLeavesThePanelUsable) {
   EXPECT_EQ(Own(Spearman).Stars, 1);
 }
 
+// Uses one item, lets the game place the others, and makes the missing one from its recipe. Then the warrior can
+// evolve.
 TEST_F(Warriors, AWarriorEvolvesWhenAllItsItemsAreInTheirSlots) {
   SetStock(4001, 0);
   Visit(Spearman);
@@ -312,7 +316,7 @@ TEST_F(Warriors, AWarriorEvolvesWhenAllItsItemsAreInTheirSlots) {
   EXPECT_EQ(Warning(), "金币不够了");
   SetStock(4, money);
   const auto effects = [] { return Hand::Find("EvoItemRoot")->AllBelow<EffectBase>().size(); };
-  Await([&] { return effects() == 0; });  // the effect of the last item is over
+  Await([&] { return effects() == 0; });  // waits until the effect of the last item is over
   int sounds = 0;
   Listener ear;
   ear.Listen(Sound::OnBegin, [&](const std::string& name) { sounds += name == "Sounds/Evolution"; });
@@ -362,6 +366,7 @@ TEST_F(Warriors, ABossIsRecruitedFromTheStripOfCards) {
   Snap("BossRecruited");
 }
 
+// Each kind of food restores a part of the boss's power. The player may choose four kinds, or let the game choose.
 TEST_F(Warriors, ABossIsFedWithChosenFoodsOrAutomatically) {
   UserOption::Realm = "Home";
   SetStock(3401, 3);
@@ -376,7 +381,7 @@ TEST_F(Warriors, ABossIsFedWithChosenFoodsOrAutomatically) {
   for (const int food : {3401, 3402, 3403, 3404, 3405}) Tap(FormatText("ItemRoot/Food_{0}", food));
   EXPECT_EQ(Warning(), "一次最多喂四种食物");
   Tap("WaitRoot/Food_3404");
-  EXPECT_EQ(Read("UIWarriorFeedInfo/UILabelPower"), "25% + 16%");  // 30 + 70 + 95 of 1200
+  EXPECT_EQ(Read("UIWarriorFeedInfo/UILabelPower"), "25% + 16%");  // the foods restore 30 + 70 + 95 of 1200 points
   Tap("UIBtnQuick");
   Snap("Feed");
   EXPECT_EQ(Read("WaitRoot/Food_3401/UILabelNums") + " " + Read("WaitRoot/Food_3402/UILabelNums"), "3 11");
@@ -389,12 +394,14 @@ TEST_F(Warriors, ABossIsFedWithChosenFoodsOrAutomatically) {
   EXPECT_EQ(Warning(), "已经吃饱了");
   Own(CrocKing).Power = 0;
   sandbox.Tell("game drop");
-  AwaitText("AvatarRoot/UILabelPower", "100%");  // the sandbox was informed of the meal, and sends the power back
+  // The sandbox knows of the meal, so the power comes back with the next connection.
+  AwaitText("AvatarRoot/UILabelPower", "100%");
   UserOption::Realm = "";
   AwaitReplies();
   Run(1);
 
-  sandbox.Tell("game refuse EVENT_MGS_AVATARINST_USE_EXPWATER");  // fails if other servers get this request, too
+  // Refuses a request that the client must only send to the sandbox.
+  sandbox.Tell("game refuse EVENT_MGS_AVATARINST_USE_EXPWATER");
   Own(CrocKing).Power = 0;
   const int stock = Stock(3402);
   UIManager::ShowUIWarriorFeedInfo(Own(CrocKing));

@@ -39,7 +39,7 @@ class Arena : public InBattle {
 
 TEST_F(Arena, AChallengeIsPlayedAutomaticallyAndWinsARank) {
   Enter("grown");
-  sandbox.Tell("game terse");  // this server does not push the new rank
+  sandbox.Tell("game terse");  // a server that does not send the new rank by itself
   OpenBoard();
   Snap("ChallengeBoard");
   const std::string rank = Read("Target0/UILabelRank");
@@ -69,6 +69,8 @@ TEST_F(Arena, AChallengeIsPlayedAutomaticallyAndWinsARank) {
   Await([&rank] { return Read("UILabelFinalRank") == rank; });
 }
 
+// Ben puts a warrior into his second formation, which he then uses in the arena. Anna has to see and fight this
+// formation.
 TEST_F(Arena, ShowsTheFormationThatTheOpponentUses) {
   Enter("grownBen");
   const int opponent = Tribe().ID;
@@ -91,7 +93,8 @@ TEST_F(Arena, ShowsTheFormationThatTheOpponentUses) {
   ASSERT_NE(row, rows.end());
   const std::string name = (*row)->Object().Name();
   AwaitText(name + "/UILabelPoint", points);
-  sandbox.Tell("game refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID");  // his tribe need not be fetched again
+  // Fails if the client fetches the opponent's tribe again, which is not needed.
+  sandbox.Tell("game refuse EVENT_MGS_GET_TRIBE_BY_TRIBEID");
   Click(name + "/UIBtnPK");
   Run(0.4f);
   EXPECT_EQ(Read("UILabelTargetPoint"), points);
@@ -107,7 +110,8 @@ TEST_F(Arena, AnOldFormationOfAnOpponentIsFetchedAgain) {
   TribeInst& target = FirstTarget();
   Click("UIChallengeBoard/UIBtnClose");
   Run(0.4f);
-  target.GetGroupPositions(target.CurFormationID, AvatarType::Warrior).at(0)->AvatarInstID = 0;  // an old state
+  // Empties a place in the client's copy, so that this copy is out of date.
+  target.GetGroupPositions(target.CurFormationID, AvatarType::Warrior).at(0)->AvatarInstID = 0;
   target.LastGetDataTime = target.LastGetDataTime.AddSeconds(-TribeFetch::FreshFor);
   ASSERT_NE(std::to_string(Formations::BattlePoint(Formations::LineUp(target))), points);
   OpenBoard();
@@ -125,7 +129,7 @@ TEST_F(Arena, StaysOpenIfTheServerDoesNotAnswer) {
     AwaitSaid(Texts::Get("NoAnswerFromServer"));
   }
   Run(2);
-  AwaitReplies();  // after the timeout, the player's own tribe is fetched again
+  AwaitReplies();  // after a timeout, the client fetches the player's own tribe again
   Click("Target0/UIBtnPK");
   AwaitShown("UIPKTargetInfo");
 }
@@ -140,12 +144,14 @@ TEST_F(Arena, AnOpponentIsShownEvenIfTheServerHasOnlyPartOfHisData) {
   Listener answer;  // the tribe arrives without its total data
   answer.Listen(Requests::OnRequestConfirmed, [&target] { RecordEvents::OnGetTribeInstData(target, false); });
   Click("Target0/UIBtnPK");
-  RecordEvents::OnGetTribeInstData(target, false);  // a list contains the same tribe meanwhile
+  // A list that arrives at the same time contains this tribe, too, but only a part of its data.
+  RecordEvents::OnGetTribeInstData(target, false);
   EXPECT_FALSE(UIManager::Find<UIPKTargetInfo>());
   sandbox.Tell("game go-on");
   AwaitShown("UIPKTargetInfo");
 }
 
+// The server refuses the battle in two ways, and then does not answer at all. Each time, the curtain has to open again.
 TEST_F(Arena, ARefusedBattleShowsOneWarningAndAnotherOpponentCanBeChosen) {
   Enter("grown");
   OpenBoard();
@@ -169,7 +175,7 @@ TEST_F(Arena, ARefusedBattleShowsOneWarningAndAnotherOpponentCanBeChosen) {
     AwaitReplies();
     Run(4);
   }
-  OpenBoard();  // after a timeout, the panels were closed and the tribe fetched again
+  OpenBoard();  // after the timeout the client has fetched the tribe again, and has closed the panels
   Click("Target1/UIBtnPK");
   Run(0.4f);
   Click("UIBtnBattle");
@@ -281,7 +287,7 @@ TEST_F(Arena, OpponentsCanBeRefreshedAndAnEmptyListOrTribeIsShown) {
 
   TribeInst& bare = *TribeInfo::GenerateTribeInst(0, 0, 1, "[ff0000]Red", 0, 0, false);
   UIManager::ShowUIPKTargetInfo(Tribe());
-  UIManager::ShowUIPKTargetInfo(bare);  // replaces the panel
+  UIManager::ShowUIPKTargetInfo(bare);  // replaces the panel of the other tribe
   Run(0.4f);
   Snap("BareOpponent");
   EXPECT_EQ(Read("UILabelTargetPoint"), "0");
@@ -324,6 +330,7 @@ TEST_F(Arena, OfATribeWithoutTotalDataTheFirstFormationWithWarriorsIsShown) {
   EXPECT_EQ(Formations::LineUp(Tribe()).size(), 2);
 }
 
+// The list shows four attacks of other tribes. A replay must not change the player's tribe.
 TEST_F(Arena, TheCombatListCountsNewAttacksPaysForADefenceOnceAndReplaysLongFights) {
   Enter("grown");
   EXPECT_EQ(Read("BtnCombat/UILabelNUms"), "1");
@@ -352,7 +359,8 @@ TEST_F(Arena, TheCombatListCountsNewAttacksPaysForADefenceOnceAndReplaysLongFigh
   AwaitFight();
   ASSERT_TRUE(Battle().IsReplay());
   EXPECT_EQ(Battle().SuperTime, seconds);
-  Ticket().CurCombatInst->TribeInstID = Tribe().ID;  // as if the player had attacked
+  // Shows the result as for a battle in which the player was the attacker.
+  Ticket().CurCombatInst->TribeInstID = Tribe().ID;
   Battle().DoFinishBattle({{CommonManager::TribeExpProductID, 100000}});
   Battle().GameOver();
   AwaitShown("UIBtnContinue");

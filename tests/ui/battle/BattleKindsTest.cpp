@@ -27,6 +27,7 @@ namespace {
 
 class Battles : public InBattle {
  protected:
+  // Returns the id of another tribe that the player can fight in the arena.
   int FindRival() {
     int rival = 0;
     Listener ear;
@@ -40,7 +41,7 @@ class Battles : public InBattle {
     AwaitReplies();
     return Tribe().FindChild<BoxInst>([type](const BoxInst& box) { return box.MyType() == type; });
   }
-  // Sends a ship with gold on its way. Pirates will wait for it.
+  // Sends a ship with gold on its voyage, on which pirates will wait for it.
   RecordPtr<TaskInst> ShipGold() {
     constexpr int GoldRoute = 1203;
     Enter("sailor");
@@ -67,7 +68,7 @@ TEST_F(Battles, TheArenaIsPlayedAutomaticallyAndTrainingByThePlayer) {
   const int rival = FindRival();
   ASSERT_TRUE(Ticket().BeginCombatPK(rival));
   AwaitFight();
-  Home(DefendingTeam).SetInitialHP(Home(DefendingTeam).MaxHP = 1e6f);  // so that the battle does not end too early
+  Home(DefendingTeam).SetInitialHP(Home(DefendingTeam).MaxHP = 1e6f);  // the battle must not end during this test
   Await([] { return WarriorsOf(AttackingTeam) > 0 && WarriorsOf(DefendingTeam) > 0; });
   Run(8);
   Snap("Arena");
@@ -227,7 +228,7 @@ TEST_F(Battles, AReplayGeneratesThePiratesTribeAgain) {
     PlayUntil([] { return WarriorsOf(DefendingTeam) > 0; }, 15);
     EXPECT_GT(WarriorsOf(DefendingTeam), 0);
     Leave();
-    LetPass(ToInt(std::max(voyage->RemainTime(), 0.0f)) + 1);  // at the second replay the voyage is over
+    LetPass(ToInt(std::max(voyage->RemainTime(), 0.0f)) + 1);  // the voyage is over before the second replay
   }
 }
 
@@ -245,6 +246,8 @@ TEST_F(Battles, PiratesDisappearWhenTheVoyageOfTheShipEnds) {
   EXPECT_FALSE(has_begun.value_or(true)) << "the server refuses the battle, too";
 }
 
+// The hit points of the world boss are shared by all players. The server sends them, and ends the fight when they are
+// used up.
 TEST_F(Battles, TheWorldBossHasTheServersHitPointsAndTheServerEndsTheFight) {
   Enter("grown");
   const RecordPtr<ActivityInst> activity = JoinTheWorldBoss();
@@ -313,7 +316,7 @@ TEST_F(Battles, TheBossBeginsWithTheHitPointsThatOtherPlayersHaveLeftHim) {
   Listener ear;
   ear.Listen(BattleMessages::OnCreateCombatInstData, [](const CombatInst* combat) {
     ActivityInst& round = *ActivityInfo::GetInst(combat->BindID);
-    round.TargetScore = round.TotalScore;  // an old value, as if others had not fought yet
+    round.TargetScore = round.TotalScore;  // an old value, from before the attacks of other players
   });
   const RecordPtr<ActivityInst> round = JoinTheWorldBoss();
   AwaitReplies();
@@ -369,6 +372,7 @@ TEST_F(Battles, AReplayShowsBothTribesAndEndsWithTheStoredResult) {
   EXPECT_TRUE(Common::CheckCurrentMyTribe());
 }
 
+// Compares the positions of all units after 25 seconds of a battle with those at the same moment of its replay.
 TEST_F(Battles, AReplayRepeatsThePositionsOfAllUnits) {
   constexpr float Moment = 25;
   // Waits for that moment of the battle, and returns the positions of all units.
@@ -405,6 +409,7 @@ TEST_F(Battles, AReplayRepeatsThePositionsOfAllUnits) {
   EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
+// Four reasons: too little power on the client, too little power on the server, no answer, and no connection.
 TEST_F(Battles, ABattleThatCannotStartOpensTheCurtainAndShowsTheReason) {
   constexpr int Task = 110101;
   Enter("young");
@@ -428,14 +433,14 @@ TEST_F(Battles, ABattleThatCannotStartOpensTheCurtainAndShowsTheReason) {
   EXPECT_FALSE(Ticket().BeginTask(Task));
   EXPECT_TRUE(Said(Texts::Get("NoPower")));
   Run(4);
-  sandbox.Tell("game take 50 1000");
+  sandbox.Tell("game take 50 1000");  // power
   AwaitReplies();
-  Tribe().Power = 100;  // more than the server has, so it refuses the battle
+  Tribe().Power = 100;  // more power than on the server, which therefore refuses the battle
   expect_failure("NoPower", [] {});
-  Tribe().Power = 100;  // the refusal has corrected it
+  Tribe().Power = 100;  // sets the power again, because the client has corrected it after the refusal
   sandbox.Tell("game silent");
   expect_failure("BattleNoAnswer", [] {
-    Hand::Find("HeartTick")->Destroy();  // or its timeout would come first
+    Hand::Find("HeartTick")->Destroy();  // without this, the timeout of the heartbeat would come first
     Run(35.1f);
   });
 
@@ -445,6 +450,7 @@ TEST_F(Battles, ABattleThatCannotStartOpensTheCurtainAndShowsTheReason) {
   EXPECT_EQ(Tribe().Power, power);
 }
 
+// In the first battle the server accepts a later report, in the second it never does.
 TEST_F(Battles, ARefusedReportIsSentAgainAndAfterSeveralTriesThePlayerReturnsHome) {
   for (const bool accepts_later : {true, false}) {
     if (accepts_later) {
@@ -470,7 +476,7 @@ TEST_F(Battles, ARefusedReportIsSentAgainAndAfterSeveralTriesThePlayerReturnsHom
       AwaitSaid(Texts::Get("BattleUnanswered"));
       AwaitHome();
     }
-    Logged();  // the refusals
+    Logged();  // the refusals in the log are expected
   }
 }
 

@@ -36,7 +36,7 @@
 
 namespace {
 
-// Remembers the colours in which its object is drawn.
+// Records the colours in which its object is drawn.
 class ColorProbe : public Component {
  public:
   Paint Look;
@@ -50,6 +50,8 @@ class BattlePanels : public InBattle {
  protected:
   static constexpr int FirstLevel = 110101, CaptainsLevel = 110105, Sailor = 2001;
 
+  // Logs in with this account name, begins the first level in this scene, and returns the panel in which the player
+  // prepares for the battle.
   UIBattlePrepare& Prepare(const std::string& name, const std::string& scene) {
     Enter(name);
     Common::Instance->SceneBattle = scene;
@@ -103,6 +105,8 @@ TEST_F(BattlePanels, TheCountdownBeginsWhenThePlayerHasStoppedTapping) {
   EXPECT_NE(Read("UILabelTime"), left);
 }
 
+// The player swipes through the list of bosses, pays for the power of a tired boss, and chooses another horse. Each
+// horse has a skill of its own.
 TEST_F(BattlePanels, ThePreparationChoosesABossRestoresHisPowerAndChangesTheHorse) {
   UIBattlePrepare& panel = Prepare("grown", "battle_hero");
   panel.ChangePause(true);
@@ -168,7 +172,8 @@ TEST_F(BattlePanels, TheBoardsShowHomesAndBossesAndTheBarsShowTheDistances) {
   EXPECT_TRUE(IsShown("UIspriteBorn"));
   EXPECT_EQ(Read("EnemyBoard/UILabelName"), boss.MyData()->Name);
   for (Avatar* unit : Battle().TotalAvatarList[AttackingTeam].Copy()) {
-    if (!unit->IsHero()) unit->RemoveAvatar(false);  // or the camera would follow the foremost one
+    // Removes the warriors, because the camera would follow the foremost one.
+    if (!unit->IsHero()) unit->RemoveAvatar(false);
   }
   WorldManager::Instance->StopBindingCamera();
   WorldManager::Instance->UpdateCameraPos({}, true);
@@ -182,6 +187,8 @@ TEST_F(BattlePanels, TheBoardsShowHomesAndBossesAndTheBarsShowTheDistances) {
   EXPECT_EQ(Read("EnemyBoard/UILabelName"), home);
 }
 
+// The three objectives are to destroy the enemy's camp, to keep more than 60 % of the own camp's hit points, and to win
+// in time.
 TEST_F(BattlePanels, ObjectivesAreUpdatedDuringTheFightAndTheMetOnesGiveStars) {
   Enter("young");
   TaskData& level = *DataBank().TaskDB.Find(FirstLevel);
@@ -212,6 +219,7 @@ TEST_F(BattlePanels, ObjectivesAreUpdatedDuringTheFightAndTheMetOnesGiveStars) {
   EXPECT_EQ(Tribe().FindTaskInstByProtoID(FirstLevel)->FinishStars, 0b101);
 }
 
+// The choice of automatic play is saved for the next battle, until the player plays a card or uses a skill himself.
 TEST_F(BattlePanels, AutomaticPlayStaysOnUntilThePlayerUsesACardOrSkillHimself) {
   FightTask("grown", FirstLevel);
   ClickSoon("AutoWarrior/UIBtnBG");
@@ -233,7 +241,7 @@ TEST_F(BattlePanels, AutomaticPlayStaysOnUntilThePlayerUsesACardOrSkillHimself) 
 
   BtnCreateSkill& skill = The<BtnCreateSkill>("SkillButton");
   UIBtnAutoBattle& toggle = The<UIBtnAutoBattle>("AutoHero");
-  toggle.SetAutoBattle(false);  // or the hero would cast the skill before the tap
+  toggle.SetAutoBattle(false);  // prevents that the hero casts the skill before the player taps it
   Await([&] { return skill.Enable(); });
   toggle.SetAutoBattle(true);
   skill.UIBtnClick->Click();
@@ -273,6 +281,8 @@ TEST_F(BattlePanels, TheChiefsSkillHitsTheForemostEnemyAtAnyDistance) {
   EXPECT_NEAR(place, FarAway, 500);
 }
 
+// The player can walk with buttons, arrow keys and a joystick. During the hero's rage, the field is drawn in grey, but
+// not the buttons.
 TEST_F(BattlePanels, ThePlayerSteersTheHeroAndStartsHisRage) {
   Prepare("grown", "battle_hero");
   AwaitFight();
@@ -330,6 +340,7 @@ TEST_F(BattlePanels, ThePlayerSteersTheHeroAndStartsHisRage) {
   EXPECT_FALSE(IsShown("BtnRageOff"));
 }
 
+// The buttons have to be above or below the area in which units are drawn, for all common shapes of screens.
 TEST_F(BattlePanels, TheButtonsCoverNoFighterOnAnyScreenSize) {
   constexpr float TallestBoss = 345;
   Enter("grown");
@@ -511,7 +522,7 @@ TEST_F(BattlePanels, ARefusedSecondFightShowsAWarningAndReturnsToThePanelOfTheLe
   EXPECT_EQ(Engine::SceneName(), "battle");
   AwaitHome();
   EXPECT_TRUE(IsShown("UIChildTaskBoard"));
-  Logged();  // the refusal
+  Logged();  // the refusal in the log is expected
 }
 
 TEST_F(BattlePanels, TheButtonsOfTheResultIgnoreAPlayerWhoIsStillTapping) {
@@ -569,6 +580,8 @@ TEST_F(BattlePanels, AtTheHighestGradeExperienceIsGainedWithoutABar) {
   EXPECT_FALSE(IsShown("UIBattleResult/UISliderExp"));
 }
 
+// `cases` lists the type of a battle, its task, the name of a label in the panel of the result, and the text of this
+// label.
 TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnText) {
   struct Case {
     CombatType Kind;
@@ -609,11 +622,12 @@ TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnText) {
   }
 }
 
+// A chief who falls in the fight against the world boss can return at once for diamonds.
 TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim) {
   Enter("grown");
   const RecordPtr<ActivityInst> activity = JoinTheWorldBoss();
   Avatar& chief = *Battle().HeroAvatarList[AttackingTeam];
-  chief.SetCurHP(chief.MaxHP = 1e9f);  // so that he dies only when the player gives him up
+  chief.SetCurHP(chief.MaxHP = 1e9f);  // the chief must only die when the player gives him up
   sandbox.Tell("game boss 5000");
   AwaitShown("RankBoard/UIActRankItem");
 
@@ -622,7 +636,8 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   Click("UIBtnQuit");
   EXPECT_EQ(Read("LableTips"), Texts::Get("RespawnWait"));
   sandbox.Tell("game stall");
-  ActivityMessages::SubmitGetActivityInst(activity->ID);  // its reply still says that the hero lives
+  // The reply to this request still says that the chief is alive.
+  ActivityMessages::SubmitGetActivityInst(activity->ID);
   Click("UIBtnYes");
   Await([&] { return !activity->GetPlayerInstByTribeInstID(Tribe().ID)->IsLive; });
   sandbox.Tell("game go-on");
@@ -635,7 +650,7 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   Await([] { return !IsShown("UIWorldBossSpawn"); });
   EXPECT_EQ(Tribe().Diamond, diamonds);
   Avatar& returned = *Battle().HeroAvatarList[AttackingTeam];
-  returned.SetCurHP(returned.MaxHP = 1e9f);  // or the boss's warriors might kill him before the next check
+  returned.SetCurHP(returned.MaxHP = 1e9f);  // protects the chief from the warriors of the boss until the next check
   Run(8);
   EXPECT_EQ(Battle().HeroAvatarList[AttackingTeam]->InstID, hero) << "the others wait";
 
@@ -655,6 +670,8 @@ TEST_F(BattlePanels, BeforeTheWorldBossTheChiefIsBoughtBackAndTheResultRanksHim)
   EXPECT_FALSE(IsShown("UILabelBossTaskWin") || IsShown("FailTip"));
 }
 
+// The game asks whether to buy back the last hero. Taps that the player meant for the fight must not answer that
+// question.
 TEST_F(BattlePanels, TheLastHeroCanBeBoughtBackOnceAndTheBattleIsPausedMeanwhile) {
   constexpr int FirstTrial = 150101, Captain = 2003;
   const Touchscreen screen{{1536, 768}};
@@ -668,7 +685,7 @@ TEST_F(BattlePanels, TheLastHeroCanBeBoughtBackOnceAndTheBattleIsPausedMeanwhile
   fall();
   Await([axe] { return Touchscreen::Tap(axe), IsShown("UIHeroRespawn"); });
   EXPECT_FALSE(Battle().IsFighting());
-  // The player was tapping these buttons during the fight, and goes on with it.
+  // The player still taps the buttons of the fight, and a button of the new question in between.
   for (int tap = 0; tap < 8; ++tap) {
     for (const Vec2 place : {axe, card, Touchscreen::PlaceOf("UIBtnGiveUp")}) {
       Touchscreen::Tap(place);
@@ -704,6 +721,7 @@ TEST_F(BattlePanels, TheLastHeroCanBeBoughtBackOnceAndTheBattleIsPausedMeanwhile
   EXPECT_FALSE(Battle().HasPlayerWon());
 }
 
+// The player taps the attack button all the time. The first tap on the lit skill button still has to cast the skill.
 TEST_F(BattlePanels, ASkillIsCastAtTheFirstTapAlsoWhileThePlayerTapsTheAttackButton) {
   constexpr int FirstTrial = 150101;
   const Touchscreen screen{{1536, 768}};
@@ -739,6 +757,8 @@ TEST_F(BattlePanels, ASkillIsCastAtTheFirstTapAlsoWhileThePlayerTapsTheAttackBut
   try_it(0.3f, 0.02f);
 }
 
+// A captain and ten sailors have killed the hero. When he returns, he stuns them, so that they do not kill him again at
+// once.
 TEST_F(BattlePanels, AHeroWhoWasBoughtBackDrivesOffTheEnemiesAroundHim) {
   constexpr int FirstTrial = 150101, Sailor = 2001, Captain = 2003;
   FightTask("grown", FirstTrial);
@@ -791,7 +811,8 @@ TEST_F(BattlePanels, AHeroWhoWasBoughtBackIsFollowedAndProtectedAtNormalSpeed) {
 
 TEST_F(BattlePanels, AChosenBossCanBeSentOnceAndLosesPower) {
   Enter("grown");
-  for (const int task : {FirstLevel, 150101}) {  // one with a camp, and one with the chief on the field
+  // In the first level the tribe has a camp, in the second the chief fights on the field.
+  for (const int task : {FirstLevel, 150101}) {
     Ticket().BeginTask(task);
     AwaitShown("UIBattlePrepare");
     Run(0.6f);

@@ -70,6 +70,7 @@ TEST_F(InBattle, ALostFirstBattleCanBeFoughtAgainOrLeft) {
   AwaitHome();
 }
 
+// The whole way through a level: power, cards, souls, victory and rewards.
 TEST_F(InBattle, ALevelCostsPowerIsPlayedWithCardsAndGivesTheServersRewards) {
   Enter("young");
   const int power = Tribe().Power, money = Tribe().Money();
@@ -101,7 +102,7 @@ TEST_F(InBattle, ALevelCostsPowerIsPlayedWithCardsAndGivesTheServersRewards) {
   Snap("HomeFalls");
   EXPECT_TRUE(Battle().IsFighting());
   EXPECT_EQ(FirstWarrior(AttackingTeam)->CurAnimSpeed(), 0.25f);
-  Home(AttackingTeam).ToDie(nullptr);  // the battle is decided already
+  Home(AttackingTeam).ToDie(nullptr);  // does not change the result any more, as the battle is decided
   const ProductStacks rewards = AwaitRewards();
   EXPECT_EQ(Battle().FinishStars(), 7);
   EXPECT_GT(Battle().CurSoulCount, 0);
@@ -126,6 +127,7 @@ TEST_F(InBattle, APlayerWhoLeavesBeforeTheFightKeepsHisPower) {
   EXPECT_EQ(Tribe().Power, power);
 }
 
+// A level with a tower, a captain as its boss, and a skill of the chief that hits the foremost enemy.
 TEST_F(InBattle, TheTowerShootsInArcsTheCaptainComesAndTheChiefHitsTheForemostEnemy) {
   FightTask("grown", Flagship);
   ASSERT_TRUE(IsShown("SkillButton"));
@@ -162,6 +164,7 @@ TEST_F(InBattle, TheTowerShootsInArcsTheCaptainComesAndTheChiefHitsTheForemostEn
   Snap("Captain");
 }
 
+// Places warriors in a row, gives each a different buff, and expects the effect of each buff on the screen.
 TEST_F(InBattle, BuffsAreShownOnTheirUnitsAndASoulFliesToItsCounter) {
   constexpr int Spearman = 100500, Sailor = 2001, AncestorCall = 9016, Poison = 121;
   FightTask("young", Shallows);
@@ -180,7 +183,7 @@ TEST_F(InBattle, BuffsAreShownOnTheirUnitsAndASoulFliesToItsCounter) {
     row.at(on)->AddBuff(buff, &call, TargetType(buff.TargetType));
   };
   add_buff(Poison, 1);
-  Run(1);  // until the poison works for the first time
+  Run(1);  // waits until the poison works for the first time
   row[0]->ToDie(nullptr);
   call.UseSkill(Vec2{1450, 40}, false, false);
   std::size_t next = 2;
@@ -209,6 +212,7 @@ TEST_F(InBattle, ABuildingWithoutATemplateIsLeftOut) {
   EXPECT_TRUE(Battle().HasPlayerWon());
 }
 
+// The player can choose the speeds X1, X2 and X4. The next battle begins at the same speed.
 TEST_F(InBattle, TheSpeedIsSavedAndAPauseStopsEverything) {
   FightTask("young", Shallows);
   for (const char* speed : {"X2", "X4", "X1", "X2"}) {
@@ -241,6 +245,7 @@ TEST_F(InBattle, TheSpeedIsSavedAndAPauseStopsEverything) {
   EXPECT_EQ(Engine::TimeScale, 2);
 }
 
+// `defeats` are four ways to lose. After each one, the battle begins again, and nothing of the last one may be left.
 TEST_F(InBattle, ABattleIsLostByItsCampByTimeAndByQuittingAndCanStartAgainInTheSameScene) {
   FightTask("young", Shallows);
   const Ref<BattleScreen> scene = Battle();
@@ -300,6 +305,7 @@ class HeroOnTheField : public InBattle {
   Ref<Avatar> chief;
 };
 
+// The player can walk with buttons or with a joystick. WayIn returns how far the hero walks in this time.
 TEST_F(HeroOnTheField, WalksWithEachKindOfControl) {
   Press("BtnMoveRight");
   EXPECT_GT(WayIn(3), 200);
@@ -312,7 +318,7 @@ TEST_F(HeroOnTheField, WalksWithEachKindOfControl) {
   Frame();
   EXPECT_EQ(WayIn(0.5f), 0);
 
-  // Two further controls, which scenes can have.
+  // Two further kinds of controls, which the templates of scenes can use.
   const SceneObject* controls = Templates::Declare("Test/Controls", R"(
     <Object>
       <Sprite.Button.HeroMovementControl Name="Pad" SpriteName="Battle/Walk" MoveDir="Right" Position="0,100"/>

@@ -36,6 +36,8 @@ class Formation : public AtHome {
   }
 };
 
+// The player chooses a warrior, and then the place in the formation whose warrior it replaces. Each of the formations
+// is saved on its own.
 TEST_F(Formation, InAFullFormationTheNextTapOnAPositionReplacesItsWarrior) {
   OpenAs("grown");
   Snap("Formation");
@@ -123,7 +125,7 @@ TEST_F(Formation, ThePanelForHeroesIgnoresThePositionsOfWarriors) {
 TEST_F(Formation, AHeroWhoIsRecruitedInThePanelGetsAPositionAndLosesHisCard) {
   constexpr int MoonDew = 902;
   Enter("young");
-  sandbox.Tell("game give 8 300");
+  sandbox.Tell("game give 8 300");  // stars
   AwaitReplies();
   UIManager::ShowUIBattleGroupHero();
   ClickSoon(Card(MoonDew));

@@ -13,7 +13,7 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
-// Base of tests that play battles in the real scene, with the sandbox as their server.
+// Base of tests that play battles in the real scene. A sandbox is their server.
 class InBattle : public AtHome {
  protected:
   static BattleInfo& Ticket() { return BattleInfo::Instance(); }

@@ -12,6 +12,7 @@
 #include "ui/battle/controls/BtnCreateFighterByFood.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 
+// Whether at least three enemies stand close together at the front, so that it is worth using a skill.
 inline bool MeetsACrowd(const BattleScreen& battle) {
   constexpr float Reach = 170;
   constexpr int Crowd = 3;
@@ -22,8 +23,9 @@ inline bool MeetsACrowd(const BattleScreen& battle) {
                   }) >= Crowd;
 }
 
-// Sends as many melee fighters as archers. Of each kind it chooses the warrior who is strongest for his price, and
-// saves food if he is too expensive now.
+// Plays the card of one warrior: a melee fighter if there are not more of them than of archers, or else an archer.
+// Chooses the one who is strongest for the price. If there is too little food for this one, plays no card, to save
+// food.
 inline void PlayBestCard(const BattleScreen& battle) {
   int in_front = 0, behind = 0;
   for (const Avatar* unit : battle.TotalAvatarList[AttackingTeam].Units()) {
@@ -47,8 +49,8 @@ inline bool SinglesOutHeroes(const Avatar& unit) {
   });
 }
 
-// A wounded chief on the field steps back until a warrior stands before him. He keeps farther away from enemies with
-// skills that hit heroes behind their warriors.
+// Lets a wounded chief step back until a warrior stands before him. Some enemies have skills that hit heroes behind
+// their warriors (SinglesOutHeroes); the chief stays farther away from them.
 inline void KeepBehindTheShields(BattleScreen& battle) {
   constexpr float Near = 260, BehindThem = 60, Away = 850;
   const Avatar* hero = battle.ShowHero ? battle.HeroAvatarList[AttackingTeam].Get() : nullptr;
@@ -71,7 +73,8 @@ inline void KeepBehindTheShields(BattleScreen& battle) {
   }
 }
 
-// One step of a player who chooses his cards well and uses his skill when several enemies stand together.
+// Plays one moment of a battle like an attentive player: keeps the chief safe, uses skills on groups of enemies, and
+// chooses the cards well.
 inline void PlayWithThought(BattleScreen& battle) {
   KeepBehindTheShields(battle);
   if (MeetsACrowd(battle)) {

@@ -42,6 +42,7 @@ class Boards : public InVillage {
   }
 };
 
+// The first order can be delivered, the second lacks some products.
 TEST_F(Boards, AnOrderCanBeDeliveredForItsRewards) {
   Enter("grown");
   OrderManager::Instance->CurOrderList().at(1)->OrderFromName = "一二三四五六七八九十百千";
@@ -74,7 +75,8 @@ TEST_F(Boards, AnOrderIsMarkedAsReadyWhenTheGoodsArrive) {
   Enter("grown");
   const ProductStacks asked = OrderManager::Instance->CurOrderList().at(1)->Products();
   OpenBoardOf(OrderBoard);
-  for (const bool is_enough : {false, true}) {  // first creates the stacks with one unit each, then fills them up
+  // First one unit of each product, which creates their stacks, and then as many as the order needs.
+  for (const bool is_enough : {false, true}) {
     for (const ProductStack& each : asked) {
       sandbox.Tell(FormatText("game give {0} {1}", each.ProtoID, is_enough ? each.Count : 1));
     }
@@ -87,7 +89,7 @@ TEST_F(Boards, TheBadgeOfOrdersIsHiddenAfterTheLastDeliveryOfTheDay) {
   Enter("grown");
   EXPECT_TRUE(IsShown("BtnOrder/UISpriteBG"));
   Tribe().OrderFinishCountToday += Tribe().GetRemainOrderCount();
-  sandbox.Tell("game give 3001 1");
+  sandbox.Tell("game give 3001 1");  // flatbread
   AwaitReplies();
   Frame();
   EXPECT_FALSE(IsShown("BtnOrder/UISpriteBG"));
@@ -102,6 +104,7 @@ TEST_F(Boards, TwoOrdersCanBeDeliveredWithoutWaitingForTheServer) {
   for (const RecordPtr<OrderInst>& listed : open_orders) EXPECT_EQ(listed->MyStatus(), OrderState::None);
 }
 
+// The place of a rejected order stays empty for some time. Diamonds end that time.
 TEST_F(Boards, ARejectedOrderHasAWaitingTimeThatDiamondsCanEnd) {
   Enter("grown");
   OpenBoardOf(OrderBoard);
@@ -126,11 +129,12 @@ TEST_F(Boards, ARejectedOrderHasAWaitingTimeThatDiamondsCanEnd) {
   EXPECT_EQ(Said("钻石不够!"), 1);
   Tribe().Diamond = price;
   EXPECT_EQ(Hand::Click("UIBtnRemove"), "");
-  EXPECT_EQ(Tribe().Diamond, 0);  // the client pays at once; the server then sends the true count
+  EXPECT_EQ(Tribe().Diamond, 0);  // the client subtracts the price at once; later the server sends the true number
   Frame();
   EXPECT_FALSE(IsShown("UIBtnRemove"));
 }
 
+// The player looks at an offer and declines, then buys it, and at last has too few coins for the next one.
 TEST_F(Boards, AMarketOfferIsBoughtAfterTheQuestionIsAnswered) {
   constexpr int EliteCoins = 53;
   Enter("grown");
@@ -168,7 +172,7 @@ TEST_F(Boards, AMarketOfferIsBoughtAfterTheQuestionIsAnswered) {
   EXPECT_TRUE(IsShown("Box_0/UISpriteFinished"));
   Snap("Market");
 
-  sandbox.Tell("game take 53 " + std::to_string(coins - price));
+  sandbox.Tell("game take 53 " + std::to_string(coins - price));  // elite coins
   AwaitReplies();
   Click("Box_1");
   ClickSoon("UIBtnYes");
@@ -323,7 +327,8 @@ TEST_F(Boards, AWarriorFromAnEggIsPresentedBeforeTheNextReward) {
 
   constexpr int Newcomer = 100401;
   sandbox.Tell(FormatText("game give {0} 1", Newcomer));
-  Await([] {  // until some time has passed since the warrior has joined, as it does while an egg breaks
+  // Waits until some time has passed since the warrior has joined, as it does in the game while an egg breaks.
+  Await([] {
     const AvatarInst* newcomer = Tribe().FindAvatarInstByProtoID(Newcomer);
     return newcomer && newcomer->CreateTime() < CommonManager::CurDateTime();
   });
@@ -416,7 +421,7 @@ TEST_F(Boards, TappingABossPutsHimOnThePedestal) {
 
 TEST_F(Boards, TodaysRewardCanBeClaimedOnce) {
   Enter("grown");
-  Tribe().CurCheckInCount = 9;  // from an earlier month
+  Tribe().CurCheckInCount = 9;  // the tribe has checked in on 9 days of an earlier month
   const int money = Tribe().Money();
   UIManager::ShowUICheckInBoard();
   Run(0.5f);

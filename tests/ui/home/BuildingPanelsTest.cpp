@@ -53,6 +53,8 @@ TEST_F(BuildingPanels, AnOperationButtonWithALabelShowsTheOperationOfItsBuilding
   EXPECT_EQ(Read("OperationRoot/UILabelOperation"), Texts::Get("OperationProduce"));
 }
 
+// Pays one upgrade with wood, and one with diamonds. A higher grade lets a workshop make a further product, or work
+// faster.
 TEST_F(BuildingPanels, AnUpgradeShowsWhatItImprovesAndCanBePaidWithGoodsOrDiamonds) {
   Enter("grown");
   const int grade = RecordOf(Lumberyard).Grade, count = RecordOf(Lumberyard).CurProduceCount(), woods = Tribe().Woods();
@@ -139,7 +141,7 @@ TEST_F(BuildingPanels, ABuildingReturnsToItsPlaceIfTheServerRefusesTheMove) {
   EXPECT_NE(Standing(Bakery).CurPos().x, place);
   AwaitSaid(Texts::Get("RefusedByServer"));
   Await([place] { return Standing(Bakery).CurPos().x == place; });
-  Logged();  // the refusal
+  Logged();  // the refusal in the log is expected
 }
 
 TEST_F(BuildingPanels, TheGreatHouseCannotBeMoved) {
@@ -159,7 +161,7 @@ TEST_F(BuildingPanels, TheGreatHouseCannotBeMoved) {
 
 TEST_F(BuildingPanels, ABuildingUnderConstructionCanBeFinishedAtOnceForDiamonds) {
   Enter("young");
-  sandbox.Tell("game give 1 100");
+  sandbox.Tell("game give 1 100");  // diamonds
   AwaitReplies();
   RecordOf(Bakery).State = BuildingInstState::InBuild;
   RecordOf(Bakery).CreateTimeOA = CommonManager::SecondsFromNow(-10);
@@ -178,6 +180,7 @@ TEST_F(BuildingPanels, ABuildingUnderConstructionCanBeFinishedAtOnceForDiamonds)
   EXPECT_EQ(RecordOf(Bakery).MyState(), BuildingInstState::Idle);
 }
 
+// These panels have no XML template, so the game uses the look that their class defines.
 TEST_F(BuildingPanels, PanelsWithoutATemplateWorkWithTheirDefaultLook) {
   Enter("grown");
   UIManager::Show<UITribeUpgraded>();

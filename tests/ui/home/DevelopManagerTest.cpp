@@ -13,7 +13,7 @@ class DevelopManagerTest : public AtHome, public Listener {
  protected:
   static DevelopManager& Manager() { return *DevelopManager::Instance; }
   static void ToggleButton() { Click("UIBtnDevelop/ObjBtnBG"); }
-  // Number of steps in the log.
+  // Returns the number of steps in the log.
   static long Steps() {
     return std::ranges::count_if(Manager().TipListShowed(), [](const auto& tip) { return tip.ends_with(";NEW"); });
   }
@@ -23,6 +23,8 @@ class DevelopManagerTest : public AtHome, public Listener {
   }
 };
 
+// While this feature is switched on, the game improves one warrior after the other by itself, and writes each step into
+// a log.
 TEST_F(DevelopManagerTest, WarriorsAreImprovedOnlyWhileTheButtonIsSwitchedOn) {
   Enter("grown1");
   std::vector<bool> events;
@@ -74,7 +76,7 @@ TEST_F(DevelopManagerTest, TheServerConfirmsEveryKindOfStep) {
   Listen(Requests::OnRequestFailed, [&] { ++refusals; });
   std::set<DevelopStep::Kind> taken;
   for (long steps = 0; taken.size() < 5 && !HasFailure(); ++steps) {
-    // The server may also send lists of items that are too short.
+    // Leaves out the empty slots, because a server may send such lists, too.
     for (AvatarInst* each : Tribe().AvatarInstList()) std::erase(each->ProductIDs, 0);
     ASSERT_TRUE(NextStep());
     taken.insert(NextStep()->What);

@@ -16,7 +16,7 @@ namespace {
 class Display : public AtHome {
  protected:
   static UITribeInfo& Hud() { return *UITribeInfo::Instance; }
-  // The names of the entries in a menu, in their order.
+  // Returns the names of all entries in the menu, in their order.
   static std::string Entries(const UIBtnCorner& menu, PromotionType type) {
     std::map<int, std::string> names;
     for (const Ref<UIPromotionBtn>& each : *menu.GetPromotionBtnList(type))
@@ -59,7 +59,7 @@ TEST_F(Display, HasRoomForALongNameAndLargeNumbers) {
   Enter("grown");
   Tribe().Name = "一二三四五六七八九十百千";
   TribeInst::OnTribeNameChange(Tribe());
-  sandbox.Tell("game give 4 99000000");
+  sandbox.Tell("game give 4 99000000");  // coins
   AwaitReplies();
   Run(1);
   Snap("LongName");
@@ -95,7 +95,7 @@ TEST_F(Display, AGiftCardWorksOnceAndIsThenCalledExpired) {
   EXPECT_FALSE(IsShown("UIPopGetReward"));
   EXPECT_EQ(Said(Texts::Get("CDKeyExpired")), 1);
 
-  // A card without gifts can bring some time without advertisements.
+  // This card brings no goods, but some time without advertisements.
   redeem("NOADS030");
   EXPECT_EQ(Said(Texts::Get("CDKeyExpired")), 1);
   EXPECT_EQ(Said(AccountInfo::ADVipDateLable()), 1);
@@ -143,7 +143,7 @@ TEST_F(Display, AFoldedMenuStaysFoldedAfterABattleAndKeepsItsBadge) {
   const auto width = [](const char* board) { return Hand::Find(board)->Get<Widget>()->Width(); };
   EXPECT_LT(width("MenuBoard"), width("DevelopBoard")) << "the background is only as long as the menu";
   Snap("Folded");
-  Engine::LoadScene("home");  // as after a battle
+  Engine::LoadScene("home");  // loads the village again, as after a battle
   AwaitHome();
   Run(1);
   EXPECT_FALSE(IsShown("PrefabUIBtnFormation"));
@@ -193,8 +193,8 @@ TEST_F(Display, TheTitleOfABuildingShowsWhetherItIsLockedOrCanBeUpgraded) {
   EXPECT_FALSE(Shows(TitleOf(CommonManager::BoardProtoID), "UILabelGrade"));
 
   RiseTo(10);
-  sandbox.Tell("game give 4 100000");
-  sandbox.Tell("game give 5 100000");
+  sandbox.Tell("game give 4 100000");  // coins
+  sandbox.Tell("game give 5 100000");  // wood
   Await([&title] { return Shows(title, "UISpriteUpgrade"); });
 }
 
@@ -213,7 +213,7 @@ TEST_F(Display, ABadgeDisappearsWhenThereIsNothingLeftToDo) {
 TEST_F(Display, NewMenuEntriesAppearSideBySide) {
   const auto place = [](const char* name) { return Hand::Find(name)->WorldPosition().x; };
   Enter("young");
-  sandbox.Tell("game give 7 700");  // several grades at once
+  sandbox.Tell("game give 7 700");  // brings the tribe several grades at once
   AwaitShown("PrefabUIBtnBoss");
   EXPECT_GT(std::abs(place("PrefabUIBtnHero") - place("PrefabUIBtnBoss")), 100);
   EXPECT_GT(std::abs(place("PrefabUIBtnHero") - place("PrefabUIBtnDailyMission")), 100)

@@ -36,6 +36,8 @@ class GoodsPanels : public InVillage {
   }
 };
 
+// Puts three products into the queue of the bakery, cancels one, pays for a missing ingredient with diamonds, and at
+// last pays to finish all.
 TEST_F(GoodsPanels, ProductsCanBeQueuedCancelledAndFinishedForDiamonds) {
   Enter("grown");
   OpenPanelOf(Bakery);
@@ -54,7 +56,7 @@ TEST_F(GoodsPanels, ProductsCanBeQueuedCancelledAndFinishedForDiamonds) {
   AwaitReplies();
   EXPECT_EQ(Stock(Millet), millet - 8);
 
-  Queue(RiceBall);  // fish is missing for it
+  Queue(RiceBall);  // the tribe has no fish for this product
   ClickSoon("UIDiamondInstead/UIBtnConfirm");
   AwaitReplies();
   EXPECT_LT(Tribe().Diamond, diamonds);
@@ -87,7 +89,7 @@ TEST_F(GoodsPanels, AFactoryShowsWhatOrdersStillNeedAndCanMakeItAtOnce) {
   AwaitReplies();
   EXPECT_EQ(Said("还差海鱼"), 1);
 
-  sandbox.Tell("game give 3201 10");
+  sandbox.Tell("game give 3201 10");  // fish
   Click(at_once);
   AwaitText(need, "需要×1");
   EXPECT_TRUE(IsShown("UIPopGetReward"));
@@ -95,9 +97,10 @@ TEST_F(GoodsPanels, AFactoryShowsWhatOrdersStillNeedAndCanMakeItAtOnce) {
   Click(at_once);  // the message about the reward does not cover this button
 }
 
+// The longer the player holds "plus", the larger are the steps: 10, then 100, then 1000.
 TEST_F(GoodsPanels, ALongPressOnPlusCountsFasterAndFasterAndThatAmountIsSold) {
   Enter("grown");
-  sandbox.Tell("game give 3001 2400");
+  sandbox.Tell("game give 3001 2400");  // flatbread
   AwaitReplies();
   OpenPanelOf(Warehouse);
   EXPECT_FALSE(IsShown(Stored(Bracer)));
@@ -114,7 +117,7 @@ TEST_F(GoodsPanels, ALongPressOnPlusCountsFasterAndFasterAndThatAmountIsSold) {
   Run(0.5f);
   Release("UIBtnPlus");
   EXPECT_EQ(Read("UILabelSellNums"), "2500");
-  Click("UIBtnMinus");  // the long press is over, so this click counts
+  Click("UIBtnMinus");  // the long press has ended, so this click counts
   EXPECT_EQ(Read("UILabelSellNums"), "2499");
   Snap("Sell");
 
@@ -155,6 +158,8 @@ TEST_F(GoodsPanels, ARefusedSaleCanBeTriedAgain) {
   AwaitText("UIProductInfoWarehouse/UILabelCount", "99");
 }
 
+// A bracer is made of a handle, and that of wood. The player opens one after the other, goes back, and makes the
+// bracer.
 TEST_F(GoodsPanels, ThePlayerCanFollowARecipeToItsIngredientsAndMakeTheProduct) {
   Enter("grown");
   OpenPanelOf(Warehouse);
@@ -219,6 +224,8 @@ TEST_F(GoodsPanels, TheGoToButtonLeadsToTheBuildingThatMakesTheProduct) {
   Snap("GoTo");
 }
 
+// `Case` lists a product and what its panel has to show: tips, the source, a button that leads there, and a production
+// time.
 TEST_F(GoodsPanels, EachTypeOfProductShowsWhereItComesFrom) {
   struct Case {
     int Product;

@@ -51,7 +51,7 @@ TEST_F(OnHomeScreen, EachTapPlaysOneSound) {
     std::string Name, Sound;
   } const presses[] = {{Standing(Warehouse).Object().Name(), "BuildingTap"},
                        {"BtnOperation", "ButtonClick"},
-                       {"TabBag", "Select"},  // also closes a panel, without its sound
+                       {"TabBag", "Select"},  // selects another tab, which also closes a panel without its sound
                        {"UIBtnClose", "PanelClose"}};
   for (const auto& [name, sound] : presses) {
     sounds.clear();
@@ -61,6 +61,8 @@ TEST_F(OnHomeScreen, EachTapPlaysOneSound) {
   }
 }
 
+// The second visit is to the holder of an island, and therefore offers a battle. A visitor can look at buildings, but
+// not use them.
 TEST_F(OnHomeScreen, AnotherVillageCanBeVisitedTwice) {
   Enter("grown");
   const int neighbour = FetchNeighbour();
@@ -77,7 +79,7 @@ TEST_F(OnHomeScreen, AnotherVillageCanBeVisitedTwice) {
     EXPECT_FALSE(IsShown("UIBuildingPopMenu"));
     for (const int building : {CommonManager::TechnologyProtoID, int{OrderBoard}, int{GodHall}}) {
       LookAt(building);
-      ClickSoon(Standing(building).Object().Name() + "/UIBtnBG");  // the title of the building
+      ClickSoon(Standing(building).Object().Name() + "/UIBtnBG");  // taps the title of the building
       Frame();
       EXPECT_EQ(Said(Standing(building).MyData()->Name + ", "), 1);
       EXPECT_FALSE(IsShown("UIMask")) << building;
@@ -87,7 +89,7 @@ TEST_F(OnHomeScreen, AnotherVillageCanBeVisitedTwice) {
     EXPECT_EQ(Said(Read("UILabelTribeName") + ", "), 1);
     Click("BtnGrade");
     Frame();
-    EXPECT_FALSE(IsShown("UITribeTips"));  // only describes the player's own tribe
+    EXPECT_FALSE(IsShown("UITribeTips"));  // these details are only for the player's own tribe
     EXPECT_FALSE(IsShown("UIBtnDevelop"));
     EXPECT_FALSE(IsShown("MineEggRoot"));
     EXPECT_FALSE(IsShown("UISpriteUpgrade"));
@@ -105,6 +107,8 @@ TEST_F(OnHomeScreen, AnotherVillageCanBeVisitedTwice) {
   }
 }
 
+// Something covers the village while the tribe reaches a new grade. The message has to wait until the village can be
+// seen again.
 TEST_F(OnHomeScreen, TheMessageAboutANewGradeWaitsUntilThePlayerCanSeeIt) {
   Enter("grown");
   const int neighbour = FetchNeighbour();
@@ -161,13 +165,15 @@ TEST_F(OnHomeScreen, TheMessageAboutANewGradeLeadsToTheUnlockedTask) {
   UIManager::ShowPopTribeUpgrade(3, 4);
   Run(0.5f);
   Home().ReloadTribe(neighbour);
-  Await([] { return !UIFogBoard::HidesScene(); });  // takes longer than the message is usually shown
+  Await([] { return !UIFogBoard::HidesScene(); });  // opening the curtain takes longer than a message is usually shown
   ClickSoon("UIPopTribeUpgrade/UnlockedTask");
   Run(1);
   EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));
   EXPECT_TRUE(TaskBoard().IsOpened());
 }
 
+// `open_things` lists the name of each panel or menu, and how to open it. The Back key has to close it, and must not
+// open the profile, from which the player can quit.
 TEST_F(OnHomeScreen, TheBackKeyClosesWhatIsOpenBeforeItOffersToQuit) {
   Enter("grown");
   const std::pair<const char*, std::function<void()>> open_things[] = {
@@ -214,7 +220,7 @@ TEST_F(OnHomeScreen, ABattleStartedDuringAVisitBeginsEvenIfThePlayerTriesToLeave
   Enter("grown");
   Home().ReloadTribe(FetchNeighbour());
   AwaitHome();
-  sandbox.Tell("game stall");  // until the curtain has closed
+  sandbox.Tell("game stall");  // holds back all replies until the curtain has closed
   ASSERT_TRUE(BattleInfo::Instance().BeginTask(110101));
   for (int i = 0; i < 6; ++i) {
     Run(0.3f);
@@ -253,6 +259,8 @@ TEST_F(OnHomeScreen, TheCameraReturnsToItsPlaceOnTheMapAndToTheGreatHouseInTheVi
   EXPECT_EQ(camera.Position, (Vec3{120, 40, 0}));
 }
 
+// `cases` lists the type of the battle, its target, the stars that the player has won, and what the map shows
+// afterwards, if anything.
 TEST_F(OnHomeScreen, AfterABattleTheMapShowsThePlaceOfThatBattle) {
   constexpr int Valley = 1501, Oracle = 1211;
   Enter("young");
@@ -274,8 +282,9 @@ TEST_F(OnHomeScreen, AfterABattleTheMapShowsThePlaceOfThatBattle) {
   } cases[] = {
       {CombatType::PK, 0, 3, {}},
       {CombatType::Task, CommonManager::FirstTaskProtoID, 3, {}},
-      {CombatType::Task, level->ID, 0, task(level->ID)},  // lost: the player can try again
-      {CombatType::Task, level->ID, 3, task(level->ID)},  // won before: unlocks no new level
+      {CombatType::Task, level->ID, 0, task(level->ID)},  // a lost level, which the player can try again
+      // A level that was won before, so that this victory unlocks nothing.
+      {CombatType::Task, level->ID, 3, task(level->ID)},
       {CombatType::Task, elite->ID, 0, task(Valley)},
       {CombatType::Task, elite->ID, 1, task(Valley)},
       {CombatType::Task, trip->ID, 0, task(Oracle)},

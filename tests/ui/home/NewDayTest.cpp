@@ -13,7 +13,7 @@
 
 namespace {
 
-// The player is in his village when a new day begins on the server. Each test begins at noon of the day before.
+// The player is in the village when a new day begins on the server. Each test begins at noon of the day before.
 class NewDay : public AtBoards {
  protected:
   void AwaitMidnight() {
@@ -80,7 +80,7 @@ TEST_F(NewDay, TheMissionsOfTheSecondDayOpenAtMidnightOnTheOpenPanel) {
   AwaitMidnight();
   AwaitShown("Mission8120/BgGuang");
   EXPECT_TRUE(IsShown("Mission8122/UIBtnGo"));
-  AwaitShown("Mission8121/UIBtnConfirm");  // the tribe has the required grade already
+  AwaitShown("Mission8121/UIBtnConfirm");  // the tribe already has the grade that this mission asks for
   EXPECT_EQ(Read("Mission8120/UILabelCount"), "1/3");
   Snap("SecondDay");
 }
@@ -151,6 +151,7 @@ TEST_F(NewDay, HuntsOfFriendsAreAvailableAgain) {
   AwaitShown("BtnHunts");
 }
 
+// Some things can be done only a few times a day. An open panel has to show the full number again after midnight.
 TEST_F(NewDay, OpenPanelsResetTheirDailyLimits) {
   struct Case {
     void (*Open)();

@@ -11,7 +11,7 @@
 #include "ui/seamap/map/UITaskDrag.h"
 #include "ui/seamap/map/UITaskItem.h"
 
-// Base of the tests that play on the sea map, with the sandbox as their server.
+// Base of tests on the sea map. A sandbox is their server.
 class AtSea : public InBattle {
  protected:
   void PutToSea(const std::string& name) {
@@ -30,13 +30,13 @@ class AtSea : public InBattle {
   static int Stock(int product_id) { return Tribe().GetRemainProductStorage(product_id); }
   static std::string IconOf(int task_id) { return FormatText("Task{0}/UIBtnClick", task_id); }
 
-  // Moves the map to the place, and taps the named object there.
+  // Moves the map to this place, and taps the object of this name there.
   void Visit(Vec2 place, const std::string& name) {
     View().MoveTo(place);
     Tap(name);
   }
   void OpenTask(int task_id) { Visit(UITaskBoard::PlaceOfTask(task_id).value(), IconOf(task_id)); }
-  // Waits for the replies to the tap, and for the panels' motions.
+  // Taps, and waits for the replies and for the movements of the panels.
   void Tap(const std::string& name) {
     ClickSoon(name);
     AwaitReplies();

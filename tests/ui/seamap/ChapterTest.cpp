@@ -66,7 +66,7 @@ TEST_F(Chapters, AWonChapterOpensAtItsHardLevelsWhenOneOfThemIsOpen) {
 }
 
 TEST_F(Chapters, AfterADefeatTheChapterPointsAtTheSameLevel) {
-  constexpr int Swamp = 1102, Palace = 110205;  // the route to the oracle island begins at this level
+  constexpr int Swamp = 1102, Palace = 110205;  // the route to the oracle island begins at the level "Palace"
   PutToSea("grown");
   const auto place_of_swamp = [] { return TaskBoard().FindTaskItem(Swamp)->Object().WorldPosition().x; };
   OpenLevel(Palace);
@@ -152,7 +152,7 @@ TEST_F(Chapters, TheRewardForAllStarsOfAChapterIsGivenOnce) {
   Run(2);
   Snap("Chapter");
   const int diamonds = Tribe().Diamond;
-  sandbox.Tell("game terse");  // a real server has no message for diamonds alone
+  sandbox.Tell("game terse");  // a server that sends no message if only the number of diamonds has changed
   Tap("UIBtnFullStar");
   EXPECT_EQ(Tribe().Diamond, diamonds + 60);
   EXPECT_TRUE(IsShown("UIPopGetReward"));

@@ -29,7 +29,7 @@ TEST_F(SeaChart, OpensAtTheNextChapterAndCoversOtherPlacesWithFog) {
   EXPECT_FALSE(fog.IsClearAt(*UITaskBoard::PlaceOfTask(1201)));
 
   View().MoveTo({3000, 3000});
-  EXPECT_LT(View().Center().x, 1000);  // the view ends one square of fog behind the open area
+  EXPECT_LT(View().Center().x, 1000);  // the view ends one square of fog behind the open part of the map
   OpenTask(1301);
   EXPECT_EQ(Read("LableWarningText"), "部落达到6级后开放");
 
@@ -86,7 +86,7 @@ TEST_F(SeaChart, CanRequestTheTasksBelowATaskAgainAndClearTheirFog) {
 TEST_F(SeaChart, UnlocksAnIconWhenTheTribeReachesItsGrade) {
   PutToSea("young");
   EXPECT_TRUE(IsShown("Task1301/UISpriteLock"));
-  sandbox.Tell("game give 7 3000");
+  sandbox.Tell("game give 7 3000");  // experience
   Await([] { return Tribe().Grade >= 6; });
   EXPECT_FALSE(IsShown("Task1301/UISpriteLock"));
   Run(1);
@@ -109,7 +109,8 @@ TEST_F(SeaChart, GlidesOnAfterADragUnlessTheFingerHasRested) {
     Run(2);
     return View().Center().x - UITaskBoard::PlaceOfTask(1101)->x;
   };
-  EXPECT_NEAR(swipe(0.3f), 100, 0.1);  // the first movement only begins the drag
+  // The finger rests before it is lifted, so the map stops; the first of the six steps only begins the drag.
+  EXPECT_NEAR(swipe(0.3f), 100, 0.1);
   EXPECT_GT(swipe(0), 300);
   EXPECT_FALSE(IsShown("UIChildTaskBoard"));
 }
@@ -158,7 +159,8 @@ TEST_F(SeaChart, ClosesItsFogForBattlesAndVisitsAndOpensItAgain) {
   TribeMessages::SubmitGetTribeByID(held.TargetID);
   AwaitReplies();
   TaskBoard().OnClickVisitTribe(held.TargetID, &held);
-  const Vec2 square{UIFogBoard::FogSize, 0};  // the last squares to close open again in the same frame
+  // Also looks at the neighbours, because the last squares to close open again in the same frame.
+  const Vec2 square{UIFogBoard::FogSize, 0};
   Await([&] { return !fog.IsClearAt(tower) || !fog.IsClearAt(tower + square) || !fog.IsClearAt(tower - square); });
   AwaitHome();
   EXPECT_FALSE(TaskBoard().IsOpened());
@@ -211,7 +213,7 @@ TEST_F(SeaChart, ShowsTheWorldBossAfterAVisit) {
 
 TEST_F(SeaChart, OpensOneSideMenuAtATimeWhoseEntriesOpenPorts) {
   PutToSea("sailor");
-  EXPECT_TRUE(IsShown("BtnPorts/UISpriteBG"));  // the badge
+  EXPECT_TRUE(IsShown("BtnPorts/UISpriteBG"));  // the badge on the button
   Tap("BtnBosses/UIBtnIcon");
   Tap("BtnPorts/UIBtnIcon");
   EXPECT_FALSE(IsShown("PrefabUIBtnTaskWarrior"));
@@ -231,7 +233,7 @@ TEST_F(SeaChart, CountsThePortsWithAnEventOnASideButton) {
 TEST_F(SeaChart, SellsABossHisMissingPower) {
   PutToSea("sailor");
   EXPECT_EQ(Read("BtnBosses/UILabelCount"), "1/2");
-  LetPass(7200);  // the boss recovers half of his power meanwhile
+  LetPass(7200);  // waits while the boss recovers half of his power
   Tap("BtnBosses/UIBtnIcon");
   for (const UIBtnTaskWarrior* boss : TaskBoard().Object().AllBelow<UIBtnTaskWarrior>()) boss->UIBtnIcon->Click();
   Run(0.5f);

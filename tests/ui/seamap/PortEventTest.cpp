@@ -132,7 +132,7 @@ TEST_F(PortEvents, AButtonWorksAgainAfterALostConnection) {
   sandbox.Tell("game good");
   Await([] { return !CommonNetwork::Instance->IsReconnectingGame(); });
   AwaitReplies();
-  Await([] { return !TribeCorrection::IsUnderWay(); });  // closes panels that may show wrong values
+  Await([] { return !TribeCorrection::IsUnderWay(); });  // the client then closes panels that may show wrong values
   EXPECT_EQ(Task(Carrier).State, state);
   OpenTask(Carrier);
   Click("UIBtnStart");
@@ -206,7 +206,7 @@ TEST_F(PortEvents, AfterTheEndOfAVoyagePiratesOfferNoBattleAndThePortShowsNoWarn
   PassTime(CommonManager::MyCommonData().TransportTotalTime);
   EXPECT_FALSE(IsShown("ConfirmDlg"));
 
-  Task(Transport).State = TaskState::None;  // as after a battle that was longer than the voyage
+  Task(Transport).State = TaskState::None;  // as if the voyage had ended during a long battle
   HomeManager::Instance->SetCamera(false);
   Common::Instance->SetCurMapType(MapType::Boat, Transport, true);
   HomeManager::Instance->SetCamera(true);
@@ -227,6 +227,7 @@ TEST_F(PortEvents, TreasureFromAnUnfinishedVoyageIsNotAmongTheNextLoads) {
   EXPECT_EQ(Task(Transport).MyState(), TaskState::Running);
 }
 
+// The ship has brought gold, and a treasure is left on its route. It disappears when the next ship sets sail.
 TEST_F(PortEvents, TreasureOfAGoldTransportStaysOnTheMapUntilTheNextTransport) {
   const auto seen_treasure = []() -> Ref<UIRootBoxItem> {
     for (UIRootBoxItem* box : Engine::Root().AllBelow<UIRootBoxItem>()) {
@@ -243,7 +244,7 @@ TEST_F(PortEvents, TreasureOfAGoldTransportStaysOnTheMapUntilTheNextTransport) {
   PassTime(CommonManager::MyCommonData().TransportTotalTime + 5);
   HomeManager::Instance->SetCamera(true);
   Await([] { return Task(Transport).MyState() == TaskState::Waiting; });
-  TaskBoard().InitialTaskList();  // as after a battle
+  TaskBoard().InitialTaskList();  // creates the objects of the map again, as after a battle
   Run(1);
   const Ref<UIRootBoxItem> left = seen_treasure();
   EXPECT_TRUE(left);
@@ -270,7 +271,7 @@ TEST_F(PortEvents, TradersSellGoodsOnlyAfterAConfirmation) {
   EXPECT_EQ(Stock(goods.ProtoID), stock + goods.Count);
   EXPECT_EQ(Stock(price.ProtoID), purse - price.Count);
   const int obsidian = Stock(CommonManager::ObsidianProductID);
-  sandbox.Tell("game take 12 3");  // the price reaches the client after the reply
+  sandbox.Tell("game take 12 3");  // the new price only arrives after the reply to the request
   AwaitReplies();
   EXPECT_EQ(Read("UIPriceTaoJin"), std::to_string(obsidian - 3));
   Tap("UIBtnFinish");
@@ -312,6 +313,8 @@ TEST_F(PortEvents, AnExplorationShowsNoCountdownWhenItsTimeIsOver) {
   EXPECT_TRUE(IsShown("UIBtnContinue"));
 }
 
+// The player asks all other tribes for help with a level. After a minute, one of them has won it, and the next level is
+// open.
 TEST_F(PortEvents, AnotherTribeCanWinALevelOfAnExplorationForThePlayer) {
   OpenTask(1211);
   Tap("UIBtnStart");

@@ -42,6 +42,7 @@ class Routes : public AtSea {
   }
 };
 
+// The player sails the route step by step: a treasure, an island, a battle against a pirate, and the port at its end.
 TEST_F(Routes, ABoatFindsTreasureAnIslandAndAPirateAndWinsThePort) {
   PutToSea("grown");
   OpenTask(Port);
@@ -50,7 +51,7 @@ TEST_F(Routes, ABoatFindsTreasureAnIslandAndAPirateAndWinsThePort) {
   const int money = Tribe().Money(), woods = Tribe().Woods();
   EXPECT_FALSE(TaskBoard().CurFogBoard()->IsClearAt(*UITaskBoard::PlaceOfRoot(Island, 1)));
   Tap("UIBtnConfirm");
-  EXPECT_FALSE(IsShown("RootBox"));  // the boat has not arrived yet
+  EXPECT_FALSE(IsShown("RootBox"));  // the treasure only appears when the boat has arrived
   AwaitArrival();
   Snap("Treasure");
   EXPECT_EQ(Tribe().Money(), money - 180);
@@ -124,7 +125,7 @@ TEST_F(Routes, ALegCanBeSailedAfterTheConnectionWasLostDuringItsRequest) {
     Boat().OnClickBoat();
     return Boat().IsMoving();
   });
-  sandbox.Tell("game drop");  // while the boat is sailing
+  sandbox.Tell("game drop");  // drops the connection while the boat is sailing
   Await([] { return !Boat().IsMoving(); });
   Logged();
   EXPECT_EQ(SeaMap::PlaceOf(Boat().Object()), UITaskBoard::PlaceOfRoot(Island, 1));
@@ -229,6 +230,7 @@ TEST_F(Routes, TheHolderOfAnIslandCanBeVisitedAndAttackedAndHasABoss) {
   WinAndReturn();
 }
 
+// A free island pays tribute. If another tribe holds the island, the player can pay to get another opponent, or fight.
 TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneCanGetAnotherHolder) {
   PutToSea("grown");
   OpenIsland(false);
@@ -261,7 +263,7 @@ TEST_F(Routes, AFreeIslandShowsItsTributeAndAHeldOneCanGetAnotherHolder) {
   AwaitFight();
   EXPECT_EQ(Ticket().CurCombatType, CombatType::Island);
 
-  // If no island is held by another tribe, one is taken on the next day.
+  // If no other tribe holds an island, one of the islands is taken on the next day.
   WinAndReturn();
   const auto is_one_held = [] {
     return std::ranges::any_of(Tribe().IslandInstList(), [](const IslandInst* each) { return each->TargetID > 0; });

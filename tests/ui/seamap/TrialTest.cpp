@@ -64,6 +64,7 @@ TEST_F(Trials, TheTrialOfStarsIsFoughtOnceADayAndHasABadgeWhenItIsOpen) {
   EXPECT_TRUE(IsShown("Task1601/UINumsIcon/UISpriteBG"));
 }
 
+// The endless tower (1701) becomes harder with each victory.
 TEST_F(Trials, TheFirstTowerOpensTheSecondAndTheEndlessOne) {
   OpenTask(20002);
   EXPECT_EQ(Read("LableWarningText"), FormatText(Texts::Get("TaskLockedByParent"), "船长塔"));
@@ -114,6 +115,7 @@ TEST_F(Trials, ALevelDoesNotShowTheDropsOfItsFirstVictory) {
   EXPECT_FALSE(IsShown(FormatText("RandomRewardList{0}", drops)));
 }
 
+// A round against the world boss ends after some time, and the next one begins a day later.
 TEST_F(Trials, ThePanelOfTheWorldBossShowsWhenHeLeavesAndReturns) {
   constexpr int OtherRow = 3;
   OpenTask(1401);
@@ -125,7 +127,7 @@ TEST_F(Trials, ThePanelOfTheWorldBossShowsWhenHeLeavesAndReturns) {
   const std::size_t mails = Tribe().MailInstList().size();
   PassTime(1800);
   AwaitShown("MyLastRank");
-  Await([&] { return Tribe().MailInstList().size() > mails; });  // the mail with the reward
+  Await([&] { return Tribe().MailInstList().size() > mails; });  // waits for the mail with the reward
   EXPECT_EQ(round.State, ActivityState::Finished);
   AwaitText("UIWorldBossInfo/UILabelInfoTips", Texts::Get("WorldBossNextOpen"));
   Run(0.5f);
@@ -156,6 +158,7 @@ TEST_F(Trials, TheWorldBossCanBeFoughtAndHisPanelShowsTheRanking) {
   EXPECT_EQ(Read("FlyingText"), "小贝壳正在攻击深海巨妖");
 }
 
+// While many players attack the boss, messages about them fly over the field. No two of them may overlap.
 TEST_F(Trials, MessagesAboutOtherPlayersAtTheWorldBossDoNotOverlap) {
   OpenTask(1401);
   Fight("UIBtnStart", CombatType::Act, "WorldBossBattle");
@@ -203,7 +206,7 @@ TEST_F(Trials, AFriendsHuntCanBeJoinedUntilAnotherTribeHasFoughtInIt) {
   EXPECT_EQ(Read("GroupRow/UILabelName"), "小贝壳");
   ActivityInst& hunt = *ActivityInfo::GetActivitiesByType(ActivityType::BossTask).front();
   ActivityInst::SyncData& fan = hunt.RankDataList.emplace_back(Tribe().ID + 1, "珊瑚部落");
-  for (const int damage : {5, 0}) {  // the friend's fan has fought, or was only asked for help
+  for (const int damage : {5, 0}) {  // first the fan has attacked the boss, then the fan was only asked for help
     fan.Value = damage;
     ActivityMessages::OnGetFriendsActivitiesData({&hunt});
     Run(0.1f);

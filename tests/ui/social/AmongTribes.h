@@ -14,7 +14,7 @@
 #include "tests/ui/battle/InBattle.h"
 #include "world/HomeManager.h"
 
-// For tests of the screens about other tribes. The sandbox generates these tribes.
+// For tests of the screens about other tribes, which the sandbox generates.
 class AmongTribes : public InBattle {
  protected:
   // Clicks as soon as the button accepts it, and waits for the replies and animations that follow.
@@ -33,7 +33,8 @@ class AmongTribes : public InBattle {
     Tap("TabChat");
   }
 
-  // Clicks on the button and lets the server refuse that one request.
+  // Clicks on the button while the server refuses all requests. After the first refusal, the server accepts requests
+  // again.
   void ClickToBeRefused(const std::string& name, std::optional<NetProtocol> request = {}) {
     AwaitReplies();
     bool is_refused = false;

@@ -25,6 +25,7 @@ class Chatting : public AmongTribes {
   }
 };
 
+// The panel of friends, mail and chat slides in from the side, and moves the buttons of the village with it.
 TEST_F(Chatting, TheSocialPanelChangesItsPageAndClosesWhenAFramedPanelOpens) {
   Enter("grown");
   Snap("Display");
@@ -39,7 +40,7 @@ TEST_F(Chatting, TheSocialPanelChangesItsPageAndClosesWhenAFramedPanelOpens) {
   EXPECT_TRUE(UISNSBoard::Current()) << "only the panel of a mail does not close it";
 
   Click("UISNSBoard/UIBtnClose");
-  UIManager::ShowUISNSBoard(SNSType::Chat);  // while the old panel is still sliding out
+  UIManager::ShowUISNSBoard(SNSType::Chat);  // opens the panel again while it is still closing
   Run(2);
   EXPECT_TRUE(IsShown("BtnSend"));
   Back();
@@ -104,7 +105,8 @@ TEST_F(Chatting, ThePlayersOwnMessageAppearsOnlyIfTheServerAcceptsIt) {
   Await([] { return Said(Texts::Get("TooQuick")); });
   EXPECT_EQ(Read("PlayerInput"), "soon");
 
-  Tribe().LastSendChatTime = {};  // now only the server refuses the message, and the chat has closed by then
+  // Allows the player to send again; but now the server refuses the message, after the chat was closed.
+  Tribe().LastSendChatTime = {};
   Click("BtnSend");
   Tap("TabChat");
   EXPECT_THAT(ReadAll("WordsLabel"), testing::ElementsAre("a?b?"));
@@ -113,6 +115,7 @@ TEST_F(Chatting, ThePlayersOwnMessageAppearsOnlyIfTheServerAcceptsIt) {
   EXPECT_FALSE(IsShown("BtnWhisper"));
 }
 
+// Another tribe whispers to the player, who answers from the menu on its name.
 TEST_F(Chatting, APrivateMessageShowsAToastAndABadgeAndCanBeAnswered) {
   Enter("young");
   OpenChat();
@@ -150,12 +153,14 @@ TEST_F(Chatting, APrivateMessageShowsAToastAndABadgeAndCanBeAnswered) {
   Await([] { return !IsShown("ToastText"); });
 }
 
+// A badge tells about unread messages. Once the player has read the world channel, new messages there do not count for
+// some time.
 TEST_F(Chatting, TheChatButtonHasABadgeForPrivateMessagesButIsMutedForTheWorldChannel) {
   Enter("young");
   const auto has_badge = [] { return IsShown("HomeButtons/BtnChat/UISpriteBG"); };
   const auto receive = [this](const std::string& channel) {
     sandbox.Tell("game " + channel);
-    AwaitReplies();  // the message arrives before them
+    AwaitReplies();  // the message arrives before these replies
     Run(1);
   };
   receive("chat");
@@ -200,7 +205,7 @@ TEST_F(Chatting, AChatOutsideTheSocialPanelClosesTogetherWithAllPanels) {
 
 TEST_F(Chatting, AtMostThreeAnnouncementsMoveThroughTheBarAtATime) {
   Enter("young");
-  Await([] { return IsShown("MarqueeLine"); });  // the server welcomes the player
+  Await([] { return IsShown("MarqueeLine"); });  // waits for the message with which the server welcomes the player
   UIManager::ShowUIMyHero();
   Run(0.5f);
   EXPECT_FALSE(IsShown("MarqueeLine")) << "it is hidden together with the main display";
@@ -223,6 +228,7 @@ TEST_F(Chatting, AtMostThreeAnnouncementsMoveThroughTheBarAtATime) {
   EXPECT_EQ(Read("TitleLabel"), "海上消息");
 }
 
+// Names and messages are written by other players. `cases` lists such texts, and how they have to begin on the screen.
 TEST_F(Chatting, TextsOfOtherPlayersCannotUseMarkupOrMoreThanTheirSpace) {
   Enter("grown");
   Tap("BtnFriend");

@@ -14,6 +14,7 @@ namespace {
 
 using Befriending = AmongTribes;
 
+// Friends are tribes that the player follows, and fans are tribes that follow the player.
 TEST_F(Befriending, GiftsAreSentAndCollectedOneByOneOrAllAtOnce) {
   Enter("grown");
   const int power = Tribe().Power, gift = CommonManager::MyCommonData().FriendGiftPower;
@@ -38,7 +39,7 @@ TEST_F(Befriending, GiftsAreSentAndCollectedOneByOneOrAllAtOnce) {
   Tap("UIButtonSendGiftAll");
   EXPECT_EQ(Read("UILabelSendRemainCount"), std::to_string(sends - 3));
 
-  TribeMessages::SubmitGetTribeByID(Tribe().ID, true);  // the server must have the same values
+  TribeMessages::SubmitGetTribeByID(Tribe().ID, true);  // the server must have the same numbers
   AwaitReplies();
   EXPECT_EQ(Tribe().Power, power + 4 * gift);
   EXPECT_EQ(Tribe().GetRemainSendGiftCountToday(), sends - 3);
@@ -59,12 +60,14 @@ TEST_F(Befriending, WithoutAConnectionNoGiftIsCollected) {
   EXPECT_TRUE(CommonNetwork::Instance->IsReconnectingGame());
 }
 
+// Collects a reward in five panels while the server refuses it. No panel may show the reward, and the next attempt has
+// to succeed.
 TEST_F(Befriending, ARewardThatTheServerRefusesIsNotShownAndCanBeCollectedLater) {
   Enter("grown");
   const auto refused = [this](const std::string& button) {
     ClickToBeRefused(button);
     EXPECT_FALSE(IsShown("UIPopGetReward"));
-    Logged();  // reports the refusal
+    Logged();  // the refusal in the log is expected
   };
   const int power = Tribe().Power, diamonds = Tribe().Diamond, gift = CommonManager::MyCommonData().FriendGiftPower;
   const std::string success = FormatText("领取体力+{0}", gift);
@@ -115,7 +118,7 @@ TEST_F(Befriending, ANewFanGetsARowButAFanWhoseTribeIsMissingDoesNot) {
   Tap("TabFans");
   EXPECT_FALSE(IsShown("Tribe0"));
   EXPECT_EQ(Hand::Find("Tribe1")->Position.y, 0);
-  Logged();  // reports the refusal
+  Logged();  // the refusal in the log is expected
 
   const std::size_t rows = ReadAll("UILabelOnline").size();
   sandbox.Tell("game fan");
@@ -156,6 +159,7 @@ TEST_F(Befriending, ThePlayerCanTrainAgainstAFriend) {
   EXPECT_EQ(Ticket().CurCombatType, CombatType::Train);
 }
 
+// The player can ask for other suggestions every 20 seconds.
 TEST_F(Befriending, OtherSuggestionsHaveACoolDownUnlessTheRequestWasRefused) {
   Enter("young");
   Tap("BtnFriend");
@@ -191,6 +195,7 @@ TEST_F(Befriending, OtherSuggestionsHaveACoolDownDuringAVisitToo) {
   EXPECT_TRUE(IsShown("UIButtonChange/icon_dark"));
 }
 
+// The player looks for a tribe by its name, and visits it. Rewards can only be collected at home.
 TEST_F(Befriending, AFoundTribeCanBeVisitedAndMeanwhileNoRewardsAreCollected) {
   Enter("grown");
   Tap("BtnFriend");
@@ -198,7 +203,7 @@ TEST_F(Befriending, AFoundTribeCanBeVisitedAndMeanwhileNoRewardsAreCollected) {
   Type("InputName", " 椰 ");
   Click("BtnSearch");
   EXPECT_EQ(Read("InputName"), FormatText(Texts::Get("NeedInputMore"), 2));
-  Tap("BtnSearch");  // must not search for the hint that the field shows now
+  Tap("BtnSearch");  // the field now shows a hint, for which the game must not search
   EXPECT_FALSE(IsShown("EmptyListTip"));
   Type("InputName", "没有这样的部落");
   Tap("BtnSearch");

@@ -17,6 +17,7 @@ class Ranking : public AmongTribes {
   }
 };
 
+// The rankings are by arena, stars, strength and islands. Selecting a row shows details of that tribe.
 TEST_F(Ranking, EachOfTheFourRankingsShowsDetailsOfThePlayersTribe) {
   Enter("grown");
   EXPECT_EQ(Read("BtnRankings/UILabelPoint"), "41");
@@ -59,7 +60,8 @@ TEST_F(Ranking, EachOfTheFourRankingsShowsDetailsOfThePlayersTribe) {
 TEST_F(Ranking, EachTabShowsOnlyItsOwnListEvenIfAnotherArrivesLate) {
   Enter("young");
   ShowList("BtnRankings");
-  for (const char* tab : {"TabStar", "TabArena", "TabArena"}) Click(tab);  // the ranking by stars arrives afterwards
+  // The ranking by stars, which was selected first, arrives last.
+  for (const char* tab : {"TabStar", "TabArena", "TabArena"}) Click(tab);
   Settle();
   Run(2);
   EXPECT_EQ(ReadAll("UILabelRank").size(), 31);
@@ -121,7 +123,7 @@ TEST_F(Ranking, ARefusedVisitDoesNotBeginWhenTheTribeArrivesLater) {
   const int id = Common::Instance->TribeRankInfos[TribeRankType::PK].at(4).TribeInstID;
   TribeInfo::RemoveInst(*TribeInfo::GetInst(id), false);
   ClickToBeRefused("Rank5/UIBtnVisit");
-  Logged();  // reports the refusal
+  Logged();  // the refusal in the log is expected
   TribeMessages::SubmitGetTribeByID(id);
   Settle();
   EXPECT_TRUE(TribeInfo::GetInst(id));

@@ -26,7 +26,7 @@ namespace {
 
 class Store : public AtHome {
  protected:
-  // Clicks and waits for the animations.
+  // Clicks and waits for the animations of the panels.
   static void Tap(std::string_view name) {
     Click(name);
     Run(0.6f);
@@ -46,6 +46,7 @@ class StoreOnAPhone : private PhoneKits, public Store {
   }
 };
 
+// The store has a button for each type of goods, such as buildings that gather, workshops and horses.
 TEST_F(Store, EachButtonOpensItsShopAndThePlayerCanReturn) {
   Enter("grown");
   Tap("BtnStore");
@@ -58,7 +59,7 @@ TEST_F(Store, EachButtonOpensItsShopAndThePlayerCanReturn) {
   EXPECT_EQ(Read("Goods507/UILabelTips"), "部落13级后可以再建");
   EXPECT_FALSE(IsShown("Goods507/UIBtnBuy"));
   const float place = Hand::Find("Goods505")->WorldPosition().x;
-  Drag("Goods505/ItemIcon", {-200, 0});  // the list has to scroll although the icon is no button
+  Drag("Goods505/ItemIcon", {-200, 0});  // the list has to scroll although the finger is on an icon
   EXPECT_LT(Hand::Find("Goods505")->WorldPosition().x, place);
   Tap("UIBtnReturn");
   Tap("StoreHorse/UIBtnCatelog");
@@ -93,9 +94,10 @@ TEST_F(Store, OfAModelWithAGroundPlateOnlyThePlateIsShown) {
   EXPECT_EQ(std::ranges::count_if(article->FindBelow("ModelRoot")->AllBelow<Renderer>(), &Renderer::IsOn), 1);
 }
 
+// The tribe has 100 wood less than a second lumberyard costs, and pays for them with diamonds.
 TEST_F(Store, ASecondBuildingOfAKindIsBoughtAtTheRequiredGrade) {
   Enter("young");
-  sandbox.Tell("game give 7 200");
+  sandbox.Tell("game give 7 200");  // experience
   ClickSoon("UIPopTribeUpgrade/BtnClose");
   Run(0.6f);
   UIManager::ShowStore(ShopType::Building, BuildingType::Production);
@@ -103,9 +105,9 @@ TEST_F(Store, ASecondBuildingOfAKindIsBoughtAtTheRequiredGrade) {
   EXPECT_EQ(Read("Goods501/LableCount"), "1/2");
   EXPECT_EQ(Read("Goods504/UILabelTips"), "部落9级后可以再建");
 
-  sandbox.Tell("game give 4 4800");
-  sandbox.Tell("game give 5 3000");
-  sandbox.Tell("game give 3101 300");
+  sandbox.Tell("game give 4 4800");    // coins
+  sandbox.Tell("game give 5 3000");    // wood
+  sandbox.Tell("game give 3101 300");  // millet
   Await([] { return Tribe().ValidStorage(3101, 300); });
   Snap("BuildingTooDear");
   EXPECT_EQ(Read("Goods501/UILabelInfo"), "还差木材100");
@@ -237,7 +239,7 @@ TEST_F(Store, TheMonthCardGivesDiamondsOnceADay) {
 
 TEST_F(Store, PowerBecomesMoreExpensiveUntilTheDailyLimit) {
   Enter("young");
-  sandbox.Tell("game take 50 " + std::to_string(Tribe().Power - 5));
+  sandbox.Tell("game take 50 " + std::to_string(Tribe().Power - 5));  // power
   AwaitText("UILabelPower", "5");
   Tap("UIBtnPlusPower");
   const std::string time = Read("UILabelRemainTime");
@@ -294,6 +296,7 @@ TEST_F(Store, TheOnlineRewardCountsDown) {
   EXPECT_FALSE(IsShown("UIOnlineReward"));
 }
 
+// While a payment is running, the game must not send heartbeats.
 TEST_F(StoreOnAPhone, APaymentBringsDiamondsAndANewVipLevel) {
   Enter("young");
   const int diamonds = Tribe().Diamond;
@@ -359,7 +362,7 @@ TEST_F(StoreOnAPhone, AVideoIsLoadedOnceAndRewardedAtItsEnd) {
   EXPECT_TRUE(Said("加载广告中,稍后自动播放"));
   Video.Tell(VideoNotice::Loaded);
   EXPECT_EQ(std::pair(Video.Loads, Video.Shown), std::pair(1, 1));
-  Video.Tell(VideoNotice::VideoClosed);  // before its end
+  Video.Tell(VideoNotice::VideoClosed);  // the player closes the video before its end
   AwaitReplies();
   EXPECT_EQ(Tribe().Diamond, diamonds);
   WatchToTheEnd();

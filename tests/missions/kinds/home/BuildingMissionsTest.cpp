@@ -11,7 +11,7 @@ namespace {
 
 class BuildingMissions : public OnVillageMission {
  protected:
-  // Resets the client's record, as if the mission had just started.
+  // Turns a building into a construction site that takes this number of seconds.
   static void MakeSite(int proto_id, float seconds) {
     BuildingInst& record = *Standing(proto_id).MyInst;
     Standing(proto_id).CurStateMachine.ChangeState(BuildingBuildState::Instance());
@@ -104,7 +104,7 @@ TEST_F(BuildingMissions, ABuildingThatTheTribesGradeUnlocksCounts) {
   Enter("young");
   Begin(FishHouse);
   EXPECT_FALSE(IsAchieved(FishHouse));
-  sandbox.Tell("game give 7 50");
+  sandbox.Tell("game give 7 50");  // experience
   AwaitAchieved(FishHouse);
 }
 
@@ -124,7 +124,7 @@ TEST_F(BuildingMissions, ABuildingIsIntroducedWhenItIsUnlocked) {
   Run(1);
   EXPECT_FALSE(IsAchieved(Own));
 
-  sandbox.Tell("game give 7 50");
+  sandbox.Tell("game give 7 50");  // experience
   Await([] { return Standing(GodHall).IsIdle(); });
   Guide(Own);
   AwaitAchieved(Own);
@@ -202,6 +202,7 @@ TEST_F(BuildingMissions, APedestalCountsWhenItIsFinished) {
   AwaitAchieved(Own);
 }
 
+// An idol is a product in the god hall. A bubble above the hall shows it, and the player places it in the village.
 TEST_F(BuildingMissions, TheHandLeadsToPlacingAnIdol) {
   AddOwn("MissionPlaceIdol", R"(TargetID="115" TotalCount="1")");
   Enter("guided");

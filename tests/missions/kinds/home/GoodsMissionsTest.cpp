@@ -21,8 +21,8 @@ class GoodsMissions : public OnVillageMission {
  protected:
   static constexpr int Flatbread = 3001, Coconut = 3102;
 
-  // A second building of a kind is at the end of the village, which the camera cannot bring to the middle of the
-  // screen.
+  // Whether the building is on the screen. It need not be in the middle: a second building of a kind is at the end of
+  // the village, where the camera cannot go further.
   static bool IsInView(const Building& building) {
     return building.DistanceFromView() < WorldManager::ScreenWidth() / 2;
   }
@@ -248,7 +248,7 @@ TEST_F(GoodsMissions, OnlyARefusedHarvestDoesNotCount) {
     EXPECT_LT(Stock(Woods), stock);
     EXPECT_EQ(Count(Own), gathered);
   }
-  Logged();  // removes the refusals from the log
+  Logged();  // the refusals in the log are expected
 }
 
 // Missions count only at home, not in a battle, during the login or on a visit.
@@ -270,7 +270,7 @@ TEST_F(GoodsMissions, GoodsWonInBattlesCountOnceAtHomeEvenAfterANewLogin) {
   EXPECT_EQ(Count(Own), Stock(Woods) - stock);
 
   VisitAFriend();
-  sandbox.Tell("game give 5 7");
+  sandbox.Tell("game give 5 7");  // wood
   AwaitReplies();
   HomeManager::Instance->ReloadTribe(Tribe().ID);
   AwaitHome();
@@ -405,7 +405,7 @@ TEST_F(GoodsMissions, AStoryAboutEggsEndsWhenTheBoardIsClosed) {
   ClickSoon("UIBombBoard/UIBtnClose");
   Await([&story] { return !story; });
 
-  // Today's free blow is used already, and no board is open that the mission could wait for.
+  // The story ends at once, because today's free egg counts for it, and no panel is open that it could wait for.
   BeginAnew(Own);
   Await([] { return !Live(Own); });
 }

@@ -11,7 +11,7 @@ class OnVillageMission : public OnMission, public Village {
  protected:
   static constexpr int Own = 9901;  // the row of the test's own mission
 
-  // Adds the row of a mission that starts with Begin. Without a Type among the attributes, no mission list points at
+  // Adds a row for a mission that starts when the test calls Begin. With the default type, no list of missions shows
   // it.
   void AddOwn(const std::string& kind, const std::string& attributes, MissionType type = MissionType::Activity) {
     AddOther(Own, kind, attributes, type);
@@ -28,7 +28,7 @@ class OnVillageMission : public OnMission, public Village {
   }
   static int Count(int row_id) { return Record(row_id)->GetFinishCount(); }
 
-  // Taps what the hand points at, and expects these targets one after the other.
+  // Taps what the guide hand shows, once for each of these targets. Expects them in this order.
   void Follow(std::initializer_list<std::string> targets) {
     for (const std::string& each : targets) ASSERT_EQ(TapHand(), each);
   }

@@ -101,7 +101,7 @@ TEST_F(TribeMissions, APaymentAchievesTheMissionsForPayersAndVips) {
   EXPECT_TRUE(IsAchieved(VipDaily));
   EXPECT_EQ(Count(7002), 2);
   EXPECT_EQ(Count(Own), 1);
-  sandbox.Tell("game give 7 50");
+  sandbox.Tell("game give 7 50");  // experience
   AwaitAchieved(Own);
 }
 
@@ -147,7 +147,7 @@ TEST_F(TribeMissions, TheGradeThatTheTribeHasAlreadyCounts) {
   Enter("rising");
   Begin(Own);
   EXPECT_EQ(Count(Own), 12);
-  sandbox.Tell("game give 7 1");
+  sandbox.Tell("game give 7 1");  // experience
   AwaitAchieved(Own);
 }
 
@@ -196,7 +196,7 @@ TEST_F(TribeMissions, ARefusedNameDoesNotCount) {
   Await([&] { return Tribe().Name == before; });
   Run(1);
   EXPECT_FALSE(IsAchieved(Own));
-  Logged();  // removes the refusal from the log
+  Logged();  // the refusal in the log is expected
 }
 
 TEST_F(TribeMissions, EachNewFanCountsAtOnce) {
@@ -260,7 +260,7 @@ TEST_F(TribeMissions, TheHandLeadsThroughTheHomeBuildingToTheHorse) {
   AwaitHand();
   Snap("Horse");
   Follow({"UIBtnBuy"});
-  Live(Own)->Create(*Record(Own));  // as after a new login
+  Live(Own)->Create(*Record(Own));  // the same call as after a new login
   EXPECT_FALSE(IsAchieved(Own));
   Follow({"UIBtnChange"});
   AwaitAchieved(Own);

@@ -104,6 +104,8 @@ TEST_F(ChiefMissions, TheHandLeadsToTheEquipmentThatCanEvolve) {
   EXPECT_TRUE(IsAchieved(Goal));
 }
 
+// After the first battle, a tribe has to choose its chief. The panel cannot be closed, and returns if the server
+// refuses the choice.
 TEST_F(ChiefMissions, ATribeWithoutAChiefIsAskedUntilItHasOne) {
   constexpr int Election = 1000;
   SetOut("loser");

@@ -59,12 +59,12 @@ TEST_F(SeaMissions, ANewGradeClearsTheFogOverItsPortWhileTheMapIsOpen) {
   const UIFogBoard& fog = *UITaskBoard::Instance->CurFogBoard();
   const Vec2 port = UITaskBoard::PlaceOfTask(FirstPort).value();
   EXPECT_FALSE(fog.IsClearAt(port));
-  sandbox.Tell("game give 7 1");
+  sandbox.Tell("game give 7 1");  // experience
   Await([&] { return fog.IsClearAt(port); });
   EXPECT_TRUE(fog.IsClearAt(port));
 }
 
-// The test opens the island and its levels itself, because no tap does.
+// No tap leads to the island and its levels here, so the test opens them itself.
 TEST_F(SeaMissions, TheHandLeadsThroughEachLegOfARouteAndThroughAnExploration) {
   constexpr int Explorer = Row + 1, Daily = Row + 2, Anywhere = Row + 3, Levels[] = {121101, 121102, 121103};
   AddStep("MissionBoatForward", Oracle);
@@ -96,6 +96,7 @@ TEST_F(SeaMissions, TheHandLeadsThroughEachLegOfARouteAndThroughAnExploration) {
   EXPECT_TRUE(IsAchieved(Daily));
 }
 
+// The first mission counts when a ship leaves for a discovery, the daily one when the ship returns.
 TEST_F(SeaMissions, ADiscoveryCountsWhenItStartsOrEndsAsTheMissionAsks) {
   constexpr int Daily = 6044;
   AddStep("MissionPortStart", Discover);
@@ -117,7 +118,7 @@ TEST_F(SeaMissions, ADiscoveryCountsWhenItStartsOrEndsAsTheMissionAsks) {
   Await([] { return Task(Discover).CheckPortEventState() == TaskState::Achieved; });
   daily.CheckMissionCanAction();
   EXPECT_TRUE(daily.CanAction);
-  AwaitAchieved(Daily);  // although nobody has unloaded the ship
+  AwaitAchieved(Daily);  // counts although the ship has not been unloaded
   sandbox.Tell("game clock 7200");
   AwaitReplies();
   Guide(Daily);

@@ -25,6 +25,7 @@ class WarriorMissions : public OnMission {
                           R"(ResourceID1="1" ResourceNum1="5")",
                           row, target, count, kind));
   }
+  // Follows the hand until the panel of the formation is open.
   void FollowHandToFormation() {
     FollowHandUntil([] {
       Hand::Click("UIBtnGo");  // for a young tribe, the hand first points at the mission's details
@@ -42,7 +43,7 @@ class WarriorMissions : public OnMission {
 TEST_F(WarriorMissions, AnUpgradeMissionEndsWhenBothPanelsAreClosed) {
   AddStep("MissionWarriorUpgrade", Archer, 2);
   Enter("young");
-  sandbox.Tell("game give 6 100");
+  sandbox.Tell("game give 6 100");  // souls
   const MissionBase& mission = Guide(Row);
   EXPECT_EQ(Record(Row)->FinishCount, 1) << "the grade that the warrior has already";
   Await([&mission] { return mission.CanAction; });
@@ -85,7 +86,7 @@ TEST_F(WarriorMissions, ADailyMissionCountsUpgradesAndAGoalTheHighestGrade) {
 TEST_F(WarriorMissions, TheHandDisappearsWhenAnotherButtonAchievesTheGoal) {
   AddStep("MissionWarriorUpgrade", Archer, 2);
   Enter("young");
-  sandbox.Tell("game give 6 100");
+  sandbox.Tell("game give 6 100");  // souls
   AwaitReplies();
   Guide(Row);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
@@ -96,10 +97,11 @@ TEST_F(WarriorMissions, TheHandDisappearsWhenAnotherButtonAchievesTheGoal) {
   EXPECT_FALSE(Common::CurIndicator());
 }
 
+// The mission asks for an upgrade of the archer. If the player selects another warrior, the hand has to disappear.
 TEST_F(WarriorMissions, TheHandNeverPointsAtTheUpgradeOfAnotherWarrior) {
   AddStep("MissionWarriorUpgrade", Archer, 2);
   Enter("young");
-  sandbox.Tell("game give 6 100");
+  sandbox.Tell("game give 6 100");  // souls
   AwaitReplies();
   Guide(Row);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
@@ -111,7 +113,7 @@ TEST_F(WarriorMissions, TheHandNeverPointsAtTheUpgradeOfAnotherWarrior) {
   EXPECT_EQ(AwaitHand(), "UIBtnAddExp");
   tap_card(Archer);
   Run(0.2f);
-  tap_card(Spearman);  // the hand is about to appear for the archer again
+  tap_card(Spearman);  // selects the other warrior just before the hand would appear
   for (int frame = 0; frame < 30; ++frame) {
     Frame();
     EXPECT_FALSE(Common::CurIndicator());
@@ -125,7 +127,7 @@ TEST_F(WarriorMissions, TheHandNeverPointsAtTheUpgradeOfAnotherWarrior) {
 TEST_F(WarriorMissions, ATutorialStepThatStartsByItselfEndsOtherGuidance) {
   constexpr int LastStep = 1008, StepForArcher = 1014, GoalForSpearman = 5043;
   Enter("young");
-  sandbox.Tell("game give 6 100");
+  sandbox.Tell("game give 6 100");  // souls
   Begin(LastStep).DoMissionAction(1);
   AwaitReplies();
   Guide(GoalForSpearman);
@@ -140,11 +142,13 @@ TEST_F(WarriorMissions, ATutorialStepThatStartsByItselfEndsOtherGuidance) {
   }
 }
 
+// The first mission asks for a grade of the archer, mission 5004 for a grade of any warrior. If souls are missing, the
+// hand points at their price, which opens the list of their sources.
 TEST_F(WarriorMissions, IfSoulsAreMissingTheHandPointsAtWhereToGetThem) {
   constexpr int Goal = 5004;  // for any warrior
   AddStep("MissionWarriorUpgrade", Archer, 4);
   Enter("young");
-  sandbox.Tell("game give 6 1");
+  sandbox.Tell("game give 6 1");  // souls
   AwaitReplies();
   Guide(Row);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
@@ -157,7 +161,7 @@ TEST_F(WarriorMissions, IfSoulsAreMissingTheHandPointsAtWhereToGetThem) {
   EXPECT_EQ(AwaitHand(), "UIPriceItemSoul");
 
   UIManager::ClearUIs();
-  sandbox.Tell("game give 6 1");
+  sandbox.Tell("game give 6 1");  // souls
   AwaitReplies();
   Guide(Goal);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
@@ -173,7 +177,7 @@ TEST_F(WarriorMissions, AStarIsPaidEvenIfAnActionForTheNextStarIsRefused) {
                         R"(PrefabName="MissionWarriorUpgrade")",
                         Row, Archer));
   Enter("young");
-  sandbox.Tell("game give 6 100");
+  sandbox.Tell("game give 6 100");  // souls
   Begin(Row);
   AwaitReplies();
   ASSERT_TRUE(IsAchieved(Row));
@@ -185,7 +189,7 @@ TEST_F(WarriorMissions, AStarIsPaidEvenIfAnActionForTheNextStarIsRefused) {
   AwaitReplies();
   Await([] { return !TribeCorrection::IsUnderWay(); });
   EXPECT_FALSE(IsAchieved(Row));
-  Logged();  // removes the refusal from the log
+  Logged();  // the refusal in the log is expected
 }
 
 TEST_F(WarriorMissions, ProgressThatOnlyTheServerCountsIsShown) {

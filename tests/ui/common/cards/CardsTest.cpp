@@ -12,7 +12,8 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
-// Works as the panel of a formation with one free seat. The spearman has a seat already and cannot be dragged.
+// Stands for the panel of a formation with one free seat. Cards can be dragged to it, except for the spearman, who
+// already has a seat.
 class SeatingPanel : public AvatarCardOwner {
  public:
   bool CanDrag(const AvatarInst& avatar) const override { return avatar.ProtoID != 100500; }
@@ -42,7 +43,7 @@ constexpr int Spearman = 100500, Archer = 100501, Bear = 100217, Captain = 10090
 
 class Card : public LocalTribe {
  protected:
-  // Builds a card that has only these widgets.
+  // Builds a card that only has these widgets.
   static UIAvatarItem& CardOf(AvatarInst& avatar, const std::string& widgets, const std::string& fields = "") {
     UIAvatarItem& card = *Build("<UIAvatarItem " + fields + ">" + widgets + "</UIAvatarItem>").Get<UIAvatarItem>();
     card.Create(nullptr, nullptr, &avatar);
@@ -58,7 +59,7 @@ class Card : public LocalTribe {
 TEST_F(Card, ShowsNothingOfTheAvatarBefore) {
   UIAvatarItem& card = Open<UIAvatarItem>("UI/UIAvatarItemWide");
   AvatarInst& bear = Enlist(Bear, 7);
-  bear.Stars = 40;  // more than the card has room for
+  bear.Stars = 40;  // more stars than the card can show
   card.Create(nullptr, nullptr, &Enlist(Spearman));
   EXPECT_EQ(LitStars(card), 0);
   card.Create(nullptr, nullptr, &bear);

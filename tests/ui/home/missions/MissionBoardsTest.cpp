@@ -27,6 +27,7 @@ class MissionBoards : public AtBoards {
   }
 };
 
+// One mission has three goals, one after the other: 2, 5 and 8 actions. Each has a reward of its own.
 TEST_F(MissionBoards, EachStarHasItsOwnGoalAndReward) {
   Without({MissionType::Main});
   AddGoal(9001, MissionType::Main, R"(TotalCount="9" Star1="9")");
@@ -64,7 +65,7 @@ TEST_F(MissionBoards, RowsAreAddedAndRemovedWhileTheListIsOpen) {
   Enter("young");
   UIManager::ShowUIMissionBoard(MissionType::Daily);
   Frame();
-  Live(9003)->DoMissionAction(1);  // before its row has appeared
+  Live(9003)->DoMissionAction(1);  // finishes the mission before its row has appeared on the board
   Live(9003)->GetReward(false);
   AwaitOrder("PrefabUIDailyMission/ItemRoot", "Mission9001 Mission9002");
 
@@ -141,6 +142,7 @@ TEST_F(MissionBoards, AnEventButtonShowsTheIconOfItsRow) {
   EXPECT_EQ(Hand::Find("UIBtnClick")->Get<Button>()->NormalSprite(), "ButtonGold");
 }
 
+// Missions 8111 to 8113 are the tasks of the first day (8110), and 8121 belongs to the second day.
 TEST_F(MissionBoards, TheRewardOfADayCanBeClaimedAfterItsThreeTasks) {
   Enter("young");
   Live(8112)->DoMissionAction(1);
@@ -222,11 +224,13 @@ TEST_F(MissionBoards, TheMessageShowsTheClaimedRewardNotThatOfTheNextStar) {
 
   Click("PrefabUIMainMission/UIBtnClose");
   Frame();
-  UIManager::ShowUIAceMissionContent(*Live(9001));  // the message would cover this panel
+  UIManager::ShowUIAceMissionContent(*Live(9001));  // the message about the reward would cover this panel
   Run(0.5f);
   EXPECT_FALSE(IsShown("UIPopGetReward"));
 }
 
+// The reward of a mission brings experience, and with it a new grade. Three messages follow: about the grade, about a
+// mission that asked for this grade, and about the reward.
 TEST_F(MissionBoards, ANewGradeIsShownBeforeTheRewardThatHasCausedIt) {
   Without({MissionType::Main});
   AddGoal(9001, MissionType::Main, R"(TotalCount="1" Star1="1" ResourceID1="7" ResourceNum1="700")");
@@ -253,7 +257,8 @@ TEST_F(MissionBoards, ANewGradeIsShownBeforeTheRewardThatHasCausedIt) {
   UIManager::Find<UIPopTribeUpgrade>()->OnClickClose();
   Run(1);
   EXPECT_EQ(Read("UIPopGetReward/UILabelNums"), "1");
-  UIManager::ShowPopTribeUpgrade(8, 9);  // before the player can have read the message about the reward
+  // Opens before the player has had the time to read the message about the reward.
+  UIManager::ShowPopTribeUpgrade(8, 9);
   EXPECT_GT(SceneController::Current->PlaceOfWarnings().y, 0) << "unlocked buildings show warnings at the same time";
   Run(1);
   EXPECT_EQ(Read("UILabelNewGrade"), "9");
@@ -262,6 +267,7 @@ TEST_F(MissionBoards, ANewGradeIsShownBeforeTheRewardThatHasCausedIt) {
   EXPECT_EQ(Read("UIPopGetReward/UILabelNums"), "1");
 }
 
+// The board has three tabs: missions for grades, and the rankings of the tribes by grade and by strength.
 TEST_F(MissionBoards, RankingsShowTheirRewardsTheBestTribesAndThePlayersOwnRank) {
   Enter("grown");
   ClickSoon("PrefabUIBtnSevenDaysGrade/UIBtnIcon");
@@ -285,7 +291,8 @@ TEST_F(MissionBoards, RankingsShowTheirRewardsTheBestTribesAndThePlayersOwnRank)
   const std::string best = std::to_string(Common::Instance->TribeRankInfos[TribeRankType::BattlePoint].at(0).Star);
   EXPECT_EQ(Read("RankGridRoot/labelValue"), best);
 
-  // A ranking that arrives while the other one is shown appears when its tab is selected. It is cut to 50 rows.
+  // The server sends a ranking while another tab is open. It is shown when its tab is selected, and only its first 50
+  // rows.
   BattleMessages::OnGetRankListData(TribeRankType::Grade, std::vector<TribeRankInfo>(80, {1, "[ff0000]甲", 1, 0, 99}));
   BattleMessages::OnGetRankByTribeData(Tribe().ID, 77, TribeRankType::Grade);
   Frame();
@@ -326,6 +333,8 @@ TEST_F(MissionBoards, APurchaseGivesSomeDiamondsBack) {
   EXPECT_EQ(Read("UILabelFinished"), "已领取");
 }
 
+// After the first purchase the player can claim a reward. The panel does not list warriors, so the second part of the
+// reward is not shown.
 TEST_F(MissionBoards, TheRewardForTheFirstPurchaseCanBeClaimedOnce) {
   ChangeRow("LocalMissionData", 4001, R"(ResourceID2="100501" ResourceNum2="1")");
   Enter("young");

@@ -73,7 +73,7 @@ TEST_F(SideList, AMissionThatStartsAgainOnANewDayIsListedOnce) {
   AddGoal(9001, MissionType::TribeGrade, R"(Name="甲" TotalCount="5")");
   Enter("young");
   AwaitItems("Ace9001");
-  Record(9001)->Type = MissionType::Daily;  // the server can make any mission a daily one
+  Record(9001)->Type = MissionType::Daily;  // the server may turn any mission into a daily one
   CommonManager::OnNewDay();
   Run(1);
   AwaitItems("Ace9001");
@@ -139,7 +139,7 @@ TEST_F(SideList, AMissionCanBeSkippedForDiamonds) {
   Enter("young");
   const int price = Record(9001)->GetSkipPrice()->Count;
   ASSERT_GT(price, 0);
-  sandbox.Tell("game take 1 " + std::to_string(Tribe().Diamond - price + 1));
+  sandbox.Tell("game take 1 " + std::to_string(Tribe().Diamond - price + 1));  // diamonds
   Await([price] { return Tribe().Diamond == price - 1; });
   ClickSoon("Ace9001/UIBtnBG");
   AwaitText("UIPriceItemSkip/UILabelNums", std::to_string(price));
@@ -149,7 +149,7 @@ TEST_F(SideList, AMissionCanBeSkippedForDiamonds) {
   Await([] { return Hand::Reads("WarningDlg", "钻石不够!"); });
   EXPECT_FALSE(IsAchieved(9001));
 
-  sandbox.Tell("game give 1 1");
+  sandbox.Tell("game give 1 1");  // diamonds
   Await([price] { return Tribe().Diamond == price; });
   ClickSoon("UIBtnSkip");
   AwaitReplies();
