@@ -30,7 +30,7 @@ std::string KeyOfRealm(std::string key) { return UserOption::Realm.empty() ? key
 
 // Reads all settings from the device.
 void UserOption::LoadPref() {
-  // Each setter also saves the value. So the file lists all settings, even those that were never changed.
+  // Each setter also saves the value. So the settings file contains all settings, even those that were never changed.
   SetLanguage("Chinese");
   SetRememberAccount(Preferences::Int("RememberAccount", 1));
   SetRememberPassword(Preferences::Int("RememberPassword", 1));
@@ -72,7 +72,7 @@ void UserOption::SetUsername(const std::string& value) { Save(m_username, value,
 
 void UserOption::SetEnableSound(bool value) {
   m_enable_sound = value;
-  if (m_initialized) OnSwitchMusic(value);  // not while LoadPref reads the settings
+  if (m_initialized) OnSwitchMusic(value);  // raises no event while LoadPref reads the settings
   Sound::SetMasterVolume(value ? 1 : 0);
   Save(m_enable_sound, value, "EnableSound");
   AccountInfo::OnEnableSound(value);

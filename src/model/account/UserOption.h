@@ -14,11 +14,12 @@ class UserOption {
   // machine. Otherwise an account on the sandbox would overwrite the real one.
   static inline std::string Realm;
 
-  // Both are set only if the sandbox server was started together with the game. OwnersKey works there as the password
-  // of every account. LastPlayer is the name of the account that played last, as that server remembers it.
+  // Both texts are empty unless the sandbox server was started together with the game. The sandbox accepts OwnersKey as
+  // the password of every account. LastPlayer is the name of the account that has used the sandbox last.
   static inline std::string OwnersKey, LastPlayer;
 
-  // Reads the settings from the device. Early versions saved the password with them: this moves it to the keyring.
+  // Reads the settings from the device. If an early version has saved the password among the settings, moves it to the
+  // system's keyring.
   void LoadPref();
 
   bool Internet() const { return m_access_internet; }
@@ -30,7 +31,7 @@ class UserOption {
   bool EnableDevelopMenu() const { return m_enable_develop_menu; }
   bool AutoBattleWarrior() const { return m_autobattle_warrior; }
   bool AutoBattleHero() const { return m_autobattle_hero; }
-  bool AutoDevelop() const { return false; }  // is off at every start of the program, whatever was saved
+  bool AutoDevelop() const { return false; }  // automatic development is off at each start, whatever was saved
   float AudioVolume() const { return m_audiovolume; }
   float AudioPitch() const { return m_audiopitch; }
   const std::string& Language() const { return m_language; }

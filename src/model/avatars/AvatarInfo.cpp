@@ -22,6 +22,7 @@ bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
 namespace {
 
 // Teaches a new avatar the skills in its table row, and the further skills of its kind that its grade has unlocked.
+// Skills that extend another skill (ParentID) are left out.
 void LearnSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
     if (id > 0) avatar.AddSkill(id, {.Equips = true, .IgnoresGrade = true});
@@ -41,12 +42,13 @@ AvatarInst* AvatarInfo::GenerateTemporary(int proto_id, int grade) {
 }
 
 // Creates an avatar from its table row, with its skills and equipment. If the tribe has no chief yet, a permanent hero
-// becomes the chief.
+// becomes the chief. `auto_push` is only passed on to the listeners of OnAvatarInstCreated.
 AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                            bool permanent, bool auto_push) {
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
   if (!row) return nullptr;
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
+  // A tribe can have only one permanent avatar of each kind.
   if (tribe && permanent && tribe->FindAvatarInstByProtoID(proto_id)) return nullptr;
 
   AvatarInst* avatar = CreateNew(proto_id, tribe_inst_id);
@@ -72,7 +74,7 @@ AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int 
   for (const int id : row->EquipIDs()) {
     if (id > 0) EquipInfo::GenerateEquipInst(id, tribe_inst_id, avatar->ID);
   }
-  if (avatar->Grade > 1) {  // the skills start with the avatar's grade, too
+  if (avatar->Grade > 1) {  // the skills get the same grade as the avatar
     if (avatar->SkillGrades.size() < avatar->MySkillIDs.size()) {
       avatar->SkillGrades.assign(avatar->MySkillIDs.size(), avatar->Grade);
     }

@@ -40,12 +40,12 @@ void ForEachAttrib(Visitor&& visit) {
 // How many upgrades it takes to get from grade 1 to `grade`.
 float StepsTo(int grade) { return static_cast<float>(grade) - 1; }
 
-// Adds a gain from a table row, where a value of 0 or less means "nothing".
+// Adds a gain from a table row. In these rows, a value of 0 or less means "no gain".
 void AddGain(float& value, float gain, float times = 1) {
   if (gain > 0) value += times * gain;
 }
 
-// Adds the gains of a table row. A row that improves the physical attack does not improve the magic attack, too.
+// Adds the gains of a table row. If the row has gains for both kinds of attack, only the physical attack improves.
 void AddGains(SecondaryAttribs& values, const SecondaryAttribs& gains, float times) {
   ForEachAttrib([&](Attrib attrib) {
     const bool is_ignored = attrib == &SecondaryAttribs::AttMagic && gains.AttPhysx > 0;
@@ -53,7 +53,7 @@ void AddGains(SecondaryAttribs& values, const SecondaryAttribs& gains, float tim
   });
 }
 
-// Adds the gains of an item that was put into a slot.
+// Adds the gains of an item that the player has put into one of a warrior's slots.
 void AddGains(SecondaryAttribs& values, const ProductData& item) {
   AddGain(values.HP, item.HP);
   AddGain(values.AttPhysx, item.AttPhysx);
@@ -119,8 +119,9 @@ int AvatarInst::CurGradeGrowthIDMax() const { return GrowthIDOfStars(MaxStars); 
 const RoleGradeGrowthData* AvatarInst::GradeGrowthData() const { return GrowthRow(CurGradeGrowthID()); }
 const RoleGradeGrowthData* AvatarInst::GradeGrowthDataMax() const { return GrowthRow(CurGradeGrowthIDMax()); }
 
-// The values for a grade: those of the avatar's row, plus the growth for each grade. Attributes that the row does not
-// have do not grow. Each rebirth (`reincarnation`) adds the growth of an avatar with all stars once more.
+// Returns the values for a grade: those of the avatar's row, plus the growth for each grade. Attributes that are 0 in
+// the row do not grow. An avatar that was reborn gets an extra growth for each rebirth (`reincarnation`), as large as
+// the growth of an avatar with all stars.
 SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growthid, int reincarnation) const {
   const AvatarData* row = MyData();
   if (!row) return {};
@@ -171,6 +172,7 @@ void AvatarInst::Convert1stTo2ndAttribs() {
     if (item) AddGains(m_bonus, *item);
   }
   AddEvolutions();
+  // The four base attributes, such as strength, are converted into fighting values.
   for (const AttribType atype : {AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile}) {
     const RoleAttribExchangeData* exchange = DataBank().RoleAttribExchangeDB.Find(atype);
     if (exchange) AddGains(m_bonus, *exchange, GetAttribValueByType(atype));
@@ -252,7 +254,8 @@ float AvatarInst::CurDefMagic() const { return CurGradeAttribsData().DefMagic + 
 float AvatarInst::CurDeDef() const { return CurGradeAttribsData().DeDef + m_bonus.DeDef; }
 int AvatarInst::CurCost() const { return CeilToInt(CurGradeAttribsData().Cost); }
 
-// A bonus for an attack counts only if the avatar has that kind of attack.
+// The bonus for the physical attack counts only if the avatar has a physical attack without it. The same holds for the
+// magic attack.
 float AvatarInst::CurAttPhysx() const {
   const float value = CurGradeAttribsData().AttPhysx;
   return value > 0 ? value + m_bonus.AttPhysx : value;
@@ -291,7 +294,8 @@ SecondaryAttribs AvatarInst::TotalEquipValues() const {
 
 int AvatarInst::TotalBattlePoint() const { return GetBattlePoint(CurHP(), CurAttPhysx(), CurAttMagic()); }
 
-// One number for the avatar's strength, by which players compare avatars.
+// One number for the avatar's strength, by which players compare avatars. It is higher for a kind of warriors that
+// enters the battle in a group (Space).
 int AvatarInst::GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attmagic) const {
   const AvatarData* row = MyData();
   if (!row) return 0;

@@ -53,7 +53,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   // Despite its name: the avatar's places in the line-up that defends the tribe in the arena, one bit for each place.
   // For a boss: 1 if it takes part.
   int ProducedCount = 0;
-  // Three values for each of the four base attributes, by AttribType.
+  // Gains of the four base attributes, by AttribType. PointGrowthAttribs and AttribGrowthPoint are added to the value
+  // that an attribute has at the avatar's grade. AttribGrowthExps is only stored.
   std::array<float, 4> PointGrowthAttribs{};
   std::array<float, 4> AttribGrowthExps{};
   std::array<float, 4> AttribGrowthPoint{};
@@ -61,7 +62,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   std::vector<int> CurSkillIDs;  // the skills that the avatar uses, by slot; 0 for an empty slot
   std::vector<int> SkillGrades;  // grades of the skills in MySkillIDs, by the same index; 1 if there is no entry
   int Power = 0;
-  double LastUpdatePowerTimeOA = 0;                           // when the power began to recover
+  double LastUpdatePowerTimeOA = 0;                           // since this date, Power has been recovering
   std::vector<int> ProductIDs = std::vector<int>(SlotCount);  // items that were placed for the next evolution, by slot
   int Level = 1;                                              // how often the avatar has evolved
   int Count = 0;                                              // despite its name: deaths in the current battle
@@ -113,7 +114,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float CurDeDef() const;
   float CurAttSpeed() const;
   float CurMoveSpeed() const;
-  // The bonus that is part of values such as CurHP
+  // Only the bonus from attributes, items, evolutions and equipment. CurHP and similar functions include it.
   float CurHPEX() const { return m_bonus.HP; }
   float CurHPRecoverEX() const { return m_bonus.HPRecover; }
   float CurAttSpeedEX() const { return m_bonus.AttSpeed; }
@@ -137,7 +138,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void Upgrade(bool convert_attrs);
   void RaiseTo(int grade);  // raises an event for each grade; call Convert1stTo2ndAttribs afterwards
   void DoAfterUpgrade() { Convert1stTo2ndAttribs(); }
-  // Returns the experience that the next grade needs, for the time before the tables are loaded.
+  // Estimates the experience that the next grade needs, without the tables.
   static int CalcNextExp(int cur_grade) { return (cur_grade + 1) * (cur_grade + 1) * 30; }
   bool CanAddExp(const RoleGradeExpData& next) const;  // false if the tribe's grade allows no more
   bool AddExp(int nums);
@@ -286,7 +287,7 @@ class TemporaryAvatar {
     return *this;
   }
   ~TemporaryAvatar() {
-    if (m_avatar) AvatarInfo::RemoveInst(*m_avatar, false);
+    if (m_avatar) AvatarInfo::RemoveInst(*m_avatar, /*delete_db=*/false);
   }
 
   operator AvatarInst*() const { return m_avatar; }

@@ -35,6 +35,7 @@ bool AvatarInst::PlusStars(bool skip) {
   }
   Stars = next->Stars;
   if (const AvatarData* row = MyData()) {
+    // Skills that extend another skill (ParentID) are not learnt in this way.
     for (const int id : row->SkillIDs()) {
       const SkillData* skill = DataBank().GetSkillData(id);
       if (skill && skill->ParentID <= 0 && skill->NeedStars <= Stars)
@@ -52,7 +53,7 @@ const RoleEvolutionData* AvatarInst::NextEvolutionData() const {
 }
 
 // Takes an item from the tribe's stock and puts it into a slot, if the slot is empty and the avatar's grade is high
-// enough for the item. `target_value` is only noted with the payment.
+// enough for the item. `target_value` has no effect: it is only passed on with the payment.
 bool AvatarInst::PlaceItem(const ProductStack& item, int& slot, int target_value) {
   const ProductData* product = item.MyData();
   TribeInst* tribe = MyTribeInst();
@@ -106,7 +107,7 @@ int AvatarInst::GetProductHasCount() const {
   return static_cast<int>(std::ranges::count_if(ProductIDs, [](int id) { return id > 0; }));
 }
 
-// Whether the avatar could evolve. With `check_items`, a warrior needs the right item in each slot, and the tribe of
+// Whether the avatar can evolve. With `check_items`, a warrior needs the right item in each slot, and the tribe of
 // any other avatar needs the items in its stock. With `check_money`, the tribe needs the money, too.
 bool AvatarInst::CanEvolution(bool check_items, bool check_money) const {
   const RoleEvolutionData* next = NextEvolutionData();
@@ -126,6 +127,7 @@ bool AvatarInst::StartEvolution(PayWith pay_with) {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next || IsEvoluting || !CanEvolution(/*check_items=*/true, /*check_money=*/pay_with == PayWith::Goods))
     return false;
+  // Refuses before the payment if the table has no row for the kind into which the avatar would turn.
   if (next->NextRoleID > 0 && !DataBank().AvatarDB.Find(next->NextRoleID)) return false;
   TribeInst* tribe = MyTribeInst();
   if (Permanent && tribe && next->Money > 0) {

@@ -27,7 +27,7 @@ const RoleGradeExpData* AvatarInst::NextGradeExpDataByGrade(int level) const {
   return row ? DataBank().GetRoleGradeExp(row->GradeExpID, AddSaturating(level, 1)) : nullptr;
 }
 
-// Raises the avatar by one grade. `convert_attrs` also computes its fighting values again.
+// Raises the avatar by one grade. With `convert_attrs`, also computes the bonus of its fighting values again.
 void AvatarInst::Upgrade(bool convert_attrs) {
   ++Grade;
   if (convert_attrs) DoAfterUpgrade();
@@ -71,7 +71,7 @@ bool AvatarInst::TryUpgradeByExp() {
   while (const RoleGradeExpData* next = NextGradeExpData()) {
     if (Grade >= tribe->MaxWarriorGrade() || Exp < next->NeedExp) break;
     Exp -= next->NeedExp;
-    Upgrade(/*convert_attrs=*/false);  // DoAfterUpgrade does that once, after the last upgrade
+    Upgrade(/*convert_attrs=*/false);  // DoAfterUpgrade computes the values once, after the last upgrade
   }
   if (Grade == old_grade) return false;
   DoAfterUpgrade();
@@ -91,7 +91,7 @@ void AvatarInst::SyncExpAndGrade(int exp, int grade) {
 }
 
 // Spends up to `count` items that give experience, but no more than the avatar needs to reach the highest grade that
-// the tribe allows. Returns how many items were spent.
+// the tribe allows. Returns how many items were spent. Heroes get no experience from items.
 int AvatarInst::UseExpWater(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
   const ProductData* item = DataBank().GetProductData(product_id);
@@ -106,6 +106,7 @@ int AvatarInst::UseExpWater(int product_id, int count) {
     unused = std::max<std::int64_t>(unused - next->NeedExp, 0);
     ++target_grade;
   }
+  // No higher grade is allowed, or the avatar's own experience is already enough.
   if (target_grade == Grade || unused >= offered) return 0;
 
   const int used = ItemsFor(offered - unused, item->Point);
@@ -137,6 +138,7 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
     if (left > 0) spent.push_back({item->ID});
     while (left > 0) {
       const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
+      // Ends at the highest allowed grade, or if the avatar's own experience is already enough for the next grade.
       if (!next || grade >= max_grade || exp >= next->NeedExp) return costs;
       const int taken = std::min(left, ItemsFor(next->NeedExp - exp, item->Point));
       left -= taken;

@@ -12,7 +12,8 @@
 #include "platform/base/Number.h"
 #include "platform/base/Text.h"
 
-// The avatar's power, and after it the avatar's horse, name, house, work and growth points.
+// The first half of this file is about the avatar's power, the second half about its horse, name, house, work and
+// growth points.
 //
 // Power recovers with time, from 0 to full in CurFoodRecover seconds. The player can also refill it with diamonds or
 // money, or feed the avatar.
@@ -21,7 +22,8 @@ float AvatarInst::RemainRecoverPowerTime() const {
   return CommonManager::TimeLeft(CurFoodRecover() * MissingPower(Power), LastUpdatePowerTime());
 }
 
-// Sets the time until full power, as a server has sent it, by moving the start of the recovery.
+// Sets the time until full power, as a server has sent it, by moving the start of the recovery. If that start would be
+// no valid date, only writes an error to the log.
 void AvatarInst::SetRemainRecoverPowerTime(float seconds) {
   if (MaxPower() <= 0) return;
   const float total = CurFoodRecover() * MissingPower(Power);

@@ -50,7 +50,8 @@ const SkillGradeExpData* AvatarInst::NextSkillGradeExpData(int skill_id) const {
   return DataBank().GetSkillGradeExpData(skill_id, AddSaturating(GetSkillGrade(skill_id), 1));
 }
 
-// Whether a skill can be upgraded. The limit is the grade of the avatar, for heroes the grade of the tribe's home.
+// Whether a skill can be upgraded. A skill's grade cannot exceed the grade of the avatar. For heroes, the grade of the
+// tribe's home is the limit.
 bool AvatarInst::CheckSkillUpgradeValidate(int skill_id, PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const int max_grade = Type == AvatarType::Hero && tribe ? tribe->GetHomeGrade() : Grade;
@@ -73,6 +74,7 @@ bool AvatarInst::UpgradeSkill(int skill_id, PayWith pay_with) {
     if (!CheckSkillUpgradeValidate(skill_id, pay_with)) return false;
     const SkillGradeExpData* next = NextSkillGradeExpData(skill_id);
     const ProductStack price{next->ResourceID1, next->ResourceNum1};
+    // With PayWith::Goods, a skill whose next grade has no valid price cannot be upgraded.
     if (pay_with == PayWith::Goods && !price.MyData()) return false;
     if (!tribe->Pay({price}, pay_with, DiamondEventType::AvatarSkillUpdate, ProtoID, skill_id)) return false;
   }

@@ -21,12 +21,13 @@ void Boss::Fight(AvatarInst& boss) {
   boss.UsePower(PowerForBattle(boss));
 }
 
-// Adds the power that the boss has recovered since the last time.
+// Adds the power that the boss has recovered since LastUpdatePowerTime.
 void Boss::AddRecoveredPower(AvatarInst& boss) {
   const int plus = boss.CurPower() - boss.Power;
   if (plus <= 0) return;
   boss.Power += plus;
-  // Moves on by the time that these points took, not to the present. So the progress towards the next point is kept.
+  // The start of the recovery moves on by the time that these points took, not to the present. Otherwise the progress
+  // towards the next point would be lost.
   const double seconds = static_cast<double>(boss.TotalRecoverPowerTime()) * plus / boss.MaxPower();
   boss.LastUpdatePowerTimeOA = boss.LastUpdatePowerTime().AddSeconds(seconds).ToOA();
 }

@@ -41,6 +41,7 @@ std::optional<ProductStack> EquipInst::GetUpgradeResource() const { return Price
 std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
   const AvatarInst* wearer = MyAvatarInst();
   const TribeInst* tribe = MyTribeInst();
+  // Starts with the price of the next grade. The loop adds the prices of the grades after that.
   std::optional<ProductStack> total = GetUpgradeResource();
   for (int grade = AddSaturating(Grade, 2); total && wearer && tribe && grade <= wearer->Grade; ++grade) {
     const std::optional<ProductStack> step = PriceOfGrade(grade);
@@ -104,8 +105,8 @@ bool EquipInst::CanEvolution(PayWith pay_with) const {
   return tribe && tribe->ValidStorage(next->NeedResources());
 }
 
-// Turns the piece into its next kind, and pays for that. If a hero wears the piece, this is shown to the tribe's
-// friends.
+// Turns the piece into its next kind, and pays for that. If a hero wears the piece, the tribe's friends see the new
+// kind.
 bool EquipInst::Evolution(PayWith pay_with) {
   const EquipEvolutionData* next = GetEvolutionData();
   if (!next || Grade < next->NeedGrade) return false;

@@ -35,8 +35,8 @@ float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
 
-// What the building's grade adds to one of its fighting values. The table ends at some grade, but enemies may have
-// higher ones: they get the value of the last row, increased in proportion to their grade.
+// What the building's grade adds to one of its fighting values. Buildings of enemies may have a higher grade than the
+// last row of the table. They get the value of the last row, increased in proportion to the number of upgrades.
 template <class Value>
 float FightBonus(const BuildingInst& building, Value value) {
   if (const BuildingGradeGrowthData* row = building.GradeGrowthData()) return std::invoke(value, *row);
@@ -188,7 +188,7 @@ bool BuildingInst::CanUpgradeByHomeGrade() const {
   return tribe && next && tribe->Grade >= next->HomeGrade;
 }
 
-// Only pays for the next upgrade. The server then sends the new state of the building.
+// Pays for the next upgrade, but does not start it: the server sends the new state of the building.
 bool BuildingInst::StartUpgrade(PayWith pay_with) {
   if (!CanUpgradeByHomeGrade()) return false;
   return MyTribeInst()->Pay(NextGradeGrowthData()->NeedResources(), pay_with, DiamondEventType::BuildingStartUpgrade,
@@ -232,7 +232,7 @@ bool BuildingInst::Upgrade(bool skip_proc) {
     // This factory pauses production during an upgrade, so the start of production moves on by the time of the upgrade.
     StartWorkTimeOA = StartWorkTime().AddSeconds(CommonManager::CompareDateTime(StartUpgradeTime())).ToOA();
   }
-  if (!Permanent) return true;  // nobody has to know about the buildings of previews and single battles
+  if (!Permanent) return true;  // no events for the buildings of previews and single battles
   UpdateToDB();
   BuildingInfo::OnBuildingUpgrade(*this);
   if (Type == BuildingType::Home) TeachChief(*this);

@@ -21,8 +21,8 @@ ENUM(BuildingInstState, Locked = -1, PreBuild = 0, Idle = 1, Upgrade = 2, InBuil
 // The record of one building: its place, its grade and state, what it produces and what it stores.
 class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::BuildingInst> {
  public:
-  int Position = 0;       // place on the home strip, from left to right
-  int LocalPosition = 0;  // the scene sorts the buildings on the strip by this number
+  int Position = 0;       // place in the village, counted from left to right
+  int LocalPosition = 0;  // place in the current scene; battles mirror the attackers' buildings
   int Grade = 1;
   int Style = 1;
   int RoleID = 0;
@@ -40,8 +40,8 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   float WarriorDelayTime = 0;
   float WarriorSpawnInterval = 0;
   int WarriorLiveCount = 0;  // how many of these warriors can be on the battlefield at the same time
-  // Units per hour, without the bonus of the grade; 0 means the number in the table row. For a building that sends
-  // warriors into battle: how many in all, 0 for no limit.
+  // How many units the building produces in an hour, without the bonus of its grade; 0 stands for the number in its
+  // table row. For a building that sends warriors into battle: how many warriors in all; 0 stands for no limit.
   int ProduceCount = 0;
   std::vector<int> Makeups = std::vector<int>(10);  // decorations by slot, 0 for an empty one
   double LastUpdateMarketTimeOA = 0;
@@ -66,7 +66,7 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   std::vector<QueueInst*> ProduceQueueList() const;
   std::vector<BoxInst*> BoxInstList() const;
 
-  // Values of the current grade. Grade 1 has no row of its own: it has the values of the building's row.
+  // These rows say what a grade adds to the values in the building's own row. Grade 1 adds nothing and has no such row.
   const BuildingGradeGrowthData* GetGradeGrowthData(int grade) const;
   const BuildingGradeGrowthData* GradeGrowthData() const;
   const BuildingGradeGrowthData* NextGradeGrowthData() const;
@@ -155,5 +155,6 @@ class BuildingInfo : public BaseInfo<BuildingInst> {
  private:
   static BuildingInst* NewBuilding(int tribe_inst_id, int building_id, int position, int grade, BuildingInstState state,
                                    bool permanent);
-  static void FillFirstStock(BuildingInst& building);  // the wood and the money production start with a full stock
+  // Fills the stock of a new building, if it is one of the two buildings that produce wood or money.
+  static void FillFirstStock(BuildingInst& building);
 };

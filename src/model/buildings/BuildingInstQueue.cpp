@@ -7,7 +7,7 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// The production queue of a factory. The first slot is in production. Only the server adds slots.
+// The production queue of a factory. The factory works on the first slot. Only the server adds slots.
 
 // How many units the queue can take: the building's own places, and more for its grade, for VIPs and for diamonds.
 int BuildingInst::QueueNum() const {
@@ -39,7 +39,8 @@ bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   if (!IsProduceQueueValible()) return false;
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
-  // For an unknown or unusual product, the server decides whether the factory can produce it.
+  // If the product is not of the type that the factory's table row names, the client takes no payment. The server
+  // decides whether the factory can produce it.
   if (!product || !row || row->ProductType != product->Type) return true;
   TribeInst* tribe = MyTribeInst();
   return tribe &&

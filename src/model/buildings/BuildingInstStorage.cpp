@@ -22,7 +22,7 @@ int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_t
     stack->AddCount(count);
     const bool is_refund =
         event_type == DiamondEventType::BuildingCancelProduce || event_type == DiamondEventType::AvatarCancelUpgrade;
-    // Missions count gains. A refund is none.
+    // Missions count what the tribe gains. A refund is no gain.
     if (!is_refund) stack->UnreportedGain = AddSaturating(stack->UnreportedGain, stack->Count - old_count);
   }
   BuildingInfo::OnBuildingStorageAdded(*this, product_id, count);

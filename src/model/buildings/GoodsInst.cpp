@@ -80,7 +80,7 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;
-  if (gdata.Type == ShopType::Treasure) {
+  if (gdata.Type == ShopType::Treasure) {  // goods of other types are not delivered here
     product =
         Grant(tribe_inst, gdata, orderid > 1 ? DiamondEventType::PurchaseGoods : DiamondEventType::PurchaseGoodsDebug);
     if (!product) return false;

@@ -13,7 +13,7 @@ bool QueueInst::MinusCount(int count) {
     UpdateToDB();
     return true;
   }
-  QueueInfo::RemoveInst(*this, true);
+  QueueInfo::RemoveInst(*this, /*delete_db=*/true);
   if (BuildingInst* building = MyBuildingInst()) BuildingInst::OnBuldingInstRemoveQueueNum(*building, *this, true);
   return true;
 }

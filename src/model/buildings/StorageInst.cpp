@@ -18,11 +18,11 @@ void StorageInst::AddCount(int count) {
 
 // Takes goods from the stack. Some stacks (InSlot) disappear when they are empty.
 void StorageInst::MinusCount(int count) {
-  if (ProtoID == CommonManager::MoneyProductID) return;
+  if (ProtoID == CommonManager::MoneyProductID) return;  // only servers change the count of money
   IsChangedLocally = true;
   Count = AmountLeft(Count, count);
   if (Count == 0 && InSlot) {
-    StorageInfo::RemoveInst(*this, true);
+    StorageInfo::RemoveInst(*this, /*delete_db=*/true);
     return;
   }
   IsDelete = false;
@@ -34,9 +34,9 @@ void StorageInst::SetCount(int count) {
   UpdateToDB();
 }
 
-// Notes by how much a server has changed the count. If the client has changed the count as well, the server may not
-// know about that yet. Its number then looks like a gain or a loss, until a later number corrects it. So these changes
-// are added up, and only their sum can become a gain.
+// Called when a server has sent a new count, which differs from the client's count by `change`. If the client has
+// changed the count itself, the server may not know that yet. The difference then looks like a gain or a loss, until
+// the server sends the next count. So these differences are added up, and only their sum can count as a gain.
 void StorageInst::TakeChangeByServer(int change) {
   if (IsChangedLocally) {
     ChangeByServers = AddSaturating(ChangeByServers, change);

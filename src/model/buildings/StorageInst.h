@@ -17,9 +17,9 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
   bool InSlot = false;  // the stack is removed from its collection when its count reaches 0
   bool IsProducing = false;
 
-  // These fields are for TribeInst::TakeGains, which reports UnreportedGain and ChangeByServers and resets them.
-  int UnreportedGain = 0;         // goods that were added, without refunds
-  int ChangeByServers = 0;        // how servers have changed the count after the client had changed it, too
+  // TribeInst::TakeGains reports what the tribe has gained since the last report, and then resets these three fields.
+  int UnreportedGain = 0;         // goods that were added since the last report, without refunds
+  int ChangeByServers = 0;        // sum of the changes by servers while IsChangedLocally was set
   bool IsChangedLocally = false;  // the client has changed the count since the last report
 
   const ProductData* MyData() const;

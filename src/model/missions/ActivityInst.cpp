@@ -93,7 +93,7 @@ bool ActivityInst::UpdateObjectRelations(BaseInst& child) {
 // could not get the next one of the same kind otherwise. The finished activity of the world boss belongs to no tribe
 // and stays, because its ranking is still shown.
 bool ActivityInfo::UpdateInst(ActivityInst& inst) {
-  if (inst.State == ActivityState::Finished && inst.TribeInstID != 0) RemoveInst(inst, true);
+  if (inst.State == ActivityState::Finished && inst.TribeInstID != 0) RemoveInst(inst, /*delete_db=*/true);
   if (inst.State == ActivityState::Finished || !BaseInfo::UpdateInst(inst)) return false;
   m_activities_by_type[inst.Type].push_back(inst.ID);
   return true;
@@ -181,6 +181,7 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
   const DateTime now = CommonManager::CurDateTime();
   switch (row->MyType()) {
     case ActivityType::World:
+      // If the boss was due less than 30 seconds ago, it comes now and not at the next date.
       inst->StartTimeOA = row->GetNextStartTime(now.AddSeconds(-30)).ToOA();
       GenerateWorldBoss(*inst, *row);
       break;

@@ -18,7 +18,7 @@ ENUM(ActivityState, None = 0, Started = 1, Achieved = 8, Finished = 9)
 // An activity: an event for a limited time, such as a boss that one tribe or all tribes fight, or a ranking.
 class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::ActivityInst> {
  public:
-  // What another player did in the activity, or where a tribe stands in it.
+  // An entry about one tribe in the three lists below: an action of the tribe in the battle, or its score (Value).
   struct SyncData {
     int TribeInstID = 0;
     std::string Name;
@@ -40,9 +40,10 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   int TotalCount = 0;
   int CurPlayerInstID = 0;  // id of the PlayerInst that is fighting the boss now, if only one can
   float CurProgress = 0;
-  std::vector<SyncData> RankDataList;
+  std::vector<SyncData> RankDataList;  // the scores of all tribes that take part
+  // Tribes that have got their reward. If the world boss was defeated, the tribe with the last hit comes first.
   std::vector<SyncData> FinishDataList;
-  std::vector<SyncData> WaitToSyncActions;  // actions that the other players have yet to see
+  std::vector<SyncData> WaitToSyncActions;  // actions of other players that the battle has not shown yet
 
   static inline Event<ActivityInst&, int /*tribe_inst_id*/> OnActivityInstPush;
 

@@ -125,7 +125,7 @@ int MissionInst::GetFinishCount() {
 bool MissionInst::CheckMissionValid() {
   MissionInst* mission = this;
   for (int level = 0; level < MaxLevels; ++level) {
-    mission->GetFinishCount();
+    mission->GetFinishCount();  // resets a daily mission if a new day has begun
     if (!mission->MyData() || mission->CurStepValue == MissionStep::Finished) return false;
     if (mission->Type == MissionType::PayReturn || mission->CurStepValue == MissionStep::Achieve) return true;
     if (mission->ParentInstID <= 0) return mission->IsWithinValidPeriod();
@@ -143,7 +143,7 @@ bool MissionInst::IsWithinValidPeriod() {
   const double now = CommonManager::CurDateTimeOA();
   if (now <= ExpireTimeOA) return now >= CreateTimeOA;
   if (CurStepValue > MissionStep::WaitToAchieve) return true;
-  ChangeMissionStep(MissionStep::Finished, false);
+  ChangeMissionStep(MissionStep::Finished, /*skip=*/false);
   return false;
 }
 
@@ -153,7 +153,7 @@ bool MissionInst::AddFinishCount(int count) {
   FinishCount = AddSaturating(FinishCount, count);
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
   if (CurStepValue <= MissionStep::WaitToAchieve && FinishCount >= TotalCount()) {
-    ChangeMissionStep(MissionStep::Achieve, false);
+    ChangeMissionStep(MissionStep::Achieve, /*skip=*/false);
   } else {
     UpdateToDB();
   }
@@ -168,7 +168,7 @@ bool MissionInst::ChangeMissionStep(MissionStep cur_step, bool skip) {
     FinishCount = TotalCount();
   }
   CurStepValue = cur_step;
-  GetFinishCount();
+  GetFinishCount();  // updates FinishCount, and resets a daily mission if a new day has begun
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
   if (CurStepValue == MissionStep::Achieve) OnAchieved();
   if (CurStepValue == MissionStep::Finished) OnFinished();
@@ -176,7 +176,8 @@ bool MissionInst::ChangeMissionStep(MissionStep cur_step, bool skip) {
   return true;
 }
 
-// Gives a main mission its star. An achieved sub-mission may also achieve the mission that contains it.
+// Gives a main mission its star, and adds a tutorial mission to the tribe's list of achieved ones. A sub-mission also
+// achieves the mission that contains it, if that mission has no other open parts.
 void MissionInst::OnAchieved() {
   const MissionData* row = MyData();
   TribeInst* tribe = MyTribeInst();
@@ -185,7 +186,7 @@ void MissionInst::OnAchieved() {
   } else if (row && row->IsNewbieAce()) {
     if (tribe) tribe->AddAchievedNewbieMission(ProtoID, ID);
   } else if (MissionInst* parent = MissionInfo::GetInst(ParentInstID)) {
-    parent->ChangeMissionStep(MissionStep::Achieve, false);
+    parent->ChangeMissionStep(MissionStep::Achieve, /*skip=*/false);
   }
 }
 
@@ -198,7 +199,8 @@ void MissionInst::OnFinished() {
 }
 
 MissionStep MissionInst::CheckMissionStep() {
-  if (CheckMissionValid() && CurStepValue <= MissionStep::WaitToAchieve) ChangeMissionStep(MissionStep::Achieve, false);
+  if (CheckMissionValid() && CurStepValue <= MissionStep::WaitToAchieve)
+    ChangeMissionStep(MissionStep::Achieve, /*skip=*/false);
   return MyStep();
 }
 
@@ -226,10 +228,10 @@ bool MissionInst::GetReward(bool skip) {
   }
 
   if (HasStarsLeft()) {
-    ChangeMissionStep(MissionStep::None, false);
+    ChangeMissionStep(MissionStep::None, /*skip=*/false);
     AddFinishCount(0);  // achieves the next star at once if the count is already high enough
   } else {
-    ChangeMissionStep(MissionStep::Finished, false);
+    ChangeMissionStep(MissionStep::Finished, /*skip=*/false);
   }
   return true;
 }

@@ -21,8 +21,11 @@ class TemplateInst : public RecordOf<TemplateInst, TemplateInfo, RecordKind::Tem
   int ParentInstID = 0;
   int MissionProtoID = 0;
   int MissionTargetType = 0;
-  int MissionTargetID = 0;  // a seven-day mission: the day, counted from 0; rewards for ranks: the best of these ranks
-  int MissionTargetCount = 0;  // rewards for ranks: the lowest of these ranks
+  // Target and count of the mission. For a seven-day mission, the target is the day, counted from 0. If the template
+  // describes rewards of an activity, both numbers are ranks: these rewards are for the ranks from the first to the
+  // second.
+  int MissionTargetID = 0;
+  int MissionTargetCount = 0;
   int ResourceID1 = 0, ResourceID2 = 0, ResourceID3 = 0, ResourceID4 = 0, ResourceID5 = 0;
   int ResourceNum1 = 0, ResourceNum2 = 0, ResourceNum3 = 0, ResourceNum4 = 0, ResourceNum5 = 0;
 

@@ -55,7 +55,8 @@ MemberInst* GroupInst::Join(int tribe_inst_id) {
 void GroupInst::Quit(int tribe_inst_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe || tribe->GroupInstID != ID) return;
-  if (MemberInst* member = MemberInfo::GetInst(FindMember(tribe_inst_id))) MemberInfo::RemoveInst(*member, true);
+  if (MemberInst* member = MemberInfo::GetInst(FindMember(tribe_inst_id)))
+    MemberInfo::RemoveInst(*member, /*delete_db=*/true);
 }
 
 // Founds a group. Its first member is the tribe `tribe_inst_id`.

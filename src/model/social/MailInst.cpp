@@ -36,7 +36,7 @@ ProductStacks MailInst::ReadMail(bool deleted) {
   }
   if (deleted) {
     State = MailState::Deleted;
-    MailInfo::RemoveInst(*this, true);
+    MailInfo::RemoveInst(*this, /*delete_db=*/true);
   } else {
     ChangeState(MailState::Readed);
   }
@@ -51,6 +51,6 @@ bool MailInfo::UpdateInst(MailInst& inst) {
   const bool is_old = inst.CreateTime() < CommonManager::CurDateTime().AddDays(-MaxDays);
   if ((is_from_game && is_old) || !inst.MyTribeInst()) inst.State = MailState::Deleted;
   if (inst.MyState() != MailState::Deleted) return BaseInfo::UpdateInst(inst);
-  RemoveInst(inst, true);
+  RemoveInst(inst, /*delete_db=*/true);
   return false;
 }

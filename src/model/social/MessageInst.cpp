@@ -18,7 +18,7 @@ constexpr std::size_t MaxGroupMessages = 101;  // how many messages a group keep
 void KeepNewest(const BaseInst& parent, const MessageInst& newest, std::size_t count) {
   std::vector<MessageInst*> older = parent.GetRelateObjList<MessageInst>();
   std::erase_if(older, [&](const MessageInst* each) { return each == &newest || each->Type != newest.Type; });
-  for (std::size_t i = 0; i + count <= older.size(); ++i) MessageInfo::RemoveInst(*older[i], true);
+  for (std::size_t i = 0; i + count <= older.size(); ++i) MessageInfo::RemoveInst(*older[i], /*delete_db=*/true);
 }
 
 // Checks whether a message may be sent. A player has to wait some time between two messages to the whole world.
@@ -60,7 +60,8 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
   if (sender && m_type == MessageType::Group) message->GroupInstID = sender->GroupInstID;
   if (sender && m_type == MessageType::World) sender->LastSendChatTime = CommonManager::CurDateTime();
 
-  // A message to a player who is offline is stored, and delivered later. Group messages are stored and delivered.
+  // A personal message to a player who is offline is only stored, and delivered later. Group messages are both stored
+  // and delivered at once.
   const bool is_delivered_later = m_type == MessageType::Personal && !receiver->IsOnline;
   if (is_delivered_later || m_type == MessageType::Group) {
     message->UpdateToDB();

@@ -58,7 +58,7 @@ void ShareInst::RemoveShareCount() {
 
 bool ShareInst::CheckShareAvailible() {
   if (RemainTime() > 0) return true;
-  ShareInfo::RemoveInst(*this, true);
+  ShareInfo::RemoveInst(*this, /*delete_db=*/true);
   return false;
 }
 

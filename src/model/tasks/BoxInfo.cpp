@@ -92,6 +92,7 @@ std::vector<BoxInst*> BoxInfo::GenerateBoxesByStoreData(int tribe_inst_id, Store
     BoxInst* box = GenerateBoxByStoreGroupData(tribe_inst_id, box_type, bind_type, bind_id, offer, seed_of_goods);
     if (box) boxes.push_back(box);
   };
+  // Each draw below has a seed of its own, so that the boxes differ.
   std::int64_t always_offered = 0;
   for (const StoreData& offer : *offers) {
     if (offer.GroupRate < 0) add(offer, seed + always_offered++);
@@ -111,6 +112,6 @@ ProductStacks BoxInfo::GetRewardByBoxInst(int tribe_inst_id, int inst_id) {
   const ProductStacks rewards = CommonManager::ConvertStorageListToDict(box->Prices().value_or(ProductStacks()));
   tribe->AddStorage(rewards, DiamondEventType::BoxReward, box->ProtoID, 0);
   OnBoxGetRewards(*box, tribe_inst_id);
-  RemoveInst(*box, true);
+  RemoveInst(*box, /*delete_db=*/true);
   return rewards;
 }

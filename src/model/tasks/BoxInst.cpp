@@ -105,13 +105,13 @@ std::optional<ProductStacks> BoxInst::Prices() {
       break;
   }
   int value = ValueOf(products);
-  // A ship has to search for the box. The first search is nearly free.
+  // A box for which a ship has to search costs 30 % of its value. For the first search of the task, it costs 5 %.
   if (IsDiscovery(task)) value = MultiplyRoundingUp(value, task->TotalFinishCount > 0 ? 0.3f : 0.05f);
   return ProductStacks{{CommonManager::MoneyProductID, value}};
 }
 
-// How long a ship searches for this box, in seconds. That depends on how much wood the box contains. A tribe's first
-// search is much shorter.
+// How long a ship searches for this box, in seconds. That depends on how much wood the box contains. The first search
+// of a task is much shorter.
 float BoxInst::GetTotalProductTime() const {
   const TaskInst* task = MyTaskInst();
   const bool is_first = IsDiscovery(task) && task->TotalFinishCount == 0;
@@ -141,7 +141,7 @@ bool BoxInst::SubmitProducts(PayWith pay_with) {
 bool BoxInst::GetRewards(PayWith pay_with) {
   if (MyType() != BoxType::Market) {
     if (!SubmitProducts(pay_with)) return false;
-    BoxInfo::RemoveInst(*this, true);
+    BoxInfo::RemoveInst(*this, /*delete_db=*/true);
     return true;
   }
   TribeInst* tribe = MyTribeInst();
@@ -173,7 +173,7 @@ bool BoxInst::CheckHelpMeBoxAvailible() {
   if (MyType() != BoxType::IslandExplorer && MyType() != BoxType::PortCarrier) return true;
   TaskInst* task = MyTaskInst();
   if (!task) {
-    BoxInfo::RemoveInst(*this, true);
+    BoxInfo::RemoveInst(*this, /*delete_db=*/true);
     return false;
   }
   const TaskState state = task->CheckPortEventState();
@@ -181,7 +181,7 @@ bool BoxInst::CheckHelpMeBoxAvailible() {
 }
 
 // Marks the box as one that other players are asked to fill. Returns false if the tribe already has too many such
-// requests. Asking the whole world may need a waiting time, which the tribe can skip for diamonds.
+// requests. If the tribe has to wait before it may ask all players (`to_world`), `use_diamond` skips the wait.
 bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   TaskInst* task = MyTaskInst();
   TribeInst* tribe = MyTribeInst();

@@ -27,7 +27,7 @@ CombatErrorEnum BeginPK(TribeInst& tribe, TribeInst* target) {
   if (tribe.GetRemainPKCountToday() <= 0) return CombatErrorEnum::NoPKCount;
   if (!target || !target->TryStartPKBattle(tribe.ID)) return CombatErrorEnum::TargetInPK;
   if (!tribe.TryStartPKBattle(target->ID)) {
-    target->FinishPKBattle(tribe.ID);
+    target->FinishPKBattle(tribe.ID);  // others may attack the target again
     return CombatErrorEnum::AttackerInPK;
   }
   tribe.AddPKRankCount();

@@ -93,7 +93,7 @@ bool CombatInst::ApplyAction(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::HeroRespawn) return !m_att_hero_dead || RespawnHero();
   if (type == ActionType::AvatarDeath || type == ActionType::CreateAvatar) {
-    // Keeps track of whether the attacker has a hero on the field. After a death the next hero may be created.
+    // Notes whether the attacker's hero is dead. A new hero on the field takes the place of a dead one.
     const AvatarInst* avatar = AvatarInfo::GetInst(action.ActionInstID);
     const bool is_own_hero = avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID;
     if (is_own_hero) m_att_hero_dead = type == ActionType::AvatarDeath;
@@ -128,6 +128,7 @@ ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst
     const auto& next_levels = DataBank().GetTasksByParent(task->ID);
     const bool is_first_level = task->ParentID <= 0;
     battle_task->FinishStars = 0;
+    // All levels of a chain count for the day on which the first level was won.
     if (is_first_level) battle_task->UpdateStartTime();
     battle_task->SetEnermyID(next_levels.empty() ? 0 : next_levels.front()->ID, /*update_time=*/false);
     battle_task->AddFinishCountOfLastDay();
@@ -148,7 +149,7 @@ ProductStacks WinPirate(const CombatInst& combat, TaskInst*& battle_task) {
   BoxInst* box = BoxInfo::GetInst(combat.BindID);
   if (!box) return {};
   battle_task = box->MyTaskInst();
-  BoxInfo::RemoveInst(*box, true);
+  BoxInfo::RemoveInst(*box, /*delete_db=*/true);
   return combat.GetAttackRewards();
 }
 
@@ -258,7 +259,8 @@ int CombatInst::ReducePoint(int point) {
   if (left <= 0) {
     std::optional<ProductStacks> rewards;
     task->TryFinishPortEvent(rewards);
-    OnPirateCombatForceFinish(*this, *task, CommonManager::CompareDateTime(StartTime()), false, 0, 0);
+    OnPirateCombatForceFinish(*this, *task, CommonManager::CompareDateTime(StartTime()), /*att_win=*/false, /*stars=*/0,
+                              /*souls=*/0);
   }
   return left;
 }

@@ -44,8 +44,8 @@ void IslandInst::RefreshTargetTribeInfo() {
   if (row) MasterSex = row->Sex;
 }
 
-// Changes the holder of the island. When the tribe conquers it (target 0), `can_upgrade` counts the victory, and after
-// enough victories the island's grade rises.
+// Changes the holder of the island. If the tribe itself becomes the holder (target 0), `can_upgrade` counts a victory.
+// If the number of victories exceeds the island's grade, the grade rises by one, but not above the tribe's grade.
 void IslandInst::SetTargetID(int target_id, bool can_upgrade) {
   if (target_id == TargetID) return;
   TargetID = target_id;
@@ -115,8 +115,8 @@ ProductStacks IslandInst::GetTargetTribeRewards() const {
     if (row_woods > 0) rewards.push_back({CommonManager::WoodsProductID, row_woods});
     return rewards;
   }
-  // For a player's tribe: a part of its stock, and the reward of its row, which grows with the grade of the player's
-  // home.
+  // If another player holds the island: a part of that player's stock, and the reward of the tribe's table row, which
+  // grows with the grade of that player's home.
   const double growth = std::pow(common.TaskGradeRewardRate, target->GetHomeGrade());
   const auto count = [&](int stock, int reward_of_row) {
     const int part_of_stock = CeilToInt(common.PKLostResourceRate * static_cast<float>(stock));

@@ -333,6 +333,7 @@ bool TaskInst::GoForwardBoat(PayWith pay_with) {
     tribe->AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish, ProtoID, 0);
     std::optional<ProductStacks> no_rewards;
     FinishTask(/*stars=*/1, /*has_reward=*/false, no_rewards);
+    // FinishTask has counted the journey as a play of the task. The counts start again at 0.
     TotalFinishCount = FinishCountToday = CurRootSpot = 0;
   }
   UpdateToDB();
@@ -367,7 +368,8 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
 }
 
 // Marks a battle of an exploration as one that other players are asked to win. Returns false if the tribe already has
-// too many such requests. Asking the whole world may need a waiting time, which the tribe can skip for diamonds.
+// too many such requests. If the tribe has to wait before it may ask all players (`to_world`), `use_diamond` skips the
+// wait.
 bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();

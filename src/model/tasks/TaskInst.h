@@ -98,7 +98,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   ProductStacks GetFinishBoatRewards() const;  // all drops of the task except the first
   bool GoForwardBoat(PayWith pay_with);
 
-  // Points and help
+  // The money on board of a transport (Point), and requests for help
   bool ReducePoint(int point);
   std::vector<ShareInst*> GetCurShareInstList() const;
   bool DoHelpMe(bool to_world, bool use_diamond);
@@ -122,7 +122,8 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void StartNextPeriod();  // starts the next timer at the moment when the last one ended, which may be long ago
   void AchieveEvent();
   void EndEvent();
-  // The steps of a carrier, a market and a transport
+  // Steps of running events. DeliverBox and DeliverAllBoxes are for a Carrier, TakeBox for a Market, SailOn for a
+  // Transport.
   bool DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with, std::optional<ProductStacks>& reward_list);
   void DeliverAllBoxes();
   bool TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_list);

@@ -20,9 +20,9 @@
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
-// The goal of the event is reached, so its reward can be claimed.
+// Marks the event as achieved, so that its reward can be claimed.
 void TaskInst::AchieveEvent() {
-  // A ship counts for the day on which it returned, even if the player sees it later.
+  // A search that has ended today counts for today. All other events count for the day of LastStartTime.
   const bool has_ended_today =
       EventType() == TaskEventType::Discover && CommonManager::IsToday(LastUpdateTime().AddSeconds(TotalTime()));
   State = TaskState::Achieved;
@@ -56,26 +56,27 @@ TaskState TaskInst::CheckPortEventState() {
       break;
     case TaskEventType::Carrier:
     case TaskEventType::Market:
-      if (State == TaskState::Waiting && RemainTime() <= 0) {
+      if (State == TaskState::Waiting && RemainTime() <= 0) {  // the merchant arrives
         StartNextPeriod();
         State = TaskState::Running;
         UpdateStartTime();
       } else if (is_running && event == TaskEventType::Carrier &&
                  GetPortEventFinishCount() == static_cast<int>(BoxInstList().size())) {
         AchieveEvent();
-      } else if (is_running && RemainTime() <= 0) {
+      } else if (is_running && RemainTime() <= 0) {  // the merchant leaves
         StartNextPeriod();
         EndEvent();
       }
       break;
     case TaskEventType::Transport:
       if (!is_running) break;
-      if (Point <= 0) {
+      if (Point <= 0) {  // the ship has lost all of its money
         EndEvent();
       } else if (CurRootSpot >= GetTotalRootStepsByParentIsland()) {
         AchieveEvent();
       } else if (RemainTime() <= 0) {
-        State = TaskState::None;  // first, because removing a box notifies listeners, who look at the state
+        // The state changes first, because listeners read it when the boxes are removed.
+        State = TaskState::None;
         ClearRootBoxList(BoxType::Treature);
         EndEvent();
       }
@@ -105,8 +106,8 @@ bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   return true;
 }
 
-// Does the next step of a running event: fills a merchant's box, takes one, or sails on. `reward_list` gets what was
-// earned.
+// Does the next step of a running event: fills a box for a merchant, takes a box from a market, or lets the ship of a
+// transport sail on. `reward_list` gets what the tribe has received.
 bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                            std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
@@ -340,6 +341,6 @@ std::vector<BoxInst*> TaskInst::GetBoxInstListByPosition(int position) const {
 // Removes all boxes except those of one type; with None, removes all boxes.
 void TaskInst::ClearRootBoxList(BoxType exclude_type) {
   for (BoxInst* box : BoxInstList()) {
-    if (exclude_type == BoxType::None || box->Type != exclude_type) BoxInfo::RemoveInst(*box, true);
+    if (exclude_type == BoxType::None || box->Type != exclude_type) BoxInfo::RemoveInst(*box, /*delete_db=*/true);
   }
 }

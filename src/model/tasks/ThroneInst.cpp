@@ -75,6 +75,7 @@ void ThroneInst::AddBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.insert
 void ThroneInst::RemoveBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.erase(tribe_inst_id); }
 
 // Gives the throne to the tribe that owns `task_inst`. The tribe that loses the throne has to explore the island again.
+// Always returns false.
 bool ThroneInst::ChangeBindTask(TaskInst& task_inst) {
   if (task_inst.TribeInstID == TribeInstID) return false;
   const int old_tribe_id = TribeInstID;

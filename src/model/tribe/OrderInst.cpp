@@ -86,15 +86,15 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   return true;
 }
 
-// Removes the order. A rejected order stays for some time; with `use_diamonds`, the player pays for the rest of that
-// time.
+// Removes the order. A rejected order should stay for some time. With `use_diamonds`, the player pays for the rest of
+// that time. Otherwise the caller has to check that the time is over.
 bool OrderInst::DeleteOrder(bool use_diamonds) {
   const float wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
   if (use_diamonds && wait > 0) {
     TribeInst* tribe = MyTribeInst();
     if (!tribe || !tribe->SkipWait(wait, DiamondEventType::OrderRemove, ID)) return false;
   }
-  if (!OrderInfo::RemoveInst(*this, true)) return false;
+  if (!OrderInfo::RemoveInst(*this, /*delete_db=*/true)) return false;
   ShareInst* share = MyType() == OrderType::HelpMe ? ShareInfo::GetInst(OrderFromID) : nullptr;
   if (share) share->RemoveShareCount();
   return true;

@@ -71,7 +71,7 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
   }
   if (const TribeData* row = tribe->MyData()) {
     if (tribe->Name.empty()) tribe->Name = row->Name;
-    InitialTribeBuildings(*tribe, home_grade, tribe->IsFakeTribe() || !permanent);
+    InitialTribeBuildings(*tribe, home_grade, /*auto_upgrade=*/tribe->IsFakeTribe() || !permanent);
     GrantStart(*tribe, *row);
   }
   tribe->UpdateToDB();
@@ -146,8 +146,8 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
   }
 }
 
-// The experience that the tribe gets for an action. For upgrades and tasks it grows with `count`: callers pass the
-// grade.
+// The experience that the tribe gets for an action. For upgrades and tasks, `count` is the grade: the experience grows
+// with it, and is rounded down to tens.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;

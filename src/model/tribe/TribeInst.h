@@ -43,11 +43,8 @@ struct TribePopGradeGrowthData;
 struct VIPData;
 
 ENUM(TribeRankType, PK = 1, Star = 2, BattlePoint = 3, Island = 4, Grade = 5)
-enum class ShareAudience {
-  World,
-  Friends,
-  Any
-};  // which of a tribe's shares are meant: those for all players, or for friends
+// Selects a tribe's shares by the players who see them: all players, only the tribe's friends, or either.
+enum class ShareAudience { World, Friends, Any };
 ENUM(FriendListType, FriendList = 1, FansList = 2, SNS = 3)
 
 // The record of one tribe: the player's own, another player's, or one that the computer plays. Buildings, avatars,
@@ -83,7 +80,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int WorkPoint = 0;
   int FishPoint = 0;
   int ChangeNameCount = 0;
-  int PurchaseGoodsMask = 0;  // ids of the goods bought with real money, combined as bits
+  int PurchaseGoodsMask = 0;  // ids of all goods that were bought with real money, combined by a bitwise or
   int TrigerBossRate = 0;     // added to the chance that a boss appears, in percentage points
 
   // Dates of the last time that something happened
@@ -173,7 +170,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   static inline Event<TribeInst&> OnTribeInstCheckIn;
   static inline Event<TribeInst&> OnTribeInstGetOnlineReward;
   // If the player sends all gifts at once, OnTribeInstSendGiftToFriends is raised for each gift, with a null tribe, and
-  // then OnTribeInstSendGiftToAllFriends once. Taking all gifts at once raises the other two events in the same way.
+  // then OnTribeInstSendGiftToAllFriends once. The two events for taking gifts (GetGiftFrom...) work in the same way.
   static inline Event<TribeInst*, bool /*success*/, int /*friend_tribe_id*/> OnTribeInstSendGiftToFriends;
   static inline Event<TribeInst*, const std::optional<ProductStacks>&, int /*fan_tribe_id*/> OnTribeInstGetGiftFromFans;
   static inline Event<TribeInst&, bool /*success*/> OnTribeInstSendGiftToAllFriends;
@@ -227,7 +224,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // The tribe's records
   std::vector<AvatarInst*> AvatarInstList() const;
-  std::vector<AvatarInst*> RecruitedAvatars(AvatarType type) const;  // without avatars of one battle
+  std::vector<AvatarInst*> RecruitedAvatars(AvatarType type) const;  // without avatars that exist for one battle only
   std::vector<BuildingInst*> BuildingInstList() const;
   std::vector<TaskInst*> TaskInstList() const;
   std::vector<IslandInst*> IslandInstList() const;
@@ -241,7 +238,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   std::vector<ActivityInst*> ActivityInstList() const;
   AvatarInst* FindAvatarInstByProtoID(int proto_id) const;
   TaskInst* FindTaskInstByProtoID(int task_id) const;
-  TaskInst* FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const;  // TaskType::None and 0 match any
+  TaskInst* FindTaskInstByEnermyID(TaskType task_type, int enermy_id) const;  // None: any type; 0: any enemy
   ActivityInst* GetActivitiesByProtoID(int protoid) const;
   std::vector<BuildingInst*> FindBuildingInstsByType(BuildingType btype) const;
   std::vector<BuildingInst*> FindBuildingInstsByProtoID(int building_id) const;
@@ -270,8 +267,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void PlusFinishOrderCount();
 
   // Resources. Money, wood and goods are kept as stacks in the store building; diamonds, stars, power, experience and
-  // friendship are fields of the tribe. Each payment and reward names its reason (event_type), and its object by an id
-  // and a value whose meaning depends on the reason.
+  // friendship are fields of the tribe. Each payment and reward names its reason (event_type). target_id and
+  // target_value say what the payment was for, but have no effect.
   static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the store has no limit of its own
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;

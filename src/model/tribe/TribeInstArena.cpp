@@ -90,7 +90,7 @@ void TribeInst::RefreshPowerByTime() {
   if (LastUpdatePowerTimeOA <= 0) LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();  // starts the first period
   const int periods = FloorToInt(CommonManager::CompareDateTime(LastUpdatePowerTime()) / period);
   if (periods < 1) return;
-  // Moves on by whole periods, not to the present, so that the unfinished period is not lost.
+  // LastUpdatePowerTime moves on by whole periods, not to the present. Otherwise the unfinished period would be lost.
   LastUpdatePowerTimeOA = LastUpdatePowerTime().AddSeconds(static_cast<double>(periods) * period).ToOA();
   AddPower(periods, /*limited=*/false);
 }
@@ -133,9 +133,9 @@ bool TribeInst::BuyPowerByDiamonds() {
   return true;
 }
 
-// After a battle, a boss may appear on the sea map, as an activity with a time limit. First the dice decide whether
-// that happens; `force` skips this step. Then a random boss appears that is up to five grades below the tribe and not
-// there yet. Returns null if no boss appears.
+// After a battle, a boss may appear on the sea map, as an activity with a time limit. The table says how likely
+// that is; with `force`, it is certain if there is a boss to draw. The boss is drawn from those that are not on the map
+// yet and whose grade is at most five below the tribe's grade. Returns null if no boss appears.
 ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   const auto* activities = DataBank().ActivityByType.Find(ActivityType::BossTask);
   if (!activities || activities->empty() || Grade < activities->front().TribeGrade) return nullptr;

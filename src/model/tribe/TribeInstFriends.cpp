@@ -29,7 +29,7 @@ FriendInst* TribeInst::AddFriend(int to_tribe_inst_id) {
 bool TribeInst::RemoveFriend(int to_tribe_inst_id) {
   FriendInst* friend_inst = GetFriendInst(to_tribe_inst_id);
   if (!friend_inst) return false;
-  FriendInfo::RemoveInst(*friend_inst, true);
+  FriendInfo::RemoveInst(*friend_inst, /*delete_db=*/true);
   return true;
 }
 

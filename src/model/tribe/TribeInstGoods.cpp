@@ -41,7 +41,7 @@ bool TribeInst::BuyHorse(int horse_id, PayWith pay_with) {
 int TribeInst::GetFreeSmallBombCountToday() {
   if (!CommonManager::IsToday(LastFreeSmallBombTime())) {
     FreeBombCountToday = 0;
-    // The waiting time for the next free bomb counts from this moment, too.
+    // The waiting time for the next free bomb starts at this midnight, too.
     LastFreeSmallBombTimeOA = CommonManager::CurDateTime().Midnight().ToOA();
     UpdateToDB();
   }
@@ -154,7 +154,7 @@ bool TribeInst::SellProduct(int product_id, int count, bool is_buy) {
     return UseStorage(product_id, count, DiamondEventType::SellProduct, product_id, count);
   }
   AvatarInst* avatar = FindAvatarInstByProtoID(product_id);
-  return avatar && AvatarInfo::RemoveInst(*avatar, true);
+  return avatar && AvatarInfo::RemoveInst(*avatar, /*delete_db=*/true);
 }
 
 std::optional<ProductStack> TribeInst::GetAvatarRecycleProduct(const AvatarInst& avatar_inst) const {

@@ -49,7 +49,8 @@ ProductStacks TribeInst::GetRankReward(int idx) {
 
 // Marks the tribe as fighting against another one in the arena. Returns false if it is already in a battle.
 bool TribeInst::TryStartPKBattle(int tribe_inst_id) {
-  constexpr float LongestBattle = 300;  // seconds; an older mark was never removed and is ignored
+  // In seconds. A battle that began longer ago is over, even if its end was never reported.
+  constexpr float LongestBattle = 300;
   const bool is_free = tribe_inst_id > 0 && m_in_pk_tribe_inst_id == 0;
   if (!is_free && CommonManager::CompareDateTime(LastInPKTime()) < LongestBattle) return false;
   m_in_pk_tribe_inst_id = tribe_inst_id;

@@ -126,7 +126,8 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   return added;
 }
 
-// Pays diamonds. What a young tribe pays to skip waiting times is counted, because the tribe gets it back later.
+// Pays diamonds. Up to grade 9, the diamonds that the tribe pays to skip waiting times are counted, because the tribe
+// gets them back at grade 10.
 bool TribeInst::UseDiamond(int nums, DiamondEventType event_type, int, int) {
   if (nums < 1 || Diamond < nums) return false;
   Diamond -= nums;
@@ -186,7 +187,8 @@ bool TribeInst::UseStar(int nums) {
   return true;
 }
 
-// Adds power. With `limited`, not above the maximum of the tribe's grade.
+// Adds power. With `limited`, the power does not rise above the maximum of the tribe's grade. Returns `nums`, even if
+// the tribe has gained less.
 int TribeInst::AddPower(int nums, bool limited) {
   const TribeGradeExpData* row = CurGradeExpData();
   if (!row) return 0;

@@ -25,7 +25,7 @@ ProductStack RewardOf(const Row& row, bool is_double) {
   return {row.ResourceID1, is_double ? MultiplySaturating(row.ResourceNum1, 2) : row.ResourceNum1};
 }
 
-// Whether a tribe gets the reward of a table row twice. Some rows name a VIP level from which on that is so.
+// Whether a tribe gets the reward of a table row twice. Some rows name the lowest VIP level that doubles the reward.
 template <class Row>
 bool IsDoubleFor(const TribeInst& tribe, const Row& row) {
   return row.VIP > 0 && tribe.VIP >= row.VIP;
@@ -126,7 +126,7 @@ std::optional<ProductStacks> TribeInst::GetVipDailyRewards() {
   if (!rewards) return std::nullopt;
   LastGatherTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
-  return rewards;  // the server adds them to the storage
+  return rewards;  // the server adds the rewards to the tribe's stock
 }
 
 // Raises the tribe's VIP level, and shows that to its friends.
