@@ -80,6 +80,7 @@ AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int 
     }
     avatar->Convert1stTo2ndAttribs();
   }
+  // CanLord marks the avatars that players can have. They get a place in the tribe's formations.
   if (tribe && avatar->Permanent && row->CanLord) tribe->TryAutoAddToPosition(*avatar);
   OnAvatarInstCreated(*avatar, auto_push);
   return avatar;

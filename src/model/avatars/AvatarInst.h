@@ -51,7 +51,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float GrowthExpAttrib0 = 0;
   int Point = 0;
   // Despite its name: the avatar's places in the line-up that defends the tribe in the arena, one bit for each place.
-  // For a boss: 1 if it takes part.
+  // For a boss: 1 if the boss helps to defend the tribe.
   int ProducedCount = 0;
   // Gains of the four base attributes, by AttribType. PointGrowthAttribs and AttribGrowthPoint are added to the value
   // that an attribute has at the avatar's grade. AttribGrowthExps is only stored.

@@ -100,8 +100,8 @@ int CommonManager::ConvertMoneyToDiamond(int money) {
   return CeilToInt(static_cast<float>(money) / static_cast<float>(DiamondToMoney()));
 }
 
-// The price for skipping a wait. The table has prices for some waits; prices between them are interpolated. Waits that
-// are longer than the last row cost nothing.
+// The price in diamonds for skipping a wait of `time` seconds. The table has prices for some waits; prices between them
+// are interpolated. Waits that are longer than the last row cost nothing.
 int CommonManager::ConvertTimeToDiamond(float time) {
   if (!(time > 0)) return 0;
   float previous_seconds = 0;
@@ -120,7 +120,7 @@ int CommonManager::ConvertTimeToDiamond(float time) {
   return 0;
 }
 
-// The price of one more place in a production queue that has `cur_queuenum` places.
+// The price in diamonds of one more place in a production queue that has `cur_queuenum` places.
 int CommonManager::ConvertQueueNumToDiamond(int cur_queuenum) {
   return MultiplySaturating(3, CeilToInt(std::pow(1.5, cur_queuenum)));
 }

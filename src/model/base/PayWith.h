@@ -10,7 +10,7 @@ enum class PayWith : bool {
   Goods = true,              // the payment fails if goods are missing
 };
 
-// What happens when an action is asked for before its waiting time is over.
+// Says what a function does if it is called before the waiting time of its action is over: it fails, or the tribe pays.
 enum class IfTooEarly : bool {
   Fail = false,
   PayDiamonds = true,  // the tribe pays diamonds to skip the rest of the waiting time

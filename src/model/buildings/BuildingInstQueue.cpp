@@ -9,7 +9,8 @@
 
 // The production queue of a factory. The factory works on the first slot. Only the server adds slots.
 
-// How many units the queue can take: the building's own places, and more for its grade, for VIPs and for diamonds.
+// How many units the queue can take: the places in the building's table row, those that the player has bought
+// (ExtQueueNum), and more for the building's grade and the tribe's VIP level.
 int BuildingInst::QueueNum() const {
   const BuildingData* row = MyData();
   const BuildingGradeGrowthData* growth = GradeGrowthData();

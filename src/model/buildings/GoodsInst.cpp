@@ -72,7 +72,7 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
   const bool is_paid = goods->PriceType == ProductType::RMB ||
                        (goods->PriceType == ProductType::Diamond &&
                         tribe->UseDiamond(goods->Price, DiamondEventType::GoodsPurchase, goods->ID, 1));
-  return is_paid && PayGoodsToTribe(*tribe, *goods, order_id, false, product);
+  return is_paid && PayGoodsToTribe(*tribe, *goods, order_id, /*save_goods_inst=*/false, product);
 }
 
 // Gives a tribe the diamonds, the money, the wood or the monthly card that it has bought. Without a real order id
@@ -84,7 +84,8 @@ bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, i
     product =
         Grant(tribe_inst, gdata, orderid > 1 ? DiamondEventType::PurchaseGoods : DiamondEventType::PurchaseGoodsDebug);
     if (!product) return false;
-    if (save_goods_inst) GenerateGoodsInst(gdata.ID, tribe_inst.ID, orderid > 0 ? 1 : 0, 1, orderid);
+    if (save_goods_inst)
+      GenerateGoodsInst(gdata.ID, tribe_inst.ID, /*source_type=*/orderid > 0 ? 1 : 0, /*count=*/1, orderid);
   }
   OnPayGoodsToTribeFinish(tribe_inst, gdata, orderid);
   return true;

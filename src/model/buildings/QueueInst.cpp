@@ -14,6 +14,7 @@ bool QueueInst::MinusCount(int count) {
     return true;
   }
   QueueInfo::RemoveInst(*this, /*delete_db=*/true);
-  if (BuildingInst* building = MyBuildingInst()) BuildingInst::OnBuldingInstRemoveQueueNum(*building, *this, true);
+  if (BuildingInst* building = MyBuildingInst())
+    BuildingInst::OnBuldingInstRemoveQueueNum(*building, *this, /*finish_produce=*/true);
   return true;
 }

@@ -61,7 +61,8 @@ void MissionInst::SetRewardList(const ProductStacks& rewards) {
   CopyToPairs(rewards, *this);
 }
 
-// The reward that can be claimed next. A main mission has one for each of its three stars.
+// The reward that can be claimed next. A main mission has a reward for each of its three stars; `stars` is the number
+// of the star. The number 0 also stands for the first star.
 std::optional<ProductStacks> MissionInst::GetCurRewards(int stars) const {
   if (Type == MissionType::PayReturn) {
     if (TargetID <= 0) return std::nullopt;
@@ -91,7 +92,8 @@ int MissionInst::TotalCount() const {
   if (!m_child_inst_list.empty()) return static_cast<int>(m_child_inst_list.size());
   const MissionData* row = Type == MissionType::Main ? MyData() : nullptr;
   if (!row) return TotalCountProto;
-  // An achieved mission already has the star whose reward waits to be claimed, and still shows that star's count.
+  // CurStar rises as soon as the mission is achieved. Until the reward is claimed, the mission still shows the count
+  // that this star has needed.
   const bool has_current_star = CurStepValue > MissionStep::WaitToAchieve;
   switch (has_current_star ? CurStar - 1 : CurStar) {
     case 0:

@@ -35,7 +35,7 @@ MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, 
 // collection, the indexes are updated, because its type or parent may have changed.
 bool TemplateInfo::UpdateInst(TemplateInst& inst) {
   if (inst.ParentInstID <= 0) {
-    m_insts_by_protos.try_emplace(inst.ProtoID, &inst);
+    m_insts_by_protos.try_emplace(inst.ProtoID, &inst);  // the first template of each proto id stays
     m_insts_by_type[inst.Type].insert_or_assign(inst.ID, &inst);
   } else {
     std::vector<int>& children = m_insts_by_parents[inst.ParentInstID];

@@ -151,8 +151,8 @@ bool TaskInst::SkipLevel(int times, PayWith pay_with) {
   return tribe->Pay({GetLevelSkipPrice(times)}, pay_with, DiamondEventType::LevelReset, ProtoID, ID);
 }
 
-// Records the result of a battle or a journey, and pays the reward if `has_reward` is set. Without stars it only clears
-// the stars of the task.
+// Records the result of a battle or a journey: takes the power that the task costs, pays the reward if `has_reward` is
+// set, and stores the stars. With 0 stars, only clears the stars of the task.
 bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
@@ -405,8 +405,9 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
   return tribe && row && tribe->Grade >= row->HomeGrade;
 }
 
-// Whether the task before this one (its parent) has been won. Islands are open before that. On an island that can be
-// explored, the battles of the exploration are open while a round runs, and all other tasks after the first round.
+// Whether the task before this one (its parent) has been won. An island is open even if its parent has not been won. On
+// an island that can be explored, the battles of the exploration are open during a round, and all other tasks after the
+// first round.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;

@@ -171,6 +171,7 @@ void TribeInst::UpgradeAllAvatarInsts(int grade) {
 
 // Removes the records that belong to the tribe, such as its buildings and avatars, but not the tribe itself.
 void TribeInst::ClearTribeDatas() {
+  // With false, the records are not marked as deleted, and OnDataInstUpdate is not raised.
   ClearRelateObjList<OrderInst>(false);
   ClearRelateObjList<BuildingInst>(false);
   ClearRelateObjList<PositionInst>(false);

@@ -100,7 +100,7 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
 }
 
 // The price for breaking one egg, or with `group` several eggs at once. Huge bombs and groups of big bombs cost a fixed
-// number of diamonds, times `num`.
+// number of diamonds for each break, and `num` is the number of breaks.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int EggsOfGroup = 9;
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
