@@ -128,7 +128,7 @@ ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst
     const auto& next_levels = DataBank().GetTasksByParent(task->ID);
     const bool is_first_level = task->ParentID <= 0;
     battle_task->FinishStars = 0;
-    // All levels of a chain count for the day on which the first level was won.
+    // The first level sets LastStartTime to now. AddFinishCountOfLastDay counts each victory for the day of that time.
     if (is_first_level) battle_task->UpdateStartTime();
     battle_task->SetEnermyID(next_levels.empty() ? 0 : next_levels.front()->ID, /*update_time=*/false);
     battle_task->AddFinishCountOfLastDay();
