@@ -48,7 +48,7 @@ ProductStack Newcomers::Receive(const ProductStack& reward) {
   return {reward.MyData()->ResourceID1, reward.MyData()->ResourceNum1};
 }
 
-// Opens the screen that presents a warrior. If the tribe already has him, replaces the reward by souls.
+// Opens the screen that presents a warrior. If the tribe already has him, replaces the reward by spirits.
 UIAvatarRecruit* Newcomers::Present(ProductStack& reward, RecruitView view) {
   if (!IsWarrior(reward)) return nullptr;
   const ProductStack won = std::exchange(reward, Receive(reward));
