@@ -89,7 +89,7 @@ void UIHero::UpdateHeroMesh() {
   if (MyAvatarItem) MyAvatarItem->Create(/*owner=*/nullptr, /*owner_ui=*/this, MyInst);
 }
 
-// Creates the tabs. The field Icon of a row is the name of the tab's template.
+// Creates a tab for each row of the type Hero. The field Icon of a row is the name of the tab's template.
 void UIHero::UpdateMenuList() {
   m_prom_btn_list.Clear();
   for (const PromotionData& row : DataBank().GetPromotionListByType(PromotionType::Hero)) {

@@ -101,8 +101,8 @@ int UITaskBoard::TaskToFocus() const {
   return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
 }
 
-// Shows the task on the map, with a pointer. Opens the panel, too, for a gold transport, and for a level if the map was
-// opened to play it.
+// Shows the task on the map, or its boat if that is on the way. Opens the task's panel, too, if it is a gold transport,
+// or a level that the map was opened for.
 void UITaskBoard::FocusOn(const TaskData& row) {
   if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Jump);
   UITaskItem* item = FindTaskItem(row.IsChapterChild() ? row.Chapter : row.ID);

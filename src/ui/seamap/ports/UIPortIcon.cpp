@@ -117,9 +117,10 @@ void UIPortIcon::ShowShip(TaskState away) {
   const TaskState state = MyInst->MyState();
   if (state == TaskState::None) return;
   if (state != away) {
-    if (m_last_task_state == away) return CreateMyShip(UIFalseBoat::Voyage::In);
+    if (m_last_task_state == away) return CreateMyShip(UIFalseBoat::Voyage::In);  // the ship has just returned
     if (!m_ship) CreateMyShip(UIFalseBoat::Voyage::Moored);
   } else if (m_last_task_state != away) {
+    // The ship leaves, and comes into view again shortly before it returns.
     if (m_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
     m_return_of_ship = After(MyInst->RemainTime() - WayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
   }

@@ -127,7 +127,7 @@ void UIChildTaskBoard::ShowProgress() {
   ShowFullStarReward();
 }
 
-// There is one tab for each difficulty. Tabs without levels are hidden.
+// Shows a tab for each difficulty that has levels, and highlights the current one.
 void UIChildTaskBoard::ShowTabs() {
   constexpr Color Chosen{197 / 255.f, 57 / 255.f, 6 / 255.f}, Other{62 / 255.f, 44 / 255.f, 34 / 255.f};
   int level = -1;

@@ -193,7 +193,8 @@ void UITaskTribeInfo::UpdateLevelStatus() {
   UpdateHelpMeStatus();
 }
 
-// On an explorer's island, the player can ask other tribes to win the level. While they try, he cannot fight there.
+// On an explorer's island, shows the button for asking other tribes to win the level. The player cannot fight there
+// while they try, or once the level is won.
 void UITaskTribeInfo::UpdateHelpMeStatus() {
   SetShown(UIBtnHelp, false);
   if (!m_task_inst || m_task_data->EventTypeValue != TaskEventType::Explorer) return;
