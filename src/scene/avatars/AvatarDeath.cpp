@@ -59,6 +59,7 @@ float Avatar::DamageAfterDefence(float damage, int att_type, const GameBehaviour
     if (const AvatarInst* inst = striker->MyInst()) grade = static_cast<float>(inst->Grade);
   }
   defence = std::max(defence, 0.0f);
+  // A defence of 50 + 5 * grade stops half of the damage.
   return (1 - defence / (defence + 50 + 5 * grade)) * damage;
 }
 

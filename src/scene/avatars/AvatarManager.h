@@ -10,7 +10,7 @@ struct AvatarData;
 
 // Options for AvatarManager::CreateAvatar(id, {.Team = DefendingTeam, .HasAI = true}).
 struct AvatarSetup {
-  bool Pooled = false;                                 // taken from an object pool, and returned there at the end
+  bool Pooled = false;                                 // taken from an object pool, and returned there after its life
   Common::GameState Mode = Common::GameState::Battle;  // Home prefers the animations for the village
   int Team = AttackingTeam;                            // VillageTeam is the same number
   bool HasAI = false;                                  // whether the avatar acts by itself

@@ -10,7 +10,7 @@ class GameBehaviour;
 class UIFloatUpText : public Component {
  public:
   Event<UIFloatUpText&> OnFloatUpTextFinish;
-  Ref<GameBehaviour> MyParent;  // the object it belongs to; texts of one object move up to make room for new ones
+  Ref<GameBehaviour> MyParent;  // the object that the text is about; its older texts move up to make room
 
   void Create(const Vec3& delta, const Color& color, const std::string& name, float count);
   void CloseUI();  // called by the template when the text has risen

@@ -58,6 +58,7 @@ void Bullet::Create(FightSkill& skill, Vec2 position, GameBehaviour* target) {
   m_hit_list.clear();
   SetLocalPosition(position);
   DrawOffset = Shooter().DrawOffset;
+  // The reach of a blow does not fly. It stays in front of the shooter.
   const bool moves_with_shooter = skill.FlytDistanceMax == 0 && !skill.SelectTarget;
   m_from_shooter.reset();
   if (moves_with_shooter) m_from_shooter = position - Vec2{Shooter().CurPos().x, Shooter().CurPos().y};
@@ -109,7 +110,7 @@ void Bullet::LeadTarget(const GameBehaviour& target, Vec2& aim) {
   const bool walks_away = walker->CurFaceToLeft == (Team == DefendingTeam);
   const float away = walks_away ? 1 : -1;
   const float lead = m_target_dist / m_fly_speed * away * walker->CurMoveSpeed;
-  if (m_target_dist + lead <= MinDistance) return;
+  if (m_target_dist + lead <= MinDistance) return;  // the target will be so close that no lead is needed
   m_fly_speed += away * walker->CurMoveSpeed;
   m_target_dist += lead;
   aim.x += Forward(Team) * lead;

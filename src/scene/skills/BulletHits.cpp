@@ -61,7 +61,8 @@ void Bullet::CheckCollideTargets() {
   if (RemainCount() > 0) {
     const Vec2 here = GetLocalPosition();
     const UnitFilter filter = ReachableUnits(Shooter().LongShot());
-    const int max_count = Row().AffectNums;  // not RemainCount, because units that were hit before are found again
+    // Not RemainCount: the search also finds units that were hit before, which must not crowd out new ones.
+    const int max_count = Row().AffectNums;
     for (Avatar* unit :
          CurrentField()->FindAvatarListByRange(here, here, CollideDistance, TargetTeam(), filter, max_count)) {
       try_to_hit(*unit);

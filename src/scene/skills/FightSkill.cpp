@@ -36,6 +36,7 @@ void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* 
   OwnerAvatar = owner.AsAvatar();
   OwnerBuilding = owner.IsBuilding() ? static_cast<Building*>(&owner) : nullptr;
   MyData = &row;
+  // Skills of heroes that do not stand on the field are aimed at a place instead of an enemy.
   SelectTarget = owner.IsHero() && BattleManager::Instance && !BattleManager::Instance->ShowHero;
   if (parent_skill) Object().SetParent(&parent_skill->Object());
 
@@ -105,7 +106,7 @@ void FightSkill::CreateChildren() {
 
 void FightSkill::Destroyed() {
   if (!Owner) return;
-  m_child_skill_list.clear();  // or FinishUsingSkill would start the child skills
+  m_child_skill_list.clear();  // otherwise FinishUsingSkill would start the child skills
   FinishUsingSkill();
   ClearBullet();
 }

@@ -64,7 +64,7 @@ void FightSkill::PlayFireAnimation() {
     return;
   }
   skeleton->PlayAnimation(name, MyData->ActionTime);
-  if (m_clip_player == skeleton->skeletonAnimation) return;
+  if (m_clip_player == skeleton->skeletonAnimation) return;  // the skill listens to this player already
   m_clip_player = skeleton->skeletonAnimation;
   if (!m_clip_player) return;
   Listen(m_clip_player->OnMoment, [this](const ClipPlayer::Playing&, const std::string& moment) {

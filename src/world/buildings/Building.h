@@ -127,7 +127,7 @@ class Building : public GameBehaviour {
   void RemoveWorker(Avatar& avatar);
   void ClearWorkers();
   void UpdateWorkers(int worker_id);  // calls the workers with this row ID to work; 0 stands for all workers
-  Avatar* CreateWorker(int proto_id, bool set_worker);
+  Avatar* CreateWorker(int proto_id, bool set_worker);  // set_worker: also calls the new worker to work
   virtual void BindAvatarToBuilding(Avatar& avatar);
 
   // --- effects ---

@@ -164,9 +164,9 @@ void Building::TakeDamage(float damage, int, GameBehaviour* attacker, FightSkill
   if (hp_left <= 0 && !is_replay && !HomeManager::Instance) ToDie(attacker);
   if (IsAnimationPlaying("Idle")) PlayAnimation("Hard");
   CreateEffectAt(PrefabEffectHit);
-  // Type 1 is a normal attack, and the higher types are special skills.
-  const bool is_special_skill = owner_skill && owner_skill->MyData && owner_skill->MyData->Type > 1;
-  FloatUpHurt(damage, is_special_skill);
+  const bool is_special_skill =
+      owner_skill && owner_skill->MyData && owner_skill->MyData->Type > SkillType::NormalAttack;
+  FloatUpHurt(damage, /*big=*/is_special_skill);
   if (!IsDestroyed()) PlaySoundByName(AudioOnHit);  // this sound would cut off the sound of the destruction
 }
 

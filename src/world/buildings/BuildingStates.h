@@ -14,7 +14,7 @@ class BuildingState {
   virtual void Exit(Building& item);
 
   virtual BuildingInstState Code() const = 0;        // the corresponding value in the record
-  static BuildingState* Of(BuildingInstState code);  // BuildingIdleState for values without a state of their own
+  static BuildingState* Of(BuildingInstState code);  // returns BuildingIdleState for values that have no class
 };
 
 template <class Kind, BuildingInstState::Values code>

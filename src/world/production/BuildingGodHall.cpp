@@ -59,9 +59,8 @@ void BuildingGodHall::TryBreakEgg(int hammer_id, bool use_item, bool group, int 
 
 void BuildingGodHall::OnBreakEgg(const EggBreak::Order& order) {
   if (!m_break.Begin(order)) return;
-  Common::ShowMask(
-      Object(),
-      /*transparent=*/true);  // keeps further taps from opening the panels of other buildings during the effect
+  // Keeps further taps from opening the panels of other buildings during the effect.
+  Common::ShowMask(Object(), /*transparent=*/true);
   Run(EndBreakAfter(PlayEffectFinishWork()));
 }
 

@@ -6,8 +6,8 @@
 // The building where the player breaks eggs and trains bosses. A statue shows the boss who is being trained.
 class BuildingGodHall : public BuildingTechnology {
  public:
-  // Breaks 1, 10 or 100 eggs. If the player cannot pay, offers him to pay with diamonds, or tells him that he has too
-  // few.
+  // Breaks eggs: see EggBreak::Order for the parameters. If the player cannot pay, offers him to pay with diamonds, or
+  // tells him that he has too few diamonds.
   void TryBreakEgg(int hammer_id, bool use_item, bool group, int count);
   bool IsBombing() const { return m_break.IsShowingEffect(); }
 

@@ -17,7 +17,7 @@ bool TributeBoat::IsDue(const TribeInst& tribe, ProductType ptype) {
   return tribe.GetTotalIslandTribute(ptype) >= CommonManager::MyCommonData().MinGatherTributeCount;
 }
 
-// Sets what the boat brings, and its path to the shore. If the islands owe too little in the meantime, the boat leaves
+// Sets what the boat brings, and its path to the shore. If the islands no longer owe enough for a boat, it leaves
 // without waiting for the player's tap.
 void TributeBoat::Create(ProductType ptype, std::vector<Vec3> path) {
   m_product_type = ptype;

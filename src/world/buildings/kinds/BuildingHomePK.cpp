@@ -105,7 +105,8 @@ void BuildingHomePK::OnTryCreateWarrior(AvatarInst& warrior) {
   if (!m_next_warrior_inst) TryUpdateNextWarrior();
 }
 
-// Once a second: deals the next card, and sends the oldest one if the player lets the game do that.
+// Once a second: deals the next card. If warriors are sent automatically, also sends the one whose card was dealt
+// first.
 void BuildingHomePK::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   BattleManager& battle = *BattleManager::Instance;

@@ -52,7 +52,7 @@ bool BuildingSpawn::CanSpawn() const {
          battle.IsNormalPlay() && battle.IsFighting();
 }
 
-// Once a second: queues the next warriors if their time has come.
+// Once a second: asks the battle for the next warriors if the interval since the last ones is over.
 void BuildingSpawn::OnUpdateInBattle() {
   Building::OnUpdateInBattle();
   if (!CanSpawn()) return;
@@ -75,7 +75,7 @@ void BuildingSpawn::OnAvatarDeath(Avatar& avatar) {
   std::erase_if(m_avatar_db, [&avatar](const PooledRef<Avatar>& each) { return !each || each.Get() == &avatar; });
 }
 
-// Where a new unit appears: bosses at the home of their team, all others here.
+// Where a new unit appears: bosses at the home of their team, all others at this building.
 Vec3 BuildingSpawn::GetStartPos(AvatarType atype) const {
   const Building* home = WorldManager::Instance->HomeList[Team == AttackingTeam ? AttackingTeam : DefendingTeam].Get();
   return atype == AvatarType::Boss && home ? home->CurPos() + Vec3{BodyRect.x / 2} : CurPos();

@@ -25,7 +25,7 @@ class BuildingSpawn : public Building {
   void RecallAvatars();
 
   RecordPtr<AvatarInst> m_avatar_inst;
-  std::vector<PooledRef<Avatar>> m_avatar_db;  // its warriors that are alive
+  std::vector<PooledRef<Avatar>> m_avatar_db;  // warriors of this building that are alive
   int m_wait_create_count = 0;                 // warriors that the battle has queued but not created yet
   int m_total_respwan_count = 0;               // how often the building will still produce warriors
   float m_cur_spawn_inteval = 0;  // seconds until the next warriors; below 0, it waits for OnNotifyBuildingSpawn
