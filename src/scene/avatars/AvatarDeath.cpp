@@ -102,8 +102,8 @@ void Avatar::ReactToHit(const FightSkill* att_skill) {
   FinishSkills(std::move(lighter));
 }
 
-// Lets the avatar die. Warriors then fall down, and disappear when that animation is over. After the end of a battle,
-// all avatars disappear at once.
+// Lets the avatar die. Warriors then fall down, and disappear when that animation is over. An avatar that dies after
+// the end of the battle disappears at once.
 void Avatar::ToDie(GameBehaviour* killer) {
   GameBehaviour::ToDie(killer);
   if (IsDead() || m_cur_death_step != DeathStep::None) return;
