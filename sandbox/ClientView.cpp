@@ -46,7 +46,7 @@ void ClientView::MarkAsSent(const BaseInst& record) {
   }
   if (&record != &m_tribe) return;
 
-  // The whole tribe
+  // The record of the tribe contains the following records, so the client knows them now, too.
   AssumeClientKnowsBalance();
   const auto mark = [this](const BaseInst& child) { MarkAsSent(child); };
   m_tribe.ForEachChild<BuildingInst>(mark);

@@ -53,6 +53,7 @@ void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table)
                                                 {" cut-off", Kind::CutOff},
                                                 {" nonsense", Kind::Nonsense}};
   for (const auto& [word, kind] : kinds) {
+    // These commands also end the faults that concern only one kind of request.
     table[name + word] = WithoutParameters([&node, kind = kind] {
       node.Faults.What = kind;
       node.Faults.Refused = node.Faults.Denied = node.Faults.HungUpOn = {};
@@ -109,7 +110,7 @@ bool ReportPayment(GameServer& game, const std::string& order) {
   ClientView client(*tribe);
   QoNwkPacket completed;
   if (!CompletePurchase(*tribe, *goods, completed)) return false;
-  client.AssumeClientKnowsBalance();
+  client.AssumeClientKnowsBalance();  // the client does the same when it receives the next message
   game.Push(*tribe, std::move(completed));
   PushChanges(game, *tribe, client);
   return true;

@@ -32,7 +32,8 @@ class LoginServer;
 //
 //   login offline|online            whether the announcements say that the game is closed
 //   login no-servers|servers        whether there is a game server to choose
-//   game terse|talkative            whether the server pushes only real messages of the protocol; see Node::IsTerse
+//   game terse|talkative            whether players get only the messages of the protocol, or also replies
+//                                   that they have not asked for
 //   game refuse-tokens|accept-tokens    whether logins fail
 //   game attack|peace               whether the tribes of all players are under attack
 //   game force-off                  ends the game of all players

@@ -25,7 +25,7 @@ void WriteTribe(Call& call, int id, bool total_datas) {
   RecoverPowerOfBosses(*tribe);
   tribe->GetFreeSmallBombCountToday();  // resets the number on a new day, because the client does not
   Put(call.Reply, tribe);
-  if (total_datas) tribe->HasBeenAttacked = false;  // the player learns of the attack by this reply
+  if (total_datas) tribe->HasBeenAttacked = false;  // this reply has informed the player about the attack
 }
 
 // Updates the tribe of a player who logs in. Neighbours may have attacked it while he was away, and on the first login
@@ -155,7 +155,8 @@ void GameServer::EndAttack() {
   }
 }
 
-// The requests at the beginning of a session.
+// Registers the handlers for the requests at the beginning of a session: the login, the time of the server, and the
+// announcements.
 void GameServer::AddLoginHandlers(const FindAccount& find_account) {
   // The player logs in with the token that he has got from the login server, or connects again.
   m_node.On(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, [this, find_account](Call& call) {
@@ -198,7 +199,7 @@ void GameServer::AddLoginHandlers(const FindAccount& find_account) {
   });
 }
 
-// The requests that create a tribe or return a whole one.
+// Registers the handlers for the requests that create a tribe or fetch a whole tribe.
 void GameServer::AddTribeHandlers() {
   m_node.On(Id::EVENT_MGS_CREATE_TRIBE2, [this](Call& call) {
     const auto account = m_accounts.find(call.Client);

@@ -42,8 +42,8 @@ class GameServer {
 
   Inbox& m_inbox;
   Node m_node;
-  std::map<int, int> m_accounts;       // by client
-  std::map<int, TribeInst*> m_tribes;  // by account
-  std::map<int, double> m_home_since;  // by client: when the player has last entered the village
+  std::map<int, int> m_accounts;       // id of the account that has logged in, by the id of the client
+  std::map<int, TribeInst*> m_tribes;  // tribe of each player, by the id of the account
+  std::map<int, double> m_home_since;  // when the player has last entered the village, by the id of the client
   std::optional<double> m_attack_start_oa;
 };

@@ -44,7 +44,7 @@ LoginServer::LoginServer(Inbox& inbox) : m_node(inbox, NetworkDefine::LoginServe
   AddLoginHandlers();
 }
 
-// Requests that clients send before the login: the version and the announcements.
+// Registers the handlers for the requests that clients send before the login: the version and the announcements.
 void LoginServer::AddPublicHandlers() {
   m_node.On(Id::EVENT_MLS_GET_CURRENT_VERSION,
             [](Call& call) { call.Reply.Write(CurrentVersion, CurrentVersion, CurrentVersion, ""); });
@@ -63,7 +63,7 @@ void LoginServer::AddPublicHandlers() {
   });
 }
 
-// Requests to log in and to create accounts.
+// Registers the handlers for the requests to log in, to create accounts, and to list the game servers.
 void LoginServer::AddLoginHandlers() {
   m_node.On(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, [this](Call& call) {
     const auto [name, password, platform] = call.Request.Read<std::string, std::string, int>();

@@ -15,7 +15,7 @@ class LoginServer {
   Node& GetNode() { return m_node; }
   int GamePort = 0;
   bool HasGameServer = true;
-  bool IsOffline = false;  // the announcements say that the game is closed
+  bool IsOffline = false;  // true: the announcements say that the game is closed for maintenance
   // Text for the announcements: where the world is saved.
   std::function<std::string()> SaveInfo = [] { return ""; };
   // A password for all accounts, for the person who has started the server. "" if there is none.

@@ -142,10 +142,10 @@ void Node::Answer(int client, QoNwkPacket& request) {
   if (IsFor(Faults.HungUpOn, request)) return DropClient(client);
   Call call{client, request};
   HandleOrRefuse(call);
-  if (request.GetPacketType() != QoNwkPacket::NPT_REQUEST) return;
+  if (request.GetPacketType() != QoNwkPacket::NPT_REQUEST) return;  // messages get no reply
   if (call.Result != 0) {
     Log::Write(LogLevel::Log, "Refused " + std::string(NetProtocol(static_cast<int>(request.GetPacketID())).Name()));
-    call.Reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
+    call.Reply = QoNwkPacket(QoNwkPacket::NPT_ACK);  // discards what the handler has already written
   }
   Damage(call.Reply);
   call.Reply.SetPacketResult(call.Result);
@@ -157,8 +157,8 @@ void Node::Answer(int client, QoNwkPacket& request) {
   for (QoNwkPacket& message : call.MessagesAfterReply) Push(client, std::move(message));
 }
 
-// Sends a packet that is not the reply to a request. A terse server sends only those that the protocol defines as
-// messages, which are listed here; see IsTerse.
+// Sends a packet that is not the reply to a request. If IsTerse is set, sends only packets that the protocol defines as
+// messages, which are listed here.
 void Node::Push(int client, QoNwkPacket message) {
   using Id = NetProtocol;
   static const std::set<std::uint32_t> messages{
@@ -170,7 +170,8 @@ void Node::Push(int client, QoNwkPacket message) {
   if (!IsTerse || messages.contains(message.GetPacketID())) m_network.SendMsg(client, std::move(message));
 }
 
-// Changes a reply if the fault CutOff or Nonsense is switched on.
+// Damages a reply if a fault is switched on: CutOff removes the second half of its content, Nonsense replaces it by
+// random bytes.
 void Node::Damage(QoNwkPacket& reply) const {
   if (Faults.What == InjectedFaults::Kind::CutOff) {
     const std::span frame = reply.GetData();

@@ -97,7 +97,8 @@ class Node {
   const std::uint32_t m_node_type;
   std::map<std::uint32_t, Handler> m_handlers;
   std::set<int> m_clients;
-  Inbox::Time m_last_due;  // when the last job is due; keeps the order if the delay becomes shorter
+  // When the latest job is due. Later jobs are never due before it, even if the delay was reduced.
+  Inbox::Time m_last_due;
   bool m_is_stalled = false;
   std::vector<std::function<void()>> m_unanswered;  // jobs that have arrived since Stall
   QoNetwork::QoNetworkManager m_network;

@@ -37,8 +37,8 @@ std::uint64_t ChecksumOf(std::span<const std::uint8_t> bytes) {
 
 }  // namespace
 
-// Reads and checks the file. An unusable file gets another name, so that a new one can be written. Load reads the world
-// from it.
+// Reads the file into memory and checks it; Load then creates the world from this data. An unusable file is renamed, so
+// that a new one can be written.
 WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
   const bool has_lock = Lock();
   m_state = Read();

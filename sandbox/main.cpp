@@ -50,7 +50,7 @@ int OpenSignals() {
     if (!is_ignored) sigaddset(&signals, each);
   }
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
-  std::signal(SIGPIPE, SIG_IGN);  // or printing would end the program after the reader has gone
+  std::signal(SIGPIPE, SIG_IGN);  // otherwise printing would end the program if nobody reads its output any more
   return signalfd(-1, &signals, SFD_CLOEXEC);
 }
 

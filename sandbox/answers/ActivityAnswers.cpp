@@ -39,6 +39,7 @@ bool CanSeeActivity(const TribeInst& tribe, const ActivityInst& activity) {
 void ListActivities(TribeRequest& request) {
   const auto [type, finished] = request.Read<int, bool>();
   ActivityInst* last = LastWorldBoss();
+  // From now on, PushNewBossRound sends each new round to this client.
   if (type == ActivityType::World && last) known_boss_rounds->try_emplace(request.Tribe.ID, RunningWorldBoss()->ID);
   if (type == ActivityType::BossTask) BeginHuntOfFriend(request.Tribe);  // so that there is a hunt to join
   if (finished) {
@@ -97,7 +98,7 @@ void GetLastPlayer(TribeRequest& request) {
 // Lets the player fight the boss of an activity, unless he has joined too many hunts today.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
-  LeaveHunts(request.Tribe);
+  LeaveHunts(request.Tribe);  // ends an earlier fight of the player, so that others can fight that boss
   const bool is_hunt = activity && activity->Type == ActivityType::BossTask;
   const bool may_fight = activity && (!is_hunt || request.Tribe.GetRemainBossTaskCountToday() > 0);
   PlayerInst* player = may_fight ? activity->CreateNewPlayer(request.Tribe.ID, /*set_current=*/true) : nullptr;
@@ -142,14 +143,16 @@ ProductStack DrawFromEgg(bool is_golden) {
   const int chance_of_warrior = is_golden ? 20 : 3;  // percent
   const int factor = is_golden ? 7 : 1;
   const int number = egg_dice->Next(0, 100);
+  // Of 100 eggs, about 45 contain souls and 10 contain obsidian. The highest numbers are for warriors, all others for
+  // spirits.
   if (number < 45) return {CommonManager::ExpWaterProductID, Dice().Next(2, 7) * factor};
   if (number < 55) return {CommonManager::ObsidianProductID, Dice().Next(1, 3) * factor};
   if (number >= 100 - chance_of_warrior) return {DrawFrom(PlayableAvatarsOf(AvatarType::Warrior))->ID, 1};
   return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4) * factor};
 }
 
-// Breaks eggs with a hammer and gives the tribe their contents. Breaks is the number of eggs, or with "group" the
-// number of groups of ten eggs.
+// Breaks eggs with a hammer and gives the tribe their contents. The number of eggs is Breaks, or ten times as many if
+// the request sets `group`.
 template <int Breaks>
 void BreakEggs(TribeRequest& request) {
   constexpr int EggsPerGroup = 10;
@@ -160,6 +163,7 @@ void BreakEggs(TribeRequest& request) {
     return request.Reply(0);
   request.AssumeClientKnowsBalance();
   ProductStacks contents(group ? Breaks * EggsPerGroup : Breaks);
+  // The small bomb breaks stone eggs, all other hammers break golden eggs.
   std::ranges::generate(contents, [hammer_id] { return DrawFromEgg(hammer_id != CommonManager::SmallBombProtoID); });
   Grant(tribe, contents);
   const int eggs = static_cast<int>(contents.size());
@@ -254,8 +258,8 @@ void PushNewBossRound(GameServer& server) {
   }
 }
 
-// While a player fights the world boss, the neighbours take turns attacking it. During a whole round, each of them
-// causes about as much damage as at its beginning (see CreateBossRound).
+// While a player fights the world boss, the neighbours take turns attacking it. Each attack causes about a 25th of the
+// damage with which the neighbour has begun the round.
 void LetNeighboursAttackBoss(GameServer& server) {
   constexpr double SecondsBetweenAttacks = 12;
   static double next_time = 0;
@@ -270,6 +274,7 @@ void LetNeighboursAttackBoss(GameServer& server) {
   const bool is_fought =
       boss && boss->MyState() == ActivityState::Started && std::ranges::any_of(server.TribesOnline(), fights_boss);
   const double now = Clock::SecondsSinceStart();
+  // The first attack comes some time after the player has begun.
   if (!is_fought) next_time = now + SecondsBetweenAttacks;
   if (now < next_time) return;
   next_time = now + SecondsBetweenAttacks;

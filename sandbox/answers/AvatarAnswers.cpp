@@ -151,7 +151,7 @@ void ForgePiece(TribeRequest& request) {
           piece && request.Tribe.UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade, 0, 0)))
     return;
   piece->Forge();
-  avatar->Convert1stTo2ndAttribs();
+  avatar->Convert1stTo2ndAttribs();  // adds the new values of the equipment to those of the avatar
 }
 
 void RaisePiece(TribeRequest& request) {

@@ -48,6 +48,7 @@ void CreateCombat(TribeRequest& request) {
   if (type != CombatType::Island) return;
   const TribeInst* holder = combat->TargetTribeInst();
   if (!holder) return request.Reply(0, 0);  // no huts and no defenders
+  // The huts exist only while the reply is written.
   const std::vector<BuildingInst*> huts = BuildIslandHuts(*holder);
   request.Reply(holder->BuildingInstList(), DefendersOf(*holder));
   for (BuildingInst* hut : huts) BuildingInfo::RemoveInst(*hut, false);

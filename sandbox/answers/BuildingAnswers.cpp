@@ -80,7 +80,7 @@ void UpgradeBuildingByDiamonds(TribeRequest& request) {
 
 // Refuses a request that the sandbox does not support.
 void ReplyNo(TribeRequest& request) {
-  request.Packet.MoveReadOffsetEnd();
+  request.Packet.MoveReadOffsetEnd();  // otherwise the server would log the unread parameters as an error
   request.ReplySuccess(false);
 }
 
@@ -102,6 +102,7 @@ void FinishBuildByDiamonds(TribeRequest& request) {
 }
 
 // Moves a building to its next state. The client sends the request when its own clock says that the time is over.
+// Returns false if the building cannot have this state yet.
 bool TakeNextStep(TribeRequest& request, BuildingInst& building, BuildingInstState next) {
   constexpr float MaxClockDifference = 2;  // seconds
   switch (building.MyState()) {
@@ -154,7 +155,7 @@ void ProduceAtOnce(TribeRequest& request) {
   const ProductStacks ingredients = product ? product->StorageInstList() : ProductStacks();
   ProductStacks price = ingredients;
   price.insert(price.end(), ingredients.begin(), ingredients.end());
-  // MakeNewProduct takes the ingredients once.
+  // MakeNewProduct takes the ingredients once, and UseStorage takes them a second time.
   const bool is_made = request.Tribe.ValidStorage(price) && request.Tribe.MakeNewProduct(product_id) &&
                        request.Tribe.UseStorage(ingredients, DiamondEventType::MakeProduct, product_id, 0);
   request.Reply(is_made, product_id, 1);
@@ -191,6 +192,7 @@ int FinishUnit(BuildingInst& factory) {
   slot.MinusCount(1);
   factory.ChangeProductID(0);
   factory.AddStorage(slot.ProtoID, 1, DiamondEventType::BuildingFinishProduce, 0, 0);
+  // If the player has paid, the product is finished early, and the next one begins now.
   factory.TryStartProduce(std::min(finished_at, CommonManager::CurDateTimeOA()));
   return slot.ProtoID;
 }

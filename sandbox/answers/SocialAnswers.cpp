@@ -53,7 +53,7 @@ void Chat(TribeRequest& request) {
 
 // --- friends and fans ---
 
-Persistent<std::map<int, int>> suggested_to("Suggested");  // by tribe: how many tribes were suggested to it
+Persistent<std::map<int, int>> suggested_to("Suggested");  // how many tribes were suggested to each tribe so far
 
 // Returns all tribes, in the order in which a search without a name lists them. Tribes whose players are online come
 // first. The order of the others changes with each search, so that the player sees them all.
@@ -90,6 +90,7 @@ void AddFriend(TribeRequest& request) {
   TribeInst* liked = TribeInfo::GetInst(request.Read<int>());
   if (!liked || !Befriend(request.Tribe, *liked)) return request.Reply(0);
   FriendInst* record = request.Tribe.GetFriendInst(liked->ID);
+  // If the two tribes were friends before, the date of the last gift prevents a second gift on the same day.
   if (const auto last = last_gifts->find({request.Tribe.ID, liked->ID}); last != last_gifts->end()) {
     record->LastSendGiftTimeOA = last->second;
     last_gifts->erase(last);

@@ -15,8 +15,8 @@
 
 namespace {
 
-// How many advertisements with a reward a player can watch at the button in the village, and as many for special
-// offers.
+// How many advertisements a player can watch for a reward each day. The button in the village and the special offers
+// are counted separately.
 constexpr int AdsPerDay = 20;
 
 // What the store knows about a tribe, in addition to its records.
@@ -50,6 +50,8 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
         gift.ProtoID == CommonManager::DiamondProductID || gift.ProtoID == CommonManager::PowerProductID;
     (is_added_by_client ? added_by_client : others).push_back(gift);
   }
+  // AssumeClientKnowsBalance comes between the two calls, because some of the other gifts also belong to the balance,
+  // such as stars.
   Grant(request.Tribe, added_by_client);
   request.AssumeClientKnowsBalance();
   Grant(request.Tribe, others);

@@ -102,7 +102,8 @@ void GetIslandWithHolder(TribeRequest& request) {
   if (island) request.Reply(AsSeenByOthers(island->TargetTribe()));
 }
 
-// Lets the player look for another opponent who holds the island.
+// Replaces the neighbour who holds one of the player's islands by another, as the player wants a different opponent.
+// This costs diamonds if the last change was only a short time ago.
 void FindOtherHolder(TribeRequest& request) {
   const auto [island_id, if_too_early] = request.Read<int, IfTooEarly>();
   IslandInst* island = request.OwnRecord<IslandInst>(island_id);
@@ -133,7 +134,8 @@ void GatherTribute(TribeRequest& request) {
 // other kinds.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
-  const auto [box_id, flag] = request.Read<int, bool>();  // IfTooEarly or PayWith, depending on the event
+  // The flag is an IfTooEarly for merchants and markets, and a PayWith for all other events.
+  const auto [box_id, flag] = request.Read<int, bool>();
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
   if (event == TaskEventType::Carrier || event == TaskEventType::Market) {
@@ -218,6 +220,7 @@ bool AddProgress(MissionInst& mission, int count) {
   MissionInst* parent = MissionInfo::GetInst(mission.ParentInstID);
   double& end = (parent ? parent : &mission)->ExpireTimeOA;
   const double original_end = end;
+  // AddFinishCount refuses actions after the end, so the end is moved while it runs.
   if (original_end > 0) end += TenSeconds;
   const bool is_counted = mission.AddFinishCount(count);
   end = original_end;

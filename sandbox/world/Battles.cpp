@@ -71,7 +71,7 @@ void SettleArena(CombatInst& combat, TribeInst& attacker, bool is_won) {
   if (!is_won) attacker.LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
   const int old_rank = attacker.CurRank;
   if (!is_won || old_rank < target.CurRank) return;
-  combat.BindID = target.CurRank;  // a rank here makes the report say that the defender has lost it
+  combat.BindID = target.CurRank;  // the rank that the defender loses, for the report of the battle
   attacker.SetRankByType(TribeRankType::PK, target.CurRank);
   target.SetRankByType(TribeRankType::PK, old_rank);
 }
@@ -93,8 +93,8 @@ void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   LeaveHunts(attacker);
 }
 
-// Applies the effects of a battle that the model's FinishCombat leaves to the server. For elite levels, it leaves
-// nothing.
+// Applies those effects of a battle that the model leaves to the server. Elite levels are left out, because the model
+// applies all their effects itself.
 void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
   const bool is_won = stars > 0;
   switch (combat.MyType()) {
@@ -166,13 +166,14 @@ ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int sou
   const ProductStacks rewards_of_victory = combat.GetAttackRewards();
   const ShareInst* call = combat.MyType() == CombatType::HelpMe ? ShareInfo::GetInst(combat.BindID) : nullptr;
   const bool was_too_late = call && call->MyState() == ShareState::Finished;  // another tribe has helped first
-  TaskInst* host = nullptr;
+  TaskInst* host = nullptr;  // FinishCombat needs this variable, but its value is not used here
   ProductStacks rewards = combat.FinishCombat(seconds, stars > 0, stars, host);
   if (stars > 0 && (call || rewards.empty())) rewards = was_too_late ? ProductStacks() : rewards_of_victory;
   for (ProductStack& reward : rewards) {
     // Without all stars, the player gets only the souls that he has collected on the field.
     const bool is_limited = reward.ProtoID == CommonManager::ExpWaterProductID && !HasAllStars(combat, stars);
     if (is_limited) reward.Count = std::clamp(souls, 0, reward.Count);
+    // The warriors of the formation get as much experience as the tribe.
     if (reward.ProtoID == CommonManager::TribeExpProductID) attacker.DoAddExpToGroupAvatars(reward.Count);
   }
   std::erase_if(rewards, [](const ProductStack& reward) { return reward.Count == 0; });
@@ -245,6 +246,7 @@ std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder) {
     if (fighter->Type != AvatarType::Warrior || index == MaxIslandHuts) continue;
     BuildingInst& hut = *huts.emplace_back(&BuildIslandHut(holder, holder.GetHomeGrade(), index));
     hut.WarriorID = fighter->ProtoID;
+    // In seconds: the first warrior comes after 3 or 11, the next ones every 12.
     hut.WarriorDelayTime = 3 + 8 * static_cast<float>(index);
     hut.WarriorSpawnInterval = 12;
     hut.WarriorLiveCount = 2;

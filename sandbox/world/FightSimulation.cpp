@@ -20,7 +20,8 @@
 
 namespace {
 
-// Positions on the strip: where the attackers and the defenders start, and where the buildings begin.
+// Positions along the strip on which the battle takes place: where the attackers and the defenders start, and where the
+// buildings are.
 constexpr std::array StartPositions{0.0f, 2000.0f};
 constexpr float BuildingsPosition = 1500;
 constexpr int MaxAttackers = 60;
@@ -114,7 +115,7 @@ int NormalAttackOf(const AvatarInst& warrior) {
   return 0;
 }
 
-// Real battles use the same formula.
+// Returns the damage of one strike. The formula is the same as in real battles.
 float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
   const float defence = target.CurDefPhysx();
   return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));
@@ -162,6 +163,7 @@ void FightSimulation::SpawnNext(int team) {
   constexpr int WidthOfStrip = 84, LaneDistance = 37;  // spread the fighters over the width of the strip
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
   const int index = m_spawned[team];
+  // Counts even if the squad is empty. Otherwise the simulation would wait for more attackers until its time is over.
   ++m_spawned[team];
   if (warriors.empty()) return;
   const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
@@ -189,7 +191,7 @@ void FightSimulation::Act(Fighter& fighter, float seconds) {
   if (!is_in_reach) {
     fighter.Position += forward * values.CurMoveSpeed() * seconds;
   } else if (m_time >= fighter.NextStrike) {
-    fighter.NextStrike = m_time + 60 / values.CurAttSpeed();
+    fighter.NextStrike = m_time + 60 / values.CurAttSpeed();  // the speed is the number of attacks in a minute
     Log(ActionType::UseSkill, fighter.Source.ID, &fighter, 0, NormalAttackOf(values), enemy ? enemy->GameID : 0);
     if (enemy) {
       enemy->HP -= DamageOf(values, *enemy->Source.Values);

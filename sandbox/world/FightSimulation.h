@@ -8,7 +8,7 @@ class TribeInst;
 // The attackers start one second apart, the defenders ten seconds apart. When they meet, they fight, and watchtowers
 // shoot at the attackers. The attack ends when the main house is destroyed or no attacker is left.
 
-// Returns how many attackers are needed to destroy the defender's main house if there were no watchtowers.
+// Returns how many attackers would be needed to destroy the defender's main house if there were no watchtowers.
 int AttackersNeededFor(const TribeInst& attacker, const TribeInst& defender);
 // Simulates the attack and saves its result, duration and log.
 void SimulateFight(CombatInst& combat, int attackers);

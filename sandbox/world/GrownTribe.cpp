@@ -86,7 +86,8 @@ void AddWarriors(TribeInst& tribe) {
   for (const AvatarInst* each : warriors) {
     for (EquipInst* piece : each->EquipInstList()) piece->Grade = 1;
   }
-  warriors.at(1)->UseProductInSlot(AvatarInst::AllSlots, 0);  // has everything for an evolution
+  // One warrior has everything for an evolution, the next one has all stars, and the third has evolved several times.
+  warriors.at(1)->UseProductInSlot(AvatarInst::AllSlots, 0);
   while (warriors.at(2)->Stars < AvatarInst::MaxStars && warriors[2]->PlusStars(/*skip=*/true)) continue;
   while (warriors.at(3)->Level < TopLevel && warriors[3]->Evolution()) continue;
   // The last one cannot get a star, because the product for it is missing.
@@ -127,7 +128,8 @@ void PlaceFirstOrders(TribeInst& tribe) {
   }
 }
 
-// Wins the first chapter with all stars, the second with some, the first difficult level of both, and the first ports.
+// Wins the first chapter with all stars, the second with some, the first difficult level of both, and all ports before
+// the first one that transports gold.
 void WinFirstChapters(TribeInst& tribe) {
   constexpr int AllStars = 0b111, SomeStars[] = {AllStars, 0b011, 0b001, 0b101};
   const auto& chapters = DataBank().GetTasksByType(TaskType::ChildHost, /*only_top=*/false);

@@ -79,7 +79,7 @@ bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
   });
 }
 
-Persistent<std::map<int, int>> last_orders("LastWishes");  // row of the last order, by warrior
+Persistent<std::map<int, int>> last_orders("LastWishes");  // id of the row of each warrior's last order
 
 // Chooses an order for a warrior: one of the two best that the village can fill, but not the same as last time. Returns
 // null if there is none.
@@ -132,7 +132,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
   std::vector<OrderInst*> placed;
   while (!goods.empty() && CountOrders(tribe, OrderType::None) < OpenOrders) {
     const ProductStack wanted{DrawFrom(goods)->ID, Dice().Next(1, MaxCount + 1)};
-    std::erase(goods, wanted.MyData());
+    std::erase(goods, wanted.MyData());  // so that no product is ordered twice
     if (const AvatarInst* sender = DrawFrom(Neighbours())->MasterAvatarInst())
       placed.push_back(OrderGoods(OrderType::None, tribe.ID, *sender, 0, {wanted}));
   }
@@ -152,6 +152,7 @@ void PlaceOrdersOfWarriors(TribeInst& tribe) {
     if (tribe.FindChild<OrderInst>(is_from_warrior)) continue;
     if (const OrderData* row = DrawOrder(tribe, *warrior)) PlaceOrder(*warrior, *row);
   }
+  // Saves the current orders, so that no warrior places the same order twice in a row.
   for (const OrderInst* order : tribe.OrderInstList()) {
     if (order->MyType() == OrderType::Warrior) (*last_orders)[order->OrderFromID] = order->ProtoID;
   }
@@ -202,7 +203,7 @@ MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int pare
 // (Tutorial::Ahead). With Tutorial::Done, they are added as finished ones.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   for (const MissionData& row : DataBank().MissionList) {
-    if (row.Deleted || row.MyType() == MissionType::Battle) continue;  // the client creates lessons itself
+    if (row.Deleted || row.MyType() == MissionType::Battle) continue;  // the client creates missions in battles itself
     if (!row.IsNewbieAce() || tutorial == Tutorial::Ahead) {
       if (row.ParentID <= 0 && row.HomeGrade == 0) AddMission(tribe, row);
     } else if (tutorial == Tutorial::Done) {

@@ -65,8 +65,9 @@ namespace {
 
 double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - date); }
 
-Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");  // by tribe: when a friend has last begun a hunt
-Persistent<std::map<int, int>> defences("DefencesInARow");       // by tribe: how many attacks in a row have failed
+// For each tribe: when one of its friends has last begun a hunt.
+Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");
+Persistent<std::map<int, int>> defences("DefencesInARow");  // for each tribe: how many attacks in a row have failed
 
 // The attackers take a twentieth of the coins and the wood, but at most 100 of each for each grade of the tribe.
 void Plunder(TribeInst& tribe, CombatInst& combat) {
@@ -92,7 +93,8 @@ void SimulateAttackDuringAbsence(TribeInst& tribe) {
   if (!IsSettled(tribe) || hours_away < MinHoursAway || was_attacked_recently) return;
 
   const TribeInst& rival = DrawRival(tribe);
-  int& defences_in_a_row = defences->try_emplace(tribe.ID, -1).first->second;  // -1: the first attack is a weak one
+  // The number begins at -1, so that the first attack has fewer attackers than usual.
+  int& defences_in_a_row = defences->try_emplace(tribe.ID, -1).first->second;
   CombatInst& combat =
       ReportAttack(tribe, rival, /*hours_ago=*/std::min(hours_away / 2, MaxHoursAgo), /*seconds=*/0, /*is_lost=*/false);
   const int attackers =
@@ -125,7 +127,7 @@ void GiveNeighboursDefenders() {
 
 // --- hunts ---
 
-// Lets a random friend of the tribe begin a hunt, at most one a day.
+// Lets a random friend of the tribe begin a hunt, at most once a day. Returns null if no hunt begins.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
   const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
   std::vector<TribeInst*> friends;
@@ -221,7 +223,7 @@ void ImproveNeighboursDaily() {
   // The first five tribes take turns, until they have achieved everything; then the next five. Otherwise all
   // tribes would buy the same first horse one after the other.
   constexpr std::size_t GroupSize = 5;
-  auto turn = static_cast<std::size_t>(*last_news);
+  auto turn = static_cast<std::size_t>(*last_news);  // the number of the day, so that another tribe begins each day
   for (const auto achieve : {RaiseVIPLevel, BuyNextHorse, ImproveEquipment}) {
     ++turn;
     for (std::size_t i = 0; i < tribes.size(); ++i) {

@@ -13,7 +13,7 @@ namespace {
 // The fields of old files in their order: first the kinds of records, then other structs. Behind a colon is the type of
 // a field; without one, it is a number of four bytes:
 //
-//   8     a number of eight bytes. 444 are three numbers of four bytes each
+//   1 4 8 a number of that many bytes. 444 are three numbers of four bytes each
 //   t     a text
 //   Name  a struct from this list
 //   [     a list of what follows
@@ -126,6 +126,7 @@ bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
     const auto* found = std::ranges::find(Structs, type, [](const auto& each) { return each.Name; });
     if (found != std::end(Structs)) return CopyRows(from, to, found->Fields, 1);
     const std::int64_t text_length = from.ReadUInt32ByPos(from.GetReadOffset());
+    // A text is its length and then two bytes for each letter. For a number, the type is its size in bytes.
     const std::int64_t size = first == 't' ? 4 + 2 * text_length : first - '0';
     if (!CopyBytes(from, to, size)) return false;
   }
@@ -187,7 +188,8 @@ std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
     named.Write(last_id, count);
     is_valid = CopyRows(world, named, Structs[kind].Fields, count);
   }
-  is_valid = is_valid && Copy(world, named, "[44444");  // victories and defeats on islands, by tribe
+  // For each tribe, its id and the numbers of its victories and defeats in fights for islands.
+  is_valid = is_valid && Copy(world, named, "[44444");
   int values = world.ReadInt32();
   named.Write(values);
   for (; is_valid && values > 0; --values) {

@@ -44,6 +44,7 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   m_read = CommonManager::CurDateTimeOA();
   std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });  // less than a day is harmless
   const auto has_reached_old_time = [] { return m_written + m_setbacks.back().Length() <= m_read; };
+  // Undoes those setbacks whose original time the clock has reached again, the latest one first.
   while (!m_setbacks.empty() && has_reached_old_time()) {
     m_written += m_setbacks.back().Length();
     m_undone.push_back(std::move(m_setbacks.back()));

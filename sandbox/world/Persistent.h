@@ -137,8 +137,10 @@ class SavedDates {
   };
 
   static inline double m_written = 0, m_read = 0;  // the time when the file was written, and when it was read
-  static inline std::vector<Setback> m_setbacks;   // are still in effect, the latest at the end
-  static inline std::vector<Setback> m_undone;     // the clock has reached their time again
+  // Setbacks of the clock that are still in effect, the latest one at the end.
+  static inline std::vector<Setback> m_setbacks;
+  // Setbacks that end with this start, because the clock has reached the original time again.
+  static inline std::vector<Setback> m_undone;
 };
 
 // The kinds of types that need different formats: pointers to records, tuples and arrays, and containers.
@@ -204,6 +206,7 @@ void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> rows) {
   static_assert(CountFields<Value>() > 0, "the struct needs FIELDS to be saved");
   to.Write(CountFields<Value>());
   ForEachField<Value>([&](std::string_view name, auto field) {
+    // The size is 0 at first, and is replaced when the values are written.
     to.Write(LabelOf(name, SavedTypeName<std::decay_t<decltype(std::declval<Value>().*field)>>()), 0);
     const int begin = to.GetWriteOffset();
     for (const Value* row : rows) WriteSaved(to, row->*field);
@@ -224,6 +227,7 @@ bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> rows) {
     if (name.empty() || size < 0 || size > from.GetUnreadSize()) return false;
     const int end = from.GetReadOffset() + size;
     bool is_valid = true;
+    // If the struct no longer has a field with this name, the values are skipped.
     ForEachField<Value>([&](std::string_view field_name, auto field) {
       if (!is_valid || field_name != name) return;
       DateKind kind = DateKind::Moment;

@@ -162,7 +162,7 @@ std::set<int> TribesToSave() {
 // for ten days. Battles without a replay are removed at once.
 template <class Record>
 bool IsExpired(const Record& record) {
-  constexpr int DaysToKeep = 10;
+  constexpr int DaysToKeep = 10;  // clients show mails for ten days
   const auto is_old = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
     const bool is_needed_for_report = !record.IsFinished || HasReport(record);
@@ -179,6 +179,7 @@ bool IsExpired(const Record& record) {
 template <class Record>
 bool HasRowAndOwner(const Record& record) {
   if (record.TribeInstID != 0 && !std::is_same_v<Record, TribeInst> && !record.MyTribeInst()) return false;
+  // Orders are left out, because those of neighbours have no table row.
   if constexpr (requires { record.MyData(); } && !std::is_same_v<Record, OrderInst>) {
     if (!record.MyData()) return false;
   }

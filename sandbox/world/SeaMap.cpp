@@ -30,7 +30,7 @@ BoxInst& AddBox(const TaskInst& task, BoxType type, const ProductStacks& goods, 
   return *BoxInfo::GenerateBoxInst(task.TribeInstID, type, enemy_id, BindTargetType::TaskInstID, task.ID, goods, 0, 0);
 }
 
-// Returns null if the tables have no pirates.
+// Adds pirates to a route, as a box at the given spot. Returns null if the tables have no pirates.
 BoxInst* AddPirates(const TaskInst& task, int position) {
   const auto& rows = DataBank().GetTribesByType(TribeType::Pirate);
   if (rows.empty()) return nullptr;
@@ -58,8 +58,8 @@ ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   return {crop.ID, std::max(worth / crop.Money, 1)};
 }
 
-// Adds three opponents with one, two and three stars. The reward for a victory is the host's list of drops, multiplied
-// by the stars.
+// Adds three opponents with one, two and three stars to a task. The reward for a victory is the task's list of drops,
+// multiplied by the stars.
 void AddStarOpponents(const TaskInst& host) {
   for (int stars = 1; stars <= BoxesPerEvent; ++stars) {
     const auto rows = DataBank().GetTribesByTypeAndStar(TribeType::ThreeStar, stars);
@@ -90,7 +90,7 @@ TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
   TaskInst& task = CreateRecord<TaskInst>(tribe.ID, row.ID);
   task.Type = row.Type;
   task.Grade = row.Grade;
-  // In levels of the type ChildTribe, clients would show the name of this tribe instead of the level's own name.
+  // In levels of the type ChildTribe, clients would show the name of the enemy's tribe instead of the level's own name.
   if (row.MyType() != TaskType::ChildTribe) task.TribeID = row.TribeID;
   if (row.MyType() == TaskType::EndLess) task.Point = 1;  // the first floor of the tower
   TaskInfo::UpdateInst(task);
@@ -172,6 +172,7 @@ void OpenTasks(TribeInst& tribe) {
     if (id == CommonManager::FirstTaskProtoID || is_fought_elsewhere) continue;
     if (row.ParentID <= 0 || IsWon(tribe, row.ParentID)) RecordOfTask(tribe, row);
   }
+  // The sea map also shows the tasks that follow an open task.
   for (const TaskData* row : DataBank().MainTaskList()) {
     const TaskData* parent = DataBank().TaskDB.Find(row->ParentID);
     if (parent && IsWon(tribe, parent->ParentID)) RecordOfTask(tribe, *row);
@@ -321,7 +322,7 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
     BoxInst* box = task.FindBoxInst(box_id);
     if (!box || !task.MyTribeInst()->Pay(*box->Prices(), pay_with, DiamondEventType::PortDiscoverGo, 0, 0))
       return false;
-    task.CurEnermyTribeID = box_id;
+    task.CurEnermyTribeID = box_id;  // saves which place the player has chosen
   } else if (task.MyData()->MyEventType() == TaskEventType::Transport) {
     const BoxInst* load = task.FindBoxInst(box_id);
     if (!load || load->MyType() != BoxType::PortTransport) return false;

@@ -32,7 +32,7 @@ namespace {
 // How far a new tribe has come. Each stage includes the previous ones.
 enum class Progress { New, FirstBattleWon, HasChief, Grown, AtTheEndOfAGrade, AllOfTheSeaWon };
 
-// Names of test tribes begin with one of these words.
+// Returns how far a new tribe has come. Names that begin with one of these words get an advanced tribe, for tests.
 Progress ProgressOf(std::string_view name) {
   const std::pair<std::string_view, Progress> prefixes[] = {{"prepare", Progress::FirstBattleWon},
                                                             {"young", Progress::HasChief},
@@ -99,6 +99,7 @@ TribeInst& GenerateTribe(const std::string& name, int grade, std::size_t warrior
   tribe.IsOnline = false;
   Enlist(tribe, heroes[index % heroes.size()]->ID, grade)->Name = name;
   EnlistWarriors(tribe, index, warriors);
+  // The stars look random, but are the same in each new world.
   tribe.AddStar(grade * grade % 47 + grade + static_cast<int>(index * 7 % 11));
   tribe.SetIslandAttWinCount(grade % 5 + 1);
   return tribe;

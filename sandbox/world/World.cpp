@@ -68,7 +68,7 @@ struct ServerRules : Listener {
     });
     Listen(ShareInfo::OnCreateShareInstData, [](ShareInst& share) {
       constexpr float Day = 24 * 3600;
-      if (share.LifeTime > 0) return;  // a call for help, and no news
+      if (share.LifeTime > 0) return;  // this is a call for help; news have no life time yet
       share.ToWorld = true;
       share.LifeTime = Day;
       share.TribeName = share.MyTribeInst()->Name;
