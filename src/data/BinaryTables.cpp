@@ -68,6 +68,7 @@ void Write(const LocalData::Map<Row>& table, const TableInfo& info) {
   Entries shared;
   for (const auto& [key, row] : table) {
     if (!info.OnDemand || (info.MaxSharedKey > 0 && key <= info.MaxSharedKey)) {
+      // This row gets no file of its own.
       shared.push_back({key, &row});
       continue;
     }

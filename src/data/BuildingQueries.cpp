@@ -64,6 +64,7 @@ LocalData::Rows<CheckInData> LocalData::GetCheckInListByMonth(int month) const {
   return of_month.empty() ? of_any_month : of_month;
 }
 
+// Finds an offer of the store by the code that identifies it at the payment service. The first call builds the index.
 const GoodsData* LocalData::GetGoodsDataByCode(std::string_view code) {
   auto& index = m_indexes->GoodsByCode;
   if (!index) {
@@ -78,6 +79,7 @@ const GoodsData* LocalData::GetGoodsDataByCode(std::string_view code) {
   return found == index->end() ? nullptr : found->second;
 }
 
+// Finds the first offer of the store with this price. The first call builds the index.
 const GoodsData* LocalData::GetGoodsDataByPrice(int price) {
   auto& index = m_indexes->GoodsByPrice;
   if (!index) {

@@ -242,7 +242,8 @@ class LocalData {
   Rows<ProductData> GetValidProductsByHomeGrade(int home_grade);  // products that an order may ask for
   // Returns null before the first call of GetValidProductsByHomeGrade.
   const Rows<ProductData>* GetProductListByHomeGrade(int home_grade);
-  // With bequal, only products that need exactly the (highest) given grade of their building.
+  // Both functions compare the grade of the building that a product needs. With bequal, the grade must be equal to
+  // max_bgrade or building_grade. Otherwise lower grades are included, too.
   Rows<ProductData> GetProductListByBuildingGrade(ProductType ptype, bool bequal, int min_bgrade, int max_bgrade);
   Rows<ProductData> GetProductListByBuildingGradeAndPoint(ProductType ptype, int building_grade, bool bequal,
                                                           int point);
@@ -258,7 +259,7 @@ class LocalData {
   // Avatars, skills, and tribes that the computer plays.
   const Rows<AvatarData>& WarriorDataList();                                            // sorted by Cost
   const Rows<AvatarData>& BossDataList();                                               // sorted by Grade
-  KeyedTable<int> GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade);  // by avatar
+  KeyedTable<int> GetAvatarGradeByBuildingGrade(AvatarType atype, int building_grade);  // by the id of the avatar
   const Rows<SkillData>* GetSkillListByAvatar(int avatar_id);                           // null if the avatar has none
   const Rows<SkillData>* GetSkillListByParent(int parent_id);  // null if no skill extends this one
   const Rows<TribeData>& GetTribesByType(TribeType ttype);     // by Grade

@@ -16,6 +16,7 @@ LocalData& LocalDataManager::LoadData(bool force_gen_bin) {
   return *m_local_data;
 }
 
+// Loads all tables from the XML files in another folder. If there is no such folder, all tables are empty.
 LocalData& LocalDataManager::LoadDataFrom(const std::string& xml_path) {
   m_local_data = std::make_unique<LocalData>();
   std::error_code error;

@@ -98,7 +98,8 @@ float RowType::NumberOf(const void* row, std::string_view name) const {
   return column && column->Kind == Column::Float ? Field<float>(row, *column) : 0;
 }
 
-// Reads the attributes of an XML element into the fields of a row.
+// Reads the attributes of an XML element into the fields of a row. Invalid values are logged. With generate_bin, they
+// are logged a second time as errors of the binary file.
 void RowType::FillFromXml(void* row, const XmlElement& element, bool generate_bin) const {
   const Column* previous = &m_before_first;
   element.ForEachAttribute([&](std::string_view name, std::string_view value) {
@@ -127,6 +128,7 @@ void RowType::ReadBinary(void* row, BinaryRowReader& reader) const {
   }
 }
 
+// Writes the values of all fields one after the other, in the order of their names.
 void RowType::WriteBinary(const void* row, BinaryRowWriter& writer) const {
   for (const Column& column : m_columns) {
     switch (column.Kind) {

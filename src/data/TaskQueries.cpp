@@ -78,6 +78,7 @@ LocalData::Rows<TaskData> LocalData::GetTasksByParent(int parentid, TaskType tas
   return Where(&GetTasksByParent(parentid), &TaskData::Type, task_type);
 }
 
+// Returns all tasks of a type, or with only_top only those without a parent. The first call builds the index.
 const LocalData::Rows<TaskData>& LocalData::GetTasksByType(TaskType ttype, bool only_top) {
   auto& index = only_top ? m_indexes->TopTasksByType : m_indexes->TasksByType;
   if (!index) {
@@ -129,6 +130,7 @@ const KeyedTable<std::vector<int>>* LocalData::TasksByItem() const {
 
 bool LocalData::CompareTaskDataByID(const TaskData* task0, const TaskData* task1) { return task0->ID < task1->ID; }
 
+// Returns null for missions that are marked as Deleted. The first call builds the index.
 MissionData* LocalData::GetMissionDataByID(int proto_id) {
   auto& index = m_indexes->MissionsByID;
   if (!index) {
@@ -141,6 +143,7 @@ MissionData* LocalData::GetMissionDataByID(int proto_id) {
   return found ? *found : nullptr;
 }
 
+// Leaves out missions that are marked as Deleted. The first call builds the index.
 const std::vector<MissionData*>* LocalData::GetMissionsByType(MissionType ttype) {
   auto& index = m_indexes->MissionsByType;
   if (!index) {

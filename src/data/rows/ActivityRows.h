@@ -29,7 +29,7 @@ struct ScheduleData : ObjectData {
   int StartHour = 0, StartMinute = 0;
 
   DateType MyDateType() const { return DateType(DateTypeValue); }
-  DateTime StartTime() const;  // of the next time; if that is today, it may have passed
+  DateTime StartTime() const;  // the next start; if the activity takes place today, this time may have passed
 
   FIELDS(ScheduleData, DateTypeValue, TheDay, StartHour, StartMinute)
 };

@@ -22,11 +22,11 @@ struct BuildingData : ObjectData {
   int SkillID = 0;
   int Team = 0;
   int TribeGrade = 0;
-  int HomeGrade = 0;  // grade of the tribe that unlocks the building
+  int HomeGrade = 0;  // the building is unlocked when the tribe reaches this grade
   int Money = 0;
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
-  float WorkTime = 0;    // duration of one production cycle
+  float WorkTime = 0;    // seconds for one production cycle
   int ProduceCount = 0;  // units that are produced or spawned in one cycle
   int Storage = 0;       // amount of goods in a new building
   int QueueNum = 0;

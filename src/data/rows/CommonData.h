@@ -11,7 +11,7 @@ struct CommonData {
   int MaxFighterCount = 4;  // warriors in a formation
   int MaxHeroCount = 3;     // heroes in a formation
 
-  float TaskGradeRewardRate = 1.2f;  // factor for each grade that a task is above its usual grade
+  float TaskGradeRewardRate = 1.2f;  // factor of the rewards for each grade that a task is above its usual grade
   float UpgradeBuildingExpRate = 1.3f;
   float UpgradeWarriorExpRate = 1.2f;
   float TaskTribeExpRate = 1.1f;

@@ -6,6 +6,7 @@
 ENUM(EquipType, None = 0, Body = 1, Hair = 2, Weapon = 3, Ring = 4, Necklase = 5, Watch = 6, WorkTool = 98,
      CarryGoods = 99)
 
+// A kind of equipment that avatars can wear.
 struct EquipData : ObjectDataWithAllAttribs {
   int AvatarID = 0;  // only this kind of avatar can wear it; 0 or less if all can
   int EvoGrade = 0;

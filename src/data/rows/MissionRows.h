@@ -18,14 +18,15 @@ struct MissionData : WithResources5<ObjectData> {
   int ParentID = 0;
   int HomeGrade = 0;
   int IndicateTypeValue = 0;  // how the player is guided: bits of IndicatorType
-  int TaskID = 0;             // the level to which the player is led
+  int TaskID = 0;             // the level to which the mission belongs or leads; 0 for no certain level
   int TargetID = 0;           // id of a level, product, building and so on, depending on Type
   int TotalCount = 0;
   int Status = 0;
-  int Star1 = 0, Star2 = 0, Star3 = 0;  // counts for the three stars of a Main mission
+  int Star1 = 0, Star2 = 0, Star3 = 0;  // how many actions each star of a Main mission needs
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
   int FinishDialogID = 0;               // dialog at the end; 0 or less for none
-  int NotifyBuilding = 2001;  // these buildings spawn units once the player has the reward; 0 or less for none
+  // Buildings of this kind begin to spawn warriors when the player gets the reward; 0 or less for none.
+  int NotifyBuilding = 2001;
 
   MissionType MyType() const { return MissionType(Type); }
   bool IsDynamicTargetNewbie() const;

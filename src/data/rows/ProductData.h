@@ -16,7 +16,8 @@ ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods
 struct ProductData : WithResources6<ObjectData> {
   float ProduceTime = 0;
   bool DefaultProduct = false;
-  float HP = 0;  // this and the next fields: what an avatar gains by using the product
+  // What an avatar gains by using the product, from HP to AttSpeed.
+  float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
   float DefPhysx = 0, DefMagic = 0;
   float DeDef = 0;

@@ -19,7 +19,7 @@ struct SkillData : ObjectData {
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
   int AvatarType = 0;  // types of avatars that it can hit: bits of AvatarType
   int FlyingTypeValue = 0;
-  int SortType = 0;  // how targets are chosen
+  int SortType = 0;  // how targets are chosen, as a TargetSortType
   float Gravity = 0;
   float ShootAngle = 0;
   int Buff1 = 0, Buff2 = 0, Buff3 = 0, Buff4 = 0, Buff5 = 0;
@@ -55,11 +55,11 @@ struct SkillData : ObjectData {
   int RandomRange = 0;
   float Power = 0;
   float Damage = 0;
-  int AffectNums = 0;  // maximum number of targets that one projectile hits; 0 means none
+  int AffectNums = 0;  // maximum number of targets that one projectile hits; with 0, it hits none
   int AttType = 0;
   int BulletCount = 0;
   bool RageMode = false;
-  int ActionWeight = 0;  // the skill can interrupt others with an equal or lower weight
+  int ActionWeight = 0;  // the skill can interrupt other skills with a lower weight
   float ActionTime = 0;
   int TrigeRows = 0;  // step of the parent skill that triggers this one, from 1
   int ParentID = 0;   // the skill that this one extends
@@ -116,8 +116,8 @@ struct BuffData : ObjectDataWith2ndAttribs {
   bool NoBack = false, NoDizzy = false, NoStone = false;
   bool AffectInRate = false;  // the values are fractions of the target's own values
   int ActionID = 0;
-  float AffectTick = 0;  // time between two effects
-  float Duration = 0;    // 0 or less: as long as the skill's Duration
+  float AffectTick = 0;  // seconds between two effects
+  float Duration = 0;    // in seconds; 0 or less means the Duration of the skill
   int AffectNums = 0;
   float AffectValue = 0;
   float Damage = 0;

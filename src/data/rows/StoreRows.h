@@ -12,9 +12,9 @@ ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)
 // An offer in the store.
 struct GoodsData : ObjectData {
   std::string ChID;
-  std::string Code;  // identifies the purchase at the payment service
-  int TheID = 0;     // product that the player gets
-  int Nums = 0;
+  std::string Code;   // identifies the purchase at the payment service
+  int TheID = 0;      // product that the player gets
+  int Nums = 0;       // amount of this product
   int PriceType = 0;  // type of the product to pay with
   int Days = 0;       // how long a diamond card is valid
   int Price = 0;
@@ -77,7 +77,7 @@ struct OnlineRewardData : ObjectData {
 struct StoreData {
   int ID = 0;
   int StoreGroupID = 0;  // the goods are drawn from these rows of StoreGroupDB
-  int GroupRate = 0;     // how likely the offer is drawn; always offered if negative
+  int GroupRate = 0;     // weight of the offer in the random choice; below 0, it is always offered
   int MoneyID = 0;       // product to pay with
   float Discount = 1;
   int StoreType = 0;
@@ -91,7 +91,7 @@ struct StoreData {
 struct StoreGroupData {
   int ID = 0;
   int ResourceID = 0, ResourceNum = 0;
-  int ResourceRate = 0;  // how likely this product is drawn
+  int ResourceRate = 0;  // weight of this product in the random choice
 
   FIELDS(StoreGroupData, ID, ResourceID, ResourceNum, ResourceRate)
 };

@@ -23,18 +23,19 @@ struct TaskData : WithResources5<ObjectData> {
   int ParentID = 0;   // 0 or less if it has no parent
   int SceneID = 0;    // 0 or less if it has no scene
   int Levels = 0;     // difficulty; 0 is the lowest
-  int HomeGrade = 0;  // grade of the tribe that unlocks it
+  int HomeGrade = 0;  // the task is unlocked when the tribe reaches this grade
   int TribeID = 0;    // the enemy's tribe
   int BindID = 0;
   bool DoBossTask = false;
   int EventTypeValue = 0;
-  int WeekDay = 0;  // day on which an elite task is open
+  int WeekDay = 0;  // day of the week on which an elite task is open
   int EnemyTribeType = 0;
   int Grade = 0;         // grade of the tribe at which the rewards are exactly those of the row
-  int RootStep = 0;      // length of the route on the sea map
-  int OpenDialogID = 0;  // 0 or less for none
-  int WinDialogID = 0;   // 0 or less for none
-  int StarRule1 = 1, StarTarget1 = 0, StarValue1 = 0;  // the first rule also ends the battle
+  int RootStep = 0;      // number of steps that the boat needs for the whole route
+  int OpenDialogID = 0;  // id of a dialog; 0 or less for none
+  int WinDialogID = 0;   // id of a dialog; 0 or less for none
+  // The conditions for the three stars. The battle ends when the first condition is met.
+  int StarRule1 = 1, StarTarget1 = 0, StarValue1 = 0;
   int StarRule2 = 0, StarTarget2 = 0, StarValue2 = 0;
   int StarRule3 = 0, StarTarget3 = 0, StarValue3 = 0;
   int Exp = 0;

@@ -34,7 +34,8 @@ class NetworkDispatcher : public Component {
  private:
   void Created() override;
   void Step(float) override;
-  int StepOrder() const override { return -1000; }  // first, so that all others see the replies in the same frame
+  // Runs before all other components, so that they see the replies in the same frame.
+  int StepOrder() const override { return -1000; }
 
   void RaiseGains();
 

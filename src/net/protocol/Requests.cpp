@@ -91,7 +91,8 @@ void ReportFailure(const RequestState& request, bool is_answered, DBRetType code
 void GiveUp(RequestState& request) {
   if (request.IsOver) return;
   request.IsOver = true;
-  // Destroys these callbacks now: their owners may wait for that, and the transport keeps the request much longer.
+  // Destroys these callbacks now, because a mission waits with its reward as long as one of them exists. The transport
+  // keeps the request much longer.
   request.CallbacksOnceConfirmed.clear();
   if (request.OnLost) request.OnLost();
   ReportFailure(request, /*is_answered=*/false);
@@ -175,6 +176,7 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
   const bool has_local_change = change == Change::AppliedLocally;
   const bool can_send = CanSend(guard);
   if (!can_send && !has_local_change) return {};
+  // If the player taps a button twice, the second request is not sent.
   const auto pending = change == Change::ByServer ? FindPending(packet.GetData()) : nullptr;
   if (pending) {
     if (Touches::IsByPlayer()) pending->IsByPlayer = true;  // now the player waits for the answer, too
@@ -188,7 +190,7 @@ PendingRequest Requests::SendPacket(Guard guard, QoNwkPacket packet, Change chan
   request->SentInFrame = Engine::FrameNumber();
   request->HasLocalChange = has_local_change;
   request->ChangesNothing = change == Change::None;
-  request->WasReported = !can_send;  // by CanSend
+  request->WasReported = !can_send;  // CanSend has already informed the player
   request->IsByPlayer = Touches::IsByPlayer();
   request->IsToGameServer = guard != Guard::Login;
   request->Number = ++last_sent_number;

@@ -47,7 +47,7 @@ class Requests {
   static inline ServerLink GameLink{NetworkDefine::GameServer};
 
   struct Failure {
-    DBRetType Code;       // from the server; 0 if it gave none
+    DBRetType Code;       // error code of the server; 0 if the server gave none
     bool IsAnswered;      // true: refused. False: no usable answer, so the server may have done what was asked for
     bool HasLocalChange;  // the client had already changed its model
     bool ChangesNothing;  // the request would not have changed the tribe

@@ -46,6 +46,7 @@ void QoNetworkManager::StopThreads() {
   if (m_jobs) m_jobs->Stop();
 }
 
+// Begins to open a connection. The observers are notified when it is open or has failed.
 std::shared_ptr<QoNwkConnecter> QoNetworkManager::CreateConnecter(QoNwkConnecterDesc desc,
                                                                   std::shared_ptr<QoNwkObsConnecter> obs_connecter,
                                                                   std::shared_ptr<QoNwkObsChannel> obs_channel,
@@ -59,6 +60,7 @@ std::shared_ptr<QoNwkConnecter> QoNetworkManager::CreateConnecter(QoNwkConnecter
   return connecter;
 }
 
+// Opens a port and accepts connections. If the port cannot be opened, notifies the observer and returns null.
 std::shared_ptr<QoNwkListener> QoNetworkManager::CreateListener(QoNwkListenerDesc desc,
                                                                 std::shared_ptr<QoNwkObsListener> obs_listener,
                                                                 std::shared_ptr<QoNwkObsChannel> obs_channel) {
@@ -140,7 +142,8 @@ bool QoNetworkManager::SendAck(const QoNwkPacket& request, QoNwkPacket acknowled
   return SendMsg(request.ChannelID, std::move(acknowledgement));
 }
 
-// Sends a request and blocks until the answer comes or the time is over.
+// Sends a request and blocks until the answer comes or the time is over. If no answer comes, creates an acknowledgement
+// with an error code in its place.
 bool QoNetworkManager::SendSynRequest(int channel, QoNwkPacket request, QoNwkPacket& acknowledgement,
                                       std::optional<std::chrono::milliseconds> limit) {
   const std::uint32_t id = request.GetPacketID();

@@ -56,11 +56,12 @@ class QoNetworkManager {
   std::shared_ptr<QoNwkListener> CreateListener(QoNwkListenerDesc desc, std::shared_ptr<QoNwkObsListener> obs_listener,
                                                 std::shared_ptr<QoNwkObsChannel> obs_channel);
 
-  // These know only channels whose handshake is complete.
+  // The next two functions know only channels whose handshake is complete.
   bool CloseChannel(int channel);  // packets that were sent before still reach the other side
   std::optional<QoNwkChannelDesc> GetChannelDesc(int channel) const;
 
-  // These return false if there is no such channel. True does not mean that the packet has arrived.
+  // The functions that send a packet return false if there is no such channel. True does not mean that the packet has
+  // arrived.
   bool SendRequest(int channel, QoNwkPacket request, std::shared_ptr<QoToken> token = nullptr);
   bool SendMsg(int channel, QoNwkPacket message);
   bool SendAck(int channel, QoNwkPacket acknowledgement);

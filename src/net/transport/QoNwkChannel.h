@@ -40,7 +40,7 @@ class QoNwkChannel : public std::enable_shared_from_this<QoNwkChannel> {
 
   void Open();  // on the network thread
 
-  // May be called from any thread.
+  // SendPacket and Dispose may be called from any thread.
   void SendPacket(QoNwkPacket& packet);
   void Dispose();
 

@@ -22,7 +22,8 @@ struct QoNwkConnecterDesc {
   bool m_IsEncrypt = false;  // has no effect: nothing is encrypted
   std::uint32_t m_LocalType = 0;
   std::uint32_t m_LocalID = 0;
-  // Passed to the observer of the channel. They are not compared with what the other side sends.
+  // Type and id of the other side. They are passed to the observer of the channel, and not compared with what the other
+  // side sends.
   std::uint32_t m_RemoteType = 0;
   std::uint32_t m_RemoteID = 0;
 };
@@ -34,7 +35,7 @@ class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
   QoNwkConnecter(QoNetworkManager& manager, QoNwkConnecterDesc desc, std::shared_ptr<QoNwkObsConnecter> obs_connecter,
                  std::shared_ptr<QoNwkObsChannel> obs_channel, bool is_reconnect);
 
-  // These may be called from any thread.
+  // Create and Dispose may be called from any thread.
   void Create();  // connects, or connects again after the channel has ended
   // Stops connecting and reconnecting without calling the observers, except for a call that has already begun. An open
   // channel stays open.

@@ -44,7 +44,7 @@ class QoNwkPacket : public QoBuffer {
   std::int32_t GetPacketCharacterID() const { return Peek<std::int32_t>(CharacterIDPos); }
   void SetPacketCharacterID(std::int32_t id) { Poke(CharacterIDPos, id); }
 
-  // Messages have no token and no result. For them, these return -1 and 0, and setting them does nothing.
+  // Messages have no token and no result. For messages, the getters return -1 and 0, and the setters do nothing.
   std::int32_t GetPacketToken() const { return IsMessage() ? -1 : Peek<std::int32_t>(TokenPos); }
   void SetPacketToken(std::int32_t token) {
     if (!IsMessage()) Poke(TokenPos, token);
@@ -54,7 +54,7 @@ class QoNwkPacket : public QoBuffer {
     if (!IsMessage()) Poke(ResultPos, result);
   }
 
-  // The length that the header contains, and the actual length.
+  // GetPacketRealSize returns the length that the header contains, GetRealSize the actual length.
   std::uint32_t GetPacketRealSize() const { return Peek<std::uint32_t>(0); }
   void SetPacketRealSize() { Poke(0, static_cast<std::uint32_t>(GetRealSize())); }
   int GetRealSize() const { return GetAllDataSize(); }

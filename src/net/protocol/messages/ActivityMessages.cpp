@@ -67,8 +67,8 @@ void Shuffle(ProductStacks& products) {
   }
 }
 
-// The server has broken eggs for the player: takes the price and shows the contents. Breaks is the number of eggs, or
-// with "group" the number of groups of ten eggs.
+// The server has broken eggs for the player: takes the price and shows the contents. The number of eggs is Breaks, or
+// ten times as many if the request has set `group`.
 template <int Breaks>
 void OnParseDoBreadEggData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [hammer_id, use_bomb, group] = request.Read<int, bool, bool>();

@@ -37,8 +37,8 @@ class ActivityMessages {
   static inline Event<int /*activity_inst_id*/, PlayerInst*> OnCreateNewPlayerData;
   static inline Event<int /*activity_inst_id*/, PlayerAction, bool /*ret*/> OnPlayerActionData;
 
-  // These requests break one, ten and a hundred eggs, or with `group` ten times as many. The client takes the price for
-  // them when the reply arrives.
+  // SubmitDoBreakEgg breaks one egg, SubmitDoBreakEgg2 ten and SubmitDoBreakEgg3 a hundred; with `group`, ten times as
+  // many. The client takes the price for them when the reply arrives.
   static PendingRequest SubmitDoBreakEgg(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg2(int hammer_id, bool use_bomb, bool group);
   static PendingRequest SubmitDoBreakEgg3(int hammer_id, bool use_bomb, bool group);

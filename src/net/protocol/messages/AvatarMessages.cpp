@@ -139,7 +139,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
     } else {
       messages.back() += "，" + gain;
     }
-    StoreMessages::SubmitGetFeedCount();
+    StoreMessages::SubmitGetFeedCount();  // fetches how often the player has refined avatars today
   });
   for (const std::string& each : messages) ReplyEvents::OnWarning(each);
   AvatarMessages::OnRandomAtt(avatar);

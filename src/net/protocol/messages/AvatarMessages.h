@@ -18,7 +18,8 @@ class AvatarMessages {
   static PendingRequest SubmitRecruitAvatarInst(int proto_id, PayWith pay_with);
   static PendingRequest SubmitGetRoleByID(int role_id);
 
-  static inline Event<bool /*ret*/, AvatarInst*> OnRecruitAvatarInstData;  // for the first two requests
+  // Raised by the replies to SubmitCreateRole and SubmitRecruitAvatarInst.
+  static inline Event<bool /*ret*/, AvatarInst*> OnRecruitAvatarInstData;
 
   // Grades
   static PendingRequest SubmitAvatarStartUp(int avatar_inst_id, PayWith pay_with);

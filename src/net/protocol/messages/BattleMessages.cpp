@@ -39,6 +39,7 @@ void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [attacker_id, target_id, time, type, bind_id] = request.Read<int, int, double, int, int>();
   CombatInst* combat = ReadRecordOrRefusal<CombatInst>(reply);
   if (!combat) {
+    // Another player may have helped first, so the state of the call for help is fetched again.
     if (type == CombatType::HelpMe) SocialMessages::SubmitGetShareInstByID(bind_id);
     ReplyEvents::OnWarning(Texts::Get(ReasonForRefusal(CombatType(type), CombatErrorEnum(reply.ReadInt32()))));
     return BattleMessages::OnCreateCombatInstData(nullptr, nullptr, {});

@@ -56,7 +56,7 @@ class BuildingMessages {
   static PendingRequest SubmitWarriorProduceCount(int warrior_inst_id);
   static PendingRequest SubmitFarmInstWeeds(int farm_inst_id, PayWith pay_with);
 
-  static inline Event<const ProductStacks&> OnTryGetWorkRewardData;  // never raised by a reply
+  static inline Event<const ProductStacks&> OnTryGetWorkRewardData;  // no code of the game raises this event
   static inline Event<int /*product_id*/> OnProductMadeNow;          // one product was made at once and is in the store
   static inline Event<int /*building_inst_id*/, bool /*use_diamond*/, bool /*ret*/> OnBuildingFinishProduceData;
 

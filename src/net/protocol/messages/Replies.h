@@ -15,8 +15,8 @@ using Id = NetProtocol;
 
 // Many replies have no error code, but begin with a value that says whether the server has done what was asked for. If
 // it says no, these functions mark the request as refused.
-bool ReadSuccess(QoNwkPacket& reply);        // a flag
-int ReadCountOrRefusal(QoNwkPacket& reply);  // a count or an id; 0 and less mean no
+bool ReadSuccess(QoNwkPacket& reply);        // reads a flag
+int ReadCountOrRefusal(QoNwkPacket& reply);  // reads a count or an id; 0 and negative numbers mean no
 
 // Reads a record into the model: its id, then its fields.
 template <class Record>

@@ -14,7 +14,7 @@ namespace {
 // Reads the stacks of a building and removes those that it no longer has. The others keep their records, because a new
 // record would count as a gain of the tribe.
 void ReplaceStacks(RecordReader& reader, BuildingInst& building) {
-  constexpr int BytesPerStack = 34;
+  constexpr int BytesPerStack = 34;  // eight numbers of four bytes and two flags
   std::vector<int> obsolete;
   // A reply that is cut off removes nothing.
   if (reader.HasWholeList(BytesPerStack)) obsolete = building.GetRelateObjIDListNoCache<StorageInst>();
@@ -45,7 +45,7 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
        building.IsUpgrading, building.CreateTimeOA, building.StartWorkTimeOA, building.StartUpgradeTimeOA,
        building.BindFighterInstID, building.BindFighterDelayTime, building.ProduceCount);
   wire.Property(building, &BuildingInst::RemainTime, &BuildingInst::SetRemainTime);
-  wire.UnusedField(0);
+  wire.UnusedField(0);  // the client does not use this field
   if constexpr (Wire::IsReading) {
     building.LocalPosition = building.Position;
     // For the client, only the construction takes time. Buildings in later states count as finished.
@@ -83,6 +83,8 @@ void ReadOrWrite(Wire& wire, StorageInst& stack) {
     const bool is_new = StorageInfo::GetInst(stack.ID) != &stack;
     wire.AddToCollection(stack);
     const int change = SubtractSaturating(stack.Count, old_count);
+    // A stack that is sent alone contains a change by the server. A stack that is sent with its building may also lack
+    // a gain that the server has refused.
     if (wire.IsPartOfAnotherRecord()) {
       UndoRefusedGain(stack, change);
     } else {
@@ -102,6 +104,7 @@ void ReadOrWrite(Wire& wire, StorageInst& stack) {
 }
 INSTANTIATE_READ_OR_WRITE(StorageInst)
 
+// Reads or writes one product in the production queue of a factory.
 template <class Wire>
 void ReadOrWrite(Wire& wire, QueueInst& queue) {
   ReadOrWriteHead(wire, queue);
@@ -110,6 +113,7 @@ void ReadOrWrite(Wire& wire, QueueInst& queue) {
 }
 INSTANTIATE_READ_OR_WRITE(QueueInst)
 
+// Reads or writes a box, such as a treasure or an offer of a market, with its products and its price.
 template <class Wire>
 void ReadOrWrite(Wire& wire, BoxInst& box) {
   ReadOrWriteHead(wire, box);
@@ -118,7 +122,7 @@ void ReadOrWrite(Wire& wire, BoxInst& box) {
   if constexpr (Wire::IsReading) {
     float remaining = 0;
     wire(remaining);
-    if (box.LifeTime > 0) box.SetRemainTime(remaining);
+    if (box.LifeTime > 0) box.SetRemainTime(remaining);  // boxes without a life time never expire
   } else {
     wire(box.RemainTime());
   }

@@ -49,6 +49,7 @@ void ReadOrWrite(Wire& wire, MemberInst& member) {
 }
 INSTANTIATE_READ_OR_WRITE(MemberInst)
 
+// Reads or writes a call for help or a piece of news that other players can see.
 template <class Wire>
 void ReadOrWrite(Wire& wire, ShareInst& share) {
   ReadOrWriteHead(wire, share);

@@ -91,6 +91,7 @@ void ReadOrWrite(Wire& wire, TaskInst& task) {
 }
 INSTANTIATE_READ_OR_WRITE(TaskInst)
 
+// Reads or writes the throne of an explorers' island, with the name and the chief's sex of the tribe that holds it.
 template <class Wire>
 void ReadOrWrite(Wire& wire, ThroneInst& throne) {
   ReadOrWriteHead(wire, throne);
@@ -122,6 +123,7 @@ void ReadOrWrite(Wire& wire, IslandInst& island) {
 }
 INSTANTIATE_READ_OR_WRITE(IslandInst)
 
+// Reads or writes a mission with its progress and its rewards.
 template <class Wire>
 void ReadOrWrite(Wire& wire, MissionInst& mission) {
   // The only record whose first fields are in another order, so ReadOrWriteHead does not fit.
@@ -135,6 +137,7 @@ void ReadOrWrite(Wire& wire, MissionInst& mission) {
 }
 INSTANTIATE_READ_OR_WRITE(MissionInst)
 
+// Reads or writes the description of a mission that the operators have changed, or of the rewards for some ranks.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TemplateInst& pattern) {
   ReadOrWriteHead(wire, pattern);
@@ -184,6 +187,7 @@ void ReadOrWrite(Wire& wire, ActivityInst& activity) {
 }
 INSTANTIATE_READ_OR_WRITE(ActivityInst)
 
+// Reads or writes the part that a tribe takes in an activity, with its score and its rank.
 template <class Wire>
 void ReadOrWrite(Wire& wire, PlayerInst& player) {
   ReadOrWriteHead(wire, player);

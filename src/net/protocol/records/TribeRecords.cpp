@@ -106,7 +106,8 @@ void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   wire.template Children<PositionInst>(tribe);
   wire(tribe.TotalDatas);
   if (tribe.TotalDatas) {
-    wire.Remove(obsolete);  // not if the tribe was sent without its avatars; see WriteBareTribe
+    // Only here, because a tribe without its total data may have been sent without its avatars.
+    wire.Remove(obsolete);
     if constexpr (Wire::IsReading) tribe.RefreshCheckInDatas();
     ReadOrWriteTotalDatas(wire, tribe);
     if constexpr (Wire::IsReading) {
