@@ -340,8 +340,8 @@ void BattleManager::StartPirates() {
   Listen(CombatInst::OnPirateCombatForceFinish, [this] { WaitToGameOver(LastPointsRoll, NoStars); });
 }
 
-// Counts the shown gold of the ship up or down until it is equal to the server's value. The speed per second is the
-// whole difference, but at least 10.
+// Counts the shown gold of the ship up or down until it is equal to the server's value. The speed, in
+// gold per second, is the present difference, but at least 10.
 void BattleManager::StepPiratePoints(float seconds) {
   const int difference = m_gold - m_shown_gold;
   if (difference == 0) return;

@@ -67,7 +67,8 @@ CombatType CombatTypeOf(const BoxInst& box) {
 // Lets a new player begin with a battle, before he has seen his village.
 void Common::BeginFirstBattle() {
   BattleInfo& info = BattleInfo::Instance();
-  // This function is called whenever the tribe has arrived, and the reply to BeginTask brings it again.
+  // This function is called whenever the server sends the player's tribe. The reply to BeginTask contains the tribe,
+  // too, and must not start another battle.
   if (info.IsFirstBattle()) return;
   const bool is_asked_for = info.BeginTask(CommonManager::FirstTaskProtoID);
   if (!is_asked_for && CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin(Texts::Get("BattleNotStarted"));

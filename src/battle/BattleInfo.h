@@ -56,26 +56,27 @@ class BattleInfo : public SceneChange, public Listener {
   TribeInst* TargetTribeInst() const;
   bool IsFirstBattle() const;
   bool IsDefence() const;  // whether this is the replay of an attack on the player's village
-  // Fights in the arena and for training, between two tribes without villages.
+  // Whether this is a fight in the arena or for training: between two tribes, but without their villages.
   bool IsDuel() const { return CurCombatType == CombatType::PK || CurCombatType == CombatType::Train; }
   // Whether the player steers his chief on the field (scene "battle_hero"). In all other battles (scene "battle") the
   // chief casts skills from behind the lines, and there is a camp to defend.
   bool IsForTheChief() const;
 
-  int TribeInstID = 0;        // the attacking tribe
-  int TargetTribeInstID = 0;  // the defending tribe
-  int FinishStars = 0;        // result of the battle, in the format that BattleManager::NoStars explains
+  int TribeInstID = 0;        // ID of the attacking tribe
+  int TargetTribeInstID = 0;  // ID of the defending tribe
+  int FinishStars = 0;        // stars of the attackers; 0 is a defeat (see BattleManager::NoStars)
   RecordPtr<CombatInst> CurCombatInst;
   CombatType CurCombatType;
-  int TargetID = 0;  // row of the level, or ID of the box, island, share or activity that is fought for
+  // Table row of the level, or ID of the box, island, call for help (ShareInst) or activity that the battle is about.
+  int TargetID = 0;
   bool IsReplay = false;
   std::vector<RecordPtr<ActionInst>> ReplayLog;
-  int WaitDataTribeInstID = 0;  // the attacking tribe while the server is asked for a battle; else 0
+  int WaitDataTribeInstID = 0;  // ID of the attacking tribe while a request for a battle is pending; else 0
   RecordPtr<PlayerInst> CurPlayerInst;
   RecordPtr<IslandInst> MyIslandInst;
-  int BindTaskInstID = 0;       // record of the task or voyage to which the box or share belongs
-  int ExplorerHostProtoID = 0;  // TaskData::ParentID of the level; 0 if the player has no record of the level
-  int SceneID = 0;              // table of the units that the level places on the field; 0 if it has none
+  int BindTaskInstID = 0;       // ID of the task or voyage to which the box or the call for help belongs
+  int ExplorerHostProtoID = 0;  // ParentID in the level's table row; 0 if the player has no record of the level
+  int SceneID = 0;              // ID of the table of units that the level places on the field; 0 if there is none
   int NextPlaceID = 0;  // level that the player has chosen as the next one; the sea map shows it after the battle
   // If the player fights several battles without returning home, these two describe the first one.
   bool IsFromMap = false;      // the battle was started from the sea map

@@ -99,7 +99,8 @@ void BattleManager::RevertBattleStatus() {
   ApplyStageSpeed();
 }
 
-// Units stand still in a pause, and move slowly once the outcome is decided. In both cases nobody commands them.
+// Units stand still in a pause, and move slowly once the outcome is decided. In both cases neither the player nor the
+// AI controls them.
 void BattleManager::ApplyStageSpeed() {
   constexpr float SlowMotion = 0.25f;
   const bool is_paused = m_stage == BattleStage::Pause;

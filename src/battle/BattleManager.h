@@ -55,7 +55,7 @@ class BattleManager : public SceneController, public TargetQueries {
   static constexpr int NoStars = 0;
   static constexpr int AllStars = 0b111;
   static constexpr std::nullopt_t StarsEarned = std::nullopt;  // tells WaitToGameOver to compute the stars at the end
-  static constexpr float EndingSeconds = 1;                    // of slow motion after the outcome is decided
+  static constexpr float EndingSeconds = 1;                    // seconds of slow motion after the outcome is decided
 
   // How TryCreateWarriorByResources sends out the units of a warrior.
   struct WarriorOrder {
@@ -85,7 +85,7 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<AvatarInst&, int /*count*/> OnTryCreateWarrior;
   static inline Event<Avatar&, int /*bind_building_id*/> OnCreateWarrior;
 
-  // Settings and parts of the scene, which its template sets
+  // Settings and objects of the battle scene. The scene's template sets them.
   bool ShowHero = false;         // heroes walk on the field; else they cast skills from behind the lines
   float SuperTime = 275;         // the time limit, in seconds
   float DoubleTime = 155;        // once no more than these seconds are left, food grows twice as fast (super food)
@@ -379,9 +379,9 @@ class BattleManager : public SceneController, public TargetQueries {
   bool m_super_food = false;
 
   std::vector<TemporaryAvatar> m_generated_records;  // owns all records that exist for this battle only
-  RecordsByRowAndGrade m_battle_records;             // records that BattleRecord has returned, to return them again
-  UnitList m_temporary_units;                        // units that live for a limited time
-  std::vector<PooledRef<Avatar>> m_layout_units;     // units that the level has placed on the field before the fight
+  RecordsByRowAndGrade m_battle_records;  // records that BattleRecord has created and returns again at the next call
+  UnitList m_temporary_units;             // units that live for a limited time
+  std::vector<PooledRef<Avatar>> m_layout_units;  // units that the level has placed on the field before the fight
   std::vector<PooledRef<Avatar>> m_enemy_bosses, m_own_bosses;
   ByTeam<std::vector<WaitCreateAvatar>> m_spawn_queues;
   std::vector<RecordPtr<AvatarInst>> m_next_warriors;  // order in which automatic play sends out the warriors

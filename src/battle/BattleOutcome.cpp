@@ -51,7 +51,7 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
 
   if (AvatarInst* record = avatar.MyInst()) ++record->Count;  // units lost
   Avatar* enemy_hero = HeroAvatarList[avatar.TargetTeam()].Get();
-  // Makes the enemy's hero more furious.
+  // The death fills up the rage (Nu) of the opposing team's hero.
   if (enemy_hero && avatar.MyData()->Nu > 0) enemy_hero->AddNu(avatar.MyData()->Nu);
 
   if (avatar.MyAvatarType() == AvatarType::Boss) OnBossDeath(avatar);
@@ -122,6 +122,7 @@ void BattleManager::OnBuildingDestroied(Building& building) {
   const bool is_home = std::ranges::count(world.HomeList, Ref<Building>(building)) > 0;
   if (is_home && IsUndecided()) {
     const bool is_victory = building.Team == DefendingTeam;
+    // Lets the camera move farther to the right than during the fight, to show the destroyed home.
     if (is_victory) world.SetRightPointMargin(world.RightPointMargin() + building.BodyRect.x);
     m_followed_unit = nullptr;
     world.SetBindingCamera(building, 1);
@@ -169,7 +170,7 @@ int BattleManager::CalcStarsByWinner() const {
 // Ends the fight at once and reports the result to the server. If no end condition was met before, the attackers have
 // lost: their time is up, or the player has left.
 void BattleManager::GameOver() {
-  Engine::TimeScale = 1;
+  Engine::TimeScale = 1;  // the player may have chosen a higher speed for the fight
   if (m_stage == BattleStage::Over) return;
   if (m_stage == BattleStage::None) InitialStarRules();  // for the result, if the player leaves before the fight
 
@@ -189,8 +190,8 @@ void BattleManager::GameOver() {
   DoFinishBattle(combat ? combat->GetAttackRewards() : ProductStacks());
 }
 
-// Stops all units and stores which team has won, but reports nothing to the server. The winners cheer, and beaten
-// defenders die.
+// Stops all units and stores which team has won, but reports nothing to the server. The winners cheer. Beaten
+// defenders die, except in the first battle of a new player.
 void BattleManager::ReallyGameOver(bool att_win) {
   if (!IsDecided()) m_outcome.Phase = EndPhase::Decided;
   m_outcome.HasAttackerWon = att_win;
@@ -214,7 +215,7 @@ void BattleManager::ReallyGameOver(bool att_win) {
     }
   }
   Avatar* winner = att_win ? AttackingHero() : nullptr;
-  if (winner) TryUpdateBindingCamera(winner, 0.3f);  // back from the destroyed home
+  if (winner) TryUpdateBindingCamera(winner, 0.3f);  // the camera may still show the destroyed home
 }
 
 // Reports the result to the server, again and again until the server confirms it; OnFinishCombatData then stops this
@@ -227,7 +228,8 @@ Routine BattleManager::TryFinishCombat() {
   // Waits one frame. A report that is sent in the frame in which the player taps "quit" would count as his own request.
   // If the server refused it, a warning would ask him to try again.
   co_await NextFrame();
-  // BossStrikes reports damage to a boss even after the battle.
+  // Only a victory is lost if the report fails. Damage to the boss of an activity is not, because BossStrikes reports
+  // it even after the battle.
   const bool is_at_stake = m_outcome.HasAttackerWon && !m_activity_inst;
   CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), is_at_stake ? Texts::Get("VictoryAtStake") : "");
   int silences = 0;

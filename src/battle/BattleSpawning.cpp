@@ -252,6 +252,7 @@ void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (avatar && avatar->IsHero() != ShowHero) return;  // heroes who do not walk on the field are outside the screen
   WorldManager& world = *WorldManager::Instance;
   const Avatar* followed = m_followed_unit.Get();
+  // The camera leaves a dead unit, and a defender if the given unit is an attacker.
   const bool is_to_be_left = followed && (followed->IsDead() || (avatar && avatar->Team < followed->Team));
   if (is_to_be_left) {
     m_followed_unit = nullptr;

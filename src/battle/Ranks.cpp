@@ -14,11 +14,12 @@ struct Spot {
   float X, Width;
 };
 
-// The spots that are taken already. Units on neighbouring lanes of the field share a row.
+// The spots that are taken already. The field is cut into rows, which are drawn one behind the other. A unit's DefaultY
+// decides in which row it is.
 class Crowd {
  public:
   explicit Crowd(std::size_t size) {
-    constexpr float RoomyUpTo = 8, TightFrom = 28;  // units
+    constexpr float RoomyUpTo = 8, TightFrom = 28;  // numbers of units
     m_tightness = std::clamp((static_cast<float>(size) - RoomyUpTo) / (TightFrom - RoomyUpTo), 0.0f, 1.0f);
   }
 

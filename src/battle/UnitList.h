@@ -98,7 +98,7 @@ class UnitList {
   std::vector<Avatar*> m_units;  // null in place of a unit that has left since the last Sort
   std::size_t m_count = 0;       // number of units, without the gaps
   // The tree. Node 1 is the root; the children of node n are 2n and 2n + 1. Each leaf stands for UnitsInLeaf
-  // neighbours.
+  // consecutive units of the list.
   std::vector<Node> m_nodes;
   std::size_t m_first_leaf = 0;  // index of the leaf for the start of the list
 };

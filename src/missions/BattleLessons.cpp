@@ -39,7 +39,7 @@ void BattleLessons::Create(int task_id) {
   const bool is_won = HasWon(*tribe, task_id);
   for (const MissionData* row : *rows) {
     if (!IsAbout(*row, task_id) || (row->TaskID != 0 && is_won)) continue;
-    // The zeros stand for target, count and rewards: they are taken from the mission's row.
+    // Where the arguments are 0 or empty, the record takes target, count and rewards from the mission's table row.
     MissionInst* inst = MissionInfo::GenerateMissionInst(tribe->ID, row->ID, MissionType::Battle, 0, 0, {}, 0, 0, 0);
     auto* lesson = dynamic_cast<MissionBattleBase*>(MissionBase::CreateFor(*inst, Object()));
     if (!lesson || lesson->BeforeStart) continue;  // lessons before the start of the fight start by themselves

@@ -118,7 +118,8 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;
-  // While the reward of one star waits to be claimed, progress already counts for the next star.
+  // A mission can have several stars, each with its own goal and reward. While the reward of one star waits to be
+  // claimed, progress already counts for the next star.
   const bool is_open = IsOpen();
   const bool counts_for_next_star = !is_open && count > 0 && MyInst->HasStarsLeft();
   if (!is_open && !counts_for_next_star) return;
@@ -149,7 +150,7 @@ void MissionBase::CountUpTo(int total) {
 void MissionBase::CatchUp() {
   const bool was_guiding = IsOpen() && IsGuiding();
   CountUpTo(Reached());
-  // If the player has reached the goal in another way than the hand shows, the hand has to disappear.
+  // If the player has reached the goal in another way than the guide hand shows, the hand has to disappear.
   if (was_guiding && !IsOpen()) Common::CloseUIPointer();
 }
 
@@ -165,7 +166,8 @@ void MissionBase::DoMissionAchieved() {
   if (ClaimsByItself()) After(FinishDelay(), [this] { GetReward(false); });
 }
 
-// Changes the record to a new step and informs the server. Returns false if the step is not allowed.
+// Changes the record to a new step and informs the server. With `skip`, the player pays to reach the goal at once.
+// Returns false if the step is not allowed.
 bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   if (skip && !CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;
@@ -186,6 +188,7 @@ void MissionBase::GetReward(bool skip) {
   if (!ClaimsByItself()) m_reward_claim.Submit(MyInst->ID, skip, rewards.value_or(ProductStacks()));
   if (IsOpen()) CheckMissionCanAction();  // the mission continues with its next star
   const MissionData& row = *MyData();
+  // Some buildings on a battlefield send out no units before the player has got this reward.
   if (row.NotifyBuilding > 0) BattleManager::OnNotifyBuildingSpawn(row.NotifyBuilding);
   if (MissionManager::Instance && MissionManager::Instance->ShowDialog(*this, row.FinishDialogID)) {
     m_is_dialog_opened = true;
@@ -258,7 +261,8 @@ void MissionBase::StartIndicator(bool show_warning, bool force_indicator) {
 void MissionBase::BeginGuidance(bool force_indicator) {
   if (!force_indicator && IndicateOnlyCanAction && !CanAction) return;
   m_cur_step = MStep::None;
-  // If the player has asked for the guidance of this mission, that still counts when the mission continues by itself.
+  // Stores whether the player has asked for this guidance. If this mission guides him already and only continues, the
+  // stored value does not change.
   if (force_indicator || !m_is_current_mission) UIHelpIndicator::IsAskedFor = force_indicator;
   OnMissionStartIndicator(*this);
   TryToShowDialogAndIndicator();
@@ -280,7 +284,7 @@ Routine MissionBase::AfterWaiting(std::function<void()> then) {
 
 // Guides the player once more, if he has ignored or lost the guide hand: to the goal, or to the reward.
 void MissionBase::ShowWayAgain() {
-  FullMask = false;  // nothing is covered now, as the player may have to do something else first
+  FullMask = false;  // no mask over the other buttons: the player may have to tap one of them first
   if (!IsOpen()) {
     m_cur_step = MStep::None;
     OnMissionTryPoint(*this);

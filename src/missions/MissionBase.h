@@ -54,11 +54,13 @@ class MissionBase : public Component {
 
   const MissionData* MyData() const { return MyInst->MyData(); }
   MissionType MyType() const { return MyData()->MyType(); }
-  int TargetID() const { return MyInst->TargetID; }  // row of a building, product, warrior, task...; 0 for any
+  // Table row of the building, product, warrior or task that the mission is about. 0 if any of them counts.
+  int TargetID() const { return MyInst->TargetID; }
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }
   // Whether the goal is not reached yet.
   bool IsOpen() const { return MyInst->CurStepValue <= MissionStep::WaitToAchieve; }
-  // Whether OnMissionAchieved was raised. The record may say something else if the server has sent a new one since.
+  // Whether this mission has raised OnMissionAchieved. A newer record from the server may say
+  // something else.
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }
@@ -78,7 +80,7 @@ class MissionBase : public Component {
   // The total progress, if it can be read from the tribe's state. Returns 0 if the mission counts player actions
   // instead.
   virtual int Reached() const { return 0; }
-  void CatchUp();  // updates the record if Reached returns more progress than it has
+  void CatchUp();  // updates the record if Reached() returns more progress than the record has
   // Changes the record to a new step. With `skip`, the player pays to reach the goal at once. Returns false if the step
   // is not allowed.
   bool ChangeMissionStep(MissionStep step, bool skip);
@@ -89,7 +91,7 @@ class MissionBase : public Component {
   virtual void StartIndicator(bool show_warning, bool force_indicator);
   void GuideIfPossible() { StartIndicator(false, false); }
   virtual void UpdateIndicator() { OnDoIndicator(*this); }
-  // False if the mission needs no certain steps, so there is nothing to point at.
+  // Whether the guide hand can show the player what to do. False for goals such as "log in on 7 days".
   virtual bool ShowsWay() const { return true; }
   // Guides a player who has ignored or lost the guide hand once more: to the goal, or to the reward if it waits to be
   // claimed.
@@ -138,7 +140,8 @@ class MissionBase : public Component {
   void PointAt(const Ref<Button>& target, float delay = UsualDelay, const Vec3& offset = {});
   void ShowUIPointerDelay(Button* target, bool point_left, float delay, const Vec3& offset, bool mask);
   void ShowIndicator(GameBehaviour& target);
-  static Button* FindButton(std::string_view name);  // the button on the visible object of this name, or below it
+  // Finds the first visible object with this name. Returns the button on this object or on one of its descendants.
+  static Button* FindButton(std::string_view name);
 
   // These functions set the mission's icon. They do nothing if the row or its icon is missing.
   void UpdateIconByAvatar(int proto_id);

@@ -45,7 +45,7 @@ bool MissionBattleBase::PointWithWords(Button* button, std::string_view key) {
   m_pointed = button;
   Run(PointAgainAfter(hand));
   if (key.empty()) return true;
-  constexpr float HeightOfHand = 48;  // the bubble appears above the hand
+  constexpr float HeightOfHand = 48;  // in UI units; the bubble appears above the hand
   const bool is_at_right_edge = Camera::ToPixels(button->Object().WorldPosition()).x > 0.7f * Screen::Pixels().x;
   const Anchor tail = is_at_right_edge ? Anchor::BottomRight : Anchor::BottomLeft;
   SceneObject* tips = Common::ShowWordsTips(&button->Object(), Texts::Get(key), tail, false);

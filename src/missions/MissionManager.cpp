@@ -74,7 +74,8 @@ void MissionManager::OnNewDay() {
   OnMissionInitialized();
 }
 
-// Lets all open missions read their progress from the tribe again, as the tribe may have changed without an event.
+// Lets all missions whose goal is not reached yet read their progress from the tribe again. The tribe may have changed
+// without an event.
 void MissionManager::RecountOpenMissions() {
   for (MissionInst* each : Records()) {
     MissionBase* live = FindMissionByInstID(each->ID);
@@ -128,7 +129,8 @@ void MissionManager::OnGetMissionInstData(MissionInst& inst) {
   });
 }
 
-// Creates the mission for a record, except for lessons, which exist only in battles, and for most finished missions.
+// Creates the mission for a record. Does nothing for lessons, which exist only in battles, and for finished missions,
+// except those that stay in the list after their end (AlwaysInMem).
 void MissionManager::CreateIfNeeded(MissionInst& inst) {
   const bool is_lesson = inst.MyData() && inst.MyData()->MyType() == MissionType::Battle;
   const bool is_over = inst.MyStep() == MissionStep::Finished && !inst.AlwaysInMem();
@@ -259,7 +261,7 @@ int Ascending(const Value& a, const Value& b) {
   return a < b ? -1 : b < a ? 1 : 0;
 }
 
-// Puts the mission that has changed last first. Compares whole seconds only, because for the same player action the
+// The mission with the latest change comes first. Compares whole seconds only, because for the same player action the
 // client and the server store times that differ by some milliseconds.
 int LatestFirst(const MissionBase& a, const MissionBase& b) {
   constexpr double SecondsOfADay = 86400;

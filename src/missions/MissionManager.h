@@ -24,7 +24,7 @@ class MissionManager : public Component {
   // Raised for finished missions, and for missions that have ended unfinished.
   static inline Event<MissionBase&> OnMissionRemove;
 
-  Missions CurMissionList;  // the oldest first; without missions that are parts of another mission
+  Missions CurMissionList;  // all missions that are no part of another mission, the oldest first
   bool Initialized = false;
 
   // Creates the mission for a record. Returns null if that was done before, or if the row or the template is missing.
@@ -43,7 +43,7 @@ class MissionManager : public Component {
   static int CompareItemByNew(const MissionBase& a, const MissionBase& b);
   static int CompareItemByNewbie(const MissionBase& a, const MissionBase& b);
   static int CompareItemByAchieve(const MissionBase& a, const MissionBase& b);
-  // For the list at the side of the screen.
+  // The order of the short mission list at the side of the screen.
   static int CompareAceItemByAchieve(const MissionBase& a, const MissionBase& b);
 
  private:
@@ -75,6 +75,6 @@ class MissionManager : public Component {
 
   std::unordered_map<int, Ref<MissionBase>> m_mission_db;  // all missions, by the ID of their records
   std::unordered_map<int, Missions> m_missions_by_parent;
-  std::deque<WaitQueue> m_dialog_wait_queue;  // the first dialog is open, or is about to open
+  std::deque<WaitQueue> m_dialog_wait_queue;  // dialogs to show; the first one is open or about to open
   float m_idle_seconds = 0;
 };

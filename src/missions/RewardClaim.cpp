@@ -5,7 +5,7 @@
 #include "net/protocol/messages/TaskMessages.h"
 
 // Sends the report as soon as the server has confirmed the player action. If the server refuses the action, the
-// function below is deleted, and the pending report with it.
+// callback below is deleted and the report is never sent.
 void RewardClaim::Report(int mission_inst_id, int count, Star star, std::function<void()> claim) {
   const auto report = std::make_shared<PendingReport>();
   (star == Star::Current ? m_report : m_next_star_report) = report;

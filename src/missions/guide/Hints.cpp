@@ -89,7 +89,7 @@ void UIDragIndicator::PlayEffectClick() {
 
 void UIDragIndicator::Slide() { TweenPositionIndicator->Restart(); }
 
-// --- UIMask: all but one button is covered ---
+// --- UIMask: covers the screen except one button ---
 
 void UIMask::Create(const std::string& function_name, bool auto_pilot) {
   m_auto_pilot = auto_pilot;

@@ -28,7 +28,7 @@ class Lift {
 
  private:
   Ref<Panel> m_panel;
-  std::optional<int> m_org_depth;  // empty if the object had no panel of its own
+  std::optional<int> m_org_depth;  // the panel's depth before Begin; empty if the object had no panel
 };
 
 // Raises OnTap for each tap on its object, which may be a button. Use this instead of a listener on the button's

@@ -122,7 +122,7 @@ void UIGodDialog::StartTyping() {
   m_words_is_in = true;
   m_cur_talk_step = TalkStep::Typewritting;
   if (!UILabelWords) return;
-  const bool has_markup = m_cur_words.find("[-]") != std::string::npos;  // the line sets colours of its own
+  const bool has_markup = m_cur_words.find("[-]") != std::string::npos;  // the text contains its own colour codes
   UILabelWords->SetColor(has_markup ? Color() : Color{0.15f, 0.15f, 0.15f, 1});
   SetText(UILabelWords, m_cur_words + " ");
   if (CurTypewriterEffect) CurTypewriterEffect->Restart();

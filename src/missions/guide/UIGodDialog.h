@@ -17,7 +17,7 @@ struct DialogData;
 class UIGodDialog : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
-  // The dialog opens by itself, even if the player has just tapped something else.
+  // For UIManager: the dialog opens without being asked for, so it ignores taps until the player has seen it.
   static constexpr bool IsAskedFor = false;
 
   Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;  // raised once, in a later frame than Create

@@ -43,7 +43,8 @@ void Common::CloseUIPointer() {
   if (UIHelpIndicator* hand = CurIndicator()) hand->CloseUI();
 }
 
-// Points at something in the world, such as a building. The god hall never gets a hand.
+// Points at something in the world, such as a building. Ignores objects with "BuildingGodHall" in their name. The god
+// hall of this game has another name, so the hand does point at it.
 void Common::ShowIndicator(SceneObject* target) {
   GameBehaviour* pointed = target ? target->Get<GameBehaviour>() : nullptr;
   if (!pointed || target->Name().find("BuildingGodHall") != std::string::npos) return;
@@ -110,8 +111,8 @@ void UIHelpIndicator::Create(Button& target, bool point_left, const Vec3& pos, b
   PlayAnimation(nullptr);
 }
 
-// Draws the button above the cover, together with the pictures and texts that belong to it. These may be siblings of
-// the button: all siblings that come after it, are inside its area and cannot be tapped themselves.
+// Draws the button above the cover, together with the pictures and texts that belong to it. Besides the
+// button's children, these are the siblings that come after the button, are inside its area and cannot be tapped.
 void UIHelpIndicator::LiftOverCover(SceneObject& button) {
   constexpr int LiftedDepth = 100;
   m_lifts.emplace_back().Begin(button, LiftedDepth);
@@ -213,8 +214,8 @@ Rect UIHelpIndicator::SeenPartOfTarget() const {
   return seen;
 }
 
-// Whether the player has scrolled the target out of sight. If it is in the village and he has opened the sea map, or
-// the other way round, it does not count as scrolled away.
+// Whether the player has scrolled the target out of sight. A target in the village does not count as scrolled away
+// while the player looks at the sea map, and the other way round.
 bool UIHelpIndicator::IsScrolledAway() const {
   const SceneObject* target = m_seen_at == Common::Instance->CurGameState() ? Target() : nullptr;
   if (!target || !target->IsShown()) return false;
@@ -225,7 +226,7 @@ bool UIHelpIndicator::IsScrolledAway() const {
 // Returns false while the target still moves fast, because the village, the map or a panel moves. The hand waits for
 // the end of the movement; otherwise a player who follows it would tap something else.
 bool UIHelpIndicator::HasTargetArrived() {
-  constexpr float Slow = 20;  // UI units between two searches
+  constexpr float Slow = 20;  // a target that moves less than this between two calls has arrived; in UI units
   const Vec2 place = Camera::ToPixels(Target()->WorldPosition()) * Screen::UnitsPerPixel();
   const std::optional<Vec2> last = std::exchange(m_last_place, place);
   m_has_arrived = m_has_arrived || (last && (place - *last).Length() < Slow);
@@ -266,6 +267,7 @@ void UIHelpIndicator::Follow() {
     object.Position = {local.x, local.y, 0};
   };
   put(Object(), SpotIn(seen, *m_spot));
+  // The cover is a child of the hand, but has to stay in the middle of the screen.
   if (UISpriteBG) UISpriteBG->Object().Position = Object().Position * -1;
   if (Spotlight) {
     const float ui_unit = Object().WorldPlacement().Up.y;  // length of a UI unit in the scene
@@ -281,7 +283,7 @@ void UIHelpIndicator::Follow() {
 // Mirrors the hand near the edges of the screen. Its picture extends to the right of the fingertip and below it, so
 // there it would not fit.
 void UIHelpIndicator::TurnHand() {
-  constexpr float Slide = 32;  // the hand also needs room to move
+  constexpr float Slide = 32;  // room for the movement of the hand, in UI units
   if (!HandRoot || !UISpriteHand) return;
   const Vec2 room = Screen::Units() * 0.5f - UISpriteHand->NaturalSize() - Vec2{Slide, Slide};
   const Vec3 tip = Object().Position;
@@ -310,7 +312,7 @@ void UIHelpIndicator::Show(bool shown) {
 void UIHelpIndicator::PlayAnimation(SceneObject* tapped) {
   if (tapped && !m_cur_button_obj) m_org_button_scale = tapped->Scale;
   m_cur_button_obj = tapped;
-  if (tapped) tapped->Scale = m_org_button_scale;
+  if (tapped) tapped->Scale = m_org_button_scale;  // the last tap may have left the button enlarged
   if (!ClickAfterTweenPosition) PlayClick();
   if (m_tp_dragging) {
     m_tp_dragging->Restart();

@@ -11,7 +11,7 @@ COMPONENT(UIWordTips)
 // corner.
 void UIWordTips::Create(const std::string& words, Anchor pivot, bool show_mask) {
   constexpr float WidestText = 440, TailHeight = 16;
-  constexpr Vec2 Rims{56, 56};  // the bubble is larger than its text by this
+  constexpr Vec2 Rims{56, 56};  // how much wider and higher the bubble is than its text
   Object().Position.y += BattleManager::Instance ? 60 : 30;
   if (show_mask) {
     Common::ShowMaskDialog(Object());

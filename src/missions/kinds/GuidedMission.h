@@ -24,10 +24,11 @@ class GuidedMission : public MissionBase {
   // If the player is on the sea map, points at the button that leads back to the village, and returns true. When he is
   // there, UpdateIndicator is called again.
   bool TryPointBackToHome();
-  bool TryPointBackToHomeAtOnce();  // does not wait until the player has closed the board of a chapter
+  // Like TryPointBackToHome, but does not wait until the player has closed a chapter's board that covers the button.
+  bool TryPointBackToHomeAtOnce();
   // Both functions point at a building, and when its menu has opened, at the menu's main button.
   void TryPointBuildingOperation(int building_id);
-  // Chooses the first building of this type that has no fighter.
+  // Chooses the first building of this type to which no warrior or boss is assigned.
   void TryPointBuildingOperation(BuildingType type);
   void PointAtOperation(const UIBuildingPopMenu& menu);
   // Points at the button of this name at the edge of the screen, as soon as the button exists.

@@ -39,7 +39,7 @@ void MissionTask::Start() {
   if (m_cur_step == MStep::Finish) ShowUIPointerDelay(m_child_board->UIBtnClose.Get(), true, 0.3f, {}, false);
 }
 
-// Also counts victories from the time before the mission existed.
+// Connects the mission with its record. Victories from the time before the mission existed count, too.
 void MissionTask::Create(MissionInst& inst) {
   GuidedMission::Create(inst);
   m_task_data = DataBank().TaskDB.Find(TargetID());

@@ -116,7 +116,7 @@ class BattleScreen : public BattleManager {
   Ref<SceneObject> BossBtnRoot;
   std::vector<Ref<SceneObject>> DiZuoList;  // the pedestals of the slots
   std::vector<Ref<UIAvatarItem>> NextFighterList;
-  Template<SceneObject> PrefabEffectHuoYan, PrefabEffectPoShui, PrefabEffectIndicate;  // flame, splash, pointer
+  Template<SceneObject> PrefabEffectHuoYan, PrefabEffectPoShui, PrefabEffectIndicate;  // flame, splash and pointer
 
   Template<BtnCreateSkill> PrefabSkillBtn, PrefabSkillBtnNormal, PrefabSkillBtnInternal;
   std::vector<Ref<SceneObject>> SkillBtnRoot, SkillRootInternalList;

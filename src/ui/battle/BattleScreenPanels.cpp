@@ -168,7 +168,7 @@ Routine BattleScreen::CheckShowAvatarRecruit() {
   Newcomers newcomers(combat ? combat->StartTime() : DateTime());
   ProductStacks rewards = RewardList();
   for (ProductStack& reward : rewards) {
-    if (!IsNormalPlay()) {
+    if (!IsNormalPlay()) {  // a replay does not present the warriors again
       reward = newcomers.Receive(reward);
       continue;
     }

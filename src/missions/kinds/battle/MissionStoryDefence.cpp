@@ -43,7 +43,7 @@ COMPONENT(MissionStoryBase)
 //
 // If the player stops watching, the raid starts again from the beginning.
 class MissionStoryDefence : public MissionStoryBase {
-  // This mission uses two steps of the guidance for the course of the raid.
+  // MStep has no values for the course of a raid, so this mission gives two of them a new meaning.
   static constexpr MStep RaidersAreLanding = MStep::WaitUIMain, EnoughAreAshore = MStep::WaitUIBuildingPop;
 
   void Created() override;
@@ -98,8 +98,8 @@ void LetFight(Avatar& unit) {
   if (AvatarAIWorker* worker = unit.CurAIWorker()) worker->SetEnable(false);
 }
 
-// Lets a unit look for an enemy to attack. In battles, units do this by themselves; in the village they have to be
-// told.
+// Lets a unit look for an enemy to attack. In battles, units do this by themselves; in the village they only do it
+// when this function is called.
 void ThinkOfFight(const PooledRef<Avatar>& unit) {
   if (unit && !unit->IsDead() && unit->CurAIFighter()) unit->CurAIFighter()->UpdateBattleStatus(unit->TargetTeam());
 }
@@ -164,7 +164,7 @@ void MissionStoryDefence::UpdateIndicator() {
   m_is_spawning = true;
   m_latest_end = After(LongestRaid, &MissionStoryDefence::FinishOffRaiders);
   m_cur_step = RaidersAreLanding;
-  UIBaseMask::OnMaskOpened(true);
+  UIBaseMask::OnMaskOpened(true);  // hides the buttons at the edges of the screen, as a modal panel would
 }
 
 // Chooses the defenders of the village: all towers, and the boss BossProtoID if he is on one of the village's

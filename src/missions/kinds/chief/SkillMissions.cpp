@@ -14,7 +14,7 @@ class MissionSkill : public MissionHeroBase {
     MissionHeroBase::Created();
     Listen(AvatarInfo::OnAvatarInstChangeSkill, [this](AvatarInst&, int, int skill_id) {
       if (skill_id > 0) return DoMissionAction(1);
-      // The player has emptied a slot, so the other skill has room now.
+      // The player has emptied a slot: points at the skill that he can put there.
       if (m_idle && IsGuiding() && IsOpen()) PointAt(m_idle->UIBtnIcon);
     });
     Listen(UIHeroSkill::OnUIHeroSkillOpened, &MissionSkill::OnUIHeroSkillOpened);
@@ -104,8 +104,8 @@ class MissionSkillUpgrade : public MissionSkillPaneBase {
     CheckMissionCanAction();
   }
 
-  // The list of skills has opened. Some templates of it have an upgrade button on each skill; then points at this
-  // button.
+  // The list of skills has opened. In some templates, each skill in the list has an upgrade button; then points
+  // at this button.
   void OnUIHeroSkillOpened(UIHeroSkill& strip, bool opened) {
     if (!opened || !IsGuiding() || !IsOpen()) return;
     const UIHomeSkillBlock* block = strip.AllSkillItemList().Find([this](const UIHomeSkillBlock& each) {

@@ -99,7 +99,8 @@ class MissionHelpMe : public GuidedMission {
     });
   }
 
-  bool OnlyFriend = false;  // help from before the mission existed does not count
+  // If true, only help since the start of the mission counts. Despite the name, it does not matter who was helped.
+  bool OnlyFriend = false;
 
   FIELDS(MissionHelpMe, OnlyFriend)
 };

@@ -56,7 +56,7 @@ void VillageMission::PointAtArticle(UIStoreContentBase& shop, int the_id, const 
     if (!centering) return;
     centering->SetOn(true);
     centering->Center(article->Object());
-    // So that the player can scroll again.
+    // Centering ends when the article is in the middle; otherwise the player could not scroll away.
     centering->ListenOnce(centering->OnEnd, [centering] { centering->SetOn(false); });
   });
 }

@@ -8,7 +8,8 @@ class UIChallengeBoard;
 // point next.
 namespace ArenaGuide {
 
-// Whether the mission guides the player now, also on the arena's board.
+// Whether the mission guides the player now, and also points at buttons on the arena's board. Some missions only lead
+// to the arena.
 bool IsLedBy(const MissionBase& mission);
 Button* NextSeat(const UIChallengeBoard& board);         // first free position of the player's formation, or null
 Button* WeakestOpponent(const UIChallengeBoard& board);  // null if the player's formation still has a free position

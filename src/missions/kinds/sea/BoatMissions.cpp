@@ -1,4 +1,4 @@
-// Base class of missions about a boat that sails to an island (TargetID).
+// Missions about a boat that sails to an island (TargetID).
 
 #include "data/LocalDataManager.h"
 #include "data/rows/TaskRows.h"

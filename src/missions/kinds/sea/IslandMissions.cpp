@@ -1,5 +1,4 @@
-// Base class of missions about conquering islands from other tribes. Victories count when the player is back in his
-// village.
+// Missions about conquering islands from other tribes. Victories count when the player is back in his village.
 
 #include "app/network/CommonNetwork.h"
 #include "app/widgets/Looks.h"

@@ -51,7 +51,7 @@ class MissionWarriorItemsBase : public MissionWarriorBase {
     for (const AvatarTest& test : {is_ready, AvatarTest(CanTakeItem), AvatarTest(CanMakeItem)}) {
       if (HasAvatarWho(test)) return PointAtWarriorCard(panel, test);
     }
-    // If the mission is about a certain warrior, the test is ignored.
+    // If the mission is about a certain warrior, this call points at him, even if he does not pass the test.
     PointAtWarriorCard(panel, &AvatarInst::CanUseItem);
   }
 

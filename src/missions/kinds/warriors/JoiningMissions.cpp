@@ -18,7 +18,8 @@ class MissionAvatarRecruit : public MissionWarriorBase {
     MissionWarriorBase::Created();
     Listen(AvatarMessages::OnRecruitAvatarInstData, [this](bool ret, AvatarInst* avatar) {
       if (!ret || !avatar || avatar->MyType() != MyAvatarType || !IsTarget(avatar->ProtoID)) return;
-      DoMissionAction(1);  // Reached() returns the same number if the recruit replaces a dismissed warrior
+      // Counted here, because the number of warriors (Reached) does not grow if another one was dismissed before.
+      DoMissionAction(1);
       CheckMissionCanAction();
     });
     Listen(TribeInfo::OnTribeProductsAdd, [this](TribeInst& tribe, int product_id, int nums) {

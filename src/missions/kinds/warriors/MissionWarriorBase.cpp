@@ -165,8 +165,9 @@ void MissionWarriorBase::OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) {
   if (m_warrior_upgrade_ui.Get() == &panel && IsOpen()) OnMyUIWarriorUpgradeOpen(panel);
 }
 
-// Closes the guide hand while it points at a button in the panel of a wrong warrior; otherwise the player would spend
-// goods on him. Checks this for a moment, because a hand that was requested before can still appear.
+// Closes the guide hand if it points at a button in the panel of a warrior who does not count for the mission;
+// otherwise the player would spend goods on him. Checks this for a moment, because a hand that was requested before can
+// still appear.
 Routine MissionWarriorBase::KeepHandOff(Ref<UIWarriorUpgrade> panel) {
   const double end = Engine::Time() + UsualDelay;
   while (panel && panel->MyInst() && !IsTargetKind(panel->MyInst()->ProtoID)) {

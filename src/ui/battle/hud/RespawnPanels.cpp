@@ -114,8 +114,8 @@ void UIHeroRespawn::OnClickRespawn() {
 }
 
 // Covers the screen with a waiting sign, for some seconds at most. After that the player can give up, even if the
-// server does not answer. The waiting sign is opened in the name of BattleManager, because during a battle no other
-// signs cover the screen.
+// server does not answer. The sign is opened for BattleManager, because during a battle only the signs of
+// BattleManager cover the screen.
 void UIHeroRespawn::WaitForServer() {
   constexpr float Timeout = 8;  // seconds of real time; After() counts seconds of the fight, which may run faster
   CommonNetwork::ShowConnecting(*BattleManager::Instance);

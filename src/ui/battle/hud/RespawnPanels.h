@@ -38,6 +38,7 @@ class UIWorldBossSpawn : public Component {
 // he declines, the battle is lost.
 class UIHeroRespawn : public Component {
  public:
+  // For UIManager: the panel opens without being asked for, so it ignores taps until the player has seen it.
   static constexpr bool IsAskedFor = false;
 
   Event<UIHeroRespawn&, bool /*opened*/, bool /*respawn*/> OnUIHeroRespawnOpened;

@@ -122,6 +122,7 @@ void UIBattleGroup::ArrangeCards() {
                 top - AvatarItemPosition.y * static_cast<float>(line)};
   };
   const auto set_in_cells = [&](CardList& list) {
+    // Darkened cards, of warriors that the player cannot pay for, come last.
     std::ranges::sort(list, {}, [](const Ref<UIAvatarItem>& card) {
       return std::pair(!card->MyInst && card->DefaultIconColor != Palette::White, card->MyData->ID);
     });

@@ -17,7 +17,8 @@ struct HorseData;
 // helper, and a horse for his chief. Only the two buttons and the countdown close the panel.
 class UIBattlePrepare : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;  // the player has started the battle, even if loading it took some time
+  // For UIManager: the panel accepts taps at once, because the player has started the battle.
+  static constexpr bool IsAskedFor = true;
   static inline Event<UIBattlePrepare&, bool /*opened*/> OnUIBattlePrepareOpened;
   static inline Event<UIBattlePrepare&, AvatarInst&> OnUIBattlePrepareSelectBoss;
 

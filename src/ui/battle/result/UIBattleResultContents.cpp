@@ -101,6 +101,7 @@ void UIBattleResult::ShowEliteStage() {
   const TaskData* task = DataBank().TaskDB.Find(m_task_id);
   if (!task || task->Type != TaskType::Elite) return;
   ShowBlock(EliteRoot);
+  // The last digit of the level's ID is the number of the stage.
   SetText(UILabelEliteCurStage, "完成恐怖谷第{0}关试炼", m_task_id % 10);
 
   // The valley may have started again from its first stage while the player was fighting.
