@@ -172,6 +172,7 @@ bool WorldFile::IsSaving() const {
 void WorldFile::Save() {
   const bool is_still_writing = !m_writer.Finish(0);
   if (is_still_writing) return;
+  // The old file is kept under another name, because some of its values could not be read.
   if (IsSaving() && PersistentState::HasLostValue()) RenameFile(State::Incomplete);
   if (!IsSaving()) return;
   QoBuffer world;

@@ -62,7 +62,8 @@ void SkipLevel(TribeRequest& request) {
     request.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
 }
 
-// Sends the islands, because their remaining times have changed. The list of levels is empty, because nothing else has.
+// Sends the islands, because their remaining times have changed. The list of levels is empty, because the levels have
+// not changed.
 void RefreshBattles(TribeRequest& request) { request.Reply(0, request.Tribe.IslandInstList()); }
 
 // --- routes and boxes ---
@@ -202,6 +203,7 @@ void FinishEvent(TribeRequest& request) {
   const float seconds_since_end = has_expired ? CommonManager::CompareDateTime(task->LastUpdateTime()) : 0;
   const ProductStacks rewards = rewards_of_event.value_or(ProductStacks());
   Grant(request.Tribe, rewards);
+  // BeginPortEvent deletes the calls for help that belong to the old event, so they are collected first.
   const std::vector<ShareInst*> calls = task->GetCurShareInstList();
   if (is_won && !IsFinishedForToday(*task)) BeginPortEvent(*task);
   for (ShareInst* call : calls) {

@@ -30,7 +30,9 @@ void PlaceOrdersOfWarriors(TribeInst& tribe);
 std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe);  // returns the new ones
 
 // Missions. Some follow others and begin when those are finished.
-enum class Tutorial { Ahead, LeftOut, Done };  // whether the new tribe has to play the tutorial
+// Whether a new tribe still has to play the tutorial (Ahead), has no missions of the tutorial (LeftOut), or has them as
+// finished missions (Done).
+enum class Tutorial { Ahead, LeftOut, Done };
 void BeginMissions(TribeInst& tribe, Tutorial tutorial);
 void BeginNewMissions(TribeInst& tribe);       // missions that are new in the tables since the last version
 void BeginDaysAtMidnight(TribeInst& tribe);    // corrects daily missions of old worlds, which began at another hour

@@ -231,6 +231,7 @@ bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> rows) {
     ForEachField<Value>([&](std::string_view field_name, auto field) {
       if (!is_valid || field_name != name) return;
       DateKind kind = DateKind::Moment;
+      // Finds out whether the struct lists this field in DEADLINES.
       VisitDeadlines(static_cast<const Value*>(nullptr), std::type_identity<void>{},
                      [&](std::string_view deadline, auto) {
                        if (deadline == name) kind = DateKind::Deadline;

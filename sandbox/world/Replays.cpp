@@ -138,6 +138,7 @@ TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   int huts = 0;
   for (const AvatarInst* each : DefendersOf(*tribe)) {
     CopyAvatar(*copy, *each);
+    // In a battle for an island, the first kinds of warriors come out of huts.
     if (defends_island && each->Type == AvatarType::Warrior && huts < MaxIslandHuts) {
       BuildIslandHut(*copy, tribe->GetHomeGrade(), huts);
       ++huts;

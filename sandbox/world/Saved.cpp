@@ -233,6 +233,7 @@ bool ReadRecords(QoBuffer& file) {
 void RestoreUnsavedState() {
   for (TribeInst* tribe : TribeInfo::All()) {
     if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;
+    // The player was online when the world was saved, and has been offline since then.
     if (tribe->IsOnline) tribe->LastOfflineTimeOA = SavedDates::TimeOfSave();
     tribe->IsOnline = false;
   }

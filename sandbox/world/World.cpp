@@ -84,7 +84,7 @@ struct ServerRules : Listener {
   }
 };
 
-// Active while there is a world.
+// Returns the rules that currently apply. They exist only between BeginWorld and EndWorld.
 std::optional<ServerRules>& TheServerRules() {
   static std::optional<ServerRules> rules;
   return rules;

@@ -47,10 +47,10 @@ class RowType {
 
   std::string_view m_name;
   std::vector<Column> m_columns;
-  Column m_before_first;
+  Column m_before_first;              // no real column; its Follower is the column of the usual first attribute
   std::vector<std::uint8_t> m_slots;  // hash table: index in m_columns plus 1; 0 for a free slot
 };
 
-// Exists for each row type that RowTypes.cpp lists.
+// Returns the description of a row type. It exists for all row types that are listed in RowTypes.cpp.
 template <class Row>
 const RowType& RowTypeOf();

@@ -65,6 +65,7 @@ std::string BuffText(const SkillData& skill, const BuffPlaceholder& placeholder,
   const BuffData* growth = grade >= 2 ? DataBank().GetBuffGradeGrowthData(id) : nullptr;
   if (growth) {
     const float step = growth->GetAttribValueByName(placeholder.Name);
+    // The table of growth values has no value for this field.
     if (step == 0) {
       Log::WritePlain(LogLevel::Error,
                       FormatText("GetAttribValueByName {0}  {1} {2}{3}", placeholder.Name, skill.ID, skill.Info, id));

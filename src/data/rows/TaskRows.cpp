@@ -46,6 +46,7 @@ ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> tota
       continue;
     }
     const bool is_first_time = drop.FirstDrop && total_finish_count == 0;
+    // The additional drops of the first victory do not grow.
     const int count = drops_grow && !is_first_time ? scaled(drop.Count) : drop.Count;
     if (product->Type == ProductType::Money) {
       money = AddSaturating(money, count);

@@ -49,7 +49,7 @@ std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sen
 
 // Callbacks of OnceLocalChangeIsConfirmed that do not belong to a request yet.
 std::vector<std::function<void()>> queued_callbacks;
-std::weak_ptr<RequestState> latest_local_change;  // the last one that was sent in this frame
+std::weak_ptr<RequestState> latest_local_change;  // the last request of this frame that reports a local change
 
 // The game server answers in the order of the requests. So if a request has a lower number than the last answered one,
 // no answer to it will come any more.

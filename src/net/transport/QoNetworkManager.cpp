@@ -183,7 +183,7 @@ std::vector<QoNetworkManager::RequestAndToken> QoNetworkManager::DropSendRequest
   const std::lock_guard lock(m_LockForSendRequests);
   std::vector<RequestAndToken> dropped;
   for (auto sent = m_SendRequests.begin(); sent != m_SendRequests.end();) {
-    const auto each = sent++;
+    const auto each = sent++;  // moves on first, because the request may be removed from the map
     if (each->second.m_Request.ChannelID != channel) continue;
     dropped.push_back(std::move(m_SendRequests.extract(each).mapped()));
   }

@@ -68,7 +68,7 @@ void QoNwkChannel::HandleHandshake(QoNwkPacket& first) {
     return;
   }
   m_has_handshake = true;
-  m_socket->SetTimeLimit(TcpSocket::NoLimit);
+  m_socket->SetTimeLimit(TcpSocket::NoLimit);  // only the handshake has a time limit
   if (m_connecter) m_connecter->Succeed();
   if (!m_Desc.IsClient) {
     first.Read(m_Desc.RemoteType, m_Desc.RemoteID);

@@ -42,7 +42,7 @@ class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
   void Dispose();
   bool IsReconnect() const { return m_IsReconnect; }
 
-  // The new channel calls one of these on the network thread, when the handshake is complete or has failed.
+  // The new channel calls Succeed when the handshake is complete, or Fail if it has failed, on the network thread.
   void Succeed();
   void Fail();
 

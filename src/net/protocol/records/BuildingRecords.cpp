@@ -63,6 +63,7 @@ void ReadOrWrite(Wire& wire, BuildingInst& building) {
   } else {
     wire.template Children<StorageInst>(building);
   }
+  // The new production queue replaces the old one.
   if constexpr (Wire::IsReading) building.template ClearRelateObjList<QueueInst>(true);
   wire.template Children<QueueInst>(building);
   wire(building.WarriorID, building.WarriorLiveCount, building.WarriorDelayTime, building.WarriorSpawnInterval,

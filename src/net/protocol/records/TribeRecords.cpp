@@ -99,7 +99,7 @@ template <class Wire>
 void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) tribe.LastGetDataTime = CommonManager::CurDateTime();
   ReadOrWriteOwnFields(wire, tribe);
-  if constexpr (Wire::IsReading) BindAccount(tribe);
+  if constexpr (Wire::IsReading) BindAccount(tribe);  // the first tribe after the login is the player's own
   wire.AddToCollection(tribe);
   wire.template Children<BuildingInst>(tribe);
   const std::vector<AvatarInst*> obsolete = wire.template ChildrenAndObsolete<AvatarInst>(tribe);
