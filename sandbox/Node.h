@@ -63,7 +63,7 @@ class Node {
   Node(Inbox& inbox, std::uint32_t node_type) : m_inbox(inbox), m_node_type(node_type) {}
 
   bool Open(int port);  // 0: any free port
-  void Close();         // also closes all connections
+  void Close();         // closes the port and all connections
   void DropClient(int client) { m_network.CloseChannel(client); }
   void DropClients();
   int Port() const { return m_listener ? m_listener->GetPort() : 0; }

@@ -18,7 +18,8 @@ void EnterContests(const TribeInst& tribe);
 
 // Begins a hunt: the tribe and its friends fight a boss. Returns null if a hunt is open or the grade is too low.
 ActivityInst* BeginHunt(TribeInst& tribe);
-ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won);  // only after difficult levels
+// Begins a hunt only if the won level was difficult.
+ActivityInst* BeginHuntAfterLevel(TribeInst& tribe, const TaskData& won);
 // Ends the tribe's fights against bosses of hunts. Only one player can fight such a boss at a time, so others can now.
 void LeaveHunts(const TribeInst& tribe);
 // Whether the time is up or all players have taken their rewards. Never true while somebody is fighting.

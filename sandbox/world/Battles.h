@@ -26,7 +26,7 @@ void CountDefence(const CombatInst& combat);  // counts the battle as a victory 
 
 std::vector<AvatarInst*> FightersOf(const TribeInst& tribe);       // the avatars in its current formation
 std::vector<AvatarInst*> DefendersOf(const TribeInst& tribe);      // the formation and the bosses on pedestals
-std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // only finished ones
+std::vector<BuildingInst*> WatchtowersOf(const TribeInst& tribe);  // leaves out locked and unfinished ones
 
 // Huts from which warriors come to defend an island. They are created only for the reply that begins a battle, and for
 // replays.

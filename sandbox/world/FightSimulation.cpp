@@ -27,7 +27,7 @@ constexpr float BuildingsPosition = 1500;
 constexpr int MaxAttackers = 60;
 
 struct Warrior {
-  int ID;                    // id of his record, for the log
+  int ID;                    // id of the warrior's record, for the log
   const AvatarInst* Values;  // attack, hit points and so on
 };
 
@@ -264,7 +264,7 @@ int AttackersToWin(FightSimulation& simulation) {
 
 // Simulates the attack with a log, and saves the result in the combat.
 void SaveResult(CombatInst& combat, FightSimulation& simulation, int attackers) {
-  constexpr float SecondsToCollapse = 1.5f;  // of the main house
+  constexpr float SecondsToCollapse = 1.5f;  // how long the main house takes to collapse
   combat.AttackWin = simulation.Fight(attackers, &combat);
   combat.FinishStars = combat.AttackWin ? std::max(combat.FinishStars, 1) : 0;
   combat.TotalTime = simulation.Seconds() + SecondsToCollapse;
@@ -287,6 +287,7 @@ void SimulateKnownFight(CombatInst& combat) {
   if (!combat.MyTribeInst() || !combat.TargetTribeInst()) return;
   FightSimulation simulation = SimulationOf(combat);
   const int needed = AttackersToWin(simulation);
-  const int attackers = combat.AttackWin ? needed : needed - 1;  // one too few for an attack that has failed
+  // If the attack has failed, there was one attacker too few.
+  const int attackers = combat.AttackWin ? needed : needed - 1;
   if (attackers > 0 && attackers <= MaxAttackers) SaveResult(combat, simulation, attackers);
 }

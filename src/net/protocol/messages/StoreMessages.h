@@ -33,7 +33,7 @@ class StoreMessages {
   static inline Event<bool /*ret*/> OnGetVipDailyRewardsData;
 
   // Advertisements
-  static PendingRequest SubmitGetAdCount();  // also sends SubmitGetFeedCount
+  static PendingRequest SubmitGetAdCount();  // also fetches how often the player has refined avatars today
   static PendingRequest SubmitGetFeedCount();
   static PendingRequest SubmitADStart();
   static PendingRequest SubmitGetADReward(int ad_type);
@@ -47,7 +47,7 @@ class StoreMessages {
   static PendingRequest SubmitBuyPowerByDiamonds();
 
   static inline Event<TribeInst&> OnRefreshTribePowerData;
-  static inline Event<TribeInst&> OnBuyPowerByDiamondsData;  // also for SubmitBuyPowerByAD
+  static inline Event<TribeInst&> OnBuyPowerByDiamondsData;  // raised by the replies to both requests that buy power
 
   // The tribe itself. The reply with the new name raises TribeInst::OnTribeNameChange.
   static PendingRequest SubmitTribeNameChange(int tribe_inst_id, const std::string& name);
