@@ -141,6 +141,7 @@ bool BattleInfo::Prepare() {
     return false;
   }
   Initial();
+  // A battle that follows another one directly keeps the value of the first one.
   if (!BattleManager::Instance) IsFromMap = Common::Instance->CurGameState() == Common::GameState::Map;
   return true;
 }
@@ -162,6 +163,7 @@ bool BattleInfo::BeginTask(int task_id) {
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
   if (record) ExplorerHostProtoID = task->ParentID;
+  // A battle that follows another one directly keeps the value of the first one.
   if (!BattleManager::Instance) IsOnNewGround = record && record->FinishStars <= 0;
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
 }
@@ -301,6 +303,7 @@ void BattleInfo::Refused(const std::string& warning_key) {
   const bool was_first_battle = IsFirstBattle();
   const CombatType type = CurCombatType;
   const int target_id = TargetID, voyage_id = BindTaskInstID;
+  // Deletes the enemy tribe if it was generated for this battle.
   if (TribeInst* enemy = TargetTribeInst(); enemy && !enemy->Permanent) TribeInfo::RemoveInst(*enemy, false);
   Initial();
   OpenCurtain();

@@ -43,7 +43,7 @@ bool HasNoAnswerSince(double sent_at) { return Clock::SecondsSinceStart() - sent
 // Called when a unit dies. Removes the unit from the lists, counts its death, and ends the battle if the objective was
 // to kill this kind of unit. If the camera has followed the unit, it turns to another one.
 void BattleManager::OnAvatarDeath(Avatar& avatar) {
-  if (avatar.OnlyForDisp) return;
+  if (avatar.OnlyForDisp) return;  // a figure that a panel shows, not a unit on the field
   for (UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_temporary_units}) {
     list->Remove(avatar);
   }
@@ -102,6 +102,8 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   const bool is_last = m_enemy_bosses.empty();
   if (is_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->AddDefeat(*m_activity_inst);
 
+  // In the replay of an attack on the player's village, the defending bosses are his own. Then the label always shows
+  // the tribe.
   const bool shows_tribe = is_last || IsPlayersTeam(boss.Team);
   SetText(UILabelTargetName,
           shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_enemy_bosses.front()->MyData()->Name);

@@ -49,7 +49,7 @@ void BattleManager::InitialBattle(BattlePlayMode mode) {
   RemainSoulCount = SoulsOf(info.CurCombatInst);
   if (!ChooseTribes()) return DoContinue();
 
-  if (info.CurCombatType == CombatType::PK) {
+  if (info.CurCombatType == CombatType::PK) {  // automatic play is always on in the arena
     SetAutoBattleHero(true);
     SetAutoBattleWarrior(true);
   }

@@ -150,6 +150,8 @@ Vec3 BattleManager::SpawnPoint(int team) const {
   const Avatar* leader = TotalAvatarList[team].First(HoldsTheFront);
   if (!leader) return base;
   const float own_front = leader->CurEdgeFrontPos().x;
+  // If the leader has walked past an enemy, this enemy marks the front. New units never appear behind the team's own
+  // end of the field.
   const float front = NearerFor(team, own_front, EnemyFront(team, base).value_or(own_front));
   return {NearerFor(OpponentOf(team), base.x, front - Forward(team) * BehindFront)};
 }
@@ -182,7 +184,7 @@ void BattleManager::OnHeroSpawn(Avatar& hero) {
   CurHeroInstList[team] = hero.MyInst();
   HeroAvatarList[team] = hero;
   if (ShowHero) {
-    StopListeningTo(hero);
+    StopListeningTo(hero);  // so that no listener is added twice
     Listen(hero.OnHPChanged, &BattleManager::OnHeroHPChanged);
     Listen(hero.OnAvatarChangeRageState, &BattleManager::OnAvatarChangeRageState);
     if (team == AttackingTeam) {

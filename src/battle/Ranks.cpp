@@ -108,6 +108,8 @@ std::vector<Standing> FromTheFront(const UnitList& units) {
 // From the front to the rear, each warrior gets his own position if it is free, or else the first free spot behind it.
 // Heroes and bosses are always drawn where they stand.
 void FormRanks(const UnitList& units) {
+  // A warrior moves forward only if the better spot is at least WorthMoving ahead of him. He is drawn at most Deepest
+  // behind his real position.
   constexpr float WorthMoving = 60, Deepest = 1000;
   const std::vector<Standing> line = FromTheFront(units);
   Crowd crowd(line.size());

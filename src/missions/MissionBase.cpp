@@ -60,7 +60,7 @@ void MissionBase::Create(MissionInst& inst) {
   if (inst.MyStep() == MissionStep::Achieve) {
     DoMissionAchieved();
   } else {
-    DoMissionAction(0);
+    DoMissionAction(0);  // adds nothing, but checks whether the goal is reached
   }
   CatchUp();
 }
@@ -79,7 +79,7 @@ void MissionBase::Start() {
     m_cur_step = MStep::WaitToReward;
     Run(AfterWaiting([this] {
       if (m_cur_step == MStep::WaitToReward) m_cur_step = MStep::None;
-      ShowDialog(TrySkip);
+      ShowDialog(TrySkip);  // with TrySkip, the guidance starts after the dialog
     }));
   }
 }

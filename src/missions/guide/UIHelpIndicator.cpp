@@ -247,6 +247,7 @@ void UIHelpIndicator::FindSpot() {
   const Placement ui_unit = Object().WorldPlacement();  // length of a UI unit in the scene
   const Vec2 first_choice{std::clamp(0.5f + aside + m_offset.x * ui_unit.Right.x / seen.width, Rim, 1 - Rim),
                           std::clamp(0.4f + m_offset.y * ui_unit.Up.y / seen.height, Rim, 0.5f)};
+  // After the first choice, tries the middle of the target, and places near its lower, left and right edge.
   for (const Vec2 spot : {last.value_or(first_choice), {0.5f, 0.5f}, {0.5f, 0.15f}, {0.15f, 0.4f}, {0.85f, 0.4f}}) {
     const bool is_target_on_top = Touches::Pick(Camera::ToPixels(SpotIn(seen, spot))) == Target();
     if (!is_target_on_top) continue;

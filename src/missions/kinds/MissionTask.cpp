@@ -155,6 +155,7 @@ void MissionTask::PointTaskItem(UITaskBoard& board, int task_proto_id, bool move
   const TaskData* row = DataBank().TaskDB.Find(task_proto_id);
   if (!row || !board.IsOpened()) return;
   if (row->IsChapterChild()) m_wait_point_task_id = task_proto_id;
+  // If the board of a chapter is open already, continues on it.
   if (m_child_board && (row->IsChapterChild() || row->Type == TaskType::ChildHost)) {
     return OnUIChildTaskBoardOpened(*m_child_board, true);
   }

@@ -207,6 +207,7 @@ void MissionStoryDefence::Spawn(float seconds) {
   m_spawn_tick += seconds;
   if (m_spawn_tick < EnermyInterval) return;
   m_spawn_tick = 0;
+  // Raiders appear at the rock with the eggs.
   const Ref<MineEggBlock>& shore = HomeManager::Instance->MineEggRoot;
   Avatar* raider = AvatarManager::CreateAvatar(
       m_enermy_inst->ID,

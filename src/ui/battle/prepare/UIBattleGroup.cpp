@@ -44,6 +44,7 @@ void UIBattleGroup::Start() {
   Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade&, bool opened) {
     if (opened) return;
     ReadFormation();  // the warrior may be stronger now, or newly recruited and on a free position
+    // Warriors in the formation need no card in the list.
     for (const auto& [proto_id, id] : m_group_ids) RemoveCard(proto_id);
     ArrangeCards();
   });

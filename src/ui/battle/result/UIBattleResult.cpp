@@ -101,6 +101,7 @@ void UIBattleResult::ShowContents() {
   constexpr float BeforeButtons = 0.1f;  // seconds
   if (m_has_contents) return;
   m_has_contents = true;
+  // The animation that lets the blocks grow may not have finished.
   for (const Ref<TweenScale>& block : TweenScaleResults) block->Object().Scale = {1, 1, 1};
   SetShown(TitleRoot, true);
   Run(ShowButtonsLater(BeforeButtons + ShowObjectives()));
