@@ -192,7 +192,7 @@ ProductStacks DailyPlayer::MissingForOrders() const {
     for (const ProductStack& each : order->Products()) missing += m_tribe->ShortOfStorage(each.ProtoID, each.Count);
     return missing;
   });
-  std::map<int, int> left;  // stock that other orders do not need
+  std::map<int, int> left;  // the stock that is left after the orders so far
   ProductStacks missing;
   const std::function<void(const ProductStacks&, int)> take_from_stock = [&](const ProductStacks& goods, int times) {
     for (const ProductStack& each : goods) {
@@ -417,7 +417,7 @@ int DailyPlayer::GradeOfWarriors() const {
   return grade;
 }
 
-// tests/battle/LevelTableTest.cpp checks this assumption with real battles.
+// Assumes that the grade of the warriors decides. tests/battle/LevelTableTest.cpp checks that with real battles.
 bool DailyPlayer::CanWin(const TaskData& row) const { return row.Grade <= GradeOfWarriors() + m_habits.GradesAhead; }
 
 // Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. The

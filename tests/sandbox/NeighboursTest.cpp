@@ -80,7 +80,7 @@ TEST_F(PlayerWithNeighbours, LosesFewerDefencesWithMoreWatchtowers) {
     int attacks = 0;
     lost.push_back(0);
     for (int evening = 0; evening < Evenings; ++evening) {
-      QoNetwork::QoBuffer world;  // saves and loads the world, as if the program had ended
+      QoNetwork::QoBuffer world;  // saves and loads the world, as when the program ends and starts again
       WriteWorld(world);
       ASSERT_TRUE(ReadWorld(world));
       TribeInst& tribe = *TribeInfo::GetInst(id);

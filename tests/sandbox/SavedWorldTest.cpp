@@ -55,7 +55,7 @@ class SavedWorld : public SandboxWorldTest {
     anna = FoundTribe(1, "grownAnna")->ID;
     FoundTribe(2, "youngBen");
     BeginHunt(Anna());
-    OpenFollowingMissions(Anna());  // the server does this when her client sends the first request
+    OpenFollowingMissions(Anna());  // creates missions as the server does when Anna's client sends its first request
     for (TribeInst* tribe : TribeInfo::All()) tribe->IsOnline = false;
   }
   ~SavedWorld() override { Resources::SetFolders({"content"}); }
@@ -110,10 +110,12 @@ TEST_F(SavedWorld, LooksTheSameToClientsAfterLoading) {
   }
   Clock::Set(noon);
   Read(file);
-  EXPECT_TRUE(std::ranges::equal(SaveWorld().GetData(), file.GetData()));  // also values that clients do not get
+  // Compares the whole files, because clients do not get all saved values.
+  EXPECT_TRUE(std::ranges::equal(SaveWorld().GetData(), file.GetData()));
 }
 
-// In old worlds, these missions began an hour before the time of day at which the tribe was founded.
+// The seven missions of the first week now begin at midnight. In old worlds they began an hour before the time of day
+// at which the tribe was founded.
 TEST_F(SavedWorld, MovesTheFirstSevenDaysOfOldTribesToMidnightWithoutShorteningThem) {
   const double birth = Anna().CreateTimeOA, midnight = std::floor(birth);
   for (int day = 0; day < 7; ++day) {
@@ -373,7 +375,8 @@ TEST_F(SavedWorld, RenamesFilesWithAValueOfAnotherType) {
   WorldFile file(path);
   ClearWorld();
   EXPECT_TRUE(file.Load());
-  const Persistent<float> number("Number", 3);  // has the same size, and is created after loading
+  // Has the same size as the saved int, and is created after the file was loaded.
+  const Persistent<float> number("Number", 3);
   EXPECT_EQ(*number, 3);
   file.SaveAndWait();
   EXPECT_EQ(folder.Read("world.damaged1"), saved);

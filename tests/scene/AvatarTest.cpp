@@ -80,7 +80,7 @@ TEST_F(AvatarTest, AnAvatarWalksAlongItsPathAndTurns) {
   const float lane = avatar.DefaultY;
   int stops = 0;
   Listen(avatar.OnAvatarStopMove, [&] { ++stops; });
-  avatar.MoveToPos({0, lane, 0});  // where the avatar already is
+  avatar.MoveToPos({0, lane, 0});  // has no effect, because the avatar is already there
   avatar.MoveToPos({110, lane, 0});
   avatar.MoveToPos({-55, lane, 0});
   Run(0.7f);
@@ -111,7 +111,7 @@ TEST_F(AvatarTest, AHeroWalksWhileAKeyIsHeldAndStopsAtAnEnemy) {
   EXPECT_EQ(hero.CurPos().x, released_at);
 
   hero.ChangeMoveState(true, MoveDirection::Right);
-  hero.ChangeMoveState(false, MoveDirection::Left);  // this key was not pressed
+  hero.ChangeMoveState(false, MoveDirection::Left);  // is ignored, because the player has not pressed this key
   Run(5);
   EXPECT_NEAR(hero.CurEdgeFrontPos().x, 300 - 45 - 50, 5);
 }

@@ -138,7 +138,7 @@ TEST_F(FightTest, TheMoneyChestReactsToHitsButLosesNoHP) {
   Avatar& chest = Standing(MoneyChest, 0, -300);
   Run(0.1f);
   Hit(chest, 50);
-  EXPECT_FALSE(chest.IsAnimationPlaying("Hard"));  // it only reacts in battles against pirates
+  EXPECT_FALSE(chest.IsAnimationPlaying("Hard"));  // a chest reacts to hits only in battles against pirates
   BattleInfo::Instance().CurCombatType = CombatType::Pirate;
   for (int hit = 0; hit < 2; ++hit) {
     Hit(chest, 50);
@@ -323,7 +323,7 @@ TEST_F(OnCommand, CommandsDuringAnotherAttackAreNeverLost) {
     ASSERT_TRUE(m_hero.CastSkill(Strike, 0, false));
     Run(moment);
     EXPECT_TRUE(m_hero.CastSkill(Rockfall, 0, false)) << moment;
-    m_hero.CastSkill(Rockfall, 0, false);  // the player taps twice
+    m_hero.CastSkill(Rockfall, 0, false);  // a second tap on the same skill
     EXPECT_TRUE(IsShotWithin(Rockfall, 1.1f)) << moment;
 
     ASSERT_TRUE(m_hero.CastSkill(Rockfall, 0, false));

@@ -84,7 +84,7 @@ TEST_F(InVillage, ArrowsMarkExactlyTheBuildingsThatCanBeUpgraded) {
   EXPECT_GT(arrows(), 5);
   EXPECT_FALSE(HasArrow(Standing(Warehouse))) << "it has no grades";
 
-  // Only the server counts money.
+  // The server counts money, so the test changes the stack as a message from the server would.
   StorageInst& money = *RecordOf(Warehouse).GetRelateObjByProtoID<StorageInst>(CommonManager::MoneyProductID);
   money.SetCount(0);
   BuildingMessages::OnGetStorageInstData(money);
@@ -114,7 +114,7 @@ TEST_F(InVillage, AnUpgradeIsOfferedWhenAllItsGoodsAreThere) {
 TEST_F(InVillage, ARefusedUpgradeSaysSoAndChangesNothing) {
   Enter("young");
   Listen(Building::OnBuildingFinishBuild, [] { ADD_FAILURE(); });
-  Standing(GreatHouse).DoUpgrade();  // the tribe lacks the grade
+  Standing(GreatHouse).DoUpgrade();  // has no effect, because the tribe's grade is too low
   AwaitReplies();
   EXPECT_EQ(Said(Texts::Get("UpgradeFailed")), 1);
   EXPECT_EQ(Said(Texts::Get("FinishBuild")), 0);
@@ -168,7 +168,7 @@ TEST_F(InVillage, MovedBuildingsKeepTheirPlacesAfterTheNextLogin) {
   Snap("Lifted");
   yard.StartMoveStep(true);
   yard.StartMoveStep(true);  // has no effect, because the first step is not finished
-  Click("UIBtnMoveOK");      // also before the first step is finished
+  Click("UIBtnMoveOK");      // the click also comes before the first step is finished
   Run(0.5f);
   EXPECT_EQ(moves, 1);
   EXPECT_FALSE(yard.CurMeshColor()->IsFlashing());

@@ -88,7 +88,8 @@ TEST_F(Settings, AnAccountOfTheSandboxDoesNotOverwriteTheRealOne) {
   UserOption::OwnersKey = "key";
   UserOption::LastPlayer = "player1001";
   AccountInfo::Option().LoadPref();
-  EXPECT_EQ(AccountInfo::Option().Username(), "player1001");  // the sandbox server knows who played last
+  // The name that the sandbox server remembers, not the saved one.
+  EXPECT_EQ(AccountInfo::Option().Username(), "player1001");
   UserOption::Realm = UserOption::OwnersKey = "";
   AccountInfo::Option().LoadPref();
   EXPECT_EQ(AccountInfo::Option().Username(), "name");

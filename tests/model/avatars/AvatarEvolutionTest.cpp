@@ -29,8 +29,8 @@ TEST_F(AvatarEvolution, EachSlotTakesOneCertainItem) {
   Stock(Fang, 5);
   avatar->ProductIDs.clear();
   EXPECT_EQ(avatar->UseProductInSlot(-1, Claw), 0);
-  EXPECT_EQ(avatar->UseProductInSlot(2, Claw), 0);  // the row has only two items
-  EXPECT_EQ(avatar->UseProductInSlot(1, Fang), 0);  // this item needs grade 3
+  EXPECT_EQ(avatar->UseProductInSlot(2, Claw), 0);  // fails, as this evolution needs only two items
+  EXPECT_EQ(avatar->UseProductInSlot(1, Fang), 0);  // fails, as this item needs an avatar of grade 3
   EXPECT_TRUE(avatar->CanUseItem());
   // The slot takes the claw that the row asks for, although the call names another product.
   EXPECT_EQ(avatar->UseProductInSlot(0, 999), 1);
@@ -68,7 +68,7 @@ TEST_F(AvatarEvolution, ChangesTheKindAndTheGradeOfTheAvatar) {
   next->Money = 70;
   next->NeedTime = 60;
   avatar->ProductIDs = {Claw, Fang, 0, 0};
-  EXPECT_FALSE(avatar->StartEvolution(PayWith::Goods));  // the tribe has no money
+  EXPECT_FALSE(avatar->StartEvolution(PayWith::Goods));  // fails, as the tribe has no money
   Stock(CommonManager::MoneyProductID, 70);
   const Heard upgrades(AvatarInfo::OnAvatarInstUpgrade);
   const Heard evolutions(AvatarInfo::OnAvatarInstEvolution);

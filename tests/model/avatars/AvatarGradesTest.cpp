@@ -57,7 +57,8 @@ TEST_F(AvatarGrades, EachUpgradeRaisesAnEventForPermanentAvatarsOfRealTribes) {
 TEST_F(AvatarGrades, NoMoreItemsAreSpentThanTheHighestGradeNeeds) {
   SetMaxGrade(2);
   const StorageInst* souls = Stock(Soul, 10);
-  EXPECT_EQ(avatar->UseExpWater(Soul, 11), 4);  // the grade needs only 4
+  // Uses only 4 of the 11 souls, because the avatar needs no more for its grade.
+  EXPECT_EQ(avatar->UseExpWater(Soul, 11), 4);
   EXPECT_EQ(souls->Count, 6);
   EXPECT_EQ(avatar->Grade, 2);
   EXPECT_EQ(avatar->Exp, 20);
@@ -65,7 +66,7 @@ TEST_F(AvatarGrades, NoMoreItemsAreSpentThanTheHighestGradeNeeds) {
 
   SetMaxGrade(10);
   EXPECT_EQ(avatar->UseExpWater(Soul, 2), 2);
-  EXPECT_EQ(avatar->UseExpWater(Soul, 5), 0);  // the stock has fewer
+  EXPECT_EQ(avatar->UseExpWater(Soul, 5), 0);  // fails, as the tribe has fewer souls than 5
   EXPECT_EQ(avatar->UseExpWater(999, 1), 0);
   avatar->Type = AvatarType::Hero;
   EXPECT_EQ(avatar->UseExpWater(Soul, 1), 0);
@@ -107,7 +108,7 @@ TEST_F(AvatarGrades, UpgradesNeedTheTribesGradeAndEnoughItems) {
   EXPECT_FALSE(avatar->CanUpgrade(PayWith::Goods));
   Stock(Soul, 4);
   EXPECT_TRUE(avatar->CanUpgrade(PayWith::Goods));
-  avatar->Type = AvatarType::Hero;  // heroes are limited by the grade of the tribe, which is 1
+  avatar->Type = AvatarType::Hero;  // a hero cannot have a higher grade than the tribe, which has grade 1
   EXPECT_FALSE(avatar->CanUpgrade(PayWith::GoodsAndDiamonds));
 }
 

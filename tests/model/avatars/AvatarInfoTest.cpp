@@ -9,7 +9,7 @@ namespace {
 
 constexpr int Chief = 901, MoonDew = 902, Spearman = 100500;
 
-// These tests use the real tables of the game.
+// Tests with the real tables of the game.
 class AvatarCollection : public ModelTest {
  protected:
   AvatarCollection() { LocalDataManager::Instance().LoadData(); }
@@ -28,7 +28,7 @@ TEST_F(AvatarCollection, ANewAvatarHasTheSkillsAndEquipmentOfItsKind) {
   EXPECT_EQ(young->Grade, 1);
   EXPECT_EQ(young->Name, "一二三四五六");
   EXPECT_EQ(young->GetSkillGrade(9012), 1);
-  EXPECT_FALSE(young->CheckSkillStudied(9015));  // this skill needs grade 3
+  EXPECT_FALSE(young->CheckSkillStudied(9015));  // the avatar has not learnt this skill yet, because that needs grade 3
   EXPECT_FALSE(AvatarInfo::GenerateTemporary(999));
 }
 

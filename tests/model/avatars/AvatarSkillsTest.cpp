@@ -51,7 +51,8 @@ TEST_F(AvatarSkills, AnUpgradeHasAPrice) {
   EXPECT_TRUE(avatar->UpgradeSkill(12, PayWith::Goods));
   EXPECT_EQ(bread->Count, 3);
   EXPECT_THAT(avatar->SkillGrades, testing::ElementsAre(1, 2));
-  EXPECT_FALSE(avatar->UpgradeSkill(12, PayWith::Goods));  // limited by the avatar's own grade
+  // Fails, as a skill cannot have a higher grade than its avatar.
+  EXPECT_FALSE(avatar->UpgradeSkill(12, PayWith::Goods));
   EXPECT_FALSE(avatar->UpgradeSkill(999, PayWith::Goods));
   avatar->Permanent = false;
   EXPECT_TRUE(avatar->UpgradeSkill(12, PayWith::Goods));
@@ -84,7 +85,8 @@ TEST_F(AvatarPower, RecoversWithTime) {
   avatar->SetRemainRecoverPowerTime(90);
   EXPECT_EQ(avatar->RemainRecoverPowerTime(), 90);
   EXPECT_EQ(avatar->GetPlusPowerByTime(), 60);
-  avatar->SetRemainRecoverPowerTime(std::numeric_limits<float>::max());  // too large for a date
+  // Is ignored, because such a date cannot be stored.
+  avatar->SetRemainRecoverPowerTime(std::numeric_limits<float>::max());
   EXPECT_EQ(avatar->RemainRecoverPowerTime(), 90);
   Clock::Advance(1000);
   EXPECT_EQ(avatar->RemainRecoverPowerTime(), 0);

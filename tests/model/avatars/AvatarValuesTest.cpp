@@ -33,7 +33,7 @@ TEST_F(AvatarValues, ChangeAtOnceWithKindGradeStarsAndRebirths) {
   EXPECT_EQ(avatar->CurHP(), 100);
   avatar->SyncExpAndGrade(0, 4);
   EXPECT_EQ(avatar->CurHP(), 130);
-  EXPECT_EQ(avatar->CurMP(), 0);  // a value that the row does not have does not grow
+  EXPECT_EQ(avatar->CurMP(), 0);  // MP does not grow, because it is 0 in the avatar's row
   avatar->Age = 2;
   EXPECT_EQ(avatar->CurHP(), 310);  // each rebirth adds the growth of an avatar with all stars
   avatar->Stars = 9;
@@ -41,7 +41,7 @@ TEST_F(AvatarValues, ChangeAtOnceWithKindGradeStarsAndRebirths) {
   AddRow(DataBank().AvatarDB, 302)->HP = 7;
   avatar->ProtoID = 302;
   EXPECT_EQ(avatar->CurHP(), 7);
-  avatar->ProtoID = 999;  // an id without a row
+  avatar->ProtoID = 999;  // there is no row with this id
   EXPECT_EQ(avatar->CurHP(), 0);
   EXPECT_EQ(avatar->TotalBattlePoint(), 0);
 }
@@ -114,7 +114,7 @@ TEST_F(AvatarValues, BattlePoints) {
   EquipData* armour = AddPiece(1, EquipType::None);
   armour->HP = 10;
   armour->GradeGrowthID = 5;
-  AddPiece(2, EquipType::None)->HP = 1000;  // its value does not grow with its grade
+  AddPiece(2, EquipType::None)->HP = 1000;  // a piece without a growth row has the same value at each grade
   AddRow(DataBank().EquipGradeGrowthDB, 5)->HP = 5;
   Wear(1, 1, 3);
   Wear(2, 2, 3);

@@ -40,7 +40,7 @@ TEST_F(Equip, IsUpgradedAsFarAsTheWearersGradeAndTheStockAllow) {
   EquipInst* piece = Wear(1, Axe, 0);
   const StorageInst* bread = Stock(Bread, 5);
   const Heard upgrades(EquipInfo::OnEquipInstUpgrade);
-  EXPECT_TRUE(piece->Upgrade(PayWith::Goods, true));  // the stock pays for grades 1 and 2, but not for 3
+  EXPECT_TRUE(piece->Upgrade(PayWith::Goods, true));  // the bread is enough for grades 1 and 2, but not for grade 3
   EXPECT_EQ(piece->Grade, 2);
   EXPECT_EQ(bread->Count, 2);
   EXPECT_FALSE(piece->Upgrade(PayWith::Goods, false));

@@ -25,7 +25,7 @@ TEST_F(CommonManagerTest, ResourcesArePricedByTheirValueAndRoundedUp) {
 
   DataBank().ProductDB.Find(CommonManager::DiamondProductID)->Money = 0;
   EXPECT_EQ(CommonManager::ConvertMoneyToDiamond(1),
-            std::numeric_limits<int>::max());  // infinitely expensive, not free
+            std::numeric_limits<int>::max());  // diamonds without a price are infinitely expensive, not free
 }
 
 TEST_F(CommonManagerTest, TheServersTimeCorrectsTheClockOfTheDevice) {

@@ -68,7 +68,7 @@ TEST_F(BuildingTest, GradesFromTheSecondOnAddToTheValuesOfTheRow) {
   bakery->ProtoID = 1399;
   EXPECT_EQ(bakery->CurHP(), 220);
   EXPECT_EQ(bakery->CurAttack(), 33);
-  bakery->ProtoID = 1;  // there is no row for it
+  bakery->ProtoID = 1;  // there is no building with this id in the tables
   EXPECT_EQ(bakery->CurHP(), 0);
   EXPECT_EQ(bakery->RemainTime(), 0);
 }
@@ -159,7 +159,8 @@ TEST_F(BuildingTest, AnUpgradeNeedsTheTribesGradeAndItsPrice) {
   EXPECT_EQ(bakery->GetFastUpgradeDiamonds(), 6 + 4);
   EXPECT_FALSE(bakery->StartUpgrade(PayWith::Goods));
   EXPECT_EQ(tribe->Woods(), 30);
-  EXPECT_TRUE(bakery->StartUpgrade(PayWith::GoodsAndDiamonds));  // 10 woods are missing, worth one diamond
+  // 10 pieces of wood are missing; the tribe pays one diamond for them.
+  EXPECT_TRUE(bakery->StartUpgrade(PayWith::GoodsAndDiamonds));
   EXPECT_EQ(tribe->Woods(), 0);
   EXPECT_EQ(tribe->Diamond, 0);
   EXPECT_EQ(bakery->Grade, 1);  // only the server completes the upgrade
@@ -191,7 +192,7 @@ TEST_F(BuildingTest, TheAnimalFactoryPausesProductionDuringAnUpgrade) {
   BuildingInst* factory = AddBuilding(73, CommonManager::AnimalFactoryProtoID);
   factory->ProductID = Bread;
   factory->StartWorkTimeOA = Ago(100);
-  factory->Upgrade(true);  // the upgrade had no start time
+  factory->Upgrade(true);  // the upgrade has no start time, so production goes on as if there had been no pause
   EXPECT_NEAR(CommonManager::CompareDateTime(factory->StartWorkTime()), 100, 0.01);
   factory->StartUpgradeTimeOA = Ago(40);
   factory->Upgrade(true);
@@ -243,7 +244,8 @@ TEST_F(BuildingTest, StocksChangeOnlyByValidAmounts) {
   EXPECT_FALSE(bakery->UseStorage(Bread, 0, reason, 0, 0));
   EXPECT_EQ(bakery->AddStorage(777, 5, reason, 0, 0), 0);  // no such product
   EXPECT_EQ(updated.Lines.size(), 0u);
-  EXPECT_EQ(bakery->AddStorage(Bread, 5, reason, 0, 0), 5);  // only the server creates the stack
+  // Returns 5, but adds nothing: only the server creates a stack that does not exist yet.
+  EXPECT_EQ(bakery->AddStorage(Bread, 5, reason, 0, 0), 5);
   EXPECT_EQ(bakery->GetStorageByProductID(Bread), 0);
   AddStack(*bakery, Bread, 2);
   EXPECT_EQ(bakery->AddStorage(Bread, 5, reason, 0, 0), 5);
@@ -287,7 +289,7 @@ TEST_F(BuildingTest, ADecorationReplacesOneOfTheSameType) {
   EXPECT_FALSE(bakery->AddMakeup(2));
   EXPECT_TRUE(bakery->ChangeMakeup(3));
   EXPECT_EQ(bakery->Makeups, std::vector({3, 2}));
-  EXPECT_FALSE(bakery->ChangeMakeup(9));  // there is no such decoration
+  EXPECT_FALSE(bakery->ChangeMakeup(9));  // there is no decoration with this id
   EXPECT_TRUE(bakery->RemoveMakeup(3));
   EXPECT_FALSE(bakery->RemoveMakeup(3));
   EXPECT_EQ(bakery->GetMakupIndexByType(MakeupType::Fire), 1);
@@ -303,7 +305,7 @@ TEST_F(BuildingTest, BothMarketsRenewTheirOffersByTheSameRules) {
   for (const int proto_id : {CommonManager::MarketProtoID, CommonManager::EliteMarketProtoID}) {
     SCOPED_TRACE(proto_id);
     BuildingInst* market = AddBuilding(proto_id, proto_id);
-    EXPECT_TRUE(market->TryRefreshMaketBoxes(false, false));  // free, as the market has no offers
+    EXPECT_TRUE(market->TryRefreshMaketBoxes(false, false));  // is free, because the market has no offers yet
     BoxInst* offer = Make<BoxInst>(proto_id);
     offer->BindTargetTypeValue = BindTargetType::BuildingInstID;
     offer->BindInstID = market->ID;

@@ -56,9 +56,9 @@ TEST_F(Friends, AGiftFromAFanCanBeTakenOnce) {
   const auto gifts = [&](int count) {
     return std::optional(ProductStacks{{CommonManager::PowerProductID, power * count}});
   };
-  EXPECT_EQ(tribe->GetGiftFromFans(0), std::nullopt);  // there are no fans
+  EXPECT_EQ(tribe->GetGiftFromFans(0), std::nullopt);  // the tribe has no fans yet
   for (const int id : {20, 21, 22, 23}) FansInfo::GenerateFansInst(7, id);
-  EXPECT_EQ(tribe->GetGiftFromFans(0), ProductStacks());  // no fan has sent a gift
+  EXPECT_EQ(tribe->GetGiftFromFans(0), ProductStacks());  // the tribe has fans, but none of them has sent a gift
   EXPECT_EQ(tribe->GetGiftFromFans(21), std::nullopt);
   for (FansInst* fan : tribe->FansInstList()) EXPECT_TRUE(fan->SendGift());
   Clock::Advance(1);

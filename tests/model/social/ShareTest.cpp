@@ -61,7 +61,7 @@ TEST_F(Shares, HelpingWithAMerchantsBoxPaysThePriceOfTheBox) {
   const ProductStack thanks{CommonManager::StarProductID, CommonManager::MyCommonData().ShareHelpCredit};
   DataBank().ProductDB.Find(Bread)->Money = 10;
   ShareInst* share = Share(ShareType::PortCarrier, 600, true, Box);
-  EXPECT_FALSE(share->TryFinishShare(20));  // the box does not exist
+  EXPECT_FALSE(share->TryFinishShare(20));  // fails, because the box does not exist
   EXPECT_EQ(share->Rewards(), ProductStacks({{CommonManager::MoneyProductID, 30}, thanks}))
       << "computed from the goods, as the box of another player is not known";
   EXPECT_EQ(Share(ShareType::IslandExplorer, 600)->Rewards(), ProductStacks({{Bread, 3}, thanks}));
@@ -71,7 +71,7 @@ TEST_F(Shares, HelpingWithAMerchantsBoxPaysThePriceOfTheBox) {
   port->State = TaskState::Running;
   port->LastUpdateTimeOA = port->LastStartTimeOA = Ago(0);
   BoxInst* box = AddBox(Box, *port, BoxType::PortCarrier, {{Bread, 3}});
-  EXPECT_FALSE(share->TryFinishShare(20));  // the box needs no help
+  EXPECT_FALSE(share->TryFinishShare(20));  // fails, because the box needs no help
   box->State = BoxState::HelpMe;
   EXPECT_EQ(share->Rewards(), ProductStacks({box->Prices()->front(), thanks}));
   EXPECT_TRUE(share->TryFinishShare(20));

@@ -82,8 +82,9 @@ TEST_F(PortEvent, AMerchantIsSatisfiedWithHisLastBox) {
   ear.Listen(TaskInst::OnTaskEventGo, [&] { ear.Order += "go "; });
   ear.Listen(BoxInst::OnBoxInstHelpMe, [&] { ear.Order += "helped "; });
 
-  EXPECT_FALSE(port->GoPortEvent(8, 1, PayWith::Goods, rewards));  // this box does not need help
-  EXPECT_FALSE(port->GoPortEvent(7, 2, PayWith::Goods, rewards));  // this box waits for another tribe's help
+  EXPECT_FALSE(port->GoPortEvent(8, 1, PayWith::Goods, rewards));  // fails, because this box does not need help
+  // Fails, because this box waits for the help of another tribe.
+  EXPECT_FALSE(port->GoPortEvent(7, 2, PayWith::Goods, rewards));
   EXPECT_FALSE(port->GoPortEvent(7, 3, PayWith::Goods, rewards));
   EXPECT_TRUE(port->GoPortEvent(7, 1, PayWith::Goods, rewards));
   EXPECT_EQ(rewards, ProductStacks({{Money, 20}}));

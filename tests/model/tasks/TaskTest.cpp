@@ -98,7 +98,7 @@ TEST_F(LevelTest, ALevelWithoutADailyLimitCannotBeReset) {
 // Skipping a level means to get its rewards without a battle, for a ticket and power.
 TEST_F(LevelTest, TicketsSkipALevelWithAllStars) {
   Stock(Tickets, 5);
-  tribe->Power = 24;  // enough for two plays
+  tribe->Power = 24;  // the power is enough for two plays
   EXPECT_FALSE(level->SkipLevel(3, PayWith::Goods));
   EXPECT_FALSE(level->SkipLevel(-1, PayWith::Goods));
   EXPECT_TRUE(level->SkipLevel(2, PayWith::Goods));
@@ -234,7 +234,7 @@ TEST_F(TaskTest, ATaskOpensOnceItsParentIsWon) {
 TEST_F(TaskTest, TasksBelowATaskAreListedBeforeIt) {
   constexpr int Explorer = TaskEventType::Explorer;
   AddTaskRow(10, TaskType::Island, Explorer);
-  AddTaskRow(20, TaskType::Battle, Explorer, 10);  // a row without a record
+  AddTaskRow(20, TaskType::Battle, Explorer, 10);  // the tribe has no record for this task
   AddTaskRow(21, TaskType::Battle, Explorer, 20);
   AddTaskRow(30, TaskType::Battle, Explorer, 10);
   AddTaskRow(31, TaskType::Battle, Explorer, 30);

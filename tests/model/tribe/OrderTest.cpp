@@ -69,7 +69,7 @@ TEST_F(OrderTest, AWarriorBecomesStrongerWhenHisOrderIsFulfilled) {
   EXPECT_EQ(warrior->AttribInstList().size(), 1u);
   EXPECT_FALSE(order->FinishOrder(rewards));
   tribe->OrderFinishCountToday = 5;
-  EXPECT_FALSE(Add<OrderInst>(2)->FinishOrder(rewards));  // the daily limit is reached
+  EXPECT_FALSE(Add<OrderInst>(2)->FinishOrder(rewards));  // fails, because the daily limit is reached
   EXPECT_EQ(finished.Lines.size(), 1u);
 }
 

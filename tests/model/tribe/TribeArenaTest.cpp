@@ -32,7 +32,7 @@ TEST_F(TribeArena, OnlyHighVIPLevelsCanSkipTheCoolDownOfTheArena) {
   EXPECT_TRUE(tribe->ResetPKRankTime());
   EXPECT_EQ(tribe->Diamond, 80);
   EXPECT_EQ(tribe->RemainPKRankCD(), 0);
-  EXPECT_FALSE(tribe->ResetPKRankTime());  // there is no cool-down to skip
+  EXPECT_FALSE(tribe->ResetPKRankTime());  // fails, because there is no cool-down that could be ended
 }
 
 TEST_F(TribeArena, BattlesOfADayAreCounted) {
@@ -112,13 +112,13 @@ TEST_F(TribeArena, ABossAppearsOnlyOnceForEachTask) {
     task->Type = TaskType::Boss;
     task->Grade = grade;
   }
-  EXPECT_FALSE(tribe->TryTriggerBossTask(true));  // the tribe's grade is too low
+  EXPECT_FALSE(tribe->TryTriggerBossTask(true));  // fails, because the grade of the tribe is too low
   tribe->Grade = 12;
   EXPECT_FALSE(tribe->TryTriggerBossTask(false));
   const ActivityInst* boss = tribe->TryTriggerBossTask(true);
   ASSERT_TRUE(boss);
   EXPECT_EQ(boss->TargetTaskID, 402);
-  EXPECT_FALSE(tribe->TryTriggerBossTask(true));  // the only boss of a fitting grade is already there
+  EXPECT_FALSE(tribe->TryTriggerBossTask(true));  // fails, because the only boss of a suitable grade is already there
 }
 
 }  // namespace

@@ -86,7 +86,8 @@ TEST_F(TribeGoods, SmallBombsAreFreeAfterAWaitUpToADailyLimit) {
   EXPECT_EQ(tribe->GetRemainFreeSmallBombCountToday(), 0);
   Clock::Set(DateTime(2026, 3, 11, 0, 5));
   EXPECT_EQ(tribe->GetRemainFreeSmallBombCountToday(), CommonManager::MyCommonData().FreeSmallBombCountDaily);
-  EXPECT_FLOAT_EQ(tribe->RemainFreeSmallBombTime(), 300);  // the waiting time started at midnight
+  // The waiting time began at midnight, which is five minutes ago.
+  EXPECT_FLOAT_EQ(tribe->RemainFreeSmallBombTime(), 300);
 }
 
 TEST_F(TribeGoods, SellingGoodsPaysAThirtiethOfTheirValue) {

@@ -30,7 +30,7 @@ TEST_F(TribeRanks, OneRewardForTheRankCanBeClaimedADay) {
   tier.ResourceNum1 = 80;
   tier.ResourceNum2 = 5;
   DataBank().RewardsByRankDB = {tier};
-  EXPECT_FALSE(tribe->CanGetRankReward());  // the tribe has no rank yet
+  EXPECT_FALSE(tribe->CanGetRankReward());  // a tribe without a rank gets no reward
   tribe->SetRankByType(TribeRankType::PK, 40);
   EXPECT_TRUE(tribe->GetRankReward(-1).empty());
   EXPECT_TRUE(tribe->GetRankReward(9).empty());

@@ -48,7 +48,8 @@ TEST_F(TribeResources, DiamondsPayForWhatIsMissing) {
   Stock(Woods, 10);
   tribe->Diamond = 20;
   EXPECT_TRUE(
-      tribe->UseStorageWithDiamond(ProductStacks{{Woods, 14}}, Reason, 0, 0));  // 4 are missing, which cost 2 diamonds
+      // 4 pieces of wood are missing, which cost 2 diamonds.
+      tribe->UseStorageWithDiamond(ProductStacks{{Woods, 14}}, Reason, 0, 0));
   EXPECT_EQ(tribe->Diamond, 18);
   EXPECT_EQ(tribe->Woods(), 0);
 

@@ -49,7 +49,7 @@ TEST_F(TribeTest, WaitsThatAreSetInSecondsRunOn) {
   EXPECT_FLOAT_EQ(tribe->RemainFreeSmallBombTime(), 20);
   Clock::Advance(100);
   EXPECT_EQ(tribe->RemainFreeSmallBombTime(), 0);
-  EXPECT_EQ(tribe->RemainFreeBigBombTime(), 0);  // there is no row for the big bomb
+  EXPECT_EQ(tribe->RemainFreeBigBombTime(), 0);  // there is no row for the big bomb, so it has no waiting time
 }
 
 TEST_F(TribeTest, CachesItsHomeBuilding) {
@@ -95,7 +95,7 @@ class GeneratedTribe : public ModelTest {
     row->HomeGrade = home_grade;
   }
 
-  // Returns proto id, position, grade and state of each building.
+  // Returns four numbers for each building: the id of its row, its position, its grade and its state.
   static std::vector<std::array<int, 4>> Layout(const TribeInst& tribe) {
     std::vector<std::array<int, 4>> layout;
     for (const BuildingInst* each : tribe.BuildingInstList()) {
@@ -116,7 +116,7 @@ TEST_F(GeneratedTribe, AnOpponentHasTheRequestedGrade) {
                                              {CommonManager::HomeProtoID, 1, 3, BuildingInstState::Idle},
                                              {CommonManager::StoreProtoID, 3, 3, BuildingInstState::Idle}}));
   EXPECT_EQ(money.Lines, std::vector<std::string>({std::to_string(raiders->ID) + " 300 1"}));
-  EXPECT_EQ(raiders->Money(), 0);  // only servers create the stack of money
+  EXPECT_EQ(raiders->Money(), 0);  // the client does not create the first stack of money itself; only servers do
 }
 
 TEST_F(GeneratedTribe, AnAbsurdlyHighGradeIsReachedWithoutDelay) {

@@ -141,7 +141,8 @@ TEST_F(Decoding, ABuildingReplacesItsGoodsQueueAndOffers) {
   EXPECT_EQ(building.ProduceQueueList(), std::vector{QueueInfo::GetInst(73)});
   EXPECT_EQ(building.BoxInstList(), std::vector{BoxInfo::GetInst(74)});
   EXPECT_TRUE(building.Makeups.empty());
-  EXPECT_EQ(building.State, BuildingInstState::Idle);  // upgrades take no time
+  // The building is not upgrading, because in this game upgrades take no time.
+  EXPECT_EQ(building.State, BuildingInstState::Idle);
 }
 
 TEST_F(Decoding, RaisesEventsOnlyForNewAndShrinkingStacks) {
@@ -321,7 +322,7 @@ TEST_F(Decoding, AnImpossibleGradeDoesNotBlockTheGame) {
   EXPECT_LE(steps, 100);
 }
 
-// Replies with invalid data
+// Replies with invalid data.
 
 // Reads a reply as the first one after a login, when the client has no records yet.
 void ReadAsFirst(std::span<const std::uint8_t> bytes) {
@@ -346,7 +347,7 @@ TEST_F(Records, AreNotInventedFromRepliesThatAreCutOff) {
     for (std::size_t at = end - std::min(end, LongestField); at + sizeof(int) <= end; ++at) {
       int id = 0;
       std::memcpy(&id, &whole[at], sizeof id);
-      if (id == 7 || (id >= 71 && id <= 92)) continue;  // the ids of existing records
+      if (id == 7 || (id >= 71 && id <= 92)) continue;  // these are the ids of existing records
       const bool is_known =
           IsInModel<TribeInst, BuildingInst, StorageInst, QueueInst, BoxInst, AvatarInst, EquipInst, AttribInst,
                     PositionInst, CombatInst, TaskInst, MissionInst, OrderInst, IslandInst, FriendInst, FansInst,

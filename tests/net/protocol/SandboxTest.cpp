@@ -22,7 +22,7 @@
 
 namespace {
 
-// Sends requests of the client to the servers of the sandbox.
+// Sends the client's requests to the servers of a sandbox.
 class SandboxTest : public ClientWithSandbox, public Listener {
  protected:
   SandboxTest() {

@@ -358,7 +358,7 @@ TEST_F(ConversationWithBattles, AMerchantReturnsAfterSomeHours) {
   EXPECT_NEAR(port.RemainTime(), away - Hour, 5) << "the next merchant has been on the way since the last one left";
   MoveClock(7 * 24 * Hour);
   FinishEvent(port);
-  MoveClock(1);  // in case the merchant arrives exactly now
+  MoveClock(1);  // one more second, in case the merchant arrives exactly now
   EXPECT_EQ(port.CheckPortEventState(), TaskState::Running) << "after a week, there is a merchant";
   EXPECT_GT(port.RemainTime(), Hour);
 }
@@ -379,13 +379,14 @@ TEST_F(ConversationWithBattles, BuysOnTheMarketOfAPort) {
 TEST_F(ConversationWithBattles, TransportsGoldDespitePirates) {
   Enter("sailor");
   TaskInst& port = PortOf(TaskEventType::Transport);
-  const BoxInst& load = *port.BoxInstList().at(1);  // on its way are a treasure and pirates
+  const BoxInst& load = *port.BoxInstList().at(1);  // pirates and a treasure are on the route of this ship
   const int cargo = load.Products().at(0).Count;
   Step(Net::SubmitStartPortEvent(port.ID, load.ID, PayWith::Goods));
   Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, PayWith::Goods));
   const int treasure = port.GetBoxInstListByPosition(port.CurRootSpot).at(0)->ID;
   EXPECT_THAT(Step(Net::SubmitGetBoxInstRewards(treasure, PayWith::GoodsAndDiamonds)), ElementsAre(Pair(Gt(0), Gt(0))));
-  BoxInfo::RemoveInst(*port.FindBoxInst(treasure), true);  // the sea map does this, too
+  // Removes the treasure from the client's records, as the sea map does.
+  BoxInfo::RemoveInst(*port.FindBoxInst(treasure), true);
   Step(Net::SubmitGoPortEvent(Tribe().ID, port.ID, 0, PayWith::Goods));
   const int pirates = port.GetBoxInstListByPosition(port.CurRootSpot).at(0)->ID;
   Net::SubmitCombatInstCreate(CombatType::Pirate, Tribe().ID, 0, pirates, false);
@@ -429,7 +430,7 @@ TEST_F(ConversationWithBattles, AMissionFinishedInItsLastSecondGivesItsReward) {
 TEST_F(ConversationWithBattles, TheDailyMissionForEliteLevelsBeginsOnceTheyAreOpen) {
   constexpr int EliteLevels = 6006, LevelsOfTheBay = 5;
   Enter("young");
-  sandbox.Tell("game give 7 360");  // so the tribe has the required grade
+  sandbox.Tell("game give 7 360");  // enough experience for the required grade
   for (int level = 0; level < LevelsOfTheBay; ++level) {
     EXPECT_FALSE(Tribe().FindMissionInstByProtoID(EliteLevels));
     Fight(CombatType::Task, 0, Shallows + level);
@@ -475,7 +476,7 @@ TEST_F(ConversationWithBattles, MakesFriendsAndHelpsOthers) {
   Step();
   EXPECT_EQ(Tribe().FansInstList().size(), fans + 1);
 
-  MoveClock(86400);  // neighbours call for help again
+  MoveClock(86400);  // a day later, other tribes call for help again
   Step(Net::SubmitGetWorldShareInstList(ShareType::PortCarrier));
   const ShareInst& share = *Net::GetWorldShareInstList(ShareType::PortCarrier).at(0);
   const ProductStack goods = share.Products().at(0);
@@ -542,10 +543,10 @@ TEST_F(ConversationWithBattles, DefeatsTheWorldBoss) {
   EXPECT_THAT(Step(Net::SubmitFinishActivity(boss.ID)), IsEmpty());
 }
 
-// The place in the hunt stays free for another player.
+// The refused player must not take a place in the hunt, which another player could use.
 TEST_F(ConversationWithBattles, CannotJoinAHuntAfterTheDailyLimit) {
   Enter("grown");
-  MoveClock(24 * 3600);  // there are no hunts on the first day
+  MoveClock(24 * 3600);  // moves to the second day, because there are no hunts on the first
   Step(Net::SubmitGetActivitiesByType(ActivityType::BossTask, false));
   const ActivityInst& hunt = *ActivityInfo::GetActivitiesByType(ActivityType::BossTask).at(0);
   while (Tribe().GetRemainBossTaskCountToday() > 0) Fight(CombatType::Act, 0, hunt.ID, 0);
@@ -636,7 +637,7 @@ TEST_F(ConversationWithBattles, RequestsThatTheTribeCannotPayAreRefused) {
   EXPECT_EQ(std::exchange(refusals, {}).size(), 1u)
       << "only the refusal for the horse is an error code, because its reply cannot say no";
   EXPECT_THAT(Step(), IsEmpty());
-  EXPECT_EQ(warnings.size(), 4u);  // about the upgrade, the flatbread, the refining and the battle
+  EXPECT_EQ(warnings.size(), 4u);  // warnings about the upgrade, the flatbread, the refining and the battle
 }
 
 // Sends each request that contains the id of a record, with this id, whatever kind of record it is.
@@ -739,7 +740,7 @@ TEST_F(ConversationWithBattles, APendingRequestEndsWithAnswerRefusalOrDisconnect
   request = Net::SubmitDoCheckIn();
   sandbox.Tell("game drop");
   EXPECT_TRUE(WaitUntil([&] { return !request; }));
-  EXPECT_THAT(failed, ElementsAre(NetProtocol::EVENT_MGS_MAKE_NEW_ITEM,  // the reply says no
+  EXPECT_THAT(failed, ElementsAre(NetProtocol::EVENT_MGS_MAKE_NEW_ITEM,  // the reply refuses the item
                                   NetProtocol::EVENT_MGS_MAKE_NEW_ITEM, NetProtocol::EVENT_MGS_DO_CHECK_IN));
 
   int reconnections = 0;

@@ -64,7 +64,7 @@ TEST_F(ServerLinkTest, SendsRequestsAndReceivesAnswers) {
   Connect();
   SendRequest();
   WorkUntil([this] { return events == "connected answer "; });
-  EXPECT_FALSE(link.Connect("127.0.0.1", server.Port()));  // there is a connection already
+  EXPECT_FALSE(link.Connect("127.0.0.1", server.Port()));  // fails, because the link is already connected
 }
 
 TEST_F(ServerLinkTest, RaisesAnEventWhenTheServerIsGone) {

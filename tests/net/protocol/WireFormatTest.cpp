@@ -502,7 +502,7 @@ TEST_F(RepliesInWireFormat, AboutAvatars) {
       {SUBMIT(AvatarInstChangePosition(1, 75, 3)), "i=78 i i=7 i i i i i", "(1 75 3 #78)"},
       {SUBMIT(FeedAvatarByProduct(75, 1)), "b" + Hero + "i=2 i=25 i=3 i=5 i=6", "(Ana 获得 破甲 +3， +6)(#75)"},
       {SUBMIT(FeedAvatarByProduct(75, 1)), "b=0", "(洗练失败)"},
-      {SUBMIT(EquipUp2(75, 0)), "b", ""},  // the avatar has only one piece of equipment
+      {SUBMIT(EquipUp2(75, 0)), "b", ""},  // has no effect, because the avatar has only one piece of equipment
       {SUBMIT(EquipUp2(75, 0)), "b=0", "([ffffff]装备升级失败[-])"},
       {SUBMIT(AddAllAvatarPower(7, PayWith::Goods)), "b i=2 i=5 i=11 f i=75 i=22 f", ""},
   });
@@ -610,7 +610,7 @@ TEST_F(WireFormat, EachFanIsListedOnceUntilHeLeaves) {
   };
   const std::string bo = " i=8 i=7 i i d s=Bo i d d", cy = " i=9 i=7 i i d s=Cy i d d";
   Push(0x640000c9, "L");
-  Push(0x640000cd, "i=105 i=7 i=8 i i d s=Bo i d");  // a server may send only this message about a new fan
+  Push(0x640000cd, "i=105 i=7 i=8 i i d s=Bo i d");  // some servers send only this message about a new fan
   EXPECT_EQ(fans(), "8 Bo;");
   Push(0x640000cd, "i=106 i=7 i=8 i i d s=Bo i d");  // the same tribe is a fan again, with a new record
   EXPECT_EQ(fans(), "8 Bo;");
@@ -639,7 +639,7 @@ TEST_F(WireFormat, IgnoresRepliesOfTheWrongServerOrWithoutARequest) {
   WatchAll(Net::OnGetTribeInstData, Net::OnMakeNewItemData);
   EXPECT_EQ(Push(0x64000003, Rival, Requests::Server::Login), "");
   EXPECT_EQ(Push(0x64000003, Rival), "(#8 0)");
-  EXPECT_EQ(Push(0x640000f6, "b"), "");  // there was no such request
+  EXPECT_EQ(Push(0x640000f6, "b"), "");  // raises no event, because the client has not sent this request
   AccountInfo::CacheAccountInfo("anna", "secret");
   Push(0x65000003, "", Requests::Server::Login);
   EXPECT_EQ(AccountInfo::CacheName, "anna");

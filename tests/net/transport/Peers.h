@@ -40,7 +40,7 @@ inline Bytes Message(std::uint32_t id, const Bytes& payload = {}) {
 }
 inline const Bytes Handshake = Message(1, {0, 0, 0, 0});
 
-// One end of a connection. The test decides which bytes it sends.
+// One end of a TCP connection. The test decides which bytes it sends.
 class RawSocket {
  public:
   explicit RawSocket(int socket) : m_socket(socket) {

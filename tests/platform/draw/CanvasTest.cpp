@@ -57,7 +57,7 @@ TEST_F(CanvasTest, KeepsTheBorderOfAStretchedPicture) {
   Shown.DrawSliced(Quarters, {-100, -50, 200, 100}, {});
   EXPECT_EQ(Look({{-95, 45}, {95, 45}, {-95, -45}, {95, -45}, {-5, 45}, {5, 45}}), "rgbwrg");
   Shown.Clear();
-  Shown.DrawSliced(Quarters, {0, 0, 10, 10}, {});  // smaller than its border
+  Shown.DrawSliced(Quarters, {0, 0, 10, 10}, {});  // the area is smaller than the border of the picture
   EXPECT_EQ(Look({{2, 8}, {8, 8}, {2, 2}, {8, 2}}), "rgbw");
 }
 

@@ -28,7 +28,7 @@ TEST(SoftwarePainter, UpdatesOnlyTheTilesThatHaveChanged) {
   const auto show = [&](float x) {
     Canvas canvas;
     canvas.DrawRect({-768, -384, 1536, 768}, {}, {0.2f, 0.5f, 0.6f, 1});
-    for (int i = 0; i < 200; ++i) {  // each in another colour, and every second one rotated
+    for (int i = 0; i < 200; ++i) {  // each disc in another colour, and every second one rotated
       const Placement place{{i * 7 - 700.0f, i * 3 - 300.0f}, {0.8f, i % 2 * 0.6f}, {i % 2 * -0.6f, 0.8f}};
       canvas.Draw(disc, {0, 0, 50, 50}, place, {.Multiply = {i / 200.0f, 1, 1 - i / 200.0f, 0.8f}});
     }

@@ -5,7 +5,7 @@
 #include "platform/storage/Preferences.h"
 #include "tests/platform/TemporaryFolder.h"
 
-// Has a field that names another template.
+// A component with a field that refers to another template.
 class Opener : public Component {
   Template<SceneObject> Opened;
   FIELDS(Opener, Opened)

@@ -10,7 +10,7 @@
 
 std::vector<std::string> recorded;
 
-// Records which of its hooks and operations are called.
+// Records which of its hooks, such as Start, and which of its operations are called.
 class Recorder : public Component {
  public:
   std::string Word;

@@ -85,7 +85,7 @@ TEST(ShippedSounds, CanAllBeRead) {
   }
 }
 
-// Uses the sound library with a device that is silent.
+// Uses the real sound library, with an audio device that plays nothing.
 TEST_F(SoundTest, PlaysOnADeviceWithoutErrors) {
   ::setenv("ALSOFT_DRIVERS", "null", 1);
   Sound::OpenDevice();

@@ -50,7 +50,8 @@ TEST_F(Hero, EquipmentIsUpgradedByOneGradeOrByAsManyAsTheGoodsPayFor) {
   Tap("Equip_Hair/UIBtnBG");
   EXPECT_FALSE(IsShown("CurrentAttribList1")) << "only the last piece had a second attribute";
   const int old_price = std::stoi(Read("UIPriceItemQuickUpgrade"));
-  Tribe().UpdateClientExp(Tribe().Grade + 1, 0);  // allows one grade more
+  // Raises the tribe's grade, and with it the highest grade of equipment.
+  Tribe().UpdateClientExp(Tribe().Grade + 1, 0);
   EXPECT_GT(std::stoi(Read("UIPriceItemQuickUpgrade")), old_price);
 }
 

@@ -141,7 +141,7 @@ TEST_F(Arena, AnOpponentIsShownEvenIfTheServerHasOnlyPartOfHisData) {
   target.TotalDatas = false;
   sandbox.Tell("game deny EVENT_MGS_GET_TRIBE_BY_TRIBEID");
   sandbox.Tell("game stall");
-  Listener answer;  // the tribe arrives without its total data
+  Listener answer;  // the opponent's tribe arrives, but only with a part of its data
   answer.Listen(Requests::OnRequestConfirmed, [&target] { RecordEvents::OnGetTribeInstData(target, false); });
   Click("Target0/UIBtnPK");
   // A list that arrives at the same time contains this tribe, too, but only a part of its data.
@@ -477,7 +477,8 @@ TEST_F(Arena, AnAttackOnThePlayersRankIsAnnouncedAndListedWithThoseOnIslands) {
   EXPECT_EQ(UIManager::Find<UICombatList>()->CurCombatItemList().size(), 4);
   EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("ArenaRankLost"));
   EXPECT_TRUE(IsShown("Combat/NewMark"));
-  combat->BindID = 0;  // the attacker had the better rank before, so the player has lost none
+  // As if the attacker already had the better rank before the fight, so that the player has lost none.
+  combat->BindID = 0;
   UIManager::Find<UICombatList>()->CurCombatItemList()[0]->UpdateStatus();
   EXPECT_EQ(Read("Combat/UILabelTitle"), Texts::Get("ArenaLost"));
 }

@@ -194,7 +194,7 @@ TEST_F(Battles, TheCountdownShowsTheTimeOfTheVoyageAlsoDuringAPause) {
   Frame();
   ExpectOnTheClock(voyage->RemainTime());
   Back();
-  Run(10);  // faster than real time, as with speed X4
+  Run(10);  // the game runs faster than the clock, as at the speed X4
   ExpectOnTheClock(voyage->RemainTime());
   Back();
   LetPass(ToInt(voyage->RemainTime()) + 1);
@@ -332,7 +332,7 @@ TEST_F(Battles, TheWorldBossAttacksAgainWhenTheHeroHasReturned) {
   PlayFor(60);
   Battle().HeroAvatarList[AttackingTeam]->ToDie(nullptr);
   Await([] { return IsShown("UIWorldBossSpawn"); });
-  Run(5);  // the boss has no enemy during this time
+  Run(5);  // while the chief is dead, the boss has no enemy
   Click("BtnSkip");
   Await([&] { return !is_down(); });
 
@@ -375,7 +375,7 @@ TEST_F(Battles, AReplayShowsBothTribesAndEndsWithTheStoredResult) {
 // Compares the positions of all units after 25 seconds of a battle with those at the same moment of its replay.
 TEST_F(Battles, AReplayRepeatsThePositionsOfAllUnits) {
   constexpr float Moment = 25;
-  // Waits for that moment of the battle, and returns the positions of all units.
+  // Waits until the battle has lasted this long, and returns the positions of all units.
   const auto see_the_field = [this] {
     Await([] { return Battle().CurBattleTime() >= Moment; });
     std::vector<std::tuple<int, int, float>> field;

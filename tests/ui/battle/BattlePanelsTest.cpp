@@ -545,7 +545,8 @@ TEST_F(BattlePanels, ASecondFightIsOfferedOnlyIfTheLevelCanBeFoughtAgain) {
   constexpr int HardLevel = 110111, TrialStage = 150401;
   const std::tuple<int, int, bool> cases[] = {{TrialStage, 0, true},
                                               {TrialStage, 1, false},
-                                              {HardLevel, 1, true},  // the second victory of the day
+                                              // The player wins this level for the second time on this day.
+                                              {HardLevel, 1, true},
                                               {HardLevel, 1, false}};
   Enter("grown");
   for (const auto& [task, stars, is_offered] : cases) {
@@ -699,7 +700,7 @@ TEST_F(BattlePanels, TheLastHeroCanBeBoughtBackOnceAndTheBattleIsPausedMeanwhile
   ASSERT_TRUE(IsShown("UIHeroRespawn")) << "nothing else than its own button closes the panel";
   const Avatar& boss = *Battle().CreateWarrior(Battle().BattleRecord(Captain, 1)->ID,
                                                {.Team = DefendingTeam, .Position = {300, 0, 2}, .IsBoss = true});
-  Common::ShowPopFullScreenTips(*boss.CurSkillList().front());  // the boss casts a skill at this moment
+  Common::ShowPopFullScreenTips(*boss.CurSkillList().front());  // shows the skill of a boss while the question is open
   Run(0.5f);
   EXPECT_LT(The<Panel>("UIPopFullScreenTipsRight").DrawOrder(), The<Panel>("UIHeroRespawn").DrawOrder());
   Snap("HeroRespawn");

@@ -61,7 +61,8 @@ TEST_F(InBattle, ALostFirstBattleCanBeFoughtAgainOrLeft) {
     Run(1);
     EXPECT_EQ(Battle().FighterBtnList().size(), 4);
     EXPECT_FALSE(IsShown("AutoWarrior") || IsShown("AutoHero"));
-    TribeMessages::OnPlayerWasAway(300.5f);  // the player was away for too long, during a lesson
+    // The server reports that the player was away for five minutes, while a lesson is running.
+    TribeMessages::OnPlayerWasAway(300.5f);
     Await([&] {
       Hand::Touch("UIGodDialog/UILabelWords");
       return Hand::Click(button).empty();

@@ -6,7 +6,7 @@
 #include "tests/world/InVillage.h"
 #include "ui/common/UIPromotionBtn.h"
 
-// A badge whose number is how often it was counted.
+// A badge that shows how often its number was computed.
 class Counting : public UIPromotionBtn {
   void Subscribe() override { RecountOnMissions(); }
   int Count() override { return Nums() + 1; }

@@ -190,7 +190,8 @@ TEST_F(BuildingPanels, PanelsWithoutATemplateWorkWithTheirDefaultLook) {
   EXPECT_FALSE(IsShown("UITribeUpgraded"));
 
   AvatarInst& chief = *Tribe().MasterAvatarInst();
-  const auto power = [&chief] { return chief.Power + chief.GetPlusPowerByTime(); };  // grows while the test runs
+  // Not a constant, because the power grows while the test runs.
+  const auto power = [&chief] { return chief.Power + chief.GetPlusPowerByTime(); };
   const int before = power();
   UIManager::ShowAvatarPowerInfo(chief);
   Run(0.5f);

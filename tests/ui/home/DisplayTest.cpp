@@ -162,7 +162,7 @@ TEST_F(Display, ANewMenuEntryAppearsOnceEvenIfTheMenuIsOpenedMeanwhile) {
   EXPECT_EQ(Read("UILabelNewGrade"), "2");
   Run(3);
   Snap("EntriesPopped");
-  // A menu that is folded and opened again creates the new entry itself.
+  // Opening a menu creates all its entries, including the new one, which must not appear twice then.
   Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu({.ShowAnim = true, .ShowMenu = false});
   Hud().UIBtnHomeCornerDevelop->ChangeShowCornerMenu({.ShowAnim = true, .ShowMenu = true});
   Run(3);

@@ -89,7 +89,7 @@ TEST_F(NewDay, DailyMissionsAndGiftsStartAgainAtMidnightOnTheOpenPanel) {
   constexpr int Tickets = 19;
   Enter("grown");
   UIManager::ShowUIMissionBoard(MissionType::Daily);
-  Run(2);  // until all rows have appeared
+  Run(2);  // waits until all rows of the board have appeared
   Live(6003)->DoMissionAction(3);
   ClickSoon("Mission6102/UIBtnConfirm");
   TakeRewards();

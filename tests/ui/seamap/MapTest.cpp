@@ -274,7 +274,7 @@ TEST_F(SeaChart, ListsEachKindOfEventOnce) {
   Run(1);
   Snap("Events");
   const std::vector<UIEventTypeItem*> rows = Engine::Root().AllBelow<UIEventTypeItem>();
-  ASSERT_EQ(rows.size(), 5u);  // world, group, elite, stars, and the boss
+  ASSERT_EQ(rows.size(), 5u);  // the events are called world, group, elite, stars, and boss
   Tap("UIBtnGoto");
   EXPECT_FALSE(IsShown("UIActivitiesBoard"));
   EXPECT_EQ(View().Center(), *UITaskBoard::PlaceOfTask(1401));

@@ -250,7 +250,7 @@ TEST_F(Trials, AHuntListsItsTribesAndDisappearsWhenItsTimeIsOver) {
 
 TEST_F(Trials, TheListOfHuntsShowsTheHitPointsThatTheServerKnows) {
   ActivityInfo::GetActivitiesByType(ActivityType::BossTask).front()->TargetScore =
-      1;  // out of date: on the server, the boss is unharmed
+      1;  // the client has an old value: on the server, the boss is unharmed
   Tap("BtnHunts");
   Run(1);
   EXPECT_EQ(Read("UILabelProgressValue"), "100.00%");

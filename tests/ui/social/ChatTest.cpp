@@ -181,7 +181,7 @@ TEST_F(Chatting, TheChatButtonHasABadgeForPrivateMessagesButIsMutedForTheWorldCh
   Run(1);
   receive("chat");
   EXPECT_FALSE(has_badge());
-  Engine::LoadScene("home");  // as after a battle
+  Engine::LoadScene("home");  // loads the village again, as after a battle
   AwaitHome();
   receive("chat");
   EXPECT_FALSE(has_badge());

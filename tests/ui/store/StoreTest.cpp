@@ -42,7 +42,7 @@ class StoreOnAPhone : private PhoneKits, public Store {
     Video.Tell(VideoNotice::Reward);
     AwaitReplies();
     AwaitReplies();  // after the reward, the client also requests the new counts
-    Run(4);          // the message about the reward closes
+    Run(4);          // waits until the message about the reward has closed
   }
 };
 
@@ -430,7 +430,7 @@ TEST_F(StoreOnAPhone, AVideoThatDoesNotLoadCanBeTriedAgain) {
   Tap("BtnVideo");
   Haste = 20;
   Await([] { return Said(Texts::Get("VideoLoadFailed")); });
-  Video.Tell(VideoNotice::Loaded);  // too late: the game has given up
+  Video.Tell(VideoNotice::Loaded);  // comes too late, because the game has stopped waiting for the video
   EXPECT_EQ(std::pair(Video.Loads, Video.Shown), std::pair(2, 0));
 }
 

@@ -70,7 +70,7 @@ TEST_F(BuildingMissions, AnUpgradeThatStartsCountsItsNewGradeOnly) {
   AwaitReplies();
   EXPECT_EQ(Count(Own), 2);
 
-  // In the sandbox an upgrade ends at once. With another server it may take time.
+  // In the sandbox an upgrade takes no time, so this part simulates a server on which it does.
   BuildingInst* lumberyard = Standing(Lumberyard).MyInst;
   lumberyard->IsUpgrading = true;
   BuildingMessages::OnBuildingStartUpgradeData(lumberyard, true);
@@ -216,7 +216,8 @@ TEST_F(BuildingMissions, TheHandLeadsToPlacingAnIdol) {
   Guide(Own);
   EXPECT_EQ(AwaitHand(), At(GodHall));
 
-  // In this game's tables, a tap on the god hall opens the eggs. So the test opens the menu itself.
+  // A tap on the god hall shows the eggs instead of the menu, because of the game's tables. So the test opens the menu
+  // itself.
   UIManager::ShowBuildingPopMenu(Standing(GodHall));
   Frame();
   BuildingMessages::OnGetStorageInstData(idol);
@@ -229,7 +230,8 @@ TEST_F(BuildingMissions, TheHandLeadsToPlacingAnIdol) {
   idol.Count = 0;
   BuildingMessages::OnGetStorageInstData(idol);
   EXPECT_FALSE(IsShown(bubble));
-  for (const int count : {1, 0}) {  // the server sends the whole building again
+  // The server sends the hall again with all its goods, first with the idol and then without it.
+  for (const int count : {1, 0}) {
     idol.Count = count;
     RecordEvents::OnGetBuildingInstData(*Standing(GodHall).MyInst);
     EXPECT_EQ(IsShown(bubble), count > 0);

@@ -179,7 +179,7 @@ TEST_F(GoodsMissions, TheHandPointsAtTheBubbleAndTheHarvestCountsOnce) {
   EXPECT_EQ(Count(5023), Stock(Coconut) - stock);
 }
 
-// The client has counted the harvest already when the server sends the new stack.
+// The client adds the harvest to its stock at once. The server's reply with the new stack must not count again.
 TEST_F(GoodsMissions, TheFirstHarvestOfAProductCountsOnce) {
   constexpr int Millet = 3101;
   AddOwn("MissionGatherStorage", R"(TargetID="3101" TotalCount="100000")");
@@ -194,7 +194,8 @@ TEST_F(GoodsMissions, TheFirstHarvestOfAProductCountsOnce) {
   EXPECT_EQ(Count(Own), Stock(Millet));
 }
 
-// Each late answer has a stock from before the next order, so the stock seems to rise.
+// While the server is slow, its replies contain the stock from before the latest order. So the stock seems to rise,
+// which must not count as a harvest.
 TEST_F(GoodsMissions, OrdersWhileTheServerIsSlowDoNotCountAsHarvests) {
   constexpr int Millet = 3101, Flatbread = 3001, Loaves = 4;
   AddOwn("MissionGatherStorage", R"(TargetID="3101" TotalCount="100000")");
@@ -251,7 +252,8 @@ TEST_F(GoodsMissions, OnlyARefusedHarvestDoesNotCount) {
   Logged();  // the refusals in the log are expected
 }
 
-// Missions count only at home, not in a battle, during the login or on a visit.
+// Missions do not count while the player is in a battle, logs in or visits another tribe. So the goods from a battle
+// have to count afterwards.
 TEST_F(GoodsMissions, GoodsWonInBattlesCountOnceAtHomeEvenAfterANewLogin) {
   constexpr int Woods = 5, Shallows = 110101;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="100000")");
@@ -283,7 +285,7 @@ TEST_F(GoodsMissions, TheHandPointsAtTheLumberyardThatHasWood) {
   Enter("grown");
   const Building& second = BuildSecond(Lumberyard);
   LetPass(2 * 3600);
-  Run(6);  // until both lumberyards have counted all their wood
+  Run(6);  // waits until both lumberyards have added the wood of the last hours to their stock
   WorldManager::Instance->MoveCameraToTarget(Standing(Lumberyard), 0, 0.01f, true);
   ClickSoon(Bubble(Lumberyard, Woods));
   AwaitReplies();
@@ -328,7 +330,8 @@ TEST_F(GoodsMissions, TributeFromIslandsCounts) {
   const int goods = Tribe().Woods() + Tribe().Money();
   AwaitShown("TributeBoat");
   Run(11);
-  WorldManager::Instance->MoveCameraToTarget(Standing(GreatHouse), 0, 0.01f, true);  // the hand has led the camera away
+  // Looks at the village again, because the guide hand has moved the camera away.
+  WorldManager::Instance->MoveCameraToTarget(Standing(GreatHouse), 0, 0.01f, true);
   ClickSoon("TributeBoat");
   Await([] { return IsAchieved(Own) || IsAchieved(9902); });
   EXPECT_EQ(Count(Own) + Count(9902), Tribe().Woods() + Tribe().Money() - goods);
@@ -419,7 +422,7 @@ TEST_F(GoodsMissions, TenEggsAtOnceCountAsTenAndOnlyWarriorsCountAsWarriors) {
   AwaitAchieved(5008);
   EXPECT_EQ(Count(5008), 10);
 
-  Begin(Own);  // the content of an egg is random in the sandbox
+  Begin(Own);  // the test sends its own reply, because the content of an egg is random in the sandbox
   ActivityMessages::OnDoBreakEggData(61, true, ProductStacks{{5001, 9}, {100500, 2}, {4, 50}, {100501, 1}}, 1);
   EXPECT_TRUE(IsAchieved(Own));
   EXPECT_EQ(Count(Own), 3);
@@ -436,7 +439,8 @@ TEST_F(GoodsMissions, AMissionCanBeActedOnWhenTheNextFreeBlowIsDue) {
   Tribe().SetRemainFreeSmallBombTime(20);
   mission.CheckMissionCanAction();
   EXPECT_FALSE(mission.CanAction);
-  Tribe().SetRemainFreeSmallBombTime(0);  // in this test the game runs faster than the clock
+  // Sets the waiting time to 0, because the clock is slower than the game in this test.
+  Tribe().SetRemainFreeSmallBombTime(0);
   Run(21);
   EXPECT_TRUE(mission.CanAction);
 }

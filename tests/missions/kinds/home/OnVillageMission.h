@@ -22,7 +22,7 @@ class OnVillageMission : public OnMission, public Village {
         FormatText(R"(ID="{0}" Type="{1}" ParentID="9999" PrefabName="{2}" {3})", id, int{type}, kind, attributes));
   }
   void BeginAnew(int row_id) {
-    AwaitReplies();  // otherwise earlier progress would also count
+    AwaitReplies();  // waits, because progress that arrives later would count for the new mission
     sandbox.Tell("game mission " + std::to_string(row_id));
     AwaitReplies();
   }

@@ -171,7 +171,8 @@ TEST_F(SeaMissions, EachOfSeveralFreedIslandsCounts) {
   const RecordPtr<IslandInst> island =
       Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
   const int holder = island->TargetID;
-  Record(Row)->LastUpdateTimeOA = island->CreateTime0A;  // the sandbox's clock may be slightly ahead
+  // Sets an earlier time, in case the sandbox's clock is slightly ahead.
+  Record(Row)->LastUpdateTimeOA = island->CreateTime0A;
   for (int freed = 1; freed <= 2; ++freed) {
     island->SetTargetID(holder, false);
     island->SetTargetID(0, false);

@@ -137,7 +137,7 @@ TEST_F(WarriorMissions, ATutorialStepThatStartsByItselfEndsOtherGuidance) {
   EXPECT_TRUE(Live(StepForArcher));
   for (const char* target : {"UIBtnIcon", "MyAvatarItem", "UIBtnAddExp"}) {
     EXPECT_EQ(AwaitHand(), target);
-    Run(1);  // the player looks before the next tap
+    Run(1);  // the player looks at the screen before the next tap
     TapHand();
   }
 }
@@ -216,7 +216,7 @@ TEST_F(WarriorMissions, ProgressThatOnlyTheServerCountsIsShown) {
 TEST_F(WarriorMissions, IfTheBestWarriorCannotBeUpgradedTheTribeHasToGrowFirst) {
   constexpr int Goal = 5004;
   Enter("guided");
-  Claim(Goal);  // warriors of the sandbox have reached the first goal already
+  Claim(Goal);  // claims the first reward, because the warriors of this tribe have already reached the first goal
   EXPECT_TRUE(Begin(Goal).CanAction);
   while (Own(Spearman).Grade < Tribe().MaxWarriorGrade()) {
     Own(Spearman).Upgrade(true);
@@ -320,7 +320,7 @@ TEST_F(WarriorMissions, IfNoItemIsInStockTheHandPointsAtOneThatCanBeMade) {
 TEST_F(WarriorMissions, TheHandSkipsAWarriorWhoseGradeIsTooLowForHisItem) {
   constexpr int Goal = 5042;
   Enter("guided");
-  Own(Spearman).Grade = 1;  // the first warrior of the formation
+  Own(Spearman).Grade = 1;  // this warrior is the first one in the formation
   Guide(Goal);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
   EXPECT_THAT(TapHand(), testing::StartsWith("EvoItemList"));

@@ -272,7 +272,7 @@ TEST_F(MissionBoards, RankingsShowTheirRewardsTheBestTribesAndThePlayersOwnRank)
   Enter("grown");
   ClickSoon("PrefabUIBtnSevenDaysGrade/UIBtnIcon");
   AwaitShown("Mission8201");
-  Hand::Find("TabBtnList1")->Get<Button>()->Click();  // is ignored until all rows have appeared
+  Hand::Find("TabBtnList1")->Get<Button>()->Click();  // has no effect until all rows have appeared
   AwaitShown("Mission8204");
   Run(0.5f);
 
