@@ -43,13 +43,13 @@ DateTime::DateTime(int year, int month, int day, int hour, int minute, int secon
 
 // Returns the number of days since 30 December 1899, with the time of day as its fraction.
 double DateTime::ToOA() const {
-  if (m_ticks == 0) return 0;
+  if (m_ticks == 0) return 0;  // The format writes the earliest date as 0.
   const std::int64_t milliseconds = (m_ticks - OAStartTicks) / TicksPerMillisecond;
   const bool has_negative_rest = milliseconds % MillisecondsPerDay < 0;
   const std::int64_t days = milliseconds / MillisecondsPerDay - has_negative_rest;  // rounded down
   const double time_of_day = static_cast<double>(milliseconds - days * MillisecondsPerDay) / MillisecondsPerDay;
-  // Before 1899-12-30 the format counts the days downwards, but its fraction is still the time since midnight: -1.25 is
-  // 6:00 on the day before.
+  // Before 30 December 1899, the whole part counts days backwards, but the fraction is still the time since midnight:
+  // -1.25 is 6:00 on 29 December.
   return days < 0 ? static_cast<double>(days) - time_of_day : static_cast<double>(days) + time_of_day;
 }
 
@@ -102,7 +102,7 @@ std::string DateTime::Format(std::string_view pattern) const {
   for (std::size_t at = 0; at < pattern.size();) {
     const char letter = pattern[at];
     const std::size_t length = std::min(pattern.find_first_not_of(letter, at), pattern.size()) - at;
-    int value = -1;  // below 0 for a letter without a meaning
+    int value = -1;  // stays -1 if the letter stands for no part of the date
     switch (letter) {
       case 'y':
         value = length == 2 ? Year() % 100 : Year();

@@ -13,9 +13,9 @@ struct EventBase::Subscription {
   const Listener* Owner;  // may no longer exist once HasEnded is true
   std::weak_ptr<Subscriptions> Event;
   EventHandler Handler;
-  bool HasEnded = false;   // by StopListening or Clear
+  bool HasEnded = false;   // StopListening or Clear has ended the subscription
   bool IsForOnce = false;  // created by ListenOnce, so it ends with the first call
-  bool WasCalled = false;  // that call has begun; stays false if IsForOnce is false
+  bool WasCalled = false;  // the only call of a ListenOnce subscription has begun
   std::string FunctionId;  // the bytes of the member pointer that ListenOnce was given
 
   bool IsOver() const { return HasEnded || WasCalled; }
@@ -66,7 +66,7 @@ bool EventBase::HasListeners() const {
 // Calls all handlers that are subscribed now. Each of them may change the subscriptions, and even destroy the event.
 void EventBase::Raise(void* const* arguments, const std::function<void()>& first) const {
   const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;      // a handler may destroy the event
-  const std::size_t count = subscriptions ? subscriptions->List.size() : 0;  // without those that subscribe from now on
+  const std::size_t count = subscriptions ? subscriptions->List.size() : 0;  // handlers added later are not called
   if (subscriptions) ++subscriptions->RaisesUnderWay;
   if (first) first();
   if (!subscriptions) return;

@@ -40,6 +40,7 @@ void Log::WritePlain(LogLevel level, std::string_view line) {
   Output& output = TheOutput();
   const std::string text(line);
   const std::lock_guard lock(output.Lock);
+  // TakeErrors returns these lines later.
   if (level == LogLevel::Error && output.Errors.size() < MostErrorsKept) output.Errors.push_back(text);
   if (output.Watcher) {
     output.Watcher(level, text);

@@ -13,7 +13,7 @@ namespace {
 template <class Value>
 std::optional<Value> Parse(std::string_view text) {
   text = Trim(text);
-  if (text.starts_with('+')) {
+  if (text.starts_with('+')) {  // from_chars accepts no "+", but would accept the "-" of "+-1"
     text.remove_prefix(1);
     if (text.starts_with('-')) return std::nullopt;
   }

@@ -115,6 +115,7 @@ std::string FormatTextList(std::string_view pattern, std::initializer_list<Forma
     pattern.remove_prefix(open);
     const std::size_t close = pattern.find('}');
     const std::string_view inside = close == std::string_view::npos ? "" : pattern.substr(1, close - 1);
+    // "{0:d}" asks for a number format, which is ignored.
     const auto index = ParseInt(inside.substr(0, inside.find_first_of(":,")));
     if (index && *index >= 0 && static_cast<std::size_t>(*index) < arguments.size()) {
       text += arguments.begin()[*index].Text();

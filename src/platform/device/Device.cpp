@@ -77,10 +77,11 @@ void Device::KeepAwake(bool awake) {
   }
 }
 
-// Asks the allocator for the heap, and Linux for the memory of the whole process.
+// Asks the allocator for the heap, and Linux for the memory of the whole process. In `heap`, `fordblks` and `uordblks`
+// are the free and the used bytes of `arena`; `hblkhd` are large blocks outside of it, which are always in use.
 Device::MemoryFigures Device::Memory() {
   const struct mallinfo2 heap = mallinfo2();
-  std::size_t total = 0, resident = 0;  // in memory pages
+  std::size_t total = 0, resident = 0;  // in memory pages; the total is not needed
   std::ifstream("/proc/self/statm") >> total >> resident;
   MemoryFigures figures;
   figures.Reserved = resident * static_cast<std::size_t>(sysconf(_SC_PAGESIZE));

@@ -22,16 +22,16 @@ void SetKind(DeviceKind kind);  // for tests
 const std::string& ApplicationVersion();
 void SetApplicationVersion(std::string version);
 
-// Keeps a screen that can be rotated from changing to portrait.
+// Allows only landscape format on devices that rotate the picture with the screen.
 void KeepLandscape();
-void KeepAwake(bool awake);
+void KeepAwake(bool awake);  // true: the screen saver stays off
 
 struct MemoryFigures {
-  std::size_t Total = 0;     // in use, in bytes
-  std::size_t Reserved = 0;  // taken from the system
-  std::size_t Unused = 0;    // Reserved minus Total
-  std::size_t HeapSize = 0;  // the size of the heap, from which the program allocates
-  std::size_t HeapUsed = 0;  // the part of the heap that is in use
+  std::size_t Total = 0;     // bytes in use: Reserved minus Unused
+  std::size_t Reserved = 0;  // bytes of memory that the system has given to the program
+  std::size_t Unused = 0;    // bytes of the heap that are free for new objects
+  std::size_t HeapSize = 0;  // bytes of the heap, from which the program allocates its objects
+  std::size_t HeapUsed = 0;  // bytes of the heap that are in use
 };
 MemoryFigures Memory();
 

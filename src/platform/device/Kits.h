@@ -9,8 +9,8 @@
 #include "platform/base/Enum.h"
 #include "platform/base/Event.h"
 
-// Interfaces to the services (SDKs) that a phone offers. Each has an implementation for devices without the service,
-// which says so in its answers. Answers arrive on the frame thread in a later frame, never within the call that asks.
+// Interfaces to the services (SDKs) that a phone offers. On devices without them, nothing is available, and AgeCheck
+// lets everybody enter. Answers arrive on the frame thread in a later frame, never within the call that asks.
 
 ENUM(VideoNotice, Loaded, LoadFailed, Reward, Clicked, PlayAgainStarted, PlayAgainEnded, PlayAgainFailed, SourceAttempt,
      SourceFilled, SourceFailed, BiddingAttempt, BiddingFilled, BiddingFailed, VideoStarted, VideoEnded, VideoClosed)

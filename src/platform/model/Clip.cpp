@@ -137,6 +137,7 @@ const std::vector<const ClipData*>& FindSet(std::string_view set) {
   const std::string name = "Clips/" + std::string(set);
   const std::optional<std::string> text = Resources::Text(name);
   if (!text) Log::Write(LogLevel::Error, "There are no clips " + std::string(set));
+  // A missing file becomes an empty set, so that the error is logged only once.
   std::vector<const ClipData*>& clips = TheLibrary().Sets[std::string(set)];
   if (text) clips = ClipFile(name, *text).Read();
   return clips;
@@ -161,11 +162,11 @@ Value ClipTrack<Value>::At(float time, float loop_length) const {
   const bool loops = loop_length > 0;
   const Key& after_last = loops ? Keys.front() : Keys.back();
   const Key& after = next != Keys.end() ? *next : after_last;
-  // Between the last and the first key of a loop, its end lies in between, so a whole length has to be added.
+  // From the last key of a loop to the first, the time starts again at 0, so the length of the loop has to be added.
   const float span = after.Time - before.Time + (after.Time <= before.Time ? loop_length : 0);
   if (span <= 0) return before.Target;
   const float part = (time - before.Time + (time < before.Time ? loop_length : 0)) / span;
-  const float eased = part * part * (3 - 2 * part);
+  const float eased = part * part * (3 - 2 * part);  // begins and ends slowly
   return Lerp(before.Target, after.Target, eased);
 }
 template Vec2 ClipTrack<Vec2>::At(float, float) const;

@@ -36,8 +36,8 @@ ClipPlayer::Playing ClipPlayer::Play(std::string_view name) {
   return clip ? Play(name, clip->Loop) : nullptr;
 }
 
-// The new clip has begun before OnEnd is raised for the old one. A handler of OnEnd may play yet another clip; then
-// there is no OnStart for this one.
+// Replaces the old clip before raising OnEnd for it, so that its handlers see the new one. If such a handler plays yet
+// another clip, the new one is over already, and OnStart is not raised for it.
 ClipPlayer::Playing ClipPlayer::Play(std::string_view name, bool loop) {
   const Clip clip = Find(name);
   if (!clip) return nullptr;
@@ -67,12 +67,14 @@ void ClipPlayer::Step(float seconds) {
   if (!run || run->IsOver) return;
   const float length = run->Clip->Length;
   const float time = run->Time + seconds * std::max(run->Speed, 0.0f);
+  // How often this step reaches the end of the clip. The limit keeps the number in the range of an int.
   const float rounds = std::min(std::floor(time / length), 1000.0f);
   const bool reaches_end = rounds >= 1;
   run->Time = time;
   if (reaches_end) run->Time = run->Loop ? std::fmod(time, length) : length;
   Advance();
   if (reaches_end) {
+    // First all events that are left in this round.
     if (!RaiseMoments(run, std::numeric_limits<float>::max())) return;
     run->Rounds += run->Loop ? static_cast<int>(rounds) : 1;
     OnComplete(run, run->Rounds);
@@ -108,7 +110,8 @@ void ClipPlayer::ResetPose() {
   m_lacks_parts = m_lacks_pose = false;
 }
 
-// Called when the position in the clip has changed. The parts may not have to move before they are seen.
+// Called when the position in the clip has changed. Moves the parts of the model, unless PosesOnlyWhenSeen is set: then
+// AddToStage moves them when the model is near the screen.
 void ClipPlayer::Advance() {
   m_lacks_pose = true;
   if (!PosesOnlyWhenSeen) Pose();

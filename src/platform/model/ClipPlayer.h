@@ -15,13 +15,13 @@ struct ClipRun {
   bool Loop = false;
   float Speed = 1;             // 2 is twice as fast
   float Time = 0;              // the present position in the clip, in seconds
-  int Rounds = 0;              // how often it has reached the end
+  int Rounds = 0;              // how often the clip has reached its end
   std::size_t NextMoment = 0;  // the index of the next event in Clip->Events
   bool IsOver = false;
 };
 
-// Plays the animations of a model: moves the objects below its own that have the names of the clip's parts. It plays
-// one clip at a time. At the end of a clip, the model keeps its last pose.
+// Plays the animations of a model, one clip at a time. Each part of a clip moves the object of the same name below the
+// object of this component. At the end of a clip, the model keeps its last pose.
 class ClipPlayer : public Component {
  public:
   using Playing = std::shared_ptr<ClipRun>;
@@ -46,7 +46,7 @@ class ClipPlayer : public Component {
   void Pose();                                       // moves the parts to the present position of the clip
 
   Event<const Playing&> OnStart;
-  Event<const Playing&, int> OnComplete;  // the clip has reached its end, for the given number of times
+  Event<const Playing&, int> OnComplete;  // the clip has reached its end; the int is how often by now
   Event<const Playing&> OnEnd;            // the clip is over, or another has replaced it
   // The clip has reached one of its events. Also calls the operation of that name on the nearest component that has
   // one, on this object or an ancestor.

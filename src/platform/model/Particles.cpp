@@ -44,6 +44,7 @@ void Particles::Step(float seconds) {
     if (m_flying.size() < MostParticles) Emit();
   }
   const Vec2 size = MainTexture.Size();
+  // How far a picture can extend from the position of its particle, in its largest size and at any rotation.
   const float reach = size.Length() * std::max(Size.x, Size.y) / 2;
   m_bounds = {};
   for (Particle& each : m_flying) {

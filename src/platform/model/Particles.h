@@ -11,12 +11,12 @@ class Particles : public Renderer {
   float Rate = 20;             // new particles per second
   int Burst = 0;               // additional particles at the start of the emission
   Vec2 Area;                   // the size of the area around the object in which the particles start
-  Vec2 Life{0.6f, 1};          // limits, in seconds
-  Vec2 Direction{60, 120};     // limits, in degrees; 0 is to the right, 90 up
-  Vec2 Speed{60, 120};         // limits, in units per second
+  Vec2 Life{0.6f, 1};          // the shortest and the longest life of a particle, in seconds
+  Vec2 Direction{60, 120};     // the limits for the direction of flight, in degrees; 0 is to the right, 90 up
+  Vec2 Speed{60, 120};         // the limits for the speed at the start, in units per second
   float Gravity = 0;           // the acceleration downwards, in units per second squared
   Vec2 Size{1, 0.3f};          // the scale at the start and at the end of a particle's life
-  Vec2 Spin;                   // limits, in degrees per second
+  Vec2 Spin;                   // the limits for the speed of rotation, in degrees per second
   Color EndColor{1, 1, 1, 0};  // the colour at the end of a particle's life; at the start it is MainColor
 
   void SetEmitting(bool emitting);  // particles that are flying stay until the end of their lives

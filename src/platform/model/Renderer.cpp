@@ -20,7 +20,7 @@ Rect Renderer::Bounds() const {
 
 Rect Renderer::WorldBounds() const { return Object().WorldPlacement().Around(Bounds()); }
 
-// Adds the settings of this component to the effect of its ancestors.
+// Combines the paint of the ancestors with the colours and the grey of this component.
 Paint Renderer::Tint(const Paint& paint, const Color& color) const {
   Paint tinted = Tinted(paint, color);
   tinted.Add = tinted.Add + PlusColor;

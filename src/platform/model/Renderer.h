@@ -15,10 +15,11 @@ class Renderer : public Drawable {
   Color MainColor;
   Color PlusColor{0, 0, 0, 0};  // added to the colours of the picture
   bool IsGray = false;
-  int RenderQueue = FirstDrawOrder;  // the DrawOrder outside of panels; see Drawable
+  int RenderQueue = FirstDrawOrder;  // outside of panels, objects with lower numbers are drawn first
 
-  // Makes this part count as old as the figure. Otherwise a part that was added later would be drawn over all others of
-  // the figure, and not in the order of the object tree.
+  // Gives this part the creation number of the figure, which decides what is drawn first if all else is equal.
+  // Otherwise a part that was added later would be drawn over all others of the figure, and not in the order of the
+  // object tree.
   void DrawAsPartOf(const Component& figure) { m_figure_number = figure.CreationNumber(); }
 
   Rect Bounds() const override;

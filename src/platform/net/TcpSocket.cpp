@@ -45,7 +45,7 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
     });
   }
 
-  // Adds the bytes to those that wait, and starts to send unless that is under way.
+  // Adds the bytes to m_waiting, and starts to send unless the socket is sending already.
   void Send(std::span<const std::uint8_t> bytes) override {
     const std::lock_guard lock(m_send_lock);
     m_waiting.insert(m_waiting.end(), bytes.begin(), bytes.end());
@@ -54,7 +54,8 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
     asio::post(*m_context, [self = shared_from_this()] { self->SendWaiting(); });
   }
 
-  // Closes at once if all bytes are sent. Otherwise SendWaiting does it later, or the time limit.
+  // Closes the socket at once if all bytes are sent. Otherwise SendWaiting closes it after the last byte, or the time
+  // limit does if the peer does not read.
   void Close() override {
     asio::dispatch(*m_context, [self = shared_from_this()] {
       self->m_is_closing = true;

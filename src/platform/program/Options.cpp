@@ -63,7 +63,7 @@ constexpr Option Known[] = {
 
 }  // namespace
 
-// Compares the arguments with the table above.
+// Finds each argument in the table of known options, and reads its value if the option has one.
 Options Options::Read(std::span<char*> arguments) {
   Options options;
   for (std::size_t i = 0; i < arguments.size(); ++i) {

@@ -8,12 +8,12 @@
 struct Options {
   bool Help = false, Version = false;
   bool Headless = false, Fullscreen = false;
-  int Width = 0, Height = 0;           // the size of the window in pixels; 0: see Screen::Options
+  int Width = 0, Height = 0;           // the size of the window in pixels; 0: the largest usual size that fits
   std::string Script;                  // a file of commands, or "-" for standard input
   bool Strict = false;                 // the script fails if an error is logged
-  std::vector<std::string> Tolerated;  // errors that contain one of these texts do not count
+  std::vector<std::string> Tolerated;  // Strict ignores errors that contain one of these texts
   std::string LoginServer;             // "host:port"; "" for the game's own server
-  bool IsSandbox = false;              // LoginServer is the small test server of this project
+  bool IsSandbox = false;              // whether LoginServer is the small test server of this project
   std::string DataFolder;              // for settings, logs and screenshots; "" for the usual folders of the desktop
 
   // Throws std::invalid_argument with the reason if the arguments are not valid.

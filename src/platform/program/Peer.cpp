@@ -28,6 +28,7 @@ std::optional<std::string> Peer::TakeAnswer() {
   pollfd source{m_from, POLLIN, 0};
   while (poll(&source, 1, 0) == 1) {
     char letter = 0;
+    // If the other program has ended, there is nothing to read, and the answer ends here, too.
     const bool is_complete = read(m_from, &letter, 1) != 1 || letter == '\n';
     if (is_complete) return std::exchange(m_answer, {});
     m_answer += letter;

@@ -133,7 +133,7 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
 
   MainLoop().Run(script.get(), options.Headless);
 
-  Engine::OnSceneEnd();
+  Engine::OnSceneEnd();  // Shutdown does not raise this event.
   Engine::Shutdown();
   Preferences::Finish();
   Credentials::Finish();

@@ -49,7 +49,7 @@ std::string RunWithAmount(std::string (*gesture)(std::string_view, float), const
 
 struct Script::Command {
   std::string_view Name, Arguments;
-  std::size_t Fewest, Most;  // the number of words after the name
+  std::size_t Fewest, Most;  // how many words may follow the name
   std::string (*Run)(Script& script, const Words& words);
   bool IsRepeated = false;  // if it fails, it is tried again in each frame until it works
 };
@@ -112,7 +112,8 @@ bool Script::ReadLine() {
 void Script::Step(float seconds) {
   if (m_is_strict) CheckLog();
   if (m_is_over) return;
-  const float real_seconds = seconds / m_haste;  // A slow machine may need longer.
+  // Time limits count real time, but `seconds` is game time, which passes faster with "haste".
+  const float real_seconds = seconds / m_haste;
   m_wait -= m_awaited ? real_seconds : seconds;
   if (m_awaited && m_awaited()) {
     m_wait = 0;
@@ -198,7 +199,8 @@ std::string Script::WaitFor(const Words& words) {
   return "";
 }
 
-// Taps on one of the objects in each call, until the goal is shown. So it reports a failure in all frames before that.
+// Taps on the first of the objects that can be touched. Returns an error until the goal is shown, because the script
+// repeats a command that fails: so it taps again and again.
 std::string Script::TouchUntil(const Words& words) {
   constexpr float MostTouches = 200;
   constexpr float SecondsBetweenTouches = 0.25f;
@@ -211,6 +213,7 @@ std::string Script::TouchUntil(const Words& words) {
   const bool has_touched_one = std::any_of(words.begin() + 2, words.end(), try_touch);
   if (has_touched_one) {
     ++m_touches;
+    // The pause between two taps is game time. So "haste" fits more taps into the real time that servers need.
     const bool may_go_on = static_cast<float>(m_touches) < MostTouches * m_haste;
     m_patience = may_go_on ? UsualPatience : 0;
     m_wait = SecondsBetweenTouches;

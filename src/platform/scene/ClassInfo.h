@@ -42,8 +42,9 @@ class ClassField {
   virtual bool IsList() const = 0;
   virtual const class ClassInfo* Target() const = 0;  // the class a reference points to; null for SceneObject
 
-  virtual bool IsEmpty(const Component& owner) const = 0;              // always false for plain values
-  virtual void UseDefaultLook(Component& owner) const = 0;             // for a field of type Template<T>
+  // Whether a reference or template is not set. Always false for plain values such as numbers.
+  virtual bool IsEmpty(const Component& owner) const = 0;
+  virtual void UseDefaultLook(Component& owner) const = 0;  // makes a Template<T> create the default look of T
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding
 
   virtual void Copy(const Component& from, Component& to) const = 0;

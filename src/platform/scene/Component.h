@@ -96,12 +96,13 @@ class Component : public RefTarget, public Listener {
   friend class Touches;
   friend class TreeCopy;
 
-  virtual void Created() {}    // called once, as soon as all fields are set, even if the object is hidden
-  virtual void Enabled() {}    // IsActive has become true
-  virtual void Disabled() {}   // IsActive has become false, but the component is not being destroyed
-  virtual void Start() {}      // called once, when first active: after Enabled and before the next drawing
-  virtual void Step(float) {}  // called in each frame while active, from the frame after its creation on; game seconds
-  virtual void Arrange() {}    // called once before the next drawing, if RequestArrange was called
+  virtual void Created() {}   // called once, as soon as all fields are set, even if the object is hidden
+  virtual void Enabled() {}   // IsActive has become true
+  virtual void Disabled() {}  // IsActive has become false, but the component is not being destroyed
+  virtual void Start() {}     // called once, when first active: after Enabled and before the next drawing
+  // Called in each frame while the component is active, from the frame after its creation on. Gets game seconds.
+  virtual void Step(float) {}
+  virtual void Arrange() {}          // called once before the next drawing, if RequestArrange was called
   virtual void ChildrenChanged() {}  // the object got or lost a child, or one was shown or hidden
   virtual void Destroyed() {}        // called once, at the end of its last frame, when its references still work
   virtual void Pressed(bool) {}      // true: a finger touched the object; false: it was lifted anywhere
@@ -111,11 +112,12 @@ class Component : public RefTarget, public Listener {
   // Adds what the component draws to the stage, or changes how its object and all below it are drawn. See Stage.
   virtual void AddToStage(class Stage&) {}
 
-  // Makes the component presentable where a field refers to it and the template does not describe it. Gets the name of
-  // that field, and the default looks of the component's own references. Returns the area that it covers.
+  // Gives the component a default look, because a field refers to it and the template does not describe it. Gets the
+  // name of that field, and the default looks of the component's own references. Returns the area that it covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
-  // Components with lower numbers get their Step first. From MotionOrder on, it comes after timed calls and routines.
+  // Components with lower numbers get their Step first. Those with MotionOrder or more get it after the timed calls and
+  // routines of the frame.
   virtual int StepOrder() const { return 0; }
 
   TimedCall Schedule(float first, float period, std::function<void()> call);
@@ -142,7 +144,7 @@ class Component : public RefTarget, public Listener {
   bool m_started = false;
   bool m_arrange_requested = false;
   bool m_may_have_routines = false;
-  long m_first_step = 0;  // the frame after its creation
+  long m_first_step = 0;  // the number of the earliest frame with a Step: the one after its creation
   long m_number = 0;      // see CreationNumber
   SceneObject* m_object = nullptr;
   const ClassInfo* m_class = nullptr;

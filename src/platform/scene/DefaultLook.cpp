@@ -23,6 +23,7 @@ bool IsNamedAfter(std::string_view operation, std::string_view button) {
 Rect SetInLines(const DefaultParts& parts, float width) {
   constexpr float Gap = 16;
   float widest_line = 0, top = 0;
+  // Each round sets one line: the parts from `first` up to, but not including, `next`.
   for (std::size_t first = 0, next = 0; first < parts.size(); first = next) {
     Vec2 line_size = {-Gap, 0};
     const auto has_room = [&](const Rect& area) {
@@ -41,7 +42,7 @@ Rect SetInLines(const DefaultParts& parts, float width) {
     widest_line = std::max(widest_line, line_size.x);
     top -= line_size.y + Gap;
   }
-  // The lines have grown downwards from 0: moves them up to have their middle there.
+  // The first line begins at y = 0, and the others are below it. Moves all parts up, so that their middle is at 0.
   const float height = std::max(-top - Gap, 0.0f);
   for (const DefaultPart& each : parts) each.Object->Position.y += height / 2;
   return {-widest_line / 2, -height / 2, widest_line, height};

@@ -31,8 +31,8 @@ inline float TimeScale = 1;  // game seconds in a real second; each new scene st
 // most 0.25 s of game time, so a machine that is too slow slows the game down. Each new scene starts with false.
 inline bool HasFixedSteps = false;
 inline int FrameRate = 45;  // the frames per second that the program aims at
-double Time();              // game time since the program started
-float FrameTime();          // game time of the present step
+double Time();              // seconds of game time since the program started
+float FrameTime();          // seconds of game time that the present step takes
 float RealFrameTime();  // real time of the present frame; if the frame plays several fixed steps, 0 from the second on
 long FrameNumber();     // counts each fixed step as a frame
 
@@ -54,7 +54,7 @@ SceneObject& Root();
 
 void Quit();
 bool IsQuitting();
-// Destroys the scene, with all hooks, at the end of the program and of each test.
+// Destroys the scene and runs the hooks of its components. To be called at the end of the program and of each test.
 void Shutdown();
 
 inline Event<bool> OnPause;  // true: the player has minimised or left the application; false: it is back

@@ -38,6 +38,7 @@ void FrameLoop::Frame(float real_seconds) {
   PassTime();
   if (Engine::HandleInput) Engine::HandleInput();
   PlayStep();
+  // Further fixed steps. The real time and the input of the frame belong to the first one.
   while (--steps > 0) {
     RealFrameTime = 0;
     PassTime();
@@ -68,7 +69,8 @@ void FrameLoop::PassTime() {
   Time += FrameTime;
 }
 
-// Everything that happens in a step, in this order.
+// Plays one step of game time. Motions come after the timed calls and routines, which may start them. The layout comes
+// last, when nothing moves any more before the drawing.
 void FrameLoop::PlayStep() {
   RunStartHooks();
   RunSteps(std::numeric_limits<int>::min(), MotionOrder);
@@ -111,7 +113,7 @@ void FrameLoop::RunSteps(int from_order, int to_order) {
     for (std::size_t i = 0, count = list.size(); i < count; ++i) {
       if (!list[i].Receiver) continue;
       Component& component = *list[i].Receiver;
-      if (component.m_steps_from > FrameNumber) continue;
+      if (component.m_steps_from > FrameNumber) continue;  // inactive, not started yet, or created in this frame
       Guard(component, [&] { component.Step(FrameTime); });
     }
   }
@@ -138,6 +140,7 @@ void FrameLoop::RunTimedCalls() {
     if (was_cancelled) continue;
     Component& owner = *each->Owner;
     if (each->Period > 0) {
+      // Skips the calls that were missed: the next one is due after the present time.
       const double missed_calls = std::floor((Time - each->Due) / each->Period);
       each->Due += each->Period * (missed_calls + 1);
     }
@@ -233,7 +236,8 @@ void FrameLoop::RunDestroyedHooks(SceneObject& object) {
   }
 }
 
-// Runs the hooks of all that was destroyed since the last call. Returns false if there was nothing.
+// Runs the Destroyed hooks of all objects and components that were destroyed since the last call. Returns false if
+// there were none. Resets m_created, so that no hook runs twice.
 bool FrameLoop::RunDestroyedHooks() {
   if (m_dying_objects.empty() && m_dying_components.empty()) return false;
   for (auto& each : std::exchange(m_dying_components, {})) {

@@ -25,7 +25,7 @@ void ObjectPool::Add(const SceneObject* original, int preload, int keep) {
 // Lends a free copy that still exists, or creates one.
 SceneObject* ObjectPool::Take(const SceneObject* original, SceneObject* parent) {
   if (!original || !parent) return nullptr;
-  Add(original, 0);
+  Add(original, 0);  // registers the template if this is its first use
   Kind& kind = m_kinds[original->Name()];
   SceneObject* copy = nullptr;
   while (!copy && !kind.Free.empty()) {

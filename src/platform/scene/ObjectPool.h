@@ -9,8 +9,8 @@
 #include "platform/scene/Component.h"
 
 // Lends copies of templates and uses them again, because creating objects is slow. The hooks Created and Start run only
-// once for each copy. So whoever takes one has to reset all that its last user may have changed. A plain Ref still
-// points to the copy when it is lent again; a PooledRef is empty then.
+// once for each copy. So the caller of Take has to reset all that the last user of the copy may have changed. A plain
+// Ref still points to the copy when it is lent again; a PooledRef is empty then.
 class ObjectPool : public Component {
  public:
   static constexpr int KeepAll = 1'000'000;

@@ -75,7 +75,8 @@ struct Seconds : RoutineWait<Seconds> {
 struct NextFrame : Seconds {
   NextFrame() : Seconds(0) {}
 };
-// Waits until the tweens of this frame have moved, just before it is drawn. A second one waits for the next frame.
+// Waits until the tweens of this frame have moved, just before it is drawn. If a routine awaits it again at
+// once, it goes on in the next frame.
 struct EndOfFrame : RoutineWait<EndOfFrame> {
   void Begin(Routine::promise_type& promise) const { promise.AtEndOfFrame = true; }
 };

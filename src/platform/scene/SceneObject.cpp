@@ -137,7 +137,7 @@ void SceneObject::SetParent(SceneObject* parent, KeepPlace keep) {
     Rotation = std::atan2(-up.x, up.y) / DegreesToRadians;
     SetWorldPosition(position);
   }
-  if (target.m_dying) {
+  if (target.m_dying) {  // The new parent is being destroyed, and so are all objects below it.
     Destroy();
   } else {
     UpdateShown();

@@ -14,7 +14,8 @@
 class ClassInfo;
 class Component;
 
-// What stays the same when an object gets another parent: its position relative to the parent, or that in the scene.
+// What stays the same when an object gets another parent: its position relative to the parent, or its position in the
+// scene.
 enum class KeepPlace { Local, InWorld };
 
 // A node of the scene, with a position, children and components. Its parent owns it; everybody else holds a Ref.

@@ -47,7 +47,7 @@ struct SoundVoice : std::enable_shared_from_this<SoundVoice> {
   std::optional<Vec2> Place;
 
   bool IsPlaying = false;
-  float Played = 0;          // seconds of the clip
+  float Played = 0;          // how many seconds of the clip have been played
   float TimeToBegin = 0;     // seconds in which the device may still begin the sound; later it would be too late
   unsigned DeviceSound = 0;  // the number of the sound on the device; 0 while it is not audible
   SoundDevice::Tone Tone;    // the values that the device has now
@@ -62,7 +62,7 @@ constexpr float LongClip = 10;
 
 struct Output {
   std::map<std::string, std::shared_ptr<SoundClipData>, std::less<>> Clips;  // null for a name without a sound
-  std::vector<std::shared_ptr<SoundVoice>> Voices;                           // the ones that are playing
+  std::vector<std::shared_ptr<SoundVoice>> Voices;                           // all sources whose sound is not over
   float MasterVolume = 1;
   Vec2 Listener;
   float Range = 0;
@@ -105,6 +105,7 @@ void SoundVoice::Play() {
   if (!Clip) return;
   IsPlaying = true;
   Played = 0;
+  // A loop is never too late: it goes on until it is stopped.
   TimeToBegin = Loop ? std::numeric_limits<float>::infinity() : TooLate;
   auto& voices = TheOutput().Voices;
   if (std::ranges::find(voices, this, &std::shared_ptr<SoundVoice>::get) == voices.end()) {
@@ -126,7 +127,8 @@ void SoundVoice::Advance(float seconds) {
   if (Played < Clip.Length()) return;
   Played = std::fmod(Played, Clip.Length());
   IsPlaying = IsPlaying && Loop;
-  if (!IsPlaying) TimeToBegin = std::min(TimeToBegin, TooLate);  // for a voice whose Loop was switched off
+  // TimeToBegin is infinite if the clip has started as a loop. Without a limit, the voice would never be over.
+  if (!IsPlaying) TimeToBegin = std::min(TimeToBegin, TooLate);
 }
 
 // Begins the sound on the device when the samples are loaded, passes on changes, and ends it when it is over.

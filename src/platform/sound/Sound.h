@@ -50,7 +50,7 @@ class SoundSource {
 
 namespace Sound {
 
-// A clip has begun to play. Gets its name. Not raised for loops.
+// Raised with the name of a clip when it begins to play, but not for loops.
 inline Event<const std::string&> OnBegin;
 
 // Plays a clip once. The caller does not have to keep the result. Does nothing if the clip is empty.

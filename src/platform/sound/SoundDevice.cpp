@@ -80,7 +80,7 @@ unsigned SoundDevice::Begin(unsigned samples, const Tone& tone) {
   alGenSources(1, &source);
   if (!source) return 0;
   alSourcei(source, AL_BUFFER, static_cast<ALint>(samples));
-  alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
+  alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);  // positions are relative to the listener
   Change(source, tone);
   alSourcePlay(source);
   return source;
@@ -91,7 +91,8 @@ void SoundDevice::Change(unsigned sound, const Tone& tone) {
   alSourcef(sound, AL_GAIN, tone.Volume);
   alSourcef(sound, AL_PITCH, tone.Pitch);
   alSourcei(sound, AL_LOOPING, tone.Loop);
-  // On a half circle around the listener, so that the distance is always 1 and has no effect on the volume.
+  // Places the sound on a half circle around the listener, so that the distance is always 1 and has no effect on the
+  // volume.
   alSource3f(sound, AL_POSITION, tone.Side, 0, -std::sqrt(1 - tone.Side * tone.Side));
 }
 

@@ -11,7 +11,8 @@ struct Close {
 };
 using Opened = std::unique_ptr<SNDFILE, Close>;
 
-constexpr std::int64_t LongestSeconds = 1800;  // Its samples take about 300 MB of memory.
+// Longer sounds are refused. The samples of half an hour take about 300 MB of memory.
+constexpr std::int64_t LongestSeconds = 1800;
 
 }  // namespace
 

@@ -87,7 +87,7 @@ void ReadAll(Secrets& secrets, const std::string& owner) {
     const Owned<SecretValue> value(secret_retrievable_retrieve_secret_sync(item, nullptr, nullptr));
     const auto* name = static_cast<const char*>(g_hash_table_lookup(attributes.get(), "name"));
     const char* text = value ? secret_value_get_text(value.get()) : nullptr;
-    is_locked |= !value;
+    is_locked |= !value;  // the secret cannot be read while the keyring is locked
     if (!name || !text) continue;
     const std::lock_guard lock(secrets.Lock);
     if (secrets.Owner == owner) secrets.Known.emplace(name, text);  // keeps a newer one that Set has stored meanwhile
@@ -128,7 +128,7 @@ void Credentials::Open(const std::string& owner) {
     const std::lock_guard lock(secrets.Lock);
     secrets.Known.clear();
     secrets.Owner = owner;
-    secrets.IsLocked = !owner.empty();
+    secrets.IsLocked = !owner.empty();  // until the keyring has been read
   }
   Unlock();
 }

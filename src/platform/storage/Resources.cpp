@@ -48,7 +48,7 @@ std::string Resources::FolderOfProgram() {
     folder = folder.parent_path();
     if (std::filesystem::is_directory(folder / name, error)) return folder / name;
   }
-  return name;
+  return name;  // relative to the current folder
 }
 
 bool Resources::IsSafeName(std::string_view name) {
@@ -57,7 +57,7 @@ bool Resources::IsSafeName(std::string_view name) {
   return std::ranges::none_of(Split(name, '/'), [](std::string_view step) { return step == ".."; });
 }
 
-// The order of the folders counts first, and then that of the extensions.
+// Prefers a file in an earlier folder, whatever its extension. Within a folder, earlier extensions are preferred.
 std::string Resources::Find(std::string_view name, std::initializer_list<std::string_view> extensions) {
   if (!IsSafeName(name)) return {};
   for (const std::string& folder : Folders()) {

@@ -18,8 +18,8 @@ std::string FolderOfProgram();
 // Returns the path of the first file that exists with this name and one of the extensions, or "".
 std::string Find(std::string_view name, std::initializer_list<std::string_view> extensions);
 
-std::optional<std::string> Text(std::string_view name);   // .xml or .txt
-std::optional<std::string> Bytes(std::string_view name);  // .bytes
+std::optional<std::string> Text(std::string_view name);   // the content of a .xml or .txt file
+std::optional<std::string> Bytes(std::string_view name);  // the content of a .bytes file
 
 // The names of all files in a folder, without their extensions, sorted.
 std::vector<std::string> List(std::string_view folder);
