@@ -26,7 +26,7 @@ void UIProductBase::Created() {
 
 void UIProductBase::OnClickBtnClose() {
   UIGameBehavier::OnClickBtnClose();
-  BattleInfo::Instance().SaveProductInfo(0, 0, 0);  // so that this panel does not open again after a battle
+  BattleInfo::Instance().SaveProductInfo(0, 0, 0);  // the warrior's panel will not open again after a battle
 }
 
 // --- the main page ---

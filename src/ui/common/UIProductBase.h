@@ -34,7 +34,7 @@ class UIProductBase : public UIGameBehavier {
   Ref<Label> UILabelTitle, UILabelTitleFrom, UILabelInfo, UILabelCount, UILabelNeedGrade, UILabelAttTitle,
       UILabelAttribTips;
   Ref<Button> UIBtnShowMake, UIBtnShowTask, UIBtnReturn, UIBtnMake;
-  Ref<Button> BtnReturn;  // takes the place of UIBtnReturn while UIBtnMake is shown
+  Ref<Button> BtnReturn;  // is shown instead of UIBtnReturn while UIBtnMake is visible
 
  private:
   void UpdateAttribs();

@@ -27,11 +27,11 @@ class UIPromotionBtn : public Component {
   // Makes the button an entry of a menu. A click opens the panel that the row names, as a child of content_root.
   void Create(const PromotionData* row, SceneObject* content_root);
   virtual void Initial(TribeInst* tribe);  // counts for that tribe; without this call, for the player's own
-  virtual void StandFor(AvatarInst&) {}    // in the menu of bosses: the boss that this entry is for
+  virtual void StandFor(AvatarInst&) {}    // assigns an entry in the menu of bosses to one boss
   virtual void UpdateStatus() { UpdateTotalNums(); }
   virtual void UpdateTotalNums();  // counts again and updates the badge
   virtual void OnClickIcon();
-  virtual bool IsOffered() const { return true; }  // if the template returns false, menus leave the entry out
+  virtual bool IsOffered() const { return true; }  // is asked of the template; if false, menus leave the entry out
 
   virtual void UpdateSelection(bool selected);  // marks the selected button by its background or icon
   void SetSelectBtnStatus(bool selected);  // darkens and shrinks a button that is not selected, if it has an overlay

@@ -41,7 +41,7 @@ class UIStoreItem : public Component {
 
   Ref<UIGameBehavier> m_owner_ui;
   const ProductData* m_product_data = nullptr;
-  int m_max_count = 0, m_cur_count = 0;  // how many the tribe may own at its grade, and how many it owns
+  int m_max_count = 0, m_cur_count = 0;  // how many of these goods the tribe may own at its grade, and how many it owns
   int m_next_home_grade = 0;
   Ref<SceneObject> m_cur_mesh_obj;
 
