@@ -153,6 +153,7 @@ DateTime Clock::LocalNow() {
   const int second = std::min(local.tm_sec, 59);  // a leap second is 60
   const DateTime whole_second(local.tm_year + 1900, local.tm_mon + 1, local.tm_mday, local.tm_hour, local.tm_min,
                               second);
+  // std::tm has no fraction of a second, so it is added in ticks of 100 nanoseconds.
   const auto fraction = now - std::chrono::system_clock::from_time_t(seconds);
   return DateTime(whole_second.Ticks() + std::chrono::duration_cast<std::chrono::nanoseconds>(fraction).count() / 100);
 }

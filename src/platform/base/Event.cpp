@@ -10,13 +10,13 @@ struct EventBase::Subscription {
     ++LiveCounts::Subscriptions;
   }
 
-  const Listener* Owner;  // may no longer exist once HasEnded is true
+  const Listener* Owner;  // the object that listens; may be deleted once HasEnded is true
   std::weak_ptr<Subscriptions> Event;
   EventHandler Handler;
   bool HasEnded = false;   // StopListening or Clear has ended the subscription
   bool IsForOnce = false;  // created by ListenOnce, so it ends with the first call
   bool WasCalled = false;  // the only call of a ListenOnce subscription has begun
-  std::string FunctionId;  // the bytes of the member pointer that ListenOnce was given
+  std::string FunctionId;  // tells the member functions passed to ListenOnce apart; "" for other handlers
 
   bool IsOver() const { return HasEnded || WasCalled; }
   void End() {
@@ -63,7 +63,8 @@ bool EventBase::HasListeners() const {
          std::ranges::any_of(m_subscriptions->List, [](const auto& each) { return !each->IsOver(); });
 }
 
-// Calls all handlers that are subscribed now. Each of them may change the subscriptions, and even destroy the event.
+// Calls `first`, if there is one, and then all handlers that are subscribed now. Each of them may change the
+// subscriptions, and even destroy the event.
 void EventBase::Raise(void* const* arguments, const std::function<void()>& first) const {
   const std::shared_ptr<Subscriptions> subscriptions = m_subscriptions;      // a handler may destroy the event
   const std::size_t count = subscriptions ? subscriptions->List.size() : 0;  // handlers added later are not called

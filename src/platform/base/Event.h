@@ -30,7 +30,8 @@ class EventBase {
   bool HasListeners() const;
 
  protected:
-  // Calls `first`, if it is given, and then the handlers. BoundEvent passes the operation that a template has bound.
+  // Calls `first`, if it is given, and then the handlers. For a BoundEvent, `first` calls the
+  // operation that an XML template names.
   void Raise(void* const* arguments, const std::function<void()>& first = nullptr) const;
 
  private:

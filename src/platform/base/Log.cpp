@@ -76,7 +76,8 @@ void Log::Watch(std::function<void(LogLevel, const std::string&)> watcher) {
   output.Watcher = std::move(watcher);
 }
 
-// Called in a catch block. Logs the same message only once, as a hook may throw in each frame.
+// Called in a catch block. Logs the same message only once, as the same code may throw in each frame. After a thousand
+// different messages, logs no more.
 void ReportException(const std::string& where) {
   std::string what = "unknown error";
   try {

@@ -40,7 +40,7 @@ bool ReadTarget(std::string_view text, Vec2& value) {
 template <class Value>
 bool ReadTrack(std::string_view text, ClipTrack<Value>& track) {
   for (std::string_view each : Split(text, ';')) {
-    const std::size_t colon = each.find(':');
+    const std::size_t colon = each.find(':');  // between the time and the value
     typename ClipTrack<Value>::Key key;
     if (colon == each.npos || !ReadValue(each.substr(0, colon), key.Time)) return false;
     if (!ReadTarget(Trim(each.substr(colon + 1)), key.Target)) return false;

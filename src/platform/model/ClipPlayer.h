@@ -61,7 +61,7 @@ class ClipPlayer : public Component {
     float Rotation = 0;
     Ref<Renderer> Look;  // the renderer of the part; empty if it has none
     Picture Image;
-    const std::string* ShownName = nullptr;  // the name of the picture that the clip shows instead, or null
+    const std::string* ShownName = nullptr;  // the picture that the clip shows in place of Image; null for none
   };
 
   void Created() override;

@@ -5,7 +5,7 @@
 COMPONENT(Renderer)
 COMPONENT(Skin)
 
-// Takes the picture from the skin if the template does not set one.
+// If the template sets no picture, takes the one with the name of the object from the nearest Skin.
 void Renderer::Created() {
   if (MainTexture) return;
   if (const Skin* skin = GetAbove<Skin>()) MainTexture = skin->Find(Object().Name());

@@ -48,7 +48,7 @@ class ClassField {
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding
 
   virtual void Copy(const Component& from, Component& to) const = 0;
-  virtual void FollowCopy(Component& copy) const = 0;  // see Ref::FollowCopy
+  virtual void FollowCopy(Component& copy) const = 0;  // makes references to the original tree point into its copy
 
   // The name that templates use: FontSize for a member called m_font_size.
   static std::string NameOf(std::string_view member);
@@ -87,8 +87,8 @@ class ClassInfo {
   std::vector<std::unique_ptr<ClassField>> Fields;
   std::vector<std::pair<std::string_view, Operation>> Operations;  // if a name is there twice, the last one counts
   std::unique_ptr<Component> (*Make)() = nullptr;                  // null for an abstract class
-  bool HasDefaultLook = true;                                      // see Component::HasDefaultLook
-  bool TakesSteps = true;                                          // false if the class does not override Step
+  bool HasDefaultLook = true;  // whether a reference to the class gets a default look
+  bool TakesSteps = true;      // false if the class does not override Step
 
   void CopyFields(const Component& from, Component& to) const {
     for (const auto& each : Fields) each->Copy(from, to);
@@ -149,6 +149,7 @@ ClassInfo ClassInfo::Describe() {
   ClassInfo info;
   info.Name = NameOf(typeid(T));
   info.HasDefaultLook = T::HasDefaultLook;
+  // &T::Step has this type only if T inherits the function and does not override it.
   info.TakesSteps = !requires { requires std::is_same_v<decltype(&T::Step), void (Component::*)(float)>; };
   const auto add_field = [&info](bool optional) {
     return [&info, optional]<class Class, class Value>(std::string_view name, Value Class::*member) {

@@ -81,7 +81,7 @@ class Component : public RefTarget, public Listener {
   std::string Describe() const override;
 
  protected:
-  // Arrange will be called once before the next drawing.
+  // Requests a call of Arrange before the next drawing. Several requests cause only one call.
   void RequestArrange();
   // For overrides of Dragged that have no use for the movement. If no component uses it, the touch can still become a
   // click.
@@ -145,7 +145,7 @@ class Component : public RefTarget, public Listener {
   bool m_arrange_requested = false;
   bool m_may_have_routines = false;
   long m_first_step = 0;  // the number of the earliest frame with a Step: the one after its creation
-  long m_number = 0;      // see CreationNumber
+  long m_number = 0;      // higher than those of all components created before
   SceneObject* m_object = nullptr;
   const ClassInfo* m_class = nullptr;
 };

@@ -4,7 +4,8 @@
 
 #include "platform/scene/Component.h"
 
-// Removes "OnClick" from the operation, and compares the rest with the name of the button.
+// Whether a button calls this operation without naming it in its template: OnClickBuy for UIBtnBuy. Removes "OnClick"
+// from the operation, and compares the rest with the name of the button.
 bool IsNamedAfter(std::string_view operation, std::string_view button) {
   button = button.substr(0, button.find('('));  // without "(Clone)"
   for (std::string_view prefix : {"On", "Click"}) {

@@ -97,6 +97,7 @@ void FrameLoop::RunStartHooks() {
   for (std::size_t i = 0; i < m_waiting_for_start.size(); ++i) {
     if (!m_waiting_for_start[i]) continue;
     Component& component = *m_waiting_for_start[i];
+    // A component that has been hidden meanwhile is listed again when it is shown.
     if (!component.m_active || component.m_started) continue;
     component.m_started = true;
     component.UpdateStepping();
@@ -186,6 +187,7 @@ void FrameLoop::RunRoutines(RoutinePhase phase) {
   for (const auto& each : m_routines) {
     const Routine::promise_type& wait = each->Work.Promise();
     if (wait.AtEndOfFrame != at_end_of_frame || each->IsRunning) continue;
+    // At the end of the frame, also resumes routines that have run in this frame already.
     if (!at_end_of_frame && (each->FirstFrame > FrameNumber || wait.WakeTime > Time)) continue;
     bool is_ready = true;
     if (wait.Condition) Guard(*each->Owner, [&] { is_ready = wait.Condition(); });
@@ -304,7 +306,8 @@ void FrameLoop::CloseGaps() {
   }
 }
 
-// Loads the scene over several frames, so that the caller's progress bar is drawn between the steps.
+// Loads the scene over several frames, so that a progress bar is drawn in between: first reads the file, then reports
+// the end, and then asks for the change of scene.
 void FrameLoop::AdvanceLoading() {
   if (!Loading || !NextScene.empty()) return;
   if (Loading->IsDone) {

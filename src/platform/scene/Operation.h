@@ -42,7 +42,7 @@ decltype(auto) TakeArgument(const OperationArguments& arguments) {
     return arguments.Value;
   } else {
     static_assert(std::is_same_v<Plain, std::string>, "an operation takes SceneObject*, bool, Vec2, float or a text");
-    return (arguments.Text);
+    return (arguments.Text);  // in parentheses, so that decltype(auto) is a reference
   }
 }
 

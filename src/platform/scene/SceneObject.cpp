@@ -265,7 +265,7 @@ void SceneObject::RunChildrenChangedHooks() {
 
 // Makes a new object, with all below it, part of the scene. All Created hooks run before the first Enabled hook.
 void SceneObject::GoLive() {
-  if (!m_parent->m_live) return;
+  if (!m_parent->m_live) return;  // part of a template, and not of the scene
   std::vector<Component*> components;
   ForEachInTree([&components](SceneObject& each) {
     each.m_live = true;
@@ -275,7 +275,7 @@ void SceneObject::GoLive() {
   for (Component* each : components) FrameLoop::The().Join(*each);
   for (Component* each : components) each->UpdateActive();
   m_parent->RunChildrenChangedHooks();
-  if (m_parent->m_dying) Destroy();
+  if (m_parent->m_dying) Destroy();  // An object that is being destroyed keeps no new children.
 }
 
 // Updates IsShown of the object and all below it, and then runs the hooks of their components.

@@ -36,8 +36,8 @@ class SoundSource {
   void SetVolume(float volume);  // 0 to 1
   void SetPitch(float pitch);    // 2 is twice as fast and an octave higher
   float Volume() const;
-  // Lets the sound come from a place in the scene: see Sound::SetListener. Without a place, it is equally loud
-  // everywhere.
+  // Lets the sound come from a place in the scene, so that it is quieter the farther the listener is away. Without a
+  // place, it is equally loud everywhere.
   void SetPlace(Vec2 place);
 
   void Play();  // from the beginning

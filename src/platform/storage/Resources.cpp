@@ -36,7 +36,7 @@ bool WriteAll(int file, std::string_view content) {
 
 void Resources::SetFolders(std::vector<std::string> folders) {
   Folders() = std::move(folders);
-  FirstDamage().clear();  // it was a problem of the old folders
+  FirstDamage().clear();  // The damage was reported for a file in the old folders.
 }
 
 // Looks for content/ in the folder of the program, and then in each folder above.
