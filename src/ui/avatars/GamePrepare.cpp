@@ -40,6 +40,7 @@ void GamePrepare::Start() {
     ReloadTribe();
   });
   Listen(RecordEvents::OnGetTribeInstData, [this] { TryEnterGame(); });
+  // If the server has created a new tribe, opens the scene with which a new tribe begins.
   Listen(TribeMessages::OnCreateTribeInstData,
          [](TribeInst& tribe) { CommonNetwork::Instance->DoFinishGetTribeData(tribe); });
   Listen(Requests::OnRequestFailed, [this](NetProtocol request) {

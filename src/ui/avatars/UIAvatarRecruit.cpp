@@ -57,7 +57,7 @@ void UIAvatarRecruit::CreateAttribItems(const AvatarInst& avatar) {
       {"MoveSpeed", CeilToInt(avatar.CurMoveSpeed())},
       {"AttSpeed", CeilToInt(avatar.CurAttSpeed())},
       {"SpawnCount", avatar.MyData()->Space}};
-  // Food is what others cost in battle. For bosses, the same field is their full power, so it is left out.
+  // CurCost is the food that a warrior costs in battle. For a boss, it is his full power instead, so it is not listed.
   if (avatar.Type != AvatarType::Boss) values.insert(values.end() - 1, {"Cost", avatar.CurCost()});
   RowList<UICommonAttribItem>().Rebuild(PrefabAttribItem, AttribRoot, values,
                                         [](UICommonAttribItem& row, const auto& each) {

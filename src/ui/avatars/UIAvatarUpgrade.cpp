@@ -100,7 +100,7 @@ void UIAvatarUpgrade::RaiseOpened(bool opened) {
 // Shows what the new grade or star has changed, with an effect that depends on the type of avatar. In a battle, also
 // shows the skills of the hero.
 void UIAvatarUpgrade::Create(AvatarInst& avatar_inst, Reached reached) {
-  constexpr float BeyondTheEdges = 40;
+  constexpr float BeyondTheEdges = 40;  // the background is wider than the screen by this many units
   const bool has_new_star = reached == Reached::NewStar;
   m_avatar_inst = &avatar_inst;
   const AvatarType type = avatar_inst.MyType();

@@ -45,7 +45,7 @@ void UISNSBoard::Created() {
   Opened::Add(*this, [this] { OnClickClose(); });
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
   Listen(TribeCorrection::OnCorrected, [this](long frame) {
-    const bool may_be_stale = m_content_since <= frame;
+    const bool may_be_stale = m_content_since <= frame;  // pages opened up to this frame can show wrong values
     // The player may be writing in the chat or in the search for a tribe. That text must not be lost.
     const bool has_text_field = std::ranges::any_of(Object().AllBelow<TextInput>(),
                                                     [](const TextInput* each) { return each->Object().IsShown(); });

@@ -32,9 +32,9 @@ void CountFood(UIPriceItem& chip, int product_id, int count) {
 
 void AddFood(UIPriceItem& chip, int units) { CountFood(chip, chip.ProductID(), chip.Count() + units); }
 
-// Informs the sandbox that a boss was fed. As the protocol has no request for that, the sandbox accepts the one for
-// experience instead. Real game servers would give the boss experience, so they are not informed: for them, Realm is
-// empty.
+// Informs the sandbox (the test server in sandbox/) that a boss was fed. The protocol has no request for that, so the
+// sandbox accepts the request for experience instead. Real game servers would give the boss experience, so they are not
+// informed. An empty Realm means that the client is connected to such a server.
 void InformSandbox(const AvatarInst& boss, const ProductStacks& meal) {
   if (!UserOption::Realm.empty()) AvatarMessages::SubmitAvatarUseExpWater(boss.ID, meal);
 }
@@ -189,6 +189,7 @@ void UIWarriorFeedInfo::OnClickFeed() {
   const int eaten = CanSend() ? MyAvatarInst->FeedAvatarByProduct(meal) : 0;
   if (eaten == 0) return;
   InformSandbox(*MyAvatarInst, meal);
+  // Raised here, because no server replies to a meal.
   AvatarMessages::OnFeedAvatarByProductData(MyAvatarInst->ID, true, eaten);
   CloseUI();
 }

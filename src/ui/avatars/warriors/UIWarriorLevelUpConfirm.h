@@ -14,7 +14,7 @@ class UIWarriorItemInfo;
 // for, and sees what it costs.
 class UIWarriorLevelUpConfirm : public UIProductBase {
  public:
-  using Place = UIWarriorItemInfo;
+  using Place = UIWarriorItemInfo;  // this panel and UIWarriorItemInfo replace each other
   static inline Event<UIWarriorLevelUpConfirm&, bool /*opened*/> OnUIWarriorLevelUpConfirmOpened;
   static inline Event<> OnUIClickGradeUp;  // raised when the warrior has got experience
 

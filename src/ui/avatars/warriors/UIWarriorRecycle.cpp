@@ -116,6 +116,7 @@ void UIWarriorRecycle::OnClickRecycle() {
       Common::CreateConfirmDialog(Texts::Get("DismissWarrior"), tips, "", Texts::Get("Confirm"), Texts::Get("Cancel"));
   if (!question) return;
   Listen(question->OnDlgConfirm, [id = m_avatar_inst->ProtoID](bool confirmed) {
+    // To dismiss a warrior, the client sells one product with the id of the warrior's row.
     if (confirmed) BuildingMessages::SubmitSellProduct(id, 1, /*is_buy=*/false);
   });
 }

@@ -28,7 +28,7 @@ class UIWarriorRecycle : public UIGameBehavier {
   void Refine(int id, int times);
 
   Template<UIAvatarItem> PrefabWarriorItem;
-  Ref<SceneObject> AvatarRoot, xilianjuan;
+  Ref<SceneObject> AvatarRoot, xilianjuan;  // xilianjuan is the icon of the tickets for refining
   Ref<UIAvatarItem> MyAvatarItem;
   Ref<UIPriceItem> UIPriceItemReward, UIPriceItemReward2;
   Ref<Button> UIBtnRecycle, UIBtnFeed, UIBtnFeed10;

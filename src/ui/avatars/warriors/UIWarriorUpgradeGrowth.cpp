@@ -88,7 +88,8 @@ void UIWarriorUpgrade::OnPressAddExp(bool pressed) {
   m_exp_press.Follow(*this, true, AddExpPressTime, AddExpPressTick, [this] {
     const bool can_continue = AddExpForNextGrade();
     if (can_continue) return;
-    // If no souls were used, the press counts as a tap, so that OnClickAddExp says why.
+    // If no souls were used, TakeClick makes the press count as a tap. OnClickAddExp then shows why the avatar cannot
+    // get experience.
     if (m_used_soul_count == 0) m_exp_press.TakeClick();
     SendUsedSouls();
   });

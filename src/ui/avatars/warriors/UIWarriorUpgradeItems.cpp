@@ -93,7 +93,7 @@ void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, in
 
 // Starts the evolution, or warns that money or items are missing.
 void UIWarriorUpgrade::OnClickAvatarEvolution() {
-  constexpr int EvoWaterProductID = 52;  // a product row with the name of money; nothing else of it is used here
+  constexpr int EvoWaterProductID = 52;  // only the name of this product is used: it is that of money
   if (!m_avatar_inst || !m_avatar_inst->NextEvolutionData()) return;
   const bool has_money = m_avatar_inst->CanEvolution(/*check_items=*/false, /*check_money=*/true);
   if (!has_money) return Warn("NotEnoughProduct", Cards::ProductName(EvoWaterProductID));

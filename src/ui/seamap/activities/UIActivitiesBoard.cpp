@@ -44,6 +44,7 @@ void UIActivitiesBoard::Start() {
   TaskInst* hunt_task = nullptr;
   for (TaskInst* task : SeaMap::MyTribe().TaskInstList()) {
     const TaskData& row = *task->MyData();
+    // The record names another enemy than the row if a boss with his tribe occupies the place.
     if (row.Type == TaskType::Battle && task->FinishStars <= 0 && task->TribeID != row.TribeID)
       add_if_new(TaskEventType::Boss, task);
     if (row.Type == TaskType::EliteHost || row.Type == TaskType::StarHost || row.Type == TaskType::Act)

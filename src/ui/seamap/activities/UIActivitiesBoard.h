@@ -25,7 +25,8 @@ class UIEventTypeItem : public Component {
   OPERATIONS(UIEventTypeItem, OnClickBtn)
 };
 
-// Lists the player's tasks that have an event now, or at certain times. There is one row for each kind of event.
+// Lists the special battles that the sea map offers, such as the elite levels and the world boss. There is one
+// row for each kind.
 class UIActivitiesBoard : public Component {
  private:
   void Start() override;

@@ -9,7 +9,8 @@ class UIPriceItem;
 // Introduces a boss that appeared because of the last battle. The player can attack him at once.
 class UIAvatarActivityBossTask : public ActivityPanel {
  public:
-  static constexpr bool IsAskedFor = false;  // the player has asked for another panel, and this one opens before it
+  // Ignores taps until the player has seen this panel, because it opens when the player has asked for another one.
+  static constexpr bool IsAskedFor = false;
   Event<UIAvatarActivityBossTask&> OnActivityBossTaskClosed;
 
   void Create(ActivityInst& activity);

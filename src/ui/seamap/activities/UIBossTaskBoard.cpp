@@ -34,7 +34,7 @@ void UIBossTaskItem::Create(ActivityInst& activity) {
   SetText(UILabelName, Boss.Inst() ? Boss.Inst()->Name : "");
   SetText(UILabelLevel, activity.TargetGrade);
   const PlayerInst* player = activity.GetPlayerInstByTribeInstID(AccountInfo::TribeInstID);
-  const bool has_fought = player && player->Score > 0;  // with a score of 0, the player has only roused the boss
+  const bool has_fought = player && player->Score > 0;  // the score is the damage to the boss
   SetText(UILabelNoHunt, has_fought ? "已狩猎" : "未狩猎");
   m_countdown.Start(
       *this, [this] { return MyActivityInst->RemainTime(); }, [this](int seconds) { ResetTime(seconds); });
@@ -53,10 +53,12 @@ void UIBossTaskItem::OnClickShowJoinFriend() { UIManager::Show<UIBossTaskFriends
 
 // --- the board ---
 
-// Lists the hunts that the client knows, chooses the first one, and requests the others.
+// Lists the hunts whose records the client has, and selects the first one. Then requests all hunts again.
 void UIBossTaskBoard::Start() {
   ActivityPanel::Start();
-  BattleInfo::Instance().SaveProductInfo(0, 0, 0);  // forgets for which warrior's item the player came before
+  // Forgets the warrior's item for which the player came to the map earlier. Otherwise ReturnToWarrior would open the
+  // panel of that warrior when this panel closes. If the player comes for an item now, the caller stores it afterwards.
+  BattleInfo::Instance().SaveProductInfo(0, 0, 0);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetActivityInstData, [this] {
     AddMissingRows();

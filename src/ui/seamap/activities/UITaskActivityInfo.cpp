@@ -21,7 +21,7 @@
 
 COMPONENT(UITaskActivityInfo)
 
-// Shows what the client knows already, and requests the present state and the ranking.
+// Shows the activities whose records the client already has. Then requests their present state and the ranking.
 void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   constexpr float SecondsPerUpdate = 0.25f, SecondsPerRequest = 3;
   m_task_inst = &task;
@@ -32,11 +32,12 @@ void UITaskActivityInfo::Create(TaskInst& task, const ActivityData& row) {
   Listen(ActivityMessages::OnGetLastPlayerInstData, &UITaskActivityInfo::OnGetLastPlayerInstData);
   Listen(ActivityMessages::OnFinishActivityData, &UITaskActivityInfo::OnFinishActivityData);
   Listen(Requests::OnRequestFailed, [this] {
-    if (!m_refresh_request) m_activity_to_start = nullptr;  // the request before joining has failed
+    if (!m_refresh_request) m_activity_to_start = nullptr;  // m_refresh_request has failed, so the player cannot join
   });
 
   for (ActivityInst* each : ActivityInfo::GetActivitiesByType(row.MyType())) ShowActivity(*each);
   ActivityMessages::SubmitGetActivitiesByType(row.MyType(), /*finished=*/false);
+  // If no ranking is shown yet, requests the activities that have ended, to show the ranking of the last one.
   if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetActivitiesByType(row.MyType(), /*finished=*/true);
   if (IsWorld()) {
     if (m_ranked_inst_id == 0) ActivityMessages::SubmitGetLastActivityInst(row.MyType(), ActivityState::Finished, 0);
@@ -62,7 +63,8 @@ void UITaskActivityInfo::ShowRow(const ActivityData& row) {
 
 // --- records ---
 
-// Joins the activity if the player has waited for this record. Otherwise shows what is new.
+// Called when the record of an activity has arrived. If OnClickStart has requested it, lets the player join. Otherwise
+// updates the panel.
 void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   if (&activity == m_activity_to_start) {
     m_activity_to_start = nullptr;
@@ -75,8 +77,8 @@ void UITaskActivityInfo::OnGetActivityInstData(ActivityInst& activity) {
   UpdateCurActivityStatus();
 }
 
-// Chooses what the panel shows after a record has arrived. The ranking is that of the running hunt or of the running
-// fight against the world boss, or else that of the last one.
+// Updates the panel from the record of an activity. Shows the ranking of the present hunt, or of the running fight
+// against the world boss. If neither is running, shows the ranking of the last one.
 void UITaskActivityInfo::ShowActivity(ActivityInst& activity) {
   const bool is_over = activity.State == ActivityState::Finished;
   if (!IsWorld()) {
@@ -118,6 +120,7 @@ void UITaskActivityInfo::OnGetLastPlayerInstData(PlayerInst& player) {
 // Shows the remaining time, and whether the player can join now.
 void UITaskActivityInfo::UpdateCurActivityStatus() {
   const ActivityInst* activity = m_activity_inst;
+  // With `set_current`, CanBePlayer checks whether the player can fight now, and not only whether he can join.
   const bool can_play =
       activity && activity->RemainTime() > 0 && activity->CanBePlayer(AccountInfo::TribeInstID, /*set_current=*/true);
   SetShown(UIBtnStart, can_play);
@@ -136,7 +139,8 @@ void UITaskActivityInfo::ShowWorldStatus() {
   SetText(UILabelRankTips, Texts::Get(is_running ? "WorldBossRankNow" : "WorldBossRankOld"));
   const bool has_part_in_ranking = m_last_player && m_last_player->ActivityInstID == m_ranked_inst_id;
   SetText(UILabelMyResult, Texts::Get(has_part_in_ranking ? "Map.MyResult" : "Map.MyLastResult"));
-  // The server does not send the activity to players who visit another tribe.
+  // While the player visits another tribe, the server does not send the activity. The text then asks the player to come
+  // back from his own village.
   const bool is_known = m_activity_inst || Common::CheckCurrentMyTribe();
   std::string_view state_text = is_known ? "WorldBossNextOpen" : "OnlyAtHome";
   if (is_running) state_text = "WorldBossIsOpen";

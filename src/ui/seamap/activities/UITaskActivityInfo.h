@@ -42,10 +42,10 @@ class UITaskActivityInfo : public ActivityPanel {
   Ref<Button> UIBtnStart, UIBtnGetReward;
 
   RecordPtr<TaskInst> m_task_inst;
-  ActivityType m_type;
+  ActivityType m_type;  // the world boss or the hunts
   const ActivityData* m_activity_data = nullptr;
   RecordPtr<ActivityInst> m_activity_inst;  // the activity that the panel shows
-  int m_ranked_inst_id = 0;                 // the activity whose ranking is shown
+  int m_ranked_inst_id = 0;                 // id of the activity whose ranking is shown, or 0
   RecordPtr<PlayerInst> m_last_player;      // the player's latest result, perhaps from an earlier round
   PendingRequest m_refresh_request;         // fetches the activity's present state before the player joins
   // The activity that the player wants to join. Set until the reply to m_refresh_request has arrived.

@@ -40,8 +40,8 @@ std::vector<AvatarInst*> OwnAvatars(AvatarType type) {
 
 bool HasFullPower(const AvatarInst* avatar) { return avatar->CurPower() >= avatar->MaxPower(); }
 
-// Shows an avatar's power as a bar, which turns from red to white as the power returns. `paleness` is the part of white
-// in the color just before the bar is full.
+// Shows an avatar's power (0 to 1) as a bar. A full bar is white. Otherwise the bar is a mixture of red and white, with
+// more white for more power. `paleness` is the largest part of white in this mixture.
 void ShowPowerBar(const Ref<ProgressBar>& bar, const Ref<Sprite>& fill, float power, float paleness) {
   SetValue(bar, power);
   SetColor(fill, power < 1 ? Lerp(Color{1, 0, 0}, Palette::White, power * paleness) : Palette::White);
@@ -65,10 +65,10 @@ int UIBtnTaskBossList::Count() {
   FillWidgets(IconList, bosses, [](Sprite& icon, const AvatarInst* boss) { ShowPortrait(icon, boss->ProtoID); });
   SetShown(CountPlate, !bosses.empty());
   SetText(UILabelCount, ready < std::ssize(bosses) ? "[ff8080]{0}[-]/{1}" : "{0}/{1}", ready, bosses.size());
-  SetShown(UISpriteIcon, bosses.empty());
+  SetShown(UISpriteIcon, bosses.empty());  // takes the place of the portraits
   ShowAsOwned(UISpriteIcon, false);
 
-  // Update again when the next boss has recovered.
+  // Updates the button again one second after the next boss has recovered.
   std::optional<float> soonest;
   for (const AvatarInst* boss : bosses) {
     const float wait = boss->RemainRecoverPowerTime();

@@ -45,7 +45,7 @@ void MapGuide::ClosePointer() { Common::CloseUIPointer(); }
 // If the player came to the map to win an item that a warrior lacks, closes the map and opens the warrior's panel
 // again, at the slot for that item.
 void MapGuide::ReturnToWarrior() {
-  const BattleInfo& battle_info = BattleInfo::Instance();  // has stored the warrior and the item
+  const BattleInfo& battle_info = BattleInfo::Instance();  // knows for which warrior and item the player has come
   if (battle_info.FromProductID <= 0 || battle_info.FromAvatarInstID <= 0) return;
   if (UITaskBoard::Instance) UITaskBoard::Instance->CloseUI();
   AvatarInst* avatar = AvatarInfo::GetInst(battle_info.FromAvatarInstID);

@@ -9,7 +9,7 @@ class MapPanel : public UIGameBehavier {
     UIGameBehavier::Created();
     ShowMask();
   }
-  // Hides this panel while another one is open, and shows it again when that has closed.
+  // To be called when another panel opens or closes. Hides this panel while the other one is open.
   void HideWhile(bool is_other_open) {
     if (!IsDying()) SetUIVisible(!is_other_open);
   }

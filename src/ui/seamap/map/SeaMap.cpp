@@ -32,9 +32,10 @@ const TaskData* SeaMap::FirstChildRow(int task_id) {
   return children.empty() ? nullptr : children.front();
 }
 
-// Brings a port's event up to date, and returns its state.
+// Ends all periods of a port's event whose time is over, and returns the event's present state.
 TaskState SeaMap::AdvancePortEvent(TaskInst& task) {
-  // Each call ends one period at most. Since the last update, a ship may have arrived and left again.
+  // Each call of CheckPortEventState ends one period at most. Two can be over if a merchant's ship has arrived and left
+  // again since the last update.
   task.CheckPortEventState();
   return task.CheckPortEventState();
 }

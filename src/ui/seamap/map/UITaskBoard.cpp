@@ -27,7 +27,7 @@ namespace {
 std::string RootName(int task_id, int position) { return FormatText("PrefabUIBoat{0}_{1}", task_id, position); }
 std::string IslandName(int task_id, int position) { return FormatText("PrefabUIIsland{0}_{1}", task_id, position); }
 
-// The position of a template is its place on the map.
+// Returns the place on the map of the object that this template creates, or nothing if there is no such template.
 std::optional<Vec2> PlaceOfTemplate(ResourceType folder, const std::string& name) {
   const SceneObject* original = CommonNetwork::LoadResource(folder, name);
   return original ? std::optional(SeaMap::PlaceOf(*original)) : std::nullopt;
@@ -49,8 +49,8 @@ Kind* FindOnMap(const std::map<int, Ref<Kind>>& items, int key) {
   return found != items.end() && found->second && !found->second->IsDying() ? found->second.Get() : nullptr;
 }
 
-// Whether the task has an icon on the map. The levels of an explorer's island have none until an exploration opens
-// them: before that, their FinishStars is -1.
+// Whether the task has an icon on the map. The levels of an explorer's island get their icons when an exploration opens
+// them. Until then, their FinishStars is -1.
 bool IsOnMap(const TaskInst& task) {
   const TaskType type = task.MyData()->MyType();
   return task.FinishStars >= 0 || type == TaskType::Island || type == TaskType::Tower || type == TaskType::EndLess;

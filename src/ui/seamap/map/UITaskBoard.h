@@ -40,6 +40,7 @@ class UITaskBoard : public Component {
   static inline Ref<UITaskBoard> Instance;
 
   static inline Event<UITaskBoard&> OnTaskBoardOpened, OnTaskBoardClosed;
+  // boat_mode would hide the button that leads back to the village, but is always false.
   static inline Event<UITaskBoard&, bool /*boat_mode*/> OnTaskBoardChangeMode;
 
   void InitialTaskList();  // creates everything on the map again, from the player's records
@@ -77,7 +78,7 @@ class UITaskBoard : public Component {
   void UpdateMapBoard();                  // lets the player scroll to all places without fog
   UIFogBoard* CurFogBoard() const { return m_fog_board.Get(); }
   // The map's fog is also the curtain that closes when a battle or a visit starts from the map.
-  UIFogBoard* LayFogBoard();  // returns the fog, ready to close over the visible part of the map
+  UIFogBoard* LayFogBoard();  // stops the map and returns its fog, which can then close over the view
   void LiftFogBoard();        // opens the curtain at once
   void MoveCameraTo(Vec2 place);
   void TryMoveCameraTo(Vec2 place, CameraMove move);

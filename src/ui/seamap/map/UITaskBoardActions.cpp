@@ -85,7 +85,7 @@ void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
     CommonNetwork::BeginWarning(warning);
     return;
   }
-  const int introduction = MapGuide::TakeOpeningDialog(row);
+  const int introduction = MapGuide::TakeOpeningDialog(row);  // also marks the introduction as shown
   const bool was_played = task->FinishStars > 0 || task->GetChildTaskCurStars(0) > 0;
   MapGuide::PlayStory(*this, was_played ? 0 : introduction, [this, task, child_id] { OpenPanel(*task, child_id); });
 }

@@ -41,6 +41,7 @@ bool IsJustWon(TaskInst& task) {
   if (was_hunt) return false;
   // These types are the arena, the elite levels, the world boss and the trial of stars.
   const bool is_special_battle = row.Type >= TaskType::PKRank && row.Type <= TaskType::StarHost;
+  // The battle may also have been the last one of an exploration, which is achieved when all of its levels are won.
   return is_special_battle ||
          (row.EventTypeValue == TaskEventType::Explorer && task.CheckPortEventState() == TaskState::Achieved);
 }
@@ -158,7 +159,7 @@ void UITaskBoard::ClearFogAroundLargeIsle(Vec2 place) {
 void UITaskBoard::ClearFogByRoute(int task_id) {
   const TaskInst* task = SeaMap::MyTask(task_id);
   const TaskInst* port = task ? SeaMap::MyTask(task->MyData()->ParentID) : nullptr;
-  if (!port || SeaMap::MyTribe().Grade < port->MyData()->HomeGrade) return;
+  if (!port || SeaMap::MyTribe().Grade < port->MyData()->HomeGrade) return;  // the port is not open yet
   for (const Ref<UIBoatRootItem>& point : m_routes[task_id]) {
     if (task->FinishStars > 0 || task->CurRootSpot >= point->Position) ImmediatelyClearFog(point->Place());
   }

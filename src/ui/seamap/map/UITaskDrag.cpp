@@ -15,7 +15,7 @@ namespace {
 constexpr float PanMargin = 10;  // distance from the border at which the view stops when it moves by itself
 constexpr float SmallestZoomStep = 0.1f;
 constexpr float FlingTime = 0.2f;  // seconds; if the finger rests longer before the release, the map does not glide on
-constexpr float GlidePull = 9, ZoomPull = 18;
+constexpr float GlidePull = 9, ZoomPull = 18;  // strengths for Spring::Rest; a greater strength is faster
 constexpr float MomentumPerSpeed = 0.05f, MaxMomentum = 100, MinMomentum = 0.01f;
 constexpr float GlidePerMomentum = 6.64f;  // units that the map glides for each unit of momentum
 
@@ -75,6 +75,7 @@ void UITaskDrag::Pan(Vec2 units) {
   m_unmeasured_distance = {};
   m_time_since_move = 0;
   if (m_momentum.Length() > MaxMomentum) m_momentum = m_momentum * (MaxMomentum / m_momentum.Length());
+  // Adds a part of the latest movement to the momentum.
   m_momentum = Lerp(m_momentum, m_momentum + units * (momentumAmount * 0.01f), 0.67f);
 }
 

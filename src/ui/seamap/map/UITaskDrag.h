@@ -50,9 +50,9 @@ class UITaskDrag : public Component {
   void ApplyView();
 
   float m_max_scale = 1.5f, m_min_scale = 0.75f;
-  float HandZoomSpeed = 0.003f;    // change of scale for each pixel that the fingers move apart
-  float MouseScrollSpeed = 0.25f;  // change of scale for each step of the wheel
-  float momentumAmount = 35;
+  float HandZoomSpeed = 0.003f;     // change of scale for each pixel that the fingers move apart
+  float MouseScrollSpeed = 0.25f;   // change of scale for each step of the wheel
+  float momentumAmount = 35;        // how much of the latest movement is added to the momentum
   Ref<SceneObject> ScaleTransform;  // the parent of everything on the map
 
   Vec2 m_center;

@@ -149,6 +149,7 @@ void UIPortEventItemCarrier::ShowBox(BoxInst& box) {
   const bool is_open = MyTaskInst->State == TaskState::Running && box.State == BoxState::None;
   const ShareInst* request_for_help = ShareInfo::GetInst(box.BindTargetID);
   SetShown(UIBtnGo, is_open);
+  // The player can ask for help after he has served a merchant completely for the first time.
   SetShown(UIBtnHelpMe, is_open && MyTaskInst->TotalFinishCount > 0);
   SetShown(UISpriteHelpMe, box.State == BoxState::HelpMe);
   SetShown(UILabelTips, box.State == BoxState::HelpMe);

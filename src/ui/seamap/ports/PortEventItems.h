@@ -14,7 +14,7 @@ class UIPriceItem;
 // buy.
 class UIPortEventItemBase : public Component {
  public:
-  // `index` is the number of the box's picture; 0 leaves the number as it is.
+  // `index` becomes the number of the box's picture, unless it is 0.
   void Create(TaskInst& task, BoxInst& box, int index);
   BoxInst* MyInst() const;                                                 // null if the event has other boxes by now
   void OfferTrade(std::string_view title_key, std::string_view tips_key);  // asks the player before buying
@@ -40,8 +40,10 @@ class UIPortEventItemBase : public Component {
   void OnClickHelpMe();
   void Go(PayWith pay_with);
 
-  bool ShowCurrent = false;                               // shows beside the goods how many the tribe has
-  std::vector<Ref<UIPriceItem>> RewardList, ProductList;  // what is paid for the goods, and the goods
+  bool ShowCurrent = false;  // shows beside the goods how many the tribe has
+  // RewardList shows the price of the box: a merchant pays it for cargo, the player for ships and goods. ProductList
+  // shows the goods in the box.
+  std::vector<Ref<UIPriceItem>> RewardList, ProductList;
 
   int m_box_id = 0;
   static inline PendingRequest s_pending_step;  // only one box at a time can send a request

@@ -61,7 +61,7 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
     return CreateBoxItemList(boxes);
   }
   m_obj_list.Clear();
-  ShowDetails(MyInst->FindBoxInst(MyInst->CurEnermyTribeID));
+  ShowDetails(MyInst->FindBoxInst(MyInst->CurEnermyTribeID));  // despite its name, the id of the chosen box
   if (state == TaskState::Running) {
     ShowTitle("WaitDiscoverReturn");
     SetShown(UIBtnAchieve, true);
@@ -238,6 +238,7 @@ void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
 void UIPortEventInfoExplorer::Created() {
   UIPortEventInfoBase::Created();
   Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
+    // For an explorer's island, CurEnermyTribeID is the id of the throne.
     if (ok && throne_id == MyInst->CurEnermyTribeID) UpdateStatus();
   });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {

@@ -15,7 +15,7 @@ class UIPriceItem;
 // collects the reward. Derived classes show these states in ShowState.
 class UIPortEventInfoBase : public MapPanel {
  public:
-  using Place = UIPortEventInfoBase;
+  using Place = UIPortEventInfoBase;  // only one of the derived panels can be open: each replaces the last
 
   void Create(TaskInst& task);
   void UpdateStatus();

@@ -53,7 +53,7 @@ void UIPortIcon::OnClickFinishWithoutDiamond() { TaskMessages::SubmitTryFinishPo
 // Brings the port's event up to date and shows it. If the event is over, requests the next one.
 void UIPortIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
-  m_return_of_ship.Cancel();  // ShowShip starts it again only when a ship leaves
+  m_return_of_ship.Cancel();  // ShowShip starts this timer when a ship leaves
   if (!MyInst) return;
   const bool was_running = MyInst->State == TaskState::Running || m_last_task_state == TaskState::Running;
   const TaskState state = SeaMap::AdvancePortEvent(*MyInst);
@@ -168,6 +168,7 @@ ThroneStatus::ThroneStatus(const TaskInst& island) : Record(ThroneInfo::GetInst(
 void UIPortIconExplorer::Created() {
   UIPortIcon::Created();
   Listen(BuildingMessages::OnGatherThroneRewardsData, [this](int throne_id, bool ok) {
+    // For an explorer's island, CurEnermyTribeID is the id of the throne.
     if (ok && MyInst && throne_id == MyInst->CurEnermyTribeID) UpdateStatus();
   });
 }

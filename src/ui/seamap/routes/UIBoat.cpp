@@ -25,8 +25,8 @@ void UIBoat::Created() {
   Listen(TribeInfo::OnTribeProductsAdd, &UIBoat::UpdatePrices);
   Listen(TribeInfo::OnTribeProductsUse, &UIBoat::UpdatePrices);
   Listen(TaskMessages::OnTaskBoatGoForwardData, &UIBoat::OnTaskBoatGoForwardData);
-  // A reply updates the records first. That would put the boat at the end of the leg before it has sailed, so the boat
-  // counts as moving from here on.
+  // Raised when the task's record already names the end of the next leg, but the boat has not sailed there yet. The
+  // boat counts as moving from here on, so that Create does not put it at that point.
   Listen(TaskInst::OnTaskBoatGoForward, [this](TaskInst& task) { m_is_moving |= &task == m_task_inst; });
 }
 
@@ -47,7 +47,8 @@ void UIBoat::UpdatePrices() {
   SetShown(UIGoPriceItem, !m_is_moving && m_task_inst->FinishStars <= 0);
   UIGoPriceItem->CreateCost(m_task_inst->GetForwardResources());
   Terms* terms = UIBtnBoat ? UIBtnBoat->Get<Terms>() : nullptr;
-  if (terms) terms->SetOn(!m_is_moving);  // a moving boat shows no price that the player would have to read first
+  // Terms lets the button ignore taps until the player has had time to read the price. A moving boat shows no price.
+  if (terms) terms->SetOn(!m_is_moving);
 }
 
 // --- a leg ---
@@ -93,7 +94,7 @@ void UIBoat::Arrive() {
   UpdatePrices();
   for (UIRootBoxItem* box : BoxesHere()) box->ShowRootBox();
   const RecordPtr<IslandInst> island = std::exchange(m_wait_to_show_island, nullptr);
-  if (island) TaskMessages::OnGetIslandInstData(*island);
+  if (island) TaskMessages::OnGetIslandInstData(*island);  // the map then creates the island
   TaskBoard().UpdateMapBoard();
   TaskBoard().MoveCameraTo(Place());
   OnBoatStopGo(*this, *m_task_inst);

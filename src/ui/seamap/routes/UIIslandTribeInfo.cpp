@@ -23,7 +23,7 @@ COMPONENT(UIIslandTribeInfo)
 
 namespace {
 
-constexpr float FreeSeconds = 1;           // a shorter wait for another holder costs nothing
+constexpr float FreeSeconds = 1;           // if no more than this is left of the wait, another holder costs nothing
 constexpr float MaxAgeBeforeBattle = 600;  // seconds; an older record is fetched again before the battle
 
 }  // namespace

@@ -24,7 +24,8 @@ COMPONENT(UIEndLessTaskIcon)
 
 // --- chapters and levels ---
 
-// Chapters have a title, and a flag when they are won. Of their levels, only the type ChildTribe has a title and stars.
+// Chapters have a title, and a flag when they are won. Among the levels of a chapter, only those of the type ChildTribe
+// have a title and stars.
 void UIChildTaskIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   const bool is_chapter = MyData->Type == TaskType::ChildHost, has_stars = MyData->Type == TaskType::ChildTribe;
@@ -38,7 +39,8 @@ void UIChildTaskIcon::UpdateStatus() {
   if (MyData->IsChapterChild()) ShowLevel();
 }
 
-// A hard chapter has a red outline until it is won. The badge appears when the reward for all stars can be collected.
+// The title of a hard chapter has a red outline until the chapter is won. The badge appears when the reward for all
+// stars can be collected. FinishStars is 1 for a won chapter, and higher once the player has collected that reward.
 void UIChildTaskIcon::ShowChapter() {
   const int level = MyData->Levels;
   if (UILabelTitle && level > 0 && IsEnable() && MyInst->FinishStars <= 0) UILabelTitle->SetOutline(2, {0.8f, 0, 0});
@@ -46,7 +48,8 @@ void UIChildTaskIcon::ShowChapter() {
             MyInst->GetChildTaskCurStars(level) >= MyInst->GetChildTaskTotalStars(level));
 }
 
-// Levels that are not open yet are dark. Crossed swords move on an open battle that was never won.
+// Levels that are not open yet are dark. An open level that was never won shows moving swords, unless it has stars
+// (type ChildTribe).
 void UIChildTaskIcon::ShowLevel() {
   constexpr float DimmedLight = 0.65f;
   if (UIBtnClick) UIBtnClick->ShowDisabled(!ValidParent());
@@ -69,6 +72,7 @@ void UIChildExtTaskIcon::UpdateStatus() {
   const bool has_next_level = is_elite && MyInst->CheckTaskEventAvalibleNow();
   const TaskData* level = has_next_level ? SeaMap::TaskRow(MyInst->CurEnermyTribeID) : nullptr;
   if (level) {
+    // There are nine elite levels. The last digit of a level's id is its number.
     SetText(UILabelTitle, "{0}({1}/9)", MyData->Name, level->ID % 10);
     ShowChief(UISpriteIcon, level->TribeID);
   }
@@ -85,7 +89,8 @@ void UIChildExtTaskIcon::UpdateStatus() {
   }
 }
 
-// The level is on fire until it is won. Only then the icon has a title and the enemy's grade.
+// Until the level is won, its icon burns. If the levels before it are won, the burning icon also has a title and shows
+// the enemy's grade.
 void UIChildExplorerIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   const bool is_burning = MyInst && MyInst->FinishStars <= 0;
@@ -103,7 +108,7 @@ void UITowerTaskIcon::UpdateStatus() {
 
 // --- bosses ---
 
-// Requests the boss's activity, and follows it from then on.
+// Requests the activity in which tribes fight this boss, and updates the icon each time that its record arrives.
 void UIChildActTaskIcon::Start() {
   const ActivityData* row = MyData ? DataBank().ActivityDB.Find(MyData->BindID) : nullptr;
   if (!row) return;
@@ -118,7 +123,7 @@ void UIChildActTaskIcon::Start() {
 
 // The icon is locked while there is no boss to fight. The badge appears when a reward can be collected.
 void UIChildActTaskIcon::UpdateStatus() {
-  constexpr float SecondsOfFullBar = 3600;
+  constexpr float SecondsOfFullBar = 3600;  // the bar starts to fill one hour before the boss leaves
   UITaskIconBase::UpdateStatus();
   const bool is_active = IsEnable() && m_activity_inst && SeaMap::IsBossThere(*m_activity_inst);
   SetSprite(UISpriteTitleBG, is_active ? "TitleBGEnemy" : "TitleBGItem");

@@ -30,8 +30,8 @@ ProductStacks TaskPreview::RewardsOf(const TaskData& row, int grade) {
   return row.GetBaseRewards(grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
 }
 
-// Sorts the rewards into those that are certain and those that may drop. Drops without room in the second list join the
-// first.
+// Shows the rewards in two lists: those that are certain, and random drops. If the list of random drops is full, the
+// other drops are added to the certain rewards.
 void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   ProductStacks certain, random;
   for (const ProductStack& reward : rewards) {

@@ -16,7 +16,8 @@ class TaskPreview : public MapPanel {
  protected:
   const AvatarData* ShowEnemies(int tribe_proto_id);  // returns the first enemy, or null if there is none
 
-  // Shows random drops separately from the rewards that each victory brings. Souls can be on either side.
+  // Shows random drops separately from the rewards that each victory brings. Souls are certain in some
+  // battles, and random in others.
   enum class Souls { AreCertain, AreRandom };
   void ShowRewards(const ProductStacks& rewards, Souls souls);
   static ProductStacks RewardsOf(const TaskData& row, int grade);

@@ -57,7 +57,9 @@ TaskInst* AdjacentChapter(const TaskInst& chapter, int step) {
 // Hides this panel while the panel of a level is open, and updates it when the chapter's record changes.
 void UIChildTaskBoard::Created() {
   MapPanel::Created();
-  BattleInfo::Instance().SaveProductInfo(0, 0, 0);  // forgets for which warrior's item the player came before
+  // Forgets the warrior's item for which the player came to the map earlier. Otherwise ReturnToWarrior would open the
+  // panel of that warrior when this panel closes. If the player comes for an item now, the caller stores it afterwards.
+  BattleInfo::Instance().SaveProductInfo(0, 0, 0);
   Listen(UITaskTribeInfo::OnTaskTribeInfoOpened, [this](UITaskTribeInfo&, bool opened) { HideWhile(opened); });
   Listen(RecordEvents::OnGetTaskInstData, [this](TaskInst& task) {
     if (&task == MyInst) UpdateIcons();
@@ -130,7 +132,7 @@ void UIChildTaskBoard::ShowProgress() {
 // Shows a tab for each difficulty that has levels, and highlights the current one.
 void UIChildTaskBoard::ShowTabs() {
   constexpr Color Chosen{197 / 255.f, 57 / 255.f, 6 / 255.f}, Other{62 / 255.f, 44 / 255.f, 34 / 255.f};
-  int level = -1;
+  int level = -1;  // the tabs below are for the difficulties 0 to 3
   for (const Ref<Button>& tab : {UIBtnLevel0, UIBtnLevel1, UIBtnLeve20, UIBtnLeve21}) {
     const bool is_chosen = ++level == m_cur_level;
     if (!tab) continue;

@@ -13,7 +13,9 @@ class UITaskItem;
 // The panel of a chapter: its levels at one difficulty, connected by a dotted path, and the reward for all their stars.
 class UIChildTaskBoard : public MapPanel {
  public:
-  static constexpr bool IsAskedFor = true;  // counts as opened by a tap, also if the map opens it after a battle
+  // Panels that open without a tap of the player ignore early taps. This one does not, even if the map opens it after a
+  // battle.
+  static constexpr bool IsAskedFor = true;
 
   // `opened` is also true each time that another difficulty or chapter is shown.
   static inline Event<UIChildTaskBoard&, bool /*opened*/> OnUIChildTaskBoardOpened;

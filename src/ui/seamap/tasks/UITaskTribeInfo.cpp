@@ -42,7 +42,8 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // The rule for destroying the home names no target, so its text ignores the last argument.
+  // Without a row for the target, the text says "enemy". The rule for destroying the home has no target, so its text
+  // ignores the last argument.
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
@@ -79,8 +80,9 @@ void UITaskTribeInfo::Destroyed() {
 
 // --- filling ---
 
-// Shows the enemies, rules and rewards. `row` need not be the level to fight: elite levels and the trial of stars
-// choose theirs, and a boss with his tribe may occupy the place for some time.
+// Shows the enemies, rules and rewards. If `row` stands for all elite levels or for the trial of stars, the player's
+// record contains the id of the level to fight (CurEnermyTribeID). If a boss with his tribe occupies the place for some
+// time, the record contains the id of that tribe (TribeID).
 void UITaskTribeInfo::Create(const TaskData& row, int grade) {
   m_task_inst = SeaMap::MyTask(row.ID);
   if (grade <= 0) grade = m_task_inst ? m_task_inst->GetCurGrade() : row.Grade;

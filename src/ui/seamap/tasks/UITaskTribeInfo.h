@@ -6,9 +6,9 @@
 
 class UIPopBase;
 
-// The panel of a level, with its enemies, rules and rewards. The player fights here, or skips the battle if the level
-// has three stars: then the rewards come without it. Hard levels can be played a few times a day, until they are reset
-// for diamonds.
+// The panel of a level, with its enemies, rules and rewards. From here the player starts the battle. If the level
+// has three stars, the player can also skip the battle and get the rewards at once. Hard levels can be played a few
+// times a day. After that, the player can pay diamonds to play them again.
 class UITaskTribeInfo : public TaskPreview {
  public:
   static inline Event<UITaskTribeInfo&, bool /*opened*/> OnTaskTribeInfoOpened;
@@ -60,8 +60,9 @@ class UITaskTribeInfo : public TaskPreview {
 
   const TaskData* m_task_data = nullptr;
   RecordPtr<TaskInst> m_task_inst;
-  PendingRequest m_request;         // the request to skip or to reset the level
-  Ref<UIPopBase> m_hidden_message;  // such as one about a new grade; shown when the player has seen the skip's rewards
+  PendingRequest m_request;  // the request to skip or to reset the level
+  // A message, for example about a new grade, that is hidden until the player has seen the rewards of skipped battles.
+  Ref<UIPopBase> m_hidden_message;
 
   FIELDS(UITaskTribeInfo, UIBtnSkipLevel, UIBtnResetLevel, UIPricePower)
   OPTIONAL_FIELDS(UITaskTribeInfo, UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelLevelTimes,

@@ -80,7 +80,8 @@ void UISNSShareList::OnSearchTribeInstsByNameData(const std::vector<TribeInst*>&
   m_awaits_suggestions = false;
   if (are_suggestions) {
     m_suggestions_time = CommonManager::CurDateTime();
-    // While the player visits another tribe, no changes can be sent. So the model must not change either.
+    // Stores the time at which the player has seen new suggestions. While he visits another tribe, the server cannot be
+    // informed, so the client's record must not change either.
     if (TribeInst* own = CanSend() ? AccountInfo::MyTribe() : nullptr) {
       own->SyncSNSTime(FriendListType::SNS);
       SocialMessages::SubmitSyncSNSTime(FriendListType::SNS);

@@ -16,7 +16,7 @@ bool ChatOutbox::Send(MessageType type, int to_tribe_inst_id, const std::string&
   const PendingRequest request = SocialMessages::SubmitSendChatMessage(type, to_tribe_inst_id, words);
   if (!request) return false;
   ChatOutbox& outbox = NetworkDispatcher::Instance->Object().GetOrAdd<ChatOutbox>();
-  if (type == MessageType::Group) return false;
+  if (type == MessageType::Group) return false;  // sent, but the chat does not show own messages to a group
 
   const int recipient = type == MessageType::World ? 0 : to_tribe_inst_id;
   MessageInst* copy = MessageInfo::GenerateMessageInst(type, AccountInfo::TribeInstID, recipient, words);

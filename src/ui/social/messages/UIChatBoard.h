@@ -47,7 +47,7 @@ class UIChatBoard : public Component {
   Ref<TextInput> PlayerInput, PlayerP2pInput;
   Ref<Button> BtnSend;
   Ref<Label> P2PNameLabel, EmptyListTip;
-  Ref<TweenPosition> Tp;
+  Ref<TweenPosition> Tp;  // slides the chat onto the screen if it is a panel of its own
   std::vector<Ref<Button>> TopBtnIcon;
   std::vector<MessageType> TopBtnMsgType;  // the channel that each of these tabs opens
   float TimeSpan = 2;                      // seconds until the player can send the next message

@@ -18,9 +18,10 @@ enum class Table { None, Tribe, Horse, Equip, Skill, Product, Task };
 
 struct ShareWording {
   ShareType Type;
-  Table About;               // the table that contains the thing that the share is about
-  std::string_view Atlas;    // the folder of its picture
-  std::string_view Pattern;  // follows the tribe's name; {0}: grade of the share, {1}: name of the thing, {2}: stage
+  Table About;             // the table that contains the thing that the share is about
+  std::string_view Atlas;  // the folder of its picture
+  // The text after the tribe's name. {0}: grade of the share, {1}: name of the thing, {2}: number of the level
+  std::string_view Pattern;
 };
 
 const ShareWording ShareWordings[] = {

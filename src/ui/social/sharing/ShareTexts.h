@@ -10,7 +10,7 @@ struct ShareText {
   std::string Info;        // contains markup for colours; empty if the share cannot be described
   std::string Name;        // the name of the horse, skill or other thing that the share is about
   std::string_view Atlas;  // the folder of the picture
-  std::string Icon;        // the name of the picture; empty: the one in the template stays
+  std::string Icon;        // the name of the picture; if it is empty, the picture in the template stays
 };
 
 ShareText DescribeShare(const ShareInst& share);

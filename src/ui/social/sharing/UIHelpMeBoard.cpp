@@ -56,7 +56,7 @@ void UIHelpMeItem::UpdateStatus() {
     chip.SetEnableCollider(false);
   });
   ShowChips(RewardList, MyInst->Prices().value_or(ProductStacks()));
-  for (const Ref<UIPriceItem>& chip : RewardList) chip->SetEnableCollider(false);
+  for (const Ref<UIPriceItem>& chip : RewardList) chip->SetEnableCollider(false);  // the icons do not react to taps
 }
 
 // Delivers the goods for the friend. Diamonds can replace missing ones.

@@ -40,7 +40,9 @@ class UIShareItem : public Component {
 // the latest first.
 class UIShareList : public UIGameBehavier {
  public:
-  static constexpr bool IsAskedFor = true;  // the first list opens together with its board, for the same tap
+  // Panels that open without a tap of the player ignore early taps. This one does not, because the player has opened
+  // the board that contains it.
+  static constexpr bool IsAskedFor = true;
 
  private:
   void Start() override;
