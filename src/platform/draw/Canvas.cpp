@@ -31,16 +31,17 @@ Color Greyed(const Color& color) {
   return {grey, grey, grey, color.a};
 }
 
-// The colours of markup are made for light text. This darkens one that would be too light to read among dark text.
+// The colours of markup are chosen for texts that are light otherwise. In a dark text, this darkens a colour that would
+// be too light to read.
 Color Darkened(const Color& color) {
   constexpr float MostLightness = 0.5f;
   const float factor = MostLightness / std::max(Lightness(color), MostLightness);
   return {color.r * factor, color.g * factor, color.b * factor, color.a};
 }
 
-// Pixels are made for 2^level times the natural size of a picture. Returns the level for showing it at the given scale.
-// Pixels may be stretched by LargestStretch instead of being made again: enough for a pressed button, and for a
-// background of 16:9 on a screen of 2:1.
+// The pixels of a picture exist for its natural size (level 0), twice that size (level 1), half of it (level -1) and so
+// on, from level -3 to 2. Returns the lowest level whose pixels are stretched by no more than LargestStretch at the
+// given scale. Thus a pressed button, or a background of 16:9 on a screen of 2:1, needs no new pixels.
 constexpr float LargestStretch = 1.15f;
 int LevelFor(float scale) {
   int level = 0;
@@ -138,8 +139,8 @@ void Canvas::DrawSliced(const Picture& picture, Rect where, const Placement& pla
   if (paint.Multiply.a <= 0 || IsOutside(where, pixels)) return;
   const Ink ink = Prepare(picture, std::min(pixels.Right.Length(), pixels.Up.Length()) / m_pixels_per_unit, paint);
 
-  // The picture is cut into 3 x 3 cells. In each direction, four lines limit them, in the rectangle and in the picture.
-  // If the rectangle is too small for both borders, they shrink.
+  // Four lines in each direction cut the picture into 3 x 3 cells. `Where` has their coordinates in the rectangle, and
+  // `Part` those in the picture, from 0 to 1. If the rectangle is too small for both borders, the borders shrink.
   struct Lines {
     std::array<float, 4> Where, Part;
   };
@@ -191,7 +192,7 @@ void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& pla
   for (int quarter = 0; quarter < 4; ++quarter) {
     const float from = static_cast<float>(quarter) / 4, to = std::min(amount, from + 0.25f);
     if (to <= from) break;
-    const float picture_corner = from + 0.125f;
+    const float picture_corner = from + 0.125f;  // in the middle of the quarter, the hand points at a corner
     const std::array<Corner, 4> corners{corner_at({0.5f, 0.5f}), corner_at(point_on_edge(from)),
                                         corner_at(point_on_edge(std::min(to, picture_corner))),
                                         corner_at(point_on_edge(to))};
@@ -202,6 +203,7 @@ void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& pla
 void Canvas::DrawRect(Rect where, const Placement& place, Color color) {
   const Placement pixels = ToPixels(place);
   if (color.a <= 0 || IsOutside(where, pixels)) return;
+  // Takes the colour of all pixels from the middle of a white one.
   DrawPart({&TexturePages::White(), Pack(color, color.a)}, where, {0.5f, 0.5f, 0, 0}, pixels);
 }
 
@@ -237,7 +239,7 @@ void Canvas::DrawText(const TextLayout& text, Vec2 lower_left, const Placement& 
   const Vec2 origin = align(pixels(lower_left)), right = pixels.Right * (1 / image_pixels_per_unit);
   const Vec2 down = pixels.Up * (-1 / image_pixels_per_unit);
   const auto count = std::min(text.m_letters.size(), static_cast<std::size_t>(std::max(letters, 0)));
-  // Most lines of a long text in a list are out of sight, so it is checked and skipped in blocks of many letters.
+  // Most lines of a long text in a list are out of sight. So blocks of many letters are skipped at once.
   constexpr std::size_t BlockSize = 256;
   const auto is_block_outside = [&](std::size_t first) {
     const float top = text.m_letters[first].Place.y + text.m_style.Size + outline;
@@ -300,8 +302,8 @@ void Canvas::DrawPart(const Ink& ink, Rect where, Rect part, const Placement& pi
   AddShape(ink, corners, 4);
 }
 
-// Cuts off what lies outside the area, one side of it after the other. Returns the number of corners that are left:
-// each side adds at most one to the four of a quad.
+// Cuts off the part of a shape that is outside the area, at one side of the area after the other. Returns the new
+// number of corners. Each of the four cuts adds at most one corner, so a quad gets at most eight.
 std::size_t Canvas::Clip(const Area& area, std::array<Corner, 8>& corners, std::size_t count) {
   // `depth_of` returns how far inside a point lies, seen from one side of the area; it is negative outside.
   const auto cut = [&](auto depth_of) {
@@ -340,6 +342,7 @@ void Canvas::AddShape(const Region& region, std::uint32_t color, const Corner* c
     return corner.Place.x >= area.Left && corner.Place.x <= area.Right && corner.Place.y >= area.Top &&
            corner.Place.y <= area.Bottom;
   };
+  // The first clip area is the whole canvas. Painters skip what is outside of it, so only the others need a cut.
   std::array<Corner, 8> clipped;
   if (m_clips.size() > 1 && !std::all_of(corners, corners + count, is_inside)) {
     std::copy_n(corners, count, clipped.begin());

@@ -13,12 +13,13 @@ struct Region;
 
 // Changes the colours of a picture, in the order of the members.
 struct Paint {
-  bool Grey = false;
-  Color Multiply;         // the alpha value is the opacity
-  Color Add{0, 0, 0, 0};  // added where the picture is opaque; the alpha value has no effect
+  bool Grey = false;      // replaces the colours by shades of grey
+  Color Multiply;         // a factor for each colour channel; the alpha value is the opacity
+  Color Add{0, 0, 0, 0};  // a colour that is added where the picture is opaque; its alpha value has no effect
 };
 
-enum class FillKind { Horizontal, Vertical, Radial };  // from the left, from the bottom, clockwise from the top
+// How a progress bar fills up: from the left, from the bottom, or clockwise from the top.
+enum class FillKind { Horizontal, Vertical, Radial };
 
 // Collects what a frame shows, in the order in which it is drawn, as quads with textures.
 //
@@ -39,15 +40,16 @@ class Canvas {
   // Stretches only the middle of the picture. Its edges keep their size: see PictureBorder.
   void DrawSliced(const Picture& picture, Rect where, const Placement& place, const Paint& paint = {});
   // Draws only a part of the picture, as for a progress bar: an amount of 0 is nothing, 1 the whole picture.
-  // `backwards` fills it from the opposite side.
+  // `backwards` fills it from the opposite side, or anticlockwise.
   void DrawFilled(const Picture& picture, Rect where, const Placement& place, FillKind kind, float amount,
                   bool backwards = false, const Paint& paint = {});
-  // Paint.Multiply is the colour of the text. Letters that are coloured by markup only take its opacity.
+  // Draws the text, or only its first `letters` letters. Paint.Multiply is the colour of the text. Letters that are
+  // coloured by markup only take its opacity.
   void DrawText(const TextLayout& text, Vec2 lower_left, const Placement& place, const Paint& paint = {},
                 int letters = 1'000'000);
   void DrawRect(Rect where, const Placement& place, Color color);
 
-  // Between these calls, only what lies within the area is drawn. If calls are nested, all areas count.
+  // Between PushClip and PopClip, everything outside the area is cut off. Inside another such pair, both areas count.
   void PushClip(Rect area);
   void PopClip();
 
@@ -57,8 +59,8 @@ class Canvas {
   struct Area {  // in pixels
     float Left, Top, Right, Bottom;
   };
-  // The corner of a shape: its place on the screen in pixels, and its place in the picture, where (0, 0) is the upper
-  // left corner and (1, 1) the lower right one.
+  // The corner of a shape. `Place` is its position on the screen in pixels. `Part` is its position in the picture, from
+  // (0, 0) for the upper left corner to (1, 1) for the lower right one.
   struct Corner {
     Vec2 Place, Part;
   };
@@ -66,7 +68,7 @@ class Canvas {
   struct Ink {
     const Region* Pixels = nullptr;
     std::uint32_t Color = 0;
-    const Region* Light = nullptr;  // the silhouette for Paint.Add, drawn on top; null if nothing is added
+    const Region* Light = nullptr;  // the white silhouette that adds LightColor on top; null if Paint.Add is black
     std::uint32_t LightColor = 0;
   };
 
@@ -80,8 +82,8 @@ class Canvas {
   void DrawMissing(const Picture& picture, Rect where, const Placement& place);
 
   QuadList m_quads;
-  Vec2 m_units;  // the size
-  bool m_is_screen = true;
+  Vec2 m_units;             // the size of the canvas in UI units
+  bool m_is_screen = true;  // the canvas takes its size from the screen
   float m_pixels_per_unit = 1;
-  std::vector<Area> m_clips;  // the first is the whole canvas; each of the others lies within the one before
+  std::vector<Area> m_clips;  // the whole canvas, and the area of each PushClip within the area before
 };

@@ -83,13 +83,13 @@ Font::Font(bool bold) : m_face(OpenFace(bold)) {
   if (m_face) FT_Stroker_New(Library(), &m_stroker);
 }
 
-// Looks a letter up in the font, and remembers the result. Without a font, its width is guessed.
+// Looks a letter up in the font, and remembers the result. If no font could be opened, guesses the letter's width.
 Font::Glyph Font::Find(char32_t letter) {
   const auto [found, is_new] = m_glyphs.try_emplace(letter);
   Glyph& glyph = found->second;
   if (!is_new) return glyph;
   if (!m_face || !m_face->units_per_EM) {
-    glyph.Width = letter < 0x2E80 ? 0.5f : 1;  // Chinese letters are twice as wide
+    glyph.Width = letter < 0x2E80 ? 0.5f : 1;  // Chinese letters, from 0x2E80 on, are twice as wide as others
   } else {
     glyph.Index = FT_Get_Char_Index(m_face, letter);
     FT_Load_Glyph(m_face, glyph.Index, FT_LOAD_NO_SCALE);
@@ -101,7 +101,8 @@ Font::Glyph Font::Find(char32_t letter) {
 // Renders a letter with FreeType and puts it on a texture page. The result is cached for each size and outline.
 const LetterImage& Font::Draw(std::uint32_t glyph, float size, float outline) {
   if (m_generation != TexturePages::Generation()) {
-    // Clears both fonts. The other one may not be used for long, and its images would keep old texture pages in memory.
+    // The images are on texture pages that were dropped. Clears them for both fonts, because the images of a font that
+    // is no longer used would keep the old pages in memory.
     for (bool bold : {false, true}) {
       Get(bold).m_images.clear();
       Get(bold).m_generation = TexturePages::Generation();
@@ -126,7 +127,7 @@ const LetterImage& Font::Draw(std::uint32_t glyph, float size, float outline) {
   if (FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, true) == 0) {
     const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(shape);
     if (drawn->bitmap.width > 0 && drawn->bitmap.rows > 0) {
-      const Pixels pixels = ToPixels(drawn->bitmap);
+      const Pixels pixels = ToPixels(drawn->bitmap);  // begins one pixel farther left and up than the bitmap
       image = {TexturePages::Add(pixels), float(drawn->left - 1), float(-drawn->top - 1), float(pixels.Width()),
                float(pixels.Height())};
     }

@@ -9,10 +9,10 @@
 struct FT_FaceRec_;
 struct FT_StrokerRec_;
 
-// The pixels of a letter, and the rectangle that they fill. It is relative to the letter's origin on the baseline, in
-// pixels, with y pointing down.
+// The image of a letter, and the rectangle that it fills. The rectangle is relative to the letter's origin on the
+// baseline, in pixels, with y pointing down.
 struct LetterImage {
-  Region Where;
+  Region Where;  // the pixels on a texture page
   float Left = 0, Top = 0, Width = 0, Height = 0;
 };
 
@@ -23,8 +23,8 @@ class Font {
   static Font& Get(bool bold);
 
   struct Glyph {
-    std::uint32_t Index = 0;
-    float Width = 0;  // for a font size of 1
+    std::uint32_t Index = 0;  // the number of the letter's shape in the font, for Draw
+    float Width = 0;          // the width for a font size of 1
   };
   Glyph Find(char32_t letter);
 

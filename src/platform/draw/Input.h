@@ -36,17 +36,17 @@ struct InputEvent {
     Compose,  // the text that an input method is composing has changed; it is empty at the end
     Leave,    // another window got the keyboard; an input method then drops the text that it is composing
     Pause,    // the window was minimised, or the application left the screen
-    Resume,   // the end of Pause
+    Resume,   // the window or the application is visible again
     Resize,   // the window has another size
     Close,    // the player wants to close the window
   };
 
   Kind What = Kind::Move;
-  int Finger = 0;  // 0 for the mouse and for the first finger
-  Vec2 Position;   // in pixels from the lower left corner of the screen
-  float Steps = 0;
+  int Finger = 0;   // 0 for the mouse and for the first finger
+  Vec2 Position;    // in pixels from the lower left corner of the screen
+  float Steps = 0;  // of the mouse wheel
   KeyCode Key = KeyCode::None;
-  bool Repeated = false;
+  bool Repeated = false;  // the key is being held, and was reported before
   bool WithShift = false;
   std::string Text = {};
 };

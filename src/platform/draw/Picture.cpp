@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int LargestSide = 8192;
-constexpr int MostAwaitedPixels = 300'000;  // A frame does not wait for a picture with more.
+constexpr int MostAwaitedPixels = 300'000;  // the size of the largest picture that a frame waits for
 
 float Number(const char* text) {
   std::string_view value = text ? text : "";
@@ -56,7 +56,7 @@ Vec2 ReadPngSize(std::string_view content) {
   return {number(16), number(20)};
 }
 
-// Reads a picture in the given size: an SVG is drawn in it, a PNG is scaled. Logs an error if that fails.
+// Reads a picture from its file and returns it in the given size. Logs an error if that fails.
 Pixels ReadPixels(const std::string& file, int width, int height) {
   const std::string content = ReadFile(file).value_or("");
   if (file.ends_with(".svg")) {
@@ -114,8 +114,8 @@ void PictureSource::MakeVariant(PictureColors colors, int level) {
   const auto side = [&](float units) { return std::max(static_cast<int>(std::lround(units * scale)), 1); };
   const int width = side(Size.x), height = side(Size.y);
 
-  // A frame does not wait for a large picture. It waits for a draft with a sixteenth of the pixels, which it then
-  // shows.
+  // A frame does not wait for a large picture. So a smaller variant, with a sixteenth of the pixels, is made first, and
+  // shown until the large one is ready.
   const bool may_be_late = PixelJobs::MayBeLate();
   const auto is_first = [&] { return std::ranges::find(m_variants, colors, &Variant::Colors) == m_variants.end(); };
   if (may_be_late && is_first() && width * height > MostAwaitedPixels) MakeVariant(colors, level - 2);
@@ -138,7 +138,8 @@ void PictureSource::DropOldPixels() {
   m_drawn_into = {};
 }
 
-// Returns the pixels for this size if they are ready. Otherwise has them made, and returns the best others until then.
+// Returns the pixels for this size if they are ready. Otherwise starts a job that makes them, and returns the most
+// suitable pixels of another size or colour until then.
 const Region& PictureSource::Find(PictureColors colors, int level) {
   static const Region none;
   DropOldPixels();
@@ -150,8 +151,8 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
   const PixelJobs::Result& wanted = *std::ranges::find_if(m_variants, is_wanted)->Result;
   if (wanted.IsDelivered || !PixelJobs::MayBeLate()) return wanted.Where;
 
-  // Until the wanted pixels are ready, shows the best others: in the right colours, ready or at least awaited, and as
-  // large as possible.
+  // Chooses what to show until the wanted pixels are ready. The right colours count most. Then come pixels that are
+  // ready, those that the frame waits for, and at last the size.
   const auto rank = [colors](const Variant& each) {
     const PixelJobs::Result& result = *each.Result;
     return std::tuple(each.Colors == colors, result.IsDelivered, result.IsDelivered || result.IsAwaited, each.Level);
@@ -161,7 +162,7 @@ const Region& PictureSource::Find(PictureColors colors, int level) {
 
 // Draws the content into the picture's own texture, unless it is the same as the last time.
 void PictureSource::Redraw(const QuadList& content) {
-  if (!File.empty()) return;
+  if (!File.empty()) return;  // a picture from a file cannot be changed
   DropOldPixels();
   std::shared_ptr<Texture>& target = m_drawn_into.Source;
   const std::uint64_t hash = content.Hash();

@@ -21,8 +21,9 @@ struct PictureSource {
 
   // Reads size, border and joint from the file, at the first call. Logs an error and sets the size to 0 if that fails.
   void Measure();
-  // The pixels for drawing the picture 2^level times as large as its natural size. If they are not there yet, it has
-  // them made and returns those for another size until then. The region has no texture if there are no pixels at all.
+  // Returns the pixels for drawing the picture 2^level times as large as its natural size. If they are not ready yet,
+  // starts a job that makes them, and returns others until then. The region has no texture if there are no pixels at
+  // all.
   const Region& Find(PictureColors colors, int level);
   void Redraw(const QuadList& content);
 
@@ -30,14 +31,14 @@ struct PictureSource {
   struct Variant {
     PictureColors Colors;
     int Level;
-    PixelJobs::Result* Result;  // a pointer, as a Region would keep the memory of texture pages that are out of use
+    PixelJobs::Result* Result;  // a pointer: the Region of a copy would keep dropped texture pages in memory
   };
   void MakeVariant(PictureColors colors, int level);
   void DropOldPixels();
 
   bool m_measured = false;
-  unsigned m_generation = 0;         // TexturePages::Generation of the pixels
+  unsigned m_generation = 0;         // the TexturePages::Generation in which the pixels were made
   std::uint64_t m_content_hash = 0;  // the hash of what Redraw has drawn last
-  Region m_drawn_into;
+  Region m_drawn_into;               // the texture that Redraw fills
   std::vector<Variant> m_variants;
 };

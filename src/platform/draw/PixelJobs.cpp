@@ -44,7 +44,7 @@ class JobQueue {
  public:
   // These members are only for the frame thread.
   std::deque<PixelJobs::Result> Results;
-  std::vector<Job> NewJobs;  // since the last delivery
+  std::vector<Job> NewJobs;  // the jobs added since the last call of StartNewJobs
   unsigned Delivery = 0;     // how often finished pixels have been written to the pages
   unsigned Generation = 0;   // TexturePages::Generation in the last frame
 
@@ -81,8 +81,10 @@ class JobQueue {
     for (const Job& each : finished) {
       Texture& page = *each.Where.Inside.Source;
       if (each.Made) page.Write(each.Where.X, each.Where.Y, each.Made);
+      // An awaited picture that was late for its first frame was missing there. The new version of the page makes sure
+      // that the next frame is drawn, even if nothing else has changed.
       const bool was_shown_empty = each.Delivery != Delivery && each.Result->IsAwaited;
-      if (was_shown_empty) page.ChangeVersion();  // Otherwise the same frame would not be drawn again.
+      if (was_shown_empty) page.ChangeVersion();
       each.Result->IsDelivered = true;
     }
     ++Delivery;

@@ -16,7 +16,7 @@ namespace {
 struct ScreenState {
   std::unique_ptr<class Window> Window;
   Vec2 Pixels{Screen::UsualWidth, Screen::UsualHeight};
-  std::uint64_t LastFrame = 0;  // the hash of its quads
+  std::uint64_t LastFrame = 0;  // the hash of the quads that were shown last
   std::string Clipboard;        // used if there is no window
 };
 

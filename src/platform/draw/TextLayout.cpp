@@ -15,7 +15,7 @@ constexpr float Descent = 0.22f;    // from the lower edge of a line to its base
 
 bool IsBlank(char32_t letter) { return letter == ' ' || letter == '\n' || letter == '\t' || letter == U'　'; }
 
-// For Chinese and similar scripts, which are written without blanks: a line may break at any letter.
+// Whether the letter belongs to Chinese or a similar script without blanks, where a line may break at any letter.
 bool IsWideScript(char32_t letter) { return letter >= 0x2E80 && letter < 0xE0000; }
 
 bool IsInvisible(char32_t letter) {
@@ -23,8 +23,9 @@ bool IsInvisible(char32_t letter) {
          letter == 0x2060 || (letter >= 0xFE00 && letter <= 0xFE0F) || letter == 0xFEFF;
 }
 
-// Marks that must not begin a line, and marks that must not end one.
+// A line must not begin with one of these marks.
 constexpr std::u32string_view Closing = U"!%),.:;?]}·’”…、。〉》」』】〕！％），．：；？］｝～";
+// A line must not end with one of these marks.
 constexpr std::u32string_view Opening = U"([{‘“〈《「『【〔（［｛";
 
 struct Markup {
@@ -36,7 +37,7 @@ struct Markup {
 std::optional<Markup> ReadMarkup(std::string_view text) {
   if (text.starts_with("[-]")) return Markup{3, 0};
   if (text.size() < 8 || text[0] != '[' || text[7] != ']') return std::nullopt;
-  std::uint32_t color = 0xFF;  // opaque; the six digits follow
+  std::uint32_t color = 0xFF;  // the alpha value of an opaque colour; the loop appends the six digits
   for (char digit : text.substr(1, 6)) {
     const char lower_case = static_cast<char>(digit | 0x20);
     const bool is_letter = lower_case >= 'a' && lower_case <= 'f';
@@ -81,7 +82,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style) : m_style(
 // Splits the text into letters, with their widths and the colours from the markup.
 void TextLayout::ReadLetters(std::string_view text) {
   Font& font = Font::Get(m_style.Bold);
-  std::vector<std::uint32_t> colors{0};  // "[-]" goes back to the colour before
+  std::vector<std::uint32_t> colors{0};  // the nested colours; "[-]" removes the last, and 0 is the text's own colour
   m_letters.reserve(text.size());
   for (std::size_t at = 0; at < text.size();) {
     if (const auto markup = m_style.Markup ? ReadMarkup(text.substr(at)) : std::nullopt) {
@@ -136,7 +137,7 @@ void TextLayout::Shorten() {
   float room = INFINITY;
   if (m_style.Width > 0) room = m_style.Width;
   if (m_style.MaxWidth > 0) room = m_style.MaxWidth;
-  // Returns the index after the last letter of the last line that fits into the width.
+  // Fills the last allowed line up to the given width, without wrapping it. Returns the index after its last letter.
   const auto find_end = [&](float width) {
     std::size_t end = last_line;
     while (end < m_letters.size() && m_letters[end].Code != '\n' && (width -= m_letters[end].Width) > -0.01f) ++end;
@@ -146,7 +147,7 @@ void TextLayout::Shorten() {
 
   const Font::Glyph dots = Font::Get(m_style.Bold).Find(U'…');
   const float width = dots.Width * m_style.Size;
-  m_letters.resize(find_end(room - width) + 1);
+  m_letters.resize(find_end(room - width) + 1);  // leaves one letter more than fits, which becomes the "…"
   Letter& last = m_letters.back();
   last = {.Code = U'…', .Glyph = dots.Index, .Color = last.Color, .Offset = last.Offset, .Width = width};
 }
@@ -175,12 +176,13 @@ void TextLayout::ArrangeLines() {
       m_letters[i].Place.x = width;
       width += m_letters[i].Width;
       const bool counts = !IsBlank(m_letters[i].Code) || line.End == m_letters.size();
-      if (counts) line.Width = width;  // A line that was wrapped ends before its trailing blanks.
+      if (counts) line.Width = width;  // The blanks at the end of a wrapped line do not count.
     }
     lines.push_back(line);
     m_size.x = std::max(m_size.x, line.Width);
     begin = line.End;
   }
+  // An empty text has one line, and a line break at the end of a text begins another one.
   if (lines.empty() || m_letters.back().Code == '\n') lines.push_back({m_letters.size(), m_letters.size(), 0});
   if (m_style.Width > 0) m_size.x = m_style.Width;
 

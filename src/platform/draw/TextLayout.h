@@ -74,5 +74,5 @@ class TextLayout {
   // The images of the letters, for the font size in pixels with which the text was last drawn.
   mutable std::vector<const LetterImage*> m_letter_images, m_outline_images;
   mutable float m_image_size = 0;
-  mutable unsigned m_generation = 0;  // TexturePages::Generation of the images
+  mutable unsigned m_generation = 0;  // the TexturePages::Generation in which the images were made
 };

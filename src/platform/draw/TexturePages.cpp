@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int PageSize = 4096;
-constexpr std::size_t MostPages = 4;  // 256 MB
+constexpr std::size_t MostPages = 4;  // together 256 MB
 
 // Finds room for rectangles on a page, which it fills from the top. It remembers for each x how far down the page is in
 // use, and puts each rectangle where its lower edge will be highest.
@@ -51,7 +51,8 @@ class Skyline {
     return top;
   }
 
-  // Replaces the steps above the new rectangle by a single one, and shortens the last if it reaches farther.
+  // Replaces all steps that the new rectangle covers by a single one. A step that is covered only partly becomes
+  // shorter.
   void MarkUsed(std::size_t step, int width, int bottom) {
     const int x = m_steps[step].X;
     int to_cover = width;
@@ -101,7 +102,7 @@ void AddPage() {
   Get().Pages.push_back({source, Skyline(size, 0, size / 8), Skyline(size, size / 8, size)});
 }
 
-// Finds a place in the part of a page that is for letters. If all are full, the letter goes to the pictures.
+// Finds room in the part of a page that is for letters. If that part is full on all pages, uses the part for pictures.
 TexturePages::Spot ReserveForLetter(int width, int height) {
   if (Get().Pages.empty()) AddPage();
   for (Page& page : Get().Pages) {

@@ -291,7 +291,8 @@ std::optional<InputEvent> Window::Pause(bool paused) {
 }
 
 // Whether this press of F11 is only the repetition of a held key. SDL's flag for that is not enough: an input method
-// may swallow the release of a key, and then SDL takes all later presses for repetitions. But these come less often.
+// may swallow the release of a key, and then SDL takes all later presses for repetitions. So a repetition must also
+// follow the last event of the key within a second.
 bool Window::IsHeld(const SDL_KeyboardEvent& key) {
   constexpr Uint32 LongestRepeatTime = 1000;  // milliseconds
   const Uint32 since_last = key.timestamp - m_last_f11_time;

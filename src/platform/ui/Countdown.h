@@ -14,7 +14,7 @@
 // without the danger of an endless loop.
 class Countdown {
  public:
-  // Replaces a countdown that is running. A started second counts as a whole one.
+  // Replaces a countdown that is running. The remaining time is rounded up to whole seconds.
   void Start(Component& owner, std::function<float()> seconds_left, std::function<void(int)> show,
              std::function<void()> ended = {});
   void Stop() { m_tick.Cancel(); }

@@ -15,7 +15,7 @@ class Stage;
 //   1. DrawOrder, lower ones first: 3000 outside of panels; all widgets of a panel have the number of that panel
 //   2. the distance from the player, farther ones first; does not count within a panel
 //   3. Depth, lower ones first
-//   4. DrawNumber, lower ones first
+//   4. DrawNumber, lower ones first: usually the order in which the components were created
 class Drawable : public Component {
  public:
   static constexpr int FirstDrawOrder = 3000;
@@ -23,7 +23,8 @@ class Drawable : public Component {
   virtual int DrawOrder(const Panel* panel) const;
   virtual int Depth() const { return 0; }
   virtual long DrawNumber() const { return CreationNumber(); }
-  // The area that it covers, in the coordinates of its object. It is not drawn while that area is off the screen.
+  // The area that the component covers, in coordinates of its object. While the area is off the screen, Draw is not
+  // called.
   virtual Rect Bounds() const = 0;
 
  protected:

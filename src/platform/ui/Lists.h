@@ -7,7 +7,8 @@
 #include "platform/scene/Component.h"
 #include "platform/ui/layout/Grid.h"
 
-// The parent of the rows of a list: an object, or that of a component. It may be empty if the template leaves it out.
+// The object below which the rows of a list are created. It can be given by one of its components. It is empty if the
+// template leaves it out, and then the list has no rows.
 struct RowRoot {
   RowRoot(SceneObject* object) : Object(object) {}
   RowRoot(const Ref<SceneObject>& object) : Object(object) {}

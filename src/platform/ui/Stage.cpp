@@ -26,11 +26,13 @@ Canvas& Frame() {
 
 void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable}); }
 
-// Makes the panel the one that the drawables below it belong to, and applies its clip area.
+// Called for each panel of the scene. From then on, the drawables on its object and below it belong to the panel, and
+// are limited to its clip area.
 void Stage::Enter(const Panel& panel) {
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
   const auto outer = std::ranges::find(m_panels, m_panel, &ShownPanel::What);
-  // A panel always covers the one around it. If its own depth is too low for that, it goes directly above that panel.
+  // A panel always covers the panel around it. If its own depth is not higher, it gets the same depth as the outer
+  // panel, and a rank that is higher by at least a little.
   if (outer != m_panels.end() && entered.Depth <= outer->Depth) {
     entered.Depth = outer->Depth;
     entered.Rank = std::max(entered.Rank, outer->Rank + 0.25);
@@ -131,6 +133,7 @@ void Stage::PutInOrder() {
   for (std::size_t i = 0; i < m_items.size(); ++i) {
     const Item& item = m_items[i];
     const int order = item.What->DrawOrder(item.In);
+    // The distance only counts outside of panels, and for figures that are drawn above a panel.
     const bool ignores_distance = item.In && order == item.In->DrawOrder();
     const int nearness = ignores_distance ? 0 : ToInt(item.Distance * -NearnessPerUnit);
     m_order.push_back({order, nearness, item.What->Depth(), item.What->DrawNumber(), i});

@@ -55,7 +55,7 @@ class Stage {
   struct ShownPanel {
     const Panel* What;
     int Depth;
-    double Rank;  // the order among panels of equal depth: see Panel
+    double Rank;  // of two panels with equal depth, the one with the higher rank is on top
   };
 
   explicit Stage(bool is_for_touches) : m_is_for_touches(is_for_touches) {}

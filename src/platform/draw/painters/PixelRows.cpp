@@ -35,7 +35,8 @@ Channels Multiply(Channels a, Channels b) {
   return (product + (product >> 8)) >> 8;
 }
 
-// The fractional parts of fixed-point coordinates, from 0 to 127: the weights of the next pixels when mixing.
+// Returns the fractional parts of fixed-point coordinates, from 0 to 127. When two neighbouring pixels are mixed, this
+// is the weight of the second one.
 Channels Weights(Four places) { return ForBothChannels(places >> 9 & 127); }
 Channels Weights(std::int32_t place) { return Weights(Four{} + static_cast<std::uint32_t>(place)); }
 
@@ -145,7 +146,7 @@ void SampleRow(const Pixels& source, PixelSpan span, std::uint32_t* out) {
 }
 
 void TintRow(const std::uint32_t* pixels, int count, std::uint32_t color, std::uint32_t* out) {
-  // The same colour as 0xAARRGGBB, as the pixels are.
+  // Swaps red and blue of the colour, because the pixels are 0xAARRGGBB.
   const Four factors = Four{} + ((color & 0xFF00FF00) | (color & 255) << 16 | (color >> 16 & 255));
   ForFours(pixels, pixels, count, out, [factors](Four four, Four) {
     return Join(Multiply(BlueAndRed(four), BlueAndRed(factors)),
@@ -161,7 +162,7 @@ void BlendRow(const std::uint32_t* pixels, int count, bool can_exceed_white, std
       const Channels transparency = ForBothChannels(~above >> 24);
       const auto add = [transparency](Channels upper, Channels lower) {
         const Channels sum = upper + Multiply(lower, transparency);
-        return (sum | -(sum >> 8)) & 255;  // 255 for all sums above that
+        return (sum | -(sum >> 8)) & 255;  // sums above 255 become 255
       };
       return Join(add(BlueAndRed(above), BlueAndRed(below)), add(GreenAndOpacity(above), GreenAndOpacity(below)));
     });

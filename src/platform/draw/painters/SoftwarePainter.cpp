@@ -25,7 +25,8 @@ class PixelTexture : public Texture {
 class QuadFiller {
  public:
   QuadFiller(const Pixels& source, const Quad& quad) : m_source(source), m_corners(quad.Corners) {
-    // Three corners determine how the texture lies on the quad. If the first three lie on one line, the others do.
+    // Three corners determine how the texture is placed on the quad, unless they are on one line. If the first three
+    // are, another three are used.
     m_valid = Measure(m_corners[0], m_corners[1], m_corners[2]) || Measure(m_corners[0], m_corners[2], m_corners[3]);
   }
 
@@ -208,14 +209,15 @@ std::shared_ptr<Texture> SoftwarePainter::MakeTexture(int width, int height) {
   return std::make_shared<PixelTexture>(std::max(width, 2), std::max(height, 2));
 }
 
-// Lets the system allocate the memory of these rows now, on a background thread, so that the frame thread writes
-// faster.
+// Makes the system provide the memory of these rows now. Called on a background thread, so that the frame thread does
+// not have to wait for the memory when it writes the rows.
 void SoftwarePainter::PrefaultRows(Texture& texture, [[maybe_unused]] int top, [[maybe_unused]] int count) {
   auto* own = dynamic_cast<PixelTexture*>(&texture);
   if (!own) return;
 #ifdef MADV_POPULATE_WRITE
   const auto address = [own](int row) { return reinterpret_cast<std::uintptr_t>(own->Content.Row(row)); };
-  // In pieces, because no other thread can allocate or free memory while the system provides one.
+  // Asks for one piece after another, because no other thread can allocate or free memory while the system provides a
+  // piece. The first one begins at the start of a memory page, as madvise requires.
   constexpr std::uintptr_t Piece = 1 << 20;
   const std::uintptr_t end = address(top + count), into_page = address(top) % std::uintptr_t(getpagesize());
   for (std::uintptr_t at = address(top) - into_page; at < end; at += Piece) {
@@ -239,11 +241,11 @@ Pixels SoftwarePainter::Capture(const QuadList& frame) {
 
 // Finds the tiles that look different from the last frame, draws them, and passes their areas to the window.
 void SoftwarePainter::Show(const QuadList& frame) {
-  if (!m_output) return;
+  if (!m_output) return;  // there is no window
   const TileRows tiles(frame);
   if (m_image.Width() != frame.Width || m_image.Height() != frame.Height) {
     m_image = Pixels(frame.Width, frame.Height);
-    m_hashes.assign(tiles.Hashes().size(), 0);
+    m_hashes.assign(tiles.Hashes().size(), 0);  // so that all tiles count as changed
   }
 
   std::vector<PixelArea> changed;  // each covers neighbouring tiles of one row

@@ -22,7 +22,8 @@ void X11::Show(SDL_Window* window) {
     if (!XGetWindowAttributes(display, handle, &state) || state.map_state != IsUnmapped) break;
     SDL_Delay(PauseMilliseconds);
   }
-  // Removes the events that report the shown window. SDL would conclude from them that it is no longer maximised.
+  // Removes the events which report that the window is shown now. SDL would conclude from them that the window is no
+  // longer maximised.
   XEvent event;
   while (XCheckTypedWindowEvent(display, handle, MapNotify, &event)) {
   }

@@ -10,8 +10,8 @@ ENUM(GridDirection, Horizontal, Vertical)
 class Grid : public Component {
  public:
   float CellWidth = 100, CellHeight = 100;
-  GridDirection Direction;
-  int PerLine = 0;  // the number of cells in a line; 0: all in one line
+  GridDirection Direction;  // the direction of a line of cells
+  int PerLine = 0;          // the number of cells in a line; 0: all in one line
   // Makes the cells as large as the largest child, and puts as many into a line as fit into the panel on the object.
   bool FitsCells = false;
   bool Centered = false;  // puts the middle of each line at the object, instead of the first cell

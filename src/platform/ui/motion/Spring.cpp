@@ -9,7 +9,7 @@ COMPONENT(Spring)
 
 namespace {
 
-constexpr float Near = 0.5f;  // the distance at which the object jumps to the target
+constexpr float Near = 0.5f;  // the distance in units below which the object jumps to the target
 
 }  // namespace
 

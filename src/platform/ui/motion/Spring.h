@@ -13,7 +13,7 @@ class Spring : public Component {
   void Stop() { SetOn(false); }
 
   Vec3 Target;
-  float Strength = 10;
+  float Strength = 10;  // the higher, the faster: each millisecond takes Strength / 1000 of the remaining distance away
   // Raised when the object has reached the target. Comes in the next frame at the earliest, even if it is there
   // already.
   Event<> OnEnd;

@@ -23,7 +23,8 @@ Ref<Tween>& CurrentTween() {
   return current;
 }
 
-// The part of the way that is done when the given part of the time has passed.
+// Returns which part of the change is done when the given part of the duration has passed. Both are numbers from
+// 0 to 1, but Overshoot and Shake also return values outside of that range.
 float Ease(TweenCurve curve, float time) {
   constexpr float Swing = 1.7f;     // overshoots by a tenth of the way
   constexpr float ShakeAngle = 25;  // in radians: four times to and fro

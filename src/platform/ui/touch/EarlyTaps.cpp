@@ -126,7 +126,7 @@ struct TappedPlace {
   }
 } place;
 
-// A series of ignored taps on one target. A player who goes on for long enough is heard in the end.
+// A series of ignored taps on one target. When it has lasted for EarlyTaps::Patience, the next tap is accepted.
 struct RepeatedTap {
   TapTarget What;
   Vec2 Pixels = OffScreen;  // about the middle of these taps
@@ -160,12 +160,12 @@ bool IsSwitch(const SceneObject* object) {
 
 // Whether the tap has to be ignored. The rules are explained in docs/screens.md ("Taps that come too early").
 bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
-  constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // an earlier one still belongs to a double tap
+  constexpr float TimeToSecondTap = 2 * EarlyTaps::DoubleTap;  // in seconds; a tap before that belongs to a double tap
   const bool is_in_unseen_panel = object && WaitsUntilSeen::Holds(*object);
   if (is_in_unseen_panel) return true;
   const Terms* terms = object ? object->Get<Terms>() : nullptr;
   if (terms) {
-    // A large button is dark as a whole, so it also ignores taps at its other end.
+    // A button that ignores taps is dark as a whole. So a large one also ignores taps far from the last tap.
     const bool is_there = place.IsNear(pixels) || place.Top == object;
     if (is_there && place.IsUnread(target, terms->IsRepeatable)) return true;
     const bool is_second_tap = IsOver(repeated_tap.Since, TimeToSecondTap);
@@ -259,7 +259,7 @@ void EarlyTaps::Look() {
     place.Top = Touches::Pick(place.Pixels);
     TapTarget there(place.Top.Get());
     if (!there.IsStill(place.There)) {
-      place.Sight = TimeInSight(last_frame - OpeningTime);  // the last frame has already shown it
+      place.Sight = TimeInSight(last_frame - OpeningTime);  // the last frame has already shown Top
       place.HasAppearedBelowFinger = is_finger_down;
     }
     place.There = std::move(there);

@@ -55,7 +55,7 @@ Target Reach(const SceneObject& object) {
   const Rect area = collider->Bounds();
   const Placement place = collider->Object().WorldPlacement();
   const Vec2 screen = Screen::Pixels();
-  std::string problem;  // with the middle of the object
+  std::string problem;  // why the middle of the object cannot be touched
   for (float y : {0.5f, 0.1f, 0.9f}) {
     for (float x : {0.5f, 0.1f, 0.9f}) {
       const Vec2 point = place({area.x + area.width * x, area.y + area.height * y});

@@ -18,7 +18,7 @@ namespace Hand {
 std::string Click(std::string_view name);
 // Taps the screen at the object's position, even if something else covers it.
 std::string Touch(std::string_view name);
-std::string Press(std::string_view name);
+std::string Press(std::string_view name);  // keeps the finger down until Release
 // Moves the finger to the object and lifts it. If the object is gone, the finger is lifted where it is.
 std::string Release(std::string_view name);
 // Presses the object, moves the finger by these UI units and lifts it.
@@ -29,7 +29,7 @@ std::string Roll(std::string_view name, float steps);
 std::string Pinch(std::string_view name, float units);
 // Replaces the text of a text field.
 std::string Type(std::string_view name, std::string_view text);
-void Back();
+void Back();  // presses the Back key
 
 // The first visible object with this name, or null.
 SceneObject* Find(std::string_view name);

@@ -4,7 +4,7 @@
 #include "platform/ui/touch/EarlyTaps.h"
 
 // Measures whether the player has had the time to see something new. It must have been visible for a second, and the
-// player must have paused since it appeared, or have been pausing at that moment. Taps do not start the second again.
+// player must have paused since it appeared, or have been pausing at that moment. Taps do not restart that second.
 class TimeInSight {
  public:
   TimeInSight() : TimeInSight(Touches::Now()) {}
@@ -12,7 +12,7 @@ class TimeInSight {
 
   // To be called in each frame.
   void Step() { m_has_paused |= EarlyTaps::IsPausing(); }
-  // To be called in each frame in which the player cannot see it. The second begins afterwards.
+  // To be called in each frame in which the player cannot see the new object. The time in sight starts again from 0.
   void Hide() { m_since = Touches::Now(); }
   void ForgetPause() { m_has_paused = false; }
 

@@ -214,7 +214,7 @@ void Touches::Release(const InputEvent& event) {
   Forget(finger.Number);
   s_last_place = event.Position;
   if (s_is_real_touch) EarlyTaps::Lift();
-  if (!finger.IsPressReported) return;
+  if (!finger.IsPressReported) return;  // EarlyTaps has ignored the tap
 
   const bool may_be_click = !finger.IsTooEarly && !finger.IsDragging && Pick(event.Position) == finger.Object.Get();
   const std::vector<Ref<Component>> pressed = ReportRelease(finger);

@@ -39,8 +39,8 @@ class Touches {
   //
   // OnWorldClick is raised before the object's components get Clicked. Otherwise a listener that closes panels at each
   // click would also close the one that this click has just opened. The other two are raised after the components.
-  static inline Event<SceneObject*, bool> OnWorldPress;
-  static inline Event<SceneObject*, Vec2> OnWorldDrag;  // the movement in pixels
+  static inline Event<SceneObject*, bool> OnWorldPress;  // true: a finger went down; false: it was lifted
+  static inline Event<SceneObject*, Vec2> OnWorldDrag;   // the movement in pixels
   static inline Event<SceneObject*> OnWorldClick;
 
   // Each click on a button makes a sound. If neither the button nor what it opens plays one by the next frame,

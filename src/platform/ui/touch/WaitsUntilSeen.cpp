@@ -16,8 +16,9 @@ bool WaitsUntilSeen::Holds(const SceneObject& object) {
 
 // Measures how long the player could see the panel, and removes this component when that was long enough.
 void WaitsUntilSeen::Step(float) {
-  constexpr float TimeToSeeMessage = 0.35f;
-  constexpr float PatienceWithoutButton = 2;  // there is nothing to decide, and stories are tapped through quickly
+  constexpr float TimeToSeeMessage = 0.35f;  // seconds
+  // Seconds. Without a button there is nothing to decide, and players tap quickly through stories.
+  constexpr float PatienceWithoutButton = 2;
   m_sight.Step();
   const bool is_covered = IsCovered && IsCovered(Object());
   if (is_covered || (IsBehindCurtain && IsBehindCurtain())) m_sight.Hide();

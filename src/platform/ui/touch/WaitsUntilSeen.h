@@ -17,8 +17,8 @@ class WaitsUntilSeen : public Component {
 
   // Whether another panel covers this one, which has to be closed first.
   static inline std::function<bool(const SceneObject&)> IsCovered;
-  // Whether the curtain covers the scene. A pause that the player makes meanwhile counts, as the curtain opens by
-  // itself.
+  // Whether the curtain hides the scene, as it does while the game changes from one scene to another. A pause that the
+  // player makes during that time counts, because the curtain opens by itself.
   static inline std::function<bool()> IsBehindCurtain;
 
   // Whether taps on the object are ignored because the panel around it has yet to be seen.

@@ -63,7 +63,7 @@ void Button::CallOperationNamedAfterButton() {
   }
 }
 
-// Switches touches and look. If the button is pressed while it is being disabled, the press ends.
+// Makes the button accept or ignore touches, and look enabled or disabled. Disabling ends a press that has begun.
 void Button::SetEnabled(bool enabled) {
   m_enabled = enabled;
   BoxCollider& collider = Object().GetOrAdd<BoxCollider>();

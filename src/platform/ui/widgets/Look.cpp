@@ -74,7 +74,7 @@ std::string Look::CaptionOf(std::string_view field) {
   return caption;
 }
 
-// The depth of -1 puts it below the other widgets.
+// The background gets a depth of -1, so that it is drawn below the other widgets.
 Sprite& Look::AddBackground(SceneObject& object, std::string_view sprite_name, const Rect& area) {
   Sprite& back = object.Add<Sprite>();
   back.SetAtlas("Common");
@@ -136,12 +136,12 @@ Rect Look::MakeFramedPanel(Component& component, std::string_view name, const De
   SceneObject& panel = component.Object();
   const SceneObject* close = FindClose(panel);
   const Label* title = FindTitle(panel);
-  DefaultParts content;
+  DefaultParts content;  // without the close button and the title, which AddFrame puts into their places
   for (const DefaultPart& each : parts) {
     const bool is_in_frame = each.Object == close || (title && each.Object == &title->Object());
     if (!is_in_frame) content.push_back(each);
   }
-  // Makes the panel wider until it is low enough for the screen.
+  // Tries wider and wider lines until the content is low enough for the screen, or the lines have their largest width.
   Rect area;
   for (float width = 480; area.width <= 0 || (area.height > MostHeight && width <= MostWidth); width += 160) {
     area = SetInLines(content, width);

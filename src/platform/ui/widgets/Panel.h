@@ -34,7 +34,7 @@ class Panel : public Component {
 
   int m_depth = 0;
   float m_alpha = 1;
-  double m_rank = 0;  // the order among panels of equal depth
+  double m_rank = 0;  // of two panels with equal depth, the one with the higher rank is on top
   mutable int m_draw_order = 0;
 
   FIELDS(Panel, m_depth, m_alpha, ClipCenter, ClipSize)

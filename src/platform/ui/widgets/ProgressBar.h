@@ -32,8 +32,8 @@ class ProgressBar : public Component {
 // A bar whose value the player sets with a finger.
 class Slider : public ProgressBar {
  public:
-  BoundEvent<bool> OnPress;
-  BoundEvent<> OnDragFinished;
+  BoundEvent<bool> OnPress;     // true: a finger touched the slider; false: it was lifted
+  BoundEvent<> OnDragFinished;  // raised when the finger is lifted after a drag
 
  private:
   void Created() override;

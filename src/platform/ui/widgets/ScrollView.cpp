@@ -19,7 +19,7 @@ COMPONENT(Centering)
 
 namespace {
 
-constexpr float Friction = 4;              // slows the content down after a drag; see Spring for the strength
+constexpr float Friction = 4;              // slows the content down after a drag: a strength for Spring::Rest
 constexpr float LeastSpeed = 10;           // in units per second; content that glides more slowly is stopped
 constexpr float Near = 0.5f;               // the distance from the goal at which GlideBy jumps to it
 constexpr float WeightOfLastMove = 0.67f;  // the share of the last movement in the mean speed of the finger
@@ -77,13 +77,13 @@ void ScrollView::UpdateScrollBar() {
 
 Rect ScrollView::Content() const { return Widget::BoundsOf(Object()); }
 
-// Returns the movement without the direction in which the view does not scroll.
+// Returns the movement with 0 for the direction in which the view does not scroll.
 Vec2 ScrollView::OnAxis(Vec2 units) const {
   return {Axis == ScrollAxis::Vertical ? 0 : units.x, Axis == ScrollAxis::Horizontal ? 0 : units.y};
 }
 
-// Returns the limits for moving the content from where it is now. It must fill the view, except that it can always go
-// back to the beginning, where it may have a margin.
+// Returns how far the content can be moved from its present position. The content must fill the view, but it can always
+// go back to the beginning, where it may have a margin.
 ScrollView::Range ScrollView::AllowedMoves() const {
   constexpr float Anywhere = std::numeric_limits<float>::max();
   const Panel* panel = Get<Panel>();
@@ -141,8 +141,8 @@ void ScrollView::Stop() {
   m_strength = 0;
 }
 
-// A touch stops the view. When it is lifted after a drag, the view glides on, or to the nearest child if there is a
-// Centering.
+// A touch stops the content, and after a drag the content glides on when the finger is lifted. But if there is a
+// Centering, it glides until the nearest child is in the middle, even if the touch has only stopped it.
 void ScrollView::Pressed(bool pressed) {
   m_is_held = pressed;
   if (pressed) return Stop();

@@ -14,7 +14,7 @@ ENUM(ScrollAxis, Vertical, Horizontal, Both)
 class ScrollView : public Component {
  public:
   ScrollAxis Axis;
-  bool StaysInside = true;
+  bool StaysInside = true;  // false: the content can be scrolled beyond its ends
 
   BoundEvent<> OnDragStarted;
   BoundEvent<> OnDragFinished;  // raised at the release, and again when the content has stopped gliding
@@ -100,7 +100,8 @@ class Centering : public Component {
   BoundEvent<> OnEnd;
 
  private:
-  // A place in the view that the child is moved to. The values count for both axes.
+  // The place in the view to which the child is moved. The values count for x and y, but the view ignores a direction
+  // in which it does not scroll.
   enum class Goal { BottomLeft = -1, Middle = 0, TopRight = 1 };
   void ScrollTo(SceneObject& child, Goal goal, const Vec3& offset);
   static Vec2 WayTo(const ScrollView& view, const SceneObject& child, Goal goal, const Vec3& offset);

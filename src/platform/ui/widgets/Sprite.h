@@ -6,10 +6,11 @@
 #include "platform/draw/Picture.h"
 #include "platform/ui/widgets/Widget.h"
 
-// Simple and Sliced do the same: they stretch the picture, and if it has a border, only its middle. Filled shows a part
-// of it, as for a progress bar. Tiled repeats it.
+// Simple and Sliced do the same: they stretch the picture, or only its middle if it has a border. Filled shows a part
+// of the picture, as for a progress bar. Tiled repeats the picture.
 ENUM(SpriteType, Simple, Sliced, Filled, Tiled)
-ENUM(SpriteFill, Horizontal, Vertical, Radial)  // from the left, from the bottom, clockwise from the top
+// How a sprite of the type Filled grows: from the left, from the bottom, or clockwise from the top.
+ENUM(SpriteFill, Horizontal, Vertical, Radial)
 ENUM(SpriteFlip, None, Horizontal, Vertical, Both)
 
 // Shows a picture of an atlas, which is a folder of content/Pictures. Shows nothing if there is no picture of that

@@ -23,7 +23,7 @@ Ref<TextInput>& TypingField() {
   return field;
 }
 
-// Whether this is not the first byte of a letter in UTF-8.
+// Whether the byte continues a letter in UTF-8. False for the first byte of each letter.
 bool IsInsideLetter(char byte) { return (byte & 0xC0) == 0x80; }
 
 std::size_t CountLetters(std::string_view text) {
@@ -39,7 +39,7 @@ void TextInput::Created() {
   m_secret = m_masked;
 }
 
-// Takes the keyboard away from the field that has it.
+// Gives the keyboard to this field. If another field has the keyboard, the typing there ends first.
 void TextInput::StartTyping() {
   if (Typing() == this) return;
   if (Typing()) Typing()->StopTyping();
@@ -55,7 +55,7 @@ void TextInput::StopTyping() {
   InsertComposed();
 }
 
-// Takes over the letters that an input method is composing, as the player typed them.
+// Inserts the letters that an input method is still composing, as the player typed them.
 void TextInput::InsertComposed() {
   if (m_composed.empty()) return;
   std::erase(m_composed, ' ');  // The input method has added blanks between the syllables.
@@ -231,7 +231,7 @@ void TextInput::TypeIntoNextField() {
 // A tap gives the field the keyboard and puts the caret under the finger. A double tap selects the word.
 void TextInput::Pressed(bool pressed) {
   if (!pressed) return;
-  if (!m_composed.empty()) StopTyping();
+  if (!m_composed.empty()) StopTyping();  // inserts the composed letters before the caret moves
   StartTyping();
   m_was_touched = true;
   const std::size_t place = PlaceUnderFinger();
