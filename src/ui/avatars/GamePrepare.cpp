@@ -79,6 +79,7 @@ void GamePrepare::SelectAvatar(UIAvatarItem& card) {
   m_avatar_id = card.MyInst->ProtoID;
   MoveMarkerTo(card.Object());
   for (const Ref<UIAvatarItem>& each : AvatarList) {
+    // All other cards become smaller.
     if (TweenScale* shrinking = each ? each->Get<TweenScale>() : nullptr) shrinking->Play(each.Get() != &card);
   }
   if (SelectedAvatar) SelectedAvatar->Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, card.MyInst);

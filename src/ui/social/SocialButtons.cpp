@@ -137,7 +137,7 @@ class UIBtnChat : public UIBtnSNS {
   void RecountWhenUnmuted() {
     if (MutedSeconds() <= 0) return;
     m_unmute = After(static_cast<float>(MutedSeconds()), [this] {
-      RecountWhenUnmuted();  // game time may be a moment ahead of the clock; then some time is left
+      RecountWhenUnmuted();  // waits again if this call has come a moment too early
       UpdateTotalNums();
     });
   }

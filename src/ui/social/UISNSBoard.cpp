@@ -42,7 +42,7 @@ void UISNSBoard::CloseIfOpen() {
 // Makes the panel close when the player arrives in another village, when another large panel opens (except that of a
 // mail), and when its page may show wrong values because the server has refused an action.
 void UISNSBoard::Created() {
-  Opened::Add(*this, [this] { OnClickClose(); });
+  Opened::Add(*this, [this] { OnClickClose(); });  // for the Back key
   Listen(HomeManager::OnHomeLoadTribeFinish, &UISNSBoard::OnClickClose);
   Listen(TribeCorrection::OnCorrected, [this](long frame) {
     const bool may_be_stale = m_content_since <= frame;  // pages opened up to this frame can show wrong values

@@ -114,9 +114,9 @@ void UIWarriorUpgrade::ShowPreview(const AvatarData& row) {
 
 // Shows another avatar in the panel, and plays the sound of a tap on the avatar's figure.
 void UIWarriorUpgrade::ShowAvatar(AvatarInst* avatar) {
-  SendUsedSouls();
+  SendUsedSouls();  // for the avatar that the panel has shown until now
   m_avatar_inst = avatar;
-  m_preview = {};
+  m_preview = {};  // deletes the temporary record of that avatar, if it was not recruited
   if (!avatar) return;
   if (AvatarRoot) {
     AvatarRoot->Create(OwnerBuilding.Get(), m_owner_ui.Get(), avatar);

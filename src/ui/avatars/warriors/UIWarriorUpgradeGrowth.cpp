@@ -178,7 +178,7 @@ void UIWarriorUpgrade::OnClickGetSpirit() {
                                          : UIManager::ShowResourceBagProdInfo(price);
 }
 
-// Recruits the avatar, or shows what is missing and where to get it.
+// Recruits the avatar. If goods are missing, shows where the player can get them.
 void UIWarriorUpgrade::OnClickRecruitAvatar() {
   if (CanRecruit()) {
     AvatarMessages::SubmitRecruitAvatarInst(m_avatar_inst->ProtoID, PayWith::Goods);

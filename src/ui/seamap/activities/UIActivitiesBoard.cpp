@@ -49,7 +49,7 @@ void UIActivitiesBoard::Start() {
       add_if_new(TaskEventType::Boss, task);
     if (row.Type == TaskType::EliteHost || row.Type == TaskType::StarHost || row.Type == TaskType::Act)
       add_if_new(row.MyEventType(), task);
-    if (is_hunt_on && row.EventTypeValue == TaskEventType::Group) hunt_task = task;
+    if (is_hunt_on && row.EventTypeValue == TaskEventType::Group) hunt_task = task;  // its icon leads to the hunts
   }
   add_if_new(TaskEventType::Boss, hunt_task);
   m_left_btn_list.RebuildOneByOne(

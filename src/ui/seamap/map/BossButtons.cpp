@@ -127,7 +127,7 @@ void UIBtnTaskWarrior::OnClickIcon() {
 // all the time.
 void UITaskWarriorPowerRecInfo::Create(AvatarInst& avatar) {
   constexpr float SlideSeconds = 0.2f, SecondsPerUpdate = 0.5f;
-  Opened::Add(*this, [this] { CloseUI(); });
+  Opened::Add(*this, [this] { CloseUI(); });  // for the Back key
   m_avatar_inst = &avatar;
   const Vec3 place = avatar.MyType() == AvatarType::Boss ? Vec3{-50, 120, 0} : Vec3{0, 220, 0};
   TweenPosition::Begin(Object(), SlideSeconds, {place.x, 0, 0}, place);

@@ -156,9 +156,10 @@ void UITaskBoard::ClearAllInfo() {
   UIManager::ClearPopMoneyTips();
 }
 
-// A battle for a hard level may rouse a boss, whom the player can then hunt. If that has happened, opens a panel that
-// introduces the boss, and hides the current panel until it is closed.
+// After a battle for a hard level, a boss may appear, whom the player can then hunt. If that has happened, opens a
+// panel that introduces the boss, and hides `current_panel` until the new panel is closed.
 UIAvatarActivityBossTask* UITaskBoard::CheckActivityBossTask(UIGameBehavier& current_panel) {
+  // Clears the id, so that each boss is introduced only once.
   const int roused_boss_id = std::exchange(CommonNetwork::Instance->ActivityBossTaskID, 0);
   ActivityInst* activity = ActivityInfo::GetInst(roused_boss_id);
   const bool is_hunt = activity && activity->Type == ActivityType::BossTask;

@@ -123,8 +123,9 @@ bool UITaskDrag::ScaleMap(float scale) {
 void UITaskDrag::Step(float) {
   const float seconds = Engine::RealFrameTime();
   m_time_since_move += seconds;
-  if (m_pressed_count > 0 && Touches::Count() == 0) OnPress(false);  // the pressed button was destroyed
-  m_cur_scale = std::max(m_cur_scale, MinScale());                   // the window may have grown
+  // A button that is destroyed while a finger presses it does not report the release.
+  if (m_pressed_count > 0 && Touches::Count() == 0) OnPress(false);
+  m_cur_scale = std::max(m_cur_scale, MinScale());  // which grows with the window
   m_shown_scale = Lerp(m_cur_scale, m_shown_scale, Spring::Rest(ZoomPull, seconds));
   if (std::abs(m_shown_scale - m_cur_scale) < 0.002f) m_shown_scale = m_cur_scale;
   if (m_followed_object) Switch2Pos(SeaMap::PlaceOf(*m_followed_object), GlidePull);

@@ -19,7 +19,7 @@ void UITaskIconBase::Created() {
   if (UIBtnClick) Listen(UIBtnClick->OnClick, &UITaskIconBase::OnClickIcon);
   Button* plate = UISpriteTitleBG ? UISpriteTitleBG->Get<Button>() : nullptr;
   if (plate && UIBtnClick) Listen(plate->OnClick, [this] { UIBtnClick->Click(); });
-  if (TweenAlphaStart) TweenAlphaStart->Stop();
+  if (TweenAlphaStart) TweenAlphaStart->Stop();  // Create starts this fade if the icon has to fade in
   Listen(RecordEvents::OnGetTaskInstData, &UITaskIconBase::OnGetTaskInstData);
   Listen(TaskMessages::OnFinshTaskInstData, &UITaskIconBase::OnGetTaskInstData);
   Listen(TribeInst::OnTribeInstUpgrade, &UITaskIconBase::UnlockIfOpen);

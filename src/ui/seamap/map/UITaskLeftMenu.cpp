@@ -47,7 +47,7 @@ bool NeedsPlayer(const TaskInst& task) {
 // Whether the menu for a type lists the task. The menu for the type ChildTribe lists all sorts of battles.
 bool BelongsInMenu(const TaskInst& task, TaskType type) {
   const TaskData& row = *task.MyData();
-  if (type == TaskType::ChildTribe) {  // battles that are not won yet, unless a visiting boss has left again
+  if (type == TaskType::ChildTribe) {  // battles to win; those against a visiting boss only until he leaves
     return IsBattle(row) && row.EventTypeValue == TaskEventType::None && task.FinishStars <= 0 &&
            (task.TribeID == row.TribeID || task.RemainTime() > 0);
   }
@@ -126,8 +126,7 @@ void UITaskLeftMenu::CloseUI() {
 void UIBtnTaskEvent::Subscribe() {
   RecountOn(TaskInst::OnTaskEventGo, TaskInst::OnTaskEventAchieved, TaskInst::OnTaskEventFinish,
             RecordEvents::OnGetTaskInstData);
-  Listen(TaskInfo::OnDataInstUpdate,
-         [this] { UpdateTotalNums(); });  // changes that follow from the time alone raise only this event
+  Listen(TaskInfo::OnDataInstUpdate, [this] { UpdateTotalNums(); });  // for changes that raise no other event
   Listen(UITaskLeftMenu::OnTaskLeftMemuOpen, [this](SceneObject* owner, bool opened) {
     if (opened && owner != &Object()) CloseLeftMenu();
   });

@@ -32,7 +32,7 @@ class UITaskButton : public Component {
 // A menu with the player's tasks of one type. It slides out of a button at the side of the map.
 class UITaskLeftMenu : public Component {
  public:
-  // The owner is the menu's button. When a menu opens, all others listen to this event and close.
+  // Raised when a menu opens or closes. When one opens, all others close. The owner is the button that opens the menu.
   static inline Event<SceneObject* /*owner*/, bool /*opened*/> OnTaskLeftMemuOpen;
 
   void Create(SceneObject& owner, TaskType task_type);

@@ -39,7 +39,7 @@ class UIPortEventInfoBase : public MapPanel {
   void OnClickStartWithoutResource();
   void OnClickAchieveUseDiamond();
   virtual void OnClickAchieveWithoutDiamond();
-  // Despite its name, sends the same request as OnClickFinishWithoutDiamond.
+  // Despite its name, uses no diamonds: sends the same request as OnClickFinishWithoutDiamond.
   void OnClickFinishUseDiamond() { UIPortEventInfoBase::OnClickFinishWithoutDiamond(); }
   virtual void OnClickFinishWithoutDiamond();
 

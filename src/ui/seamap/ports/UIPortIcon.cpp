@@ -73,7 +73,7 @@ void UIPortIcon::UpdateStatus() {
   // A transport that still has gold at the end was too slow. If pirates have taken it all, the player knows already.
   const bool is_gold_late = was_running && event == TaskEventType::Transport && MyInst->Point > 0;
   if (is_gold_late) Warn("Map.GoldIsLate");
-  if (had_timer) OnClickFinishWithoutDiamond();
+  if (had_timer) OnClickFinishWithoutDiamond();  // the event has just ended: requests the next one
 }
 
 // Shows the timer of the event, and its ships or its progress.

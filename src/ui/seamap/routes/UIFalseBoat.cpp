@@ -14,7 +14,7 @@ void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   m_port_data = &port;
   m_voyage = voyage;
   const auto& islands = DataBank().GetTasksByParent(port.ID);
-  for (int position = 0; position < std::max(MaxStep, 2); ++position) {
+  for (int position = 0; position < std::max(MaxStep, 2); ++position) {  // a route needs at least two points
     const std::optional<Vec2> point =
         islands.empty() ? std::nullopt : UITaskBoard::PlaceOfRoot(islands.back()->ID, position);
     if (!point) {

@@ -23,7 +23,9 @@ COMPONENT(UIIslandTribeInfo)
 
 namespace {
 
-constexpr float FreeSeconds = 1;           // if no more than this is left of the wait, another holder costs nothing
+// The player can request another tribe as the holder of the island. That is free after some time. If no more than these
+// seconds are left until then, it costs nothing either.
+constexpr float FreeSeconds = 1;
 constexpr float MaxAgeBeforeBattle = 600;  // seconds; an older record is fetched again before the battle
 
 }  // namespace

@@ -42,7 +42,7 @@ class UIRootBoxItem : public MapObject {
   SoundClip AudioClipEvent, AudioClipPirate;
 
   RecordPtr<TaskInst> m_task_inst;
-  bool m_is_enable = true;  // false if the templates have no place for the box
+  bool m_is_enable = true;  // false if no template names a place for the box; it then stays hidden
   PendingRequest m_reward_request;
   Ref<ConfirmDlg> m_battle_offer;
 

@@ -279,8 +279,8 @@ void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector
   Run(ShowSkipRewards(rewards));
 }
 
-// Shows the results of skipped battles: first each new warrior, then the rewards of all runs, and then the boss whom
-// the runs may have roused. A message about a new grade is hidden until the list of rewards closes.
+// Shows the results of skipped battles: first each new warrior, then the rewards of all battles, and then the boss who
+// may have appeared because of them. A message about a new grade is hidden until the list of rewards closes.
 Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   m_hidden_message = UIManager::Find<UIPopBase>();
   SetShown(m_hidden_message, false);
@@ -288,7 +288,7 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   for (ProductStacks& run : rewards) {
     for (ProductStack& reward : run) {
       const Ref<UIGameBehavier> recruit = newcomers.Present(reward, {.IsMaskTransparent = true});
-      while (recruit) co_await NextFrame();
+      while (recruit) co_await NextFrame();  // until the player has closed the panel of the new warrior
     }
   }
   const Touches::ByPlayer tap;  // the list opens because the player has closed the last warrior's panel

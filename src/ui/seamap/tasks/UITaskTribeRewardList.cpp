@@ -48,7 +48,7 @@ void UITaskTribeRewardList::Create(std::vector<ProductStacks> reward_db) {
   m_obj_list.RebuildOneByOne(*this, SecondsPerRow, PrefabItem, ItemRoot, std::move(reward_db),
                              [this](UITaskTribeRewardRow& row, const ProductStacks& rewards) {
                                row.CreateItem(rewards, static_cast<int>(m_obj_list.size()) - 1);
-                               After(0, [this] {
+                               After(0, [this] {  // on the next frame, when the new row is part of the content
                                  ScrollView* view = ItemRoot->GetAbove<ScrollView>();
                                  if (view) view->GlideBy({0, view->Content().height});
                                });

@@ -141,7 +141,7 @@ void UIFriendsList::SpringBtnRootPos(const UIFriendFansItem& row) {
   TribeInst* tribe = TribeInfo::GetInst(row.TribeID());
   if (!BtnRootSpringPos || m_cur_choose_tribeInst == tribe) return CloseMenu();
   const Vec3 place{BtnRootSpringPos->Position.x, row.Object().Position.y, 0};
-  if (!m_cur_choose_tribeInst) BtnRootSpringPos->Position = place;
+  if (!m_cur_choose_tribeInst) BtnRootSpringPos->Position = place;  // a closed menu appears here without gliding
   m_cur_choose_tribeInst = tribe;
   BtnRootSpringPos->Show(true);
   Spring::Begin(*BtnRootSpringPos, place, SpringStrength);

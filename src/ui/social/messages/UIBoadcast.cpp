@@ -33,7 +33,7 @@ UIBoadcast* UIBoadcast::CreateBoardcast() { return UIManager::Show<UIBoadcast>()
 // Queues the announcements of the server, and lets one of them enter the bar every two seconds.
 void UIBoadcast::Start() {
   constexpr float SecondsBetweenLines = 2;
-  UISpriteBG->Object().Scale = {1, 0, 1};
+  UISpriteBG->Object().Scale = {1, 0, 1};  // closed until the first announcement
   Listen(SocialMessages::OnGetPushMessageData, [this](const MessageInst& message) {
     if (message.MyType() == MessageType::Marquee) m_message_queue.push_back(message.Words);
   });

@@ -186,7 +186,7 @@ void UIChatItem::Create(MessageInst& message, UIChatBoard& board) {
   constexpr Color Yellow{1, 0.92f, 0.016f};
   m_message = &message;
   m_board = board;
-  BtnQuit();
+  BtnQuit();  // the row may have shown an older message with an open menu
 
   SetText(WordsLabel, DisplayText(message.Words, LongestWords));
   SetText(NameLabel, DisplayName(message.FromName));

@@ -24,7 +24,7 @@ void UIManager::CloseUIMailBoxBoard() { Close<UIMailBox>(); }
 void UIMailBox::Start() {
   const bool is_own_panel = !GetAbove<UISNSBoard>();
   SetShown(OwnFrame, is_own_panel);
-  if (is_own_panel) Opened::Add(*this, [this] { CloseUI(); });
+  if (is_own_panel) Opened::Add(*this, [this] { CloseUI(); });  // for the Back key
   Listen(SocialMessages::OnGetMailListData, [this](const std::vector<MailInst*>& mail_list) {
     if (!mail_list.empty()) UpdateMailList();
   });

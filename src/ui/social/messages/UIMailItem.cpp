@@ -107,7 +107,7 @@ void UIMailItem::OnClickGo() {
 void UIMailItem::OnClickReplay() {
   if (!LinksTo(MailObjType::Combat)) return;
   if (CombatInst* combat = CombatInfo::GetInst(m_mail_inst->ObjID)) return Replay(*combat);
-  StopListening(BattleMessages::OnGetCombatInstData);
+  StopListening(BattleMessages::OnGetCombatInstData);  // after an earlier tap that has got no reply yet
   Listen(BattleMessages::OnGetCombatInstData, [this](CombatInst& combat) {
     if (combat.ID != m_mail_inst->ObjID) return;
     StopListening(BattleMessages::OnGetCombatInstData);
