@@ -116,7 +116,7 @@ void Canvas::Draw(const Picture& picture, Rect where, const Placement& place, co
 
   // The picture is repeated in rows and columns, and `part` covers some of them, wholly or partly. Each is drawn into
   // its share of the rectangle.
-  constexpr int MostRepetitions = 200;
+  constexpr int MostRepetitions = 200;  // in each direction
   const int first_column = FloorToInt(part.x), first_row = FloorToInt(part.y);
   const int end_column = std::min(CeilToInt(part.x + part.width), first_column + MostRepetitions);
   const int end_row = std::min(CeilToInt(part.y + part.height), first_row + MostRepetitions);
@@ -184,7 +184,7 @@ void Canvas::DrawFilled(const Picture& picture, Rect where, const Placement& pla
     const float x = backwards ? 1 - part.x : part.x;
     return Corner{pixels({where.x + where.width * x, where.y + where.height * part.y}), {x, 1 - part.y}};
   };
-  const auto point_on_edge = [](float turn) {  // where the hand points after this part of a full turn
+  const auto point_on_edge = [](float turn) {  // `turn` is the part of a full turn that the hand has made
     const float angle = turn * 6.2831853f, x = std::sin(angle), y = std::cos(angle);
     const float length = 0.5f / std::max(std::abs(x), std::abs(y));
     return Vec2{0.5f + x * length, 0.5f + y * length};

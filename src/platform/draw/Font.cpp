@@ -110,6 +110,7 @@ const LetterImage& Font::Draw(std::uint32_t glyph, float size, float outline) {
   }
   const FT_F26Dot6 height = std::clamp<FT_F26Dot6>(To64ths(size), 64, 1000 * 64);
   const FT_F26Dot6 radius = std::clamp<FT_F26Dot6>(To64ths(outline), 0, height);
+  // The key of the cache joins size, outline and letter to a single number.
   const std::uint64_t key = std::uint64_t(height) << 40 | std::uint64_t(radius) << 20 | glyph;
   const auto [found, is_new] = m_images.try_emplace(key);
   LetterImage& image = found->second;

@@ -108,6 +108,7 @@ void PictureSource::Measure() {
 // Starts a job that makes the pixels for a size and colours.
 void PictureSource::MakeVariant(PictureColors colors, int level) {
   const float pixels_per_unit = std::ldexp(1 / Screen::UnitsPerPixel(), level);
+  // The largest side of a picture that fits into a texture together with a border of one pixel on each side.
   const float largest = static_cast<float>(std::min(LargestSide, TexturePages::CurrentPainter().LargestTexture()) - 2);
   float scale = std::min(pixels_per_unit, largest / std::max(Size.x, Size.y));
   if (!File.ends_with(".svg")) scale = std::min(scale, 1.0f);  // More pixels would not make a PNG file any sharper.
@@ -173,7 +174,7 @@ void PictureSource::Redraw(const QuadList& content) {
   if (!target || target->Width != content.Width || target->Height != content.Height) {
     m_drawn_into = {painter.MakeTexture(content.Width, content.Height), 0, 0, 1, 1};
   }
-  PixelJobs::Deliver();  // as the content may use pictures that are still being made
+  PixelJobs::Deliver();  // because the content may use pictures that are still being made
   painter.DrawInto(*target, content);
 }
 

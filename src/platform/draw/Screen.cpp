@@ -55,7 +55,7 @@ Vec2 Screen::Pixels() { return TheScreen().Pixels; }
 // The screen is 768 units high, or 920 if it is narrow. A very narrow one is even higher, so that it still has the
 // width that panels need.
 float Screen::UnitsPerPixel() {
-  constexpr float LeastWidth = 1226;  // in UI units; tablets have that much
+  constexpr float LeastWidth = 1226;  // in UI units: 920 units of height at 4:3, as on tablets
   const Vec2 pixels = Pixels();
   const bool is_narrow = pixels.x / pixels.y < 1.58f;
   const float height = is_narrow ? 920.0f : 768.0f;

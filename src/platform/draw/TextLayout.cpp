@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float LineHeight = 1.2f;  // as a multiple of the font size
+constexpr float LineHeight = 1.2f;  // the distance between two lines, as a multiple of the font size
 constexpr float Descent = 0.22f;    // from the lower edge of a line to its baseline, as a multiple of the font size
 
 bool IsBlank(char32_t letter) { return letter == ' ' || letter == '\n' || letter == '\t' || letter == U'　'; }
@@ -123,6 +123,7 @@ std::size_t TextLayout::FindLineEnd(std::size_t begin) const {
     if (m_letters[i].Code == '\n') return i + 1;
     if (i > begin && MayBreakBefore(i)) last_break = i;
     width += m_letters[i].Width;
+    // Blanks may reach beyond the line. The 0.01 allows for rounding errors.
     const bool is_full = m_style.Width > 0 && width > m_style.Width + 0.01f && !IsBlank(m_letters[i].Code);
     if (is_full && i > begin) return last_break > begin ? last_break : i;
   }
@@ -138,6 +139,7 @@ void TextLayout::Shorten() {
   if (m_style.Width > 0) room = m_style.Width;
   if (m_style.MaxWidth > 0) room = m_style.MaxWidth;
   // Fills the last allowed line up to the given width, without wrapping it. Returns the index after its last letter.
+  // The 0.01 allows for rounding errors.
   const auto find_end = [&](float width) {
     std::size_t end = last_line;
     while (end < m_letters.size() && m_letters[end].Code != '\n' && (width -= m_letters[end].Width) > -0.01f) ++end;

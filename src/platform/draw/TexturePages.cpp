@@ -69,8 +69,8 @@ class Skyline {
 
 struct Page {
   std::shared_ptr<Texture> Source;
-  // The top of the page is for letters, and the rest for pictures. Letters are written while a frame waits, and that is
-  // faster in memory that is in use already.
+  // The top of the page is for letters, and the rest for pictures. Letters are written while a frame waits, and writing
+  // is faster where the system has already provided the memory.
   Skyline ForLetters, ForPictures;
 };
 

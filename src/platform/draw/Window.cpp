@@ -32,6 +32,7 @@ void ShowIcon(SDL_Window* window) {
 // See Screen::Options for the size. A window that would be larger than the desktop is maximised instead.
 std::shared_ptr<SDL_Window> OpenWindow(const Screen::Options& options) {
   int width = options.Width, height = options.Height;
+  // The first value of `desktop` is used if SDL does not know the size of the desktop.
   SDL_Rect desktop{0, 0, std::max(width, Screen::UsualWidth), std::max(height, Screen::UsualHeight)};
   SDL_GetDisplayUsableBounds(0, &desktop);
   if (width == 0) {
@@ -131,7 +132,8 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
   return window;
 }
 
-// Draws with the GPU if there is one, and else without.
+// Creates a painter that uses the GPU, or a SoftwarePainter if there is no suitable GPU. Returns false if the window
+// has to be opened again and that fails.
 bool Window::MakePainter(const Screen::Options& options) {
   if (MayHaveGpu()) {
     m_painter = GpuPainter::Create(m_window);

@@ -24,7 +24,7 @@ std::vector<Camera*> Camera::Shown() {
   return shown;
 }
 
-// Of several cameras that show the scene on the screen, the one that was enabled last is the main one.
+// Returns the camera that was enabled last, not counting cameras that draw into a picture.
 Camera* Camera::Main() {
   Camera* main = nullptr;
   for (Camera* each : Shown()) {
@@ -33,7 +33,7 @@ Camera* Camera::Main() {
   return main;
 }
 
-// Moves this camera to the end of the list.
+// Moves this camera to the end of the list, because Main returns the camera that was enabled last.
 void Camera::Enabled() {
   std::erase_if(s_cameras, [this](const Ref<Camera>& each) { return !each || each.Get() == this; });
   s_cameras.push_back(this);

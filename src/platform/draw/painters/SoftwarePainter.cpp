@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int TileSize = 32;
+constexpr int TileSize = 32;  // the width and height of a tile in pixels
 
 class PixelTexture : public Texture {
  public:

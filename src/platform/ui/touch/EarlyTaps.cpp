@@ -179,7 +179,8 @@ bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
 // the tap was only accepted because the player has tapped there for five seconds.
 void Accept(SceneObject* object, const TapTarget& target, Vec2 pixels, bool was_patient) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
-  const bool is_same_place = place.IsNear(pixels) || (terms && place.There == target);  // or on the same large button
+  // Two taps on one large button count as the same place, too, even if they are far apart.
+  const bool is_same_place = place.IsNear(pixels) || (terms && place.There == target);
   if (!is_same_place) place.Agreed.clear();
   if (terms && !place.HasAgreedTo(target, terms->IsRepeatable)) place.Agreed.push_back(target);
   if (terms) terms->SetRead();
@@ -188,7 +189,7 @@ void Accept(SceneObject* object, const TapTarget& target, Vec2 pixels, bool was_
   place.There = target;
   // The next tap on a switch does the opposite, so the switch counts as something new.
   if (IsSwitch(object)) place.Tapped = {};
-  // Only this one tap is accepted without a pause. Then the five seconds start again.
+  // After five seconds of ignored taps, only a single tap is accepted. The next five seconds start now.
   if (was_patient) {
     place.Tapped = {};
     place.Agreed.clear();

@@ -40,9 +40,9 @@ void FindAll(SceneObject& object, std::string_view path, std::vector<SceneObject
   for (SceneObject* each : object.Children()) FindAll(*each, path, found);
 }
 
-// Where to touch an object.
+// The position at which an object can be touched, or the reason why it cannot.
 struct Target {
-  std::string Problem;  // the reason why it cannot be touched, or ""
+  std::string Problem;  // the reason why the object cannot be touched, or ""
   Vec2 Pixels;
 };
 

@@ -19,7 +19,7 @@ class LongPress {
     m_was_long = false;
     m_call = owner.Every(seconds, period, [this, held = std::move(held)] {
       m_was_long = true;
-      const Touches::ByPlayer press;  // what `held` does counts as done by the player
+      const Touches::ByPlayer press;  // what `held` does counts as an action of the player
       held();
     });
   }

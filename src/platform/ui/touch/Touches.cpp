@@ -201,7 +201,7 @@ void Touches::Drag(Finger& finger, Vec2 pixels) {
   }
   if (!is_taken) return;
   if (dragged.TouchesWorld) OnWorldDrag(dragged.Object.Get(), pixels);
-  if (!dragged.IsDragging) EarlyTaps::ForgetPlace();
+  if (!dragged.IsDragging) EarlyTaps::ForgetPlace();  // what a drag moves under the finger is not new to the player
   if (Finger* still = Find(dragged.Number)) still->IsDragging = true;
 }
 

@@ -97,7 +97,7 @@ class Touches {
 
  private:
   struct Finger {
-    int Number = 0;     // as in InputEvent::Finger
+    int Number = 0;     // 0 for the mouse and for the first finger
     Vec2 Start, Place;  // where the finger went down, and where it is now, in pixels
     Vec2 DraggedTo;     // the position of the finger when Dragged was last called
     Vec2 Resting;       // where the finger rests; a movement of less than 8 units from here is only trembling

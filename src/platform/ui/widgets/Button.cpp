@@ -69,7 +69,7 @@ void Button::SetEnabled(bool enabled) {
   BoxCollider& collider = Object().GetOrAdd<BoxCollider>();
   collider.IgnoresTouches = !enabled;
   if (enabled) {
-    collider.SetOn(true);
+    collider.SetOn(true);  // other code may have switched it off
   } else {
     Touches::End(Object());
   }

@@ -127,7 +127,7 @@ void ScrollView::Reset() {
   UpdateScrollBar();
 }
 
-// Only sets the goal. Step then moves the content.
+// Sets the distance that the content has to move. Step then moves it, a part in each frame.
 void ScrollView::GlideBy(Vec2 units, float strength) {
   const Range range = AllowedMoves();
   m_way_left = {std::clamp(units.x, range.Low.x, range.High.x), std::clamp(units.y, range.Low.y, range.High.y)};

@@ -56,7 +56,7 @@ void Sprite::Draw(Canvas& canvas, const Placement& place, const Paint& paint) co
   const Vec2 middle{area.x + area.width / 2, area.y + area.height / 2};
   const bool flips_x = m_flip == SpriteFlip::Horizontal || m_flip == SpriteFlip::Both;
   const bool flips_y = m_flip == SpriteFlip::Vertical || m_flip == SpriteFlip::Both;
-  Placement flipped = place;
+  Placement flipped = place;  // mirrored around the middle of the sprite
   if (flips_x) flipped = flipped * Placement{{2 * middle.x, 0}, {-1, 0}, {0, 1}};
   if (flips_y) flipped = flipped * Placement{{0, 2 * middle.y}, {1, 0}, {0, -1}};
 

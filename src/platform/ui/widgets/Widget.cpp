@@ -41,7 +41,7 @@ Rect Widget::Bounds() const {
   return {-size.x * part.x, -size.y * part.y, size.x, size.y};
 }
 
-// Joins the bounds of all widgets in the tree, converted to coordinates of the object.
+// Joins the bounds of all shown widgets on the object and below it, converted to coordinates of the object.
 Rect Widget::BoundsOf(const SceneObject& object) {
   Rect all;
   const auto add = [&all](const auto& add_below, const SceneObject& each, const Placement& place) -> void {
