@@ -87,8 +87,8 @@ void Stage::Walk(const SceneObject& object) {
 
   // From here on, the members describe the children.
   Look.Multiply.a *= std::exchange(AlphaBelow, 1.0f);
-  const bool needs_children =
-      m_is_for_touches || Look.Multiply.a > 0;  // an object with an opacity of 0 can still be touched
+  // An object with an opacity of 0 can still be touched.
+  const bool needs_children = m_is_for_touches || Look.Multiply.a > 0;
   if (needs_children) {
     for (const auto& child : object.m_children) Walk(*child);
   }
