@@ -101,6 +101,7 @@ std::size_t HeapInUse() {
   return info.uordblks + info.hblkhd;
 }
 
+// Measures how long the large tables take to load, compared with only parsing their XML, and how much memory they need.
 void LoadManyTables(benchmark::State& state) {
   const ManyTables tables;
   double parsing = 0;
@@ -134,6 +135,7 @@ void LoadShippedTables(benchmark::State& state) {
 }
 BENCHMARK(LoadShippedTables)->Unit(benchmark::kMillisecond);
 
+// Measures finding a row by its id.
 void FindProduct(benchmark::State& state) {
   LocalDataManager::Instance().LoadData();
   std::vector<int> ids;

@@ -10,6 +10,8 @@
 
 namespace {
 
+// Adds the panels that a real battle has: both boards, the markers of all units, the counters and the conditions for
+// stars.
 void AddDisplay() {
   SceneObject& display = *SceneObject::Copy(Templates::Declare("Bench/Display", R"(
     <UIBattleBoards.Panel PrefabFriendInfo="UI/Battle/OwnBoard" PrefabTargetInfo="UI/Battle/EnemyBoard">
@@ -38,6 +40,7 @@ double CostOfFrame(bool with_display) {
   return 1e3 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / Frames;
 }
 
+// Plays the same battle without and with the display, in turn, and compares the times.
 void Crush(benchmark::State& state) {
   Log::CurrentLevel = LogLevel::None;
   // Not measured: the first battle of a process is faster, because its memory is not fragmented yet.

@@ -15,6 +15,7 @@ void Push() {
   SocialMessages::OnGetPushMessageData(*message);
 }
 
+// Measures adding one message to a chat that has the given number of rows.
 void AMessageInAChatOf(benchmark::State& state) {
   Template<UIChatBoard> look;
   look.SetPath("UI/UIChatBoard");

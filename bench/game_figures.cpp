@@ -17,6 +17,7 @@ constexpr float OneFrame = 1.0f / 45;
 
 Vec3 PlaceOf(int index) { return {static_cast<float>(100 + index * 10), static_cast<float>(index * 37 % 100), 0}; }
 
+// Measures frames with walking models that have no game logic, for comparison with WalkingFigures.
 void WalkingModels(benchmark::State& state) {
   const BareBattle battle;
   for (int i = 0; i < Crowd; ++i) {
@@ -28,6 +29,7 @@ void WalkingModels(benchmark::State& state) {
 }
 BENCHMARK(WalkingModels)->Unit(benchmark::kMicrosecond);
 
+// Measures frames with walking figures, which have their game logic and a health bar.
 void WalkingFigures(benchmark::State& state) {
   const BareBattle battle;
   const int record = battle->BattleRecord(BareBattle::Spearman, 1)->ID;
@@ -41,6 +43,8 @@ void WalkingFigures(benchmark::State& state) {
 }
 BENCHMARK(WalkingFigures)->Unit(benchmark::kMicrosecond);
 
+// Measures creating a warrior, new or from the object pool. Only CreateAvatar counts, not the removal and the frame
+// after it.
 void Warrior(benchmark::State& state, bool pooled) {
   const BareBattle battle;
   const int record = battle->BattleRecord(BareBattle::Spearman, 1)->ID;

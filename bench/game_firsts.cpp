@@ -14,8 +14,9 @@ int main() {
   const BareBattle battle;
   FrameWatch watch;
   std::vector<FrameWatch::Frame> frames;
-  const auto play = [&](const std::string& what, int count, const std::function<void()>& deed) {
-    std::vector<FrameWatch::Frame> own{watch.Play(OneFrame, Haste, deed)};
+  // Calls `action`, plays `count` frames and stores the longest of them under the name `what`.
+  const auto play = [&](const std::string& what, int count, const std::function<void()>& action) {
+    std::vector<FrameWatch::Frame> own{watch.Play(OneFrame, Haste, action)};
     while (std::ssize(own) < count) own.push_back(watch.Play(OneFrame, Haste, [] {}));
     frames.push_back(std::ranges::max(own, {}, &FrameWatch::Frame::Length));
     frames.back().What = what;

@@ -16,6 +16,7 @@
 
 namespace {
 
+// Loads the village with all menus unfolded, or without any buttons and menus.
 void GoHome(bool with_display) {
   Log::CurrentLevel = LogLevel::Warning;
   Common::InitialLocalData();
@@ -32,6 +33,7 @@ void GoHome(bool with_display) {
   Engine::Run(5);
 }
 
+// Measures frames in which nothing happens in the village.
 void QuietHome(benchmark::State& state) {
   Engine::Draw = state.range(1) != 0 ? Stage::Draw : nullptr;
   GoHome(state.range(0) != 0);

@@ -24,6 +24,7 @@ void GiveMissions(const TribeInst& tribe, std::size_t count) {
   }
 }
 
+// Measures a frame of the village for a tribe with the given number of missions.
 void HomeFrame(benchmark::State& state) {
   Log::CurrentLevel = LogLevel::Warning;
   Common::InitialLocalData();

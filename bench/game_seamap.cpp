@@ -41,6 +41,7 @@ void WinTheSea() {
   }
 }
 
+// Removes the objects that stay outside the screen during the whole drag.
 void RemoveWhatIsOffScreen(const SceneObject& layer) {
   const Rect view = TaskBoard().DragMapControler->View();
   const Rect seen{view.x - Swing, view.y, view.width + 2 * Swing, view.height};
@@ -49,6 +50,8 @@ void RemoveWhatIsOffScreen(const SceneObject& layer) {
   }
 }
 
+// Measures frames in which the player drags the full sea map to and fro. With `whole` false, only the visible objects
+// exist, for comparison.
 void DragOverTheMap(benchmark::State& state, bool whole) {
   Log::CurrentLevel = LogLevel::Warning;
   Common::InitialLocalData();

@@ -16,6 +16,7 @@
 
 namespace {
 
+// Creates a village with the given number of buildings, side by side. Six of them fill the screen.
 void BuildVillage(int buildings) {
   constexpr int Kinds[] = {101, 505, 114, 117, 506, 1003};
   constexpr float Gap = 290;
@@ -37,6 +38,7 @@ void BuildVillage(int buildings) {
   Engine::Run(2);
 }
 
+// Measures a frame in which nothing happens.
 void QuietFrame(benchmark::State& state) {
   BuildVillage(static_cast<int>(state.range()));
   const long before = allocations;

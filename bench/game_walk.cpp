@@ -32,6 +32,7 @@ double Median(Frames frames, FrameWatch::Share share) {
   return frames[frames.size() / 2].Work[share];
 }
 
+// Prints the usual frame of each scene, and the five longest frames of the whole script. A frame has 22 ms.
 void Report(const std::string& walk, const std::map<std::string, Frames>& by_scene) {
   fmt::print("{}: {}\n", walk.substr(walk.rfind('/') + 1), FrameWatch::Memory());
   Frames all;
@@ -44,6 +45,8 @@ void Report(const std::string& walk, const std::map<std::string, Frames>& by_sce
   FrameWatch::PrintLongest(all, 5);
 }
 
+// Plays the script and returns its frames by scene. Leaves out frames that players don't notice: behind the curtain,
+// while a scene is loaded, and those in which a screenshot is saved.
 std::map<std::string, Frames> Walk(Script& script, FrameWatch& watch) {
   std::map<std::string, Frames> by_scene;
   while (!script.IsOver() && !Engine::IsQuitting()) {

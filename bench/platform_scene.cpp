@@ -52,6 +52,7 @@ BENCHMARK(StepInAFrame);
 
 constexpr int Rows = 12;  // Each has three objects below it.
 
+// Measures creating a panel with code, for comparison with BuildFromATemplate.
 void BuildByHand(benchmark::State& state) {
   for (auto _ : state) {
     SceneObject& panel = *SceneObject::Create("Panel", &Engine::Root());

@@ -27,6 +27,7 @@ Record* Add(int id, int proto_id) {
   return record;
 }
 
+// Returns a reply that contains a very large tribe.
 QoNetwork::QoNwkPacket MakeReply() {
   Log::Watch([](LogLevel, const std::string&) {});
   LocalDataManager::Instance().LoadData();

@@ -67,6 +67,7 @@ double Seconds(const std::function<void()>& work) {
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+// Sends all requests with the socket library alone, and returns the seconds. The first 28 bytes are the handshake.
 double WithBareAsio(Way way) {
   asio::io_context context;
   tcp::socket socket(context);
@@ -106,6 +107,7 @@ struct QuietObs : QoNwkObsChannel {
   std::atomic<int> Channel = 0, Connected = 0;
 };
 
+// Sends all requests with our transport, and returns the seconds.
 double WithTheTransport(Way way) {
   struct Obs : QuietObs {
     void OnRecvPacket(int channel, QoNwkPacket packet) override {

@@ -139,6 +139,7 @@ extern "C" UNWATCHED void __sanitizer_cov_trace_pc() {
   g_last_place = place >> 1;
 }
 
+// The signal handlers save the input if the program crashes or an input takes too long.
 int main(int count, char** arguments) {
   if (count != 2) return 2;
   Log::CurrentLevel = LogLevel::None;

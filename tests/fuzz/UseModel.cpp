@@ -20,6 +20,7 @@
 // Each Use function calls what panels call for one kind of record; see UseModel.h.
 namespace {
 
+// Calls what panels call for an avatar. Only crashes matter, so the results are ignored.
 void Use(AvatarInst& avatar) {
   avatar.TotalBattlePoint();
   avatar.CurCost();
@@ -39,6 +40,7 @@ void Use(AvatarInst& avatar) {
   avatar.AddExp(10);
 }
 
+// Calls what panels call for a building. Only crashes matter, so the results are ignored.
 void Use(BuildingInst& building) {
   building.CurHP();
   building.CurAttack();
@@ -56,6 +58,7 @@ void Use(BuildingInst& building) {
   building.StartUpgrade(PayWith::Goods);
 }
 
+// Calls what panels call for a level or a port. Only crashes matter, so the results are ignored.
 void Use(TaskInst& task) {
   task.GetFinishStars();
   task.GetChildTaskCurStars(0);
@@ -73,6 +76,7 @@ void Use(TaskInst& task) {
   task.CheckPortEventState();
 }
 
+// Calls what panels call for a mission. Only crashes matter, so the results are ignored.
 void Use(MissionInst& mission) {
   mission.MyName();
   mission.RewardList();
@@ -82,6 +86,7 @@ void Use(MissionInst& mission) {
   mission.CheckMissionStep();
 }
 
+// Calls what panels call for an island. Only crashes matter, so the results are ignored.
 void Use(IslandInst& island) {
   island.RemainTime();
   island.GetResetIslandRemainTime();
@@ -92,6 +97,7 @@ void Use(IslandInst& island) {
   island.CheckTargetAvailable();
 }
 
+// Calls what panels call for an activity. Only crashes matter, so the results are ignored.
 void Use(ActivityInst& activity) {
   activity.RemainTime();
   activity.TargetName();
@@ -101,6 +107,7 @@ void Use(ActivityInst& activity) {
 
 }  // namespace
 
+// Calls what panels call for a tribe and all its records. Only crashes matter, so the results are ignored.
 void UseTribe(TribeInst& tribe) {
   tribe.GetHomeGrade();
   tribe.GetMasterGrade();

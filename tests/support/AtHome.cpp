@@ -24,6 +24,7 @@ void AtHome::OpenLoginBox() {
   });
 }
 
+// Returns to the login if necessary, registers a new account and enters the game.
 void AtHome::SetOut(const std::string& name) {
   if (!CommonNetwork::Instance) {
     Engine::LoadScene("Login");

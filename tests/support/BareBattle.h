@@ -19,6 +19,8 @@ class BareBattle {
   // Some units, by their rows in LocalAvatarData.xml
   enum Kind { Spearman = 100500, Archer = 100501, Bear = 100217, Witch = 100102, Priest = 100105, Drake = 100400 };
 
+  // Creates the smallest scene in which a battle can run, and waits until the fight begins. SuperTime is the time
+  // limit, here so high that it never ends the battle.
   explicit BareBattle(float length = 3000) {
     Common::InitialLocalData();
     Avatar::LaneRandom = Random(1);

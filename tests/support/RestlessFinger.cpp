@@ -64,6 +64,7 @@ std::vector<RestlessFinger::Target> RestlessFinger::FindTargets() {
   return targets;
 }
 
+// Draws targets at random until one is not covered by something else, and touches it. Returns false if all are covered.
 bool RestlessFinger::TouchAny(const std::vector<Target>& targets, float seconds, Vec2 way) {
   // The more often a target was touched, the less likely it is drawn again.
   constexpr double WeightOfNewTarget = 4;
@@ -108,6 +109,8 @@ void RestlessFinger::Move() {
   if (Below(10) > 0) Wait(Below(4) == 0 ? FrameSeconds : 0.4f);
 }
 
+// Makes a random move that probably closes something. Sometimes touches anything, in case a panel can only be left in
+// another way.
 void RestlessFinger::MoveHomeward() {
   // Words in the names of buttons that close something
   constexpr std::string_view ways_out[] = {"Close", "Back", "Cancel", "Continue", "Skip"};

@@ -151,6 +151,8 @@ class Actions : public OwnTables, public ActionTest, public testing::WithParamIn
   std::vector<Requests::Failure> m_failures;
 };
 
+// The player taps a button twice, and the server refuses the request. Only one request may be sent, unless the client
+// has already applied the change: such requests are sent each time.
 TEST_P(Actions, RefusalAfterADoubleTapIsReportedAndCorrected) {
   ASSERT_NO_FATAL_FAILURE(GetReady());
   sandbox.Tell(FormatText("game refuse {0}", GetParam().Request.Name()));
@@ -222,6 +224,7 @@ class OvertakingActions : public Actions {};
 
 TEST_P(OvertakingActions, AreNotUndoneByARecordThatWasRequestedBefore) {
   ASSERT_NO_FATAL_FAILURE(GetReady());
+  // The server holds its replies back until "game go-on".
   sandbox.Tell("game stall");
   if (GetParam().Request == NetProtocol::EVENT_MGS_GET_COMBATINST_DEFENCEREWARDS) {
     for (const auto& each : Tribe().IslandCombatInstList) BattleMessages::SubmitGetCombatRelayDatas(each->ID);
@@ -350,6 +353,8 @@ TEST_F(ActionsOnAVisit, AChangeThatOnlyTheClientHasMadeIsUndone) {
   ExpectSameTribeAsServer();
 }
 
+// The reward of the monthly card can be collected during a visit. The mission for it must be finished once the player
+// is back home.
 TEST_F(ActionsOnAVisit, TheMonthlyCardPaysAndItsMissionEndsAtHome) {
   GoTo(Whereabouts::Visit, "");
   UIManager::ShowStore(ShopType::Treasure, ProductType::Diamond);
@@ -366,6 +371,8 @@ TEST_F(ActionsOnAVisit, TheMonthlyCardPaysAndItsMissionEndsAtHome) {
   ExpectSameTribeAsServer();
 }
 
+// Does all actions one after the other. After each of them, the progress of all missions must be right, without a new
+// login.
 TEST_F(ActionTest, EachMissionCountsAnActionAtOnce) {
   Enter("grown");
   Win(FirstLevel);
@@ -488,6 +495,8 @@ TEST_F(ActionTest, ClientAndServerAgreeWithoutExtraMessages) {
   ExpectSameTribeAsServer(10, {"OrderInst", "ActivityInst"});
 }
 
+// The server dismisses the warrior, but its reply gets lost. The client then fetches the tribe again, and the warrior
+// must disappear.
 TEST_F(ActionTest, AWarriorIsDismissedEvenIfTheAnswerGetsLost) {
   constexpr int Spearman = 100500;
   Enter("grown");
@@ -521,6 +530,7 @@ TEST_F(ActionTest, ACorrectionClosesOnlyPanelsThatWereOpenAtTheAction) {
   EXPECT_EQ(Read("PlayerP2pInput"), "你好");
 }
 
+// The client regularly asks the server for the time. That changes nothing, so nothing has to be corrected if it fails.
 TEST_F(ActionTest, ALostTimeRequestStartsNoCorrection) {
   Enter("grown");
   bool is_lost = false;
@@ -533,6 +543,8 @@ TEST_F(ActionTest, ALostTimeRequestStartsNoCorrection) {
   EXPECT_FALSE(TribeCorrection::IsUnderWay());
 }
 
+// A gift to a friend gets no answer. Meanwhile the player types a name into the search of the same panel, and must not
+// lose the text when the client fetches the tribe again.
 TEST_F(ActionTest, ACorrectionKeepsTheTextThatThePlayerTypes) {
   Enter("grown");
   ClickSoon("BtnFriend");
@@ -549,6 +561,8 @@ TEST_F(ActionTest, ACorrectionKeepsTheTextThatThePlayerTypes) {
   EXPECT_EQ(Read("InputName"), "海风");
 }
 
+// The answers to two requests come only after the client has given them up. The player's own action is reported once,
+// and a late answer no longer runs its callback.
 TEST_F(ActionTest, ALostRequestIsReportedOnceAndItsLateAnswerIgnored) {
   Enter("grown");
   UIManager::ShowUIBattleGroup();
@@ -572,6 +586,8 @@ TEST_F(ActionTest, ALostRequestIsReportedOnceAndItsLateAnswerIgnored) {
   EXPECT_FALSE(is_counted);
 }
 
+// The client requests the whole tribe, and the player selects another formation before the reply arrives. The reply
+// still has the old formation, and must not restore it.
 TEST_F(ActionTest, ATribeThatWasRequestedBeforeAnActionDoesNotUndoIt) {
   Enter("grown");
   sandbox.Tell("game stall");
@@ -587,6 +603,8 @@ TEST_F(ActionTest, ATribeThatWasRequestedBeforeAnActionDoesNotUndoIt) {
   ExpectSameTribeAsServer();
 }
 
+// Two upgrades of the same warrior follow each other before the server answers the first one. The first answer does not
+// know the second upgrade yet.
 TEST_F(ActionTest, TheAnswerToAnEarlierActionDoesNotUndoALaterOne) {
   constexpr int Spearman = 100500;
   Enter("grown");
@@ -615,6 +633,8 @@ TEST_F(ActionTest, APanelCanStillBuyAfterTheTribeWasLoadedAgain) {
   ExpectSameTribeAsServer();
 }
 
+// The player refreshes the market and buys something before the reply arrives. The server no longer sells those goods,
+// so they must not cost anything.
 TEST_F(ActionTest, GoodsThatARefreshReplacesAsTheyAreBoughtCostNothing) {
   Enter("grown");
   UIManager::ShowUIMarketBoard(StoreTypeEnum::EliteMarket, CommonManager::EliteMarketProtoID);

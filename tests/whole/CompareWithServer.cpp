@@ -149,6 +149,8 @@ QoNwkPacket FetchTribe() {
 
 }  // namespace
 
+// Serializes the client's tribe, then the server's tribe at two different times, and compares the bytes. See the
+// header.
 void ExpectSameTribeAsServer(double seconds_apart, const std::set<std::string>& may_be_missing) {
   QoNwkPacket answer = FetchTribe();
   Engine::Shutdown();

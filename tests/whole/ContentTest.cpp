@@ -98,7 +98,8 @@ bool IsNearly(std::string_view name, std::string_view other) {
 // has one.
 const ClassField* MissedReference(const SceneObject& object) {
   const std::string& name = object.Name();
-  const std::string_view in_list = std::string_view(name).substr(0, name.find_last_not_of("0123456789") + 1);
+  // Objects such as "Slot0" and "Slot1" belong to a list that is named "Slot".
+  const std::string_view name_of_list = std::string_view(name).substr(0, name.find_last_not_of("0123456789") + 1);
   const ClassField* missed = nullptr;
   for (const SceneObject* above = object.Parent(); above; above = above->Parent()) {
     for (const Component* owner : above->All<Component>()) {
@@ -106,7 +107,7 @@ const ClassField* MissedReference(const SceneObject& object) {
         if (IsNamedAfter(operation, name)) return nullptr;
       }
       for (const auto& field : owner->Class().Fields) {
-        if (field->Name == name || (field->IsList() && field->Name == in_list)) return nullptr;
+        if (field->Name == name || (field->IsList() && field->Name == name_of_list)) return nullptr;
         const bool is_missing = field->IsReference() && (field->IsEmpty(*owner) || field->Name == "UIBtnClose");
         if (is_missing && IsNearly(name, field->Name)) missed = field.get();
       }
@@ -174,6 +175,7 @@ class Content : public Play {
   LogLevel m_level = Log::CurrentLevel;
 };
 
+// Checks the columns Icon and PrefabName of all tables. For each, the list tells the folders in which the file may be.
 TEST_F(Content, HasWhatTheTablesName) {
   struct NamingColumn {
     std::string Table, Name;
@@ -256,6 +258,7 @@ TEST_F(Content, HasWhatTheTemplatesName) {
   });
 }
 
+// Checks all texts in quotes that look like a path, and all keys of texts that are passed to certain functions.
 TEST_F(Content, HasWhatTheCodeNames) {
   for (const SourceFile& file : SourceFile::All()) {
     for (const std::string& each : WholeLiterals(file.Code)) {
@@ -311,6 +314,7 @@ TEST_F(Content, HasAPlaceForEachBuildingOfAVillage) {
   }
 }
 
+// Searches the code for calls such as UIManager::Show<UIBag>(), which need the template UI/UIBag.
 TEST_F(Content, HasATemplateForEachPanelThatIsOpened) {
   const Names never_opened = {"UIPKBattleInfo", "UITribePowerInfo"};  // nothing calls the functions that open them
   for (const SourceFile& file : SourceFile::All()) {
@@ -355,6 +359,7 @@ TEST_F(Content, MisspellsNoNameOfAReference) {
   });
 }
 
+// Each picture must load without an error, and must not be completely transparent.
 TEST_F(Content, HasOnlyPicturesThatCanBeDrawn) {
   constexpr int Side = 48;
   for (const std::string& name : FilesBelow("content/Pictures")) {

@@ -7,6 +7,7 @@
 #include "model/account/AccountInfo.h"
 #include "model/tribe/TribeInst.h"
 
+// Compares the progress of each mission before and after it is created again from its record, as at a login.
 void ExpectMissionsCountedRight() {
   const auto progress = [](const MissionBase& mission) {
     const MissionInst& record = *mission.MyInst;

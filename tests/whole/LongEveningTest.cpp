@@ -60,6 +60,7 @@ class Evening : public AtAnyPlace {
     return least;
   }
 
+  // Plays one battle on the sea map, wins it and returns home.
   void SailFightAndReturn() {
     sandbox.Tell("game give 50 6");  // power
     GoToMap();
@@ -73,6 +74,8 @@ class Evening : public AtAnyPlace {
   }
 };
 
+// After fifty battles there must be no more objects, records and subscriptions than after two. Memory may only grow by
+// the history of the battles, from the 25th to the last.
 TEST_F(Evening, FiftyBattlesLeakNoMemory) {
   Enter("sailor");
   LetPass(600);  // so that all goods are ready to gather before the first count, and no more appear later
@@ -99,6 +102,7 @@ TEST_F(Evening, FiftyBattlesLeakNoMemory) {
 // another player logs in on this device, and must not see anything of the first one.
 class LostConnection : public AtAnyPlace, public testing::WithParamInterface<int> {};
 
+// The parameter is the place of the game where the connection is lost.
 TEST_P(LostConnection, IsRestoredAndTheNextPlayerSeesNothingOfTheFirst) {
   const Whereabouts place(GetParam());
   ASSERT_NO_FATAL_FAILURE(GoTo(place, "Anna"));

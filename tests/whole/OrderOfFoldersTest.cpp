@@ -26,6 +26,7 @@ int LayerOf(std::string_view path) {
   return 0;
 }
 
+// Compares the layer of each file in src/ with the layers of the files that it includes.
 TEST(OrderOfFolders, NoFileIncludesAHigherLayer) {
   constexpr std::string_view Include = "#include \"";
   int includes = 0;

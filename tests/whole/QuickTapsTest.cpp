@@ -254,6 +254,8 @@ TEST_F(QuickTaps, FindTheNextButtonInAnotherPlace) {
   }
 }
 
+// Taps the same place again and again, while the button there is replaced by another one that costs something. The new
+// button must not react until the player pauses.
 TEST_F(QuickTaps, PayForNothingThatHasJustAppearedUnderTheFinger) {
   Enter("grown");
   const struct {
@@ -338,6 +340,7 @@ class RepeatedTaps : public QuickTaps, public testing::WithParamInterface<float>
   }
 };
 
+// The game ignores early taps on some buttons. This must never last so long that the player thinks a button is broken.
 TEST_P(RepeatedTaps, WorkWithinSixSeconds) {
   const struct {
     const char* What;
@@ -376,6 +379,8 @@ TEST_P(RepeatedTaps, WorkWithinSixSeconds) {
   }
 }
 
+// Breaks three eggs of each kind. Each button must react after at most three taps, although the player also taps once
+// too often after each egg.
 TEST_P(RepeatedTaps, BreakOneEggAfterTheOther) {
   constexpr int MostTaps = 3;
   for (const char* egg : {"UIBtnSmall", "UIBtnBig"}) {

@@ -90,8 +90,8 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
       if (IsAtLogin()) EnterWithNewAccount();
       m_finger.MoveHomeward();
       CheckLogAndTexts();
-      std::this_thread::sleep_for(
-          std::chrono::milliseconds(moves / 20));  // longer each time, as the server may be slow
+      // Waits longer each time, as the server may be slow.
+      std::this_thread::sleep_for(std::chrono::milliseconds(moves / 20));
     }
     if (IsHome()) return;
     Snap("DeadEnd");
@@ -122,6 +122,8 @@ class Restless : public AtHome, public testing::WithParamInterface<const char*> 
   int m_accounts = 0;
 };
 
+// The parameter is the kind of tribe. If the taps have touched only twenty different things or fewer, they have tested
+// too little, and the test fails.
 TEST_P(Restless, RandomTapsCauseNoErrorAndLeadHome) {
   constexpr int MovesBetweenVisitsHome = 300;
   EnterWithNewAccount();
@@ -179,6 +181,7 @@ class RestlessOnTheField : public Restless {
   }
 };
 
+// The parameter is the place of the battle; see BeginFight.
 TEST_P(RestlessOnTheField, RandomTapsCauseNoErrorAndLeadHome) {
   EnterWithNewAccount();
   for (int moves = RestlessFinger::MovesOr(60); moves > 0 && !HasFatalFailure(); --moves) {

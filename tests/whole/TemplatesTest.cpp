@@ -11,6 +11,7 @@ namespace {
 
 using EveryTemplate = Play;
 
+// Loads all scenes and all templates.
 TEST_F(EveryTemplate, CanBeRead) {
   namespace fs = std::filesystem;
   for (const auto& scene : fs::directory_iterator("content/Scenes")) {

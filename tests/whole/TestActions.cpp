@@ -72,6 +72,7 @@ void Nothing() {}
 
 }  // namespace
 
+// Actions with the player's own buildings. Each row tells which request is sent by which taps; see TestAction.
 std::vector<TestAction> ActionsOnTheStrip() {
   return {
       // Request, Open, Steps, Tribe
@@ -108,6 +109,7 @@ std::vector<TestAction> ActionsOnTheStrip() {
   };
 }
 
+// Actions on panels. Each row tells which request is sent by which taps; see TestAction.
 std::vector<TestAction> ActionsOnPanels() {
   // Each row: Request, Open, Steps, Tribe
   return {
@@ -226,6 +228,7 @@ std::vector<TestAction> ActionsOnPanels() {
   };
 }
 
+// Actions in battles, and before the player first comes home. Each row tells which request is sent by which taps.
 std::vector<TestAction> ActionsElsewhere() {
   using At = Whereabouts;
   return {

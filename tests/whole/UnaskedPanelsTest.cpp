@@ -37,6 +37,8 @@ class UnaskedPanels : public AtHome {
   Touchscreen m_screen{{768, 384}};
 };
 
+// Opens each panel while the player taps, and taps on it at once. The panel must stay open. After a pause of 1.6
+// seconds it must react to taps again.
 TEST_F(UnaskedPanels, IgnoreTapsUntilThePlayerPauses) {
   Enter("grown");
   Listener ear;
@@ -76,6 +78,7 @@ TEST_F(UnaskedPanels, IgnoreTapsUntilThePlayerPauses) {
   }
 }
 
+// Two quick taps after the one that has brought the reward must not close its panel. A later tap must.
 TEST_F(UnaskedPanels, ARewardStaysForAMomentBeforeATapClosesIt) {
   Enter("grown");
   ClickSoon("PrefabUIBtnCheckIn/UIBtnIcon");
@@ -93,6 +96,8 @@ TEST_F(UnaskedPanels, ARewardStaysForAMomentBeforeATapClosesIt) {
   EXPECT_FALSE(reward);
 }
 
+// After a victory the player still taps where the replay button appears. That must not start another battle. After a
+// pause, the button must work.
 TEST_F(UnaskedPanels, TapsThatGoOnAfterAVictoryStartNoOtherBattle) {
   Enter("young");
   ASSERT_TRUE(BattleInfo::Instance().BeginTask(110101));
