@@ -130,6 +130,7 @@ void RestlessFinger::MoveHomeward() {
   Wait(1);
 }
 
+// Presses the target, moves the finger in steps, frame by frame, and lifts it. Without seconds, it is a short tap.
 void RestlessFinger::Touch(const Target& target, float seconds, Vec2 way) {
   if (IsLeftAlone(Touches::Pick(target.Pixels))) return;
   Note((way != Vec2() ? "drag " : seconds > 0 ? "hold " : "tap ") + target.Name);

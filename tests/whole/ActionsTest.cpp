@@ -182,7 +182,7 @@ class RisingPrices : public Actions {
     const std::map<int, int> before = Stock();
     for (int i = 0; i < taps; ++i) {
       m_screen.Tap(LastStep());
-      AwaitReplies();  // as with a fast server: a pending request would also prevent the second payment
+      AwaitReplies();  // or else the pending request would prevent the second payment, and the test would find nothing
     }
     m_screen.Rest(2 * EarlyTaps::TimeToPause);
     int spent = 0;

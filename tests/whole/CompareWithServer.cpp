@@ -95,7 +95,7 @@ Records SerializeAndClearTribe() {
                     BoxInst, MissionInst, OrderInst, IslandInst, FriendInst, FansInst, ActivityInst, MailInst,
                     TemplateInst>(records, *tribe);
   CommonManager::ClearAllInsts();
-  Serialize(records, *tribe);  // last, because a tribe is written with the child records that it still has
+  Serialize(records, *tribe);  // only now, so that the tribe is written without its child records
   return records;
 }
 
@@ -121,6 +121,7 @@ std::string Difference(std::span<const std::uint8_t> ours, std::span<const std::
   if (ours.size() != theirs.size()) return FormatText("{0} bytes, not {1}", ours.size(), theirs.size());
   for (std::size_t i = 0; i < ours.size(); ++i) {
     if (ours[i] == theirs[i] || IsNearlySameDate(ours, theirs, i, seconds_apart)) continue;
+    // The byte may be part of a float that depends on the clock, and that has changed in a neighbouring byte.
     const std::size_t begin = i - std::min(i, sizeof(float) - 1);
     const std::size_t count = std::min(i + sizeof(float), ours.size()) - begin;
     if (!std::ranges::equal(theirs.subspan(begin, count), later.subspan(begin, count))) continue;
@@ -131,20 +132,18 @@ std::string Difference(std::span<const std::uint8_t> ours, std::span<const std::
 
 // Requests the player's tribe and returns the server's reply, which the client does not handle.
 QoNwkPacket FetchTribe() {
-  const NetProtocol request = NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID;
-  std::optional<QoNwkPacket> answer;
+  constexpr auto ReplyID = static_cast<std::uint32_t>(NetProtocol::EVENT_MGS_GET_TRIBE_BY_TRIBEID);
+  std::optional<QoNwkPacket> reply;
+  const auto take_reply = [&reply](QoNwkPacket& packet) {
+    if (packet.GetPacketID() == ReplyID) {
+      reply = std::move(packet);
+    } else {
+      Requests::HandlePacket(Requests::Server::Game, packet);
+    }
+  };
   TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
-  while (!answer) {
-    Requests::GameLink.Dispatch({[&](QoNwkPacket& packet) {
-                                   if (packet.GetPacketID() == static_cast<std::uint32_t>(request)) {
-                                     answer = std::move(packet);
-                                   } else {
-                                     Requests::HandlePacket(Requests::Server::Game, packet);
-                                   }
-                                 },
-                                 Requests::HandleLostRequest});
-  }
-  return std::move(*answer);
+  while (!reply) Requests::GameLink.Dispatch({take_reply, Requests::HandleLostRequest});
+  return std::move(*reply);
 }
 
 }  // namespace
@@ -162,7 +161,8 @@ void ExpectSameTribeAsServer(double seconds_apart, const std::set<std::string>& 
     CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(seconds_later));
     return SerializeAndClearTribe();
   };
-  Records theirs = read_theirs(0), later = read_theirs(1000.7);
+  constexpr double SecondsLater = 1000.7;
+  Records theirs = read_theirs(0), later = read_theirs(SecondsLater);
   for (const auto& [name, record] : ours) {
     if (!theirs.contains(name)) {
       ADD_FAILURE() << "only the client has " << name;

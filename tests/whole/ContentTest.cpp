@@ -316,7 +316,8 @@ TEST_F(Content, HasAPlaceForEachBuildingOfAVillage) {
 
 // Searches the code for calls such as UIManager::Show<UIBag>(), which need the template UI/UIBag.
 TEST_F(Content, HasATemplateForEachPanelThatIsOpened) {
-  const Names never_opened = {"UIPKBattleInfo", "UITribePowerInfo"};  // nothing calls the functions that open them
+  const Names never_opened = {"UIPKBattleInfo",
+                              "UITribePowerInfo"};  // need no template, as their openers are never called
   for (const SourceFile& file : SourceFile::All()) {
     for (const char* opens : {"Show<", "Replace<", "Add<"}) {
       for (const char* before : {"UIManager::", " "}) {

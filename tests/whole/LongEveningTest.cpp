@@ -28,10 +28,10 @@ std::string AllVisibleTexts(const SceneObject& object) {
   return texts;
 }
 
-// Finds memory leaks: everything that still exists after a battle and the way home must not grow with their number.
+// Finds memory leaks: plays many battles, and checks that nothing of them is left once the player is home again.
 class Evening : public AtAnyPlace {
  protected:
-  // What exists at the moment
+  // Counts the objects, records and subscriptions that exist at the moment, and the memory in use.
   struct Stock {
     Stock() { CountObjects(Engine::Root(), "", Objects); }
 
