@@ -67,8 +67,7 @@ std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrio
   const bool is_players_own = warrior.Permanent && warrior.MyData() && warrior.MyData()->CanLord;
   if (!is_players_own) return std::nullopt;
   if (warrior.CanPlusStar()) return DevelopStep{Kind::Star, &warrior};
-  if (warrior.CanEvolution(/*check_products=*/true, /*check_water=*/true))
-    return DevelopStep{Kind::Evolution, &warrior};
+  if (warrior.CanEvolution(/*check_items=*/true, /*check_money=*/true)) return DevelopStep{Kind::Evolution, &warrior};
   if (auto level_up = FindLevelUp(tribe, warrior)) return level_up;
   if (ProductStacks items = UsableItems(tribe, warrior); !items.empty()) {
     return DevelopStep{.What = Kind::Items, .Warrior = &warrior, .Products = std::move(items)};

@@ -43,7 +43,7 @@ void UIOrderBoard::OnDragControlClick(SceneObject* clicked) {
   if (!clicked || clicked->Name().find("Board") == std::string::npos) DestroyUI();
 }
 
-// Creates the cards of all orders again.
+// Creates the cards of all orders again. If the selected order still has a card, it stays selected.
 void UIOrderBoard::Refresh() {
   UIGameBehavier::Refresh();
   UpdateTodayCount();

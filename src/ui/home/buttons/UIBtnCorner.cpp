@@ -73,7 +73,8 @@ void UIBtnCorner::ChangeShowCornerMenu(const MenuChange& change) {
   SetShowCornerMenu(change.ShowMenu);
 }
 
-// Creates or removes the entries. The menu's own badge is only visible while the menu is folded.
+// Opens or folds the menu, by creating or removing its entries. The badge on the menu's button is only visible while
+// the menu is folded.
 void UIBtnCorner::SetShowCornerMenu(bool open) {
   if (open == m_show_corner_menu) return;
   m_show_corner_menu = open;

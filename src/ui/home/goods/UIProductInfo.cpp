@@ -258,8 +258,8 @@ void UIProductInfo::CreatFromItem(std::string_view name_key, std::string_view ic
   RowRoot(FromRoot).Arrange();
 }
 
-// Shows the kind of building that makes the product or from which it is gathered. UIBtnGoto leads to buildings that
-// make it.
+// Shows the kind of building that makes the product or from which it is gathered, and returns a text that explains it.
+// If the product is made, not gathered, the button UIBtnGoto will lead to such a building in the village.
 std::string UIProductInfo::ShowProducer() {
   constexpr float PictureHeight = 120;
   const ProductType type = MyData->MyType();

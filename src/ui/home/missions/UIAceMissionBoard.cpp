@@ -200,6 +200,7 @@ void UIAceMissionBoard::FocusOnItem(UIAceMissionItem& item) {
   const bool needs_no_scrolling = index >= 2 && count <= 3;
   if (!CenterOnChild || needs_no_scrolling) return OnItemCenterOnFinish();
   ListenOnce(CenterOnChild->OnEnd, &UIAceMissionBoard::OnItemCenterOnFinish);
+  // Half of DeltaPos leads from the middle of an item to its edge.
   if (index < 2) {
     CenterOnChild->AlignTop(m_items.front()->Object(), DeltaPos * -0.5f);
   } else if (index < count - 2) {

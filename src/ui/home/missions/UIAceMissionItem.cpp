@@ -20,7 +20,7 @@ void UIAceMissionItem::Created() {
   Listen(TweenScaleTips->OnEnd, &UIAceMissionItem::OnTipsMoved);
 }
 
-// Shows the mission, and follows its state from then on.
+// Shows the mission, and updates the item whenever the state of the mission changes.
 void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
   m_owner = &owner;
   MyMission = &mission;

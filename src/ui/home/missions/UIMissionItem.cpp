@@ -140,7 +140,7 @@ void UIMissionItem::OnMissionFinished(MissionBase& mission) {
 
 // --- the state of the mission ---
 
-// Updates everything that depends on the state of the mission.
+// Shows the progress, rewards, stars and buttons that fit the present state of the mission.
 void UIMissionItem::UpdateMissionStatus() {
   if (!MyMission) return;
   UpdateProgress();  // first, because this call also resets a daily mission if a new day has begun

@@ -98,8 +98,8 @@ Routine UIGetReward::ShowItems() {
   for (ProductStack reward : m_rewards) {
     if (!reward.MyData()) continue;
     UIAvatarRecruit* recruit = newcomers.Present(reward, {});
-    // Puts the button that closes that screen above this panel's close button, not above the button that breaks another
-    // egg. So a player who keeps tapping buys nothing by mistake.
+    // The button that closes the warrior's screen gets the same place as this panel's close button, not that of the
+    // button that breaks another egg. So a player who keeps tapping buys nothing by mistake.
     if (recruit && recruit->UIBtnContinue && UIBtnFinish) {
       recruit->UIBtnContinue->Object().Position.x = UIBtnFinish->Object().Position.x;
     }

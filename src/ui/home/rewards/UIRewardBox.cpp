@@ -17,7 +17,8 @@ void UIRewardBox::Create(SceneObject* parent, int box_id) {
   BoxInstID = box_id;
 }
 
-// Lets all rewards rise at the same time, one above the other.
+// Lets all rewards rise at the same time, one above the other. Destroys this object, and the rewards with it, when the
+// first reward has reached its place.
 void UIRewardBox::ShowRewardEffects(const ProductStacks& rewards) {
   constexpr float Rise = 200, Distance = 90;
   After(BoxDisapearTime, [this] {
