@@ -28,7 +28,7 @@ class LoginTest : public Online {
     AwaitShown("BtnConfirm");
     Click("BtnConfirm");
     ASSERT_TRUE(IsShown("BtnLogin"));
-    Run(1);  // until the login box has slid in
+    Run(1);  // waits until the login box has slid in
   }
   void Register(const std::string& name) {
     Type("UIInputUsername", name);
@@ -367,7 +367,7 @@ TEST_F(LoginTest, OneLostConnectionBeforeTheGameIsRestoredButManyLeadToTheLogin)
   sandbox.Tell("game lose EVENT_MGS_CREATE_COMBATINST");
   Click("BtnEnterGame");
   AwaitWritten("WaitingForBattle");
-  // Ends the command above, which is still active if the battle has not been requested yet.
+  // Replaces the "lose" command above, which is still active if the client has not requested the battle yet.
   sandbox.Tell("game lose EVENT_MGS_DO_CHECK_IN");
   sandbox.Tell("game drop");
   AwaitScene("battle");

@@ -63,7 +63,7 @@ class LevelTable : public Play {
   struct Range {
     double Least, Most;
   };
-  // Plays four levels with tribes that are grades_above below the grade of the level. Expects the average number of
+  // Plays four levels whose grade is higher than that of the tribe, by grades_above. Expects the average number of
   // stars to be in the given range, for each kind of player (Care).
   void ExpectStars(int grades_above, const std::array<Range, 3>& expected) {
     Common::InitialLocalData();

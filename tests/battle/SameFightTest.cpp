@@ -51,7 +51,7 @@ TEST_F(SameFight, HasTheSameCourseAtEverySpeedAndFrameRate) {
 // losses, which must not depend on the game's speed or on the frame rate (frames per second).
 Losses SteerTheChief(float speed, float rate) {
   constexpr int Chief = 901, Turns = 20;
-  constexpr float HalfAStep = 0.5f / 45;  // so that no command comes exactly between two steps
+  constexpr float HalfAStep = 0.5f / 45;  // seconds; so that no command comes exactly between two simulation steps
   const BareBattle battle(2000);
   Avatar& chief = *battle->CreateHeroAvatar(0, battle->BattleRecord(Chief, 10));
   for (int i = 0; i < 12; ++i) {
@@ -67,6 +67,8 @@ Losses SteerTheChief(float speed, float rate) {
   ear.Listen(Avatar::OnAvatarDeath,
              [&](const Avatar& unit) { losses.emplace_back(unit.Team, FloorToInt((Engine::Time() - start) * 100)); });
   Engine::Frame(HalfAStep / speed);
+  // In each fourth turn the chief walks, to the right and to the left by turns. In the three turns after it he attacks,
+  // casts a skill, and fights automatically.
   for (int turn = 0; turn < Turns && !chief.IsDead(); ++turn) {
     const bool walks = turn % 4 == 0;
     if (battle->AutoBattleHero()) battle->SetAutoBattleHero(false);

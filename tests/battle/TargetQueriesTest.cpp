@@ -27,7 +27,7 @@ Avatar* FindNearestByLoop(const Avatar& owner, bool only_front, Vec3 place, floa
     if (distance >= best_distance || distance > range) continue;
     best = unit;
     best_distance = distance;
-    if (only_front) break;
+    if (only_front) break;  // the list begins with the foremost units, so the first match counts
   }
   return best;
 }

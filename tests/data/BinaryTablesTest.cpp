@@ -73,9 +73,10 @@ TEST_F(BankTest, KeepsTheValuesBeforeTheErrorOfABinaryFile) {
   EXPECT_THAT(Lines, Each(HasSubstr(", Error : ")));
   EXPECT_EQ(Lines.size(), 4u);
 
-  // This row is cut off within its field Icon, a text that claims to be 4 GB long. This field has its default then.
+  // The numbers are the count of rows, and the fields BuildingGrade, EquipID and GradeExpID. The next field, Icon,
+  // claims to be a text of 4 GB, but the file ends there. So Icon gets its default.
   Lines.clear();
-  Binary["BinaryRoleGradeExpData_1"] = Ints({1, 9, 8, 7}) + "\xFF\xFF\xFF\xFF\x0F";  // ... EquipID, GradeExpID, Icon
+  Binary["BinaryRoleGradeExpData_1"] = Ints({1, 9, 8, 7}) + "\xFF\xFF\xFF\xFF\x0F";
   const RoleGradeExpData row = bank.GetRoleGradeExpDataList(1).at(0);
   EXPECT_EQ(row.BuildingGrade, 9);
   EXPECT_EQ(row.GradeExpID, 7);

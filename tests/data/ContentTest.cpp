@@ -137,7 +137,7 @@ TEST(Content, AGradeCostsSoulsForItsExperience) {
   LocalData& bank = LocalDataManager::Instance().LoadData();
   for (const auto& [line, grades] : bank.RoleGradeExpDB) {
     for (const RoleGradeExpData& grade : grades) {
-      if (grade.ResourceID1 == 0) continue;  // heroes grow with the tribe
+      if (grade.ResourceID1 == 0) continue;  // heroes need no souls, because their grade rises with that of the tribe
       const int point = bank.GetProductData(grade.ResourceID1)->Point;
       EXPECT_EQ(grade.ResourceNum1, (grade.NeedExp + point - 1) / point) << line << " " << grade.NextGrade;
     }

@@ -39,8 +39,8 @@ namespace {
 using Bytes = Damager::Bytes;
 
 constexpr std::size_t Places = 1 << 16;
-bool g_reached[Places];           // the places in the code that the current input has reached, by a hash
-std::uintptr_t g_last_place = 0;  // the place that was reached before
+bool g_reached[Places];           // whether the current input has reached a place in the code; the index is a hash
+std::uintptr_t g_last_place = 0;  // the last place that was reached, as a part of the next hash
 Bytes g_input;                    // the current input
 
 void SaveInput() {
@@ -83,7 +83,7 @@ void Handle(const Bytes& stream) {
     }
   }
   if (TribeInst* tribe = AccountInfo::MyTribe()) UseTribe(*tribe);
-  FreeRecords();
+  FreeRecords();  // as at the end of each frame of the game
   SocialMessages::ForgetWorldShares();
   CommonManager::ClearAllInsts();
   FreeRecords();

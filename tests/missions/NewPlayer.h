@@ -15,7 +15,7 @@
 // only golden button, or closes the panel.
 class NewPlayer : public OnMission {
  protected:
-  static constexpr float LongestWait = 30;  // seconds without anything to do
+  static constexpr float LongestWait = 30;  // seconds without anything to tap, after which the player counts as stuck
 
   // Returns false, and lets the test fail, if the player has nothing to do for too long or makes too many moves.
   bool PlayUntil(const std::function<bool()>& condition) {

@@ -97,8 +97,9 @@ class SeasonedPlayer : public NewPlayer {
   }
 
  private:
-  // Limits for the attempts at one mission. A battle against pirates or a boss may have to come first, and every other
-  // battle for a tower is lost.
+  // Limits for one mission: the number of battles, and of attempts without a battle. Some missions need several
+  // battles, because pirates or a boss have to be beaten first, and because about half of the battles for a tower are
+  // lost.
   static constexpr int MostBattles = 10, MostVisits = 8;
 
   // Repeats three steps until the mission is finished: train the warriors, follow the guide hand, and wait or gain
@@ -238,7 +239,7 @@ TEST_F(SeasonedPlayer, CanPlayAllMissionsToTheLastBattleWithWhatTheGameGives) {
   ASSERT_TRUE(Pursue({8003, 8012}));
   ASSERT_TRUE(Beat({20001}));
   ASSERT_TRUE(Pursue({8016, 8022}));
-  // Battles that no goal leads to
+  // Battles that no mission asks for
   ASSERT_TRUE(Beat({110303, 110304, 110305}));
   // Battles for trained warriors
   ASSERT_TRUE(GoOnTheEliteRoad(4));

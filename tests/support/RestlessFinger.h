@@ -41,7 +41,7 @@ class RestlessFinger {
   static std::vector<Target> FindTargets();
   // Touches a random target that nothing covers. Returns false if there is none.
   bool TouchAny(const std::vector<Target>& targets, float seconds = 0, Vec2 way = {});
-  // Presses the target for the given time. With a `way`, drags it by so many pixels.
+  // Presses the target for the given time. With a `way`, also drags it by that distance, in pixels.
   void Touch(const Target& target, float seconds, Vec2 way = {});
   void Type();
   void Back();

@@ -151,7 +151,7 @@ Names WholeLiterals(std::string_view code) {
   Names found;
   for (std::size_t at = code.find('"'); at != code.npos;) {
     std::size_t end = at;
-    if (at == 0 || code[at - 1] != '\'') {
+    if (at == 0 || code[at - 1] != '\'') {  // the character '"' does not begin a text
       for (++end; end < code.size() && code[end] != '"'; ++end) end += code[end] == '\\';
       if (end >= code.size()) break;
       const bool is_piece = code.substr(0, at).ends_with("+ ") || code.substr(end + 1).starts_with(" +");

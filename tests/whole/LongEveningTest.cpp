@@ -74,8 +74,8 @@ class Evening : public AtAnyPlace {
   }
 };
 
-// After fifty battles there must be no more objects, records and subscriptions than after two. Memory may only grow by
-// the history of the battles, from the 25th to the last.
+// After fifty battles there must be no more objects, records and subscriptions than after two. During the last 25
+// battles, the memory in use may only grow by what the tribe's list of battles needs.
 TEST_F(Evening, FiftyBattlesLeakNoMemory) {
   Enter("sailor");
   LetPass(600);  // so that all goods are ready to gather before the first count, and no more appear later

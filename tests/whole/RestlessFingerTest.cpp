@@ -139,7 +139,7 @@ TEST_P(Restless, RandomTapsCauseNoErrorAndLeadHome) {
   std::printf("%zu things touched\n", m_finger.CountTouched());
 }
 
-// The same in battles in which the player controls the chief. Each time the random taps have left the battle, this
+// Taps at random in battles in which the player controls the chief. Whenever the taps have left a battle, the test
 // begins another one.
 class RestlessOnTheField : public Restless {
  protected:

@@ -254,7 +254,8 @@ TEST_F(InVillage, ANewBuildingCanBePlacedAfterTheStoreIsClosed) {
   AwaitShown("UIBtnMoveOK");
 }
 
-// The player logs in again after placing a building, and ten hours after its end. It has to continue meanwhile.
+// The player logs in again during the construction of a lumberyard, and once more ten hours after its end. Meanwhile
+// the lumberyard has to be finished and to produce wood.
 TEST_F(InVillage, ConstructionContinuesAcrossLogins) {
   Enter("grown");
   const auto yard = []() -> Building& { return *World().FindBuildingsByID(Lumberyard).at(1); };
@@ -300,8 +301,8 @@ TEST_F(InVillage, ConstructionContinuesAcrossLogins) {
   EXPECT_NEAR(yard().CurWorldPos().x, place, 30);
 }
 
-// A new building waits for the player to confirm its place. Whoever leaves the village without that agrees to the
-// place.
+// A new building waits for the player to confirm its place. If the player leaves the village without confirming it, the
+// construction begins there.
 TEST_F(InVillage, LeavingTheVillageStartsTheConstructionOfNewBuildings) {
   Enter("grown");
   const auto end_scene = [] {

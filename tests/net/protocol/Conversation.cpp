@@ -103,8 +103,8 @@ Conversation::Wealth Conversation::Step(const PendingRequest& request) {
   return Step();
 }
 
-// Returns what has changed since the last step. Then fetches the whole tribe from the sandbox, which must change
-// nothing, because client and sandbox should agree.
+// Fetches the whole tribe from the sandbox, which must change nothing, because client and sandbox should agree. Returns
+// what the tribe has gained and lost since the last step.
 Conversation::Wealth Conversation::Step() {
   WaitForReplies();
   const Wealth before_fetching = WealthOfClient();

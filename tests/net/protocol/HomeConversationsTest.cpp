@@ -143,7 +143,7 @@ TEST_F(Conversation, TradesAndMakesGoods) {
 
 // --- the store and the rewards of the day ---
 
-// Each request brings its gift at the first time, and nothing at the second.
+// Sends each request twice. Only the first one may bring the gift.
 TEST_F(Conversation, GetsEachGiftOnlyOnce) {
   Enter("grown");
   const ProductStacks check_in = Tribe().DoCheckIn();

@@ -69,13 +69,13 @@ TEST(QoBuffer, ChecksTheLengthOfTexts) {
     int Consumed;
   } cases[] = {
       {{2, 0, 0, 0, 'A', 0, 0, 0, 9}, "A", 8},  // the next byte, 9, is not read
-      {{2, 0, 0, 0, 'A', 0, 'B', 0}, "A", 8},   // the last unit ends the text, even if it is not 0
+      {{2, 0, 0, 0, 'A', 0, 'B', 0}, "A", 8},   // the last letter counts as the terminator, even if it is not 0
       {{0, 0, 0, 0, 'A', 0}, "", 4},            // invalid: the count has to include the terminator
       {{3, 0, 0, 0, 'A', 0, 0, 0}, "", 4},      // invalid: the count is one more than the data contains
       {{0, 0, 0, 0x40, 'A', 0}, "", 4},         // invalid: as a 32-bit number, twice the count is negative
       // Invalid: the count is negative, and as a 32-bit number, twice the count is 0.
       {{0, 0, 0, 0x80, 'A', 0}, "", 4},
-      {{0xFF, 0xFF, 0xFF, 0xFF, 'A', 0}, "", 4},      // -1
+      {{0xFF, 0xFF, 0xFF, 0xFF, 'A', 0}, "", 4},      // invalid: the count is -1
       {{2, 0, 0, 0, 0x3C, 0xD8, 0, 0}, "\uFFFD", 8},  // half of a surrogate pair is replaced
   };
   for (const auto& each : cases) {

@@ -24,7 +24,7 @@ TEST(SoftwarePainter, UpdatesOnlyTheTilesThatHaveChanged) {
       }
     }
   });
-  // Draws 200 discs, and one more at x. Then the window has to look as if the whole picture had been painted anew.
+  // Draws 200 discs, and one more at x. Then the window has to look as if the whole picture had been painted again.
   const auto show = [&](float x) {
     Canvas canvas;
     canvas.DrawRect({-768, -384, 1536, 768}, {}, {0.2f, 0.5f, 0.6f, 1});

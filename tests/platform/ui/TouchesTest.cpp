@@ -328,7 +328,7 @@ TEST_F(DoubleTap, IsNeverSlowOverThePriceOfAHouseNorLongAfterADeedWithTerms) {
   constexpr float Pause = 0.25f;
   const struct {
     const char *What, *Tree;
-    int MostTaps;  // after so many further taps, "b" must have been clicked
+    int MostTaps;  // the number of further taps after which "b" must have been clicked
   } cases[] = {
       {"the house behind its price",
        "<Object><Probe.BoxCollider Name='House' Word='b' Size='99,99'/>"

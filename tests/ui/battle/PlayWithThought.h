@@ -52,6 +52,8 @@ inline bool SinglesOutHeroes(const Avatar& unit) {
 // Lets a wounded chief step back until a warrior stands before him. Some enemies have skills that hit heroes behind
 // their warriors (SinglesOutHeroes); the chief stays farther away from them.
 inline void KeepBehindTheShields(BattleScreen& battle) {
+  // Distances: at which the wounded chief steps back from any enemy, that he keeps behind his foremost warrior, and at
+  // which he steps back from an enemy that singles out heroes.
   constexpr float Near = 260, BehindThem = 60, Away = 850;
   const Avatar* hero = battle.ShowHero ? battle.HeroAvatarList[AttackingTeam].Get() : nullptr;
   if (!hero) return;
@@ -67,6 +69,7 @@ inline void KeepBehindTheShields(BattleScreen& battle) {
   if (steps_back) {
     if (!walks) battle.OnHeroLRPress(true, MoveDirection::Left);
   } else if (is_hurt && leader) {
+    // Far enough away. The chief waits there, because automatic play would walk towards the enemies again.
     if (walks) battle.OnHeroLRPress(false, MoveDirection::Left);
   } else if (!battle.AutoBattleHero()) {
     battle.SetAutoBattleHero(true);

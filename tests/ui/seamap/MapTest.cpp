@@ -159,7 +159,8 @@ TEST_F(SeaChart, ClosesItsFogForBattlesAndVisitsAndOpensItAgain) {
   TribeMessages::SubmitGetTribeByID(held.TargetID);
   AwaitReplies();
   TaskBoard().OnClickVisitTribe(held.TargetID, &held);
-  // Also looks at the neighbours, because the last squares to close open again in the same frame.
+  // Also looks at the squares of fog beside the tower: those that close last open again in the same frame, so the test
+  // cannot see them closed.
   const Vec2 square{UIFogBoard::FogSize, 0};
   Await([&] { return !fog.IsClearAt(tower) || !fog.IsClearAt(tower + square) || !fog.IsClearAt(tower - square); });
   AwaitHome();

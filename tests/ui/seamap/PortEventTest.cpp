@@ -252,7 +252,7 @@ TEST_F(PortEvents, TreasureOfAGoldTransportStaysOnTheMapUntilTheNextTransport) {
   OpenTask(Transport);
   Tap("GoldLoad/UIBtnGo");
   AwaitReplies();
-  // Only this treasure: on a busy machine the next ship may have reached its own by now.
+  // Checks only the old treasure, because on a busy machine the next ship may already have found a new one.
   EXPECT_FALSE(left && left->IsActive());
 }
 

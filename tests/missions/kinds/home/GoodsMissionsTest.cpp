@@ -214,8 +214,8 @@ TEST_F(GoodsMissions, OrdersWhileTheServerIsSlowDoNotCountAsHarvests) {
   EXPECT_EQ(Count(Own), 0);
 }
 
-// Other requests change the same stack at the same time: an upgrade takes its price from it, and an order is still
-// pending when the upgrade is answered. So the tribe is fetched again in both cases.
+// The server first refuses another request, and then the harvest itself. In both cases the client fetches the tribe
+// again. Meanwhile an upgrade takes its price from the same stack of wood.
 TEST_F(GoodsMissions, OnlyARefusedHarvestDoesNotCount) {
   constexpr int Woods = 5;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="100000")");
@@ -408,7 +408,8 @@ TEST_F(GoodsMissions, AStoryAboutEggsEndsWhenTheBoardIsClosed) {
   ClickSoon("UIBombBoard/UIBtnClose");
   Await([&story] { return !story; });
 
-  // The story ends at once, because today's free egg counts for it, and no panel is open that it could wait for.
+  // If the mission begins again, it ends at once: the free egg of today counts, and the board with the hammers is not
+  // open, so the mission does not wait until the player closes it.
   BeginAnew(Own);
   Await([] { return !Live(Own); });
 }
