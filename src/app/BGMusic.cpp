@@ -78,7 +78,8 @@ void BGMusic::StopBGM() {
   Sound::FreeUnused();
 }
 
-// Fades the current piece in. If another piece follows, fades the current one out in time and starts the next.
+// Raises the volume of the current piece step by step up to the player's setting. If several pieces take
+// turns, also lowers the volume again shortly before the next piece is due, and then starts that piece.
 void BGMusic::Step(float seconds) {
   if (!m_audio_source.IsPlaying()) return;
   const float full = AccountInfo::Option().AudioVolume();

@@ -7,8 +7,8 @@
 #include "platform/base/Enum.h"
 #include "platform/sound/Sound.h"
 
-// Plays the background music: one piece at a time, in a loop, faded in from silence. Where there are several pieces for
-// a place of the game, they take turns. Nothing plays while the player has switched off sound or music.
+// Plays the background music: one piece at a time, in a loop, faded in from silence. If there are several pieces for a
+// kind of scene, they take turns. Nothing plays while the player has switched off sound or music.
 class BGMusic : public Singleton<BGMusic> {
  public:
   ENUM(BGMType, None, Daytime, Night, Rain, Snow, Fight, BossStart, BossLoop, Login, Map, Story)

@@ -28,11 +28,12 @@ COMPONENT(Common)
 namespace {
 
 constexpr int FramesPerSecond = 45;
-constexpr float LowestScreen = 768;  // UI units; the layouts are made for this height
+constexpr float LowestScreen = 768;  // height of the smallest screen in UI units; the layouts are made for it
 
 }  // namespace
 
-// Sets up the device, fills the hooks of lower layers, and listens to the events that concern all scenes.
+// Sets up the device, and listens to the events that concern all scenes. The network and input classes must not depend
+// on scenes and panels, so this function also gives them callbacks that answer their questions about these.
 void Common::Created() {
   if (!Register()) return;
   Engine::FrameRate = FramesPerSecond;
@@ -59,7 +60,7 @@ void Common::Created() {
 // Handles the Back key: closes the topmost panel, or if none is open, lets the scene decide.
 void Common::Step(float) {
   if (!Touches::WentBack()) return;
-  const Touches::ByPlayer by_player;  // panels that open now have been asked for by the player
+  const Touches::ByPlayer by_player;  // a panel that opens because of the key accepts taps at once
   if (IsPointerCovering || UIFogBoard::HidesScene() || Opened::CloseTopmost()) return;
   if (SceneController::Current) SceneController::Current->OnBackKey();
 }

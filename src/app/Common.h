@@ -35,7 +35,8 @@ struct SkillData;
 
 ENUM(MapType, None, Task, Boat, Island)
 
-// The curtain hides the scene while the game changes from one scene to another. It is put on the screen in this state.
+// The curtain is the fog that hides the scene while the game changes from one scene to another. ShowFogBoard puts it on
+// the screen in one of these states.
 enum class Curtain { Open, Closed };
 
 // How the guide hand points at a button.
@@ -62,7 +63,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   float MoveSpeedRate = 1;
   float ModelScaleBuilding = 1, ModelScaleAvatar = 1, ModelScaleAvatarSkeleton = 40, ModelScaleHero = 1;
   std::string SceneHome = "home", SceneBattle = "battle", SceneBattleHero = "battle_hero", SceneCreateRole = "prepare";
-  float HeroDangerRate = 0.35f;  // a hero is in danger below this part of his hit points
+  float HeroDangerRate = 0.35f;  // a hero with a smaller part of his full hit points is in danger
 
   std::string AudioOnClick, AudioOnUseMoney, AudioOnGoToBattle;
   Template<SceneObject> PrefabEffectDeathOnly, PrefabEffectFlyingSoul, PrefabEffectFloatDamage,
@@ -72,7 +73,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   bool IsStoryPlay = false;                      // the opening story is shown
   static inline bool IsPointerCovering = false;  // the guide hand lets the player press only the button it points at
   static inline bool IsStoryTipShown = false;    // a story tip is on the screen, and the world stands still
-  int TalkCount = 0;                             // speech bubbles on the screen
+  int TalkCount = 0;                             // the number of speech bubbles on the screen
 
   // The place that the sea map shows when it opens next. With ChildboardAutoOpen, the panel of that place opens, too.
   MapType CurMapType;
@@ -80,7 +81,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   bool ChildboardAutoOpen = false;
   void SetCurMapType(MapType map_type, int target_id = 0, bool auto_open = false);
 
-  // The latest rank lists from the server, by TribeRankType, and the time of the last request for them.
+  // The latest rank list of each TribeRankType, and the time of the last request for such a list. Times whose names end
+  // with OA are in days since 30 December 1899.
   std::map<int, std::vector<TribeRankInfo>> TribeRankInfos;
   double LastUpdateRankTimeOA = 0;
   void UpdateTribeRankInfos(TribeRankType rtype, const std::vector<TribeRankInfo>& ranks);
@@ -121,7 +123,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static UIBaseMask* ShowMaskDialog(SceneObject& owner);
   static void CloseMaskDialog();
 
-  // Opens a dialog with a question, in place of an earlier one. The first form has one button, the second has two.
+  // Opens a dialog with a question, and closes an earlier dialog. The first function creates one button, the second
+  // creates two.
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips, const std::string& btn_text,
                                          const ProductStacks& products = {});
   static ConfirmDlg* CreateConfirmDialog(const std::string& title, const std::string& tips,

@@ -18,8 +18,8 @@ struct TaskData;
 class CommonTexts {
  public:
   static std::string GetTimeStringBySeconds(int seconds);  // in at most two units, such as "1 day 3 hours"
-  // Despite its name, takes seconds. Writes the time and then the tenths of its last second, if there are any. Leaves
-  // them out in the first second of each minute.
+  // Despite its name, takes seconds. Writes whole seconds like GetTimeStringBySeconds, and appends the tenths of a
+  // second as one more digit. There is no such digit for whole numbers, and in the first second of each minute.
   static std::string GetTimeStringByMilliseconds(float seconds);
   static std::string GetTimeStringFromNow(DateTime time);  // such as "3 days ago", by the clock of the servers
   static std::string GetSecondsString(float seconds);
@@ -31,7 +31,7 @@ class CommonTexts {
   static std::string GetNeedNumStringLine(int needs, int currents);  // red if the player has too little
   static std::string GetRemainNumStringLine(int remain, int max);    // green while something is left, else red
 
-  // Each range of levels has a colour. These functions return its constant, the colour itself, and its name.
+  // Each range of levels has a colour. These functions return the colour as an enumerator, as RGB values and as a word.
   static LevelColor GetColorDataByLevel(int level);
   static Color GetColorByLevel(int level);
   static const std::string& GetColorNameByLevel(int level);

@@ -4,7 +4,7 @@
 
 COMPONENT(DebugInfo)
 
-// Updates the figures twice a second.
+// Writes the frame rate and the use of memory, twice a second.
 void DebugInfo::Step(float) {
   constexpr float RefreshPeriod = 0.5f;
   constexpr float LowestGoodRate = 20;  // frames per second; a lower rate is written in red

@@ -49,7 +49,7 @@ void SlideIn(const Ref<Kind>& tween) {
 
 }  // namespace
 
-// Hides the logo and the two boxes, which slide in later.
+// Hides the logo, the box for name and password, and the box for entering the game. Each of them slides in later.
 void Login::Created() {
   SceneController::Created();
   Listen(UIGameServerList::OnGameServerSelected, [this](const ServerInfo::GameServerInfo& info) {
@@ -90,7 +90,8 @@ void Login::ListenToServers() {
   });
 }
 
-// Forgets the last player, fills in his name and password, and connects to the login server.
+// Clears the game data of the last player, fills in the name and password that this device remembers, and connects to
+// the login server.
 void Login::Start() {
   ListenToServers();
   Common::Instance->SetCurGameState(Common::GameState::Loading);  // so that the next scene raises OnGameStateChanged
@@ -200,8 +201,8 @@ void Login::OnNameTyped() {
   is_complete ? OnClickLogin() : FocusMissingField();
 }
 
-// Stores the typed name and password for the login. A player who has started the sandbox server himself sends `key`
-// instead of a password.
+// Stores the typed name and password for the next request. If `key` is not empty, stores it instead of the password:
+// the sandbox server, which a player can start on his own machine, accepts this key for every account.
 bool Login::ReadInput(const std::string& key) {
   if (!UIInputUsername || !UIInputPassword) return false;
   const std::string username(Trim(UIInputUsername->Value()));
@@ -216,8 +217,8 @@ bool Login::ReadInput(const std::string& key) {
   return true;
 }
 
-// Logs in, and starts the check of the age. On Android, also saves a picture that reminds the player of a random
-// account.
+// Logs in, and starts the check of the player's age. If the server has created the account with a random name, also
+// saves a picture on Android that reminds the player of this account.
 void Login::OnClickLogin() {
   if (!ReadInput(UserOption::OwnersKey)) return;
   ShowLogining();
@@ -303,7 +304,8 @@ void Login::CheckID() {
   if (is_age_unknown) kit.Start(user);
 }
 
-// Saves a picture in the player's folder, which reminds him of his random account.
+// Saves a picture in the player's folder, unless it is there already. It reminds him that his account has a random
+// name.
 void Login::SaveAccountPicture() {
   const std::string name = "save_account.png";
   if (UserFolders::HasData(name)) return;

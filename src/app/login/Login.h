@@ -63,7 +63,7 @@ class Login : public SceneController {
   void OnClickQuit();
   void OnClickTest();
 
-  bool TestIOS = false;          // for development: signs in with the device instead of a name
+  bool TestIOS = false;          // for development: logs in with the id of the device instead of a name
   std::string AgeCheckClientID;  // the name of this game at the service that checks the player's age
 
   TimedCall m_retry_connect, m_version_timeout, m_login_timeout, m_retry_password;

@@ -13,7 +13,7 @@ COMPONENT(UIBoardcastMsg)
 
 namespace {
 
-// Reads the date at the start of a text, such as 2016-05-03, 2016/5/3 or 5/3/2016, and ignores the rest.
+// Reads the date at the start of a text, such as 2016-05-03, 2016/5/3 or 5/3/2016, and ignores the text after it.
 std::optional<DateTime> ParseDate(std::string_view text) {
   std::array<int, 3> parts{};
   for (int& part : parts) {

@@ -41,10 +41,10 @@ COMPONENT(CommonNetwork)
 
 namespace {
 
-constexpr float ReconnectPeriod = 1;  // seconds between two attempts
+constexpr float ReconnectPeriod = 1;  // seconds between two attempts to connect to the game server
 constexpr int MaxReconnects = 300;
 constexpr int MaxLossesAtLogin = 5;    // connections that may be lost before the player has entered the game
-constexpr float AnswerTimeout = 30;    // seconds
+constexpr float AnswerTimeout = 30;    // seconds after which a player who cannot enter the game returns to the login
 constexpr double LongPause = 300;      // seconds; after a longer pause of the application the tribe is requested again
 constexpr float NewActivityTime = 20;  // seconds for which an activity counts as just begun
 
@@ -107,6 +107,7 @@ void CommonNetwork::Created() {
   });
 }
 
+// Follows the requests and the connection from which the player gets his account and the list of game servers.
 void CommonNetwork::ListenToLoginServer() {
   Listen(Requests::OnError, &CommonNetwork::OnNetworkError);
   Listen(Requests::OnRequestFailed, [this](NetProtocol msg, const Requests::Failure& failure) {
@@ -125,6 +126,8 @@ void CommonNetwork::ListenToLoginServer() {
   });
 }
 
+// Restores the connection to the game server when it is lost, and reacts to the messages that let the player into the
+// game or keep him out.
 void CommonNetwork::ListenToGameServer() {
   Listen(Requests::GameLink.OnConnected, &CommonNetwork::OnGameServerConnected);
   Listen(Requests::GameLink.OnConnectFailed, &CommonNetwork::OnGameServerConnectFailed);
@@ -228,7 +231,8 @@ void CommonNetwork::OnCreateAccount(const std::string& username, const std::stri
   }
 }
 
-// A server has refused a request. Handles only those that lead into the game; screens handle the others.
+// A server has refused a request. Handles only the requests of the login and those without which the player cannot
+// enter the game. The screens handle all other requests.
 void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   const std::string name(msg.Name());
   LogWarning(FormatText("OnNetworkError : {0}   {1}", static_cast<std::uint32_t>(code),
@@ -373,7 +377,7 @@ void CommonNetwork::TryGetMyTribe() {
     return;
   }
   LogLine("Request GetTribeByID = " + std::to_string(AccountInfo::TribeInstID));
-  if (TribeMessages::FakeTribeID > 0) {
+  if (TribeMessages::FakeTribeID > 0) {  // for development: shows another tribe
     TribeMessages::SubmitGetTribeByID(AccountInfo::TribeInstID, true);
   } else {
     TribeMessages::SubmitGetTribeInstIntegrated(AccountInfo::TribeInstID);

@@ -62,7 +62,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   long LastWarningFrame() const { return m_last_warning_frame; }
 
-  // Covers the screen with a waiting sign until `asker` closes it or is destroyed. All askers share one sign.
+  // Covers the screen with a waiting sign until `asker` closes it or is destroyed. All components share one sign.
   // `at_stake` says what the player would lose by leaving, and is shown while the connection is lost.
   static ConnectingDlg* ShowConnecting(Component& asker, const std::string& tips = Texts::Get("Waiting"),
                                        const std::string& at_stake = "");
@@ -86,7 +86,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   static inline Event<> OnReturnToLogin;
   static inline Event<> OnBeforeDisconnect;  // the last chance to send something to the game server
 
-  int CreateTribeState = -1;                                       // 0 selects other slides for the opening story
+  int CreateTribeState = -1;                                       // 0: the opening story shows StoryPlay::TextureList0
   int ActivityBossTaskID = 0;                                      // id of a boss activity that has just begun, or 0
   std::vector<RecordPtr<TribeInst>> MyCurrentSearchTribeDataList;  // the result of the last search for tribes
 
@@ -132,16 +132,16 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   std::string m_unknown_account;  // the name that this device remembers, if the server does not know it
   bool m_is_reconnecting_game = false;
   bool m_is_token_pending = false;
-  int m_reconnect_count = 0;   // attempts that failed since a token was last accepted
+  int m_reconnect_count = 0;   // failed attempts to connect since the server last accepted a login token
   int m_losses_at_login = 0;   // connections that were lost before the player has entered the game
-  TimedCall m_next_attempt;    // to connect to the game server
+  TimedCall m_next_attempt;    // the next attempt to connect to the game server
   TimedCall m_answer_timeout;  // pending while the player cannot enter the game because a reply is missing
   std::string m_reason;        // why the player is back at the login; "" once he has confirmed it
   DateTime m_last_pause_time;
   bool m_b_home_loaded = false;
   int m_last_boss_task_id = 0;  // the last value of ActivityBossTaskID, as the server may send the same activity again
 
-  std::vector<Ref<WarningDlg>> WarningList;  // the oldest first
+  std::vector<Ref<WarningDlg>> WarningList;  // the warnings on the screen, the oldest first
   long m_last_warning_frame = -1;
   Ref<ConnectingDlg> m_connecting_obj;
   Ref<UIUnderAttackTips> m_under_attck;

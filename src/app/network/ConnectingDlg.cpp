@@ -35,7 +35,8 @@ void ConnectingDlg::RemoveAsker(const Component& asker) {
   if (std::erase_if(m_askers, [&asker](const Asker& each) { return each.Who.Get() == &asker; }) > 0) Update();
 }
 
-// CommonNetwork is one of the askers from the loss of the connection until the server has accepted the player again.
+// CommonNetwork calls ShowConnecting for itself when the connection is lost, and CloseConnecting when the server has
+// accepted the player again.
 bool ConnectingDlg::IsConnectionLost() const { return CommonNetwork::Instance && HasAsker(*CommonNetwork::Instance); }
 
 // Offers to return to the login if the connection has been lost for some seconds.
@@ -48,7 +49,8 @@ void ConnectingDlg::Step(float) {
   if (m_lost_for >= TimeBeforeOffer) ShowButtonToLogin();
 }
 
-// Is called when the list of askers has changed. Without askers the dialog closes.
+// Is called when another component has begun to wait for a server, or has stopped waiting. If none waits any more,
+// closes the dialog.
 void ConnectingDlg::Update() {
   constexpr float Margins = 100;
   if (m_askers.empty()) return Object().Destroy();

@@ -32,8 +32,8 @@ class ConnectingDlg : public Component {
   void ShowButtonToLogin();
   void OnClickReturnLogin();
 
-  std::vector<Asker> m_askers;
-  float m_lost_for = 0;  // seconds for which the screen was covered because of a lost connection
+  std::vector<Asker> m_askers;  // the components that wait for a server
+  float m_lost_for = 0;         // seconds for which the screen was covered because of a lost connection
   Ref<SceneObject> Cover, Note;
   Ref<Label> UILabelTips;
   Ref<Sprite> UISpriteBG;

@@ -57,7 +57,8 @@ void TribeCorrection::Created() {
   Listen(RecordEvents::OnGetTribeInstData, [this](const TribeInst& tribe, bool is_whole) {
     if (!tribe.IsMine()) return;
     if (Requests::HasUnconfirmedChanges()) return Correct();
-    if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();  // missions may have caused these
+    // Missions may have caused these changes. They send their requests again whenever the tribe arrives.
+    if (is_whole && Requests::HasUnconfirmedOrQueuedChanges()) CorrectWithBackoff();
   });
   const auto correct_if_needed = [this] {
     if (Requests::HasUnconfirmedChanges()) Correct();
@@ -97,7 +98,7 @@ void TribeCorrection::ListenToFailures() {
       m_refused_in_frame = std::max(m_refused_in_frame.value_or(0), failure.Frame);
     }
     if (IsSentByMissions(id) && !failure.IsByPlayer && !s_is_under_way) return CorrectWithBackoff();
-    // While a correction runs, the failed request may be its own.
+    // While a correction runs, the failed request may be the one that should have fetched the tribe. Then tries again.
     if (may_differ || s_is_under_way) Correct();
   });
 }

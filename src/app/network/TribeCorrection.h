@@ -12,8 +12,8 @@
 class TribeCorrection : public Component {
  public:
   static bool IsUnderWay() { return s_is_under_way; }  // the model may still differ from the server
-  // Raised when an action of the player was undone. All panels that were open up to that frame have closed, as they may
-  // show wrong values.
+  // Raised when an action of the player was undone. `frame` is the frame of that action. The panels that were opened up
+  // to then have closed, as they may show wrong values.
   static inline Event<long /*frame*/> OnCorrected;
 
  private:

@@ -9,7 +9,7 @@ COMPONENT(UIUnderAttackTips)
 
 // Shows the name and sex of the attacker, and how long the attack can still last.
 void UIUnderAttackTips::Create(const std::string& name, int sex, double start_timeoa) {
-  constexpr int Woman = 2;
+  constexpr int Woman = 2;  // the value that the server sends for female players
   SetText(UILabelName, EscapeMarkup(name));
   SetSprite(UISpriteIcon, sex == Woman ? "PlayerIconF" : "PlayerIconM");
   const DateTime start = DateTime::FromOA(start_timeoa).value_or(DateTime());

@@ -10,7 +10,7 @@
 // buttons.
 class WarningDlg : public Component {
  public:
-  float DestoryTime = 5;  // seconds of real time until it fades
+  float DestoryTime = 5;  // seconds of real time until the message fades
   Vec3 StartPos;
 
   void Create(const std::string& text);

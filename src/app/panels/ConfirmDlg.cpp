@@ -17,7 +17,7 @@ void ConfirmDlg::Step(float) {
   if (!OnDlgConfirm.HasListeners()) Object().Destroy();
 }
 
-// Fills a dialog with one button. The other two forms add a second button to it.
+// Fills a dialog with one button. The other two functions Create call this one, and then add a second button.
 void ConfirmDlg::Create(const std::string& title, const std::string& tips, const std::string& btn_text,
                         const ProductStacks& costs) {
   SetText(LableTips, tips);
@@ -34,7 +34,7 @@ void ConfirmDlg::Create(const std::string& title, const std::string& tips, const
     UIPriceItem* chip = PrefabPriceItem.Create(PriceRoot.Get());
     if (!chip) return;
     chip->Create(each);
-    const bool is_inside_button = PriceRoot->Get<Button>();  // which must get the taps
+    const bool is_inside_button = PriceRoot->Get<Button>();  // then the button must get the taps, not the chip
     chip->SetEnableCollider(!is_inside_button);
     chips.push_back(chip);
   }
@@ -90,7 +90,7 @@ void ConfirmDlg::Answer(bool confirmed) {
   Object().Destroy();
 }
 
-// If the dialog has a button for "no", closing it answers nothing. Otherwise closing it means "no".
+// If the dialog has a button for "no", closing the dialog gives no answer. Otherwise closing it means "no".
 void ConfirmDlg::OnClickClose() {
   if (!UIBtnNo) return Answer(false);
   Object().Destroy();

@@ -14,7 +14,8 @@ struct InputForm {
   int Limit = 0, MinChar = 0;    // the most and the fewest letters
   std::string Tips = {};
   bool IsTribeName = false;  // takes the dialog that can suggest names
-  // True: starts with a random name, and the player can choose a picture. False: shows only the picture of his chief.
+  // True: the dialog suggests a random name, and the player can choose one of the pictures of a chief. False: the
+  // dialog shows only the picture that has the sex of his chief.
   bool AutoRandom = false;
 };
 

@@ -6,8 +6,8 @@
 
 // A queue for the messages that the game shows by itself, such as a reward, a new grade or a mission that is achieved.
 // A message stays for a few seconds, or until the player taps on it. Messages of the same kind use the same place on
-// the screen, one after the other. None appears while a question or a dialogue is open, or while the curtain hides the
-// scene.
+// the screen, one after the other. No message appears while a question or a dialogue is open, or while the curtain
+// hides the scene.
 //
 //   Notifications::Post<UIPopTribeUpgrade>(old_grade, new_grade);
 namespace Notifications {

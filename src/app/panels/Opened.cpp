@@ -11,13 +11,14 @@ namespace {
 struct OpenThing {
   Ref<Component> What;
   std::function<void()> Close;
-  bool OccupiesPlayer = true;  // false for what the player can ignore: menus and notifications
+  bool OccupiesPlayer = true;  // false for menus and notifications, which the player can ignore
 };
 
 std::vector<OpenThing> open_things;  // the oldest first
 
 bool IsShown(const OpenThing& thing) { return thing.What && thing.What->IsActive(); }
-// True for what has just opened by itself. A tap or the Back key may have been meant for something else.
+// True if the panel has opened without an action of the player, and he has not had the time to see it. His tap or the
+// Back key was then probably meant for something else.
 bool IsTooNewToClose(const OpenThing& thing) { return !Touches::IsMeantFor(thing.What->Object()); }
 
 int DrawOrderOf(const SceneObject& object) {
@@ -50,8 +51,9 @@ void Opened::AddNotification(Component& notification, std::function<void()> clos
   ::Add({notification, std::move(close), false});
 }
 
-// If the topmost panel has just opened by itself, it stays open. Even then returns true, so that the key does nothing
-// else.
+// Closes the topmost panel when the player presses the Back key. If that panel has opened without an action of the
+// player, and he has not had the time to see it, it stays open. Even then returns true, so that the key does nothing
+// more.
 bool Opened::CloseTopmost() {
   const OpenThing* topmost = nullptr;
   bool has_new_notification = false;

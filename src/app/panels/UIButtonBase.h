@@ -9,7 +9,7 @@
 class UIButtonBase : public Component {
  public:
   Event<bool /*pressed*/> OnPressButton;
-  int ObjectID = 0;  // for the owner's use
+  int ObjectID = 0;  // the owner of the button can store an id here
 
   void SetEnable(bool enabled);
   void SetHighlight(bool highlighted);

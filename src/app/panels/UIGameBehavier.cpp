@@ -39,7 +39,7 @@ void UIGameBehavier::Destroyed() {
 
 // --- hiding and showing ---
 
-// Hides or shows the panel without closing it. Its mask goes with it.
+// Hides or shows the panel and its mask, without closing the panel.
 void UIGameBehavier::SetUIVisible(bool visible) {
   if (visible == m_is_opened) return;
   m_is_opened = visible;

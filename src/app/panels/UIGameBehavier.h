@@ -53,7 +53,7 @@ class UIGameBehavier : public Component {
   std::vector<Ref<Tween>> m_tw_on_start;
   long m_created_in = 0;
   bool m_is_opened = true;
-  bool m_was_visible = false;  // at least once; a panel that nobody has seen closes without a sound
+  bool m_was_visible = false;  // the panel has been on the screen; otherwise it closes without a sound
   bool m_show_mask = false, m_mask_trans = false;
   bool m_has_bind_tw_finish = false;
   bool m_do_openclose_anim = true;

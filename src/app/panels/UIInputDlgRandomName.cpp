@@ -10,7 +10,8 @@ COMPONENT(UIInputDlgRandomName)
 
 namespace {
 
-// Picks a random name, but never the last one of several: the upper limit of Random::Next is exclusive.
+// Picks a random name. If the list has several names, never picks the last one, because the upper limit of Random::Next
+// is exclusive.
 const std::string& PickName(Random& random, const std::vector<std::string>& names) {
   static const std::string no_name;
   if (names.empty()) return no_name;

@@ -48,7 +48,8 @@ void UIManager::WorldClicked(SceneObject* clicked) {
 
 void UIManager::ShowDiamondNotEnoughDialog() { CommonNetwork::BeginWarning("钻石不够!"); }
 
-// Creates the object of a panel from its template. A panel that opens by itself waits for a pause of the player.
+// Creates the object of a panel from its template. If the player has not asked for the panel, it ignores taps until
+// he has had the time to see it.
 SceneObject* UIManager::Create(const ClassInfo& kind, const Opening& opening) {
   SceneObject* parent = opening.Parent;
   if (!parent && SceneController::Current) parent = SceneController::Current->GetUILayer();

@@ -99,7 +99,7 @@ Kind* Show(Arguments&&... arguments) {
 const std::vector<Ref<UIGameBehavier>>& UIObjList();
 void AddUI(UIGameBehavier& panel);
 void ClearUIs();               // closes all framed panels that are not hidden
-void CloseUIsOf(long frame);   // closes only those that were created up to that frame
+void CloseUIsOf(long frame);   // like ClearUIs, but only for panels that were created in that frame or earlier
 bool IsAnyClosingWithSound();  // true if a panel closes at the end of this frame and plays a sound
 inline Event<> OnClearUIs;     // for other components that have to close together with all framed panels
 

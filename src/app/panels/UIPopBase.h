@@ -32,14 +32,14 @@ class UIPopBase : public Component {
   void ShowMask(bool transparent = false);
 
  private:
-  static constexpr float NotCounting = -1;
+  static constexpr float NotCounting = -1;  // m_cur_tick_time while the message grows in or shrinks
 
   bool IsClosing() const { return m_is_to_destroy || IsDying(); }
   void CloseMask();
 
   Ref<Label> UILabelCountdown;
   Ref<Tween> TweenScaleUI;
-  float m_cur_tick_time = NotCounting;
+  float m_cur_tick_time = NotCounting;  // seconds since the message has grown in, or since RestartCountdown
   bool m_is_to_destroy = false;
   bool m_show_mask = false, m_mask_trans = false;
 

@@ -28,6 +28,8 @@ bool PaysWithoutVideo(Advertisements::Kind kind) {
 
 }  // namespace
 
+// Listens to the advertising service, and to the server, which can order a video. After each login, requests the reward
+// that could not be requested before.
 void Advertisements::Created() {
   if (!Register()) return;
   Listen(VideoKit().OnNotice, &Advertisements::OnNotice);
@@ -54,7 +56,7 @@ void Advertisements::Offer(Kind kind) { Offer(kind, RewardOf(kind)); }
 
 // The player has tapped on an offer. Plays a video, gives the reward without one, or says why neither is possible.
 void Advertisements::Offer(Kind kind, Reward reward) {
-  const int wait = isFirst ? 0 : SecondsToWait(kind);
+  const int wait = isFirst ? 0 : SecondsToWait(kind);  // the first video after the start of the game needs no wait
   if (Left(kind) <= 0) {
     CommonNetwork::BeginWarning("广告已看完,明日再来");
   } else if (PaysWithoutVideo(kind)) {

@@ -27,7 +27,7 @@ class Advertisements : public Singleton<Advertisements> {
   static bool CanPay(Kind kind);
   static int Left(Kind kind);               // how many videos the player may still watch today
   static int SecondsToWait(Kind kind);      // until the player may watch the next video
-  bool IsFirst() const { return isFirst; }  // true until the first video of this run is requested
+  bool IsFirst() const { return isFirst; }  // true until the first reward since the start of the game
 
   void PlayRewardVideoAd();
 
@@ -44,8 +44,8 @@ class Advertisements : public Singleton<Advertisements> {
   Reward m_reward;  // for the video that plays next
   bool isFirst = true;
   bool isOPenAd = false;  // the video plays as soon as it is loaded
-  TimedCall m_loading;    // pending while a video loads; its end is the timeout
-  Reward m_owed_reward;   // for a watched video; could not be requested yet
+  TimedCall m_loading;    // pending while a video loads; when the call comes, loading has taken too long
+  Reward m_owed_reward;   // requests the reward of a watched video; empty once that request was sent
 
   FIELDS(Advertisements, Placement)
 };

@@ -21,8 +21,8 @@ class Loading : public SceneController {
 
   int m_getdatas_tribe_inst_id = 0;  // the tribe that is requested; 0 once it has arrived
   TimedCall m_ask_again;
-  float m_waited = 0;  // seconds, counted only while there is a connection
-  std::shared_ptr<const SceneLoading> m_async;
+  float m_waited = 0;                           // seconds, counted only while there is a connection
+  std::shared_ptr<const SceneLoading> m_async;  // the progress of loading the next scene; null until that begins
 
   Ref<ProgressBar> UISliderLoading;
   Ref<Label> UILabelLoading;

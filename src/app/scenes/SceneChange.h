@@ -19,7 +19,7 @@ class SceneChange {
   static void LoadWhenClosed(const std::string& name, int get_tribe_inst_id = 0);
 
   static void Forget();       // cancels a change of scene that has not happened yet
-  static void OpenCurtain();  // the same, and shows the current scene again
+  static void OpenCurtain();  // cancels the change of scene, and opens the curtain again
 
   static const std::string& LoadingSceneName() { return m_loading_scene_name; }
   static int GetTribeInstID() { return m_get_tribe_inst_id; }
@@ -32,5 +32,5 @@ class SceneChange {
   static inline std::string m_loading_scene_name;
   static inline int m_get_tribe_inst_id = 0;
   static inline bool m_wait_fog_finish = false;  // the curtain is closing
-  static inline bool m_wait_load_scene = false;  // the scene is known, but the curtain is still closing
+  static inline bool m_wait_load_scene = false;  // the next scene loads as soon as the curtain has closed
 };

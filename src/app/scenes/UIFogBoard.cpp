@@ -106,7 +106,7 @@ void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint
 
 // --- the map ---
 
-// Opens the nine spots around a place, and extends the opened area by them.
+// Opens the spot at a place and the eight spots around it, and extends the opened area by them.
 void UIFogBoard::ClearFogByPosition(Vec2 place) {
   const BlockPos middle = GetBlockPosByPosition(place);
   for (int y = std::max(middle.y - 1, 0); y <= std::min(middle.y + 1, m_block_y_count - 1); ++y) {
@@ -178,7 +178,8 @@ void UIFogBoard::Animate(bool clear, float delay) {
   m_animation = Every(m_animated_pos_list.empty() ? 0 : delay, TickTime, [this, clear] { AnimateStep(clear); });
 }
 
-// Changes the next spots, and raises the events when the last one is done.
+// Removes the fog from the next spots, or adds fog there. After the last spot, raises the events for the end of the
+// animation.
 void UIFogBoard::AnimateStep(bool clear) {
   for (int i = 0; i < SpotsPerTick && !m_animated_pos_list.empty(); ++i) {
     m_spots[IndexOf(m_animated_pos_list.back())].IsClear = clear;
@@ -211,6 +212,6 @@ void UIFogBoard::ShowTips(bool show_tips) {
   }
   SetShown(TipsRoot, true);
   const int tip = Random::Shared().Next(0, TipCount);
-  const bool is_first_time = std::exchange(IsFirst, false);  // then only says that the game is loading
+  const bool is_first_time = std::exchange(IsFirst, false);  // the first text only says that the game is loading
   SetText(UILabelTips, is_first_time ? "正在努力加载中..." : Texts::Get("LoadingTips" + std::to_string(tip)));
 }

@@ -48,9 +48,10 @@ class UIFogBoard : public Drawable {
   };
   struct Spot {
     bool IsClear = true;   // no fog is here now
-    bool IsOpened = true;  // the fog may clear here
+    bool IsOpened = true;  // animations may remove the fog here; on the sea map, only where the player has opened it
   };
-  static constexpr int ClearMask = 15;  // all four spots around a corner are clear, and nothing is drawn. See MaskOf
+  // The result of MaskOf if all four spots around a corner are clear. Nothing is drawn there.
+  static constexpr int ClearMask = 15;
 
   void Created() override;
   Rect Bounds() const override;
@@ -68,7 +69,7 @@ class UIFogBoard : public Drawable {
 
   void HideScene(bool hide);
   void StopAnimation();
-  void Animate(bool clear, float delay);
+  void Animate(bool clear, float delay);  // clear: true removes fog, false adds it; the delay is in seconds
   void AnimateStep(bool clear);
 
   int m_depth = 0;
@@ -76,7 +77,7 @@ class UIFogBoard : public Drawable {
   Vec2 m_map_size;
   std::vector<Spot> m_spots;
   Rect m_opened_area;
-  BlockPos m_window_first, m_window_last;
+  BlockPos m_window_first, m_window_last;     // the lower left and upper right spot of the area that animations change
   std::array<Picture, ClearMask> m_pictures;  // by the numbers that MaskOf returns
   std::vector<BlockPos> m_animated_pos_list;  // the spots that the animation has yet to change, the next one last
   TimedCall m_animation, m_fade;

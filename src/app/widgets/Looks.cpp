@@ -32,7 +32,7 @@ void ShowTab(SceneObject& tab, bool selected, TabLook look) {
   tab.Scale = {size, size, 1};
   const Widget* ground = tab.Get<Widget>();
   BoxCollider* touch_area = ground ? tab.Get<BoxCollider>() : nullptr;
-  if (touch_area) {  // keeps its size on the screen, so that a smaller tab is as easy to tap
+  if (touch_area) {  // the area for taps keeps its size, so that a smaller tab is as easy to tap
     touch_area->Size = Vec2{ground->Bounds().width, ground->Bounds().height} * (1 / size);
   }
   SetColor(tab.GetBelow<Label>(), selected ? Palette::White : Dimmed);

@@ -20,7 +20,7 @@ inline void SetColor(const Ref<Widget>& widget, const Color& color) {
   if (widget) widget->SetColor(color);
 }
 
-// Shows the picture, or only its dark silhouette if the player does not have the thing yet.
+// Shows the picture in colour if the player owns what it shows. Otherwise shows only its dark silhouette.
 inline void ShowAsOwned(const Ref<Sprite>& picture, bool is_owned) {
   SetColor(picture, is_owned ? Palette::White : Palette::Night);
   if (picture) picture->SetSilhouette(!is_owned);

@@ -34,7 +34,8 @@ void ProgressBarAddPoint::Clear() {
   m_points.clear();
 }
 
-// Appends points to the row. Each differs from the one before by `step` in colour.
+// Appends points to the row. The first one has the colour `first`, and `step` is added to the colour for each further
+// point.
 void ProgressBarAddPoint::AddPoints(int count, const Color& first, const Color& step) {
   for (int i = 0; i < count; ++i) {
     const int index = static_cast<int>(m_points.size());

@@ -55,7 +55,8 @@ class SliderColorGradient : public Component {
   Color StartColor, EndColor;
   Ref<Sprite> SpriteForeground;
   Color lastColor;
-  float MyTimer = 0.5f, MyTimerDelta = 0.7f;  // seconds since the last white frame, and between two white frames
+  // A low bar blinks: it is white for one frame every MyTimerDelta seconds. MyTimer counts the seconds since then.
+  float MyTimer = 0.5f, MyTimerDelta = 0.7f;
   bool HpLowWarning = false;
   FIELDS(SliderColorGradient, StartColor, EndColor, MyTimerDelta)
   OPTIONAL_FIELDS(SliderColorGradient, SpriteForeground)

@@ -60,7 +60,8 @@ void UIFlip::Turn() {
   if (FaceToLeft && !m_cur_to_left) MirrorChildren();
 }
 
-// Mirrors pictures and movements. Labels only change their place, as a mirrored text could not be read.
+// Mirrors the pictures and their animations. A label only moves to the other side, as a mirrored text could not be
+// read.
 void UIFlip::MirrorChildren() {
   m_cur_to_left = true;
   for (const Ref<Label>& each : m_label_list) {

@@ -16,8 +16,8 @@ class UIFlip : public Component {
   void MirrorChildren();
 
   bool FaceToLeft = false;
-  float m_org_x = 0;           // the place of the object on the right side
-  float m_turned_x = 0;        // where Turn has put the object
+  float m_org_x = 0;     // x coordinate of the object on the right side of its parent
+  float m_turned_x = 0;  // x coordinate that Turn has set; another value means that other code has moved the object
   bool m_cur_to_left = false;  // the children are mirrored; they are never turned back
   std::vector<Ref<Label>> m_label_list;
   std::vector<Ref<Sprite>> m_sprite_list;

@@ -27,7 +27,7 @@ bool IsPowerLow(int power) {
   return tribe && tribe->CurGradeExpData() && power < tribe->MaxPower() / 2;
 }
 
-// Writes "10", or "3/10" with show_current. The first number is red if the player has too little.
+// Writes "10", or with show_current "3/10" if the player has 3. The first number is red if the player has too little.
 std::string CountText(int needs, int currents, bool show_current) {
   if (needs == UIPriceItem::UnknownCount) return "???";
   const std::string need = std::to_string(needs);

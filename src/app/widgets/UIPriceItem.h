@@ -30,7 +30,8 @@ class UIPriceItem : public Component {
   static constexpr int UnknownCount = -1;  // is written as "???"
 
   void Create(const ProductStack& stack, const PriceView& view = {});
-  // For any kind except Product, shows only the picture of that kind, such as "Money".
+  // With ProductType::Product, shows the product with that id. With any other kind, shows only the picture of the kind,
+  // such as "Money". `needs` is the count.
   void Create(ProductType kind, int product_id, int needs, const PriceView& view);
   // Writes the symbol before the count, which is green if the player has enough.
   void CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol);
@@ -45,7 +46,8 @@ class UIPriceItem : public Component {
   void SetEnableCollider(bool enabled);  // with false, the chip ignores taps
 
   void ShowBuildingMesh(int building_proto_id);  // shows the model of a building instead of an icon
-  float PlayAnimation(std::string_view name);    // animates the model; returns the length in seconds, or 0
+  // Plays an animation of the model. Returns its length in seconds, or 0 if the model has no animation of that name.
+  float PlayAnimation(std::string_view name);
 
   void OnClickIcon();  // opens a panel that says where the product comes from
 
@@ -82,7 +84,7 @@ class UIPriceItem : public Component {
   int m_product_id = 0;
   const ProductData* m_product_data = nullptr;
   int m_count = 0;
-  bool m_show_pluse = false;
+  bool m_show_pluse = false;  // UpdateNums writes a plus sign before the count
   bool m_goto_store = false;  // the button leads to the store, not to a building
   int m_target_building = 0;  // the building that the button leads to, by the id of its row; 0 if there is none
   Vec2 m_org_sprite_size;
@@ -96,8 +98,8 @@ class UIPriceItem : public Component {
   OPERATIONS(UIPriceItem, OnClickIcon)
 };
 
-// Shows one chip for each stack. The first form fills the chips of a template and hides the rest, the second creates
-// new chips in place of the old ones.
+// Shows one chip for each stack. The first function uses the chips that a template contains, and hides those that it
+// does not need. The second creates new chips in place of the old ones.
 void ShowChips(const std::vector<Ref<UIPriceItem>>& chips, const ProductStacks& stacks);
 void ShowChips(RowList<UIPriceItem>& chips, const Template<UIPriceItem>& prefab, const RowRoot& root,
                const ProductStacks& stacks);

@@ -33,8 +33,8 @@ class UIItemMakeSlot : public Component {
 // to the task, or in a battle remembers it until he is home.
 class UIItemTaskSlot : public Component {
  public:
-  // `product_id` is the product that the player looks for, and `slot` the slot of the warrior that needs it. Product 0
-  // or slot -1 means that no warrior needs anything.
+  // `product_id` is the product that the player looks for, and `slot` is the item slot of the warrior who needs it.
+  // Both matter only if a warrior needs the product; otherwise `product_id` is 0 or `slot` is -1.
   void Create(int product_id, int task_id, int slot);
 
  private:

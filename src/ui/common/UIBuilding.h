@@ -13,7 +13,7 @@ class UIBuilding : public UIGameBehavier {
 
   // Each of these functions closes the panel first.
   virtual void OnClickDoUpgrade();  // starts the upgrade
-  virtual void OnClickUpgrade();    // only shows what an upgrade would change
+  virtual void OnClickUpgrade();    // opens a panel that shows what an upgrade would change
   virtual void OnClickInfo();
   virtual void OnClickDestroy();  // only removes the building from the scene; the server still has it
   virtual void OnClickMove();

@@ -12,7 +12,7 @@ void UICommonAttribItem::Created() {
   if (UITweenValue) UITweenValue->Stop();
 }
 
-// Shows name, icon and numbers. The bar shows the numbers as parts of the largest value.
+// Shows name, icon and numbers. The length of the bar is the current value divided by the largest value.
 void UICommonAttribItem::Create(const std::string& name, const std::string& icon, const AttribNumbers& numbers) {
   const auto [cur, max, up, show_max, show_up, is_time] = numbers;
   SetText(UILabelName, name);

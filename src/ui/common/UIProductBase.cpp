@@ -83,7 +83,7 @@ void UIProductBase::OpenExtPage() {
 
 void UIProductBase::ShowExtPage() {
   if (!UITweenerExtBG) return;
-  StopListening(UITweenerExtBG->OnEnd);  // a page that is sliding back would otherwise be hidden at the end
+  StopListening(UITweenerExtBG->OnEnd);  // if the page was just closing, its animation would hide it at the end
   UITweenerExtBG->PlayForward();
   SetShown(UITweenerExtBG, true);
 }
@@ -204,7 +204,8 @@ void UIProductBase::OnMakeNewItemData(int product_id, bool ok) {
 
 // --- the products that the player has looked at ---
 
-// Shows an icon for each product on the way to the current one. A tap on an icon goes back to that product.
+// Shows a row of icons: the products through which the player has come to the current one, and at the end the current
+// one. A tap on an icon goes back to that product.
 void UIProductBase::UpdateNaviItemList() {
   constexpr float Step = 72;
   std::vector<int> path = m_stack_items;

@@ -31,7 +31,7 @@ class UIPromotionBtn : public Component {
   virtual void UpdateStatus() { UpdateTotalNums(); }
   virtual void UpdateTotalNums();  // counts again and updates the badge
   virtual void OnClickIcon();
-  virtual bool IsOffered() const { return true; }  // is asked of the template; if false, menus leave the entry out
+  virtual bool IsOffered() const { return true; }  // menus ask the template, and leave the entry out if false
 
   virtual void UpdateSelection(bool selected);  // marks the selected button by its background or icon
   void SetSelectBtnStatus(bool selected);  // darkens and shrinks a button that is not selected, if it has an overlay
@@ -71,7 +71,7 @@ class UIPromotionBtn : public Component {
   bool Concerns(const BaseInst& record) const;
 
   // These functions count the things that the player can do now, such as upgrades that he can pay for. With only_one
-  // they stop at the first and return 1.
+  // they stop at the first such thing and return 1.
   int GetEquipEvolutionNums(bool only_one = true) const;
   int GetEquipUpgradeNums(bool only_one = true) const;
   int GetSkillUpgradeNums(bool only_one = true) const;

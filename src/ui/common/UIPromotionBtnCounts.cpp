@@ -81,7 +81,8 @@ int UIPromotionBtn::GetAvatarUpgradeNums(AvatarType type, bool only_one) const {
                    [](AvatarInst* each) { return each->CanUpgrade(PayWith::Goods); });
 }
 
-// Counts the empty item slots of avatars for which the tribe has the item that the next evolution needs.
+// Counts the empty item slots of avatars for which the tribe has the item that the next evolution needs. With only_one,
+// counts at most one slot for each avatar.
 int UIPromotionBtn::GetAvatarItemSlotValidNums(AvatarType type, bool only_one) const {
   const TribeInst& tribe = *MyTribe();
   return CountHits(tribe.RecruitedAvatars(type), false, [&tribe, only_one](const AvatarInst* avatar) {

@@ -14,7 +14,7 @@ struct FuncMenu {
   int ID = 0;
   std::string Name;
   bool OnRight = false;  // the tab is on the right side of the panel, so that its icon is mirrored
-  int DefaultID = 0;
+  int DefaultID = 0;     // is not used
   bool operator==(const FuncMenu&) const = default;
 };
 
@@ -29,7 +29,7 @@ class UITabPanelBase : public UIBuilding {
   virtual void OnSelectFunc(const FuncMenu& func);
   FuncMenu FindFuncByID(int func_id) const;  // an empty tab if there is none with that id
   FuncMenu CurFunc() const;
-  int CurFuncID() const { return m_sel_func_idx; }
+  int CurFuncID() const { return m_sel_func_idx; }  // despite its name, the index of the selected tab
   UITabContentBase* CurContent() const { return m_cur_content.Get(); }
   int RemainCount() const { return m_remain_count; }  // the number of tabs with something to do for the player
 

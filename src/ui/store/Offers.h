@@ -44,7 +44,7 @@ class BtnADBase : public Component {
  private:
   void RequestCountsOnNewDay();
 
-  DateTime m_counts_time;  // when the last counts arrived
+  DateTime m_counts_time;  // when the server last sent how many videos are left
 };
 
 // Offers a video, or shows the seconds until the next one.

@@ -21,8 +21,8 @@ COMPONENT(UIStoreContentBase)
 
 namespace {
 
-// True if the shop for one type of building sells the product. Type 0 stands for defence buildings and bosses'
-// buildings.
+// True if the shop for one type of building sells the product. Type 0 stands for the buildings for defence and for
+// bosses, and BuildSlot for all buildings that a tribe can ever buy.
 bool IsInBuildingShop(const ProductData& product, int building_type) {
   const BuildingData* building = DataBank().GetBuildingData(product.ID);
   if (!building) {
@@ -64,7 +64,7 @@ UIGameBehavier* UIManager::ShowStoreBuilding() {
   return Replace<UIStoreContentBase>(nullptr, ShopType::Building, BuildingType::BuildSlot);
 }
 
-// Updates the goods whenever the tribe's means or buildings have changed.
+// Updates the shop whenever the tribe's diamonds, goods or buildings have changed.
 void UIStoreContentBase::Created() {
   UIGameBehavier::Created();
   ShowMask();

@@ -30,7 +30,8 @@ namespace {
 
 constexpr Color Brown = Look::Rgb(0x7A4A24);
 
-// Always true for real money, because the game does not know how much of it the player has.
+// True if the tribe has enough diamonds, money or wood for the price. Always true for a price in real money, because
+// the game does not know how much of it the player has.
 bool CanAfford(const TribeInst& tribe, const GoodsData& goods) {
   const ProductType currency = goods.MyPriceType();
   const bool is_game_currency =
@@ -118,7 +119,8 @@ void UIStoreItem::UpdateStatus() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe || !MyData) return;
   const ShopType shop = MyData->MyType();
-  // The mask contains the bits of the ids of all goods that the player has bought.
+  // PurchaseGoodsMask is the bitwise or of the ids of all goods that were bought with real money. If it lacks a bit of
+  // this id, these goods are not among them.
   const bool is_first_purchase = (MyData->ID & ~tribe->PurchaseGoodsMask) != 0;
   SetShown(UIFirtPurchase, MyData->TheID == ProductType::Diamond && is_first_purchase);
   if (m_product_data) {
@@ -175,7 +177,7 @@ void UIStoreItem::ShowBuildingPrice() {
   SetColor(UILabelInfo, is_short ? Palette::Coral : Brown);
 }
 
-// Counts how many of these goods the tribe owns, and how many it may own. Except for buildings, one is the most.
+// Counts how many of these goods the tribe owns, and how many it may own. Except for buildings, it may own only one.
 void UIStoreItem::CountOwned() {
   const int id = m_product_data->ID;
   if (MyData->MyType() != ShopType::Building) {

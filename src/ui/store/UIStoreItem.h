@@ -17,7 +17,8 @@ class UIStoreItem : public Component {
   void UpdateStatus();
   void OnClickBuy();
   void CloseUI();
-  float PlayAnimation(std::string_view name);  // animates the model; returns the length in seconds, or 0
+  // Plays an animation of the model. Returns its length in seconds, or 0 if the model has no animation of that name.
+  float PlayAnimation(std::string_view name);
 
   const ProductData* MyProductData() const { return m_product_data; }
   int NextHomeGrade() const { return m_next_home_grade; }  // the tribe can own more from this grade on; 0: never

@@ -92,7 +92,7 @@ class UIVipInfo : public Component {
   void OnBtnNextPayAndPrivilege();
 
   Part m_shown_part = Part::Goods;
-  bool disableUpdateStatus = false;  // UpdateStatus no longer switches back to the goods
+  bool disableUpdateStatus = false;  // true: UpdateStatus no longer switches back to the goods
 
   Ref<ProgressBar> UISliderDiamonds;
   Ref<Label> UILabelDiamondNeeds, UILabelDiamondCurrent, UILabelBtn;

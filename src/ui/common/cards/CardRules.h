@@ -36,10 +36,10 @@ std::string FrameOfQuality(int quality);  // the name of the picture frame for t
 std::string NextStarStage(const AvatarInst& avatar);  // the rebirth and the star that the avatar reaches next
 bool HasExpForGrade(const AvatarInst& avatar);        // the souls in stock are enough for another grade
 float DamagePerSecond(float attack, const AvatarInst& avatar);
-EquipInst* PieceInSlot(const AvatarInst& warrior, int slot);  // null below EquipmentLevel
+EquipInst* PieceInSlot(const AvatarInst& warrior, int slot);  // the equipment there; null below EquipmentLevel
 
-// Shows a number of steps as one to three stars. After every third step the stars start again in another colour. Step 0
-// is the first star.
+// Shows how often a skill or a piece of equipment has evolved. Steps 0, 1 and 2 are shown as one, two and three stars,
+// steps 3, 4 and 5 as one, two and three stars of another colour, and so on.
 void ShowStarsOfTier(const std::vector<Ref<Sprite>>& stars, int step);
 
 }  // namespace Cards

@@ -33,7 +33,7 @@ void HoldInfo::Press(Component& owner, std::string name, std::string info) {
   m_watch = owner.Every(Delay, Period, [this, &owner, start, name = std::move(name), info = std::move(info)] {
     if ((Touches::Position() - start).Length() * Screen::UnitsPerPixel() > MaxMovement) return End();
     if (m_pop_info) return;
-    const Touches::ByPlayer by_player;  // the press of the player opens the pop-up
+    const Touches::ByPlayer by_player;  // the player has asked for the pop-up, so that it accepts taps at once
     UIManager::ShowCommonPopInfo(name, info, owner.Object());
     m_pop_info = UIManager::Find<UICommonPopInfo>();
   });

@@ -82,7 +82,7 @@ void UIAvatarItem::Create(Building* owner, UIGameBehavier* owner_ui, const Avata
   Bind(owner, owner_ui, nullptr, &avatar_data);
 }
 
-// Both forms of Create end here: `inst` is null for an avatar that the tribe has not recruited.
+// Both functions Create call this one. `inst` is null for an avatar that the tribe has not recruited.
 void UIAvatarItem::Bind(Building* owner, UIGameBehavier* owner_ui, AvatarInst* inst, const AvatarData* row) {
   OwnerBuilding = owner;
   m_owner_ui = owner_ui;
@@ -168,7 +168,7 @@ void UIAvatarItem::UpdateMesh() {
   m_cloned_avatar->PlayAnimation("Idle");
 }
 
-// Shrinks the figure to MostModelHeight. Its horse and equipment count, too.
+// Shrinks the figure to MostModelHeight if it is taller, including its horse and equipment.
 void UIAvatarItem::FitModel() {
   SceneObject& figure = m_cloned_avatar->Object();
   figure.Scale = {1, 1, 1};

@@ -80,6 +80,7 @@ void UIAvatarItem::ShowStarGains() {
   if (!star || !MyInst->GradeGrowthData() || !DataBank().RoleGradeGrowthDB.Find(star->NextGradeGrowthID)) {
     return HideAttribRows(AttribUpStarList);
   }
+  // The avatar is reborn after its last star. The next star then belongs to the next age.
   const int age = AddSaturating(MyInst->Age, MyInst->Stars == AvatarInst::MaxStars);
   const SecondaryAttribs next = MyInst->GetAttribsDataByGrade(MyInst->Grade, star->NextGradeGrowthID, age);
   FillWidgets(AttribUpStarList, Cards::FightingAttribs, [&](UICommonAttribItem& row, AttribType attrib) {
@@ -102,7 +103,7 @@ void UIAvatarItem::ShowFirstAttribs() {
 }
 
 // Shows the battle points of the avatar. The label counts up to a higher value within BattlePointRefleshTime. A lower
-// value appears at the first step.
+// value appears without counting.
 void UIAvatarItem::ShowBattlePoint() {
   constexpr float StepSeconds = 0.1f;
   if (!UILabelPoint) return;

@@ -59,6 +59,7 @@ void UIAvatarItem::CheckMouseDraging(Vec2 first_press_pos) {
   m_obj_drag_info = UIManager::ShowCommonDragInfo(*this, *MyInst, owner->DragRoot(), icon, finger);
   if (!m_obj_drag_info) return;
   m_hold.End();
+  // The finger now moves the copy, so it must no longer scroll the lists that contain this card.
   for (const ScrollView* list : ScrollView::Around(Object())) Touches::End(list->Object());
   OnUIAvatarItemDragStart(*this, *m_obj_drag_info);
   SetItemComponetStatus(false);

@@ -98,8 +98,8 @@ void UIAvatarItem::ShowIdentity() {
   SetSprite(UISpriteCatalog, row.Catalog == 0 ? "" : "Catalog" + std::string(row.MyCatalog().Name()));
 }
 
-// Colours the card by the quality of the avatar. An avatar without a quality keeps the colours of the template, unless
-// the card has shown another avatar before.
+// Colours the card by the quality of the avatar. Heroes and bosses have no quality: they keep the colours of the
+// template, unless the card has shown a warrior before.
 void UIAvatarItem::ShowQuality() {
   const int quality = MyData ? Cards::QualityOf(*MyData) : 0;
   if (quality <= 0 && !m_shows_quality) return;
@@ -162,7 +162,7 @@ void UIAvatarItem::ShowSkills() {
   FillWidgets(SkillList, ids, [this](UIHomeSkillBlock& block, int id) { block.Create(MyInst, id); });
 }
 
-// Shows a cost on its chip, and the stock of that product on the bar that all costs share.
+// Shows a cost on its chip. Also shows on a bar how much of the product the player has; the card has only one such bar.
 void UIAvatarItem::ShowCost(const Ref<UIPriceItem>& chip, int product_id, int need, CostText text) {
   if (!chip && !UISliderSpirit && !UILabelSpirit) return;
   const int stock = AccountInfo::MyStock(product_id);

@@ -16,8 +16,9 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;  // raised after each update
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
-  // Skill 0 is an empty slot. In a list of all stages of a skill, `classes` is the stage that this block shows; 0 shows
-  // the skill as it is. has_studied shows the skill as learnt even if the avatar has not learnt it.
+  // Skill 0 is an empty slot. A skill evolves in stages: in a list of all its stages, `classes` is the number of the
+  // stage that this block shows. Otherwise it is 0, and the block shows the present stage. With has_studied, shows the
+  // skill as learnt even if the avatar has not learnt it.
   void Create(AvatarInst* avatar_inst, int skill_id, int classes = 0, bool has_studied = false);
 
   void UpdateStatus() override;

@@ -51,7 +51,8 @@ void UIWarriorItemSlot::Create(AvatarInst* avatar_inst, int slot) {
   UpdateStatus();
 }
 
-// Finds out what belongs into the slot and shows it. An effect plays when the item has just been put in.
+// Shows the item or the equipment that the slot is for. Plays an effect if the item was put into the slot since the
+// last update.
 void UIWarriorItemSlot::UpdateStatus() {
   MyData = MyAvatarInst ? ItemOf(*MyAvatarInst, MySlot) : nullptr;
   MyEquipData = nullptr;
