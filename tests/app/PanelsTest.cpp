@@ -343,7 +343,7 @@ TEST_F(PanelsTest, AMessageWaitsForTheOneInItsPlace) {
 
   Notifications::Post<UIFirstMessage>(4);
   Notifications::Post<UIOtherMessage>(5);
-  AccountInfo::TribeInstID = 77;  // another player
+  AccountInfo::TribeInstID = 77;  // the tribe of another player
   Run(4);
   EXPECT_EQ(Count("UI"), 0);
   AccountInfo::TribeInstID = 0;

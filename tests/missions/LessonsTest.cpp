@@ -238,7 +238,7 @@ TEST_F(Lessons, TheCountdownWaitsUntilABossIsChosen) {
 TEST_F(Lessons, TheCountdownGoesOnForATribeThatGetsNoGuideHand) {
   AddLesson(9001, R"(TotalCount="1" PrefabName="MissionBattleBossSelect")");
   Enter("guided");
-  sandbox.Tell("game give 7 6000");  // experience
+  sandbox.Tell("game give 7 6000");  // gives the tribe 6000 points of experience
   Await([] { return Tribe().Grade > UIHelpIndicator::LastGuidedGrade; });
   ASSERT_TRUE(BattleInfo::Instance().BeginTask(Level));
   AwaitShown("UIBattlePrepare");

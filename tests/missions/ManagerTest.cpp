@@ -159,7 +159,7 @@ TEST_F(LiveMissions, ARefusedPlayerActionEarnsNoReward) {
   constexpr int Archer = 100501;
   AddMission(R"(ID="9001" Type="108" TargetID="100501" TotalCount="2" PrefabName="MissionWarriorUpgrade")");
   Enter("young");
-  sandbox.Tell("game give 6 100");  // souls
+  sandbox.Tell("game give 6 100");  // gives the tribe 100 souls
   AwaitReplies();
   for (const bool is_refused : {true, false}) {
     sandbox.Tell(is_refused ? "game refuse EVENT_MGS_AVATARINST_USE_EXPWATER" : "game good");
@@ -301,7 +301,7 @@ TEST_F(LiveMissions, WhatTheTribeGetsDuringAVisitCountsBackHome) {
   AwaitReplies();
   VisitAFriend();
   sandbox.Tell("game fan");
-  sandbox.Tell("game give 7 1000000");  // experience
+  sandbox.Tell("game give 7 1000000");  // gives the tribe 1000000 points of experience
   LetPass(Day);
   AwaitReplies();
   HomeManager::Instance->OnClickBackHome();

@@ -21,7 +21,7 @@ class NewPlayer : public OnMission {
   bool PlayUntil(const std::function<bool()>& condition) {
     constexpr int MostMoves = 90;
     constexpr float Glance = 0.3f;      // seconds between two looks at the screen
-    constexpr float Hesitation = 1.5f;  // seconds before the player taps something without a hand
+    constexpr float Hesitation = 1.5f;  // seconds before the player taps something that the guide hand does not show
     Await([] { return Engine::SceneName() != "Login"; });
     m_waited = 0;
     for (int moves = 0; !condition(); m_waited += Glance) {

@@ -200,6 +200,7 @@ ProductStacks DailyPlayer::MissingForOrders() const {
       const int wanted = times * each.Count, taken = std::min(available, wanted);
       available -= taken;
       if (taken == wanted) continue;
+      // The rest has to be made, so its ingredients are needed, too.
       take_from_stock(each.MyData()->StorageInstList(), wanted - taken);
       missing.push_back({each.ProtoID, wanted - taken});
     }
@@ -409,6 +410,7 @@ int DailyPlayer::GradeOfWarriors() const {
   for (const PositionInst* seat : m_tribe->GetGroupPositions(m_tribe->CurFormationID, AvatarType::Warrior)) {
     if (const AvatarInst* warrior = seat->MyAvatarInst()) sum += warrior->Grade, ++count;
   }
+  // Goes on to the next grade while its MaxWarriorGrade is not above the average grade of the warriors (sum / count).
   int grade = 1;
   for (const auto* next = DataBank().TribeGradeExpDB.Find(2); next && next->MaxWarriorGrade * count <= sum;
        next = DataBank().TribeGradeExpDB.Find(grade + 1)) {

@@ -375,7 +375,7 @@ TEST_F(SavedWorld, RenamesFilesWithAValueOfAnotherType) {
   WorldFile file(path);
   ClearWorld();
   EXPECT_TRUE(file.Load());
-  // Has the same size as the saved int, and is created after the file was loaded.
+  // This variable has the same size as the saved int, and is created after the file was loaded.
   const Persistent<float> number("Number", 3);
   EXPECT_EQ(*number, 3);
   file.SaveAndWait();

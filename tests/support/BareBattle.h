@@ -45,7 +45,7 @@ class BareBattle {
   Avatar& Place(int kind, int team, float x) const {
     Avatar& unit = Send(kind, team, x);
     unit.SetAIFighter(false);
-    unit.FaceTo(team == 1);
+    unit.FaceTo(team == 1);  // the defending team looks to the left
     return unit;
   }
 

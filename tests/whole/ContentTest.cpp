@@ -175,7 +175,7 @@ class Content : public Play {
   LogLevel m_level = Log::CurrentLevel;
 };
 
-// Checks the columns Icon and PrefabName of all tables. For each, the list tells the folders in which the file may be.
+// Checks the columns Icon and PrefabName of all tables. `columns` lists the folders in which their files may be.
 TEST_F(Content, HasWhatTheTablesName) {
   struct NamingColumn {
     std::string Table, Name;

@@ -62,7 +62,7 @@ class Evening : public AtAnyPlace {
 
   // Plays one battle on the sea map, wins it and returns home.
   void SailFightAndReturn() {
-    sandbox.Tell("game give 50 6");  // power
+    sandbox.Tell("game give 50 6");  // gives the tribe 6 points of power
     GoToMap();
     GoToBattle();
     WinAndReturn();

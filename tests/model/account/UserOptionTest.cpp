@@ -88,7 +88,7 @@ TEST_F(Settings, AnAccountOfTheSandboxDoesNotOverwriteTheRealOne) {
   UserOption::OwnersKey = "key";
   UserOption::LastPlayer = "player1001";
   AccountInfo::Option().LoadPref();
-  // The name that the sandbox server remembers, not the saved one.
+  // For the sandbox, Username() returns the name that its server remembers (LastPlayer), not the saved one.
   EXPECT_EQ(AccountInfo::Option().Username(), "player1001");
   UserOption::Realm = UserOption::OwnersKey = "";
   AccountInfo::Option().LoadPref();

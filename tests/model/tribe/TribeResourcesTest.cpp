@@ -24,7 +24,7 @@ TEST_F(TribeResources, AListIsPaidCompletelyOrNotAtAll) {
   Stock(Woods, 10);
   Stock(Bread, 3);
   EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {Bread, 4}}, Reason, 0, 0));
-  EXPECT_FALSE(tribe->UseStorage({{Woods, 6}, {Woods, 6}}, Reason, 0, 0));  // 12 in all
+  EXPECT_FALSE(tribe->UseStorage({{Woods, 6}, {Woods, 6}}, Reason, 0, 0));  // 12 pieces in all, but the tribe has 10
   EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {777, 1}}, Reason, 0, 0));    // there is no product 777
   EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {0, 1}}, Reason, 0, 0));      // a count without a product is invalid
   EXPECT_FALSE(tribe->UseStorage(Woods, -5, Reason, 0, 0));

@@ -88,7 +88,7 @@ TEST_F(Conversation, ProducesOneFlatbreadAndCancelsAnother) {
 
 TEST_F(Conversation, FinishesQueuedProductsWhileThePlayerIsAway) {
   Enter("young");
-  sandbox.Tell("game give 3101 6");  // millet
+  sandbox.Tell("game give 3101 6");  // gives the tribe 6 units of millet
   Step();
   BuildingInst& bakery = BuildingOf(Bakery);
   for (int queued = 0; queued < 2; ++queued) {
@@ -193,7 +193,7 @@ TEST_F(Conversation, BuysGoodsAndPower) {
 
 TEST_F(Conversation, GetsPowerForANewGradeOnce) {
   Enter("rising");
-  sandbox.Tell("game take 50 100");  // power
+  sandbox.Tell("game take 50 100");  // takes away up to 100 points of power
   Step();
   Wealth change = Step(Net::SubmitBuildingUpgradeNow(BuildingOf(Lumberyard).ID));
   EXPECT_EQ(change[Grade], 1);

@@ -576,12 +576,12 @@ TEST_F(ConversationWithBattles, AFriendBeginsANewHuntAfterYesterdaysHasEnded) {
 TEST_F(ConversationWithBattles, EliteLevelsAreReplacedByLevelsForTheCurrentGrade) {
   constexpr int EliteLevels = 1501, Levels = 9, ForGrade12 = 150401, ForGrade14 = 150501;
   Enter("grown");
-  sandbox.Tell("game give 50 1000");  // power
+  sandbox.Tell("game give 50 1000");  // gives the tribe 1000 points of power
   TaskInst& elite_levels = TaskOf(EliteLevels);
   EXPECT_EQ(elite_levels.CurEnermyTribeID, ForGrade12);
   for (int level = 0; level < Levels; ++level) Fight(CombatType::Task, 0, elite_levels.CurEnermyTribeID);
   EXPECT_EQ(elite_levels.CurEnermyTribeID, 0);
-  sandbox.Tell("game give 7 20000");  // experience
+  sandbox.Tell("game give 7 20000");  // gives the tribe 20000 points of experience
   MoveClock(CommonManager::MyCommonData().EliteTaskDuration);
   EXPECT_TRUE(WaitUntil([&] { return elite_levels.CurEnermyTribeID == ForGrade14; }));
 }

@@ -433,7 +433,7 @@ TEST_F(Battles, ABattleThatCannotStartOpensTheCurtainAndShowsTheReason) {
   EXPECT_FALSE(Ticket().BeginTask(Task));
   EXPECT_TRUE(Said(Texts::Get("NoPower")));
   Run(4);
-  sandbox.Tell("game take 50 1000");  // power
+  sandbox.Tell("game take 50 1000");  // takes away up to 1000 points of power
   AwaitReplies();
   Tribe().Power = 100;  // more power than on the server, which therefore refuses the battle
   expect_failure("NoPower", [] {});

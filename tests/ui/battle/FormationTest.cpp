@@ -125,7 +125,7 @@ TEST_F(Formation, ThePanelForHeroesIgnoresThePositionsOfWarriors) {
 TEST_F(Formation, AHeroWhoIsRecruitedInThePanelGetsAPositionAndLosesHisCard) {
   constexpr int MoonDew = 902;
   Enter("young");
-  sandbox.Tell("game give 8 300");  // stars
+  sandbox.Tell("game give 8 300");  // gives the tribe 300 stars
   AwaitReplies();
   UIManager::ShowUIBattleGroupHero();
   ClickSoon(Card(MoonDew));

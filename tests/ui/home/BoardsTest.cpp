@@ -89,7 +89,7 @@ TEST_F(Boards, TheBadgeOfOrdersIsHiddenAfterTheLastDeliveryOfTheDay) {
   Enter("grown");
   EXPECT_TRUE(IsShown("BtnOrder/UISpriteBG"));
   Tribe().OrderFinishCountToday += Tribe().GetRemainOrderCount();
-  sandbox.Tell("game give 3001 1");  // flatbread
+  sandbox.Tell("game give 3001 1");  // gives the tribe 1 loaf of flatbread
   AwaitReplies();
   Frame();
   EXPECT_FALSE(IsShown("BtnOrder/UISpriteBG"));

@@ -161,7 +161,7 @@ TEST_F(BuildingPanels, TheGreatHouseCannotBeMoved) {
 
 TEST_F(BuildingPanels, ABuildingUnderConstructionCanBeFinishedAtOnceForDiamonds) {
   Enter("young");
-  sandbox.Tell("game give 1 100");  // diamonds
+  sandbox.Tell("game give 1 100");  // gives the tribe 100 diamonds
   AwaitReplies();
   RecordOf(Bakery).State = BuildingInstState::InBuild;
   RecordOf(Bakery).CreateTimeOA = CommonManager::SecondsFromNow(-10);

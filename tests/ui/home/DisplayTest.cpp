@@ -59,7 +59,7 @@ TEST_F(Display, HasRoomForALongNameAndLargeNumbers) {
   Enter("grown");
   Tribe().Name = "一二三四五六七八九十百千";
   TribeInst::OnTribeNameChange(Tribe());
-  sandbox.Tell("game give 4 99000000");  // coins
+  sandbox.Tell("game give 4 99000000");  // gives the tribe 99000000 coins
   AwaitReplies();
   Run(1);
   Snap("LongName");
@@ -193,8 +193,8 @@ TEST_F(Display, TheTitleOfABuildingShowsWhetherItIsLockedOrCanBeUpgraded) {
   EXPECT_FALSE(Shows(TitleOf(CommonManager::BoardProtoID), "UILabelGrade"));
 
   RiseTo(10);
-  sandbox.Tell("game give 4 100000");  // coins
-  sandbox.Tell("game give 5 100000");  // wood
+  sandbox.Tell("game give 4 100000");  // gives the tribe 100000 coins
+  sandbox.Tell("game give 5 100000");  // gives the tribe 100000 pieces of wood
   Await([&title] { return Shows(title, "UISpriteUpgrade"); });
 }
 

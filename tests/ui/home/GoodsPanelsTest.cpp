@@ -89,7 +89,7 @@ TEST_F(GoodsPanels, AFactoryShowsWhatOrdersStillNeedAndCanMakeItAtOnce) {
   AwaitReplies();
   EXPECT_EQ(Said("还差海鱼"), 1);
 
-  sandbox.Tell("game give 3201 10");  // fish
+  sandbox.Tell("game give 3201 10");  // gives the tribe 10 fish
   Click(at_once);
   AwaitText(need, "需要×1");
   EXPECT_TRUE(IsShown("UIPopGetReward"));
@@ -100,7 +100,7 @@ TEST_F(GoodsPanels, AFactoryShowsWhatOrdersStillNeedAndCanMakeItAtOnce) {
 // The longer the player holds "plus", the larger are the steps: 10, then 100, then 1000.
 TEST_F(GoodsPanels, ALongPressOnPlusCountsFasterAndFasterAndThatAmountIsSold) {
   Enter("grown");
-  sandbox.Tell("game give 3001 2400");  // flatbread
+  sandbox.Tell("game give 3001 2400");  // gives the tribe 2400 loaves of flatbread
   AwaitReplies();
   OpenPanelOf(Warehouse);
   EXPECT_FALSE(IsShown(Stored(Bracer)));

@@ -86,7 +86,7 @@ TEST_F(SeaChart, CanRequestTheTasksBelowATaskAgainAndClearTheirFog) {
 TEST_F(SeaChart, UnlocksAnIconWhenTheTribeReachesItsGrade) {
   PutToSea("young");
   EXPECT_TRUE(IsShown("Task1301/UISpriteLock"));
-  sandbox.Tell("game give 7 3000");  // experience
+  sandbox.Tell("game give 7 3000");  // gives the tribe 3000 points of experience
   Await([] { return Tribe().Grade >= 6; });
   EXPECT_FALSE(IsShown("Task1301/UISpriteLock"));
   Run(1);

@@ -97,7 +97,7 @@ TEST_F(Store, OfAModelWithAGroundPlateOnlyThePlateIsShown) {
 // The tribe has 100 wood less than a second lumberyard costs, and pays for them with diamonds.
 TEST_F(Store, ASecondBuildingOfAKindIsBoughtAtTheRequiredGrade) {
   Enter("young");
-  sandbox.Tell("game give 7 200");  // experience
+  sandbox.Tell("game give 7 200");  // gives the tribe 200 points of experience
   ClickSoon("UIPopTribeUpgrade/BtnClose");
   Run(0.6f);
   UIManager::ShowStore(ShopType::Building, BuildingType::Production);
@@ -105,9 +105,9 @@ TEST_F(Store, ASecondBuildingOfAKindIsBoughtAtTheRequiredGrade) {
   EXPECT_EQ(Read("Goods501/LableCount"), "1/2");
   EXPECT_EQ(Read("Goods504/UILabelTips"), "部落9级后可以再建");
 
-  sandbox.Tell("game give 4 4800");    // coins
-  sandbox.Tell("game give 5 3000");    // wood
-  sandbox.Tell("game give 3101 300");  // millet
+  sandbox.Tell("game give 4 4800");    // gives the tribe 4800 coins
+  sandbox.Tell("game give 5 3000");    // gives the tribe 3000 pieces of wood
+  sandbox.Tell("game give 3101 300");  // gives the tribe 300 units of millet
   Await([] { return Tribe().ValidStorage(3101, 300); });
   Snap("BuildingTooDear");
   EXPECT_EQ(Read("Goods501/UILabelInfo"), "还差木材100");
@@ -239,7 +239,7 @@ TEST_F(Store, TheMonthCardGivesDiamondsOnceADay) {
 
 TEST_F(Store, PowerBecomesMoreExpensiveUntilTheDailyLimit) {
   Enter("young");
-  sandbox.Tell("game take 50 " + std::to_string(Tribe().Power - 5));  // power
+  sandbox.Tell("game take 50 " + std::to_string(Tribe().Power - 5));  // leaves 5 points of power
   AwaitText("UILabelPower", "5");
   Tap("UIBtnPlusPower");
   const std::string time = Read("UILabelRemainTime");

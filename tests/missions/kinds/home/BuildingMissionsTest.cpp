@@ -104,7 +104,7 @@ TEST_F(BuildingMissions, ABuildingThatTheTribesGradeUnlocksCounts) {
   Enter("young");
   Begin(FishHouse);
   EXPECT_FALSE(IsAchieved(FishHouse));
-  sandbox.Tell("game give 7 50");  // experience
+  sandbox.Tell("game give 7 50");  // gives the tribe 50 points of experience
   AwaitAchieved(FishHouse);
 }
 
@@ -124,7 +124,7 @@ TEST_F(BuildingMissions, ABuildingIsIntroducedWhenItIsUnlocked) {
   Run(1);
   EXPECT_FALSE(IsAchieved(Own));
 
-  sandbox.Tell("game give 7 50");  // experience
+  sandbox.Tell("game give 7 50");  // gives the tribe 50 points of experience
   Await([] { return Standing(GodHall).IsIdle(); });
   Guide(Own);
   AwaitAchieved(Own);

@@ -223,7 +223,7 @@ TEST_F(GoodsMissions, OnlyARefusedHarvestDoesNotCount) {
   sandbox.Tell("game refuse EVENT_MGS_GET_GATHERSTORAGE_TO_TRIBE");
   BuildingMessages::SubmitGatherStorage2Tribe(Standing(Lumberyard).InstID, {{Woods, 0}});
   Await([] { return TribeCorrection::IsUnderWay(); });
-  Enter("grown-anew");  // another tribe
+  Enter("grown-anew");  // a new account, which gets another tribe
   Begin(Own);
   sandbox.Tell("game delay 0.3");
   int gathered = 0;
@@ -272,7 +272,7 @@ TEST_F(GoodsMissions, GoodsWonInBattlesCountOnceAtHomeEvenAfterANewLogin) {
   EXPECT_EQ(Count(Own), Stock(Woods) - stock);
 
   VisitAFriend();
-  sandbox.Tell("game give 5 7");  // wood
+  sandbox.Tell("game give 5 7");  // gives the tribe 7 pieces of wood
   AwaitReplies();
   HomeManager::Instance->ReloadTribe(Tribe().ID);
   AwaitHome();

@@ -101,7 +101,7 @@ TEST_F(TribeMissions, APaymentAchievesTheMissionsForPayersAndVips) {
   EXPECT_TRUE(IsAchieved(VipDaily));
   EXPECT_EQ(Count(7002), 2);
   EXPECT_EQ(Count(Own), 1);
-  sandbox.Tell("game give 7 50");  // experience
+  sandbox.Tell("game give 7 50");  // gives the tribe 50 points of experience
   AwaitAchieved(Own);
 }
 
@@ -147,7 +147,7 @@ TEST_F(TribeMissions, TheGradeThatTheTribeHasAlreadyCounts) {
   Enter("rising");
   Begin(Own);
   EXPECT_EQ(Count(Own), 12);
-  sandbox.Tell("game give 7 1");  // experience
+  sandbox.Tell("game give 7 1");  // gives the tribe 1 point of experience
   AwaitAchieved(Own);
 }
 

@@ -59,7 +59,7 @@ TEST_F(SeaMissions, ANewGradeClearsTheFogOverItsPortWhileTheMapIsOpen) {
   const UIFogBoard& fog = *UITaskBoard::Instance->CurFogBoard();
   const Vec2 port = UITaskBoard::PlaceOfTask(FirstPort).value();
   EXPECT_FALSE(fog.IsClearAt(port));
-  sandbox.Tell("game give 7 1");  // experience
+  sandbox.Tell("game give 7 1");  // gives the tribe 1 point of experience
   Await([&] { return fog.IsClearAt(port); });
   EXPECT_TRUE(fog.IsClearAt(port));
 }

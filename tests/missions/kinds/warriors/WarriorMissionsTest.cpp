@@ -43,7 +43,7 @@ class WarriorMissions : public OnMission {
 TEST_F(WarriorMissions, AnUpgradeMissionEndsWhenBothPanelsAreClosed) {
   AddStep("MissionWarriorUpgrade", Archer, 2);
   Enter("young");
-  sandbox.Tell("game give 6 100");  // souls
+  sandbox.Tell("game give 6 100");  // gives the tribe 100 souls
   const MissionBase& mission = Guide(Row);
   EXPECT_EQ(Record(Row)->FinishCount, 1) << "the grade that the warrior has already";
   Await([&mission] { return mission.CanAction; });
@@ -86,7 +86,7 @@ TEST_F(WarriorMissions, ADailyMissionCountsUpgradesAndAGoalTheHighestGrade) {
 TEST_F(WarriorMissions, TheHandDisappearsWhenAnotherButtonAchievesTheGoal) {
   AddStep("MissionWarriorUpgrade", Archer, 2);
   Enter("young");
-  sandbox.Tell("game give 6 100");  // souls
+  sandbox.Tell("game give 6 100");  // gives the tribe 100 souls
   AwaitReplies();
   Guide(Row);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
@@ -101,7 +101,7 @@ TEST_F(WarriorMissions, TheHandDisappearsWhenAnotherButtonAchievesTheGoal) {
 TEST_F(WarriorMissions, TheHandNeverPointsAtTheUpgradeOfAnotherWarrior) {
   AddStep("MissionWarriorUpgrade", Archer, 2);
   Enter("young");
-  sandbox.Tell("game give 6 100");  // souls
+  sandbox.Tell("game give 6 100");  // gives the tribe 100 souls
   AwaitReplies();
   Guide(Row);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
@@ -127,7 +127,7 @@ TEST_F(WarriorMissions, TheHandNeverPointsAtTheUpgradeOfAnotherWarrior) {
 TEST_F(WarriorMissions, ATutorialStepThatStartsByItselfEndsOtherGuidance) {
   constexpr int LastStep = 1008, StepForArcher = 1014, GoalForSpearman = 5043;
   Enter("young");
-  sandbox.Tell("game give 6 100");  // souls
+  sandbox.Tell("game give 6 100");  // gives the tribe 100 souls
   Begin(LastStep).DoMissionAction(1);
   AwaitReplies();
   Guide(GoalForSpearman);
@@ -148,7 +148,7 @@ TEST_F(WarriorMissions, IfSoulsAreMissingTheHandPointsAtWhereToGetThem) {
   constexpr int Goal = 5004;  // for any warrior
   AddStep("MissionWarriorUpgrade", Archer, 4);
   Enter("young");
-  sandbox.Tell("game give 6 1");  // souls
+  sandbox.Tell("game give 6 1");  // gives the tribe 1 soul
   AwaitReplies();
   Guide(Row);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
@@ -161,7 +161,7 @@ TEST_F(WarriorMissions, IfSoulsAreMissingTheHandPointsAtWhereToGetThem) {
   EXPECT_EQ(AwaitHand(), "UIPriceItemSoul");
 
   UIManager::ClearUIs();
-  sandbox.Tell("game give 6 1");  // souls
+  sandbox.Tell("game give 6 1");  // gives the tribe 1 soul
   AwaitReplies();
   Guide(Goal);
   FollowHandUntil([] { return IsShown("UIWarriorUpgrade"); });
@@ -177,7 +177,7 @@ TEST_F(WarriorMissions, AStarIsPaidEvenIfAnActionForTheNextStarIsRefused) {
                         R"(PrefabName="MissionWarriorUpgrade")",
                         Row, Archer));
   Enter("young");
-  sandbox.Tell("game give 6 100");  // souls
+  sandbox.Tell("game give 6 100");  // gives the tribe 100 souls
   Begin(Row);
   AwaitReplies();
   ASSERT_TRUE(IsAchieved(Row));

@@ -149,7 +149,7 @@ TEST_F(SideList, AMissionCanBeSkippedForDiamonds) {
   Await([] { return Hand::Reads("WarningDlg", "钻石不够!"); });
   EXPECT_FALSE(IsAchieved(9001));
 
-  sandbox.Tell("game give 1 1");  // diamonds
+  sandbox.Tell("game give 1 1");  // gives the tribe 1 diamond
   Await([price] { return Tribe().Diamond == price; });
   ClickSoon("UIBtnSkip");
   AwaitReplies();
