@@ -55,8 +55,9 @@ void Conversation::Enter(const std::string& name) {
   Net::SubmitValidateNameAndPassword(name, "secret");
   ASSERT_TRUE(WaitUntil([] { return NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent); }));
   ASSERT_TRUE(WaitUntil([] { return Net::GameLink.IsConnected(); }));
-  Net::SubmitValidateLoginToken(AccountInfo::Token, false, true);
-  Net::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, 0, 0, true);
+  Net::SubmitValidateLoginToken(AccountInfo::Token, /*is_reconnect=*/false, /*get_datas=*/true);
+  Net::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, /*parent_id=*/0, /*master_id=*/0,
+                         /*default_buildings=*/true);
   ASSERT_TRUE(WaitUntil(AccountInfo::MyTribe));
   m_wealth = WealthOfClient();
 }

@@ -58,13 +58,14 @@ class SandboxTest : public ClientWithSandbox, public Listener {
   void EnterGame() {
     ASSERT_TRUE(NetworkDispatcher::ConnectGameServer(ServerInfo::GameServerCurrent));
     ASSERT_TRUE(WaitUntil(Requests::GameLink.OnConnected));
-    TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, false, true);
+    TribeMessages::SubmitValidateLoginToken(AccountInfo::Token, /*is_reconnect=*/false, /*get_datas=*/true);
   }
   void FoundTribe(const std::string& name) {  // the name also decides how advanced the tribe is
     LogIn(name);
     EnterGame();
     ASSERT_TRUE(WaitUntil(TribeMessages::OnValidateLoginToken));
-    TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, 0, 0, true);
+    TribeMessages::SubmitCreateTribe(CommonManager::PlayerTribeProtoID, name, /*parent_id=*/0, /*master_id=*/0,
+                                     /*default_buildings=*/true);
     ASSERT_TRUE(WaitUntil(TribeMessages::OnCreateTribeInstData));
   }
 
@@ -130,7 +131,8 @@ std::unique_ptr<DirectClient> LogInAs(const std::string& account, int login_port
   const auto [token, servers, server, name, address, port] =
       accepted.Read<std::string, int, std::uint32_t, std::string, std::string, int>();
   auto game = std::make_unique<DirectClient>(port);
-  game->Send(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, token, 1, false, false, 0);
+  game->Send(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, token, /*version=*/1, /*is_reconnect=*/false, /*get_datas=*/false,
+             /*fake_tribe_id=*/0);
   return game;
 }
 
