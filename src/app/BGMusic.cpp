@@ -32,7 +32,8 @@ void BGMusic::PlayBGM() {
   }
 }
 
-// Plays all pieces of one kind in turn, such as the music for the night. Starts with a random piece.
+// Plays all pieces of one kind in turn, such as the music for the night. Starts with a random piece. Stops the
+// music if there are no pieces of that kind.
 void BGMusic::PlayBGM(BGMType kind, bool loop) {
   static constexpr std::pair<BGMType::Values, std::vector<std::string> BGMusic::*> pieces_by_kind[] = {
       {BGMType::Daytime, &BGMusic::AudioClipDaytime},

@@ -35,7 +35,8 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   ENUM(ConnectState, Prepare, ConnectToLogin, ConnectToGame)
   ConnectState CurConnectState() const;
 
-  // Both use the name and password that AccountInfo::CacheAccountInfo has stored, and connect first if necessary.
+  // LoginAccount and RegNewAccount use the name and password that AccountInfo::CacheAccountInfo has stored. If the
+  // login server is not connected, they connect first.
   void LoginAccount();
   // With `random`, the server chooses name and password. Returns false after a warning if this device remembers an
   // account already, or may do so in a keyring that is still locked.

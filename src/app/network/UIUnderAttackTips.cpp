@@ -16,6 +16,8 @@ void UIUnderAttackTips::Create(const std::string& name, int sex, double start_ti
   m_countdown.Start(
       *this, [start] { return CommonManager::TimeLeft(CommonManager::MyCommonData().UnderAttackExpTime, start); },
       [this](int seconds) { ShowTime(UILabelRemainTime, seconds); });
+  // After the countdown, raises the event again and again: each time, CommonNetwork asks the server whether the attack
+  // is over.
   constexpr float EventPeriod = 5;  // seconds
   Every(EventPeriod, [this] {
     if (!m_countdown.IsRunning()) OnTimeIsOver();

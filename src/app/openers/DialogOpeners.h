@@ -15,6 +15,6 @@ namespace UIManager {
 void ShowDiamondNotEnoughDialog();
 UIDiamondInstead* CreateDiamondInstead(Component* owner, const ProductStacks& price);  // see PayOrOfferDiamonds
 InputDlg* ShowCreateTribeMaster();
-InputDlg* ShowChangeTribeName(SuggestedName suggested);  // null after the last change that a tribe may make
+InputDlg* ShowChangeTribeName(SuggestedName suggested);  // returns null if the tribe may not change its name again
 
 }  // namespace UIManager

@@ -71,7 +71,7 @@ void ConfirmDlg::ShowNoButton(const std::string& text) {
   LableBtnNo->SetText(text);
 }
 
-// Places the chips in a row or a column, and moves the root so that they are centred.
+// Places the goods side by side or one below the other, and moves `root`, their parent, so that they are centred.
 void ConfirmDlg::LayOut(const std::vector<UIPriceItem*>& chips, SceneObject* root) const {
   constexpr float ColumnWidth = 100, RowStep = -60;
   if (chips.empty()) return;

@@ -12,13 +12,13 @@ class ConfirmDlg : public Component {
   static inline Event<ConfirmDlg&> OnDlgConfirmOpened;
   Event<bool /*confirmed*/> OnDlgConfirm;
 
-  // One button
+  // Fills a dialog that has one button.
   void Create(const std::string& title, const std::string& tips, const std::string& btn_text,
               const ProductStacks& costs = {});
-  // Two buttons, or one if btn_no_text is empty
+  // Fills a dialog that has two buttons, or one if btn_no_text is empty.
   void Create(const std::string& title, const std::string& tips, const std::string& icon_name,
               const std::string& btn_text, const std::string& btn_no_text, const ProductStacks& costs = {});
-  // Two buttons for a trade: shows both what the player pays and what he gets.
+  // Fills a dialog for a trade. It has two buttons, and shows both what the player pays and what he gets.
   void Create(const std::string& title, const std::string& tips, const std::string& btn_text,
               const std::string& btn_no_text, const ProductStacks& costs, const ProductStacks& rewards);
 
@@ -35,7 +35,7 @@ class ConfirmDlg : public Component {
   void ShowNoButton(const std::string& text);
   void LayOut(const std::vector<UIPriceItem*>& chips, SceneObject* root) const;
 
-  bool IsVertical = false;  // the chips form a column
+  bool IsVertical = false;  // true: the goods are shown one below the other; false: side by side
   Ref<Button> UIBtnClose, UIBtnYes, UIBtnNo;
   Ref<Label> LableTips, LableTitle, LableBtn, LableBtnNo;
   Ref<Sprite> UISpriteIcon;

@@ -63,7 +63,8 @@ void UIBaseMask::Clicked() {
   });
   for (const Ref<SceneObject>& each : owners) {
     if (!each || !each->IsShownSelf()) continue;
-    if (!Touches::IsMeantFor(*each)) return;  // it has just opened by itself: the tap closes neither it nor those below
+    // A panel that has just opened by itself stays open, and so do the panels below it.
+    if (!Touches::IsMeantFor(*each)) return;
     if (!Opened::Close(*each)) each->Destroy();
   }
 }

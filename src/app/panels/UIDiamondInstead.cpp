@@ -44,6 +44,7 @@ void UIDiamondInstead::Create(Component* owner, const ProductStacks& price) {
   for (const ProductStack& each : missing) sum += CommonManager::ConvertResourcesToDiamond(each.ProtoID, each.Count);
   m_diamond = static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max()));
 
+  // All these goods are missing, so their counts are red, as if the player had none of them.
   m_cur_obj_list.Rebuild(PrefabPriceItem, ItemRoot, missing,
                          [](UIPriceItem& chip, const ProductStack& stack) { chip.Create(stack, {.Currents = 0}); });
   SetText(UILabelBtn, m_diamond);

@@ -8,7 +8,7 @@
 // Base of the framed panels, which open over the world or over another panel. UIManager opens them. The close button,
 // the Back key, or a tap on the world or on the panel's mask closes a panel; it is destroyed at the end of that frame.
 //
-// Functions that override one of this class call it, too.
+// A derived class that overrides a function of this class calls the overridden function, too.
 class UIGameBehavier : public Component {
  public:
   static inline Event<UIGameBehavier&> OnUIBehavierOpened;  // raised when a panel opens or is shown again

@@ -23,7 +23,7 @@ class UIInputDlgRandomName : public Component {
   std::vector<std::string> _firstNameList, _maleNameList, _femaleNameList;
   SexType _curSexType = SexType::Male;
   bool m_random_change = false;     // this component is changing the text, not the player
-  bool m_has_input_change = false;  // the player has typed a name; choosing another hero then keeps it
+  bool m_has_input_change = false;  // the player has typed a name, which stays when he chooses another hero
 
   Ref<TextInput> NameLabel;
   Ref<Button> BtnRandom;

@@ -47,7 +47,7 @@ inline Ref<Component> Open;  // the panel in the place of that kind
 
 // Some panels always open by themselves, even if the player has just asked for something else. Their classes contain
 //   static constexpr bool IsAskedFor = false;
-// The value true is for panels that never open by themselves.
+// Classes with the value true are for panels that always accept taps at once.
 template <class Kind>
 concept KnowsWhetherAskedFor = requires {
   Kind::IsAskedFor;

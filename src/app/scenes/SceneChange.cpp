@@ -15,7 +15,7 @@ void SceneChange::LoadScene(const std::string& name, int get_tribe_inst_id) {
     Engine::LoadScene(name);
     return;
   }
-  m_wait_fog_finish = true;
+  m_wait_fog_finish = true;  // otherwise LoadWhenClosed would load the scene before the curtain closes
   LoadWhenClosed(name, get_tribe_inst_id);
   StartFogFill();
 }

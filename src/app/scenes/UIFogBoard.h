@@ -29,7 +29,7 @@ class UIFogBoard : public Drawable {
   void SetWindow(const Rect& area);  // animations run only in this area; all other spots change when they end
   bool IsClearAt(Vec2 place) const { return IsClear(GetBlockPosByPosition(place)); }
 
-  // Both take about a second. WhenFinished tells when they end.
+  // Add or remove the fog within about a second. WhenFinished calls a handler at the end.
   void AnimatedFillWindow();
   void AnimatedClearWindow();
   // Calls the handler once, when the running animation ends, but never in this frame. Replaces an earlier handler. If

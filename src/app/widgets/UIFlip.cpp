@@ -11,6 +11,7 @@ void Collect(const SceneObject& object, std::vector<Ref<Kind>>& list) {
   }
 }
 
+// Returns the corner or side that is at the same height on the other side.
 Anchor Mirrored(Anchor pivot) {
   switch (pivot) {
     case Anchor::Left:

@@ -16,7 +16,8 @@ bool IsWarrior(const ProductStack& reward) {
   return reward.Count > 0 && reward.MyData() && reward.MyData()->MyType() == ProductType::Warrior;
 }
 
-DateTime last_action;  // when the last action ended; warriors who joined before are not new in the next one
+// When the rewards of the last action arrived. A warrior who joined earlier is not new in the next action.
+DateTime last_action;
 
 }  // namespace
 

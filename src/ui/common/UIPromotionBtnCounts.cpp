@@ -114,6 +114,7 @@ int UIPromotionBtn::GetAvatarFeedNums(AvatarType type, bool only_one) const {
     });
   };
   return CountHits(tribe.RecruitedAvatars(type), only_one, [&](const AvatarInst* avatar) {
+    // The row of the avatar in the table of products lists the types of food that the avatar eats.
     const ProductData* diet = DataBank().GetProductData(avatar->ProtoID);
     return diet && avatar->CurPower() < avatar->MaxPower() ? CountHits(diet->ResourceIDs(), only_one, foods_in_stock)
                                                            : 0;

@@ -31,7 +31,7 @@ class UIBtnVIP : public UIPromotionBtn {
 class UIStoreContentPrivilegePage : public Component {
  public:
   void Create(float width, const std::string& title, const std::string& content);
-  // Templates can call these to move the page by itself, beside the visible area or back into it.
+  // Templates can call these functions to move this page alone out of the visible area, or back into it.
   void MoveLeft() { MoveTo(1); }
   void MoveRigft() { MoveTo(-1); }
   void MoveMid() { MoveTo(0); }

@@ -27,6 +27,7 @@ COMPONENT(UIAvatarItem)
 
 // Updates the card after everything that can change its avatar, or the goods for improving it.
 void UIAvatarItem::Created() {
+  // Presses on the card's own object call Pressed anyway.
   if (UIBtnMsgClick && &UIBtnMsgClick->Object() != &Object()) Listen(UIBtnMsgClick->OnPress, &UIAvatarItem::Pressed);
 
   // An upgrade of one avatar spends goods, so that the badges of all other cards may change, too.
