@@ -95,8 +95,8 @@ void AddWarriors(TribeInst& tribe) {
     tribe.UseStorage(star->ResourceID1, tribe.GetRemainProductStorage(star->ResourceID1), DiamondEventType::GMAdd, 0,
                      0);
   }
-  // New bosses have no power, so the first one is fed. All count as having fought before, because they joined yesterday
-  // (see Boss::HasFought).
+  // New bosses do not have full power. The first one gets it here. All count as having fought before, because they
+  // joined yesterday (see Boss::HasFought).
   const std::vector<AvatarInst*> bosses = EnlistAllButOne(tribe, AvatarType::Boss, Grade);
   for (AvatarInst* boss : bosses) boss->CreateTimeOA -= 1;
   if (!bosses.empty()) bosses.front()->DoAddPower();

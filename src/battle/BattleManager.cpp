@@ -173,7 +173,8 @@ void BattleManager::AddVictim(int avatar_inst_id, int victim_proto_id) {
 
 // --- the clock ---
 
-// One frame of the fight. Nothing happens before its start, during a pause, and after its end.
+// One frame of the fight. Does nothing before its start and after its end. During a pause it only corrects the
+// countdown of battles whose end the server has fixed.
 void BattleManager::Step(float seconds) {
   if (m_stage == BattleStage::Pause) SetClockRight();
   if (!IsFighting()) return;

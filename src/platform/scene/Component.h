@@ -105,7 +105,7 @@ class Component : public RefTarget, public Listener {
   virtual void Arrange() {}          // called once before the next drawing, if RequestArrange was called
   virtual void ChildrenChanged() {}  // the object got or lost a child, or one was shown or hidden
   virtual void Destroyed() {}        // called once, at the end of its last frame, when its references still work
-  virtual void Pressed(bool) {}      // true: a finger touched the object; false: it was lifted anywhere
+  virtual void Pressed(bool) {}      // true: a finger touched the object; false: the press has ended
   virtual void Dragged(Vec2) { DeclineDrag(); }  // the finger on the object has moved by this many pixels
   virtual void Clicked() {}                      // the finger was lifted over the same object, without a drag
 

@@ -24,7 +24,7 @@ class AvatarAIFighterHero : public AvatarAIFighter {
   float m_last_stop_pos_x = Nowhere, m_last_target_pos_x = Nowhere;
   float m_org_movespeed = 0;
   TargetRef m_last_first_line;
-  float m_hurt_time = 0;  // seconds since the hero was badly hurt; pauses of the battle do not count
+  float m_hurt_time = 0;  // for how many seconds the hero has been badly hurt, without pauses of the battle
 
   FIELDS(AvatarAIFighterHero, NormalDist, SafetyDist, ZoneDist, RestTime)
 };

@@ -244,7 +244,8 @@ void Avatar::PressMove(bool isPressed, MoveDirection dir) {
 
 // --- to other objects ---
 
-// Walks along the lane until the avatar is in front of the object, and then up to it.
+// Walks to the object and visits it. If that is a building beside the road, all avatars except heroes first walk to the
+// point in front of it.
 void Avatar::MoveToTarget(GameBehaviour* target, const Approach& approach) {
   CancelWalk(/*to_idle=*/true);
   if (!target) return;

@@ -41,7 +41,8 @@ const Item& RandomOf(const std::vector<Item>& items) {
 
 }  // namespace
 
-// Adds tips to the speech bubble and the log when the server has confirmed a new star or an evolution.
+// Adds tips to the speech bubble and the log when the server has confirmed a new star or an evolution
+// that an automatic step has asked for.
 void DevelopManager::Created() {
   if (!Register()) return;
   Listen(CommonNetwork::OnReturnToLogin, [this] { m_awaited_inst_id = 0; });

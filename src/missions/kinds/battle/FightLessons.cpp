@@ -1,4 +1,4 @@
-// Lessons at the beginning and at the end of a battle.
+// Lessons before and at the start of a battle, and a mission that ends a battle with a victory.
 
 #include "app/Common.h"
 #include "battle/BattleManager.h"

@@ -16,7 +16,7 @@ struct PlayerAction;
 // Activities, such as a boss that many players fight together, and games of luck.
 class ActivityMessages {
  public:
-  // Activities. The replies to the first four requests raise RecordEvents::OnGetActivityInstData.
+  // Activities. Each activity in a reply raises RecordEvents::OnGetActivityInstData.
   static PendingRequest SubmitGetActivitiesByType(ActivityType atype, bool finished);
   static PendingRequest SubmitGetLastActivityInst(ActivityType atype, ActivityState astate, int tribe_inst_id);
   static PendingRequest SubmitGetActivityInst(int inst_id);
