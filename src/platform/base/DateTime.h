@@ -55,6 +55,5 @@ DateTime LocalNow();
 void Set(DateTime now);        // stops the clock at this time
 void Advance(double seconds);  // moves a clock on that Set has stopped
 void UseDeviceTime();          // lets a clock that Set has stopped run again
-double
-SecondsSinceStart();  // real seconds since the first call, to measure periods; changes of the date have no effect
+double SecondsSinceStart();    // real seconds since the first call, whatever happens to the date
 }  // namespace Clock

@@ -46,8 +46,8 @@ class FightSkill : public Component {
   float Cost = 0, CooldownTime = 0, FlytDistanceMax = 0;
   int TargetTypes = 0, AvatarTypes = 0;  // bits of TargetType and AvatarType
   bool Explosion = false;                // affects an area instead of what the projectile touches
-  bool CollideTarget =
-      true;  // projectiles without a target hit what is in their way, and buildings stop all projectiles
+  // Projectiles without a target hit what is in their way, and buildings stop all projectiles.
+  bool CollideTarget = true;
   bool SelectTarget = false;  // aimed at a place instead of a target
   bool IsEnable = true;       // for skills that trigger once, when the owner is badly hurt: false after that
 
