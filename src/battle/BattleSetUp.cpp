@@ -59,8 +59,8 @@ void BattleManager::InitialBattle(BattlePlayMode mode) {
     InitialSceneLayout();
     CreateBattleMissions();
   }
-  InitialFormation(0);
-  InitialFormation(1);
+  InitialFormation(AttackingTeam);
+  InitialFormation(DefendingTeam);
   OnBattleInitialized();
 
   m_hero_delta_cam = MyHeroMarginLeft >= 0 ? WorldManager::ScreenWidth() / 2 - MyHeroMarginLeft : 0;

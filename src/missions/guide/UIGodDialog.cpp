@@ -86,7 +86,7 @@ void UIGodDialog::Talk(int avatar_id, const std::string& word, bool start_at_rig
     ShowSpeaker(avatar_id, start_at_right);
   }
   m_cur_words = WithChiefsName(word);
-  if (m_words_is_in) return StartTyping();
+  if (m_has_faded_in) return StartTyping();
   m_cur_talk_step = TalkStep::FadeIn;
   SetText(UILabelWords, "");
   m_fade_in = After(FadeInTime, &UIGodDialog::StartTyping);
@@ -119,7 +119,7 @@ void UIGodDialog::ShowSpeaker(int avatar_id, bool at_right) {
 // Shows the present line letter by letter.
 void UIGodDialog::StartTyping() {
   m_fade_in.Cancel();
-  m_words_is_in = true;
+  m_has_faded_in = true;
   m_cur_talk_step = TalkStep::Typewritting;
   if (!UILabelWords) return;
   const bool has_markup = m_cur_words.find("[-]") != std::string::npos;  // the text contains its own colour codes

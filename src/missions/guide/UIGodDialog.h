@@ -54,7 +54,7 @@ class UIGodDialog : public Component {
   std::string m_cur_words;
   TalkStep m_cur_talk_step = TalkStep::None;
   TemporaryAvatar m_hero_inst;
-  bool m_last_at_right = false, m_words_is_in = false, m_closed = false;
+  bool m_last_at_right = false, m_has_faded_in = false, m_closed = false;
   TimedCall m_fade_in;
   SoundSource m_cur_audio_source;
   BattleHold m_hold;

@@ -17,8 +17,8 @@ class MissionEquipBase : public MissionHeroBase {
     Listen(UIHeroEquipBase::OnUIHeroEquipBaseChanged, [this](UIHeroEquipBase& pane) { OnPaneChanged(pane); });
   }
 
-  virtual bool IsReady(
-      const EquipInst& piece) const = 0;  // the piece can be improved now, and the tribe can pay for that
+  // Whether the piece can be improved now and the tribe can pay for that.
+  virtual bool IsReady(const EquipInst& piece) const = 0;
   virtual void PointAtPiece(const UIHeroEquipItem& item, const UIHeroEquipItem& details) = 0;
 
   std::vector<EquipInst*> Pieces() const { return Chief() ? Chief()->EquipInstList() : std::vector<EquipInst*>(); }
