@@ -80,7 +80,7 @@ std::optional<DevelopStep> FindStepOf(const TribeInst& tribe, AvatarInst& warrio
 
 // --- tips ---
 
-// The attributes that tips mention.
+// An attribute that tips mention, with the fields that hold its value for a warrior and for an item.
 struct ReportedAttribute {
   const char* Key;  // the key of the attribute's name in the texts
   float SecondaryAttribs::*OfWarrior;
@@ -181,6 +181,7 @@ PendingRequest DevelopStep::Take(DevelopTips& tips) const {
       tips = TipsOfLevel(*this);
       return AvatarMessages::SubmitAvatarUseExpWater(Warrior->ID, Products);
     case Kind::Items:
+      // Fills all slots at once. Product 0: each slot takes the item that it needs.
       if (Warrior->UseProductInSlot(AvatarInst::AllSlots, /*product_id=*/0) == 0) break;
       tips = TipsOfItems(*this);
       return AvatarMessages::SubmitUseWarriorItem(Warrior->ID, AvatarInst::AllSlots, /*remove=*/false,

@@ -47,7 +47,7 @@
 
 COMPONENT(HomeScreen)
 
-// Opens the panel of a decoration of the building.
+// Opens the panel that belongs to a decoration of the building. `panel` is the template of that panel.
 UIGameBehavier* UIManager::ShowMakeupOperation(Building& building, const Template<SceneObject>& panel) {
   SceneObject* created = panel.Create(Common::Instance->UILayer());
   if (created) UIManager::IgnoreEarlyTaps(*created);
@@ -248,7 +248,8 @@ void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UITaskBoardRoot->ShowTaskList();
 }
 
-// The sea map has fog of its own, which serves as the curtain while the map is open.
+// Returns the curtain that closes when the player leaves the scene. While the sea map is open, that is the fog of the
+// map.
 UIFogBoard* HomeScreen::LayFogBoard() {
   return CurShowMap() && UITaskBoardRoot ? UITaskBoardRoot->LayFogBoard() : HomeManager::LayFogBoard();
 }

@@ -26,7 +26,7 @@ bool HasBomb(int bomb_id) {
   return tribe && tribe->GetRemainProductStorage(bomb_id) > 0;
 }
 
-// Each egg contains a certain reward besides the random ones. Shows the amount for a single egg and for a group of
+// Each egg contains a guaranteed reward besides the random ones. Shows its amount for a single egg and for a group of
 // eggs.
 void ShowSureReward(int bomb_id, const Ref<UIPriceItem>& single_chip, const Ref<UIPriceItem>& group_chip) {
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
@@ -111,8 +111,8 @@ void UIBombBoard::BreakGroups(int count) {
   BreakEggs({.HammerID = HugeBomb, .UseItem = HasBomb(HugeBomb), .Group = true, .Count = count});
 }
 
-// Breaks eggs through the god hall, if there is one. Otherwise sends the request itself; the server has one message for
-// each of the counts 1, 10 and 100.
+// Lets the god hall break the eggs, if it owns this panel. Otherwise sends the request from here. The server has a
+// separate message for each of the counts 1, 10 and 100.
 void UIBombBoard::BreakEggs(const EggBreak::Order& order) {
   if (MyOwner) {
     MyOwner->TryBreakEgg(order.HammerID, order.UseItem, order.Group, order.Count);

@@ -12,7 +12,8 @@ class UIPriceItem;
 // Sells the breaking of eggs: with small bombs for money, with big bombs for diamonds, and from time to time for free.
 class UIBombBoard : public UIGameBehavier {
  public:
-  // The panel counts as opened by the player and reacts to taps at once, also when it opens again after an egg.
+  // Panels that open by themselves ignore taps at first. This panel reacts at once, even when it opens again after the
+  // player has broken an egg.
   static constexpr bool IsAskedFor = true;
   static inline Event<UIBombBoard&, bool /*opened*/> OnUIBombBoardOpen;
 

@@ -138,7 +138,8 @@ void UIMarketBoard::ShowRemainTime(int seconds) {
   UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(RemainTime())});
 }
 
-// Lists the offers, and collects the currencies for UpdatePrices: those of the prices, and diamonds.
+// Lists the offers. Also collects the currencies that the market takes, and diamonds, because the panel shows how much
+// the tribe has of each.
 void UIMarketBoard::UpdateBoxiList() {
   constexpr std::size_t MostBoxes = 10;
   std::vector<BoxInst*> boxes;

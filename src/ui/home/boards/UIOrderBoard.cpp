@@ -53,7 +53,7 @@ void UIOrderBoard::Refresh() {
     int index = 0;
     for (const RecordPtr<OrderInst>& order : OrderManager::Instance->CurOrderList()) CreateOrderItem(*order, index++);
   }
-  // Keeps the selection: the player may have selected another order since RefreshSoon was called.
+  // The details of the selected order stay open, as long as the order still has a card.
   if (has_selection && FindItemByOrder(*OrderInfoRoot->MyInst)) {
     UpdateOrderInfo(*OrderInfoRoot->MyInst);
   } else {

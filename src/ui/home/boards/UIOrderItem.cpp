@@ -47,7 +47,7 @@ void OrderItemTween::Created() {
   if (TweenRotationClick) TweenRotationClick->Stop();
 }
 
-// Turns to the left or to the right at random.
+// Lets the card wobble. Whether it first turns to the left or to the right is random.
 void OrderItemTween::PlayTween() {
   if (TweenScaleClick) TweenScaleClick->Restart();
   if (!TweenRotationClick) return;
@@ -145,7 +145,7 @@ void UIOrderItem::UpdateProductList() {
   FillWidgets(ProductList, products, [&](UIPriceItem& chip, const ProductStack& asked) {
     const int stock = tribe->GetRemainProductStorage(asked.ProtoID);
     can_deliver &= stock >= asked.Count;
-    const bool is_small_card = !AttribRoot;  // not the details of the selected order
+    const bool is_small_card = !AttribRoot;  // only the template for the details has an AttribRoot
     if (is_small_card) return chip.CreateWithSymbol(asked, stock, "×");
     chip.Create(asked, {.Currents = stock, .ShowCurrent = true});
     if (chip.MyData()) AddTipText(FormatText("{0}-{1}", chip.MyData()->Name, asked.Count));

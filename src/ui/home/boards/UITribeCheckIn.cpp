@@ -28,6 +28,7 @@ void UIManager::CloseUICheckInBoard() { Close<UITribeCheckIn>(); }
 // Shows the reward of the day, and whether it can be claimed now or has been claimed.
 void UITribeCheckInItem::Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel) {
   Superior = panel;
+  // The number of today's reward. It counts the claims of this month, not the days.
   const int today = tribe.GetTodayCheckInDays();
   CanCheckin = day.Days == today && !tribe.HasCheckInToday();
   SetSprite(UISpriteBG, CanCheckin ? "BGBlockToday" : "BGBlockOn");

@@ -31,7 +31,8 @@ class UITribeCheckInItem : public Component {
   FIELDS(UITribeCheckInItem, UIBtnIcon, UISpriteBG, UISpriteCover, UILabelDays, UILabelVIP, ObjMark, UIPriceItemReward)
 };
 
-// A calendar with the rewards of this month. The player gets the next one on each day on which he plays and claims it.
+// A calendar with the rewards of this month. The player can claim one reward each day, in their order. A day without a
+// claim skips no reward.
 class UITribeCheckIn : public UIGameBehavier {
  public:
   static inline Event<UITribeCheckIn&, bool /*opened*/> OnUITribeCheckInOpened;

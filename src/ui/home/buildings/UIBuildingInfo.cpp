@@ -104,6 +104,7 @@ void UIBuildingInfo::UpdateStatus() {
 // Lists the products that the next grade of the factory unlocks.
 void UIBuildingInfo::ShowUnlockedProducts(const BuildingInst& inst) {
   constexpr int PerLine = 4;
+  // With bequal, finds only products that need exactly max_bgrade.
   const auto products = DataBank().GetProductListByBuildingGrade(inst.MyData()->MyProductType(), /*bequal=*/true,
                                                                  /*min_bgrade=*/0, /*max_bgrade=*/inst.Grade + 1);
   int placed = 0;
@@ -135,6 +136,7 @@ std::vector<UIBuildingInfo::PropertyData> UIBuildingInfo::Properties(const Build
   } else if (row.MyType() == BuildingType::Defense) {
     add("Att", inst.CurAttack(), next.CurAttack() - now.CurAttack());
   } else if (row.MyType() == BuildingType::Factory && IsShowUpgrade && m_obj_list.empty()) {
+    // The speed of a factory is only listed if its next grade unlocks no products.
     const auto percent = [](float share) { return static_cast<int>(std::lround(share * 100)); };
     const float speed = inst.CurProduceSpeedUp();
     properties.push_back(

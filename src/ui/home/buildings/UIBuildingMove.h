@@ -7,8 +7,8 @@
 // the player confirms its place or leaves the village, and only then construction begins.
 class UIBuildingMove : public UIBuilding {
  public:
-  // The arrows count as opened by the player and react to taps at once, even if they appear some time after he has
-  // bought the building.
+  // Panels that open by themselves ignore taps at first. The arrows react at once, although they may appear some time
+  // after the player has bought the building.
   static constexpr bool IsAskedFor = true;
   // Raised with true when the arrows appear. Raised with false only if the arrows of a new building close before the
   // player has confirmed its place.

@@ -3,7 +3,7 @@
 #include "ui/common/UIPromotionBtn.h"
 
 // Buttons with a badge on the heads-up display and in its menus. Further classes of such buttons are in
-// BadgeButtons.cpp: they have no settings, and only templates name them.
+// BadgeButtons.cpp. They need no header, because only templates refer to them, by the name of the class.
 
 // Opens the formation of the warriors or of the heroes.
 class UIBtnForamtion : public UIPromotionBtn {

@@ -19,7 +19,8 @@
 #include "world/buildings/Building.h"
 #include "world/scenery/MineEggBlock.h"
 
-// The titles of the kinds of buildings. Each class says what its badge counts. Only templates name these classes.
+// Titles above buildings, with one class for each kind of building. The class decides what the badge counts. Only
+// templates refer to these classes, by name.
 
 class UIBtnBuilding : public UIBtnBuildingTitle {};
 class UIBtnProduction : public UIBtnBuildingTitle {};
@@ -164,7 +165,8 @@ class UIBtnOrder : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnOrder)
 
-// Counts the stock of the first product of type Float that the tribe has, and has the grade for.
+// Counts the fishing floats (ProductType::Float) in stock. If the tribe has several kinds, counts only the first kind
+// that its grade allows.
 class UIBtnPool : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

@@ -134,7 +134,7 @@ void UIBtnCorner::ClearPromotionBtnList(PromotionType type, bool force_destroy) 
 
 // Lets the entry glide to the beginning of its list and fade, and then removes it.
 void UIBtnCorner::FadeAway(UIPromotionBtn& entry) {
-  constexpr float Pull = 19;
+  constexpr float Pull = 19;  // strength of the spring
   Spring::Begin(entry.Object(), {}, Pull);
   TweenAlpha& fade = *entry.Get<TweenAlpha>();
   fade.PlayReverse();
@@ -191,7 +191,7 @@ UIPromotionBtn* UIBtnCorner::CreatePromotionBtn(const PromotionData& row, int in
 
 // Adds an entry to its list in the menu. Entries behind the place of the new one move on by one place.
 void UIBtnCorner::Insert(UIPromotionBtn& entry) {
-  constexpr float Pull = 9;
+  constexpr float Pull = 9;  // strength of the spring
   const PromotionType type = entry.MyData()->MyType();
   Entries& entries = m_prom_btns[type];
   const bool is_in_between = entry.CurIndex < std::ssize(entries);
@@ -254,8 +254,8 @@ Routine UIBtnCorner::FlyToMenu(Ref<UIPromotionBtn> entry) {
 
 // --- derived classes ---
 
-// Returns the count of the first entry that has anything to do. If several lists have such an entry, the last list
-// decides.
+// Returns the count on the badge of the first entry whose count is above 0. If several lists have such an entry, the
+// last list decides.
 int UIBtnCornerHome::Count() {
   int count = 0;
   for (const PromotionType type : PromTypeList) {
@@ -283,7 +283,8 @@ bool UIBtnCornerHome::WasLeftOpen() const {
   return IsForDevelopment() ? option.EnableDevelopMenu() : option.EnableCornerMenu();
 }
 
-// The display has two of these menus, whose state is saved separately.
+// The heads-up display has two of these menus: one with the entries of type Develop, and one with other entries. The
+// game saves for each of them whether it is open.
 bool UIBtnCornerHome::IsForDevelopment() const { return IndexOfType(PromotionType::Develop) < PromTypeList.size(); }
 
 void UIBtnMap::OnClickIcon() {

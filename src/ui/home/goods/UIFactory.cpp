@@ -84,6 +84,7 @@ void UIFactory::UpdateProductList() {
   if (!factory || !factory->MyData()) return;
   const auto sort_key = [grade = factory->Grade](const ProductData* product) {
     const bool is_locked = product->BuildingGrade > grade;
+    // A locked product needs a higher grade than the factory has, so it comes after all others.
     if (is_locked) return std::tuple(product->BuildingGrade, 0.0f, 0);
     return std::tuple(grade, product->ProduceTime, product->ID);
   };

@@ -149,7 +149,7 @@ void UIProductInfo::Create(const ProductData& product) {
   UpdateStatus();
 }
 
-// Shows the buttons that lead to the recipe or to the tasks that bring the product, and updates the stock.
+// Shows the buttons that lead to the recipe or to the tasks in which the product drops. Also updates the stock.
 void UIProductInfo::UpdateStatus() {
   UIProductBase::UpdateStatus();
   if (!MyData) return;
@@ -331,8 +331,8 @@ void UIProductInfo::OnClickMinus() {
   if (!m_long_press.TakeClick()) ChangeTradeCount(-1);
 }
 
-// Sells or buys the chosen number of units. Before a sale that brings more money than the tribe can hold, asks the
-// player whether he wants to go on.
+// Sells or buys the chosen number of units. If the tribe cannot hold all the money from a sale, first asks the player
+// whether he wants to go on.
 void UIProductInfo::OnClickSell() {
   if (m_sell_confirm_dlg) m_sell_confirm_dlg->Object().Destroy();
   const TribeInst* tribe = AccountInfo::MyTribe();

@@ -58,11 +58,11 @@ class UIProductInfo : public UIProductBase {
   void SubmitTrade();
   void OnSellProductData(int product_id, int count, bool ok);
 
-  bool ShowFromSource = false;  // for spirits, shows the tasks that bring them instead of the rock with eggs
+  bool ShowFromSource = false;  // type Spirit: lists the tasks in which it drops, not the rock with eggs
   bool IsBuy = false;           // the player buys the product here; otherwise he sells it
   float PressDelayTime = 0.3f;  // seconds until a press on plus or minus counts as a long one
   float PressTickTime = 0.2f;   // seconds between two steps of a long press
-  int PerTickNums = 10;         // the first step of a long press
+  int PerTickNums = 10;         // units that each step of a long press adds at first
   Ref<Label> UILabelSellNums, UILabelTime, UILabelProducer, UILabelProduceTips;
   Ref<Sprite> UISpriteProducer, UISpritePlace;
   Ref<UIPriceItem> UIPriceItemSell;

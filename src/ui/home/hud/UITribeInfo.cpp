@@ -48,6 +48,7 @@ void UIManager::TryShowPopBattlePoint() {
 // hidden until there are any.
 void UITribeInfo::Created() {
   Instance = this;
+  // The display starts at its place: these tweens only play when it slides out or in.
   for (const Ref<TweenPosition>& each : RootTweenPosList) {
     if (each) each->Stop();
   }
@@ -87,6 +88,7 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   BindButtons(*tribe);
   BindMissions();
   if (const TribeInst* own = AccountInfo::MyTribe(); own && own->CheckDevelopUnlocked()) ShowBtnDevelop();
+  // TryShowPopBattlePoint only announces changes from now on.
   if (IsPlayerTribe()) m_last_battle_point = tribe->TotalBattlePoint();
   ChangeGameState(game_state);
 }

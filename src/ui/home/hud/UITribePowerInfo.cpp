@@ -56,7 +56,7 @@ void UITribePowerInfo::ShowPrices() {
   const std::optional<ProductStack> own = m_avatar->GetPowerRecoverResources();
   if (own && UIPriceRefill) UIPriceRefill->Create(*own);
   if (!UIPriceAllRefill || !AccountInfo::MyTribe()) return;
-  ProductStack all;
+  ProductStack all;  // always money, because only bosses cost diamonds
   for (const AvatarInst* each : AccountInfo::MyTribe()->RecruitedAvatars(AvatarType::Warrior)) {
     const std::optional<ProductStack> cost = each->GetPowerRecoverResources();
     if (cost && cost->Count > 0) all = {cost->ProtoID, all.Count + cost->Count};

@@ -177,7 +177,7 @@ void UIAceMissionBoard::UpdateItemsPosition() {
 // Lets all items glide to their places. Then scrolls to the item that the guide hand will point at, or else to the
 // first item.
 void UIAceMissionBoard::RefreshPositions() {
-  constexpr float Pull = 16;
+  constexpr float Pull = 16;  // strength of the spring
   if (m_items.empty()) return UpdateArrowState();
   const Ref<UIAceMissionItem> next_item = m_point_item ? m_point_item : m_items.front();
   float index = 0;

@@ -28,7 +28,7 @@ void UIAceMissionItem::Create(UIAceMissionBoard& owner, MissionBase& mission) {
   // Tutorial and story missions keep the icon of the template, a portrait of the guide.
   if (!mission.MyData()->IsNewbieAce()) m_icon.Show(mission);
 
-  mission.CheckMissionCanAction();
+  mission.CheckMissionCanAction();  // updates CanAction
   m_last_can_action = mission.CanAction;
   if (UINumsIcon) UINumsIcon->UpdateNums(mission.CanAction);
   ChangeTipsState(mission.IsOpen() ? AceState::New : AceState::Achieved);

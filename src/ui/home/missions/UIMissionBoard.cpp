@@ -172,7 +172,7 @@ Vec3 UIMissionBoard::RowStep() const {
 
 // Lets the rows glide to their places, which closes the gap of a removed row.
 void UIMissionBoard::SortItems() {
-  constexpr float Pull = 9;
+  constexpr float Pull = 9;  // strength of the spring
   float index = 0;
   for (const Ref<UIMissionItem>& row : m_rows) Spring::Begin(row->Object(), RowStep() * index++, Pull);
 }

@@ -67,7 +67,7 @@ class UIMissionBoard : public UIGameBehavier {
   void OnGetRankByTribeData(int tribe_inst_id, int rank, TribeRankType type);
 
   bool ShowMaskBG = false;
-  // Finished missions stay in the list. Main missions need this, as they go on after their first star.
+  // Finished missions stay in the list. Main missions need this, because they have several stars to win one by one.
   bool ShowFinished = false;
   bool ShortByAchieved = false;  // sorts missions whose reward can be claimed to the top
   int MaxCount = 50;             // number of rows in a ranking

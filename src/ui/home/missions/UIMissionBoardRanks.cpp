@@ -67,6 +67,7 @@ void UIMissionBoard::InitTribeList() {
   } else {
     BattleMessages::SubmitGetTribeInstIdListByRank(*m_rank_type, MaxCount);
   }
+  // Despite its name, this request works for all types of rankings.
   BattleMessages::SubmitGetTribeInstCurRankByStar(*m_rank_type, AccountInfo::TribeInstID);
 }
 
@@ -83,6 +84,7 @@ void UIMissionBoard::UpdateTribeList(const std::vector<TribeRankInfo>& list) {
   if (ScrollView* view = RankGridRoot ? RankGridRoot->GetAbove<ScrollView>() : nullptr) view->Reset();
   m_rank_rows.Rebuild(PrefabRankItem, RankGridRoot, list | std::views::take(std::max(MaxCount, 0)),
                       [this, by_grade](UIActMissionItemRank& row, const TribeRankInfo& entry) {
+                        // In the ranking by battle points, the field Star contains these points.
                         int value = by_grade ? entry.Grade : entry.Star;
                         // The ranking may be some minutes old, but the player knows the value of his own tribe.
                         if (entry.TribeInstID == AccountInfo::TribeInstID) value = OwnRankValue(*m_rank_type);

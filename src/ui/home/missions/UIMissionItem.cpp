@@ -37,7 +37,7 @@ const ObjectData* TargetOf(const MissionInst& inst) {
     case MissionType::Task:
     case MissionType::Explorer:
       return task;
-    case MissionType::Boat:
+    case MissionType::Boat:  // the target is a trade route, and the text names the port where it starts
       return task && task->ParentID > 0 ? DataBank().TaskDB.Find(task->ParentID) : nullptr;
     default:
       return DataBank().GetProductData(inst.TargetID);
@@ -58,7 +58,7 @@ void UIManager::ShowUIAceMissionContent(MissionBase& mission) { Replace<UIMissio
 // Updates the row when its mission is achieved or finished, or when progress is counted for it or one of its tasks.
 void UIMissionItem::Created() {
   m_icon.SetSprite(UISpriteIcon);
-  if (TweenPositionAvatar) TweenPositionAvatar->Stop();
+  if (TweenPositionAvatar) TweenPositionAvatar->Stop();  // ShowGuide starts it
   Listen(MissionBase::OnMissionAchieved, [this](MissionBase& mission) {
     if (Shows(mission)) UpdateMissionStatus();
   });
@@ -261,7 +261,7 @@ void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   } else if (!has_begun) {
     ShowNotOpenYet();
   } else {
-    if (MyInst->ParentInstID > 0) UpdateConfirmBtnStatus();
+    if (MyInst->ParentInstID > 0) UpdateConfirmBtnStatus();  // only for a task that belongs to a day
     SetShown(UIBtnGo, false);
     SetShown(ComingSoon, false);
     ShowAsInactive();

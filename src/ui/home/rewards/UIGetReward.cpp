@@ -45,8 +45,8 @@ void UIGetReward::Created() {
   if (ItemBG) ItemBG->Reset();
 }
 
-// Sets the rewards, which are shown a moment later. For rewards from eggs, shows at once the certain reward of every
-// egg and the price of another egg.
+// Sets the rewards, which are shown a moment later. For rewards from eggs, shows at once the guaranteed reward of
+// these eggs, and the price of breaking more.
 void UIGetReward::Create(const ProductStacks& products, int hammer_id, bool group, int breaks) {
   m_rewards = products;
   m_hammer_id = hammer_id;
@@ -124,6 +124,7 @@ void UIGetReward::ShowItem(const ProductStack& reward, int place) {
   item->Create(reward);
 
   const auto [line, column] = std::div(place, PerLine);
+  // A single reward appears in the middle.
   const int first_column = m_rewards.size() == 1 ? 0 : -PerLine / 2;
   const Vec3 target{ItemSize.x * static_cast<float>(first_column + column),
                     std::ssize(m_rewards) < PerLine ? HeightOfShortLine : -ItemSize.y * static_cast<float>(line)};
