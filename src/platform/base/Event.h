@@ -48,7 +48,7 @@ class EventBase {
 // again and destroy the owner of the event. A handler that subscribes during a raise is first called by the next one; a
 // handler whose subscription ends during a raise is not called any more.
 //
-// An event without listeners costs no more than one null pointer.
+// An event that nobody has listened to yet allocates no memory.
 template <class... Arguments>
 class Event : public EventBase {
  public:

@@ -11,7 +11,7 @@
 // These read a number from a text, whatever the machine's locale. Blanks around it and a leading sign are allowed. They
 // return nothing if the text is anything else, or the number too large for its type.
 std::optional<int> ParseInt(std::string_view text);      // decimal digits only
-std::optional<float> ParseFloat(std::string_view text);  // may have a decimal point and an exponent
+std::optional<float> ParseFloat(std::string_view text);  // may have a point and an exponent, or be "inf" or "nan"
 std::optional<bool> ParseBool(std::string_view text);    // "true" or "false" in any letter case
 
 // The number in its shortest usual form: 5, 2.5, 0.1. A float gets at most 7 significant digits, a double 15.

@@ -3,7 +3,8 @@
 #include <string>
 #include <string_view>
 
-// All words that the game shows to the player, by key. They come from content/Texts/<language>.xml:
+// The words that the game shows to the player, by key, except those in the tables. They come from
+// content/Texts/<language>.xml:
 //
 //   <Texts><Text Key="HomeOf" Value="的部落"/></Texts>
 namespace Texts {

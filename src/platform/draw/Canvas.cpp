@@ -59,7 +59,7 @@ Rect PartOf(const Rect& all, const Rect& part) {
 
 Canvas::Canvas(Vec2 units) : m_units(units), m_is_screen(false) { Clear(); }
 
-// Prepares an empty canvas, in the size and resolution that the screen has now.
+// Prepares an empty canvas in the resolution that the screen has now, and in its size, unless the canvas has its own.
 void Canvas::Clear() {
   if (m_is_screen) m_units = Screen::Units();
   m_pixels_per_unit = 1 / Screen::UnitsPerPixel();

@@ -45,7 +45,7 @@ class JobQueue {
   // These members are only for the frame thread.
   std::deque<PixelJobs::Result> Results;
   std::vector<Job> NewJobs;  // the jobs added since the last call of StartNewJobs
-  unsigned Delivery = 0;     // how often finished pixels have been written to the pages
+  unsigned Delivery = 0;     // how often WriteFinished was called
   unsigned Generation = 0;   // TexturePages::Generation in the last frame
 
   // Hands the new jobs to the threads, those whose results are awaited first.

@@ -12,7 +12,7 @@ namespace PixelJobs {
 struct Result {
   Region Where;
   bool IsDelivered = false;
-  // Whether the next frame waits for the pixels. False if it can show something else until they come.
+  // Whether the frame that is being drawn waits for the pixels. False if it can show something else until they come.
   bool IsAwaited = true;
 };
 
@@ -22,9 +22,10 @@ Result& Add(int width, int height, std::function<Pixels()> make);
 
 // Finishes all jobs and writes their pixels to the pages.
 void Deliver();
-// Waits a few milliseconds at most, and writes the pixels that are ready. The others come with later frames.
+// Waits a few milliseconds at most, and writes the pixels that are ready. The others come with later frames. Only if
+// all texture pages are new, it waits for all pixels.
 void DeliverForFrame();
-// Whether a job that is added now may still be unfinished in the next frame.
+// Whether a job that is added now may still be unfinished when the frame is shown.
 bool MayBeLate();
 
 // Drops all jobs and results. Waits for the jobs that are running.

@@ -151,7 +151,7 @@ std::string Pixels::ToPng() const {
   return content;
 }
 
-// Lets cairo scale the image, with smooth edges.
+// Lets cairo scale the image smoothly.
 Pixels Pixels::Scaled(int width, int height) const {
   Pixels result(width, height);
   const Surface source = Wrap(*this), target = Wrap(result);

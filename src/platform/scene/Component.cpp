@@ -23,7 +23,7 @@ void Component::UpdateActive() {
   if (!m_dying) FrameLoop::Guard(*this, [this] { Disabled(); });
 }
 
-// Tells the component that all fingers on it are lifted, as it is being hidden, switched off or destroyed.
+// Tells the component that all fingers on it are lifted, as it is being hidden, disabled, switched off or destroyed.
 void Component::EndPresses() {
   while (m_fingers > 0) {
     --m_fingers;

@@ -49,7 +49,7 @@ class Component : public RefTarget, public Listener {
   // A number that is higher than those of all components created before.
   long CreationNumber() const { return m_number; }
 
-  // Removes this component from its object at the end of the frame. The object stays.
+  // Removes this component from its object, and deletes it at the end of the frame. The object stays.
   void Destroy();
 
   // Timed calls: After calls a function once, Every again and again. Both count seconds of game time, and take a lambda
@@ -96,7 +96,7 @@ class Component : public RefTarget, public Listener {
   friend class Touches;
   friend class TreeCopy;
 
-  virtual void Created() {}   // called once, as soon as all fields are set, even if the object is hidden
+  virtual void Created() {}   // called once, when the template's fields are set, even if the object is hidden
   virtual void Enabled() {}   // IsActive has become true
   virtual void Disabled() {}  // IsActive has become false, but the component is not being destroyed
   virtual void Start() {}     // called once, when first active: after Enabled and before the next drawing

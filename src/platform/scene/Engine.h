@@ -49,7 +49,8 @@ const std::string& SceneName();
 // True while the objects of the old scene are being destroyed. No object can be created then, and no scene loaded.
 bool IsLeavingScene();
 
-// The top of the object tree. Its coordinates are UI units: x points right, y up, (0, 0) is the middle of the screen.
+// The top of the object tree. x points right and y up. Without a Camera, coordinates are UI units, and (0, 0) is the
+// middle of the screen.
 SceneObject& Root();
 
 void Quit();

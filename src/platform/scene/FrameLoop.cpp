@@ -279,7 +279,7 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
 }
 
 // Removes the components from all lists, just before they are deleted. It finds them by their numbers and addresses,
-// and so reads no component that stays: loading all those of an army into the CPU's cache would take long.
+// and so reads hardly any component that stays: loading all those of an army into the CPU's cache would take long.
 void FrameLoop::Forget(std::vector<Component*> gone) {
   for (const Component* each : gone) {
     std::vector<StepEntry>& list = m_steps[each->StepOrder()];

@@ -216,7 +216,7 @@ void SceneObject::Send(std::string_view operation, SceneObject* sender) {
   for (Component* each : All<Component>()) each->Call(operation, {.Sender = sender, .Text = {}});
 }
 
-// Creates a component. If the object is part of the scene already, the component's hooks run at once.
+// Creates a component. If the object is part of the scene already, the hooks Created and Enabled run at once.
 Component& SceneObject::AddComponent(const ClassInfo& info) {
   m_components.push_back(info.Make());
   Component& added = *m_components.back();

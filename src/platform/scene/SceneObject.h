@@ -49,8 +49,8 @@ class SceneObject final : public RefTarget {
   void SetParent(SceneObject* parent, KeepPlace keep = KeepPlace::Local);
   bool IsBelow(const SceneObject* ancestor) const;  // also true for the ancestor itself
 
-  // All children in drawing order, including hidden ones. The result is a copy, so the caller may add and destroy
-  // children while looping over it.
+  // All children in the order in which they were added, including hidden ones. The result is a copy, so the caller may
+  // add and destroy children while looping over it.
   std::vector<SceneObject*> Children() const;
   std::size_t ChildCount() const { return m_children.size(); }
   SceneObject* Child(std::size_t index) const { return m_children[index].get(); }

@@ -27,8 +27,8 @@
 //
 // An attribute can set a reference to an object below the component, by its name or path: "Back" or "Top/Back", and
 // "First;Second" for a list. Without the attribute, the reference points to the object that has the same name as the
-// field. If there is none, an object with a default look is made for it. An empty attribute, or a field that the class
-// lists in OPTIONAL_FIELDS, leaves the reference empty.
+// field. If there is none, an object with a default look is made for it, unless the class lists the field in
+// OPTIONAL_FIELDS. An empty attribute leaves the reference empty.
 class TemplateFile {
  public:
   TemplateFile(std::string_view name, std::string text) : m_name(name), m_document(std::move(text)) {}
@@ -321,7 +321,7 @@ class TemplateFile {
   XmlDocument m_document;
   std::vector<Attribute> m_references;  // attributes for references, which are set once all objects exist
   std::vector<Attribute> m_values;      // attributes for all other fields, which are set already
-  std::unordered_set<const Component*> m_from_other_templates;  // come from <Use>; their empty fields stay empty
+  std::unordered_set<const Component*> m_from_other_templates;  // from <Use>; their fields get no default look
 };
 
 namespace {

@@ -57,7 +57,8 @@ namespace {
 
 // A sound that is more than these seconds late is not played at all, as it would only confuse.
 constexpr float TooLate = 0.5f;
-// Clips of more than these seconds are music. Their samples take much memory, so they are loaded again for each use.
+// Clips of more than these seconds are music. Their samples take much memory, so FreeUnused frees them while the music
+// is not playing.
 constexpr float LongClip = 10;
 
 struct Output {

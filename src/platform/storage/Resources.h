@@ -24,7 +24,7 @@ std::optional<std::string> Bytes(std::string_view name);  // the content of a .b
 // The names of all files in a folder, without their extensions, sorted.
 std::vector<std::string> List(std::string_view folder);
 
-// False for a name that is empty, absolute or contains "..".
+// False for a name that is empty, absolute, leads upwards by ".." or contains a backslash, a colon or a null character.
 bool IsSafeName(std::string_view name);
 
 // Writes a file into the first folder. For tools; the game itself never does that.

@@ -13,7 +13,7 @@ class Stage;
 // those before it are equal:
 //
 //   1. DrawOrder, lower ones first: 3000 outside of panels; all widgets of a panel have the number of that panel
-//   2. the distance from the player, farther ones first; does not count within a panel
+//   2. the distance from the player, farther ones first; does not count for the widgets of a panel
 //   3. Depth, lower ones first
 //   4. DrawNumber, lower ones first: usually the order in which the components were created
 class Drawable : public Component {

@@ -83,7 +83,7 @@ inline Neighbours Gather(const std::uint32_t* pixels, Four at) {
   return {__builtin_shufflevector(low, high, 0, 2, 4, 6), __builtin_shufflevector(low, high, 1, 3, 5, 7)};
 }
 
-// Writes sample(u, v) for each four places of the span. If fewer are left at the end, the last place is repeated.
+// Writes sample(u, v) for each four places of the span. If fewer are left at the end, some of them are repeated.
 template <class Sample>
 void ForPlaces(const PixelSpan& span, std::uint32_t* out, Sample sample) {
   const auto four_times = [](std::int32_t value) { return Four{} + static_cast<std::uint32_t>(value); };

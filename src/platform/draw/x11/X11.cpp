@@ -9,7 +9,7 @@
 
 #include <string_view>
 
-// Asks the window manager to show the window, again and again until it does.
+// Asks the window manager to show the window, again and again until it does or ten seconds are over.
 void X11::Show(SDL_Window* window) {
   constexpr int MostRequests = 50, ChecksBetween = 10, PauseMilliseconds = 20;
   SDL_SysWMinfo info;

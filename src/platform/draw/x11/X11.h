@@ -9,8 +9,8 @@ union SDL_Event;
 // own because the headers of X11 define names that the rest of the code uses, too.
 namespace X11 {
 
-// Repeats the request to show the window until it is shown. A window manager that is just starting may lose the first
-// one, and then SDL would wait for ever.
+// Repeats the request to show the window until it is shown, for up to ten seconds. A window manager that is just
+// starting may lose the first one, and then SDL would wait for ever.
 void Show(SDL_Window* window);
 
 // For passwords: between these calls, ReadPlainKey reads the keyboard directly, so that no input method can store what

@@ -14,8 +14,7 @@ class Spring : public Component {
 
   Vec3 Target;
   float Strength = 10;  // the higher, the faster: each millisecond takes Strength / 1000 of the remaining distance away
-  // Raised when the object has reached the target. Comes in the next frame at the earliest, even if it is there
-  // already.
+  // Raised when the object has reached the target, but never within Begin, even if it is there already.
   Event<> OnEnd;
 
   // Returns which part of a distance or a speed is left after this time: from 1 at the start down to 0.

@@ -23,8 +23,8 @@ class Tween : public Component {
   TweenStyle Style;
   int Group = 0;  // a number by which a panel finds the tweens that it plays together
 
-  // Raised when the tween has reached the end, or the start if it plays in reverse. Comes in the next frame at the
-  // earliest, even if the value is there already.
+  // Raised when the tween has reached the end, or the start if it plays in reverse. Never raised within Play, even if
+  // the value is there already.
   BoundEvent<> OnEnd;
 
   // Plays towards To (forward) or back to From, starting at the present value.

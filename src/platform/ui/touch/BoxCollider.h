@@ -12,7 +12,8 @@ class BoxCollider : public Drawable {
   // same object, or else that of all widgets below it.
   Vec2 Center, Size;
 
-  // If true, touches in this rectangle have no effect at all, not even on objects that it covers.
+  // If true, touches in this rectangle have no effect, not even on objects that it covers. But a drag still moves a
+  // scroll view around the object.
   bool IgnoresTouches = false;
 
   Rect Bounds() const override;

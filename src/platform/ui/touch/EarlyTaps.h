@@ -23,7 +23,7 @@ class EarlyTaps {
   // Whether a tap on the button would be ignored now.
   static bool IsTooEarlyFor(const SceneObject& button);
 
-  // To be called when the player touches or moves something, or presses a key. A new pause begins then.
+  // To be called when the player touches or moves something, or presses the Back key. A new pause begins then.
   static void EndPause();
   // To be called when the player lifts a finger.
   static void Lift();

@@ -250,7 +250,7 @@ void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>
 }
 
 // The mouse wheel scrolls the list under the mouse. If there is none, it calls the operation OnRoll of the object
-// there: a map may zoom then.
+// there, if that is in a panel: a map may zoom then.
 void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
   if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {

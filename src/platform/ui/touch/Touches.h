@@ -43,12 +43,12 @@ class Touches {
   static inline Event<SceneObject*, Vec2> OnWorldDrag;   // the movement in pixels
   static inline Event<SceneObject*> OnWorldClick;
 
-  // Each click on a button makes a sound. If neither the button nor what it opens plays one by the next frame,
-  // OnUnheardClick is raised, and its listener plays the common click. For that, a component that the player takes for
-  // a button calls ExpectSound in Clicked.
+  // Each click on a button makes a sound. If neither the button nor what it opens plays one at once, OnUnheardClick is
+  // raised, and its listener plays the common click. For that, a component that the player takes for a button calls
+  // ExpectSound in Clicked.
   static void ExpectSound() { s_expects_sound = true; }
   static inline Event<> OnUnheardClick;
-  static bool WasClickHeard();  // whether a click in this frame has started a sound
+  static bool WasClickHeard();  // whether a click in this frame has started a sound other than the common click
 
   // The fingers that are down now, the oldest first. Positions are in pixels from the lower left corner of the screen.
   static int Count();
@@ -79,7 +79,7 @@ class Touches {
   // Raised when any key is lifted, and when a key other than Back goes down while no text field is in use.
   static inline Event<KeyCode, bool /*down*/> OnKey;
 
-  // Whether the Back key went down in this frame.
+  // Whether the Back key went down in this frame, and not only to leave a text field.
   static bool WentBack();
 
   // Whether the window is minimised or the app is in the background. No frames are played then.

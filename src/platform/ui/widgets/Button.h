@@ -7,8 +7,8 @@
 
 class Sprite;
 
-// Makes its object a button. A pressed button is larger and brighter, and a disabled one grey; for each of these
-// states, the template may name a picture instead. A button whose component is off ignores clicks, but looks normal.
+// Makes its object a button. A pressed button is larger and brighter, and may show another picture. A disabled one is
+// grey, or shows another picture instead. A button whose component is off ignores clicks, but looks normal.
 class Button : public Component {
  public:
   BoundEvent<> OnClick;      // if nobody listens, a click calls the operation named after the button: see IsNamedAfter
@@ -19,7 +19,7 @@ class Button : public Component {
 
   // In a handler of OnClick: the button that was clicked.
   static Button* Current();
-  // Does the same as a tap of the player, even if the button is hidden.
+  // Plays the button's sound and raises OnClick, like a tap of the player, but even if the button is hidden.
   void Click();
 
   // A disabled button ignores touches, and still keeps them from what lies behind it.

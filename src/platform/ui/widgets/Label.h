@@ -30,7 +30,7 @@ class Label : public Widget {
 
   int Width() const override;
   int Height() const override;
-  Vec2 NaturalSize() const override;  // without line breaks
+  Vec2 NaturalSize() const override;  // without wrapping
 
   // The text as the player reads it: without markup.
   std::string Letters() const { return Layout().Letters(); }

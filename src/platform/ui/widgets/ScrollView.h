@@ -96,7 +96,7 @@ class Centering : public Component {
 
   // The child that is in the middle, or on its way there.
   SceneObject* Centered() const { return m_centered.Get(); }
-  // Raised when the motion is over. Comes in the next frame at the earliest, even if the child is there already.
+  // Raised when the motion is over, but never within the call that starts it, even if the child is there already.
   BoundEvent<> OnEnd;
 
  private:

@@ -18,7 +18,7 @@ ENUM(SpriteFlip, None, Horizontal, Vertical, Both)
 class Sprite : public Widget {
  public:
   const std::string& SpriteName() const { return m_sprite_name; }
-  // Shows another picture. The size stays the same.
+  // Shows another picture. A size that was set stays the same.
   void SetSprite(std::string_view name) { m_sprite_name = name; }
   const std::string& AtlasName() const { return m_atlas_name; }
   void SetAtlas(std::string_view folder) { m_atlas_name = folder; }
