@@ -102,7 +102,7 @@ void GameBehaviour::ToDie(GameBehaviour*) {
   if (m_hp_bar) m_hp_bar->SetVisible(false);
 }
 
-// Creates the HP bar if there is none yet, and hides it until the first damage.
+// Creates the HP bar if there is none yet, and hides it.
 void GameBehaviour::InitialHPBar() {
   constexpr float MaxWidthOfAvatars = 80, WidthOfBuildings = 100, Thickness = 10;
   if (!m_hp_bar) {

@@ -48,7 +48,7 @@ class TargetRef {
   int m_removals = 0;
 };
 
-// Base of all things in the world: avatars, horses, buildings, projectiles and decorations. Each has a model, a body
+// Base of most things in the world: avatars, horses, buildings, projectiles and decorations. Each has a model, a body
 // size, a team, hit points and buffs.
 class GameBehaviour : public Component {
  public:
@@ -57,7 +57,7 @@ class GameBehaviour : public Component {
   Event<GameBehaviour&> OnBehaviourOnClick;
   Event<GameBehaviour&> OnHPChanged;
 
-  int GameBehaviorID = 0;    // unique while the program runs
+  int GameBehaviorID = 0;    // tells the objects of a scene apart; in a replay, units get their ID from the combat log
   int ProtoID = 0;           // ID of its row in the table for this type of object, such as AvatarDB
   int InstID = 0;            // ID of the record that this object shows, such as an AvatarInst
   int Team = AttackingTeam;  // one of the constants in Teams.h, or Raid::Team
@@ -90,7 +90,7 @@ class GameBehaviour : public Component {
 
   Template<SceneObject> PrefabMesh;
   Ref<SceneObject> ModelRoot;
-  std::vector<Ref<SceneObject>> ModelRootList;  // replaces ModelRoot if not empty; each root gets a copy of the model
+  std::vector<Ref<SceneObject>> ModelRootList;  // if not empty, each root gets a model, and ModelRoot gets none
   bool AutoBounds = true;                       // whether BodyRect is measured from the model
   bool IsSkeletonAnim = false;                  // whether an AvatarSkeletonController plays the animations
   int RenderQueue = 0;                          // added to the draw order of all parts of the model
@@ -100,7 +100,7 @@ class GameBehaviour : public Component {
   Ref<AvatarSkeletonController> MySkeleton;
   bool CurFaceToLeft = false;
   float OrgScaleValue = 1;
-  float OrgDirX = 1;  // -1 for a model whose pictures face left
+  float OrgDirX = 1;  // -1 keeps the model mirrored, also when it faces right
 
   // Replaces the model. Does nothing if `mesh` is the template of the present model.
   virtual void UpdateMesh(const SceneObject* mesh, bool calc_bounds);
@@ -151,7 +151,7 @@ class GameBehaviour : public Component {
   void Heal(float hp) { SetCurHP(m_cur_hp + hp); }
   virtual void ToDie(GameBehaviour* killer);
 
-  float HPBarHeight = 0;  // height of the bar above the object's origin; 0 puts the bar on top of the body
+  float HPBarHeight = 0;  // height of the bar above the object's origin; 0 for a default height
   virtual void InitialHPBar();
   void UpdateHPBar();
   UIHpBar* CurHPBar() const { return m_hp_bar.Get(); }
@@ -228,13 +228,13 @@ class GameBehaviour : public Component {
   void ClearTargetRefs() { ++m_removals; }                     // empties every TargetRef to this object
   void ResetBuffStates();
 
-  float m_update_inteval = 0.3f;  // seconds between calls of UpdateRepeat, or 0 for none; has no effect after Start
+  float m_update_inteval = 0.3f;  // seconds between calls of UpdateRepeat, or 0 for none; set it before Start
   float m_base_pos_x = 0;         // distance from the object's origin to the middle of its body
   bool m_mesh_changed = false;    // whether the last UpdateMesh has built a new model
   const SceneObject* m_last_prefabmesh = nullptr;
   Ref<Component> m_cur_ui_obj;  // the panel that was opened for this object
   Template<SceneObject> PrefabHPBar;
-  std::vector<Clip> AnimationClipList;  // used if the model has no clips of its own
+  std::vector<Clip> AnimationClipList;  // added to the clips of a model that has no DefaultClip
 
   std::vector<Ref<SceneObject>> m_cur_mesh_obj_list;
   std::vector<Ref<Renderer>> m_base_mesh_obj_list;
@@ -262,7 +262,7 @@ class GameBehaviour : public Component {
 
   int m_removals = 0;  // how often this object was taken off the field; see TargetRef
   float m_cur_hp = 0;
-  float m_last_update_hp = 0;  // hit points when OnHPChanged was last raised
+  float m_last_update_hp = 0;  // hit points at the last OnHPChanged or SetInitialHP
   float m_cur_anim_speed = 1;
   int m_outofcontrol_count = 0;
   bool m_is_visible = true;

@@ -75,8 +75,8 @@ void GameBehaviour::DropLostMeshRenders() {
   std::erase_if(m_base_mesh_obj_list, [](const Ref<Renderer>& each) { return !each || each->IsDying(); });
 }
 
-// Remembers the component that plays the model's animations. A model without animations of its own gets one with the
-// clips of AnimationClipList.
+// Remembers the component that plays the model's animations. A model without a DefaultClip also gets the clips of
+// AnimationClipList.
 void GameBehaviour::FindClipPlayer(SceneObject& model) {
   ClipPlayer* player = model.Get<ClipPlayer>();
   if (!AnimationClipList.empty() && !(player && player->DefaultClip)) {
@@ -86,7 +86,8 @@ void GameBehaviour::FindClipPlayer(SceneObject& model) {
   if (player && player->IsOn()) m_cur_animation_list.push_back(player);
 }
 
-// Each type of object has a common scale, so that all models fit together. Heroes keep the scale of their template.
+// Buildings, horses and avatars get the common scale of their type, so that all models fit together. Heroes keep the
+// scale of their template.
 void GameBehaviour::ApplyModelScale(SceneObject& root) {
   const Common* common = Common::Instance.Get();
   if (OnlyForDisp || !common) return;

@@ -15,7 +15,7 @@ bool IsAbout(float a, float b) { return std::abs(a - b) < 1e-6f; }
 
 }  // namespace
 
-// Finds the parts of the bar and hides it. A food bar has a second bar, the cover: see MoveCover.
+// Finds the parts of the bar and hides it. A bar can have a second bar, the cover: see MoveCover.
 void UIHpBar::Created() {
   UISliderHP = GetBelow<ProgressBar>();
   if (const Sprite* cover = TweenWidthCover ? TweenWidthCover->Get<Sprite>() : nullptr) {

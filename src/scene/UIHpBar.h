@@ -4,7 +4,7 @@
 
 #include "platform/ui/Ui.h"
 
-// A bar that shows hit points, or the food of one side in a battle. It is hidden until SetFillAmount is first called.
+// A bar that shows hit points, or the food of one side in a battle. It is hidden at first.
 class UIHpBar : public Component {
  public:
   bool AutoDisapear = true;  // hides a few seconds after the bar has become full
@@ -12,7 +12,7 @@ class UIHpBar : public Component {
 
   // A width or a height of 0 keeps the present size. If there is room, lines divide the bar into max_value units.
   void Create(float width, float height, int max_value);
-  // `fill` is between 0 and 1. Food bars also have a cover, a second bar that shows how far the fill will get soon.
+  // `fill` is between 0 and 1. A bar can have a cover, a second bar that shows how far the fill will get soon.
   // `speed` is the change of the fill per second.
   void SetFillAmount(float fill, float speed);
   void SetLabelNums(int cur_value, int total_value);
@@ -31,7 +31,7 @@ class UIHpBar : public Component {
   Ref<TweenWidth> TweenWidthCover;
   Template<SceneObject> PrefabScaleLine;
   float Margin = 2;                          // between the background's edge and the fill
-  std::vector<Ref<Sprite>> UiSpritesBolang;  // animated cells that fill with water, one after the other
+  std::vector<Ref<Sprite>> UiSpritesBolang;  // cells that fill with water, one after the other
 
   bool IsFoodBar = false;
   Template<SceneObject> EffectFoodUsing;

@@ -176,8 +176,8 @@ void HomeManager::SetCamera(bool show_map) {
 
 // --- tribute and power ---
 
-// Called each second while the player's own village is shown. Sends the boats with tribute, and asks the server for new
-// power. Power is what battles cost, and a tribe regains it over time.
+// Called each second while the player's own village is loaded. Sends the boats with tribute, and asks the server for
+// new power. Power is what battles cost, and a tribe regains it over time.
 void HomeManager::Tick() {
   const TribeInst* tribe = MyTribe();
   if (!tribe) return;
@@ -211,7 +211,7 @@ TributeBoat* HomeManager::CreateTributeBoat(ProductType ptype, const std::vector
 
 // --- buildings ---
 
-// Updates the buildings and gives the player experience when the server has finished a construction or an upgrade.
+// Updates the buildings, and shows the gained experience when a construction or an upgrade is finished.
 void HomeManager::ListenToBuildings() {
   const auto find_building = [](int building_inst_id) {
     return WorldManager::Instance ? WorldManager::Instance->FindBuildingByInstID(building_inst_id) : nullptr;

@@ -69,7 +69,7 @@ class HomeManager : public SceneController {
   void Created() override;
   void Start() override;
 
-  // Steps that the derived class adds: the first four while a village is loaded, the others when the view changes.
+  // Steps that the derived class adds when a village is loaded, or when the view changes between village and sea map.
   virtual UIFogBoard* LayCurtainForVisit() { return LayFogBoard(); }
   virtual void OnFirstTribeLoaded() {}
   virtual void ShowTribeInfo() {}

@@ -154,7 +154,7 @@ void WorldManager::RemoveVillagerRecords() {
   for (AvatarInst* each : std::exchange(m_villager_insts, {})) AvatarInfo::RemoveInst(*each, /*delete_db=*/false);
 }
 
-// Creates a building for each record of the tribe that has none yet.
+// Creates a building for each record of the tribe that has none yet, if the scene has a place for that kind.
 void WorldManager::AddMissingBuildings(const TribeInst& tribe) {
   for (const Ref<ScenePlace>& place : InitBuildingList) {
     for (BuildingInst* each : tribe.FindBuildingInstsByProtoID(place->ProtoID)) AddBuilding(each, VillageTeam);
@@ -256,7 +256,7 @@ void WorldManager::CreateResidents() {
   }
 }
 
-// Villagers need a record like all avatars. Theirs is generated here, and removed with the villager.
+// Villagers need a record like all avatars. Theirs is generated here, and RemoveVillagerRecords removes it.
 Avatar* WorldManager::CreateVillager(int proto_id, Vec3 position) {
   AvatarInst* inst = AvatarInfo::GenerateTemporary(proto_id);
   if (!inst) return nullptr;

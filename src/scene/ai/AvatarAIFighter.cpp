@@ -168,8 +168,7 @@ void AvatarAIFighter::WalkToBuilding() {
   Owner->CurTarget = m_cur_attack_target = {};
 }
 
-// If something has made the avatar leave its path, such as a stun, it forgets the building and looks for a target
-// again.
+// If the avatar has left that path in the meantime, it forgets the building and looks for a target again.
 bool AvatarAIFighter::IsWalkingToBuilding() {
   if (!m_moving_to_building) return false;
   const std::vector<Avatar::MovePosition>& path = Owner->MoveTarPosQueue;

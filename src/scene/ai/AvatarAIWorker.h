@@ -16,7 +16,7 @@ class AvatarAIWorker : public AvatarAI {
   bool IsWaitingMode = false;  // waits at a building, and does nothing else
   bool IsResident = false;     // a villager of the scene, who belongs to no tribe but walks about like the others
   std::vector<Ref<GameBehaviour>> WaitTargetList;  // the buildings that have asked for this worker, in that order
-  Ref<GameBehaviour> CurBindTarget;                // the building that the worker carries goods to
+  Ref<GameBehaviour> CurBindTarget;                // the building that the worker works for, or carries goods to
   float CurWorkingTime = 0;
   std::map<int, int> Products;  // the goods that the worker carries: amounts by product ID
 
@@ -42,7 +42,7 @@ class AvatarAIWorker : public AvatarAI {
   void PassTime();
   void OnUpdateBuildingPos();
 
-  float DefaultIdleTime = 5;  // seconds that the worker stands idle before it looks for something to do
+  float DefaultIdleTime = 5;  // seconds that a worker without work stands idle before PassTime is called
   int m_product_id = 0;
   float m_total_work_time = -1;  // seconds; if below 0, as long as the product takes to make
   Ref<GameBehaviour> m_cur_working_target;

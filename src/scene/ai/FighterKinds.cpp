@@ -30,7 +30,8 @@ void AvatarAIFighterHero::Initialize() {
   AvatarAIFighter::Initialize();
 }
 
-// The AI makes the hero as fast as the front line. When it is switched off, he gets his own speed back.
+// The AI may have changed the speed of the hero to that of the front line. When it is switched off, he gets his own
+// speed back.
 void AvatarAIFighterHero::SetEnable(bool enable) {
   if (!enable && m_org_movespeed > 0) Owner->CurMoveSpeed = m_org_movespeed;
   AvatarAIFighter::SetEnable(enable);
@@ -73,7 +74,8 @@ bool AvatarAIFighterHero::CastOverTheFront() {
   return !Owner->CurUsingSkillList.empty();
 }
 
-// The foremost of those warriors of the team that can attack buildings. Returns null if there is none.
+// The foremost unit of the team that can attack buildings. Heroes and summoned units do not count. Returns null if
+// there is none.
 Avatar* AvatarAIFighterHero::FindFrontLine() const {
   return BattleManager::Instance->TotalAvatarList[Owner->Team].First([](const Avatar& each) {
     return !each.IsHero() && !each.IsTempLife && each.MyData() &&
@@ -81,8 +83,8 @@ Avatar* AvatarAIFighterHero::FindFrontLine() const {
   });
 }
 
-// Returns the x at which the hero should stand, and gives him the speed of the front line. Without a front line, he
-// stays in front of his home.
+// Returns the x at which the hero should stand. When that changes, he gets the speed of the front line. Without a front
+// line, he stays in front of his home.
 float AvatarAIFighterHero::FollowFrontLine() {
   constexpr float BeforeHome = 100;
   const float forward = Forward(Owner->Team);

@@ -91,7 +91,7 @@ class Avatar : public GameBehaviour {
   void SetAIFighter(bool enable);
   AvatarAIFighter* CurAIFighter() const { return m_cur_ai_fighter.Get(); }
   bool IsFightingByItself() const;  // whether it has an enabled fighter AI
-  AvatarAIWorker* CurAIWorker();    // created on first use; null if the avatar's template has no worker AI
+  AvatarAIWorker* CurAIWorker();    // created on first use; null if the template has no worker AI, and on panels
 
   // --- values (AvatarValues.cpp) ---
 
@@ -249,12 +249,12 @@ class Avatar : public GameBehaviour {
   void Step(float seconds) override;
 
  private:
-  // Row, grade and level of the record when the avatar's values were last computed.
+  // Row, grade and level of the record at the last UpdateProtoDatas.
   struct Growth {
     int ProtoID = 0, Grade = 0, Level = 0;
     bool operator==(const Growth&) const = default;
   };
-  // What the avatar's skills were created for. If any of this changes, they are created again.
+  // What the avatar's skills were created for. If any of this has changed, they are created again for the next life.
   struct SkillSource {
     int InstID = 0, Team = AttackingTeam;
     std::vector<int> SkillIDs;

@@ -14,7 +14,7 @@
 
 namespace {
 
-// Whether the skill is a normal attack or a special skill. While one of these is in use, the avatar does nothing else.
+// Whether the skill is a normal attack or a special skill. While one of these is in use, the avatar is busy.
 bool IsAction(const FightSkill& skill) {
   return skill.MyData->MyType() == SkillType::NormalAttack || skill.MyData->MyType() == SkillType::External;
 }
@@ -57,7 +57,7 @@ void Avatar::BuildSkills(const AvatarInst& inst) {
   if (m_cur_horse && m_cur_horse->MyData()) InitialSkillObject(m_cur_horse->MyData()->SkillID);
 
   // In battle, the formation of the tribe decides which special skill the hero has. A hero that does not stand on the
-  // field has no other skills at all.
+  // field has no other skills, except that of his horse.
   const TribeInst* tribe = IsHero() && BattleManager::Instance ? inst.GetOwnerTribeInst() : nullptr;
   const auto formation = static_cast<std::size_t>(tribe ? tribe->CurFormationID : 0);
   const int skill_of_formation = formation < inst.CurSkillIDs.size() ? inst.CurSkillIDs[formation] : 0;
@@ -291,7 +291,7 @@ FightSkill* Avatar::FindAvailableSkillByID(int skill_id) const {
 }
 
 // Chooses a target in the order that the skill's row asks for, such as the weakest first. Skills without an order
-// attack the next enemy ahead. Skills that affect an area need no target.
+// attack the next enemy ahead. Skills with an order get no target if they affect an area.
 GameBehaviour* Avatar::FindTargetFor(const FightSkill& skill) const {
   constexpr int MaxCandidates = 100;
   const TargetSortType order = skill.MyData->MySortType();

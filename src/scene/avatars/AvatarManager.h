@@ -13,14 +13,14 @@ struct AvatarSetup {
   bool Pooled = false;                                 // taken from an object pool, and returned there after its life
   Common::GameState Mode = Common::GameState::Battle;  // Home prefers the animations for the village
   int Team = AttackingTeam;                            // VillageTeam is the same number
-  bool HasAI = false;                                  // whether the avatar acts by itself
+  bool HasAI = false;                                  // whether the avatar fights by itself
   bool ForDisp = false;                                // a copy that a panel shows
   bool IsTemp = false;  // a summoned unit, which does not count among the units of its team
   Vec3 StartPos = {};
   bool IsBoss = false;
 };
 
-// Creates the avatars for records, if possible from an object pool. Each scene has its own manager, which is created on
+// Creates the avatars for records, on request from an object pool. Each scene has its own manager, which is created on
 // first use.
 class AvatarManager : public Component {
  public:

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr float CloseEnough = 5;     // avatars do not start to walk for a shorter distance than this
+constexpr float CloseEnough = 5;     // avatars do not march, or return to their lane, for a shorter distance than this
 constexpr float BelowBuilding = 30;  // where visitors stand: a little in front of the building's lower edge
 // Avatars march towards a point far beyond the end of the strip, and are removed on their way there.
 constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;
@@ -39,8 +39,8 @@ void Avatar::SetPosition(const Vec3& pos) {
 
 // Moves the avatar to exactly this position. Unlike SetPosition, it does not compute the depth from the lane.
 void Avatar::SetPositionNoZ(float x, float y, float z) {
-  // The parts of a figure differ a little in depth. Each of up to 32 figures in one lane gets a depth of its own, so
-  // that their parts are not drawn in between each other.
+  // The parts of a figure differ a little in depth. The figures in one lane get 32 different depths, so that their
+  // parts are rarely drawn in between each other.
   constexpr int Slots = 32;
   constexpr float FigureDepth = 0.05f;
   m_cur_pos = {x, y, z};

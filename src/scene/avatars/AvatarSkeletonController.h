@@ -16,8 +16,8 @@ class AvatarSkeletonController : public Component {
   Ref<ClipPlayer> skeletonAnimation;
   Ref<SceneObject> FireBone, HitBone, ShieldBone;
 
-  // Starts a clip from its beginning. A duration above 0 makes the clip faster or slower to fit. Returns the number of
-  // seconds that it will take.
+  // Starts a clip from its beginning. A duration above 0 makes the clip faster or slower to fit. Returns that duration,
+  // or else the length of the clip.
   float PlayAnimation(std::string_view anim_name, float duration = 0);
   bool HasAnimationClip(std::string_view anim_name) const;
   static bool IsAnimClipLooping(std::string_view anim_name);

@@ -64,7 +64,7 @@ void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float
   m_closing = disp_time < NoLimit ? After(disp_time, &AvatarTalk::CloseTalk) : TimedCall();
 }
 
-// Makes the bubble as large as the text needs, but not wider than `width`, and never narrower than BGWidthMin.
+// Makes the bubble as large as the text needs, but not much wider than `width`, and never narrower than BGWidthMin.
 void AvatarTalk::FitTo(const std::string& words, int width) {
   constexpr Vec2 Margins{60, 50};
   if (!UILabelTalk) return;

@@ -12,7 +12,7 @@ class AvatarTalk : public Component {
   static constexpr float NoLimit = 300;  // with this disp_time or a longer one, the bubble stays until CloseTalk
 
   void Create(Avatar& owner);
-  // Shows a text for disp_time seconds, in a bubble of at most `width`. With stop_walk, the avatar stands still
+  // Shows a text for disp_time seconds, in a bubble of about `width` at most. With stop_walk, the avatar stands still
   // meanwhile.
   void Talk(bool stop_walk, const std::string& words, int width, float disp_time);
   void RandomTalk(bool stop_walk = false);  // a random remark; only at home

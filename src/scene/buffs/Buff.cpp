@@ -160,8 +160,8 @@ void Buff::DoDamage() {
 void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   GameBehaviour& target = *TargetBehavior;
   if (m_values.HPS != 0) {
-    // If HPS is above 0, it is the healing per second. If it is below 0, the target is healed by the number of HP that
-    // the skill would cost an enemy.
+    // If HPS is above 0, it is the healing per second. If it is below 0, the target is healed by as many HP as the
+    // skill deals damage.
     const bool is_rate = m_values.HPS > 0;
     float amount = 0;
     if (is_rate) {

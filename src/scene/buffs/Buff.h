@@ -44,7 +44,7 @@ class Buff : public Component {
   void ReleaseBuff();
   bool IsAffected() const { return m_is_affected; }
 
-  // Both functions change the target. Their changes are undone automatically when the buff ends, before Undo is called.
+  // The changes of both functions are undone automatically when the buff ends, before Undo is called.
   void AppendState(BuffStateType state);
   void HoldOutOfControl(GameBehaviour& object);
 

@@ -102,7 +102,7 @@ class BuffThief : public Buff {
 };
 COMPONENT(BuffThief)
 
-// Stuns the target, which stands still meanwhile. No avatar is immune to it.
+// Stuns the target, which stands still meanwhile. NoDizzy does not protect from it.
 class BuffDizzyIdle : public Buff {
  protected:
   void AffectBuff() override {
@@ -154,7 +154,7 @@ class BuffHard : public Buff {
 };
 COMPONENT(BuffHard)
 
-// Like BuffHard, but with an animation that the buff's template names.
+// Interrupts the target, even in the middle of a skill, with an animation that the buff's template names.
 class BuffHardNoAnim : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar) return;
@@ -195,7 +195,8 @@ class BuffStone : public Buff {
 };
 COMPONENT(BuffStone)
 
-// Throws the target into the air. The TweenPosition on the buff's template describes the movement.
+// Throws the target into the air, unless it is a hero or protected by NoBack. The TweenPosition on the buff's template
+// describes the movement.
 class BuffShake : public Buff {
   void Created() override {
     if (TweenPosition* pattern = Get<TweenPosition>()) pattern->Stop();
@@ -303,7 +304,7 @@ class BuffTrasnport : public Buff {
 };
 COMPONENT(BuffTrasnport)
 
-// Deals the buff's damage to everybody who hurts the target.
+// Deals the buff's damage to attackers who hurt the target.
 class BuffReflection : public Buff {
   void DoDamage() override {}
   void AffectBuff() override {

@@ -149,7 +149,7 @@ void Bullet::SummonUnit() const {
   if (unit && OwnerSkill->CooldownTime > 0) unit->SetLifeTime(OwnerSkill->CooldownTime);
 }
 
-// Gives the skill's buffs to all targets in the area of the explosion. The damage comes from these buffs. A beam
+// Gives the skill's buffs to targets in the area of the explosion. The damage comes from these buffs. A beam
 // (LockTarget) looks for no new targets, but affects those that it has hit before.
 void Bullet::AffectArea() {
   FightSkill& skill = *OwnerSkill;

@@ -77,7 +77,7 @@ void FightSkill::GrowByGrade() {
   MaxTotalDamage += growth->MaxTotalDamage * grades;
 }
 
-// Loads all templates now, so that the first use causes no delay.
+// Collects the skill's buffs, and loads most of its templates now, so that the first use causes less delay.
 void FightSkill::PrepareForBattle() {
   for (const auto* effect : {&PrefabEffectFire, &PrefabEffectExplosion, &PrefabEffectBullet, &PrefabEffectHit}) {
     effect->Original();
@@ -187,7 +187,7 @@ bool FightSkill::ActionChangeUseSkill() {
   return is_used;
 }
 
-// The seed consists of values that are the same on every machine, so that a battle always ends the same way.
+// The seed consists of values that are the same on every machine, so that chance decides the same way on all of them.
 bool FightSkill::RollChance() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   const std::int64_t seed = Owner->GameBehaviorID + std::int64_t{SkillID} * 100 + ++Owner->TrySkillCount +

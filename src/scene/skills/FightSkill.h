@@ -16,8 +16,8 @@ class EffectBase;
 struct BuffData;
 struct SkillData;
 
-// One skill of a unit or building, created by Common::CreateSkillObj. The owner decides when it is used. Each use plays
-// an animation and shoots one or more projectiles, which deal damage or give buffs where they hit.
+// One skill of a unit or building, created by Common::CreateSkillObj. The owner decides when it is used. A use can play
+// an animation and shoot projectiles, which deal damage or give buffs where they hit.
 //
 // A use goes through these steps: Start (the animation runs up to the moment of the shot), ShootBullet (projectiles are
 // shot, one after the other), and None again when the animation and the shooting are over.
@@ -51,8 +51,8 @@ class FightSkill : public Component {
   bool SelectTarget = false;  // aimed at a place instead of a target
   bool IsEnable = true;       // for skills that trigger once, when the owner is badly hurt: false after that
 
-  // Begins to use the skill. Returns false during the cool-down. With only_disp, the skill hits nothing, as on panels.
-  // in_a_row says that the same skill is used again without a break.
+  // Begins to use the skill. Returns false during the cool-down, or if a child skill is used instead. With only_disp,
+  // the skill hits nothing, as on panels. in_a_row says that the same skill is used again without a break.
   bool UseSkill(GameBehaviour* target, bool only_disp = false, bool in_a_row = false);
   bool UseSkill(Vec2 pos, bool only_disp = false, bool in_a_row = false);
   bool ActionChangeUseSkill();  // tries to use the skill on the owner's target; succeeds with a chance of ActionChance

@@ -255,7 +255,8 @@ void Building::UpdateTitleItem() {
 
 // --- taps ---
 
-// A tap on a locked building tells the player which grade the tribe needs. A tap on any other building opens its menu.
+// A tap on a locked building tells the player which grade the tribe needs. A tap on any other building in the village
+// usually opens its menu.
 void Building::OnClick() {
   if (m_cur_move_step != MoveStep::None || OnlyForDisp) return;
   PlayAnimation("Click");

@@ -28,7 +28,7 @@ class Building : public GameBehaviour {
  public:
   static inline Event<Building&, BuildingInstState> OnBuldingChangeState;
   static inline Event<Building&> OnBuidDestroied;
-  static inline Event<Building&> OnBuildingFinishBuild;  // a new building or an upgrade is finished
+  static inline Event<Building&> OnBuildingFinishBuild;  // a new building or an immediate upgrade is finished
   static inline Event<Building&, Avatar&> OnBuildingCheckIn;
   static inline Event<Building&> OnBuildingMakeupChange;
   static inline Event<Building&, Avatar&> OnRemoveWorker;
@@ -36,7 +36,7 @@ class Building : public GameBehaviour {
   Event<Building&> OnUpdateMakeups;
 
   // Set on the template
-  bool StaticPosition = false;  // always stays where the scene has placed it
+  bool StaticPosition = false;  // the player cannot move it, and it is not part of the line in battles
   bool IsBlockRoad = false;
   bool WorkerStayInBuilding = false;
   float WalkExtendLeft = 0, WalkExtendRight = 0;  // how far its workers walk away from it, to each side

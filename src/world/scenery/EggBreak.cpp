@@ -49,7 +49,7 @@ void EggBreak::CheckPrice(GameBehaviour& owner, Order order, std::function<void(
   const std::optional<ProductStack> price = tribe->GetBombPrice(order.HammerID, order.Group, order.Count);
   if (IsFree(*tribe, order) || (price && tribe->ValidStorage(*price))) return go_on(order);
 
-  // The player cannot pay. Only for the small bomb, he may pay diamonds instead, and then breaks a single egg.
+  // The player cannot pay. Only for the small bomb, he may pay diamonds instead, with a Count of 1.
   order.Count = 1;
   const std::optional<ProductStack> price_of_one = tribe->GetBombPrice(order.HammerID, order.Group, 1);
   if (order.HammerID != CommonManager::SmallBombProtoID || !price_of_one) {

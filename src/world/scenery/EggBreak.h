@@ -28,7 +28,7 @@ class EggBreak : public Listener {
   ~EggBreak() override;
 
   // Calls go_on if the order is free or the player can pay. Otherwise tells him that he has too few diamonds. For the
-  // small bomb, offers him to break one egg for diamonds instead.
+  // small bomb, offers him to pay diamonds instead, with a Count of 1.
   static void CheckPrice(GameBehaviour& owner, Order order, std::function<void(Order)> go_on);
 
   // Shows a price on the button for breaking eggs. If it costs diamonds, the button is protected against unintended
