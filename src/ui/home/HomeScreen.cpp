@@ -143,9 +143,9 @@ const TaskData* LevelUnlockedBy(const TaskData& won, const TribeInst& tribe) {
   return nullptr;
 }
 
-// Chooses the task that the sea map shows after a battle for `task`: its place on the map, or the level or chapter that
-// the victory has unlocked. All elite levels share one place (EliteHost), and so do all levels of an expedition: their
-// island.
+// Returns the row ID of the task at which the sea map opens after a battle for `task`. That is the level or chapter
+// that the victory has unlocked, or else the task itself. Elite levels and the levels of an expedition have no places
+// of their own on the map, so it opens at the task that stands for all of them.
 int TaskToShowAfter(const TaskData& task, const BattleInfo& battle, const TribeInst& tribe) {
   if (task.MyType() == TaskType::Elite) return FirstTaskOfType(TaskType::EliteHost);
   if (task.MyEventType() == TaskEventType::Explorer) {

@@ -53,6 +53,7 @@ void UIBuildingModelItem::ShowCopy() {
     Object().Position = Object().Position + ShiftOfSeveralModels;
     for (const Ref<SceneObject>& root : building.ModelRootList) root->Position.z = 0;
   }
+  // Without a collider, the copy does not react to taps.
   if (BoxCollider* collider = building.CurBoxCollider()) collider->Destroy();
   ShowOnlyGroundPlate(*copy);
 }

@@ -100,6 +100,7 @@ void UIWarehouse::OnTribeProductsUse(TribeInst& tribe, int product_id) {
 void UIWarehouse::UpdateCounts() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
+  // Loops over a copy, because Remove changes the list.
   for (const Ref<UIPriceItem>& chip : std::vector(m_cur_item_list.begin(), m_cur_item_list.end())) {
     const int count = tribe->GetRemainProductStorage(chip->ProductID());
     if (count > 0) {

@@ -35,7 +35,7 @@ void UIPopTribeUpgrade::Create(int old_grade, int new_grade) {
 
 void UIPopTribeUpgrade::Created() {
   ShowMask(/*transparent=*/true);  // the template has a dark mask of its own, which also covers panels
-  for (const Ref<SceneObject>& each : TribeValueList) SetShown(each, false);
+  for (const Ref<SceneObject>& each : TribeValueList) SetShown(each, false);  // SetTribeValue shows them
   // If the scene ends before the player can have read the message, it appears again in the next scene.
   Listen(Engine::OnSceneEnd, [this] {
     if (!IsHalfOver()) Notifications::Post<UIPopTribeUpgrade>(m_old_grade, m_new_grade);

@@ -240,6 +240,7 @@ void UITribeInfo::TryShowPopBattlePoint() {
 
 // Hides the display while a mask, an egg break or the curtain covers the scene.
 void UITribeInfo::HideWhileCovered() {
+  // boat_mode is always false, so this event only shows the button.
   Listen(UITaskBoard::OnTaskBoardChangeMode,
          [this](UITaskBoard&, bool boat_mode) { SetShown(UIBtnBackToHome, !boat_mode); });
   Listen(UIBaseMask::OnMaskOpened, &UITribeInfo::OnCovered);
@@ -265,7 +266,7 @@ void UITribeInfo::SetVisible(bool show) {
     Object().Show(show);
     OnTribeInfoOpened(*this, show);
   } else {
-    if (!show) OnTribeInfoOpened(*this, false);
+    if (!show) OnTribeInfoOpened(*this, false);  // OnSlideFinished raises the event with true
     for (const Ref<TweenPosition>& each : RootTweenPosList) each->Play(!show);
     ListenOnce(RootTweenPosList.front()->OnEnd, &UITribeInfo::OnSlideFinished);
   }
