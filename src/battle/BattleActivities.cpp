@@ -197,7 +197,7 @@ void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
   }
 }
 
-// Protects a hero who has returned to life from enemies that shoot. The protection lasts 8 seconds of the fight, so
+// Protects a hero who has returned to life from nearly all damage. The protection lasts 8 seconds of the fight, so
 // until its end the fight runs at normal speed: at fourfold speed the player would have only 2 seconds to find the
 // hero.
 void BattleManager::GuardReturned(Avatar& hero) {

@@ -76,7 +76,7 @@ void BattleManager::OnHeroPressSkillTarget(Vec2 point) {
   if (is_cast) m_selected_skill_id = -1;
 }
 
-// The player presses or releases a direction: his hero starts or stops walking. This switches off automatic play.
+// The player presses or releases a direction: his hero starts or stops walking. A press switches off automatic play.
 void BattleManager::OnHeroLRPress(bool press, MoveDirection direction) {
   Avatar* hero = AttackingHero();
   if (!hero || !IsNormalPlay()) return;
@@ -173,8 +173,8 @@ void BattleManager::ApplySpeed(float speed) {
   SetText(SpeedLabel, "X{0}", ToInt(Engine::TimeScale));
 }
 
-// The player leaves the battle. If heroes walk on the field (ShowHero), only the present hero gives up: he dies, and
-// the next one comes.
+// The player leaves the battle. If heroes walk on the field (ShowHero), only the present hero gives up: he dies, with
+// the same consequences as in the fight.
 void BattleManager::OnClickQuit() {
   if (!ShowHero) return DoQuit();
   if (AttackingHero()) AttackingHero()->RemoveAvatar(false);

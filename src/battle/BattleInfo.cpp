@@ -31,8 +31,8 @@ namespace {
 // Seconds until a battle without an answer is cancelled; longer than the timeout of a request.
 constexpr float Timeout = 35;
 
-// The grade of a level's enemy. Normally the level's table row has it. If an event has put another enemy on the level,
-// the player's record of the level has it.
+// The grade of a level's enemy. For towers and plain battles, it is in the level's table row. For all other levels, and
+// if an event has put another enemy on the level, it is in the player's record of the level, if there is one.
 int GradeOfEnemy(const TaskData& task, const TaskInst* record) {
   if (!record || task.Type == TaskType::Tower) return task.Grade;
   const bool is_plain_battle = task.Type == TaskType::ChildTribe || task.Type == TaskType::Battle;
@@ -67,8 +67,8 @@ CombatType CombatTypeOf(const BoxInst& box) {
 // Lets a new player begin with a battle, before he has seen his village.
 void Common::BeginFirstBattle() {
   BattleInfo& info = BattleInfo::Instance();
-  // This function is called whenever the server sends the player's tribe. The reply to BeginTask contains the tribe,
-  // too, and must not start another battle.
+  // During the login, this function is called whenever the server sends the player's tribe. The reply to BeginTask
+  // contains the tribe, too, and must not start another battle.
   if (info.IsFirstBattle()) return;
   const bool is_asked_for = info.BeginTask(CommonManager::FirstTaskProtoID);
   if (!is_asked_for && CommonNetwork::Instance) CommonNetwork::Instance->ReturnToLogin(Texts::Get("BattleNotStarted"));

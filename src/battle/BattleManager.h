@@ -106,14 +106,14 @@ class BattleManager : public SceneController, public TargetQueries {
   int CurSoulCount = 0;                        // souls that the player has collected
   int RemainSoulCount = 0;                     // souls that can be collected in this battle at most
   // How far the foremost unit still has to go to the other end of the field: among all attackers, among attackers
-  // without their heroes, and among the defenders.
+  // without their heroes, and among the defenders. Heroes behind the lines do not count.
   float NearestFriendsDist = 100000, NearestWarriorsDist = 100000, NearestMonsterDist = 100000;
 
   // Stages (BattleManager.cpp)
   BattleStage CurBattleStage() const { return m_stage; }
   bool IsFighting() const { return m_stage == BattleStage::Start; }
   bool IsRunning() const { return IsFighting() || m_stage == BattleStage::Pause; }
-  // Once the outcome is decided, no more units come into the field.
+  // Once the outcome is decided, no more warriors are sent into the field.
   bool IsUndecided() const { return IsRunning() && !IsDecided(); }
   bool IsNormalPlay() const { return MyPlayMode == BattlePlayMode::Normal; }
   bool IsReplay() const { return MyPlayMode == BattlePlayMode::Replay; }
@@ -126,7 +126,8 @@ class BattleManager : public SceneController, public TargetQueries {
   void RevertBattleStatus();  // ends a pause
   void ChangePauseState();
   void OnClickPause();
-  // Sets the speed of all units. If they are out of control, they also stop walking and fighting.
+  // Sets the speed of all units, except petrified ones. If they are out of control, they also stop walking and
+  // fighting.
   void ChangeAllAnimationSpeed(bool out_of_control, float speed);
   // Adds to the counts of a warrior. Ignored for records of which no unit has been spawned.
   void AddAvatarResultValue(int avatar_inst_id, const AvatarResult& counts);
@@ -146,8 +147,8 @@ class BattleManager : public SceneController, public TargetQueries {
   int TryCreateWarriorByResources(AvatarInst* inst, const WarriorOrder& order);
   // Creates one unit at once, without queue or cost.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
-  // Lets the camera glide to the unit and follow it. If the unit is null, the camera follows the foremost unit, unless
-  // it already follows another.
+  // Lets the camera glide to the unit and follow it. If the unit is null and the camera follows none, this chooses the
+  // hero on the field, or else the foremost unit.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
@@ -213,7 +214,7 @@ class BattleManager : public SceneController, public TargetQueries {
   virtual void InitialSkillList(Avatar&) {}
   virtual void InitialWordBossSkillList(Avatar&) {}
   virtual void ClearSkillButtonList(int /*team*/) {}
-  virtual std::vector<int> SkillIDsOfButtons() const { return {}; }  // skills of the player's hero, from left to right
+  virtual std::vector<int> SkillIDsOfButtons() const { return {}; }  // skills of the player's hero
   virtual void ClearRankDatas() {}
   virtual void AddRankDatas(const std::string& /*name*/, int /*value*/) {}
   virtual void ShowNextHeroCountdown(float /*seconds*/) {}
@@ -238,8 +239,8 @@ class BattleManager : public SceneController, public TargetQueries {
   void Step(float seconds) override;
   void Destroyed() override;
 
-  // Show the panels at the end of the battle. Both return false if there is no panel; then the next step follows at
-  // once.
+  // Show the panels at the end of the battle. Both return false if there is no panel; then the next step follows
+  // without it.
   virtual bool ShowWinDialog(int /*dialog_id*/) { return false; }  // the dialog has to call OnWinDialogFinish
   void OnWinDialogFinish();
   virtual bool ShowResult() { return false; }
@@ -266,12 +267,12 @@ class BattleManager : public SceneController, public TargetQueries {
     int Rule = 1;  // a StarRule; 1 means to destroy the enemy's home
     int TargetID = 0, TargetValue = 0, Count = 0;
   };
-  // The steps at the end of a battle. Each phase is reached once, in this order. The fight itself goes on in slow
-  // motion for a moment after Decided.
+  // The steps at the end of a battle. Each phase is reached at most once, in this order. After Decided, the fight
+  // itself may go on in slow motion for a moment.
   enum class EndPhase {
     Undecided,
     Decided,   // nothing can change the outcome any more
-    Rewarded,  // the server has sent the rewards, and the result is shown
+    Rewarded,  // the rewards are known, and the result is shown
     Left,      // another scene is loading
   };
   struct Outcome {
@@ -389,7 +390,7 @@ class BattleManager : public SceneController, public TargetQueries {
   ByTeam<float> m_inherited_food{};                    // food that a dead hero leaves to the next one
 
   PooledRef<Avatar> m_followed_unit;  // the unit that the camera follows
-  float m_free_camera_seconds = 0;    // seconds since the camera stopped following a unit
+  float m_free_camera_seconds = 0;    // seconds in which the camera has neither followed a unit nor been dragged
   float m_hero_delta_cam = 0;         // distance between the followed unit and the middle of the screen
 
   std::map<int, int> m_cur_collections;
@@ -411,7 +412,7 @@ class BattleManager : public SceneController, public TargetQueries {
   TimedCall m_death_report;
   std::vector<FlyingText> m_flying_texts;
   int m_gold = 0, m_shown_gold = 0;  // gold on the robbed ship; the shown number rolls towards the real one
-  float m_gold_roll_seconds = 0;     // seconds since the shown number last changed
+  float m_gold_roll_seconds = 0;     // seconds of rolling since the shown number last changed
 
   SoundClip AudioOnStart, AudioOnRage, AudioOnWin, AudioOnLose;
   Ref<DragController> DragControllScene;

@@ -51,7 +51,7 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
 
   if (AvatarInst* record = avatar.MyInst()) ++record->Count;  // units lost
   Avatar* enemy_hero = HeroAvatarList[avatar.TargetTeam()].Get();
-  // The death fills up the rage (Nu) of the opposing team's hero.
+  // The death adds to the rage (Nu) of the opposing team's hero.
   if (enemy_hero && avatar.MyData()->Nu > 0) enemy_hero->AddNu(avatar.MyData()->Nu);
 
   if (avatar.MyAvatarType() == AvatarType::Boss) OnBossDeath(avatar);
@@ -192,8 +192,8 @@ void BattleManager::GameOver() {
   DoFinishBattle(combat ? combat->GetAttackRewards() : ProductStacks());
 }
 
-// Stops all units and stores which team has won, but reports nothing to the server. The winners cheer. Beaten
-// defenders die, except in the first battle of a new player.
+// Stops all units and stores which team has won, but reports nothing to the server. The winners cheer. Beaten defenders
+// die, except in the first battle of a new player. Heroes only stop.
 void BattleManager::ReallyGameOver(bool att_win) {
   if (!IsDecided()) m_outcome.Phase = EndPhase::Decided;
   m_outcome.HasAttackerWon = att_win;
@@ -262,8 +262,8 @@ void BattleManager::OnFinishCombatData(int combat_inst_id, const ProductStacks& 
   DoFinishBattle(rewards);
 }
 
-// Stores the rewards, and shows the closing dialog of the level. If the level has none, the result follows after a
-// moment.
+// Stores the rewards, and after a victory shows the closing dialog of the level. If there is none, the result follows
+// after a moment.
 void BattleManager::DoFinishBattle(const ProductStacks& rewards) {
   if (m_outcome.Phase >= EndPhase::Rewarded) return;
   m_outcome.Phase = EndPhase::Rewarded;

@@ -123,9 +123,8 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
   m_units[action.ActionGameID] = unit;
 }
 
-// Finds the unit that did a logged action. The first time that the log mentions a unit whose creation it does not
-// contain, this takes a unit with the same record. If that record no longer exists, it takes any unit with a generated
-// record.
+// Finds the unit that did a logged action. The first time that the log mentions a unit that CreateUnit has not created,
+// this takes a unit with the same record. If that record no longer exists, it takes any unit with a generated record.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   const auto known = m_units.find(action.ActionGameID);
   if (known != m_units.end()) return known->second.Get();

@@ -29,7 +29,7 @@ class BattleReplay : public Listener {
   std::vector<RecordPtr<ActionInst>> m_log;  // remaining actions; the next one is at the end
   // Units of the replay, by the GameBehaviorID that they had in the original battle.
   std::map<int, PooledRef<Avatar>> m_units;
-  // Units whose creation is not in the log (heroes, guards, summoned units), until the log mentions them for the first
-  // time.
+  // Units that CreateUnit has not created (the first heroes, guards, summoned units), until the log mentions them for
+  // the first time.
   std::vector<PooledRef<Avatar>> m_unmatched;
 };

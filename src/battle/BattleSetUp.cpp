@@ -274,7 +274,8 @@ void BattleManager::InitialFormation(int team) {
   AvatarInst* chief = tribe.MasterAvatarInst();
   if (!hero && chief && chief->Type == AvatarType::Hero) hero = chief;
 
-  // In the first battle, a new player has no chief yet. He fights with a generated hero in the best equipment.
+  // In the first battle, a new player has no chief yet. He fights with a generated hero, whose equipment is upgraded as
+  // far as possible.
   const bool is_generated = m_is_first_battle && team == AttackingTeam && hero && !hero->Permanent;
   if (is_generated) {
     for (EquipInst* piece : hero->EquipInstList()) piece->Upgrade(PayWith::GoodsAndDiamonds, true);
@@ -295,8 +296,8 @@ Vec3 BattleManager::LandingOfHero(int team) const {
   return {std::max(x, line.x - std::max(world.RoomBeforeStart - BesideTheEdge, 0.0f))};
 }
 
-// Puts a hero on the field. If he is the hero who has just fallen there, he returns to life. Any other hero of the team
-// is removed.
+// Puts a hero on the field. If he is there already, dead or alive, he begins a new life. Any other hero of the team is
+// removed.
 Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
   if (!inst) return nullptr;
   const Vec3 start = LandingOfHero(team);

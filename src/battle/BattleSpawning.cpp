@@ -95,7 +95,7 @@ int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOr
 }
 
 // Called once a second. If automatic play is on, presses the card of the warrior that has waited longest. Only works in
-// battles whose cards can be used again and again (ShowHero). In the arena, BuildingHomePK plays the cards.
+// battles whose cards can be used again and again (ShowHero). In all other battles, BuildingHomePK plays the cards.
 void BattleManager::SendNextInTurn() {
   if (!m_auto_battle_warrior || m_next_warriors.empty()) return;
   PressFighterIcon(*m_next_warriors.front());
@@ -231,8 +231,8 @@ void BattleManager::OnBossSpawn(Avatar& boss) {
 
 // --- the camera ---
 
-// Keeps the camera on the attackers' foremost unit. If the player has dragged the camera away, it returns after a
-// second.
+// Keeps the camera on the player's hero or, if heroes do not walk on the field, on the attackers' foremost unit. If the
+// player has dragged the camera away, it returns after a second.
 void BattleManager::TickCamera(float seconds) {
   if (!WorldManager::Instance->CameraIsFree()) {
     Avatar* leader = Foremost(AttackingTeam);
@@ -247,8 +247,8 @@ void BattleManager::TickCamera(float seconds) {
   TryUpdateBindingCamera(nullptr, 1);
 }
 
-// Lets the camera follow a unit. If the given unit is null and the camera follows nobody, this chooses the foremost
-// unit.
+// Lets the camera follow a unit. If the given unit is null and the camera follows nobody, this chooses the hero on the
+// field, or else the foremost unit.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
   if (avatar && avatar->IsHero() != ShowHero) return;  // heroes who do not walk on the field are outside the screen

@@ -24,7 +24,7 @@ class Crowd {
   }
 
   static int RowOf(const Avatar& unit);
-  // Returns the given spot if it is free, or else the first free one behind it.
+  // Returns the given spot if it is free and behind all others in the row, or else the next such spot behind it.
   Spot FindRoom(int row, Spot spot) const;
   void Add(int row, const Spot& spot) { m_rows[row].push_back(spot); }
   void ClearRow(int row) { m_rows[row].clear(); }
@@ -89,7 +89,7 @@ struct Standing {
 
 // Returns the living units in the order in which they choose their spots, mostly from the front to the rear. A unit
 // that is drawn behind its real position chooses later, so that the figures do not change places all the time. This
-// effect is limited, so that melee fighters always choose before the archers behind them.
+// effect is limited, so that melee fighters still choose before archers who are far behind them.
 std::vector<Standing> FromTheFront(const UnitList& units) {
   constexpr float ClearlyAhead = 60;
   std::vector<Standing> line;

@@ -27,7 +27,7 @@ struct UnitRange {
   bool OnlyFront = false;
 };
 
-// The units of one team: in the order of the last Sort, followed by those that came since.
+// Units, usually those of one team: in the order of the last Sort, followed by those that came since.
 //
 // A search returns what a plain loop over the list would find, but is much faster in a large army. For this purpose the
 // list is cut into short pieces. A binary tree above these stores which part of the x axis each piece, and each group
@@ -40,7 +40,7 @@ class UnitList {
   UnitList& operator=(const UnitList&) = delete;
   ~UnitList() { Clear(); }
 
-  void Add(Avatar& unit);  // does nothing if the unit is in the list
+  void Add(Avatar& unit);  // a unit that is in the list keeps its place
   void Remove(Avatar& unit);
   void Clear();
   // Sorts the units by their distance to goal_x and stores this distance in each unit (CurDistToTarget). Dead units

@@ -4,8 +4,8 @@
 
 class UnitList;
 
-// Each unit has a UnitSeat as a member, which stores the unit's place in the UnitList of its team. The unit has to call
-// Moved() after each change of its position. When the unit is destroyed, its UnitSeat removes it from the list.
+// Each unit has a UnitSeat as a member, which stores the unit's place in its UnitList. The unit has to call Moved()
+// after each change of its position. When the unit is destroyed, its UnitSeat removes it from the list.
 class UnitSeat {
  public:
   UnitSeat() = default;

@@ -176,8 +176,8 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   return true;
 }
 
-// Adds the reward to the tribe's goods, sends the claim to the server, and finishes the mission. Some missions show a
-// closing dialog first.
+// Adds the reward to the tribe's goods, sends the claim to the server, and finishes the mission. If the mission
+// continues with another star, a dialog may come first.
 void MissionBase::GetReward(bool skip) {
   if (!ClaimsByItself() && !CanSend()) return;
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();

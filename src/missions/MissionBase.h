@@ -22,12 +22,12 @@ class UIHelpTips;
 //   Reached          returns the progress if it can be read from the tribe's state, such as a grade;
 //   Created          listens to events and counts player actions with DoMissionAction;
 //   UpdateIndicator  points at what the player has to tap next.
-// An override has to call the function of its base class, too.
+// An override of Created has to call the function of its base class, too.
 class MissionBase : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
   // The steps of the guidance, in which the guide hand leads the player to a mission's goal. Only one mission guides at
-  // a time; all others are at None. Each kind of mission uses the steps that it needs:
+  // a time: when it starts, all others change to None. Each kind of mission uses the steps that it needs:
   //   WaitUIBuildingPop  the hand points at a building, whose menu has to open
   //   WaitUITribeInfo    the buttons of the village have to appear
   //   WaitUIMain         the hand points at a button, whose panel has to open
@@ -59,8 +59,8 @@ class MissionBase : public Component {
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }
   // Whether the goal is not reached yet.
   bool IsOpen() const { return MyInst->CurStepValue <= MissionStep::WaitToAchieve; }
-  // Whether this mission has raised OnMissionAchieved. A newer record from the server may say
-  // something else.
+  // Whether the reward can be claimed, as far as this mission knows. A newer record from the server may say something
+  // else.
   bool IsAnnouncedAsAchieved() const { return m_is_announced_as_achieved; }
   MStep CurStep() const { return m_cur_step; }
   bool IsGuiding() const { return m_cur_step != MStep::None; }

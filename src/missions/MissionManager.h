@@ -19,12 +19,12 @@ class MissionManager : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Ref<MissionManager> Instance;
 
-  static inline Event<> OnMissionInitialized;  // all missions were created, after the login or on a new day
+  static inline Event<> OnMissionInitialized;  // all missions were created: for the home scene, or on a new day
   static inline Event<MissionBase&> OnMissionCreate, OnMissionInsert, OnMissionDialogFinish;
   // Raised for finished missions, and for missions that have ended unfinished.
   static inline Event<MissionBase&> OnMissionRemove;
 
-  Missions CurMissionList;  // all missions that are no part of another mission, the oldest first
+  Missions CurMissionList;  // all missions that are no part of another mission
   bool Initialized = false;
 
   // Creates the mission for a record. Returns null if that was done before, or if the row or the template is missing.

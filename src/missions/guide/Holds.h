@@ -8,7 +8,7 @@
 class Panel;
 
 // Pauses a running battle, for example while the player reads a dialog or follows the guide hand. Several holds can
-// overlap: the battle continues when the last one ends. If the player has paused the battle himself, it stays paused.
+// overlap: the battle continues when the last one ends. If the player has paused the battle before, it stays paused.
 class BattleHold {
  public:
   void Begin();

@@ -82,7 +82,7 @@ void UIHelpIndicator::Created() {
   Listen(m_tp_dragging->OnEnd, &UIHelpIndicator::OnTweenPositionFinish);
 }
 
-// Points at something in the world. The camera glides there, and the target flashes until the player taps it.
+// Points at something in the world. The camera glides there, and the target flashes until the hand is closed.
 void UIHelpIndicator::Create(GameBehaviour& target) {
   MyTarget = target;
   m_has_target = m_has_flown_in = true;

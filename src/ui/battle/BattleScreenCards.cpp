@@ -108,7 +108,7 @@ void BattleScreen::OnBtnEnabledForHuoYan(BtnCreateFighterByFood& card, bool enab
   if (!flame) flame = PrefabEffectHuoYan.Create(Pedestal(card.MyPosition));
 }
 
-// In the arena, shows which warrior's card the team gets next.
+// Shows which warrior's card the team gets next.
 void BattleScreen::OnBuildingHomePKUpdateNext(int team, AvatarInst* inst) {
   if (team >= std::ssize(NextFighterList)) return;
   const Ref<UIAvatarItem>& next = NextFighterList[static_cast<std::size_t>(team)];

@@ -78,7 +78,7 @@ void BattleScreen::ShowUIPause() {
 }
 
 // Asks whether the player wants to give up his hero. The next hero then takes his place; without one the battle is
-// lost.
+// lost. Against the world boss, the same hero returns later.
 void BattleScreen::OnClickSurrender() {
   if (!IsFighting() || !HeroAvatarList[AttackingTeam]) return;
   const bool is_last = WaitHeroInstList[AttackingTeam].empty() && !IsWorldBoss();

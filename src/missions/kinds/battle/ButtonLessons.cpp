@@ -12,7 +12,7 @@
 #include "ui/battle/controls/BtnCreateFighterByFood.h"
 #include "ui/battle/controls/BtnCreateSkill.h"
 
-// Teaches how to send out warriors: points at a warrior's card as soon as there is enough food for it. Most cards
+// Teaches how to send out warriors: points at a warrior's card as soon as there is enough food for it. Cards may
 // disappear after their use, so the hand points at one card after the other until enough warriors are on the field.
 // Only the first card gets a speech bubble.
 class MissionBattleWarrior : public MissionBattleBase {
@@ -75,7 +75,8 @@ class MissionBattleWarrior : public MissionBattleBase {
 };
 COMPONENT(MissionBattleWarrior)
 
-// Teaches a skill of the chief. The skill's button is disabled until the lesson starts. Then the hand points at it.
+// Teaches a skill of the chief. The skill's button is usually disabled until the lesson starts. Then the hand points at
+// it.
 class MissionBattleSkill : public MissionBattleBase {
  protected:
   virtual SkillList SkillsToTeach() const {
@@ -176,7 +177,7 @@ class MissionBattleSkill : public MissionBattleBase {
 };
 COMPONENT(MissionBattleSkill)
 
-// Teaches the chief's normal attack when an enemy is near. Its button is never disabled.
+// Teaches the chief's normal attack when an enemy is near. The lesson does not disable its button.
 class MissionBattleStrike : public MissionBattleSkill {
   SkillList SkillsToTeach() const override { return {OwnHero()->CurNormalSkill()}; }
   bool IsDisabledAtFirst() const override { return false; }

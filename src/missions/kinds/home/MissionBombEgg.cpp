@@ -80,7 +80,8 @@ class MissionBombEgg : public VillageMission {
     CheckMissionCanAction();
   }
 
-  // In the tutorial, points at the hammer that the mission is about, as long as a blow with it is free.
+  // In the tutorial, points at the hammer that the mission is about. The small and the big hammer need a free blow for
+  // that.
   void OnBoardOpened(const UIBombBoard& board) {
     m_is_at_the_hall = true;
     if (!IsTutorial() || !IsOpen()) return;

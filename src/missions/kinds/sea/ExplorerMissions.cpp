@@ -21,7 +21,7 @@ bool IsWaitingOrRunning(const TaskInst* task) {
 
 }  // namespace
 
-// Goal: explore an island. After each battle, the hand points at the next one.
+// Goal: explore an island. During an exploration, the hand points at the next battle.
 class MissionExplorer : public MissionTask {
   void Created() override {
     MissionTask::Created();

@@ -52,7 +52,7 @@ class MissionTaskFullStar : public MissionTask {
 };
 COMPONENT(MissionTaskFullStar)
 
-// Goal: play levels of one difficulty, in any chapter. The template sets the difficulty in the field Levels.
+// Goal: win levels of one difficulty today, in any chapter. The template sets the difficulty in the field Levels.
 class MissionTaskLevels : public MissionTask {
   void Create(MissionInst& inst) override {
     MissionTask::Create(inst);

@@ -24,7 +24,7 @@ class UIChallengeBoard : public UIBuilding {
 
   const RowList<UIRankTribeItem>& RankTribeItemList() const { return m_tribeitem_list; }
 
-  std::vector<Ref<UIPKWarriorSlot>> WarriorSlots;  // unused; templates may have them
+  std::vector<Ref<UIPKWarriorSlot>> WarriorSlots;  // empty in the game's template
 
  private:
   void Start() override;

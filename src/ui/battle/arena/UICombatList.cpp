@@ -20,7 +20,7 @@ void UIManager::CloseMessageList() {
   if (UICombatList* list = Find<UICombatList>()) list->CloseUI();
 }
 
-// Lists the reports of attacks in the arena and on islands, the latest first.
+// Lists the reports of attacks in the arena, on islands or both (MyType), the latest first.
 void UICombatList::Start() {
   ShowMask();
   UIGameBehavier::Start();

@@ -59,8 +59,8 @@ void BattleLine::OnUpdateBuildingPos() {
   }
 }
 
-// The template of the marker for a unit; its colour shows whether the unit is the player's. Returns null for units that
-// are not shown on the map.
+// The template of the marker for a unit. For bosses and warriors, it depends on whether the unit is the player's.
+// Returns null for units that are not shown on the map.
 const Template<BattleLineSpot>* BattleLine::SpotFor(const Avatar& unit) const {
   if (unit.OnlyForDisp || !BattleManager::Instance) return nullptr;
   if (unit.IsHero()) return BattleManager::Instance->ShowHero ? &PrefabUIHeroSpot : nullptr;

@@ -5,8 +5,8 @@
 class BtnCreateIcon;
 
 // A button that switches automatic play on or off, either for the hero or for the cards of the warriors. Automatic play
-// also ends when the player steers the hero or uses a card. The setting is saved. In the arena, automatic play is
-// always on.
+// also ends when the player steers the hero, or uses a skill or a card. The setting is saved. In the arena, automatic
+// play is always on.
 class UIBtnAutoBattle : public Component {
  public:
   void SetAutoBattle(bool on);

@@ -14,7 +14,7 @@ class UIPriceItem;
 struct HorseData;
 
 // Opens before a battle and counts down to its start. During that time the player can choose a boss of his tribe as a
-// helper, and a horse for his chief. Only the two buttons and the countdown close the panel.
+// helper, and a horse for his chief. The player can close the panel only with its two buttons.
 class UIBattlePrepare : public UIGameBehavier {
  public:
   // For UIManager: the panel accepts taps at once, because the player has started the battle.
