@@ -257,6 +257,7 @@ void UIMissionItem::UpdateSevenDayMissionButtonStatus() {
   const bool has_begun = MyInst->MyStep() != MissionStep::None;
   if (is_running) {
     if (!m_current_effect) m_current_effect = CurrentEffect.Create(&Object());
+    // A day is achieved through its tasks, which have such buttons themselves.
     if (MyMission->MyType() == MissionType::SevenDays) SetShown(UIBtnGo, false);
   } else if (!has_begun) {
     ShowNotOpenYet();
