@@ -53,7 +53,7 @@ void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table)
                                                 {" cut-off", Kind::CutOff},
                                                 {" nonsense", Kind::Nonsense}};
   for (const auto& [word, kind] : kinds) {
-    // These commands also end the faults that concern only one kind of request.
+    // These commands also end "refuse", "deny" and "hang-up".
     table[name + word] = WithoutParameters([&node, kind = kind] {
       node.Faults.What = kind;
       node.Faults.Refused = node.Faults.Denied = node.Faults.HungUpOn = {};

@@ -11,7 +11,7 @@ class LoginServer;
 //
 // Errors of the server, for tests. The first word names the server: login or game. REQUEST is a name in NetProtocol.h.
 //
-//   game good                       answers normally again
+//   game good                       answers normally again, but keeps "delay" and "stall"
 //   game silent                     answers no requests
 //   game refusing                   refuses all requests
 //   game cut-off                    sends only the first half of each reply

@@ -72,8 +72,8 @@ void BuyGoods(TribeRequest& request) {
   request.PushAfterReply(std::move(completed));
 }
 
-// Redeems the code of a gift card. GIFT0001 is the gift card with the id 1, and so on. NOADS030 switches off
-// advertisements for 30 days.
+// Redeems the code of a gift card. GIFT0001 is the gift card with the id 1, and so on. With NOADS030, special offers
+// need no advertisement for 30 days.
 void RedeemCard(TribeRequest& request) {
   constexpr int DaysWithoutAds = 30;
   const auto [tribe_id, code] = request.Read<int, std::string>();

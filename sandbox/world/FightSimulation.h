@@ -6,7 +6,8 @@ class TribeInst;
 // Simulates attacks that happen while no player is watching. They get a result and a log for the replay.
 //
 // The attackers start one second apart, the defenders ten seconds apart. When they meet, they fight, and watchtowers
-// shoot at the attackers. The attack ends when the main house is destroyed or no attacker is left.
+// shoot at the attackers. The attack ends when the main house is destroyed, when no attacker is left, or after 150
+// seconds.
 
 // Returns how many attackers would be needed to destroy the defender's main house if there were no watchtowers.
 int AttackersNeededFor(const TribeInst& attacker, const TribeInst& defender);

@@ -81,8 +81,8 @@ bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
 
 Persistent<std::map<int, int>> last_orders("LastWishes");  // id of the row of each warrior's last order
 
-// Chooses an order for a warrior: one of the two best that the village can fill, but not the same as last time. Returns
-// null if there is none.
+// Chooses an order for a warrior: one of the two best that the village can fill, and not the same as last time if there
+// are two. Returns null if there is none.
 const OrderData* DrawOrder(const TribeInst& tribe, const AvatarInst& warrior) {
   const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior.ProtoID);
   if (!rows) return nullptr;

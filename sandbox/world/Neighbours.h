@@ -19,8 +19,8 @@ CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hou
 // each attack that fails.
 void SimulateAttackDuringAbsence(TribeInst& tribe);
 
-// Each day, one of the tribe's friends among the neighbours begins to hunt a boss, so that the player can help. Returns
-// the hunt if it begins now.
+// Each day, one of the tribe's friends that the computer plays begins to hunt a boss, so that the player can help.
+// Returns the hunt if it begins now.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe);
 // Sets when the players of computer tribes were online last: neighbours within the last hours, strangers within a day.
 void UpdateLastVisitsOfNeighbours();

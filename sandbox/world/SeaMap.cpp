@@ -328,7 +328,7 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
     if (!load || load->MyType() != BoxType::PortTransport) return false;
     LoadTransport(task, *load);
   } else {
-    // The end of the last event has set the stars to a negative number, which locks the levels.
+    // BeginPortEvent has set the stars to a negative number, which locks the levels.
     for (TaskInst* battle : task.GetChilds(task.ProtoID, TaskEventType::Explorer))
       battle->FinishStars = std::max(battle->FinishStars, 0);
   }

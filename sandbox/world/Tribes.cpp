@@ -29,7 +29,7 @@
 
 namespace {
 
-// How far a new tribe has come. Each stage includes the previous ones.
+// How far a new tribe has come. Each stage includes the previous ones, but the last does not include AtTheEndOfAGrade.
 enum class Progress { New, FirstBattleWon, HasChief, Grown, AtTheEndOfAGrade, AllOfTheSeaWon };
 
 // Returns how far a new tribe has come. Names that begin with one of these words get an advanced tribe, for tests.

@@ -18,8 +18,8 @@ TribeInst* FoundTribe(int account, const std::string& name);
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
 bool IsComputerTribe(const TribeInst& tribe);  // a neighbour or a stranger
-// Renews the calls for help of two neighbours, so that players can always answer one. A call that has expired is made
-// again; after an answer, the next one follows some hours later.
+// Renews the calls for help of two neighbours, for players to answer. A call that has expired is made again; after an
+// answer, the next one follows some hours later.
 void RenewCallsOfNeighbours();
 // Finds a call for help that has been open so long that a neighbour may answer it now. Returns null if there is none.
 ShareInst* FindCallToAnswer(const TribeInst& asker);
@@ -31,7 +31,7 @@ std::vector<TribeInst*> Ranking(TribeRankType rtype);
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);  // the value by which this ranking is sorted
 int RankOf(const TribeInst& tribe, TribeRankType rtype);          // from 1; 0 if the tribe is not in the ranking
 
-// Called when a player is online. On the first call of a day, counts the day, lets fans among the neighbours send
+// Called when a player is online. On the first call of a day, counts the day, lets fans that the computer plays send
 // gifts, and returns true.
 bool BeginDay(TribeInst& tribe);
 
@@ -45,6 +45,6 @@ MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& c
 // diamonds, which it gets by mail.
 void ExchangeRebirthStones(TribeInst& tribe);
 
-// Gives a tribe everything that it would have at grade 12: buildings, warriors, goods, victories and so on. For tests,
+// Gives a tribe everything that it would have at its grade: buildings, warriors, goods, victories and so on. For tests,
 // so that every button has something to do.
 void GrowTribe(TribeInst& tribe);

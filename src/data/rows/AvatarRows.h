@@ -100,7 +100,7 @@ struct RoleAttribPointData {
 struct RoleEvolutionData : WithResources6<ObjectDataWith2ndAttribs> {
   int NextRoleID = 0;  // the avatar that it becomes; 0 or less if it stays the same
   int NeedGrade = 0;
-  int AutoGrade = 0;  // grade of the avatar after the evolution
+  int AutoGrade = 0;  // lowest grade of the avatar after the evolution
   int Level = 1;      // number of the evolution, from 1
   float NeedTime = 0;
   int Money = 0;

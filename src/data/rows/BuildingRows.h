@@ -26,8 +26,8 @@ struct BuildingData : ObjectData {
   int Money = 0;
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
-  float WorkTime = 0;    // seconds for one production cycle
-  int ProduceCount = 0;  // units that are produced or spawned in one cycle
+  float WorkTime = 0;    // seconds that a worker works in the building
+  int ProduceCount = 0;  // units that are produced in an hour, or spawned in a whole battle
   int Storage = 0;       // amount of goods in a new building
   int QueueNum = 0;
   int MaxQueueNum = 0;
@@ -91,7 +91,7 @@ struct BuildingRoleGrowthData : ObjectData {
 // A decoration of the village.
 struct MakeupData : ObjectData {
   int BuildingID = 0;
-  int Grade = 0;  // position in the panel's list
+  int Grade = 0;
   int TribeGrade = 0;
   int HomeGrade = 0;
   int WarriorID = 0;  // the decoration comes with this warrior

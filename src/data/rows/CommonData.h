@@ -2,11 +2,11 @@
 
 #include "platform/base/Fields.h"
 
-// General settings of the game's balance. All times are in seconds.
+// General settings of the game's balance. Times are in seconds, unless the name says hours.
 struct CommonData {
   int UnlockSkillGrade = 9;  // required grade of the tribe
-  int UnlockAutoBattle = 7;  // required grade of the hero
-  int HeroSkillCount = 1;    // skill buttons of a hero in battle
+  int UnlockAutoBattle = 7;
+  int HeroSkillCount = 1;  // skill buttons of a hero in battle
   float HeroSpawnCD = 6;
   int MaxFighterCount = 4;  // warriors in a formation
   int MaxHeroCount = 3;     // heroes in a formation

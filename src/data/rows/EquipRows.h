@@ -8,7 +8,7 @@ ENUM(EquipType, None = 0, Body = 1, Hair = 2, Weapon = 3, Ring = 4, Necklase = 5
 
 // A kind of equipment that avatars can wear.
 struct EquipData : ObjectDataWithAllAttribs {
-  int AvatarID = 0;  // only this kind of avatar can wear it; 0 or less if all can
+  int AvatarID = 0;  // only this kind of avatar can wear it; 0 or less, or the chief's kind, if all can
   int EvoGrade = 0;
   int BuildingGrade = 0;
   int SkillID = 0;

@@ -28,7 +28,7 @@ struct TaskData : WithResources5<ObjectData> {
   int BindID = 0;
   bool DoBossTask = false;
   int EventTypeValue = 0;
-  int WeekDay = 0;  // day of the week on which an elite task is open
+  int WeekDay = 0;
   int EnemyTribeType = 0;
   int Grade = 0;         // grade of the tribe at which the rewards are exactly those of the row
   int RootStep = 0;      // number of steps that the boat needs for the whole route

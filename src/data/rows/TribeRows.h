@@ -124,10 +124,10 @@ struct OrderMAXData : ObjectDataWith2ndAttribs {
   FIELDS(OrderMAXData, AvatarID)
 };
 
-// The goods that an island of a certain grade produces.
+// What an island of a certain grade pays: a reward when it is conquered, and then a tribute.
 struct IslandTributeData : WithResources5<PlainRow> {
   int Grade = 0;
-  int ProduceCount = 0;  // amount in an hour
+  int ProduceCount = 0;  // tribute in an hour
 
   const ProductStacks& RewardList() const { return CachedStacks(m_resources, *this); }
 

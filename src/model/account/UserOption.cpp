@@ -28,9 +28,9 @@ std::string KeyOfRealm(std::string key) { return UserOption::Realm.empty() ? key
 
 }  // namespace
 
-// Reads all settings from the device.
+// Reads the settings from the device. The language is always Chinese.
 void UserOption::LoadPref() {
-  // Each setter also saves the value. So the settings file contains all settings, even those that were never changed.
+  // Each setter also saves the value. So the settings file contains these settings, even if they were never changed.
   SetLanguage("Chinese");
   SetRememberAccount(Preferences::Int("RememberAccount", 1));
   SetRememberPassword(Preferences::Int("RememberPassword", 1));

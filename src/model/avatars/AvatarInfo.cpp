@@ -22,7 +22,7 @@ bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
 namespace {
 
 // Teaches a new avatar the skills in its table row, and the further skills of its kind that its grade has unlocked.
-// Skills that extend another skill (ParentID) are left out.
+// Of these further skills, those that extend another skill (ParentID) are left out.
 void LearnSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
     if (id > 0) avatar.AddSkill(id, {.Equips = true, .IgnoresGrade = true});

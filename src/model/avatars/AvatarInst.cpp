@@ -212,7 +212,7 @@ void AvatarInst::AddEvolutions() {
 }
 
 // Each piece of equipment raises one value by a percentage that grows with the piece's grade. As it raises the current
-// value, bonus included, the order of the pieces matters, and two weapons add more than twice as much as one.
+// value, bonus included, two weapons add more than twice as much as one.
 void AvatarInst::AddShareOfEquipment(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row) return;

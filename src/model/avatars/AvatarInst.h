@@ -50,8 +50,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // Despite its name: the avatar's places in the line-up that defends the tribe in the arena, one bit for each place.
-  // For a boss: 1 if the boss helps to defend the tribe.
+  // In the line-up that defends the tribe in the arena: the avatar's places, one bit for each; 1 for a boss that helps.
+  // The warriors' cards in battles show this field as a number of units.
   int ProducedCount = 0;
   // Gains of the four base attributes, by AttribType. PointGrowthAttribs and AttribGrowthPoint are added to the value
   // that an attribute has at the avatar's grade. AttribGrowthExps is only stored.
@@ -270,8 +270,9 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   // Makes an avatar without a tribe, for a preview, the village or a battle. Wrap it in a TemporaryAvatar to have it
   // removed again. Returns null if the table has no row for `proto_id`.
   static AvatarInst* GenerateTemporary(int proto_id, int grade = 1);
-  // Makes an avatar of a tribe. The first permanent hero becomes the tribe's chief, and the tribe takes the chief's
-  // name. Returns null if the table has no row, or if the tribe already has a permanent avatar of that kind.
+  // Makes an avatar of a tribe. The first permanent hero becomes the tribe's chief, and the tribe takes the name
+  // `aname` if it is not empty. Returns null if the table has no row, or if the tribe already has a permanent avatar of
+  // that kind.
   static AvatarInst* GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                         bool permanent, bool auto_push);
 };

@@ -21,7 +21,7 @@ class BaseInfo {
   }
 
   // Adds a record to the collection and to the children of its parents. Returns false, and does nothing, if the record
-  // is deleted or if the collection already has a record of that id. Raises no event.
+  // is deleted or if the collection already has a record of that id. Does not raise OnDataInstUpdate.
   static bool UpdateInst(Record& inst);
 
   // Removes a record from the collection and from its parents. Returns whether the collection had it. With `delete_db`,

@@ -101,7 +101,7 @@ int CommonManager::ConvertMoneyToDiamond(int money) {
 }
 
 // The price in diamonds for skipping a wait of `time` seconds. The table has prices for some waits; prices between them
-// are interpolated. Waits that are longer than the last row cost nothing.
+// are interpolated. Returns 0 for waits that are longer than the last row.
 int CommonManager::ConvertTimeToDiamond(float time) {
   if (!(time > 0)) return 0;
   float previous_seconds = 0;

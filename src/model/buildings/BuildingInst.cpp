@@ -30,7 +30,8 @@ const BuildingGradeGrowthData& Bonus(const BuildingInst& building) {
   return row ? *row : none;
 }
 
-// How often the base values of a building are added to its fighting values. Only one building grows in this way.
+// How often a building's base attack, and half of its base HP, are added to its fighting values. Only one building
+// grows in this way.
 float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }

@@ -36,7 +36,8 @@ std::string MissionInst::MyName() const {
   }
 }
 
-// Whether the game still shows the mission after it is finished.
+// Whether the mission stays in the list after it is finished. Missions of the type Daily leave the list, but return
+// when their record arrives again.
 bool MissionInst::AlwaysInMem() const {
   switch (MissionType(Type)) {
     case MissionType::Main:

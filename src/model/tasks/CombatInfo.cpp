@@ -34,7 +34,7 @@ CombatErrorEnum BeginPK(TribeInst& tribe, TribeInst* target) {
   return CombatErrorEnum::None;
 }
 
-// A battle for an island may cost money. The target is marked as under attack.
+// A battle for an island costs nothing at present (GetBattlePrice). The target is marked as under attack.
 CombatErrorEnum BeginIsland(TribeInst& tribe, TribeInst* target, int island_id) {
   const IslandInst* island = IslandInfo::GetInst(island_id);
   if (island && !tribe.UseStorage(island->GetBattlePrice(), DiamondEventType::IslandBattle, island_id, 0)) {

@@ -35,7 +35,7 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   int CurRootSpot = 0;  // how far the boat or ship has sailed, in steps
   int TotalFinishCount = 0;
   int FinishCountToday = 0;
-  int Point = 0;  // the money on board of a transport; lost fights reduce it
+  int Point = 0;  // the money on board of a transport; hits by pirates reduce it
   int Grade = 0;
   int TribeID = 0;  // id of the table row of the tribe that holds the place
   double LastResetTimeOA = 0;

@@ -35,7 +35,7 @@ void GrantStart(TribeInst& tribe, const TribeData& row) {
   int money = row.Money;
   int woods = row.Woods;
   if (tribe.IsFakeTribe()) {
-    // With the tribe's id as the seed, a rival is equally rich each time it is generated.
+    // The amounts depend on the tribe's id, which is the seed.
     money = Random(tribe.ID).Next(MultiplySaturating(5, money), MultiplySaturating(10, money));
     woods = Random(2LL * tribe.ID).Next(MultiplySaturating(5, woods), MultiplySaturating(10, woods));
   }

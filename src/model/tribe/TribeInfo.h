@@ -17,7 +17,7 @@ class TribeInfo : public BaseInfo<TribeInst> {
   static inline Event<TribeInst&, int /*nums*/, bool /*is_add*/> OnTribeStarChange;
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeProductsAdd;
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeProductsUse;
-  // A tribe has gained something. Missions count these gains, so refunds raise no event.
+  // A tribe has gained something. Missions count these gains, so refunded goods raise no event. Refunded diamonds do.
   static inline Event<TribeInst&, int /*product_id*/, int /*nums*/> OnTribeGain;
 
   static bool UpdateInst(TribeInst& inst);

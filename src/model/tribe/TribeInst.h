@@ -140,16 +140,16 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int GetGiftCountDaily = 0;
   int SendGiftCountDaily = 0;
   int RemindAvatarCount = 0;
-  int RemindDefenseCount = 0;     // battles for islands and homes since the last login
-  int RemindLostCombatCount = 0;  // battles for islands and homes that the attacker has won since the last login
+  int RemindDefenseCount = 0;     // battles for islands and homes since LastLoginTime
+  int RemindLostCombatCount = 0;  // those of them that the attacker has won
 
   // Ranks and battles
   int CurRank = 0;      // the current rank in the arena; 1 is the best
   int LastRank = 0;     // the arena rank of the last day; 0 means that there is no daily reward
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
-  bool HasBeenAttacked = false;                             // the home was attacked while the player was away
-  std::vector<int> LastPKTribeInstIDs;                      // recent opponents in the arena, who are not proposed again
+  bool HasBeenAttacked = false;         // an attack has destroyed the home while the player was away
+  std::vector<int> LastPKTribeInstIDs;  // recent opponents in the arena, who are not proposed again
   std::vector<RecordPtr<CombatInst>> IslandCombatInstList;  // battles for islands and homes, the oldest first
   std::vector<RecordPtr<CombatInst>> PKCombatInstList;      // battles in the arena, the oldest first
 

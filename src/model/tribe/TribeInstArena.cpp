@@ -83,7 +83,7 @@ float TribeInst::RemainRefreshPowerTime() const {
 
 bool TribeInst::CanRefreshPowerByTime() const { return CurGradeExpData() && Power < MaxPower(); }
 
-// Adds one point of power for each period that has passed since the last call.
+// Adds one point of power for each period that has passed since LastUpdatePowerTime.
 void TribeInst::RefreshPowerByTime() {
   const float period = TotalRefreshPowerTime();
   if (!CanRefreshPowerByTime() || !(period > 0)) return;

@@ -14,7 +14,7 @@
 
 // The tribe's name, its horses, the bombs that break eggs, and the prices of goods.
 
-// Renames the tribe and its chief, which always have the same name. A player can do that MaxNameChanges times.
+// Renames the tribe and its chief. A player can do that MaxNameChanges times.
 bool TribeInst::ChangeName(std::string& name, bool force) {
   if (!force && ChangeNameCount >= MaxNameChanges) return false;
   if (Utf16Length(name) < 2 || name == Name) return false;

@@ -86,7 +86,7 @@ void AddToCombatListSorted(std::vector<RecordPtr<CombatInst>>& combat_list, Comb
 
 }  // namespace
 
-// Adds a battle to the list of reports of its type, and counts the battles for islands and homes since the last login.
+// Adds a battle to the list of reports of its type, and counts the battles for islands and homes since LastLoginTime.
 void TribeInst::AddClientCombatInstList(CombatInst& a_inst) {
   if (a_inst.MyType() == CombatType::PK) AddToCombatListSorted(PKCombatInstList, a_inst);
   if (a_inst.MyType() != CombatType::Island) return;

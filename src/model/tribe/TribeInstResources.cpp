@@ -16,9 +16,9 @@ namespace {
 // Diamonds and stars are fields of the tribe; money, wood and goods are stacks in the store building. All of these can
 // be read (GetRemainProductStorage), checked (ValidStorage), paid (UseStorage) and added (AddStorage).
 //
-// Friendship, power and experience are fields of the tribe, too, but only servers take them away. So ValidStorage and
-// UseStorage do not know them: they look for such a product in the store and find nothing. Experience is not added here
-// either: servers count it, too.
+// Friendship, power and experience are fields of the tribe, too, but ValidStorage and UseStorage do not know them: they
+// look for such a product in the store and find nothing. AddStorage does not add experience either, because servers
+// count it.
 
 constexpr int LastGradeOfRefunds = 9;  // diamonds that were paid to skip waits up to this grade are refunded later
 
@@ -435,7 +435,7 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventT
   }
   if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;
   // The tribe has these goods, so each payment succeeds. Only friendship, power and experience stay unpaid, because
-  // only servers take them away.
+  // UseStorage does not know them.
   for (const ProductStack& stack : from_stock) UseStorage(stack, event_type, target_id, target_value);
   return true;
 }

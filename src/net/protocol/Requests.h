@@ -64,7 +64,7 @@ class Requests {
   static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
   // A request for the player's own tribe was blocked, because the screen shows another tribe.
   static inline Event<> OnBlockedWhileVisiting;
-  // The model may have changed: a local change was sent in this frame, or replies were read. To send a request that
+  // The model may have changed: a local change was sent in the last frame, or replies were read. To send a request that
   // depends on that local change, listeners use OnceLocalChangeIsConfirmed.
   static inline Event<> OnModelChanged;
   // A request needs the game server, but there is no connection.

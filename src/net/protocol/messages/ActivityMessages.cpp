@@ -15,7 +15,7 @@ void OnParseGetFriendsActivitiesData(QoNwkPacket& reply) {
   ActivityMessages::OnGetFriendsActivitiesData(ReadList<ActivityInst>(reply));
 }
 
-// Other players have attacked the boss of an activity: reads its hit points and their actions.
+// Players have attacked the boss of an activity: reads its hit points and their actions.
 void OnParseGetPushActivityData(QoNwkPacket& reply) {
   ActivityInst* activity = ActivityInfo::GetInst(reply.ReadInt32());
   if (!activity) return;

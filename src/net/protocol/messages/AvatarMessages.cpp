@@ -50,7 +50,7 @@ void OnParseAvatarStartUp(QoNwkPacket& reply, QoNwkPacket& request) {
   AvatarMessages::OnAvatarStartUpgradeData(&avatar, pay_with, true);
 }
 
-// The player has paid to finish the upgrade of an avatar at once.
+// The reply to the request to finish the upgrade of an avatar, with or without diamonds.
 void OnParseAvatarUpFinNow(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [id, use_diamond] = request.Read<int, bool>();
   const bool ok = ReadSuccess(reply);

@@ -24,7 +24,7 @@ void AddDiamondsAndPower(ProductStacks gifts) {
   if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(gifts, DiamondEventType::ActivityReward, 0, 0);
 }
 
-// Reads the date until which the player sees no advertisements.
+// Reads the date until which special offers need no advertisement.
 void ReadADVipDate(QoNwkPacket& reply) {
   if (const std::optional<double> date = ReadIfPresent<double>(reply)) AccountInfo::ADVipDate = ToDate(*date);
 }

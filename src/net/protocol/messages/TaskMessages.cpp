@@ -29,7 +29,7 @@ void OnParseTaskInstFin(QoNwkPacket& reply) {
   const ProductStacks rewards = ReadStacks(reply);
   ShowRewards(rewards);
   TaskMessages::OnFinshTaskInstData(*task, rewards);
-  // The last level of a chapter pays diamonds, but the reply does not contain their new number.
+  // The rewards may contain diamonds, but the reply does not contain their new number.
   TribeMessages::SubmitGetTribeByID(task->TribeInstID);
 }
 
