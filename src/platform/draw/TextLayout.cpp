@@ -107,7 +107,7 @@ void TextLayout::ReadLetters(std::string_view text) {
   }
 }
 
-// Whether a line may end before this letter: after blanks, and between the letters of Chinese and similar scripts.
+// Whether a line may end before this letter: after blanks, and before or after a letter of Chinese and similar scripts.
 bool TextLayout::MayBreakBefore(std::size_t letter) const {
   const char32_t before = m_letters[letter - 1].Code, after = m_letters[letter].Code;
   if (IsBlank(before)) return !IsBlank(after);

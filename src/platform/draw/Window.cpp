@@ -285,7 +285,7 @@ std::optional<InputEvent> Window::ReadWindowEvent(const SDL_Event& event) {
   }
 }
 
-// Returns nothing if the game is paused already, as SDL may report the same pause by two different events.
+// Returns nothing if that is no change, as SDL may report the same pause by two different events.
 std::optional<InputEvent> Window::Pause(bool paused) {
   if (m_paused == paused) return std::nullopt;
   m_paused = paused;

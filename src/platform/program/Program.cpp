@@ -79,7 +79,7 @@ class MainLoop : Listener {
     Listen(Engine::OnPause, [](bool paused) { Device::KeepAwake(!paused); });
   }
 
-  // Returns when the game quits or the script fails, and with `ends_with_script` also when the script is over.
+  // Returns when the game has to end or the script fails, and with `ends_with_script` also when the script is over.
   void Run(Script* script, bool ends_with_script) {
     auto next = Clock::now(), last = next;
     while (!Engine::IsQuitting() && !g_asked_to_stop && Resources::Damage().empty()) {

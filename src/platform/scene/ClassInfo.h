@@ -15,8 +15,8 @@
 class Component;
 class SceneObject;
 
-// Lists references that stay empty if a template does not set them. For a reference in FIELDS, an object with a default
-// look is made in that case.
+// Lists references that stay empty if a template neither sets them nor has an object of their name. For a reference in
+// FIELDS, an object with a default look is made in that case.
 #define OPTIONAL_FIELDS(Class, ...) MEMBER_LIST(VisitOptionalFields, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>

@@ -13,6 +13,7 @@ class Grid : public Component {
   GridDirection Direction;  // the direction of a line of cells
   int PerLine = 0;          // the number of cells in a line; 0: all in one line
   // Makes the cells as large as the largest child, and puts as many into a line as fit into the panel on the object.
+  // The upper left corner of the first cell is then at (0, 0).
   bool FitsCells = false;
   bool Centered = false;  // puts the middle of each line at the object, instead of the first cell
   bool Auto = false;      // calls Reposition whenever a child is added, removed, shown or hidden

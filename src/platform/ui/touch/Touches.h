@@ -32,7 +32,7 @@ class Touches {
   // Handles the input since the last frame. The program sets it as Engine::HandleInput, and also calls it while the
   // game is paused.
   static void HandleInput();
-  // Handles one event of a script or a test.
+  // Handles one event of the window, a script or a test.
   static void Handle(const InputEvent& event);
 
   // Touches of the scene outside of all panels. They pass the touched object, or null if the finger touched nothing.

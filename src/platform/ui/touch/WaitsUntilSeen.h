@@ -6,7 +6,8 @@
 #include "platform/ui/touch/TimeInSight.h"
 
 // Makes a panel that has opened by itself ignore taps until the player has had the time to see it. It is on the panel's
-// top object, and removes itself when the wait is over. See "Taps that come too early" in docs/screens.md.
+// top object, or on a part such as a button, and removes itself when the wait is over. See "Taps that come too early"
+// in docs/screens.md.
 class WaitsUntilSeen : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -12,7 +12,7 @@ class Sprite;
 class Button : public Component {
  public:
   BoundEvent<> OnClick;      // if nobody listens, a click calls the operation named after the button: see IsNamedAfter
-  BoundEvent<bool> OnPress;  // true: a finger touched the button; false: it was lifted anywhere
+  BoundEvent<bool> OnPress;  // true: a finger touched the button; false: the press has ended
   // For a button that switches something on and off. A double tap on it counts as one, as the second tap would undo the
   // first. See EarlyTaps.
   bool IsSwitch = false;

@@ -32,7 +32,7 @@ class ProgressBar : public Component {
 // A bar whose value the player sets with a finger.
 class Slider : public ProgressBar {
  public:
-  BoundEvent<bool> OnPress;     // true: a finger touched the slider; false: it was lifted
+  BoundEvent<bool> OnPress;     // true: a finger touched the slider; false: the press has ended
   BoundEvent<> OnDragFinished;  // raised when the finger is lifted after a drag
 
  private:

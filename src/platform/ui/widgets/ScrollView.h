@@ -94,7 +94,7 @@ class Centering : public Component {
   void AlignTop(SceneObject& child, const Vec3& offset = {});
   void AlignBottom(SceneObject& child, const Vec3& offset = {});
 
-  // The child that is in the middle, or on its way there.
+  // The child to which the view has scrolled last, or is scrolling.
   SceneObject* Centered() const { return m_centered.Get(); }
   // Raised when the motion is over, but never within the call that starts it, even if the child is there already.
   BoundEvent<> OnEnd;
