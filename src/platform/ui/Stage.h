@@ -10,7 +10,7 @@ class Camera;
 class Panel;
 
 // Collects everything that is drawn in a frame and sorts it by Drawable's order. Touches use the same order in reverse,
-// so that the player always touches what is seen on top.
+// so that the player touches what is seen on top.
 //
 // For that, the stage walks through the shown objects of the scene, parents first, and calls AddToStage of each active
 // component. There, a component adds itself, and may change the public members of the stage: these describe how the

@@ -20,7 +20,7 @@ class SceneObject;
 //   drag ends without a click.
 // - The release is reported to the pressed object, wherever the finger is by then. It is a click if the finger is still
 //   over that object.
-// - A press ends without a click as soon as the object is hidden, switched off or destroyed.
+// - A press ends without a click as soon as the object is hidden, disabled, switched off or destroyed.
 // - Taps on what the player cannot have seen yet are ignored: see EarlyTaps.
 class Touches {
  public:
