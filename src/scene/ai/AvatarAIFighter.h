@@ -14,7 +14,7 @@ class AvatarAIFighter : public AvatarAI {
   float CurWaitingTime = 0;  // seconds during which the avatar is not removed even if it is beyond the end of the strip
 
   void ResetState() override;
-  // Decides what to do next. Called ten times a second, and before attacks.
+  // Decides what to do next. In battles, it is called ten times a second and before attacks.
   virtual void UpdateBattleStatus(int target_team);
   GameBehaviour* CurAttackTarget() const { return m_cur_attack_target.Get(); }
   void ArrivedTarget(GameBehaviour& target);  // call it when the avatar has reached the building that it walked to

@@ -74,7 +74,7 @@ bool AvatarAIFighterHero::CastOverTheFront() {
   return !Owner->CurUsingSkillList.empty();
 }
 
-// The foremost unit of the team that can attack buildings. Heroes and summoned units do not count. Returns null if
+// The foremost unit of the team that can attack buildings. Heroes and temporary units do not count. Returns null if
 // there is none.
 Avatar* AvatarAIFighterHero::FindFrontLine() const {
   return BattleManager::Instance->TotalAvatarList[Owner->Team].First([](const Avatar& each) {

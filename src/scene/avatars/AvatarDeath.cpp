@@ -120,7 +120,7 @@ void Avatar::ToDie(GameBehaviour* killer) {
   if (MyAvatarType() == AvatarType::Warrior) FallDown();
 }
 
-// Throws the dead warrior back and fades it out, by means of two buffs. Flying warriors disappear at once.
+// Throws the dead warrior back and makes it pale, by means of two buffs. Flying warriors disappear at once.
 void Avatar::FallDown() {
   constexpr int ThrownBackBuff = 902, FadingBuff = 903;
   if (NoBackToDie) return RemoveAvatar(/*delay_remove=*/true);

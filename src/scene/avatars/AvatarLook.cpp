@@ -127,7 +127,7 @@ void Avatar::FaceTo(bool face_left) {
 
 // --- taps and speech ---
 
-// Wakes a sleeping avatar. In battle the camera then follows the avatar; at home it also says something.
+// Wakes a sleeping avatar. In battle the camera may then follow the avatar; at home it also says something.
 void Avatar::OnClick() {
   constexpr float LongIdle = 1000;  // seconds; after such a time the AI looks for something to do at once
   GameBehaviour::OnClick();

@@ -21,7 +21,7 @@ int WidthInLetters(const std::string& words) {
 }  // namespace
 
 void AvatarTalk::Created() {
-  constexpr int DepthsPerBubble = 10;  // layers that a bubble needs; newer bubbles are drawn in front of older ones
+  constexpr int DepthsPerBubble = 10;  // layers that a bubble needs; newer bubbles are usually in front of older ones
   m_org_pos = Object().Position;
   Object().Show(false);
   if (!Common::Instance) return;

@@ -230,7 +230,7 @@ class Building : public GameBehaviour {
   template <class Marker>
   void ShowBuildMarker();
 
-  // Called by templates
+  // Templates can call these four functions.
   void UpdateCanUpgradeStatus();
   void PlayEffectSteal();
   void OnEffectWoodsFinish();

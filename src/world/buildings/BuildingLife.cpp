@@ -211,7 +211,7 @@ void Building::ReleaseOutOfControl() {
   if (OutOfControlCount() == 0 && CurStateMachine.Is<BuildingFreezeState>()) CurStateMachine.RevertToPrevState();
 }
 
-// --- functions that templates call ---
+// --- functions that templates can call ---
 
 // Shows or removes the mark above a building that the player can upgrade now.
 void Building::UpdateCanUpgradeStatus() {

@@ -54,7 +54,7 @@ void BravoX::AddToStage(Stage& stage) {
 
 void PlainColors::AddToStage(Stage& stage) { stage.Look = {.Multiply = {1, 1, 1, stage.Look.Multiply.a}}; }
 
-// The blur fades out while showTime is above 0, and in while hideTime is. Both are the remaining seconds of the fade.
+// UvOffset falls while showTime is above 0, and rises while hideTime is. Both are the remaining seconds of that change.
 void BlurManager::Step(float seconds) {
   constexpr float FullOffset = 0.005f;
   if (showTime > 0) {

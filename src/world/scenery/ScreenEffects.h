@@ -40,8 +40,8 @@ class PlainColors : public Component {
   void AddToStage(Stage& stage) override;
 };
 
-// Fades a blur out, which shows the picture clearly (OnClickShow), or in (OnClickHide). UvOffset is its present
-// strength.
+// Computes the strength of a blur, UvOffset. It falls after OnClickShow, and rises after OnClickHide. The blur itself
+// is not drawn.
 class BlurManager : public Component {
  public:
   static inline float UvOffset = 0;

@@ -4,7 +4,8 @@
 
 #include "world/buildings/Building.h"
 
-// A square on which the units of its stock gather. They arrive one after the other, at most five of each kind.
+// A square for the units of its stock. It only counts how many of them to show, at most five of each kind, and creates
+// no figures.
 class BuildingSquare : public Building {
  public:
   int ShownCount(int product_id) const;

@@ -11,7 +11,7 @@ class BuildSlot : public Building {
   void ShowUIOperation() override;
 };
 
-// A tower or a wall.
+// A tower or a war flag.
 class BuildingBattle : public Building {};
 
 class BuildingWarehouse : public Building {
@@ -19,7 +19,7 @@ class BuildingWarehouse : public Building {
   void ShowUIOperation() override;
 };
 
-// The market.
+// The elite market.
 class BuildingHorseSlot : public Building {
  public:
   void ShowUI(bool show) override;
