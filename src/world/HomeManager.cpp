@@ -243,7 +243,7 @@ void HomeManager::ListenToBuildings() {
   Listen(BuildingMessages::OnCreateNewBuildingData, &HomeManager::OnCreateNewBuildingData);
 }
 
-// Starts the upgrade, or tells the player which goods are missing for it.
+// Upgrades the building, or tells the player which goods are missing for that.
 void HomeManager::TryUpgrade(Building& building) {
   const BuildingGradeGrowthData* next = building.MyNextGrowthData();
   if (!next || !MyTribe()) return;

@@ -51,7 +51,7 @@ class HomeManager : public SceneController {
   // Opens the sea map. MapType::None shows it as it was left.
   virtual void ShowMap(MapType /*maptype*/, int /*target_id*/) {}
 
-  void TryUpgrade(Building& building);  // starts the upgrade, or tells the player what is missing for it
+  void TryUpgrade(Building& building);  // upgrades the building, or tells the player what is missing for it
   bool HasBuilding(int proto_id) const override;
   void GoToBuilding(int proto_id) override;
   SceneObject* BuildingModel(int proto_id, SceneObject& parent) const override;
