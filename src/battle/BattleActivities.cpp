@@ -232,8 +232,8 @@ void BattleManager::OnWorldBossHeroDeath() {
   for (Avatar* unit : TotalAvatarList[AttackingTeam].Copy()) unit->ToDie(nullptr);
 }
 
-// Reports the death of the player's hero. Repeated until the server has confirmed it, because the hero's waiting time
-// starts with the server's reply.
+// Reports the death of the player's hero. Repeated until the server has confirmed it, because the panel for the hero's
+// return opens only then.
 void BattleManager::ReportHeroDeath() {
   if (!m_player_inst || !CanSend()) return;
   BossStrikes::Instance->Report();  // first, because damage by a dead hero is refused

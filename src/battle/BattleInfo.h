@@ -80,7 +80,7 @@ class BattleInfo : public SceneChange, public Listener {
   int NextPlaceID = 0;  // level or island that the player has chosen during the battle; the sea map shows it afterwards
   // If the player fights several battles without returning home, these two describe the first one.
   bool IsFromMap = false;      // the battle was started from the sea map
-  bool IsOnNewGround = false;  // the player had never won this level before
+  bool IsOnNewGround = false;  // the player had no stars of this level before
   // If the player fights to win goods that a warrior's upgrade needs: the warrior, the slot and the missing product.
   // The upgrade panel opens again after the battle.
   int FromAvatarInstID = 0, FromItemSlot = 0, FromProductID = 0;

@@ -6,7 +6,7 @@
 // find their targets through it. Its owner adds the raiders to the list and switches on the AI of the fighters.
 class Raid : public TargetQueries {
  public:
-  static constexpr int Team = 2;  // the team of the raiders; everybody else in the village belongs to team 0
+  static constexpr int Team = 2;  // the team of the raiders, whom all others in the village fight
 
   Raid();
   ~Raid();

@@ -34,8 +34,8 @@ float SortKey(TargetSortType sorttype, const GameBehaviour& target) {
   }
 }
 
-// Decides at random which of two targets comes first. The result depends only on their IDs, so it is the same in a
-// replay.
+// Decides at random which of two targets comes first. The result depends only on their IDs, so it is always the same
+// for these two.
 bool GoesAfter(const GameBehaviour* first, const GameBehaviour* second) {
   return Random(std::int64_t{first->GameBehaviorID} * 100 + second->GameBehaviorID).Next(0, 2) > 0;
 }

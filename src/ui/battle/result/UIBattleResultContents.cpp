@@ -73,7 +73,8 @@ void UIBattleResult::ShowIsland() {
   if (tribute && IsLandUIPriceItem) IsLandUIPriceItem->Create({island->ProductID, tribute->ProduceCount});
 }
 
-// Shows the player's rank in an activity and the rewards that he can expect. They are paid when the activity ends.
+// Shows the player's rank in an activity and the rewards that he can expect. Those for his final rank are paid when the
+// activity ends.
 void UIBattleResult::ShowActivity() {
   const PlayerInst* player = BattleInfo::Instance().CurPlayerInst;
   const bool is_hunt = ActivityOfType(ActivityType::BossTask) != nullptr;
