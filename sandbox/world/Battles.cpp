@@ -71,7 +71,7 @@ void SettleArena(CombatInst& combat, TribeInst& attacker, bool is_won) {
   if (!is_won) attacker.LastPKRankStartCDOA = CommonManager::CurDateTimeOA();
   const int old_rank = attacker.CurRank;
   if (!is_won || old_rank < target.CurRank) return;
-  combat.BindID = target.CurRank;  // the rank that the defender loses, for the report of the battle
+  combat.BindID = target.CurRank;  // the rank that the defender loses
   attacker.SetRankByType(TribeRankType::PK, target.CurRank);
   target.SetRankByType(TribeRankType::PK, old_rank);
 }

@@ -32,7 +32,7 @@ struct SkillData : ObjectData {
   bool OneTime = false;
   bool Suicide = false;
   bool NoDamage = false;
-  bool IsTimer = false;  // the projectile disappears after Lifetime
+  bool IsTimer = false;  // a mine, which waits on the ground for Lifetime and then explodes
   bool ThroughBlock = false;
   bool LockTarget = false;
   int OnlyTeam = 0;
@@ -43,7 +43,7 @@ struct SkillData : ObjectData {
   float BulletDelay = 0;
   float Lifetime = 0;
   float TickTime = 0;
-  float PowerPlus = 0, DamagePlus = 0;  // increase with each tick
+  float PowerPlus = 0, DamagePlus = 0;  // what each tick of a beam adds to Power and Damage
   float MaxTotalDamage = 0;
   float Duration = 0;
   float BulletSpeed = 0;

@@ -10,13 +10,13 @@ ENUM(TribeExpEvent, CreateBuilding = 1, UpgradeBuilding = 2, BuildMakeup = 3, Cr
 // The factor by which rewards grow with the difference of two grades: grade_rate to the power of the difference.
 double GetGradeUp(int target_grade, int base_grade, double grade_rate);
 
-// A tribe that the computer plays.
+// A tribe that the computer plays. Row 1 is what a new player begins with.
 struct TribeData : ObjectData {
   std::string Music;  // "" for the usual music
   int MasterID = 0;   // kind of its chief; 0 or less if it has none
   int Grade = 1;
   int DistFromStart = 0;  // position of its first building in battles, from the start of the strip
-  int Money = 0;          // coins for a victory by a tribe of the same grade
+  int Money = 0;          // coins for a victory by a tribe of the same grade, and for a new tribe of this kind
   int Woods = 0;
   int BindID = 0;
   int StarGrade = 0;

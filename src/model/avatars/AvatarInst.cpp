@@ -185,7 +185,7 @@ void AvatarInst::AddAttribInsts() {
   m_bonus.Food = GetAttribInstValue(AttribType::Food);
   m_bonus.FoodRecover = GetAttribInstValue(AttribType::FoodRecover);
   m_bonus.HP = GetAttribInstValue(AttribType::HP);
-  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // HP recovery is stored as HPGrowth, not as HPRecover
+  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // HPGrowth, although there is an HPRecover, too
   m_bonus.MP = GetAttribInstValue(AttribType::MP);
   m_bonus.MPRecover = GetAttribInstValue(AttribType::MPRecover);
   m_bonus.MoveSpeed = GetAttribInstValue(AttribType::MoveSpeed);

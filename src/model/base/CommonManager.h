@@ -71,7 +71,7 @@ class CommonManager {
   // The values that tune the game, such as prices and waiting times. Until the tables are loaded: built-in defaults.
   static const CommonData& MyCommonData();
   static int DiamondToMoney();  // how much money one diamond is worth
-  static int UnlockPKGrade();   // the home grade from which the arena is open
+  static int UnlockPKGrade();   // the tribe's grade from which the arena is open
 
   // The servers' clock: the device's clock, corrected by the last time that a server has sent. Names that end in "OA"
   // count days, see DateTime::ToOA.

@@ -25,7 +25,8 @@ ENUM(BindTargetType, None = 0, TaskInstID = 1, BuildingInstID = 2)
 class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
  public:
   int BindTargetTypeValue = 0;
-  // For a merchant's box: id of the request for help (ShareInst). For pirates: id of their tribe's table row.
+  // For a merchant's box: id of the request for help (ShareInst). For pirates and other enemies: id of their tribe's
+  // table row.
   int BindTargetID = 0;
   int Position = 0;
   int DialogID = 0;

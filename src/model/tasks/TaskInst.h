@@ -28,14 +28,16 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   double FinishTimeOA = 0;
   int BindTribeInstID = 0;  // despite its name: id of the request for help with this task (ShareInst)
   double BindTribeTimeOA = 0;
-  int CurEnermyTribeID = 0;  // the current target; for an elite host the id of a task, for a discovery the id of a box
+  // The current target. For an elite host the id of a task, for a discovery the id of a box, for an island that can be
+  // explored the id of its throne.
+  int CurEnermyTribeID = 0;
   double LastUpdateTimeOA = 0;  // when the timer of the event started
   double LastStartTimeOA = 0;
   int ResetCountToday = 0;
   int CurRootSpot = 0;  // how far the boat or ship has sailed, in steps
   int TotalFinishCount = 0;
   int FinishCountToday = 0;
-  int Point = 0;  // the money on board of a transport; hits by pirates reduce it
+  int Point = 0;  // the money on board of a transport, which hits by pirates reduce; in an endless tower, the floor
   int Grade = 0;
   int TribeID = 0;  // id of the table row of the tribe that holds the place
   double LastResetTimeOA = 0;

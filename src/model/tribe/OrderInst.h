@@ -14,7 +14,7 @@ struct OrderData;
 ENUM(OrderType, None = 0, HelpMe = 1, Warrior = 2)
 ENUM(OrderState, None = 0, Finished = 2, Rejected = 3)
 
-// An order: one of the tribe's warriors, or another player who needs help, asks the tribe for goods and pays for them.
+// An order: one of the tribe's warriors, or another player, asks the tribe for goods and pays for them.
 class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
  public:
   double CreateTimeOA = 0;
@@ -23,7 +23,7 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   std::vector<int> ProductNums;
   std::optional<std::vector<int>> RewardIDs;
   std::optional<std::vector<int>> RewardNums;
-  int OrderFromID = 0;    // id of the warrior, or of the other player's request for help (ShareInst)
+  int OrderFromID = 0;    // id of the avatar that has placed the order; for HelpMe, of the request for help
   bool Achieved = false;  // the tribe has all products that the order asks for
   std::string OrderFromName;
   int OrderFromSex = -1;

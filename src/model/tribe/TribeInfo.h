@@ -23,8 +23,8 @@ class TribeInfo : public BaseInfo<TribeInst> {
   static bool UpdateInst(TribeInst& inst);
   static bool RemoveInst(TribeInst& inst, bool delete_db);
 
-  // Creates a tribe with its buildings and its chief, as an opponent or a neighbour. `name` may be empty: the tribe
-  // then gets the name of its table row.
+  // Creates a tribe with its buildings and, if `master_id` is above 0, its chief. `name` may be empty: the tribe then
+  // gets the name of its table row.
   static TribeInst* GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                       int parent_id, int master_id, bool permanent);
   // Adds the buildings that the tribe's table row lists and that the tribe does not have yet.

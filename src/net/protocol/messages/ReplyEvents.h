@@ -5,8 +5,7 @@
 #include "data/ProductStack.h"
 #include "platform/base/Event.h"
 
-// Events that the replies to many different requests raise. If a reply contains no list, the list in its event is
-// empty.
+// Events that the replies to many different requests raise.
 struct ReplyEvents {
   static inline Event<const std::string& /*text*/> OnWarning;  // a short message for the player
   static inline Event<const ProductStacks&> OnRewards;         // rewards to show in a pop-up; never empty
