@@ -381,7 +381,7 @@ class BattleManager : public SceneController, public TargetQueries {
 
   std::vector<TemporaryAvatar> m_generated_records;  // owns all records that exist for this battle only
   RecordsByRowAndGrade m_battle_records;  // records that BattleRecord has created and returns again at the next call
-  UnitList m_temporary_units;             // units that live for a limited time
+  UnitList m_temporary_units;             // summoned units that do not count for their team
   std::vector<PooledRef<Avatar>> m_layout_units;  // units that the level has placed on the field before the fight
   std::vector<PooledRef<Avatar>> m_enemy_bosses, m_own_bosses;
   ByTeam<std::vector<WaitCreateAvatar>> m_spawn_queues;

@@ -177,7 +177,7 @@ bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
 }
 
 // Adds the reward to the tribe's goods, sends the claim to the server, and finishes the mission. If the mission
-// continues with another star, a dialog may come first.
+// continues with another star, a dialog may open instead of the last step.
 void MissionBase::GetReward(bool skip) {
   if (!ClaimsByItself() && !CanSend()) return;
   if (m_reward_claim.HasToWait()) return m_reward_claim.ClaimAfterReport();

@@ -25,9 +25,9 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // Called when a warrior's panel opens or changes its contents. Not called while the mission guides and the panel
-  // shows a warrior who does not count. The base version calls OnMyUIWarriorUpgradeOpen for the warrior that the
-  // mission is about.
+  // Called when a warrior's panel opens or changes its contents, unless the mission guides and the panel shows a
+  // warrior who does not count. PointOnInPanel also calls it. The base version calls OnMyUIWarriorUpgradeOpen for the
+  // warrior that the mission is about.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
