@@ -51,7 +51,7 @@ class Touch : public Play {
   static void Up(Vec2 place, int number = 0) { Finger(InputEvent::Kind::Release, place, number); }
 };
 
-TEST_F(Touch, EveryComponentOfTheObjectHearsPressReleaseAndClickInOrder) {
+TEST_F(Touch, EachComponentOfAnObjectGetsPressReleaseAndClickInOrder) {
   Build(
       "<Object><Probe.BoxCollider Name='Box' Word='a' Size='100,100'><Component Class='Probe' Word='b'/>"
       "</Probe.BoxCollider></Object>");
@@ -64,7 +64,7 @@ TEST_F(Touch, EveryComponentOfTheObjectHearsPressReleaseAndClickInOrder) {
   EXPECT_EQ(TakeTouchLog(), Lines({"a pressed", "b pressed", "a released", "b released"})) << "lifted elsewhere";
 }
 
-TEST_F(Touch, AMovementIsADragOnlyWhereSomethingTakesIt) {
+TEST_F(Touch, AMovementIsADragOnlyOnObjectsThatAcceptDrags) {
   Build(
       "<Object><Probe.BoxCollider Word='still' Size='100,100'/>"
       "<Probe.BoxCollider Position='200,0' TakesDrags='true' Word='moving' Size='100,100'/></Object>");
@@ -105,14 +105,14 @@ TEST_F(Touch, APressEndsWithoutAClickWhenItsObjectGoesAway) {
   }
 }
 
-TEST_F(Touch, AReleaseHandlerMaySwallowTheClick) {
+TEST_F(Touch, AReleaseHandlerCanPreventTheClick) {
   Build("<Probe.BoxCollider Name='Box' Word='a' Size='100,100'/>");
   Find("Box").OnRelease = [] { Hand::Find("Box")->Destroy(); };
   Click("Box");
   EXPECT_EQ(TakeTouchLog(), Lines({"a pressed", "a released"}));
 }
 
-TEST_F(Touch, TwoFingersActOnTheirOwn) {
+TEST_F(Touch, TwoFingersWorkIndependently) {
   Build(
       "<Object><Probe.BoxCollider Word='map' TakesDrags='true' Size='100,100'/>"
       "<Probe.BoxCollider Word='skill' Position='200,0' Size='100,100'/></Object>");
@@ -128,7 +128,7 @@ TEST_F(Touch, TwoFingersActOnTheirOwn) {
 }
 
 // A PressPad raises events for the presses and drags of any finger on it.
-TEST_F(Touch, APadPassesOnWhatFingersDo) {
+TEST_F(Touch, APressPadRaisesEventsForPressesAndDrags) {
   SceneObject& built = Build("<PressPad Name='Field'><Sprite Width='200' Height='200'/></PressPad>");
   PressPad& pad = *built.Get<PressPad>();
   struct : Listener {
@@ -146,7 +146,7 @@ TEST_F(Touch, APadPassesOnWhatFingersDo) {
 }
 
 // The events for touches of the world are only raised outside of all panels.
-TEST_F(Touch, TheWorldHearsOfWhatHangsInNoPanel) {
+TEST_F(Touch, WorldEventsAreRaisedOnlyOutsideOfPanels) {
   Build(
       "<Object><BoxCollider Name='House' Size='100,100'/>"
       "<Panel Position='200,0' Depth='1'><BoxCollider Size='100,100'/></Panel></Object>");
@@ -167,7 +167,7 @@ TEST_F(Touch, TheWorldHearsOfWhatHangsInNoPanel) {
   EXPECT_EQ(TakeTouchLog(), Lines({"drag House"}));
 }
 
-TEST_F(Touch, WhatIsDrawnLastIsTouchedFirst) {
+TEST_F(Touch, ATapHitsTheObjectThatIsDrawnLast) {
   Build(R"(
     <Object>
       <Panel Name="High" Depth="5"><Label.BoxCollider Name="InHigh" Text="x" Width="99"/></Panel>
@@ -193,7 +193,7 @@ TEST_F(Touch, WhatIsDrawnLastIsTouchedFirst) {
   EXPECT_EQ(Hand::Click("Flat"), "there is no Flat");
 }
 
-TEST_F(Touch, ADisabledButtonHearsNothingAndLetsNothingThrough) {
+TEST_F(Touch, ADisabledButtonIgnoresTapsAndStillCoversOtherObjects) {
   SceneObject& built = Build(
       "<Object><Probe.BoxCollider Word='behind' Size='500,500'/>"
       "<Button.Probe Name='Buy' Word='button'><Label Text='Buy now'/></Button.Probe></Object>");
@@ -232,7 +232,7 @@ class DoubleTap : public Touch {
 
 // The first tap removes "a", so that "b" can be touched. The second tap of a double tap must not click "b", unless that
 // is the next row of the same list.
-TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatWasNotThereForTheFirst) {
+TEST_F(DoubleTap, TheSecondTapDoesNotClickAnObjectThatTheFirstHasUncovered) {
   const struct {
     const char *What, *Tree;  // a click on "a" removes it; "b" is below
     bool IsHeard;             // whether the second tap clicks "b"
@@ -272,7 +272,7 @@ TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatWasNotThereForTheFirst) {
 }
 
 // Between the two taps, the Back key closes the question. The second tap must not click the button that was behind it.
-TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatTheBackKeyHasLaidBare) {
+TEST_F(DoubleTap, TheSecondTapDoesNotClickAButtonThatTheBackKeyHasUncovered) {
   Build(
       "<Panel><Probe.BoxCollider Name='Map' Word='b' Size='99,99'/>"
       "<Probe.BoxCollider Name='Question' Word='a' Size='99,99'/></Panel>");
@@ -285,7 +285,7 @@ TEST_F(DoubleTap, ItsSecondHalfHitsNothingThatTheBackKeyHasLaidBare) {
 }
 
 // After the longest time for a double tap, the second tap counts as one of its own.
-TEST_F(DoubleTap, IsOverAfterAMoment) {
+TEST_F(DoubleTap, ALateSecondTapCountsAsANewTap) {
   Build(
       "<Panel><Probe.BoxCollider Name='Home' Word='b' Size='99,99'/>"
       "<Probe.BoxCollider Name='Map' Word='a' Size='99,99'/></Panel>");
@@ -298,7 +298,7 @@ TEST_F(DoubleTap, IsOverAfterAMoment) {
 
 // In a panel, slow taps one after the other count as one double tap for up to two seconds. Meanwhile they must not end
 // the typing that the first tap has begun.
-TEST_F(DoubleTap, IsTakenForOneAlsoWhenItIsSlowAndItsFirstHalfHasClosedAPanel) {
+TEST_F(DoubleTap, SlowTapsInAPanelCountAsOneDoubleTapForTwoSeconds) {
   constexpr float Pause = 0.3f, LongestSeries = 2;
   Build(
       "<Panel><Panel><TextInput Name='Field' Position='0,150' Width='99' Height='30'/></Panel>"
@@ -324,7 +324,7 @@ TEST_F(DoubleTap, IsTakenForOneAlsoWhenItIsSlowAndItsFirstHalfHasClosedAPanel) {
 
 // A second tap after 0.25 s counts if the first one was on a price over a house, because that price is in no panel of
 // the screen. After a button with Terms in a panel, one such tap is ignored, but not a series of them.
-TEST_F(DoubleTap, IsNeverSlowOverThePriceOfAHouseNorLongAfterADeedWithTerms) {
+TEST_F(DoubleTap, ASlowSecondTapCountsAfterThePriceOfAHouseButNotAfterAButtonWithTerms) {
   constexpr float Pause = 0.25f;
   const struct {
     const char *What, *Tree;
@@ -363,7 +363,7 @@ TEST_F(DoubleTap, IsNeverSlowOverThePriceOfAHouseNorLongAfterADeedWithTerms) {
 
 // A plus button accepts a second tap after 0.3 s. A switch ignores it, and so does what appears in the place of a
 // removed object.
-TEST_F(DoubleTap, CountsOnceInAPanelAlsoWhenItIsSlowUnlessEachTapIsMeant) {
+TEST_F(DoubleTap, ASlowSecondTapCountsOnAPlusButtonButNotOnASwitch) {
   constexpr float Pause = 0.3f;
   const struct {
     const char *What, *Buttons;
@@ -399,7 +399,7 @@ TEST_F(DoubleTap, CountsOnceInAPanelAlsoWhenItIsSlowUnlessEachTapIsMeant) {
 }
 
 // The second touch of a double tap does not click, but it may drag the map that the first tap has uncovered.
-TEST_F(DoubleTap, IsNoneWhereItsSecondHalfDrags) {
+TEST_F(DoubleTap, TheSecondTouchCanDragTheUncoveredMap) {
   Build(
       "<Object><Panel><Probe.BoxCollider Word='map' TakesDrags='true' Size='300,300'/></Panel>"
       "<Panel Name='Question'><Probe.BoxCollider Name='Close' Word='a' Size='99,99'/></Panel></Object>");
@@ -416,7 +416,7 @@ TEST_F(DoubleTap, IsNoneWhereItsSecondHalfDrags) {
 }
 
 // The player taps, and then something new appears that the player has not seen yet.
-class TappingHand : public DoubleTap {
+class EarlyTap : public DoubleTap {
  protected:
   // Taps elsewhere before it builds the tree. So the player is not pausing when the new objects appear.
   SceneObject& BuildAfterATap(std::string xml) {
@@ -434,7 +434,7 @@ class TappingHand : public DoubleTap {
 
 // WaitsUntilSeen is on panels that have opened by themselves. They ignore taps until the player has paused for 1.6 s.
 // Even during a fight, players pause for up to 1.5 s.
-TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
+TEST_F(EarlyTap, APanelThatOpensByItselfIgnoresTapsUntilThePlayerPauses) {
   for (const bool briefly : {false, true}) {
     const Vec2 place = briefly ? Beside : Here;
     SCOPED_TRACE(briefly ? "taps of a touchpad" : "taps of a finger");
@@ -458,7 +458,7 @@ TEST_F(TappingHand, IsNotHeardByWhatHasComeByItselfBeforeItRests) {
 
 // Below the button "Close", another one appears. If it is free, it accepts the next taps at once. If it costs something
 // (Terms), it ignores them until the player has paused.
-TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
+TEST_F(EarlyTap, ANewButtonThatCostsSomethingIgnoresTapsUntilThePlayerPauses) {
   const struct {
     const char *What, *Next;  // the button below "Close", which the first tap removes
     Lines Heard;              // the clicks by three further taps in the same place
@@ -502,7 +502,7 @@ TEST_F(TappingHand, MeansWhatLayThereAtItsFirstTap) {
 
 // After the player has dragged a list, its buttons accept the next tap at once: the player has looked at the list while
 // moving it.
-TEST_F(TappingHand, KnowsWhatItHasMovedThere) {
+TEST_F(EarlyTap, AfterADragTheButtonsOfAListAcceptTheNextTap) {
   const std::string row =
       "<Sprite.Probe.BoxCollider.Terms Name='Buy{0}' Position='0,{1}' Width='99' Height='99' Size='99,99' "
       "Word='{0}'/>";
@@ -522,7 +522,7 @@ TEST_F(TappingHand, KnowsWhatItHasMovedThere) {
 
 // If the price of a button has risen since the last tap, the button ignores taps until the player has paused. If each
 // tap takes the next step (IsRepeatable), only another currency does that.
-TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
+TEST_F(EarlyTap, AButtonWithARisenPriceIgnoresTapsUntilThePlayerPauses) {
   const std::string price_on_button =
       "<Panel><Button.Probe.BoxCollider.Terms {0} Word='a' Size='99,99'><Label Name='Price' "
       "Text='6 coins'/></Button.Probe.BoxCollider.Terms></Panel>";
@@ -563,7 +563,7 @@ TEST_F(TappingHand, ReadsAnotherPriceBeforeItPays) {
 
 // A new button with a price is dark and ignores taps until the player has paused for 1.6 s. The same happens when the
 // price rises, but not when it falls.
-TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
+TEST_F(EarlyTap, ANewButtonWithAPriceIsDarkUntilItAcceptsTaps) {
   const auto hash_of_frame = [] { return Stage::LastFrame().Quads().Hash(); };
   Build(
       "<Panel><Button.Probe.BoxCollider.Terms Name='Buy' Word='b' Size='99,99'><Label Name='Price' Text='80'/>"
@@ -594,7 +594,7 @@ TEST_F(TappingHand, RestsBeforeItPaysForWhatIsNewAndSeesForHowLong) {
 
 // A button with a price appears beside the place of the last tap. It accepts a tap on its middle, but ignores one close
 // to the last tap, and is dark from then on.
-TEST_F(TappingHand, IsHeardByWhatHasComeBesideItsPlaceUnlessItTapsOnThere) {
+TEST_F(EarlyTap, ANewButtonBesideTheLastTapAcceptsATapOnItsMiddle) {
   const auto hash_of_frame = [] { return Stage::LastFrame().Quads().Hash(); };
   for (const bool taps_on : {false, true}) {
     SCOPED_TRACE(taps_on);
@@ -619,7 +619,7 @@ TEST_F(TappingHand, IsHeardByWhatHasComeBesideItsPlaceUnlessItTapsOnThere) {
 
 // The finger covers a button that appears below it. So the time in which the player can see the button begins when the
 // finger is lifted.
-TEST_F(TappingHand, HasYetToReadWhatHasComeUnderAFingerThatWasHeld) {
+TEST_F(EarlyTap, AButtonUnderAFingerCountsAsUnseenUntilTheFingerIsLifted) {
   Build(
       "<Panel><Button.Probe.BoxCollider.Terms Name='Again' Word='b' Size='99,99'/>"
       "<Probe.BoxCollider Name='Card' Word='a' Size='99,99'/></Panel>");
@@ -637,7 +637,7 @@ TEST_F(TappingHand, HasYetToReadWhatHasComeUnderAFingerThatWasHeld) {
 
 // Two buttons with Terms replace each other at each tap. The second one only ignores taps when it appears for the first
 // time.
-TEST_F(TappingHand, ReadsOnceWhatTakesTurnsInOnePlace) {
+TEST_F(EarlyTap, ButtonsThatReplaceEachOtherIgnoreTapsOnlyTheFirstTime) {
   Build(
       "<Panel><Button.Probe.BoxCollider.Terms Name='Evolve' Word='b' Size='99,99'/>"
       "<Button.Probe.BoxCollider.Terms Name='Equip' Word='a' Size='99,99'/></Panel>");
@@ -657,7 +657,7 @@ TEST_F(TappingHand, ReadsOnceWhatTakesTurnsInOnePlace) {
 
 // Panels that ignore early taps accept them at last, even if the player never pauses. Here that happens in the second
 // half of the taps.
-TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
+TEST_F(EarlyTap, PanelsAcceptTapsAtLastEvenIfThePlayerNeverPauses) {
   const struct {
     const char *What, *Tree;
     int UntilHeard;  // the number of all taps
@@ -685,7 +685,7 @@ TEST_F(TappingHand, IsHeardAtLastAlsoWhenItNeverRests) {
 }
 
 // While a panel ignores taps, its buttons are dark, and the text "Tap" (a TapHint) is hidden.
-TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
+TEST_F(EarlyTap, ButtonsAreDarkWhileTheirPanelIgnoresTaps) {
   const auto hash_of_frame = [] { return Stage::LastFrame().Quads().Hash(); };
   BuildAfterATap(
       "<Panel.WaitsUntilSeen><Sprite.Button Name='Go' SpriteName='Common/White' Width='99' Height='99'/>"
@@ -706,7 +706,7 @@ TEST_F(TappingHand, SeesWhetherItCanPressAButton) {
 
 // Taps three buttons of a new panel by turns, without a pause. In the end the panel accepts taps on the free button and
 // the urgent one. The third one needs a pause.
-TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanwhile) {
+TEST_F(EarlyTap, WithoutAPauseOnlyFreeAndUrgentButtonsAcceptTaps) {
   BuildAfterATap(
       "<Panel.WaitsUntilSeen><Button.Probe.BoxCollider Word='go on' Size='99,99'/>"
       "<Button.Probe.BoxCollider.Terms Position='150,0' Word='begin anew' Size='99,99'/>"
@@ -727,7 +727,7 @@ TEST_F(TappingHand, PressesNothingWithTermsBeforeItRestsUnlessTheGameGoesOnMeanw
 
 // A button that has ignored taps for five seconds accepts one, even if the finger does not always hit the same point.
 // Taps in two places by turns are not counted as such a series.
-TEST_F(TappingHand, HasSeenOnceWhatItTapsForLongUnlessItTapsInTwoPlaces) {
+TEST_F(EarlyTap, AButtonAcceptsATapAfterFiveSecondsOfTapsInOnePlace) {
   constexpr float Pause = 0.5f;
   const auto tap_on = [](Vec2 place, Vec2 next) {
     for (float seconds = 0; seconds <= EarlyTaps::Patience; seconds += Pause, std::swap(place, next)) {
@@ -759,7 +759,7 @@ TEST_F(TappingHand, HasSeenOnceWhatItTapsForLongUnlessItTapsInTwoPlaces) {
 
 // With NeedsSecondTap, a button ignores a player who taps several places by turns. It accepts the second of two taps on
 // itself, or a tap after a pause.
-TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
+TEST_F(EarlyTap, AnExpensiveButtonNeedsASecondTapOrAPause) {
   const SceneObject& panel = Build(
       "<Panel><Button.Probe.BoxCollider Position='-200,0' Word='go on' Size='99,99'/>"
       "<Button.Probe.BoxCollider.Terms Name='Dear' NeedsSecondTap='true' Word='pay' Size='99,99'/></Panel>");
@@ -793,7 +793,7 @@ TEST_F(TappingHand, PressesNothingDearByTapsInTwoPlacesUntilItInsistsOrRests) {
 }
 
 // Holding a button or a slider does not count as a pause.
-TEST_F(TappingHand, DoesNotRestWhileItHoldsAButtonOrASlider) {
+TEST_F(EarlyTap, HoldingAButtonOrASliderIsNoPause) {
   for (const char* held : {"Button", "Slider"}) {
     SCOPED_TRACE(held);
     SceneObject& controls =
@@ -815,7 +815,7 @@ TEST_F(TappingHand, DoesNotRestWhileItHoldsAButtonOrASlider) {
 }
 
 // A finger that only rests on the screen does not end the player's pause, even if it trembles.
-TEST_F(TappingHand, RestsAlsoWhileAFingerOnlyLiesThere) {
+TEST_F(EarlyTap, AFingerThatOnlyRestsOnTheScreenDoesNotEndAPause) {
   const Vec2 edge{780, 20};
   Touchscreen::Finger(SDL_FINGERDOWN, edge);
   Frame();
@@ -829,7 +829,7 @@ TEST_F(TappingHand, RestsAlsoWhileAFingerOnlyLiesThere) {
 }
 
 // A pause counts even if it began before the panel appeared. But the panel must have been visible for a second.
-TEST_F(TappingHand, IsHeardSoonerWhereItHasRestedBeforeButNotBeforeASecond) {
+TEST_F(EarlyTap, APauseCountsEvenIfItBeganBeforeThePanelOpened) {
   for (const float seen : {0.9f, 1.1f}) {
     Tap({20, 20});
     Run(0.9f);
@@ -845,7 +845,7 @@ TEST_F(TappingHand, IsHeardSoonerWhereItHasRestedBeforeButNotBeforeASecond) {
 
 // The player has paused before something new appears. Early taps are ignored, but they do not lengthen the second for
 // which it has to be visible.
-TEST_F(TappingHand, IsNotKeptWaitingByItsEarlyTapsWhereItHadRestedBefore) {
+TEST_F(EarlyTap, AfterAPauseEarlyTapsDoNotLengthenTheWait) {
   const struct {
     const char *What, *Tree;
   } cases[] = {
@@ -877,7 +877,7 @@ TEST_F(TappingHand, IsNotKeptWaitingByItsEarlyTapsWhereItHadRestedBefore) {
 }
 
 // The price falls after an ignored tap. That does not lengthen the second for which the button has to be visible.
-TEST_F(TappingHand, IsNotKeptWaitingWhereThePriceFallsAfterItsEarlyTap) {
+TEST_F(EarlyTap, AFallingPriceDoesNotLengthenTheWait) {
   Tap(Here);
   Rest(EarlyTaps::TimeToPause);
   Build(
@@ -900,7 +900,7 @@ COMPONENT(Chime)
 
 // Each click on a button should make a sound. If neither the button nor what it opens plays one, OnUnheardClick is
 // raised.
-TEST_F(Touch, AButtonIsReportedWhoseClickHasBegunNoSound) {
+TEST_F(Touch, AClickWithoutASoundIsReported) {
   SceneObject& row = Build(
       "<Panel><Sprite.Button Name='Mute' Width='99' Height='99'/>"
       "<Sprite.Button Name='Loud' Position='100,0' Width='99' Height='99' Sound='Sounds/Select'/>"
@@ -920,7 +920,7 @@ TEST_F(Touch, AButtonIsReportedWhoseClickHasBegunNoSound) {
   EXPECT_EQ(unheard, 1);
 }
 
-TEST_F(Touch, TheBackKeyIsSeenForOneFrame) {
+TEST_F(Touch, TheBackKeyCountsAsPressedForOneFrame) {
   Hand::Back();
   EXPECT_FALSE(Touches::WentBack());
   Frame();
