@@ -152,7 +152,7 @@ void PlaceOrdersOfWarriors(TribeInst& tribe) {
     if (tribe.FindChild<OrderInst>(is_from_warrior)) continue;
     if (const OrderData* row = DrawOrder(tribe, *warrior)) PlaceOrder(*warrior, *row);
   }
-  // Saves the current orders, so that no warrior places the same order twice in a row.
+  // Saves the current orders, so that DrawOrder can avoid them next time.
   for (const OrderInst* order : tribe.OrderInstList()) {
     if (order->MyType() == OrderType::Warrior) (*last_orders)[order->OrderFromID] = order->ProtoID;
   }

@@ -49,7 +49,7 @@ Progress ProgressOf(std::string_view name) {
 constexpr int FirstComputerAccount = 1'000'000;  // the account ids of players are lower
 
 // All tribes, and separately those that the computer plays: a few neighbours, who attack, help and ask for help, and
-// many strangers, who only fill the rankings.
+// many strangers, who fill the rankings and become fans.
 Persistent<std::vector<TribeInst*>> all_tribes("Tribes"), neighbours("Neighbours"), strangers("Strangers");
 
 // Creates the empty places of the tribe's formations.

@@ -14,7 +14,7 @@ struct TribeRankType;
 TribeInst* FoundTribe(int account, const std::string& name);
 
 // Creates the tribes that the computer plays. The five "neighbours" attack, help, and ask for help. The others,
-// "strangers", only fill the rankings.
+// "strangers", fill the rankings and become fans.
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
 bool IsComputerTribe(const TribeInst& tribe);  // a neighbour or a stranger

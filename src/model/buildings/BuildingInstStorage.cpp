@@ -64,7 +64,7 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   return accepted;
 }
 
-// Adds to a mine's stock what the mine has produced since the last call, and returns how much. Does nothing as long as
+// Adds to a mine's stock what the mine has produced since StartWorkTime, and returns how much. Does nothing as long as
 // that is less than a tenth of the production per hour.
 int BuildingInst::TryProduceWithMine() {
   const BuildingData* row = MyData();

@@ -54,7 +54,7 @@ std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
   return rewards;
 }
 
-// Pays the holder for all complete rounds since the last time.
+// Pays the holder for the complete rounds since the last time, at most for those of one day.
 std::optional<ProductStacks> ThroneInst::GatherRewards() {
   const int rounds = GetCurGatherRound();
   TribeInst* holder = MyTribeInst();
