@@ -57,7 +57,7 @@ class GameBehaviour : public Component {
   Event<GameBehaviour&> OnBehaviourOnClick;
   Event<GameBehaviour&> OnHPChanged;
 
-  int GameBehaviorID = 0;    // tells the objects of a scene apart; in a replay, units get their ID from the combat log
+  int GameBehaviorID = 0;    // tells the objects of a scene apart
   int ProtoID = 0;           // ID of its row in the table for this type of object, such as AvatarDB
   int InstID = 0;            // ID of the record that this object shows, such as an AvatarInst
   int Team = AttackingTeam;  // one of the constants in Teams.h, or Raid::Team
