@@ -54,7 +54,7 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   static inline Event<> OnGameStateChanged;
   GameState CurGameState() const { return m_cur_game_state; }
-  void SetCurGameState(GameState state);  // also starts the music for that state
+  void SetCurGameState(GameState state);  // if it has changed, also restarts the music of the scene
 
   // Settings, on the template Root/Common
   bool EnablePayment = true;
@@ -81,7 +81,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   bool ChildboardAutoOpen = false;
   void SetCurMapType(MapType map_type, int target_id = 0, bool auto_open = false);
 
-  // The latest rank list of each TribeRankType, and the time of the last request for such a list. Times whose names end
+  // The latest rank list of each TribeRankType, and the time when the last such list arrived. Times whose names end
   // with OA are in days since 30 December 1899.
   std::map<int, std::vector<TribeRankInfo>> TribeRankInfos;
   double LastUpdateRankTimeOA = 0;

@@ -3,8 +3,8 @@
 #include "platform/base/Log.h"
 #include "platform/scene/Component.h"
 
-// Base of services of which there is one, and which survive changes of the scene. Every scene file that needs a service
-// contains it, so that the game can start with any scene. If the service exists already, the new copy destroys itself.
+// Base of services of which there is one, and which survive changes of the scene. SceneController creates those that
+// all scenes need. If the service exists already, the new copy destroys itself.
 template <class Kind>
 class Singleton : public Component {
  public:

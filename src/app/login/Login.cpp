@@ -403,7 +403,7 @@ void Login::LoadGame() {
 }
 
 Routine Login::WaitToLoadLevel() {
-  co_await Seconds(0.3f);  // draws the tips first, because reading the tables blocks the next frame
+  co_await Seconds(0.3f);  // shows the tips first
   Common::InitialLocalData();
   CommonNetwork::Instance->TryGetMyTribe();
 }

@@ -341,7 +341,7 @@ void CommonNetwork::SafetyDisconnectGameServer() {
   TribeMessages::SubmitDisconnectFromGameServer();
 }
 
-// Ends both connections, forgets everything about this player and loads the login scene.
+// Ends both connections and loads the login scene, which clears the game data of this player.
 void CommonNetwork::ReturnToLogin(const std::string& reason) {
   LogLine("CommonNetwork.ReturnToLogin");
   if (!reason.empty()) m_reason = reason;

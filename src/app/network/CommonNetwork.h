@@ -54,7 +54,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   void SetIsReconnectingGame(bool reconnecting);
   void ReconnectGameServer();  // replaces a connection that brings no more replies
 
-  // The functions below do nothing if there is no CommonNetwork or no scene yet.
+  // The functions for warnings and for the waiting sign do nothing if there is no CommonNetwork or no scene yet.
 
   // Shows a short message that fades after some seconds. See Warn below for messages with a key.
   static WarningDlg* BeginWarning(const std::string& text);
@@ -63,7 +63,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
 
   long LastWarningFrame() const { return m_last_warning_frame; }
 
-  // Covers the screen with a waiting sign until `asker` closes it or is destroyed. All components share one sign.
+  // Shows a waiting sign until `asker` closes it or is destroyed. All components share one sign, see ConnectingDlg.
   // `at_stake` says what the player would lose by leaving, and is shown while the connection is lost.
   static ConnectingDlg* ShowConnecting(Component& asker, const std::string& tips = Texts::Get("Waiting"),
                                        const std::string& at_stake = "");
@@ -79,7 +79,7 @@ class CommonNetwork : public Singleton<CommonNetwork> {
   // Finds a template by its folder and name. Returns null if there is none.
   static const SceneObject* LoadResource(ResourceType rtype, const std::string& name);
 
-  // Seconds since 1970 began, in local time.
+  // Seconds from the beginning of 1970 to `time`, both in the same time zone.
   static double ConvertDateTimeInt(DateTime time) { return time.SecondsSince(DateTime(1970, 1, 1)); }
 
   // Raised after each payment, successful or not

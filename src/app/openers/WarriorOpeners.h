@@ -40,7 +40,7 @@ void CloseWarriorMain();
 UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, AvatarType type);
 UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, AvatarInst& avatar);
 UIWarriorUpgrade* ShowWarriorUpgrade(Building* building, UIGameBehavier* owner_ui, const AvatarData& kind);
-int AvatarInWarriorUpgrade();  // the id of the avatar that UIWarriorUpgrade shows; 0 while it is closed
+int AvatarInWarriorUpgrade();  // the id of the recruited avatar that UIWarriorUpgrade shows; 0 if there is none
 UIGameBehavier* ShowUIWarriorItemInfo(AvatarInst& avatar, int slot);
 UIWarriorEquipInfo* ShowUIWarriorEquipInfo(AvatarInst& avatar, int slot);
 UIWarriorFeedInfo* ShowUIWarriorFeedInfo(AvatarInst& avatar);

@@ -39,7 +39,7 @@ class UIGameBehavier : public Component {
   void ShowMask(bool transparent = false);
   virtual void CloseMask();
 
-  virtual void OnTweenStartFinished() {}  // the opening animation has ended for the first time
+  virtual void OnTweenStartFinished() {}  // called once, when a hidden panel has appeared again
   virtual void DestroyUI() { Object().Destroy(); }
 
   Ref<Button> UIBtnClose;

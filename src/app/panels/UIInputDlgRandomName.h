@@ -6,7 +6,7 @@
 #include "data/rows/AvatarRows.h"
 #include "platform/ui/Ui.h"
 
-// Suggests random names, made of a first and a second part, until the player types a name.
+// Suggests random names, made of a first and a second part.
 class UIInputDlgRandomName : public Component {
  public:
   bool AutoRandom = true;  // suggests the first name at once, without a tap on the button

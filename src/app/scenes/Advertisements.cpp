@@ -28,8 +28,8 @@ bool PaysWithoutVideo(Advertisements::Kind kind) {
 
 }  // namespace
 
-// Listens to the advertising service, and to the server, which can order a video. After each login, requests the reward
-// that could not be requested before.
+// Listens to the advertising service, and to the server, which can order a video. When a lost connection is restored,
+// requests the reward that could not be requested before.
 void Advertisements::Created() {
   if (!Register()) return;
   Listen(VideoKit().OnNotice, &Advertisements::OnNotice);
@@ -114,7 +114,7 @@ void Advertisements::OnLoadFailed() {
   if (is_awaited) Warn("VideoLoadFailed");
 }
 
-// The player has earned the reward. Requests it now, or after the next login if there is no connection.
+// The player has earned the reward. Requests it now, or when the lost connection is restored.
 void Advertisements::AdClose() {
   isOPenAd = isFirst = false;
   m_owed_reward = m_reward;

@@ -26,8 +26,8 @@ class Advertisements : public Singleton<Advertisements> {
   // True if this machine can play videos, or if the player has paid to get the reward without one.
   static bool CanPay(Kind kind);
   static int Left(Kind kind);               // how many videos the player may still watch today
-  static int SecondsToWait(Kind kind);      // until the player may watch the next video
-  bool IsFirst() const { return isFirst; }  // true until the first reward since the start of the game
+  static int SecondsToWait(Kind kind);      // until the next video; always 0 for HomeButton
+  bool IsFirst() const { return isFirst; }  // true until a video begins to load or a reward is due
 
   void PlayRewardVideoAd();
 

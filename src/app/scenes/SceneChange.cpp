@@ -10,7 +10,7 @@
 
 // Closes the curtain, and then loads the scene. If the scene shows a tribe, requests that tribe first.
 void SceneChange::LoadScene(const std::string& name, int get_tribe_inst_id) {
-  if (name == "prepare" || name == "play") {  // these scenes follow the login directly, without curtain and loading
+  if (name == "prepare" || name == "play") {  // these scenes open at once, without curtain and loading
     Forget();
     Engine::LoadScene(name);
     return;

@@ -47,7 +47,7 @@ class BtnADBase : public Component {
   DateTime m_counts_time;  // when the server last sent how many videos are left
 };
 
-// Offers a video, or shows the seconds until the next one.
+// Offers a video, or thanks the player after the last one of the day.
 class BtnAD : public BtnADBase {
  private:
   void Step(float seconds) override;

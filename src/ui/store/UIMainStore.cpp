@@ -30,8 +30,8 @@ auto BuildingsForSale(int building_type) {
 
 }  // namespace
 
-// Opens the store, or shows it again if it is hidden. Does nothing if the player wants to buy diamonds but purchases
-// with real money are switched off.
+// Opens the store, or shows it again if it is hidden. Only shows a warning if the player wants to buy diamonds but
+// purchases with real money are switched off.
 UIMainStore* UIManager::ShowStore(ShopType type, int argument) {
   const bool is_for_real_money = type == ShopType::Treasure && argument == ProductType::Diamond;
   if (is_for_real_money && !Common::Instance->EnablePaymentState()) {

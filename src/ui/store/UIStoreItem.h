@@ -22,7 +22,7 @@ class UIStoreItem : public Component {
 
   const ProductData* MyProductData() const { return m_product_data; }
   int NextHomeGrade() const { return m_next_home_grade; }  // the tribe can own more from this grade on; 0: never
-  int RemainCount() const;                                 // how many more the tribe can buy now
+  int RemainCount() const;  // how many more the tribe may own now; 0 in the Treasure shop
 
   const GoodsData* MyData = nullptr;
   bool Enable = true;

@@ -5,8 +5,8 @@
 #include "platform/ui/Lists.h"
 #include "ui/common/UIPromotionBtn.h"
 
-// Returns a text that lists what a VIP level adds to the one before, each in a line of its own. `row` is the index in
-// the table of VIP levels.
+// Returns a text that lists the privileges of a VIP level, each in a line of its own. Functions that the level before
+// has unlocked already are left out. `row` is the index in the table of VIP levels.
 std::string VipPrivileges(std::size_t row);
 
 // Shows a VIP level. A tap opens the store with the privileges of the player's level.

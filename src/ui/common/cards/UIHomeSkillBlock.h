@@ -13,7 +13,7 @@ struct SkillEvolutionData;
 // select it for a slot. While he presses it, a pop-up describes the skill.
 class UIHomeSkillBlock : public UIHeroItemBase {
  public:
-  static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;  // raised after each update
+  static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;  // raised after each update, except for empty slots
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
   // Skill 0 is an empty slot. A skill evolves in stages: in a list of all its stages, `classes` is the number of the
