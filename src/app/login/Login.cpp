@@ -162,7 +162,7 @@ void Login::OnGetCurrentVersion() {
   });
 }
 
-// Shows the login box. Is called when the announcements are closed, or when there are none.
+// Shows the login box. Is called when the announcements are closed, or when none have arrived.
 void Login::OnClickConfirmBoardcast() {
   if (m_has_confirmed) return;
   m_has_confirmed = true;

@@ -68,7 +68,7 @@ class Login : public SceneController {
 
   TimedCall m_retry_connect, m_version_timeout, m_login_timeout, m_retry_password;
   bool m_has_connected = false;  // the login server was connected once; later connections do not start the steps again
-  bool m_has_confirmed = false;  // the announcements are closed, or there were none
+  bool m_has_confirmed = false;  // the announcements are closed, or none have arrived
   bool m_is_logining = false;    // a login or a registration waits for its reply
   std::string m_cur_username_temp, m_cur_password_temp;  // the random account that the server has created in this scene
 

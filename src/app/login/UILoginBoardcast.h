@@ -8,7 +8,7 @@
 #include "data/rows/ActivityRows.h"
 
 // The board with the announcements of the servers, before the login and in the game. It stays invisible and closes if
-// there are no new announcements. While the announcements say that the servers are offline, the player cannot close it.
+// there are no announcements. While the announcements say that the servers are offline, the player cannot close it.
 class UILoginBoardcast : public UIGameBehavier {
  public:
   using UIGameBehavier::Create;

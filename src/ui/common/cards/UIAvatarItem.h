@@ -35,7 +35,7 @@ class UIAvatarItem : public Component {
   void UpdateAttribes();  // updates only the rows of numbers and the battle points
   void UpdateNums();      // updates only the red badge
   void ChangeSelection(bool selected);
-  void TintIcon(const Color& color);  // the colour stays when the card is selected and deselected
+  void TintIcon(const Color& color);  // the icon has this colour again after a selection
   void DarkenIcon();                  // shows only the silhouette, for an avatar that the player does not have
   void OnClickItem();                 // opens the panel of the avatar, or asks whether to recruit a boss
 

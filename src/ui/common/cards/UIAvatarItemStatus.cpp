@@ -33,7 +33,7 @@ const char* MarkOfClass(AvatarCatalog catalog) {
   return "";
 }
 
-// Returns the skills that a card lists: first those that the player casts, then those that work by themselves. Leaves
+// Returns the skills that a card lists: first those that are cast, then those that work by themselves. Leaves
 // out normal attacks and skills that are only parts of another skill.
 std::vector<int> SkillsWorthShowing(std::span<const int> ids) {
   constexpr SkillType Order[] = {SkillType::External, SkillType::Internal, SkillType::Leader, SkillType::OnDeath,
