@@ -14,7 +14,7 @@ class UIPriceItem;
 class UIWarriorFeedInfo : public UIGameBehavier {
  public:
   static inline Event<UIWarriorFeedInfo&, bool /*opened*/> OnUIWarriorFeedInfoOpened;
-  // The player has added or removed a food. The product is 0 if OnClickQuickFeed has added several foods.
+  // The player has tapped on a food to add or remove it. The product is 0 if OnClickQuickFeed has added the food.
   static inline Event<UIWarriorFeedInfo&, int /*product_id*/, bool /*is_add*/> OnUIWarriorFeedInfoSelectProduct;
 
   void Create(AvatarInst& avatar_inst);

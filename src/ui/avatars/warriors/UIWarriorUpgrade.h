@@ -21,7 +21,7 @@ class UIWarriorUpMain;
 // temporary record.
 class UIWarriorUpgrade : public UIBuilding {
  public:
-  // Raised with `true` also when the panel changes to another avatar or tab.
+  // Raised with `true` also when the panel changes to another avatar, or to the tab for attributes or skills.
   static inline Event<UIWarriorUpgrade&, bool /*opened*/> OnUIWarriorUpgradeOpened;
   static inline Event<UIWarriorUpgrade&> OnUIWarriorUpgradeListFinish;  // the strip of cards is complete
 

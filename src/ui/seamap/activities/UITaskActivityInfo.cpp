@@ -165,7 +165,7 @@ void UITaskActivityInfo::ShowGroupStatus() {
           has_partner ? EscapeMarkup(activity->RankDataList[is_player_second ? 0 : 1].Name) : Texts::Get("none"));
   SeaMap::ShowPercent(UILabelProcess, activity ? CeilToInt(activity->CurProgress * 100) : 0);
   if (is_achieved) SetText(UILabelTime, Texts::Get("AlreadyAchieved"));
-  if (!activity) m_rank_obj_list.Clear();  // the boss has escaped, so nobody gets the rewards of the ranking
+  if (!activity) m_rank_obj_list.Clear();  // without a hunt, there is no ranking to show
   SetShown(UILabelEmpty, m_rank_obj_list.empty());
 }
 

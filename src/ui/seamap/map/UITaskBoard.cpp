@@ -63,7 +63,7 @@ bool NeedsBoat(const TaskInst& island) {
          TaskInfo::IsOpen(island.TribeInstID, row.ParentID);
 }
 
-// Requests the records of all tasks below parent_id in the tree of tasks. Leaves out the task first_id, at which the
+// Requests the player's records of the tasks below parent_id again. Leaves out the task first_id, at which the
 // search began, because the parents in the table may form a circle.
 void RefreshTasksBelow(int parent_id, int first_id) {
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {

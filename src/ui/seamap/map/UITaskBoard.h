@@ -63,7 +63,7 @@ class UITaskBoard : public Component {
   static std::optional<Vec2> PlaceOfRoot(int task_id, int position);
   static std::optional<Vec2> PlaceOfIsland(int task_id, int position);
 
-  // Requests the records of all tasks below this one in the tree of tasks.
+  // Requests the player's records of the tasks below this one again.
   static void RefreshInstDataByParent(int parent_id);
 
   UITaskIconBase* CreateTaskIcon(UITaskItem& item) const;

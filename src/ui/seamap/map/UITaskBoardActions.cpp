@@ -73,7 +73,7 @@ std::string WhyUnavailable(TaskInst& task) {
 
 // --- taps ---
 
-// Opens the panel of the task, after its introduction if the player has never played it. If the task is a chapter, its
+// Opens the panel of the task, after its introduction if the player has never won it. If the task is a chapter, its
 // panel opens at the level child_id.
 void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   const TaskData& row = *icon.MyData;

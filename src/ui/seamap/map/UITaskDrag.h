@@ -56,7 +56,7 @@ class UITaskDrag : public Component {
   Ref<SceneObject> ScaleTransform;  // the parent of everything on the map
 
   Vec2 m_center;
-  float m_cur_scale = 1, m_shown_scale = 1;  // the shown scale approaches the current one within a few frames
+  float m_cur_scale = 1, m_shown_scale = 1;  // the shown scale approaches the current one smoothly
   Rect m_borders{-PicSizeHalf.x, -PicSizeHalf.y, 2 * PicSizeHalf.x, 2 * PicSizeHalf.y};
   Vec2 m_momentum;
   Vec2 m_unmeasured_distance;  // dragged since the finger's speed was last measured

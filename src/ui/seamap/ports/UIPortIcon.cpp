@@ -132,7 +132,7 @@ void UIPortIcon::CreateMyShip(UIFalseBoat::Voyage voyage) {
   if (m_ship) m_ship->Create(*MyData, voyage);
 }
 
-// Shows the boat that carries the port's gold, from the start of the voyage until its reward is collected.
+// Shows the boat that carries the port's gold while it is under way. The boat removes itself when it has arrived.
 void UIPortIcon::ShowTransport() {
   if (MyInst->State == TaskState::Running) {
     if (!m_boat_transport) m_boat_transport = TaskBoard().CreateBoatTransport(*MyInst);

@@ -18,7 +18,7 @@ class UIRootBoxItem : public MapObject {
   void UpdateStatus();
   void ShowRootBox();  // called when a boat arrives beside the box
   void OnClickBox();
-  // Called when the player has agreed to pay the box's price with diamonds.
+  // Pays for the box, with diamonds for missing goods, and requests its contents.
   void OnPurchaseConfirmOrder();
   void OnDiamondConfirmPirate() { OnPurchaseConfirmOrder(); }
 

@@ -17,7 +17,7 @@ class UIChatToast : public Component {
     });
   }
 
-  // Shows the text in the toast, shortened to MaxStringNum characters.
+  // Shows the text in the toast, shortened if it has MaxStringNum or more characters.
   void ToastOut(const std::string& text) {
     constexpr float Margins = 35;
     if (!ToastText) return;

@@ -112,7 +112,7 @@ void UIStarRankInfo::Create(const TribeInst& tribe) {
 // --- islands ---
 
 // Counts the player's islands that other tribes have occupied, and the free ones by what they produce. TargetID is the
-// id of the occupant, or 0. Islands beyond the end of their route are left out.
+// id of the occupant, or 0. Islands at the end of their route are left out.
 void UIIslandRankInfo::Create(const TribeInst& tribe) {
   std::vector<const IslandInst*> occupied, woods, money;
   for (const IslandInst* island : tribe.IslandInstList()) {

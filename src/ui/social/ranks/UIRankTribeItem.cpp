@@ -81,7 +81,7 @@ void UIRankTribeItem::ShowLineUp(const TribeInst& tribe) {
               [](UIAvatarItem& card, AvatarInst* each) { card.Create(/*owner=*/nullptr, /*owner_ui=*/nullptr, each); });
 }
 
-// Shows the tribe's score in a ranking, with a title. The arena has no score.
+// Shows the tribe's score in a ranking, with a title. For the arena, both stay empty.
 void UIRankTribeItem::UpdateComment1(TribeRankType kind) {
   const TribeInst* tribe = TribeInfo::GetInst(m_tribe_inst_id);
   if (!tribe) return;

@@ -5,7 +5,7 @@
 
 class ShareInst;
 
-// The text and the picture for a share: a message to all players, such as "has got a new horse" or a call for help.
+// The text and the picture for a share: a message to other players, such as "has got a new horse" or a call for help.
 struct ShareText {
   std::string Info;        // contains markup for colours; empty if the share cannot be described
   std::string Name;        // the name of the horse, skill or other thing that the share is about
