@@ -78,8 +78,8 @@ void DevelopManager::SetStatus(UIBtnDevelop* button, bool show, bool is_developi
   OnChangeDevelop(is_developing);
 }
 
-// Improves the next warrior when the interval is over, but never while a request is pending. If the last attempt found
-// nothing to improve, the interval is a different one (LackIntervalTime).
+// Improves the next warrior when the interval is over, but never while a request is pending. After a remark that
+// nothing can be improved, the interval is a different one (LackIntervalTime).
 void DevelopManager::Step(float seconds) {
   TryShowDevelopTips();
   if (!m_is_developing || !HomeManager::Instance || m_request) return;
@@ -131,8 +131,8 @@ bool DevelopManager::TryGetNextNewDevelopTips() const {
   return parts.size() == 3 && parts[2] == "NEW";
 }
 
-// Opens a speech bubble if tips are waiting. The bubble shows them one after the other. Closes the bubble when there is
-// no more room for it on the screen.
+// Opens a speech bubble if tips are waiting. The bubble shows them one after the other. Closes the bubble when the
+// button is switched off, or when there is no more room for it on the screen.
 void DevelopManager::TryShowDevelopTips() {
   if (!m_can_show_tips && m_bubble) m_bubble->Destroy();
   if (!m_can_show_tips || m_bubble || !m_button || m_tip_list.empty()) return;

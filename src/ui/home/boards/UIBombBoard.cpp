@@ -86,7 +86,8 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
       [label](int seconds) { ShowTime(label, seconds); }, [this] { UpdateStatus(); });
 }
 
-// Shows the price on each button: a bomb from the stock if there is one, or else money or diamonds.
+// Shows the price on each button, in money or diamonds. For single small bombs and for huge bombs, the price is a bomb
+// from the stock if there is one.
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
   const auto show = [&tribe](const Ref<UIPriceItem>& chip, const EggBreak::Order& order, bool is_free = false) {
     const auto price =

@@ -159,7 +159,8 @@ void UIMarketBoard::UpdateBoxiList() {
   UpdatePrices();
 }
 
-// Shows how much the tribe has of each currency. Markets that take no elite coins always show diamonds, money and wood.
+// Shows how much the tribe has of each currency. If none of the offers costs elite coins, shows diamonds, money and
+// wood.
 void UIMarketBoard::UpdatePrices() {
   constexpr int EliteCoinID = 53;
   const TribeInst* tribe = AccountInfo::MyTribe();

@@ -112,7 +112,7 @@ void UIOrderItem::ShowSender() {
   if (!UISpriteFromIcon) return;
   UISpriteFromIcon->SetAtlas("Warrior");
   UISpriteFromIcon->SetSprite(PortraitOfSender(*MyInst));
-  // Compared with the template, a wide portrait becomes wider and lower, and a tall one narrower and higher.
+  // Compared with the template, a wide portrait becomes lower, and a tall one narrower.
   const Vec2 size = UISpriteFromIcon->NaturalSize();
   UISpriteFromIcon->SetSize(std::ceil(m_org_sprite_size.x * Fraction(size.x, size.y)),
                             std::ceil(m_org_sprite_size.y * Fraction(size.y, size.x)));

@@ -51,7 +51,7 @@ class UIBuildingInfo : public UIBuilding {
 
   RowList<UICommonAttribItem> m_cur_property_obj_list;
   RowList<UIPriceItem> m_obj_list;
-  const BuildingGradeGrowthData* m_next_grade = nullptr;  // null if the panel shows no upgrade
+  const BuildingGradeGrowthData* m_next_grade = nullptr;  // null if no upgrade is shown, or at the highest grade
   bool m_can_upgrade = false;
 
   FIELDS(UIBuildingInfo, MyBuildingModelItem, UILableTitle, UILableGrade, PropertyRoot, PrefabUIPropertyItem, ItemWidth,

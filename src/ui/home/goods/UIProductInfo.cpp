@@ -45,7 +45,7 @@ bool CanBeSold(ProductType type) {
   return type == Bread || type == BBQ || type == Soup || type == Tool || type == Crops || type == Fish || type == Stock;
 }
 
-// False for products that are gathered. These have no production time, but a yield per hour.
+// False for products that are gathered. The panel shows no production time for these.
 bool IsMade(ProductType type) {
   using enum ProductType::Values;
   return type != Money && type != Woods && type != Crops && type != Fish;

@@ -95,8 +95,8 @@ void UIWarehouse::OnTribeProductsUse(TribeInst& tribe, int product_id) {
   if (tribe.ID == AccountInfo::TribeInstID && product && product->IsWarehouseProduct() == IsWarehouse) UpdateCounts();
 }
 
-// Updates the counts, and removes products that are used up. New products only appear when the player selects a tab, so
-// that the chips do not move while he taps on them.
+// Updates the counts, and removes products that are used up. New products only appear when the player selects another
+// tab, so that they do not push the chips aside while he taps on them.
 void UIWarehouse::UpdateCounts() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;

@@ -55,7 +55,7 @@ class UIBtnDevelop : public Component {
  public:
   void OnClickIcon();
   void OnClickLogInfo();
-  void SetIconStatus(bool show);  // shows or hides everything but the figure
+  void SetIconStatus(bool show);  // shows or hides the ring under the figure and the button of the log
   SceneObject* ShowTip(bool can_develop, int avatar_id, const std::string& texts);  // opens a UIDevelopTipText
 
   SceneObject* GetSpiriteObj() const { return m_figure.Get(); }

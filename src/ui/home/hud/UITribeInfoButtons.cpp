@@ -74,7 +74,7 @@ void UITribeInfo::OnClickVisited() {
     CommonNetwork::BeginWarning(FormatText("{0}, {1}{2}", DisplayName(tribe->Name), tribe->Grade, Texts::Get("Grade")));
 }
 
-// Takes the player to the main building, whose upgrade raises the grade of the tribe.
+// Takes the player to the main building, whose upgrade gives the tribe experience.
 void UITribeInfo::OnClickPlusGrade() {
   Building* home = WorldManager::Instance ? WorldManager::Instance->HomeList[VillageTeam].Get() : nullptr;
   if (!home) return;

@@ -209,7 +209,7 @@ void UIMissionItem::UpdateButtons() {
 }
 
 // Most missions only show the label "finished" when they are finished. Daily meals (DailyPower) also show it while they
-// are not available yet, or no longer, with another text and another picture on its seal.
+// are not available yet, or no longer, with another text.
 void UIMissionItem::UpdateFinishedLabel() {
   if (!UILabelFinished) return;
   const MissionStep step = MyInst->MyStep();
@@ -283,7 +283,7 @@ void UIMissionItem::ShowNotOpenYet() {
   if (MissionInst* day = MissionInfo::GetInst(MyInst->ParentInstID)) SetShown(ComingSoon, day->CheckMissionValid());
 }
 
-// Marks a mission of the first seven days whose rewards the player has claimed. Does nothing for other missions.
+// Marks a mission of the first seven days if the player has claimed its rewards.
 void UIMissionItem::ShowDayAsClaimed() {
   const bool is_claimed = MyInst->MyStep() == MissionStep::Finished && IsGoalReached();
   if (is_claimed) UpdateConfirmBtnStatus();

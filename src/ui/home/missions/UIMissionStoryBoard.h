@@ -26,7 +26,8 @@ class UIMissionStoryBoard : public Component {
   OPERATIONS(UIMissionStoryBoard, OnClickBoard)
 };
 
-// Shows a short animation at the button for missions when a new mission has appeared.
+// Shows a short animation at the button for missions on the event MissionManager::OnMissionInsert, which the client
+// itself never raises.
 class UIMissionButton : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
