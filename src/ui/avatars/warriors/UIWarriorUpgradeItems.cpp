@@ -18,7 +18,8 @@
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
 // The part of UIWarriorUpgrade for the slots around the figure, and for the button that feeds a boss. The slots of a
-// warrior hold the items for his next evolution, or his equipment. Those of a boss are always empty; a tap on them says how to feed it.
+// warrior hold the items for his next evolution, or his equipment. Those of a boss are always empty; a tap on them says
+// how to feed it.
 
 void UIWarriorUpgrade::ListenToItems() {
   Listen(AvatarInfo::OnAvatarUseProductInSlot, &UIWarriorUpgrade::OnAvatarUseProductInSlot);

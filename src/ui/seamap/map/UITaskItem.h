@@ -20,7 +20,7 @@ class UITaskIconBase : public Component {
   void OnClickIcon();
 
   // ValidParent and IsEnable cache their results as soon as these are true.
-  bool ValidParent() const;  // the tasks before this one are won
+  bool ValidParent() const;  // what comes before the task is won (see TaskInfo::IsReached)
   bool IsEnable() const;     // ValidParent, and the tribe has the required grade
   UITaskItem* MyTaskItem() const { return m_task_item.Get(); }
 

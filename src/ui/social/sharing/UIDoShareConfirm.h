@@ -7,8 +7,8 @@
 
 class UIPriceItem;
 
-// Asks whether the player wants to send a share to the whole world or only to his fans. After a share to the world, the
-// next one costs diamonds for some time.
+// Asks whether the player wants to send a share to the whole world or only to his fans. At present,
+// both are free: the cool-down for shares to the world is always 0.
 class UIDoShareConfirm : public UIGameBehavier {
  public:
   // Raised when the player has chosen, and then with (false, false) when the dialog closes.
