@@ -30,7 +30,8 @@ class DevelopManager : public Singleton<DevelopManager> {
   std::string ShowDevelopTips(bool read_only);
   bool TryGetNextNewDevelopTips() const;            // true if no tip waits, or if the next one begins another step
   const std::vector<std::string>& TipListShowed();  // the log of the current player: all tips so far
-  void SetNewDevelopTipText(const std::vector<std::string>& tips);  // adds the tips to the waiting ones and to the log
+  // Adds the tips to the log and, while the button is switched on, to the waiting ones.
+  void SetNewDevelopTipText(const std::vector<std::string>& tips);
   void TryCancelDevelop();  // switches the button off after two remarks in a row that nothing can be improved
   WarningDlg* BeginWarningDevelop(const std::string& text);  // shows a warning beside the button
 

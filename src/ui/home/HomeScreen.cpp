@@ -206,7 +206,7 @@ void HomeScreen::OnHomeInitialized() {
       battle.NextPlaceID > 0 ? MapPlace{MapType::Task, battle.NextPlaceID} : PlaceAfterBattle(battle, *MyTribe());
   if (!place) return;
   // If the player has fought for an item that a warrior needs, these values tell the map to open the upgrade panel of
-  // that warrior again. ShowMap resets them, so they are restored afterwards.
+  // that warrior again. ShowMap may reset them, so they are restored afterwards.
   const int product_id = battle.FromProductID, avatar_inst_id = battle.FromAvatarInstID, slot = battle.FromItemSlot;
   ShowMap(place->Type, place->TargetID);
   battle.SaveProductInfo(product_id, avatar_inst_id, slot);

@@ -9,7 +9,7 @@
 class TribeInst;
 class UIPriceItem;
 
-// Lists the tribe's stock, with one tab for each type of product. Depending on the template, this is the warehouse with
+// Lists the tribe's stock, with tabs for some types of products. Depending on the template, this is the warehouse with
 // food and other goods that the village produces, or the bag with everything else.
 class UIWarehouse : public UIBuilding {
  public:
