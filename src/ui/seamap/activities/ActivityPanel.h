@@ -24,7 +24,7 @@ class ActivityPanel : public MapPanel {
   RecordPtr<ActivityInst> m_activity_to_join;
 };
 
-// The boss of a hunt, with a temporary record, because cards can only show avatars that have a record.
+// The boss of a hunt, with a temporary record that has his grade.
 class HuntedBoss {
  public:
   HuntedBoss() = default;

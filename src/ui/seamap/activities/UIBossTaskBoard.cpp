@@ -126,7 +126,7 @@ void UIBossTaskBoard::OnClickMarket() {
   SeaMap::ShowEliteMarket();
 }
 
-// Opens the panel of friends at the tab with suggested friends, because only players with a friend can hunt.
+// Opens the panel of friends at the tab with suggested friends, because this list lets only players with a friend hunt.
 void UIBossTaskBoard::OnClickAddFriend() {
   OnClickBtnClose();
   const UISNSBoard* hub = UIManager::ShowUISNSBoard(SNSType::Friend);
