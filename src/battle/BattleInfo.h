@@ -48,14 +48,14 @@ class BattleInfo : public SceneChange, public Listener {
   bool AddPlayerAction(ActionType act_type, int team, int inst_id, int gamebeh_id, int obj_id, int target_id, Vec3 pos);
   // Pays for the return of the player's last hero. Returns false if that is impossible.
   bool PayForRespawn(const AvatarInst& hero);
-  // The warrior who guards a building on an island; the server sends his record with the battle. Returns null for
-  // buildings without a guard.
+  // The warrior whom a building on an island produces. Returns null if the server has sent no such record with the
+  // battle.
   AvatarInst* FindAvatarInstByBuilding(int building_inst_id) const;
 
   TribeInst* AttackTribeInst() const;
   TribeInst* TargetTribeInst() const;
   bool IsFirstBattle() const;
-  bool IsDefence() const;  // whether this is the replay of an attack on the player's village
+  bool IsDefence() const;  // whether this is the replay of an attack on the player's tribe
   // Whether this is a fight in the arena or for training: between two tribes, but without their villages.
   bool IsDuel() const { return CurCombatType == CombatType::PK || CurCombatType == CombatType::Train; }
   // Whether the player steers his chief on the field (scene "battle_hero"). In all other battles (scene "battle") the
@@ -103,6 +103,6 @@ class BattleInfo : public SceneChange, public Listener {
 
   int m_fetched_tribe_id = 0;  // ID of a duel's opponent while his tribe is being fetched; else 0
   PendingRequest m_fetch;
-  std::vector<RecordPtr<AvatarInst>> m_guards;  // warriors who guard the buildings of an island
+  std::vector<RecordPtr<AvatarInst>> m_guards;  // warriors whom the buildings of an island produce
   TimedCall m_timeout;                          // cancels the battle if the server does not answer
 };

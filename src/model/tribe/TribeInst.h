@@ -416,7 +416,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool UpdateObjectRelations(BaseInst& child) override;
   bool RemoveObjectRelations(BaseInst& child, bool delete_db) override;
   MissionInst* FindMissionInstByProtoID(int proto_id) const;
-  // Despite its name, this only finds a mission: only servers create missions.
+  // Despite its name, this only finds a mission and never creates one.
   MissionInst* TryCreateMissionInstByProtoID(int proto_id) const { return FindMissionInstByProtoID(proto_id); }
   const std::unordered_map<int, int>& MissionsByProtoID() const { return m_proto_mission_ids; }
   const std::vector<int>& MissionsByParent() const { return m_missions_by_parent; }

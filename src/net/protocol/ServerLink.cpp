@@ -9,7 +9,7 @@ using QoNetwork::QoNetworkManager;
 using QoNetwork::QoNwkPacket;
 
 std::string NetworkDefine::GetErrorString(int id) {
-  constexpr int NameTaken = 0x65000007;  // the login server's code, which differs from DBRetType::UserNameExists
+  constexpr int NameTaken = 0x65000007;  // a second code for a taken name
   if (DBRetType(id).Name().empty()) return "ErrorCode Not Found!";
   if (id == NameTaken) return "UserNameExists";
   const bool has_name = id >= DBRetType::UserNameNotExists && id <= DBRetType::PhoneIdentifierNotExists;

@@ -57,8 +57,8 @@ class UIPromotionBtn : public Component {
   virtual void Subscribe() {}        // calls RecountOn for the events that change the count
   virtual int Count() { return 0; }  // returns the number for the badge
 
-  // Counts again at the end of every frame in which one of these events was raised. Events about another tribe or one
-  // of its records are ignored.
+  // Counts again at the end of every frame in which one of these events was raised. Ignores events whose first
+  // argument is a record of another tribe.
   template <class... Events>
   void RecountOn(Events&... events) {
     (ListenToRecount(events), ...);

@@ -1,4 +1,4 @@
-// Missions about what a player does every day.
+// Missions about what a player does every day, and the one about automatic development.
 
 #include "app/Common.h"
 #include "app/panels/UIManager.h"

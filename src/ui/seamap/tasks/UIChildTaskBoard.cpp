@@ -235,7 +235,7 @@ void UIChildTaskBoard::ChooseChapter(int step) {
   UpdateStatus(/*first_open=*/false, m_cur_level);
 }
 
-// Collects the reward for all stars of the chapter's levels.
+// Collects the reward for all stars of the chapter's levels at the lowest difficulty.
 void UIChildTaskBoard::OnClickGetFullStarRewards() {
   if (MyInst->FinishStars > 1) return;  // already collected
   if (!HasAllStars(m_cur_level)) return Warn("NotFullStars");
