@@ -115,7 +115,8 @@ int NormalAttackOf(const AvatarInst& warrior) {
   return 0;
 }
 
-// Returns the damage of one strike. The formula is the same as in real battles.
+// Returns the damage of one strike. Simpler than in real battles: all attacks count as
+// physical, and DeDef is ignored.
 float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
   const float defence = target.CurDefPhysx();
   return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));

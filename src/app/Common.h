@@ -73,7 +73,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   bool IsStoryPlay = false;                      // the opening story is shown
   static inline bool IsPointerCovering = false;  // the guide hand lets the player press only the button it points at
   static inline bool IsStoryTipShown = false;    // a story tip is on the screen; the player cannot scroll the world
-  int TalkCount = 0;                             // the number of speech bubbles on the screen
+  int TalkCount = 0;                             // the number of speech bubbles that exist, open or closed
 
   // The place that the sea map shows when it opens next. With ChildboardAutoOpen, the panel of that place opens, too.
   MapType CurMapType;

@@ -52,7 +52,8 @@ void OnParseCreateTribe(QoNwkPacket& reply) {
 
 void OnParseGetTribeByID(QoNwkPacket& reply) { ReadOptionalRecord<TribeInst>(reply); }
 
-// Reads the player's tribe after the login. While another player attacks the tribe, the reply only names the attacker.
+// Reads the player's whole tribe, after the login or when it is fetched again. While another player attacks the tribe,
+// the reply only names the attacker.
 void OnParseGetTribeInstIntegrated(QoNwkPacket& reply) {
   const bool is_under_attack = reply.ReadBoolean();
   if (!is_under_attack) {

@@ -7,9 +7,9 @@
 #include "net/protocol/PendingRequest.h"
 #include "platform/scene/Component.h"
 
-// Sends chat messages. The server does not send the player's own messages back to him, so the chat shows a copy of each
-// message as soon as the server has accepted it. The outbox is not part of the chat panel, which may close before the
-// reply arrives.
+// Sends chat messages. The server does not send the player's own messages back to him, so the chat shows a copy of
+// most messages as soon as the server has accepted them. The outbox is not part of the chat panel, which may close
+// before the reply arrives.
 class ChatOutbox : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
