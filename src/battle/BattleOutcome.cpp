@@ -73,7 +73,7 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
 // Called when a hero dies. If his team has another hero, that one comes after some seconds (StepWaitingHeroes).
 // Otherwise the player can pay for a respawn; if he cannot or does not want to, he has lost.
 void BattleManager::OnHeroDeath(Avatar& hero) {
-  const int team = hero.Team;
+  const int team = hero.Team == AttackingTeam ? AttackingTeam : DefendingTeam;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
   const bool is_next_waiting = !WaitHeroInstList[team].empty();
   const bool is_player_at_world_boss = team == AttackingTeam && IsWorldBoss();
