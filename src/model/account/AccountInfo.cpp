@@ -20,7 +20,7 @@ void AccountInfo::CacheAccountInfo(const std::string& name, const std::string& p
   CachePassword = pwd;
 }
 
-// Saves the name and password that the player has typed, as far as the player's settings allow that.
+// Saves the cached name and password, as far as the player's settings allow that.
 void AccountInfo::SaveCachedNameAndPassword() {
   Option().SetUsername(Option().RememberAccount() ? CacheName : "");
   // The sandbox server accepts OwnersKey instead of a password. Saving it would overwrite the real password that an

@@ -30,25 +30,27 @@ class AccountInfo {
   static void SaveTokenAndChannelID(const std::string& token, const std::string& sdk_uid,
                                     const std::string& last_gameid);
 
-  // The name and password typed on the login screen. They are saved only after the server has accepted them.
+  // The name and password for the login. The player has typed them, or the login server has created them. They are
+  // saved only after the server has accepted them.
   static inline std::string CacheName;
   static inline std::string CachePassword;
   static void CacheAccountInfo(const std::string& name, const std::string& pwd);
   static void SaveCachedNameAndPassword();
 
-  // Advertisements that the player may watch for a reward. There are two kinds; the second kind's names end in 2.
+  // Advertisements that the player may watch for a reward. Names that end in 2 are about the offers in the panel
+  // UIADStore, the others about the button on the home screen.
   static inline int SeeADCount = 10, SeeADCount2 = 10;  // advertisements that are left today
   static inline int SeeADMax = 20, SeeADMax2 = 20;      // advertisements that are allowed in a day
   // Despite its name: when the next advertisement may be watched.
   static inline DateTime LastSeeAdTime = Clock::LocalNow().AddSeconds(-121);
   static inline DateTime LastSeeAdTime2 = LastSeeAdTime;
-  static inline DateTime ADVipDate;  // until this date the player gets the second kind's reward without a video
+  static inline DateTime ADVipDate;  // until this date the offers in UIADStore need no video
   static std::string SeeAddLable();  // such as "10/20": advertisements watched today, and allowed in a day
   static std::string SeeAddLable2();
   static std::string ADVipDateLable();
 
-  static inline std::unordered_map<int, int> HasNewMessage;  // by MessageType: 1 until the player opens that channel
-  // Until this time, the chat button ignores new messages of the world channel. In seconds since the program's start.
+  static inline std::unordered_map<int, int> HasNewMessage;  // by MessageType: 1 if that channel has unseen messages
+  // Until this time (see Clock::SecondsSinceStart), the chat button ignores new messages of the world channel.
   static inline double WorldChatMutedUntil = 0;
 
   static inline Event<bool /*enabled*/> OnEnableSound;

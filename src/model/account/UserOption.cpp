@@ -72,7 +72,7 @@ void UserOption::SetUsername(const std::string& value) { Save(m_username, value,
 
 void UserOption::SetEnableSound(bool value) {
   m_enable_sound = value;
-  if (m_initialized) OnSwitchMusic(value);  // raises no event while LoadPref reads the settings
+  if (m_initialized) OnSwitchMusic(value);  // not while LoadPref reads the settings
   Sound::SetMasterVolume(value ? 1 : 0);
   Save(m_enable_sound, value, "EnableSound");
   AccountInfo::OnEnableSound(value);

@@ -21,8 +21,8 @@ bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
 
 namespace {
 
-// Teaches a new avatar the skills in its table row, and the further skills of its kind that its grade has unlocked.
-// Of these further skills, those that extend another skill (ParentID) are left out.
+// Teaches a new avatar the skills in its table row, and the further skills of its kind that its grade and the tribe's
+// home have unlocked. Leaves out skills that need more stars, and further skills that extend another skill (ParentID).
 void LearnSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
     if (id > 0) avatar.AddSkill(id, {.Equips = true, .IgnoresGrade = true});
@@ -80,7 +80,8 @@ AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int 
     }
     avatar->Convert1stTo2ndAttribs();
   }
-  // CanLord marks the avatars that players can have. They get a place in the tribe's formations.
+  // CanLord marks the avatars that players can have. Of these, heroes and warriors join the tribe's formations, as long
+  // as there are free places.
   if (tribe && avatar->Permanent && row->CanLord) tribe->TryAutoAddToPosition(*avatar);
   OnAvatarInstCreated(*avatar, auto_push);
   return avatar;

@@ -18,7 +18,7 @@ namespace {
 
 using Attrib = float SecondaryAttribs::*;
 
-// The attributes that equipment can improve.
+// The attributes of equipment that count for the battle points (TotalEquipValues).
 constexpr Attrib AttribsOfEquipment[] = {
     &SecondaryAttribs::HP,        &SecondaryAttribs::HPRecover, &SecondaryAttribs::MP,
     &SecondaryAttribs::MPRecover, &SecondaryAttribs::Food,      &SecondaryAttribs::FoodRecover,
@@ -120,8 +120,8 @@ const RoleGradeGrowthData* AvatarInst::GradeGrowthData() const { return GrowthRo
 const RoleGradeGrowthData* AvatarInst::GradeGrowthDataMax() const { return GrowthRow(CurGradeGrowthIDMax()); }
 
 // Returns the values for a grade: those of the avatar's row, plus the growth for each grade. Attributes that are 0 in
-// the row do not grow. An avatar that was reborn gets an extra growth for each rebirth (`reincarnation`), as large as
-// the growth of an avatar with all stars.
+// the row do not grow. For each rebirth (`reincarnation`), some attributes get an extra growth, as large as that of an
+// avatar with all stars.
 SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growthid, int reincarnation) const {
   const AvatarData* row = MyData();
   if (!row) return {};

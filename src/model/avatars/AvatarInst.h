@@ -24,8 +24,8 @@ struct SkillEvolutionData;
 struct SkillGradeExpData;
 
 // The record of one avatar: a hero, a warrior or a boss, with its grade, stars, skills and power. Its fighting values
-// are computed from its table rows and from its children: pieces of equipment (EquipInst) and attributes that it has
-// improved (AttribInst).
+// are computed from these fields, from its table rows and from its children: pieces of equipment (EquipInst) and
+// attributes that it has improved (AttribInst).
 class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarInst> {
  public:
   static constexpr int SlotCount = 4;  // slots for the items that an evolution needs
@@ -50,8 +50,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   double StartEvoTimeOA = 0;
   float GrowthExpAttrib0 = 0;
   int Point = 0;
-  // In the line-up that defends the tribe in the arena: the avatar's places, one bit for each; 1 for a boss that helps.
-  // The warriors' cards in battles show this field as a number of units.
+  // For the unused panel UIPKBattleInfo: the avatar's places in a formation, one bit for each; 1 for a boss that helps.
+  // Cards of warriors show this field as a number of units.
   int ProducedCount = 0;
   // Gains of the four base attributes, by AttribType. PointGrowthAttribs and AttribGrowthPoint are added to the value
   // that an attribute has at the avatar's grade. AttribGrowthExps is only stored.
@@ -95,8 +95,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   float GetGradeGrowthByAttribType(AttribType atype) const;
   float GetPointGrowthValue(AttribType atype) const;
 
-  // Computes the bonus from attributes, items, evolutions and equipment. Has to be called whenever one of these four
-  // has changed, because functions such as CurHP add the bonus to the values of the grade.
+  // Computes the bonus from attributes, items, evolutions and equipment, which functions such as CurHP add to the
+  // values of the grade. Has to be called whenever one of these four or the grade has changed.
   void Convert1stTo2ndAttribs();
 
   float CurHP() const;
@@ -233,7 +233,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   int GrowthIDOfStars(int stars) const;
   bool HasPhysicalAttack() const;
-  float MissingPower(int power) const;  // how much is missing from full power, from 0 to 1
+  float MissingPower(int power) const;  // the missing share of full power; below 0 if `power` exceeds full power
   std::size_t IndexOfSkill(int skill_id) const;
   bool PlaceItem(const ProductStack& item, int& slot, int target_value);
   void ChangeTrainee(int inst_id);
@@ -271,8 +271,8 @@ class AvatarInfo : public BaseInfo<AvatarInst> {
   // removed again. Returns null if the table has no row for `proto_id`.
   static AvatarInst* GenerateTemporary(int proto_id, int grade = 1);
   // Makes an avatar of a tribe. The first permanent hero becomes the tribe's chief, and the tribe takes the name
-  // `aname` if it is not empty. Returns null if the table has no row, or if the tribe already has a permanent avatar of
-  // that kind.
+  // `aname` if it has at least two characters. Returns null if the table has no row, or if `permanent` is set and the
+  // tribe already has an avatar of that kind.
   static AvatarInst* GenerateAvatarInst(int proto_id, int tribe_inst_id, int default_grade, const std::string& aname,
                                         bool permanent, bool auto_push);
 };

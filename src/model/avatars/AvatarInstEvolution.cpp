@@ -9,8 +9,8 @@
 #include "model/tribe/TribeInst.h"
 #include "platform/base/Number.h"
 
-// Stars and evolutions. For a warrior the player puts items into slots one by one, and can let the warrior evolve when
-// all slots are filled. Other avatars need their items in the tribe's stock.
+// Stars and evolutions. The items for the evolution of a warrior have to be put into slots first. Other avatars need
+// their items in the tribe's stock.
 
 // The table row of the avatar's next star. After the last star, the avatar is reborn and starts again with the first.
 const RoleStarGrowthData* AvatarInst::NextStarData() const {
@@ -107,8 +107,8 @@ int AvatarInst::GetProductHasCount() const {
   return static_cast<int>(std::ranges::count_if(ProductIDs, [](int id) { return id > 0; }));
 }
 
-// Whether the avatar can evolve. With `check_items`, a warrior needs the right item in each slot, and the tribe of
-// any other avatar needs the items in its stock. With `check_money`, the tribe needs the money, too.
+// Whether the avatar can evolve. With `check_items`, a warrior needs the right items in its slots, and the tribe of any
+// other avatar needs the items in its stock. With `check_money`, the tribe needs the money, too.
 bool AvatarInst::CanEvolution(bool check_items, bool check_money) const {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next) return false;

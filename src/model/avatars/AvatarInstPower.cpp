@@ -12,8 +12,8 @@
 #include "platform/base/Number.h"
 #include "platform/base/Text.h"
 
-// The first half of this file is about the avatar's power, the second half about its horse, name, house, work and
-// growth points.
+// The first half of this file is about the avatar's power, the second half about smaller things, such as its horse and
+// its name.
 //
 // Power recovers with time, from 0 to full in CurFoodRecover seconds. The player can also refill it with diamonds or
 // money, or feed the avatar.

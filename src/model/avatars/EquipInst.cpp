@@ -105,7 +105,7 @@ bool EquipInst::CanEvolution(PayWith pay_with) const {
   return tribe && tribe->ValidStorage(next->NeedResources());
 }
 
-// Turns the piece into its next kind, and pays for that. If a hero wears the piece, the tribe's friends see the new
+// Turns the piece into its next kind, and pays for that. If a hero wears the piece, other players are shown the new
 // kind.
 bool EquipInst::Evolution(PayWith pay_with) {
   const EquipEvolutionData* next = GetEvolutionData();

@@ -25,8 +25,9 @@ class EquipInst : public RecordOf<EquipInst, EquipInfo, RecordKind::EquipInst> {
   AvatarInst* MyAvatarInst() const;
   BaseInst* SecondParent() const override;  // the wearer, or null if the piece does not fit
 
-  std::optional<ProductStack> GetUpgradeResource() const;     // the price of the next grade
-  std::optional<ProductStack> GetTopUpgradeResource() const;  // the price of all upgrades that the stock can pay
+  std::optional<ProductStack> GetUpgradeResource() const;  // the price of the next grade
+  // The price of all upgrades that the stock can pay and the wearer's grade allows, but at least of one.
+  std::optional<ProductStack> GetTopUpgradeResource() const;
   bool CanUpgrade(PayWith pay_with) const;
   bool Upgrade(PayWith pay_with, bool to_top);
 

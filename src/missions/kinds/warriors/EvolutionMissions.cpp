@@ -1,4 +1,4 @@
-// Missions about the evolution of warriors. A warrior can evolve when all his slots are filled with the right items.
+// Missions about the evolution of warriors. It costs money, and the warrior needs certain items in his slots.
 
 #include "app/panels/UIManager.h"
 #include "data/rows/AvatarRows.h"
@@ -8,10 +8,11 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/common/cards/UIWarriorItemSlot.h"
 
-// Base class that points at warriors who need an item, and at the slots for their items.
+// Base class of the missions in this file. It finds the warrior, the slot or the button at which the hand has to point.
 class MissionWarriorItemsBase : public MissionWarriorBase {
  protected:
-  // The button that fills all slots at once. Returns null if it is hidden or there is nothing to fill.
+  // The button that puts all fitting items in stock into the slots. Returns null if it is hidden or there is no such
+  // item.
   static Button* ShownQuickEquip(const UIWarriorUpgrade& panel) {
     Button* button = panel.UIBtnQuickEquip.Get();
     return button && button->Object().IsShown() && CanTakeItem(*panel.MyInst()) ? button : nullptr;
@@ -82,7 +83,8 @@ class MissionWarriorItemUse : public MissionWarriorItemsBase {
     PointAt(quick ? quick : FirstSlotToFill(panel));
   }
 
-  bool QuickEquip = false;  // whether the hand points at the button that fills all slots, not at the first slot
+  // Whether the hand points at the button that fills all slots even before the first item was counted.
+  bool QuickEquip = false;
 
   FIELDS(MissionWarriorItemUse, QuickEquip)
 };

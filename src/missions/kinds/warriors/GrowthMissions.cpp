@@ -11,7 +11,8 @@
 #include "ui/common/cards/UIAvatarItem.h"
 #include "ui/common/cards/UIHomeSkillBlock.h"
 
-// Goal: upgrade a warrior to a grade. A daily mission about no certain warrior counts all upgrades instead.
+// Goal: upgrade a warrior to a grade. If the mission is about no certain warrior, bosses and heroes count, too; a daily
+// mission then counts all upgrades instead.
 class MissionWarriorUpgrade : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
@@ -26,14 +27,14 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     Listen(UIWarriorLevelUpConfirm::OnUIWarriorLevelUpConfirmOpened,
            [this](UIWarriorLevelUpConfirm& panel, bool opened) {
              if (!opened) {
-               // On the next frame, when the warrior may have his new grade.
+               // The player may have upgraded the warrior or not: points at the next button.
                After(0, &MissionWarriorUpgrade::PointOnInPanel);
                return;
              }
              if (IsGuiding() && IsOpen() && IsTargetKind(panel.MyAvatarInst->ProtoID))
                PointAt(panel.UIBtnConfirm, 0.1f);
            });
-    // After a tap or a long press on the button for experience.
+    // The server has answered a request to use souls.
     Listen(AvatarMessages::OnAvatarUseExpData, [this] { PointOnInPanel(); });
   }
 
@@ -51,8 +52,9 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     MissionWarriorBase::UpdateIndicator();
   }
 
-  // Returns true if a warrior already has the highest grade that the tribe's grade allows, but the mission asks for
-  // more. Then the hand points at no other warrior, because souls for him would be wasted: the tribe has to grow first.
+  // Returns true if the mission is about no certain warrior, and one already has the highest grade that the tribe's
+  // grade allows, but the mission asks for more. Souls for another warrior would not help then: the tribe has to grow
+  // first.
   bool WaitsForTribe() const {
     const int highest = MyTribe->MaxWarriorGrade();
     return TargetID() == 0 && !CountsGradesGained() && MyInst->TotalCount() > highest &&
@@ -78,8 +80,8 @@ class MissionWarriorUpgrade : public MissionWarriorBase {
     PointAtWarriorCard(panel, CanAction ? CanGrow : CanGrowWithSouls);
   }
 
-  // Points at the button that upgrades the warrior. If the tribe lacks souls, points at the price, which opens a panel
-  // that tells where to get souls.
+  // Points at the button that gives the warrior experience. If the tribe lacks souls, points at the price, which opens
+  // a panel that tells where to get souls.
   void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel) override {
     if (NoIndicator) return;
     m_warrior_upgrade_ui = panel;

@@ -11,8 +11,7 @@
 #include "ui/battle/prepare/UIPopSelectAvatar.h"
 #include "ui/common/cards/UIAvatarItem.h"
 
-// Goal: have a number of warriors or bosses. All that the tribe has count, even those who were not recruited by the
-// player.
+// Goal: have a number of warriors or bosses. Also counts those who have joined without being recruited by the player.
 class MissionAvatarRecruit : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();

@@ -2,8 +2,7 @@
 #include "ui/battle/prepare/UIBattleFormation.h"
 #include "ui/home/hud/UITribeInfo.h"
 
-// A mission about the formation. This client only guides the player to the formation panel; the server counts the
-// progress.
+// A mission about the formation. It guides the player to the formation panel, but counts no progress itself.
 class MissionFormation : public GuidedMission {
   void Created() override {
     GuidedMission::Created();

@@ -14,7 +14,7 @@
 
 COMPONENT(MissionWarriorBase)
 
-// Continues the guidance whenever one of the panels about warriors opens or closes.
+// Continues the guidance when a panel about warriors opens. When it closes, the mission may be finished.
 void MissionWarriorBase::Created() {
   GuidedMission::Created();
   Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade& panel, bool opened) {
@@ -147,8 +147,8 @@ void MissionWarriorBase::PointAtCard(UIAvatarItem* card) {
   PointAt(card->UIBtnMsgClick);
 }
 
-// A tap on a warrior who is not in the formation opens two buttons: one shows his details, the other adds him. Points
-// at the button that the mission needs.
+// A tap on one of the tribe's warriors who is not in the formation opens two buttons: one shows his details, the other
+// adds him. Points at the button that the mission needs.
 void MissionWarriorBase::OnUIPopSelectAvatarOpened(UIPopSelectAvatar& choice, bool opened) {
   if (opened && IsGuiding()) PointAt(ChoiceOnCard(choice), 0.1f);
 }

@@ -17,7 +17,8 @@ class MissionWarriorBase : public GuidedMission {
   void Create(MissionInst& inst) override;
   void UpdateIndicator() override;
 
-  bool IndicateClose = true;  // a mission of the tutorial is finished only after the player has closed these panels
+  // A tutorial mission is finished only after the player has closed the panels to which the hand has led.
+  bool IndicateClose = true;
 
  protected:
   using AvatarTest = std::function<bool(const AvatarInst&)>;
@@ -25,9 +26,9 @@ class MissionWarriorBase : public GuidedMission {
   void Created() override;
   void DoFinishMission() override;
 
-  // Called when a warrior's panel opens or changes its contents, unless the mission guides and the panel shows a
-  // warrior who does not count. PointOnInPanel also calls it. The base version calls OnMyUIWarriorUpgradeOpen for the
-  // warrior that the mission is about.
+  // Called when a warrior's panel opens or changes to another warrior or tab, unless the mission guides and the panel
+  // shows a warrior who does not count. UpdateIndicator and PointOnInPanel also call it. The base version calls
+  // OnMyUIWarriorUpgradeOpen if the hand has led to the panel of the warrior that the mission is about.
   virtual void OnUIWarriorUpgradeOpened(UIWarriorUpgrade& panel);
   virtual void OnMyUIWarriorUpgradeOpen(UIWarriorUpgrade&) {}
   virtual void OnUIWarriorUpgradeClosed();
@@ -40,11 +41,12 @@ class MissionWarriorBase : public GuidedMission {
   AvatarInst* TargetAvatarInst() const;
   bool IsTargetKind(int proto_id) const { return !TargetAvatarData() || TargetID() == proto_id; }
   bool IsOwn(const AvatarInst* avatar) const;  // whether the avatar belongs to the tribe and is no preview
-  // Both functions look at the tribe's warriors of the kind that the mission is about, or at all its warriors.
+  // Both functions look at the tribe's avatars of the kind that the mission is about. If it is about no certain kind,
+  // they look at all avatars of the tribe, also at bosses and heroes.
   bool HasAvatarWho(const AvatarTest& test) const;
   int Highest(const std::function<int(const AvatarInst&)>& value) const;
-  // Whether the mission counts how often the player does something. Otherwise its goal is a certain grade, level or
-  // number of stars.
+  // For missions about evolutions or stars: whether they count how often the player does that. Otherwise their goal is
+  // a certain level or number of stars.
   bool CountsEachTime() const;
 
   static Button* GroupButtonOfChapter();
@@ -55,7 +57,7 @@ class MissionWarriorBase : public GuidedMission {
   static UIAvatarItem* FindCard(const UIBattleGroup::CardList& cards, int proto_id);
   UIAvatarItem* FindSeatedTarget(const UIBattleGroup& panel) const;
 
-  // The panels to which the hand has led the player.
+  // The panels in which the hand points at something for this mission.
   Ref<UIWarriorUpgrade> m_warrior_upgrade_ui;
   Ref<UIBattleGroup> m_battle_group_ui;
 

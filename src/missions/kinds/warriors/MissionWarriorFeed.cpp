@@ -3,7 +3,8 @@
 #include "net/protocol/messages/AvatarMessages.h"
 #include "ui/avatars/warriors/UIWarriorFeedInfo.h"
 
-// Goal: feed a boss a number of times.
+// Goal: feed a boss with a number of foods; several units of one food count once. If the mission is about no certain
+// boss, refining a warrior counts, too.
 class MissionWarriorFeed : public MissionWarriorBase {
   void Created() override {
     MissionWarriorBase::Created();
@@ -27,8 +28,8 @@ class MissionWarriorFeed : public MissionWarriorBase {
     if (food) PointAt(food->UIBtnClick);
   }
 
-  // The player has put food on the table. Points at the button that adds more, or that feeds the boss if the table is
-  // full or the food is enough.
+  // The player has put food on the table or taken it back. Points at the button that adds more. If the table is full,
+  // the food is enough or none is left in stock, points at the button that feeds the boss.
   void OnUIWarriorFeedInfoSelectProduct(UIWarriorFeedInfo& table) {
     constexpr std::size_t FullTable = 4;
     if (!IsOpen() || !IsGuiding() || NoIndicator) return;
