@@ -41,7 +41,7 @@ void QoNwkChannel::PostRecv() {
   });
 }
 
-// Handles all complete packets among the received bytes. If the count is 0, the other side has closed the channel.
+// Handles all complete packets among the received bytes. If the count is 0, the connection has ended.
 void QoNwkChannel::ReportRecvDataComplete(std::size_t count) {
   m_received.Add(count);
   while (!m_is_closed) {
@@ -68,7 +68,7 @@ void QoNwkChannel::HandleHandshake(QoNwkPacket& first) {
     return;
   }
   m_has_handshake = true;
-  m_socket->SetTimeLimit(TcpSocket::NoLimit);  // only the handshake has a time limit
+  m_socket->SetTimeLimit(TcpSocket::NoLimit);  // an open channel has no time limit
   if (m_connecter) m_connecter->Succeed();
   if (!m_Desc.IsClient) {
     first.Read(m_Desc.RemoteType, m_Desc.RemoteID);
@@ -87,8 +87,8 @@ void QoNwkChannel::PassToObserver(QoNwkPacket packet) {
   m_observer->OnRecvPacket(m_Desc.hChannel, std::move(packet));
 }
 
-// Closes the channel after an error. If the handshake was not complete yet, nobody knows the channel, so only the
-// connecter is notified.
+// Closes the channel after an error, or when the connection has ended. Before the handshake is complete, the observer
+// does not know the channel, so only the connecter is notified.
 void QoNwkChannel::Fail() {
   if (m_has_handshake) {
     if (m_manager.RemoveChannel(m_Desc.hChannel)) Dispose();

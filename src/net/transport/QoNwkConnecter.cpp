@@ -40,7 +40,7 @@ void QoNwkConnecter::PostConnect() {
     Fail();
     return;
   }
-  m_sockConnecter = TcpSocket::Create(m_manager.GetNetworkThread());  // a socket that has failed cannot be used again
+  m_sockConnecter = TcpSocket::Create(m_manager.GetNetworkThread());  // a new socket for each attempt
   m_sockConnecter->SetTimeLimit(m_manager.GetPatience());
   m_sockConnecter->Connect(m_address.Sections, static_cast<std::uint16_t>(m_Desc.m_Port),
                            [self = shared_from_this()](bool connected) { self->ConnectEnd(connected); });

@@ -28,8 +28,9 @@ struct QoNwkConnecterDesc {
   std::uint32_t m_RemoteID = 0;
 };
 
-// Opens a connection. In the end, either OnConnected of the channel's observer is called or OnConnectFailed of the
-// connecter's observer, once. A failed attempt is repeated at once, up to nine times and within the manager's patience.
+// Opens a connection. Each call of Create leads to one call: OnConnected of the channel's observer, or OnConnectFailed
+// of the connecter's observer. If the other side cannot be reached, the next attempt begins at once, up to nine times
+// and until the manager's patience is over. A failed handshake is not repeated.
 class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
  public:
   QoNwkConnecter(QoNetworkManager& manager, QoNwkConnecterDesc desc, std::shared_ptr<QoNwkObsConnecter> obs_connecter,
@@ -37,8 +38,8 @@ class QoNwkConnecter : public std::enable_shared_from_this<QoNwkConnecter> {
 
   // Create and Dispose may be called from any thread.
   void Create();  // connects, or connects again after the channel has ended
-  // Stops connecting and reconnecting without calling the observers, except for a call that has already begun. An open
-  // channel stays open.
+  // Stops connecting and reconnecting without calling the observers, unless the attempt has just succeeded or failed.
+  // An open channel stays open.
   void Dispose();
   bool IsReconnect() const { return m_IsReconnect; }
 

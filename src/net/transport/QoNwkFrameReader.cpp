@@ -7,7 +7,7 @@ namespace QoNetwork {
 namespace {
 
 constexpr std::size_t BytesPerReceive = 10240;
-constexpr std::size_t MaxPacketSize = 64 << 20;  // large enough: a whole tribe takes about 200 KB
+constexpr std::size_t MaxPacketSize = 64 << 20;  // a greater length means that the stream is damaged
 constexpr std::size_t MinPacketSize = 5;         // the length and one more byte
 
 }  // namespace

@@ -16,8 +16,8 @@ class QoNwkFrameReader {
  public:
   std::span<std::uint8_t> GetRoom();
   void Add(std::size_t count);
-  // Returns the next complete packet, or nothing if more bytes are needed. If the length in a packet is impossible, the
-  // stream is broken, and nothing is returned ever after.
+  // Returns the next complete packet, or nothing if more bytes are needed. If a packet claims a length of 0 or of more
+  // than 64 MB, the stream is broken, and nothing is returned ever after.
   std::optional<QoNwkPacket> Next();
   bool IsBroken() const { return m_is_broken; }
 

@@ -28,8 +28,8 @@ class QoNwkObsChannel {
   // The handshake is complete, and packets can be sent.
   virtual void OnConnected(int channel, std::uint32_t local_type, std::uint32_t local_id, std::uint32_t remote_type,
                            std::uint32_t remote_id, const std::string& ip);
-  // Called by the thread that closes the channel: the caller of CloseChannel, or the network thread if the connection
-  // was lost. OnRecvPacket may still be called for one more packet.
+  // Called by the thread that closes the channel: the caller of CloseChannel, otherwise the network thread. After
+  // CloseChannel, OnRecvPacket may still be called for one more packet.
   virtual void OnDisConnected(int channel, int error_code, std::uint32_t local_type, std::uint32_t local_id,
                               std::uint32_t remote_type, std::uint32_t remote_id, const std::string& ip);
   // The packets of a channel arrive one after the other, in the order in which they were sent. If this is not
@@ -43,7 +43,7 @@ class QoNwkObsConnecter {
  public:
   virtual ~QoNwkObsConnecter() = default;
 
-  // Called once if all attempts to connect have failed.
+  // Called if the connection could not be opened.
   virtual void OnConnectFailed() {}
 
   std::weak_ptr<QoNwkConnecter> Handle;

@@ -21,7 +21,7 @@ QoNwkPacket::QoNwkPacket(std::span<const std::uint8_t> frame) : QoBuffer(static_
   SetReadOffset(GetDataPos());  // stays 0 if the packet is shorter than its header
 }
 
-// The position of the payload, which depends on the length of the header.
+// Returns the position of the payload. The header of a message is shorter than the others.
 int QoNwkPacket::DataPosOf(std::uint8_t type) {
   switch (type) {
     case NPT_MESSAGE:

@@ -10,13 +10,14 @@ namespace QoNetwork {
 
 // A message, a request or an answer. It begins with this header:
 //
-//    0  u32  length of the whole packet       16  i32  character id, 0
-//    4  u24  flags, 0                         20  i32  token        not in messages
+//    0  u32  length of the whole packet       16  i32  character id
+//    4  u24  flags                            20  i32  token        not in messages
 //    7  u8   type                             24  u32  result code  not in messages
 //    8  u32  packet id                        28  payload (in messages from 20 on)
-//   12  i32  user id, 0
+//   12  i32  user id
 //
-// If a received packet is too short, the missing header fields are 0. Packets can be moved, but not copied.
+// The game does not use the flags, the user id and the character id: it sends 0. If a received packet is too short, the
+// missing header fields are 0. Packets can be moved, but not copied.
 class QoNwkPacket : public QoBuffer {
  public:
   enum QoNwkPacketType : std::uint8_t { NPT_DEFAULT, NPT_MESSAGE, NPT_REQUEST, NPT_ACK };
@@ -24,7 +25,7 @@ class QoNwkPacket : public QoBuffer {
   static constexpr int HeadSize = 28, HeadSizeForMsg = 20;
 
   QoNwkPacket() = default;
-  explicit QoNwkPacket(QoNwkPacketType type);                 // writes the header; the payload follows
+  explicit QoNwkPacket(QoNwkPacketType type);                 // begins with a header; Write adds the payload
   explicit QoNwkPacket(std::span<const std::uint8_t> frame);  // a received packet; reading begins with the payload
   QoNwkPacket(QoNwkPacket&&) noexcept = default;
   QoNwkPacket& operator=(QoNwkPacket&&) noexcept = default;
@@ -62,7 +63,7 @@ class QoNwkPacket : public QoBuffer {
   int GetDataPos() const { return DataPosOf(GetPacketType()); }  // where the payload begins
   int GetRealDataSize() const { return GetRealSize() - GetDataPos(); }
 
-  int ChannelID = 0;  // the connection on which the packet was received or sent
+  int ChannelID = 0;  // the channel on which the packet was received, or on which the request was sent
   std::uint32_t RemoteType = 0;
   std::uint32_t RemoteID = 0;
   QoNwkAddressIP RemoteIP;

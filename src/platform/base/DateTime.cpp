@@ -25,7 +25,7 @@ std::chrono::year_month_day CalendarOf(std::int64_t ticks) { return DayOf(ticks)
 std::optional<DateTime> fixed_now;  // set by tests
 
 // Reads the time at which the program is to start from the environment variable CLOCK. Returns nothing if it is not set
-// or not valid.
+// or has another format.
 std::optional<DateTime> StartFromEnvironment() {
   const char* text = std::getenv("CLOCK");
   int year = 0, month = 0, day = 0, hour = 0, minute = 0;

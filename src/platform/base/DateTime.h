@@ -15,7 +15,8 @@ class DateTime {
   constexpr explicit DateTime(std::int64_t ticks) : m_ticks(ticks) {}
   DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0, int millisecond = 0);
 
-  // The date as a number of days since 30 December 1899: the format of servers and records. The earliest date is 0.
+  // The date as a number of days since 30 December 1899: the format of servers and records. Returns 0 for the earliest
+  // date.
   double ToOA() const;
   // Exact to the millisecond. Returns nothing if the number is out of range.
   static std::optional<DateTime> FromOA(double days);
@@ -53,7 +54,7 @@ class DateTime {
 namespace Clock {
 DateTime LocalNow();
 void Set(DateTime now);        // stops the clock at this time
-void Advance(double seconds);  // moves a clock on that Set has stopped
-void UseDeviceTime();          // lets a clock that Set has stopped run again
+void Advance(double seconds);  // moves the stopped clock forward
+void UseDeviceTime();          // lets the stopped clock run again
 double SecondsSinceStart();    // real seconds since the first call, whatever happens to the date
 }  // namespace Clock

@@ -10,10 +10,10 @@ struct EventBase::Subscription {
     ++LiveCounts::Subscriptions;
   }
 
-  const Listener* Owner;  // the object that listens; may be deleted once HasEnded is true
+  const Listener* Owner;  // the object that listens; may be deleted once the subscription is over
   std::weak_ptr<Subscriptions> Event;
   EventHandler Handler;
-  bool HasEnded = false;   // StopListening or Clear has ended the subscription
+  bool HasEnded = false;   // ended by StopListening, by Clear or by another ListenOnce of the same function
   bool IsForOnce = false;  // created by ListenOnce, so it ends with the first call
   bool WasCalled = false;  // the only call of a ListenOnce subscription has begun
   std::string FunctionId;  // tells the member functions passed to ListenOnce apart; "" for other handlers
@@ -100,8 +100,8 @@ EventBase::Subscription& Listener::Subscribe(EventBase& event, EventHandler hand
   return *m_subscriptions.back();
 }
 
-// Subscribes the handler for a single call. If a `function_id` names its member function, an earlier subscription of
-// that function ends.
+// Subscribes the handler for a single call. If a `function_id` names its member function, an earlier subscription by
+// ListenOnce of that function ends.
 void Listener::SubscribeOnce(EventBase& event, EventHandler handler, std::string function_id) {
   if (event.m_subscriptions && !function_id.empty()) {
     for (const auto& each : event.m_subscriptions->List) {

@@ -30,8 +30,8 @@ class EventBase {
   bool HasListeners() const;
 
  protected:
-  // Calls `first`, if it is given, and then the handlers. For a BoundEvent, `first` calls the
-  // operation that an XML template names.
+  // Calls `first`, if it is given, and then the handlers. For a BoundEvent, `first` calls the operation that an XML
+  // template names.
   void Raise(void* const* arguments, const std::function<void()>& first = nullptr) const;
 
  private:
@@ -45,8 +45,8 @@ class EventBase {
 // A list of handlers, raised by calling it like a function. Only for the frame thread.
 //
 // The handlers run in the order in which they subscribed. Each may subscribe others, end subscriptions, raise the event
-// again and destroy the owner of the event. A handler that subscribes during a raise is first called by the next one; a
-// handler whose subscription ends during a raise is not called any more.
+// again and destroy the owner of the event. A handler that is subscribed during a raise is first called by the next
+// raise; a handler whose subscription ends during a raise is not called any more.
 //
 // An event that nobody has listened to yet allocates no memory.
 template <class... Arguments>

@@ -5,7 +5,7 @@
 
 #include "platform/base/ForEach.h"
 
-// Lists the fields of a class that tables, messages or templates may set. It is the last line of the class:
+// Lists the fields of a class that tables or templates may set, or that the sandbox saves:
 //
 //   struct CheckInData {
 //     int ID = 0, Month = 0;
@@ -23,7 +23,7 @@ constexpr void ForEachField(Visitor&& visit) {
 
 // Defines a friend function that visits the listed members, after those of the base classes. To reach these, it calls
 // the function of the same name again with the class as `Asking`. That excludes the class's own overload, so the best
-// match is the one of the nearest base class with a list, or else the empty function below.
+// match is the one of the nearest base class with a list, or else an empty function such as the one below.
 #define MEMBER_LIST(Function, Class, ...)                                                                           \
   template <class Asking, class Visitor>                                                                            \
   requires(!std::is_same_v<Asking, Class>) friend constexpr void Function(const Class*, std::type_identity<Asking>, \

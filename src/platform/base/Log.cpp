@@ -35,7 +35,7 @@ void Log::Write(LogLevel level, std::string_view text) {
   WritePlain(level, line);
 }
 
-// Sends the line to the watcher if a test has set one, or else to the console and the log file.
+// Sends the line to the watcher if there is one, or else to the console and the log file.
 void Log::WritePlain(LogLevel level, std::string_view line) {
   Output& output = TheOutput();
   const std::string text(line);

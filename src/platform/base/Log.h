@@ -13,7 +13,7 @@ ENUM(LogLevel, None = 0, Error = 1, Warning = 2, Log = 4, Test = 8)
 // all of them to the log file once it is open.
 namespace Log {
 
-// Write drops lines with a higher LogLevel. Errors have the lowest level.
+// Write drops lines with a higher level than this. With LogLevel::Error, for example, it only writes errors.
 inline LogLevel CurrentLevel = LogLevel::Log;
 
 // Adds the time: "[2026-12-26 10:00:00 123] : text".

@@ -8,13 +8,14 @@
 #include <string>
 #include <string_view>
 
-// These read a number from a text, whatever the machine's locale. Blanks around it and a leading sign are allowed. They
-// return nothing if the text is anything else, or the number too large for its type.
+// These read a value from a text, whatever the machine's locale. Blanks around it are allowed, and a sign before a
+// number. They return nothing if the text is anything else, or the number is out of the range of its type.
 std::optional<int> ParseInt(std::string_view text);      // decimal digits only
 std::optional<float> ParseFloat(std::string_view text);  // may have a point and an exponent, or be "inf" or "nan"
 std::optional<bool> ParseBool(std::string_view text);    // "true" or "false" in any letter case
 
-// The number in its shortest usual form: 5, 2.5, 0.1. A float gets at most 7 significant digits, a double 15.
+// The number as text, such as 5, 2.5 or 0.1. A float gets at most 7 significant digits, a double 15: the float
+// 10'000'000 becomes "1e+07".
 std::string NumberText(float value);
 std::string NumberText(double value);
 std::string NumberText(std::int64_t value);

@@ -10,7 +10,8 @@
 
 #include "platform/base/Number.h"
 
-// All texts are UTF-8. Where the game limits the length of a text, it counts UTF-16 units, as the servers do.
+// All texts are UTF-8. Where the game limits the length of a text, it counts UTF-16 units, which texts in packets
+// consist of.
 
 std::string_view Trim(std::string_view text);
 bool EqualsIgnoreCase(std::string_view a, std::string_view b);  // ignores the case of the letters A to Z only

@@ -15,8 +15,8 @@ struct Table {
   std::map<std::string, std::string, std::less<>> Missing;  // keys without a text, each with itself as the text
 };
 
-// Reads the texts of the language. Logs elements that are not valid, and reports the installation as damaged if the
-// file is missing.
+// Reads the texts of the language. Logs elements that are not valid. If the file is missing or is no valid XML, reports
+// the installation as damaged, which ends the game.
 void Read(Table& table) {
   table.IsRead = true;
   const std::string name = "Texts/" + table.Language;

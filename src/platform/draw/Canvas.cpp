@@ -39,9 +39,9 @@ Color Darkened(const Color& color) {
   return {color.r * factor, color.g * factor, color.b * factor, color.a};
 }
 
-// The pixels of a picture exist for its natural size (level 0), twice that size (level 1), half of it (level -1) and so
-// on, from level -3 to 2. Returns the lowest level whose pixels are stretched by no more than LargestStretch at the
-// given scale. Thus a pressed button, or a background of 16:9 on a screen of 2:1, needs no new pixels.
+// Pixels are made for a picture's natural size (level 0), twice that size (level 1), half of it (level -1) and so on.
+// Returns the lowest level from -3 to 2 whose pixels are stretched by no more than LargestStretch at the given scale.
+// Thus a pressed button, or a background of 16:9 on a screen of 2:1, needs no new pixels.
 constexpr float LargestStretch = 1.15f;
 int LevelFor(float scale) {
   int level = 0;

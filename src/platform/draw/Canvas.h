@@ -49,7 +49,8 @@ class Canvas {
                 int letters = 1'000'000);
   void DrawRect(Rect where, const Placement& place, Color color);
 
-  // Between PushClip and PopClip, everything outside the area is cut off. Inside another such pair, both areas count.
+  // Between PushClip and PopClip, everything outside this area of the screen is cut off. Inside another such pair, both
+  // areas count.
   void PushClip(Rect area);
   void PopClip();
 

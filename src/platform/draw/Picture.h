@@ -23,13 +23,13 @@ class Picture {
  public:
   Picture() = default;
 
-  // Loads content/Pictures/<name>.svg or .png. If there is no such file, the result draws nothing, or in a debug build
-  // a box with the name in it.
+  // Finds content/Pictures/<name>.svg or .png. If there is no such file, the result draws nothing, or in a debug build
+  // a box with the name in it, provided that the folder exists.
   static Picture Load(std::string_view name);
 
   // Creates an empty picture of the given size in UI units, to be filled by Redraw.
   static Picture Blank(std::string name, Vec2 size);
-  // Replaces what the picture shows. The canvas must have the size of the picture; (0, 0) is its middle.
+  // Replaces what a picture from Blank shows. The canvas must have the size of the picture; (0, 0) is its middle.
   void Redraw(const Canvas& content);
 
   explicit operator bool() const;
@@ -52,7 +52,7 @@ class Picture {
 // The pictures of one folder in content/Pictures, by name.
 class Atlas {
  public:
-  // Returns null if there is no such folder. An atlas stays in memory until the program ends.
+  // Returns null if there is no such folder, or no picture in it. An atlas stays in memory until the program ends.
   static const Atlas* Find(std::string_view folder);
 
   const std::string& Name() const { return m_name; }

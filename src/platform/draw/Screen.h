@@ -20,7 +20,7 @@ struct Options {
   std::string Title = {};
   int Width = 0, Height = 0;  // in pixels; 0: the largest multiple of the usual size for which the desktop has room
   bool Fullscreen = false;
-  bool Seen = true;  // false: opens no window, and only SaveImage draws anything
+  bool Seen = true;  // false: opens no window, so that frames are only drawn for SaveImage
 };
 
 // Returns false and logs an error if no window can be opened. The screen is then invisible.

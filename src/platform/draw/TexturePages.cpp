@@ -69,8 +69,8 @@ class Skyline {
 
 struct Page {
   std::shared_ptr<Texture> Source;
-  // The top of the page is for letters, and the rest for pictures. Letters are written while a frame waits, and writing
-  // is faster where the system has already provided the memory.
+  // The top of the page is for letters, and the rest for pictures. The frame thread writes the letters itself. If they
+  // are close together, they share memory that the system has already provided, where writing is faster.
   Skyline ForLetters, ForPictures;
 };
 

@@ -137,7 +137,7 @@ std::unique_ptr<Window> Window::Open(const Screen::Options& options) {
 bool Window::MakePainter(const Screen::Options& options) {
   if (MayHaveGpu()) {
     m_painter = GpuPainter::Create(m_window);
-    if (!m_painter) m_window = OpenWindow(options);  // The first window cannot be used without the failed GPU driver.
+    if (!m_painter) m_window = OpenWindow(options);  // The GPU driver may have changed the first window.
     if (!m_window) return false;
   }
   if (!m_painter) {
@@ -294,7 +294,7 @@ std::optional<InputEvent> Window::Pause(bool paused) {
 
 // Whether this press of F11 is only the repetition of a held key. SDL's flag for that is not enough: an input method
 // may swallow the release of a key, and then SDL takes all later presses for repetitions. So a repetition must also
-// follow the last event of the key within a second.
+// follow the last press or repetition within a second.
 bool Window::IsHeld(const SDL_KeyboardEvent& key) {
   constexpr Uint32 LongestRepeatTime = 1000;  // milliseconds
   const Uint32 since_last = key.timestamp - m_last_f11_time;

@@ -20,13 +20,13 @@ struct PixelArea;
 // The desktop's window with its painter and its input.
 class Window {
  public:
-  // Returns null and logs an error if there is no display.
+  // Returns null and logs an error if that fails, as without a display.
   static std::unique_ptr<Window> Open(const Screen::Options& options);
 
   Vec2 Size() const { return m_size; }  // in pixels
   Painter& CurrentPainter() { return *m_painter; }
   std::vector<InputEvent> TakeInput();
-  // True once after the window has lost its content, as the desktop may do when it was covered or resized.
+  // True once after the window has lost its content, which may happen when it is covered or resized.
   bool TakeContentLoss() { return std::exchange(m_has_lost_content, false); }
 
   void StartTyping(bool secret);
@@ -57,7 +57,7 @@ class Window {
   static constexpr std::int64_t NoFinger = -1;
   std::vector<std::int64_t> m_fingers;  // the ids of the fingers that touch the screen; the index is a finger's number
   bool m_paused = false;
-  std::uint32_t m_last_f11_time = 0;  // the time of the last event of the key F11, in milliseconds
+  std::uint32_t m_last_f11_time = 0;  // when F11 was last pressed or repeated, in milliseconds
   bool m_was_maximized = false;       // whether the window was maximised before it became fullscreen
   bool m_has_lost_content = true;
 };

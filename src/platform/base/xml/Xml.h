@@ -23,7 +23,7 @@ class XmlElement {
   XmlElement FirstChild() const;  // elements only, in the order of the document
   XmlElement FirstChild(std::string_view tag) const;
   XmlElement Next() const;
-  std::string_view Text() const;  // the text directly inside the element
+  std::string_view Text() const;  // the first text directly inside the element
   std::string Source() const;     // the element as XML on one line, for a log line
   int Line() const;
 
@@ -50,7 +50,7 @@ class XmlElement {
   const XmlDocument* m_document = nullptr;
 };
 
-// A parsed XML text. Entities that refer to other files are ignored.
+// A parsed XML text. Entities that the text itself defines are not replaced, so it cannot include other files.
 class XmlDocument {
  public:
   explicit XmlDocument(std::string text);

@@ -46,7 +46,8 @@ bool IsSoftwareDriver() {
 
 }  // namespace
 
-// Returns null if there is no GPU that can do what is needed, or only a driver that imitates one.
+// Returns null if there is no GPU that can do what is needed. A driver that only imitates one counts if the user has
+// chosen the driver.
 std::unique_ptr<GpuPainter> GpuPainter::Create(std::shared_ptr<SDL_Window> window) {
   SDL_Renderer* handle = SDL_CreateRenderer(window.get(), -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE);
   if (!handle) return nullptr;

@@ -30,7 +30,7 @@ class Texture {
 
 // The corner of a quad.
 struct Vertex {
-  float X = 0, Y = 0;       // in pixels from the upper left corner of the screen
+  float X = 0, Y = 0;       // in pixels from the upper left corner of the image
   std::uint32_t Color = 0;  // 0xAABBGGRR, premultiplied: red, green and blue are already multiplied by the opacity
   float U = 0, V = 0;       // the place in the texture, from 0 to 1
 };
@@ -70,7 +70,7 @@ struct QuadList {
 // Combines the hash so far with that of a quad.
 std::uint64_t HashOf(const Quad& quad, std::uint64_t hash);
 
-// Draws quads, with or without a GPU. Ignores quads whose texture belongs to another painter.
+// Draws quads, with or without a GPU. Ignores quads whose texture belongs to another kind of painter.
 class Painter {
  public:
   virtual ~Painter() = default;

@@ -15,7 +15,7 @@ void ParallelFor::Run(int count, const std::function<void(int)>& step) {
 }
 
 void ParallelFor::StartThreads() {
-  constexpr unsigned MostThreads = 4;  // including the caller's thread; more threads would only wait for the memory
+  constexpr unsigned MostThreads = 4;  // including the caller's thread
   for (unsigned i = 1; i < std::min(std::thread::hardware_concurrency(), MostThreads); ++i) {
     m_threads.emplace_back([this](const std::stop_token& stop) {
       std::unique_lock lock(m_lock);

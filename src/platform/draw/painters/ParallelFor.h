@@ -7,7 +7,7 @@
 #include <vector>
 
 // A loop whose steps run on several threads. The threads are started once and then wait for the next loop, because
-// starting a thread takes as long as many steps.
+// starting threads takes time.
 class ParallelFor {
  public:
   // Calls step(0) to step(count - 1), several at a time, and returns when all are done. The caller's thread helps.

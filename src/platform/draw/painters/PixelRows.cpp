@@ -112,8 +112,8 @@ void SampleTurned(const Pixels& source, const PixelSpan& span, std::uint32_t* ou
   });
 }
 
-// A faster way for pictures that are not rotated, as nearly all are. The whole span lies between the same two rows of
-// the source: so these are mixed to a single row first, and then neighbouring pixels of that row.
+// A faster way for pictures that are not rotated. The whole span lies between the same two rows of the source: so these
+// are mixed to a single row first, and then neighbouring pixels of that row.
 void SampleUpright(const Pixels& source, PixelSpan span, std::uint32_t* out) {
   const std::int32_t last = span.U + span.StepU * (span.Count - 1);
   const int left = std::min(span.U, last) >> 16, count = (std::max(span.U, last) >> 16) + 2 - left;

@@ -65,7 +65,8 @@ class QuadFiller {
     return true;
   }
 
-  // The first pixel whose middle lies beyond the edge, clamped to a range. Thus each pixel belongs to one quad only.
+  // The first pixel whose middle lies beyond the edge, clamped to a range. Thus a pixel on the common edge of two quads
+  // belongs to only one of them.
   static int FirstPixel(float edge, int low, int high) {
     return static_cast<int>(std::ceil(std::clamp(edge, float(low), float(high)) - 0.5f));
   }

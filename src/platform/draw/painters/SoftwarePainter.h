@@ -28,7 +28,7 @@ class SoftwarePainter : public Painter {
   Pixels Capture(const QuadList& frame) override;
 
   // Makes the system provide the memory of these rows before they are first written, because that takes longer than the
-  // writing. May be called on any thread. Does nothing for the texture of another painter.
+  // writing. May be called on any thread. Does nothing for the texture of another kind of painter.
   static void PrefaultRows(Texture& texture, int top, int count);
 
  private:
