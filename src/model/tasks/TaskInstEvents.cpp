@@ -7,8 +7,8 @@
 #include "model/tribe/TribeInfo.h"
 #include "platform/base/Number.h"
 
-// A port or an island that the player has won has an event, which goes through the states Waiting, Running, Achieved
-// and None, and then starts again. There are five kinds:
+// A port that the player has won has an event, and so has an island that can be explored. The event goes through the
+// states Waiting, Running, Achieved (if it succeeds) and None, and then starts again. There are five kinds:
 //
 // - Discover: a ship searches for the goods of a box until its time is over.
 // - Carrier: a merchant wants goods for each of his boxes. Achieved when the player or helpers have filled all boxes.
@@ -16,7 +16,7 @@
 // - Transport: a ship carries money from box to box and loses some of it in fights. The rest is the reward.
 // - Explorer: the battles of an island can be won once in each round.
 //
-// The server decides about all steps. The client repeats them after the server's reply, and moves events on by time.
+// The client takes the player's steps when the server has confirmed them. It moves events on by time itself.
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
@@ -46,7 +46,8 @@ TaskEventType TaskInst::EventType() const {
   return row ? row->MyEventType() : TaskEventType();
 }
 
-// Moves the event on if its time is over or its goal is reached, and returns its state.
+// Moves the event on if its time is over, or if it has succeeded or failed. Returns its state. The state of an
+// exploration does not change here.
 TaskState TaskInst::CheckPortEventState() {
   const bool is_running = State == TaskState::Running;
   const TaskEventType event = EventType();
@@ -75,7 +76,7 @@ TaskState TaskInst::CheckPortEventState() {
       } else if (CurRootSpot >= GetTotalRootStepsByParentIsland()) {
         AchieveEvent();
       } else if (RemainTime() <= 0) {
-        // The state changes first, because listeners read it when the boxes are removed.
+        // The state changes first, so that listeners of OnBoxInstRemove see that the event is over.
         State = TaskState::None;
         ClearRootBoxList(BoxType::Treature);
         EndEvent();
@@ -180,8 +181,9 @@ bool TaskInst::SailOn() {
   return true;
 }
 
-// Ends a running event before its time is over. A ship's search ends for diamonds, and a merchant's visit when all of
-// his boxes are filled. A market can be closed at any time. Nothing speeds up a transport or an exploration.
+// Ends a running event before its time is over. With `use_diamond`, a ship's search ends at once, and a merchant's
+// visit ends because the tribe fills all of his boxes. A market can be closed at any time. Nothing speeds up a
+// transport or an exploration.
 bool TaskInst::TryAchievePortEvent(bool use_diamond) {
   if (CheckPortEventState() != TaskState::Running || FinishStars < 1) return false;
   switch (EventType()) {

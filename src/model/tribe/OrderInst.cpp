@@ -62,7 +62,7 @@ void Strengthen(AvatarInst& avatar, const OrderData& order) {
 
 }  // namespace
 
-// Completes the order, for which the caller has paid the goods. The tribe gets the rewards.
+// Completes an order whose goods are already paid. The tribe gets the rewards.
 bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
@@ -87,7 +87,7 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
 }
 
 // Removes the order. A rejected order should stay for some time. With `use_diamonds`, the player pays for the rest of
-// that time. Otherwise the caller has to check that the time is over.
+// that time. Otherwise the time is not checked here.
 bool OrderInst::DeleteOrder(bool use_diamonds) {
   const float wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
   if (use_diamonds && wait > 0) {

@@ -47,8 +47,7 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   bool DeleteOrder(bool use_diamonds);
 
  private:
-  // The row that MyData has found. Kept, because it cannot be found again after the warrior has evolved into another
-  // kind.
+  // Cached by MyData, because the row cannot be found again after the warrior has evolved into another kind.
   mutable const OrderData* m_retdata = nullptr;
 };
 

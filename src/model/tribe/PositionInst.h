@@ -20,7 +20,7 @@ class PositionInfo : public BaseInfo<PositionInst> {
  public:
   static inline Event<PositionInst&, bool /*auto_push*/> OnPositionInstCreated;
 
-  // Places are found by their ProtoID, which is computed from the formation and the position.
+  // Places are found by their ProtoID, which is computed from the formation, the position and the type of avatar.
   static int GetPositionProtoID(bool is_hero, int gid, int position) {
     return position + (is_hero ? 100 : 0) + gid * 10000;
   }

@@ -80,7 +80,8 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
 
 namespace {
 
-// Returns the highest grade that a building may have in a village with that home grade.
+// Returns the grade of a building in a village with that home grade: the highest to which it can be upgraded there, but
+// at least the home grade.
 int TargetGradeOf(const BuildingData& row, int home_grade) {
   int target = home_grade;
   if (row.MyType() == BuildingType::Home) return target;
@@ -91,7 +92,7 @@ int TargetGradeOf(const BuildingData& row, int home_grade) {
 }
 
 // Sets which warriors a building sends into battle, how many and how fast. If the warriors are of the same kind as the
-// chief, the chief works in that building, too.
+// chief, the chief is assigned to that building, too.
 void SetSpawn(BuildingInst& building, const TribeInst& tribe, const TribeBuildingData& layout) {
   if (layout.WarriorID <= 0 || !DataBank().AvatarDB.Find(layout.WarriorID)) return;
   building.WarriorID = layout.WarriorID;
@@ -107,8 +108,8 @@ void SetSpawn(BuildingInst& building, const TribeInst& tribe, const TribeBuildin
 }  // namespace
 
 // Builds the village that the table describes for this kind of tribe, without the buildings that it already has.
-// Buildings that need a higher grade are locked. With `auto_upgrade` all others get the highest grade that the home
-// allows.
+// In a permanent tribe, buildings that need a higher grade are locked. With `auto_upgrade`, all others get the highest
+// grade that the home allows.
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
   std::map<int, int> existing;  // how many buildings the tribe already has, by table row
   int last_position = -1;
@@ -137,7 +138,7 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
       if (!building) break;
       const int target = !is_locked && auto_upgrade ? TargetGradeOf(*row, home_grade) : 1;
       if (building->Grade < target) {
-        // Skips all upgrades except the last, because nothing listens to a new building yet.
+        // Skips all upgrades except the last. Their number comes from the server and could be huge.
         building->Grade = target - 1;
         building->Upgrade(/*skip_proc=*/true);
       }

@@ -27,7 +27,8 @@ class TribeInfo : public BaseInfo<TribeInst> {
   // gets the name of its table row.
   static TribeInst* GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                       int parent_id, int master_id, bool permanent);
-  // Adds the buildings that the tribe's table row lists and that the tribe does not have yet.
+  // Adds the buildings that the table LocalTribeBuildingData lists for such a tribe, if the tribe does not have them
+  // yet.
   static void InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade);
 
   // Returns the experience that a tribe gets for an action. For upgrades and tasks, `count` is the grade. It has no

@@ -55,7 +55,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   TribeInst();
 
   // Identity
-  int AccountID = 0;     // the player's account; 0 for a tribe that the client has generated
+  int AccountID = 0;     // the player's account, or FakeAccountID; 0 for a tribe that the client has generated
   int ParentID = 0;      // id of the parent tribe, if this is a child tribe
   int MasterInstID = 0;  // id of the chief, the tribe's own hero
   std::string Name;
@@ -69,7 +69,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int Exp = 0;
   int VIP = 0;
   int Diamond = 0;
-  int ReturnDiamonds = 0;  // diamonds paid to skip waits up to grade 9; refunded at grade 10
+  int ReturnDiamonds = 0;  // diamonds that the tribe gets back at grade 10, see UseDiamond
   int TotalPuchaseDiamond = 0;
   int Star = 0;
   int Friendship = 0;
@@ -83,7 +83,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int PurchaseGoodsMask = 0;  // ids of all goods that were bought with real money, combined by a bitwise or
   int TrigerBossRate = 0;     // added to the chance that a boss appears, in percentage points
 
-  // Dates of the last time that something happened
+  // Dates, most of them of the last time that something happened
   double CreateTimeOA = 0;
   double LastLoginTimeOA = 0;
   double LastOfflineTimeOA = 0;
@@ -145,11 +145,11 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   // Ranks and battles
   int CurRank = 0;      // the current rank in the arena; 1 is the best
-  int LastRank = 0;     // the arena rank of the last day; 0 means that there is no daily reward
+  int LastRank = 0;     // the arena rank before NextUpdateLastRankTime; 0 means that there is no daily reward
   int HighestRank = 0;  // the best rank ever reached in the arena; 0 means none yet
   int UnderAttackByTribeInstID = 0;
   bool HasBeenAttacked = false;         // an attack has destroyed the home while the player was away
-  std::vector<int> LastPKTribeInstIDs;  // recent opponents in the arena, who are not proposed again
+  std::vector<int> LastPKTribeInstIDs;  // tribes that CheckPKTribeValidate rejects as opponents in the arena
   std::vector<RecordPtr<CombatInst>> IslandCombatInstList;  // battles for islands and homes, the oldest first
   std::vector<RecordPtr<CombatInst>> PKCombatInstList;      // battles in the arena, the oldest first
 
@@ -296,8 +296,9 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool UpdateClientExp(int cur_grade, int cur_exp);  // raises the tribe to what a server has sent
   void AddHorse(int horse_id);
 
-  // For any resource, by its product id: ValidStorage checks whether the tribe has an amount, UseStorage pays it,
-  // AddStorage adds it, ShortOfStorage returns how much is missing. A list is paid completely or not at all.
+  // For a resource, by its product id: ValidStorage checks whether the tribe has an amount, UseStorage pays it,
+  // AddStorage adds it, ShortOfStorage returns how much is missing. A list is paid completely or not at all. The first
+  // two do not know power, experience and friendship.
   bool ValidStorage(int product_id, int nums) const;
   bool ValidStorage(const ProductStack& stack) const;
   bool ValidStorage(const ProductStacks& stacks) const;
@@ -451,7 +452,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void RemoveFromIgnorePKList(int tribe_inst_id);
   ActivityInst* TryTriggerBossTask(bool force);
 
-  // Power, which each battle costs
+  // Power, which battles for levels cost
   float TotalRefreshPowerTime() const;  // seconds
   float RemainRefreshPowerTime() const;
   bool CanRefreshPowerByTime() const;
@@ -503,7 +504,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   std::unordered_set<int> m_ignore_share_ids;
 
-  std::unordered_map<int, int> m_proto_mission_ids;  // ids of missions without a parent, by proto id
+  std::unordered_map<int, int> m_proto_mission_ids;  // ids of missions without parent and target, by proto id
   std::vector<int> m_missions_by_parent;             // ids of missions with a parent
   std::unordered_map<int, int> m_missions_by_id;     // ids of achieved tutorial missions, by proto id
   std::unordered_map<int, std::unordered_map<int, int>> m_target_missions;  // ids of open missions, by type and target

@@ -14,7 +14,7 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 
-// How often and against whom the tribe may fight: the arena, the power that battles cost, and bosses that appear by
+// How often and against whom the tribe may fight: the arena, the power that levels cost, and bosses that appear by
 // chance.
 
 // Seconds until the next battle in the arena is allowed.
@@ -55,7 +55,7 @@ bool TribeInst::ResetPKRankTime() {
   return true;
 }
 
-// Whether the arena may propose a tribe as an opponent. Recent opponents are not proposed again.
+// Whether a tribe is allowed as an opponent in the arena.
 bool TribeInst::CheckPKTribeValidate(int tribe_inst_id) const {
   return tribe_inst_id != TribeInstID &&
          std::ranges::find(LastPKTribeInstIDs, tribe_inst_id) == LastPKTribeInstIDs.end();
@@ -83,7 +83,7 @@ float TribeInst::RemainRefreshPowerTime() const {
 
 bool TribeInst::CanRefreshPowerByTime() const { return CurGradeExpData() && Power < MaxPower(); }
 
-// Adds one point of power for each period that has passed since LastUpdatePowerTime.
+// Adds one point of power for each period that has passed since LastUpdatePowerTime. The result may exceed MaxPower.
 void TribeInst::RefreshPowerByTime() {
   const float period = TotalRefreshPowerTime();
   if (!CanRefreshPowerByTime() || !(period > 0)) return;
@@ -135,7 +135,7 @@ bool TribeInst::BuyPowerByDiamonds() {
 
 // After a battle, a boss may appear on the sea map, as an activity with a time limit. The table says how likely
 // that is; with `force`, it is certain if there is a boss to draw. The boss is drawn from those that are not on the map
-// yet and whose grade is at most five below the tribe's grade. Returns null if no boss appears.
+// yet and have the tribe's grade or one of the five grades below. Returns null if no boss appears.
 ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
   const auto* activities = DataBank().ActivityByType.Find(ActivityType::BossTask);
   if (!activities || activities->empty() || Grade < activities->front().TribeGrade) return nullptr;

@@ -37,7 +37,7 @@ std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType 
     const AvatarInst* avatar = place->MyAvatarInst();
     return place->GroupID != groupid || (atype != AvatarType::None && avatar && avatar->MyType() != atype);
   });
-  std::ranges::stable_sort(places, {}, &PositionInst::Position);  // the avatar on the first place leads the formation
+  std::ranges::stable_sort(places, {}, &PositionInst::Position);  // the hero on the first place fights first
   return places;
 }
 

@@ -116,8 +116,8 @@ std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int
                       group ? MultiplySaturating(bomb->Money, EggsOfGroup) : bomb->Money};
 }
 
-// Pays for breaking eggs: with the free bomb if there is one, else with a bomb from the stock (`use_bomb`) or its
-// price.
+// Pays for breaking eggs. A single egg costs nothing if a free bomb is available. Otherwise the tribe pays with a bomb
+// from the stock (`use_bomb`) or pays the price.
 void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num) {
   if (bomb_id <= 0) return;
   const bool is_small = bomb_id == CommonManager::SmallBombProtoID;

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Tutorial missions of some types exist once for each target, such as one for each building.
+// Missions of some types have a target, such as a building or a level. There can be one mission for each target.
 bool HasDynamicTarget(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   return row && row->IsDynamicTargetNewbie();

@@ -9,8 +9,8 @@
 
 // The tribe compared with others: its ranks, attacks on it, and its popularity.
 
-// Stores a rank that a server has sent. Until the time of the next daily reward, the arena rank also becomes LastRank,
-// which decides whether the tribe gets that reward.
+// Stores a new rank. Before NextUpdateLastRankTime, the arena rank also becomes LastRank, which decides whether the
+// tribe gets a daily reward.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;

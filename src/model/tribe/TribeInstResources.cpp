@@ -14,13 +14,14 @@
 namespace {
 
 // Diamonds and stars are fields of the tribe; money, wood and goods are stacks in the store building. All of these can
-// be read (GetRemainProductStorage), checked (ValidStorage), paid (UseStorage) and added (AddStorage).
+// be read (GetRemainProductStorage), checked (ValidStorage), paid (UseStorage) and added (AddStorage). Only servers
+// change the amount of money, so paying and adding money only raises the events.
 //
 // Friendship, power and experience are fields of the tribe, too, but ValidStorage and UseStorage do not know them: they
 // look for such a product in the store and find nothing. AddStorage does not add experience either, because servers
 // count it.
 
-constexpr int LastGradeOfRefunds = 9;  // diamonds that were paid to skip waits up to this grade are refunded later
+constexpr int LastGradeOfRefunds = 9;  // the last grade in which UseDiamond counts diamonds for a later refund
 
 // Unlocks the buildings that become available at the tribe's current grade.
 void UnlockBuildings(const TribeInst& tribe) {
@@ -40,7 +41,7 @@ ProductStacks WithContent(ProductStacks stacks) {
   return CommonManager::ConvertStorageListToDict(stacks);
 }
 
-// Whether all products are in the table. A product that is missing there has no price, so nothing can be paid with it.
+// Whether all products are in the table. A price that contains an unknown product cannot be paid.
 bool HaveRows(const ProductStacks& stacks) {
   return std::all_of(stacks.begin(), stacks.end(),
                      [](const ProductStack& stack) { return !HasContent(stack) || stack.MyData(); });
@@ -126,8 +127,8 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
   return added;
 }
 
-// Pays diamonds. Up to grade 9, the diamonds that the tribe pays to skip waiting times are counted, because the tribe
-// gets them back at grade 10.
+// Pays diamonds. Up to grade 9, the diamonds that finish an upgrade or a new building at once are counted, because the
+// tribe gets them back at grade 10.
 bool TribeInst::UseDiamond(int nums, DiamondEventType event_type, int, int) {
   if (nums < 1 || Diamond < nums) return false;
   Diamond -= nums;
@@ -229,8 +230,8 @@ bool TribeInst::DoAddExp(int nums) {
   return true;
 }
 
-// Takes over grade and experience from a server. Adds the missing experience instead of setting the values, so that all
-// events of an upgrade are raised.
+// Takes over grade and experience from a server, unless they are lower. Adds the missing experience instead of setting
+// the values, so that all events of an upgrade are raised.
 bool TribeInst::UpdateClientExp(int cur_grade, int cur_exp) {
   int total = cur_exp;
   for (int grade = Grade; grade < cur_grade; ++grade) {

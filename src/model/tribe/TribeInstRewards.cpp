@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int GradeOfRefund = 10;      // the tribe's grade at which diamonds that were paid to skip waits are refunded
+constexpr int GradeOfRefund = 10;      // the tribe's grade from which the player can claim ReturnDiamonds
 constexpr float NoMoreRewards = 1e6f;  // a waiting time (seconds) that stands for "there is no next reward"
 
 // The reward in a table row: its first resource, twice as much if `is_double` is set.
@@ -198,8 +198,8 @@ ProductStacks TribeInst::UseGiftcard(int proto_id) {
   return card->StorageInstList();
 }
 
-// Refunds the diamonds that the tribe has paid to skip waiting times in its first grades. Returns how many diamonds the
-// tribe has got back, or 0 if its grade is still too low.
+// Refunds the diamonds that UseDiamond has counted in the tribe's first grades. Returns how many diamonds the tribe has
+// got back, or 0 if its grade is still too low.
 int TribeInst::GetReturnDiamonds() {
   if (ReturnDiamonds <= 0 || Grade < GradeOfRefund) return 0;
   const int returned = ReturnDiamonds;

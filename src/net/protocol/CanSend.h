@@ -9,5 +9,5 @@ enum class Guard {
 };
 
 // Whether a request with this condition can be sent now. Call it before you change the model, so that the change need
-// not be undone. If the game server is not connected, this begins to reconnect, as sending does.
+// not be undone. With Game and OwnTribe, this begins to reconnect if the game server is not connected.
 bool CanSend(Guard guard = Guard::OwnTribe);

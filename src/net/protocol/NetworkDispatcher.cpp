@@ -21,8 +21,8 @@ void NetworkDispatcher::Created() {
 
 void NetworkDispatcher::Step(float) { Requests::Dispatch(); }
 
-// Raises TribeInfo::OnTribeGain for everything that the tribe has gained. Waits until the server has confirmed the
-// amounts and missions can count them.
+// Raises TribeInfo::OnTribeGain for the goods that the tribe's store has gained. Waits until the server has confirmed
+// the amounts and missions can count them.
 void NetworkDispatcher::RaiseGains() {
   TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_certain = !Requests::HasUnconfirmedChanges() && !(Requests::IsCorrecting && Requests::IsCorrecting());

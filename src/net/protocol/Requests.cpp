@@ -49,7 +49,7 @@ std::vector<std::shared_ptr<RequestState>> unsent_requests;  // could not be sen
 
 // Callbacks of OnceLocalChangeIsConfirmed that do not belong to a request yet.
 std::vector<std::function<void()>> queued_callbacks;
-std::weak_ptr<RequestState> latest_local_change;  // the last request of this frame that reports a local change
+std::weak_ptr<RequestState> latest_local_change;  // the last request with a local change since the last Dispatch
 
 // The game server answers in the order of the requests. So if a request has a lower number than the last answered one,
 // no answer to it will come any more.
@@ -152,7 +152,7 @@ bool Requests::CheckGameServerConnect() {
 }
 
 // Whether a request with this condition can be sent now. If not, also raises the event that begins to reconnect or
-// warns the player.
+// warns the player, if there is one for this condition.
 bool CanSend(Guard guard) {
   switch (guard) {
     case Guard::Login:
@@ -211,12 +211,13 @@ void Requests::OnceLocalChangeIsConfirmed(std::function<void()> callback) {
   queued_callbacks.push_back(std::move(callback));
 }
 
-// Runs once a frame, before everything else: first the local changes of the last frame, then the new packets.
+// Runs once a frame, before the steps of all other components. First come the local changes that were sent since the
+// last call, then the new packets.
 void Requests::Dispatch() {
   const auto local_change = std::exchange(latest_local_change, {}).lock();
   if (local_change) OnModelChanged();
   // These callbacks were added after the last local change had been sent, so they do not belong to a request yet. If
-  // there was such a change in the last frame, they wait for its confirmation. Otherwise they run now.
+  // there was such a change since the last call, they wait for its confirmation. Otherwise they run now.
   for (auto& callback : std::exchange(queued_callbacks, {})) {
     if (local_change) {
       local_change->CallbacksOnceConfirmed.push_back(std::move(callback));

@@ -37,8 +37,8 @@ using QoNetwork::QoNwkPacket;
 //   if (!CanSend() || !tribe->BuyHorse(horse, pay_with)) return;
 //   AvatarMessages::SubmitBuyHorseByTH(tribe->ID, horse, pay_with).OnConfirmed([] { Warn("BuyNewHorse"); });
 //
-// Callers need not handle failures. A request that is refused, lost or cannot be sent raises OnRequestFailed, and
-// TribeCorrection then tells the player and fetches the tribe again.
+// Callers need not handle failures. OnRequestFailed is raised if a request is refused or lost, or if a local change
+// cannot be sent. TribeCorrection then tells the player and, if the model may be wrong, fetches the tribe again.
 class Requests {
  public:
   enum class Server { Login, Game };
@@ -56,7 +56,7 @@ class Requests {
     long Frame;           // number of the frame in which the request was made
   };
 
-  // The server has answered with an error code.
+  // A server has sent an error code.
   static inline Event<DBRetType /*ret_code*/, NetProtocol /*msg_id*/> OnError;
   // A request had no success. Either the server refused it, by an error code or by a "no" in a successful reply. Or no
   // answer came in time or before the connection ended. Or a local change could not be sent at all.
@@ -64,10 +64,10 @@ class Requests {
   static inline Event<NetProtocol /*msg_id*/> OnRequestConfirmed;
   // A request for the player's own tribe was blocked, because the screen shows another tribe.
   static inline Event<> OnBlockedWhileVisiting;
-  // The model may have changed: a local change was sent in the last frame, or replies were read. To send a request that
-  // depends on that local change, listeners use OnceLocalChangeIsConfirmed.
+  // The model may have changed: since the last frame, a local change was sent, or packets of a server were read. To
+  // send a request that depends on that local change, listeners use OnceLocalChangeIsConfirmed.
   static inline Event<> OnModelChanged;
-  // A request needs the game server, but there is no connection.
+  // The game server is needed, but there is no connection.
   static inline Event<> OnGameServerMissing;
 
   // Hooks that higher layers fill.
@@ -118,7 +118,7 @@ class Requests {
   static bool HandleReply(Server from, QoNwkPacket& reply, QoNwkPacket* request);
 
   // Runs the callback once the server has confirmed the local change that is being made in this frame, and never if it
-  // refuses. If no local change is sent in this frame, the callback runs in the next one.
+  // refuses. If no local change is sent before the next call of Dispatch, Dispatch runs the callback.
   static void OnceLocalChangeIsConfirmed(std::function<void()> callback);
   // Marks the current request as refused. Handlers call this if a reply has no error code, but its content says no.
   static void TreatAsRefused();

@@ -10,7 +10,7 @@
 #include "net/transport/QoNetworkManager.h"
 #include "platform/base/Event.h"
 
-// The types of programs in the network. Each sends its own type when a connection begins.
+// The types of programs in the network. A client sends its type when a connection begins.
 namespace NetworkDefine {
 
 constexpr std::uint32_t GameClient = 73, GameServer = 100, LoginServer = 101;

@@ -32,8 +32,8 @@ QoNetworkManager::QoNetworkManager(std::chrono::milliseconds patience) : m_patie
 
 QoNetworkManager::~QoNetworkManager() { StopThreads(); }
 
-// Waits up to a second until everything is sent. The network thread does its jobs in order, so this job is done after
-// everything that was to be sent before.
+// Gives the network thread up to a second to send what is waiting. The thread does its jobs in order, so this job is
+// done after those that send.
 void QoNetworkManager::AwaitSending() {
   constexpr std::chrono::seconds Limit(1);
   const auto is_sent = std::make_shared<std::promise<void>>();
@@ -116,7 +116,7 @@ std::optional<int> QoNetworkManager::Send(int channel, QoNwkPacket request, std:
   request.SetPacketToken(++m_RequestTokenID);
   request.ChannelID = channel;
   const int number = request.GetPacketToken();
-  // Locked until the request is sent, so that a quick answer finds it in the map.
+  // Locked until the request is sent, so that a quick answer cannot remove it from the map before.
   const std::lock_guard lock(m_LockForSendRequests);
   RequestAndToken& sent = m_SendRequests[number] = {std::move(request), std::move(token)};
   found->SendPacket(sent.m_Request);

@@ -31,7 +31,8 @@ namespace QoNetwork {
 //   ...                                          // on_events->OnRecvPacket is called with the answer
 //   auto sent = manager.RemoveSendRequest(acknowledgement.GetPacketToken());
 //
-// All functions may be called from any thread. One network thread works with the sockets and calls the observers.
+// All functions may be called from any thread. One network thread works with the sockets and calls most observers; see
+// QoNwkObservers.h.
 class QoNetworkManager {
  public:
   // A pending request, and the object that its sender has attached to it.
