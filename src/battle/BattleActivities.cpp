@@ -107,8 +107,8 @@ void BattleManager::ListenToPirates() {
   Listen(BattleMessages::OnReduceCombatPointData, [this](int, int point) { m_gold = std::max(point, 0); });
 }
 
-// Prepares a battle against the boss of an activity: takes the enemy and the time limit from the activity's record.
-// Returns false if the record is missing.
+// Prepares a battle against the boss of an activity: takes the enemy and the time limit from the activity. Returns
+// false if its record or its row is missing.
 bool BattleManager::InitialActivity() {
   const BattleInfo& info = BattleInfo::Instance();
   m_activity_inst = info.CurCombatInst ? ActivityInfo::GetInst(info.CurCombatInst->BindID) : nullptr;
@@ -124,7 +124,7 @@ bool BattleManager::InitialActivity() {
   return true;
 }
 
-// At the start of the fight: shows the ranking of all players, and fetches the boss's present hit points. Does nothing
+// At the start of the fight: shows the ranking of the players, and fetches the boss's present hit points. Does nothing
 // in battles that are not part of an activity.
 void BattleManager::StartActivity() {
   if (!m_activity_inst) return;
@@ -147,10 +147,9 @@ void BattleManager::ShowActivityRanking() {
 
 // --- the countdown ---
 
-// Corrects the countdown of battles whose end the server has fixed: the world boss leaves, and a robbed ship reaches
-// its port, at a certain time of day. The countdown is wrong after a pause or a lost connection, and while the fight
-// runs at more than normal speed. Small differences are ignored, so that the same fight takes the same course on every
-// machine.
+// Corrects the countdown of battles whose end the server has fixed: it knows when the world boss leaves, and when a
+// robbed ship reaches its port. The countdown is wrong after a pause or a lost connection, and while the fight runs at
+// more than normal speed. Small differences are ignored, so that the same fight takes the same course on every machine.
 void BattleManager::SetClockRight() {
   constexpr float SmallDifference = 0.4f;  // seconds; at double speed, the countdown is 0.5 off after each second
   if (!IsWorldBoss() && !m_robbed_ship) return;

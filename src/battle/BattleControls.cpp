@@ -101,7 +101,7 @@ void BattleManager::StopHero() {
 }
 
 // Lets a hero with few hit points glow red. In the first battle of a new player, it also ends the fight as a victory
-// when his hero is close to death, because this battle cannot be lost.
+// before his hero dies.
 void BattleManager::OnHeroHPChanged(GameBehaviour& hero) {
   constexpr float LowestInFirstBattle = 0.3f;
   constexpr Color RedGlow{0.4f, 0.08f, 0.02f, 0};

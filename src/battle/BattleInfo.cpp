@@ -146,7 +146,7 @@ bool BattleInfo::Prepare() {
   return true;
 }
 
-// Begins the battle for a level or another place on the sea map. This costs power.
+// Begins the battle for a level or another place on the sea map. Levels of chapters cost power.
 bool BattleInfo::BeginTask(int task_id) {
   const TaskData* task = DataBank().TaskDB.Find(task_id);
   TribeInst* tribe = AccountInfo::MyTribe();
@@ -224,7 +224,7 @@ bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
 
 // The tribe of a duel's opponent has arrived. Now the battle itself can be requested.
 void BattleInfo::OnGetTribeInstData(TribeInst& tribe) {
-  const bool is_opponent = m_fetched_tribe_id > 0 && tribe.ID == m_fetched_tribe_id;  // some tribes arrive with ID 0
+  const bool is_opponent = m_fetched_tribe_id > 0 && tribe.ID == m_fetched_tribe_id;  // 0: no opponent is being fetched
   if (!is_opponent) return;
   m_fetched_tribe_id = 0;
   StartCombatLog(CurCombatType, tribe.ID);

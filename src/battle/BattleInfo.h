@@ -56,10 +56,10 @@ class BattleInfo : public SceneChange, public Listener {
   TribeInst* TargetTribeInst() const;
   bool IsFirstBattle() const;
   bool IsDefence() const;  // whether this is the replay of an attack on the player's tribe
-  // Whether this is a fight in the arena or for training: between two tribes, but without their villages.
+  // Whether this is a fight in the arena or for training. In these, the buildings of both tribes are on the field.
   bool IsDuel() const { return CurCombatType == CombatType::PK || CurCombatType == CombatType::Train; }
   // Whether the player steers his chief on the field (scene "battle_hero"). In all other battles (scene "battle") the
-  // chief casts skills from behind the lines, and there is a camp to defend.
+  // chief casts skills from behind the lines, and the attackers have to defend their camp, or in a duel their home.
   bool IsForTheChief() const;
 
   int TribeInstID = 0;        // ID of the attacking tribe

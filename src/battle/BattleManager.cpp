@@ -65,7 +65,7 @@ void BattleManager::Destroyed() {
 TribeInst* BattleManager::ShownTribe() const { return TribeInstList[AttackingTeam]; }
 UIFogBoard* BattleManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
 
-// Starts the next battle in this scene, without loading it again. Returns false if the next battle needs another scene.
+// Starts the next battle in this scene, without loading it again. Returns false if the game changes to another scene.
 bool BattleManager::RestartInPlace(const std::string& scene_name) {
   if (scene_name != Engine::SceneName()) return false;  // "battle" and "battle_hero" are different scenes
   InitialBattle(BattlePlayMode::Normal);
@@ -99,8 +99,8 @@ void BattleManager::RevertBattleStatus() {
   ApplyStageSpeed();
 }
 
-// Units stand still in a pause, and move slowly once the outcome is decided. In both cases neither the player nor the
-// AI controls them.
+// Units stand still in a pause. Once the outcome is decided, their animations play in slow motion. In both cases
+// neither the player nor the AI controls them.
 void BattleManager::ApplyStageSpeed() {
   constexpr float SlowMotion = 0.25f;
   const bool is_paused = m_stage == BattleStage::Pause;

@@ -51,7 +51,8 @@ class BattleManager : public SceneController, public TargetQueries {
   using ByTeam = std::array<Value, 2>;  // the index is AttackingTeam or DefendingTeam
 
   // The stars with which a battle ends are either bits or a number. A level with objectives has one bit for each that
-  // is met. Other battles have 1 to 3 stars. 0 is a defeat of the attackers in both cases.
+  // is met. Other victories have 1 to 3 stars, depending on the time, or AllStars if the time does not count. 0 is
+  // always a defeat of the attackers.
   static constexpr int NoStars = 0;
   static constexpr int AllStars = 0b111;
   static constexpr std::nullopt_t StarsEarned = std::nullopt;  // tells WaitToGameOver to compute the stars at the end
@@ -67,7 +68,7 @@ class BattleManager : public SceneController, public TargetQueries {
   // How CreateWarrior places a single unit.
   struct UnitPlacement {
     int Team = AttackingTeam;
-    Vec3 Position;  // the origin lets the game choose a place behind the team's front
+    Vec3 Position;  // the origin lets the game choose a place (SpawnPoint)
     int BindBuildingID = 0;
     bool IsBoss = false;
     int UnitID = 0;  // the GameBehaviorID for the new unit; 0 generates one
@@ -78,7 +79,7 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<> OnBattleInitialized;
   static inline Event<> OnBattleStart;
   static inline Event<> OnBattleInfoUpdated;  // a building was destroyed
-  // Raised by missions, so that the building sends out its units.
+  // Raised by missions. Buildings with this row ID that have waited for it begin to send out units.
   static inline Event<int /*building_id*/> OnNotifyBuildingSpawn;
   static inline Event<BattleStage> OnChangeBattleStatus;
   static inline Event<bool /*is_hero*/, bool /*on*/> OnChangeAutoBattle;
@@ -118,7 +119,7 @@ class BattleManager : public SceneController, public TargetQueries {
   bool IsNormalPlay() const { return MyPlayMode == BattlePlayMode::Normal; }
   bool IsReplay() const { return MyPlayMode == BattlePlayMode::Replay; }
   bool IsFirstBattle() const { return m_is_first_battle; }
-  // The player attacks, except in the replay of an attack on his village.
+  // The player attacks, except in the replay of an attack on his tribe.
   static bool IsPlayersTeam(int team);
   float CurBattleTime() const { return m_cur_battle_time; }
   const TaskData* MyTaskData() const { return m_task_data; }
@@ -137,8 +138,8 @@ class BattleManager : public SceneController, public TargetQueries {
   void InitialBattle(BattlePlayMode mode);
   void StartBattle();
   Avatar* CreateHeroAvatar(int team, const AvatarInst* inst);
-  // A generated record for summoned units and guards, which no tribe owns. It is deleted after the battle. Returns null
-  // if there is no row with that ID.
+  // A generated record for units that no tribe owns, such as summoned units and guards. It is deleted after the battle.
+  // Returns null if there is no row with that ID.
   AvatarInst* BattleRecord(int proto_id, int grade);
   const std::vector<Ref<UIStarRuleItem>>& StarRuleItemList() const { return m_star_rules; }
 
@@ -148,7 +149,8 @@ class BattleManager : public SceneController, public TargetQueries {
   // Creates one unit at once, without queue or cost.
   Avatar* CreateWarrior(int inst_id, const UnitPlacement& placement);
   // Lets the camera glide to the unit and follow it. If the unit is null and the camera follows none, this chooses the
-  // hero on the field, or else the foremost unit.
+  // attackers' hero on the field or, in battles without one, their foremost unit. If they have none, it chooses the
+  // foremost defender.
   void TryUpdateBindingCamera(Avatar* avatar, float seconds);
   const std::vector<PooledRef<Avatar>>& EnermyBossList() const { return m_enemy_bosses; }
   float HeroDeltaCam() const { return m_hero_delta_cam; }
@@ -366,7 +368,7 @@ class BattleManager : public SceneController, public TargetQueries {
   void StartPirates();
   void StepPiratePoints(float seconds);
 
-  BattleStage m_stage, m_stage_before;  // the present stage, and the stage before the last change
+  BattleStage m_stage, m_stage_before;  // the present stage, and the one to which RevertBattleStatus returns
   std::optional<std::vector<PooledRef<Avatar>>> m_held_units;  // units that nobody commands, in a pause or slow motion
   const TaskData* m_task_data = nullptr;
   bool m_is_first_battle = false;
@@ -379,7 +381,7 @@ class BattleManager : public SceneController, public TargetQueries {
   float m_super_food_seconds = 0;  // super food starts when this many seconds are left
   bool m_super_food = false;
 
-  std::vector<TemporaryAvatar> m_generated_records;  // owns all records that exist for this battle only
+  std::vector<TemporaryAvatar> m_generated_records;  // owns the avatar records that GenerateRecord has created
   RecordsByRowAndGrade m_battle_records;  // records that BattleRecord has created and returns again at the next call
   UnitList m_temporary_units;             // summoned units that do not count for their team
   std::vector<PooledRef<Avatar>> m_layout_units;  // units that the level has placed on the field before the fight

@@ -41,7 +41,8 @@ bool HasNoAnswerSince(double sent_at) { return Clock::SecondsSinceStart() - sent
 // --- what ends a battle ---
 
 // Called when a unit dies. Removes the unit from the lists, counts its death, and ends the battle if the objective was
-// to kill this kind of unit. If the camera has followed the unit, it turns to another one.
+// to kill a number of such units and this was the last of them. If the camera has followed the unit, it turns to
+// another one.
 void BattleManager::OnAvatarDeath(Avatar& avatar) {
   if (avatar.OnlyForDisp) return;  // a figure that a panel shows, not a unit on the field
   for (UnitList* list : {&TotalAvatarList[AttackingTeam], &TotalAvatarList[DefendingTeam], &m_temporary_units}) {
@@ -70,8 +71,9 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
   TryUpdateBindingCamera(nullptr, 1);
 }
 
-// Called when a hero dies. If his team has another hero, that one comes after some seconds (StepWaitingHeroes).
-// Otherwise the player can pay for a respawn; if he cannot or does not want to, he has lost.
+// Called when a hero dies. If heroes walk on the field and his team has another one, that hero comes after some seconds
+// (StepWaitingHeroes). If the player has no other hero, he can pay for a respawn; if he cannot or does not want to, he
+// has lost.
 void BattleManager::OnHeroDeath(Avatar& hero) {
   const int team = hero.Team == AttackingTeam ? AttackingTeam : DefendingTeam;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
@@ -102,8 +104,8 @@ void BattleManager::OnBossDeath(Avatar& boss) {
   const bool is_last = m_enemy_bosses.empty();
   if (is_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->AddDefeat(*m_activity_inst);
 
-  // In the replay of an attack on the player's village, the defending bosses are his own. Then the label always shows
-  // the tribe.
+  // In the replay of an attack on the player's tribe, the defending bosses are his own. Then the label always shows the
+  // tribe.
   const bool shows_tribe = is_last || IsPlayersTeam(boss.Team);
   SetText(UILabelTargetName,
           shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_enemy_bosses.front()->MyData()->Name);
@@ -275,7 +277,7 @@ void BattleManager::DoFinishBattle(const ProductStacks& rewards) {
 }
 
 void BattleManager::OnWinDialogFinish() {
-  if (m_is_first_battle) return DoContinue();  // the first battle shows no result
+  if (m_is_first_battle) return DoContinue();  // after the dialog, the first battle shows no result
   DoShowResultUI();
 }
 
@@ -286,7 +288,7 @@ bool BattleManager::HasPlayerWon() const {
 
 // Shows the result with the rewards, or leaves the scene if there is nothing to show.
 void BattleManager::DoShowResultUI() {
-  constexpr float SecondsUntilLeft = 120;  // the scene is left after this time if the player does nothing
+  constexpr float SecondsUntilLeft = 120;  // the scene is left after this time if the player has not left it himself
   ChangeBattleStatus(BattleStage::Over);
   Common::PlaySound(HasPlayerWon() ? AudioOnWin : AudioOnLose);
   if (m_outcome.SkipsResult || !ShowResult()) return DoContinue();

@@ -142,7 +142,7 @@ Avatar* BattleReplay::ActorOf(const ActionInst& action) {
   return unit;
 }
 
-// The target of a logged attack. If it is no longer on the field, returns the enemy that is nearest to the attacker.
+// The target of a logged attack. If it is not on the field, returns an enemy in front of the attacker.
 GameBehaviour* BattleReplay::TargetOf(const ActionInst& action, const Avatar& actor) const {
   const auto known = m_units.find(action.TargetGameID);
   if (known != m_units.end() && known->second) return known->second.Get();

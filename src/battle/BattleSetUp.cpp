@@ -31,7 +31,8 @@ int SoulsOf(const CombatInst* combat) {
   return 0;
 }
 
-// The x coordinate at which the enemy's buildings begin. Returns `otherwise` if the kind of battle does not set one.
+// The value for WorldManager::BuildingStartPosX: the x coordinate at which the enemy's buildings begin, or in a duel
+// the least length of the strip. Returns `otherwise` if neither the enemy nor the kind of battle sets one.
 float EnemyLine(const BattleInfo& info, const TribeData* enemy, float otherwise) {
   if (info.IsDuel()) return 1500;
   if (enemy && enemy->DistFromStart > 0) return static_cast<float>(enemy->DistFromStart);
@@ -41,7 +42,7 @@ float EnemyLine(const BattleInfo& info, const TribeData* enemy, float otherwise)
 }  // namespace
 
 // Sets up the battle that BattleInfo describes: tribes, counters, buildings and heroes. Then opens the curtain. If a
-// tribe is missing, the player returns home.
+// tribe or the activity is missing, the player returns home.
 void BattleManager::InitialBattle(BattlePlayMode mode) {
   BattleInfo& info = BattleInfo::Instance();
   ResetBattle();
@@ -130,8 +131,8 @@ void BattleManager::ClearTempDatas() {
   }
 }
 
-// Finds the records of the two tribes, and the time limit, the level or the activity that the battle is for. Returns
-// false if one of them is missing.
+// Finds the records of the two tribes, and the level or the activity that the battle is for. In a replay and in an
+// activity, also sets the time limit. Returns false if a tribe or the activity is missing.
 bool BattleManager::ChooseTribes() {
   const BattleInfo& info = BattleInfo::Instance();
   m_is_first_battle = !IsReplay() && info.IsFirstBattle();
@@ -176,8 +177,8 @@ std::string BattleManager::OwnMusic() const {
   return enemy ? enemy->Music : "";
 }
 
-// Places the buildings of both teams on the field. How far the enemy's buildings are away depends on the kind of
-// battle.
+// Places the buildings of both teams on the field. How far the enemy's buildings are away depends on the enemy and the
+// kind of battle.
 void BattleManager::InitialField() {
   constexpr float BesideThePanel = 200;
   WorldManager& world = *WorldManager::Instance;

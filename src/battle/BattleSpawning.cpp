@@ -50,7 +50,7 @@ void BattleManager::StepWaitingHeroes(float seconds) {
   }
 }
 
-// Ten times a second: brings in new units, sorts both teams from front to rear, and lets the camera follow the front.
+// About ten times a second: brings in new units, sorts both teams from front to rear, and updates the camera.
 void BattleManager::TickField(float seconds) {
   if (IsNormalPlay() && !IsDecided()) {
     TickSpawnQueue(AttackingTeam, seconds);
@@ -126,7 +126,7 @@ Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement
   if (!record) return nullptr;
   const int team = placement.Team;
   if (team == AttackingTeam) AddAvatarResultValue(inst_id, {.SpawnCount = 1});
-  const bool has_position = placement.Position.Length() > 1;  // the origin stands for "behind the front"
+  const bool has_position = placement.Position.Length() > 1;  // the origin stands for SpawnPoint
   Avatar* unit = AvatarManager::CreateAvatar(inst_id, {.Pooled = record->Type == AvatarType::Warrior,
                                                        .Team = team,
                                                        .HasAI = true,
@@ -139,7 +139,7 @@ Avatar* BattleManager::CreateWarrior(int inst_id, const UnitPlacement& placement
 }
 
 // Where new units of a team appear: a little behind the team's hero or front, so that they do not have to walk across
-// the whole field. The defenders of a village start at its end of the field.
+// the whole field. Defenders without a hero on the field start at their end of it, except in duels.
 Vec3 BattleManager::SpawnPoint(int team) const {
   constexpr float BehindHero = 200, BehindFront = 600;
   const Avatar* hero = HeroAvatarList[team].Get();
@@ -247,11 +247,13 @@ void BattleManager::TickCamera(float seconds) {
   TryUpdateBindingCamera(nullptr, 1);
 }
 
-// Lets the camera follow a unit. If the given unit is null and the camera follows nobody, this chooses the hero on the
-// field, or else the foremost unit.
+// Lets the camera follow a unit. If the given unit is null and the camera follows none, this chooses the attackers'
+// hero on the field or, in battles without one, their foremost unit. If they have none, it chooses the foremost
+// defender.
 void BattleManager::TryUpdateBindingCamera(Avatar* avatar, float seconds) {
   if (!IsFighting() && m_stage != BattleStage::Over) return;
-  if (avatar && avatar->IsHero() != ShowHero) return;  // heroes who do not walk on the field are outside the screen
+  // If heroes walk on the field, the camera only follows heroes. Otherwise they are outside the screen.
+  if (avatar && avatar->IsHero() != ShowHero) return;
   WorldManager& world = *WorldManager::Instance;
   const Avatar* followed = m_followed_unit.Get();
   // The camera leaves a dead unit, and a defender if the given unit is an attacker.

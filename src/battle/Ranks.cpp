@@ -35,7 +35,7 @@ class Crowd {
   float GapTo(const Spot& other, const Spot& spot, int rows_away) const;
   bool StepBehind(int row, int rows_away, Spot& spot) const;
 
-  std::array<std::vector<Spot>, Rows> m_rows;  // each from the front to the rear
+  std::array<std::vector<Spot>, Rows> m_rows;  // each roughly from the front to the rear
   float m_tightness;                           // 0: a small crowd with much room between the units; 1: a large one
 };
 
@@ -56,7 +56,7 @@ bool Crowd::StepBehind(int row, int rows_away, Spot& spot) const {
   constexpr float WidestGap = 400;
   if (row < 0 || row >= Rows) return false;
   for (auto other = m_rows[row].rbegin(); other != m_rows[row].rend(); ++other) {
-    if (other->X > spot.X + WidestGap) break;  // all further units in the row are even farther ahead
+    if (other->X > spot.X + WidestGap) break;  // the further units in the row are hardly ever nearer
     const float gap = GapTo(*other, spot, rows_away);
     const bool is_too_close = spot.X > other->X - gap && spot.X < other->X + gap;
     if (!is_too_close) continue;
@@ -66,8 +66,7 @@ bool Crowd::StepBehind(int row, int rows_away, Spot& spot) const {
   return false;
 }
 
-// Moves a spot back until the unit there does not cover others, neither in its own row nor in the two rows on each
-// side.
+// Moves a spot back until it is far enough from all others in its own row and in the two rows on each side.
 Spot Crowd::FindRoom(int row, Spot spot) const {
   if (!m_rows[row].empty()) {
     const Spot& last = m_rows[row].back();
@@ -84,7 +83,7 @@ Spot Crowd::FindRoom(int row, Spot spot) const {
 struct Standing {
   Avatar* Unit;
   float X;           // the unit's real position, measured towards the enemy
-  float DrawnAhead;  // how far in front of its real position the unit is drawn; usually negative
+  float DrawnAhead;  // how far in front of its real position the unit is drawn; 0 or less
 };
 
 // Returns the living units in the order in which they choose their spots, mostly from the front to the rear. A unit

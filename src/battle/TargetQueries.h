@@ -43,8 +43,8 @@ class TargetQueries {
   static bool CheckTargetAvalible(const Avatar& target, Vec3 my_pos, int target_team, const UnitFilter& filter,
                                   const UnitRange& range);
 
-  // The area that a projectile of the given width touches on its way from start to end. The width is only added on the
-  // left and upper side. This looks wrong, but the widths in the tables are tuned to it.
+  // The area that a projectile of the given width touches on its way from start to end. It is wider than the way only
+  // on the left, and lies higher. This looks wrong, but the widths in the tables are tuned to it.
   static Rect SweepBox(Vec2 start, Vec2 end, float collide_width);
   static bool TryCollideBody(Vec2 start, Vec2 end, const Rect& body, float collide_width);
 

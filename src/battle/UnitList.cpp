@@ -109,8 +109,8 @@ void UnitList::Rebuild() {
 void UnitList::Cover(std::size_t index) {
   const Avatar* unit = m_units[index];
   if (!unit || unit->IsDead()) return;  // searches ignore dead units
-  // The front edge has to be exact, because the search for the nearest unit skips a node that is exactly as far away as
-  // the best unit so far.
+  // The front edge has to be exact, because the search for the nearest unit can skip a node that is exactly as far away
+  // as the best unit so far.
   const float middle = unit->CurPos().x, front = unit->CurEdgeFrontPos().x;
   const float back = front - Forward(unit->Team) * (unit->BodyRect.x + Rounding);
   for (std::size_t node = m_first_leaf + index / UnitsInLeaf; node > 0; node /= 2) {

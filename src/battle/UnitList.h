@@ -32,7 +32,7 @@ struct UnitRange {
 // A search returns what a plain loop over the list would find, but is much faster in a large army. For this purpose the
 // list is cut into short pieces. A binary tree above these stores which part of the x axis each piece, and each group
 // of pieces, covers; a search skips all that are too far away. A unit that moves only widens these parts (Cover). Sort,
-// which runs ten times a second, builds the tree again.
+// which runs about ten times a second in a battle, builds the tree again.
 class UnitList {
  public:
   UnitList() = default;

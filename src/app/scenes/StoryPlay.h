@@ -24,7 +24,7 @@ class StoryPlay : public SceneController {
   void FadeOut(FreePicture& slide);
   void FadeIn(FreePicture& slide, float seconds);
 
-  float TextureDelayTime = 0.5f;         // seconds in which a slide fades in
+  float TextureDelayTime = 0.5f;         // seconds in which a slide fades in; the first one takes longer
   Ref<Label> UILabelTips;                // asks the player to tap
   Slides TextureList0;                   // if CommonNetwork::CreateTribeState is 0
   Slides TextureList, TextureListWoman;  // for a male and for a female chief

@@ -14,7 +14,7 @@ COMPONENT(UIFogBoard)
 
 namespace {
 
-constexpr float TickTime = 0.01f;  // seconds between two steps of the animation
+constexpr float TickTime = 0.01f;  // shorter than a frame, so that the animation takes a step in each frame
 constexpr int SpotsPerTick = 2;
 constexpr std::size_t SpotsWithoutTips = 9;  // when only this many spots are left to clear, the tip fades out
 constexpr int TipCount = 12;                 // the texts LoadingTips0 to LoadingTips11
@@ -162,7 +162,7 @@ void UIFogBoard::StopAnimation() {
   m_animated_pos_list.clear();
 }
 
-// Clears or fills the spots in the window one after the other, in random order.
+// Clears or fills the spots in the window in random order, a few in each frame.
 void UIFogBoard::Animate(bool clear, float delay) {
   StopAnimation();
   for (int x = m_window_first.x; x <= m_window_last.x && !m_spots.empty(); ++x) {

@@ -7,13 +7,13 @@
 
 // Fog that covers the screen, in square spots that are filled or cleared a few at a time. One board is the curtain: it
 // closes when the player leaves a scene and opens over the next one. Another is the fog on the sea map, which covers
-// what the player has not opened yet, and serves as the curtain when a battle begins there. While a curtain closes, is
-// closed or opens, nothing behind it can be tapped.
+// what the player has not opened yet, and serves as the curtain when the player leaves the map for a battle or a visit.
+// While a curtain closes, is closed or opens, nothing behind it can be tapped.
 class UIFogBoard : public Drawable {
  public:
   static constexpr int FogSize = 128;  // side of a spot, in UI units
 
-  // Raised with true when the curtain begins to close, and with false when it has opened.
+  // Raised with true when a curtain begins to close, and with false when it has opened by an animation.
   static inline Event<UIFogBoard&, bool /*filled*/> OnFogFilled;
   static bool HidesScene() { return static_cast<bool>(s_curtain); }  // also true while the curtain closes or opens
 
@@ -29,11 +29,11 @@ class UIFogBoard : public Drawable {
   void SetWindow(const Rect& area);  // animations run only in this area; all other spots change when they end
   bool IsClearAt(Vec2 place) const { return IsClear(GetBlockPosByPosition(place)); }
 
-  // Add or remove the fog within about a second. WhenFinished calls a handler at the end.
+  // Add or remove the fog within one to two seconds. WhenFinished calls a handler at the end.
   void AnimatedFillWindow();
   void AnimatedClearWindow();
-  // Calls the handler once, when the running animation ends, but never in this frame. Replaces an earlier handler. If
-  // the owner is destroyed before that, the handler is not called.
+  // Calls the handler once, when the running animation ends. No animation ends in the frame in which it began. Replaces
+  // an earlier handler. If the owner is destroyed before that, the handler is not called.
   template <class Owner, class Handler>
   void WhenFinished(Owner& owner, Handler handler) {
     OnBGFinished.Clear();
@@ -77,7 +77,7 @@ class UIFogBoard : public Drawable {
   Vec2 m_map_size;
   std::vector<Spot> m_spots;
   Rect m_opened_area;
-  BlockPos m_window_first, m_window_last;     // the lower left and upper right spot of the area that animations change
+  BlockPos m_window_first, m_window_last;     // the lower left and upper right spot of the area in which animations run
   std::array<Picture, ClearMask> m_pictures;  // by the numbers that MaskOf returns
   std::vector<BlockPos> m_animated_pos_list;  // the spots that the animation has yet to change, the next one last
   TimedCall m_animation, m_fade;
@@ -92,7 +92,7 @@ class UIFogBoard : public Drawable {
   Ref<Label> UILabelTips;
   Ref<TweenAlpha> TweenAlphaTips;
   Ref<FreePicture> UITextureBG;
-  Ref<Widget> UiTextureBgOfBg;  // fills the screen where the picture is too small for it
+  Ref<Widget> UiTextureBgOfBg;  // a plain colour behind UITextureBG
   Ref<TweenAlpha> TweenAlphaBG;
 
   FIELDS(UIFogBoard, m_depth)

@@ -9,18 +9,18 @@
 
 // Small functions for widgets that many screens need. All ignore empty references.
 
-// The colours that code gives to widgets. Templates name their colours themselves.
+// Colours that code gives to widgets in several places. Templates name their colours themselves.
 namespace Palette {
 using Look::Coral, Look::Ink, Look::Leaf, Look::White;
 constexpr Color Grey{0.5f, 0.5f, 0.5f};
-constexpr Color Night = Look::Rgb(0x22313F);  // for things that the player does not have yet, or cannot use now
+constexpr Color Night = Look::Rgb(0x22313F);  // for what the player does not have, cannot use or has used up
 }  // namespace Palette
 
 inline void SetColor(const Ref<Widget>& widget, const Color& color) {
   if (widget) widget->SetColor(color);
 }
 
-// Shows the picture in colour if the player owns what it shows. Otherwise shows only its dark silhouette.
+// Shows the picture in colour, or only its dark silhouette if the player does not own what it shows.
 inline void ShowAsOwned(const Ref<Sprite>& picture, bool is_owned) {
   SetColor(picture, is_owned ? Palette::White : Palette::Night);
   if (picture) picture->SetSilhouette(!is_owned);

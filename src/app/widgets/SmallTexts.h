@@ -4,7 +4,7 @@
 
 #include "platform/ui/Ui.h"
 
-// Components with one or two labels that several panels use.
+// Components that only show one or two texts.
 
 // Says which grade a building needs before something is unlocked.
 class UILockItem : public Component {

@@ -4,7 +4,7 @@
 
 #include "platform/ui/Ui.h"
 
-// Moves its object to the left or right side of the parent, and turns the pictures on it in that direction.
+// Moves its object to the left or right side of the parent. The first move to the left also mirrors the pictures on it.
 class UIFlip : public Component {
  public:
   void SetFlip(bool to_left);

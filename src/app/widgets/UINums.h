@@ -2,7 +2,8 @@
 
 #include "platform/ui/Ui.h"
 
-// A red badge with the number of things that the player can do now. It is hidden while the number is 0.
+// A red badge on a button or a card, with the number of things that the player can do there or has not seen yet. It is
+// hidden while the number is 0.
 class UINums : public Component {
  public:
   void UpdateNums(int nums);

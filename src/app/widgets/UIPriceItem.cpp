@@ -60,7 +60,8 @@ void UIPriceItem::Created() {
 
 // --- filling ---
 
-// Shows icon, name and count, and finds out where the button beside the chip leads.
+// Shows icon, name and count. If the product is a building, also decides where the button beside the chip leads: to the
+// building in the village, or to the store.
 void UIPriceItem::Create(ProductType kind, int product_id, int needs, const PriceView& view) {
   m_counting.Cancel();
   m_product_data = DataBank().GetProductData(product_id);
@@ -122,7 +123,8 @@ void UIPriceItem::CreateCost(const ProductStack& cost, CostText text) {
 
 void UIPriceItem::ShowProduct(const ProductData& product) { Create({product.ID, UnknownCount}); }
 
-// Shows icon, name and description. The icon of the player's power changes when he has less than half of it.
+// Shows icon, name and description. A chip that also shows the player's amount of power gets another icon when less
+// than half of the power is left.
 void UIPriceItem::ShowIconAndWords(bool show_current) {
   const ProductData& product = *m_product_data;
   const bool has_icon = !IconOf(product).empty();
@@ -215,7 +217,8 @@ void UIPriceItem::OnClickIcon() {
   if (!m_hold.TakeClick()) UIManager::ShowProduceProdInfo(m_product_data);
 }
 
-// The button leads to a building that makes the product, or to the store. It is hidden if there is neither.
+// Shows or hides the button beside the chip. For a building it leads to that building or the store, for other products
+// to a building that makes them. If there is none in the village, the button stays hidden.
 void UIPriceItem::UpdateGotoButton(bool show_goto) {
   if (!UIBtnGo) return;
   if (show_goto && !m_goto_store && m_product_data && m_target_building == 0) {

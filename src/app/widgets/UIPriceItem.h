@@ -12,9 +12,9 @@
 
 // What a UIPriceItem shows besides the product and its count.
 struct PriceView {
-  int Currents = -1;               // the amount that the player has; a higher count is written in red. -1: unknown
+  int Currents = -1;               // the amount that the player has, which is compared with the count; -1: unknown
   bool ShowCurrent = false;        // writes "3/10" instead of "10", where 3 is the amount that the player has
-  bool ShowGoto = false;           // shows a button that leads to the building that makes the product, or to the store
+  bool ShowGoto = false;           // shows a button that leads to where the player gets the product, if that is known
   bool ShowName = false;           // shows the name even if the template hides it beside an icon
   bool ShowPlus = false;           // UpdateNums and StartAutoFloat write "+10"
   std::optional<Color> NumsColor;  // writes "3/10" in this colour
@@ -30,12 +30,12 @@ class UIPriceItem : public Component {
   static constexpr int UnknownCount = -1;  // is written as "???"
 
   void Create(const ProductStack& stack, const PriceView& view = {});
-  // With ProductType::Product, shows the product with that id. With any other kind, shows only the picture of the kind,
-  // such as "Money". `needs` is the count.
+  // With ProductType::Product, shows the product with that id. With any other kind, shows the picture of the kind, such
+  // as "Money", without a name. `needs` is the count.
   void Create(ProductType kind, int product_id, int needs, const PriceView& view);
   // Writes the symbol before the count, which is green if the player has enough.
   void CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol);
-  // Writes the count in red if the player's tribe has less.
+  // Writes the count, or with CostText::WithStock the stock before it, in red if the player's tribe has too little.
   void CreateCost(const ProductStack& cost, CostText text = CostText::Plain);
   void ShowProduct(const ProductData& product);  // for templates without a count
 
@@ -49,7 +49,7 @@ class UIPriceItem : public Component {
   // Plays an animation of the model. Returns its length in seconds, or 0 if the model has no animation of that name.
   float PlayAnimation(std::string_view name);
 
-  void OnClickIcon();  // opens a panel that says where the product comes from
+  void OnClickIcon();  // opens a panel that describes the product
 
   int ProductID() const { return m_product_id; }
   const ProductData* MyData() const { return m_product_data; }

@@ -7,7 +7,7 @@ COMPONENT(UIRenderTarget)
 void UIRenderTarget::Start() {
   if (!RenderCamera) return;
   RenderCamera->Object().Show(true);
-  RenderCamera->Size = 192;  // a figure fills half of it
+  RenderCamera->Size = 192;  // half the height of the visible part of the scene
   RenderCamera->Into = UITextureAvatar;
 }
 

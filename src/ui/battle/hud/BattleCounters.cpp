@@ -62,7 +62,7 @@ void UIBattleInfo::UpdateStars() {
   m_cur_star_count = stars;
 }
 
-// The player's own bar is green, the enemy's is red. In the replay of an attack on his village, the player is the
+// The player's own bar is green, the enemy's is red. In the replay of an attack on his tribe, the player is the
 // defender.
 void UIBattleTopBar::Start() {
   const bool is_player_attacking = BattleManager::IsPlayersTeam(AttackingTeam);
