@@ -6,8 +6,8 @@
 
 #include "platform/base/Math.h"
 
-// The animation of one property, such as the rotation of an arm: its values at certain times. Between them it is
-// interpolated smoothly.
+// The animation of one property, such as the rotation of an arm: its values at certain times. Numbers are interpolated
+// smoothly between them.
 template <class Value>
 struct ClipTrack {
   struct Key {

@@ -91,7 +91,7 @@ bool ClipPlayer::RaiseMoments(const Playing& run, float to) {
   while (run->NextMoment < moments.size() && moments[run->NextMoment].Time <= to) {
     const std::string& name = moments[run->NextMoment++].Name;
     OnMoment(run, name);
-    // Calls the operation that has the name of the event, such as Shoot.
+    // Calls the operation that has the name of the event, if there is one.
     Binding{name}(Object(), {.Sender = &Object(), .Text = name});
     if (run != m_run || run->IsOver) return false;
   }

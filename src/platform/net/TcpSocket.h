@@ -46,5 +46,5 @@ class TcpListener {
 
   virtual std::uint16_t GetPort() const = 0;
   virtual void Accept(std::function<void(std::shared_ptr<TcpSocket> socket, IPv4Address from)> done) = 0;
-  virtual void Close() = 0;  // the callback of Accept is not called any more
+  virtual void Close() = 0;  // drops the callback of Accept, unless a connection has just been accepted
 };
