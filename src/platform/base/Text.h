@@ -24,8 +24,8 @@ std::string FromUtf16(std::u16string_view text);             // half a surrogate
 std::size_t Utf16Length(std::string_view text);
 bool IsLetterOrDigit(char16_t unit);  // by its Unicode category; false for half a surrogate pair
 
-// Compares without regard to case. Texts that differ in nothing but case are ordered small letters first. Returns a
-// negative number if a comes before b, 0 if they are equal, and a positive number if a comes after b.
+// Compares without regard to the case of A to Z. Texts that differ in nothing but case are ordered small letters first.
+// Returns a negative number if a comes before b, 0 if they are equal, and a positive number if a comes after b.
 int CompareByAlphabet(std::string_view a, std::string_view b);
 
 // An argument of FormatText, converted to text.

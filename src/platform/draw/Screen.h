@@ -8,7 +8,8 @@
 
 class Canvas;
 
-// The game's window. Without one, as in tests, the game draws to an invisible screen, usually of 1536 x 768 pixels.
+// The game's window. Without one, as in most tests, the game draws to an invisible screen, usually of 1536 x 768
+// pixels.
 //
 // The screen is 768 UI units high, whatever its size in pixels. If it is narrower than 1.58 : 1 it is 920 units high,
 // and if it is narrower than any tablet even higher, so that there is always room for panels.

@@ -68,7 +68,7 @@ class TextLayout {
   TextStyle m_style;
   std::vector<Letter> m_letters;
   std::size_t m_length = 0;  // the length of the text in bytes
-  Vec2 m_end;                // where the next letter would be if the text were longer
+  Vec2 m_end;                // the place of a caret behind the last letter, on the baseline
   Vec2 m_size;
 
   // The images of the letters, for the font size in pixels with which the text was last drawn.
