@@ -16,6 +16,6 @@ class BattleLessons : public Component {
   void StepLessons();
 
  private:
-  std::deque<Ref<MissionBase>> m_cur_mission_item_list;  // the next lesson first
+  std::deque<Ref<MissionBase>> m_cur_mission_item_list;  // the present lesson, and all that follow it
   Ref<MissionBase> m_cur_mission;
 };

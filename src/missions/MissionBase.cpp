@@ -65,7 +65,7 @@ void MissionBase::Create(MissionInst& inst) {
   CatchUp();
 }
 
-// Stories start to guide the player at once. Some other missions open their first dialog without a tap of the player.
+// Stories start to guide the player without a tap. Some other missions open their first dialog without one.
 void MissionBase::Start() {
   if (!MyInst) return;
   CheckMissionCanAction();
@@ -114,7 +114,8 @@ void MissionBase::OnHomeUpgrade(BuildingInst& building) {
 
 // --- progress and reward ---
 
-// Adds progress to the record and reports it to the server. When the goal is reached, the mission is achieved.
+// Adds progress to the record and, except for lessons, reports it to the server. When the goal is reached, the mission
+// is achieved.
 void MissionBase::DoMissionAction(int count) {
   const bool is_on_visit = !Common::CheckCurrentMyTribe();
   if (is_on_visit || !MyInst->CheckMissionValid()) return;
@@ -166,8 +167,8 @@ void MissionBase::DoMissionAchieved() {
   if (ClaimsByItself()) After(FinishDelay(), [this] { GetReward(false); });
 }
 
-// Changes the record to a new step and informs the server. With `skip`, the player pays to reach the goal at once.
-// Returns false if the step is not allowed.
+// Changes the record to a new step. Informs the server, except about lessons and stories. With `skip`, the player pays
+// to reach the goal at once. Returns false if the step has not changed.
 bool MissionBase::ChangeMissionStep(MissionStep step, bool skip) {
   if (skip && !CanSend()) return false;
   if (!MyInst->ChangeMissionStep(step, skip)) return false;
@@ -197,8 +198,8 @@ void MissionBase::GetReward(bool skip) {
   }
 }
 
-// Removes the finished mission, after its reward was shown. Stories claim their reward here. Other missions have done
-// so in GetReward, except lessons, which the server does not know.
+// Shows the reward and notifies the listeners, after the mission or one of its stars was finished. Stories claim their
+// reward here. Other missions have done so in GetReward, except lessons, which the server does not know.
 void MissionBase::DoFinishMission() {
   if (MyType() == MissionType::Story) {
     TaskMessages::SubmitMissionGetReward(MyInst->ID, false);
@@ -230,8 +231,8 @@ bool MissionBase::ShowDialog(bool guide_afterwards) {
   return m_is_dialog_opened;
 }
 
-// The player has read a dialog of this mission. After the opening dialog, the guidance starts. After the closing
-// dialog, the mission is finished.
+// The player has read a dialog of this mission. Notes in the record that he has seen it, or finishes the mission if its
+// reward was claimed in the meantime. After an opening dialog, the guidance may start.
 void MissionBase::OnFinishDialog(UIGodDialog*, int) {
   m_cur_dialog = nullptr;
   if (MyInst->MyStep() == MissionStep::Finished) {
@@ -268,7 +269,7 @@ void MissionBase::BeginGuidance(bool force_indicator) {
   TryToShowDialogAndIndicator();
 }
 
-// Shows the opening dialog. If the player has seen it before, the guide hand appears at once.
+// Shows the opening dialog. If there is none, or the player has seen it before, the guide hand appears instead.
 void MissionBase::TryToShowDialogAndIndicator() {
   constexpr float DelayOfHand = 0.2f;
   Run(AfterWaiting([this] {

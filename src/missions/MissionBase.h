@@ -15,8 +15,8 @@ class TribeInst;
 class UIGodDialog;
 class UIHelpTips;
 
-// A mission that the player can work on now. It counts his progress in a record (MissionInst), reports it to the
-// server, claims the reward, and shows the player with the guide hand what to do.
+// A live mission in the village or in a battle. It counts the player's progress in a record (MissionInst), reports it
+// to the server, claims the reward, and shows the player with the guide hand what to do.
 //
 // Each kind of mission is a derived class with a template Mission/<PrefabName>. It usually overrides
 //   Reached          returns the progress if it can be read from the tribe's state, such as a grade;
@@ -37,7 +37,7 @@ class MissionBase : public Component {
 
   static inline Event<MissionBase&> OnMissionCanAction;  // the value of CanAction has changed
   static inline Event<MissionBase&> OnMissionStartIndicator, OnMissionAchieved, OnMissionFinished;
-  static inline Event<MissionBase&, int /*count*/> OnMissionAction;  // progress was counted
+  static inline Event<MissionBase&, int /*count*/> OnMissionAction;  // progress was counted; 0 if only the goal is met
   static inline Event<MissionBase&> OnMissionWaitToAchieve;          // the player only has to wait, e.g. for a building
   static inline Event<MissionBase&> OnMissionTryPoint;  // the mission list should point at this mission's entry
   static inline Event<MissionBase&> OnMissionValided;   // CheckValid has found that the player can begin the mission
@@ -45,8 +45,8 @@ class MissionBase : public Component {
   Event<MissionBase&> OnDoIndicator;  // UpdateIndicator was called
   Event<MissionBase&> OnTheMissionDialogFinish;
 
-  // Creates the mission for a record, from the template that the mission's row names. Returns null and logs an error if
-  // the row or the template is missing.
+  // Creates the mission for a record, from the template that the mission's row names. Returns null if the row or the
+  // template is missing.
   static MissionBase* CreateFor(MissionInst& inst, SceneObject& parent);
   // Connects the mission with its record. Has to be called again when the record or the tribe may have changed without
   // an event.
@@ -54,7 +54,7 @@ class MissionBase : public Component {
 
   const MissionData* MyData() const { return MyInst->MyData(); }
   MissionType MyType() const { return MyData()->MyType(); }
-  // Table row of the building, product, warrior or task that the mission is about. 0 if any of them counts.
+  // Row ID of the building, product, warrior or task that the mission is about. 0 if any of them counts.
   int TargetID() const { return MyInst->TargetID; }
   bool IsTarget(int id) const { return TargetID() == 0 || TargetID() == id; }
   // Whether the goal is not reached yet.
@@ -82,7 +82,7 @@ class MissionBase : public Component {
   virtual int Reached() const { return 0; }
   void CatchUp();  // updates the record if Reached() returns more progress than the record has
   // Changes the record to a new step. With `skip`, the player pays to reach the goal at once. Returns false if the step
-  // is not allowed.
+  // has not changed.
   bool ChangeMissionStep(MissionStep step, bool skip);
   virtual void GetReward(bool skip);
 
@@ -108,8 +108,9 @@ class MissionBase : public Component {
   bool IsProcessing = false;           // an upgrade that the mission asks for has started and is not finished
   bool IndicateOnlyCanAction = false;  // no guidance while CanAction is false, unless the player asks for it
   bool FullMask = false;               // a mask covers everything but the button that the hand points at
-  bool NoIndicator = false;            // the mission shows no guide hand
-  // The guidance takes shortcuts: straight into the battle, or to a button that finishes work at once.
+  bool NoIndicator = false;            // most guide hands of the mission are left out
+  // The guidance takes shortcuts: straight into the battle, or to a button that finishes work at once. It also starts
+  // by itself after an opening dialog that has opened by itself.
   bool TrySkip = false;
 
  protected:

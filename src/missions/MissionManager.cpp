@@ -113,8 +113,8 @@ std::vector<MissionInst*> MissionManager::Records() {
 
 // --- the missions ---
 
-// The server has sent a mission record. If the record and the running mission disagree on whether the goal is reached,
-// the mission starts again from the record.
+// The server has sent a mission record. If the record and the running mission disagree on whether there is a reward to
+// claim, the mission starts again from the record.
 void MissionManager::OnGetMissionInstData(MissionInst& inst) {
   if (!Initialized || !inst.IsMine()) return;
   MissionBase* live = FindMissionByInstID(inst.ID);
@@ -170,7 +170,8 @@ void MissionManager::OnMissionAchieved(MissionBase& mission) {
   Requests::OnceLocalChangeIsConfirmed([inst = mission.MyInst] { UIManager::ShowPopMainMissionAchieved(*inst); });
 }
 
-// Removes a finished mission from the list. Some missions stay in the list after they are finished (AlwaysInMem).
+// Removes a finished mission from the list. Some missions stay there until the scene ends (AlwaysInMem), but not those
+// of the type Daily.
 void MissionManager::OnMissionFinished(MissionBase& mission) {
   const bool is_still_shown = mission.MyInst->AlwaysInMem() && mission.MyType() != MissionType::Daily;
   if (!is_still_shown && IsListed(mission)) Remove(mission);
@@ -185,7 +186,7 @@ void MissionManager::Remove(MissionBase& mission) {
 
 // --- dialogs ---
 
-// Adds a dialog to the queue. Returns false if there is no such dialog, or if the player has already begun the mission.
+// Adds a dialog to the queue. Returns false if dialog_id is 0 or less, or if the player has already begun the mission.
 bool MissionManager::ShowDialog(MissionBase& mission, int dialog_id) {
   if (dialog_id <= 0 || !mission.MyInst || mission.MyInst->MyStep() != MissionStep::None) return false;
   m_dialog_wait_queue.push_back({mission, dialog_id});

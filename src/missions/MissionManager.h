@@ -10,18 +10,18 @@ class MissionBase;
 class MissionInst;
 class UIGodDialog;
 
-// Manages the player's missions in his village: creates a MissionBase for each mission record, removes it when it is
-// finished, and shows the dialogs of all missions one after the other. If a new player has lost the guide hand, it
-// guides him again.
+// Manages the player's missions in his village: creates a MissionBase for each mission in the player's list, removes it
+// when it leaves the list, and shows the dialogs of all missions one after the other. If a new player has lost the
+// guide hand, it guides him again.
 class MissionManager : public Component {
  public:
   using Missions = std::vector<Ref<MissionBase>>;
   static constexpr bool HasDefaultLook = false;
   static inline Ref<MissionManager> Instance;
 
-  static inline Event<> OnMissionInitialized;  // all missions were created: for the home scene, or on a new day
+  static inline Event<> OnMissionInitialized;  // all missions of the home scene, or those of a new day, were created
   static inline Event<MissionBase&> OnMissionCreate, OnMissionInsert, OnMissionDialogFinish;
-  // Raised for finished missions, and for missions that have ended unfinished.
+  // A mission has left the list: it was finished, or it is a daily mission, which is created again on a new day.
   static inline Event<MissionBase&> OnMissionRemove;
 
   Missions CurMissionList;  // all missions that are no part of another mission
@@ -31,8 +31,8 @@ class MissionManager : public Component {
   MissionBase* CreateMission(MissionInst& inst);
   MissionBase* FindMissionByInstID(int inst_id) const;
   Missions GetMissionsByParent(int parent_inst_id) const;
-  // Adds a dialog to the queue of dialogs that the player still has to see. Returns false if there is no such dialog,
-  // or if the player has already begun the mission.
+  // Adds a dialog to the queue of dialogs that the player still has to see. Returns false if dialog_id is 0 or less, or
+  // if the player has already begun the mission.
   bool ShowDialog(MissionBase& mission, int dialog_id);
 
   // Comparisons for sorting the mission lists. A negative result puts `a` first. Use them with StableSort only: not all

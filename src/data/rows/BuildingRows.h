@@ -10,7 +10,7 @@ struct ProductType;
 ENUM(BuildingType, None = 0, Home = 1, BuildSlot = 3, Mine = 4, Pool = 5, Gate = 9, Warehouse = 101, Warrior = 102,
      Flag = 103, Farm = 104, Production = 105, Factory = 106, Board = 107, Recruit = 108, HorseSlot = 112,
      Defense = 1000, Boss = 1001, Spawn = 1002)
-ENUM(BuildingTargetType, None = 0, Home = 1, Money = 2, Woods = 4, Warehouse = 8, Produce = 16, Battle = 32)  // bits
+ENUM(BuildingTargetType, None = 0, Home = 1, Money = 2, Woods = 4, Warehouse = 8, Produce = 16, Battle = 32)
 ENUM(MakeupType, Flag = 1, Idol = 2, Fire = 3, Bell = 4, Roof = 5, Product = 6, Photo = 7, Upgrade = 9, Boss = 10,
      Warrior = 11, Weapon = 12)
 
@@ -27,8 +27,8 @@ struct BuildingData : ObjectData {
   float HP = 0;
   float AttPhysx = 0, AttMagic = 0;
   float WorkTime = 0;    // seconds that a worker works in the building
-  int ProduceCount = 0;  // units that are produced in an hour, or spawned in a whole battle
-  int Storage = 0;       // amount of goods in a new building
+  int ProduceCount = 0;  // goods made in an hour, goods carried out of a mine at a time, or spawns in a battle
+  int Storage = 0;       // wood in a new lumberyard, or coins in a new gold hut
   int QueueNum = 0;
   int MaxQueueNum = 0;
   int BuildingRoleGrowthID = 0;
@@ -70,8 +70,8 @@ struct BuildingGradeGrowthData : WithResources3<ObjectData> {
   float ProduceSpeedUp = 0;
   float GrowthSpeedUp = 0;
   int UpgradeMeshIndex = 0;  // number of the model from this grade on, from 1; 0 if it does not change
-  int MakeupID = 0;          // decoration from this grade on
-  int TextureIndex = 0;      // 0 or less if it has none
+  int MakeupID = 0;          // decoration that the building gets at this grade
+  int TextureIndex = 0;      // texture of this decoration, from 1; 0 or less for its usual one
 
   const ProductStacks& NeedResources() const { return CachedStacks(m_resources, *this); }
   float CurAttack() const { return AttPhysx > 0 ? AttPhysx : AttMagic; }
@@ -88,13 +88,13 @@ struct BuildingRoleGrowthData : ObjectData {
   FIELDS(BuildingRoleGrowthData, PhysxExp, StengthExp, IntelExp, AgileExp, Friendship)
 };
 
-// A decoration of the village.
+// A decoration of a building, such as a flag or a statue.
 struct MakeupData : ObjectData {
   int BuildingID = 0;
   int Grade = 0;
   int TribeGrade = 0;
   int HomeGrade = 0;
-  int WarriorID = 0;  // the decoration comes with this warrior
+  int WarriorID = 0;  // the boss that a statue shows
   int WorkerID = 0, WorkerID2 = 0;
 
   MakeupType MyType() const { return MakeupType(Type); }

@@ -2,16 +2,16 @@
 
 #include "platform/base/Fields.h"
 
-// General settings of the game's balance. Times are in seconds, unless the name says hours.
+// General settings of the game. Times are in seconds, unless the name says hours.
 struct CommonData {
   int UnlockSkillGrade = 9;  // required grade of the tribe
   int UnlockAutoBattle = 7;
-  int HeroSkillCount = 1;  // skill buttons of a hero in battle
+  int HeroSkillCount = 1;  // skill buttons of a hero in battle, besides the one for his attack
   float HeroSpawnCD = 6;
   int MaxFighterCount = 4;  // warriors in a formation
   int MaxHeroCount = 3;     // heroes in a formation
 
-  float TaskGradeRewardRate = 1.2f;  // factor of the rewards for each grade that a task is above its usual grade
+  float TaskGradeRewardRate = 1.2f;  // factor of the rewards for each grade that the enemy is above his usual grade
   float UpgradeBuildingExpRate = 1.3f;
   float UpgradeWarriorExpRate = 1.2f;
   float TaskTribeExpRate = 1.1f;
@@ -64,7 +64,7 @@ struct CommonData {
   int ShareHelpCredit = 10;
   float WorldShareInterval = 60;
 
-  float PKWarriorInterval = 15;  // time between two waves
+  float PKWarriorInterval = 15;  // time between two warriors of a team
   int PKWarriorWaves = 3;
   float PKMultiWarriorPlusTime = 0;
   float PKRankCD = 300;

@@ -1,6 +1,6 @@
 #include "data/rows/MissionRows.h"
 
-// Whether the title and the description of the mission name its target, such as a building or a level.
+// Whether the title and the description of the mission can name its target, such as a building or a level.
 bool MissionData::IsDynamicTargetNewbie() const {
   switch (MyType()) {
     case MissionType::ChildTask:

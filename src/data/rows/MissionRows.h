@@ -11,21 +11,22 @@ ENUM(MissionType, None = 0, Battle = 1, Story = 2, Daily = 3, Payment = 4, Tribe
 ENUM(IndicatorType, None = 0, TrySkip = 1, NoIndicator = 2, AutoDialog = 4, FullMask = 8)  // bits
 ENUM(DialogType, None = 0, Mission = 1, Task = 2, Pirate = 3)
 
-// A mission: a step of the tutorial, a goal, or a daily or special task. The rewards of daily gifts are written into
-// the row each day.
+// A mission: a step of the tutorial, a goal, or a daily or special task. The client writes the rewards of daily gifts
+// into their rows.
 struct MissionData : WithResources5<ObjectData> {
   bool Deleted = false;
   int ParentID = 0;
   int HomeGrade = 0;
   int IndicateTypeValue = 0;  // how the player is guided: bits of IndicatorType
-  int TaskID = 0;             // the level to which the mission belongs or leads; 0 for no certain level
-  int TargetID = 0;           // id of a level, product, building and so on, depending on Type
+  int TaskID = 0;             // level of a lesson, or level to win before a daily mission; 0 for no certain level
+  int TargetID = 0;           // id of a level, product, building and so on, depending on the template
   int TotalCount = 0;
   int Status = 0;
-  int Star1 = 0, Star2 = 0, Star3 = 0;  // how many actions each star of a Main mission needs
+  int Star1 = 0, Star2 = 0, Star3 = 0;  // total counts at which a Main mission earns its stars
   int DialogID = 0;                     // dialog at the beginning; 0 or less for none
-  int FinishDialogID = 0;               // dialog at the end; 0 or less for none
-  // Buildings of this kind begin to spawn warriors when the player gets the reward; 0 or less for none.
+  int FinishDialogID = 0;  // dialog after the reward for a star, if another star follows; 0 or less for none
+  // When the player gets the reward, buildings of this kind that have waited for it begin to spawn warriors. 0 or less
+  // for none.
   int NotifyBuilding = 2001;
 
   MissionType MyType() const { return MissionType(Type); }
@@ -64,7 +65,7 @@ struct TemplateData : WithResources5<ObjectData> {
 // One line of a dialog.
 struct DialogData : ObjectData {
   int DialogID = 0;
-  int RoleID = 0;  // the avatar that speaks
+  int RoleID = 0;  // the kind of avatar that speaks; 0 for the player's chief
   int TargetBuildingID = 0;
   bool FaceToLeft = false;
   bool BindCamera = false;

@@ -15,7 +15,7 @@ struct ObjectData {
   std::string Name;
   int ID = 0;
   std::string Icon;
-  std::string PrefabName;  // template of the figure, building or panel
+  std::string PrefabName;  // template in content/Bundles, such as that of a figure, a building or a mission
   int Type = 0;            // its meaning depends on the row; MyType() returns it as an enumeration
   std::string Info;
 

@@ -30,7 +30,7 @@ float NumberOfField(std::span<const std::string_view> allowed_names, const Row& 
 
 std::string Yellow(const std::string& text) { return "[ffff00]" + text + "[-]"; }
 
-// A chance in percent, rounded up. First rounded to four digits, because 0.15f is slightly more than 15 percent.
+// A chance in percent, rounded up. First rounded to four decimals, because 0.15f is slightly more than 15 percent.
 std::string ChanceText(float chance) { return NumberText(std::ceil(RoundTo(chance * 100.0, 4))) + "%"; }
 
 // A placeholder in a description, such as "[Buff1:Duration]".

@@ -27,7 +27,7 @@ struct SkillData : ObjectData {
   int NeedStars = 0;
   int GradeExpID = 0;
   int GradeGrowthID = 0;
-  int ChildAvatarID = 0;  // avatar that appears where the projectile hits
+  int ChildAvatarID = 0;  // kind of unit that appears when the projectile explodes; 0 or less for none
   bool FullScreen = false;
   bool OneTime = false;
   bool Suicide = false;
@@ -55,14 +55,14 @@ struct SkillData : ObjectData {
   int RandomRange = 0;
   float Power = 0;
   float Damage = 0;
-  int AffectNums = 0;  // maximum number of targets that one projectile hits; with 0, it hits none
+  int AffectNums = 0;  // how many targets a projectile, or each tick of its explosion, can hit; with 0, it hits none
   int AttType = 0;
   int BulletCount = 0;
   bool RageMode = false;
   int ActionWeight = 0;  // the skill can interrupt other skills with a lower weight
   float ActionTime = 0;
-  int TrigeRows = 0;  // step of the parent skill that triggers this one, from 1
-  int ParentID = 0;   // the skill that this one extends
+  int TrigeRows = 0;  // number of the normal attack, among several without a break, that this skill replaces
+  int ParentID = 0;   // the skill after which, or in place of which, this one is used automatically
 
   SkillType MyType() const { return SkillType(Type); }
   FlyingStyle MyFlyingType() const { return FlyingStyle(FlyingTypeValue); }
@@ -107,14 +107,14 @@ struct SkillEvolutionData : WithResources3<PlainRow> {
   FIELDS(SkillEvolutionData, SkillID, NextID, NextClasses, NeedGrade)
 };
 
-// A temporary effect on the targets of a skill, good or bad.
+// A temporary effect on a unit or building, good or bad.
 struct BuffData : ObjectDataWith2ndAttribs {
   int TargetType = 0;  // bits: 1 own team, 2 other teams, 4 the caster
   int AvatarType = 0;  // types of avatars that it affects: bits of AvatarType
   bool ShowTips = false;
   int Catalog = 0;  // avatars that it affects: bits of AvatarCatalog, or 0 for all
   bool NoBack = false, NoDizzy = false, NoStone = false;
-  bool AffectInRate = false;  // the values are fractions of the target's own values
+  bool AffectInRate = false;  // MaxHP, AttPhysx and the like change by fractions of the target's own values
   int ActionID = 0;
   float AffectTick = 0;  // seconds between two effects
   float Duration = 0;    // in seconds; 0 or less means the Duration of the skill

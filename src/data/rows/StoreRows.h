@@ -12,7 +12,7 @@ ENUM(CallingTypeEnum, None = 0, MoneyCall = 1, DiamondCall = 2)
 // An offer in the store.
 struct GoodsData : ObjectData {
   std::string ChID;
-  std::string Code;   // identifies the purchase at the payment service
+  std::string Code;   // identifies the offer in requests and at the payment service
   int TheID = 0;      // product that the player gets
   int Nums = 0;       // amount of this product
   int PriceType = 0;  // type of the product to pay with
@@ -54,21 +54,21 @@ struct PowerData {
   FIELDS(PowerData, BuyTime, ResourceID1, ResourceNum1)
 };
 
-// One day of the monthly check-in. Rows with Month 0 are for all months that have no rows.
+// One day of the monthly check-in. Rows with Month 0 are for all months without rows of their own.
 struct CheckInData : ObjectData {
   int Month = 0;
   int Days = 0;
   int ResourceID1 = 0, ResourceNum1 = 0;
-  int VIP = 0;  // VIP level at which the reward is doubled; 0 or less: never
+  int VIP = 0;  // lowest VIP level that doubles the reward; 0 or less if none does
 
   FIELDS(CheckInData, Month, Days, ResourceID1, ResourceNum1, VIP)
 };
 
-// The reward after the player has been online for OnlineTime.
+// One of the rewards that the player can claim one after the other, each some time after the last one.
 struct OnlineRewardData : ObjectData {
-  int OnlineTime = 0;  // in seconds
+  int OnlineTime = 0;  // seconds since the last reward
   int ResourceID1 = 0, ResourceNum1 = 0;
-  int VIP = 0;  // VIP level at which the reward is doubled; 0 or less: never
+  int VIP = 0;  // lowest VIP level that doubles the reward; 0 or less if none does
 
   FIELDS(OnlineRewardData, OnlineTime, ResourceID1, ResourceNum1, VIP)
 };

@@ -28,7 +28,7 @@ const ProductStacks& TaskData::ProductResources() const {
 }
 
 // Returns the rewards of a victory. Coins and wood grow with the grade, and in some kinds of tasks the other drops do,
-// too. A chapter (ChildHost) pays exactly what its row lists.
+// too. The drops of a chapter (ChildHost) are always those in its row.
 ProductStacks TaskData::GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double grate) const {
   const double factor = GetGradeUp(target_grade, Grade, grate);
   const auto scaled = [&](int count) { return CeilToInt(factor * count); };

@@ -15,33 +15,34 @@ ENUM(TaskEventType, None = 0, Discover = 1, Carrier = 2, Transport = 3, Market =
 ENUM(StarRule, RemainTime = 0, DestoryHome = 1, KillTarget = 2, WarriorKills = 3, WarriorSpawn = 4, SurviveTime = 5,
      HomeHPMoreThan = 7, FighterDeathLessThan = 8)
 
-// A place on the sea map, or a level of a chapter: a battle, port, island, boss or arena.
+// A place on the sea map, such as a port, an island or the arena, or a level that is played there.
 struct TaskData : WithResources5<ObjectData> {
   TaskData();
 
-  int Chapter = 0;    // 1 for the main story; in levels of a chapter, the id of the chapter's row
+  int Chapter = 0;    // id of the chapter's row for levels of a chapter; 1 for the other levels of the type ChildTribe
   int ParentID = 0;   // 0 or less if it has no parent
-  int SceneID = 0;    // 0 or less if it has no scene
+  int SceneID = 0;    // id of the level's additional units (SceneData); 0 or less for none
   int Levels = 0;     // difficulty; 0 is the lowest
-  int HomeGrade = 0;  // the task is unlocked when the tribe reaches this grade
+  int HomeGrade = 0;  // required grade of the tribe
   int TribeID = 0;    // the enemy's tribe
   int BindID = 0;
   bool DoBossTask = false;
   int EventTypeValue = 0;
   int WeekDay = 0;
   int EnemyTribeType = 0;
-  int Grade = 0;         // grade of the tribe at which the rewards are exactly those of the row
+  int Grade = 0;         // usual grade of the enemy; the rewards in the row are for a victory at this grade
   int RootStep = 0;      // number of steps that the boat needs for the whole route
   int OpenDialogID = 0;  // id of a dialog; 0 or less for none
   int WinDialogID = 0;   // id of a dialog; 0 or less for none
-  // The conditions for the three stars. The battle ends when the first condition is met.
+  // The conditions for the three stars in levels of chapters. If the first one is to destroy the home, to kill a target
+  // or to survive, the battle ends when it is met.
   int StarRule1 = 1, StarTarget1 = 0, StarValue1 = 0;
   int StarRule2 = 0, StarTarget2 = 0, StarValue2 = 0;
   int StarRule3 = 0, StarTarget3 = 0, StarValue3 = 0;
   int Exp = 0;
   int Money = 0;
   int Woods = 0;
-  int Rate1 = 0, Rate2 = 0, Rate3 = 0, Rate4 = 0, Rate5 = 0;  // chances of the five drops, in percent
+  int Rate1 = 0, Rate2 = 0, Rate3 = 0, Rate4 = 0, Rate5 = 0;  // chances of the five drops in percent; 0 if certain
   bool FirstDrop1 = false, FirstDrop2 = false, FirstDrop3 = false, FirstDrop4 = false, FirstDrop5 = false;
 
   TaskType MyType() const { return TaskType(Type); }
@@ -56,7 +57,7 @@ struct TaskData : WithResources5<ObjectData> {
   const TribeData* MyTribeData() const;
   const ProductStacks& ProductResources() const;  // products that may drop
 
-  // The rewards of a victory for a tribe of the target grade. total_finish_count is how often the player has won
+  // The rewards of a victory over an enemy of the target grade. total_finish_count is how often the player has won
   // before, if known; grate is the factor for each grade of difference.
   ProductStacks GetBaseRewards(int target_grade, std::optional<int> total_finish_count, double grate) const;
 
@@ -66,9 +67,9 @@ struct TaskData : WithResources5<ObjectData> {
          Rate5, FirstDrop1, FirstDrop2, FirstDrop3, FirstDrop4, FirstDrop5)
 };
 
-// An avatar that stands in a battle scene from the beginning.
+// An additional unit of a level: it is on the field from the beginning, or the player can use it in this level only.
 struct SceneData {
-  int ID = 0;  // id of the scene
+  int ID = 0;  // the level's SceneID
   bool IsEnermy = false;
   int ProtoID = 0;
   int Grade = 0;

@@ -16,7 +16,7 @@ struct TribeData : ObjectData {
   int MasterID = 0;   // kind of its chief; 0 or less if it has none
   int Grade = 1;
   int DistFromStart = 0;  // position of its first building in battles, from the start of the strip
-  int Money = 0;          // coins for a victory by a tribe of the same grade, and for a new tribe of this kind
+  int Money = 0;          // coins for a victory over this tribe at its usual grade, and for a new tribe of this kind
   int Woods = 0;
   int BindID = 0;
   int StarGrade = 0;
@@ -27,7 +27,7 @@ struct TribeData : ObjectData {
   FIELDS(TribeData, Music, MasterID, Grade, DistFromStart, Money, Woods, BindID, StarGrade)
 };
 
-// A building of a tribe. The order of the rows is the order of the buildings on the strip.
+// A building that each tribe of a kind has from the beginning. The order of the rows is the order on the strip.
 struct TribeBuildingData {
   int ID = 0;
   int TribeID = 0;
@@ -37,7 +37,7 @@ struct TribeBuildingData {
   int WarriorID = 0;  // warrior that it spawns in battles; 0 or less for none
   float DelayTime = 0;
   float SpawnInterval = 0;
-  int LiveCount = 1;  // maximum number of these warriors at the same time
+  int LiveCount = 1;  // no more of these warriors spawn while this many are alive
   int TotalCount = 0;
 
   FIELDS(TribeBuildingData, ID, TribeID, Position, BuildingID, CopyCount, WarriorID, DelayTime, SpawnInterval,
@@ -56,7 +56,7 @@ struct TribeBuildingCountGrowthData : ObjectData {
 
 struct TribeGradeExpData : ObjectData {
   int NextGrade = 0;
-  int NeedExp = 0;  // experience that is needed to reach this grade
+  int NeedExp = 0;  // experience that is needed from the grade before to this one
   int MaxPower = 0;
   int MaxMoney = 0;
   int MaxWoods = 0;

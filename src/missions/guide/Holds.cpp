@@ -30,7 +30,7 @@ void BattleHold::Begin() {
   BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return;
   m_pause = shared.lock();
-  if (!battle->IsFighting()) return;  // the battle is already paused, by another hold or by the player
+  if (!battle->IsFighting()) return;  // the battle is already paused, has not begun or is over
   if (!m_pause) shared = m_pause = std::make_shared<Pause>();
   m_pause->Battle = battle;
   battle->ChangeBattleStatus(BattleStage::Pause);

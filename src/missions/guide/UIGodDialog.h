@@ -20,7 +20,7 @@ class UIGodDialog : public Component {
   // For UIManager: the dialog opens without being asked for, so it ignores taps until the player has seen it.
   static constexpr bool IsAskedFor = false;
 
-  Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;  // raised once, in a later frame than Create
+  Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinish;  // raised once, and never during Create
   static inline Event<UIGodDialog&, int /*dialog_id*/> OnDialogFinished;
 
   void Create(int dialog_id);

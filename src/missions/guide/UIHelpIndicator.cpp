@@ -153,8 +153,7 @@ void UIHelpIndicator::CloseUI() {
   Object().Destroy();
 }
 
-// Undoes all changes that the hand has made: the cover, the raised button, the pause of a battle and the flashing
-// target.
+// Removes the cover, puts the raised button back, and ends the pause of a battle and the flashing of the target.
 void UIHelpIndicator::Release() {
   if (m_has_destroy) return;
   m_has_destroy = true;
@@ -234,7 +233,7 @@ bool UIHelpIndicator::HasTargetArrived() {
 }
 
 // Looks for a spot of the target that can be tapped, because something else may cover a part of it. Tries the last spot
-// first. For a new target, this is a spot beside the middle, so that the hand does not hide the button.
+// first. If there is none, starts with a spot beside the middle of the button, so that the hand does not hide it.
 void UIHelpIndicator::FindSpot() {
   constexpr float Rim = 0.25f;
   const Rect seen = SeenPartOfTarget();
@@ -281,8 +280,8 @@ void UIHelpIndicator::Follow() {
   m_has_flown_in = true;
 }
 
-// Mirrors the hand near the edges of the screen. Its picture extends to the right of the fingertip and below it, so
-// there it would not fit.
+// Mirrors the hand so that it fits on the screen. Its picture extends to the right of the fingertip and below it. For a
+// hand that points to the right (m_point_left is false), it is mirrored, except near the left edge.
 void UIHelpIndicator::TurnHand() {
   constexpr float Slide = 32;  // room for the movement of the hand, in UI units
   if (!HandRoot || !UISpriteHand) return;

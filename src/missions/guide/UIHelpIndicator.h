@@ -64,7 +64,7 @@ class UIHelpIndicator : public Component {
 
   Ref<Sprite> UISpriteBG;  // covers the screen if CoverMask is set
   Ref<Sprite> UISpriteHand;
-  Ref<SceneObject> HandRoot;   // the hand; mirrored near an edge where it would leave the screen
+  Ref<SceneObject> HandRoot;   // the hand; mirrored if it points to the right, or would leave the screen
   Ref<SceneObject> Fingertip;  // place of the tap effect
   Ref<Widget> Spotlight;       // darkens everything around the target
   Ref<Panel> UIPanelThis;      // if the template has this panel, the target button is drawn above the cover

@@ -75,7 +75,7 @@ int MissionTask::CountAllPlays() const {
 void MissionTask::CheckMissionFinished() {
   TaskInst* task = IsOpen() && m_task_data ? TargetTask() : nullptr;
   if (!task) return;
-  // A task loses its stars while a visiting tribe occupies the place, but earlier victories still count.
+  // While a visiting tribe occupies the place, the task may have no stars. Earlier victories count nevertheless.
   const bool has_visitor = task->TribeID != m_task_data->TribeID;
   if (task->FinishStars <= 0 && !has_visitor) return;
   const bool is_for_today = MyType() == MissionType::Daily || MyType() == MissionType::PortEvent;

@@ -10,7 +10,7 @@ class UITaskItem;
 class UITaskTribeInfo;
 struct TaskData;
 
-// Base class of all missions about a place on the sea map ("task"), such as a battle. Counts how often the player wins
+// Base class of most missions about a place on the sea map ("task"), such as a battle. Counts how often the player wins
 // or skips it, and guides him there: to the sea map, the board of the chapter, the level and its battle button.
 class MissionTask : public GuidedMission {
  public:
