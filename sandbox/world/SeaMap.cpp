@@ -46,9 +46,8 @@ BoxInst& AddTreasure(const TaskInst& task, int position) {
   return box;
 }
 
-// Chooses the goods that a merchant wants in one box. Their amount grows with the grade of the tribe: all boxes
-// together bring about a twentieth of its income on a busy day. If the port belongs to a neighbour, the amount is
-// small, so that all players can help.
+// Chooses the goods that a merchant wants in each box of one kind. Their amount grows with the grade of the tribe. If
+// the port belongs to a neighbour, the amount is small, so that all players can help.
 ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   const auto& crops = DataBank().GetProductsByType(ProductType::Crops);
   const ProductData& crop = *crops[kind % crops.size()];
@@ -58,7 +57,7 @@ ProductStack DrawGoodsForMerchant(const TaskInst& port, std::size_t kind) {
   return {crop.ID, std::max(worth / crop.Money, 1)};
 }
 
-// Adds three opponents with one, two and three stars to a task. The reward for a victory is the task's list of drops,
+// Adds three opponents with one, two and three stars to a task. A victory pays the value of the task's drops in coins,
 // multiplied by the stars.
 void AddStarOpponents(const TaskInst& host) {
   for (int stars = 1; stars <= BoxesPerEvent; ++stars) {
@@ -103,7 +102,7 @@ TaskInst& RecordOfTask(TribeInst& tribe, const TaskData& row) {
   return task;
 }
 
-// Marks a chapter as won if all its levels are won.
+// Marks a chapter as won if all its levels of the lowest difficulty are won.
 void FinishChapterIfWon(TribeInst& tribe, int chapter_id) {
   TaskInst* chapter = tribe.FindTaskInstByProtoID(chapter_id);
   const auto is_won = [&tribe](const TaskData* level) { return IsWon(tribe, level->ID); };
@@ -209,7 +208,7 @@ void UpdateUnusedEliteLevels(const TribeInst& tribe) {
 }
 
 // Saves the victory in a task and opens what follows from it. Ports and islands do not count victories; their first
-// victory begins an event instead.
+// victory prepares an event instead.
 TaskInst& WinTask(TribeInst& tribe, const TaskData& row, int stars) {
   TaskInst& task = RecordOfTask(tribe, row);
   const int old_stars = std::max(task.FinishStars, 0);
@@ -278,10 +277,10 @@ void TakeWonThrones(const TribeInst& tribe) {
 
 // --- events ---
 
-// Prepares the next event of a port or an island by adding the boxes that it needs: places to discover, crates of a
-// merchant, offers of a market, or loads of gold.
+// Prepares the next event. The events of ports need boxes: places to discover, crates of a merchant, offers of a
+// market, or loads of gold.
 void BeginPortEvent(TaskInst& task) {
-  if (task.GeneratePortEvent()) return;  // the model can prepare this kind of event itself
+  if (task.GeneratePortEvent()) return;  // true for explorations, which the model has prepared completely
   const TaskData& row = *task.MyData();
   switch (row.MyEventType()) {
     case TaskEventType::Discover:
@@ -328,7 +327,7 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
     if (!load || load->MyType() != BoxType::PortTransport) return false;
     LoadTransport(task, *load);
   } else {
-    // BeginPortEvent has set the stars to a negative number, which locks the levels.
+    // BeginPortEvent has set the stars to a negative number, which hides the levels on the map.
     for (TaskInst* battle : task.GetChilds(task.ProtoID, TaskEventType::Explorer))
       battle->FinishStars = std::max(battle->FinishStars, 0);
   }
@@ -351,7 +350,7 @@ Discovery ArriveAtNextSpot(TaskInst& route) {
   for (IslandInst* existing : tribe.GetIslandsByTaskID(route.ProtoID)) {
     if (existing->Position == spot) return {.Island = existing};
   }
-  const bool is_held = tribe.GetFreeIslandCount() > 0;  // nobody defends the tribe's first island
+  const bool is_held = tribe.GetFreeIslandCount() > 0;  // a tribe without an island gets one without a fight
   return {.Island = &AddIsland(tribe, route.ProtoID, spot, is_held ? DrawRival(tribe).ID : 0)};
 }
 
@@ -377,8 +376,7 @@ MailInst& LoseIsland(IslandInst& island, const TribeInst& rival) {
   return mail;
 }
 
-// A neighbour takes one of the tribe's islands, unless one is lost already. Also adds a report, as if the neighbour had
-// won a battle.
+// A neighbour takes one of the tribe's islands. Also adds a report, as if the neighbour had won a battle.
 MailInst* LoseIslandDaily(TribeInst& tribe) {
   const std::vector<IslandInst*> islands = tribe.IslandInstList();
   const bool is_one_held = std::ranges::any_of(islands, [](const IslandInst* each) { return each->TargetID > 0; });

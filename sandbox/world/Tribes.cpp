@@ -253,7 +253,7 @@ void AnswerCall(TribeInst& helper, ShareInst& call) {
   (*last_helped)[call.TribeInstID] = CommonManager::CurDateTimeOA();
 }
 
-// Returns the value by which a ranking sorts the tribes.
+// Returns the value by which a ranking sorts the tribes. The arena is sorted by the tribes' ranks instead.
 int RankingValueOf(const TribeInst& tribe, TribeRankType rtype) {
   switch (rtype) {
     case TribeRankType::Star:

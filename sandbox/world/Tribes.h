@@ -13,8 +13,8 @@ struct TribeRankType;
 // Creates the tribe of a new player. For tests, names with certain beginnings get an advanced tribe; see the README.
 TribeInst* FoundTribe(int account, const std::string& name);
 
-// Creates the tribes that the computer plays. The five "neighbours" attack, help, and ask for help. The others,
-// "strangers", fill the rankings and become fans.
+// Creates the tribes that the computer plays. The five "neighbours" attack and help players, and two of them ask for
+// help. The others, "strangers", fill the rankings and become fans.
 void FoundNeighbours();
 const std::vector<TribeInst*>& Neighbours();
 bool IsComputerTribe(const TribeInst& tribe);  // a neighbour or a stranger
@@ -28,7 +28,7 @@ void AnswerCall(TribeInst& helper, ShareInst& call);
 
 // The ranking of all tribes, the best first.
 std::vector<TribeInst*> Ranking(TribeRankType rtype);
-int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);  // the value by which this ranking is sorted
+int RankingValueOf(const TribeInst& tribe, TribeRankType rtype);  // the number beside the tribe in this ranking
 int RankOf(const TribeInst& tribe, TribeRankType rtype);          // from 1; 0 if the tribe is not in the ranking
 
 // Called when a player is online. On the first call of a day, counts the day, lets fans that the computer plays send

@@ -19,7 +19,7 @@ class BGMusic : public Singleton<BGMusic> {
   // Plays the file content/Music/<name>. If there is none, returns an empty clip and plays nothing.
   SoundClip PlayBattleBGM(const std::string& name, bool loop);
   void StopBGM();
-  const SoundClip& CurClip() const { return m_audio_source.Clip(); }  // the current piece, even while the sound is off
+  const SoundClip& CurClip() const { return m_audio_source.Clip(); }  // the current piece, even if it is silent
 
  private:
   void Created() override;

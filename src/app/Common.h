@@ -58,7 +58,7 @@ class Common : public Singleton<Common>, public CommonTexts {
 
   // Settings, on the template Root/Common
   bool EnablePayment = true;
-  bool AutoPilot = false;  // for development: dialogs, results and lessons continue without the player
+  bool AutoPilot = false;  // for development: answers dialogs, taps what the guide hand points at, and wins battles
   std::vector<int> NewAvatarIDs;
   float MoveSpeedRate = 1;
   float ModelScaleBuilding = 1, ModelScaleAvatar = 1, ModelScaleAvatarSkeleton = 40, ModelScaleHero = 1;
@@ -75,14 +75,15 @@ class Common : public Singleton<Common>, public CommonTexts {
   static inline bool IsStoryTipShown = false;    // a story tip is on the screen; the player cannot scroll the world
   int TalkCount = 0;                             // the number of speech bubbles that exist, open or closed
 
-  // The place that the sea map shows when it opens next. With ChildboardAutoOpen, the panel of that place opens, too.
+  // The place that the sea map shows when it opens next. If the place is a level of a chapter, ChildboardAutoOpen also
+  // opens the panel of the chapter.
   MapType CurMapType;
   int CurMapTargetID = 0;
   bool ChildboardAutoOpen = false;
   void SetCurMapType(MapType map_type, int target_id = 0, bool auto_open = false);
 
-  // The latest rank list of each TribeRankType, and the time when the last such list arrived. Times whose names end
-  // with OA are in days since 30 December 1899.
+  // The latest rank list of each TribeRankType, and the time when the last such list arrived; 0 if the lists are out of
+  // date. Times whose names end with OA are in days since 30 December 1899.
   std::map<int, std::vector<TribeRankInfo>> TribeRankInfos;
   double LastUpdateRankTimeOA = 0;
   void UpdateTribeRankInfos(TribeRankType rtype, const std::vector<TribeRankInfo>& ranks);
@@ -102,7 +103,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static float ScreenHeight();     // in UI units
   static float ScreenScaleRate();  // ScreenHeight divided by 768, the height that layouts are made for
   static bool IsPad();
-  static float RootScale();  // factor from distances in the world to distances in the scene
+  static float RootScale();  // 1 divided by the scale of the current scene's objects
 
   int GetNewBehaviourID() { return ++m_behaviour_count; }
   int GetNewAvatarID() { return ++m_avatar_count; }
@@ -164,14 +165,14 @@ class Common : public Singleton<Common>, public CommonTexts {
   static EffectBase* CreateFlyingEffectDiamond(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
   static EffectBase* CreateFlyingEffectExp(float duration, const Vec3& start_pos, const SceneObject* target_ui_obj);
 
-  // Shakes the camera. If it shakes already, returns the running shake. Destroying the object ends the shake.
+  // Shakes the scene. If it shakes already, returns the running shake. Destroying the object ends the shake.
   static SceneObject* CreateCameraShake();
   static SceneObject* CreateCameraShake(const SceneObject* prefab, SceneObject* root);
 
   static void ShowPopFullScreenTips(FightSkill& skill);
   static void ClosePopFullScreenTips(const FightSkill& skill);
 
-  // Shows a speech bubble; there is only one. The pivot is the corner of the bubble that touches the target.
+  // Shows a speech bubble; there is only one. The pivot is the corner of the bubble that points at the target.
   static SceneObject* ShowWordsTips(SceneObject* target, const std::string& words, Anchor pivot, bool show_mask);
   static void CloseWordsTips();
 
@@ -191,8 +192,8 @@ class Common : public Singleton<Common>, public CommonTexts {
   static UIGodDialog* ShowGodDialog(int dialog_id);  // starts a dialogue, in place of a running one
 
   static void BeginFirstBattle();  // the battle that every new tribe starts with
-  // Creates a skill as a child of its owner. Each kind of owner has its own folder of skill templates. Returns null if
-  // there is no template.
+  // Creates a skill as a child of its owner, or of its parent skill if it has one. Each kind of owner has its own
+  // folder of skill templates. Returns null if there is no template.
   static FightSkill* CreateSkillObj(GameBehaviour& owner, AvatarType atype, const SkillData& row, FightSkill* parent);
 
   // Shows the announcements of the game server, or with `in_game` false those of the login server.

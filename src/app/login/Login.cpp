@@ -162,7 +162,7 @@ void Login::OnGetCurrentVersion() {
   });
 }
 
-// Shows the login box. Is called when the announcements are closed, or when none have arrived.
+// Continues with the login. Is called when the announcements are closed, or when none have arrived.
 void Login::OnClickConfirmBoardcast() {
   if (m_has_confirmed) return;
   m_has_confirmed = true;
@@ -218,7 +218,7 @@ bool Login::ReadInput(const std::string& key) {
 }
 
 // Logs in, and starts the check of the player's age. If the server has created the account with a random name, also
-// saves a picture on Android that reminds the player of this account.
+// saves a picture on Android that reminds the player to remember name and password.
 void Login::OnClickLogin() {
   if (!ReadInput(UserOption::OwnersKey)) return;
   ShowLogining();
@@ -304,8 +304,8 @@ void Login::CheckID() {
   if (is_age_unknown) kit.Start(user);
 }
 
-// Saves a picture in the player's folder, unless it is there already. It reminds him that his account has a random
-// name.
+// Saves a picture of a lock and its key in the player's folder, unless it is there already. It reminds him that he
+// needs both name and password.
 void Login::SaveAccountPicture() {
   const std::string name = "save_account.png";
   if (UserFolders::HasData(name)) return;
@@ -392,8 +392,8 @@ void Login::OnGameServerConnectFailed() {
   m_fog_board->AnimatedClearWindow();
 }
 
-// Is called twice: when the curtain has closed, and when the game server has accepted the player. Loads the game at the
-// second call.
+// Is called when the curtain has closed, and when the game server has accepted the player. Loads the game once both
+// have happened.
 void Login::LoadGame() {
   if (m_wait_to_fog_fill || !m_loaddb_finish) return;
   CloseLogining();

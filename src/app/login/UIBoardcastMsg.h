@@ -7,7 +7,7 @@
 // One announcement on the board (see UILoginBoardcast).
 class UIBoardcastMsg : public Component {
  public:
-  // Fills the announcement. Returns the y coordinate of its lower edge, below which the next announcement is placed.
+  // Fills the announcement. Returns the y coordinate of its lower edge, relative to the announcement itself.
   int Create(const std::string& title, const std::string& time, const std::string& content);
 
  private:

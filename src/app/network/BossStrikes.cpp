@@ -51,7 +51,7 @@ bool BossStrikes::Report() {
 
 // Reports the collected damage to one boss, and subtracts it from the boss's hit points in the model at once.
 bool BossStrikes::ReportOn(ActivityInst& activity, PlayerInst& player, Strikes& strikes) {
-  std::erase_if(strikes.Pending, [](const auto& each) { return !each.second.Request; });  // these are confirmed
+  std::erase_if(strikes.Pending, [](const auto& each) { return !each.second.Request; });  // the server has answered
   // The server may count more hit points than this client. If the boss is defeated, reports what the server has left.
   const int rest = strikes.IsDefeated && strikes.Pending.empty() ? activity.TargetScore : 0;
   const int damage = std::max(ToInt(strikes.Unreported), rest);

@@ -46,8 +46,8 @@ void CommonHeartTick::OnSyncDateTimeData() {
   m_unanswered_since.reset();
 }
 
-// Checks every few seconds how long the server takes to reply. A late reply shows the waiting sign. After a much longer
-// time the player returns to the login, or in a battle the client connects again.
+// Checks once in each HeartTickTime how long the server takes to reply. A late reply shows the waiting sign. After a
+// much longer time the player returns to the login, or in a battle the client connects again.
 void CommonHeartTick::Step(float seconds) {
   if (!m_start_tick) return;
   if (Common::Instance && Common::Instance->IsStorePaying) return ForgetDelays();

@@ -190,8 +190,8 @@ bool CommonNetwork::CanCreateRandomAccount() {
   return false;
 }
 
-// Creates an account. With `random`, the server chooses name and password. Returns false if the player needs no
-// account.
+// Creates an account. With `random`, the server chooses name and password. Returns false if this device may remember an
+// account already.
 bool CommonNetwork::RegNewAccount(bool random) {
   const std::string& player = AccountInfo::Option().Username();
   // A player who has started the small server himself logs in with the server's key, and needs no second account there.
@@ -232,7 +232,7 @@ void CommonNetwork::OnCreateAccount(const std::string& username, const std::stri
 }
 
 // A server has refused a request. Handles only the requests of the login and those without which the player cannot
-// enter the game. The screens handle all other requests.
+// enter the game. For all other requests, see TribeCorrection.
 void CommonNetwork::OnNetworkError(DBRetType code, NetProtocol msg) {
   const std::string name(msg.Name());
   LogWarning(FormatText("OnNetworkError : {0}   {1}", static_cast<std::uint32_t>(code),

@@ -15,7 +15,7 @@
 #include "platform/base/Texts.h"
 #include "platform/scene/Template.h"
 
-// The folders of content/Bundles
+// Folders of templates in content/Bundles. Some of them do not exist in this game.
 ENUM(ResourceType, XmlDB, Avatar, Buff, Building, Bullet, Skill, Equip, Horse, Product, Task, Makeup, Helper, Fish,
      Mission, Story, Tribe, Root, BinDB, UI, Button)
 

@@ -73,8 +73,8 @@ const std::string& ConnectingDlg::Words() const {
   return (says_more == m_askers.end() ? m_askers.front() : *says_more).Tips;
 }
 
-// Only battles show the note. During the fight, warnings are in the upper half of the screen, and the note is above
-// them. While a panel is open, warnings are at the lower edge, and the note takes their place.
+// Only battles show the note. During the fight, warnings are in the upper half of the screen, and the note is above the
+// latest one. While a panel is open, warnings are at the lower edge, and the note takes their place.
 void ConnectingDlg::PlaceNote() {
   constexpr float LineHeight = 44;
   if (!Note) return;

@@ -9,7 +9,7 @@
 // CommonNetwork::ShowConnecting. If the connection stays lost, a button leads back to the login.
 //
 // Battles continue without a server. During a battle the dialog covers the screen only if the battle itself waits, such
-// as for the reply to its report. Otherwise a small note says that the game is reconnecting.
+// as for the reply to its report. Otherwise only a lost connection is shown, by a small note.
 class ConnectingDlg : public Component {
  public:
   // `tips` says what the component waits for; `at_stake` what the player loses if he leaves while the connection is

@@ -38,7 +38,7 @@ void GameCenterSignIn::OnAccountValidateLoginToken() {
   });
 }
 
-// Asks the server which account belongs to the player's identity, if this account is not bound to one yet.
+// Asks the server whether an account belongs to the player's identity, if this account is not bound to one yet.
 void GameCenterSignIn::OnSignedIn(bool success) {
   if (!success) {
     Warn("GameCenterLoginFailed");

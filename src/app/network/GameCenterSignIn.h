@@ -3,7 +3,7 @@
 #include "platform/scene/Component.h"
 
 // Binds the account to the player's identity at the game service of the phone, so that he finds his tribe again on
-// another phone. Only iPhones have such a service; elsewhere this does nothing.
+// another phone. Does this only on iPhones.
 class GameCenterSignIn : public Component {
  private:
   void Created() override;

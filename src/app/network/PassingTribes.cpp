@@ -14,7 +14,8 @@ COMPONENT(PassingTribes)
 
 // Counts for each tribe how often the server sends it for another reason than a search.
 void PassingTribes::Created() {
-  // A search raises both events for each tribe that it finds: one adds 1 to the count, and the other subtracts 1 again.
+  // A search raises the first event for each tribe that it finds, which adds 1 to its count. The second event then
+  // subtracts 1 again.
   Listen(RecordEvents::OnGetTribeInstData, [this](TribeInst& tribe) { ++m_other_arrivals[tribe.ID]; });
   Listen(SocialMessages::OnSearchTribeInstsByNameData, [this](const std::vector<TribeInst*>& found) {
     for (const TribeInst* each : found) --m_other_arrivals[each->ID];

@@ -5,9 +5,9 @@
 
 #include "platform/scene/Component.h"
 
-// Frees memory: each time the home scene loads, the client searches for ten tribes to suggest as friends, and each
-// brings about a hundred records. When home is loaded the next time, this class removes the found tribes that the
-// server has not sent for any other reason.
+// Frees memory: each time the home scene shows a village, the client searches for ten tribes to suggest as friends, and
+// each brings many records. When the scene is loaded the next time, this class removes the found tribes that the server
+// has not sent for any other reason.
 class PassingTribes : public Component {
   void Created() override;
   void RemoveFoundTribes(const std::string& scene);

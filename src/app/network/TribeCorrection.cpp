@@ -21,7 +21,7 @@ namespace {
 
 constexpr float ShortestDelay = 0.5f, LongestDelay = 60;  // seconds
 
-// Missions send these requests without an action of the player, and again whenever the tribe arrives.
+// Missions can send these requests without an action of the player, and again whenever the tribe arrives.
 bool IsSentByMissions(NetProtocol id) {
   return id == NetProtocol::EVENT_MGS_ADD_MISSIONINST_FINISHCOUNT || id == NetProtocol::EVENT_MGS_GET_MISSIONINSTREWARD;
 }

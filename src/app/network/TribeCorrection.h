@@ -6,7 +6,7 @@
 #include "platform/base/Event.h"
 #include "platform/scene/Component.h"
 
-// Recovers from actions that the server has refused or never answered. The model has applied them already, so it now
+// Recovers from actions that the server has refused or never answered. If the model has applied them already, it now
 // differs from the server. This class shows the player the reason, and requests the tribe again until client and server
 // agree. It waits while a battle runs.
 class TribeCorrection : public Component {

@@ -74,7 +74,7 @@ void WarningDlg::Join(std::vector<Ref<WarningDlg>>& shown) {
     shown.back()->Object().Destroy();
     shown.pop_back();
   }
-  constexpr std::size_t MaxShown = 5;  // the edge of the screen would cut a sixth
+  constexpr std::size_t MaxShown = 5;
   if (shown.size() >= MaxShown) {
     shown.front()->Object().Destroy();
     shown.erase(shown.begin());

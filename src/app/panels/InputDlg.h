@@ -13,9 +13,9 @@ struct InputForm {
   std::string DefaultText = {};  // is in the field when the dialog opens
   int Limit = 0, MinChar = 0;    // the most and the fewest letters
   std::string Tips = {};
-  bool IsTribeName = false;  // takes the dialog that can suggest names
-  // True: the dialog suggests a random name, and the player can choose one of the pictures of a chief. False: the
-  // dialog shows only the picture that has the sex of his chief.
+  bool IsTribeName = false;  // opens the dialog that can suggest names
+  // True: the dialog suggests a random name. False: if the dialog has pictures of chiefs, it shows only the one that
+  // has the sex of the player's chief.
   bool AutoRandom = false;
 };
 

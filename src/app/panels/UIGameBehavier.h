@@ -8,7 +8,7 @@
 // Base of the framed panels, which open over the world or over another panel. UIManager opens them. The close button,
 // the Back key, or a tap on the world or on the panel's mask closes a panel; it is destroyed at the end of that frame.
 //
-// A derived class that overrides a function of this class calls the overridden function, too.
+// An overriding function usually has to call the overridden one, too.
 class UIGameBehavier : public Component {
  public:
   static inline Event<UIGameBehavier&> OnUIBehavierOpened;  // raised when a panel opens or is shown again
@@ -46,7 +46,7 @@ class UIGameBehavier : public Component {
 
  private:
   void PlayOpenTweens();
-  void OnTwEndFinish() { Object().Destroy(); }  // templates call it at the end of a closing animation
+  void OnTwEndFinish() { Object().Destroy(); }  // a template can call it at the end of a closing animation
 
   std::string AudioOnCreate = "Sounds/PanelOpen", AudioOnDestroy = "Sounds/PanelClose";
   Ref<Component> m_owner;

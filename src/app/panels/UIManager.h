@@ -10,7 +10,7 @@
 // Opens panels, and finds the open ones:
 //
 //   UIManager::Show<UIOption>();                      returns the open panel, or opens one
-//   UIManager::Replace<UIBuildingInfo>(building);     opens a panel in place of the open one
+//   UIManager::Replace<UIGameServerList>(server);     opens a panel in place of the open one
 //   UIManager::Add<UITribeTips>(tribe);               opens one more
 //
 // The arguments go to the panel's function Create. Its layout is the template "UI/<name of its class>", or a default
@@ -19,12 +19,11 @@
 // A panel that opens neither while a touch is handled, nor during the answer to a request of the player, has opened by
 // itself: it ignores taps until the player has seen it. See WaitsUntilSeen.
 //
-// The headers in app/openers/ declare one function for each panel that other folders open, so that these need not
-// include the panel. Each is defined beside its panel.
+// The headers in app/openers/ declare functions that open panels for other folders, so that these need not include the
+// panels. The functions are defined beside the panels.
 namespace UIManager {
 
-// An optional first argument of the three functions, such as
-// Show<UIBuildingInfo>({.Template = "UIBuildingUpgrade"}, building).
+// An optional first argument of the three functions, such as Add<UITribeTips>({.Parent = parent}, tribe).
 struct Opening {
   std::string_view Template = {};           // "": the name of the class
   SceneObject* Parent = nullptr;            // null: the UI layer of the scene
@@ -117,7 +116,8 @@ void Close() {
   if (Kind* open = Find<Kind>()) open->Object().Destroy();
 }
 
-// A tap on the world closes all framed panels, except those that belong to the tapped object.
+// Tells all framed panels that the player has tapped on the world. Most of them then close, unless they belong to the
+// tapped object.
 void WorldClicked(SceneObject* clicked);
 
 inline Event<> OnUIManagerInitialized;

@@ -21,11 +21,11 @@ class SceneController : public Component {
   virtual UIFogBoard* LayFogBoard() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   virtual std::string OwnMusic() const { return ""; }  // the name of one piece to play instead of music of that kind
-  virtual TribeInst* ShownTribe() const { return nullptr; }  // the tribe whose home or battle side is shown
+  virtual TribeInst* ShownTribe() const { return nullptr; }  // the tribe whose home is shown, or which attacks
   virtual bool IsBattle() const { return false; }
   virtual float Scale() const { return Object().Scale.x; }  // the scale of the objects in the scene
 
-  // Is called instead of loading a scene of that name. Returns true if this scene starts again in its place.
+  // Is called before a scene of that name is loaded. Returns true if this scene has started again instead.
   virtual bool RestartInPlace(const std::string& /*scene_name*/) { return false; }
   virtual void OnBackKey() {}  // the Back key was pressed while nothing was open that it could close
 
