@@ -8,7 +8,7 @@
 #include "model/base/BaseInst.h"
 
 // The collection of all records of one kind. All members are static: AvatarInfo::GetInst(id). A derived collection may
-// hide UpdateInst, RemoveInst or ClearAll with its own version, which then calls the version of this base.
+// hide UpdateInst, RemoveInst or ClearAll with its own version, which usually calls the version of this base.
 template <class Record>
 class BaseInfo {
  public:
@@ -30,16 +30,17 @@ class BaseInfo {
 
   static void ClearAll();
 
-  static constexpr int FirstLocalID = 900000000;  // records that the client makes itself have ids above this number
-  static int GetNewInstID();                      // returns a free id above FirstLocalID
-  // The last id from GetNewInstID, minus FirstLocalID. The sandbox server saves this number with its world.
+  static constexpr int FirstLocalID = 900000000;  // the ids that CreateNew gives in the client are above this number
+  static int GetNewInstID();                      // returns the next free id after the last one
+  // The last id from GetNewInstID, minus FirstLocalID. The sandbox server saves this number with its world. It begins
+  // with a negative number, so that its ids are below FirstLocalID.
   static void SetLastInstID(int inst_id) { m_last_local_id = inst_id; }
   static int LastInstID() { return m_last_local_id; }
 
   static std::vector<Record*> All();  // sorted by id
 
  protected:
-  // Creates a record with a local id. The caller then fills in the record and adds it with UpdateInst.
+  // Creates a record with a new id. The caller then fills in the record, and usually adds it with UpdateInst.
   static Record* CreateNew(int proto_id, int tribe_inst_id);
 
  private:

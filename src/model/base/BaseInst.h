@@ -18,14 +18,14 @@ class TribeInst;
 class BaseInst : public RefCounted {
  public:
   int ID = 0;
-  int ProtoID = 0;      // id of the table row that describes the record
+  int ProtoID = 0;      // usually the id of the table row that describes the record
   int TribeInstID = 0;  // id of the tribe that owns the record
   int Type = 0;
   int State = 0;
   bool IsDelete = false;
-  bool IsNew = false;     // true if the client made the record, not a server
+  bool IsNew = false;     // true if the record was made here and not received from a server
   bool IsLocal = true;    // false once the server has sent the record
-  bool Permanent = true;  // false for previews and for the fighters of one battle
+  bool Permanent = true;  // false if the record is needed only for a while, such as for a preview or one battle
 
   virtual RecordKind Kind() const = 0;
   virtual void UpdateToDB() = 0;  // despite its name, only raises OnDataInstUpdate: the device has no database
@@ -34,8 +34,8 @@ class BaseInst : public RefCounted {
   TribeInst* MyTribeInst() const;
   bool IsMine() const;  // true if the record belongs to the player's tribe
 
-  // Every record is a child of its tribe. Some have a second parent: the avatar that wears a piece of equipment, or the
-  // task of a box.
+  // Records are children of their tribe, if they have one. Some have a second parent: for example the avatar that wears
+  // a piece of equipment, or the task of a box.
   virtual BaseInst* SecondParent() const { return nullptr; }
 
   // Add a record to this record's list of children, and remove it again. The child's collection calls both.
@@ -71,7 +71,7 @@ class BaseInst : public RefCounted {
   void ReleaseRecords() override;
   void ForgetChildren() { m_children.reset(); }  // the children stay in their collections
 
-  // Finds the record's second parent by its id, and caches it.
+  // Finds the second parent, or another record to which this one belongs, by its id, and caches it.
   template <class Record>
   Record* LookUpOwner(int inst_id) const {
     return LookUpCached<Record>(m_second_parent, inst_id);

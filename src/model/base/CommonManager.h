@@ -15,7 +15,7 @@ struct CommonData;
 class CommonManager {
  public:
   static constexpr int CombatDeltaID = 400000000;  // a replay uses copies of tribes, with ids higher by this number
-  static constexpr int FakeAccountID = 999999999;  // account id of tribes that are played by the computer
+  static constexpr int FakeAccountID = 999999999;  // a tribe with this account id is played by the computer
 
   static constexpr int PlayerTribeProtoID = 1;
   static constexpr int FirstTaskProtoID = 1000;  // the tutorial battle
@@ -105,7 +105,7 @@ class CommonManager {
   static std::string GetTimeStringBySeconds(int total_seconds);
 
   static int GetTmpInstID();    // returns a new id with each call: 1, 2, 3 ...
-  static void ClearAllInsts();  // empties the collections of records before another login
+  static void ClearAllInsts();  // empties the collections of records, for example before another login
 
   static void DebugLog(std::string_view line_text);
 };

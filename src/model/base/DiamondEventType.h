@@ -2,7 +2,7 @@
 
 #include "platform/base/Enum.h"
 
-// Why a tribe has gained or spent something. Every payment and every reward names its reason.
+// Why a tribe has gained or spent something. Payments and rewards of diamonds, money, wood and goods name their reason.
 ENUM(DiamondEventType, PurchaseGoodsDebug = 0, PurchaseGoods = 1, PurchaseReturn = 2, InitialTribe = 10,
      DefenseReward = 11, AddStorage = 12, MissionFinish = 13, BoxReward = 14, MailReward = 15, LevelReset = 21,
      LevelSkip = 22, PKRankResetTime = 25, FriendGift = 26, AvatarCancelUpgrade = 29, AvatarUseExpWater = 30,

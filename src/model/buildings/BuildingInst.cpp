@@ -233,7 +233,7 @@ bool BuildingInst::Upgrade(bool skip_proc) {
     // This factory pauses production during an upgrade, so the start of production moves on by the time of the upgrade.
     StartWorkTimeOA = StartWorkTime().AddSeconds(CommonManager::CompareDateTime(StartUpgradeTime())).ToOA();
   }
-  if (!Permanent) return true;  // no events for the buildings of previews and single battles
+  if (!Permanent) return true;  // no further events for the buildings of previews and single battles
   UpdateToDB();
   BuildingInfo::OnBuildingUpgrade(*this);
   if (Type == BuildingType::Home) TeachChief(*this);

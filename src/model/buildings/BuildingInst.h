@@ -26,8 +26,8 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   int Grade = 1;
   int Style = 1;
   int RoleID = 0;
-  // What the building produces now, 0 for nothing. In the technology building and the god hall: the id of the avatar
-  // that is being trained.
+  // What the building produces now, 0 for nothing. In a building that trains avatars
+  // (TribeInst::GetAvatarBindBuildingInst): the id of the avatar that is being trained.
   int ProductID = 0;
   int ExtQueueNum = 0;  // places in the production queue that the player has bought
   bool IsUpgrading = false;
@@ -39,13 +39,13 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   int WarriorID = 0;  // the kind of warriors that the building sends into battle
   float WarriorDelayTime = 0;
   float WarriorSpawnInterval = 0;
-  int WarriorLiveCount = 0;  // how many of these warriors can be on the battlefield at the same time
+  int WarriorLiveCount = 0;  // new warriors come only while fewer than this number are on the battlefield
   // How many units the building produces in an hour, without the bonus of its grade; 0 stands for the number in its
-  // table row. For a building that sends warriors into battle: how many warriors in all; 0 stands for no limit.
+  // table row. For a building that sends warriors into battle: how often it does that; 0 stands for no limit.
   int ProduceCount = 0;
   std::vector<int> Makeups = std::vector<int>(10);  // decorations by slot, 0 for an empty one
   double LastUpdateMarketTimeOA = 0;
-  int TodayUpdateMarketCount = 0;  // how often the offers were renewed on the day of LastUpdateMarketTimeOA
+  int TodayUpdateMarketCount = 0;  // how often the offers were renewed early on the day of LastUpdateMarketTimeOA
 
   static inline Event<BuildingInst&, int /*product_id*/> OnBuldingInstStartProduce;
   static inline Event<BuildingInst&, int /*product_id*/, int /*count*/> OnBuldingInstFinishProduce;

@@ -138,8 +138,9 @@ int BuildingInst::GetRemainFreeRefreshMarketToday() {
   return vip && IsMarket(*this) ? AmountLeft(vip->RefreshMarketDaily, TodayUpdateMarketCount) : NoLimit;
 }
 
-// Renews the offers of a market. That costs nothing when they are due, or when the player asks for it (`manual`) and
-// has free renewals left today. Otherwise the player pays diamonds for the remaining time, if `use_diamond` allows it.
+// Checks whether the offers of a market can be renewed now, and pays for that. The server then sends the new offers.
+// Renewing costs nothing when the offers are due, or when the player asks for it (`manual`) and has free renewals left
+// today. Otherwise the player pays diamonds for the remaining time, if `use_diamond` allows it.
 bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (State != BuildingInstState::Idle || !IsMarket(*this)) return false;
   const bool has_free_renewal = GetRemainFreeRefreshMarketToday() > 0;  // also resets the counter on a new day

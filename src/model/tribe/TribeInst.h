@@ -267,7 +267,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void PlusFinishOrderCount();
 
   // Resources. Money, wood and goods are kept as stacks in the store building; diamonds, stars, power, experience and
-  // friendship are fields of the tribe. Each payment and reward names its reason (event_type). target_id and
+  // friendship are fields of the tribe. Most payments and rewards name their reason (event_type). target_id and
   // target_value say what the payment was for, but have no effect.
   static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the store has no limit of its own
   static constexpr int MaxWoods = MaxMoney;
