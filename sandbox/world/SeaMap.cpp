@@ -163,8 +163,8 @@ bool IsWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Creates the records of all tasks that the tribe can reach now. Elite levels and bosses need none: players get to them
-// through their host or an activity.
+// Creates the records of the tasks that the tribe can reach now. The first battle gets its record when it is won. Elite
+// levels and bosses need none: players get to them through their host or an activity.
 void OpenTasks(TribeInst& tribe) {
   for (const auto& [id, row] : DataBank().TaskDB) {
     const bool is_fought_elsewhere = row.MyType() == TaskType::Elite || row.MyType() == TaskType::Boss;
@@ -313,7 +313,7 @@ void BeginPortEvent(TaskInst& task) {
   task.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
 }
 
-// The player starts the event that BeginPortEvent has prepared. In ports he has chosen one of the boxes; explorers'
+// Starts the event that BeginPortEvent has prepared. In ports, the player has chosen one of the boxes; explorers'
 // islands have none.
 bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   if (task.MyState() != TaskState::Waiting) return false;

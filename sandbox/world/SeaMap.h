@@ -47,7 +47,7 @@ struct Discovery {
   BoxInst* Box = nullptr;
 };
 Discovery ArriveAtNextSpot(TaskInst& route);
-IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);  // 0: the tribe itself
+IslandInst& AddIsland(const TribeInst& tribe, int task_id, int position, int holder_id);  // holder 0: the tribe
 // Lets every second island produce wood. The model sets all to coins when their holder changes.
 void ChooseTribute(IslandInst& island);
 // A rival takes an island. The mail about it contains the goods that the tribe had not collected yet.

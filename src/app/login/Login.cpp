@@ -337,7 +337,7 @@ void Login::OnClickServerList() {
   UIManager::Replace<UIGameServerList>(m_cur_gameserver);
 }
 
-// True if the player must choose a game server from the list, because the login server has suggested none.
+// True if the player must choose a game server from the list, because none was suggested.
 bool Login::HasToChoose() const { return !m_cur_gameserver && !ServerInfo::Servers().empty(); }
 
 // Shows the game server that the player would enter, or says why there is none yet.

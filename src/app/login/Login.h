@@ -74,7 +74,7 @@ class Login : public SceneController {
 
   bool m_is_logged_in = false;
   std::optional<ServerInfo::GameServerInfo> m_cur_gameserver;  // the game server to enter
-  bool m_has_chosen = false;  // m_cur_gameserver was chosen by the player, not by the login server
+  bool m_has_chosen = false;  // m_cur_gameserver was chosen by the player, not suggested
   Ref<Button> m_login_btn;    // the button that enters the game; it is disabled after a tap
   Ref<UIFogBoard> m_fog_board;
   bool m_wait_to_fog_fill = false;  // the curtain is closing
