@@ -51,7 +51,7 @@ struct OfRows<KeyedTable<Value>> {
   }
 };
 
-// Writes large tables: 100,000 rows, about 15 MB. They repeat the rows of the game's own tables with new keys.
+// Writes large tables: 100,000 rows, about 14 MB. They repeat the rows of the game's own tables with new keys.
 class ManyTables {
  public:
   ManyTables() {

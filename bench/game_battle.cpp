@@ -28,7 +28,7 @@ void InEachSize(benchmark::internal::Benchmark* fight) {
 void March(benchmark::State& state) { Fight(state, 3000); }
 BENCHMARK(March)->Apply(InEachSize);
 
-// All units of an army are in one place, and all fight at the same time.
+// All units of an army begin in one place, so many of them fight at the same time.
 void Crush(benchmark::State& state) { Fight(state, 0); }
 BENCHMARK(Crush)->Apply(InEachSize);
 

@@ -1,5 +1,5 @@
 // Measures how much longer a frame of a battle with 2,000 units on each side takes with its display: it must be at most
-// a tenth. The display counts every hit for the stars, and has a marker for every unit.
+// a tenth. The display checks at every hit whether it counts for the stars, and has a marker for every unit.
 #include <benchmark/benchmark.h>
 
 #include <ctime>
@@ -10,8 +10,7 @@
 
 namespace {
 
-// Adds the panels that a real battle has: both boards, the markers of all units, the counters and the conditions for
-// stars.
+// Adds panels that a real battle has: both boards, the markers of all units, the counters and the conditions for stars.
 void AddDisplay() {
   SceneObject& display = *SceneObject::Copy(Templates::Declare("Bench/Display", R"(
     <UIBattleBoards.Panel PrefabFriendInfo="UI/Battle/OwnBoard" PrefabTargetInfo="UI/Battle/EnemyBoard">
@@ -43,7 +42,7 @@ double CostOfFrame(bool with_display) {
 // Plays the same battle without and with the display, in turn, and compares the times.
 void Crush(benchmark::State& state) {
   Log::CurrentLevel = LogLevel::None;
-  // Not measured: the first battle of a process is faster, because its memory is not fragmented yet.
+  // Not measured: the first battle of a process is faster than the later ones.
   CostOfFrame(false);
   double without = 0, with = 0;
   for (auto _ : state) {

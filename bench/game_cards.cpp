@@ -16,7 +16,7 @@ namespace {
 
 constexpr int CardCount = 60;
 
-// The tribe has enough goods to upgrade them, so that each card has to find out whether it shows a red dot.
+// The tribe has enough goods to upgrade each of them, so all cards show a red dot.
 const std::vector<AvatarInst*>& Warriors() {
   static const std::vector<AvatarInst*> warriors = [] {
     LocalDataManager::Instance().LoadData();

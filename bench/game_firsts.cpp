@@ -24,7 +24,7 @@ int main() {
   play("", 2, [] { Canvas().DrawText(TextLayout("0", {}), {}, {}); });  // In the game, the login has loaded the font.
   frames.clear();
 
-  const float middle = Camera::Main()->Object().WorldPosition().x + 400;  // the camera drifts that way
+  const float middle = Camera::Main()->Object().WorldPosition().x + 400;  // the camera will follow the units there
   Avatar& enemy = battle.Place(BareBattle::Bear, 1, middle + 40);
   enemy.SetCurHP(enemy.MaxHP = 1'000'000);
   for (const auto& [id, row] : DataBank().AvatarDB) {

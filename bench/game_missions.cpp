@@ -15,7 +15,7 @@
 
 namespace {
 
-// Gives the tribe main and daily missions of all kinds in the tables, one after the other.
+// Gives the tribe `count` missions. Repeats the main and daily missions of the table as often as needed.
 void GiveMissions(const TribeInst& tribe, std::size_t count) {
   std::vector<MissionData*> rows = *DataBank().GetMissionsByType(MissionType::Main);
   for (MissionData* daily : *DataBank().GetMissionsByType(MissionType::Daily)) rows.push_back(daily);

@@ -22,10 +22,10 @@
 
 namespace {
 
-constexpr Vec2 Middle{776, 300};  // the place of the first chapter on the map
+constexpr Vec2 Middle{776, 300};  // a place on the map near the first chapter
 constexpr float Swing = 40;       // how far the map is dragged to and fro
 
-// Makes the map as full as it can be: all tasks are won, and each place beside a route has an island.
+// Fills the map: all tasks are won, and each point between the ends of a route has an island.
 void WinTheSea() {
   TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, 20, "Sailor", 0, 0, true);
   AccountInfo::TribeInstID = tribe.ID;

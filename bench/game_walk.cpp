@@ -1,4 +1,4 @@
-// Plays a script like the game itself, and lists its longest frames. bench/frames does that for all scripts in
+// Plays a script like the game itself, and lists its longest frames. bench/frames does that for most scripts in
 // tests/walks. While the curtain is open, no frame may take longer than three normal ones, and at home the code of the
 // game may take at most a tenth of a usual frame.
 #include <map>
@@ -46,7 +46,7 @@ void Report(const std::string& walk, const std::map<std::string, Frames>& by_sce
 }
 
 // Plays the script and returns its frames by scene. Leaves out frames that players don't notice: behind the curtain,
-// while a scene is loaded, and those in which a screenshot is saved.
+// while a scene is loaded, and during the commands "screenshot" and "dump".
 std::map<std::string, Frames> Walk(Script& script, FrameWatch& watch) {
   std::map<std::string, Frames> by_scene;
   while (!script.IsOver() && !Engine::IsQuitting()) {

@@ -8,7 +8,7 @@
 
 namespace {
 
-// 5,000 sprites with 60 different pictures, and 500 labels among them.
+// 5,000 sprites with the pictures of all goods, and 500 labels among them.
 struct Scene {
   std::vector<Picture> Pictures;
   std::vector<TextLayout> Labels;

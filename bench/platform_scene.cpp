@@ -1,5 +1,4 @@
-// Measures how much time the engine adds to the work itself. Each function with a goal above it is compared with the
-// one before it.
+// Measures how much time the engine adds to the work itself.
 #include <benchmark/benchmark.h>
 
 #include <vector>

@@ -1,5 +1,5 @@
-// Compares the transport with the bare socket library below it. Each run measures both, one after the other, and their
-// ratio must be at most 1.5.
+// Compares the transport with the bare socket library below it. HundredThousandRequests measures both, one after the
+// other, and their ratio must be at most 1.5.
 #include <benchmark/benchmark.h>
 #include <sys/resource.h>
 
@@ -26,7 +26,8 @@ QoNwkPacket SmallRequest() {
   return request;
 }
 
-// A server that returns the first frame unchanged, as the handshake demands, and every later one as an acknowledgement.
+// A server that returns the first frame unchanged, which completes the handshake, and every later one as an
+// acknowledgement.
 class Peer {
  public:
   int GetPort() const { return m_acceptor.local_endpoint().port(); }

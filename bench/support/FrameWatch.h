@@ -33,7 +33,7 @@ class FrameWatch {
     Shares
   };
   struct Frame {
-    std::string What;                   // the command or action that the frame began with
+    std::string What;                   // the latest command of the script, or the measured action
     std::array<double, Shares> Work{};  // the processor time of this thread
     double Wait = 0;  // the time it has waited for other threads, or for a virtual machine that stood still
     double Wall = 0;  // all time that has passed, including that of other programs
