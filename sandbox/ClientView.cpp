@@ -32,8 +32,8 @@ ClientView::Balance ClientView::CurrentBalance() const {
 void ClientView::AssumeClientKnowsBalance() { m_balance = CurrentBalance(); }
 void ClientView::AssumeClientKnowsDiamonds() { m_balance.Diamond = m_tribe.Diamond; }
 
-// Notes that the client now has this record in its current state. For the record of the tribe, that includes all
-// records that belong to the tribe.
+// Notes that the client now has this record in its current state. The record of the tribe contains other records, which
+// are noted, too.
 void ClientView::MarkAsSent(const BaseInst& record) {
   m_records.emplace(record.Kind(), record.ID);
   if (record.Kind() == RecordKind::BuildingInst) MarkStacksAsSent(static_cast<const BuildingInst&>(record));
@@ -46,7 +46,6 @@ void ClientView::MarkAsSent(const BaseInst& record) {
   }
   if (&record != &m_tribe) return;
 
-  // The record of the tribe contains the following records, so the client knows them now, too.
   AssumeClientKnowsBalance();
   const auto mark = [this](const BaseInst& child) { MarkAsSent(child); };
   m_tribe.ForEachChild<BuildingInst>(mark);
@@ -72,8 +71,7 @@ std::vector<Record*> ClientView::UnknownRecords() const {
   return records;
 }
 
-// Returns the messages that bring the client up to date: one for each record that is new or has changed, and others for
-// experience and the balance.
+// Returns the messages that bring the client up to date. Changes of buildings are not among them.
 std::vector<QoNwkPacket> ClientView::Changes() const {
   std::vector<QoNwkPacket> changes;
   const auto add = [&changes](NetProtocol id, const auto&... values) { changes.push_back(Message(id, values...)); };
@@ -99,8 +97,7 @@ std::vector<QoNwkPacket> ClientView::Changes() const {
     add(Id::EVENT_MGS_UPDATE_TRIBE_EXP, m_tribe.ID, m_tribe.Grade, m_tribe.Exp);
   }
   if (m_balance != CurrentBalance()) {
-    // This message leaves out the goods of the tribe. If they were sent again, the client would take all of them for
-    // new gains.
+    // This message contains only the fields of the tribe itself, without its buildings, avatars and goods.
     RecordWriter writer(changes.emplace_back(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID)));
     WriteBareTribe(writer, m_tribe);
   }

@@ -30,7 +30,7 @@ class ClientView {
   // The client may hold another number of this product than the server, so Changes will send the number in any case.
   void AssumeClientMayDiffer(int product_id);
 
-  // Returns the messages that tell the client about all other changes.
+  // Returns messages about what has changed since: goods, new records, formations, heroes, experience and the balance.
   std::vector<QoNetwork::QoNwkPacket> Changes() const;
 
  private:

@@ -91,8 +91,8 @@ void PushChanges(GameServer& game, const TribeInst& tribe, const ClientView& cli
   for (QoNwkPacket& change : client.Changes()) game.Push(tribe, std::move(change));
 }
 
-// Moves the clock of the server forward and informs all clients at once. Otherwise they would misread the remaining
-// times in the next replies.
+// Moves the clock of the server forward and informs all clients at once, because they compute remaining times from the
+// dates in the next replies.
 void MoveClock(GameServer& game, float seconds) {
   CommonManager::SetCurDateTimeOA(CommonManager::SecondsFromNow(seconds));
   for (const TribeInst* tribe : game.TribesOnline()) {

@@ -11,15 +11,15 @@ class LoginServer;
 //
 // Errors of the server, for tests. The first word names the server: login or game. REQUEST is a name in NetProtocol.h.
 //
-//   game good                       answers normally again, but keeps "delay" and "stall"
-//   game silent                     answers no requests
+//   game good                       answers normally again, but keeps "delay", "stall" and "lose"
+//   game silent                     ignores all requests
 //   game refusing                   refuses all requests
 //   game cut-off                    sends only the first half of each reply
 //   game nonsense                   sends random bytes as replies
 //   game moody SEED                 refuses about every eighth request
 //   game delay SECONDS              waits before each reply
-//   game stall                      holds back all replies until "game go-on"
-//   game go-on                      sends the replies that were held back
+//   game stall                      answers no requests until "game go-on"
+//   game go-on                      answers the requests that have arrived since "game stall"
 //   game refuse REQUEST             answers such requests with an error code
 //   game deny REQUEST               answers such requests without an error code, but with the content "no"
 //   game hang-up REQUEST            closes the connection of a client that sends such a request
@@ -36,7 +36,7 @@ class LoginServer;
 //                                   that they have not asked for
 //   game refuse-tokens|accept-tokens    whether logins fail
 //   game attack|peace               whether the tribes of all players are under attack
-//   game force-off                  ends the game of all players
+//   game force-off                  disconnects all players, who then return to the login
 //   game clock SECONDS              moves the time forward
 //   game pay CODE,PRICE,ACCOUNT,TRIBE,SERVER    reports a payment, as the payment service does
 //

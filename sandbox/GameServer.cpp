@@ -58,7 +58,7 @@ GameServer::GameServer(Inbox& inbox, FindAccount find_account)
     m_node.On(answer.Request, [this, answer](Call& call) { Handle(answer, call); });
 }
 
-// Handles a request of a player who has a tribe. Then sends all changes of the tribe that the client does not know yet.
+// Handles a request of a player who has a tribe. Then sends the changes of the tribe that the client does not know yet.
 void GameServer::Handle(const Answer& answer, Call& call) {
   TribeInst* tribe = TribeOf(call.Client);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
@@ -94,8 +94,8 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
   return online;
 }
 
-// Returns the tribes whose players are online and not in a battle. A player is in a battle if he has begun it since he
-// last entered the village, and it is not finished.
+// Returns the tribes whose players have entered the village and are not in a battle. A player is in a battle if he has
+// begun it since he last entered the village, and it is not finished.
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
   for (const auto& [client, home_since] : m_home_since) {
@@ -216,7 +216,7 @@ void GameServer::AddTribeHandlers() {
     BeginNewDay(*this);  // clients send this request right after midnight, and the tribe must contain the new day
     WriteTribe(call, id, total_datas);
   });
-  // The tribe after the login; or, while the tribe is under attack, the attacker's name, sex and start.
+  // The tribe after the login; or, while the tribe is under attack, the attacker's name and sex, and when he has begun.
   m_node.On(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, [this](Call& call) {
     const int id = call.Request.ReadInt32();
     call.Reply.Write(m_attack_start_oa.has_value());

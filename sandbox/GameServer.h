@@ -23,7 +23,7 @@ class GameServer {
   Node& GetNode() { return m_node; }
   std::vector<TribeInst*> Tribes() const;  // the tribes of all players
   std::vector<TribeInst*> TribesOnline() const;
-  std::vector<TribeInst*> TribesAtHome() const;            // the tribes of players who are online and not in a battle
+  std::vector<TribeInst*> TribesAtHome() const;  // of players who have entered the village and are not in a battle
   void Push(const TribeInst& tribe, QoNwkPacket message);  // does nothing if the player is offline
 
   bool RefusesTokens = false;

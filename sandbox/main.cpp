@@ -103,7 +103,7 @@ int main(int count, char** arguments) {
     std::cerr << "usage: sandbox [--keep DIR] [PORT [FOLDER]]\n";
     return 2;
   }
-  // Messages go to the standard error output, because the standard output is for the answers to commands.
+  // Errors and warnings go to the standard error output, because the standard output is for the answers to commands.
   static std::atomic<bool> has_failed = false;
   Log::Watch([](LogLevel level, const std::string& line) {
     if (level == LogLevel::Error || level == LogLevel::Warning) std::cerr << line << "\n";
