@@ -115,8 +115,8 @@ void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
   }
 }
 
-// Called when a connection has ended. If it was the player's last one, his tribe is offline now, and its battles end a
-// little later.
+// Called when a connection has ended. If it was the player's last one, his tribe is offline now, and a little later its
+// opponents are free for other battles.
 void GameServer::OnClientLeft(int client) {
   TribeInst* tribe = TribeOf(client);
   m_accounts.erase(client);
@@ -126,7 +126,7 @@ void GameServer::OnClientLeft(int client) {
   tribe->LastOfflineTimeOA = CommonManager::CurDateTimeOA();
   if (tribe->IsOnline) return;
   LeaveHunts(*tribe);
-  // If the player reconnects in time, he can continue the battle.
+  // Until then, the player may reconnect and continue the battle.
   constexpr std::chrono::seconds TimeToComeBack(10);
   const auto leave_for_good = [tribe] {
     if (!tribe->IsOnline) LeaveBattles(*tribe);

@@ -95,7 +95,7 @@ void GetLastPlayer(TribeRequest& request) {
   request.Reply(last);
 }
 
-// Lets the player fight the boss of an activity, unless he has joined too many hunts today.
+// Lets the player fight the boss of an activity, unless he has fought in too many hunts today.
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
   LeaveHunts(request.Tribe);  // ends an earlier fight of the player, so that others can fight that boss
@@ -238,8 +238,8 @@ void EndActivity(GameServer& server, ActivityInst& activity) {
 
 }  // namespace
 
-// Sends new rounds of the world boss to the clients. They ask for the boss only once, so they get each new round when
-// it is created and again when it starts.
+// Sends each new round of the world boss to the clients that have asked for the boss before: when the round is created
+// and again when it starts. The players of the last round get their rewards by mail.
 void PushNewBossRound(GameServer& server) {
   static bool was_waiting = false;
   ActivityInst* round = RunningWorldBoss();

@@ -49,7 +49,7 @@ void Recruit(TribeRequest& request) {
 
 void GetAvatar(TribeRequest& request) { request.Reply(AvatarInfo::GetInst(request.Read<int>())); }
 
-// Upgrades take no time in the sandbox, because the client has no button to end the waiting time.
+// Upgrades of avatars take no time in the sandbox, because the client has no button to end the waiting time.
 
 // Gives the tribe experience for each grade that one of its avatars has gained.
 void AddTribeExpForGrades(TribeInst& tribe, int from, int to) {

@@ -33,7 +33,7 @@ TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
     return &request.Tribe;
   }
   TribeInst* opponent = combat.TargetTribeInst();
-  if (!opponent) opponent = Create<TribeInst>();  // an empty tribe, because the client creates pirates itself
+  if (!opponent) opponent = Create<TribeInst>();  // an empty tribe, because the client creates such opponents itself
   return AsSeenByOthers(opponent);
 }
 

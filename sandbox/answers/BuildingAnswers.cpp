@@ -101,8 +101,8 @@ void FinishBuildByDiamonds(TribeRequest& request) {
   request.Reply(request.Tribe.ReturnDiamonds);
 }
 
-// Moves a building to its next state. The client sends the request when its own clock says that the time is over.
-// Returns false if the building cannot have this state yet.
+// Moves a building to its next state. Returns false if the building cannot have this state yet. The client reports the
+// end of a construction when its own clock says that the time is over.
 bool TakeNextStep(TribeRequest& request, BuildingInst& building, BuildingInstState next) {
   constexpr float MaxClockDifference = 2;  // seconds
   switch (building.MyState()) {

@@ -35,7 +35,7 @@ void ReadMail(TribeRequest& request) {
   request.Reply(gifts);
 }
 
-// Sends a chat message to the other players. The sender's client has shown it already.
+// Sends a chat message to the other players. The sender's client shows it when it receives the reply.
 void Chat(TribeRequest& request) {
   const auto [type, to_id, words] = request.Read<int, int, std::string>();
   SendError error = SendError::Unknown;
@@ -81,8 +81,8 @@ void PushFans(GameServer& server, const TribeInst& liked) {
   server.Push(liked, Message(Id::EVENT_MGS_GET_FANS_LIST, liked.FansInstList()));
 }
 
-// The date of the last gift between two tribes that are not friends any more. If they become friends again on the same
-// day, there is no second gift.
+// For a player who has stopped following another tribe: the date of his last gift, if that tribe has taken it. If he
+// follows it again on the same day, he cannot send a second gift.
 Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 
 // The player follows another tribe. That tribe gets a new fan.
@@ -90,7 +90,7 @@ void AddFriend(TribeRequest& request) {
   TribeInst* liked = TribeInfo::GetInst(request.Read<int>());
   if (!liked || !Befriend(request.Tribe, *liked)) return request.Reply(0);
   FriendInst* record = request.Tribe.GetFriendInst(liked->ID);
-  // If the two tribes were friends before, the date of the last gift prevents a second gift on the same day.
+  // If the player has followed this tribe before, the date of his last gift prevents a second gift on the same day.
   if (const auto last = last_gifts->find({request.Tribe.ID, liked->ID}); last != last_gifts->end()) {
     record->LastSendGiftTimeOA = last->second;
     last_gifts->erase(last);
@@ -101,8 +101,7 @@ void AddFriend(TribeRequest& request) {
   if (IsComputerTribe(*liked) && Befriend(*liked, request.Tribe)) PushNewFan(request.Server, *liked, request.Tribe);
 }
 
-// The player stops following another tribe. The date of the last gift is saved in last_gifts, so that there is no
-// second gift today if he follows the tribe again.
+// The player stops following another tribe. If that tribe has taken a gift from him today, last_gifts saves the date.
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* liked = TribeInfo::GetInst(friend_id);

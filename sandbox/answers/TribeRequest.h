@@ -11,7 +11,7 @@
 class GameServer;
 
 // A request from a player who has a tribe. The function that handles it reads the parameters, applies the rules and
-// writes the reply. Then the server compares the tribe with what the client knows (see ClientView) and pushes all other
+// writes the reply. Then the server compares the tribe with what the client knows (see ClientView) and pushes the other
 // changes.
 class TribeRequest : public ClientView {
  public:
@@ -88,7 +88,8 @@ struct Answer {
   PushTime When = PushChangesBeforeReply;
 };
 
-// The answers to all requests, with one file for each family of messages.
+// The answers to all requests of players who have a tribe, with one file for each family of messages. GameServer.cpp
+// answers the others.
 std::span<const Answer> BuildingAnswers();
 std::span<const Answer> StoreAnswers();
 std::span<const Answer> BattleAnswers();

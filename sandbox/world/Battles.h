@@ -16,7 +16,8 @@ struct CombatType;
 // Returns null and sets the error if the battle may not begin. Otherwise the record already contains the rewards for a
 // victory.
 CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id, CombatErrorEnum& error);
-void LeaveBattles(const TribeInst& attacker);  // ends battles that the player has left without finishing them
+// Frees both tribes for other battles, if the player has left a battle without finishing it.
+void LeaveBattles(const TribeInst& attacker);
 // Gives the attacker the rewards and returns them.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls);
 // Gives the player back the price of a battle that he has left before it began.

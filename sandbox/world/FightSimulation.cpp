@@ -100,7 +100,7 @@ Squad TrainedTo(int grade, Squad squad) {
   return squad;
 }
 
-// The warriors of neighbours have the same grade as those of the village that they attack.
+// The warriors of neighbours have the highest grade that warriors of the attacked village can reach.
 Squad AttackersOf(const TribeInst& tribe, const TribeInst& village) {
   if (!IsComputerTribe(tribe)) return WarriorsForAttack(tribe);
   return TrainedTo(village.MaxWarriorGrade(), WarriorsForAttack(tribe));
@@ -115,8 +115,7 @@ int NormalAttackOf(const AvatarInst& warrior) {
   return 0;
 }
 
-// Returns the damage of one strike. Simpler than in real battles: all attacks count as
-// physical, and DeDef is ignored.
+// Returns the damage of one strike. Simpler than in real battles: all attacks count as physical, and DeDef is ignored.
 float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
   const float defence = target.CurDefPhysx();
   return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));
@@ -256,7 +255,7 @@ FightSimulation SimulationOf(const CombatInst& combat) {
   return {AttackersOf(*combat.MyTribeInst(), village), WarriorsInFormation(village), village, WatchtowersOf(village)};
 }
 
-// The smallest number of attackers that destroy the main house.
+// The smallest number of attackers that destroy the main house, or MaxAttackers + 1 if even MaxAttackers cannot.
 int AttackersToWin(FightSimulation& simulation) {
   int attackers = 1;
   while (attackers <= MaxAttackers && !simulation.Fight(attackers)) ++attackers;

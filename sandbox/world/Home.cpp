@@ -143,7 +143,7 @@ std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
 void PlaceOrdersOfWarriors(TribeInst& tribe) {
   constexpr int OpenOrders = 6;
   std::vector<AvatarInst*> warriors = tribe.AvatarInstList();
-  // Begins with another warrior each time, so that all have their turn.
+  // Begins with another warrior after each filled order, so that all have their turn.
   if (!warriors.empty())
     std::ranges::rotate(warriors, warriors.begin() + tribe.OrderFinishCountTotal % std::ssize(warriors));
   for (AvatarInst* warrior : warriors) {
@@ -255,7 +255,8 @@ std::vector<MissionInst*> RestartMission(TribeInst& tribe, int proto_id) {
   return begun;
 }
 
-// Gives the tribe all missions that it can play from now on: those whose parent is finished or whose grade is reached.
+// Gives the tribe the missions that it can play from now on. They have waited for the end of another mission, for a
+// grade or for a victory.
 void OpenFollowingMissions(TribeInst& tribe) {
   for (const MissionData& row : DataBank().MissionList) {
     const MissionInst* parent = row.Deleted ? nullptr : tribe.FindMissionInstByProtoID(row.ParentID);

@@ -118,7 +118,7 @@ void GiveNeighboursDefenders() {
       if (pedestal->BindFighterInstID > 0 || bosses.empty()) continue;
       const int rank = std::clamp(tribe->Grade / 4 - 1, 0, static_cast<int>(bosses.size()) - 1);
       const int boss_id = bosses[static_cast<std::size_t>(rank)]->ID;
-      const int boss_grade = tribe->Grade / 2;  // because a boss is as strong as all warriors together
+      const int boss_grade = tribe->Grade / 2;  // because a boss is much stronger than a warrior
       Enlist(*tribe, boss_id, boss_grade);
       if (const AvatarInst* boss = tribe->FindAvatarInstByProtoID(boss_id)) pedestal->ChangeBindFighterID(boss->ID);
     }
@@ -201,7 +201,7 @@ void UpdateLastVisitsOfNeighbours() {
 // Gives computer tribes goods and experience, unless they have them already. The amounts are random, but the same in
 // each world, because the id of the tribe is the seed.
 void GiveNeighboursGoods() {
-  constexpr int MoneyPerGrade = 1500, WoodsPerGrade = 500, DiamondsPerGrade = 250;  // as players usually have
+  constexpr int MoneyPerGrade = 1500, WoodsPerGrade = 500, DiamondsPerGrade = 250;
   for (TribeInst* each : AllComputerTribes()) {
     const TribeGradeExpData* next = each->NextGradeExpData();
     if (each->Exp > 0 || !next) continue;  // the tribe has its goods already

@@ -9,14 +9,14 @@ class TribeInst;
 // Whether neighbours may disturb the tribe: the player has finished the tutorial, and the first day is over.
 bool IsSettled(const TribeInst& tribe);
 
-// Chooses one of the two neighbours whose grade is nearest, preferably the weaker ones.
+// Chooses one of the two neighbours whose grades are nearest. If two are equally near, the weaker one counts as nearer.
 const TribeInst& DrawRival(const TribeInst& tribe);
 // Adds the report of a finished attack on the tribe, which the player has not seen yet. A duration of 0 seconds means
 // that the tribe has lost an island without a fight.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost);
 // Simulates an attack that has happened while the player was away for some hours. For players who return daily, that is
-// about every third night. The number of attackers is just enough for a village without watchtowers, and grows with
-// each attack that fails.
+// about every third night. The number of attackers is about enough against trained warriors without watchtowers, and
+// grows with each attack that fails.
 void SimulateAttackDuringAbsence(TribeInst& tribe);
 
 // Each day, one of the tribe's friends that the computer plays begins to hunt a boss, so that the player can help.

@@ -149,8 +149,8 @@ void SetIslandFights(const IslandFights& fights) {
   }
 }
 
-// The ids of all tribes that are saved: players, computer tribes and the bosses of running activities, but not the
-// copies for replays.
+// The ids of all tribes that are saved: players, computer tribes and the bosses of activities, but not the copies for
+// replays.
 std::set<int> TribesToSave() {
   std::set<int> tribes{0};  // 0: records that belong to no tribe
   for (const TribeInst* tribe : Ranking(TribeRankType::PK)) tribes.insert(tribe->ID);
@@ -158,8 +158,8 @@ std::set<int> TribesToSave() {
   return tribes;
 }
 
-// Whether a record need not be kept. Mails, battles and so on are removed after ten days, because clients show mails
-// for ten days. Battles without a replay are removed at once.
+// Whether a saved record is left out when the world is loaded: mails, battles, finished activities and calls for help
+// after some days, and battles without a replay as soon as they are finished.
 template <class Record>
 bool IsExpired(const Record& record) {
   constexpr int DaysToKeep = 10;  // clients show mails for ten days
