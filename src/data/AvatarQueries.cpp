@@ -58,7 +58,7 @@ const LocalData::Rows<SkillData>* LocalData::GetSkillListByParent(int parent_id)
   return IndexBy(m_indexes->SkillsByParent, SkillDB, &SkillData::ParentID).Find(parent_id);
 }
 
-// Returns the rows of all computer-played tribes of this type, sorted by grade.
+// Returns the rows of all tribes of this type, sorted by grade.
 const LocalData::Rows<TribeData>& LocalData::GetTribesByType(TribeType ttype) {
   auto& index = m_indexes->TribesByType;
   if (!index) {

@@ -18,7 +18,8 @@ class BinaryRows {
   BinaryRows(const BinaryRows&) = delete;
   BinaryRows& operator=(const BinaryRows&) = delete;
 
-  // Both functions return nothing if there is no file, or if the file ends too early. Only the latter is logged.
+  // Both functions return nothing if there is no file, or if it ends before the value. Only the latter is logged. If
+  // the file ends within a row, the fields that are missing have their default values.
   std::optional<int> ReadInt();
   template <class Row>
   std::optional<Row> ReadRow() {

@@ -15,7 +15,7 @@
 // To read the fields of a row, include its header from data/rows/.
 class LocalData {
  public:
-  // The types of the rows, and their enumerations. Classes with a member ProductType write LocalData::ProductType.
+  // The global types of the rows, and their enumerations, are also members of this class: LocalData::ProductData.
   using ActivityData = struct ActivityData;
   using ActivityRewardData = struct ActivityRewardData;
   using AutoDevelopData = struct AutoDevelopData;
@@ -277,9 +277,10 @@ class LocalData {
   const KeyedTable<Rows<TaskData>>& TasksByChapter();
   Rows<TaskData> GetTasksByChapterAndLevel(int chapter, int level);
   const Rows<TaskData>& MainTaskList();  // tasks with a place on the sea map, sorted by ID
-  // For each product, the tasks that give it. Returns null before the first call of MainTaskList.
+  // For each product, the ids of the battles that may drop it every time. Returns null before the first call of
+  // MainTaskList.
   const KeyedTable<std::vector<int>>* TasksByItem() const;
-  // All tasks below the parent that have this event, depth first.
+  // All tasks below the parent that have this event, depth first. Tasks below others are left out.
   Rows<TaskData> GetChildTaskByEventType(int parent_id, TaskEventType event_type);
   const Rows<TaskData>& GetTasksByParent(int parentid);
   Rows<TaskData> GetTasksByParent(int parentid, TaskType task_type);

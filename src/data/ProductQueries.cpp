@@ -53,7 +53,8 @@ const LocalData::Rows<ProductData>& LocalData::GetProductsByType(ProductType pty
   return IndexBy(m_indexes->ProductsByType, ProductDB, &ProductData::Type).FindOrAdd(ptype);
 }
 
-// Returns all products that a tribe of this grade can make. The first call sorts the products by grade.
+// Returns all products that a tribe of this grade can make, except coins and wood. The first call sorts the products by
+// grade.
 LocalData::Rows<ProductData> LocalData::GetValidProductsByHomeGrade(int home_grade) {
   auto& index = m_indexes->ProductsByHomeGrade;
   if (!index) {

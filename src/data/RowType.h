@@ -34,7 +34,8 @@ class RowType {
   const Column* Find(std::string_view name) const;
   float NumberOf(const void* row, std::string_view name) const;  // 0 if there is no number with this name
 
-  // Sets the fields for which the element has attributes. Invalid values are logged, and the field keeps its value.
+  // Sets the fields for which the element has attributes. If a value is empty or invalid, the field keeps its value.
+  // Invalid values are logged.
   void FillFromXml(void* row, const XmlElement& element, bool generate_bin) const;
 
   // Binary rows contain all fields, one after the other. If the data ends too early, the missing fields are logged and

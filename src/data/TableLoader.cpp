@@ -23,8 +23,8 @@ void TableLoader::Open(const RowType& type, const TableInfo& info, KeyError key_
   Resources::ReportDamage("Bundles/XmlDB/" + name);
 }
 
-// Goes to the next row that has valid keys. Rows with invalid keys are logged and skipped. Returns false at the end of
-// the table.
+// Goes to the next row that has valid keys. Rows without keys or with invalid ones are skipped, and the latter are
+// logged. Returns false at the end of the table.
 bool TableLoader::NextRow() {
   while (m_next) {
     m_row = m_next;

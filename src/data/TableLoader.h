@@ -11,7 +11,7 @@
 //
 //   <Root><Datas> <Data ID="1" Name="..."/> <Data ID="2" .../> </Datas></Root>
 //
-// Invalid files, rows and values are logged and ignored.
+// Invalid files, keys and values are logged and ignored.
 class TableLoader {
  public:
   // Reads the files in the folder, or in content/ if it is "". With generate_bin, invalid values are logged twice.

@@ -50,7 +50,8 @@ const std::vector<ScheduleData>* ActivityData::ScheduleList() const {
   return m_schedule_list;
 }
 
-// Returns when the activity starts next, after the given time.
+// Returns when the activity starts next, after the given time. If all starts in the schedule have passed, that is a day
+// after the first of them.
 DateTime ActivityData::GetNextStartTime(DateTime cur_time) const {
   const std::vector<ScheduleData>* schedules = ScheduleList();
   if (!schedules || schedules->empty()) return {};

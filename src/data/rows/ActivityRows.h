@@ -37,7 +37,7 @@ struct ScheduleData : ObjectData {
 // One kind of activity: a world event, the hunt for a boss, or a contest by grade or points.
 struct ActivityData : ObjectData {
   int TribeGrade = 0;  // the lowest grade that can take part
-  int TribeID = 0;     // the tribe of its boss; 0 or less if there is none
+  int TribeID = 0;     // the tribe of the world boss; 0 or less in other activities
   int TotalTime = 0;
   bool SyncInBattle = false;
   int TriggerProbability = 10;  // chance that a boss task appears, in percent
@@ -70,16 +70,17 @@ struct RewardsByRankData : WithResources3<PlainRow> {
   FIELDS(RewardsByRankData, ID, Rank, Name, Icon, RecordRewardID, RecordRewardNum)
 };
 
-// A button in a menu. Icon names its template, PrefabName is its own name.
+// A button in a menu, or a tab of a panel. Icon names its template, and PrefabName that of the panel or page that it
+// opens.
 struct PromotionData : ObjectData {
-  int TribeGrade = 0;  // the button is visible from this grade of the tribe on
+  int TribeGrade = 0;  // lowest grade of the tribe that can use the button
 
   PromotionType MyType() const { return PromotionType(Type); }
 
   FIELDS(PromotionData, TribeGrade)
 };
 
-// An announcement of the login server.
+// An announcement of the login server or the game server.
 struct BoardCastItemInfo {
   int Id = 0;
   int Type = 0;

@@ -77,7 +77,7 @@ struct AvatarLevelData {
 // Settings of automatic development. All times are in seconds.
 struct AutoDevelopData {
   int DevelopIntervalTime = 30;
-  int LackIntervalTime = 60;  // pause after a step for which resources were missing
+  int LackIntervalTime = 60;  // pause after an attempt in which nothing could be improved
   int TipsShowTime = 1;
 
   FIELDS(AutoDevelopData, DevelopIntervalTime, LackIntervalTime, TipsShowTime)
