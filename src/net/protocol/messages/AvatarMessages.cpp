@@ -125,7 +125,7 @@ void OnParseFeedAvatarByProductData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [asked_id, count] = request.Read<int, int>();
   if (!ReadSuccess(reply)) return ReplyEvents::OnWarning("洗练失败");
   AvatarInst& avatar = ReadAvatar(reply, reply.ReadInt32());
-  // Refining ten times may raise seven attributes. Seven messages would cover the button, so each shows up to three.
+  // Refining ten times may raise many attributes. With a message for each, the messages would cover the button.
   constexpr std::size_t MaxGainsPerMessage = 3;
   std::vector<std::string> messages;
   std::size_t gains = 0;

@@ -45,7 +45,7 @@ class AvatarMessages {
   static inline Event<bool /*ret*/, AvatarInst*, bool /*use_diamond*/> OnAvatarInstFinishEvolutionData;
   static inline Event<AvatarInst*, bool /*ret*/> OnAvatarInstPlusStarData;
   static inline Event<AvatarInst&> OnRandomAtt;  // the attributes of this avatar were refined
-  // Also raised after a boss was fed, although that needs no request.
+  // Also raised after a boss was fed, without waiting for a reply.
   static inline Event<int /*avatar_inst_id*/, bool /*ret*/, int /*feed_count*/> OnFeedAvatarByProductData;
 
   // Equipment

@@ -20,7 +20,7 @@ namespace {
 
 // --- a battle ---
 
-// Counts a battle against the boss of an activity; a tribe may have only some of them a day.
+// Counts a battle of a boss task; a tribe may have only some of them a day.
 void CountBossTask(const CombatInst& combat) {
   const ActivityInst* activity = combat.MyType() == CombatType::Act ? ActivityInfo::GetInst(combat.BindID) : nullptr;
   if (!activity || activity->Type != ActivityType::BossTask || !DataBank().TaskDB.Find(activity->TargetTaskID)) return;
@@ -34,7 +34,7 @@ std::string_view ReasonForRefusal(CombatType type, CombatErrorEnum error) {
   return type == CombatType::HelpMe ? "Social.HelpTooLate" : "BattleNotStarted";
 }
 
-// The reply to the request to begin a battle: the opponent, or the reason why the battle cannot begin.
+// The reply to the request to begin a battle: its record and a tribe, or the reason why the battle cannot begin.
 void OnParseCombatInstCreate(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [attacker_id, target_id, time, type, bind_id] = request.Read<int, int, double, int, int>();
   CombatInst* combat = ReadRecordOrRefusal<CombatInst>(reply);
@@ -75,7 +75,7 @@ void OnParseCombatInstFin(QoNwkPacket& reply) {
   TaskInst* host = nullptr;
   if (CombatInst* combat = CombatInfo::GetInst(combat_id)) {
     combat->FinishCombat(total_time, attack_win, stars, host);
-    combat->SaveRewards(/*is_attacker=*/true, rewards);  // before, the record listed the possible rewards
+    combat->SaveRewards(/*is_attacker=*/true, rewards);  // replaces the rewards that FinishCombat has computed
   }
   UpdateOptionalRecords<TaskInst>(reply);
   UpdateOptionalRecords<IslandInst>(reply);

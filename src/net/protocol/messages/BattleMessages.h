@@ -18,7 +18,8 @@ struct TribeRankType;
 // Battles, replays, the arena and rankings.
 class BattleMessages {
  public:
-  // A battle, from its beginning to its end. The target_id is that of the level, island, box or activity.
+  // A battle, from its beginning to its end. The target_id of SubmitCombatInstCreate is that of the level, island, box,
+  // activity or call for help.
   static PendingRequest SubmitCombatInstCreate(CombatType combat_type, int tribe_inst_id, int target_tribe_id,
                                                int target_id, bool use_diamond);
   static PendingRequest SubmitActionInstCreate(int tribe_inst_id, int combat_inst_id, ActionType act_type, int team,
@@ -34,7 +35,7 @@ class BattleMessages {
   static inline Event<ActionType, int /*team*/> OnGetPlayerActionData;
   static inline Event<int /*combat_inst_id*/, int /*point*/> OnReduceCombatPointData;
   static inline Event<int /*combat_inst_id*/, const ProductStacks&> OnFinishCombatData;
-  static inline Event<> OnAttackEnded;  // another player has finished attacking this player's village
+  static inline Event<> OnAttackEnded;  // the attack on the player's village is over
 
   // Finished battles
   static PendingRequest SubmitCombatInstGet(int combat_inst_id);

@@ -113,8 +113,8 @@ BuildingInst* FindFactoryFor(const ProductData& product) {
   return tribe ? tribe->FindChild<BuildingInst>(makes_product) : nullptr;
 }
 
-// Returns the warning for the player if a product could not be made at once. That takes twice the usual materials, so
-// the text names the first material of which the tribe has too little.
+// Returns the warning for the player if a product could not be made at once. That takes twice the usual materials. The
+// text names the first material of which the tribe has too little, and how much is missing.
 std::string MissingMaterialFor(int product_id) {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const ProductData* product = DataBank().GetProductData(product_id);

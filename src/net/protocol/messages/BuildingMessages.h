@@ -80,7 +80,7 @@ class BuildingMessages {
   static inline Event<int /*throne_id*/, bool /*ret*/> OnGatherThroneRewardsData;
   static inline Event<int /*building_inst_id*/> OnRefreshMarketData;
 
-  // Orders, and the popularity that they bring
+  // Orders and popularity
   static PendingRequest SubmitCreateOrder(int tribe_inst_id, int avatar_inst_id);
   static PendingRequest SubmitGetOrderByID(int order_inst_id);
   static PendingRequest SubmitRemoveOrderByID(int order_inst_id, bool use_diamonds);

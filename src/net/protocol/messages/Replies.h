@@ -46,8 +46,8 @@ std::vector<Record*> ReadList(QoNwkPacket& reply) {
   return RecordReader(reply).ReadList<Record>();
 }
 
-// The next three functions read records only to update the model, which raises RecordEvents. Replies that contain
-// nothing but a record have UpdateRecord as their handler.
+// The next three functions read records only to update the model, which may raise RecordEvents. UpdateRecord is the
+// handler of most replies that contain nothing but a record.
 template <class Record>
 void UpdateRecord(QoNwkPacket& reply) {
   ReadOptionalRecord<Record>(reply);
@@ -84,7 +84,7 @@ void UpdateReturnDiamonds(QoNwkPacket& reply, TribeInst* tribe);
 AvatarInst& ReadAvatar(QoNwkPacket& reply, int id);
 
 // Reads a list of products as records. Records with an id are stacks of the tribe, with their new total. Records
-// without an id are rewards, which are only shown.
+// without an id are rewards, and are not added to the model.
 ProductStacks ReadStacks(QoNwkPacket& reply);
 // Reads a list of products as records. If it is empty, the server has refused the request.
 ProductStacks ReadStacksOrRefusal(QoNwkPacket& reply);

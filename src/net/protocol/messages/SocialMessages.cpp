@@ -81,7 +81,7 @@ void OnParseGetFansListData(QoNwkPacket& reply) {
 }
 
 // Another tribe has become a fan of the player. The server sends the FriendInst that belongs to the fan; the player's
-// own record, a FansInst, is created here.
+// own record, a FansInst, is created here if it is missing.
 void OnParsePushNewFansData(QoNwkPacket& reply) {
   FriendInst* fan = ReadOptionalRecord<FriendInst>(reply);
   if (!fan) return;

@@ -102,8 +102,9 @@ void OnParseGetVipDailyRewardData(QoNwkPacket& reply) {
   StoreMessages::OnGetVipDailyRewardsData(ok);
 }
 
-// The tribe gets back the diamonds that it has spent on waiting times in its first grades. GetReturnDiamonds adds the
-// number that the client has counted; then the difference to the server's number is corrected.
+// The tribe gets back the diamonds with which it has finished upgrades and buildings early in its first grades.
+// GetReturnDiamonds adds the number that the client has counted; then the difference to the server's number is
+// corrected.
 void OnParseGetReturnRewardData(QoNwkPacket& reply) {
   const int diamonds = ReadCountOrRefusal(reply);
   TribeInst* tribe = AccountInfo::MyTribe();

@@ -54,9 +54,9 @@ class TaskMessages {
   static inline Event<int /*island_inst_id*/, TribeInst&> OnSearchIslandTribeData;
   static inline Event<int /*product_id*/, int /*count*/> OnGatherTotalIslandTributeData;
 
-  // The four steps of an event in a port: start, go, achieve and finish. The client changes its model when the reply
-  // arrives. A voyage is started with a box, whose price the tribe pays; an event with a waiting time is started
-  // without one.
+  // The four steps of an event in a port or on an island: start, go, achieve and finish. The client changes its model
+  // when the reply arrives. To send out a ship, the player chooses a box, which may have a price. Other events are
+  // started without a box.
   static PendingRequest SubmitStartPortEvent(int task_inst_id, int box_inst_id, PayWith pay_with);
   static PendingRequest SubmitStartPortEvent(int task_inst_id, IfTooEarly if_too_early);
   static PendingRequest SubmitGoPortEvent(int tribe_inst_id, int task_inst_id, int box_inst_id, PayWith pay_with);

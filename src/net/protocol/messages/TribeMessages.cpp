@@ -31,8 +31,8 @@ void OnParseValidateLoginToken(QoNwkPacket& reply) {
   if (AccountInfo::TribeInstID > 0 && tribe_id != AccountInfo::TribeInstID) return TribeMessages::OnLoginTokenRefused();
   CommonManager::SetClock(server_time);
   if (has_tribe && tribe_id > 0) RecordReader(reply).Read<TribeInst>(tribe_id);
-  // After the tribe was read: its record contains the gifts of the new day. If listeners had added them before, they
-  // would count twice.
+  // After the tribe was read, because daily missions begin again on a new day. If they began before, their first
+  // progress would count twice.
   CommonManager::TellOfNewDay();
   AccountInfo::TribeInstID = tribe_id;
   TribeMessages::OnValidateLoginToken(tribe_id, data_version, data_url);
@@ -52,8 +52,8 @@ void OnParseCreateTribe(QoNwkPacket& reply) {
 
 void OnParseGetTribeByID(QoNwkPacket& reply) { ReadOptionalRecord<TribeInst>(reply); }
 
-// Reads the player's whole tribe, after the login or when it is fetched again. While another player attacks the tribe,
-// the reply only names the attacker.
+// Reads the player's whole tribe, after the login or after a long pause. While the tribe is under attack, the reply
+// only names the attacker.
 void OnParseGetTribeInstIntegrated(QoNwkPacket& reply) {
   const bool is_under_attack = reply.ReadBoolean();
   if (!is_under_attack) {

@@ -24,7 +24,7 @@ void ReplaceStacks(RecordReader& reader, BuildingInst& building) {
   }
 }
 
-// If the server holds less of a product than the client, the server has refused a gain that the client had already
+// If the server holds less of a product than the client, the server may have refused a gain that the client had already
 // added. Then missions must not count this gain.
 void UndoRefusedGain(StorageInst& stack, int change) {
   int earlier_changes = 0;

@@ -31,6 +31,6 @@ struct RecordEvents {
   static inline Event<ActivityInst&> OnGetActivityInstBossTaskData;
   static inline Event<ActivityInst&> OnGetActivityInstData;
   static inline Event<ShareInst&> OnGetShareInstData;
-  // An existing record of any kind was updated. Changes that the client had made in it may be lost.
+  // An existing record was updated. Changes that the client had made in it may be lost.
   static inline Event<const BaseInst&> OnOverwritten;
 };

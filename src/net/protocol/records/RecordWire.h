@@ -307,8 +307,8 @@ class RecordWriter {
   template void ReadOrWrite(RecordWriter& wire, Record& record);
 
 // Reads or writes the first two fields of every record: the ids of its table row and its tribe. If the server sends ids
-// that do not exist, a known record keeps its old ones, because panels rely on both. Only stacks may lose their row:
-// that is how the server ends them.
+// that do not exist, a known record whose kind has table rows keeps its old ones, because panels rely on both. Only
+// stacks may lose their row: that is how the server ends them.
 template <class Wire, class Record>
 void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
   [[maybe_unused]] const int old_row = record.ProtoID, old_tribe = record.TribeInstID;

@@ -70,8 +70,8 @@ void ReadOrWrite(Wire& wire, MailInst& mail) {
 }
 INSTANTIATE_READ_OR_WRITE(MailInst)
 
-// Reads or writes a chat message. The client also adds it to the messages of the player's tribe if the player may see
-// it.
+// Reads or writes a chat message. If it is for all players or for this one, the client also adds it to the messages of
+// the player's tribe.
 template <class Wire>
 void ReadOrWrite(Wire& wire, MessageInst& message) {
   ReadOrWriteHead(wire, message);

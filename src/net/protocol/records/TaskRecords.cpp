@@ -44,8 +44,8 @@ bool IsOfStranger(const ActivityInst& activity) {
 
 }  // namespace
 
-// Reads or writes a battle. If the player's tribe has taken part in it, the battle also joins the tribe's list of
-// reports.
+// Reads or writes a battle. If the player's tribe has taken part in it, battles in the arena, for islands and for homes
+// also join the tribe's lists of reports.
 template <class Wire>
 void ReadOrWrite(Wire& wire, CombatInst& combat) {
   ReadOrWriteHead(wire, combat);

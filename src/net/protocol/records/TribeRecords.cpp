@@ -37,7 +37,7 @@ void ReadOrWriteOwnFields(Wire& wire, TribeInst& tribe) {
        tribe.Power, tribe.LastUpdatePowerTimeOA, tribe.GroupInstID, tribe.HighestRank, tribe.LastOfflineTimeOA);
 }
 
-// Reads or writes the part of a tribe that the server sends only if the request has asked for it (`total_datas`).
+// Reads or writes the part of a tribe that the server sends only with TotalDatas.
 template <class Wire>
 void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
   wire(tribe.CreateTimeOA, tribe.LastGetRankRewardTimeOA, tribe.FinishHelpMeCountToday, tribe.CurCheckInCount,
@@ -93,8 +93,8 @@ void ReadOrWriteTotalDatas(Wire& wire, TribeInst& tribe) {
 
 }  // namespace
 
-// Reads or writes a tribe with its buildings and avatars. If the request has asked for it, everything else that belongs
-// to the tribe follows.
+// Reads or writes a tribe with its buildings and avatars. With TotalDatas, everything else that belongs to the tribe
+// follows.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TribeInst& tribe) {
   if constexpr (Wire::IsReading) tribe.LastGetDataTime = CommonManager::CurDateTime();

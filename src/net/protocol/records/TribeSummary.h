@@ -4,7 +4,7 @@ class RecordReader;
 class RecordWriter;
 class TribeInst;
 
-// Replays contain their tribes in a short form: name, chief, grades and rank.
+// Replays contain their tribes in a short form: name, chief, grade, VIP level and rank.
 TribeInst* ReadTribeSummary(RecordReader& reader, int id);
 void WriteTribeSummary(RecordWriter& writer, TribeInst& tribe);
 
