@@ -255,7 +255,7 @@ void BattleManager::SetEnemyAwake(bool awake) {
 
 // --- the other players ---
 
-// Shows what other players have done to the boss since the last message of the server: in the ranking, and in texts
+// Shows what players have done to the boss since the last message of the server: in the ranking, and in texts
 // that fly across the sky.
 void BattleManager::OnGetPushActivityData() {
   UpdateBossHPByActivity();
@@ -270,8 +270,8 @@ void BattleManager::OnGetPushActivityData() {
   activity.ChangeBoarcastState(false);
 }
 
-// Shows a text about another player, which glides to the left through the sky, between the boss and the ranking. A
-// player's next action changes the text that is already there. While both lanes are full, further players get no text.
+// Shows a text about a player, which glides to the left through the sky, between the boss and the ranking. A player's
+// next action changes the text that is already there. While both lanes are full, further players get no text.
 void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
   constexpr float TopMargin = 190, LaneHeight = 34, RankingWidth = 330;
   constexpr float BossShare = 0.3f;  // share of the screen's width that is left free for the boss

@@ -70,7 +70,8 @@ bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   }
 }
 
-// Lets a tribe join the activity. With `set_current`, the tribe fights the boss now, and no other tribe can.
+// Lets a tribe join the activity. With `set_current`, the tribe fights the boss now. If it is the boss of a task, no
+// other tribe can fight it at the same time.
 PlayerInst* ActivityInst::CreateNewPlayer(int tribe_inst_id, bool set_current) {
   if (!CanBePlayer(tribe_inst_id, set_current)) return nullptr;
   PlayerInst* player = GetPlayerInstByTribeInstID(tribe_inst_id);
@@ -141,7 +142,7 @@ void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
   const TribeData* tribe_row = row.TribeID > 0 ? DataBank().GetTribeData(row.TribeID) : nullptr;
   if (!tribe_row) return;
   const AvatarData* chief = tribe_row->MasterID > 0 ? DataBank().AvatarDB.Find(tribe_row->MasterID) : nullptr;
-  // The boss gets the lowest grade. Its real grade depends on the ranks of all players, which only servers know.
+  // The boss gets the lowest grade here. Only servers know its real grade.
   const TribeInst* boss =
       TribeInfo::GenerateTribeInst(/*account_id=*/0, row.TribeID, /*home_grade=*/0, chief ? chief->Name : row.Name,
                                    /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
@@ -203,8 +204,8 @@ ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id
   return inst;
 }
 
-// The rewards of an activity for each range of ranks. If the server has sent a template with rewards, it replaces those
-// of the table.
+// The rewards of an activity for each range of ranks. If the server has sent a template with the rewards of a contest,
+// it replaces those of the table.
 std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return {};

@@ -15,10 +15,11 @@ struct ActivityType;
 
 ENUM(ActivityState, None = 0, Started = 1, Achieved = 8, Finished = 9)
 
-// An activity: an event for a limited time, such as a boss that one tribe or all tribes fight, or a ranking.
+// An activity: an event for a limited time, such as a boss that many tribes can fight, or a contest.
 class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::ActivityInst> {
  public:
-  // An entry about one tribe in the three lists below: an action of the tribe in the battle, or its score (Value).
+  // An entry about one tribe in the three lists below. Value is the tribe's score, or the damage that its action
+  // caused.
   struct SyncData {
     int TribeInstID = 0;
     std::string Name;
@@ -43,7 +44,7 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   std::vector<SyncData> RankDataList;  // the scores of all tribes that take part
   // Tribes that have got their reward. If the world boss was defeated, the tribe with the last hit comes first.
   std::vector<SyncData> FinishDataList;
-  std::vector<SyncData> WaitToSyncActions;  // actions of other players that the battle has not shown yet
+  std::vector<SyncData> WaitToSyncActions;  // actions of players that the battle has not shown yet
 
   static inline Event<ActivityInst&, int /*tribe_inst_id*/> OnActivityInstPush;
 
@@ -58,7 +59,8 @@ class ActivityInst : public RecordOf<ActivityInst, ActivityInfo, RecordKind::Act
   TribeInst* TargetTribeInst() const;
   std::string TargetName() const;
 
-  // Whether players see each other's actions in the battle. Can only be switched on if the activity's row allows it.
+  // Only ChangeBoarcastState reads this flag: while it is off, that function clears WaitToSyncActions. The flag can
+  // only be switched on if the activity's row allows it (SyncInBattle).
   bool NeedBoardcast() const { return m_need_boardcast; }
   void SetNeedBoardcast(bool need);
   void ChangeBoarcastState(bool need);
@@ -89,12 +91,14 @@ class ActivityInfo : public BaseInfo<ActivityInst> {
   static bool RemoveInst(ActivityInst& inst, bool delete_db);
   static void ClearAll();
 
-  // Returns null if the table has no row for `proto_id`, or if the tribe already has that activity.
+  // Returns null if the table has no row for `proto_id`, or if a tribe with the required grade already has that
+  // activity.
   static ActivityInst* GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id, double start_timeoa,
                                             double expire_timeoa);
   static std::vector<ActivityInst*> GetActivitiesByType(ActivityType atype);
 
-  // The rewards for each range of ranks. Servers may send them as templates, which replace those of the table.
+  // The rewards for each range of ranks. For contests, servers may send them as templates, which replace those of the
+  // table.
   static std::vector<ActivityRewardData> RewardDataList(int proto_id);
   static ProductStacks GetRewardsByRank(int proto_id, bool player_win, int rank, int score);
 

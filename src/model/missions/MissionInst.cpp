@@ -14,7 +14,7 @@
 
 const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDataByID(ProtoID); }
 
-// The mission's name for players. The names of some tutorial missions have a gap for the name of their target.
+// The mission's name for players. The names of some missions have a gap for the name of their target.
 std::string MissionInst::MyName() const {
   const MissionData* row = MyData();
   if (!row) return "";
@@ -163,7 +163,8 @@ bool MissionInst::AddFinishCount(int count) {
   return true;
 }
 
-// Moves the mission to another step. Achieve needs enough progress, or `skip`, which pays diamonds for the rest.
+// Moves the mission to another step. Achieve needs enough progress, or `skip`: then the tribe pays diamonds instead.
+// Only missions about new products and crops have a price for that.
 bool MissionInst::ChangeMissionStep(MissionStep cur_step, bool skip) {
   if (cur_step == CurStepValue) return false;
   if (cur_step == MissionStep::Achieve && GetFinishCount() < TotalCount()) {
@@ -213,7 +214,8 @@ bool MissionInst::PaySkipPrice() {
   return price && tribe && tribe->UseStorage(*price, DiamondEventType::SkipMission, ProtoID, 0);
 }
 
-// Claims the reward. Afterwards a main mission goes on with its next star, and any other mission is finished.
+// Claims the reward. Afterwards a main mission goes on with its next star. Without further stars, the mission is
+// finished.
 bool MissionInst::GetReward(bool skip) {
   TribeInst* tribe = MyTribeInst();
   if (!tribe || CurStepValue == MissionStep::Finished) return false;

@@ -31,8 +31,8 @@ MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, 
                                           RewardList(), parent_mission_inst_id, start, end);
 }
 
-// Adds a template to the collection and to the indexes by type and parent. If the template is already in the
-// collection, the indexes are updated, because its type or parent may have changed.
+// Adds a template to the collection and to the indexes by type and parent. A template that is already in the collection
+// is only added to the indexes, because its type or parent may have changed.
 bool TemplateInfo::UpdateInst(TemplateInst& inst) {
   if (inst.ParentInstID <= 0) {
     m_insts_by_protos.try_emplace(inst.ProtoID, &inst);  // the first template of each proto id stays

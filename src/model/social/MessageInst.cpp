@@ -41,7 +41,7 @@ SendError CheckMessage(MessageType m_type, const TribeInst* sender, int tribe_in
 
 }  // namespace
 
-// Creates a chat message and delivers it. If the message may not be sent, returns null and sets `serror` to the reason.
+// Creates a chat message. If the message may not be sent, returns null and sets `serror` to the reason.
 MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst_id, int to_tribe_inst_id,
                                               const std::string& words, SendError& serror) {
   TribeInst* sender = TribeInfo::GetInst(tribe_inst_id);
@@ -60,8 +60,8 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
   if (sender && m_type == MessageType::Group) message->GroupInstID = sender->GroupInstID;
   if (sender && m_type == MessageType::World) sender->LastSendChatTime = CommonManager::CurDateTime();
 
-  // A personal message to a player who is offline is only stored, and delivered later. Group messages are both stored
-  // and delivered at once.
+  // A personal message to a player who is offline is only stored. A group message is stored, and also raises
+  // OnCreateMessage. All other messages only raise this event.
   const bool is_delivered_later = m_type == MessageType::Personal && !receiver->IsOnline;
   if (is_delivered_later || m_type == MessageType::Group) {
     message->UpdateToDB();
@@ -71,8 +71,8 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
   return message;
 }
 
-// Adds a message to the collection, and a group's message also to the group's list. Then removes the oldest messages of
-// the same type, because the group or the player's tribe keeps only a limited number.
+// Adds a message to the collection, and a group's message also to the group's list. Removes the oldest messages of the
+// same type, because the group or the player's tribe keeps only a limited number.
 bool MessageInfo::UpdateInst(MessageInst& inst) {
   if (!BaseInfo::UpdateInst(inst)) return false;
   const TribeInst* sender = inst.MyTribeInst();

@@ -63,7 +63,7 @@ bool ShareInst::CheckShareAvailible() {
 }
 
 // Ends a request for help, because another tribe (`tribe_inst_id`) has filled the merchant's box. Returns false if the
-// request's time is over, or if the box needs no help any more.
+// request's time is over, or if there is no box that needs help.
 bool ShareInst::TryFinishShare(int tribe_inst_id) {
   if (MyState() != ShareState::Running) return false;
   if (RemainTime() <= 0) {

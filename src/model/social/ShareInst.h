@@ -17,16 +17,16 @@ ENUM(ShareType, None = 0, PortDiscover = 5, PortCarrier = 6, PortTransport = 7, 
 ENUM(ShareState, None = 0, Running = 1, Expired = 8, Finished = 9, Deleted = 100)
 
 // Something that a tribe shares with other players: an achievement, or a request for help, which ends after some time.
-// ProtoID depends on the type: a box to be filled, a horse, a VIP level or a kind of equipment.
+// ProtoID depends on the type: for example the id of a box to be filled, of a horse or of an enemy.
 class ShareInst : public RecordOf<ShareInst, ShareInfo, RecordKind::ShareInst> {
  public:
   int TaskInstID = 0;
   int FinishTribeInstID = 0;  // id of the tribe that has helped
   int Grade = 0;
   float LifeTime = 0;    // seconds
-  bool ToWorld = false;  // all players see the share, not only friends
+  bool ToWorld = false;  // all players see the share, not only the tribe's fans
   std::string TribeName;
-  int ShareCount = 0;  // how many tribes are helping
+  int ShareCount = 0;  // meant for the number of tribes that are helping, but nothing raises it yet
   double CreateTimeOA = 0;
   double FinishTimeOA = 0;
   std::vector<int> ProductIDs;

@@ -43,7 +43,7 @@ struct TribePopGradeGrowthData;
 struct VIPData;
 
 ENUM(TribeRankType, PK = 1, Star = 2, BattlePoint = 3, Island = 4, Grade = 5)
-// Selects a tribe's shares by the players who see them: all players, only the tribe's friends, or either.
+// Selects a tribe's shares by the players who see them: all players, only the tribe's fans (Friends), or either.
 enum class ShareAudience { World, Friends, Any };
 ENUM(FriendListType, FriendList = 1, FansList = 2, SNS = 3)
 
