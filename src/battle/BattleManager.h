@@ -90,7 +90,7 @@ class BattleManager : public SceneController, public TargetQueries {
   bool ShowHero = false;         // heroes walk on the field; else they cast skills from behind the lines
   float SuperTime = 275;         // the time limit, in seconds
   float DoubleTime = 155;        // once no more than these seconds are left, food grows twice as fast (super food)
-  float MyHeroMarginLeft = 100;  // space between the left edge of the screen and the unit that the camera follows
+  float MyHeroMarginLeft = 100;  // space between the left edge of the screen and an attacker that the camera follows
   Ref<SceneObject> DynamicRoot;  // parent of souls and goods that fly over the screen
   Ref<Label> UILabelFPS;
   Ref<Sprite> UISpriteCollection;  // the sign beside the number of souls, to which souls fly
@@ -269,8 +269,8 @@ class BattleManager : public SceneController, public TargetQueries {
     int Rule = 1;  // a StarRule; 1 means to destroy the enemy's home
     int TargetID = 0, TargetValue = 0, Count = 0;
   };
-  // The steps at the end of a battle. Each phase is reached at most once, in this order. After Decided, the fight
-  // itself may go on in slow motion for a moment.
+  // The steps at the end of a battle. Each phase is reached at most once, in this order. After Decided, the field may
+  // be shown in slow motion for a moment.
   enum class EndPhase {
     Undecided,
     Decided,   // nothing can change the outcome any more

@@ -135,8 +135,8 @@ void BattleManager::OnBuildingDestroied(Building& building) {
   OnBattleInfoUpdated();
 }
 
-// Decides the outcome of the battle. The fight goes on in slow motion until the delay is over. Does nothing if the
-// outcome is decided already, so only the first end condition counts.
+// Decides the outcome of the battle. Until the delay is over, the units are shown in slow motion and start nothing new.
+// Does nothing if the outcome is decided already, so only the first end condition counts.
 void BattleManager::WaitToGameOver(float delay, std::optional<int> stars) {
   if (!IsUndecided()) return;
   m_outcome.Phase = EndPhase::Decided;

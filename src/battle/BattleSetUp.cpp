@@ -153,7 +153,8 @@ bool BattleManager::ChooseTribes() {
   return TribeInstList[AttackingTeam] && TribeInstList[DefendingTeam] && WorldManager::Instance;
 }
 
-// Shows the counters and buttons that this kind of battle needs, with their first values.
+// Chooses the counters and buttons that this kind of battle needs, and gives them their first values. They become
+// visible when the fight begins.
 void BattleManager::InitialDisplay() {
   ChangeDrapSceneState(!ShowHero || m_auto_battle_hero);
   ShowRoots(false);

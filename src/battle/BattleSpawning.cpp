@@ -95,7 +95,8 @@ int BattleManager::TryCreateWarriorByResources(AvatarInst* inst, const WarriorOr
 }
 
 // Called once a second. If automatic play is on, presses the card of the warrior that has waited longest. Only works in
-// battles whose cards can be used again and again (ShowHero). In other battles, BuildingHomePK plays the cards.
+// battles whose cards can be used again and again (ShowHero). In other battles, BuildingHomePK plays the cards, unless
+// the level brings its own warriors.
 void BattleManager::SendNextInTurn() {
   if (!m_auto_battle_warrior || m_next_warriors.empty()) return;
   PressFighterIcon(*m_next_warriors.front());

@@ -128,8 +128,8 @@ int LocalData::MinHomeGradeOfFloat() {
   return MinGrade(m_indexes->MinFloatGrade, GetProductsByType(ProductType::Float));
 }
 
-// Returns the time to make a product from nothing, including the time for its ingredients. Only the types in the list
-// are made of other products.
+// Returns the time to make a product from nothing. This includes the time for its ingredients, but only for the types
+// in the list.
 float LocalData::GetTotalProduceTime(int product_id) {
   const ProductData* product = GetProductData(product_id);
   if (!product) return 0;

@@ -6,7 +6,8 @@
 #include "data/rows/TribeRows.h"
 #include "platform/base/Number.h"
 
-// Rewards of the arena. They are defined for some ranks ("tiers"), sorted from the best rank to the worst.
+// Most of these functions find rewards of the arena. These are defined for some ranks ("tiers"), sorted from the best
+// rank to the worst.
 
 namespace {
 

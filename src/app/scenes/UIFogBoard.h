@@ -13,7 +13,7 @@ class UIFogBoard : public Drawable {
  public:
   static constexpr int FogSize = 128;  // side of a spot, in UI units
 
-  // Raised with true when a curtain begins to close, and with false when it has opened by an animation.
+  // Raised with true when a curtain begins to close, and with false when its opening animation has ended.
   static inline Event<UIFogBoard&, bool /*filled*/> OnFogFilled;
   static bool HidesScene() { return static_cast<bool>(s_curtain); }  // also true while the curtain closes or opens
 

@@ -33,7 +33,7 @@ struct ProductData : WithResources6<ObjectData> {
   }
   const ProductStacks& StorageInstList() const { return CachedStacks(m_resources, *this); }
   void SetStorageInstList(const ProductStacks& stacks) { CopyToPairs(stacks, *this); }
-  float TotalProduceTime() const;  // includes the time for its ingredients
+  float TotalProduceTime() const;  // for some types, includes the time for the ingredients
   bool IsWarehouseProduct() const;
 
   FIELDS(ProductData, ProduceTime, DefaultProduct, HP, AttPhysx, AttMagic, DefPhysx, DefMagic, DeDef, MoveSpeed,
