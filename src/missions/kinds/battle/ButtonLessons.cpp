@@ -58,8 +58,8 @@ class MissionBattleWarrior : public MissionBattleBase {
     }
   }
 
-  // Counts the warriors that have come into the field. When the card is used up, the hand disappears until the next
-  // card can be used.
+  // Counts the warriors that have come into the field. If the card cannot be used again at once, the hand disappears
+  // until a card can be used.
   void OnAvatarSpawn(Avatar& unit) {
     if (!m_is_started || unit.MyAvatarType() != AvatarType::Warrior || unit.OnlyForDisp) return;
     if (unit.Team != AttackingTeam || !IsTarget(unit.ProtoID)) return;
@@ -168,7 +168,7 @@ class MissionBattleSkill : public MissionBattleBase {
     if (IsTarget(skill.SkillID)) DoMissionAction(1);
   }
 
-  bool OnlyNu = false;  // teaches the rage skill, which can be cast only when the chief's rage is full
+  bool OnlyNu = false;  // if true, the skill's button is not disabled before the lesson
   Ref<BtnCreateSkill> m_cur_skill_btn;
   float m_time_of_guidance = 0;   // seconds since the lesson's turn has come
   float m_time_until_lesson = 0;  // seconds in which the skill was ready, but its button was disabled for the lesson

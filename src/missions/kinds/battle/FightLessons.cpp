@@ -34,7 +34,8 @@ class MissionBattleVictory : public MissionBattleBase {
     });
   }
 
-  // Ends the battle as a victory. If the attackers have already earned stars, only opens the result panel.
+  // Ends the battle as a victory. If the attackers have already earned stars, opens the result panel at once, without a
+  // report to the server.
   void DoFinishMission() override {
     BattleManager* battle = BattleManager::Instance.Get();
     if (!battle) return;

@@ -154,7 +154,7 @@ void MissionStoryDefence::StartIndicator(bool show_warning, bool force_indicator
 
 // Starts the raid as soon as the player can see the village.
 void MissionStoryDefence::UpdateIndicator() {
-  constexpr float LongestRaid = 60;  // seconds; raiders need up to 40 to run through the longest village
+  constexpr float LongestRaid = 60;  // seconds; enough for raiders to run through the longest village
   if (HasToWait()) return Run(AfterWaiting([this] { UpdateIndicator(); }));
   MissionStoryBase::UpdateIndicator();
   if (!IsOpen() || m_raid || TryPointBackToHome() || !m_enermy_inst || !WorldManager::Instance) return;
@@ -269,8 +269,8 @@ void MissionStoryDefence::OnEnermyDeath(Avatar& raider) {
   if (m_enermy_list.empty()) Run(CountVictory());
 }
 
-// Counts the victory and ends the raid. First waits until the connection works and the tribe is up to date; otherwise
-// the server would not learn of the victory, and the raid would start again.
+// Counts the victory and ends the raid. First waits until the connection works; otherwise the server would not learn of
+// the victory, and the raid would start again.
 Routine MissionStoryDefence::CountVictory() {
   while (!CanSend(Guard::GameWithoutReconnect) || CommonNetwork::IsConnectingShown()) co_await NextFrame();
   DoMissionAction(1);

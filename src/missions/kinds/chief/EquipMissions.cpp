@@ -76,8 +76,9 @@ class MissionEquipStrength : public MissionEquipBase {
   }
 };
 
-// Goal: evolve equipment. Each evolution gives a piece its next form (EvoGrade). A main mission adds up the forms of
-// all pieces. A daily mission counts the evolutions. All other missions count the form that the piece has reached.
+// Goal: evolve equipment. Each evolution gives a piece its next form, which has a number (EvoGrade). A main mission
+// adds up the forms of all pieces. A daily mission counts the evolutions. All other missions add the number of the new
+// form at each evolution.
 class MissionEquipMake : public MissionEquipBase {
   void Created() override {
     MissionEquipBase::Created();

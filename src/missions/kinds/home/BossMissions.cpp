@@ -1,4 +1,4 @@
-// Missions about the bosses who guard the village. Each boss has a pedestal, which is a building.
+// Missions about the bosses who guard the village. They stand on pedestals, which are buildings.
 
 #include "app/panels/UIManager.h"
 #include "data/rows/AvatarRows.h"

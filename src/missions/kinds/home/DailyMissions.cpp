@@ -50,7 +50,7 @@ class MissionCheckIn : public GuidedMission {
     });
   }
 
-  // Counts the player's check-in of today, unless it was counted before.
+  // Counts the player's check-in of today, unless it was counted before. In the tutorial, it always counts.
   void TryDoCheckIn() {
     if (!IsOpen() || !CommonManager::IsToday(MyTribe->LastCheckInTime())) return;
     // The record of a daily mission also gets today's date when it is reset. So the date alone does not prove that a
@@ -67,7 +67,7 @@ class MissionDailyLogin : public GuidedMission {
   bool ShowsWay() const override { return false; }
 };
 
-// The daily gift of power. The goal is reached at once, so the player only has to claim the gift.
+// A daily gift of power. The goal is reached as soon as the gift is available, so the player only has to claim it.
 class MissionDailyPower : public GuidedMission {
  public:
   int Reached() const override { return 1; }

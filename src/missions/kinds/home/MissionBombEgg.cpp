@@ -56,7 +56,7 @@ class MissionBombEgg : public VillageMission {
   bool IsTutorial() const { return MyData()->IsNewbieAce() && !NoIndicator; }
 
   // What the player has done before the mission existed. In the tutorial, today's free blows count, because the player
-  // cannot repeat them today.
+  // may have no more of them today.
   int DoneBefore() const {
     if (TargetIsAvatar) return TargetID() > 0 && MyTribe->FindAvatarInstByProtoID(TargetID()) ? 1 : 0;
     if (!MyData()->IsNewbieAce()) return 0;

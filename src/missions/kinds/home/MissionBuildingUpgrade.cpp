@@ -26,8 +26,8 @@ class MissionBuildingUpgrade : public VillageMission {
     return highest;
   }
 
-  // The player can do something for the mission if the tribe can pay for the next upgrade and the building is not being
-  // upgraded.
+  // The player can do something for the mission if the next upgrade can start now: the tribe has the grade and the
+  // goods for it, and the building is not being upgraded.
   void CheckMissionCanAction() override {
     if (!IsOpen()) return;
     CanAction = IsProcessing = false;
@@ -141,7 +141,7 @@ class MissionBuildingUpgrade : public VillageMission {
   bool IsToBeFinishedNow() const { return TrySkip && IsIn(*m_target_building, BuildingInstState::Upgrade); }
 
   bool OnBuildingPopOpened(UIBuildingPopMenu& menu) override {
-    // In the step PointButton, the player has opened the upgrade panel and closed it again.
+    // In the step PointButton, the player may have opened the upgrade panel and closed it again.
     const bool is_expected = m_cur_step == MStep::WaitUIBuildingPop || m_cur_step == MStep::PointButton;
     if (!is_expected || !IsAboutTarget(menu)) return false;
     if (!IsIn(*m_target_building, BuildingInstState::Idle) && !IsToBeFinishedNow()) return false;

@@ -340,8 +340,8 @@ class MissionGatherToTribe : public VillageMission {
   }
 };
 
-// Goal: gain an amount of tribute, which boats bring to the village. This kind needs no code of its own, but has its
-// own templates.
+// Goal: gain an amount of a product that boats also bring to the village as a tribute. This kind needs no code of its
+// own, but has its own template.
 class MissionGatherTribute : public MissionGatherToTribe {};
 
 // Goal: gain an amount of a product, like MissionGatherToTribe. With NoToSkip, the mission is achieved at once if no

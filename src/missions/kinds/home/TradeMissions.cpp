@@ -68,7 +68,7 @@ class MissionMarket : public VillageMission {
   void UpdateIndicator() override {
     VillageMission::UpdateIndicator();
     UIManager::ClearUIs();
-    // Boxes are sold in the market building, or in the god hall (MarketProtoID) if the village has no market.
+    // Boxes are sold in the elite market, if the village has one, and in the god hall (MarketProtoID).
     const Building* market = First(BuildingsOfType(BuildingType::HorseSlot));
     TryPointBuildingOperation(market ? market->ProtoID : CommonManager::MarketProtoID);
   }

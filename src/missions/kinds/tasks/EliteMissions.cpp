@@ -1,4 +1,4 @@
-// Missions about elite tasks, which the player can repeat each day.
+// Missions about elite levels and the arena, where the player can win again each day.
 
 #include "data/rows/TaskRows.h"
 #include "missions/kinds/MissionTask.h"
@@ -10,7 +10,7 @@
 #include "ui/battle/prepare/UIBattleGroup.h"
 #include "ui/seamap/tasks/UIChildTaskBoard.h"
 
-// Goal: win a certain elite task (TargetID) a number of times today.
+// Goal: win a certain elite task (TargetID) a number of times.
 class MissionTaskElite : public MissionTask {
   void Create(MissionInst& inst) override {
     MissionTask::Create(inst);
@@ -34,8 +34,8 @@ class MissionTaskElite : public MissionTask {
 };
 COMPONENT(MissionTaskElite)
 
-// Goal: win fights in the arena a number of times today. On the arena's board, the hand points at free positions of the
-// formation, then at the weakest opponent.
+// Goal: win a number of fights in the arena. On the arena's board, the hand points at free positions of the formation,
+// then at the weakest opponent.
 class MissionTaskElitePK : public MissionTaskElite {
   void Created() override {
     MissionTaskElite::Created();

@@ -110,8 +110,8 @@ class MissionTaskLevels : public MissionTask {
 };
 COMPONENT(MissionTaskLevels)
 
-// Goal: defeat a tribe that has occupied a place on the sea map. The client only guides the player there; the server
-// counts the victories.
+// Goal: defeat a tribe that has occupied a place on the sea map. The client only guides the player there, and counts no
+// victories.
 class MissionTaskBoss : public GuidedMission {
   static bool IsHeldByVisitor(const TaskInst* task) {
     const TaskData* row = task->MyData();
