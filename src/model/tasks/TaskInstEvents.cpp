@@ -253,8 +253,9 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
 
 namespace {
 
-// A merchant pays 0.6 to 1.5 times the drops of the task. The factor looks random, but it depends on the last digit of
-// the number of goods that the merchant wanted. So client and server compute the same factor.
+// For all boxes together, a merchant gives 0.6 to 1.5 times the drops of the task. The factor looks random, but it
+// depends on the last digit of the number of goods that the merchant wanted. So client and server compute the same
+// factor.
 float RateOfMerchant(const TaskInst& carrier) {
   int wanted = 0;
   carrier.ForEachChild<BoxInst>([&](const BoxInst& box) {

@@ -14,7 +14,7 @@ void TribeInst::AddShareInst(ShareInst& inst) {
 
 void TribeInst::RemoveShareInst(ShareInst& inst) { std::erase(ShareInstList, &inst); }
 
-// The tribe's open requests for help, and with `stype` also its shares of that type.
+// The tribe's requests for help whose time is not over, and with `stype` also its shares of that type.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes shares whose time is over from the list.

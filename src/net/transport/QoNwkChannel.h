@@ -45,7 +45,7 @@ class QoNwkChannel : public std::enable_shared_from_this<QoNwkChannel> {
   void Dispose();
 
  private:
-  // The steps of receiving, in this order. They run on the network thread.
+  // The steps of receiving, in this order, and Fail for errors. They run on the network thread.
   void PostRecv();
   void ReportRecvDataComplete(std::size_t count);
   void HandleHandshake(QoNwkPacket& first);
