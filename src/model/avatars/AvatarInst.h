@@ -213,7 +213,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   void UsePower(int nums);
   int FeedAvatarByProduct(const ProductStacks& products);  // returns how many of the stacks were eaten
 
-  // Horse, name, house, work, growth points
+  // Horse, name, house and others
   bool ChangeHorse(int horse_id);
   bool ChangeName(const std::string& name);
   void SetHouse(int inst_id);

@@ -47,7 +47,7 @@ int WorthOf(int product_id) {
   return row ? row->Money : 0;
 }
 
-// The market of a port sells valuable souls and items for stars, other souls for obsidian, and everything else for
+// The market of a port sells valuable spirits and items for stars, other spirits for obsidian, and everything else for
 // diamonds.
 ProductStack PriceInPort(const ProductStack& goods) {
   const ProductData* row = goods.MyData();

@@ -21,7 +21,7 @@ ENUM(BoxState, None = 0, HelpMe = 1, Finish = 9)
 ENUM(BindTargetType, None = 0, TaskInstID = 1, BuildingInstID = 2)
 
 // A box of goods: a treasure, an offer of a market, a merchant's order, or pirates who want a ransom. Most boxes belong
-// to a task; the offers of a market belong to its building.
+// to a task; the offers of a market in the village belong to its building.
 class BoxInst : public RecordOf<BoxInst, BoxInfo, RecordKind::BoxInst> {
  public:
   int BindTargetTypeValue = 0;

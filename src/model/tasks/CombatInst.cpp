@@ -111,8 +111,8 @@ bool CombatInst::DoPlayerAction(ActionInst& action) {
 
 namespace {
 
-// The Win... functions apply a victory, one for each type of battle. They return the attacker's rewards and set
-// `battle_task` to the task that the battle was about.
+// The Win... functions apply a victory, one for each type of battle. They return the attacker's rewards. Those with the
+// parameter `battle_task` set it to the task that the battle was about.
 
 // Elite levels form a chain. The sea map has one task for the whole chain (EliteHost), which shows the current level.
 // After a victory, that task moves on to the next level. For all other levels, this only finds the task.
@@ -232,7 +232,7 @@ ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int st
   if (IsFinished) return {};
   IsFinished = true;
   TotalTime = total_time;
-  AttackWin = attack_win && !m_att_hero_dead;  // a victory does not count if the attacker's hero is dead
+  AttackWin = attack_win && !m_att_hero_dead;  // the report shows no victory if the attacker's hero is dead
   FinishStars = stars;
   ProductStacks rewards;
   const TribeInst* tribe = MyTribeInst();

@@ -29,12 +29,12 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   std::vector<int> TargetRewardIDs;
   std::vector<int> TargetRewardNums;
   // What the battle is about. Depending on the type: id of a task's row, or id of the record of a box, an island, an
-  // activity or a request for help.
+  // activity or a request for help. In the arena, servers store the rank that the defender loses.
   int BindID = 0;
   std::string MyTribeName;
   std::string TargetTribeName;
   int DefenceDiamonds = 0;     // diamonds that the defender can still claim for a successful defence
-  double LastCheckTimeOA = 0;  // when the player last looked at the report
+  double LastCheckTimeOA = 0;  // when the player last looked at the report; in the future for a new report
   bool IsFake = false;
   bool IsFinished = true;  // false while the battle is running
 
@@ -46,7 +46,7 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
   DateTime StartTime() const { return ToDate(StartTimeOA); }
   DateTime LastCheckTime() const { return ToDate(LastCheckTimeOA); }
   TribeInst* TargetTribeInst() const;
-  // Whether two players have really fought. An island can also be lost without a battle; then TotalTime is 0.
+  // Whether two players have really fought for an island. It can also be lost without a battle; then TotalTime is 0.
   bool IsPVP() const { return CombatTypeValue == CombatType::Island && TotalTime > 0; }
 
   ProductStacks GetAttackRewards() const;
@@ -77,8 +77,8 @@ class CombatInst : public RecordOf<CombatInst, CombatInfo, RecordKind::CombatIns
 
 class CombatInfo : public BaseInfo<CombatInst> {
  public:
-  // Creates the record of a new battle, after the same checks that a server makes. Returns null and sets `error` if the
-  // battle cannot start.
+  // Creates the record of a new battle, if the tribe may start it and can pay for it. Else returns null and sets
+  // `error`.
   static CombatInst* GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                         CombatErrorEnum& error);
 };

@@ -167,7 +167,7 @@ void IslandInst::SetRootPosition(int pos) {
   UpdateToDB();
 }
 
-// Sets what the island pays as tribute. At present, all islands pay money.
+// Lets the island pay money as tribute. A server may change that afterwards.
 void IslandInst::InitialProductID() {
   if (ProductID == CommonManager::MoneyProductID) return;
   ProductID = CommonManager::MoneyProductID;

@@ -185,8 +185,8 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   return true;
 }
 
-// How long the task's current state lasts, in seconds; 0 if it has no end. Ports and islands have a timer for each
-// state of their event. Other tasks have a timer for a visitor or an elite opponent. New players do not wait long for
+// How long the task's current state lasts, in seconds; 0 if it has no end. Ports and islands have a timer for some
+// states of their event. Other tasks have a timer for a visitor or an elite opponent. New players do not wait long for
 // their first merchant.
 float TaskInst::TotalTime() const {
   const TaskData* row = MyData();
@@ -249,7 +249,7 @@ int TaskInst::GetCurGrade() const {
   return elite_level ? elite_level->Grade : row->Grade;
 }
 
-// Whether a task that is open only at times can be played now: an elite level, an activity or the arena.
+// Whether a task that is open only at times can be played now, such as an elite level, an activity or the arena.
 bool TaskInst::CheckTaskEventAvalibleNow() {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();

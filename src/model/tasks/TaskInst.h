@@ -18,7 +18,7 @@ struct TaskType;
 ENUM(TaskState, None = 0, HelpMe = 1, Waiting = 3, Running = 4, Achieved = 5)
 
 // The record of a tribe's progress in one task. A task is a place on the sea map: a level, a port, an island or a
-// route. The record has the stars that were won, how often the task was played, and the state of the event that runs
+// route. The record has the stars that were won, how often the task was completed, and the state of the event that runs
 // there.
 class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
  public:
@@ -63,10 +63,10 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   int GetChildTaskCurStars(int level) const;
   int GetChildTaskTotalStars(int level) const;
 
-  // How often the task may be played in a day, and buying more plays
+  // How often the task may be played in a day, and buying more plays. Lost battles do not count as plays.
   int GetFinishCountToday();
   void AddFinishCount();           // counts a play of today
-  void AddFinishCountOfLastDay();  // counts a play for the day of the last play, even if that day is over
+  void AddFinishCountOfLastDay();  // counts a play for the day of LastStartTime, even if that day is over
   void UpdateStartTime();
   int GetRemainCountToday();
   bool HasPlaysToday();  // the task may be played again today

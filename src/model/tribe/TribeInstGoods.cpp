@@ -212,7 +212,7 @@ void TribeInst::GetProductsByBuildingGradeAndPoint(ProductStacks& products, int 
   PickProducts(products, nums, DataBank().GetProductListByBuildingGrade(ptype, false, min_bgrade, max_bgrade), point);
 }
 
-// Picks random warriors, or with ProductType::Spirit the souls of warriors.
+// Picks random warriors, or with ProductType::Spirit the spirits that recruit them.
 void TribeInst::GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                                   int& point) const {
   LocalData::Rows<ProductData> candidates;
