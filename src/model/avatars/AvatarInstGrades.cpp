@@ -166,7 +166,7 @@ int AvatarInst::GetTotalNeedCountByProductIDInDic(const std::map<int, ProductSta
 }
 
 // Whether the avatar can reach the next grade: the tribe's grade must allow it, and with PayWith::Goods the tribe needs
-// enough souls for it.
+// enough souls (ExpWaterProductID) for it.
 bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   const TribeInst* tribe = MyTribeInst();
   const RoleGradeExpData* next = NextGradeExpData();

@@ -139,8 +139,8 @@ Timer TimerOf(const BuildingInst& building) {
 
 }  // namespace
 
-// Seconds until the building has finished its construction, upgrade or production. For a building that trains an
-// avatar: seconds until the training ends.
+// Seconds until the building has finished its construction, upgrade or production. For a building that trains warriors
+// or bosses: seconds until the training ends.
 float BuildingInst::RemainTime() const {
   if (State == BuildingInstState::Idle && TrainsAvatars(*this)) {
     const AvatarInst* trainee = AvatarInfo::GetInst(ProductID);

@@ -55,7 +55,8 @@ ProductStack CombatInst::GetHeroRespawnResource() {
   return {CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(rebirth ? rebirth->Money : 0)};
 }
 
-// A dead hero can return once in a battle, and only in these types of battle.
+// A dead hero can return once in a battle, and only in these types of battle. Fights against the world boss have rules
+// of their own: see PlayerInst::Respawn.
 bool CombatInst::CanRespawnHero() const {
   switch (MyType()) {
     case CombatType::Task:
