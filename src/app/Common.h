@@ -187,7 +187,7 @@ class Common : public Singleton<Common>, public CommonTexts {
   static SceneObject* ShowPointerMove(SceneObject* parent, bool is_back);
   static SceneObject* ShowDragIndicator(SceneObject* parent, const Vec3& from_pos, const Vec3& target_pos);
   static void ClearDragIndicator();
-  // Shows a tip that says what to do next, for `duration` seconds. With 0 it stays until it is closed.
+  // Shows a line of text at the top of the screen, for `duration` seconds. With 0 it stays until it is closed.
   static UIHelpTips* ShowUIHelpTips(const std::string& tips, float duration);
   static UIGodDialog* ShowGodDialog(int dialog_id);  // starts a dialogue, in place of a running one
 

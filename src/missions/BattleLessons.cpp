@@ -21,8 +21,8 @@ bool HasWon(const TribeInst& tribe, int task_id) {
   return task && task->FinishStars > 0;
 }
 
-// Whether a lesson is given in the battle for this level. A lesson without a level is given in all battles, and a
-// lesson about a chain of elite levels in each battle of the chain.
+// Whether a lesson is given in the battle for this level. A lesson without a level is given in all battles. A lesson
+// about the place where elite levels are fought is given in the first level of each chain.
 bool IsAbout(const MissionData& lesson, int task_id) {
   if (lesson.TaskID == 0 || lesson.TaskID == task_id) return true;
   const TaskData* task = DataBank().TaskDB.Find(task_id);

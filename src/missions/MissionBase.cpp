@@ -303,7 +303,7 @@ void MissionBase::OnStartIndicator(MissionBase& guiding) {
   CloseHelpTips();
 }
 
-// Continues the guidance when the player has returned to his village from the sea map or from a visit.
+// Continues the guidance when the player has returned to his village from the sea map.
 void MissionBase::OnHomeStateChanged() {
   const bool is_home = Common::Instance->CurGameState() == Common::GameState::Home && Common::CheckCurrentMyTribe();
   if (is_home && m_cur_step == MStep::WaitUITribeInfo && IsOpen()) UpdateIndicator();

@@ -33,8 +33,8 @@ struct CommonData {
   int ResetIslandTribeTime = 14400;
   int EliteTaskDuration = 86400;
 
-  int PVEWin = 1;       // stars for a victory against the computer
-  int PKAttackWin = 2;  // stars for a victory against a player
+  int PVEWin = 1;       // stars for a victory over a tribe that occupies a place on the sea map for some time
+  int PKAttackWin = 2;  // stars for a victory in the arena or on an island
   int PKDefenseLose = 0;
   int PKChildWin = 1;
   float PKLostResourceRate = 0.3f;

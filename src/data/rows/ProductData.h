@@ -11,7 +11,8 @@ ENUM(ProductType, None = 0, Diamond = 1, Product = 2, Item = 3, Money = 4, Woods
      Rebirth = 51, EvoWater = 52, Elite = 53, TaoJin = 54, Egg = 60, Hammer = 61, Float = 71, DiamondCard = 80,
      Idol = 97, Makeup = 98, Building = 99, RMB = 100)
 
-// Anything that can be stored, paid or won. ResourceID1 and so on are its ingredients or its price.
+// Anything that can be stored, paid or won. Depending on the type, ResourceID1 and so on are its ingredients, its price
+// or what the player gets for it.
 struct ProductData : WithResources6<ObjectData> {
   float ProduceTime = 0;
   bool DefaultProduct = false;

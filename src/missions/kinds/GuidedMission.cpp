@@ -98,7 +98,7 @@ void GuidedMission::PointAtOperation(const UIBuildingPopMenu& menu) {
 
 // --- the buttons at the edges of the screen ---
 
-// Points at a button at the edge of the screen. If the button does not exist yet, stores its name; OnTribeInfoOpened
+// Points at a button at the edge of the screen. If the button is not visible yet, stores its name; OnTribeInfoOpened
 // tries again when the buttons appear.
 void GuidedMission::TryPoinToTribeButton(const std::string& name, bool point_to_left) {
   m_cur_prom_btn_type = PromotionType::None;

@@ -31,7 +31,7 @@ class GuidedMission : public MissionBase {
   // Chooses the first building of this type to which no warrior or boss is assigned.
   void TryPointBuildingOperation(BuildingType type);
   void PointAtOperation(const UIBuildingPopMenu& menu);
-  // Points at the button of this name at the edge of the screen, as soon as the button exists.
+  // Points at the button of this name at the edge of the screen, as soon as the button is visible.
   void TryPoinToTribeButton(const std::string& name, bool point_to_left);
   // Points at an entry of a menu at the edge of the screen: the first entry whose template name contains `name`. If the
   // menu is closed, points at the button that opens it.

@@ -30,8 +30,8 @@ void MissionTask::Created() {
   m_child_board = UITaskBoard::CurChildboard();  // already open if the player comes from a battle
 }
 
-// After a victory, the game opens the board of the chapter. If the victory has achieved the mission, the hand points at
-// the board's close button, because the player gets the reward in his village.
+// After a victory, the game opens the board of the chapter. If the victory has achieved a mission of the tutorial, the
+// hand points at the board's close button, because the player gets the reward in his village.
 void MissionTask::Start() {
   GuidedMission::Start();
   if (!MyInst || !m_child_board) return;

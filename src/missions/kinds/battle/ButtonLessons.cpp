@@ -98,7 +98,7 @@ class MissionBattleSkill : public MissionBattleBase {
     ChooseButton();
   }
 
-  // Finds the button of the skill that is taught, as soon as the button exists, and disables it until the lesson
+  // Finds the button of the skill that is taught, as soon as the button exists. Usually disables it until the lesson
   // starts.
   void ChooseButton() {
     const BattleScreen* battle = BattleScreen::Get();
