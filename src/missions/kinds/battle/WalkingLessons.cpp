@@ -55,7 +55,8 @@ class MissionBattleMove : public MissionBattleBase {
     TryToShowDialogAndIndicator();
   }
 
-  // An enemy within reach stops the chief. The player then needs the attack button, not the buttons for walking.
+  // Whether an enemy is within reach. The chief cannot walk past him, so the player then needs the attack button, not
+  // the buttons for walking.
   bool IsEnemyInTheWay(const Avatar& hero) const {
     const float direction = IsBack() ? -1 : 1;
     return BattleManager::Instance->TotalAvatarList[DefendingTeam].First([&](const Avatar& enemy) {
