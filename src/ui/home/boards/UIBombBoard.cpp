@@ -64,8 +64,8 @@ void UIBombBoard::UpdateStatus() {
   ShowPrices(*tribe);
 }
 
-// Shows which bombs the player can use for free now, and for the others the time until the next free one. Small bombs
-// are only free a few times a day.
+// Shows which bombs the player can use for free now, and how long he has to wait for the next free one. Small bombs are
+// free only a few times a day. After the last time, no waiting time is shown for them.
 void UIBombBoard::ShowFreeBombs(TribeInst& tribe) {
   const int left_today = tribe.GetRemainFreeSmallBombCountToday();
   FreeSmall = left_today > 0 && tribe.RemainFreeSmallBombTime() <= 0;
@@ -86,8 +86,8 @@ void UIBombBoard::ShowTimeToFreeBomb(Countdown& countdown, const Ref<Label>& lab
       [label](int seconds) { ShowTime(label, seconds); }, [this] { UpdateStatus(); });
 }
 
-// Shows the price on each button, in money or diamonds. For single small bombs and for huge bombs, the price is a bomb
-// from the stock if there is one.
+// Shows the price on each button, in money or diamonds, unless the bomb is free. For single small bombs and for huge
+// bombs, the price is a bomb from the stock if there is one.
 void UIBombBoard::ShowPrices(const TribeInst& tribe) {
   const auto show = [&tribe](const Ref<UIPriceItem>& chip, const EggBreak::Order& order, bool is_free = false) {
     const auto price =

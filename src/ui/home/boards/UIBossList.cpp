@@ -19,7 +19,7 @@ void UIBossList::Create(GameBehaviour* owner) {
   OwnerBuildingBoss = dynamic_cast<BuildingBoss*>(owner);
 }
 
-// Shows a card for each boss. A tap on a card puts that boss on the pedestal.
+// Shows a card for each boss who may stand here. A tap on a card puts that boss on the pedestal.
 void UIBossList::Start() {
   UIGameBehavier::Start();
   ShowMask();

@@ -138,8 +138,8 @@ void UIMarketBoard::ShowRemainTime(int seconds) {
   UIPriceItemDiamond->CreateCost({CommonManager::DiamondProductID, CommonManager::ConvertTimeToDiamond(RemainTime())});
 }
 
-// Lists the offers. Also collects the currencies that the market takes, and diamonds, because the panel shows how much
-// the tribe has of each.
+// Lists up to ten offers. Also collects the currencies that the market takes, and diamonds, because the panel shows how
+// much the tribe has of each.
 void UIMarketBoard::UpdateBoxiList() {
   constexpr std::size_t MostBoxes = 10;
   std::vector<BoxInst*> boxes;
@@ -159,8 +159,8 @@ void UIMarketBoard::UpdateBoxiList() {
   UpdatePrices();
 }
 
-// Shows how much the tribe has of each currency. If none of the offers costs elite coins, shows diamonds, money and
-// wood.
+// Shows how much the tribe has of each currency. If there are offers, but none of them costs elite coins, shows
+// diamonds, money and wood.
 void UIMarketBoard::UpdatePrices() {
   constexpr int EliteCoinID = 53;
   const TribeInst* tribe = AccountInfo::MyTribe();

@@ -43,7 +43,7 @@ void UIOrderBoard::OnDragControlClick(SceneObject* clicked) {
   if (!clicked || clicked->Name().find("Board") == std::string::npos) DestroyUI();
 }
 
-// Creates the cards of all orders again. If the selected order still has a card, it stays selected.
+// Creates the cards again. The selected order stays selected, unless it was rejected or delivered.
 void UIOrderBoard::Refresh() {
   UIGameBehavier::Refresh();
   UpdateTodayCount();
@@ -53,7 +53,6 @@ void UIOrderBoard::Refresh() {
     int index = 0;
     for (const RecordPtr<OrderInst>& order : OrderManager::Instance->CurOrderList()) CreateOrderItem(*order, index++);
   }
-  // The details of the selected order stay open, as long as the order still has a card.
   if (has_selection && FindItemByOrder(*OrderInfoRoot->MyInst)) {
     UpdateOrderInfo(*OrderInfoRoot->MyInst);
   } else {
@@ -74,7 +73,8 @@ void UIOrderBoard::UpdateTodayCount() {
   SetText(UILabelTodayCount, done < most ? "[60ff60]{0}[-]/{1}" : "{0}/{1}", done, most);
 }
 
-// Places the card in the next cell of a table with two columns. Rejected orders have a card of their own kind.
+// Creates the card for an order, in cell number `idx` of a table with two columns. Rejected orders have a card of their
+// own kind, and delivered ones have none.
 void UIOrderBoard::CreateOrderItem(OrderInst& inst, int idx) {
   constexpr int Columns = 2;
   if (inst.MyStatus() == OrderState::Finished) return;

@@ -168,7 +168,7 @@ void UIOrderItem::OnOrderFinish(OrderInst& order) {
   if (&order == MyInst && OrderManager::Instance) OrderManager::Instance->SetNewTipText(m_tips_list);
 }
 
-// --- its buttons ---
+// --- the buttons of an order ---
 
 void UIOrderItem::OnClickItem() {
   if (OwnerUIOrderBoard && MyInst) OwnerUIOrderBoard->UpdateOrderInfo(*MyInst);

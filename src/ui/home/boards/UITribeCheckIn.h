@@ -14,7 +14,7 @@ class UITribeCheckInItem : public Component {
   void Create(const CheckInData& day, const TribeInst& tribe, UITribeCheckIn& panel);
   void GetMark(bool marked);  // marks the reward as claimed
 
-  bool CanCheckin = false;  // this is today, and the reward had not been claimed when the calendar was filled
+  bool CanCheckin = false;  // this is today's reward, which had not been claimed when the calendar was filled
   Ref<Button> UIBtnIcon;
 
  private:

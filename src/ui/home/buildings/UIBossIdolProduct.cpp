@@ -39,7 +39,7 @@ void UIBossIdolProduct::OnClickRecycle() {
   BuildingMessages::SubmitRecycleStorage(hall->ID, m_product_id, 1);
 }
 
-// Takes the player to the pedestals of this kind.
+// Takes the player to the oldest pedestal of this kind in the village.
 void UIBossIdolProduct::OnClickPlace() {
   OnClickClose();
   if (HomeManager::Instance) HomeManager::Instance->GoToBuilding(m_product_id);

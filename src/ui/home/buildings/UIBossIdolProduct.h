@@ -6,7 +6,8 @@ class Building;
 class UIBuildingInfo;
 class UIBuildingModelItem;
 
-// Shows an idol from the stock of the god hall. Idols are pedestals for bosses; the player can place or recycle them.
+// Shows an idol from the stock of the god hall. Idols are pedestals for bosses. From here, the player can go to the
+// pedestal in the village. A template may also have a button that recycles the idol.
 class UIBossIdolProduct : public Component {
  public:
   using Place = UIBuildingInfo;

@@ -32,7 +32,7 @@ void UIBuildingModelItem::Destroyed() {
   if (m_owns_record) BuildingInfo::RemoveInst(*m_building_inst, /*delete_db=*/true);
 }
 
-// Creates the building from its template, and moves its models so that they appear in the middle of the panel.
+// Creates the building from its template, and centres its model at the position of this object.
 void UIBuildingModelItem::ShowCopy() {
   constexpr float ScaleOfHome = 0.75f;
   constexpr Vec3 ShiftOfSeveralModels{150, 0, 140};

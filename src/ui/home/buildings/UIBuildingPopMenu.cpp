@@ -87,7 +87,8 @@ void UIBuildingPopMenu::Create(Building& owner) {
   if (ButtonRoot) ButtonRoot->Reposition();
 }
 
-// Shows the price of the next grade, or which grade the tribe needs for it. At the highest grade, shows neither.
+// Shows the price of the next grade, or which grade the tribe needs for it. Shows neither at the highest grade and
+// during construction.
 void UIBuildingPopMenu::ShowUpgrade(const BuildingInst& inst) {
   const BuildingGradeGrowthData* next = inst.IsSite() ? nullptr : inst.NextGradeGrowthData();
   const bool lacks_grade = next && TribeGradeOf(inst) < next->HomeGrade;
@@ -155,8 +156,8 @@ void UIBuildingPopMenu::OnClickCancelBuild() {
 
 // --- UIRigthClickMenu ---
 
-// Creates the buttons that remove the building or move it to the left or right. The buildings at the ends of the
-// village cannot be moved further out.
+// Creates the buttons that remove the building or move it to the left or right. Buildings near the ends of the village
+// cannot be moved further out.
 void UIRigthClickMenu::Start() {
   constexpr float Distance = 150;
   UIBuilding::Start();

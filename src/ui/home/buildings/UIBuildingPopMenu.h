@@ -15,7 +15,8 @@ class UIBuildingPopMenu : public UIBuilding {
   void Create(Building& owner) override;
   void CloseUI() override;
 
-  // The button that opens the panel of this kind of building. Null for kinds without a panel.
+  // The button that opens the panel of this kind of building. Null if the menu has none, for example while a factory is
+  // being upgraded.
   UIPromotionBtn* UIBtnOperation() const { return m_btn_operation.Get(); }
 
  private:

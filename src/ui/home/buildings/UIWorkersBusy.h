@@ -2,7 +2,7 @@
 
 #include "ui/common/UIBuilding.h"
 
-// Shows how many diamonds it costs to finish the construction or upgrade of a building now.
+// Shows how many diamonds it costs to finish the present work of a building now, such as its construction or upgrade.
 class UIWorkersBusy : public UIBuilding {
  public:
   void Create(Building& busy_building) override;

@@ -20,8 +20,8 @@ void UIBtnForamtion::OnClickIcon() {
   }
 }
 
-// Missions for purchases are hidden on devices without a shop, unless the player can claim a reward for a purchase on
-// another device.
+// Missions for purchases are hidden on devices without a shop, unless the player can claim such a reward, for example
+// for a purchase on another device.
 bool UIBtnMission::IsOffered() const {
   if (MyType != MissionType::Payment || Kits::Current().Shop->IsAvailable()) return true;
   const TribeInst* tribe = AccountInfo::MyTribe();

@@ -2,7 +2,7 @@
 
 #include "ui/common/UIPromotionBtn.h"
 
-// Buttons with a badge on the heads-up display and in its menus. Further classes of such buttons are in
+// Buttons with a badge, for the heads-up display, its menus and a few panels. Further classes of such buttons are in
 // BadgeButtons.cpp. They need no header, because only templates refer to them, by the name of the class.
 
 // Opens the formation of the warriors or of the heroes.

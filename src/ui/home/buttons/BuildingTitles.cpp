@@ -19,8 +19,8 @@
 #include "world/buildings/Building.h"
 #include "world/scenery/MineEggBlock.h"
 
-// Titles above buildings, with one class for each kind of building. The class decides what the badge counts. Only
-// templates refer to these classes, by name.
+// Titles above buildings. The class of a title decides what its badge counts. Buttons in menus use some of these
+// classes, too. Only templates refer to them, by name.
 
 class UIBtnBuilding : public UIBtnBuildingTitle {};
 class UIBtnProduction : public UIBtnBuildingTitle {};
@@ -154,7 +154,7 @@ class UIBtnMarket : public UIBtnBuildingTitle {
 };
 COMPONENT(UIBtnMarket)
 
-// Tells whether an order can be delivered. The same button is also on the heads-up display, where it has no building.
+// Tells whether an order can be delivered. A button on the heads-up display has this class, too, but no building.
 class UIBtnOrder : public UIBtnBuildingTitle {
   void Subscribe() override {
     RecountOnStock();

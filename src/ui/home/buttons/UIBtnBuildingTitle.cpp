@@ -27,7 +27,7 @@ void UIBtnBuildingTitle::Created() {
   Building* building = GetAbove<Building>();
   if (!building) return;
   Create(building);
-  // The button in the building's menu, which always shows the same text. Only its template has this label.
+  // Only a template for the building's menu may have this label. Such a button always shows the same text.
   const bool is_menu_button = !!UILabelOperation;
   if (is_menu_button) return;
   Listen(building->OnTitleChanged, &UIBtnBuildingTitle::FollowBuilding);
@@ -95,7 +95,7 @@ void UIBtnBuildingTitle::SetUpgradeStatus(bool can_upgrade) {
   ShowGrade();
 }
 
-// Shows the grade, except for locked buildings and for kinds that cannot be upgraded.
+// Shows the grade, except for locked buildings, flags, boards, pedestals for bosses and empty plots.
 void UIBtnBuildingTitle::ShowGrade() {
   const BuildingInst* record = Record();
   const BuildingType kind = record ? record->MyType() : BuildingType();

@@ -35,7 +35,7 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
   void Created() override;
   void Destroyed() override;
 
-  virtual void OnClickOwn() { UIPromotionBtn::OnClickIcon(); }  // a click on a building of the player's tribe
+  virtual void OnClickOwn() { UIPromotionBtn::OnClickIcon(); }  // a click, unless the building is another tribe's
 
   BuildingInst* Record() const;
   // Handles the click if the village has a building with this row ID. Otherwise warns that it is needed.
@@ -52,7 +52,7 @@ class UIBtnBuildingTitle : public UIPromotionBtn {
 
   Ref<Label> UILabelOperation, UILabelGrade;
   Ref<Sprite> UISpriteLock, UISpriteUpgrade;
-  Ref<SceneObject> LeftEnd, RightEnd;  // decorations at both ends of the background, which is as wide as the name
+  Ref<SceneObject> LeftEnd, RightEnd;  // decorations at both ends of the background, whose width depends on the name
 
   Ref<Building> m_building;
 

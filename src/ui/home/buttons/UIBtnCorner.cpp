@@ -90,7 +90,8 @@ void UIBtnCorner::SetShowCornerMenu(bool open) {
   if (TweenRotationIcon) TweenRotationIcon->Play(open);
 }
 
-// Creates the menu's entries of one type again: one for each row that the player's grade unlocks.
+// Creates the menu's entries of one type again. For most types, that is one for each row that the player's grade
+// unlocks.
 void UIBtnCorner::UpdatePromotionBtnList(PromotionType type) {
   ClearPromotionBtnList(type, /*force_destroy=*/true);
   if (type == PromotionType::Warrior) return UpdateWarriorBtnList();

@@ -5,9 +5,9 @@
 
 #include "ui/common/UIPromotionBtn.h"
 
-// A button that opens and folds a menu. The entries of the menu are buttons, too: one for each row in the table of
-// promotions that the tribe has the grade for. When a new grade unlocks an entry, it appears in the middle of the
-// screen and then flies to its place in the menu.
+// A button that opens and folds a menu. The entries of the menu are buttons, too. They come from the rows of certain
+// types in the table of promotions, if the tribe has the grade for them. When a new grade unlocks an entry, it appears
+// in the middle of the screen and then flies to its place in the menu.
 class UIBtnCorner : public UIPromotionBtn {
  public:
   using Entries = std::vector<Ref<UIPromotionBtn>>;
@@ -65,8 +65,8 @@ class UIBtnCorner : public UIPromotionBtn {
   OPTIONAL_FIELDS(UIBtnCorner, RootList, PrefabEffectPop, TweenRotationIcon)
 };
 
-// A menu on the heads-up display. Saves whether the player has opened or folded it. While it is folded, its badge shows
-// the count of one of its entries.
+// A menu on the heads-up display. Saves whether the player has opened or folded it. When the menu is folded, its badge
+// shows the last count of one of its entries.
 class UIBtnCornerHome : public UIBtnCorner {
  public:
   void OnClickIcon() override;

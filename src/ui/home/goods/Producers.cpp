@@ -5,8 +5,8 @@
 #include "world/WorldManager.h"
 #include "world/buildings/Building.h"
 
-// Prefers a kind of building that makes only this product, such as a field for millet. Otherwise returns a kind that
-// makes all products of this type. Warehouses have a type of product, too, but make nothing.
+// Prefers a kind of building that makes only this product, such as a field for millet. Otherwise returns the first kind
+// that makes products of this type. Warehouses make nothing, even if their row names a type of product.
 const BuildingData* FindProducerRow(const ProductData& product) {
   const BuildingData* makes_type = nullptr;
   for (const auto& [id, row] : DataBank().BuildingDB) {

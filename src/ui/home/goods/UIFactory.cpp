@@ -127,7 +127,7 @@ void UIFactory::OnClickProduceCurrent() {
 void UIFactory::OnQueueChange(int building_inst_id) {
   if (!IsOwnerInst(building_inst_id)) return;
   UpdateWorkingList();
-  BuildingFactory::OnBuildingFactoryResourceChange();  // the ingredients were spent or given back
+  BuildingFactory::OnBuildingFactoryResourceChange();  // ingredients may have been spent or given back
 }
 
 // Shows the production queue: the product that is being made at the top, and below it the waiting products in lines of
@@ -152,8 +152,8 @@ void UIFactory::UpdateWorkingList() {
   UpdateTotals(*factory);
 }
 
-// Adds up the units in the queue. For all units that are not in production yet, also adds up the production time and
-// the price for finishing them at once.
+// Adds up the units in the queue. For all units that are not in production yet, also adds up the production time from
+// the table and the price for finishing them at once.
 void UIFactory::UpdateTotals(const BuildingInst& factory) {
   int units = 0;
   m_waiting_seconds = 0;

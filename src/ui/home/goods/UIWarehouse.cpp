@@ -21,7 +21,7 @@ UIGameBehavier* UIManager::ShowBag(Building* building) {
   return building ? Show<UIWarehouse>(bag, *building) : Show<UIWarehouse>(bag);
 }
 
-// Creates the tabs, and updates the counts when goods are spent or sold.
+// Prepares the tabs, and updates the counts when goods are spent or sold.
 void UIWarehouse::Created() {
   UIBuilding::Created();
   Listen(TribeInfo::OnTribeProductsUse, &UIWarehouse::OnTribeProductsUse);
@@ -95,8 +95,8 @@ void UIWarehouse::OnTribeProductsUse(TribeInst& tribe, int product_id) {
   if (tribe.ID == AccountInfo::TribeInstID && product && product->IsWarehouseProduct() == IsWarehouse) UpdateCounts();
 }
 
-// Updates the counts, and removes products that are used up. New products only appear when the player selects another
-// tab, so that they do not push the chips aside while he taps on them.
+// Updates the counts, and removes products that are used up. New products do not appear before the player selects
+// another tab or opens the panel again, so that they do not push the chips aside while he taps on them.
 void UIWarehouse::UpdateCounts() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
