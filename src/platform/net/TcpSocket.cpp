@@ -15,7 +15,7 @@ namespace {
 using asio::ip::tcp;
 using SteadyClock = std::chrono::steady_clock;
 
-constexpr auto TimeForLastBytes = std::chrono::seconds(5);      // for sending after Close, if the peer does not read
+constexpr auto TimeForLastBytes = std::chrono::seconds(5);      // the most time for the last bytes after Close
 constexpr auto PauseOfAccept = std::chrono::milliseconds(100);  // after an error, such as too many open files
 constexpr int Backlog = 50;
 
@@ -54,8 +54,8 @@ class AsioSocket final : public TcpSocket, public std::enable_shared_from_this<A
     asio::post(*m_context, [self = shared_from_this()] { self->SendWaiting(); });
   }
 
-  // Closes the socket at once if all bytes are sent. Otherwise SendWaiting closes it after the last byte, or the time
-  // limit does if the peer does not read.
+  // Closes the socket if all bytes are sent. Otherwise SendWaiting closes it after the last byte, or the time limit
+  // does if that takes too long.
   void Close() override {
     asio::dispatch(*m_context, [self = shared_from_this()] {
       self->m_is_closing = true;

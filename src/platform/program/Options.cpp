@@ -24,7 +24,7 @@ bool ReadResolution(Options& options, std::string_view value) {
   return true;
 }
 
-// Reads "host:port". Returns false if the port is missing or no valid number.
+// Reads "host:port". Returns false if the host is missing or the port is no valid number.
 template <bool IsSandbox>
 bool ReadServer(Options& options, std::string_view value) {
   const std::size_t colon = value.rfind(':');

@@ -71,7 +71,7 @@ void ShowFirstScene(std::string_view first_scene) {
   Engine::Frame(0);
 }
 
-// Plays frames at the rate of Engine::FrameRate, and sleeps between them.
+// Plays frames at the rate of Engine::FrameRate, or faster for a script with "haste", and sleeps between them.
 class MainLoop : Listener {
  public:
   MainLoop() {
@@ -108,8 +108,7 @@ class MainLoop : Listener {
 
 }  // namespace
 
-// Opens only what the first picture needs before it shows the first scene, and the rest afterwards, so that the game
-// appears quickly.
+// Opens the keyring and the sound device only after the first scene is shown, so that the game appears quickly.
 int RunProgram(std::string_view title, std::string_view first_scene, const Options& options) {
   UserFolders::Open("tribe", options.DataFolder);
   OpenLog();
@@ -117,8 +116,8 @@ int RunProgram(std::string_view title, std::string_view first_scene, const Optio
   if (!options.Script.empty()) script = std::make_unique<Script>(options.Script);
   if (script && options.Strict) script->FailOnErrors(options.Tolerated);
 
-  // A script plays a new player each time. It neither reads nor changes the settings of the user who starts it, unless
-  // it has a data folder of its own.
+  // A script plays as a new player each time: the settings of the user who starts it are neither read nor changed. Only
+  // with a data folder of its own, a script has settings that last.
   const bool saves_nothing = script && options.DataFolder.empty();
   Preferences::Open(saves_nothing ? "" : UserFolders::Settings() + "/settings");
   OpenScreen(title, options);

@@ -51,7 +51,7 @@ struct Script::Command {
   std::string_view Name, Arguments;
   std::size_t Fewest, Most;  // how many words may follow the name
   std::string (*Run)(Script& script, const Words& words);
-  bool IsRepeated = false;  // if it fails, it is tried again in each frame until it works
+  bool IsRepeated = false;  // if it fails, it is tried again while m_patience lasts
 };
 
 const Script::Command Script::Commands[] = {
@@ -199,7 +199,7 @@ std::string Script::WaitFor(const Words& words) {
   return "";
 }
 
-// Taps on the first of the objects that can be touched. Returns an error until the goal is shown, because the script
+// Taps on the first of the objects that is on the screen. Returns an error until the goal is shown, because the script
 // repeats a command that fails: so it taps again and again.
 std::string Script::TouchUntil(const Words& words) {
   constexpr float MostTouches = 200;

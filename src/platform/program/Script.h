@@ -27,8 +27,8 @@
 // "tell" sends a line to the Peer and waits for the answer "ok". "tolerate" ignores logged errors that contain the
 // text.
 //
-// "haste" lets the game run up to TIMES as fast. Dates and servers keep the real time, and so do the limits for how
-// long the script waits.
+// "haste" lets the game run up to TIMES times as fast. Dates and servers keep the real time, and so do the limits for
+// how long the script waits.
 //
 // Empty lines and lines that begin with # are ignored.
 class Script {
@@ -40,18 +40,18 @@ class Script {
   Script(const Script&) = delete;
   Script& operator=(const Script&) = delete;
 
-  // Runs the next command, if the last one is done. To be called before each frame, with the time that the frame
-  // counts.
+  // Runs the next command, or goes on with the last one if that is not done. To be called before each frame, with the
+  // seconds that are passed to Engine::Frame.
   void Step(float seconds);
 
-  // From now on, the script fails if an error is logged that contains none of these texts.
+  // Lets the script fail if an error is logged that contains none of these texts.
   void FailOnErrors(std::vector<std::string> tolerated);
 
   float Haste() const { return m_haste; }             // how many times as fast the game is to run; 1 for real time
-  const std::string& Line() const { return m_line; }  // the last command
+  const std::string& Line() const { return m_line; }  // the last line that was read
   bool IsOver() const { return m_is_over; }
-  // The command that has failed, with the reason: "script.txt:3: click UIBtnLogin: ...". "" if none has. A failure ends
-  // the script.
+  // Where and why the script has failed: "script.txt:3: click UIBtnLogin: ...". "" if it has not. A failure ends the
+  // script.
   const std::string& Failure() const { return m_failure; }
 
  private:
@@ -85,7 +85,7 @@ class Script {
   float m_patience = 0;  // for how many seconds the present command is repeated until it works; 0 if it is done
   int m_touches = 0;     // how often the present "touch-until" has tapped
   float m_haste = 1;
-  float m_wait = 0;                 // seconds until the next command
+  float m_wait = 0;                 // seconds until the script goes on
   std::function<bool()> m_awaited;  // if set, the script goes on once this returns true, and fails when m_wait is over
   std::string m_if_too_late;        // the message if m_awaited does not return true in time
   Peer m_peer;

@@ -15,15 +15,15 @@
 class Component;
 class SceneObject;
 
-// Lists references that stay empty if a template neither sets them nor has an object of their name. For a reference in
-// FIELDS, an object with a default look is made in that case.
+// Lists references and templates that stay empty if the component's template neither sets them nor has an object of
+// their name. For those in FIELDS, a default look is made in that case, unless their class has none.
 #define OPTIONAL_FIELDS(Class, ...) MEMBER_LIST(VisitOptionalFields, Class, __VA_ARGS__)
 
 template <class Asking, class Visitor>
 constexpr void VisitOptionalFields(const void*, std::type_identity<Asking>, Visitor&&) {}
 
-// Registers a component class, so that templates can name it. Each class has this line once, in its .cpp file. Only
-// that file compiles the lists of its fields and operations.
+// Registers a component class, so that templates and Add can create it. To be written once for the class, in its .cpp
+// file, which then compiles the lists of its fields and operations.
 #define COMPONENT(Class) [[maybe_unused]] static const ClassInfo& class_info_of_##Class = ClassInfo::Register<Class>();
 
 // Access to one field of a component class by the name that templates use.
@@ -32,7 +32,7 @@ class ClassField {
   ClassField(std::string_view member, bool optional) : Name(NameOf(member)), IsOptional(optional) {}
   virtual ~ClassField() = default;
 
-  // Sets the field from a text. Returns false if the text is no valid value, and always for references.
+  // Sets the field from a text. Returns false if the text is no valid value. References are set by Point instead.
   virtual bool Read(Component& owner, std::string_view text) const = 0;
 
   // Makes a reference point to the object, or to its component of the right class. Returns false if there is none. A
@@ -42,7 +42,7 @@ class ClassField {
   virtual bool IsList() const = 0;
   virtual const class ClassInfo* Target() const = 0;  // the class a reference points to; null for SceneObject
 
-  // Whether a reference or template is not set. Always false for plain values such as numbers.
+  // Whether a reference is empty, or a template does not exist. Always false for plain values such as numbers.
   virtual bool IsEmpty(const Component& owner) const = 0;
   virtual void UseDefaultLook(Component& owner) const = 0;  // makes a Template<T> create the default look of T
   virtual const Binding* AsBinding(const Component& owner) const = 0;  // null if the field is no Binding

@@ -14,17 +14,17 @@
 #include "platform/scene/SceneObject.h"
 #include "platform/scene/TimedCall.h"
 
-// A piece of behaviour on a scene object. When it is destroyed, its timed calls, routines and subscriptions end.
+// A piece of behaviour on a scene object. Its timed calls, routines and subscriptions end with it.
 //
-// A derived class overrides the hooks that it needs, from Created to AddToStage. An exception that leaves a hook is
-// logged with the name of the component and ends only that hook.
+// A derived class overrides the hooks that it needs, from Created to AddToStage. An exception that leaves a hook other
+// than ChildrenChanged is logged with the name of the component and ends only that hook.
 class Component : public RefTarget, public Listener {
  public:
   SceneObject& Object() const { return *m_object; }
   const ClassInfo& Class() const { return *m_class; }
 
-  // Whether a reference to this class gets a default look if the template does not set it. Classes with nothing to show
-  // declare this constant again as false.
+  // Whether a reference to this class gets a default look if the template does not set it. Classes for which that makes
+  // no sense declare this constant again as false.
   static constexpr bool HasDefaultLook = true;
 
   // A component that is off gets no steps, touches and timed calls. It still handles events.
@@ -53,10 +53,11 @@ class Component : public RefTarget, public Listener {
   void Destroy();
 
   // Timed calls: After calls a function once, Every again and again. Both count seconds of game time, and take a lambda
-  // or a member function: Every(1, &UIMarketBoard::UpdateCountdown).
+  // or a member function: Every(1, &UIFactory::UpdateTimeAndPrice).
   //
   // The first call comes in the next frame at the earliest. If a frame takes longer than the period, the missed calls
-  // are skipped. The calls go on while the object is hidden, and pause while the component is off.
+  // are skipped. The calls go on while the object is hidden. While the component is off, repeated calls are left out,
+  // and a single call waits.
   template <class Call>
   TimedCall After(float delay, Call call) {
     return Schedule(delay, 0, AsFunction(std::move(call)));
@@ -104,7 +105,7 @@ class Component : public RefTarget, public Listener {
   virtual void Step(float) {}
   virtual void Arrange() {}          // called once before the next drawing, if RequestArrange was called
   virtual void ChildrenChanged() {}  // the object got or lost a child, or one was shown or hidden
-  virtual void Destroyed() {}        // called once, at the end of its last frame, when its references still work
+  virtual void Destroyed() {}        // called once, before the component is deleted, when its references still work
   virtual void Pressed(bool) {}      // true: a finger touched the object; false: the press has ended
   virtual void Dragged(Vec2) { DeclineDrag(); }  // the finger on the object has moved by this many pixels
   virtual void Clicked() {}                      // the finger was lifted over the same object, without a drag
@@ -112,8 +113,8 @@ class Component : public RefTarget, public Listener {
   // Adds what the component draws to the stage, or changes how its object and all below it are drawn. See Stage.
   virtual void AddToStage(class Stage&) {}
 
-  // Gives the component a default look, because a field refers to it and the template does not describe it. Gets the
-  // name of that field, and the default looks of the component's own references. Returns the area that it covers.
+  // Gives a default look to a component that no template describes. Gets the name of its object, and the objects that
+  // were created for its references and operations. Returns the area that it covers.
   virtual Rect BuildDefaultLook(std::string_view, const DefaultParts& parts) { return SetInLines(parts, WidthOfRows); }
 
   // Components with lower numbers get their Step first. Those with MotionOrder or more get it after the timed calls and

@@ -7,7 +7,7 @@
 
 class SceneObject;
 
-// An object that was made for a reference because the template does not describe it.
+// An object with a default look, which was made because the template does not describe it.
 struct DefaultPart {
   SceneObject* Object;
   Rect Area;  // the area that it covers, in its own coordinates
@@ -18,7 +18,7 @@ using DefaultParts = std::vector<DefaultPart>;
 // UIBtnBuy.
 bool IsNamedAfter(std::string_view operation, std::string_view button);
 
-constexpr float WidthOfRows = 680;  // the width of an entry in a list, in UI units
+constexpr float WidthOfRows = 680;  // the width of lines and list entries in default looks, in UI units
 
 // Sets the parts side by side, in lines of at most this width, and centres them all at (0, 0). A part as wide as a row
 // gets a line of its own. Returns the area that they cover.

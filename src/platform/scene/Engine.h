@@ -28,13 +28,13 @@ void Run(float seconds);
 inline float TimeScale = 1;  // game seconds in a real second; each new scene starts with 1
 // Makes the result of a fight independent of the frame rate: game time passes in steps of exactly 1/45 s, and each
 // frame plays as many of them as are due. A frame in which none is due does nothing, not even drawing. A frame plays at
-// most 0.25 s of game time, so a machine that is too slow slows the game down. Each new scene starts with false.
+// most about 0.25 s of game time, so a machine that is too slow slows the game down. Each new scene starts with false.
 inline bool HasFixedSteps = false;
 inline int FrameRate = 45;  // the frames per second that the program aims at
 double Time();              // seconds of game time since the program started
 float FrameTime();          // seconds of game time that the present step takes
-float RealFrameTime();  // real time of the present frame; if the frame plays several fixed steps, 0 from the second on
-long FrameNumber();     // counts each fixed step as a frame
+float RealFrameTime();      // real seconds since the last step; 0 in the second and further steps of one frame
+long FrameNumber();         // counts each fixed step as a frame
 
 // Called in each frame. The program connects them with the window.
 inline std::function<void()> HandleInput, Draw;
@@ -46,7 +46,8 @@ void LoadScene(std::string_view name);
 // being left.
 std::shared_ptr<const SceneLoading> LoadSceneInBackground(std::string_view name);
 const std::string& SceneName();
-// True while the objects of the old scene are being destroyed. No object can be created then, and no scene loaded.
+// True while the objects of the old scene are being destroyed. No object can be created in the scene then, and no other
+// scene loaded.
 bool IsLeavingScene();
 
 // The top of the object tree. x points right and y up. Without a Camera, coordinates are UI units, and (0, 0) is the
@@ -58,7 +59,7 @@ bool IsQuitting();
 // Destroys the scene and runs the hooks of its components. To be called at the end of the program and of each test.
 void Shutdown();
 
-inline Event<bool> OnPause;  // true: the player has minimised or left the application; false: it is back
+inline Event<bool> OnPause;  // true: the window was minimised or the application left the screen; false: it is back
 inline Event<const std::string&> OnSceneLoaded;
 inline Event<> OnSceneEnd;  // the scene is about to be destroyed; all of its objects still exist
 inline Event<> OnFrameEnd;

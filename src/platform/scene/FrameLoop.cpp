@@ -106,8 +106,8 @@ void FrameLoop::RunStartHooks() {
   m_waiting_for_start.clear();
 }
 
-// Calls Step of all components whose StepOrder is in this range. A component that is created meanwhile gets its first
-// Step in the next frame.
+// Calls Step of all active components whose StepOrder is at least `from_order` and below `to_order`. A component that
+// is created meanwhile gets its first Step in the next frame.
 void FrameLoop::RunSteps(int from_order, int to_order) {
   for (auto each = m_steps.lower_bound(from_order); each != m_steps.end() && each->first < to_order; ++each) {
     std::vector<StepEntry>& list = each->second;
@@ -137,7 +137,8 @@ void FrameLoop::RunTimedCalls() {
   std::ranges::sort(
       due, [](const auto& a, const auto& b) { return a->Due != b->Due ? a->Due < b->Due : a->Number < b->Number; });
   for (const auto& each : due) {
-    const bool was_cancelled = !each->Pending || !each->Owner || each->Owner->IsDying();  // by an earlier call
+    // An earlier call may have cancelled this one. It also ends when its component is destroyed.
+    const bool was_cancelled = !each->Pending || !each->Owner || each->Owner->IsDying();
     if (was_cancelled) continue;
     Component& owner = *each->Owner;
     if (each->Period > 0) {
@@ -278,8 +279,9 @@ void FrameLoop::RemoveNow(std::unique_ptr<SceneObject> object) {
   Forget(std::move(gone));
 }
 
-// Removes the components from all lists, just before they are deleted. It finds them by their numbers and addresses,
-// and so reads hardly any component that stays: loading all those of an army into the CPU's cache would take long.
+// Removes the components from the lists of steps and hooks, and ends their routines, just before they are deleted. It
+// finds them by their numbers and addresses, and so reads hardly any component that stays: loading all those of an army
+// into the CPU's cache would take long.
 void FrameLoop::Forget(std::vector<Component*> gone) {
   for (const Component* each : gone) {
     std::vector<StepEntry>& list = m_steps[each->StepOrder()];

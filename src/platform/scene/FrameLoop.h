@@ -58,7 +58,7 @@ class FrameLoop {
   struct RunningRoutine {
     Routine Work;
     Ref<Component> Owner;
-    long FirstFrame = 0;  // the earliest frame in which the routine may go on
+    long FirstFrame = 0;  // the earliest frame in which the routine may go on, unless it awaits EndOfFrame
     long Number = 0;      // If several routines are due at the same time, the one with the lowest number runs first.
     bool IsRunning = false;
     bool IsStopped = false;
@@ -90,7 +90,7 @@ class FrameLoop {
   void LeaveScene();
 
   float m_due_steps = 0;                          // fixed steps that are due; below 0 if one was played early
-  float m_skipped_seconds = 0;                    // real time of the frames in which no fixed step was due
+  float m_skipped_seconds = 0;                    // real time since the last frame with a step
   std::map<int, std::vector<StepEntry>> m_steps;  // the components with steps, by StepOrder and then by creation number
   std::vector<Component*> m_waiting_for_start;    // null where the component was deleted
   std::vector<Component*> m_waiting_for_arrange;  // null where the component was deleted

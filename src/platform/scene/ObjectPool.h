@@ -18,8 +18,8 @@ class ObjectPool : public Component {
   // Creates the pool on a new object below the manager.
   static ObjectPool* Create(std::string name, SceneObject* manager);
 
-  // Creates copies ahead of their use. If more than `keep` of them are unused, the surplus is destroyed after a second.
-  // Only the first call for a template has an effect. Does nothing if `original` is null.
+  // Creates copies ahead of their use. If more than `keep` copies are unused after one was given back, the surplus is
+  // destroyed a second later. Does nothing if `original` is null, or if the pool knows a template of that name already.
   void Add(const SceneObject* original, int preload = 1, int keep = KeepAll);
   bool Has(std::string_view template_name) const { return m_kinds.contains(template_name); }
 

@@ -11,7 +11,7 @@ class RefTarget;
 // Shared by all references to one object. It exists until both the object and the last reference are gone.
 struct RefBlock {
   RefTarget* Target = nullptr;  // null once the object is gone
-  unsigned Life = 0;            // how often the object has gone back to its ObjectPool
+  unsigned Life = 0;            // increases each time the object goes back to its ObjectPool
   int Holders = 0;              // the number of references
 };
 
@@ -102,8 +102,8 @@ class Ref : public RefBase {
   T* m_target = nullptr;
 };
 
-// A weak reference to an object of an ObjectPool. It also becomes empty in the frame after the object has gone back to
-// the pool, and stays so when the pool lends the object again.
+// A weak reference to an object of an ObjectPool. It also becomes empty at the end of the frame in which the object has
+// gone back to the pool, and stays so when the pool lends the object again.
 template <class T>
 class PooledRef : private Ref<T> {
  public:

@@ -9,12 +9,12 @@
 
 // A coroutine that a component runs over several frames:
 //
-//   Routine UIGetReward::ShowRewardsLater(float delay) {
+//   Routine UIBattleResult::ShowButtonsLater(float delay) {
 //     co_await Seconds(delay);
-//     ShowRewards();
+//     ShowButtons();
 //   }
 //   ...
-//   Run(ShowRewardsLater(0.5f));
+//   Run(ShowButtonsLater(0.5f));
 //
 // Run executes it at once up to the first co_await. It ends with the component. Its parameters must be values, because
 // references may dangle when it goes on.
@@ -75,8 +75,8 @@ struct Seconds : RoutineWait<Seconds> {
 struct NextFrame : Seconds {
   NextFrame() : Seconds(0) {}
 };
-// Waits until the tweens of this frame have moved, just before it is drawn. If a routine awaits it again at
-// once, it goes on in the next frame.
+// Waits until the tweens of this frame have moved, but before it is drawn. If a routine awaits it again at once, it
+// goes on in the next frame.
 struct EndOfFrame : RoutineWait<EndOfFrame> {
   void Begin(Routine::promise_type& promise) const { promise.AtEndOfFrame = true; }
 };

@@ -165,7 +165,7 @@ SceneObject* SceneObject::Child(std::string_view name) const {
   return nullptr;
 }
 
-// Searches all objects below this one. A path matches if its first name is found anywhere, and the others directly
+// Searches all objects below this one. A path matches if its first name is found anywhere, and the next one directly
 // below it.
 SceneObject* SceneObject::FindBelow(std::string_view path) const {
   const std::string_view first = path.substr(0, path.find('/'));
@@ -216,7 +216,8 @@ void SceneObject::Send(std::string_view operation, SceneObject* sender) {
   for (Component* each : All<Component>()) each->Call(operation, {.Sender = sender, .Text = {}});
 }
 
-// Creates a component. If the object is part of the scene already, the hooks Created and Enabled run at once.
+// Creates a component. If the object is part of the scene already, its hook Created runs at once, and Enabled if the
+// object is shown.
 Component& SceneObject::AddComponent(const ClassInfo& info) {
   m_components.push_back(info.Make());
   Component& added = *m_components.back();
@@ -263,7 +264,8 @@ void SceneObject::RunChildrenChangedHooks() {
   for (std::size_t i = 0; i < m_components.size(); ++i) m_components[i]->ChildrenChanged();
 }
 
-// Makes a new object, with all below it, part of the scene. All Created hooks run before the first Enabled hook.
+// Makes a new object, with all below it, part of the scene. All its components get Created before the first of them
+// gets Enabled.
 void SceneObject::GoLive() {
   if (!m_parent->m_live) return;  // part of a template, and not of the scene
   std::vector<Component*> components;

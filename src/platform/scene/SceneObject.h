@@ -22,10 +22,12 @@ enum class KeepPlace { Local, InWorld };
 // Include Component.h to use the member templates.
 class SceneObject final : public RefTarget {
  public:
-  // Creates an empty object, at the top of the scene if `parent` is null. Returns null while a scene is being left.
+  // Creates an empty object, at the top of the scene if `parent` is null. Returns null while a scene is being left,
+  // unless `parent` belongs to a template.
   static SceneObject* Create(std::string name, SceneObject* parent);
-  // Copies the object with all below it. The copy has the same position, and "(Clone)" after its name. References
-  // within the original tree point into the copy. Returns null if `original` is null, and while a scene is being left.
+  // Copies the object with all below it. The copy has the same position, and "(Clone)" after its name. Where the
+  // original refers to objects of its own tree, the copy refers to their copies. Returns null if `original` is null,
+  // and while a scene is being left.
   static SceneObject* Copy(const SceneObject* original, SceneObject* parent);
   // The first object with this name among those that are shown; null if there is none.
   static SceneObject* Find(std::string_view name);

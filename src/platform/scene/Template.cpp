@@ -25,7 +25,7 @@
 //     <Use Template="UI/UIPriceItem" Name="Price"/>          a copy of another template
 //   </UIOption>
 //
-// An attribute can set a reference to an object below the component, by its name or path: "Back" or "Top/Back", and
+// An attribute can set a reference to another object of the template, by its name or path: "Back" or "Top/Back", and
 // "First;Second" for a list. Without the attribute, the reference points to the object that has the same name as the
 // field. If there is none, an object with a default look is made for it, unless the class lists the field in
 // OPTIONAL_FIELDS. An empty attribute leaves the reference empty.
@@ -232,8 +232,8 @@ class TemplateFile {
     Log::Write(LogLevel::Test, m_name + ": " + component.Class().Name + "." + field.Name + " has a default look");
   }
 
-  // Finds the object with this name below `object`. Does not search below a component that has a field of the same
-  // name, because what is there belongs to that component.
+  // Finds the object with this name below `object`. Does not search below a component that has the same field, because
+  // what is there belongs to that component.
   static SceneObject* FindOwn(const SceneObject& object, const ClassField& field, std::string_view name) {
     const auto has_field = [&field](const auto& each) { return each->Class().FindField(field.Name) != nullptr; };
     for (const auto& child : object.m_children) {
@@ -259,8 +259,8 @@ class TemplateFile {
     return count > 0;
   }
 
-  // Creates an object for a reference, with a default look that fits the class of the reference, and adds it to
-  // `created`.
+  // Creates an object with a default look for a reference, unless the class of the reference has none. Adds it to
+  // `created` if it covers an area.
   static void CreateDefaultLook(Component& component, const ClassField& field, DefaultParts& created) {
     const ClassInfo* info = field.Target();
     // The panel will put rows below an object called "...Root", and they need a list to scroll in.
