@@ -15,7 +15,7 @@ struct AvatarSetup {
   int Team = AttackingTeam;                            // VillageTeam is the same number
   bool HasAI = false;                                  // whether the avatar fights by itself
   bool ForDisp = false;                                // a copy that a panel shows
-  bool IsTemp = false;  // a summoned unit, which does not count among the units of its team
+  bool IsTemp = false;  // does not count among the units of its team, like some summoned units
   Vec3 StartPos = {};
   bool IsBoss = false;
 };
@@ -27,8 +27,8 @@ class AvatarManager : public Component {
   static inline Ref<AvatarManager> Instance;
   static inline Event<Avatar&> OnAvatarCreate;
 
-  // Returns null if the record, its row or its template is missing. On the strip, the avatar becomes a child of
-  // AvatarRoot.
+  // Returns null if the record, its row or its template is missing. In scenes with a strip, the avatar becomes a child
+  // of AvatarRoot.
   static Avatar* CreateAvatar(int inst_id, const AvatarSetup& setup);
   static void CacheInPool(const AvatarData& adata, int preload_amount);
 

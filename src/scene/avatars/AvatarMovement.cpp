@@ -14,7 +14,7 @@ namespace {
 
 constexpr float CloseEnough = 5;     // avatars do not march, or return to their lane, for a shorter distance than this
 constexpr float BelowBuilding = 30;  // where visitors stand: a little in front of the building's lower edge
-// Avatars march towards a point far beyond the end of the strip, and are removed on their way there.
+// If nothing stops them, avatars march towards a point far beyond the end of the strip, and are removed on their way.
 constexpr float MarchBeyondEnd = 2000, RemovalBeyondEnd = 1000;
 
 Vec2 Flat(const Vec3& place) { return {place.x, place.y}; }
@@ -30,14 +30,14 @@ Rect Avatar::MyRect() const {
 void Avatar::SetPosition(const Vec3& pos) {
   constexpr float FrontLane = 10;
   const bool is_on_strip = !OnlyForDisp && Object().Parent() == AvatarRoot();
-  // In battle, an avatar is always drawn in its lane, even when many of them stand at the same door.
+  // In battle, an avatar is always drawn in its lane, even if it stands at a building beside the road.
   const float lane = is_on_strip && BattleManager::Instance ? DefaultY : pos.y;
   const float lane_depth = std::min(WorldManager::MaxAvatarZ, (lane - FrontLane) * WorldManager::PosZtoY);
   DrawOffset.y = lane - pos.y;
   SetPositionNoZ(pos.x, pos.y, is_on_strip ? lane_depth : pos.z);
 }
 
-// Moves the avatar to exactly this position. Unlike SetPosition, it does not compute the depth from the lane.
+// Moves the avatar to this position. Unlike SetPosition, it does not compute the depth from the lane.
 void Avatar::SetPositionNoZ(float x, float y, float z) {
   // The parts of a figure differ a little in depth. The figures in one lane get 32 different depths, so that their
   // parts are rarely drawn in between each other.
@@ -76,8 +76,8 @@ void Avatar::CancelWalk(bool to_idle) {
   OnAvatarStopMove(*this);
 }
 
-// Stands still. With arrive_target, the avatar has reached the next point of its path, and checks in there if the point
-// belongs to an object.
+// Stands still. With arrive_target, the next point of the path counts as reached, and the avatar checks in there if the
+// point belongs to an object.
 void Avatar::StopWalk(bool arrive_target) {
   const bool arrives = arrive_target && !MoveTarPosQueue.empty();
   GameBehaviour* destination = arrives ? MoveTarPosQueue.front().Target.Get() : nullptr;
@@ -89,7 +89,7 @@ void Avatar::StopWalk(bool arrive_target) {
 
 // --- walking ---
 
-// Called in each frame while the avatar walks. After each point of its path, it spends one frame on turning.
+// Called in each frame while the avatar walks. One frame is spent on turning towards each point of the path.
 void Avatar::UpdateWalkActionState(float seconds) {
   if (MoveTarPosQueue.empty()) return CurActStateMachine.ChangeState(IdleState);
   if (!CurIsWalking) {
@@ -109,8 +109,8 @@ void Avatar::CheckWalkFace() {
   if (looks_away) FaceTo(!CurFaceToLeft);
 }
 
-// Walks the given distance towards the next point. The direction is computed in each step, because the avatar may have
-// been pushed aside.
+// Walks the given distance towards the next point. The direction is computed in each step, because a buff may have
+// pushed the avatar back.
 void Avatar::UpdateMovement(float distance) {
   const Vec2 from = Flat(Object().Position), goal = Flat(MoveTarPosQueue.front().Pos);
   if (!CheckCanMove(goal)) return StopWalk(/*arrive_target=*/false);
@@ -131,7 +131,7 @@ void Avatar::UpdateMovement(float distance) {
 }
 
 // Whether the avatar can walk on towards the target. Only heroes in battle can be stopped: by an enemy right in front
-// of them, and by the ends of the strip.
+// of them, by an enemy building close to them, and by the ends of the strip.
 bool Avatar::CheckCanMove(const Vec2& target) const {
   constexpr float MinDistanceToEnemy = 50;
   if (!IsHero() || !BattleManager::Instance || (target - Flat(m_cur_pos)).Length() <= 1) return true;
@@ -149,7 +149,7 @@ void Avatar::ReturnToLane() {
   if (std::abs(m_cur_pos.y - DefaultY) > CloseEnough) MoveToPos({m_cur_pos.x, DefaultY, 0});
 }
 
-// An x far behind the right end (direction 1) or the left end (direction -1) of the strip.
+// An x far beyond the right end (direction 1) or the left end (direction -1) of the strip.
 float Avatar::BeyondStripEnd(float direction) {
   const WorldManager* world = WorldManager::Instance.Get();
   float end = 0;
@@ -157,8 +157,8 @@ float Avatar::BeyondStripEnd(float direction) {
   return end + direction * MarchBeyondEnd;
 }
 
-// Returns the building that blocks the road and that this avatar has to destroy first, or null. Defenders, heroes,
-// sneaking units and units that do not attack buildings are not stopped by any.
+// Returns the first building that blocks the road, if the avatar marches up to it. Returns null for defenders, heroes,
+// thieves (ThiefState) and units that do not attack buildings.
 const Building* Avatar::FindRoadBlock() const {
   const bool attacks_buildings = m_local_data && m_local_data->CheckTargetAvatarTypes(AvatarType::Building);
   if (Team == DefendingTeam || IsHero() || CurLiveStateMachine.IsIn(ThiefState) || !attacks_buildings) return nullptr;
@@ -277,7 +277,8 @@ void Avatar::MoveToTargetImmediatly(GameBehaviour& target, const Vec3& delta_pos
   DoCheckIn(target);
 }
 
-// The avatar has arrived at an object. The object's function CheckIn decides what the avatar does there.
+// The avatar has arrived at an object. The object's function CheckIn decides what the avatar does there; in the
+// village, its worker AI may then begin to work.
 void Avatar::DoCheckIn(GameBehaviour& target) {
   m_cur_checkin_target = target;
   target.CheckIn(*this);

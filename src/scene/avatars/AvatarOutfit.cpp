@@ -24,7 +24,7 @@ void AttachTo(SceneObject& object, SceneObject& point) {
 
 }  // namespace
 
-// Adds a picture to the model. It gets the draw order of the body, which a panel may have changed in the meantime.
+// Adds a picture to the model. It gets the draw order of the body.
 void Avatar::AddPart(Renderer& part) {
   if (!CurMeshRenders().empty() && CurMeshRenders().front()) part.RenderQueue = CurMeshRenders().front()->RenderQueue;
   AddMeshRender(part);

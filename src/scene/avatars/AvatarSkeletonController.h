@@ -17,7 +17,7 @@ class AvatarSkeletonController : public Component {
   Ref<SceneObject> FireBone, HitBone, ShieldBone;
 
   // Starts a clip from its beginning. A duration above 0 makes the clip faster or slower to fit. Returns that duration,
-  // or else the length of the clip.
+  // or else the length of the clip, which is 0 if the model does not have it.
   float PlayAnimation(std::string_view anim_name, float duration = 0);
   bool HasAnimationClip(std::string_view anim_name) const;
   static bool IsAnimClipLooping(std::string_view anim_name);

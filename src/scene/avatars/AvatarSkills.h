@@ -12,7 +12,7 @@ using SkillList = std::vector<Ref<FightSkill>>;
 
 // The skills of an avatar, sorted by type. Their objects are children of the avatar.
 struct AvatarSkills {
-  // An avatar in rage uses other skills of these three types.
+  // An avatar in rage can have other skills of these three types.
   struct OfMode {
     SkillList Normal;  // normal attacks, of which only the last one is used
     SkillList External, Leader;

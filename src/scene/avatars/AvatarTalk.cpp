@@ -35,7 +35,7 @@ void AvatarTalk::Destroyed() {
 
 void AvatarTalk::Create(Avatar& owner) { Owner = owner; }
 
-// Picks a line from the table of this kind of avatar, or one of three common remarks if the table has none.
+// Makes one of three common remarks; raiders have their own. GetWordsList has no lines for single kinds of avatars yet.
 void AvatarTalk::RandomTalk(bool stop_walk) {
   constexpr int CommonRemarks = 3, Width = 300;
   if (!HomeManager::Instance || !Owner) return;
@@ -48,7 +48,7 @@ void AvatarTalk::RandomTalk(bool stop_walk) {
   Talk(stop_walk, words, Width, RandomTalkDipTime);
 }
 
-// Shows a text in the bubble for disp_time seconds. If the bubble is open already, only its text changes. With
+// Shows a text in the bubble for disp_time seconds, even if the bubble is open already with another text. With
 // stop_walk, the avatar stands still until the bubble closes.
 void AvatarTalk::Talk(bool stop_walk, const std::string& words, int width, float disp_time) {
   if (!Owner) return;

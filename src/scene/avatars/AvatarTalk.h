@@ -26,7 +26,7 @@ class AvatarTalk : public Component {
 
   Ref<Avatar> Owner;
   Ref<Label> UILabelTalk;
-  Ref<Sprite> UISpriteBG;  // the tail of the bubble, at the lower left corner of this picture, is at the origin
+  Ref<Sprite> UISpriteBG;  // the bubble; its lower left corner, near the tail, is at the origin
   Ref<TweenScale> TweenScaleBG;
   Ref<TweenAlpha> TweenAlphaWords;
   int BGWidthMin = 100, MarginTotal = 50;

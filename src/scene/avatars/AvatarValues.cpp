@@ -26,7 +26,7 @@ constexpr PrimaryValue PrimaryValues[] = {{&Avatar::Physx, AttribType::Physx},
 struct FightingValue {
   float Avatar::*Value;
   float Avatar::*Current;                 // the copy that buffs may change; null if there is none
-  float (AvatarInst::*OfRecord)() const;  // the value without equipment
+  float (AvatarInst::*OfRecord)() const;  // the record's value, to which each piece of equipment adds its own
   float SecondaryAttribs::*OfRow;         // what a piece of equipment adds
 };
 constexpr FightingValue FightingValues[] = {
@@ -74,7 +74,7 @@ void Avatar::UpdateAtribValues() {
 // Adds the values of one piece of equipment, which grow with its grade.
 void Avatar::AddEquipValues(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
-  if (!row || row->GradeGrowthID <= 0) return;  // there is no row 0, and looking for it would read a file
+  if (!row || row->GradeGrowthID <= 0) return;  // there is no row 0, and the search for it would look for a file
   const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
   if (!growth) return;
   const auto grades = static_cast<float>(piece.Grade) - 1;
@@ -104,8 +104,8 @@ bool Avatar::CanHitAir() const {
   return (m_local_data->LongShot && m_local_data->RangeMin <= 0) || m_local_data->Flying;
 }
 
-// Restores food, HP and mana in battle, and ends the rage when its time is over. CurHPRecover and CurMPRecover are
-// in hundredths of a point per second.
+// Restores food, HP and mana in battle. During a rage no food is restored; this also ends the rage when its time is
+// over. CurHPRecover and CurMPRecover are in hundredths of a point per second.
 void Avatar::Recover(float seconds) {
   if (m_cur_rage_state) {
     RageTime -= seconds;

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Calls Enter or Exit of a state, if it has one. Logs an exception and returns false.
+// Calls Enter or Exit of a state, if it has one. If that throws an exception, logs it and returns false.
 bool RunStateHook(void (*hook)(Avatar&), Avatar& avatar) {
   try {
     if (hook) hook(avatar);

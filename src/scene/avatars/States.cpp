@@ -19,7 +19,7 @@ void AttackByItself(Avatar& avatar) {
   if (avatar.CurActStateMachine.IsIn(AutoAttackState)) avatar.TryAutoAttack(/*only_normal=*/false);
 }
 
-// Whether the player moves this avatar, which is true for heroes on the field without an AI.
+// Whether this is a hero in battle whom no AI moves. Such a hero obeys the player, unless he belongs to the enemy.
 bool IsSteered(const Avatar& avatar) {
   return BattleManager::Instance && avatar.IsHero() && !avatar.OnlyForDisp && !avatar.IsFightingByItself();
 }
@@ -37,7 +37,7 @@ void BeginToStand(Avatar& avatar) {
   if (has_nothing_to_do) avatar.FaceTo(avatar.Team == DefendingTeam);  // towards the enemy
 }
 
-// Enter function of WalkState. Writes the walk into the combat log, except for a hero that the player steers.
+// Enter function of WalkState. Writes the walk into the combat log, except for a hero whom no AI moves.
 void BeginToWalk(Avatar& avatar) {
   avatar.CheckWalkFace();
   const bool runs = avatar.CurLiveState() == Avatar::AvatarLiveState::RunAway && avatar.HasAnimationClip("Run");

@@ -24,6 +24,6 @@ extern const State AttackState, AutoAttackState, ManualAttackState;  // the last
 extern const State HardState, HardNoAnimState;  // interrupted by a hit; the second is based on the first
 
 // States of CurLiveStateMachine: the condition of an avatar
-extern const State NormalState, ThiefState, HiddenState, RageState;  // all are based on NormalState
+extern const State NormalState, ThiefState, HiddenState, RageState;  // the last three are based on NormalState
 extern const State OutofControlState, RunAwayState;
 extern const State DeadState;

@@ -156,12 +156,12 @@ void Buff::DoDamage() {
                              /*is_reflect=*/false);
 }
 
-// Heals the target, or raises its maximum of HP.
+// Heals the target and raises its maximum of HP, as far as the buff's values say so.
 void Buff::ChangeHitPoints(std::vector<std::string>& tips) {
   GameBehaviour& target = *TargetBehavior;
   if (m_values.HPS != 0) {
-    // If HPS is above 0, it is the healing per second. If it is below 0, the target is healed by as many HP as the
-    // skill deals damage.
+    // If HPS is above 0, it is the healing per second, or per tick if there is no AffectTick. If it is below 0, the
+    // target is healed by as many HP as the skill deals damage.
     const bool is_rate = m_values.HPS > 0;
     float amount = 0;
     if (is_rate) {

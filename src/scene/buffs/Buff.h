@@ -9,7 +9,8 @@
 #include "scene/GameBehaviour.h"
 
 // A temporary change to a unit or building. At each tick it deals damage, heals or changes values. When it ends, the
-// values return to what they were. Derived classes add special behaviour, such as stunning or hiding the target.
+// changes of values are undone, but damage and healing remain. Derived classes add special behaviour, such as stunning
+// or hiding the target.
 class Buff : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

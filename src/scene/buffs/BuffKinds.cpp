@@ -87,7 +87,8 @@ class BuffGhost : public Buff {
 };
 COMPONENT(BuffGhost)
 
-// Lets the target sneak past buildings that block the road.
+// Turns the target into a thief, who does not march up to the buildings that block the road, but still attacks those
+// within reach.
 class BuffThief : public Buff {
   void AffectBuff() override {
     if (!TargetAvatar) return;
@@ -195,8 +196,8 @@ class BuffStone : public Buff {
 };
 COMPONENT(BuffStone)
 
-// Throws the target into the air, unless it is a hero or protected by NoBack. The TweenPosition on the buff's template
-// describes the movement.
+// Holds the target out of control and throws it into the air. Heroes, and living units with NoBack, stay on the ground.
+// The TweenPosition on the buff's template describes the movement of units that do not fly.
 class BuffShake : public Buff {
   void Created() override {
     if (TweenPosition* pattern = Get<TweenPosition>()) pattern->Stop();

@@ -4,7 +4,6 @@
 
 COMPONENT(AnimationEffects)
 
-// Collects the effects of one animation, sorted by time.
 std::vector<const AnimationEffects::AnimEffect*> AnimationEffects::FindEffectListByAnim(
     std::string_view anim_name) const {
   std::vector<const AnimEffect*> found;

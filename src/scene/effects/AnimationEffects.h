@@ -6,7 +6,7 @@
 
 #include "platform/scene/Component.h"
 
-// A table of effects that belong to certain moments of a hero's animations.
+// A table of effects that belong to certain moments of a figure's animations.
 class AnimationEffects : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

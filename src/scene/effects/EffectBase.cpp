@@ -21,7 +21,7 @@ void EffectBase::Created() {
     Log::Write(LogLevel::Error, "GetComponentsInChildren<EffectBase> Warning!!! = " + Object().Name());
     each->Destroy();
   }
-  // TweenAlpha fades widgets and panels only, so an effect that is neither becomes a panel.
+  // TweenAlpha fades widgets and panels only. In battle, an effect that contains one and is neither becomes a panel.
   const bool needs_panel = BattleManager::Instance && !NoPanel && !Get<Widget>() && !Get<Panel>();
   if (needs_panel && GetBelow<TweenAlpha>()) Object().Add<Panel>();
   PrefabChild.Create(&Object());
@@ -85,7 +85,7 @@ void EffectBase::Tick(float seconds) {
   OnEffectInstDestroy(*this);
 }
 
-// Ends the effect. Further effects that it has created end, too, unless they have a duration of their own.
+// Ends the effect. Further effects that it has created end, too, unless they have a duration.
 void EffectBase::RemoveEffect() {
   if (IsDying() || m_is_removed) return;
   m_is_removed = true;

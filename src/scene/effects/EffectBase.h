@@ -9,9 +9,9 @@
 #include "platform/ui/Ui.h"
 #include "scene/Ticker.h"
 
-// Something that is shown for a while, such as a hit, a puff of smoke or a rising number. It starts all tweens, sprite
-// animations and particles on and below its object, and removes itself when its time is over. The positions of a
-// TweenPosition on the object itself are relative to the place where the effect was created.
+// Something that is shown for a while, such as a hit, a puff of smoke or a rising number. It starts its Particles and
+// all tweens and sprite animations on and below its object, and removes itself when its time is over. The positions of
+// a TweenPosition on the object itself are relative to the place where the effect was created.
 class EffectBase : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

@@ -60,8 +60,7 @@ UIFloatUpText* Common::CreateFloatDownText(SceneObject* parent, const Vec3& delt
   return ShowFloatingText("UIFloatDownText", parent, delta, color, name, count);
 }
 
-// Shows a large text that rises below `root`. If it belongs to an object (`parent`), older texts of that object make
-// room for it.
+// Shows a large rising text as a child of `root`. If it belongs to `parent`, older texts of that object make room.
 UIFloatUpText* Common::CreateFloatUpTextBig(GameBehaviour* parent, SceneObject* root, const Vec3& delta,
                                             const Color& color, const std::string& name, float count) {
   constexpr float LineHeight = 40;

@@ -87,7 +87,8 @@ void Bullet::ChooseFlyingStyle(const GameBehaviour* target) {
   m_drop_bullect = m_shoot_angle < 0 || m_gravity > 0;
 }
 
-// The point at which the projectile is aimed: the middle of a unit, or the far end of a building.
+// The point at which the projectile is aimed: the middle of a unit, or the far end of a building at half its height.
+// Projectiles that fly through their targets (ThroughBlock) are aimed at the ground there.
 Vec2 Bullet::AimAt(const GameBehaviour& target) const {
   const float to_far_end = target.IsBuilding() ? -Forward(target.Team) * target.BodyRect.x / 2 : 0;
   const float height = Row().ThroughBlock ? 0 : target.BodyRect.y / 2;

@@ -9,9 +9,9 @@
 struct SkillData;
 struct UnitFilter;
 
-// A projectile that carries a skill to its targets: an arrow, a bomb, or the invisible reach of a blow. It flies until
-// it hits something or reaches the end of its range, and then explodes. Some explosions last, and affect their targets
-// again and again. The pictures of its template point to the right.
+// A projectile that carries a skill to its targets: an arrow, a bomb, or the invisible reach of a blow. Some fly on
+// after a hit. A projectile explodes where its flight ends: at a target or at the end of its range. Some explosions
+// last, and affect their targets again and again. The pictures of its template point to the right.
 class Bullet : public GameBehaviour {
  public:
   ENUM(BulletStep, None, Fly, Explode, WaitExplode, Destroy)

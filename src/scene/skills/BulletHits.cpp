@@ -46,8 +46,8 @@ void Bullet::CheckContact() {
   }
 }
 
-// Hits everything that the projectile touches: its own target if that is a building, then units, and then a building
-// that blocks the road. Heroes also hit buildings beside the road.
+// Hits what the projectile touches, up to the number of targets that it may hit: its own target if that is a building,
+// then units, and then a building that blocks the road. Heroes also hit buildings beside the road.
 void Bullet::CheckCollideTargets() {
   Targets hits;
   const auto try_to_hit = [&](GameBehaviour& target) {
@@ -122,8 +122,8 @@ void Bullet::UpdateBulletExplosive() {
   Shooter().ToDie(nullptr);
 }
 
-// Creates the unit that the skill's row names. It has the grade of the summoner, and lives until the skill can be used
-// again.
+// Creates the unit that the skill's row names. It has the grade of the summoner, and lives for as many seconds as the
+// skill's cool-down takes.
 void Bullet::SummonUnit() const {
   if (!BattleManager::Instance) return;  // raids on the village do not support additional units
   const AvatarInst* summoner = OwnerSkill->OwnerAvatar ? OwnerSkill->OwnerAvatar->MyInst() : nullptr;
@@ -197,8 +197,8 @@ Bullet::Targets Bullet::FindTargetsInArea() const {
   return found;
 }
 
-// Picks as many of the candidates as the projectile may still hit, in the order that the skill's row asks for. A skill
-// for friends also affects its caster.
+// Picks as many of the candidates as the projectile may still hit, in the order that the skill's row asks for. For a
+// skill that affects friends, the caster is a candidate, too.
 Bullet::Targets Bullet::TryCanHitTargets(Targets candidates) {
   if (OwnerSkill->OwnerAvatar && (OwnerSkill->TargetTypes & TargetType::Friend) != 0) candidates.push_back(&Shooter());
   BattleManager::TrySortTargets(Row().MySortType(), candidates);

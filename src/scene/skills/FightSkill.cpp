@@ -30,7 +30,8 @@ FightSkill* Common::CreateSkillObj(GameBehaviour& owner, AvatarType atype, const
   return skill;
 }
 
-// Takes the values of the table row, increased by the grade of the owner or of the parent skill.
+// Takes the values of the table row, increased by the skill's grade. The skill of a building has the building's grade,
+// and a child skill has that of its parent.
 void FightSkill::Create(GameBehaviour& owner, const SkillData& row, FightSkill* parent_skill) {
   Owner = &owner;
   OwnerAvatar = owner.AsAvatar();
@@ -113,8 +114,8 @@ void FightSkill::Destroyed() {
 
 // --- beginning a use ---
 
-// Starts the animation, gives the caster the skill's own buffs and writes the use into the combat log. Step then
-// shoots.
+// Starts the animation, gives the caster those of the skill's buffs that are meant for him, and writes the use into the
+// combat log. Step then shoots.
 bool FightSkill::UseSkill(GameBehaviour* target, bool only_disp, bool in_a_row) {
   if (m_cooling_time > 0) return false;
   m_is_continus_skll = in_a_row;

@@ -33,7 +33,7 @@ class FightSkill : public Component {
 
   void Create(GameBehaviour& owner, const SkillData& row, FightSkill* parent_skill);
 
-  // A skill is a child of its owner, so these pointers stay valid.
+  // A skill is below its owner in the object tree, so these pointers stay valid.
   GameBehaviour* Owner = nullptr;
   Avatar* OwnerAvatar = nullptr;
   Building* OwnerBuilding = nullptr;
@@ -46,13 +46,13 @@ class FightSkill : public Component {
   float Cost = 0, CooldownTime = 0, FlytDistanceMax = 0;
   int TargetTypes = 0, AvatarTypes = 0;  // bits of TargetType and AvatarType
   bool Explosion = false;                // affects an area instead of what the projectile touches
-  // Projectiles without a target hit what is in their way, and buildings stop all projectiles.
+  // Whether projectiles without a target hit what is in their way, and buildings stop the skill's projectiles.
   bool CollideTarget = true;
   bool SelectTarget = false;  // aimed at a place instead of a target
   bool IsEnable = true;       // for skills that trigger once, when the owner is badly hurt: false after that
 
   // Begins to use the skill. Returns false during the cool-down, or if a child skill is used instead. With only_disp,
-  // the skill hits nothing, as on panels. in_a_row says that the same skill is used again without a break.
+  // the skill hits nothing, as on panels. in_a_row says that this use follows another one without a break.
   bool UseSkill(GameBehaviour* target, bool only_disp = false, bool in_a_row = false);
   bool UseSkill(Vec2 pos, bool only_disp = false, bool in_a_row = false);
   bool ActionChangeUseSkill();  // tries to use the skill on the owner's target; succeeds with a chance of ActionChance

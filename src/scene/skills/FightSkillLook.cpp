@@ -50,7 +50,8 @@ const std::string& FightSkill::GetActionName(bool gen_next) {
   return ActionNameList[std::exchange(m_cur_action_idx, (m_cur_action_idx + 1) % ActionNameList.size())];
 }
 
-// Starts the owner's animation. If it has a moment "Shoot", the skill shoots then, even before its ShootDelay is over.
+// Starts the owner's animation. If the owner has a skeleton and the animation has a moment "Shoot", the skill shoots
+// then, even before its ShootDelay is over.
 void FightSkill::PlayFireAnimation() {
   if (!m_is_continus_skll) m_cur_action_anim_name.clear();  // makes GetActionName begin with the first animation
   m_cur_action_anim_name = GetActionName(m_is_continus_skll);

@@ -2,8 +2,8 @@
 
 #include "platform/scene/Component.h"
 
-// The pictures and effects of a product in the village. No objects are created from this template: only its fields are
-// read.
+// What the workers in the village hold while they make a product, and while they carry it. No objects are created from
+// this template: only its fields are read.
 class Product : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
