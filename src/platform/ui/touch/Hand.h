@@ -11,21 +11,22 @@ class SceneObject;
 // nothing covers.
 //
 // "Panel/Button" is a Button somewhere below a Panel. The suffix "(Clone)" of a name may be left out. If several
-// objects match, the first that can be touched is used. The functions return "" on success, or else the reason why
-// nothing was touched, such as "UIMask lies over UIBtnClose".
+// objects match, the first that can be touched is used. The functions for touching and typing return "" on success, or
+// else the problem, such as "UIMask lies over UIBtnClose".
 namespace Hand {
 
 std::string Click(std::string_view name);
-// Taps the screen at the object's position, even if something else covers it.
+// Taps the screen at the position of the first visible object with this name, even if something else covers it.
 std::string Touch(std::string_view name);
 std::string Press(std::string_view name);  // keeps the finger down until Release
-// Moves the finger to the object and lifts it. If the object is gone, the finger is lifted where it is.
+// Moves the finger to the object and lifts it. If the object cannot be touched, the finger is lifted where it is.
 std::string Release(std::string_view name);
 // Presses the object, moves the finger by these UI units and lifts it.
 std::string Drag(std::string_view name, Vec2 units);
 // Turns the mouse wheel over the object; up is positive.
 std::string Roll(std::string_view name, float steps);
-// Puts two fingers on the object and spreads them by these UI units, or pinches them if the number is negative.
+// Puts one finger on the object and another to the right of the first. Spreads them by these UI units, or pinches them
+// if the number is negative.
 std::string Pinch(std::string_view name, float units);
 // Replaces the text of a text field.
 std::string Type(std::string_view name, std::string_view text);

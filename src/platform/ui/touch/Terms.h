@@ -5,26 +5,25 @@
 #include "platform/scene/Component.h"
 #include "platform/ui/touch/Touches.h"
 
-// Marks a button that spends, gives away, starts or ends something. If it appears where the player has just tapped, it
+// Marks a button that spends, gives away, starts or ends something. If it appears where the player tapped last, it
 // ignores taps until the player has had the time to read it. See "Taps that come too early" in docs/screens.md.
 class Terms : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  // Each further tap takes the next step, such as the next grade. The button accepts it at once, although the price has
-  // changed.
+  // Each further tap takes the next step, such as the next grade. So the button accepts taps even if the numbers that
+  // the player sees on it have just changed.
   bool IsRepeatable = false;
   // For a button that the player needs while the game goes on. In a panel that has opened by itself, it accepts taps as
   // soon as buttons without Terms do.
   bool IsUrgent = false;
-  // For a button that appears where something free was before, so that a player who taps several places by turns could
-  // press it without looking. Each time it appears, it ignores taps until the player has paused or taps it a second
-  // time.
+  // For a button, such as one that costs diamonds, that a player who taps several places by turns could press without
+  // looking. Each time it appears, it ignores taps until the player has paused or taps it a second time.
   bool NeedsSecondTap = false;
 
-  // Returns the texts, and the names of the pictures, that tell the price.
+  // Returns the texts, and the names of the pictures, that tell what a tap costs or does.
   std::string Read() const;
-  // Whether NeedsSecondTap makes it ignore taps now.
+  // Whether NeedsSecondTap makes the button ignore a single tap now.
   bool WaitsForPause() const { return NeedsSecondTap && !m_is_read; }
   void SetRead() { m_is_read = true; }
 
@@ -33,8 +32,8 @@ class Terms : public Component {
   void Step(float seconds) override;
   void CountAsNew();
 
-  Ref<SceneObject> At;     // the object that shows the price; empty if that is the button itself
-  Touches::Time m_since;   // the time at which the button has appeared
+  Ref<SceneObject> At;     // the object that shows the price or the grade; empty if that is the button itself
+  Touches::Time m_since;   // when the button has appeared, or NeedsSecondTap was set
   bool m_is_read = false;  // the player has paused or tapped it a second time since then
 
   FIELDS(Terms, IsRepeatable, IsUrgent, NeedsSecondTap)

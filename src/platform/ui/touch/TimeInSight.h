@@ -4,7 +4,7 @@
 #include "platform/ui/touch/EarlyTaps.h"
 
 // Measures whether the player has had the time to see something new. It must have been visible for a second, and the
-// player must have paused since it appeared, or have been pausing at that moment. Taps do not restart that second.
+// player must have made a pause, which may have begun before it appeared. Taps do not restart that second.
 class TimeInSight {
  public:
   TimeInSight() : TimeInSight(Touches::Now()) {}

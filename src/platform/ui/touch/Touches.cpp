@@ -25,7 +25,7 @@ constexpr float DragThreshold = 8;  // UI units
 
 float Distance(Vec2 a, Vec2 b) { return (a - b).Length() * Screen::UnitsPerPixel(); }
 
-// Records whether any sound starts during its lifetime.
+// Records whether a sound starts during its lifetime. Loops do not count.
 struct SoundWatch : Listener {
   SoundWatch() {
     Listen(Sound::OnBegin, [this] { HasBegun = true; });
@@ -104,7 +104,7 @@ SceneObject* Touches::Pick(Vec2 pixels) {
 }
 
 // Notes what a new finger touches, and reports the press. If EarlyTaps ignores the tap, the press is only reported once
-// it becomes a drag.
+// the finger has moved far enough for a drag.
 void Touches::Press(const InputEvent& event) {
   Release(event);  // the window may have lost the last release of this finger
   s_last_place = event.Position;
@@ -153,7 +153,7 @@ void Touches::ReportPress(int number) {
   Finger* found = Find(number);
   if (!found || found->IsPressReported) return;
   found->IsPressReported = true;
-  const Finger finger = *found;  // a copy, as a handler may end all touches
+  const Finger finger = *found;  // a copy, as a handler may add or remove fingers
   for (const Ref<Component>& each : finger.Listeners) {
     if (!each || !each->IsActive()) continue;
     ++each->m_fingers;
@@ -182,11 +182,12 @@ void Touches::Move(const InputEvent& event) {
   if (pixels != Vec2()) Drag(*finger, pixels);
 }
 
-// Reports a movement to the finger's listeners. If at least one of them accepts it, the finger is dragging, and its
-// release will be no click.
+// Reports a movement to the finger's listeners, and outside of panels to those of OnWorldDrag. If anything accepts it,
+// the finger is dragging, and its release will be no click.
 void Touches::Drag(Finger& finger, Vec2 pixels) {
-  const Finger dragged = finger;  // a copy, as a handler may end all touches
-  // A drag moves only one of the scroll views around the object: the innermost that can move in its first direction.
+  const Finger dragged = finger;  // a copy, as a handler may add or remove fingers
+  // A drag moves only one of the scroll views around the object: the one that ScrollView::Around chooses for its first
+  // direction.
   if (!dragged.IsDragging && dragged.Object) {
     const ScrollView* moved = ScrollView::Around(*dragged.Object, pixels);
     for (const Ref<Component>& each : dragged.Listeners) {
@@ -205,8 +206,8 @@ void Touches::Drag(Finger& finger, Vec2 pixels) {
   if (Finger* still = Find(dragged.Number)) still->IsDragging = true;
 }
 
-// Removes a finger that was lifted, and reports the release. It is also a click if the finger has neither dragged nor
-// left the object, and did not come too early.
+// Removes a finger that was lifted, and reports the release. It is also a click if the finger has not dragged, is still
+// over the object, and did not come too early.
 void Touches::Release(const InputEvent& event) {
   const Finger* found = Find(event.Finger);
   if (!found) return;
@@ -249,8 +250,8 @@ void Touches::ReportClick(const Finger& finger, const std::vector<Ref<Component>
   s_heard_frame = ThisFrame();
 }
 
-// The mouse wheel scrolls the list under the mouse. If there is none, it calls the operation OnRoll of the object
-// there, if that is in a panel: a map may zoom then.
+// The mouse wheel scrolls the list under the mouse. If there is none, or all of it is visible, the wheel calls the
+// operation OnRoll of the object there, if that is in a panel: a map may zoom then.
 void Touches::Scroll(const InputEvent& event) {
   const SceneObject* object = Pick(event.Position);
   if (ScrollView* view = object ? ScrollView::Around(*object, {0, 1}) : nullptr) {

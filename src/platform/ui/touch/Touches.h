@@ -16,11 +16,12 @@ class SceneObject;
 // the one on top is touched.
 //
 // The components of the touched object get Pressed(true), Dragged, Pressed(false) and Clicked, in this order:
-// - A movement of 8 units or more is a drag, if a component of the object or a scroll view around it accepts drags. A
-//   drag ends without a click.
+// - A movement of 8 UI units or more is a drag, if something accepts it: a component of the object, a scroll view
+//   around it, or outside of panels a listener of OnWorldDrag. A drag ends without a click.
 // - The release is reported to the pressed object, wherever the finger is by then. It is a click if the finger is still
 //   over that object.
-// - A press ends without a click as soon as the object is hidden, disabled, switched off or destroyed.
+// - A press ends without a click as soon as the object is hidden or destroyed, its button disabled or its collider
+//   switched off.
 // - Taps on what the player cannot have seen yet are ignored: see EarlyTaps.
 class Touches {
  public:
@@ -104,7 +105,7 @@ class Touches {
     Ref<SceneObject> Object;
     bool TouchedSomething = false;          // the finger went down on an object, which may be destroyed by now
     std::vector<Ref<Component>> Listeners;  // the object's components, and the scroll views around it
-    bool TouchesWorld = false;              // the finger went down outside of all panels
+    bool TouchesWorld = false;              // the finger went down outside of all panels, on nothing that is disabled
     bool IsTooEarly = false;                // EarlyTaps ignores its tap, but it may still drag
     bool HoldsButton = false;               // the finger went down on a button or slider, which may be destroyed by now
     bool IsPressReported = false;

@@ -16,7 +16,7 @@ class WaitsUntilSeen : public Component {
   // visible for a third of a second. If it opens by itself, the code that opens it has to set this to false.
   bool IsAskedFor = false;
 
-  // Whether another panel covers this one, which has to be closed first.
+  // Whether another open panel, which the player has to close first, is drawn above the object.
   static inline std::function<bool(const SceneObject&)> IsCovered;
   // Whether the curtain hides the scene, as it does while the game changes from one scene to another. A pause that the
   // player makes during that time counts, because the curtain opens by itself.
@@ -33,7 +33,8 @@ class WaitsUntilSeen : public Component {
 
   static inline int s_count = 0;  // how many exist; while there are none, Holds need not search for one
   TimeInSight m_sight;
-  bool m_was_patient = false;  // the panel has waited for so long that only its buttons with Terms still ignore taps
+  // The panel has waited for so long that only its buttons with Terms still ignore taps, except for urgent ones.
+  bool m_was_patient = false;
 
   FIELDS(WaitsUntilSeen, IsAskedFor)
 };

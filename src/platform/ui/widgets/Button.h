@@ -19,7 +19,8 @@ class Button : public Component {
 
   // In a handler of OnClick: the button that was clicked.
   static Button* Current();
-  // Plays the button's sound and raises OnClick, like a tap of the player, but even if the button is hidden.
+  // Plays the button's sound and raises OnClick, like a tap of the player, but even if the button is hidden or
+  // disabled.
   void Click();
 
   // A disabled button ignores touches, and still keeps them from what lies behind it.

@@ -19,8 +19,8 @@ constexpr Color Rgb(unsigned hex, float alpha = 1) {
 
 constexpr Color White;
 constexpr Color Ink = Rgb(0x3B2A1A);    // text on parchment, outlines
-constexpr Color Leaf = Rgb(0x5FA052);   // green, for what is good: confirm, enough, own side
-constexpr Color Coral = Rgb(0xD9553F);  // red, for what is bad: close, too little, enemy
+constexpr Color Leaf = Rgb(0x5FA052);   // green, such as for the player's own side
+constexpr Color Coral = Rgb(0xD9553F);  // red, such as for the enemy, or for what the player cannot pay
 constexpr Color Selection = Rgb(0x2F8FA8, 0.4f);
 
 constexpr float TitleSize = 40, BodySize = 26;

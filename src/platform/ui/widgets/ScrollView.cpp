@@ -241,7 +241,7 @@ void Centering::CenterNearest() {
 
 Rect ScrollView::BuildDefaultLook(std::string_view, const DefaultParts&) {
   const Vec2 size = Look::ListSize;
-  const Rect area{-size.x / 2, 60 - size.y, size.x, size.y};  // with room for rows to the right of (0, 0) and below
+  const Rect area{-size.x / 2, 60 - size.y, size.x, size.y};  // (0, 0) is near the upper edge
   Look::MakeScrollable(Object(), area);
   return area;
 }

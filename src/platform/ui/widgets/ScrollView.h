@@ -31,9 +31,11 @@ class ScrollView : public Component {
   // Scrolls by steps of the mouse wheel. Up is positive and leads to the beginning.
   void Roll(float steps);
 
-  // All views that contain the object, the innermost first. A finger on the object can drag any of them.
+  // The active views that a finger on the object can drag, the innermost first: those that contain the object, or for
+  // an object with a ScrollHandle, the handle's view and those around it.
   static std::vector<ScrollView*> Around(const SceneObject& object);
-  // The view that a finger on the object drags if it moves in this direction: the innermost that can scroll that way.
+  // The view that a finger on the object drags if it moves in this direction: the innermost that can scroll that way,
+  // or else the innermost that can scroll at all. Null if there is none.
   static ScrollView* Around(const SceneObject& object, Vec2 direction);
 
  private:

@@ -274,7 +274,7 @@ std::size_t TextInput::DrawnLength(std::string_view text) const {
   return m_masked ? Dot.size() * CountLetters(text) : text.size();
 }
 
-// Finds the letter of the drawn text that is nearest to the finger, and returns its index in the value.
+// Returns the index in the value at which the caret is nearest to the finger.
 std::size_t TextInput::PlaceUnderFinger() const {
   const Vec3 finger = Camera::FromPixels(Touches::PositionOn(Object()));
   const Vec2 point = Object().WorldPlacement().ToLocal({finger.x, finger.y});
