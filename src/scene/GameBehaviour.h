@@ -57,7 +57,7 @@ class GameBehaviour : public Component {
   Event<GameBehaviour&> OnBehaviourOnClick;
   Event<GameBehaviour&> OnHPChanged;
 
-  int GameBehaviorID = 0;    // tells the objects of a scene apart
+  int GameBehaviorID = 0;    // unique among the avatars, or among all other objects
   int ProtoID = 0;           // ID of its row in the table for this type of object, such as AvatarDB
   int InstID = 0;            // ID of the record that this object shows, such as an AvatarInst
   int Team = AttackingTeam;  // one of the constants in Teams.h, or Raid::Team
@@ -72,7 +72,7 @@ class GameBehaviour : public Component {
 
   // --- position and size, in the coordinates of AvatarRoot ---
 
-  static SceneObject* AvatarRoot();  // parent of everything on the strip; null in scenes without a strip
+  static SceneObject* AvatarRoot();  // parent of buildings, avatars and projectiles; null without a strip
   Vec2 BodyRect;                     // width and height
   virtual Vec3 CurPos() const { return Object().Position + Vec3{m_base_pos_x, 0, 0}; }
   virtual Rect MyRect() const { return {Object().Position.x, Object().Position.y, BodyRect.x, BodyRect.y}; }
@@ -102,7 +102,7 @@ class GameBehaviour : public Component {
   float OrgScaleValue = 1;
   float OrgDirX = 1;  // -1 keeps the model mirrored, also when it faces right
 
-  // Replaces the model. Does nothing if `mesh` is the template of the present model.
+  // Replaces the model. Keeps the present model if `mesh` is null, or is the template of that model.
   virtual void UpdateMesh(const SceneObject* mesh, bool calc_bounds);
   virtual void ClearMesh();
   virtual void UpdateMeshColor();           // tells the MeshColor component which parts it has to colour
@@ -205,7 +205,7 @@ class GameBehaviour : public Component {
   virtual void OnClick() { OnBehaviourOnClick(*this); }  // called when the player taps on the object
 
  protected:
-  // Without a `point`, the effect appears at the middle of the object's lower edge.
+  // Without a `point`, the effect appears at the middle of the building's lower edge.
   EffectBase* CreateEffectAt(const TemplateBase& effect, SceneObject* point = nullptr);
 
   void Created() override;

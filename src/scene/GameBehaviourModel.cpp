@@ -23,8 +23,8 @@ SceneObject* GameBehaviour::GetModelRoot() const {
   return !ModelRootList.empty() && ModelRootList.front() ? ModelRootList.front().Get() : &Object();
 }
 
-// Replaces the model by a copy of `mesh`, unless it is a copy of `mesh` already. With calc_bounds, the size of the body
-// is measured from the new model.
+// Replaces the model by a copy of `mesh`, unless it is a copy of `mesh` already. With calc_bounds and AutoBounds, the
+// size of the body is measured from the new model.
 void GameBehaviour::UpdateMesh(const SceneObject* mesh, bool calc_bounds) {
   m_mesh_changed = false;
   if (mesh && mesh != m_last_prefabmesh) {

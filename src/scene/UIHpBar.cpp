@@ -35,7 +35,7 @@ void UIHpBar::Create(float width, float height, int max_value) {
   DrawScaleLines();
 }
 
-// Draws a line for each hit point or unit of food, unless the lines would be too close together.
+// Draws lines between the hit points or units of food, unless the lines would be too close together.
 void UIHpBar::DrawScaleLines() {
   constexpr float MinGap = 10;
   for (const Ref<SceneObject>& each : std::exchange(m_scale_obj_list, {})) {
@@ -72,8 +72,8 @@ void UIHpBar::SetFillAmount(float fill, float speed) {
   }
 }
 
-// Shows the fill as water in a row of cells, which fill up one after the other. There are 30 pictures of a cell, for 30
-// levels of water.
+// Shows the fill as water in a row of cells, which fill up one after the other. A cell has 30 levels of water, each
+// with a picture of its own. Does nothing for bars without such cells.
 void UIHpBar::FillWaves(float fill) {
   float cells_left = fill * static_cast<float>(UiSpritesBolang.size());
   for (const Ref<Sprite>& each : UiSpritesBolang) {

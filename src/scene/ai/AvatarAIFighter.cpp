@@ -80,7 +80,8 @@ void AvatarAIFighter::UpdateBattleStatus(int target_team) {
   if (last && last != target) RemoveAttackList(*last);  // the avatar no longer attacks the last target
   Owner->CurTarget = m_cur_attack_target = target;
 
-  // An avatar whose last target has gone out of range walks on before it attacks again.
+  // Only a unit that has flown past its last target still remembers that target here. It does not attack while the
+  // target is out of range.
   const bool is_last_out_of_range = last && last->FarFromHere(front) > Owner->MyData()->ShootDistance;
   // A flying unit may have flown past its target, and then has to turn around first.
   const bool looks_back = Owner->CurFaceToLeft != (Owner->Team == DefendingTeam);

@@ -24,7 +24,7 @@ class AvatarAIFighterHero : public AvatarAIFighter {
   float m_last_stop_pos_x = Nowhere, m_last_target_pos_x = Nowhere;
   float m_org_movespeed = 0;
   TargetRef m_last_first_line;
-  float m_hurt_time = 0;  // for how many seconds the hero has been badly hurt, without pauses of the battle
+  float m_hurt_time = 0;  // for about how many seconds the hero has been badly hurt, without pauses of the battle
 
   FIELDS(AvatarAIFighterHero, NormalDist, SafetyDist, ZoneDist, RestTime)
 };
@@ -40,7 +40,7 @@ class AvatarAIFighterQiQiu : public AvatarAIFighter {
   float m_last_att_tick_time = 1000;  // seconds since the last attack; at first long enough for an attack at once
 };
 
-// An AI that only moves: it keeps a hero behind the player's foremost warrior.
+// An AI that only moves: it keeps a hero behind the foremost warrior of the attackers.
 class AvatarAIHero : public AvatarAIFighter {
  public:
   void ResetState() override;

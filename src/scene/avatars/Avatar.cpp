@@ -218,8 +218,8 @@ void Avatar::UpdateWalkAnimation(float seconds) {
   if (!is_moving && IsAnimationPlaying("Walk")) PlayAnimation("Idle");
 }
 
-// Ten times a second: a dead avatar disappears once it has fallen. A living avatar recovers HP and mana in battle, dies
-// if it is a summoned unit whose time is over, and starts to walk if it stands idle but has a path.
+// Ten times a second: a dead avatar disappears once it has fallen. A living avatar recovers HP, mana and food in
+// battle, dies if it is a summoned unit whose time is over, and starts to walk if it stands idle but has a path.
 void Avatar::Tick(float seconds) {
   CurAutoTickTime += seconds;
   if (IsDead()) return DisappearOnceFallen();

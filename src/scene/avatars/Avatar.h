@@ -41,7 +41,7 @@ class Avatar : public GameBehaviour {
   };
 
   static inline Event<Avatar&> OnAvatarSpawn;
-  static inline Event<Avatar&> OnAvatarDeath;  // raised once, when the avatar is taken off the field, dead or not
+  static inline Event<Avatar&> OnAvatarDeath;  // raised once in a life: taken off the field, dead or not
   static inline Event<Avatar&> OnAvatarAttribChange;
   static inline Event<Avatar&, float /*damage*/, GameBehaviour* /*attacker*/, bool /*is_reflect*/> OnAvatarTakeDamage;
   Event<Avatar&> OnTheAvatarDeath;
@@ -95,7 +95,7 @@ class Avatar : public GameBehaviour {
 
   // --- values (AvatarValues.cpp) ---
 
-  // The values of the record and its equipment. In battle, the values that begin with Cur are used, which buffs change.
+  // The values of the record and its equipment. Buffs change only the copies that begin with Cur, which the game uses.
   float Physx = 0, Strength = 0, Intel = 0, Agile = 0;
   float HP = 150, HPRecover = 0, MP = 0, MPRecover = 0, MaxMP = 0, MaxFood = 0, FoodRecover = 0;
   float MoveSpeed = 150;
@@ -132,7 +132,7 @@ class Avatar : public GameBehaviour {
   float GoalDrawOffset = 0;  // the value that DrawOffset.x gradually moves to
   std::vector<MovePosition> MoveTarPosQueue;
   Ref<GameBehaviour> CurMoveToTarget;
-  bool CurIsWalking = false;  // false while the avatar turns towards the next point of its path
+  bool CurIsWalking = false;  // false while the avatar stands, or turns towards the next point of its path
 
   Vec3 CurPos() const final { return m_cur_pos; }
   Rect MyRect() const final;
@@ -169,7 +169,7 @@ class Avatar : public GameBehaviour {
 
   // --- skills (AvatarCasting.cpp) ---
 
-  SkillList CurUsingSkillList;      // the skills that the avatar is using now
+  SkillList CurUsingSkillList;      // the normal attacks and special skills that are in use now
   bool NoDamageSkill = false;       // none of its skills deals damage
   float CurAutoTickTime = LongAgo;  // seconds since the avatar's last attack
 
@@ -189,9 +189,9 @@ class Avatar : public GameBehaviour {
   void TryAutoAttack(bool only_normal);
   bool AutoUseSkill();
   bool CastNormalSkill();
-  // Casts a skill for the player. In battle, it waits in a queue while another skill is in use. Returns false if the
-  // skill can be neither cast nor queued. tar_posx is the target of skills that are aimed at a place. With only_disp,
-  // the skill hits nothing, as on panels.
+  // Casts a skill for the player. In battle, it waits in a queue if another skill has to finish first. Returns false if
+  // the skill can be neither cast nor queued. tar_posx is the target of skills that are aimed at a place. With
+  // only_disp, the skill hits nothing, as on panels.
   bool CastSkill(int skill_id, float tar_posx, bool only_disp);
   bool CastSkillByReplay(int skill_id, GameBehaviour* target);
   // Ends the skill in use, if the new one may replace it. Sets `in_a_row` if both are the same skill.
@@ -228,7 +228,8 @@ class Avatar : public GameBehaviour {
   void OnClick() override;
   void CloseUI();
   AvatarTalk* CurAvatarTalk();  // the speech bubble, created on first use; null if the avatar's template has none
-  // The camera moves to the avatar while it talks, and then to last_place if that is not null.
+  // The camera moves to the avatar while it talks, but not to a copy on a panel, and then to last_place if that is not
+  // null.
   void PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place);
   void StartCheering(float duration);
 

@@ -16,7 +16,7 @@
 
 namespace {
 
-// The record ID of a fighter, or 0 if its record only exists for this battle.
+// The record ID of an avatar, or 0 if its record was only generated. Also returns 0 for buildings and null.
 int PermanentRecordID(const GameBehaviour* fighter) {
   const AvatarInst* inst = fighter && fighter->AsAvatar() ? fighter->AsAvatar()->MyInst() : nullptr;
   return inst && inst->Permanent ? inst->ID : 0;
@@ -102,8 +102,8 @@ void Avatar::ReactToHit(const FightSkill* att_skill) {
   FinishSkills(std::move(lighter));
 }
 
-// Lets the avatar die. Warriors then fall down, and disappear when that animation is over. An avatar that dies after
-// the end of the battle disappears at once.
+// Lets the avatar die. It falls down, and disappears when that animation is over. An avatar that dies after the end of
+// the battle disappears at once.
 void Avatar::ToDie(GameBehaviour* killer) {
   GameBehaviour::ToDie(killer);
   if (IsDead() || m_cur_death_step != DeathStep::None) return;

@@ -127,7 +127,8 @@ void Avatar::FaceTo(bool face_left) {
 
 // --- taps and speech ---
 
-// Wakes a sleeping avatar. In battle the camera may then follow the avatar; at home it also says something.
+// Wakes a sleeping avatar. At home the avatar also says something, and the camera follows it. In battle the camera may
+// do so, too.
 void Avatar::OnClick() {
   constexpr float LongIdle = 1000;  // seconds; after such a time the AI looks for something to do at once
   GameBehaviour::OnClick();
@@ -146,7 +147,8 @@ void Avatar::CloseUI() {
 }
 
 // Draws the player's attention to an avatar to which something has happened, such as an upgrade. The avatar cheers if
-// `cheer` is set, and says `words`. The camera looks at it, and `duration` seconds later at last_place.
+// `cheer` is set, and says `words`. The camera looks at it, unless it is a copy on a panel, and `duration` seconds
+// later at last_place.
 void Avatar::PlayAndTalk(bool cheer, const std::string& words, float duration, GameBehaviour* last_place) {
   constexpr int BubbleWidth = 200;
   const auto look_at = [](GameBehaviour* target) {
