@@ -82,8 +82,8 @@ SceneObject* UIBtnDevelop::ShowTip(bool can_develop, int avatar_id, const std::s
 
 // --- the speech bubble ---
 
-// Opens the bubble with a portrait of the speaker. With can_develop, the text is a tip such as "text;1203", which ends
-// with the row ID of the speaker. Otherwise it is a plain remark by the avatar with the row ID avatar_id.
+// Opens the bubble with a portrait of the speaker. With can_develop, the text is a tip such as "text;1203;NEW", whose
+// second field is the row ID of the speaker. Otherwise it is a plain remark by the avatar with the row ID avatar_id.
 void UIDevelopTipText::Create(bool can_develop, int avatar_id, const std::string& text) {
   m_can_develop = can_develop;
   const std::vector<std::string_view> fields = Split(text, ';');
@@ -99,7 +99,7 @@ void UIDevelopTipText::Destroyed() {
   if (DevelopManager::Instance) DevelopManager::Instance->TryCancelDevelop();
 }
 
-// Makes the background of the bubble as wide as the text.
+// Makes the background of the bubble wide enough for the text and the portrait.
 void UIDevelopTipText::ShowText(std::string_view text) {
   constexpr float Rim = 100;
   SetText(UILabelText, text);

@@ -7,7 +7,7 @@
 
 class ClipPlayer;
 
-// A speech bubble above the develop button. It shows the tips of one DevelopStep, one after the other, or a single
+// A speech bubble beside the develop button. It shows the tips of one DevelopStep, one after the other, or a single
 // remark that nothing can be improved. See DevelopManager for the format of tips.
 class UIDevelopTipText : public Component {
  public:

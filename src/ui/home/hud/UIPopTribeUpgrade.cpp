@@ -63,8 +63,9 @@ void UIPopTribeUpgrade::Destroyed() {
   if (!Engine::IsLeavingScene()) OnClosed();
 }
 
-// Shows the tasks on the sea map that the new grade unlocks. A tap on a task leads there and closes the message. If the
-// grade unlocks no tasks, shows whether it unlocks skills. Returns false if there is nothing to show.
+// Shows the tasks on the sea map that the new grade unlocks, except the levels of chapters. A tap on a task leads there
+// and closes the message. If there are no such tasks, shows whether the grade unlocks skills. Returns false if there is
+// nothing to show.
 bool UIPopTribeUpgrade::ShowUnlocks() {
   if (!TaskRoot) return false;
   SceneObject& root = TaskRoot->Object();

@@ -29,7 +29,7 @@ COMPONENT(UITribeInfo)
 
 namespace {
 
-// Shows a number. If it has changed, lets it grow and shrink once to catch the player's eye.
+// Shows a number. If it has changed, draws it larger for a moment to catch the player's eye.
 void ShowCounter(const Ref<Label>& label, int value) {
   if (!label) return;
   const std::string text = std::to_string(value);
@@ -93,7 +93,8 @@ void UITribeInfo::Initial(int tribe_id, Common::GameState game_state) {
   ChangeGameState(game_state);
 }
 
-// Fills the menus with buttons. A visitor only sees the button of the menu at the top, without its entries.
+// Fills the menus with buttons, and hides them while the player visits another tribe. The menu at the top has no button
+// of its own, so hiding its entries is enough.
 void UITribeInfo::BindMenus() {
   for (const Ref<UIBtnCorner>& menu : {UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop}) {
     if (!menu) continue;

@@ -45,7 +45,7 @@ class UITribeInfo : public Component {
 
   int TribeID = 0;
 
-  // Icons fly to these widgets, and the guide hand points at them.
+  // Icons fly to the sprites. The guide hand points at the buttons, and at the entries of the menus.
   Ref<Sprite> UISpriteIconMoney, UISpriteIconWoods, UISpriteIconDiamond;
   Ref<Button> UIBtnBackToHome, UIButtonFriend, UIBtnBattleFormation;
   Ref<UIPromotionBtn> UIBtnFirstPay, UIBtnPay;

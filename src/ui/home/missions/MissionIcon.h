@@ -4,8 +4,8 @@
 
 class MissionBase;
 
-// Shows the icon of a mission on a sprite. The icon keeps its proportions and fits into the size that the sprite has on
-// the template.
+// Shows the icon of a mission on a sprite, which has to be square on the template. The icon keeps its proportions and
+// fits into that square.
 class MissionIcon {
  public:
   void SetSprite(const Ref<Sprite>& sprite);    // call it before the sprite changes its size

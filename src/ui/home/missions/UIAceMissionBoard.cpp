@@ -158,8 +158,9 @@ void UIAceMissionBoard::RemoveItemOf(MissionBase& mission) {
 
 // --- order and places ---
 
-// Sorts the items and moves them to their places, as soon as the heads-up display is visible. The guide hand will point
-// at the tutorial mission, if the player can do something for it or claim its reward.
+// Sorts the items and moves them to their places, as soon as the heads-up display is visible. If no item waits for the
+// guide hand yet, the hand will point at the tutorial mission, provided that the player can do something for it or
+// claim its reward.
 void UIAceMissionBoard::UpdateItemsPosition() {
   StableSort(m_items, [](const Ref<UIAceMissionItem>& a, const Ref<UIAceMissionItem>& b) {
     return MissionManager::CompareAceItemByAchieve(*a->MyMission, *b->MyMission) < 0;
@@ -191,8 +192,8 @@ void UIAceMissionBoard::FocusOnNextItem() {
   if (!m_items.empty()) FocusOnItem(m_point_item ? *m_point_item : *m_items.front());
 }
 
-// Scrolls to the top for the first two items, to the bottom for the last two, and otherwise moves the item to the
-// middle.
+// Scrolls to the top for the first two items, to the bottom for the last two of at least four, and otherwise moves the
+// item to the middle.
 void UIAceMissionBoard::FocusOnItem(UIAceMissionItem& item) {
   const auto index = std::ranges::find(m_items, Ref<UIAceMissionItem>(item)) - m_items.begin();
   const auto count = std::ssize(m_items);
@@ -236,8 +237,8 @@ void UIAceMissionBoard::OnMissionTryPoint(MissionBase& mission) {
   UpdateItemsPosition();
 }
 
-// Called when the opening dialog of a mission is over. If the dialog has opened by itself, the guide hand then points
-// at the item of the mission.
+// Called when a dialog of a mission is over. If it is a mission whose first dialog opens by itself, the guide hand then
+// points at the item of the mission.
 void UIAceMissionBoard::OnMissionDialogFinish(MissionBase& mission) {
   const UIMissionItem* details = UIManager::Find<UIMissionItem>();
   const bool has_player_opened_it = details && details->MyMission.Get() == &mission;

@@ -16,7 +16,8 @@ class UIAceMissionBoard : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
 
-  void Initial();          // fills the list, unless that has been done or the missions are not known yet
+  // Fills the list, unless that has been done, the missions are not known yet, or the player visits another tribe.
+  void Initial();
   void ClearAll();         // empties the list
   void RefreshItemList();  // fills the list again
   void ResetScroll();

@@ -152,7 +152,8 @@ void UIMissionBoard::OnMissionCreate(MissionBase& mission) {
   });
 }
 
-// Removes the row of a finished mission, unless the list also shows finished ones.
+// Removes the row of a finished mission, unless the list also shows finished ones, as the one for the first seven days
+// always does.
 void UIMissionBoard::OnMissionFinished(MissionBase& mission) {
   const bool keeps_row = ShowFinished || MyMissionType == MissionType::SevenDays;
   UIMissionItem* row = keeps_row ? nullptr : RowOf(mission);

@@ -70,7 +70,7 @@ class UIMissionBoard : public UIGameBehavier {
   // Finished missions stay in the list. Main missions need this, because they have several stars to win one by one.
   bool ShowFinished = false;
   bool ShortByAchieved = false;  // sorts missions whose reward can be claimed to the top
-  int MaxCount = 50;             // number of rows in a ranking
+  int MaxCount = 50;             // the most rows in a ranking
 
   Ref<Label> UILabelTitle;
   Template<UIMissionItem> PrefabItem;

@@ -55,8 +55,8 @@ void UIMissionBoard::UpdateActivityList(ActivityType activity_type) {
       [type = *m_rank_type](UIMissionItemGrade& row, const ActivityRewardData& rewards) { row.Create(rewards, type); });
 }
 
-// Shows the ranking of all tribes, and asks the server for the rank of the player's tribe. A ranking that is less than
-// five minutes old is not fetched again.
+// Shows the ranking of all tribes, and asks the server for the rank of the player's tribe. A ranking that the client
+// already has is only fetched again if no ranking at all has arrived for five minutes.
 void UIMissionBoard::InitTribeList() {
   constexpr float CacheSeconds = 300;
   const Common& common = *Common::Instance;

@@ -17,7 +17,7 @@ COMPONENT(UIMissionFirstPay)
 
 namespace {
 
-// Returns the row of the mission whose goal is a single purchase (TotalCount), or null if there is none.
+// Returns the first row of the missions for purchases if its goal is a single purchase (TotalCount), or else null.
 const MissionData* FirstPurchaseRow() {
   const std::vector<MissionData*>* rows = DataBank().GetMissionsByType(MissionType::Payment);
   return rows && !rows->empty() && rows->front()->TotalCount == 1 ? rows->front() : nullptr;

@@ -87,7 +87,7 @@ void UIGetReward::OpenBox() {
   Run(ShowItems());
 }
 
-// Shows the rewards one after the other. A new warrior is first presented on a screen of its own.
+// Shows the rewards one after the other. A warrior is first presented on a screen of his own.
 Routine UIGetReward::ShowItems() {
   constexpr std::size_t Many = 3;
   Newcomers newcomers;

@@ -47,7 +47,7 @@ class UIGetReward : public UIGameBehavier {
   Ref<Button> UIBtnAgain;
   Ref<Button> UIBtnBox;               // a closed box, which is shown for the first second
   Ref<UIPriceItem> UIPriceItemAgain;  // the price of another egg
-  Ref<UIPriceItem> UIPriceItemSure;   // the reward that each egg contains, besides the random ones
+  Ref<UIPriceItem> UIPriceItemSure;   // the guaranteed rewards of all broken eggs, besides the random ones
   SoundClip AudioOnOpen;
 
   ProductStacks m_rewards;

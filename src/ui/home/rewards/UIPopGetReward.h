@@ -23,7 +23,7 @@ class UIPopGetReward : public UIPopBase {
 
   Template<UIPriceItem> PrefabItem;
   Ref<Grid> ItemRoot;
-  Ref<Sprite> UISpriteBG;  // its upper edge stays in place while it grows with the number of goods
+  Ref<Sprite> UISpriteBG;  // becomes larger if there are many goods
   SoundClip AudioOnOpen;
 
   ProductStacks m_products;
