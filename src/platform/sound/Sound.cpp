@@ -16,7 +16,8 @@
 #include "platform/storage/Resources.h"
 
 // How long a clip plays is counted in the time of the frames, so the game behaves the same with and without a sound
-// device. The device follows: it begins a sound as soon as the samples are loaded, and plays it to its end.
+// device. The device follows: it begins a sound when the samples are loaded, unless that is too late, and plays it to
+// its end.
 
 struct SoundClipData {
   SoundClipData(std::string_view name, SoundFile file) : Name(name), File(std::move(file)) {}

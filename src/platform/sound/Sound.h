@@ -7,7 +7,7 @@
 #include "platform/base/Event.h"
 #include "platform/base/Math.h"
 
-// A recorded sound, or no sound. Its name is that of the file in content/ without the extension: "Music/Home".
+// The sound of a file, or no sound. Its name is that of the file in content/ without the extension: "Music/Home".
 class SoundClip {
  public:
   SoundClip() = default;
@@ -60,9 +60,9 @@ void SetMasterVolume(float volume);  // for all sounds, 0 to 1
 // Sounds with a place are quieter the farther they are from the listener, and silent beyond the range.
 void SetListener(Vec2 place, float range);
 
-// To be called once in each frame, with the real time since the last one.
+// To be called once in each frame, with the seconds that are passed to Engine::Frame.
 void Step(float seconds);
-// Stops all sounds while the game is in the background.
+// Pauses or resumes all sounds, for when the game leaves the screen or comes back.
 void SetPaused(bool paused);
 
 // Makes sounds audible, if there is a device. It is opened in the background, as that may take long.

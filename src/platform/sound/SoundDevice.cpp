@@ -15,7 +15,7 @@
 
 namespace {
 
-// Cutting off a sound would make a click. So it is made silent first, for which the device needs about 25 milliseconds.
+// Cutting off a sound would make a click. So it is made silent first, for which the device needs a moment.
 constexpr int FramesToFade = 4;
 constexpr auto TimeToFade = std::chrono::milliseconds(60);
 

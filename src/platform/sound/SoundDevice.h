@@ -25,7 +25,7 @@ class SoundDevice {
   unsigned Read(const SoundFile& file);
   void Forget(unsigned samples);
 
-  unsigned Begin(unsigned samples, const Tone& tone);  // returns 0 if too many sounds are playing
+  unsigned Begin(unsigned samples, const Tone& tone);  // returns 0 without a device, or if too many sounds are playing
   void Change(unsigned sound, const Tone& tone);
   bool HasEnded(unsigned sound) const;
   void End(unsigned sound);  // fades the sound out within the next frames

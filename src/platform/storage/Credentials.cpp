@@ -26,7 +26,7 @@ struct Secrets {
   std::string Owner;
   std::map<std::string, std::string, std::less<>> Known;  // contains "" for a secret that was removed
   bool IsLocked = false;                                  // the keyring may have more secrets than Known
-  bool IsAsking = false;                                  // the keyring is asking the player for its password
+  bool IsAsking = false;                                  // the keyring may be asking the player for its password
 };
 
 Secrets& TheSecrets() {
@@ -59,7 +59,7 @@ void ReportNoKeyring(const std::string& reason) {
   std::call_once(once, [&] { Log::Write(LogLevel::Log, "No keyring, so passwords are not remembered: " + reason); });
 }
 
-// Calls a function of libsecret, if there is a keyring. Logs the error that it sets.
+// Calls a function of libsecret, if there is a desktop session. Only the first error is logged.
 template <class Call>
 void Ask(Call call) {
   if (!HasSessionBus()) return ReportNoKeyring("there is no desktop session");
@@ -140,8 +140,8 @@ std::string Credentials::Get(std::string_view name) {
   return found == secrets.Known.end() ? std::string() : found->second;
 }
 
-// Also tries to read the secrets again, unless the keyring is still busy. The lock is released before, because the job
-// takes it, too, and runs on this thread if no other can be started.
+// If the keyring is locked, also tries to read the secrets again, unless it is still busy. The lock is released before,
+// because the job takes it, too, and runs on this thread if no other can be started.
 bool Credentials::IsLocked() {
   Secrets& secrets = TheSecrets();
   std::unique_lock lock(secrets.Lock);

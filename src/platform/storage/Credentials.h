@@ -6,13 +6,13 @@
 // Passwords, stored in the keyring of the desktop. Without a keyring, they are forgotten at the end of the program.
 namespace Credentials {
 
-std::string Get(std::string_view name);                    // "" if there is none, or while the keyring is locked
+std::string Get(std::string_view name);                    // "" if there is none, or it could not be read yet
 void Set(std::string_view name, std::string_view secret);  // an empty secret removes the entry
 
-// Whether the keyring may have secrets that could not be read yet. As the player may unlock it at any time, each call
-// also starts another try, in the background.
+// Whether the keyring may have secrets that could not be read yet. As the player may unlock it at any time, a call also
+// starts another try in that case, in the background.
 bool IsLocked();
-void Unlock();  // asks the player to unlock the keyring
+void Unlock();  // asks the player to unlock the keyring, if it is locked
 
 // Starts to read the secrets of this owner in the background, and asks the player to unlock the keyring if necessary.
 // The owner is the path of the settings, so that a run with other settings has other secrets. Before the first call,

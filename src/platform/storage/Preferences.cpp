@@ -41,10 +41,10 @@ Store& TheStore() {
   return *store;
 }
 
-// The writer waits for this time, so that several calls of Save within a frame write the file only once.
+// The writer waits for this time, so that further calls of Save within it do not write the file again.
 constexpr auto TimeToCollect = std::chrono::milliseconds(50);
 
-// Returns a value as the file has it. A float always gets a point or an exponent, and so differs from an int.
+// Returns a value as the file has it. A float that would look like an int gets a ".0".
 std::string Write(const Value& value) {
   if (const int* whole = std::get_if<int>(&value)) return fmt::format("{}", *whole);
   if (const float* number = std::get_if<float>(&value)) {
@@ -144,7 +144,7 @@ void Preferences::Open(const std::string& path) {
   Save();                                 // a new file with the settings that could be read
 }
 
-// Hands the content of the file to the writer. If the writer has not started yet, it takes the newer content.
+// Hands the content of the file to the writer. If the writer still has older content to write, it writes this instead.
 void Preferences::Save() {
   Store& store = TheStore();
   if (store.Path.empty()) return;

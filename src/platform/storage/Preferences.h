@@ -17,9 +17,9 @@ void SetText(std::string_view key, std::string_view value);
 bool Has(std::string_view key);
 void Delete(std::string_view key);
 
-// Writes the settings to the disk, in the background. Several calls within a frame write them only once.
+// Writes the settings to the disk, in the background. Calls that quickly follow each other write them only once.
 void Save();
-// Waits until everything is on the disk.
+// Waits until everything that was saved is on the disk.
 void Finish();
 
 // Reads the settings from this file, and saves them there from now on. If the file is damaged, it is renamed and not

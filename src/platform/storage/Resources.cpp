@@ -106,7 +106,7 @@ std::optional<std::string> ReadFile(const std::string& path) {
   return content;
 }
 
-// Never leaves a half-written file behind, even if the machine loses power: the old one is replaced when the new one is
+// The file is never half-written, not even if the machine loses power: the old one is replaced when the new one is
 // complete.
 bool WriteFile(const std::string& path, std::string_view content) {
   std::error_code error;

@@ -7,12 +7,13 @@
 class Panel;
 class Stage;
 
-// A component that draws something: a widget, or a part of a figure.
+// A component that draws something: a widget, or a part of a figure. A BoxCollider draws nothing, but has a place in
+// the same order.
 //
 // What is drawn later covers what was drawn before. The order depends on these values, of which each only counts if
 // those before it are equal:
 //
-//   1. DrawOrder, lower ones first: 3000 outside of panels; all widgets of a panel have the number of that panel
+//   1. DrawOrder, lower ones first: usually 3000 outside of panels; all widgets of a panel have that of the panel
 //   2. the distance from the player, farther ones first; does not count for the widgets of a panel
 //   3. Depth, lower ones first
 //   4. DrawNumber, lower ones first: usually the order in which the components were created

@@ -15,7 +15,7 @@ struct RowRoot {
   template <class Kind>
   RowRoot(const Ref<Kind>& component) : Object(component ? &component->Object() : nullptr) {}
 
-  // Puts the rows in their places, if the parent has a Grid.
+  // Puts the rows in their places, if the object has a Grid.
   void Arrange() const {
     if (Grid* grid = Object ? Object->Get<Grid>() : nullptr) grid->Reposition();
   }
@@ -25,9 +25,9 @@ struct RowRoot {
 
 // The rows of a list, created from a template, one for each item:
 //
-//   m_rows.Rebuild(PrefabRow, ItemRoot, tribe.MailInstList(),
-//                  [](UIMailItem& row, MailInst* mail) { row.Create(*mail); });
-//   for (const Ref<UIMailItem>& row : m_rows) ...
+//   m_rows.Rebuild(PrefabCombatItem, ItemRoot, combats,
+//                  [](UICombatTips& row, CombatInst* combat) { row.Create(*combat); });
+//   for (const Ref<UICombatTips>& row : m_rows) ...
 template <class Row>
 class RowList {
  public:
@@ -61,7 +61,7 @@ class RowList {
     (*shared)();
   }
   bool IsComplete() const { return !m_pending.IsPending(); }  // false while RebuildOneByOne has rows left to create
-  Event<> OnComplete;                                         // RebuildOneByOne has created the last row
+  Event<> OnComplete;                                         // RebuildOneByOne has created all rows
 
   // Adds a row at the end. The caller fills it and calls root.Arrange(). Returns null if there is no template or root.
   Row* Add(const Template<Row>& prefab, const RowRoot& root) {

@@ -13,9 +13,10 @@
 
 namespace {
 
-// Each panel gets four numbers in the order of drawing: one for its widgets, and three for figures above it.
+// Each panel gets four numbers in the order of drawing: one for its widgets, and three that are free for figures above
+// it.
 constexpr int FirstPanelOrder = Drawable::FirstDrawOrder + 1, OrdersPerPanel = 4;
-constexpr double NearnessPerUnit = 10'000;  // distances are rounded to a ten-thousandth of a unit before comparing
+constexpr double NearnessPerUnit = 10'000;  // distances are compared in whole ten-thousandths of a unit
 
 Canvas& Frame() {
   static auto* canvas = new Canvas;
@@ -26,8 +27,8 @@ Canvas& Frame() {
 
 void Stage::Add(const Drawable& drawable) { m_items.push_back({.What = &drawable}); }
 
-// Called for each panel of the scene. From then on, the drawables on its object and below it belong to the panel, and
-// are limited to its clip area.
+// Called for each shown panel. From then on, the drawables on its object and below it belong to the panel, and are
+// limited to its clip area if it has one.
 void Stage::Enter(const Panel& panel) {
   ShownPanel entered{&panel, panel.m_depth, panel.m_rank};
   const auto outer = std::ranges::find(m_panels, m_panel, &ShownPanel::What);
@@ -111,11 +112,11 @@ void Stage::Darken() {
 }
 
 bool Stage::IsNearScreen() const {
-  constexpr float Reach = 600;  // the size of the largest figure, in UI units
+  constexpr float Reach = 600;  // how far a figure is assumed to reach from its position, in UI units
   return Rect{Place.Origin.x - Reach, Place.Origin.y - Reach, 2 * Reach, 2 * Reach}.Touches(m_clips.front());
 }
 
-// Whether the item can be seen, or touched if this stage is for touches: it lies within its clip area.
+// Whether any part of the item can be seen, or touched if this stage is for touches.
 bool Stage::IsSeen(const Item& item) const {
   if (!m_is_for_touches && item.Look.Multiply.a <= 0) return false;
   return item.Place.Around(item.What->Bounds()).Touches(m_clips[item.Clip]);

@@ -26,7 +26,7 @@ void Grid::Reposition() {
   }
 }
 
-// Makes the cells as large as the largest child, and puts as many into a line as the panel has room for.
+// Makes the cells large enough for the largest child, and puts as many into a line as the panel has room for.
 void Grid::FitCells() {
   constexpr float Gap = 16;
   CellWidth = CellHeight = 0;

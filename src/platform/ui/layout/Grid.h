@@ -5,18 +5,18 @@
 
 ENUM(GridDirection, Horizontal, Vertical)
 
-// Arranges the shown children of its object in cells of equal size. The first is at (0, 0) of the object, and the
-// others follow to the right of it or below.
+// Arranges the shown children of its object in cells of equal size. By default, the first is at (0, 0) of the object,
+// and the others follow to the right of it or below.
 class Grid : public Component {
  public:
   float CellWidth = 100, CellHeight = 100;
   GridDirection Direction;  // the direction of a line of cells
   int PerLine = 0;          // the number of cells in a line; 0: all in one line
-  // Makes the cells as large as the largest child, and puts as many into a line as fit into the panel on the object.
-  // The upper left corner of the first cell is then at (0, 0).
+  // Makes the cells large enough for the largest child, and puts as many into a line as fit into the panel on the
+  // object. The upper left corner of the first cell is then at (0, 0).
   bool FitsCells = false;
   bool Centered = false;  // puts the middle of each line at the object, instead of the first cell
-  bool Auto = false;      // calls Reposition whenever a child is added, removed, shown or hidden
+  bool Auto = false;      // calls Reposition after a child was added, removed, shown or hidden
 
   void Reposition();  // arranges the children now
 

@@ -11,8 +11,8 @@ COMPONENT(SpansButtons)
 namespace {
 
 // Returns the horizontal distance from the x coordinate `from` to the farthest button on the object or below it, or 0
-// if there is no button. `parent` converts the coordinates of the object's parent. A button that is flying in is left
-// out.
+// if there is no button. `parent` converts coordinates of the object's parent into those of `from`. A button that is
+// flying in is left out.
 float FarthestButton(const SceneObject& object, const Placement& parent, float from) {
   const Tween* flight = object.Get<TweenPosition>();
   if (!object.IsShownSelf() || (flight && flight->IsPlaying())) return 0;

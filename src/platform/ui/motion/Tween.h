@@ -23,11 +23,11 @@ class Tween : public Component {
   TweenStyle Style;
   int Group = 0;  // a number by which a panel finds the tweens that it plays together
 
-  // Raised when the tween has reached the end, or the start if it plays in reverse. Never raised within Play, even if
-  // the value is there already.
+  // Raised when the tween has reached the end, or the start if it plays in reverse, but not if it repeats. Never raised
+  // within Play, even if the value is there already.
   BoundEvent<> OnEnd;
 
-  // Plays towards To (forward) or back to From, starting at the present value.
+  // Plays towards To (forward) or back to From, from the point that the tween has reached.
   void PlayForward() { Play(true); }
   void PlayReverse() { Play(false); }
   void Play(bool forward);
@@ -48,7 +48,7 @@ class Tween : public Component {
   void Step(float seconds) override;
   int StepOrder() const override { return MotionOrder; }
 
-  float m_progress = 0;  // the part of Duration that has passed, from 0 to 1
+  float m_progress = 0;  // the point in time that the tween has reached: 0 is the start, 1 the end
   float m_waited = 0;    // seconds of Delay that have passed
   bool m_forward = true;
 
@@ -144,12 +144,12 @@ class TweenHeight : public TweenOf<TweenHeight, float> {
   void Set(const float& height) override;
 };
 
-// Moves the object along a line through several points, at a constant speed. From and To are parts of its length.
+// Moves the object along a line through several points. From and To are parts of its length.
 class TweenPath : public TweenOf<TweenPath, float> {
  public:
   std::vector<Vec3> Points;
 
-  // Starts at the object's present position and passes through all points.
+  // Starts at the object's present position and passes through all points at a constant speed.
   static TweenPath& Begin(SceneObject& object, float duration, std::vector<Vec3> points);
   float CurrentValue() const override { return 0; }
 

@@ -11,7 +11,7 @@ class Typewriter : public Component {
   float LettersPerSecond = 20;
   BoundEvent<> OnEnd;
 
-  void Restart();  // begins again, with the text that the label has now
+  void Restart();  // begins again with the first letter
   void Finish();   // shows the whole text at once
   bool IsTyping() const { return IsOn(); }
 

@@ -21,8 +21,8 @@ Rect BoxCollider::Bounds() const {
   return {area.x + Center.x, area.y + Center.y, area.width, area.height};
 }
 
-// Returns the depth of the widget on the same object. If there is none, returns the lowest depth of the widgets
-// below the object.
+// Returns the depth of the widget on the same object. If there is none, returns one that is not above any widget below
+// the object.
 int BoxCollider::Depth() const {
   if (const Widget* widget = Get<Widget>()) return widget->Depth();
   // The background of a list must not cover its rows.

@@ -17,7 +17,7 @@ class BoxCollider : public Drawable {
   bool IgnoresTouches = false;
 
   Rect Bounds() const override;
-  // The depth of the widget on the same object, or else the lowest depth of the widgets below it.
+  // The depth of the widget on the same object, or else one that is not above any widget below it.
   int Depth() const override;
 
  private:

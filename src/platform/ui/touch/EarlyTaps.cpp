@@ -176,7 +176,7 @@ bool IsTooEarly(SceneObject* object, const TapTarget& target, Vec2 pixels) {
 }
 
 // Remembers a tap that is not ignored, so that its target is not new to the player any more. `was_patient` means that
-// the tap was only accepted because the player has tapped there for five seconds.
+// the player has already tapped there for five seconds, so that the tap is accepted in any case.
 void Accept(SceneObject* object, const TapTarget& target, Vec2 pixels, bool was_patient) {
   Terms* terms = object ? object->Get<Terms>() : nullptr;
   // Two taps on one large button count as the same place, too, even if they are far apart.
@@ -247,7 +247,7 @@ bool EarlyTaps::HasPausedSince(Time time) { return IsOver(std::max(time, last_in
 void EarlyTaps::SearchSoon() { last_search = LongAgo(); }
 
 // Finds out whether something else is now on top in the place of the last tap. If so, the time to see that begins. The
-// scene is only searched ten times a second, or if the object that was there has disappeared.
+// scene is only searched ten times a second, unless the object that was there has disappeared or SearchSoon was called.
 void EarlyTaps::Look() {
   constexpr std::chrono::milliseconds SearchPeriod(100);
   // A panel grows as it opens, so its buttons are visible for a moment before they reach their places.

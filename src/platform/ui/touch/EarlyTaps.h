@@ -8,19 +8,19 @@ class TimeInSight;
 
 // Ignores taps on what the player cannot have seen yet, such as a shop that opens where the player taps again and
 // again. The rules are a table in docs/screens.md ("Taps that come too early"). Touches asks for each tap whether to
-// ignore it. Each button asks when it is drawn, and is dark while it ignores taps.
+// ignore it. Each button asks IsTooEarlyFor when it is drawn, and is dark while that is true.
 class EarlyTaps {
  public:
   // All in seconds.
   static constexpr float DoubleTap = 0.2f;       // the longest time between the two taps of a double tap
   static constexpr float SlowDoubleTap = 0.48f;  // the longest time between these taps in a panel, or on a switch
   static constexpr float TimeToSee = 1;       // how long something new has to be visible before the player has seen it
-  static constexpr float TimeToPause = 1.6f;  // the shortest pause of a player who looks; others pause for up to 1.5 s
+  static constexpr float TimeToPause = 1.6f;  // even in a fight, players pause for up to 1.5 s, so that does not count
   static constexpr float Patience = 5;        // how long taps can be ignored if the player never pauses
 
   // Whether to ignore the tap that begins now. To be called once for each tap of the player, as it remembers the tap.
   static bool Ignores(SceneObject* touched, Vec2 pixels);
-  // Whether a tap on the button would be ignored now.
+  // Whether the button ignores taps until the player has looked at it. The short rule for double taps does not count.
   static bool IsTooEarlyFor(const SceneObject& button);
 
   // To be called when the player touches or moves something, or presses the Back key. A new pause begins then.
@@ -35,13 +35,14 @@ class EarlyTaps {
   // Whether the player has done nothing for at least TimeToPause, all of it after the given time.
   static bool HasPausedSince(Touches::Time time);
 
-  // Notices what has appeared where the player tapped last. To be called in each frame, but it only searches the scene
-  // ten times a second, as that takes about as long as a step of everything in it.
+  // Notices what has appeared where the player tapped last. To be called in each frame, but it usually searches the
+  // scene only ten times a second, because that is slow.
   static void Look();
   // Lets the next call of Look search in any case. To be called when a button with Terms appears, so that it is dark at
   // once if it ignores taps.
   static void SearchSoon();
-  // To be called when the player has had the time to see a panel that opened by itself. Its buttons then count as seen.
+  // To be called when the player has had the time to see a panel that opened by itself. If the last tap was on the
+  // panel, what is in that place now counts as seen.
   static void SetSeen(const SceneObject& panel, const TimeInSight& sight);
   static void Reset();
 };

@@ -87,8 +87,8 @@ void Button::Pressed(bool pressed) {
   OnPress(Object(), pressed);
 }
 
-// Draws the button grey while it is disabled, unless it has a picture for that; dark while it ignores taps that come
-// too early; and larger and brighter while it is pressed.
+// Draws the button grey while it is disabled, unless it has a picture for that; dark while it ignores taps until the
+// player has looked at it; and larger and brighter while it is pressed.
 void Button::AddToStage(Stage& stage) {
   if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
   if (!stage.IsForTouches() && EarlyTaps::IsTooEarlyFor(Object())) stage.Darken();
