@@ -47,7 +47,8 @@ void UIItemTaskSlot::ShowLock() {
   SetShown(UISpriteLock, !IsOpen());
 }
 
-// Returns the name of the chapter that contains the task, or for an expedition the name of its island.
+// Returns the name of the chapter that contains the task, or for an expedition the name of its island. Returns an empty
+// text for other tasks.
 std::string UIItemTaskSlot::PlaceName() const {
   const TaskData& row = *m_task_data;
   const TaskData* above = DataBank().TaskDB.Find(row.IsChapterChild() ? row.Chapter : row.ParentID);

@@ -7,8 +7,9 @@
 #include "net/protocol/PendingRequest.h"
 #include "platform/base/Event.h"
 
-// Requests tribes from the server, and calls `then` once when all of them have arrived. If this object is destroyed
-// before that, or a tribe does not arrive, `then` is never called: the player has perhaps left the panel long ago.
+// Requests tribes from the server, and calls `then` once when all of them have arrived. `then` is never called if a
+// tribe does not arrive (but see FetchWholeIfPossible), if the requests cannot be sent, or if this object is destroyed
+// before.
 class TribeFetch : public Listener {
  public:
   // Each call cancels the one before. If there is nothing to request, `then` is called at once.
@@ -17,7 +18,7 @@ class TribeFetch : public Listener {
   // Requests the tribes with all their records, such as their formations. Leaves out tribes that have arrived with all
   // records in the last minute.
   void FetchWhole(std::vector<int> tribe_inst_ids, std::function<void()> then);
-  // Like FetchWhole, but also calls `then` if some of the tribes do not arrive.
+  // Like FetchWhole, but also calls `then` if some of the requested tribes do not arrive.
   void FetchWholeIfPossible(std::vector<int> tribe_inst_ids, std::function<void()> then);
 
   static constexpr float FreshFor = 60;  // seconds for which a record need not be requested again

@@ -24,7 +24,7 @@ class UITabPanelBase : public UIBuilding {
   static inline Event<UITabPanelBase&> OnUITabPanelBaseUpdated;  // the badges of the tabs were counted again
   Event<const FuncMenu&> OnFuncSelected;
 
-  std::vector<FuncMenu> FuncTabList;  // derived classes fill it before Start
+  std::vector<FuncMenu> FuncTabList;  // derived classes fill it before they call Start of this class
 
   virtual void OnSelectFunc(const FuncMenu& func);
   FuncMenu FindFuncByID(int func_id) const;  // an empty tab if there is none with that id
@@ -71,7 +71,7 @@ class UITabContentBase : public UIBuilding {
   void Destroyed() override {}
 
   Ref<UITabPanelBase> m_owner_tabs;
-  int m_remain_count = 0;  // the number of things that the player can do in this tab
+  int m_remain_count = 0;  // the number on the badge of the tab; derived classes may set it
 };
 
 // The icon of one tab. A tap on it selects the tab.

@@ -131,8 +131,8 @@ bool DevelopManager::TryGetNextNewDevelopTips() const {
   return parts.size() == 3 && parts[2] == "NEW";
 }
 
-// Opens a speech bubble if tips are waiting. The bubble shows them one after the other. Closes the bubble when the
-// button is switched off, or when there is no more room for it on the screen.
+// Opens a speech bubble if tips are waiting. The bubble shows the tips of one step, one after the other. Closes the
+// bubble when the button is switched off, or when there is no more room for it on the screen.
 void DevelopManager::TryShowDevelopTips() {
   if (!m_can_show_tips && m_bubble) m_bubble->Destroy();
   if (!m_can_show_tips || m_bubble || !m_button || m_tip_list.empty()) return;

@@ -197,8 +197,8 @@ std::optional<HomeScreen::MapPlace> HomeScreen::PlaceAfterBattle(const BattleInf
   }
 }
 
-// Called when the village is loaded. Opens the sea map if the player comes from a battle that was started there, or has
-// chosen a place on the map during the battle.
+// Called when the village is loaded. Opens the sea map if the player has chosen a place there during the battle, or if
+// PlaceAfterBattle returns one.
 void HomeScreen::OnHomeInitialized() {
   if (UITaskBoardRoot) UITaskBoardRoot->InitialTaskList();
   BattleInfo& battle = BattleInfo::Instance();
@@ -292,8 +292,8 @@ void HomeScreen::TryStartBattleIsland(IslandInst& island) {
                      });
 }
 
-// Handles the server's answer to TryStartBattleIsland. Starts the battle, unless the player of the other tribe is
-// online, which protects the tribe.
+// Handles the server's answer to TryStartBattleIsland. Starts the battle if the server allows it. Otherwise says that
+// the player of the other tribe is online, which protects the tribe.
 void HomeScreen::OnCheckTribePKValiabelData(int island_inst_id, int /*tribe_inst_id*/, bool valid) {
   const bool is_target = m_cur_bind_island && m_cur_bind_island->ID == island_inst_id;
   if (!is_target || !m_is_target_being_checked) return;
@@ -333,7 +333,7 @@ void HomeScreen::Arrange() {
 
 // --- messages about what the tribe has gained ---
 
-// Shows a message for each new grade or VIP level, and for rewards, purchases and trained avatars.
+// Shows a message for each new grade or VIP level, for what recycling brings, and for purchases and trained avatars.
 void HomeScreen::ListenForGains() {
   Listen(TribeInst::OnTribeInstUpgrade, [](TribeInst& tribe, int old_grade, int grade) {
     if (tribe.ID == AccountInfo::TribeInstID) UIManager::ShowPopTribeUpgrade(old_grade, grade);

@@ -58,7 +58,7 @@ void UIChallengeBoard::Start() {
   Listen(UIBattleGroup::OnUIBattleGroupOpened, &UIChallengeBoard::UpdatePoint);
   Listen(CommonManager::OnNewDay, &UIChallengeBoard::UpdateStatus);
   Listen(TribeMessages::OnValidateLoginToken, [this] {
-    if (!m_has_offered) OfferTargets();  // the earlier request was lost with the connection
+    if (!m_has_offered) OfferTargets();  // the earlier request may have been lost with the connection
   });
   OfferTargets();
   UpdatePoint();
@@ -71,8 +71,8 @@ void UIChallengeBoard::Destroyed() {
   OnUIChallengeBoardOpened(*this, false);
 }
 
-// Shows the opponents of the last visit again, if the player's rank is still the same. Otherwise asks the server for
-// others.
+// Shows the opponents of the last visit again, if they are enough and the player's rank is still the same. Otherwise
+// asks the server for others.
 void UIChallengeBoard::OfferTargets() {
   constexpr std::size_t EnoughTargets = 3;
   const HomeManager* home = HomeManager::Instance.Get();

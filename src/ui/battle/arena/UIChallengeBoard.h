@@ -20,7 +20,7 @@ class UIChallengeBoard : public UIBuilding {
 
   // If these functions return false, they have shown a warning with the reason.
   static bool IsOpenToPlayer();  // whether the player's tribe has reached the grade for the arena
-  static bool CanChallenge();    // whether the player can fight in the arena now: no cool-down, and fights left today
+  static bool CanChallenge();    // also checks the cool-down and the fights left today
 
   const RowList<UIRankTribeItem>& RankTribeItemList() const { return m_tribeitem_list; }
 

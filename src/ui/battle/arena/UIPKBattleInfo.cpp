@@ -40,8 +40,8 @@ float ExtraWait(const AvatarInst& avatar, int seat) {
 
 }  // namespace
 
-// Puts a warrior on this position, or clears it (null). Shows the extra time that he needs if he also holds earlier
-// positions.
+// Puts a warrior on this position, or clears it (null). If the player's own warrior also holds earlier positions, shows
+// the extra time that he needs.
 void UIPKWarriorSlot::SetAvatar(AvatarInst* avatar, int position, bool notify) {
   const RecordPtr<AvatarInst> before = MyInst;
   MyInst = avatar;
@@ -171,7 +171,7 @@ void UIPKBattleInfo::OnClickIconOf(AvatarInst& avatar) {
   }
 }
 
-// A position has changed: shows the formation's new strength and all times again.
+// A position has changed: updates all times. The strength stays that of the stored formation, as changes are not saved.
 void UIPKBattleInfo::OnSlotChanged() {
   for (const Ref<UIPKWarriorSlot>& slot : WarriorSlots) slot->SetAvatar(slot->MyInst, slot->MyPosition, false);
   std::vector<AvatarInst*> seated = AccountInfo::MyTribe()->AvatarInstList();
@@ -210,7 +210,7 @@ void UIPKWarriorItem::Create(AvatarInst& avatar, int position) {
   if (figure && figure->Get<Avatar>()) m_spawn_sound = figure->Get<Avatar>()->AudioOnSpawn;
 }
 
-// Called when any position of the tribe has sent out its warrior. If it was this position, it lights up. If this
+// To be called when any position of the tribe has sent out its warrior. If it was this position, it lights up. If this
 // position is the next one, its countdown starts.
 void UIPKWarriorItem::OnWarriorSpawned(const AvatarInst& avatar, int position) {
   if (!MyInst || !MyInst->MyTribeInst() || avatar.TribeInstID != MyInst->TribeInstID) return;

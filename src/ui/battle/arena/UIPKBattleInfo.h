@@ -111,7 +111,7 @@ class UIPKWarriorItem : public Component {
   Template<EffectBase> PrefabEffect;
 
   int m_remain_count = 0;
-  float m_remain_time = -1;  // seconds until the warrior comes; below 0 if another one comes next
+  float m_remain_time = -1;  // seconds until the warrior comes; below 0 while no countdown runs
   SoundClip m_spawn_sound;
   Ref<EffectBase> m_effect;
 

@@ -22,7 +22,7 @@ class UIPKTargetInfo : public UIGameBehavier {
   void Destroyed() override;
   void ShowOwnSide();
   void ShowTarget();
-  // Returns the strength of the tribe's warriors.
+  // Shows the warriors of the tribe's formation, and returns their total strength.
   int ShowLineUp(const TribeInst& tribe, RowList<UIAvatarItem>& cards, const Ref<Grid>& root);
   void OnClickBattle();
   void OnClickChangeTeam();

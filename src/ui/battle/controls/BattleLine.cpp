@@ -53,7 +53,8 @@ void BattleLine::OnUpdateBuildingPos() {
   if (ItemRoot) ItemRoot->DestroyChildren();
   for (const Ref<Building>& home : WorldManager::Instance->HomeList) {
     if (!home) continue;
-    // Pictures of homes face to the left, those of units to the right. So the other team's pictures have to be flipped.
+    // CreateSpot flips the pictures of defending units, because these face to the right. Pictures of homes face to the
+    // left, so the home of the attackers has to be flipped.
     const int side = home->Team == AttackingTeam ? DefendingTeam : AttackingTeam;
     CreateSpot(PrefabUITowerSpot, home->MyData()->Icon, side, home->CurPos().x);
   }

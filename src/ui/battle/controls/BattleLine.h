@@ -17,7 +17,8 @@ class BattleLineSpot : public Component {
   OPTIONAL_FIELDS(BattleLineSpot, UISpriteIcon)
 };
 
-// A small map of the battlefield: a bar with a marker for each home and each unit. The markers move as the units do.
+// A small map of the battlefield: a bar with a marker for each home and each unit on the field. The markers move
+// as the units do.
 class BattleLine : public Component {
  public:
   float LineWidth = 500;

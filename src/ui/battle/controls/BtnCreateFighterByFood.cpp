@@ -86,7 +86,8 @@ bool BtnCreateFighterByFood::DoAction() {
   return true;
 }
 
-// Pays for the warrior and lets his units come into the field. Returns false if the player cannot pay.
+// Pays for the warrior and lets his units come into the field. Returns false if that is impossible, for example because
+// the player cannot pay.
 bool BtnCreateFighterByFood::SendOut(BattleManager& battle) {
   if (!IsBoss()) return battle.TryCreateWarriorByResources(MyInst, {.CostsFood = true}) > 0;
   CombatInst* combat = BattleInfo::Instance().CurCombatInst;

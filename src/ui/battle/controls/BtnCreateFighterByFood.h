@@ -15,7 +15,7 @@ class BtnCreateFighterByFood : public BtnCreateIcon {
   Event<BtnCreateFighterByFood&, bool /*enabled*/> OnBtnEnabledForHuoYan;
 
   RecordPtr<AvatarInst> MyInst;
-  int MyPosition = 0;  // slot of the card
+  int MyPosition = 0;  // slot of the card; -1 for a boss
 
   void Create(AvatarInst* inst, int slot);
   void SlideIn(const Vec3& from, const Vec3& to);

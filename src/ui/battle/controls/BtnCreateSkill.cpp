@@ -87,9 +87,9 @@ const GameBehaviour* BtnCreateSkill::ForemostEnemy(bool include_building) const 
   return BattleManager::Instance->FindNearestTarget(*MyAvatar(), true, {}, Anywhere, include_building);
 }
 
-// Shows how long the skill still recharges. A skill of the world boss is ready when his mana is full, a normal attack
-// when the hero can strike again, and all other skills after their cool-down. Passive skills start their next cool-down
-// a second later.
+// Shows how long the skill still recharges. For the world boss, each point of mana counts as a second of the cool-down.
+// A normal attack is ready when the hero can strike again. A passive skill is shown as ready for a second, and then
+// recharges again.
 void BtnCreateSkill::UpdateCooldown(float seconds) {
   if (m_is_world_boss_skill) {
     SetCooldown(CooldownTime - MyAvatar()->CurMP());

@@ -11,7 +11,7 @@ struct SkillData;
 enum class SkillOwner { Hero, WorldBoss };
 
 // The button of a skill. After a tap, the player's hero casts the skill. Passive skills and those of the world boss
-// cannot be tapped; their buttons only show how the skill recharges.
+// need no tap; their buttons only show how the skill recharges and, while they are held, its description.
 class BtnCreateSkill : public BtnCreateIcon {
  public:
   void Create(FightSkill& skill, SkillOwner owner);
@@ -20,7 +20,7 @@ class BtnCreateSkill : public BtnCreateIcon {
   Avatar* MyAvatar() const;
   bool CanCastNu() const { return true; }
   bool DoAction() override;
-  bool DoUseSkill(int skill_id);  // casts the skill at the enemy's foremost unit
+  bool DoUseSkill(int skill_id);  // casts the skill at the enemy's foremost unit or building
 
  private:
   void Step(float seconds) override;

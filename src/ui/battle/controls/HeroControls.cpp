@@ -13,7 +13,7 @@ namespace {
 
 constexpr float Middle = 0.5f;  // value of a joystick that nobody pushes
 
-// Returns the player's hero if the player can steer him now, else null.
+// Returns the player's hero if he is on the field and the battle is no replay, else null.
 Avatar* SteeredHero() {
   const BattleManager* battle = BattleManager::Instance.Get();
   return battle && battle->ShowHero && battle->IsNormalPlay() ? battle->AttackingHero() : nullptr;

@@ -100,8 +100,8 @@ void UIHeroRespawn::Start() {
 
 void UIHeroRespawn::Destroyed() { Common::CloseMask(Object()); }
 
-// Pays for the hero's return and waits for the server. Even a late reply brings him back. After a timeout the player
-// can tap again, without paying a second time.
+// Pays for the hero's return and waits for the server. After a timeout the player can tap again to wait longer, without
+// paying a second time.
 void UIHeroRespawn::OnClickRespawn() {
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
   if (!combat || !m_avatar_inst || !CanSend()) return;
@@ -132,7 +132,7 @@ void UIHeroRespawn::StopWaiting() {
 
 void UIHeroRespawn::Close(bool respawn) {
   StopWaiting();
-  m_hold.End();  // first, because the camera cannot go to the hero while the battle is paused
+  m_hold.End();  // now, because BattleManager moves the camera to the hero next, which is impossible in a pause
   OnUIHeroRespawnOpened(*this, /*opened=*/false, respawn);
   Object().Destroy();
 }

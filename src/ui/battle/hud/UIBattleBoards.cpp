@@ -21,8 +21,8 @@ void UIBattlePopBossBornOrDead::Start() {
   if (UiPlaySound) UiPlaySound->Play();
 }
 
-// Moves the message down if the boss casts a skill when he arrives, because the banner of the skill appears at the same
-// place.
+// Moves the message down when the banner of a skill appears, such as the first skill of the boss, because both have the
+// same place.
 void UIBattlePopBossBornOrDead::Step(float seconds) {
   constexpr Vec3 BelowBanners{0, -80, 0};
   UIPopBase::Step(seconds);

@@ -8,7 +8,7 @@ class Avatar;
 class EffectBase;
 class GameBehaviour;
 
-// The board of a home, a boss or a hero: shows its name, hit points and rage.
+// The board of a home, a boss or a hero: shows its name and hit points, and the rage of a hero.
 class UIBattleBossInfo : public Component {
  public:
   void Create(GameBehaviour& target);

@@ -31,7 +31,8 @@ COMPONENT(UIBattleGroup)
 UIBattleGroup* UIManager::ShowUIBattleGroup() { return Show<UIBattleGroup>(); }
 UIBattleGroup* UIManager::ShowUIBattleGroupHero() { return Show<UIBattleGroup>({.Template = "UIBattleGroupHero"}); }
 
-// Shows the formation that the tribe uses now, and updates it when the server or the panel of a warrior has changed it.
+// Shows the formation that the tribe uses now. Reads it again when the server has confirmed a change, and when the
+// panel of a warrior closes.
 void UIBattleGroup::Start() {
   ShowMask();
   UIGameBehavier::Start();

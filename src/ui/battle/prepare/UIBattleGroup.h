@@ -29,8 +29,8 @@ class UIBattleGroup : public AvatarCardOwner {
   void DoShowInfo(UIAvatarItem& item);
   void CreateAvatarItemNewRecruit(AvatarInst& inst);
 
-  const CardList& AvatarInstItemList() const { return m_avatarinst_item_list; }  // warriors of the tribe
-  const CardList& AvatarDataItemList() const { return m_avatardata_item_list; }  // warriors that can be recruited
+  const CardList& AvatarInstItemList() const { return m_avatarinst_item_list; }  // of the tribe's warriors
+  const CardList& AvatarDataItemList() const { return m_avatardata_item_list; }  // of warriors to recruit
   const RowList<UIFormationSlot>& GroupSlotList() const { return m_group_slot_list; }
   const std::map<int, int>& GroupIDs() const { return m_group_ids; }  // IDs of the chosen warriors, by their rows
 

@@ -20,8 +20,8 @@ bool UIBattleGroup::IsOffered(const AvatarData* row) const {
   return CurrentAvatarBattleType == AvatarBattleType::None || row->MyBattleType() == CurrentAvatarBattleType;
 }
 
-// Creates the list of cards again. Each kind of warrior gets one card, even if the tribe has several warriors of this
-// kind.
+// Creates the list of cards again. Each kind of warrior that is not in the formation gets one card, even if the tribe
+// has several warriors of this kind.
 void UIBattleGroup::RebuildCards() {
   for (CardList* list : {&m_avatarinst_item_list, &m_avatardata_item_list}) {
     for (const Ref<UIAvatarItem>& card : std::exchange(*list, {})) card->Object().Destroy();

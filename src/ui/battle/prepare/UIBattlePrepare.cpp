@@ -75,8 +75,8 @@ void UIBattlePrepare::ChangePause(bool paused) {
   SetShown(UIBtnQuit, !paused);
 }
 
-// Counts down to the start of the battle. The countdown begins when the player has stopped tapping, so that he sees the
-// panel before the time runs.
+// Counts down to the start of the battle. The countdown begins when the player has had the time to see the panel, but
+// after five seconds at the latest.
 Routine UIBattlePrepare::CountDown() {
   co_await SeenByPlayer();
   Every(0, 1, &UIBattlePrepare::OnUpdateCountdown);
@@ -158,8 +158,8 @@ UIAvatarItem* UIBattlePrepare::CardInTheMiddle() const {
   return EmptyItem && distance(*EmptyItem) < distance((*nearest)->Object()) ? nullptr : nearest->Get();
 }
 
-// Shows a large picture of the boss whose card is in the middle. The picture covers the card, but the card is not
-// hidden, because the player may be dragging it.
+// Shows the portrait and the name of the boss whose card is in the middle. They cover the card, which is not hidden,
+// because the player may be dragging it.
 void UIBattlePrepare::ShowInTheMiddle(const UIAvatarItem* card) {
   const AvatarData* row = card ? card->MyData : nullptr;
   SetShown(UISpriteCurBoss, row != nullptr);

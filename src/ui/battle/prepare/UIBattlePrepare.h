@@ -64,7 +64,7 @@ class UIBattlePrepare : public UIGameBehavier {
   Ref<Sprite> UISpriteCurBoss, UISpriteHorseBG;
   Ref<SceneObject> InfoRoot, EmptyItem, HorseSkillRoot;
   Template<UIAvatarItem> PrefabBossItem;
-  Ref<Grid> BossRoot, HorseRoot;  // both lists can be scrolled, and keep the selected card in the middle (Centering)
+  Ref<Grid> BossRoot, HorseRoot;  // both lists can be scrolled; Centering moves the chosen card to the middle
   Ref<ScrollView> UIScrollViewBoss;
   Template<UIHeroHorseItem> PrefabHorseItem;
   Template<Label> PrefabSkillTips;

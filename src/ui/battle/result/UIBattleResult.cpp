@@ -96,7 +96,7 @@ Routine UIBattleResult::Unroll() {
   ShowContents();
 }
 
-// Shows the stars, the texts, and either the rewards of a victory or advice after a defeat.
+// Shows the stars, the texts, and either the rewards or, after a defeat, advice. Activities have rewards in both cases.
 void UIBattleResult::ShowContents() {
   constexpr float BeforeButtons = 0.1f;  // seconds
   if (m_has_contents) return;
@@ -117,8 +117,8 @@ void UIBattleResult::ShowContents() {
   if (UILabelTips && is_alone) UILabelTips->Object().Position = LoneTipsPosition;
 }
 
-// Lets the objectives of a level slide in, each with its star. Levels without objectives only show stars for the time
-// that was needed. Returns how many seconds the animation takes.
+// Lets the objectives of a level slide in, each with its star. Some battles without objectives have stars for the time
+// that was needed. Returns how many seconds the animation takes, or 0 for a battle without stars.
 float UIBattleResult::ShowObjectives() {
   const BattleManager* battle = BattleManager::Instance.Get();
   if (!battle) return 0;

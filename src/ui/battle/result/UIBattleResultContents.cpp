@@ -140,7 +140,8 @@ std::string UIBattleResult::Explanation() const {
   if (BattleInfo::Instance().IsReplay && !m_reward_list.empty()) return Texts::Get("ReplayLoot");
   if (m_reward_list.empty()) return WhyNoRewards();
 
-  // The first victory with all stars allows the player to skip this level in future.
+  // A victory with all stars allows the player to skip this level in future. The hint only appears after the
+  // first victory in the level.
   const bool may_unlock = Kind() == CombatType::Task && AttackingTribe() && m_final_stars == BattleManager::AllStars;
   const TaskInst* task = may_unlock ? AttackingTribe()->FindTaskInstByProtoID(m_task_id) : nullptr;
   const bool is_first_win = task && task->TotalFinishCount == 1 && task->MyData() && task->MyData()->IsChapterChild();

@@ -24,7 +24,7 @@ struct AvatarData;
 // figure with all its numbers. Each template contains only some of the widgets below, and the card fills those. The
 // card updates itself when the avatar changes.
 //
-// Templates: UIAvatarItemSmall, UIAvatarItem (with the name), UIAvatarItemWide, UIAvatarItemModel.
+// Some of its templates are UIAvatarItemSmall, UIAvatarItemWide and UIAvatarItemModel.
 class UIAvatarItem : public Component {
  public:
   // Shows an avatar, and later perhaps another one. The second form is for avatars that are not recruited yet.
@@ -44,7 +44,7 @@ class UIAvatarItem : public Component {
   Ref<Building> OwnerBuilding;
   bool IsSelected = false;
   Color DefaultIconColor;  // the colour of the icon while a card with SelectGray is not selected
-  float ScaleSize = 1;     // the size of the figure, for panels that place widgets above it
+  float ScaleSize = 1;     // is not used
 
   // The animated figure, if the template has a ModelRoot
   Avatar* MyAvatar() const { return m_cloned_avatar.Get(); }

@@ -92,7 +92,7 @@ void UIAvatarItem::ShowStarGains() {
   });
 }
 
-// Shows the four basic attributes of a recruited avatar, from which the others are calculated.
+// Shows the four basic attributes of a recruited avatar, which also raise some of the others.
 void UIAvatarItem::ShowFirstAttribs() {
   constexpr AttribType First[] = {AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile};
   if (!IsRecruited()) return HideAttribRows(AttribFirstList);

@@ -128,7 +128,7 @@ void UIHomeSkillBlock::ShowDescription() {
   UILabelActionChance->SetText("{0}%", FloorToInt(RoundTo(chance * 100.0, 4)));
 }
 
-// Shows the damage, power or chance of the skill at its present grade.
+// Shows the damage, power or chance of the skill at its present grade, if it grows with the grade.
 void UIHomeSkillBlock::ShowValue() {
   if (CurrentAttribList.empty()) return;
   const auto values =
@@ -150,8 +150,8 @@ void UIHomeSkillBlock::ShowLocks() {
   SetText(UILabelUnLockStar, Texts::Get("LockedByStar"), "", m_skill_data->NeedStars);
 }
 
-// If this block shows the next stage of the skill, offers to evolve into it, or says which grade the tribe needs for
-// that.
+// Offers to evolve the skill if this block shows its next stage. If the tribe's grade is too low for that, all stages
+// that are not learnt yet say which grade is needed.
 void UIHomeSkillBlock::ShowEvolution() {
   const SkillEvolutionData* next = NextEvolution();
   CreateEvoPriceList(next ? next->StorageInstList() : ProductStacks());

@@ -9,11 +9,12 @@ class AvatarInst;
 struct SkillData;
 struct SkillEvolutionData;
 
-// Shows one skill of an avatar, in every panel that has skills. The player can upgrade the skill, let it evolve, and
-// select it for a slot. While he presses it, a pop-up describes the skill.
+// Shows one skill of an avatar on a panel. The player can upgrade the skill, let it evolve, and select it for a slot.
+// While he presses it, a pop-up describes the skill.
 class UIHomeSkillBlock : public UIHeroItemBase {
  public:
-  static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;  // raised after each update, except for empty slots
+  // Raised after each update, but not if the block has no skill or no avatar.
+  static inline Event<UIHomeSkillBlock&> OnHomeSkillBlockOpened;
   Event<UIHomeSkillBlock&> OnHomeSkillBlockSelected;
 
   // Skill 0 is an empty slot. A skill evolves in stages: in a list of all its stages, `classes` is the number of the
@@ -49,7 +50,7 @@ class UIHomeSkillBlock : public UIHeroItemBase {
   void Pressed(bool pressed) override;
 
   bool IsOf(int avatar_inst_id) const;
-  bool IsOwned() const;  // the avatar belongs to the tribe and has learnt the skill
+  bool IsOwned() const;  // the avatar belongs to a tribe and has learnt the skill
   int Grade() const;
   const SkillEvolutionData* NextEvolution() const;
   void ShowDescription();

@@ -68,7 +68,7 @@ void UIWarriorItemSlot::UpdateStatus() {
   m_last_already_has = AlreadyHas;
 }
 
-// Shows the item that the next evolution needs, and whether the player can put it into the slot or make it.
+// Shows the item that the next evolution needs, and whether the tribe has it in stock or can make it.
 void UIWarriorItemSlot::ShowItem() {
   const TribeInst* tribe = AccountInfo::MyTribe();
   const bool is_wanted = MyData && !AlreadyHas;
@@ -100,7 +100,7 @@ void UIWarriorItemSlot::ShowIcon(const std::string& atlas, const std::string& na
   ShowAsOwned(UISpriteIcon, is_owned);
 }
 
-// Opens the panel about the content of the slot, or says what the slot is for.
+// Opens the panel about the item or the piece of equipment. If there is neither, shows a hint.
 void UIWarriorItemSlot::OnClickItem() {
   if (MyEquipData) {
     UIManager::ShowUIWarriorEquipInfo(*MyAvatarInst, MySlot);

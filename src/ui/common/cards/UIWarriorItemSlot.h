@@ -30,7 +30,7 @@ class UIWarriorItemSlot : public Component {
   const ProductData* MyData = nullptr;
   const EquipData* MyEquipData = nullptr;
   bool AlreadyHas = false;  // the item is in the slot
-  bool ValidUse = false;    // the item is in stock, and can be put into the slot
+  bool ValidUse = false;    // the item is in stock, but not in the slot; always true for a boss
   bool CanBeMade = false;   // the item is not in stock, but the tribe can make it
 
  private:
