@@ -142,14 +142,14 @@ void UIBossTaskBoard::OnClickBtnClose() {
 
 // --- the button on the main screen ---
 
-// Keeps the button up to date, and requests the hunts of friends when the village is shown and on each new day.
+// Keeps the button up to date, and requests the hunts of friends when a village has been loaded and on each new day.
 void UIBtnHunt::Created() {
   Listen(RecordEvents::OnGetActivityInstData, &UIBtnHunt::UpdateStatus);
   Listen(UIBossTaskItem::OnUIBossTaskItemTimeOut, &UIBtnHunt::UpdateStatus);
   const auto request_hunts = [] {
     ActivityMessages::SubmitGetActivitiesByType(ActivityType::BossTask, /*finished=*/false);
   };
-  // The server sends the player's own hunts without a request, but not those of friends.
+  // The server sends the player's own hunts without a request, but not all hunts of friends.
   Listen(HomeManager::OnHomeLoadTribeFinish, request_hunts);
   Listen(CommonManager::OnNewDay, request_hunts);
   UpdateStatus();

@@ -7,7 +7,7 @@
 class TaskInst;
 struct ActivityData;
 
-// A hunt that a friend has started. The player can join it if no other tribe has fought in it.
+// A hunt that a friend has started. The player can join it if only the friend has fought in it so far.
 class UIGroupActivityItem : public Component {
  public:
   void Create(ActivityInst& activity);

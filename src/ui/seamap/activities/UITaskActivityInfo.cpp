@@ -139,8 +139,8 @@ void UITaskActivityInfo::ShowWorldStatus() {
   SetText(UILabelRankTips, Texts::Get(is_running ? "WorldBossRankNow" : "WorldBossRankOld"));
   const bool has_part_in_ranking = m_last_player && m_last_player->ActivityInstID == m_ranked_inst_id;
   SetText(UILabelMyResult, Texts::Get(has_part_in_ranking ? "Map.MyResult" : "Map.MyLastResult"));
-  // While the player visits another tribe, the server does not send the activity. The text then asks the player to come
-  // back from his own village.
+  // While the player visits another tribe, the client cannot request the activity. The text then asks the player to
+  // come back from his own village.
   const bool is_known = m_activity_inst || Common::CheckCurrentMyTribe();
   std::string_view state_text = is_known ? "WorldBossNextOpen" : "OnlyAtHome";
   if (is_running) state_text = "WorldBossIsOpen";

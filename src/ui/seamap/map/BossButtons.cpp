@@ -143,7 +143,8 @@ void UITaskWarriorPowerRecInfo::UpdatePower() {
   UpdatePriceOfAll();
 }
 
-// Shows the button that refills the power of all warriors, with its price, if at least two warriors need it.
+// Shows the button that refills the power of all warriors, with its price. It is only offered on the panel of a
+// warrior, and if at least two warriors need it.
 void UITaskWarriorPowerRecInfo::UpdatePriceOfAll() {
   ProductStack total;
   int tired_warriors = 0;

@@ -7,7 +7,8 @@
 class UIPriceItem;
 struct AvatarData;
 
-// A button at the side of the map. Shows how many of the tribe's bosses have full power, and opens a list of them.
+// A button at the side of the map. Shows how many of the tribe's bosses have full power, and opens a list of all its
+// bosses.
 class UIBtnTaskBossList : public UIBtnCorner {
  public:
   void OnClickIcon() override;

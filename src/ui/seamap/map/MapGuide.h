@@ -12,8 +12,8 @@ namespace MapGuide {
 // Shows the dialog, and calls `then` after it, unless the owner has been destroyed meanwhile. If there is no dialog,
 // `then` is called at once.
 void PlayStory(Component& owner, int dialog_id, std::function<void()> then);
-// Returns the id of the dialog that introduces the task, but only once for each player until the program ends. Later
-// calls return 0.
+// Returns the id of the dialog that introduces the task. For the same player and task, all further calls return 0 until
+// the program ends.
 int TakeOpeningDialog(const TaskData& row);
 
 void PointAt(Button& button);  // lets the guide hand point at the button

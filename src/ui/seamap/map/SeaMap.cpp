@@ -52,7 +52,7 @@ bool SeaMap::IsBossThere(const ActivityInst& activity) {
 }
 
 // Returns the hunt that the map shows: one whose reward can be collected, or else the player's own, or else a friend's.
-// Returns null if there are no hunts.
+// Only if there are none of these, returns a hunt that is over, or null.
 ActivityInst* SeaMap::MostUrgentHunt() {
   const auto urgency = [](const ActivityInst* hunt) {
     if (IsRewardWaiting(*hunt)) return 3;

@@ -33,7 +33,7 @@ bool IsRewardWaiting(const ActivityInst& activity);  // the boss is beaten, and 
 bool IsBossThere(const ActivityInst& activity);      // the boss is alive, and its time is not over
 // In a hunt, the player and friends fight a boss who has appeared after a battle for a hard level.
 // Returns the hunt that the map shows: one whose reward can be collected, or else the player's own, or else a friend's.
-// Returns null if there are no hunts.
+// Only if there are none of these, returns a hunt that is over, or null.
 ActivityInst* MostUrgentHunt();
 int ToWholeSeconds(float seconds_left);  // rounded up, and never below 0
 

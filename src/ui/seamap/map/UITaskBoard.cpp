@@ -76,7 +76,7 @@ void RefreshTasksBelow(int parent_id, int first_id) {
 
 }  // namespace
 
-// Covers the map with fog, and listens to all changes of the player's tasks, islands and boxes.
+// Covers the map with fog, and listens to changes of the player's tasks, islands and boxes.
 void UITaskBoard::Created() {
   Instance = this;
   m_fog_board->CreateOverMap(UITaskDrag::PicSizeHalf * 2);
@@ -276,7 +276,8 @@ UIBoat* UITaskBoard::FindBoat(int task_id) const {
   return nullptr;
 }
 
-// Creates the task's boat. If it exists, moves it to the point of the route that the task's record names.
+// Creates the task's boat. If it exists and is not sailing, moves it to the point of the route that the task's record
+// names.
 UIBoat* UITaskBoard::CreateBoat(TaskInst& task) {
   UIBoat* boat = FindBoat(task.ProtoID);
   if (!boat) {
