@@ -43,7 +43,7 @@ void UIOrderBoard::OnDragControlClick(SceneObject* clicked) {
   if (!clicked || clicked->Name().find("Board") == std::string::npos) DestroyUI();
 }
 
-// Creates the cards again. The selected order stays selected, unless it was rejected or delivered.
+// Creates the cards again. The selected order stays selected, as long as it can be delivered.
 void UIOrderBoard::Refresh() {
   UIGameBehavier::Refresh();
   UpdateTodayCount();

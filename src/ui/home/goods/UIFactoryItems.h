@@ -11,7 +11,7 @@ struct ProductData;
 
 // The parts of UIFactory, the panel of a factory.
 
-// A product in the list of those that the factory can make.
+// A product in the list of UIFactory. It may still be locked.
 class UIFactoryIcon : public UIBuildingItem {
  public:
   void Create(Building* owner, UIBuilding* owner_ui, int id) override;
@@ -62,7 +62,8 @@ class UIFactoryWorkItem : public UIBuildingItem {
   OPERATIONS(UIFactoryWorkItem, OnClickMinus, OnClickFinish)
 };
 
-// The page that describes one product: its ingredients, its production time, and the building that makes it.
+// The page that describes one product, with its ingredients and its production time. A template may also have a button
+// that leads to the building that makes the product.
 class UIFactoryInfoBase : public Component {
  public:
   Event<> OnClose;  // the close button was tapped; the panel then hides this page
@@ -92,7 +93,8 @@ class UIFactoryInfoBase : public Component {
   OPERATIONS(UIFactoryInfoBase, OnClickGo, OnClickCloseButton)
 };
 
-// Sells one more place in the queue for diamonds.
+// A button that would sell one more place in the queue for diamonds. Nothing creates it, because servers do not sell
+// such places.
 class UIProductQueueAdd : public Component {
  public:
   // The button calls the operation with that name on the object `father`.

@@ -125,7 +125,7 @@ void UIWarehouse::OnClickItem(const ProductData* product) const {
 
 void UIWareHouseBtn::Start() {
   UIGameBehavier::Start();
-  ShowMask();  // first, so that the mask of the content does not cover the tabs
+  ShowMask();  // puts the mask behind this panel, too, so that it does not cover the tabs
   for (int tab = 0; tab < std::ssize(PrefabWareHouseBtnList); ++tab) {
     Listen(PrefabWareHouseBtnList[tab]->OnClick, [this, tab] { ShowTab(tab); });
   }

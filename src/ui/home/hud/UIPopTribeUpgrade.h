@@ -6,7 +6,8 @@
 
 class UIItemTaskSlot;
 
-// A message that the tribe has reached a new grade. It lists the tasks and skills that the grade unlocks.
+// A message that the tribe has reached a new grade. It lists the tasks that the grade unlocks, or says that it unlocks
+// skills.
 class UIPopTribeUpgrade : public UIPopBase {
  public:
   using Place = UIPopBase;

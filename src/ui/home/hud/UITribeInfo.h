@@ -52,7 +52,7 @@ class UITribeInfo : public Component {
   Ref<UIBtnCorner> UIBtnHomeTop, UIBtnHomeCorner, UIBtnHomeCornerDevelop;
 
  private:
-  // The grade at which the tribe can claim the diamonds that the player has spent on shorter waiting times
+  // From this grade on, the tribe can claim the diamonds that the player has spent on shorter waiting times before.
   static constexpr int ReturnGrade = 10;
 
   void Created() override;

@@ -64,8 +64,8 @@ void UITribePowerInfo::ShowPrices() {
   if (all.Count > 0) UIPriceAllRefill->Create(all);
 }
 
-// For an avatar without any power, shows what restoring it costs in diamonds. This panel is hidden until the player has
-// answered. Neither answer restores the power; both only show this panel again.
+// For a warrior without any power, shows what restoring it costs in diamonds. This panel is hidden until the player has
+// answered. Neither answer restores the power; both only show this panel again. For a boss, only a warning appears.
 void UITribePowerInfo::OnClickAddPower() {
   const std::optional<ProductStack> cost = m_avatar->GetPowerRecoverResources();
   if (m_avatar->Power != 0 || m_diamond_instead || !cost) return;

@@ -31,7 +31,6 @@ void ActivityPanel::Join(ActivityInst& activity) {
   m_joining = ActivityMessages::SubmitCreateNewPlayer(activity.ID);
 }
 
-// Joins a hunt, if its boss is still there and the player has enough power.
 void ActivityPanel::JoinHunt(ActivityInst& activity) {
   const TaskData* task = SeaMap::TaskRow(activity.TargetTaskID);
   if (activity.RemainTime() <= 0) {

@@ -14,7 +14,7 @@ class ActivityPanel : public MapPanel {
   // Asks the server whether the player can join. If so, closes the panel and begins the battle. Does nothing while an
   // earlier request is pending.
   void Join(ActivityInst& activity);
-  // Joins if the boss is still there and the player has enough power. Shows a warning otherwise.
+  // Joins a hunt if its time is not over and the player has enough power. Shows a warning otherwise.
   void JoinHunt(ActivityInst& activity);
   virtual void OnJoinRefused() {}
 
