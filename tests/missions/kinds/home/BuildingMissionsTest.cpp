@@ -202,7 +202,7 @@ TEST_F(BuildingMissions, APedestalCountsWhenItIsFinished) {
   AwaitAchieved(Own);
 }
 
-// An idol is a product in the god hall. A bubble above the hall shows it, and the player places it in the village.
+// An idol is a product in the god hall. A bubble above the hall shows it, and its panel has the button UIBtnPlace.
 TEST_F(BuildingMissions, TheHandLeadsToPlacingAnIdol) {
   AddOwn("MissionPlaceIdol", R"(TargetID="115" TotalCount="1")");
   Enter("guided");
