@@ -157,7 +157,7 @@ class Avatar : public GameBehaviour {
   void MoveForward();  // marches towards the enemy
   void MoveBackward();
   void CancelWalk(bool to_idle);      // forgets the path; to_idle: also stands still at once
-  void StopWalk(bool arrive_target);  // stands still; arrive_target: has reached the next point of the path
+  void StopWalk(bool arrive_target);  // stands still; arrive_target: the next point of the path counts as reached
   // Both let the player steer a hero. ChangeMoveState remembers the pressed keys, PressMove does not.
   void ChangeMoveState(bool press, MoveDirection state);
   void PressMove(bool isPressed, MoveDirection dir);

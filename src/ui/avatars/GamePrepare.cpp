@@ -74,7 +74,8 @@ void GamePrepare::FillCard(UIAvatarItem& card, int proto_id) {
   if (m_avatar_id == 0) SelectAvatar(card);
 }
 
-// Marks the card, shows its avatar on the large card, and suggests a name that suits the avatar's sex.
+// Marks the card, and shows its avatar on the large card. If the player has not typed a name yet, suggests one that
+// suits the avatar's sex.
 void GamePrepare::SelectAvatar(UIAvatarItem& card) {
   m_avatar_id = card.MyInst->ProtoID;
   MoveMarkerTo(card.Object());

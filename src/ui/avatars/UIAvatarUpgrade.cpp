@@ -184,7 +184,7 @@ void UIAvatarUpgrade::ShowSkills(const std::vector<int>& battle_skill_ids) {
     if (is_missing(id)) CreateSkillIcon(id, SkillRoot.Get(), take_place(id));
   }
   float delay = 0;
-  for (const int id : m_avatar_inst->CurSkillIDs) {  // skills not listed yet were learnt in this battle
+  for (const int id : m_avatar_inst->CurSkillIDs) {  // skills without a button in the battle count as new
     delay += SecondsApart;
     if (is_missing(id)) Run(PresentNewSkill(id, take_place(id), delay));
   }

@@ -2,7 +2,7 @@
 
 #include "app/panels/UIPopBase.h"
 
-// A message that counts up to the tribe's new battle points. It counts during the first half of its Duration.
+// A message that counts up to the tribe's new battle points. The counting takes at most half of its Duration.
 class UIPopAvatarBattlePoint : public UIPopBase {
  public:
   void Create(int target_point, int last_point);

@@ -34,7 +34,7 @@ void BattleScreen::ClearButtonList() {
   ClearSkillButtonList(1);
 }
 
-// Chooses what a touch of the battlefield does: it either moves the camera or steers the hero.
+// Chooses what touches of the battlefield do: they either move the camera, or aim the hero's skills and stop him.
 void BattleScreen::ChangeDrapSceneState(bool can_drag) {
   BattleManager::ChangeDrapSceneState(can_drag);
   if (MyTouchScreen) MyTouchScreen->IsEnable = !can_drag;

@@ -60,7 +60,8 @@ class BattleScreen : public BattleManager {
   bool OfferRespawn() override;
   void OnCloseBattleResult() override;
   // If the tribe has risen by a grade during the battle, first shows the panel that announces it. Then calls the
-  // function. Every button that closes the result has to use this.
+  // function, unless the player leaves for a place that the new grade has unlocked. Every button that closes the result
+  // has to use this.
   void ShowNewGradeAndThen(std::function<void()> then);
 
   Vec3 PlaceOfWarnings() const override;
@@ -103,7 +104,7 @@ class BattleScreen : public BattleManager {
   Ref<UIRagePlace> RagePlace;
   Ref<BattleLessons> m_lessons;
   Ref<UIBattleResult> m_game_result;
-  std::vector<RecordPtr<AvatarInst>> m_line_up;  // all heroes of the player who take part; empty if there is only one
+  std::vector<RecordPtr<AvatarInst>> m_line_up;  // the player's heroes; empty if they get no portraits
 
   std::vector<Ref<BtnCreateFighterByFood>> m_fighter_btn_list;
   std::vector<Ref<BtnCreateSkill>> m_skill_btn_list;

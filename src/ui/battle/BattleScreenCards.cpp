@@ -61,8 +61,8 @@ BtnCreateFighterByFood* BattleScreen::FindCard(const AvatarInst& inst) const {
   return nullptr;
 }
 
-// Automatic play uses a card. This only works if the player could use it, too, for example not while the hero's rage
-// hides the cards.
+// Automatic play uses a card. This only works while the card is visible and enabled, for example not while the hero's
+// rage hides the cards.
 void BattleScreen::PressFighterIcon(const AvatarInst& inst) {
   BtnCreateFighterByFood* card = FindCard(inst);
   if (card && card->Object().IsShown() && card->Enable()) card->DoAction();

@@ -26,8 +26,8 @@ class UIEquipItem : public Component {
   FIELDS(UIEquipItem, UILabelTitle, UICover)
 };
 
-// The pop-up for replacing a piece of equipment. It is empty, because an avatar has only one piece of each type. A tap
-// on the world closes it.
+// The pop-up for replacing a piece of equipment. So far it only names the piece, and no button opens it. A tap on the
+// world closes it.
 class UIEquipsChange : public UIEquipItem {
  public:
   void SelfDestroy() { Object().Destroy(); }

@@ -39,7 +39,7 @@ void UIHeroSkill::Start() {
   OnUIHeroSkillOpened(*this, true);
 }
 
-// Lists all skills of the chief, sorted by the grade at which he learns them.
+// Lists all skills of the chief, sorted by the grade of the home that they need.
 void UIHeroSkill::UpdateAllSkillList() {
   const LocalData::Rows<SkillData>* of_chief = DataBank().GetSkillListByAvatar(CommonManager::ChiefProtoID);
   LocalData::Rows<SkillData> skills = of_chief ? *of_chief : LocalData::Rows<SkillData>();

@@ -29,8 +29,8 @@ void UIWarriorItemInfo::Create(AvatarInst& avatar_inst, int slot) {
   UpdateStatus();
 }
 
-// Shows the button that suits the item: "use" if it is in stock, "close" if it is already in the slot. Otherwise the
-// button shows how to get the item, by its recipe or from tasks.
+// Shows the button that suits the item: "use" if it is in stock and the warrior's grade is high enough, "close" if it
+// is already in the slot. For an item that is not in stock, the button shows its recipe or the tasks that bring it.
 void UIWarriorItemInfo::UpdateStatus() {
   UIProductBase::UpdateStatus();
   const bool is_in_slot = MyData && MyAvatarInst->GetProductCountByIndex(MySlot) == MyData->ID;

@@ -108,7 +108,7 @@ void UIWarriorRecycle::OnSellProductData(int, int, bool ret) {
 }
 
 // Dismisses the selected warrior, if the player confirms it. The question is necessary because the warrior's grades and
-// stars are lost for good, and because the button is beside those that refine him.
+// stars are lost for good.
 void UIWarriorRecycle::OnClickRecycle() {
   if (!m_avatar_inst) return;
   const std::string tips = FormatText(Texts::Get("DismissWarriorTips"), m_avatar_inst->MyData()->Name);

@@ -10,8 +10,8 @@ class AvatarInst;
 class UIAvatarItem;
 class UIPriceItem;
 
-// The panel of the training ground. Refining a warrior adds a random amount to his attributes. Dismissing him gives
-// back the spirits that it cost to recruit him.
+// The panel for refining and dismissing warriors. Refining raises random attributes of a warrior a little. Dismissing
+// him gives back the goods that it cost to recruit him.
 class UIWarriorRecycle : public UIGameBehavier {
  private:
   void Created() override;

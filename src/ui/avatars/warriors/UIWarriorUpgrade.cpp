@@ -141,7 +141,7 @@ void UIWarriorUpgrade::UpdateStatus() {
   UpdateNums();
 }
 
-// Shows a red badge on each button that the player could use now.
+// Shows a red badge on the buttons for experience, evolution, stars, recruiting and skills, if they can be used now.
 void UIWarriorUpgrade::UpdateNums() {
   const auto show = [](const Ref<UINums>& badge, bool is_possible) {
     if (badge) badge->UpdateNums(is_possible);

@@ -75,7 +75,8 @@ void UIWarriorUpgrade::WarnOfTooLowGrade() const {
   }
 }
 
-// Called when an item was put into a slot. Texts with the attributes that the item raises float up beside the figure.
+// Called when items were put into slots. For a single item, texts with the attributes that it raises float up beside
+// the figure.
 void UIWarriorUpgrade::OnAvatarUseProductInSlot(AvatarInst& avatar, int slot, int) {
   constexpr float LineHeight = 30;
   if (!ShowsAvatar(&avatar)) return;

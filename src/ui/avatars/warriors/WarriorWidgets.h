@@ -21,7 +21,7 @@ class UIWarriorIconAndNumber : public Component {
 };
 
 // One of the products that an avatar needs, according to the product row with the same id, and how many of them it has
-// received.
+// received. Not in use: it takes the avatar's ProductIDs for amounts.
 class UIWarriorFeedItem : public Component {
  public:
   void Create(AvatarInst& avatar_inst, int idx);
