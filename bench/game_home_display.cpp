@@ -19,7 +19,7 @@ namespace {
 // Loads the village with all menus unfolded, or without any buttons and menus.
 void GoHome(bool with_display) {
   Log::CurrentLevel = LogLevel::Warning;
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   AccountInfo::TribeInstID = TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, 12, "Bench", 0,
                                                           CommonManager::ChiefProtoID, true)
                                  ->ID;

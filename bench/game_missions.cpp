@@ -27,7 +27,7 @@ void GiveMissions(const TribeInst& tribe, std::size_t count) {
 // Measures a frame of the village for a tribe with the given number of missions.
 void HomeFrame(benchmark::State& state) {
   Log::CurrentLevel = LogLevel::Warning;
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   const TribeInst& tribe = *TribeInfo::GenerateTribeInst(1, 1, 1, "", 0, 0, true);
   AccountInfo::TribeInstID = tribe.ID;
   GiveMissions(tribe, static_cast<std::size_t>(state.range()));

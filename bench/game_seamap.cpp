@@ -54,7 +54,7 @@ void RemoveWhatIsOffScreen(const SceneObject& layer) {
 // exist, for comparison.
 void DragOverTheMap(benchmark::State& state, bool whole) {
   Log::CurrentLevel = LogLevel::Warning;
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   SceneObject::Copy(Templates::Find("Root/Common"), nullptr);
   SceneObject::Copy(Templates::Find("UI/UITaskBoard"), nullptr)->Show(true);
   WinTheSea();

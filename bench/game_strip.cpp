@@ -25,7 +25,7 @@ void BuildVillage(int buildings) {
       <WorldManager><Camera Name="MainCamera"/><Object Name="AvatarRoot" Position="-850,-134"/></WorldManager>
     </HomeManager>)");
   Log::CurrentLevel = LogLevel::Warning;
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   AccountInfo::TribeInstID = TribeInfo::GenerateTribeInst(1, 1, 1, "", 0, 0, true)->ID;
   Engine::LoadScene("Strip");
   Engine::Run(0.1f);

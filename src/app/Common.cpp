@@ -100,11 +100,11 @@ bool Common::CheckCurrentMyTribe() {
 }
 
 // Reads the static tables when they are needed for the first time. Always returns 0.
-int Common::InitialLocalData() {
+int Common::LoadTablesIfNeeded() {
   LocalDataManager& manager = LocalDataManager::Instance();
   if (manager.IsInitialized()) return 0;
   const auto time = [] { return CommonManager::CurDateTime().Format("HH:mm:ss"); };
-  Log::Write(LogLevel::Log, "Start InitialLocalData, " + time());
+  Log::Write(LogLevel::Log, "Start LoadTablesIfNeeded, " + time());
   DataServices::CurDateTime = CommonManager::CurDateTime;
   manager.LoadData();
   Log::Write(LogLevel::Log, "Finish LocalDataManager.Instance.Initialize, " + time());

@@ -50,7 +50,7 @@ void BattleManager::Created() {
 void BattleManager::Start() {
   LogLine("Start BattleManager Start.");
   Common::Instance->SetCurGameState(Common::GameState::Battle);
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   After(0.1f, [this] { InitialBattle(BattlePlayMode::Normal); });
   SceneObject::Create("HeartTick", &Object())->Add<CommonHeartTick>();
   LogLine("Finish BattleManager Start.");
@@ -63,10 +63,10 @@ void BattleManager::Destroyed() {
 }
 
 TribeInst* BattleManager::ShownTribe() const { return TribeInstList[AttackingTeam]; }
-UIFogBoard* BattleManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
+UIFogBoard* BattleManager::PutUpCurtain() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
 
 // Starts the next battle in this scene, without loading it again. Returns false if the game changes to another scene.
-bool BattleManager::RestartInPlace(const std::string& scene_name) {
+bool BattleManager::TryRestartInPlace(const std::string& scene_name) {
   if (scene_name != Engine::SceneName()) return false;  // "battle" and "battle_hero" are different scenes
   InitialBattle(BattlePlayMode::Normal);
   return true;

@@ -229,10 +229,10 @@ class BattleManager : public SceneController, public TargetQueries {
 
   TribeInst* ShownTribe() const override;
   bool IsBattle() const override { return true; }
-  UIFogBoard* LayFogBoard() override;
+  UIFogBoard* PutUpCurtain() override;
   BGMusic::BGMType Music() const override { return BGMusic::BGMType::Fight; }
   std::string OwnMusic() const override;
-  bool RestartInPlace(const std::string& scene_name) override;
+  bool TryRestartInPlace(const std::string& scene_name) override;
   void OnBackKey() override;
 
  protected:

@@ -284,7 +284,7 @@ Routine MissionBase::AfterWaiting(std::function<void()> then) {
 }
 
 // Guides the player once more, if he has ignored or lost the guide hand: to the goal, or to the reward.
-void MissionBase::ShowWayAgain() {
+void MissionBase::GuideAgain() {
   FullMask = false;  // no mask over the other buttons: the player may have to tap one of them first
   if (!IsOpen()) {
     m_cur_step = MStep::None;

@@ -95,7 +95,7 @@ class MissionBase : public Component {
   virtual bool ShowsWay() const { return true; }
   // Guides a player who has ignored or lost the guide hand once more: to the goal, or to the reward if it waits to be
   // claimed.
-  void ShowWayAgain();
+  void GuideAgain();
   // Shows the mission's opening dialog, unless the player has seen it before. Returns whether a dialog of this mission
   // is shown or queued.
   bool ShowDialog(bool guide_afterwards);

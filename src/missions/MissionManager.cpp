@@ -249,7 +249,7 @@ void MissionManager::GuideToNextGoal() {
   });
   if (goal == CurMissionList.end()) return;
   const bool can_begin = (*goal)->CheckValid(false);
-  if (can_begin || CommonNetwork::HasWonFirstBattle(tribe)) return (*goal)->ShowWayAgain();
+  if (can_begin || CommonNetwork::HasWonFirstBattle(tribe)) return (*goal)->GuideAgain();
   BattleInfo::Instance().BeginTask(CommonManager::FirstTaskProtoID);
 }
 

@@ -56,7 +56,7 @@ void HomeManager::Created() {
 // Shows the player's village. If the client has no record of the player's tribe, the player has to log in again.
 void HomeManager::Start() {
   Common::Instance->LastUpdateRankTimeOA = 0;  // a battle may have changed the ranks
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   const TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) {
     Log::Write(LogLevel::Error, "HomeManager Can't InitilazeHome, MyTribe is NULL ! TribeInstID = " +
@@ -72,7 +72,7 @@ void HomeManager::Start() {
 
 TribeInst* HomeManager::MyTribe() const { return TribeInfo::GetInst(m_tribe_id); }
 bool HomeManager::IsOwnTribeShown() const { return m_tribe_id == AccountInfo::TribeInstID; }
-UIFogBoard* HomeManager::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
+UIFogBoard* HomeManager::PutUpCurtain() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
 
 BGMusic::BGMType HomeManager::Music() const {
   const bool shows_map = Common::Instance->CurGameState() == Common::GameState::Map;
@@ -87,7 +87,7 @@ void HomeManager::ReloadTribe(int tribe_inst_id, IslandInst* island_inst) {
   LogLine("Start ReloadTribe. ");
   if (tribe_inst_id == m_tribe_id || !WorldManager::Instance) return;
   SetTribe(tribe_inst_id, island_inst);
-  UIFogBoard* curtain = FinishInitialHome ? LayCurtainForVisit() : nullptr;
+  UIFogBoard* curtain = FinishInitialHome ? PutUpCurtainForVisit() : nullptr;
   if (!curtain) return OnFillFogFinish();
   curtain->AnimatedFillWindow();
   curtain->WhenFinished(*this, &HomeManager::OnFillFogFinish);

@@ -62,7 +62,7 @@ class HomeManager : public SceneController {
   // Lets an icon of diamonds, money or wood fly from a world position to its counter on the screen.
   virtual void ShowFloatUpResources(int /*product_id*/, Vec3 /*from*/) {}
 
-  UIFogBoard* LayFogBoard() override;
+  UIFogBoard* PutUpCurtain() override;
   BGMusic::BGMType Music() const override;
 
  protected:
@@ -70,7 +70,7 @@ class HomeManager : public SceneController {
   void Start() override;
 
   // Steps that the derived class adds when a village is loaded, or when the view changes between village and sea map.
-  virtual UIFogBoard* LayCurtainForVisit() { return LayFogBoard(); }
+  virtual UIFogBoard* PutUpCurtainForVisit() { return PutUpCurtain(); }
   virtual void OnFirstTribeLoaded() {}
   virtual void ShowTribeInfo() {}
   virtual void OnHomeInitialized() {}

@@ -11,7 +11,7 @@ namespace {
 
 class DialogsTest : public OnScene, public Listener {
  protected:
-  DialogsTest() { Common::InitialLocalData(); }
+  DialogsTest() { Common::LoadTablesIfNeeded(); }
   std::string answer;
 };
 

@@ -6,7 +6,7 @@ namespace {
 
 class PriceChip : public OnScene {
  protected:
-  PriceChip() { Common::InitialLocalData(); }
+  PriceChip() { Common::LoadTablesIfNeeded(); }
   static constexpr int Wood = CommonManager::WoodsProductID;
 };
 

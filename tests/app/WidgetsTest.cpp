@@ -24,7 +24,7 @@ TEST_F(WidgetsTest, ABadgeGrowsWithItsNumber) {
 }
 
 TEST_F(WidgetsTest, PricesShowMissingGoodsInRed) {
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   UIPriceItem& item = *Build(R"(<UIPriceItem><Sprite Name="UISpriteIcon"/><Label Name="UILabelNums"/></UIPriceItem>)")
                            .Get<UIPriceItem>();
   const struct {

@@ -43,7 +43,7 @@ class LevelTable : public Play {
   // own, and gets level_grade.
   Outcome Fight(int level, int tribe_grade, Care care, int shuffle, int level_grade = 0) {
     EndRun();
-    Common::InitialLocalData();
+    Common::LoadTablesIfNeeded();
     Clock::Set(DateTime(2026, 3, 9).AddSeconds(0.001 * shuffle));
     CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
     Avatar::LaneRandom = Random(shuffle);
@@ -66,7 +66,7 @@ class LevelTable : public Play {
   // Plays four levels whose grade is higher than that of the tribe, by grades_above. Expects the average number of
   // stars to be in the given range, for each kind of player (Care).
   void ExpectStars(int grades_above, const std::array<Range, 3>& expected) {
-    Common::InitialLocalData();
+    Common::LoadTablesIfNeeded();
     constexpr int Levels[] = {110201, 110205, 110301, 110305}, Shuffles[] = {1, 2};
     for (const Care care : {Care::None, Care::Trains, Care::TrainsAndThinks}) {
       double stars = 0;
@@ -175,7 +175,7 @@ class LevelTable : public Play {
 };
 
 TEST_F(LevelTable, TheFirstLevelsAreWonByUntrainedWarriorsAndAutomaticPlay) {
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   for (const int level : {110101, 110102, 110103, 110104, 110105}) {
     const int grade = DataBank().TaskDB.Find(level)->Grade;
     for (const int shuffle : {1, 2}) EXPECT_GT(Fight(level, grade, Care::None, shuffle).Stars, 0) << level;
@@ -210,7 +210,7 @@ TEST_F(LevelTable, TheBoneKingIsNeverBeatenByAutomaticPlay) {
 // world instead.
 TEST_F(LevelTable, ShowsLevels) {
   if (!std::getenv("LEVELS")) GTEST_SKIP();
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   std::istringstream levels(std::getenv("LEVELS"));
   for (std::string entry; levels >> entry;) {
     const std::size_t colon = entry.find(':');

@@ -17,7 +17,7 @@ COMPONENT(OpenField)
 
 // Loads a scene with an empty strip from -700 to 700, and starts a battle without tribes.
 OnField::OnField() {
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   Templates::Declare("Scenes/field", R"(
     <OpenField FogRoot="" ShowHero="true">
       <WorldManager>

@@ -22,7 +22,7 @@ class BareBattle {
   // Creates the smallest scene in which a battle can run, and waits until the fight begins. SuperTime is the time
   // limit, here so high that it never ends the battle.
   explicit BareBattle(float length = 3000) {
-    Common::InitialLocalData();
+    Common::LoadTablesIfNeeded();
     Avatar::LaneRandom = Random(1);
     SceneObject::Copy(Templates::Declare("Test/BareBattle", R"(
       <BattleManager ShowHero="true" SuperTime="100000" FogRoot="" PrefabStarRuleItem="">

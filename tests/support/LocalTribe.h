@@ -13,7 +13,7 @@
 class LocalTribe : public OnScene {
  protected:
   LocalTribe() {
-    Common::InitialLocalData();
+    Common::LoadTablesIfNeeded();
     tribe = TribeInfo::GenerateTribeInst(1, CommonManager::PlayerTribeProtoID, 10, "Test", 0,
                                          CommonManager::ChiefProtoID, true);
     AccountInfo::TribeInstID = tribe->ID;

@@ -43,7 +43,7 @@ void OwnTables::ChangeRow(std::string_view table, int id, const std::string& att
 
 const std::string& OwnTables::LoadOwnTables() {
   if (m_folder.empty()) return m_folder;
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   Resources::SetFolders({m_folder, "tests/content", "content"});
   LocalDataManager::Instance().LoadData().MainTaskList();
   return m_folder;

@@ -28,7 +28,7 @@ TEST_F(EveryTemplate, CanBeRead) {
 // the button is missing or does nothing, without an error.
 TEST_F(EveryTemplate, OfAMenuEntryExists) {
   using enum PromotionType::Values;
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   for (const PromotionType type : {Activities, Growth, Objectives, Top, Hero, Boss, Share, Develop}) {
     for (const PromotionData& row : DataBank().GetPromotionListByType(type)) {
       EXPECT_TRUE(Templates::Has("Button/" + row.Icon)) << row.Icon;

@@ -404,7 +404,7 @@ void Login::LoadGame() {
 
 Routine Login::WaitToLoadLevel() {
   co_await Seconds(0.3f);  // shows the tips first
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   CommonNetwork::Instance->TryGetMyTribe();
 }
 

@@ -265,7 +265,7 @@ void CommonNetwork::OnAnswerLost(NetProtocol msg) {
 void CommonNetwork::OnGameServerConnected() {
   LogLine("OnGameServerConnected");
   NetworkDispatcher::DisconnectLoginServer();
-  Common::InitialLocalData();  // reading the records of a game server needs the static tables
+  Common::LoadTablesIfNeeded();  // reading the records of a game server needs the static tables
   const bool is_reconnect = std::exchange(m_is_reconnecting_game, false);
   m_next_attempt.Cancel();
   m_is_token_pending = true;

@@ -24,7 +24,7 @@ void SceneChange::LoadScene(const std::string& name, int get_tribe_inst_id) {
 void SceneChange::StartFogFill(const std::string& waits_for) {
   m_wait_fog_finish = true;
   m_waits_for = waits_for;
-  UIFogBoard* board = SceneController::Current ? SceneController::Current->LayFogBoard() : nullptr;
+  UIFogBoard* board = SceneController::Current ? SceneController::Current->PutUpCurtain() : nullptr;
   m_fog_board = board;
   if (!board) return OnFogFinish();
   board->SetVisible(true);
@@ -48,7 +48,7 @@ void SceneChange::OnFogFinish() {
     return;
   }
   if (SceneController::Current) CommonNetwork::CloseConnecting(*SceneController::Current);
-  if (SceneController::Current && SceneController::Current->RestartInPlace(m_loading_scene_name)) return;
+  if (SceneController::Current && SceneController::Current->TryRestartInPlace(m_loading_scene_name)) return;
   Engine::LoadScene("loading");
 }
 

@@ -18,7 +18,7 @@ class SceneController : public Component {
   virtual Vec3 PlaceOfWarnings() const;
   // Is called before the game leaves the scene. Puts the open curtain over it, which then closes, and returns the
   // curtain. Returns null if the scene has none.
-  virtual UIFogBoard* LayFogBoard() { return nullptr; }
+  virtual UIFogBoard* PutUpCurtain() { return nullptr; }
   virtual BGMusic::BGMType Music() const { return BGMusic::BGMType::Login; }
   virtual std::string OwnMusic() const { return ""; }  // the name of one piece to play instead of music of that kind
   virtual TribeInst* ShownTribe() const { return nullptr; }  // the tribe whose home is shown, or which attacks
@@ -26,7 +26,7 @@ class SceneController : public Component {
   virtual float Scale() const { return Object().Scale.x; }  // the scale of the objects in the scene
 
   // Is called before a scene of that name is loaded. Returns true if this scene has started again instead.
-  virtual bool RestartInPlace(const std::string& /*scene_name*/) { return false; }
+  virtual bool TryRestartInPlace(const std::string& /*scene_name*/) { return false; }
   virtual void OnBackKey() {}  // the Back key was pressed while nothing was open that it could close
 
   // Price chips use these to lead the player to the building that makes a product, and to show the model of a building.

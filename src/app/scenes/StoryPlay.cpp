@@ -37,7 +37,7 @@ void StoryPlay::Destroyed() {
   }
 }
 
-UIFogBoard* StoryPlay::LayFogBoard() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
+UIFogBoard* StoryPlay::PutUpCurtain() { return Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Open); }
 
 // Ignores taps until the slide is fully visible and asks for one, so that fast tapping skips no slide.
 void StoryPlay::OnClickTexture() {

@@ -10,7 +10,7 @@
 class StoryPlay : public SceneController {
  public:
   BGMusic::BGMType Music() const override { return BGMusic::BGMType::Story; }
-  UIFogBoard* LayFogBoard() override;
+  UIFogBoard* PutUpCurtain() override;
 
  private:
   using Slides = std::vector<Ref<FreePicture>>;

@@ -171,7 +171,7 @@ void MissionTask::OnUIChildTaskBoardOpened(UIChildTaskBoard& board, bool opened)
   if (!opened) {
     if (m_child_board && m_child_board.Get() != &board) return;  // another board has taken its place
     m_child_board = nullptr;
-    if (m_cur_step == MStep::Finish) ShowWayAgain();
+    if (m_cur_step == MStep::Finish) GuideAgain();
     return FinishIfWaiting();
   }
   m_child_board = board;

@@ -24,7 +24,7 @@ TribeInst* GamePrepare::ShownTribe() const { return AccountInfo::MyTribe(); }
 // Opens the curtain over the scene.
 void GamePrepare::Created() {
   SceneController::Created();
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed))
     curtain->AnimatedClearWindow();
 }

@@ -250,8 +250,8 @@ void HomeScreen::ShowMap(MapType maptype, int target_id) {
 
 // Returns the curtain that closes when the player leaves the scene. While the sea map is open, that is the fog of the
 // map.
-UIFogBoard* HomeScreen::LayFogBoard() {
-  return CurShowMap() && UITaskBoardRoot ? UITaskBoardRoot->LayFogBoard() : HomeManager::LayFogBoard();
+UIFogBoard* HomeScreen::PutUpCurtain() {
+  return CurShowMap() && UITaskBoardRoot ? UITaskBoardRoot->PutUpCurtain() : HomeManager::PutUpCurtain();
 }
 
 // Called when another village has been loaded behind the fog of the sea map. Puts the ordinary curtain in place of the

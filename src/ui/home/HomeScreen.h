@@ -37,7 +37,7 @@ class HomeScreen : public HomeManager {
   void ShowFloatUpResources(int product_id, Vec3 from) override;
   void OnBackKey() override;
   Vec3 PlaceOfWarnings() const override;
-  UIFogBoard* LayFogBoard() override;
+  UIFogBoard* PutUpCurtain() override;
   // Attacks the tribe on the island, if the player can pay and the server allows the attack.
   void TryStartBattleIsland(IslandInst& island);
 

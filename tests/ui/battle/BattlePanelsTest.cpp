@@ -863,7 +863,7 @@ TEST_F(BattlePanels, TheCountersRollToTheTribesNewMoney) {
 }
 
 TEST_F(Play, TheRankingDuringTheBattleKeepsTheBestPlayersInOrder) {
-  Common::InitialLocalData();
+  Common::LoadTablesIfNeeded();
   UIActRankBoard& board = Open<UIActRankBoard>();
   for (int i = 1; i <= 10; ++i) board.AddRankDatas(0, std::to_string(i), i * 10);
   board.AddRankDatas(0, "late", 5);

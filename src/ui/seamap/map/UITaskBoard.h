@@ -78,8 +78,8 @@ class UITaskBoard : public Component {
   void UpdateMapBoard();                  // lets the player scroll to all places without fog
   UIFogBoard* CurFogBoard() const { return m_fog_board.Get(); }
   // The map's fog is also the curtain that closes when a battle or a visit starts from the map.
-  UIFogBoard* LayFogBoard();  // stops the map and returns its fog, which can then close over the view
-  void LiftFogBoard();        // opens the curtain at once
+  UIFogBoard* PutUpCurtain();  // stops the map and returns its fog, which can then close over the view
+  void LiftFogBoard();         // opens the curtain at once
   void MoveCameraTo(Vec2 place);
   void TryMoveCameraTo(Vec2 place, CameraMove move);
   void MoveCameraToTask(CameraMove move, UITaskItem* target);

@@ -178,7 +178,7 @@ void UITaskBoard::UpdateMapBoard() {
 }
 
 // Stops the map, and returns its fog, which can then close over the visible part like a curtain.
-UIFogBoard* UITaskBoard::LayFogBoard() {
+UIFogBoard* UITaskBoard::PutUpCurtain() {
   DragMapControler->StopBindCamera();
   DragMapControler->StopMove();
   m_fog_board->SetWindow(DragMapControler->View());

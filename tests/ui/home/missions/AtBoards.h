@@ -18,7 +18,7 @@ class AtBoards : public OnMission {
   }
   // Removes all missions of those types from the game's tables.
   void Without(std::initializer_list<MissionType> types) {
-    Common::InitialLocalData();
+    Common::LoadTablesIfNeeded();
     for (const MissionData& row : DataBank().MissionList) {
       if (std::ranges::count(types, row.MyType()) > 0) ChangeRow("LocalMissionData", row.ID, R"(Deleted="True")");
     }
