@@ -25,8 +25,8 @@ bool DragController::CanDragCamera() const {
   return Draggable && world && world->HasCamera() && !world->StaticCamera() && !Common::IsStoryTipShown;
 }
 
-// Begins or ends a drag. If the finger has rested before it is lifted, the camera stops at once. Otherwise it moves on
-// for a while.
+// A finger has touched the strip, or was lifted. If it has rested at the end of a drag, the camera stops at once.
+// Otherwise the camera moves on for a while.
 void DragController::OnPress(SceneObject*, bool press) {
   constexpr float MaxRest = 0.2f;
   WorldManager* world = WorldManager::Instance.Get();
@@ -37,7 +37,7 @@ void DragController::OnPress(SceneObject*, bool press) {
   if (has_drag_ended && m_since_fast_drag > MaxRest) world->ResetMomentum();
 }
 
-// Moves the camera with the finger. A short rest of the finger ends the momentum of the drag.
+// Moves the camera with the finger. When the finger has moved only slowly for a moment, the drag loses its momentum.
 void DragController::OnDrag(SceneObject* dragged, Vec2 delta) {
   constexpr float FastMove = 5, MaxRest = 0.1f;
   if (!CanDragCamera()) return;

@@ -10,7 +10,7 @@ class DragController : public Component {
   // Raised for a tap, before the tapped object reacts to it. The argument is null if the player has tapped on no
   // object.
   static inline Event<SceneObject*> OnDragControlClick;
-  static inline Event<SceneObject*> OnDragControlDrag;  // raised at the beginning of a drag
+  static inline Event<SceneObject*> OnDragControlDrag;  // raised when the player begins to drag the camera
 
   bool Draggable = true;
   bool CanDragCamera() const;
@@ -28,8 +28,8 @@ class DragController : public Component {
   FIELDS(DragController, Draggable)
 };
 
-// Belongs on buttons that are shown above the strip. A drag that begins on such a button moves the camera, too, and
-// does not press the button.
+// Belongs on buttons that are shown above the strip. A drag that begins on such a button moves the camera, too, and is
+// no click on the button.
 class StripDrag : public Component {
  public:
   static constexpr bool HasDefaultLook = false;

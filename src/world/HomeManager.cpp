@@ -37,7 +37,7 @@ constexpr int SecondsBetweenBoats = 30, SecondsToFirstBoat = 10;
 
 }  // namespace
 
-// Closes the curtain until the village is loaded, and subscribes to what concerns the village as a whole.
+// Shows the closed curtain until the village is loaded, and subscribes to the events of the village and the arena.
 void HomeManager::Created() {
   LogLine("HomeManager Awake Start");
   Instance = this;
@@ -111,7 +111,7 @@ void HomeManager::SetTribe(int tribe_inst_id, IslandInst* island_inst) {
 
 void HomeManager::OnClickBackHome() { ReloadTribe(AccountInfo::TribeInstID); }
 
-// Loads the village of the chosen tribe while the curtain is closed, and then opens the curtain.
+// Loads the village of the chosen tribe, and then opens the curtain if it is closed.
 void HomeManager::OnFillFogFinish() {
   const bool is_first = !FinishInitialHome;
   WorldManager& world = *WorldManager::Instance;
@@ -243,7 +243,7 @@ void HomeManager::ListenToBuildings() {
   Listen(BuildingMessages::OnCreateNewBuildingData, &HomeManager::OnCreateNewBuildingData);
 }
 
-// Upgrades the building, or tells the player which goods are missing for that.
+// Upgrades the building, or tells the player that goods are missing for that.
 void HomeManager::TryUpgrade(Building& building) {
   const BuildingGradeGrowthData* next = building.MyNextGrowthData();
   if (!next || !MyTribe()) return;

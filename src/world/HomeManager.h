@@ -19,7 +19,7 @@ struct ProductType;
 struct TribeExpEvent;
 
 // Runs the scene "home". It shows the village of the player's tribe or of another one, and switches between the village
-// and the sea map. The derived class HomeScreen adds all panels and buttons.
+// and the sea map. The derived class HomeScreen adds panels and buttons.
 class HomeManager : public SceneController {
  public:
   static inline Ref<HomeManager> Instance;

@@ -23,7 +23,7 @@ bool IsOver(const OrderInst& order, float seconds) {
 
 }  // namespace
 
-// Checks the orders when the tribe's goods change, and every 30 seconds whether the time of an order is over.
+// Checks the orders when the tribe's goods change. Every 30 seconds, also checks which ones have to be deleted.
 void OrderManager::Created() {
   constexpr float CheckTime = 30;
   Instance = this;
@@ -38,7 +38,7 @@ void OrderManager::Created() {
   Every(CheckTime, &OrderManager::CheckStatus);
 }
 
-// Lists the orders that the tribe has at the start, and deletes those that are over.
+// Lists the orders that the tribe has at the start, and deletes those that are over, or will be within 5 seconds.
 void OrderManager::Start() {
   constexpr float MinTimeToShow = 5;
   const TribeInst* tribe = AccountInfo::MyTribe();
@@ -89,7 +89,7 @@ void OrderManager::CheckOrders() {
   }
 }
 
-// Called every 30 seconds. Deletes orders whose time is over.
+// Called every 30 seconds. Deletes finished orders, and rejected ones whose time is over.
 void OrderManager::CheckStatus() {
   for (OrderInst* each : std::vector(m_cur_order_list)) {
     if (IsOver(*each, 0)) DeleteOrder(*each, /*use_diamonds=*/false);
@@ -132,7 +132,8 @@ void OrderManager::RejectOrder(OrderInst& order) {
   OnOrderReject(order);
 }
 
-// Deletes an order, for diamonds even before its time is over. Returns false if that is not possible.
+// Deletes an order. With use_diamonds, the player pays for the time that a rejected order would still have to stay.
+// Returns false if that is not possible.
 bool OrderManager::DeleteOrder(OrderInst& order, bool use_diamonds) {
   if (!CanSend() || !order.DeleteOrder(use_diamonds)) return false;
   if (std::erase_if(m_cur_order_list, [&](const RecordPtr<OrderInst>& each) { return each->ID == order.ID; }) > 0) {

@@ -14,7 +14,7 @@ class OrderInst;
 class TribeInst;
 
 // Manages the orders on the player's order board while the home scene runs. It marks orders for which the stock
-// suffices, finishes, rejects and deletes orders for the player, and deletes those whose time is over.
+// suffices, finishes, rejects and deletes orders for the player, and deletes rejected ones after some time.
 class OrderManager : public Component {
  public:
   static constexpr bool HasDefaultLook = false;
@@ -35,7 +35,7 @@ class OrderManager : public Component {
   bool DeleteOrder(OrderInst& order, bool use_diamonds);
   void CheckOrderIsAchieved(OrderInst& order);
 
-  // Adds texts that are shown one after the other when the server has confirmed the next order.
+  // Adds texts that are shown one after the other. Called when the server has confirmed that an order is finished.
   void SetNewTipText(const std::vector<std::string>& texts);
 
  private:

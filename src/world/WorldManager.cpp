@@ -107,8 +107,8 @@ const TribeData* WorldManager::MyTribeData() const { return MyTribeInst() ? MyTr
 
 // --- loading ---
 
-// Prepares the strip for a tribe, and in a battle shows the scenery scene_name. Called once in a scene, before
-// LoadScene.
+// Prepares the strip for a tribe, and in a battle shows the scenery scene_name. Duels always have the same scenery.
+// Called once in a scene, before LoadScene.
 void WorldManager::InitialWorld(int tribe_inst_id, const std::string& scene_name) {
   MyTribeInstID = tribe_inst_id;
   m_my_tribe_inst = nullptr;
@@ -170,7 +170,7 @@ void WorldManager::LoadVillage(TribeInst& tribe) {
   for (const Ref<Building>& each : Buildings(m_building_list)) each->TryStart();
 }
 
-// Puts all buildings of the village in their places. The scene has one place for each kind of building. For every
+// Puts the buildings of the village in their places. The scene has one place for each kind of building. For every
 // further building of a kind, a plot is added behind the last place, and the strip becomes longer. Movable buildings
 // get the places in the order that the player has chosen.
 void WorldManager::ArrangeVillage() {
@@ -196,8 +196,8 @@ void WorldManager::ArrangeVillage() {
   for (std::size_t i = 0; i < movable.size(); ++i) PutMiddleAt(*movable[i], places[i]);
 }
 
-// The tribe's records were fetched again, because the server had refused an action of the player. Shows the village as
-// it really is.
+// The tribe's records were fetched again, because the server had refused or not answered an action of the player. Shows
+// the village as it really is.
 void WorldManager::OnVillageCorrected() {
   AddMissingBuildings(*MyTribeInst());
   ArrangeVillage();
@@ -233,7 +233,7 @@ void WorldManager::LoadBattleLine(TribeInst& defender) {
   CreateBuildingsByTribe(defender, DefendingTeam, next);
 }
 
-// Creates the camp of the attackers. Its grade is that of their home.
+// Creates the camp of the attackers. Its grade is that of their home, except in the first battle.
 void WorldManager::CreateHomeAttacker() {
   constexpr int GradeInFirstBattle = 30;
   if (m_home_att_inst) {
@@ -361,8 +361,8 @@ void WorldManager::UpdateBuildingPos() {
   OnUpdateBuildingPos();
 }
 
-// Puts the buildings of a battle side by side, in the order of their positions. Their outer edges become the ends of
-// the strip.
+// Puts the buildings of a battle side by side, in the order of their positions. The strip begins at 0 and ends with the
+// last building.
 void WorldManager::LayOutBattleLine() {
   constexpr float BeforeHome = 30, AroundHome = 130;
   const auto local_position = [](const Ref<Building>& each) { return each->MyInst->LocalPosition; };

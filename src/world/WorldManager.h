@@ -46,7 +46,7 @@ class WorldManager : public Component {
 
   // Set on the scene
   Ref<Camera> MainCamera;
-  Ref<SceneObject> AvatarRoot;              // parent of all buildings, avatars and projectiles
+  Ref<SceneObject> AvatarRoot;              // parent of buildings, avatars and projectiles
   Ref<SceneObject> WorldBGRoot;             // parent of the scenery; a child of the camera
   std::vector<Ref<SceneObject>> RootPath1;  // path of the boat that brings wood, from the sea to the shore
   std::vector<Ref<SceneObject>> RootPath2;  // path of the boat that brings money
@@ -115,7 +115,7 @@ class WorldManager : public Component {
   static const SceneObject* GetAvatarMesh(int avatar_id);
   static const SceneObject* GetHorseMesh(int horse_id);
 
-  // --- the camera (WorldManagerCamera.cpp); with check_bound, it stays between the ends of the strip ---
+  // --- the camera (WorldManagerCamera.cpp); with check_bound, it stays within its limits ---
 
   void MoveCameraToPos(Vec3 point, float time, bool check_bound);
   void MoveCameraToTarget(GameBehaviour& target, float time = 1) {
@@ -168,7 +168,7 @@ class WorldManager : public Component {
     Rect Part;       // the part of the picture that is visible
     float Height = 0;
   };
-  // An object in front of the sky that moves slowly with the camera, such as a cloud.
+  // An object in front of the sky, such as a cloud, that moves slowly when the camera moves.
   struct SkyObject {
     Ref<SceneObject> Object;
     Vec3 Origin;

@@ -11,8 +11,8 @@
 #include "world/WorldManager.h"
 #include "world/scenery/ScreenEffects.h"
 
-// The scenery consists of three layers. They are children of the camera and always fill the width of the screen. When
-// the camera moves, each layer shows another part of its picture.
+// The scenery consists of three layers. They move with the camera and always fill the width of the screen. When the
+// camera moves, each layer shows another part of its picture.
 
 namespace {
 
@@ -78,7 +78,8 @@ void WorldManager::UpdateSceneBG() {
 // The part of a layer's picture that is visible when the camera is at camera_x. A width of 1 is the whole picture.
 Rect WorldManager::PartOf(const Layer& layer, float camera_x) const {
   Rect part = layer.Part;
-  // At home, the picture of the ground covers the whole strip once. It begins again behind additional plots.
+  // At home, the picture of the ground covers the whole strip once. If additional plots make the strip longer, the
+  // picture begins again at its end.
   const float strip_length = MovementLength() - m_extra_length + 2 * CameraMargin;
   if (layer.Number == GroundLayer && HomeManager::Instance && strip_length > 0) {
     part.width = m_screen.x / strip_length;

@@ -56,10 +56,10 @@ void UIADStore::ShowDiamondAd() { Advertisements::Instance->Offer(Advertisements
 void UIADStore::ShowPowerAd() { Advertisements::Instance->Offer(Advertisements::Power); }
 void UIADStore::ShowShuiPianAd() { Advertisements::Instance->Offer(Advertisements::Fragments); }
 
-// --- the buttons in the main display ---
+// --- the buttons on the home screen ---
 
-// Requests how many videos are left. Shows or hides the button after each reply, and after gift codes, as some of them
-// give the rewards without videos.
+// Requests how many videos are left. Shows or hides the button after each reply, and after gift codes, because with
+// some of them the player needs no videos for a time.
 void BtnADBase::Start() {
   constexpr float SecondsBetweenChecks = 60;
   const auto update_visibility = [this] { Object().Show(Advertisements::CanPay(MyKind())); };

@@ -33,9 +33,9 @@ class UIADStore : public UIGameBehavier {
   OPERATIONS(UIADStore, ShowDiamondAd, ShowPowerAd, ShowShuiPianAd)
 };
 
-// Base of the two buttons for videos in the main display. Requests from the server how many videos the player may still
-// watch, at the start and again on each new day. The button is hidden if this machine can neither play videos nor give
-// the reward without one.
+// Base of the two buttons for videos on the home screen. Requests from the server how many videos the player may still
+// watch, at the start and again on each new day. The button is hidden if this machine cannot play videos, unless the
+// player has paid to get the button's reward without one.
 class BtnADBase : public Component {
  protected:
   void Start() override;

@@ -8,7 +8,7 @@
 class UIStoreContentBase;
 
 // A button that opens one of the store's shops. The shop for buildings has several buttons, one for each type of
-// building.
+// building that is for sale.
 class UIStoreCatelog : public Component {
  public:
   void Create(ShopType type, int argument);
@@ -26,7 +26,7 @@ class UIStoreCatelog : public Component {
   OPTIONAL_FIELDS(UIStoreCatelog, UINumsCount)
 };
 
-// The first page of the store, with a button for each shop. It is hidden while a shop is open.
+// The first page of the store, with buttons that open the shops. It is hidden while a shop is open.
 class UIMainStore : public UIBuilding {
  public:
   static inline Event<UIMainStore&> OnStoreUpdate;

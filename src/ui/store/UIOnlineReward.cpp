@@ -33,7 +33,7 @@ void UIOnlineReward::Start() {
   UIGameBehavier::Start();
   TribeInst* tribe = AccountInfo::MyTribe();
   if (!tribe) return;
-  tribe->RemainOnlineRewardTime();  // starts counting the time online, if the tribe has not done so yet
+  tribe->RemainOnlineRewardTime();  // starts the waiting time, if it has not begun yet
   const OnlineRewardData* next = tribe->GetNextOnlineRewardData();
   if (!next) return;
   m_items.Rebuild(PrefabItem, Root, DataBank().OnlineRewardDB, [&](UIOnlineRewardItem& item, const auto& row) {

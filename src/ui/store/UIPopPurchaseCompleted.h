@@ -23,7 +23,7 @@ class UIPopPurchaseCompleted : public UIPopBase {
   OPTIONAL_FIELDS(UIPopPurchaseCompleted, UILabelInfo, UIPriceItemDiamonds)
 };
 
-// The message that the player has reached a new VIP level. It appears together with the message of the purchase.
+// The message that the player has reached a new VIP level. It covers the message about the purchase that has raised it.
 class UIPopVipPlus : public UIPopPurchaseCompleted {
  public:
   using Place = UIPopVipPlus;

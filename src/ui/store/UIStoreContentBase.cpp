@@ -45,7 +45,8 @@ std::vector<const GoodsData*> GoodsOfProducts(ProductType type, const Test& is_s
   return list;
 }
 
-// When the player taps on the plus beside his diamonds, money or wood, the shop shows only goods that contain these.
+// If the player wants to buy diamonds, money or wood, the shop shows only goods that contain these. The month card
+// counts as diamonds.
 bool IsWanted(const UIStoreItem& item, int wanted_type) {
   const bool is_about_one_type =
       wanted_type == ProductType::Diamond || wanted_type == ProductType::Money || wanted_type == ProductType::Woods;
@@ -64,7 +65,7 @@ UIGameBehavier* UIManager::ShowStoreBuilding() {
   return Replace<UIStoreContentBase>(nullptr, ShopType::Building, BuildingType::BuildSlot);
 }
 
-// Updates the shop whenever the tribe's diamonds, goods or buildings have changed.
+// Updates the shop when diamonds were added or spent, and when the server has sent goods or a new building.
 void UIStoreContentBase::Created() {
   UIGameBehavier::Created();
   ShowMask();
@@ -110,8 +111,8 @@ std::vector<const GoodsData*> UIStoreContentBase::Goods() const {
   return list;
 }
 
-// Lists the goods. The Treasure shop keeps the order of the table. The other shops begin with what the player can buy,
-// then show what he can buy at a later grade, and at the end what he can never buy again.
+// Lists the goods. The Treasure shop keeps the order of the table. The other shops begin with the goods of which the
+// tribe may have more now, then show those that it can have from some grade on, and the others last.
 void UIStoreContentBase::UpdateItemList() {
   const Template<UIStoreItem>& item_template = MyStoreType == ShopType::Building ? PrefabBuildingItem : PrefabStoreItem;
   m_cur_store_icon_list.Rebuild(item_template, ItemRoot, Goods(), [this](UIStoreItem& item, const GoodsData* goods) {

@@ -11,7 +11,7 @@ class UIMainStore;
 class UIVipInfo;
 
 // One shop of the store. It lists the goods, and shows how much money, diamonds, wood and stars the tribe has. Closing
-// the shop closes the whole store.
+// the shop closes the whole store, unless the player returns to the first page.
 class UIStoreContentBase : public UIGameBehavier {
  public:
   static inline Event<UIStoreContentBase&, ShopType, int /*argument*/> OnStoreContentOpened;

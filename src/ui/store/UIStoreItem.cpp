@@ -30,8 +30,8 @@ namespace {
 
 constexpr Color Brown = Look::Rgb(0x7A4A24);
 
-// True if the tribe has enough diamonds, money or wood for the price. Always true for a price in real money, because
-// the game does not know how much of it the player has.
+// True if the tribe has enough diamonds, money or wood for the price. Always true for prices in stars or real money,
+// which are not checked here.
 bool CanAfford(const TribeInst& tribe, const GoodsData& goods) {
   const ProductType currency = goods.MyPriceType();
   const bool is_game_currency =
@@ -59,7 +59,7 @@ void OnPaymentAnswered(bool success, const std::string& message) {
 
 }  // namespace
 
-// Fills the widget. owner_ui is the shop, which closes after a purchase; null if the goods are shown elsewhere.
+// Fills the widget. owner_ui is the panel that closes when the player buys the goods; null if none has to close.
 void UIStoreItem::Create(UIGameBehavier* owner_ui, const GoodsData& goods) {
   m_owner_ui = owner_ui;
   MyData = &goods;
@@ -81,7 +81,7 @@ int UIStoreItem::RemainCount() const {
 
 // --- display ---
 
-// Shows a model for things that an avatar can wear or ride and for bosses, and a picture for all others.
+// Shows a model for horses, bosses and decorations of buildings, and a picture for all other goods.
 void UIStoreItem::ShowPicture() {
   const ShopType shop = MyData->MyType();
   const bool has_model = shop == ShopType::Makeup || shop == ShopType::Boss || shop == ShopType::Horse;
@@ -140,7 +140,7 @@ void UIStoreItem::UpdateStatus() {
   if (shop == ShopType::Treasure) ShowMonthCard();
 }
 
-// Shows the price and the currency. The price is red if the tribe cannot pay it.
+// Shows the price and the currency. The price is red if the tribe lacks diamonds, money or wood for it.
 void UIStoreItem::ShowPrice() {
   const bool is_paid_by_video = IsPaidByVideo(*MyData);
   const bool is_owned = MyData->MyType() == ShopType::Horse && m_cur_count > 0;
@@ -177,7 +177,8 @@ void UIStoreItem::ShowBuildingPrice() {
   SetColor(UILabelInfo, is_short ? Palette::Coral : Brown);
 }
 
-// Counts how many of these goods the tribe owns, and how many it may own. Except for buildings, it may own only one.
+// Counts how many of these goods the tribe owns, and how many it may own. That matters for buildings and horses only;
+// of a horse, the tribe may own one.
 void UIStoreItem::CountOwned() {
   const int id = m_product_data->ID;
   if (MyData->MyType() != ShopType::Building) {

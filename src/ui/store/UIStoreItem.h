@@ -7,8 +7,8 @@
 struct GoodsData;
 struct ProductData;
 
-// Shows one of the goods in a shop, with its price and a button that buys it. If the player cannot buy it, a text says
-// why.
+// Shows one of the goods in a shop, with its price and a button that buys it. If the tribe may not have it yet, or no
+// more of it, a text says so.
 class UIStoreItem : public Component {
  public:
   static inline Event<UIStoreItem&, const GoodsData&> OnUIStoreItemTryPurchase;  // a purchase with real money begins
@@ -17,11 +17,13 @@ class UIStoreItem : public Component {
   void UpdateStatus();
   void OnClickBuy();
   void CloseUI();
-  // Plays an animation of the model. Returns its length in seconds, or 0 if the model has no animation of that name.
+  // Plays an animation of the model. Returns its length in seconds, or 0 if there is no model or no such animation.
   float PlayAnimation(std::string_view name);
 
   const ProductData* MyProductData() const { return m_product_data; }
-  int NextHomeGrade() const { return m_next_home_grade; }  // the tribe can own more from this grade on; 0: never
+  // For a building: the next tribe grade that allows more of its kind; 0 if there is none. For other goods: the tribe
+  // grade that they require.
+  int NextHomeGrade() const { return m_next_home_grade; }
   int RemainCount() const;  // how many more the tribe may own now; 0 in the Treasure shop
 
   const GoodsData* MyData = nullptr;
@@ -74,7 +76,7 @@ class UIGoodsItem : public Component {
   FIELDS(UIGoodsItem, UISpriteIcon, UILabelName, UILabelCount, UILabelPrice)
 };
 
-// The message that says how many diamonds are missing.
+// The message that says how many diamonds are missing. It shows their number with a minus sign.
 class UIPurchaseDiamond : public UIGameBehavier {
  public:
   void Create(Component* owner, int needed_diamonds);

@@ -129,7 +129,7 @@ void UIStoreContentPrivilegeRoot::OnDragFinished() {
   TurnTo(page);
 }
 
-// --- the upper part of the shop ---
+// --- the content of the shop ---
 
 void UIVipInfo::Created() {
   Listen(TribeInfo::OnTribeDiamondAdd, &UIVipInfo::UpdateStatus);

@@ -9,7 +9,8 @@
 // has unlocked already are left out. `row` is the index in the table of VIP levels.
 std::string VipPrivileges(std::size_t row);
 
-// Shows a VIP level. A tap opens the store with the privileges of the player's level.
+// Shows a VIP level. Unless the template names another function, a tap opens the store with the privileges of the
+// player's level.
 class UIBtnVIP : public UIPromotionBtn {
  public:
   void UpdateStatus() override;
@@ -31,7 +32,8 @@ class UIBtnVIP : public UIPromotionBtn {
 class UIStoreContentPrivilegePage : public Component {
  public:
   void Create(float width, const std::string& title, const std::string& content);
-  // Templates can call these functions to move this page alone out of the visible area, or back into it.
+  // Templates can call these functions to move this page alone: MoveLeft to the place of the second page, MoveRigft in
+  // front of the first page, and MoveMid to its place.
   void MoveLeft() { MoveTo(1); }
   void MoveRigft() { MoveTo(-1); }
   void MoveMid() { MoveTo(0); }
@@ -73,8 +75,8 @@ class UIStoreContentPrivilegeRoot : public Component {
   OPERATIONS(UIStoreContentPrivilegeRoot, OnBtnLeft, OnBtnRight)
 };
 
-// The upper part of the Treasure shop. It shows the player's VIP level and the progress to the next one. Its buttons
-// switch between the goods and the privileges of the VIP levels.
+// The content of the Treasure shop. At the top are the player's VIP level and the progress to the next one. Buttons
+// there switch the part below between the goods and the privileges of the VIP levels.
 class UIVipInfo : public Component {
  public:
   void SwitchPayAndPrivilege(int level);  // shows the privileges of a VIP level

@@ -276,7 +276,8 @@ void Building::OnDragControlClick(SceneObject* clicked) {
   if (!makeup || makeup->Owner.Get() != this) ShowUI(false);
 }
 
-// Opens or closes the building's menu. In the village of another tribe, a building has no menu and only shows its name.
+// Opens or closes the building's menu. In the village of another tribe, a building has no menu and only shows its name
+// and grade.
 void Building::ShowUI(bool show) {
   if (!MyInst || !HomeManager::Instance) return;
   if (!Common::CheckCurrentMyTribe()) {

@@ -39,7 +39,7 @@ class Building : public GameBehaviour {
   bool StaticPosition = false;  // the player cannot move it, and it is not part of the line in battles
   bool IsBlockRoad = false;
   bool WorkerStayInBuilding = false;
-  float WalkExtendLeft = 0, WalkExtendRight = 0;  // how far its workers walk away from it, to each side
+  float WalkExtendLeft = 0, WalkExtendRight = 0;  // how far its workers walk from its middle, to each side
   Template<SceneObject> PrefabOperationBtn;       // the button in the building's menu that opens the building's panel
   std::string OperationName;                      // the key of the text on PrefabOperationBtn
 
@@ -92,10 +92,10 @@ class Building : public GameBehaviour {
 
   // --- building and upgrading ---
 
-  bool CanUpgradeNow() const;  // whether the tribe has the necessary grade and goods
+  bool CanUpgradeNow() const;  // whether the building is idle, and the tribe has the necessary grade and goods
   void DoUpgrade();
   virtual void FinishBuild();
-  bool FinishBuildImmediately();               // for diamonds; returns false if the player has too few of them
+  bool FinishBuildImmediately();               // for diamonds; returns false if that is not possible
   bool FinishUpgradeImmediately(bool manual);  // `manual`: the player has asked for it; a message explains a failure
   void CancelBuild() {}                        // construction cannot be cancelled
   void StartInBuild();
@@ -122,8 +122,9 @@ class Building : public GameBehaviour {
 
   // --- workers ---
 
-  std::vector<Ref<Avatar>> BindAvatarList;  // avatars that belong to this building; see TempWorkerList for visitors
-  virtual void SetWorker(Avatar& avatar);   // asks the avatar to come and work here
+  // Avatars that belong to this building. Those that are called to work here are in TempWorkerList.
+  std::vector<Ref<Avatar>> BindAvatarList;
+  virtual void SetWorker(Avatar& avatar);  // asks the avatar to come and work here
   void RemoveWorker(Avatar& avatar);
   void ClearWorkers();
   void UpdateWorkers(int worker_id);  // calls the workers with this row ID to work; 0 stands for all workers
@@ -203,7 +204,8 @@ class Building : public GameBehaviour {
   bool IsWorker(Avatar& avatar) const;
   bool AddBoundAvatar(Avatar& avatar);  // adds the avatar to BindAvatarList; returns false if the list has it already
 
-  // The tribe's record of an avatar with the row proto_id, or else a temporary record with the grade of the building.
+  // The tribe's record of an avatar with the row proto_id. If there is none, a battle creates a temporary record with
+  // the grade of the building; elsewhere the result is null.
   AvatarInst* FighterRecord(int proto_id) const;
   bool IsRecordIdle() const { return MyInst && MyInst->MyState() == BuildingInstState::Idle; }
   const std::string& Name() const;
@@ -269,7 +271,7 @@ class Building : public GameBehaviour {
   Ref<Component> m_cur_pop_menu;
 
   bool m_is_in_build = false;
-  Ref<SceneObject> m_cur_inbuild_obj;  // shows the remaining time of the construction
+  Ref<SceneObject> m_cur_inbuild_obj;  // shows the remaining time of the construction or the upgrade
   Ref<SceneObject> m_can_upgrade_icon;
 
   MoveStep m_cur_move_step = MoveStep::None;

@@ -39,7 +39,7 @@ const AvatarInst* Building::GuardRecord() const {
   return boss && boss->Type == AvatarType::Boss ? boss : nullptr;
 }
 
-// Creates the guard if there is none yet, and lets it wait for enemies within the given range.
+// Creates the guard if there is none yet, and lets it look for enemies at least within the given range.
 Avatar* Building::TryCreateAvatarInBattle(int team, float min_search_range) {
   if (const AvatarInst* record = m_cur_fighter ? nullptr : GuardRecord()) {
     m_cur_fighter = AvatarManager::CreateAvatar(

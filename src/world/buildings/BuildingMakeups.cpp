@@ -7,8 +7,8 @@
 #include "world/buildings/Building.h"
 #include "world/buildings/Makeup.h"
 
-// A building has at most one decoration of each type. Decorations are children of the model, and are created again when
-// the model changes.
+// A building has at most one kind of decoration of each type. Decorations are attached to the model, and are created
+// again when the model changes.
 
 namespace {
 

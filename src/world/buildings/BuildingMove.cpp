@@ -24,8 +24,7 @@ void Building::StartFlashing() {
   if (CurMeshColor()) CurMeshColor()->StartFlash(MeshColor::BlendMode::Plus, {1, 1, 1, 1}, {0.2f, 0.2f, 0, 1}, 1, 0);
 }
 
-// Moves the lifted building by one place. Its neighbour is lifted, too, and both change places when that animation is
-// over.
+// Moves the lifted building by one place. Its neighbour is lifted, too, and shortly afterwards both change places.
 void Building::StartMoveStep(bool to_left) {
   constexpr float StepTime = 0.2f;
   if (m_cur_move_step != MoveStep::PluckUp || StaticPosition || !WorldManager::Instance) return;
@@ -40,7 +39,7 @@ void Building::StartMoveStep(bool to_left) {
 
 float Building::DistanceFromView() const { return std::abs(CurPos().x - WorldManager::Instance->CameraPos().x); }
 
-// The animation of a move is over. Both buildings change places, if the request can be sent.
+// Ends a step of the move: both buildings change places, if the request can be sent.
 void Building::FinishMoveStep() {
   constexpr float GlideTime = 0.5f;
   m_move_step_end.Cancel();

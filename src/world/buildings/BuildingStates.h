@@ -58,8 +58,8 @@ class BuildingFreezeState : public BuildingStateOf<BuildingFreezeState, Building
 
 class BuildingDestroyState : public BuildingStateOf<BuildingDestroyState, BuildingInstState::Destoy> {};
 
-// Holds the state of one building, and writes each change into the building's record. At first the state is
-// BuildingIdleState, but its Enter function is only called by the first SetCurState.
+// Holds the state of one building, and saves changes in the building's record: see Building::SaveBuildingState. At
+// first the state is BuildingIdleState, but without a call of Enter. So the first SetCurState calls Enter in any case.
 class BuildingStateMachine {
  public:
   explicit BuildingStateMachine(Building& owner) : m_owner(owner) {}

@@ -18,7 +18,8 @@
 COMPONENT(UIShareItem)
 COMPONENT(UIShareList)
 
-// Opens the list for one type of share. The default template is that for requests of goods.
+// Opens the list of the shares of this type, or of achievements if it is None. The default template is for requests of
+// goods.
 UIShareList* UIManager::ShowUIShareList(ShareType type) {
   std::string_view template_name;
   if (type == ShareType::IslandExplorer) template_name = "UIShareListExplorer";
@@ -26,7 +27,7 @@ UIShareList* UIManager::ShowUIShareList(ShareType type) {
   return Replace<UIShareList>(Opening{.Template = template_name});
 }
 
-// Requests the shares. Those that the client has received a short time ago are shown at once.
+// Requests the shares, except for kinds that the client has received less than 30 seconds ago. It shows those at once.
 void UIShareList::Start() {
   UIGameBehavier::Start();
   m_kinds = {MyType};
@@ -46,7 +47,7 @@ void UIShareList::Start() {
   if (has_cached_kind) ShowShares();
 }
 
-// Fills the list. Leaves out shares that have expired or to which another player has already responded.
+// Fills the list. Leaves out shares that have expired, and requests that somebody has already answered.
 void UIShareList::ShowShares() {
   std::vector<ShareInst*> shares;
   for (const ShareType kind : m_kinds) {
@@ -89,7 +90,7 @@ void UIShareItem::Create(ShareInst& inst) {
                 [](UIPriceItem& chip, const ProductStack& stack) { chip.CreateCost(stack, CostText::WithStock); });
   };
   update_goods();
-  Listen(SocialMessages::OnTryFinishShareInstData, update_goods);  // another share may have used goods from the stock
+  Listen(SocialMessages::OnTryFinishShareInstData, update_goods);  // helping with another share may have used the goods
   UpdateStatus();
 }
 
