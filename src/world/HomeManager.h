@@ -48,7 +48,7 @@ class HomeManager : public SceneController {
 
   bool CurShowMap() const { return m_cur_show_map; }
   void SetCamera(bool show_map);
-  // Opens the sea map. MapType::None shows it as it was left.
+  // Opens the sea map. MapType::None shows the place that was chosen earlier, or else the next level to win.
   virtual void ShowMap(MapType /*maptype*/, int /*target_id*/) {}
 
   void TryUpgrade(Building& building);  // upgrades the building, or tells the player what is missing for it

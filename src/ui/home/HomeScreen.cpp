@@ -237,8 +237,8 @@ Vec3 HomeScreen::PlaceOfWarnings() const {
   return place;
 }
 
-// Closes all panels and opens the sea map at an island, a task or a trade route. MapType::None opens the map as the
-// player has left it.
+// Closes all panels and opens the sea map at an island, a task or a trade route. MapType::None opens the map at the
+// place that was chosen earlier, or else at the next level to win.
 void HomeScreen::ShowMap(MapType maptype, int target_id) {
   UIManager::ClearUIs();
   if (!UITaskBoardRoot) return;

@@ -6,7 +6,7 @@
 class UIAvatarItem;
 class UIPriceItem;
 
-// Introduces a boss that appeared because of the last battle. The player can attack him at once.
+// Introduces the boss of a hunt that has just begun. The player can attack him at once.
 class UIAvatarActivityBossTask : public ActivityPanel {
  public:
   // Ignores taps until the player has seen this panel, because it opens when the player has asked for another one.

@@ -96,7 +96,7 @@ class UITaskBoard : public Component {
   static void ShowActivityInfo(TaskInst& task);
   static void LeadToIsland(int island_inst_id);  // opens the map if necessary, and taps the island
   void ClearAllInfo();
-  // If the last battle has roused a boss, introduces it, and hides the current panel meanwhile.
+  // If a new hunt has begun, introduces its boss, and hides the current panel meanwhile.
   static UIAvatarActivityBossTask* CheckActivityBossTask(UIGameBehavier& current_panel);
   void OnBeginTaskBattle(const TaskData& row);
   void OnBeginBoxBattle(const BoxInst& box);

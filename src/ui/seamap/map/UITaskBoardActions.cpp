@@ -52,7 +52,7 @@ void WarnLocked(const TaskData& row) {
   Warn(row.Type == TaskType::Port ? "PortLocked" : "LockedPleaseWait");
 }
 
-// Returns the warning for a task that is open, but cannot be played now. Returns an empty text if it can be played.
+// Returns the warning that a tap on an open task shows instead of its panel, or an empty text if the panel opens.
 std::string WhyUnavailable(TaskInst& task) {
   const TaskData& row = *task.MyData();
   if (row.Type == TaskType::EliteHost && task.CurEnermyTribeID <= 0) {
@@ -63,7 +63,7 @@ std::string WhyUnavailable(TaskInst& task) {
   if (row.Type == TaskType::Battle && row.EventTypeValue == TaskEventType::Explorer && task.FinishStars > 0)
     return Texts::Get("Map.Explored");  // the level is won, until the next exploration
   const bool is_transport = row.Type == TaskType::Port && row.EventTypeValue == TaskEventType::Transport;
-  // The trial of stars can be fought once a day. A gold transport needs an event of its port.
+  // The trial of stars can be won once a day. A gold transport needs an event of its port.
   const bool is_done_for_today =
       row.Type == TaskType::StarHost ? task.GetFinishCountToday() > 0 : is_transport && SeaMap::AwaitsNextEvent(task);
   return is_done_for_today ? Texts::Get("TransportCantStart") : "";
@@ -73,8 +73,9 @@ std::string WhyUnavailable(TaskInst& task) {
 
 // --- taps ---
 
-// Opens the panel of the task, after its introduction if the player has never won it. If the task is a chapter, its
-// panel opens at the level child_id.
+// Opens the panel of the task, or shows why that is impossible. If the player has won nothing there yet, an
+// introduction comes first, but only once until the program ends. If the task is a chapter, its panel opens at the
+// level child_id.
 void UITaskBoard::OnClickChildIcon(UITaskIconBase& icon, int child_id) {
   const TaskData& row = *icon.MyData;
   if (!icon.IsEnable()) return WarnLocked(row);
@@ -124,8 +125,8 @@ UIChildTaskBoard* UITaskBoard::CurChildboard() {
   return chapter && !chapter->IsDying() ? chapter : nullptr;
 }
 
-// Opens the panel of a port's event. Each kind of event has a template; those without one use the template for
-// merchants.
+// Opens the panel for the event of a port or an island. Islands without an event use the template for merchants, which
+// then only shows the island.
 void UITaskBoard::ShowPortEvent(TaskInst& task) {
   const TaskEventType event = task.MyData()->MyEventType();
   const bool has_template = event == TaskEventType::Discover || event == TaskEventType::Transport ||
@@ -156,14 +157,14 @@ void UITaskBoard::ClearAllInfo() {
   UIManager::ClearPopMoneyTips();
 }
 
-// After a battle for a hard level, a boss may appear, whom the player can then hunt. If that has happened, opens a
-// panel that introduces the boss, and hides `current_panel` until the new panel is closed.
+// If a new hunt for a boss has begun since the last call, opens a panel that introduces the boss, and hides
+// `current_panel` until the new panel is closed. Hunts may begin when the player has won a hard level.
 UIAvatarActivityBossTask* UITaskBoard::CheckActivityBossTask(UIGameBehavier& current_panel) {
   // Clears the id, so that each boss is introduced only once.
   const int roused_boss_id = std::exchange(CommonNetwork::Instance->ActivityBossTaskID, 0);
   ActivityInst* activity = ActivityInfo::GetInst(roused_boss_id);
   const bool is_hunt = activity && activity->Type == ActivityType::BossTask;
-  if (!is_hunt || !SeaMap::IsBossThere(*activity)) return nullptr;  // the boss may have left since the battle
+  if (!is_hunt || !SeaMap::IsBossThere(*activity)) return nullptr;  // the boss may have left meanwhile
 
   auto* panel = UIManager::Replace<UIAvatarActivityBossTask>(*activity);
   if (!panel) return nullptr;
@@ -211,7 +212,7 @@ void UITaskBoard::OnBeginReplay(CombatInst& combat) {
 
 // --- visits ---
 
-// Closes the map and shows the village of another tribe. If the tribe holds one of the player's islands, `island` is
+// Closes the map and shows the village of the tribe. If another tribe holds one of the player's islands, `island` is
 // that island, and the player can attack the tribe from the village.
 void UITaskBoard::OnClickVisitTribe(int tribe_inst_id, IslandInst* island) {
   UIManager::ClearUIs();

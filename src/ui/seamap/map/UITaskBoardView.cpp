@@ -102,8 +102,8 @@ int UITaskBoard::TaskToFocus() const {
   return parent && parent->Chapter != next->Chapter ? next->Chapter : next->ID;
 }
 
-// Shows the task on the map, or its boat if that is on the way. Opens the task's panel, too, if it is a gold transport,
-// or a level that the map was opened for.
+// Shows the task on the map, or its boat if that is on the way. Also opens the panel of a gold transport and, if the
+// map was opened for a level of a chapter, the panel of the chapter.
 void UITaskBoard::FocusOn(const TaskData& row) {
   if (const UIBoat* boat = FindBoat(row.ID)) return TryMoveCameraTo(SeaMap::PlaceOf(boat->Object()), CameraMove::Jump);
   UITaskItem* item = FindTaskItem(row.IsChapterChild() ? row.Chapter : row.ID);
@@ -140,7 +140,7 @@ void UITaskBoard::UpdateFogByAllTaskItems() {
   UpdateMapBoard();
 }
 
-// Clears the fog around a task that the player has reached. Ports stay hidden until they are open.
+// Clears the fog around a task, or along the route to an island. Ports stay hidden until they are open.
 void UITaskBoard::ClearFogByItem(const UITaskItem& item) {
   const TaskType type = item.MyData->MyType();
   if (type == TaskType::Island) return ClearFogByRoute(item.MyData->ID);

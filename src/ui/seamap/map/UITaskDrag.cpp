@@ -12,7 +12,7 @@ COMPONENT(MapObject)
 
 namespace {
 
-constexpr float PanMargin = 10;  // distance from the border at which the view stops when it moves by itself
+constexpr float PanMargin = 10;  // distance from the border at which the view stops on its way to m_pan_target
 constexpr float SmallestZoomStep = 0.1f;
 constexpr float FlingTime = 0.2f;  // seconds; if the finger rests longer before the release, the map does not glide on
 constexpr float GlidePull = 9, ZoomPull = 18;  // strengths for Spring::Rest; a greater strength is faster
@@ -118,14 +118,13 @@ bool UITaskDrag::ScaleMap(float scale) {
   return true;
 }
 
-// Moves the shown scale and the position towards their targets. Uses real time, because the map also moves while the
-// game is slowed down or paused.
+// Moves the shown scale and the position towards their targets, in real time.
 void UITaskDrag::Step(float) {
   const float seconds = Engine::RealFrameTime();
   m_time_since_move += seconds;
-  // A button that is destroyed while a finger presses it does not report the release.
+  // If a release was not reported, ends the press now that no finger is down.
   if (m_pressed_count > 0 && Touches::Count() == 0) OnPress(false);
-  m_cur_scale = std::max(m_cur_scale, MinScale());  // which grows with the window
+  m_cur_scale = std::max(m_cur_scale, MinScale());  // the smallest scale grows with the window
   m_shown_scale = Lerp(m_cur_scale, m_shown_scale, Spring::Rest(ZoomPull, seconds));
   if (std::abs(m_shown_scale - m_cur_scale) < 0.002f) m_shown_scale = m_cur_scale;
   if (m_followed_object) Switch2Pos(SeaMap::PlaceOf(*m_followed_object), GlidePull);
@@ -154,7 +153,7 @@ void UITaskDrag::FollowPan(float seconds) {
 
 // --- the view ---
 
-// Returns the smallest scale, at which the map is still wider than the screen.
+// Returns the smallest scale that the player can choose. The map is still wider than the screen then.
 float UITaskDrag::MinScale() const {
   constexpr float Margin = PanMargin + 50;
   return std::max(m_min_scale, Screen::Units().x / 2 / (PicSizeHalf.x - Margin));
@@ -205,7 +204,7 @@ void OnChildDrag::Dragged(Vec2 pixels) { TaskBoard().DragMapControler->OnDrag(pi
 
 void OnChildDrag::OnRoll(float steps) { TaskBoard().DragMapControler->OnRoll(steps); }
 
-// Draws nothing of an object that is outside of the screen.
+// Hides the children of an object that is outside of the screen.
 void MapObject::AddToStage(Stage& stage) {
   constexpr float LargestRadius = 300;  // no object on the map reaches farther from its center
   const float scale = stage.Place.Up.y;

@@ -14,7 +14,8 @@
 COMPONENT(UITaskIconBase)
 COMPONENT(UITaskItem)
 
-// Lets a tap on the title count as a tap on the icon, and updates the icon when the task or the tribe changes.
+// Lets a tap on the title count as a tap on the icon. Updates the icon when the task's record arrives, when the tribe
+// rises by a grade, and on a new day.
 void UITaskIconBase::Created() {
   if (UIBtnClick) Listen(UIBtnClick->OnClick, &UITaskIconBase::OnClickIcon);
   Button* plate = UISpriteTitleBG ? UISpriteTitleBG->Get<Button>() : nullptr;
@@ -51,7 +52,8 @@ bool UITaskIconBase::IsEnable() const {
   return m_is_enable;
 }
 
-// Shows title and lock, and hides the countdown. Derived classes add the other parts of their icons.
+// Fits the plate to the title, shows or hides the lock, and hides the countdown. Derived classes update the other parts
+// of their icons.
 void UITaskIconBase::UpdateStatus() {
   constexpr float Margins = 44;  // space left and right of the title, added up
   m_countdown.Stop();
@@ -76,8 +78,8 @@ void UITaskIconBase::ShowCountdown(std::function<float()> seconds_left, float to
   m_countdown.Start(*this, std::move(seconds_left), show, [this] { UpdateStatus(); });
 }
 
-// Shows the remaining time of the task's present state. If a panel changes the state before the time is over, the
-// countdown ends, too.
+// Shows the remaining time of the task's present state. If the state changes before the time is over, the countdown
+// ends, too.
 void UITaskIconBase::ShowTaskCountdown() {
   ShowCountdown([this, state = MyInst->State] { return MyInst->State == state ? MyInst->RemainTime() : 0; },
                 MyInst->TotalTime());

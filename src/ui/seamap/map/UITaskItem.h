@@ -25,7 +25,7 @@ class UITaskIconBase : public Component {
   UITaskItem* MyTaskItem() const { return m_task_item.Get(); }
 
   const TaskData* MyData = nullptr;
-  RecordPtr<TaskInst> MyInst;  // null for a level that is not open yet
+  RecordPtr<TaskInst> MyInst;  // null for a level that the player has not reached yet
   Ref<Button> UIBtnClick;
 
  protected:

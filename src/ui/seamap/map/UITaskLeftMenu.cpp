@@ -28,7 +28,7 @@ bool IsEventOn(const TaskInst& task) {
   return HasEvents(*task.MyData()) && task.FinishStars > 0 && task.State != TaskState::None;
 }
 
-// Whether the player can do something for the task's event now.
+// Whether the button's badge appears because of the task's event. A transport only counts once it is under way.
 bool NeedsPlayer(const TaskInst& task) {
   if (!IsEventOn(task)) return false;
   const TaskData& row = *task.MyData();
@@ -132,7 +132,7 @@ void UIBtnTaskEvent::Subscribe() {
   });
 }
 
-// Returns 1 if the player can do something for one of the tasks, else 0. There is no badge while the menu is open.
+// Returns 1 if the event of one of the tasks may need the player, else 0. There is no badge while the menu is open.
 int UIBtnTaskEvent::Count() {
   return !m_left_menu && std::ranges::any_of(MyTribe()->TaskInstList(), [this](const TaskInst* task) {
     return task->MyData()->Type == MyTaskType && NeedsPlayer(*task);

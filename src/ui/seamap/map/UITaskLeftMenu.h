@@ -55,8 +55,8 @@ class UITaskLeftMenu : public Component {
   OPERATIONS(UITaskLeftMenu, CloseUI)
 };
 
-// A button that opens the menu with the tasks of one type. Its badge is visible if the player can do something for one
-// of them.
+// A button that opens the menu with the tasks of one type. Its badge is visible if the event of one of them may need
+// the player.
 class UIBtnTaskEvent : public UIPromotionBtn {
  public:
   static inline Event<TaskType> OnTaskLeftBtnClick;
@@ -79,8 +79,8 @@ class UIBtnTaskEvent : public UIPromotionBtn {
   FIELDS(UIBtnTaskEvent, MyTaskType, PrefabUITaskLeftMenu)
 };
 
-// A button that opens the menu with the tasks of one type, and has the type's name as its caption. Its badge shows the
-// number of tasks that have an event.
+// A button that opens the menu with the tasks of one type, and has the type's name as its caption. Its badge shows how
+// many tasks have an event or, for the type Act, how many special battles can be fought.
 class UITaskLeftBtn : public UIBtnTaskEvent {
  public:
   void Create(TaskType task_type);

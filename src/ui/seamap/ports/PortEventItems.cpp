@@ -76,9 +76,9 @@ void UIPortEventItemBase::UpdateStatus() {
   ShowBox(*box);
 }
 
-// Whether the player sees a question mark in place of the number of goods. How much a merchant wants is secret until
+// Whether the player sees question marks in place of the number of goods. How much a merchant wants is secret until
 // his ship has arrived. Of what a ship may find, about half is secret until it has returned: always the same half,
-// because the random numbers depend on the box and the product.
+// because the random numbers depend on the box and the product. The amount of wood is never secret.
 bool UIPortEventItemBase::HidesCount(const BoxInst& box, int product_id) const {
   const TaskEventType event = MyTaskInst->MyData()->MyEventType();
   if (product_id == CommonManager::WoodsProductID) return false;

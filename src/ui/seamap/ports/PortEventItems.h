@@ -10,8 +10,8 @@ class BoxInst;
 class TaskInst;
 class UIPriceItem;
 
-// One box of a port's event, with its goods and their price. A box is a ship to send out, cargo to deliver, or goods to
-// buy.
+// One box of a port's event, with its goods and their price. A box is a ship to send out, a load of gold to transport,
+// cargo to deliver, or goods to buy.
 class UIPortEventItemBase : public Component {
  public:
   // `index` becomes the number of the box's picture, unless it is 0.
@@ -46,7 +46,7 @@ class UIPortEventItemBase : public Component {
   std::vector<Ref<UIPriceItem>> RewardList, ProductList;
 
   int m_box_id = 0;
-  static inline PendingRequest s_pending_step;  // only one box at a time can send a request
+  static inline PendingRequest s_pending_step;  // until it is answered, no box can start or continue an event
 
   FIELDS(UIPortEventItemBase, ShowCurrent)
   OPTIONAL_FIELDS(UIPortEventItemBase, UIBtnIcon, UILabelTime, UIBtnGo, UIBtnHelpMe, UISpriteIcon, UISpriteFinished,

@@ -50,7 +50,7 @@ void UIPortEventInfoDiscover::ShowState(TaskState state) {
   SetText(UILabelInfo, Texts::Get(state == TaskState::Achieved ? "HasTaken" : "MayTake"));
   std::vector<BoxInst*> boxes = MyInst->BoxInstList();
   std::ranges::stable_sort(boxes, {}, FirstPriceOf);
-  // Servers do not store the pictures of the ships, so each ship gets one according to its price. If only the ship
+  // Servers do not send the pictures of the ships, so each ship gets one according to its price. If only the ship
   // that was sent out is left, it keeps its picture.
   if (boxes.size() > 1) {
     int picture = 0;
@@ -225,7 +225,7 @@ void UIPortEventInfoMarket::ShowState(TaskState state) {
   }
 }
 
-// Offers to buy the goods, if the traders are in the port and have not sold them yet.
+// Asks whether the player wants to buy the goods, if the traders are in the port and have not sold them yet.
 void UIPortEventInfoMarket::OnClickBoxItem(UIPortEventItemBase& item) {
   const BoxInst* box = item.MyInst();
   if (MyInst->State != TaskState::Running || !box || box->State == BoxState::Finish) return;

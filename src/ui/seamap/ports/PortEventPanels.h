@@ -26,7 +26,7 @@ class UIPortEventInfoCarrier : public UIPortEventInfoBase {
   Ref<Label> UILabelSelectTips, UILabelWaitTips;
   Ref<SceneObject> EventGroup;
   Ref<SceneObject> ShipView;  // shown until the player selects a box
-  Ref<Sprite> UISpriteIdle;   // the port's picture, while it has no event
+  Ref<Sprite> UISpriteIdle;   // the picture of a port or an island that has no event
 
   FIELDS(UIPortEventInfoCarrier, BoxItemList, UILabelSelectTips)
   OPTIONAL_FIELDS(UIPortEventInfoCarrier, EventGroup, UISpriteIdle, UILabelWaitTips, ShipView)

@@ -11,8 +11,8 @@ class BoxInst;
 class UIPortEventItemBase;
 class UIPriceItem;
 
-// Base of the panels for the events of ports. An event waits, runs, is achieved, and is finished when the player
-// collects the reward. Derived classes show these states in ShowState.
+// Base of the panels for the events of ports and islands. An event waits, runs, is achieved, and is finished when the
+// player collects the reward. Derived classes show these states in ShowState.
 class UIPortEventInfoBase : public MapPanel {
  public:
   using Place = UIPortEventInfoBase;  // only one of the derived panels can be open: each replaces the last

@@ -17,7 +17,8 @@
 COMPONENT(UIPortIcon)
 COMPONENT(UIPortIconExplorer)
 
-// Updates the icon after each step of the port's event, and when the records of its children arrive.
+// Updates the icon after each step of the port's event, and while the boat sails to the port's island. On a new day,
+// requests the next event.
 void UIPortIcon::Created() {
   UITaskIconBase::Created();
   const auto update_if_mine = [this](int task_inst_id) {
@@ -47,10 +48,10 @@ void UIPortIcon::Destroyed() {
   if (m_boat_transport) m_boat_transport->Object().Destroy();
 }
 
-// Finishes the event, if any. The reply brings the next one.
+// Finishes the event, if any. The reply brings the next one, unless there is none today.
 void UIPortIcon::OnClickFinishWithoutDiamond() { TaskMessages::SubmitTryFinishPortEvent(MyInst->ID); }
 
-// Brings the port's event up to date and shows it. If the event is over, requests the next one.
+// Brings the port's event up to date and shows it. If the event has ended since the last update, requests the next one.
 void UIPortIcon::UpdateStatus() {
   UITaskIconBase::UpdateStatus();
   m_return_of_ship.Cancel();  // ShowShip starts this timer when a ship leaves
@@ -99,7 +100,7 @@ void UIPortIcon::UpdateBoatProcess() {
   SetValue(UISliderProcess, progress);
 }
 
-// Whether the player can do something for the event now: send out a ship, deliver cargo, or collect a reward.
+// Whether the badge appears, because the player can send out a ship, deliver cargo, or collect a reward.
 bool UIPortIcon::NeedsPlayer() const {
   const TaskEventType event = MyData->MyEventType();
   if (MyInst->State == TaskState::Waiting) return event == TaskEventType::Discover || event == TaskEventType::Transport;
@@ -120,7 +121,7 @@ void UIPortIcon::ShowShip(TaskState away) {
     if (m_last_task_state == away) return CreateMyShip(UIFalseBoat::Voyage::In);  // the ship has just returned
     if (!m_ship) CreateMyShip(UIFalseBoat::Voyage::Moored);
   } else if (m_last_task_state != away) {
-    // The ship leaves, and comes into view again shortly before it returns.
+    // The ship leaves. It comes into view again shortly before it returns, unless the icon is updated before that.
     if (m_ship) CreateMyShip(UIFalseBoat::Voyage::Out);
     m_return_of_ship = After(MyInst->RemainTime() - WayHome, [this] { CreateMyShip(UIFalseBoat::Voyage::In); });
   }
@@ -173,8 +174,8 @@ void UIPortIconExplorer::Created() {
   });
 }
 
-// Shows the name of the tribe that holds the island's throne. If that is a rival, the name is red, and a badge invites
-// the player to fight him.
+// Shows the name of the tribe that holds the island's throne, or else of the island. If a rival holds it, the name is
+// red, and a badge invites the player to fight him.
 void UIPortIconExplorer::UpdateStatus() {
   if (!MyInst) return UIPortIcon::UpdateStatus();
   const ThroneStatus throne(*MyInst);

@@ -44,7 +44,7 @@ class UIPortIcon : public UITaskIconBase {
   OPERATIONS(UIPortIcon, OnClickFinishWithoutDiamond)
 };
 
-// The icon of an explorer's island, at the end of a port's route. Shows the tribe that holds the island's throne.
+// The icon of an island at the end of a route. If it is an explorer's island, shows the tribe that holds its throne.
 class UIPortIconExplorer : public UIPortIcon {
  public:
   void UpdateStatus() override;

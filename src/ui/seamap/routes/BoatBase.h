@@ -4,7 +4,7 @@
 
 #include "ui/seamap/map/UITaskDrag.h"
 
-// One of the points of a route at which boats stop. Point 0 is beside the port.
+// One of the points of a route at which boats stop. The route begins at point 0.
 class UIBoatRootItem : public MapObject {
  public:
   Vec2 Place() const { return {Object().Position.x, Object().Position.y}; }

@@ -8,8 +8,8 @@
 
 COMPONENT(UIFalseBoat)
 
-// Puts the ship on the first points of the route from the port to its last island, and lets it sail unless it is
-// moored. Destroys the ship if there is no such route.
+// Places the ship on the route from the port to its last island, of which it uses only the first points. It sails there
+// unless it is moored. Destroys the ship if one of these points does not exist.
 void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   m_port_data = &port;
   m_voyage = voyage;
@@ -28,7 +28,7 @@ void UIFalseBoat::Create(const TaskData& port, Voyage voyage) {
   if (voyage != Voyage::Moored) StartMove(0);
 }
 
-// Returns the ship's picture for a course. Merchants' ships have only two pictures.
+// Returns the ship's picture for a course. Merchants' ships use only two of theirs.
 std::string UIFalseBoat::PictureName(int heading) const {
   const TaskEventType event = m_port_data->MyEventType();
   const bool is_merchant = event == TaskEventType::Carrier || event == TaskEventType::Market;

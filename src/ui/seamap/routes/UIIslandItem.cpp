@@ -22,7 +22,7 @@ COMPONENT(UIMapIslandIcon)
 COMPONENT(UIPopIslandInfo)
 COMPONENT(UIIslandItem)
 
-// Fills the name plate. Parts without a value are hidden. The plate of an enemy is red, others are green.
+// Fills the name plate. Parts without a value are hidden. The plate of an enemy is red.
 void UIRootBoxTitle::Create(const std::string& title, const std::string& sprite_name, int grade, bool is_enermy) {
   constexpr float Margins = 35;  // space left and right of the title, added up
   UILabelTitle->SetText(EscapeMarkup(title));

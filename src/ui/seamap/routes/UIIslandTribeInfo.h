@@ -31,7 +31,7 @@ class UIIslandTribeInfo : public MapPanel {
   void OnClickBattleTribe();
   void BeginBattle();
   void OnClickResetPKTribe();
-  void OnClickResetPKTribe2();                 // requests another holder at a fixed price
+  void OnClickResetPKTribe2();                 // requests another holder if the player has 100 diamonds
   void ResetPKTribe(bool pays, int diamonds);  // requests another holder
 
   Ref<Sprite> UISpriteIcon;

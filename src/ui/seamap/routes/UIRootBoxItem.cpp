@@ -94,7 +94,7 @@ void UIRootBoxItem::Appear() {
 }
 
 // Called when a boat arrives at the box. Pirates, and everything that a gold transport meets, are introduced by a
-// dialog, after which the box opens without a tap.
+// dialog. After that, the box behaves as if the player had tapped it.
 void UIRootBoxItem::ShowRootBox() {
   Appear();
   const bool is_pirate = MyInst->Type == BoxType::Pirate;
@@ -129,8 +129,8 @@ void UIRootBoxItem::OfferBattle() {
   });
 }
 
-// Shows what was in the box, and removes it from the map. A single kind of goods needs no panel: it floats up as a
-// text.
+// Shows what was in the box, and removes it from the map. A single kind of goods floats up as a text instead of in a
+// panel, unless a gold transport has found it.
 void UIRootBoxItem::OnBoxInstGetRewardData(int box_inst_id, const ProductStacks& rewards) {
   if (box_inst_id != MyInst->ID || rewards.empty() || IsDying()) return;
   if (rewards.size() > 1 || IsFromGoldTransport()) {

@@ -72,7 +72,7 @@ void UIChildExtTaskIcon::UpdateStatus() {
   const bool has_next_level = is_elite && MyInst->CheckTaskEventAvalibleNow();
   const TaskData* level = has_next_level ? SeaMap::TaskRow(MyInst->CurEnermyTribeID) : nullptr;
   if (level) {
-    // There are nine elite levels. The last digit of a level's id is its number.
+    // A series has nine elite levels. The last digit of a level's id is its number.
     SetText(UILabelTitle, "{0}({1}/9)", MyData->Name, level->ID % 10);
     ShowChief(UISpriteIcon, level->TribeID);
   }

@@ -4,7 +4,7 @@
 
 class ActivityInst;
 
-// The icon of a chapter on the map, or of a level in the chapter's panel.
+// The icon of a chapter or of a level.
 class UIChildTaskIcon : public UITaskIconBase {
  public:
   void UpdateStatus() override;
@@ -18,7 +18,7 @@ class UIChildTaskIcon : public UITaskIconBase {
   OPTIONAL_FIELDS(UIChildTaskIcon, UISpriteFlag)
 };
 
-// The icon of a battle that can be fought a few times a day: an elite level, the trial of stars or the arena.
+// The icon of the elite levels, of the trial of stars, of the arena, and of a level whose place a visiting boss holds.
 class UIChildExtTaskIcon : public UITaskIconBase {
  public:
   void UpdateStatus() override;

@@ -45,7 +45,7 @@ void TaskPreview::ShowRewards(const ProductStacks& rewards, Souls souls) {
   }
   const auto show = [](UIPriceItem& chip, const ProductStack& reward) {
     chip.Create(reward);
-    // The player gets a soul for each enemy that dies, up to this number.
+    // The player gets a soul for each enemy warrior that dies, up to this number.
     if (reward.MyData()->Type == ProductType::Soul) SetText(chip.UILabelNums, Texts::Get("Map.AtMost"), reward.Count);
   };
   FillWidgets(RewardList, certain, show);

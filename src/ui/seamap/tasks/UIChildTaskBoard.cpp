@@ -36,7 +36,7 @@ bool AreNormalLevelsWon(int chapter_id) {
   });
 }
 
-// Whether the chapter has a level that is open and not won yet. `level` is the difficulty, as everywhere in this panel.
+// Whether the chapter has a level that is open and not won yet. `level` is the difficulty.
 bool HasLevelToWin(int chapter_id, int level) {
   return std::ranges::any_of(DataBank().GetTasksByChapterAndLevel(chapter_id, level), [](const TaskData* row) {
     const TaskInst* task = SeaMap::MyTask(row->ID);
@@ -156,7 +156,7 @@ void UIChildTaskBoard::ShowPicture(bool fades) {
 
 // Shows the reward for all stars of the normal levels until the player has collected it.
 void UIChildTaskBoard::ShowFullStarReward() {
-  const bool is_open = !MyInst->HasAllStars();  // a chapter gets its own stars when the reward is collected
+  const bool is_open = !MyInst->HasAllStars();  // the chapter itself gets all stars when the reward is collected
   const bool is_ready = is_open && HasAllStars(0);
   const ProductStacks& rewards = MyInst->MyData()->ProductResources();
   SetShown(UIBtnFullStar, is_open && m_cur_level == 0);
@@ -166,7 +166,7 @@ void UIChildTaskBoard::ShowFullStarReward() {
 }
 
 // Creates the icons of the levels at the current difficulty, with a dotted path between them. The pointer marks the
-// requested level. If an earlier level is still to be won, it marks that one, because the player has to begin there.
+// next level to win, or the requested level if that comes first.
 void UIChildTaskBoard::CreateItems(bool first_open) {
   ItemRoot->DestroyChildren();
   m_task_item_list.clear();

@@ -10,7 +10,8 @@ class UIPriceItem;
 class UIPromotionBtn;
 class UITaskItem;
 
-// The panel of a chapter: its levels at one difficulty, connected by a dotted path, and the reward for all their stars.
+// The panel of a chapter: its levels at one difficulty, connected by a dotted path. At the lowest difficulty, it also
+// shows the reward for all stars.
 class UIChildTaskBoard : public MapPanel {
  public:
   // Panels that open without a tap of the player ignore early taps. This one does not, even if the map opens it after a

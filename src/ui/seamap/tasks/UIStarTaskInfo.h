@@ -38,7 +38,7 @@ class UIStarTaskItem : public Component {
   OPERATIONS(UIStarTaskItem, OnBtnGrade, OnClickBtnStart)
 };
 
-// The trial of stars: once a day the player chooses one of three opponents.
+// The trial of stars. The player chooses one of three opponents, and can beat one a day.
 class UIStarTaskInfo : public MapPanel {
  public:
   void Create(const TaskInst& host);

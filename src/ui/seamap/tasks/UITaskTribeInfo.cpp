@@ -37,7 +37,7 @@ COMPONENT(UITaskTribeInfo)
 
 namespace {
 
-// Returns the text of the rule by which the player earns a star. Most texts contain a number and a target.
+// Returns the text of the rule by which the player earns a star. Most texts contain a number, and some a target.
 std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
@@ -291,7 +291,7 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
       while (recruit) co_await NextFrame();  // until the player has closed the panel of the new warrior
     }
   }
-  const Touches::ByPlayer tap;  // the list opens because the player has closed the last warrior's panel
+  const Touches::ByPlayer tap;  // the player has asked for the list, even if new warriors were shown first
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
   list->ListenOnce(list->OnUITaskTribeRewardListFinish, [news = m_hidden_message] { SetShown(news, true); });

@@ -13,7 +13,7 @@ class UITaskTribeInfo : public TaskPreview {
  public:
   static inline Event<UITaskTribeInfo&, bool /*opened*/> OnTaskTribeInfoOpened;
 
-  void Create(const TaskData& row, int grade);  // grade 0: uses the grade in the player's record
+  void Create(const TaskData& row, int grade);  // grade 0: uses the present grade of the opponents
 
   const TaskData* MyTaskData() const { return m_task_data; }
   TaskInst* MyTaskInst() const { return m_task_inst; }
@@ -31,7 +31,7 @@ class UITaskTribeInfo : public TaskPreview {
   void ShowStarsAndRules();
   void UpdateLevelStatus();
   void UpdateHelpMeStatus();
-  int RemainCount() const;  // battles that are left today
+  int RemainCount() const;  // battles that are left today; 10 if there is no limit
   bool CanAffordSkips(int runs) const;
 
   void OnClickBattleTribe();
@@ -51,7 +51,7 @@ class UITaskTribeInfo : public TaskPreview {
   Ref<Label> UILabelTips, UILabelRemainCount, UILabelRemainCount1, UILabelRemainCountAD, UILabelLevelTimes,
       UILabelSkipTips;
   Ref<Button> UIBtnSkipLevel3, UIBtnSkipLevel100, UIBtnSkipLevel1000,
-      UIBtnResetLevel;  // UIBtnSkipLevel3 skips all runs of today
+      UIBtnResetLevel;  // UIBtnSkipLevel3 skips as many runs as RemainCount returns
   Ref<Button> UIBtnHelp;
   Ref<SceneObject> SkipRoot;
   Ref<UIPriceItem> UIPricePower, UIPriceSkipLevel, UIPriceResetLevel;
