@@ -15,7 +15,7 @@
 #include "ui/social/UISNSBoard.h"
 #include "world/HomeManager.h"
 
-// Returns the id of the other tribe in a friendship, which either of the two may have started.
+// Returns the id of the other tribe in a friendship. The record may belong to the player's tribe or to the other one.
 int Social::OtherTribeID(const BaseInst& friendship) {
   return friendship.IsMine() ? friendship.ProtoID : friendship.TribeInstID;
 }

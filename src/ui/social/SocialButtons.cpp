@@ -148,7 +148,7 @@ COMPONENT(UIBtnChat)
 
 // --- other buttons in the main display ---
 
-// A button that shows the announcement that players see after the login.
+// A button that shows the announcements of the game server.
 class UIBtnBoardcast : public UIPromotionBtn {
   void OnClickIcon() override { Common::ShowLoaginBoardcast(/*in_game=*/true); }
 };

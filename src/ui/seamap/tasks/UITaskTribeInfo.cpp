@@ -80,7 +80,7 @@ void UITaskTribeInfo::Destroyed() {
 
 // --- filling ---
 
-// Shows the enemies, rules and rewards. If `row` stands for all elite levels or for the trial of stars, the player's
+// Shows the enemies, rules and rewards. If `row` stands for a group of levels, such as the elite levels, the player's
 // record contains the id of the level to fight (CurEnermyTribeID). If a boss with his tribe occupies the place for some
 // time, the record contains the id of that tribe (TribeID).
 void UITaskTribeInfo::Create(const TaskData& row, int grade) {

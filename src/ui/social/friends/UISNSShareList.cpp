@@ -65,7 +65,7 @@ void UISNSShareList::Create() {
   if (UIPanelScroll) UIPanelScroll->Reset();
 }
 
-// Lists the tribes, except those that have no chief or no name yet. "玩家" is the name of a tribe without one.
+// Lists the tribes, except those that have no chief, or only the name "玩家" (player).
 void UISNSShareList::CreateItem(std::vector<RecordPtr<TribeInst>> data_list) {
   constexpr float SecondsApart = 0.1f;
   Create();

@@ -25,7 +25,7 @@ class UIfriendAddAttention : public UITribeRow {
   OPERATIONS(UIfriendAddAttention, OnClickAddFriend)
 };
 
-// Lists tribes that the player could follow. The server suggests ten at a time; the player can also search for a name.
+// Lists tribes that the player could follow. The server suggests up to ten; the player can also search for a name.
 // The page also shows the results of searches that other panels have started.
 class UISNSShareList : public Component {
  public:
@@ -55,7 +55,7 @@ class UISNSShareList : public Component {
 
   RowList<UIfriendAddAttention> m_tribe_item_list;
   PendingRequest m_change;            // the request for other suggestions
-  DateTime m_suggestions_time;        // when the last suggestions arrived
+  DateTime m_suggestions_time;        // when the suggestions arrived that the player has requested last
   bool m_awaits_suggestions = false;  // the next result contains suggestions, not tribes of a certain name
   int m_shown_wait = -1;              // the seconds that UILabelChange shows now
 

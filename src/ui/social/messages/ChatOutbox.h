@@ -15,8 +15,8 @@ class ChatOutbox : public Component {
   static constexpr bool HasDefaultLook = false;
   static inline Event<MessageInst&> OnAccepted;
 
-  // Returns false if the chat will not show the message: because it goes to a group, follows the last one too soon, or
-  // is for a tribe that the client has not received.
+  // Returns false if the chat will not show the message: because it cannot be sent, goes to a group, follows the last
+  // one too soon, or is for a tribe that the client has not received.
   static bool Send(MessageType type, int to_tribe_inst_id, const std::string& words);
 
  private:

@@ -87,7 +87,8 @@ void UIChatBoard::SetPersonalToSomeOne(int tribe_inst_id, const std::string& nam
   SetToSomeOne(tribe_inst_id, name);
 }
 
-// Makes a tribe the recipient of the player's next private messages. Warns if that is the player's own tribe.
+// Makes a tribe the recipient of the player's next private messages. Shows a warning instead if that is the player's
+// own tribe, or if the private channel is not open.
 void UIChatBoard::SetToSomeOne(int tribe_inst_id, const std::string& name) {
   if (tribe_inst_id <= 0 || tribe_inst_id == AccountInfo::TribeInstID || m_cur_type != MessageType::Personal) {
     return Warn("CantSendMsgToSelf");

@@ -100,7 +100,7 @@ void UITotalBattlePointInfo::OnClickGotoBoss() { GoToBuilding(CommonManager::God
 
 // --- battles for islands ---
 
-// Shows how many attacks and defences of islands the tribe has won, and lists these battles.
+// Shows how many battles for islands and homes the tribe has won, as the attacker and as the defender, and lists them.
 void UIStarRankInfo::Create(const TribeInst& tribe) {
   ShowWinRate(UILabelAttCount, UILabelAttWinRate, tribe.IslandAttWinCount(), tribe.IslandAttLoseCount());
   ShowWinRate(UILabelDefCount, UILabelDefWinRate, tribe.IslandDefWinCount(), tribe.IslandDefLoseCount());

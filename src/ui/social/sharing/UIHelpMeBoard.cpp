@@ -81,7 +81,7 @@ void UIBtnHelpMeType::RefleshRedDot(int list_count) {
   UpdateTotalNums();
 }
 
-// The button in the main display that leads to the requests for help. It stores itself in the display's field
+// The button in the main display that leads to the requests for help. It stores its icon in the display's field
 // UIButtonFriend, so that the guide hand can point at it.
 class UIBtnHelpMe : public UIPromotionBtn {
   void Created() override {

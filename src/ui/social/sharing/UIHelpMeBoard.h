@@ -30,8 +30,8 @@ class UIHelpMeItem : public Component {
   OPERATIONS(UIHelpMeItem, OnClickDoTrade)
 };
 
-// The panel for one request for help. It is always empty, because servers do not send these requests. Players help each
-// other through UIShareBoard instead.
+// The panel for one request for help. It is always empty, because nothing fills it. Players help each other through
+// UIShareBoard instead.
 class UIHelpMeBoard : public UIGameBehavier {
  public:
   static inline Event<UIHelpMeBoard&, BoxType> OnBoxTypeChanged;

@@ -23,8 +23,8 @@ class UIBtnShareTab : public UIPromotionBtn {
   FIELDS(UIBtnShareTab, MyType)
 };
 
-// Shows the calls for help that other tribes have sent to the world, and what other tribes have achieved. The list of
-// the selected tab is a panel of its own (UIShareList), and becomes a child of this one.
+// Shows the calls for help of other tribes, and what other tribes have achieved. The list of the selected tab is a
+// panel of its own (UIShareList), and becomes a child of this one.
 class UIShareBoard : public UIGameBehavier {
  private:
   void Start() override;
