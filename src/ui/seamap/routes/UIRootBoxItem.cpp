@@ -52,7 +52,7 @@ void UIRootBoxItem::Create(TaskInst& task, BoxInst& box) {
   UpdateStatus();
 }
 
-// Closes the dialog that offers a battle with the pirates, because they are gone.
+// Closes the dialog that offers a battle with the pirates.
 void UIRootBoxItem::Destroyed() {
   if (m_battle_offer) m_battle_offer->Object().Destroy();
 }

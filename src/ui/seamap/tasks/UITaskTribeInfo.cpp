@@ -279,8 +279,9 @@ void UITaskTribeInfo::OnSkipTaskLevelData(TaskInst& task, int, const std::vector
   Run(ShowSkipRewards(rewards));
 }
 
-// Shows the results of skipped battles: first each new warrior, then the rewards of all battles, and then the boss who
-// may have appeared because of them. A message about a new grade is hidden until the list of rewards closes.
+// Shows the results of skipped battles: first each warrior among the rewards, then the rewards of all battles, and then
+// the boss who may have appeared because of them. A message about a new grade is hidden until the list of rewards
+// closes.
 Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   m_hidden_message = UIManager::Find<UIPopBase>();
   SetShown(m_hidden_message, false);
@@ -288,10 +289,10 @@ Routine UITaskTribeInfo::ShowSkipRewards(std::vector<ProductStacks> rewards) {
   for (ProductStacks& run : rewards) {
     for (ProductStack& reward : run) {
       const Ref<UIGameBehavier> recruit = newcomers.Present(reward, {.IsMaskTransparent = true});
-      while (recruit) co_await NextFrame();  // until the player has closed the panel of the new warrior
+      while (recruit) co_await NextFrame();  // until the player has closed the warrior's panel
     }
   }
-  const Touches::ByPlayer tap;  // the player has asked for the list, even if new warriors were shown first
+  const Touches::ByPlayer tap;  // the player has asked for the list, even if warriors were shown first
   auto* list = UIManager::Replace<UITaskTribeRewardList>(std::move(rewards));
   if (!list) co_return;
   list->ListenOnce(list->OnUITaskTribeRewardListFinish, [news = m_hidden_message] { SetShown(news, true); });
