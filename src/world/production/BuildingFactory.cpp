@@ -138,7 +138,7 @@ void BuildingFactory::CloseEffectWorking() {
 
 // --- finished goods ---
 
-// Moves all finished goods from the building's stock to the tribe's store.
+// Moves the finished goods from the building's stock to the tribe's store, as far as the store takes them.
 void BuildingFactory::OnBuildingStorageUpdate() {
   if (m_is_gathering || !HomeManager::Instance || !Common::CheckCurrentMyTribe()) return;
   m_is_gathering = true;  // moving the goods changes the stock, too, and calls this function again

@@ -13,7 +13,7 @@ class BuildingMine : public Building {
   void OnCheckOutHome(Avatar& avatar) override;
 };
 
-// The forest, which does not react to taps.
+// The forest. A tap on it opens nothing.
 class BuildingMineWoods : public BuildingMine {
   void OnClickInHome() override {}
 };

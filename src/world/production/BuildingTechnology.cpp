@@ -107,7 +107,7 @@ void BuildingTechnology::OnClickInHome() {
   }
 }
 
-// Refining warriors needs a refine stone. Players without one get the panel with all ways to improve their warriors.
+// Refining warriors needs a refine stone. Players without one get the list of their warriors instead.
 void BuildingTechnology::ShowUIOperation() {
   FocusCamera();
   if (AccountInfo::MyStock(CommonManager::RefineStoneProductID) > 0) {

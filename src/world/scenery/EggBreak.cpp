@@ -74,7 +74,7 @@ bool EggBreak::Begin(const Order& order) {
   m_order = order;
   m_is_running = m_is_showing_effect = true;
   Listen(ActivityMessages::OnDoBreakEggData, &EggBreak::OnDoBreakEggData);
-  Listen(Engine::OnFrameEnd, &EggBreak::TryFinish);  // no event is raised if the request fails
+  Listen(Engine::OnFrameEnd, &EggBreak::TryFinish);  // OnDoBreakEggData is not raised if the request fails
   MineEggBlock::OnMineEggBlockBombing(/*start=*/true);
   return true;
 }

@@ -35,7 +35,7 @@ Routine BuildingHome::Rebuild() {
   CurStateMachine.ChangeState(BuildingIdleState::Instance());
 }
 
-// Asks the server for the player's new islands, shortly after midnight and also at regular intervals.
+// Requests the player's tasks and islands again, shortly after the next midnight and also at regular intervals.
 void BuildingHome::ScheduleIslandRefresh() {
   constexpr float SecondsAfterMidnight = 10;
   const auto refresh = [] { TaskMessages::SubmitRefreshTribeInstTaskBattles(); };

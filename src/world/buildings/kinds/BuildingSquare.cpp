@@ -30,7 +30,8 @@ void BuildingSquare::ScheduleRefresh() {
   if (HomeManager::Instance && !m_refresh.IsPending()) m_refresh = After(1, [this] { Run(Refresh()); });
 }
 
-// Adjusts the counts to the stock. A count falls at once, but rises only by one every half second.
+// Adjusts the counts to the stock, one product after the other. A count falls in one step, but rises only by one every
+// half second.
 Routine BuildingSquare::Refresh() {
   constexpr int MaxOfAKind = 5;
   ProductStacks stock;
