@@ -167,7 +167,8 @@ TEST_F(LoginTest, ARandomAccountReplacesOnlyAnAccountThatTheServerDoesNotKnow) {
   Click("BtnLogin");
   AwaitShown("BtnEnterGame");
   CommonNetwork::Instance->ReturnToLogin();
-  AccountInfo::Option().SetUsername("gone");  // the login above has created this account
+  // Since the login above, this name no longer counts as unknown to the server.
+  AccountInfo::Option().SetUsername("gone");
   OpenLoginBox();
   Click("BtnAutoNameReg");
   EXPECT_TRUE(IsWritten("账号已注册了，请直接登录"));

@@ -150,7 +150,7 @@ TEST_F(PanelsTest, AHiddenDialogCountsAsNewWhenItAppears) {
   const Touchscreen screen{{800, 400}};
   const Ref<ConfirmDlg> question = Common::CreateConfirmDialog("", "Frage?", "Ja");
   Listen(question->OnDlgConfirm, [] {});
-  question->Object().Show(false);  // dialogs are hidden while the game waits for a reply
+  question->Object().Show(false);
   Touchscreen::Tap({3, 3});
   question->Object().Show(true);
   Run(1.2f);

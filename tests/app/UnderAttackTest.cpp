@@ -17,7 +17,7 @@ class UnderAttack : public InBattle {
     AwaitShown(Note);
   }
   void ExpectNoteUntilEndOfAttack(const std::string& scene) {
-    sandbox.Tell("game clock 300");  // moves the clock on by more seconds than an attack takes
+    sandbox.Tell("game clock 300");  // moves the clock on by the time that an attack takes
     AwaitText(std::string(Note) + "/UILabelRemainTime", "0秒");
     Run(40);
     AwaitReplies();

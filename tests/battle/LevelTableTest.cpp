@@ -39,8 +39,8 @@ class LevelTable : public Play {
     int Losses = 0;
   };
   // Plays a level with a tribe of this grade and returns the result. `shuffle` is the random seed for the order of the
-  // cards. That order changes the result much, so a test needs several fights. The endless tower has no grade of its
-  // own, and gets level_grade.
+  // cards. That order changes the result much, so a test needs several fights. A level_grade above 0 replaces the grade
+  // of the level, for the higher floors of the endless tower.
   Outcome Fight(int level, int tribe_grade, Care care, int shuffle, int level_grade = 0) {
     EndRun();
     Common::LoadTablesIfNeeded();
@@ -80,13 +80,13 @@ class LevelTable : public Play {
     }
   }
 
-  int m_wishes = 0;              // number of fulfilled wishes that have made each warrior stronger
+  int m_wishes = 0;              // how many wishes (orders) of each warrior were fulfilled; each makes him stronger
   bool m_stays_at_home = false;  // the chief does not fight; only his warriors do, automatically
 
  private:
   static int MostGrade(int tribe_grade) { return DataBank().TribeGradeExpDB.Find(tribe_grade)->MaxWarriorGrade; }
   // Returns the grade of warriors that grow only by fighting, for a tribe of this grade. The numbers were measured with
-  // the DailyPlayer of tests/sandbox/FortnightTest.cpp.
+  // tests/sandbox/DailyPlayer.h.
   static int GradeWithoutTraining(int tribe_grade) {
     constexpr int Grades[] = {2, 3, 4, 5, 6, 7, 9, 10, 11, 11, 12, 13, 14, 14, 15};
     return Grades[tribe_grade - 1];
@@ -188,8 +188,8 @@ TEST_F(LevelTable, LevelsOfTheTribesOwnGradeNeedTrainedWarriors) {
 TEST_F(LevelTable, LevelsTwoGradesHigherAlsoNeedThought) { ExpectStars(2, {{{0, 0.7}, {0.4, 1.8}, {1.3, 2.7}}}); }
 TEST_F(LevelTable, LevelsFourGradesHigherAreTooHard) { ExpectStars(4, {{{0, 0.4}, {0, 0.8}, {0.1, 1.4}}}); }
 
-// Automatic play must lose the last level of each part of the valley, and the last tower. Neither many fulfilled wishes
-// (180 take two months of an hour a day) nor a chief who stays at home may change that.
+// Automatic play must lose the last level of the second and each later part of the valley, and the last tower. Neither
+// many fulfilled wishes nor a chief who stays at home may change that.
 TEST_F(LevelTable, TheBoneKingIsNeverBeatenByAutomaticPlay) {
   constexpr std::pair<int, int> TribeGrades[] = {{150209, 8}, {150309, 10}, {150409, 12}, {150509, 14}, {20003, 12}};
   for (const int wishes : {10, 180}) {

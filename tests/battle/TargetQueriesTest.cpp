@@ -103,7 +103,7 @@ TEST(SweepBox, ReachesFartherToTheLeftAndUpwards) {
   EXPECT_TRUE(BattleManager::TryCollideBody({0, 0}, {100, 0}, {50, 0, 10, 25}, 50));
 }
 
-// `cases` lists each rule with the order in which it puts the three units. An unknown rule keeps their order.
+// `cases` lists rules with the order in which they put the three units. An unknown rule keeps their order.
 TEST_F(Queries, TargetsAreSortedByTheRuleOfTheSkill) {
   Avatar &bear = battle.Place(BareBattle::Bear, DefendingTeam, 10),
          &archer = battle.Place(BareBattle::Archer, DefendingTeam, 10);

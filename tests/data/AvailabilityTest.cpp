@@ -137,7 +137,8 @@ TEST_F(Availability, TribesCanGetAllProductsThatTheyNeed) {
   }
 }
 
-// Items and spirits can be won again and again, but not in each battle. All other rewards of a level are certain.
+// Items and spirits that can be won again and again are not won in each battle. All other rewards of a level are
+// certain.
 TEST_F(Availability, OnlyItemsAndSpiritsAreRandomDropsOfLevels) {
   for (const auto& [id, level] : bank.TaskDB) {
     for (const ProductStack& drop : level.IsChapterChild() ? level.ProductResources() : ProductStacks()) {

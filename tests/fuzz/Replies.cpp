@@ -27,9 +27,9 @@
 #include "tests/support/Damager.h"
 #include "tests/support/GoodAnswers.h"
 
-// A fuzz test: passes damaged replies to the client until one causes a crash, a hang or a sanitizer error. Inputs that
-// reach new code are kept, and damaged further. After each input the test calls the model as panels do. To be built
-// with the preset "fuzz", which makes the compiler report each place in the code that is reached.
+// A fuzz test: passes damaged replies to the client, and ends if one causes a crash, a hang or a sanitizer error.
+// Inputs that reach new code are kept, and damaged further. After each input the test calls the model as panels do. To
+// be built with the preset "fuzz", which makes the compiler report each place in the code that is reached.
 //
 //   fuzz_replies SECONDS     tests for that long. If an input causes an error, it is saved in the file fuzz-find
 //   fuzz_replies FILE        passes the saved input to the client again, for debugging
