@@ -236,7 +236,7 @@ void UIStoreItem::OnClickBuy() {
   if (is_real_money || MyData->MyPriceType() == ProductType::Diamond) BuyByCode();
 }
 
-// Starts the construction. The player can only build in his own village.
+// Buys a building, which is only possible in the player's own village. He then chooses its place there.
 void UIStoreItem::BuyBuilding() {
   if (!Common::CheckCurrentMyTribe()) return Warn("BuyAtHome");
   const int id = MyData->TheID;

@@ -87,7 +87,7 @@ class Building : public GameBehaviour {
   void ChangeCurProductID(int product_id);
   BuildingMine* MyTargetMine();
   int GetNewQueueNumDiamonds() const;
-  bool BuyQueueNum() { return false; }  // servers do not sell places in the queue
+  bool BuyQueueNum() { return false; }  // there is no request for more places in the queue
   std::vector<BuildingProductItem*> ProductItemList() const;
 
   // --- building and upgrading ---

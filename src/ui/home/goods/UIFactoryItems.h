@@ -93,8 +93,8 @@ class UIFactoryInfoBase : public Component {
   OPERATIONS(UIFactoryInfoBase, OnClickGo, OnClickCloseButton)
 };
 
-// A button that would sell one more place in the queue for diamonds. Nothing creates it, because servers do not sell
-// such places.
+// A button that would sell one more place in the queue for diamonds. Nothing creates it, because there is no request
+// for that.
 class UIProductQueueAdd : public Component {
  public:
   // The button calls the operation with that name on the object `father`.
