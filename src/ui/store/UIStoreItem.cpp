@@ -247,7 +247,7 @@ void UIStoreItem::BuyBuilding() {
   });
 }
 
-// Requests the goods by their code. The server takes the diamonds.
+// Requests the goods by their code. They are paid when the server reports the purchase.
 void UIStoreItem::BuyByCode() {
   if (!Common::CheckCurrentMyTribe()) {
     Warn("BuyAtHome");
