@@ -221,12 +221,10 @@ bool EarlyTaps::Ignores(SceneObject* touched, Vec2 pixels) {
   return is_ignored;
 }
 
-// Buttons call this as they are drawn, so it changes nothing.
-bool EarlyTaps::IsTooEarlyFor(const SceneObject& button) {
-  if (WaitsUntilSeen::Holds(button)) return true;
-  const Terms* terms = button.Get<Terms>();
-  if (!terms || !terms->IsActive()) return false;
-  return terms->WaitsForPause() || (place.Top.Get() == &button && place.IsUnread(place.There, terms->IsRepeatable));
+// Called whenever a button with Terms is drawn, so it changes nothing.
+bool EarlyTaps::IsTooEarlyFor(const Terms& terms) {
+  if (terms.WaitsForPause()) return true;
+  return place.Top.Get() == &terms.Object() && place.IsUnread(place.There, terms.IsRepeatable);
 }
 
 void EarlyTaps::EndPause() { last_input = Touches::Now(); }

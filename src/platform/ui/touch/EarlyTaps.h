@@ -4,11 +4,13 @@
 #include "platform/ui/touch/Touches.h"
 
 class SceneObject;
+class Terms;
 class TimeInSight;
 
 // Ignores taps on what the player cannot have seen yet, such as a shop that opens where the player taps again and
 // again. The rules are a table in docs/screens.md ("Taps that come too early"). Touches asks for each tap whether to
-// ignore it. Each button asks IsTooEarlyFor when it is drawn, and is dark while that is true.
+// ignore it. Buttons are dark as long as they wait for the player to look at them, but not for the short time in which
+// a double tap may end.
 class EarlyTaps {
  public:
   // All in seconds.
@@ -20,8 +22,9 @@ class EarlyTaps {
 
   // Whether to ignore the tap that begins now. To be called once for each tap of the player, as it remembers the tap.
   static bool Ignores(SceneObject* touched, Vec2 pixels);
-  // Whether the button ignores taps until the player has looked at it. The short rule for double taps does not count.
-  static bool IsTooEarlyFor(const SceneObject& button);
+  // Whether the button with these Terms ignores taps until the player has looked at it. The short rule for double taps
+  // does not count.
+  static bool IsTooEarlyFor(const Terms& terms);
 
   // To be called when the player touches or moves something, or presses the Back key. A new pause begins then.
   static void EndPause();

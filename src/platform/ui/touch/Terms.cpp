@@ -1,5 +1,6 @@
 #include "platform/ui/touch/Terms.h"
 
+#include "platform/ui/Stage.h"
 #include "platform/ui/touch/EarlyTaps.h"
 #include "platform/ui/widgets/Label.h"
 #include "platform/ui/widgets/Sprite.h"
@@ -35,6 +36,11 @@ void Terms::Step(float) {
   // moment on, so until then it is set to new in each frame.
   if (!NeedsSecondTap) return CountAsNew();
   m_is_read |= EarlyTaps::HasPausedSince(m_since);
+}
+
+// Makes the button dark while it ignores taps because of its Terms.
+void Terms::AddToStage(Stage& stage) {
+  if (!stage.IsForTouches() && EarlyTaps::IsTooEarlyFor(*this)) stage.Darken();
 }
 
 std::string Terms::Read() const { return AllShownOn(At ? *At : Object()); }

@@ -30,6 +30,7 @@ class Terms : public Component {
  private:
   void Enabled() override;
   void Step(float seconds) override;
+  void AddToStage(Stage& stage) override;
   void CountAsNew();
 
   Ref<SceneObject> At;     // the object that shows the price or the grade; empty if that is the button itself

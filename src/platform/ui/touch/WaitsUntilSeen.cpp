@@ -7,8 +7,20 @@
 COMPONENT(WaitsUntilSeen)
 COMPONENT(TapHint)
 
+// Returns the innermost one on the object or around it, or null. Like GetAbove, but much faster: every button asks in
+// every frame.
+const WaitsUntilSeen* WaitsUntilSeen::FindAround(const SceneObject& object) {
+  if (s_all.empty()) return nullptr;
+  for (const SceneObject* each = &object; each; each = each->Parent()) {
+    for (const WaitsUntilSeen* waiting : s_all) {
+      if (&waiting->Object() == each && !waiting->IsDying()) return waiting;
+    }
+  }
+  return nullptr;
+}
+
 bool WaitsUntilSeen::Holds(const SceneObject& object) {
-  const WaitsUntilSeen* waiting = s_count > 0 ? object.GetAbove<WaitsUntilSeen>() : nullptr;
+  const WaitsUntilSeen* waiting = FindAround(object);
   if (!waiting) return false;
   const Terms* terms = object.Get<Terms>();
   return !waiting->m_was_patient || (terms && !terms->IsUrgent);
@@ -28,7 +40,8 @@ void WaitsUntilSeen::Step(float) {
     EarlyTaps::SetSeen(Object(), m_sight);
     return Destroy();
   }
-  m_was_patient |= m_sight.IsLongerThan(Object().GetBelow<Button>() ? EarlyTaps::Patience : PatienceWithoutButton);
+  if (m_was_patient || !m_sight.IsLongerThan(PatienceWithoutButton)) return;
+  m_was_patient = m_sight.IsLongerThan(EarlyTaps::Patience) || !Object().GetBelow<Button>();
 }
 
 void TapHint::AddToStage(Stage& stage) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "platform/scene/Component.h"
 #include "platform/ui/touch/TimeInSight.h"
@@ -26,12 +27,14 @@ class WaitsUntilSeen : public Component {
   static bool Holds(const SceneObject& object);
 
  private:
-  void Created() override { ++s_count; }
+  void Created() override { s_all.push_back(this); }
   void Start() override { m_sight = TimeInSight(); }  // the panel may have been hidden until now
   void Step(float seconds) override;
-  void Destroyed() override { --s_count; }
+  void Destroyed() override { std::erase(s_all, this); }
 
-  static inline int s_count = 0;  // how many exist; while there are none, Holds need not search for one
+  static const WaitsUntilSeen* FindAround(const SceneObject& object);
+
+  static inline std::vector<WaitsUntilSeen*> s_all;
   TimeInSight m_sight;
   // The panel has waited for so long that only its buttons with Terms still ignore taps, except for urgent ones.
   bool m_was_patient = false;

@@ -5,7 +5,7 @@
 #include "platform/sound/Sound.h"
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/BoxCollider.h"
-#include "platform/ui/touch/EarlyTaps.h"
+#include "platform/ui/touch/WaitsUntilSeen.h"
 #include "platform/ui/widgets/Label.h"
 #include "platform/ui/widgets/Look.h"
 #include "platform/ui/widgets/Sprite.h"
@@ -87,11 +87,11 @@ void Button::Pressed(bool pressed) {
   OnPress(Object(), pressed);
 }
 
-// Draws the button grey while it is disabled, unless it has a picture for that; dark while it ignores taps until the
-// player has looked at it; and larger and brighter while it is pressed.
+// Draws the button grey while it is disabled, unless it has a picture for that; dark while the panel around it ignores
+// taps; and larger and brighter while it is pressed. Terms may darken the button, too.
 void Button::AddToStage(Stage& stage) {
   if (m_shows_disabled && m_disabled_sprite.empty()) stage.Look.Grey = true;
-  if (!stage.IsForTouches() && EarlyTaps::IsTooEarlyFor(Object())) stage.Darken();
+  if (!stage.IsForTouches() && WaitsUntilSeen::Holds(Object())) stage.Darken();
   if (m_presses <= 0 || m_shows_disabled) return;
   const Rect area = Object().Get<BoxCollider>() ? Object().Get<BoxCollider>()->Bounds() : Rect();
   stage.Place = stage.Place * ScaledAround(area, PressedScale);
