@@ -135,7 +135,7 @@ void TakeAway(TribeInst& tribe, const ProductStacks& stacks) {
   for (const ProductStack& stack : stacks) {
     const int count = std::min(stack.Count, tribe.GetRemainProductStorage(stack.ProtoID));
     if (stack.ProtoID == CommonManager::PowerProductID) tribe.UsePower(count);
-    tribe.UseStorage(stack.ProtoID, count, DiamondEventType::GMAdd, 0, 0);
+    tribe.UseStorage(stack.ProtoID, count, DiamondEventType::GMAdd);
   }
 }
 

@@ -40,7 +40,7 @@ void Recruit(TribeRequest& request) {
   const ProductData* price = DataBank().GetProductData(proto_id);
   const bool is_offered = row && row->CanLord && price && !request.Tribe.FindAvatarInstByProtoID(proto_id);
   if (!is_offered ||
-      !request.Tribe.Pay({{price->ResourceID1, price->ResourceNum1}}, pay_with, DiamondEventType::BossRecruit, 0, 0)) {
+      !request.Tribe.Pay({{price->ResourceID1, price->ResourceNum1}}, pay_with, DiamondEventType::BossRecruit)) {
     return request.Reply(0);
   }
   request.AssumeClientKnowsBalance();
@@ -122,7 +122,7 @@ void Refine(TribeRequest& request) {
   if (!avatar) avatar = tribe.FindAvatarInstByProtoID(id);  // clients may send the id of the table row instead
   constexpr int Stone = CommonManager::RefineStoneProductID;
   if (!request.ReplySuccess(avatar && times > 0 &&
-                            tribe.UseStorage(Stone, times, DiamondEventType::AvatarUseProduct, 0, 0))) {
+                            tribe.UseStorage(Stone, times, DiamondEventType::AvatarUseProduct))) {
     return;
   }
   std::vector<int> attributes = RefinedAttributes();
@@ -147,8 +147,8 @@ void ForgePiece(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
   const int slot = request.Read<int>();
   EquipInst* piece = avatar ? avatar->PieceInSlot(slot) : nullptr;
-  if (!request.ReplySuccess(
-          piece && request.Tribe.UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade, 0, 0)))
+  if (!request.ReplySuccess(piece &&
+                            request.Tribe.UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade)))
     return;
   piece->Forge();
   avatar->Convert1stTo2ndAttribs();  // adds the new values of the equipment to those of the avatar

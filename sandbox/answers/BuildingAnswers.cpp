@@ -26,8 +26,7 @@ void GetBuilding(TribeRequest& request) { request.Reply(BuildingInfo::GetInst(re
 void CreateBuilding(TribeRequest& request) {
   const auto [tribe_id, building_id, pay_with] = request.Read<int, int, PayWith>();
   const BuildingPlan plan(request.Tribe, building_id);
-  if (!plan.IsAllowed() ||
-      !request.Tribe.Pay(plan.Price, pay_with, DiamondEventType::BuildingStartBuild, building_id, plan.Owned)) {
+  if (!plan.IsAllowed() || !request.Tribe.Pay(plan.Price, pay_with, DiamondEventType::BuildingStartBuild)) {
     return request.Reply(0);
   }
   int last = 0;
@@ -157,7 +156,7 @@ void ProduceAtOnce(TribeRequest& request) {
   price.insert(price.end(), ingredients.begin(), ingredients.end());
   // MakeNewProduct takes the ingredients once, and UseStorage takes them a second time.
   const bool is_made = request.Tribe.ValidStorage(price) && request.Tribe.MakeNewProduct(product_id) &&
-                       request.Tribe.UseStorage(ingredients, DiamondEventType::MakeProduct, product_id, 0);
+                       request.Tribe.UseStorage(ingredients, DiamondEventType::MakeProduct);
   request.Reply(is_made, product_id, 1);
 }
 
@@ -191,7 +190,7 @@ int FinishUnit(BuildingInst& factory) {
   slot.IsProducing = false;
   slot.MinusCount(1);
   factory.ChangeProductID(0);
-  factory.AddStorage(slot.ProtoID, 1, DiamondEventType::BuildingFinishProduce, 0, 0);
+  factory.AddStorage(slot.ProtoID, 1, DiamondEventType::BuildingFinishProduce);
   // If the player has paid, the product is finished early, and the next one begins now.
   factory.TryStartProduce(std::min(finished_at, CommonManager::CurDateTimeOA()));
   return slot.ProtoID;
@@ -279,8 +278,7 @@ void FillOrder(TribeRequest& request) {
   OrderInst* order = request.OwnRecord<OrderInst>(request.Read<int>());
   const auto [pay_with, combat_id] = request.Read<PayWith, int>();
   const bool is_open = order && order->MyStatus() == OrderState::None && request.Tribe.GetRemainOrderCount() > 0;
-  if (!request.ReplySuccess(is_open &&
-                            request.Tribe.Pay(order->Products(), pay_with, DiamondEventType::OrderFinish, 0, 0)))
+  if (!request.ReplySuccess(is_open && request.Tribe.Pay(order->Products(), pay_with, DiamondEventType::OrderFinish)))
     return;
   std::optional<ProductStacks> rewards;
   order->FinishOrder(rewards);

@@ -162,8 +162,8 @@ void HelpWithGoods(TribeRequest& request) {
   const PayWith pay_with = request.Read<bool>() ? PayWith::GoodsAndDiamonds : PayWith::Goods;
   const bool can_help = CanHelp(request.Tribe, share) && share->MyType() == ShareType::PortCarrier;
   BoxInst* box = can_help ? BoxInfo::GetInst(share->ProtoID) : nullptr;
-  if (!request.ReplySuccess(
-          box && request.Tribe.Pay(share->Products(), pay_with, DiamondEventType::PortCarriorFinishShare, 0, 0)))
+  if (!request.ReplySuccess(box &&
+                            request.Tribe.Pay(share->Products(), pay_with, DiamondEventType::PortCarriorFinishShare)))
     return;
   request.AssumeClientKnowsBalance();
   const ProductStacks rewards = RewardsForHelping(*share);

@@ -155,7 +155,7 @@ bool BuyInPort(TribeRequest& request, TaskInst& port, int box_id, PayWith pay_wi
                std::optional<ProductStacks>& goods) {
   BoxInst* box = port.FindBoxInst(box_id);
   const bool is_offered = box && box->MyState() == BoxState::None && port.CheckPortEventState() == TaskState::Running;
-  return is_offered && request.Tribe.Pay(*box->Prices(), pay_with, DiamondEventType::PortMarketProducts, 0, 0) &&
+  return is_offered && request.Tribe.Pay(*box->Prices(), pay_with, DiamondEventType::PortMarketProducts) &&
          port.GoPortEvent(request.Tribe.ID, box_id, pay_with, goods);
 }
 

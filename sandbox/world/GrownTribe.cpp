@@ -63,7 +63,7 @@ int AmountOf(const ProductData& product) {
 void FillStorage(TribeInst& tribe) {
   constexpr int Vip = 3, DaysOfTheCard = 30;
   for (const auto& [id, product] : DataBank().ProductDB)
-    tribe.AddStorage(id, AmountOf(product), DiamondEventType::GMAdd, 0, 0);
+    tribe.AddStorage(id, AmountOf(product), DiamondEventType::GMAdd);
   tribe.DoAddExp(tribe.NextGradeExpData()->NeedExp / 4);
   tribe.VIP = Vip;
   tribe.TotalPuchaseDiamond = tribe.MyVIPData()->MinDiamonds;
@@ -92,8 +92,7 @@ void AddWarriors(TribeInst& tribe) {
   while (warriors.at(3)->Level < TopLevel && warriors[3]->Evolution()) continue;
   // The last one cannot get a star, because the product for it is missing.
   if (const RoleStarGrowthData* star = warriors.back()->NextStarData()) {
-    tribe.UseStorage(star->ResourceID1, tribe.GetRemainProductStorage(star->ResourceID1), DiamondEventType::GMAdd, 0,
-                     0);
+    tribe.UseStorage(star->ResourceID1, tribe.GetRemainProductStorage(star->ResourceID1), DiamondEventType::GMAdd);
   }
   // New bosses do not have full power. The first one gets it here. All count as having fought before, because they
   // joined yesterday (see Boss::HasFought).

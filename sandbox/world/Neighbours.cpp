@@ -75,7 +75,7 @@ void Plunder(TribeInst& tribe, CombatInst& combat) {
   const auto loot_of = [&tribe](int stock) { return std::min(stock / Divisor, MaxPerGrade * tribe.Grade); };
   combat.AddRewards(/*is_attacker=*/false, {{CommonManager::MoneyProductID, loot_of(tribe.Money())},
                                             {CommonManager::WoodsProductID, loot_of(tribe.Woods())}});
-  tribe.UseStorage(combat.GetTargetRewards(), DiamondEventType::IslandBattle, combat.ID, 0);
+  tribe.UseStorage(combat.GetTargetRewards(), DiamondEventType::IslandBattle);
 }
 
 }  // namespace

@@ -319,8 +319,7 @@ bool StartPortEvent(TaskInst& task, int box_id, PayWith pay_with) {
   if (task.MyState() != TaskState::Waiting) return false;
   if (task.MyData()->MyEventType() == TaskEventType::Discover) {
     BoxInst* box = task.FindBoxInst(box_id);
-    if (!box || !task.MyTribeInst()->Pay(*box->Prices(), pay_with, DiamondEventType::PortDiscoverGo, 0, 0))
-      return false;
+    if (!box || !task.MyTribeInst()->Pay(*box->Prices(), pay_with, DiamondEventType::PortDiscoverGo)) return false;
     task.CurEnermyTribeID = box_id;  // saves which place the player has chosen
   } else if (task.MyData()->MyEventType() == TaskEventType::Transport) {
     const BoxInst* load = task.FindBoxInst(box_id);

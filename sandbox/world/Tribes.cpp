@@ -327,7 +327,7 @@ MailInst& SendMail(TribeInst& to, const std::string& title, const std::string& c
 void ExchangeRebirthStones(TribeInst& tribe) {
   constexpr int Stone = CommonManager::RebirthProductID;
   const int count = tribe.GetRemainProductStorage(Stone);
-  if (count == 0 || !tribe.UseStorage(Stone, count, DiamondEventType::GMAdd, 0, 0)) return;
+  if (count == 0 || !tribe.UseStorage(Stone, count, DiamondEventType::GMAdd)) return;
   const ProductStack price = CombatInst::GetHeroRespawnResource();
   SendMail(tribe, "转生石换成了钻石",
            FormatText("英雄倒下以后，现在用钻石就能让他站起来。你留着的{0}颗转生石，都按原价换成了钻石。", count),

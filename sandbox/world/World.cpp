@@ -120,7 +120,7 @@ void EndWorld() {
 Random& Dice() { return *dice; }
 
 void Grant(TribeInst& tribe, const ProductStacks& rewards) {
-  tribe.AddStorage(rewards, DiamondEventType::TaskReward, 0, 0);
+  tribe.AddStorage(rewards, DiamondEventType::TaskReward);
   GrantExpAndWarriors(tribe, rewards);
 }
 
@@ -132,7 +132,7 @@ void GrantExpAndWarriors(TribeInst& tribe, const ProductStacks& rewards) {
     if (row->MyType() == ProductType::TribeExp) tribe.DoAddExp(reward.Count);
     // If the tribe already has this warrior, it gets his price instead.
     if (row->MyType() == ProductType::Warrior && !EnlistNewcomer(tribe, row->ID)) {
-      tribe.AddStorage(row->ResourceID1, row->ResourceNum1, DiamondEventType::TaskReward, 0, 0);
+      tribe.AddStorage(row->ResourceID1, row->ResourceNum1, DiamondEventType::TaskReward);
     }
   }
 }

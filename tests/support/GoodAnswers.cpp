@@ -91,7 +91,7 @@ Bytes PackReply(NetProtocol id, const QoNwkPacket& request, const QoNwkPacket& r
 // equally long replies, the one that begins with "yes" counts as longer. Returns nothing if all requests were refused.
 Bytes FindLongestReply(GameServer& server, TribeInst& tribe, const Answer& answer) {
   constexpr int Millet = 3101, Plenty = 1'000;  // earlier guesses may have used up the millet
-  tribe.AddStorage(Millet, Plenty, DiamondEventType::GMAdd, 0, 0);
+  tribe.AddStorage(Millet, Plenty, DiamondEventType::GMAdd);
   Bytes best;
   int longest = 0;
   QoNwkPacket request;

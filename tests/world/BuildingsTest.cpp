@@ -100,13 +100,13 @@ TEST_F(InVillage, AnUpgradeIsOfferedWhenAllItsGoodsAreThere) {
   yard.MyInst->Grade = 6;
   ASSERT_TRUE(yard.MyInst->CanUpgradeByHomeGrade());
   const int held = Tribe().GetRemainProductStorage(Millet);
-  ASSERT_TRUE(Tribe().UseStorage(Millet, held, DiamondEventType::GMAdd, 0, 0));
+  ASSERT_TRUE(Tribe().UseStorage(Millet, held, DiamondEventType::GMAdd));
   Frame();
   EXPECT_FALSE(HasArrow(yard));
   HomeManager::Instance->TryUpgrade(yard);
   EXPECT_EQ(Said("谷子不够了"), 1);
 
-  Tribe().AddStorage(Millet, 1000, DiamondEventType::GMAdd, 0, 0);
+  Tribe().AddStorage(Millet, 1000, DiamondEventType::GMAdd);
   Frame();
   EXPECT_TRUE(HasArrow(yard));
 }

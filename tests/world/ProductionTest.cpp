@@ -249,9 +249,9 @@ TEST_F(AtWork, OrdersAreMarkedFinishedAndDeleted) {
   EXPECT_TRUE(filled->Achieved);
   const ProductStack asked = filled->Products().at(0);
   const int too_many = Stock(asked.ProtoID) - asked.Count + 1;
-  Tribe().UseStorage(asked.ProtoID, too_many, DiamondEventType::Unknown, 0, 0);
+  Tribe().UseStorage(asked.ProtoID, too_many, DiamondEventType::Unknown);
   EXPECT_FALSE(filled->Achieved);
-  Tribe().AddStorage(asked.ProtoID, too_many, DiamondEventType::Unknown, 0, 0);
+  Tribe().AddStorage(asked.ProtoID, too_many, DiamondEventType::Unknown);
   EXPECT_TRUE(filled->Achieved);
 
   orders.SetNewTipText({"第一", "第二"});
@@ -264,7 +264,7 @@ TEST_F(AtWork, OrdersAreMarkedFinishedAndDeleted) {
   EXPECT_TRUE(rejected->Achieved);
   orders.RejectOrder(*rejected);
   const int goods = rejected->Products().at(0).ProtoID;
-  Tribe().UseStorage(goods, Stock(goods), DiamondEventType::Unknown, 0, 0);
+  Tribe().UseStorage(goods, Stock(goods), DiamondEventType::Unknown);
   EXPECT_FALSE(rejected->Achieved);
   Run(31);
   EXPECT_TRUE(is_listed(rejected));

@@ -236,7 +236,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   bool HasPhysicalAttack() const;
   float MissingPower(int power) const;  // the missing share of full power; below 0 if `power` exceeds full power
   std::size_t IndexOfSkill(int skill_id) const;
-  bool PlaceItem(const ProductStack& item, int& slot, int target_value);
+  bool PlaceItem(const ProductStack& item, int& slot);
   void ChangeTrainee(int inst_id);
 
   void AddAttribInsts();

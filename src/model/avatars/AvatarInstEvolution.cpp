@@ -31,7 +31,7 @@ bool AvatarInst::PlusStars(bool skip) {
   const bool has_price = !skip && (tribe || Permanent);  // avatars of previews, which have no tribe, pay nothing
   if (has_price) {
     constexpr DiamondEventType Reason = DiamondEventType::AvatarPlusStars;
-    if (!tribe || !tribe->UseStorage(next->NeedResources(), Reason, ProtoID, Stars)) return false;
+    if (!tribe || !tribe->UseStorage(next->NeedResources(), Reason)) return false;
   }
   Stars = next->Stars;
   if (const AvatarData* row = MyData()) {
@@ -53,12 +53,12 @@ const RoleEvolutionData* AvatarInst::NextEvolutionData() const {
 }
 
 // Takes an item from the tribe's stock and puts it into a slot, if the slot is empty and the avatar's grade is high
-// enough for the item. `target_value` has no effect: it is only passed on with the payment.
-bool AvatarInst::PlaceItem(const ProductStack& item, int& slot, int target_value) {
+// enough for the item.
+bool AvatarInst::PlaceItem(const ProductStack& item, int& slot) {
   const ProductData* product = item.MyData();
   TribeInst* tribe = MyTribeInst();
   if (slot > 0 || !product || Grade < product->AvatarGrade || !tribe) return false;
-  if (!tribe->UseStorage(item, DiamondEventType::AvatarUseProduct, ProtoID, target_value)) return false;
+  if (!tribe->UseStorage(item, DiamondEventType::AvatarUseProduct)) return false;
   slot = item.ProtoID;
   return true;
 }
@@ -75,9 +75,9 @@ int AvatarInst::UseProductInSlot(int slot, int product_id) {
   int placed = 0;
   if (slot >= 0 && product_id > 0) {
     const auto index = static_cast<std::size_t>(slot);
-    placed = index < count && PlaceItem(items[index], ProductIDs[index], 0);
+    placed = index < count && PlaceItem(items[index], ProductIDs[index]);
   } else if (slot == AllSlots && product_id == 0) {
-    for (std::size_t i = 0; i < count; ++i) placed += PlaceItem(items[i], ProductIDs[i], AllSlots);
+    for (std::size_t i = 0; i < count; ++i) placed += PlaceItem(items[i], ProductIDs[i]);
   }
   if (placed == 0) return 0;
 
@@ -132,7 +132,7 @@ bool AvatarInst::StartEvolution(PayWith pay_with) {
   TribeInst* tribe = MyTribeInst();
   if (Permanent && tribe && next->Money > 0) {
     const ProductStack price{CommonManager::MoneyProductID, next->Money};
-    if (!tribe->Pay({price}, pay_with, DiamondEventType::AvatarEvolution, ProtoID, Level)) return false;
+    if (!tribe->Pay({price}, pay_with, DiamondEventType::AvatarEvolution)) return false;
   }
   if (!(next->NeedTime > 0)) return Evolution();
   IsEvoluting = true;

@@ -110,7 +110,7 @@ int AvatarInst::UseExpWater(int product_id, int count) {
   if (target_grade == Grade || unused >= offered) return 0;
 
   const int used = ItemsFor(offered - unused, item->Point);
-  if (!tribe->UseStorage(product_id, used, DiamondEventType::AvatarUseExpWater, ProtoID, target_grade)) return 0;
+  if (!tribe->UseStorage(product_id, used, DiamondEventType::AvatarUseExpWater)) return 0;
   AddExp(MultiplySaturating(used, item->Point));
   return used;
 }
@@ -207,8 +207,7 @@ bool AvatarInst::StartUpgradingByTime(PayWith pay_with) {
   if (!next || IsUpgrading) return false;
   TribeInst* tribe = MyTribeInst();
   const auto pay = [&] {
-    return tribe &&
-           tribe->Pay(next->NeedResources(), pay_with, DiamondEventType::AvatarStartUpgrade, ProtoID, next->NextGrade);
+    return tribe && tribe->Pay(next->NeedResources(), pay_with, DiamondEventType::AvatarStartUpgrade);
   };
   if (Permanent && !pay()) return false;
   IsUpgrading = true;
@@ -251,7 +250,7 @@ bool AvatarInst::CancelUpgrading() {
   TribeInst* owner = GetOwnerTribeInst();
   const RoleGradeExpData* next = NextGradeExpData();
   if (owner && next) {
-    owner->AddStorage(next->NeedResources(), DiamondEventType::AvatarCancelUpgrade, ProtoID, Grade);
+    owner->AddStorage(next->NeedResources(), DiamondEventType::AvatarCancelUpgrade);
   }
   IsUpgrading = false;
   ChangeTrainee(0);

@@ -62,7 +62,7 @@ bool AvatarInst::AddPower(PayWith pay_with) {
   const std::optional<ProductStack> price = GetPowerRecoverResources();
   TribeInst* owner = GetOwnerTribeInst();
   if (!price || price->Count <= 0 || !owner) return false;
-  if (!owner->Pay({*price}, pay_with, DiamondEventType::TribePowerAdd, ProtoID, Power)) return false;
+  if (!owner->Pay({*price}, pay_with, DiamondEventType::TribePowerAdd)) return false;
   DoAddPower();
   return true;
 }
@@ -95,7 +95,7 @@ int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
   for (const ProductStack& food : products) {
     const ProductData* product = food.MyData();
     if (!product || food.Count < 1) continue;
-    if (!tribe->UseStorage(food, DiamondEventType::AvatarUseProduct, ProtoID, food.ProtoID)) continue;
+    if (!tribe->UseStorage(food, DiamondEventType::AvatarUseProduct)) continue;
     ++fed;
     Power = std::min(AddSaturating(Power, MultiplySaturating(food.Count, product->Point)), max_power);
     if (Power == max_power) break;

@@ -76,7 +76,7 @@ bool AvatarInst::UpgradeSkill(int skill_id, PayWith pay_with) {
     const ProductStack price{next->ResourceID1, next->ResourceNum1};
     // With PayWith::Goods, a skill whose next grade has no valid price cannot be upgraded.
     if (pay_with == PayWith::Goods && !price.MyData()) return false;
-    if (!tribe->Pay({price}, pay_with, DiamondEventType::AvatarSkillUpdate, ProtoID, skill_id)) return false;
+    if (!tribe->Pay({price}, pay_with, DiamondEventType::AvatarSkillUpdate)) return false;
   }
   const std::size_t index = IndexOfSkill(skill_id);
   if (SkillGrades.size() <= index) SkillGrades.resize(index + 1, 1);

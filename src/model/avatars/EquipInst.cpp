@@ -65,7 +65,7 @@ bool EquipInst::PayUpgrade(PayWith pay_with) {
   const std::optional<ProductStack> price = GetUpgradeResource();
   if (!price || price->Count <= 0) return false;
   TribeInst* tribe = MyTribeInst();
-  return !tribe || tribe->Pay({*price}, pay_with, DiamondEventType::AvatarEquipUpdate, RoleInstID, ProtoID);
+  return !tribe || tribe->Pay({*price}, pay_with, DiamondEventType::AvatarEquipUpdate);
 }
 
 // Upgrades the piece by one grade, or with `to_top` as far as the wearer's grade and the tribe's stock allow.
@@ -111,7 +111,7 @@ bool EquipInst::Evolution(PayWith pay_with) {
   const EquipEvolutionData* next = GetEvolutionData();
   if (!next || Grade < next->NeedGrade) return false;
   TribeInst* tribe = MyTribeInst();
-  if (tribe && !tribe->Pay(next->NeedResources(), pay_with, DiamondEventType::AvatarEquipEvolution, ProtoID, 0)) {
+  if (tribe && !tribe->Pay(next->NeedResources(), pay_with, DiamondEventType::AvatarEquipEvolution)) {
     return false;
   }
   ProtoID = next->NextEquipID;

@@ -36,7 +36,7 @@ BuildingInst* BuildingInfo::PlaceBuildingInst(int tribe_inst_id, int building_id
 void BuildingInfo::FillFirstStock(BuildingInst& building) {
   const int id = building.ProtoID;
   if (id != CommonManager::WoodsProductionProtoID && id != CommonManager::MoneyProductionProtoID) return;
-  building.AddStorage(building.MyData()->ProductID, building.MyData()->Storage, DiamondEventType::AddStorage, id, 0);
+  building.AddStorage(building.MyData()->ProductID, building.MyData()->Storage, DiamondEventType::AddStorage);
 }
 
 // Creates a building with the values of its table row. Returns null if there is no such row.

@@ -192,8 +192,7 @@ bool BuildingInst::CanUpgradeByHomeGrade() const {
 // Pays for the next upgrade, but does not start it: the server sends the new state of the building.
 bool BuildingInst::StartUpgrade(PayWith pay_with) {
   if (!CanUpgradeByHomeGrade()) return false;
-  return MyTribeInst()->Pay(NextGradeGrowthData()->NeedResources(), pay_with, DiamondEventType::BuildingStartUpgrade,
-                            ProtoID, Grade);
+  return MyTribeInst()->Pay(NextGradeGrowthData()->NeedResources(), pay_with, DiamondEventType::BuildingStartUpgrade);
 }
 
 // The price of an upgrade that is paid completely with diamonds, both its resources and its waiting time.

@@ -99,8 +99,8 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   int GetNextBuildingInstID(bool to_left) const;  // returns the neighbour's position, not its id
 
   // The goods that the building stores
-  int AddStorage(int product_id, int count, DiamondEventType event_type, int target_id, int target_value);
-  bool UseStorage(int product_id, int count, DiamondEventType event_type, int target_id, int target_value);
+  int AddStorage(int product_id, int count, DiamondEventType event_type);
+  bool UseStorage(int product_id, int count, DiamondEventType event_type);
   bool ValidStorage(int product_id, int count) const;
   int GetStorageByProductID(int product_id) const;
   int GatherStorageToTribe(int product_id, int count);

@@ -44,8 +44,7 @@ bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
   // decides whether the factory can produce it.
   if (!product || !row || row->ProductType != product->Type) return true;
   TribeInst* tribe = MyTribeInst();
-  return tribe &&
-         tribe->Pay(product->StorageInstList(), pay_with, DiamondEventType::BuildingStartProduce, product_id, 1);
+  return tribe && tribe->Pay(product->StorageInstList(), pay_with, DiamondEventType::BuildingStartProduce);
 }
 
 // Takes one unit out of the production queue, because it is finished (`finish_produce`) or because the player has
@@ -56,7 +55,7 @@ bool BuildingInst::ReduceItemInProduceQueue(int storaget_inst_id, bool finish_pr
   TribeInst* tribe = finish_produce ? nullptr : MyTribeInst();
   const ProductData* product = DataBank().GetProductData(slot->ProtoID);
   if (tribe && product) {
-    tribe->AddStorage(product->StorageInstList(), DiamondEventType::BuildingCancelProduce, slot->ProtoID, 0);
+    tribe->AddStorage(product->StorageInstList(), DiamondEventType::BuildingCancelProduce);
   }
   const bool is_in_production = slot->IsProducing && ProductID != 0 && ProductID == slot->ProtoID;
   if (is_in_production) ChangeProductID(0);

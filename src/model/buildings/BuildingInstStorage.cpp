@@ -15,7 +15,7 @@
 
 // Adds goods to the stack of their product. If there is no stack yet, only the events are raised, because the server
 // will send a new stack.
-int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_type, int, int) {
+int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_type) {
   if (count < 0 || !DataBank().GetProductData(product_id)) return 0;
   if (StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id)) {
     const int old_count = stack->Count;
@@ -31,7 +31,7 @@ int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_t
 }
 
 // Takes goods from the building. Returns false, and takes nothing, if there are too few.
-bool BuildingInst::UseStorage(int product_id, int count, DiamondEventType, int, int) {
+bool BuildingInst::UseStorage(int product_id, int count, DiamondEventType) {
   StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id);
   if (count < 0 || !stack || stack->IsDelete || stack->Count < count) return false;
   stack->MinusCount(count);
@@ -58,9 +58,9 @@ int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   if (!tribe || !ValidStorage(product_id, count)) return 0;
   const int held = GetStorageByProductID(product_id);
   constexpr DiamondEventType Reason = DiamondEventType::BuildingGatherToStore;
-  const int accepted = tribe->AddStorage(product_id, count == 0 ? held : count, Reason, 0, ProtoID);
+  const int accepted = tribe->AddStorage(product_id, count == 0 ? held : count, Reason);
   if (accepted < 1) return accepted;
-  UseStorage(product_id, std::min(held, accepted), Reason, 0, ProtoID);
+  UseStorage(product_id, std::min(held, accepted), Reason);
   return accepted;
 }
 
@@ -75,7 +75,7 @@ int BuildingInst::TryProduceWithMine() {
   const int made = FloorToInt(seconds * units_per_hour / 3600);
   const bool is_worth_it = static_cast<float>(made) >= static_cast<float>(units_per_hour) * 0.1f;
   if (made < 1 || !is_worth_it) return 0;
-  const int added = AddStorage(row->ProductID, made, DiamondEventType::BuildingFinishProduce, ProtoID, 0);
+  const int added = AddStorage(row->ProductID, made, DiamondEventType::BuildingFinishProduce);
   StartWorkTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
   return added;
@@ -150,7 +150,7 @@ bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   const bool is_due = wait <= 0 || BoxInstList().empty();
   if (!is_due && !is_free) {
     TribeInst* tribe = use_diamond ? MyTribeInst() : nullptr;
-    if (!tribe || !tribe->SkipWait(wait, DiamondEventType::Unknown, ProtoID, ID)) return false;
+    if (!tribe || !tribe->SkipWait(wait, DiamondEventType::Unknown)) return false;
   }
   if (!is_due) ++TodayUpdateMarketCount;
   LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();

@@ -33,14 +33,13 @@ std::optional<ProductStack> Grant(TribeInst& tribe, const GoodsData& goods, Diam
   };
   switch (ProductType(goods.TheID)) {
     case ProductType::Diamond:
-      return stack_of(goods.TheID, tribe.AddDiamond(goods.Nums, reason, goods.ID, goods.Nums));
+      return stack_of(goods.TheID, tribe.AddDiamond(goods.Nums, reason));
     case ProductType::Money:
-      return stack_of(goods.TheID, tribe.AddMoney(goods.Nums, reason, goods.ID, 0));
+      return stack_of(goods.TheID, tribe.AddMoney(goods.Nums, reason));
     case ProductType::Woods:
-      return stack_of(goods.TheID, tribe.AddWoods(goods.Nums, reason, goods.ID, 0));
+      return stack_of(goods.TheID, tribe.AddWoods(goods.Nums, reason));
     case ProductType::DiamondCard: {
-      const auto diamonds =
-          stack_of(CommonManager::DiamondProductID, tribe.AddDiamond(goods.Nums, reason, goods.ID, 0));
+      const auto diamonds = stack_of(CommonManager::DiamondProductID, tribe.AddDiamond(goods.Nums, reason));
       return diamonds && tribe.AddDiamondCard(goods.Days) ? diamonds : std::nullopt;
     }
     default:
@@ -69,9 +68,9 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
   const GoodsData* goods = DataBank().GetGoodsDataByCode(goods_code);
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!goods || !tribe) return false;
-  const bool is_paid = goods->PriceType == ProductType::RMB ||
-                       (goods->PriceType == ProductType::Diamond &&
-                        tribe->UseDiamond(goods->Price, DiamondEventType::GoodsPurchase, goods->ID, 1));
+  const bool is_paid =
+      goods->PriceType == ProductType::RMB ||
+      (goods->PriceType == ProductType::Diamond && tribe->UseDiamond(goods->Price, DiamondEventType::GoodsPurchase));
   return is_paid && PayGoodsToTribe(*tribe, *goods, order_id, /*save_goods_inst=*/false, product);
 }
 

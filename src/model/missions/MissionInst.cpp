@@ -211,7 +211,7 @@ MissionStep MissionInst::CheckMissionStep() {
 bool MissionInst::PaySkipPrice() {
   const std::optional<ProductStack> price = GetSkipPrice();
   TribeInst* tribe = MyTribeInst();
-  return price && tribe && tribe->UseStorage(*price, DiamondEventType::SkipMission, ProtoID, 0);
+  return price && tribe && tribe->UseStorage(*price, DiamondEventType::SkipMission);
 }
 
 // Claims the reward. Afterwards a main mission goes on with its next star. Without further stars, the mission is
@@ -226,9 +226,9 @@ bool MissionInst::GetReward(bool skip) {
     const ProductData* product = DataBank().GetProductData(stack.ProtoID);
     if (stack.ProtoID <= 0 || stack.Count <= 0 || !product) continue;
     if (product->MyType() == ProductType::Diamond) {
-      tribe->AddDiamond(stack.Count, DiamondEventType::MissionFinish, ID, ProtoID);
+      tribe->AddDiamond(stack.Count, DiamondEventType::MissionFinish);
     } else {
-      tribe->AddStorage(stack.ProtoID, stack.Count, DiamondEventType::MissionFinish, ID, ProtoID);
+      tribe->AddStorage(stack.ProtoID, stack.Count, DiamondEventType::MissionFinish);
     }
   }
 

@@ -58,7 +58,7 @@ bool PlayerInst::Respawn(IfTooEarly if_too_early) {
   if (IsLive) return false;
   if (RemainSpawnTime() >= FreeRest) {
     TribeInst* tribe = if_too_early == IfTooEarly::PayDiamonds ? MyTribeInst() : nullptr;
-    if (!tribe || !tribe->UseDiamond(GetRespawnDiamonds(), DiamondEventType::WorldBossSpawn, ProtoID, ActivityInstID)) {
+    if (!tribe || !tribe->UseDiamond(GetRespawnDiamonds(), DiamondEventType::WorldBossSpawn)) {
       return false;
     }
   }

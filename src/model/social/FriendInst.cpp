@@ -39,7 +39,7 @@ std::optional<ProductStacks> FansInst::GetGift() {
   const ProductStacks gift{{CommonManager::PowerProductID, CommonManager::MyCommonData().FriendGiftPower}};
   LastGetGiftTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
-  if (TribeInst* owner = MyTribeInst()) owner->AddStorage(gift, DiamondEventType::FriendGift, ProtoID, ID);
+  if (TribeInst* owner = MyTribeInst()) owner->AddStorage(gift, DiamondEventType::FriendGift);
   return gift;
 }
 

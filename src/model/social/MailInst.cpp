@@ -27,12 +27,12 @@ ProductStacks MailInst::ReadMail(bool deleted) {
       const ProductData* product = stack.MyData();
       if (!product) continue;
       if (product->MyType() == ProductType::Diamond) {
-        tribe->AddDiamond(stack.Count, DiamondEventType::MailReward, FromTribeInstID, ID);
+        tribe->AddDiamond(stack.Count, DiamondEventType::MailReward);
       } else {
         goods.push_back(stack);
       }
     }
-    tribe->AddStorage(goods, DiamondEventType::MailReward, Type, FromTribeInstID);
+    tribe->AddStorage(goods, DiamondEventType::MailReward);
   }
   if (deleted) {
     State = MailState::Deleted;

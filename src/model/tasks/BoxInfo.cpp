@@ -110,7 +110,7 @@ ProductStacks BoxInfo::GetRewardByBoxInst(int tribe_inst_id, int inst_id) {
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!box || !tribe) return {};
   const ProductStacks rewards = CommonManager::ConvertStorageListToDict(box->Prices().value_or(ProductStacks()));
-  tribe->AddStorage(rewards, DiamondEventType::BoxReward, box->ProtoID, 0);
+  tribe->AddStorage(rewards, DiamondEventType::BoxReward);
   OnBoxGetRewards(*box, tribe_inst_id);
   RemoveInst(*box, /*delete_db=*/true);
   return rewards;

@@ -132,8 +132,7 @@ void BoxInst::SetRemainTime(float seconds) {
 bool BoxInst::SubmitProducts(PayWith pay_with) {
   if (MyType() != BoxType::Pirate && MyType() != BoxType::PortCarrier && MyType() != BoxType::Market) return true;
   TribeInst* tribe = MyTribeInst();
-  return tribe &&
-         tribe->Pay(Products(), pay_with, DiamondEventType::BoxSubmitProducts, BindTargetID, BindTargetTypeValue);
+  return tribe && tribe->Pay(Products(), pay_with, DiamondEventType::BoxSubmitProducts);
 }
 
 // Takes a box, and pays for it if it has a price. An offer of a market stays in the collection, marked as sold. All
@@ -147,7 +146,7 @@ bool BoxInst::GetRewards(PayWith pay_with) {
   TribeInst* tribe = MyTribeInst();
   const std::optional<ProductStacks> prices = Prices();
   if (State == BoxState::Finish || !tribe || !prices) return false;
-  return tribe->UseStorage(*prices, DiamondEventType::BoxSubmitProducts, ProtoID, 0) && ChangeState(BoxState::Finish);
+  return tribe->UseStorage(*prices, DiamondEventType::BoxSubmitProducts) && ChangeState(BoxState::Finish);
 }
 
 bool BoxInst::ChangeState(BoxState new_state) {
@@ -189,7 +188,7 @@ bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   const int shares = static_cast<int>(task->GetCurShareInstList().size());
   if (shares >= CommonManager::MyCommonData().MaxShareCarrier) return false;
   const float wait = to_world ? tribe->GetWorldShareRemainTime(ShareType::PortCarrier) : 0;
-  if (wait > 0 && !(use_diamond && tribe->SkipWait(wait, DiamondEventType::PortCarriorDoShare, task->ProtoID, ID))) {
+  if (wait > 0 && !(use_diamond && tribe->SkipWait(wait, DiamondEventType::PortCarriorDoShare))) {
     return false;
   }
   return ChangeState(BoxState::HelpMe);

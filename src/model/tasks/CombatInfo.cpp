@@ -37,7 +37,7 @@ CombatErrorEnum BeginPK(TribeInst& tribe, TribeInst* target) {
 // A battle for an island costs nothing at present (GetBattlePrice). The target is marked as under attack.
 CombatErrorEnum BeginIsland(TribeInst& tribe, TribeInst* target, int island_id) {
   const IslandInst* island = IslandInfo::GetInst(island_id);
-  if (island && !tribe.UseStorage(island->GetBattlePrice(), DiamondEventType::IslandBattle, island_id, 0)) {
+  if (island && !tribe.UseStorage(island->GetBattlePrice(), DiamondEventType::IslandBattle)) {
     return CombatErrorEnum::NoMoney;
   }
   if (target) target->StartUnderAttack(tribe.ID);

@@ -40,7 +40,7 @@ ProductStacks CombatInst::GetDefenceRewards() {
   if (DefenceDiamonds <= 0 || !defender) return {};
   const ProductStack reward{CommonManager::DiamondProductID, DefenceDiamonds};
   DefenceDiamonds = 0;
-  defender->AddDiamond(reward.Count, DiamondEventType::DefenseReward, ID, 0);
+  defender->AddDiamond(reward.Count, DiamondEventType::DefenseReward);
   UpdateToDB();
   return {reward};
 }
@@ -73,7 +73,7 @@ bool CombatInst::CanRespawnHero() const {
 // Brings the attacker's dead hero back for diamonds.
 bool CombatInst::RespawnHero() {
   TribeInst* tribe = CanRespawnHero() ? MyTribeInst() : nullptr;
-  if (!tribe || !tribe->UseStorage(GetHeroRespawnResource(), DiamondEventType::WorldBossSpawn, 0, 0)) return false;
+  if (!tribe || !tribe->UseStorage(GetHeroRespawnResource(), DiamondEventType::WorldBossSpawn)) return false;
   m_att_hero_dead = false;
   m_has_respawned = true;
   return true;

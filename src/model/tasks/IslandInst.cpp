@@ -87,7 +87,7 @@ TribeInst* IslandInst::SearchPKTribe(IfTooEarly if_too_early) {
   const float wait = GetResetIslandRemainTime();
   TribeInst* owner = MyTribeInst();
   if (if_too_early == IfTooEarly::PayDiamonds && wait >= 1 && owner) {
-    owner->UseDiamond(CommonManager::ConvertTimeToDiamond(wait), DiamondEventType::IslandSearchPK, ProtoID, ID);
+    owner->UseDiamond(CommonManager::ConvertTimeToDiamond(wait), DiamondEventType::IslandSearchPK);
   }
   return nullptr;
 }
@@ -151,9 +151,9 @@ int IslandInst::GatherTribute() {
   if (tribute <= 0 || !owner) return 0;
   int added = 0;
   if (ProductID == CommonManager::WoodsProductID) {
-    added = owner->AddWoods(tribute, DiamondEventType::IslandTribute, ProtoID, 0);
+    added = owner->AddWoods(tribute, DiamondEventType::IslandTribute);
   } else if (ProductID == CommonManager::MoneyProductID) {
-    added = owner->AddMoney(tribute, DiamondEventType::IslandTribute, ProtoID, 0);
+    added = owner->AddMoney(tribute, DiamondEventType::IslandTribute);
   }
   if (added <= 0) return 0;
   LastGatherTimeOA = CommonManager::CurDateTimeOA();

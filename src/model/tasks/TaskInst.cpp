@@ -130,7 +130,7 @@ bool TaskInst::ResetLevel() {
   const TaskData* row = MyData();
   const bool has_limit = row && row->TimesDaily() > 0;
   if (!has_limit || GetRemainCountToday() > 0 || GetRemainResetLevelCountToday() <= 0) return false;
-  if (!MyTribeInst()->UseStorage(GetLevelResetPrice(), DiamondEventType::LevelReset, ProtoID, 0)) return false;
+  if (!MyTribeInst()->UseStorage(GetLevelResetPrice(), DiamondEventType::LevelReset)) return false;
   FinishCountToday = 0;
   AddResetCount();
   return true;
@@ -148,7 +148,7 @@ bool TaskInst::SkipLevel(int times, PayWith pay_with) {
   const TaskData* row = MyData();
   if (!tribe || times < 1 || !CanBeSkipped()) return false;
   if (tribe->Power < MultiplySaturating(times, row->Power())) return false;
-  return tribe->Pay({GetLevelSkipPrice(times)}, pay_with, DiamondEventType::LevelReset, ProtoID, ID);
+  return tribe->Pay({GetLevelSkipPrice(times)}, pay_with, DiamondEventType::LevelReset);
 }
 
 // Records the result of a battle or a journey: takes the power that the task costs, pays the reward if `has_reward` is
@@ -169,7 +169,7 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
                                GetChildTaskCurStars(row->Levels) >= GetChildTaskTotalStars(row->Levels);
   if (has_reward && (row->Type != TaskType::ChildHost || is_chapter_done)) {
     reward_list = row->GetBaseRewards(row->Grade, TotalFinishCount, CommonManager::MyCommonData().TaskGradeRewardRate);
-    tribe->AddStorage(*reward_list, DiamondEventType::TaskReward, ProtoID, 0);
+    tribe->AddStorage(*reward_list, DiamondEventType::TaskReward);
     const auto exp = std::ranges::find_if(*reward_list, [](const ProductStack& stack) {
       const ProductData* product = stack.MyData();
       return product && product->Type == ProductType::TribeExp;
@@ -327,10 +327,10 @@ bool TaskInst::GoForwardBoat(PayWith pay_with) {
   if (!tribe || !row || FinishStars > 0) return false;
   CurRootSpot = std::max(CurRootSpot, 0);
   if (CurRootSpot >= row->RootStep) return false;
-  if (!tribe->Pay({GetForwardResources()}, pay_with, DiamondEventType::GoForward, ProtoID, CurRootSpot)) return false;
+  if (!tribe->Pay({GetForwardResources()}, pay_with, DiamondEventType::GoForward)) return false;
   ++CurRootSpot;
   if (CurRootSpot == row->RootStep) {
-    tribe->AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish, ProtoID, 0);
+    tribe->AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish);
     std::optional<ProductStacks> no_rewards;
     FinishTask(/*stars=*/1, /*has_reward=*/false, no_rewards);
     // FinishTask has counted the journey as a play of the task. The counts start again at 0.
@@ -378,7 +378,7 @@ bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   const int shares = static_cast<int>(island->GetCurShareInstList().size());
   if (shares >= CommonManager::MyCommonData().MaxShareCountExplorer) return false;
   const float wait = to_world ? tribe->GetWorldShareRemainTime(ShareType::IslandExplorer) : 0;
-  if (wait > 0 && !(use_diamond && tribe->SkipWait(wait, DiamondEventType::IslandExplorerDoShare, ProtoID, ID))) {
+  if (wait > 0 && !(use_diamond && tribe->SkipWait(wait, DiamondEventType::IslandExplorerDoShare))) {
     return false;
   }
   State = TaskState::HelpMe;

@@ -99,7 +99,7 @@ bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
   const float wait = RemainTime();
   if (wait > 0) {
     TribeInst* tribe = if_too_early == IfTooEarly::PayDiamonds ? MyTribeInst() : nullptr;
-    if (!tribe || !tribe->SkipWait(wait, DiamondEventType::PortDiscoverGo, ProtoID, 1)) return false;
+    if (!tribe || !tribe->SkipWait(wait, DiamondEventType::PortDiscoverGo)) return false;
   }
   State = TaskState::Running;
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
@@ -141,9 +141,9 @@ bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with,
   TribeInst* tribe = is_helper ? TribeInfo::GetInst(tribe_inst_id) : MyTribeInst();
   if (!box || !tribe || box->State != (is_helper ? BoxState::HelpMe : BoxState::None)) return false;
   constexpr DiamondEventType Reason = DiamondEventType::PortCarriorProducts;
-  if (!tribe->Pay(box->Products(), pay_with, Reason, ProtoID, CurRootSpot)) return false;
+  if (!tribe->Pay(box->Products(), pay_with, Reason)) return false;
   reward_list = box->Prices();
-  if (reward_list) tribe->AddStorage(*reward_list, Reason, ProtoID, CurRootSpot);
+  if (reward_list) tribe->AddStorage(*reward_list, Reason);
   box->ChangeState(BoxState::Finish);
   if (tribe_inst_id != TribeInstID) {
     box->ChangeFinishTribe(tribe_inst_id);
@@ -159,7 +159,7 @@ bool TaskInst::TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_lis
   if (!box || box->State == BoxState::Finish) return false;
   reward_list = box->Products();
   if (TribeInst* tribe = MyTribeInst()) {
-    tribe->AddStorage(*reward_list, DiamondEventType::PortMarketProducts, ProtoID, box->ID);
+    tribe->AddStorage(*reward_list, DiamondEventType::PortMarketProducts);
   }
   AddFinishCountOfLastDay();
   box->ChangeState(BoxState::Finish);
@@ -190,7 +190,7 @@ bool TaskInst::TryAchievePortEvent(bool use_diamond) {
     case TaskEventType::Discover: {
       TribeInst* tribe = use_diamond ? MyTribeInst() : nullptr;
       constexpr DiamondEventType Reason = DiamondEventType::PortDiscoverFinish;
-      if (!tribe || !tribe->SkipWait(RemainTime(), Reason, ProtoID, CurRootSpot)) return false;
+      if (!tribe || !tribe->SkipWait(RemainTime(), Reason)) return false;
       AddFinishCount();
       break;
     }

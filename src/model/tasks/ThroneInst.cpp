@@ -60,7 +60,7 @@ std::optional<ProductStacks> ThroneInst::GatherRewards() {
   TribeInst* holder = MyTribeInst();
   const std::optional<ProductStacks> rewards = GetRewardsByRounds(rounds);
   if (!holder || !rewards || rewards->empty()) return std::nullopt;
-  holder->AddStorage(*rewards, DiamondEventType::ThroneReward, ProtoID, 0);
+  holder->AddStorage(*rewards, DiamondEventType::ThroneReward);
   // Keeps the time that has passed in the current round. Rounds beyond the limit of one day are lost; otherwise a
   // second call could collect them.
   const int seconds_per_round = CommonManager::MyCommonData().ThroneRewardTime;

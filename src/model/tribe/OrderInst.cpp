@@ -72,7 +72,7 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   AvatarInst* warrior = MyAvatarInst();
   if (row && warrior) Strengthen(*warrior, *row);
   reward_list = Rewards();
-  if (reward_list) tribe->AddStorage(*reward_list, DiamondEventType::OrderFinish, ProtoID, 0);
+  if (reward_list) tribe->AddStorage(*reward_list, DiamondEventType::OrderFinish);
   tribe->PlusFinishOrderCount();
   ChangeStatus(OrderState::Finished);
   if (MyType() == OrderType::HelpMe) {  // the goods fill the box of the player who has asked for help
@@ -92,7 +92,7 @@ bool OrderInst::DeleteOrder(bool use_diamonds) {
   const float wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
   if (use_diamonds && wait > 0) {
     TribeInst* tribe = MyTribeInst();
-    if (!tribe || !tribe->SkipWait(wait, DiamondEventType::OrderRemove, ID)) return false;
+    if (!tribe || !tribe->SkipWait(wait, DiamondEventType::OrderRemove)) return false;
   }
   if (!OrderInfo::RemoveInst(*this, /*delete_db=*/true)) return false;
   ShareInst* share = MyType() == OrderType::HelpMe ? ShareInfo::GetInst(OrderFromID) : nullptr;

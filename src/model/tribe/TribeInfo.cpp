@@ -39,8 +39,8 @@ void GrantStart(TribeInst& tribe, const TribeData& row) {
     money = Random(tribe.ID).Next(MultiplySaturating(5, money), MultiplySaturating(10, money));
     woods = Random(2LL * tribe.ID).Next(MultiplySaturating(5, woods), MultiplySaturating(10, woods));
   }
-  tribe.AddMoney(money, DiamondEventType::InitialTribe, tribe.ProtoID, 0);
-  tribe.AddWoods(woods, DiamondEventType::InitialTribe, tribe.ProtoID, 0);
+  tribe.AddMoney(money, DiamondEventType::InitialTribe);
+  tribe.AddWoods(woods, DiamondEventType::InitialTribe);
 }
 
 }  // namespace

@@ -267,8 +267,7 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void PlusFinishOrderCount();
 
   // Resources. Money, wood and goods are kept as stacks in the store building; diamonds, stars, power, experience and
-  // friendship are fields of the tribe. Most payments and rewards name their reason (event_type). target_id and
-  // target_value say what the payment was for, but have no effect.
+  // friendship are fields of the tribe. Most payments and rewards name their reason (event_type).
   static constexpr int MaxMoney = std::numeric_limits<int>::max();  // the store has no limit of its own
   static constexpr int MaxWoods = MaxMoney;
   BuildingInst* MyStoreBuilding() const;
@@ -280,13 +279,13 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   int MaxPower() const;
   bool ValidMoney(int nums) const;
   bool ValidWoods(int nums) const;
-  bool UseMoney(int nums, DiamondEventType event_type, int target_id, int target_value);
-  bool UseWoods(int nums, DiamondEventType event_type, int target_id, int target_value);
+  bool UseMoney(int nums, DiamondEventType event_type);
+  bool UseWoods(int nums, DiamondEventType event_type);
   // AddMoney, AddWoods and AddDiamond return how much was added.
-  int AddMoney(int nums, DiamondEventType event_type, int target_id, int target_value);
-  int AddWoods(int nums, DiamondEventType event_type, int target_id, int target_value);
-  bool UseDiamond(int nums, DiamondEventType event_type, int target_id = 0, int target_value = 0);
-  int AddDiamond(int nums, DiamondEventType event_type, int target_id = 0, int target_value = 0);
+  int AddMoney(int nums, DiamondEventType event_type);
+  int AddWoods(int nums, DiamondEventType event_type);
+  bool UseDiamond(int nums, DiamondEventType event_type);
+  int AddDiamond(int nums, DiamondEventType event_type);
   void UpdateClientDiamonds(int diamonds);  // sets the number that a server has sent
   void UpdateClientReturnDiamonds(int diamonds);
   bool AddStar(int nums);
@@ -302,23 +301,21 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   bool ValidStorage(int product_id, int nums) const;
   bool ValidStorage(const ProductStack& stack) const;
   bool ValidStorage(const ProductStacks& stacks) const;
-  bool UseStorage(int product_id, int nums, DiamondEventType event_type, int target_id, int target_value);
-  bool UseStorage(const ProductStack& stack, DiamondEventType event_type, int target_id, int target_value);
-  bool UseStorage(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value);
-  int AddStorage(int product_id, int nums, DiamondEventType event_type, int target_id, int target_value);
-  ProductStacks AddStorage(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value);
+  bool UseStorage(int product_id, int nums, DiamondEventType event_type);
+  bool UseStorage(const ProductStack& stack, DiamondEventType event_type);
+  bool UseStorage(const ProductStacks& stacks, DiamondEventType event_type);
+  int AddStorage(int product_id, int nums, DiamondEventType event_type);
+  ProductStacks AddStorage(const ProductStacks& stacks, DiamondEventType event_type);
   int ShortOfStorage(int product_id, int nums) const;
   ProductStacks ShortOfStorage(const ProductStacks& stacks) const;
   // Pays a price from the stock, and pays diamonds for what is missing.
-  bool UseStorageWithDiamond(const ProductStack& stack, DiamondEventType event_type, int target_id, int target_value);
-  bool UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value);
-  bool Pay(const ProductStacks& stacks, PayWith pay_with, DiamondEventType event_type, int target_id,
-           int target_value) {
-    return pay_with == PayWith::Goods ? UseStorage(stacks, event_type, target_id, target_value)
-                                      : UseStorageWithDiamond(stacks, event_type, target_id, target_value);
+  bool UseStorageWithDiamond(const ProductStack& stack, DiamondEventType event_type);
+  bool UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type);
+  bool Pay(const ProductStacks& stacks, PayWith pay_with, DiamondEventType event_type) {
+    return pay_with == PayWith::Goods ? UseStorage(stacks, event_type) : UseStorageWithDiamond(stacks, event_type);
   }
   // Pays the diamonds that it costs to end a wait of that many seconds at once.
-  bool SkipWait(float seconds, DiamondEventType event_type, int target_id = 0, int target_value = 0);
+  bool SkipWait(float seconds, DiamondEventType event_type);
   int GetRemainProductStorage(int product_id) const;
   ProductStacks GetRemainProductStorage(std::span<const int> product_ids) const;
   bool MakeNewProduct(int product_id);
@@ -485,10 +482,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
 
   using ChangeEvent = Event<int, int, bool>;
   int CountInStore(int product_id) const;
-  bool UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type, int target_id,
-                    int target_value);
-  int AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type, int target_id,
-                 int target_value);
+  bool UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type);
+  int AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type);
 
   mutable RecordPtr<BuildingInst> m_home_building;
   mutable RecordPtr<BuildingInst> m_store_building;

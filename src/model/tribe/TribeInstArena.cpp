@@ -125,7 +125,7 @@ bool TribeInst::BuyPowerByDiamonds() {
   if (GetRemainBuyPowerCountToday() <= 0) return false;
   const ProductStack price = GetBuyPowerProduct();
   const int bought = CommonManager::MyCommonData().BuyPowerNums;
-  if (!UseStorage(price.ProtoID, price.Count, DiamondEventType::TribePowerAdd, ID, bought)) return false;
+  if (!UseStorage(price.ProtoID, price.Count, DiamondEventType::TribePowerAdd)) return false;
   AddPower(bought, /*limited=*/false);
   ++BuyPowerCountToday;
   LastBuyPowerTimeOA = CommonManager::CurDateTimeOA();

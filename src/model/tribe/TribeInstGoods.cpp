@@ -31,7 +31,7 @@ bool TribeInst::ExistsHorse(int horse_id) const { return std::ranges::find(Horse
 
 bool TribeInst::BuyHorse(int horse_id, PayWith pay_with) {
   const ProductData* row = ExistsHorse(horse_id) ? nullptr : DataBank().GetProductData(horse_id);
-  if (!row || !Pay(row->StorageInstList(), pay_with, DiamondEventType::BuyHorse, horse_id, 0)) return false;
+  if (!row || !Pay(row->StorageInstList(), pay_with, DiamondEventType::BuyHorse)) return false;
   AddHorse(horse_id);
   ShareInfo::ShareAchievement(TribeInstID, ShareType::NewHorse, horse_id);
   return true;
@@ -127,9 +127,9 @@ void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num)
     (is_small ? LastFreeSmallBombTimeOA : LastFreeBigBombTimeOA) = CommonManager::CurDateTimeOA();
     if (is_small) ++FreeBombCountToday;
   } else if (use_bomb) {
-    UseStorage(bomb_id, 1, DiamondEventType::BuyHammer, bomb_id, 1);
+    UseStorage(bomb_id, 1, DiamondEventType::BuyHammer);
   } else if (const auto price = GetBombPrice(bomb_id, group_mode, num)) {
-    UseStorageWithDiamond(*price, DiamondEventType::BuyHammer, bomb_id, 0);
+    UseStorageWithDiamond(*price, DiamondEventType::BuyHammer);
   }
   UpdateToDB();
 }
@@ -151,7 +151,7 @@ bool TribeInst::SellProduct(int product_id, int count, bool is_buy) {
                                    DiamondEventType::StoragePurchaseProducts);
   }
   if (product->MyType() != ProductType::Warrior) {
-    return UseStorage(product_id, count, DiamondEventType::SellProduct, product_id, count);
+    return UseStorage(product_id, count, DiamondEventType::SellProduct);
   }
   AvatarInst* avatar = FindAvatarInstByProtoID(product_id);
   return avatar && AvatarInfo::RemoveInst(*avatar, /*delete_db=*/true);
@@ -170,7 +170,7 @@ bool TribeInst::CheckProductCanMake(int product_id) const {
 
 bool TribeInst::StartFishing(int float_id, PayWith pay_with) {
   const ProductData* row = DataBank().GetProductData(float_id);
-  if (!row || !Pay({{float_id, 1}}, pay_with, DiamondEventType::StartFishing, float_id, 1)) return false;
+  if (!row || !Pay({{float_id, 1}}, pay_with, DiamondEventType::StartFishing)) return false;
   FishPoint = AddSaturating(FishPoint, row->Point);
   UpdateToDB();
   return true;

@@ -41,7 +41,7 @@ ProductStacks TribeInst::GetRankReward(int idx) {
   const ProductStacks rewards = DataBank().GetRewardsByRank(CurRank);
   if (idx < 0 || idx >= static_cast<int>(rewards.size())) return {};
   const ProductStacks reward{rewards[static_cast<std::size_t>(idx)]};
-  AddStorage(reward, DiamondEventType::PKRankReward, CurRank, 0);
+  AddStorage(reward, DiamondEventType::PKRankReward);
   LastGetRankRewardTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
   return reward;
@@ -131,7 +131,7 @@ bool TribeInst::CanGetPopGradeReward(int grade) const {
 ProductStacks TribeInst::GetPopGradeRewards(int grade) {
   const TribePopGradeGrowthData* row = CanGetPopGradeReward(grade) ? GetPopGradeGrowthData(grade) : nullptr;
   if (!row) return {};
-  AddStorage(row->Rewards(), DiamondEventType::PKRankReward, grade, 0);
+  AddStorage(row->Rewards(), DiamondEventType::PKRankReward);
   PopGradeRewardLogs.push_back(grade);
   OnTribeInstGetPopGradeRewards(*this, grade);
   UpdateToDB();

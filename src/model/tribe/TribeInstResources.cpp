@@ -83,29 +83,24 @@ int TribeInst::MaxPower() const {
 bool TribeInst::ValidMoney(int nums) const { return Money() >= nums; }
 bool TribeInst::ValidWoods(int nums) const { return Woods() >= nums; }
 
-bool TribeInst::UseMoney(int nums, DiamondEventType event_type, int target_id, int target_value) {
-  return UseFromStore(CommonManager::MoneyProductID, TribeInfo::OnTribeMoneyChange, nums, event_type, target_id,
-                      target_value);
+bool TribeInst::UseMoney(int nums, DiamondEventType event_type) {
+  return UseFromStore(CommonManager::MoneyProductID, TribeInfo::OnTribeMoneyChange, nums, event_type);
 }
-bool TribeInst::UseWoods(int nums, DiamondEventType event_type, int target_id, int target_value) {
-  return UseFromStore(CommonManager::WoodsProductID, TribeInfo::OnTribeWoodsChange, nums, event_type, target_id,
-                      target_value);
+bool TribeInst::UseWoods(int nums, DiamondEventType event_type) {
+  return UseFromStore(CommonManager::WoodsProductID, TribeInfo::OnTribeWoodsChange, nums, event_type);
 }
-int TribeInst::AddMoney(int nums, DiamondEventType event_type, int target_id, int target_value) {
-  return AddToStore(CommonManager::MoneyProductID, TribeInfo::OnTribeMoneyChange, nums, event_type, target_id,
-                    target_value);
+int TribeInst::AddMoney(int nums, DiamondEventType event_type) {
+  return AddToStore(CommonManager::MoneyProductID, TribeInfo::OnTribeMoneyChange, nums, event_type);
 }
-int TribeInst::AddWoods(int nums, DiamondEventType event_type, int target_id, int target_value) {
-  return AddToStore(CommonManager::WoodsProductID, TribeInfo::OnTribeWoodsChange, nums, event_type, target_id,
-                    target_value);
+int TribeInst::AddWoods(int nums, DiamondEventType event_type) {
+  return AddToStore(CommonManager::WoodsProductID, TribeInfo::OnTribeWoodsChange, nums, event_type);
 }
 
 // Pays money or wood, and raises the events for that resource.
-bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type,
-                             int target_id, int target_value) {
+bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   if (nums < 0 || !store || store->GetStorageByProductID(product_id) < nums) return false;
-  if (!store->UseStorage(product_id, nums, event_type, target_id, target_value)) return false;
+  if (!store->UseStorage(product_id, nums, event_type)) return false;
   on_change(ID, nums, false);
   TribeInfo::OnTribeProductsUse(*this, product_id, nums);
   UpdateToDB();
@@ -113,13 +108,12 @@ bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int n
 }
 
 // Adds money or wood, and raises the events for that resource. Returns how much was added.
-int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type,
-                          int target_id, int target_value) {
+int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   const int room = AmountLeft(MaxMoney, CountInStore(product_id));
   const int amount = std::min(room, nums);
   if (!store || amount <= 0) return 0;
-  const int added = store->AddStorage(product_id, amount, event_type, target_id, target_value);
+  const int added = store->AddStorage(product_id, amount, event_type);
   if (added <= 0) return added;
   on_change(ID, added, true);
   TribeInfo::OnTribeProductsAdd(*this, product_id, added);
@@ -129,7 +123,7 @@ int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums
 
 // Pays diamonds. Up to grade 9, the diamonds that finish an upgrade or a new building at once are counted, because the
 // tribe gets them back at grade 10.
-bool TribeInst::UseDiamond(int nums, DiamondEventType event_type, int, int) {
+bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1 || Diamond < nums) return false;
   Diamond -= nums;
   const bool skips_wait = event_type == DiamondEventType::AvatarFinishUpgrade ||
@@ -143,7 +137,7 @@ bool TribeInst::UseDiamond(int nums, DiamondEventType event_type, int, int) {
 }
 
 // Adds diamonds. Those that were bought for real money also count for the VIP level.
-int TribeInst::AddDiamond(int nums, DiamondEventType event_type, int, int) {
+int TribeInst::AddDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1) return nums;
   const bool is_purchase =
       event_type == DiamondEventType::PurchaseGoods || event_type == DiamondEventType::PurchaseGoodsDebug;
@@ -280,48 +274,48 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
 }
 
 // Pays an amount of one product. Diamonds and stars are fields of the tribe; everything else is in the store.
-bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type, int target_id, int target_value) {
+bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type) {
   if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
   switch (product_id) {
     case CommonManager::DiamondProductID:
       return UseDiamond(nums, event_type);
     case CommonManager::MoneyProductID:
-      return UseMoney(nums, event_type, target_id, target_value);
+      return UseMoney(nums, event_type);
     case CommonManager::WoodsProductID:
-      return UseWoods(nums, event_type, target_id, target_value);
+      return UseWoods(nums, event_type);
     case CommonManager::StarProductID:
       return UseStar(nums);
     default:
       break;
   }
   BuildingInst* store = MyStoreBuilding();
-  if (!store || !store->UseStorage(product_id, nums, event_type, target_id, target_value)) return false;
+  if (!store || !store->UseStorage(product_id, nums, event_type)) return false;
   TribeInfo::OnTribeProductsUse(*this, product_id, nums);
   return true;
 }
 
-bool TribeInst::UseStorage(const ProductStack& stack, DiamondEventType event_type, int target_id, int target_value) {
-  return !HasContent(stack) || UseStorage(stack.ProtoID, stack.Count, event_type, target_id, target_value);
+bool TribeInst::UseStorage(const ProductStack& stack, DiamondEventType event_type) {
+  return !HasContent(stack) || UseStorage(stack.ProtoID, stack.Count, event_type);
 }
 
-bool TribeInst::UseStorage(const ProductStacks& stacks, DiamondEventType event_type, int target_id, int target_value) {
+bool TribeInst::UseStorage(const ProductStacks& stacks, DiamondEventType event_type) {
   if (!HaveRows(stacks) || !ValidStorage(stacks)) return false;
-  for (const ProductStack& stack : stacks) UseStorage(stack, event_type, target_id, target_value);
+  for (const ProductStack& stack : stacks) UseStorage(stack, event_type);
   return true;
 }
 
 // Gives the tribe an amount of one product, and returns how much was added. Returns 0 for horses, which have no amount,
 // and for things that the server adds itself, such as experience, warriors and decorations.
-int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type, int target_id, int target_value) {
+int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || nums <= 0) return 0;
   switch (product_id) {
     case CommonManager::DiamondProductID:
       return AddDiamond(nums, event_type);
     case CommonManager::MoneyProductID:
-      return AddMoney(nums, event_type, target_id, target_value);
+      return AddMoney(nums, event_type);
     case CommonManager::WoodsProductID:
-      return AddWoods(nums, event_type, target_id, target_value);
+      return AddWoods(nums, event_type);
     case CommonManager::TribeExpProductID:
     case CommonManager::HeroExpProductID:
       return 0;
@@ -346,18 +340,17 @@ int TribeInst::AddStorage(int product_id, int nums, DiamondEventType event_type,
       break;
   }
   BuildingInst* store = MyStoreBuilding();
-  const int added = store ? store->AddStorage(product_id, nums, event_type, target_id, target_value) : 0;
+  const int added = store ? store->AddStorage(product_id, nums, event_type) : 0;
   if (added > 0) TribeInfo::OnTribeProductsAdd(*this, product_id, added);
   return added;
 }
 
 // Gives the tribe a list of products. Returns what was really added.
-ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type, int target_id,
-                                    int target_value) {
+ProductStacks TribeInst::AddStorage(const ProductStacks& stacks, DiamondEventType event_type) {
   ProductStacks added;
   for (const ProductStack& stack : stacks) {
     if (!HasContent(stack)) continue;
-    const int count = AddStorage(stack.ProtoID, stack.Count, event_type, target_id, target_value);
+    const int count = AddStorage(stack.ProtoID, stack.Count, event_type);
     if (count > 0) added.push_back({stack.ProtoID, count});
   }
   return added;
@@ -413,15 +406,13 @@ ProductStacks TribeInst::ShortOfStorage(const ProductStacks& stacks) const {
   return missing;
 }
 
-bool TribeInst::UseStorageWithDiamond(const ProductStack& stack, DiamondEventType event_type, int target_id,
-                                      int target_value) {
-  return UseStorageWithDiamond(ProductStacks{stack}, event_type, target_id, target_value);
+bool TribeInst::UseStorageWithDiamond(const ProductStack& stack, DiamondEventType event_type) {
+  return UseStorageWithDiamond(ProductStacks{stack}, event_type);
 }
 
 // Pays a price from the stock, and pays diamonds for what is missing there. Pays nothing if the tribe has too few
 // diamonds.
-bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type, int target_id,
-                                      int target_value) {
+bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type) {
   if (!HaveRows(stacks)) return false;
   int diamonds = 0;
   ProductStacks from_stock;
@@ -437,22 +428,22 @@ bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventT
   if (diamonds != 0 && !UseDiamond(diamonds, event_type)) return false;
   // The tribe has these goods, so each payment succeeds. Only friendship, power and experience stay unpaid, because
   // UseStorage does not know them.
-  for (const ProductStack& stack : from_stock) UseStorage(stack, event_type, target_id, target_value);
+  for (const ProductStack& stack : from_stock) UseStorage(stack, event_type);
   return true;
 }
 
-bool TribeInst::SkipWait(float seconds, DiamondEventType event_type, int target_id, int target_value) {
-  return UseDiamond(CommonManager::ConvertTimeToDiamond(seconds), event_type, target_id, target_value);
+bool TribeInst::SkipWait(float seconds, DiamondEventType event_type) {
+  return UseDiamond(CommonManager::ConvertTimeToDiamond(seconds), event_type);
 }
 
 // Turns ingredients from the tribe's stock into one unit of a product.
 bool TribeInst::MakeNewProduct(int product_id) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product || product->StorageInstList().empty() ||
-      !UseStorage(product->StorageInstList(), DiamondEventType::MakeProduct, product_id, 0)) {
+      !UseStorage(product->StorageInstList(), DiamondEventType::MakeProduct)) {
     return false;
   }
-  AddStorage(product_id, 1, DiamondEventType::MakeProduct, product_id, 0);
+  AddStorage(product_id, 1, DiamondEventType::MakeProduct);
   return true;
 }
 
@@ -466,7 +457,7 @@ AvatarInst* TribeInst::RecruitAvatarInst(int proto_id, PayWith pay_with) {
   if (!DataBank().AvatarDB.Find(proto_id)) return nullptr;
   if (AvatarInst* avatar = FindAvatarInstByProtoID(proto_id)) return avatar;
   if (const ProductData* product = DataBank().GetProductData(proto_id)) {
-    Pay({{product->ResourceID1, product->ResourceNum1}}, pay_with, DiamondEventType::BossRecruit, proto_id, 0);
+    Pay({{product->ResourceID1, product->ResourceNum1}}, pay_with, DiamondEventType::BossRecruit);
   }
   return nullptr;  // the server sends the new avatar
 }

@@ -67,7 +67,7 @@ ProductStacks TribeInst::DoCheckIn() {
   const auto today = std::ranges::find(days, CurCheckInCount, &CheckInData::Days);
   if (today != days.end()) {
     rewards = RewardsOfDay(*this, **today);
-    AddStorage(rewards, DiamondEventType::CheckIn, (*today)->ID, 0);
+    AddStorage(rewards, DiamondEventType::CheckIn);
   }
   OnTribeInstCheckIn(*this);
   UpdateToDB();
@@ -104,7 +104,7 @@ ProductStacks TribeInst::GetOnlineReward() {
   const ProductStack reward = RewardOf(step, IsDoubleFor(*this, step));
   ++OnlineRewardCount;
   LastOnlineRewardTimeOA = CommonManager::CurDateTimeOA();
-  AddStorage(reward.ProtoID, reward.Count, DiamondEventType::OnlineReward, step.ID, 0);
+  AddStorage(reward.ProtoID, reward.Count, DiamondEventType::OnlineReward);
   if (OnlineRewardCount >= DataBank().OnlineRewardDB.back().ID) OnlineRewardCount = 0;
   OnTribeInstGetOnlineReward(*this);
   UpdateToDB();
@@ -193,7 +193,7 @@ bool TribeInst::GetMonthlyCardDiamonds() {
 ProductStacks TribeInst::UseGiftcard(int proto_id) {
   const GiftcardData* card = DataBank().GiftcardDB.Find(proto_id);
   if (proto_id <= 0 || !card) return {};
-  AddStorage(card->StorageInstList(), DiamondEventType::UseGiftcard, proto_id, 0);
+  AddStorage(card->StorageInstList(), DiamondEventType::UseGiftcard);
   UpdateToDB();
   return card->StorageInstList();
 }

@@ -241,17 +241,17 @@ TEST_F(BuildingTest, StocksChangeOnlyByValidAmounts) {
   Heard updated(BuildingInfo::OnBuildingStorageUpdate);
   EXPECT_TRUE(bakery->ValidStorage(Bread, 0));
   EXPECT_FALSE(bakery->ValidStorage(Bread, 1));
-  EXPECT_FALSE(bakery->UseStorage(Bread, 0, reason, 0, 0));
-  EXPECT_EQ(bakery->AddStorage(777, 5, reason, 0, 0), 0);  // no such product
+  EXPECT_FALSE(bakery->UseStorage(Bread, 0, reason));
+  EXPECT_EQ(bakery->AddStorage(777, 5, reason), 0);  // no such product
   EXPECT_EQ(updated.Lines.size(), 0u);
   // Returns 5, but adds nothing: only the server creates a stack that does not exist yet.
-  EXPECT_EQ(bakery->AddStorage(Bread, 5, reason, 0, 0), 5);
+  EXPECT_EQ(bakery->AddStorage(Bread, 5, reason), 5);
   EXPECT_EQ(bakery->GetStorageByProductID(Bread), 0);
   AddStack(*bakery, Bread, 2);
-  EXPECT_EQ(bakery->AddStorage(Bread, 5, reason, 0, 0), 5);
-  EXPECT_FALSE(bakery->UseStorage(Bread, 8, reason, 0, 0));
-  EXPECT_FALSE(bakery->UseStorage(Bread, -1, reason, 0, 0));
-  EXPECT_TRUE(bakery->UseStorage(Bread, 7, reason, 0, 0));
+  EXPECT_EQ(bakery->AddStorage(Bread, 5, reason), 5);
+  EXPECT_FALSE(bakery->UseStorage(Bread, 8, reason));
+  EXPECT_FALSE(bakery->UseStorage(Bread, -1, reason));
+  EXPECT_TRUE(bakery->UseStorage(Bread, 7, reason));
   EXPECT_EQ(updated.Lines.size(), 3u);
 }
 

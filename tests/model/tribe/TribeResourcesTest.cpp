@@ -23,13 +23,13 @@ class TribeResources : public ModelTest {
 TEST_F(TribeResources, AListIsPaidCompletelyOrNotAtAll) {
   Stock(Woods, 10);
   Stock(Bread, 3);
-  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {Bread, 4}}, Reason, 0, 0));
-  EXPECT_FALSE(tribe->UseStorage({{Woods, 6}, {Woods, 6}}, Reason, 0, 0));  // 12 pieces in all, but the tribe has 10
-  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {777, 1}}, Reason, 0, 0));    // there is no product 777
-  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {0, 1}}, Reason, 0, 0));      // a count without a product is invalid
-  EXPECT_FALSE(tribe->UseStorage(Woods, -5, Reason, 0, 0));
+  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {Bread, 4}}, Reason));
+  EXPECT_FALSE(tribe->UseStorage({{Woods, 6}, {Woods, 6}}, Reason));  // 12 pieces in all, but the tribe has 10
+  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {777, 1}}, Reason));    // there is no product 777
+  EXPECT_FALSE(tribe->UseStorage({{Woods, 5}, {0, 1}}, Reason));      // a count without a product is invalid
+  EXPECT_FALSE(tribe->UseStorage(Woods, -5, Reason));
   EXPECT_EQ(tribe->Woods(), 10);
-  EXPECT_TRUE(tribe->UseStorage({{Woods, 5}, {Bread, 3}, {Woods, 5}, {Bread, 0}}, Reason, 0, 0));
+  EXPECT_TRUE(tribe->UseStorage({{Woods, 5}, {Bread, 3}, {Woods, 5}, {Bread, 0}}, Reason));
   EXPECT_EQ(tribe->Woods(), 0);
   EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 0);
 }
@@ -49,21 +49,21 @@ TEST_F(TribeResources, DiamondsPayForWhatIsMissing) {
   tribe->Diamond = 20;
   EXPECT_TRUE(
       // 4 pieces of wood are missing, which cost 2 diamonds.
-      tribe->UseStorageWithDiamond(ProductStacks{{Woods, 14}}, Reason, 0, 0));
+      tribe->UseStorageWithDiamond(ProductStacks{{Woods, 14}}, Reason));
   EXPECT_EQ(tribe->Diamond, 18);
   EXPECT_EQ(tribe->Woods(), 0);
 
   // The price itself includes 15 diamonds. Together with the diamonds for 8 missing wood that is more than the tribe
   // has.
-  EXPECT_FALSE(tribe->UseStorageWithDiamond({{Diamond, 15}, {Woods, 8}}, Reason, 0, 0));
-  EXPECT_FALSE(tribe->UseStorageWithDiamond(ProductStack{777, 1}, Reason, 0, 0));
+  EXPECT_FALSE(tribe->UseStorageWithDiamond({{Diamond, 15}, {Woods, 8}}, Reason));
+  EXPECT_FALSE(tribe->UseStorageWithDiamond(ProductStack{777, 1}, Reason));
   EXPECT_EQ(tribe->Diamond, 18);
-  EXPECT_TRUE(tribe->UseStorageWithDiamond({{Diamond, 14}, {Woods, 8}}, Reason, 0, 0));
+  EXPECT_TRUE(tribe->UseStorageWithDiamond({{Diamond, 14}, {Woods, 8}}, Reason));
   EXPECT_EQ(tribe->Diamond, 0);
 
   tribe->Exp = 9;
   Stock(Bread, 3);
-  EXPECT_TRUE(tribe->UseStorageWithDiamond({{CommonManager::TribeExpProductID, 9}, {Bread, 3}}, Reason, 0, 0));
+  EXPECT_TRUE(tribe->UseStorageWithDiamond({{CommonManager::TribeExpProductID, 9}, {Bread, 3}}, Reason));
   EXPECT_EQ(tribe->GetRemainProductStorage(Bread), 0);
 }
 
@@ -77,7 +77,7 @@ TEST_F(TribeResources, EachResourceIsAddedWhereItIsKept) {
   AddRow(DataBank().ProductDB, 35)->Type = ProductType::Horse;
   Stock(Bread, 1);
   const ProductStacks added =
-      tribe->AddStorage({{Diamond, 5}, {8, 2}, {7, 100}, {50, 3}, {35, 1}, {Bread, 4}, {Bread, -1}}, Reason, 0, 0);
+      tribe->AddStorage({{Diamond, 5}, {8, 2}, {7, 100}, {50, 3}, {35, 1}, {Bread, 4}, {Bread, -1}}, Reason);
   EXPECT_EQ(added, ProductStacks({{Diamond, 5}, {8, 2}, {50, 3}, {Bread, 4}}));
   EXPECT_EQ(tribe->Diamond, 5);
   EXPECT_EQ(tribe->Star, 2);
@@ -136,8 +136,8 @@ TEST_F(TribeResources, ATribeWithoutAStoreBuildingHasNoGoods) {
   CommonManager::ClearAllInsts();
   tribe = Add<TribeInst>(7);
   EXPECT_EQ(tribe->Money(), 0);
-  EXPECT_FALSE(tribe->UseMoney(0, Reason, 0, 0));
-  EXPECT_EQ(tribe->AddMoney(10, Reason, 0, 0), 0);
+  EXPECT_FALSE(tribe->UseMoney(0, Reason));
+  EXPECT_EQ(tribe->AddMoney(10, Reason), 0);
   EXPECT_FALSE(tribe->ValidStorage(Bread, 1));
   EXPECT_EQ(tribe->ShortOfStorage(Bread, 4), 4);
 }

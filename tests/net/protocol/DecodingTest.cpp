@@ -171,7 +171,7 @@ TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
     Read<StorageInst>(Payload().Record(id, FormatText("i={0} i=7 i i i=71 i={1} i b=0 b=0", product, count)).Packet());
   };
   const auto add_locally = [this](int product, int count, DiamondEventType reason) {
-    player.AddStorage(product, count, reason, 0, 0);
+    player.AddStorage(product, count, reason);
   };
   const auto reported = [this] {
     Ints counts;
@@ -190,7 +190,7 @@ TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
 
   // The client adds two gains and two costs locally before the server confirms them one after the other.
   for (int i = 0; i < 2; ++i) add_locally(Flatbread, 100, DiamondEventType::OrderFinish);
-  for (int i = 0; i < 2; ++i) player.UseStorage(Flatbread, 9, DiamondEventType::BuildingStartProduce, 0, 0);
+  for (int i = 0; i < 2; ++i) player.UseStorage(Flatbread, 9, DiamondEventType::BuildingStartProduce);
   for (const int count : {118, 218, 209, 200}) send(172, Flatbread, count);
   EXPECT_EQ(reported(), Ints{200});
 
@@ -209,7 +209,7 @@ TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   add_locally(Flatbread, 4, DiamondEventType::BuildingCancelProduce);
   send(172, Flatbread, 204);
   QoNwkPacket store = WriteRecord<BuildingInst>(71);
-  player.UseStorage(Flatbread, 2, DiamondEventType::OrderFinish, 0, 0);
+  player.UseStorage(Flatbread, 2, DiamondEventType::OrderFinish);
   Read<BuildingInst>(std::move(store));  // the store is fetched again, as after a refusal
   EXPECT_EQ(reported(), Ints());
 }

@@ -39,7 +39,7 @@ TEST_F(Display, ShowsTheCurrentValuesOfTheTribe) {
   Snap("Home");
   EXPECT_EQ(Read("UILabelGrade"), "12");
   EXPECT_EQ(Read("UILabelMoney"), std::to_string(Tribe().Money()));
-  Tribe().UseWoods(Tribe().Woods() - 7, DiamondEventType::Unknown, 0, 0);
+  Tribe().UseWoods(Tribe().Woods() - 7, DiamondEventType::Unknown);
   Tribe().UpdateClientDiamonds(41);
   EXPECT_EQ(Read("UILabelWoods"), "7");
   EXPECT_EQ(Read("UILabelDiamond"), "41");

@@ -156,7 +156,7 @@ void OnParseEquipUp2(QoNwkPacket& reply, QoNwkPacket& request) {
   EquipInst* piece = avatar ? avatar->PieceInSlot(slot) : nullptr;
   if (!piece) return;
   if (TribeInst* tribe = AccountInfo::MyTribe()) {
-    tribe->UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade, id, 0);
+    tribe->UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade);
   }
   piece->Forge();
   avatar->Convert1stTo2ndAttribs();

@@ -31,7 +31,7 @@ void OnParseReadMailData(QoNwkPacket& reply, QoNwkPacket& request) {
   const auto [mail_id, deleted] = request.Read<int, bool>();
   const bool has_rewards = mails_with_rewards.erase(mail_id) > 0;
   const ProductStacks rewards = has_rewards ? ReadStacksOrRefusal(reply) : ReadStacks(reply);
-  if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(rewards, DiamondEventType::ActivityReward, 0, 0);
+  if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(rewards, DiamondEventType::ActivityReward);
   SocialMessages::OnReadMailData(mail_id, deleted, rewards);
 }
 
@@ -147,8 +147,7 @@ void OnParseTryFinishShareInstData(QoNwkPacket& reply, QoNwkPacket& request) {
   if (ShareInst* share = ShareInfo::GetInst(share_id)) {
     if (tribe) {
       const PayWith pay_with = use_diamond ? PayWith::GoodsAndDiamonds : PayWith::Goods;
-      tribe->Pay(share->Products(), pay_with, DiamondEventType::PortCarriorFinishShare,
-                 use_diamond ? share->ProtoID : 0, use_diamond ? share_id : 0);
+      tribe->Pay(share->Products(), pay_with, DiamondEventType::PortCarriorFinishShare);
     }
     share->ChangeState(ShareState::Finished);
   }

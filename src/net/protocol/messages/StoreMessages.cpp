@@ -21,7 +21,7 @@ void AddDiamondsAndPower(ProductStacks gifts) {
   std::erase_if(gifts, [](const ProductStack& gift) {
     return gift.ProtoID != CommonManager::DiamondProductID && gift.ProtoID != CommonManager::PowerProductID;
   });
-  if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(gifts, DiamondEventType::ActivityReward, 0, 0);
+  if (TribeInst* tribe = AccountInfo::MyTribe()) tribe->AddStorage(gifts, DiamondEventType::ActivityReward);
 }
 
 // Reads the date until which special offers need no advertisement.

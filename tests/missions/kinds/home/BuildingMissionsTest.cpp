@@ -55,9 +55,9 @@ TEST_F(BuildingMissions, AnUpgradeCanBeActedOnWhileThereIsEnoughWood) {
   Enter("young");
   const MissionBase& mission = Begin(Own);
   const int woods = Tribe().Woods();
-  ASSERT_TRUE(Tribe().UseWoods(woods, DiamondEventType::GMAdd, 0, 0));
+  ASSERT_TRUE(Tribe().UseWoods(woods, DiamondEventType::GMAdd));
   EXPECT_FALSE(mission.CanAction);
-  Tribe().AddWoods(woods, DiamondEventType::GMAdd, 0, 0);
+  Tribe().AddWoods(woods, DiamondEventType::GMAdd);
   EXPECT_TRUE(mission.CanAction);
 }
 
