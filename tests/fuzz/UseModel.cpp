@@ -17,10 +17,9 @@
 #include "model/tribe/OrderInst.h"
 #include "model/tribe/TribeInfo.h"
 
-// Each Use function calls what panels call for one kind of record; see UseModel.h.
+// Each Use function calls many functions of one kind of record. Only crashes matter, so the results are ignored.
 namespace {
 
-// Calls what panels call for an avatar. Only crashes matter, so the results are ignored.
 void Use(AvatarInst& avatar) {
   avatar.TotalBattlePoint();
   avatar.CurCost();
@@ -40,7 +39,6 @@ void Use(AvatarInst& avatar) {
   avatar.AddExp(10);
 }
 
-// Calls what panels call for a building. Only crashes matter, so the results are ignored.
 void Use(BuildingInst& building) {
   building.CurHP();
   building.CurAttack();
@@ -58,7 +56,7 @@ void Use(BuildingInst& building) {
   building.StartUpgrade(PayWith::Goods);
 }
 
-// Calls what panels call for a level or a port. Only crashes matter, so the results are ignored.
+// For levels, ports and all other tasks of the sea map.
 void Use(TaskInst& task) {
   task.GetFinishStars();
   task.GetChildTaskCurStars(0);
@@ -76,7 +74,6 @@ void Use(TaskInst& task) {
   task.CheckPortEventState();
 }
 
-// Calls what panels call for a mission. Only crashes matter, so the results are ignored.
 void Use(MissionInst& mission) {
   mission.MyName();
   mission.RewardList();
@@ -86,7 +83,6 @@ void Use(MissionInst& mission) {
   mission.CheckMissionStep();
 }
 
-// Calls what panels call for an island. Only crashes matter, so the results are ignored.
 void Use(IslandInst& island) {
   island.RemainTime();
   island.GetResetIslandRemainTime();
@@ -97,7 +93,6 @@ void Use(IslandInst& island) {
   island.CheckTargetAvailable();
 }
 
-// Calls what panels call for an activity. Only crashes matter, so the results are ignored.
 void Use(ActivityInst& activity) {
   activity.RemainTime();
   activity.TargetName();
@@ -107,7 +102,6 @@ void Use(ActivityInst& activity) {
 
 }  // namespace
 
-// Calls what panels call for a tribe and all its records. Only crashes matter, so the results are ignored.
 void UseTribe(TribeInst& tribe) {
   tribe.GetHomeGrade();
   tribe.GetMasterGrade();

@@ -9,8 +9,8 @@
 
 namespace {
 
-// Taps the "go" button of each mission that a tribe has. The test parameter is the account name, which decides how
-// advanced the tribe is.
+// Clicks the Go buttons of a tribe's open missions. The test parameter is the account name, which decides how advanced
+// the tribe is.
 class Goals : public OnMission, public testing::WithParamInterface<const char*> {
  protected:
   static void CloseEverythingAtHome() {
@@ -63,7 +63,7 @@ using GoalPictures = OnMission;
 TEST_F(GoalPictures, OfAllGoalsExist) {
   Enter("young");
   for (const MissionData& row : DataBank().MissionList) {
-    // Missions of these types are shown with their rewards, not with an icon.
+    // No screen shows an icon for missions of these types.
     const MissionType type = row.MyType();
     if (type == MissionType::Battle || type == MissionType::SevenDays || type == MissionType::ChildMission) continue;
     MissionInst* record = MissionInfo::GenerateMissionInst(Tribe().ID, row.ID, {}, 0, 0, {}, 0, 0, 0);

@@ -12,7 +12,7 @@ namespace {
 
 class Lessons : public OnMission {
  protected:
-  static constexpr int Level = 110301;  // no tribe of the sandbox has won this level
+  static constexpr int Level = 110301;  // the tribe "guided" has not won it, and so still gets the level's lessons
 
   static BattleScreen& Battle() { return *BattleScreen::Get(); }
 
@@ -120,7 +120,7 @@ TEST_F(Lessons, ATapOnTheChiefsSkillBeforeItsLessonCastsIt) {
   EXPECT_TRUE(Hand::Find("SkillButton")->Get<BtnCreateSkill>()->IsCooling());
 }
 
-// The first lesson is to walk 150 units forward, the second to walk 100 units back when a strong enemy comes.
+// The first lesson is to walk 150 units forward, the second to walk 100 units back when an enemy boss is near.
 TEST_F(Lessons, TheHandTeachesToWalkForwardAndBack) {
   AddLesson(9001, R"(TotalCount="150" PrefabName="MissionBattleMove")");
   AddLesson(9002, R"(TotalCount="100" PrefabName="MissionBattleMoveBack")");

@@ -47,7 +47,8 @@ class NewPlayer : public OnMission {
     return record && record->MyStep() == MissionStep::Finished;
   }
 
-  // Waits for all replies while the game's time stands still. So the test takes the same course on a busy machine.
+  // Waits until the server has answered all requests so far, while the game's time stands still. So the test takes the
+  // same course on a busy machine.
   static void LetServerAnswer() {
     // Replies come in the order of the requests, so this one is the last. It is sent even if the heartbeat has just
     // sent the same request.
@@ -63,10 +64,11 @@ class NewPlayer : public OnMission {
   // Whether the player has found nothing to tap for 6 seconds. For the condition that is passed to PlayUntil.
   bool IsIdle() const { return m_waited > 6; }
 
-  bool FightsByHimself = false;  // plays battles without the help of lessons
+  bool FightsByHimself = false;  // plays battles without following the guide hand
 
  private:
-  // Plays the next moment of a battle, if there is one without lessons.
+  // Plays the next moment of a battle. Returns false if no battle is running, or if the player has to follow the guide
+  // hand or to read a dialog.
   bool Fight() {
     auto* battle = dynamic_cast<BattleScreen*>(BattleManager::Instance.Get());
     if (!FightsByHimself || !battle || !battle->IsFighting() || IsShown("UIGodDialog")) return false;
@@ -85,8 +87,8 @@ class NewPlayer : public OnMission {
     return Hand::Touch("Fingertip").empty();
   }
 
-  // Taps the only golden button, or else a button that closes a message or a panel. Types a name if there is a field
-  // for it. Returns false if there is nothing to tap.
+  // Taps the only golden button, or else one of a few buttons that lead on or close a panel. Types a name if there is a
+  // field for it. Returns false if there is nothing to tap.
   bool DoTheObvious() {
     Hand::Type("InputBox", Engine::SceneName() == "home" ? "乘风破浪" : "浪花");
     if (IsShown("UIPopGetReward")) return false;  // closes by itself
@@ -99,7 +101,7 @@ class NewPlayer : public OnMission {
     return false;
   }
 
-  // Whether the player has reached a goal but not yet claimed its reward. To claim it, the player has to leave the open
+  // Whether the reward for a goal of the tutorial waits to be claimed. For that, the player has to leave the open
   // panel.
   static bool IsRewardWaiting() {
     return Engine::SceneName() == "home" && Tribe().FindChild<MissionInst>([](const MissionInst& each) {

@@ -25,8 +25,7 @@ namespace {
 constexpr int Road[] = {1000, 1001, 1002, 1003, 1004, 1005, 1006, 1101, 1007,
                         1011, 1008, 1014, 1012, 1015, 1013, 1016, 1009, 1010};
 
-// Continues after the tutorial: pursues one mission after the other. Until the last tower, the player improves warriors
-// only with souls.
+// Continues after the tutorial: pursues one mission after the other, and spends all souls on the warriors.
 class SeasonedPlayer : public NewPlayer {
  protected:
   static constexpr int Day = 86'400;
@@ -40,7 +39,7 @@ class SeasonedPlayer : public NewPlayer {
     });
   }
 
-  // Wins these battles, which no mission asks for.
+  // Wins the battles for these tasks, without a mission.
   bool Beat(std::initializer_list<int> tasks) {
     return std::ranges::all_of(tasks, [this](int task) {
       return Win("task " + std::to_string(task), [task] { return Open(task) && Ticket().BeginTask(task); });
@@ -72,8 +71,7 @@ class SeasonedPlayer : public NewPlayer {
     });
   }
 
-  // Puts the newest warriors into the formation, because they are the strongest by then, and improves them with all
-  // goods that the tribe has saved.
+  // Puts the newest warriors into the formation, and improves them with all goods that the tribe has saved.
   void UseLatestWarriors() {
     const std::vector<AvatarInst*> warriors = Tribe().RecruitedAvatars(AvatarType::Warrior);
     int seat = 0;
@@ -97,12 +95,11 @@ class SeasonedPlayer : public NewPlayer {
   }
 
  private:
-  // Limits for one mission: the number of battles, and of attempts without a battle. Some missions need several
-  // battles, because pirates or a boss have to be beaten first, and because about half of the battles for a tower are
-  // lost.
+  // Limits for one goal: the number of battles, and of attempts without a battle. Some goals need several battles, for
+  // example because the player has lost.
   static constexpr int MostBattles = 10, MostVisits = 8;
 
-  // Repeats three steps until the mission is finished: train the warriors, follow the guide hand, and wait or gain
+  // Repeats three steps until the goal is reached: train the warriors, follow the guide hand, and wait or gain
   // experience. Then claims the reward.
   bool Pursue(int goal) {
     constexpr int Break = 600;
@@ -139,8 +136,8 @@ class SeasonedPlayer : public NewPlayer {
     return ADD_FAILURE() << "too many defeats", false;
   }
 
-  // Plays until the tribe has the grade that unlocks something, such as a mission or a battle. Each grade takes about a
-  // day, as tests/sandbox/FortnightTest.cpp shows.
+  // Plays until the tribe has the grade that unlocks something, such as a mission or a battle. Lets a day pass after
+  // each grade, because tribes do not rise faster on average (see tests/sandbox/FortnightTest.cpp).
   bool GrowUntil(const std::function<bool()>& is_open) {
     constexpr int MostRounds = 100;
     for (int rounds = 0; !is_open(); ++rounds) {
@@ -233,13 +230,13 @@ TEST_F(SeasonedPlayer, CanPlayAllMissionsToTheLastBattleWithWhatTheGameGives) {
   ASSERT_TRUE(GoOnTheEliteRoad(5));
   ASSERT_TRUE(Pursue({5055, 5054, 8015, 8023, 8034, 8035, 8036, 8001, 8004, 8005}));
   ASSERT_TRUE(StandTheTrial(1));
-  // The arena, and the ghost islands
+  // The arena, and the first ghost islands
   ASSERT_TRUE(Pursue({8024, 8002}));
   ASSERT_TRUE(CollectStars(1101));
   ASSERT_TRUE(Pursue({8003, 8012}));
   ASSERT_TRUE(Beat({20001}));
   ASSERT_TRUE(Pursue({8016, 8022}));
-  // Battles that no mission asks for
+  // The last ghost islands
   ASSERT_TRUE(Beat({110303, 110304, 110305}));
   // Battles for trained warriors
   ASSERT_TRUE(GoOnTheEliteRoad(4));
@@ -300,7 +297,7 @@ TEST_F(NewPlayer, FightsTheFirstBattleAgainIfTheServerHasNotConfirmedTheVictory)
   }
   sandbox.Tell("game good");
   ASSERT_TRUE(PlayUntil([] { return IsFinished(1003); }));
-  Logged();  // the refusals in the log are expected
+  Logged();  // discards the warnings about the refusals
 }
 
 }  // namespace

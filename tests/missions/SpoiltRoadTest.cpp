@@ -55,7 +55,7 @@ class SpoiltRoad : public NewPlayer {
       Run(1);
     }
     sandbox.Tell("game good");
-    Logged();  // the refusals in the log are expected
+    Logged();  // discards the warnings about the refusals
   }
 
  private:

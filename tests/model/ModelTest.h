@@ -13,8 +13,8 @@
 #include "model/tribe/TribeInfo.h"
 #include "tests/platform/LogWatch.h"
 
-// Base of all tests of records. The tables are empty until a test fills them, and the clock stands still until a test
-// moves it. There is the player's tribe with the id 7, and its store building.
+// Base of most tests of the model. The tables contain only a few products until a test adds rows, and the clock stands
+// still until a test moves it. There is one tribe, with the id 7, and its store building.
 class ModelTest : public testing::Test {
  protected:
   static constexpr int Bread = 3001;

@@ -136,7 +136,7 @@ class Actions : public OwnTables, public ActionTest, public testing::WithParamIn
     Await([] { return !TribeCorrection::IsUnderWay(); });
     AwaitRepliesAndMotion();
     ExpectSameTribeAsServer();
-    Logged();  // takes the refusal out of the log, where it would fail the test as an error
+    Logged();  // discards the warning about the refusal
   }
 
   void LeaveBattle() {

@@ -58,7 +58,7 @@ TEST_F(AvatarEvolution, AShortListOfSlotsKeepsItsItems) {
   EXPECT_THAT(avatar->ProductIDs, testing::ElementsAre(Claw, Fang, 0, 0));
 }
 
-// An evolution turns the avatar into another kind (NextRoleID), and raises it to a fixed grade (AutoGrade).
+// An evolution can turn the avatar into another kind (NextRoleID), and raise it to a certain grade (AutoGrade).
 TEST_F(AvatarEvolution, ChangesTheKindAndTheGradeOfTheAvatar) {
   AvatarData* chieftain = AddRow(DataBank().AvatarDB, 302);
   chieftain->Grade = 5;

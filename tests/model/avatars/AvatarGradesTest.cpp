@@ -57,7 +57,7 @@ TEST_F(AvatarGrades, EachUpgradeRaisesAnEventForPermanentAvatarsOfRealTribes) {
 TEST_F(AvatarGrades, NoMoreItemsAreSpentThanTheHighestGradeNeeds) {
   SetMaxGrade(2);
   const StorageInst* souls = Stock(Soul, 10);
-  // Uses only 4 of the 11 souls, because the avatar needs no more for its grade.
+  // Spends only 4 souls, although the call allows 11, because the avatar needs no more to reach grade 2.
   EXPECT_EQ(avatar->UseExpWater(Soul, 11), 4);
   EXPECT_EQ(souls->Count, 6);
   EXPECT_EQ(avatar->Grade, 2);

@@ -5,7 +5,7 @@
 #include "model/avatars/AvatarInst.h"
 #include "tests/model/ModelTest.h"
 
-// Tests with one warrior of the player's tribe. All values of his row are 0 until a test sets them.
+// Tests with one warrior. The fighting values in his table row are 0 until a test sets them.
 class AvatarTest : public ModelTest {
  protected:
   static constexpr int Kind = 301;

@@ -19,7 +19,7 @@ class AvatarValues : public AvatarTest {
   }
 };
 
-// The values of an avatar are not stored: they follow from its row, grade, stars and rebirths.
+// The fighting values of an avatar are no fields of its record: they follow from its row, grade, stars and rebirths.
 TEST_F(AvatarValues, ChangeAtOnceWithKindGradeStarsAndRebirths) {
   RoleGradeGrowthData* growth = AddRow(DataBank().RoleGradeGrowthDB, 1);
   growth->HP = 10;
@@ -114,7 +114,7 @@ TEST_F(AvatarValues, BattlePoints) {
   EquipData* armour = AddPiece(1, EquipType::None);
   armour->HP = 10;
   armour->GradeGrowthID = 5;
-  AddPiece(2, EquipType::None)->HP = 1000;  // a piece without a growth row has the same value at each grade
+  AddPiece(2, EquipType::None)->HP = 1000;  // a piece without a growth row does not count
   AddRow(DataBank().EquipGradeGrowthDB, 5)->HP = 5;
   Wear(1, 1, 3);
   Wear(2, 2, 3);
@@ -133,7 +133,7 @@ TEST_F(AvatarValues, AnAvatarWithLittlePowerCostsMore) {
   avatar->Type = AvatarType::Boss;
   EXPECT_EQ(avatar->MaxPower(), 12);
   row->Cost = 0;
-  EXPECT_EQ(avatar->GetActualCost(0), 13);  // the price does not rise for a boss whose maximum is 0
+  EXPECT_EQ(avatar->GetActualCost(0), 13);  // the price does not rise for a boss whose maximum power is 0
 }
 
 }  // namespace

@@ -54,7 +54,7 @@ TEST_F(Records, ATribeListsItsChildrenInTheOrderInWhichTheyWereAdded) {
   for (const int id : {5, 3, 9, 4}) CombatInfo::UpdateInst(*Make<CombatInst>(id, 7, id % 2));
   PositionInfo::UpdateInst(*Make<PositionInst>(3, 7));
   CombatInfo::UpdateInst(*Make<CombatInst>(6, 8));  // does not count, as tribe 8 does not exist
-  CombatInfo::GetInst(3)->ProtoID = 0;              // an evolution changes the kind of a record, too
+  CombatInfo::GetInst(3)->ProtoID = 0;              // as in an evolution; the list of the old ProtoID keeps the record
   EXPECT_EQ(IDs(tribe->GetRelateObjListByProtoID<CombatInst>(1)), std::vector({5, 3, 9}));
   CombatInfo::RemoveInst(*CombatInfo::GetInst(3), false);
   EXPECT_EQ(IDs(tribe->GetRelateObjList<CombatInst>()), std::vector({5, 9, 4}));
@@ -97,7 +97,7 @@ TEST_F(Records, LocalIdsSkipIdsThatAreTaken) {
 }
 
 // A new record is deleted at the end of the frame, unless a RecordPtr or a collection owns it. Two records that own
-// each other must not stay in memory.
+// each other must not stay in memory once both are removed from their collections.
 TEST_F(Records, ARecordIsDeletedAtTheEndOfTheFrameUnlessItHasAnOwner) {
   static int alive = 0;
   struct Counted : CombatInst {

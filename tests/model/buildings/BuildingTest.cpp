@@ -46,7 +46,7 @@ class BuildingTest : public ModelTest {
   BuildingInst* bakery;
 };
 
-// The row of the bakery has the values of grade 1. The rows of the higher grades are added to them.
+// The row of the bakery has the values of grade 1. At a higher grade, the values of that grade's row are added to them.
 TEST_F(BuildingTest, GradesFromTheSecondOnAddToTheValuesOfTheRow) {
   row->HP = 100;
   row->AttMagic = 10;
@@ -86,7 +86,7 @@ TEST_F(BuildingTest, ValuesKeepGrowingForGradesAboveTheLastRow) {
   EXPECT_EQ(bakery->CurAttack(), 10 + 39 * 4);
 }
 
-// `cases` lists each state with the field that contains the start of its timer, and the total time in seconds.
+// `cases` lists each state that has a timer, with the field that contains its start, and the total time in seconds.
 TEST_F(BuildingTest, EachStateHasItsTimer) {
   AddRow(DataBank().ProductDB, Bakery)->ProduceTime = 600;
   DataBank().ProductDB.Find(Bread)->ProduceTime = 100;
@@ -418,8 +418,8 @@ TEST_F(QueueTest, OnlyProductsOfTheFactorysTypeArePaidByTheClient) {
   EXPECT_EQ(tribe->Woods(), 2);
 }
 
-// The first slot contains two pieces of bread. The player cancels both, one after the other, while the first is being
-// made.
+// The first slot contains two pieces of bread. The player cancels the one that is being made. Then the other one is
+// finished.
 TEST_F(QueueTest, ProductionGoesOnWithTheNextSlotAfterACancelledOne) {
   AddRow(DataBank().ProductDB, 3002);
   QueueInst* first = AddSlot(1, Bread, 2);

@@ -36,7 +36,7 @@ TEST_F(MissionTest, AMainMissionPaysOneRewardForEachStar) {
   EXPECT_EQ(tribe->Diamond, 1);
   EXPECT_EQ(mission->TotalCount(), 6);
   EXPECT_FALSE(mission->GetReward(false));
-  mission->AddFinishCount(6);  // enough for both stars
+  mission->AddFinishCount(6);  // enough for both remaining stars
   EXPECT_TRUE(mission->GetReward(false));
   EXPECT_EQ(mission->CurStepValue, MissionStep::Achieve);
   EXPECT_TRUE(mission->GetReward(false));

@@ -5,7 +5,7 @@ namespace {
 
 class Mails : public ModelTest {
  protected:
-  // Adds a mail that a server has sent this number of days ago. By default, the player's tribe gets it.
+  // Adds a mail that a server has sent this number of days ago. By default, the test's tribe gets it.
   static MailInst* Receive(int id, int from, int days_ago, int to = 7) {
     MailInst* mail = Make<MailInst>(id);
     mail->TribeInstID = to;

@@ -81,7 +81,7 @@ TEST_F(Messages, AMessageToAPlayerWhoIsOfflineIsStored) {
   EXPECT_FALSE(MessageInfo::GetInst(Write(MessageType::Personal, 20)->ID));
   EXPECT_EQ(created.Lines.size(), 1u);
   Write(MessageType::Personal, 99, SendError::Unknown);
-  Write(MessageType::Group, 20, SendError::Unknown);  // the sender has no group
+  Write(MessageType::Group, 20, SendError::Unknown);  // the receiver has no group
 }
 
 }  // namespace

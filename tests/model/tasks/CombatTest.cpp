@@ -24,7 +24,7 @@ class Combat : public ModelTest {
     tribe->Diamond = 8;
   }
 
-  // Begins a battle of the player's tribe, whose rewards are 2 loaves of bread and 50 pieces of money.
+  // Begins a battle of the test's tribe, whose rewards are 2 loaves of bread and 50 pieces of money.
   CombatInst* Start(CombatType type, int bind_id = 0) {
     CombatInst* combat = Add<CombatInst>(++m_last_id);
     combat->CombatTypeValue = type;

@@ -113,7 +113,7 @@ TEST_F(IslandTest, BeatingAPlayerPaysAPartOfHisStock) {
   const int stars = CommonManager::MyCommonData().PKAttackWin;
   EXPECT_EQ(island->GetTargetTribeRewards(), ProductStacks({{Star, stars}, {Money, 31}, {Woods, 3}}));
 
-  TribeData* row = AddRow(DataBank().TribeDB, 50);  // a tribe of a player also pays for the grade of its home
+  TribeData* row = AddRow(DataBank().TribeDB, 50);  // a player's tribe also pays the reward of its row
   row->Money = 100;
   rival->ProtoID = 50;
   EXPECT_EQ(island->GetTargetTribeRewards(), ProductStacks({{Star, stars}, {Money, 131}, {Woods, 3}}));

@@ -27,7 +27,8 @@ class TribeFormations : public ModelTest {
   }
 };
 
-// A formation has places for heroes and for warriors. `sitting` returns who has the first place of formation 0.
+// A formation has places for heroes and for warriors. `first_in_formation` returns the avatar on the first place of
+// formation 0.
 TEST_F(TribeFormations, AnAvatarCanHaveOnePlaceInEachFormation) {
   AvatarInst* hero = AddAvatar(1, AvatarType::Hero);
   AvatarInst* warrior = AddAvatar(2, AvatarType::Warrior);

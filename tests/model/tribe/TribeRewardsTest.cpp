@@ -117,7 +117,7 @@ TEST_F(TribeRewards, PurchasedDiamondsRaiseTheVIPLevelStepByStep) {
   Heard upgraded(TribeInst::OnTribeInstVIPUpgrade);
   Heard shared(ShareInfo::OnCreateShareInstData);
   DataBank().VIPDB = {{.VIP = 1, .MinDiamonds = 60}, {.VIP = 2, .MinDiamonds = 300}, {.VIP = 3, .MinDiamonds = 900}};
-  // Does not raise the level, as the row for level 0 is missing.
+  // This purchase counts, although the row for level 0 is missing.
   tribe->AddDiamond(10, DiamondEventType::PurchaseGoods);
   DataBank().VIPDB.push_back({.VIP = 0});
   EXPECT_EQ(tribe->VIP, 0);

@@ -158,7 +158,7 @@ TEST_F(Hero, ThePanelWorksAgainAfterARefusedUpgradeAndAfterALostConnection) {
   Click("CurEquipInfo/UIBtnUpgrade");
   Await([&] { return has_failed; });
   sandbox.Tell("game good");
-  Logged();  // the refusal in the log is expected
+  Logged();  // discards the warning about the refusal
   // The panel closes, because it shows a grade that the server has refused.
   Await([] { return !IsShown("CurEquipInfo"); });
   OpenTab("EquipUpgrade");

@@ -476,7 +476,7 @@ TEST_F(Battles, ARefusedReportIsSentAgainAndAfterSeveralTriesThePlayerReturnsHom
       AwaitSaid(Texts::Get("BattleUnanswered"));
       AwaitHome();
     }
-    Logged();  // the refusals in the log are expected
+    Logged();  // discards the warnings about the refusals
   }
 }
 

@@ -522,7 +522,7 @@ TEST_F(BattlePanels, ARefusedSecondFightShowsAWarningAndReturnsToThePanelOfTheLe
   EXPECT_EQ(Engine::SceneName(), "battle");
   AwaitHome();
   EXPECT_TRUE(IsShown("UIChildTaskBoard"));
-  Logged();  // the refusal in the log is expected
+  Logged();  // discards the warning about the refusal
 }
 
 TEST_F(BattlePanels, TheButtonsOfTheResultIgnoreAPlayerWhoIsStillTapping) {

@@ -216,8 +216,7 @@ TEST_F(BuildingMissions, TheHandLeadsToPlacingAnIdol) {
   Guide(Own);
   EXPECT_EQ(AwaitHand(), At(GodHall));
 
-  // A tap on the god hall shows the eggs instead of the menu, because of the game's tables. So the test opens the menu
-  // itself.
+  // A tap on the god hall shows the eggs instead of the menu. So the test opens the menu itself.
   UIManager::ShowBuildingPopMenu(Standing(GodHall));
   Frame();
   BuildingMessages::OnGetStorageInstData(idol);

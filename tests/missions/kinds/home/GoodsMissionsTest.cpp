@@ -155,8 +155,7 @@ TEST_F(GoodsMissions, AnIdolIsOrderedInTheListOfTheGodHall) {
   Guide(Own);
   EXPECT_EQ(AwaitHand(), At(GodHall));
 
-  // In this game's tables, a tap on the god hall opens the eggs. So the test opens the menu and the list of bosses
-  // itself.
+  // A tap on the god hall shows the eggs instead of the menu. So the test opens the menu and the list of bosses itself.
   UIManager::ShowBuildingPopMenu(Standing(GodHall));
   Frame();
   UIManager::ShowBossIdolMain(&Standing(GodHall));
@@ -214,8 +213,8 @@ TEST_F(GoodsMissions, OrdersWhileTheServerIsSlowDoNotCountAsHarvests) {
   EXPECT_EQ(Count(Own), 0);
 }
 
-// The server first refuses another request, and then the harvest itself. In both cases the client fetches the tribe
-// again. Meanwhile an upgrade takes its price from the same stack of wood.
+// In the loop, the server first refuses another request, and then the harvest itself. In both cases the client fetches
+// the tribe again. Meanwhile an upgrade takes its price from the same stack of wood.
 TEST_F(GoodsMissions, OnlyARefusedHarvestDoesNotCount) {
   constexpr int Woods = 5;
   AddOwn("MissionGatherToTribe", R"(TargetID="5" TotalCount="100000")");
@@ -249,7 +248,7 @@ TEST_F(GoodsMissions, OnlyARefusedHarvestDoesNotCount) {
     EXPECT_LT(Stock(Woods), stock);
     EXPECT_EQ(Count(Own), gathered);
   }
-  Logged();  // the refusals in the log are expected
+  Logged();  // discards the warnings about the refusals
 }
 
 // Missions do not count while the player is in a battle, logs in or visits another tribe. So the goods from a battle
@@ -330,7 +329,7 @@ TEST_F(GoodsMissions, TributeFromIslandsCounts) {
   const int goods = Tribe().Woods() + Tribe().Money();
   AwaitShown("TributeBoat");
   Run(11);
-  // Looks at the village again, because the guide hand has moved the camera away.
+  // Moves the camera back, because the guide hand has moved it to the building that makes the product.
   WorldManager::Instance->MoveCameraToTarget(Standing(GreatHouse), 0, 0.01f, true);
   ClickSoon("TributeBoat");
   Await([] { return IsAchieved(Own) || IsAchieved(9902); });
@@ -440,7 +439,7 @@ TEST_F(GoodsMissions, AMissionCanBeActedOnWhenTheNextFreeBlowIsDue) {
   Tribe().SetRemainFreeSmallBombTime(20);
   mission.CheckMissionCanAction();
   EXPECT_FALSE(mission.CanAction);
-  // Sets the waiting time to 0, because the clock is slower than the game in this test.
+  // Sets the waiting time to 0, because it depends on real time, and Run plays 21 seconds in less than that.
   Tribe().SetRemainFreeSmallBombTime(0);
   Run(21);
   EXPECT_TRUE(mission.CanAction);

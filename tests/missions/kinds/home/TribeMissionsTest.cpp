@@ -196,7 +196,7 @@ TEST_F(TribeMissions, ARefusedNameDoesNotCount) {
   Await([&] { return Tribe().Name == before; });
   Run(1);
   EXPECT_FALSE(IsAchieved(Own));
-  Logged();  // the refusal in the log is expected
+  Logged();  // discards the warning about the refusal
 }
 
 TEST_F(TribeMissions, EachNewFanCountsAtOnce) {

@@ -64,7 +64,7 @@ TEST_F(SeaMissions, ANewGradeClearsTheFogOverItsPortWhileTheMapIsOpen) {
   EXPECT_TRUE(fog.IsClearAt(port));
 }
 
-// No tap leads to the island and its levels here, so the test opens them itself.
+// The test opens the island and its levels itself, instead of tapping them.
 TEST_F(SeaMissions, TheHandLeadsThroughEachLegOfARouteAndThroughAnExploration) {
   constexpr int Explorer = Row + 1, Daily = Row + 2, Anywhere = Row + 3, Levels[] = {121101, 121102, 121103};
   AddStep("MissionBoatForward", Oracle);
@@ -171,7 +171,8 @@ TEST_F(SeaMissions, EachOfSeveralFreedIslandsCounts) {
   const RecordPtr<IslandInst> island =
       Tribe().FindChild<IslandInst>([](const IslandInst& each) { return each.TargetID > 0; });
   const int holder = island->TargetID;
-  // Sets an earlier time, in case the sandbox's clock is slightly ahead.
+  // Only islands that were taken after the mission's last change count. Sets an earlier time for this change, in case
+  // the sandbox's clock is slightly ahead.
   Record(Row)->LastUpdateTimeOA = island->CreateTime0A;
   for (int freed = 1; freed <= 2; ++freed) {
     island->SetTargetID(holder, false);

@@ -28,7 +28,7 @@ class WarriorMissions : public OnMission {
   // Follows the hand until the panel of the formation is open.
   void FollowHandToFormation() {
     FollowHandUntil([] {
-      Hand::Click("UIBtnGo");  // for a young tribe, the hand first points at the mission's details
+      Hand::Click("UIBtnGo");  // continues if the hand has led to the mission's details first
       return IsShown("UIBattleGroup");
     });
   }
@@ -189,7 +189,7 @@ TEST_F(WarriorMissions, AStarIsPaidEvenIfAnActionForTheNextStarIsRefused) {
   AwaitReplies();
   Await([] { return !TribeCorrection::IsUnderWay(); });
   EXPECT_FALSE(IsAchieved(Row));
-  Logged();  // the refusal in the log is expected
+  Logged();  // discards the warning about the refusal
 }
 
 TEST_F(WarriorMissions, ProgressThatOnlyTheServerCountsIsShown) {
