@@ -63,7 +63,8 @@ class BareBattle {
   }
 };
 
-// A battle that never ends, to measure its speed: each unit that dies is replaced by a new one behind its army.
+// A battle that never ends, to measure its speed: each unit that dies is replaced by a new one, some way behind the
+// front.
 class EndlessWar : public Listener {
  public:
   // Each army begins as a column of the given depth. With a depth of 0, all its units begin in one place.

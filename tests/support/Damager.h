@@ -26,8 +26,8 @@ class Damager {
     damaged.insert(damaged.end(), rest.begin(), rest.end());
     return damaged;
   }
-  // Returns a whole frame with up to five damaged places. Its size, which is in the first four bytes, is mostly right:
-  // otherwise the client would only discard the frame.
+  // Returns a whole frame with up to six damaged places. Its first four bytes mostly hold its right size, so that the
+  // client reads the whole frame.
   Bytes Damage(Bytes bytes, const Bytes& other) {
     for (int i = Below(6); i >= 0 && !bytes.empty(); --i) DamageOnePlace(bytes, other);
     if (bytes.size() > 4) {
@@ -40,7 +40,7 @@ class Damager {
   int Below(std::size_t limit) { return static_cast<int>(m_random() % std::max<std::size_t>(limit, 1)); }
 
  private:
-  // Numbers that have a meaning somewhere: limits, parts of strange dates, ids of rows and of records
+  // Numbers that have a meaning somewhere: limits, parts of infinite numbers, ids of rows
   static constexpr std::int32_t Numbers[] = {0,
                                              1,
                                              -1,

@@ -17,7 +17,6 @@ const double UsualAnswerTimeout = Requests::AnswerTimeout, UsualTimeoutOnceOvert
 
 }  // namespace
 
-// Resets all static variables of the game, so that the next test begins as if the program had just started.
 void EndRun() {
   Engine::Shutdown();
   NetworkDispatcher::DisconnectLoginServer();

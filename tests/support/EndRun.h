@@ -1,5 +1,5 @@
 #pragma once
 
-// Ends the scene, and resets everything that the game stores in static variables: the player and the settings, the
-// records, the tables, the servers. The next test of the same process then begins as if the program had just started.
+// Ends the scene, and resets what the game stores in static variables: the player and the settings, the records, the
+// tables, the servers. Otherwise the next test of the same process would find them.
 void EndRun();

@@ -38,7 +38,7 @@ void AddIdsOf(const TribeInst& tribe, std::vector<int>& ids) {
 }
 
 // Returns possible contents of requests: most requests begin with some id, and go on with a few numbers and booleans.
-// The sandbox accepts one of these guesses for nearly every kind of request.
+// The sandbox accepts one of these guesses for most kinds of requests.
 std::vector<QoNwkPacket> GuessRequests(const TribeInst& tribe) {
   // Among the ids is a neighbour's call for help. If there is none now, the clock moves on to the next one.
   constexpr double SecondsToNextCall = 5 * 3600;
@@ -139,7 +139,7 @@ struct HandmadeReplies {
 void AddLoginReplies(HandmadeReplies replies, TribeInst& tribe) {
   constexpr int ListOfOne = 1, ServerID = 123, Port = 0, Version = 1;
   constexpr std::uint8_t State = 2;
-  // Adds a reply that ends with a list of one game server. `first` are the fields before the list.
+  // Adds a reply with a list of one game server. `first` are the fields before the list.
   const auto with_servers = [&](NetProtocol id, const auto&... first) {
     const int recent_server = ServerID;
     replies.Add(id, first..., ListOfOne, ServerID, "name", "127.0.0.1", Port, State, Version, recent_server, "uid");
@@ -309,8 +309,8 @@ void AddSocialReplies(HandmadeReplies replies, TribeInst& tribe) {
   replies.AddFor(Id::EVENT_MGS_QUIT_GROUP_INST, replies.Request(tribe.ID), true);
 }
 
-// Creates a world with the code of the sandbox, and a tribe that has everything. Collects replies for that tribe, and
-// then removes the world again.
+// Creates a world with the code of the sandbox, and a tribe that has plenty of nearly everything. Collects replies for
+// that tribe, and then removes the world again.
 Answers CreateGoodAnswers() {
   BeginWorld();
   Inbox inbox;

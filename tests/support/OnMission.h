@@ -28,7 +28,7 @@ class OnMission : public OwnTables, public AtHome {
 
   // Returns the tribe's mission of this row. If the tribe does not have it yet, the sandbox begins it.
   MissionBase& Begin(int row_id);
-  // Begins the mission, and lets the guide hand show the way, as if the player had pressed the mission's Go button.
+  // Begins the mission, and lets the guide hand show the way to its goal.
   MissionBase& Guide(int row_id);
   static MissionBase* Live(int row_id);  // the running mission of this row, or null
   static MissionInst* Record(int row_id);

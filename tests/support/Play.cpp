@@ -12,8 +12,8 @@
 #include "platform/ui/Stage.h"
 #include "platform/ui/touch/Touches.h"
 
-// Opens an invisible window and connects touches and drawing with it, as the main program does. SCREEN=1024x768 in the
-// environment sets its size.
+// Opens a screen without a window and connects touches and drawing with it, as the main program does. SCREEN=1024x768
+// in the environment sets its size.
 Play::Play() {
   Resources::SetFolders({"tests/content", "content"});
   Screen::Options screen{.Seen = false};
@@ -32,7 +32,7 @@ Play::Play() {
   });
 }
 
-// Resets what the test has changed, and fails if an error was logged that the test has not expected.
+// Resets what the test has changed in the engine, and fails if an error was logged that no call of Logged has returned.
 Play::~Play() {
   Engine::Shutdown();
   Touches::Reset();

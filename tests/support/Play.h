@@ -15,15 +15,15 @@
 #include "tests/support/HandClock.h"
 
 // Base of the tests that play the game: they begin with an empty scene, tap objects by their names, and read what a
-// player would read. At the end everything is reset for the next test.
+// player would read. At the end the engine is reset for the next test. OnScene and Online also reset the game.
 //
-//   TEST_F(Play, ABoughtRowLeavesTheShop) {
+//   TEST_F(Play, APurchaseCostsMoney) {
 //     Open<UIShop>();
 //     Click("UIBtnBuy");
 //     EXPECT_EQ(Read("UILabelMoney"), "20");
 //   }
 //
-// Game time only passes in Frame and Run, and for one frame after each Click.
+// Game time only passes in Frame and Run, and for one frame in each function that opens, builds or touches something.
 class Play : public testing::Test {
  protected:
   Play();

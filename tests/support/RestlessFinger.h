@@ -11,8 +11,8 @@
 class SceneObject;
 
 // A player without a plan: taps, holds, drags, types and presses Back at random. It prefers buttons that it has rarely
-// touched, and so reaches most of the game. It never quits the game, and never feeds bosses: the server is not informed
-// about their meals, so client and server would differ afterwards.
+// touched, and so reaches most of the game. It never quits the game, and never feeds bosses: in tests the client does
+// not inform the server about their meals, so client and server would differ afterwards.
 class RestlessFinger {
  public:
   explicit RestlessFinger(unsigned seed) : m_random(seed) {}

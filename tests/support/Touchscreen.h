@@ -14,7 +14,7 @@
 #include "tests/support/HandClock.h"
 
 // Sends taps to the game as a touchscreen does. So the game's rules for double taps and for taps that come too early
-// apply, unlike with the functions in Hand.h. Between two taps, time only passes in Rest and Run; see HandClock.h.
+// apply, unlike with the functions in Hand.h. For these rules, time only passes in Rest and HandClock::Run.
 class Touchscreen {
  public:
   explicit Touchscreen(Vec2 size) {
@@ -36,7 +36,7 @@ class Touchscreen {
     Finger(SDL_FINGERUP, place);
     Engine::Frame(1.0f / 45);
   }
-  // Puts the finger down and lifts it within the same frame, as touchpads sometimes do.
+  // Puts the finger down and lifts it within the same frame, as on a touchpad.
   static void TapBriefly(Vec2 place) {
     Finger(SDL_FINGERDOWN, place);
     Finger(SDL_FINGERUP, place);
