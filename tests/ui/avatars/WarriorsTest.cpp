@@ -151,7 +151,7 @@ TEST_F(Warriors, TheSpiritsOfEachWarriorCanBeWonInSomeBattle) {
 }
 
 TEST_F(Warriors, ThePlayerChoosesAmongTheGradesThatTheSoulsAreEnoughFor) {
-  SetStock(Soul, 105);  // grade 11 costs 47 souls, and grade 12 the other 58
+  SetStock(Soul, 105);  // grade 11 costs 47 souls, and grade 12 the other 58 and three great souls
   SetStock(GreatSoul, 3);
   Visit(Spearman);
   Tap("UIBtnAddExp");

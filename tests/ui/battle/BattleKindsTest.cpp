@@ -440,7 +440,7 @@ TEST_F(Battles, ABattleThatCannotStartOpensTheCurtainAndShowsTheReason) {
   Tribe().Power = 100;  // sets the power again, because the client has corrected it after the refusal
   sandbox.Tell("game silent");
   expect_failure("BattleNoAnswer", [] {
-    Hand::Find("HeartTick")->Destroy();  // without this, the timeout of the heartbeat would come first
+    Hand::Find("HeartTick")->Destroy();  // on a slow machine, the timeout of the heartbeat could come first
     Run(35.1f);
   });
 

@@ -599,7 +599,8 @@ TEST_F(BattlePanels, EachKindOfVictoryHasItsOwnText) {
       {CombatType::Task, 121101, "TextList1", Texts::Get("ResultByTime2")},
       {CombatType::Task, 150103, "UILabelEliteCurStage", "完成恐怖谷第3关试炼"},
       {CombatType::Task, 150109, "UILabelEliteNext", "(hidden)"},
-      {CombatType::Task, 150109, "UILabelEliteReturns", Texts::Get("EliteBegunAnew")},  // during the fight
+      // The valley has started again from its first stage during the fight.
+      {CombatType::Task, 150109, "UILabelEliteReturns", Texts::Get("EliteBegunAnew")},
       {CombatType::Task, 150109, "UILabelEliteReturns", FormatText(Texts::Get("EliteReturns"), "5小时")},
   };
   Enter("grown");

@@ -165,7 +165,8 @@ TEST_F(InBattle, TheTowerShootsInArcsTheCaptainComesAndTheChiefHitsTheForemostEn
   Snap("Captain");
 }
 
-// Places warriors in a row, gives each a different buff, and expects the effect of each buff on the screen.
+// Places six of the player's warriors in a row, gives each a different buff, and expects to see its effect. Before them
+// is an enemy, whose death brings the soul.
 TEST_F(InBattle, BuffsAreShownOnTheirUnitsAndASoulFliesToItsCounter) {
   constexpr int Spearman = 100500, Sailor = 2001, AncestorCall = 9016, Poison = 121;
   FightTask("young", Shallows);

@@ -37,7 +37,7 @@ class InBattle : public AtHome {
     return round;
   }
 
-  // Uses every card as soon as possible, until the condition is met or the time is over.
+  // Uses every card as soon as possible, until the condition is met, the fight has ended or the time is over.
   template <class Condition>
   static void PlayUntil(const Condition& condition, float seconds = 300) {
     const double end = Engine::Time() + seconds;

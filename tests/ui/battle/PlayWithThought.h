@@ -24,8 +24,8 @@ inline bool MeetsACrowd(const BattleScreen& battle) {
 }
 
 // Plays the card of one warrior: a melee fighter if there are not more of them than of archers, or else an archer.
-// Chooses the one who is strongest for the price. If there is too little food for this one, plays no card, to save
-// food.
+// Chooses the melee fighter with the most hit points, or the archer with the strongest attack, for the price. If there
+// is too little food for this one, plays no card, to save food.
 inline void PlayBestCard(const BattleScreen& battle) {
   int in_front = 0, behind = 0;
   for (const Avatar* unit : battle.TotalAvatarList[AttackingTeam].Units()) {

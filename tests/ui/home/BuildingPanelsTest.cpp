@@ -180,7 +180,8 @@ TEST_F(BuildingPanels, ABuildingUnderConstructionCanBeFinishedAtOnceForDiamonds)
   EXPECT_EQ(RecordOf(Bakery).MyState(), BuildingInstState::Idle);
 }
 
-// These panels have no XML template, so the game uses the look that their class defines.
+// UITribeUpgraded, UITribePowerInfo and UIRigthClickMenu have no XML template, so they get the default look of their
+// class.
 TEST_F(BuildingPanels, PanelsWithoutATemplateWorkWithTheirDefaultLook) {
   Enter("grown");
   UIManager::Show<UITribeUpgraded>();

@@ -16,7 +16,7 @@ namespace {
 class Display : public AtHome {
  protected:
   static UITribeInfo& Hud() { return *UITribeInfo::Instance; }
-  // Returns the names of all entries in the menu, in their order.
+  // Returns the names of all entries of this type in the menu, in their order.
   static std::string Entries(const UIBtnCorner& menu, PromotionType type) {
     std::map<int, std::string> names;
     for (const Ref<UIPromotionBtn>& each : *menu.GetPromotionBtnList(type))

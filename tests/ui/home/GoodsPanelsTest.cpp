@@ -158,7 +158,7 @@ TEST_F(GoodsPanels, ARefusedSaleCanBeTriedAgain) {
   AwaitText("UIProductInfoWarehouse/UILabelCount", "99");
 }
 
-// A bracer is made of a handle, and that of wood. The player opens one after the other, goes back, and makes the
+// A bracer is made of a handle, and the handle of wood. The player opens one after the other, goes back, and makes the
 // bracer.
 TEST_F(GoodsPanels, ThePlayerCanFollowARecipeToItsIngredientsAndMakeTheProduct) {
   Enter("grown");
@@ -244,7 +244,7 @@ TEST_F(GoodsPanels, EachTypeOfProductShowsWhereItComesFrom) {
     EXPECT_EQ(Read("UILabelProduceTips"), each.Tips);
     EXPECT_EQ(Read("SourceItem"), each.Source);
     EXPECT_EQ(IsShown("UIBtnGoto"), each.HasWay);
-    EXPECT_EQ(IsShown("UILabelTime"), each.TakesTime);  // products that are gathered have no production time
+    EXPECT_EQ(IsShown("UILabelTime"), each.TakesTime);  // only products of a workshop have a production time
     Snap("Product" + std::to_string(each.Product));
   }
   EXPECT_EQ(UIManager::ShowProduceProdInfo(nullptr), nullptr);

@@ -28,7 +28,7 @@ class OnHomeScreen : public InVillage {
  protected:
   static HomeScreen& Home() { return *HomeScreen::Instance; }
 
-  // Fetches the best of the other tribes in the arena with all its records, and returns its ID.
+  // Fetches one of the player's opponents in the arena with all its records, and returns its ID.
   int FetchNeighbour() {
     int id = 0;
     Listener listener;
@@ -165,7 +165,7 @@ TEST_F(OnHomeScreen, TheMessageAboutANewGradeLeadsToTheUnlockedTask) {
   UIManager::ShowPopTribeUpgrade(3, 4);
   Run(0.5f);
   Home().ReloadTribe(neighbour);
-  Await([] { return !UIFogBoard::HidesScene(); });  // opening the curtain takes longer than a message is usually shown
+  Await([] { return !UIFogBoard::HidesScene(); });  // the time of the message stands still until then
   ClickSoon("UIPopTribeUpgrade/UnlockedTask");
   Run(1);
   EXPECT_FALSE(IsShown("UIPopTribeUpgrade"));

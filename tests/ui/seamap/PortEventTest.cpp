@@ -227,7 +227,8 @@ TEST_F(PortEvents, TreasureFromAnUnfinishedVoyageIsNotAmongTheNextLoads) {
   EXPECT_EQ(Task(Transport).MyState(), TaskState::Running);
 }
 
-// The ship has brought gold, and a treasure is left on its route. It disappears when the next ship sets sail.
+// The time of a voyage is over before the ship has arrived, and a treasure is left on its route. The treasure
+// disappears when the next ship sets sail.
 TEST_F(PortEvents, TreasureOfAGoldTransportStaysOnTheMapUntilTheNextTransport) {
   const auto seen_treasure = []() -> Ref<UIRootBoxItem> {
     for (UIRootBoxItem* box : Engine::Root().AllBelow<UIRootBoxItem>()) {
@@ -271,7 +272,7 @@ TEST_F(PortEvents, TradersSellGoodsOnlyAfterAConfirmation) {
   EXPECT_EQ(Stock(goods.ProtoID), stock + goods.Count);
   EXPECT_EQ(Stock(price.ProtoID), purse - price.Count);
   const int obsidian = Stock(CommonManager::ObsidianProductID);
-  sandbox.Tell("game take 12 3");  // the new price only arrives after the reply to the request
+  sandbox.Tell("game take 12 3");  // takes 3 pieces of obsidian from the tribe
   AwaitReplies();
   EXPECT_EQ(Read("UIPriceTaoJin"), std::to_string(obsidian - 3));
   Tap("UIBtnFinish");

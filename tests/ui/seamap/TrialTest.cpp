@@ -84,7 +84,7 @@ TEST_F(Trials, TheFirstTowerOpensTheSecondAndTheEndlessOne) {
   WinAndReturn();
   const int paid = Tribe().Money() - money;
 
-  // The next floor is harder and has higher rewards.
+  // The next round is harder and has higher rewards.
   OpenTask(1701);
   Snap("EndlessAgain");
   EXPECT_EQ(Read("UILabelTaskNum"), "第2轮");
@@ -115,7 +115,7 @@ TEST_F(Trials, ALevelDoesNotShowTheDropsOfItsFirstVictory) {
   EXPECT_FALSE(IsShown(FormatText("RandomRewardList{0}", drops)));
 }
 
-// A round against the world boss ends after some time, and the next one begins a day later.
+// A round against the world boss ends after some time, and the next one begins 20 hours later.
 TEST_F(Trials, ThePanelOfTheWorldBossShowsWhenHeLeavesAndReturns) {
   constexpr int OtherRow = 3;
   OpenTask(1401);
@@ -263,7 +263,8 @@ TEST_F(Trials, TheRankingOfAHuntDisappearsWhenTheHuntIsLost) {
   AwaitShown("UILabelEmpty");
 }
 
-// There are two hunts: the player's own, and that of a friend, which the server lists after it.
+// There are two hunts: the player's own, whose reward waits, and that of a friend. The map has to show the player's
+// own.
 TEST_F(Trials, TheRewardForABeatenBossCanBeCollectedAfterTheNextLogin) {
   constexpr int HardLevel = 110111;
   const auto has_dot = [] { return IsShown("Task1402/UINumsIcon/UISpriteBG"); };

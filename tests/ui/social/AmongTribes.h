@@ -33,8 +33,8 @@ class AmongTribes : public InBattle {
     Tap("TabChat");
   }
 
-  // Clicks on the button while the server refuses all requests. After the first refusal, the server accepts requests
-  // again.
+  // Clicks on the button while the server refuses all requests. After the first refusal, or after that of `request`,
+  // the server accepts requests again.
   void ClickToBeRefused(const std::string& name, std::optional<NetProtocol> request = {}) {
     AwaitReplies();
     bool is_refused = false;

@@ -60,8 +60,8 @@ TEST_F(Befriending, WithoutAConnectionNoGiftIsCollected) {
   EXPECT_TRUE(CommonNetwork::Instance->IsReconnectingGame());
 }
 
-// Collects a reward in five panels while the server refuses it. No panel may show the reward, and the next attempt has
-// to succeed.
+// Collects a reward in five panels while the server refuses it. No panel may show the reward, and the player can still
+// collect it later.
 TEST_F(Befriending, ARewardThatTheServerRefusesIsNotShownAndCanBeCollectedLater) {
   Enter("grown");
   const auto refused = [this](const std::string& button) {

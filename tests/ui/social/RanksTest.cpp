@@ -17,7 +17,7 @@ class Ranking : public AmongTribes {
   }
 };
 
-// The rankings are by arena, stars, strength and islands. Selecting a row shows details of that tribe.
+// The rankings are by arena, stars, strength and islands. Beside each of them are details of the player's own tribe.
 TEST_F(Ranking, EachOfTheFourRankingsShowsDetailsOfThePlayersTribe) {
   Enter("grown");
   EXPECT_EQ(Read("BtnRankings/UILabelPoint"), "41");
@@ -60,7 +60,7 @@ TEST_F(Ranking, EachOfTheFourRankingsShowsDetailsOfThePlayersTribe) {
 TEST_F(Ranking, EachTabShowsOnlyItsOwnListEvenIfAnotherArrivesLate) {
   Enter("young");
   ShowList("BtnRankings");
-  // The ranking by stars, which was selected first, arrives last.
+  // The ranking by stars arrives when the player has already selected another tab.
   for (const char* tab : {"TabStar", "TabArena", "TabArena"}) Click(tab);
   Settle();
   Run(2);
