@@ -34,7 +34,7 @@ struct Loop {
   std::vector<double> Left, Right;
 };
 
-struct Partial {  // an overtone
+struct Partial {  // one frequency of a tone: its pitch, or an overtone
   double Level = 0;
   double Fade = 1;  // how many times as fast as the note it fades
 };

@@ -308,8 +308,7 @@ class ActionsOnAVisit : public ActionTest {
   // Tries all actions on panels, and expects that each is reported if the server refuses it, or else causes no failure
   // after which the client would have to undo something.
   void DoAllActions(bool is_refused) {
-    // These are only done if they are refused. A battle would end the visit. After a skipped or reset level the server
-    // sends the whole tribe, which would hide differences that other actions have caused.
+    // These are only done if they are refused. A battle, for example, would end the visit.
     using Id = NetProtocol;
     const std::vector<Id> only_refused{Id::EVENT_MGS_CREATE_COMBATINST, Id::EVENT_MGS_RESET_TASK_LEVEL,
                                        Id::EVENT_MGS_SKIP_TASK_LEVEL};

@@ -7,7 +7,7 @@
 #include "tests/ui/seamap/AtSea.h"
 #include "world/HomeManager.h"
 
-// The places where a player can be, in the order in which a new player reaches them.
+// The places where a player can be. Those after Story are reached from the player's own village.
 ENUM(Whereabouts, Login, FirstBattle, ChiefsCreation, Story, Loading, Home, Visit, Map, Battle, BossBattle, Replay)
 
 // Base of the tests that are repeated in several scenes: GoTo leads from the login to any place of the game.
@@ -17,9 +17,10 @@ class AtAnyPlace : public AtSea {
 
   AtAnyPlace() { Haste = 20; }
 
-  // Creates an account and plays until the place is reached. The beginning of the account's name makes the sandbox
-  // create a suitable tribe ("new", "prepare", or `tribe` for places that are reached from home); `name` is added to
-  // it. After Whereabouts::Loading the server stays silent, since the scene "loading" ends with its reply.
+  // Creates an account, except for the login, and plays until the place is reached. The beginning of the account's name
+  // makes the sandbox create a suitable tribe ("new", "prepare", or `tribe` for places that are reached from home);
+  // `name` is added to it. After Whereabouts::Loading the server stays silent, since the scene "loading" ends with its
+  // reply.
   void GoTo(Whereabouts place, const std::string& name, const std::string& tribe = "grown") {
     switch (place) {
       case Whereabouts::Login:

@@ -75,7 +75,7 @@ void ResetPrivateValues(TribeInst& tribe) {
   tribe.ForEachChild<MissionInst>([](MissionInst& mission) {
     if (mission.CurStepValue == MissionStep::WaitToAchieve) mission.CurStepValue = MissionStep::None;
   });
-  // Only the client notes that a mail was read, if the mail still has a gift or the server is not informed.
+  // Only the client notes that a mail was read, if the mail still has a gift or was read during a visit.
   tribe.ForEachChild<MailInst>([](MailInst& mail) { mail.State = 0; });
   tribe.ForEachChild<ActivityInst>([](ActivityInst& hunt) { hunt.CurPlayerInstID = 0; });  // only the server sets it
   // The server counts these, and only sends them with a whole tribe.

@@ -22,8 +22,8 @@
 #include "world/HomeManager.h"
 #include "world/WorldManager.h"
 
-// Finds names of pictures, templates, sounds and texts that don't exist. In the game such a name causes no error: the
-// player only sees an empty place, or the key instead of the text.
+// Finds names of pictures, templates, sounds and texts that don't exist. The game only logs such a name and goes on:
+// the player sees an empty place, or the key instead of the text.
 
 namespace {
 

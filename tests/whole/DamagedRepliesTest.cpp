@@ -120,7 +120,7 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
     return Requests::HandleReply(from, reply, &request);
   }
 
-  // Damages every other packet that arrives from the game server, before the client handles it.
+  // Damages about half of the packets that arrive from the game server, before the client handles them.
   void Intercept(QoNwkPacket& packet) {
     if (m_damager.Below(2) == 0) return Requests::HandlePacket(Server::Game, packet);
     const Bytes bytes(packet.GetData().begin(), packet.GetData().end());
@@ -181,7 +181,7 @@ class DamagedReplies : public AtAnyPlace, public testing::WithParamInterface<Lis
   static NetProtocol IdOf(const Bytes& frame) {
     return NetProtocol(static_cast<int>(QoNwkPacket(frame).GetPacketID()));
   }
-  // Whether the reply would send the player back to the login.
+  // Whether the reply could send the player back to the login.
   static bool EndsTheSession(const Bytes& frame) {
     const NetProtocol id = IdOf(frame);
     return id == NetProtocol::EVENT_MGS_VALIDATE_LOGIN_TOKEN2 || id == NetProtocol::EVENT_MGS_SEND_CLIENTOFFLINE;

@@ -104,7 +104,7 @@ void KillTheChief() { BattleManager::Instance->HeroAvatarList.at(0)->ToDie(nullp
 
 }  // namespace
 
-// The screens on which panels react to replies. Together they cover all panels that do.
+// The screens on which panels react to replies. Together they should cover all panels that do.
 std::vector<ListeningScreen> ListeningScreens() {
   using At = Whereabouts;
   const auto nothing = [] {};

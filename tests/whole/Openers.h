@@ -74,8 +74,8 @@ void ToPort() {
   HomeManager::Instance->ShowMap(MapType::Task, port);
   UITaskBoard::ShowPortEvent(*SeaMap::MyTask(port));
 }
-// Shows the tribe's second island on the sea map. The island is not in the middle of the screen, but where a player
-// sees it who sails along the route.
+// Shows the tribe's second island on the sea map. The island is not in the middle of the screen, but below it to the
+// right.
 inline void SailToIsland() {
   constexpr int FirstLevel = 110101;
   ToLevel<FirstLevel>();

@@ -76,8 +76,8 @@ class QuickTaps : public AtAnyPlace, public Village {
     yard.Object().SetName("House");
     if (!yard.ProductItemList().empty()) yard.ProductItemList()[0]->Object().SetName("Bubble");
   }
-  // Shows a boat of the tribe on the sea map, named "OwnBoat". The map around it is explored first, because the screen
-  // does not scroll beyond the explored part, and the boat would not stay in the middle.
+  // Shows a boat of the tribe on the sea map, named "OwnBoat". A far corner of the map is explored first, because the
+  // screen does not scroll beyond the explored part, and the boat would not stay in the middle.
   static void ToBoat() {
     HomeManager::Instance->ShowMap(MapType::Task, FirstLevel);
     UIManager::ClearUIs();

@@ -25,7 +25,7 @@ TEST_F(EveryTemplate, CanBeRead) {
 }
 
 // LocalPromotionData names the templates of the buttons in menus, and of the panels that they open. If one is missing,
-// the button is missing or does nothing, without an error.
+// the button is missing or does nothing.
 TEST_F(EveryTemplate, OfAMenuEntryExists) {
   using enum PromotionType::Values;
   Common::LoadTablesIfNeeded();

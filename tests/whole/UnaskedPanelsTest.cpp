@@ -122,8 +122,9 @@ TEST_F(UnaskedPanels, TapsThatGoOnAfterAVictoryStartNoOtherBattle) {
 // IgnoreEarlyTaps itself. This test finds such code by its text.
 TEST(OpenersOfPanels, LetPanelsIgnoreEarlyTaps) {
   // Variables with objects that need not ignore taps
-  const std::string others[] = {"m_tribe_info",       // the permanent buttons of the village
-                                "shown", "warning"};  // messages about the connection, without buttons
+  const std::string others[] = {"m_tribe_info",  // the permanent buttons of the village
+                                "shown",         // the sign that the game waits for the server
+                                "warning"};      // short warnings
   for (const auto& entry : std::filesystem::recursive_directory_iterator("src")) {
     if (!entry.is_regular_file()) continue;
     std::ifstream text(entry.path());

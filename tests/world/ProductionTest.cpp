@@ -93,7 +93,7 @@ TEST_F(AtWork, FactoriesMakeTheProductsInTheirQueues) {
   for (const int id : {Bakery, AnimalFarm}) {
     auto& factory = Standing<BuildingFactory>(id);
     const int product = FirstProductOf(id), before = Stock(product);
-    factory.DoUpgrade();  // after this, the farm has its animal
+    factory.DoUpgrade();
     for (int i = 0; i < 2; ++i) {
       AwaitReplies();
       factory.TryInsertProduce(product, false);
@@ -273,7 +273,7 @@ TEST_F(AtWork, OrdersAreMarkedFinishedAndDeleted) {
   EXPECT_FALSE(is_listed(rejected));
 }
 
-// The server has carried out the requests, but the connection is lost before its replies arrive.
+// The server has carried out the requests, but its replies are lost.
 TEST_F(AtWork, AfterALostAnswerTheVillageIsCorrected) {
   Enter("grown");
   Standing<BuildingFactory>(Bakery).TryInsertProduce(Flatbread, false);
