@@ -104,8 +104,8 @@ Conversation::Wealth Conversation::Step(const PendingRequest& request) {
   return Step();
 }
 
-// Fetches the whole tribe from the sandbox, which must change nothing, because client and sandbox should agree. Returns
-// what the tribe has gained and lost since the last step.
+// Fetches the tribe from the sandbox, which must change nothing, because client and sandbox should agree. Returns what
+// the tribe has gained and lost since the last step.
 Conversation::Wealth Conversation::Step() {
   WaitForReplies();
   const Wealth before_fetching = WealthOfClient();
@@ -133,7 +133,6 @@ TaskInst& Conversation::PortOf(TaskEventType event) {
       Tribe().FindChild<TaskInst>([event](const TaskInst& task) { return task.MyData()->MyEventType() == event; }));
 }
 
-// Asks the sandbox for five other tribes.
 std::vector<TribeInst*> Conversation::Neighbours() {
   std::vector<TribeInst*> found;
   Listener listener;

@@ -44,7 +44,7 @@ class Conversation : public ClientWithSandbox, public Listener {
   static AvatarInst& AvatarOf(int proto_id);
   static TaskInst& TaskOf(int proto_id);
   static TaskInst& PortOf(TaskEventType event);
-  std::vector<TribeInst*> Neighbours();  // sorted by rank
+  std::vector<TribeInst*> Neighbours();  // five other tribes
 
   std::vector<std::string> warnings;
   std::vector<DBRetType> refusals;

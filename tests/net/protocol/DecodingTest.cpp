@@ -158,13 +158,13 @@ TEST_F(Decoding, RaisesEventsOnlyForNewAndShrinkingStacks) {
   send(172, 10);
   send(172, 30);
   send(172, 20);
-  send(0, 5);  // a packet without an id is a reward, which is only shown
+  send(0, 5);  // a record without an id is a reward to show, and is not added to the store
   EXPECT_EQ(reported, (std::vector<std::string>{"+10", "-20", "+5"}));
   EXPECT_EQ(BuildingInfo::GetInst(71)->GetStorageByProductID(3001), 20);
 }
 
-// The game shows what the tribe has gained (TakeGains). If the client has added a gain before the server confirms it,
-// it must not be shown twice.
+// Missions count what the tribe has gained (TakeGains). If the client has added a gain before the server confirms it,
+// it must not count twice.
 TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   constexpr int Flatbread = 3001, CoconutCake = 3002;
   const auto send = [](int id, int product, int count) {
@@ -205,7 +205,7 @@ TEST_F(Decoding, EachGainIsReportedOnceWhetherClientOrServerHasAddedIt) {
   send(172, Flatbread, 200);
   reported();
 
-  send(0, Flatbread, 7);  // a packet without an id is a reward, which is only shown
+  send(0, Flatbread, 7);  // a record without an id is a reward to show, and is not added to the store
   add_locally(Flatbread, 4, DiamondEventType::BuildingCancelProduce);
   send(172, Flatbread, 204);
   QoNwkPacket store = WriteRecord<BuildingInst>(71);

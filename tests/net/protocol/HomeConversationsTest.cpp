@@ -108,7 +108,7 @@ TEST_F(Conversation, FillsAndRejectsOrders) {
   for (const ProductStack& each : orders[0]->Products()) EXPECT_EQ(change[each.ProtoID], -each.Count);
   const ProductStacks rewards = *orders[0]->Rewards();
   for (const ProductStack& each : rewards) EXPECT_EQ(change[each.ProtoID], each.Count);
-  EXPECT_EQ(Tribe().OrderInstList().size(), orders.size() + 1);  // a new order has taken the place of the delivered one
+  EXPECT_EQ(Tribe().OrderInstList().size(), orders.size() + 1);  // a new order; the delivered one is still in the list
 
   EXPECT_THAT(Step(Net::SubmitFinishOrder(orders[1]->ID, PayWith::Goods, 0)), IsEmpty());
   EXPECT_LT(Step(Net::SubmitFinishOrder(orders[1]->ID, PayWith::GoodsAndDiamonds, 0))[Diamonds], 0);

@@ -18,8 +18,8 @@
 //   Payload().Record(71, "i=101 i=7 i i s b")
 //
 // Each letter is the type of a field: i is a 32-bit number, u a byte, b a flag, f a float, d a double, s a text, L the
-// count of an empty list. Without "=", the value is the number of the field in its record, beginning with 1. So a test
-// notices if two fields were exchanged.
+// count of an empty list. Without "=", the value is the number of the field in its record, beginning with 1 after the
+// id. So a test notices if two fields were exchanged.
 class Payload {
  public:
   Payload& Record(int id, std::string_view fields) {

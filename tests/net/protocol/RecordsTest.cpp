@@ -38,7 +38,7 @@
 
 namespace {
 
-// WholeTribe numbers the fields of each record. So each value must be the position of its field in the packet.
+// WholeTribe numbers the fields of each record. So each value must be the number of its field in the record.
 TEST_F(Records, ReadAllFieldsOfATribe) {
   std::vector<int> event;
   Listener listener;
@@ -251,7 +251,7 @@ TEST_F(Records, ReadAndWriteSummariesOfTribes) {
   QoNwkPacket written(QoNwkPacket::NPT_MESSAGE);
   RecordWriter writer(written);
   WriteTribeSummary(writer, tribe);
-  EXPECT_EQ(written.GetRealDataSize(), reply.GetRealDataSize() + 4);  // without the id, which was read before
+  EXPECT_EQ(written.GetRealDataSize(), reply.GetRealDataSize() + 4);  // 4 bytes for the id, which `reply` lacks
 }
 
 }  // namespace

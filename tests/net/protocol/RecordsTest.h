@@ -33,8 +33,8 @@
 #include "tests/net/protocol/Payload.h"
 #include "tests/platform/LogWatch.h"
 
-// The bytes of tribe 7 with one record of each kind that can belong to a tribe, in the order in which servers send
-// them.
+// The bytes of tribe 7 with a record of each kind that servers send together with a tribe, in the order in which they
+// send them.
 inline Payload WholeTribe() {
   Payload tribe;
   tribe.Record(7, "i=1 i=7 i i i i=0 i s i i i i i i b i i i d i d d i d i i d");

@@ -92,7 +92,7 @@ TEST_F(SandboxTest, ANewPlayerGetsATribe) {
   EXPECT_TRUE(tribe->FindTaskInstByProtoID(CommonManager::FirstTaskProtoID));
 }
 
-// A second client, which sends requests to a server directly and does not change the model.
+// A client beside that of the game. It sends requests to a server directly, and does not change the model.
 class DirectClient : public QoNetwork::QoNwkObsConnecter, public QoNetwork::QoNwkObsChannel {
  public:
   explicit DirectClient(int port) {
@@ -197,8 +197,8 @@ TEST_F(SandboxTest, PushesTheNewHolderOfAThroneToOthers) {
   EXPECT_TRUE(WaitUntil([&] { return throne->TribeInstID == tribe.ID; }));
 }
 
-// Upgrades a building and wins a battle with requests of a second client. Compares the money of the tribe before and
-// after each.
+// Upgrades a building and wins a battle with requests that a DirectClient sends. Compares the money of the tribe before
+// and after each.
 TEST_F(SandboxTest, TakesThePriceOfUpgradesAndRewardsVictories) {
   using Id = NetProtocol;
   const auto anna = LogInAs("anna", sandbox.LoginPort());

@@ -67,8 +67,7 @@ class ConversationWithBattles : public Conversation {
     }
   }
 
-  // Ends an event at a port, which is the last of its four steps, and returns the reward. Usually the port then waits
-  // for the next event.
+  // Ends an event at a port, and returns the reward. Usually the port then waits for the next event.
   Wealth FinishEvent(TaskInst& port, TaskState next = TaskState::Waiting) {
     shown.clear();
     const Wealth change = Step(Net::SubmitTryFinishPortEvent(port.ID));
@@ -546,7 +545,7 @@ TEST_F(ConversationWithBattles, DefeatsTheWorldBoss) {
 // The refused player must not take a place in the hunt, which another player could use.
 TEST_F(ConversationWithBattles, CannotJoinAHuntAfterTheDailyLimit) {
   Enter("grown");
-  MoveClock(24 * 3600);  // moves to the second day, because there are no hunts on the first
+  MoveClock(24 * 3600);  // moves to the second day, because friends begin no hunts on the first
   Step(Net::SubmitGetActivitiesByType(ActivityType::BossTask, false));
   const ActivityInst& hunt = *ActivityInfo::GetActivitiesByType(ActivityType::BossTask).at(0);
   while (Tribe().GetRemainBossTaskCountToday() > 0) Fight(CombatType::Act, 0, hunt.ID, 0);
@@ -640,7 +639,7 @@ TEST_F(ConversationWithBattles, RequestsThatTheTribeCannotPayAreRefused) {
   EXPECT_EQ(warnings.size(), 4u);  // warnings about the upgrade, the flatbread, the refining and the battle
 }
 
-// Sends each request that contains the id of a record, with this id, whatever kind of record it is.
+// Sends many requests that contain the id of a record, with this id, whatever kind of record it is.
 void SendRequestsAbout(int id) {
   Net::SubmitBuildingUpgradeNow(id);
   Net::SubmitBuildingInstUpgradeByDiamond(id);

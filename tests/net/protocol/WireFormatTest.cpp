@@ -129,8 +129,8 @@ class WireFormat : public Records, protected Listener {
 // SUBMIT(DoCheckIn()) is a function that sends the request.
 #define SUBMIT(call) [] { return Net::Submit##call; }
 
-// Lists each request with the connection that it needs, its id, and its fields as in Payload. `Home` means that the
-// request is only sent while the player's own village is shown.
+// Lists requests with their guard, their id, and their fields as in Payload. `Home` means that the request is only sent
+// while the player's own village is shown.
 TEST_F(WireFormat, RequestsHaveTheirIdsGuardsAndFields) {
   enum Needs { Game, Home };
   const struct {
@@ -610,7 +610,7 @@ TEST_F(WireFormat, EachFanIsListedOnceUntilHeLeaves) {
   };
   const std::string bo = " i=8 i=7 i i d s=Bo i d d", cy = " i=9 i=7 i i d s=Cy i d d";
   Push(0x640000c9, "L");
-  Push(0x640000cd, "i=105 i=7 i=8 i i d s=Bo i d");  // some servers send only this message about a new fan
+  Push(0x640000cd, "i=105 i=7 i=8 i i d s=Bo i d");  // a server may send only this message about a new fan
   EXPECT_EQ(fans(), "8 Bo;");
   Push(0x640000cd, "i=106 i=7 i=8 i i d s=Bo i d");  // the same tribe is a fan again, with a new record
   EXPECT_EQ(fans(), "8 Bo;");

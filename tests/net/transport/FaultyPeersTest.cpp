@@ -1,5 +1,3 @@
-// Each case is a server that misbehaves, and the calls that the client's observers must get.
-
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -17,9 +15,10 @@ using Lines = std::vector<std::string>;
 
 QoNwkConnecterDesc ClientOf(int port) { return {"127.0.0.1", port, false, 73, 0, 101, 0}; }
 
+// A server that may misbehave, and the calls that the client's observers must get.
 struct FaultyPeer {
   const char* Name;
-  std::function<void(RawSocket&)> Behave;  // sends something; afterwards the connection is closed
+  std::function<void(RawSocket&)> Behave;  // what the server does before its end of the connection is closed
   Lines Expected;
 };
 void PrintTo(const FaultyPeer& peer, std::ostream* out) { *out << peer.Name; }
@@ -97,8 +96,7 @@ TEST_P(FaultyPeers, RaiseEachEventOnceAndInOrder) {
   Notes notes;
   RawServer server;
   const bool fails = GetParam().Expected == Lines{"failed"};
-  QoNetworkManager manager(fails ? 300ms
-                                 : QoNetworkManager::DefaultPatience);  // not shorter, because the machine may be busy
+  QoNetworkManager manager(fails ? 300ms : QoNetworkManager::DefaultPatience);  // long enough even for a busy machine
   manager.CreateConnecter(ClientOf(server.GetPort()), std::make_shared<NotingConnecterObs>(notes),
                           std::make_shared<NotingChannelObs>(notes), false);
   {

@@ -53,7 +53,8 @@ class RawSocket {
   ~RawSocket() { Close(); }
 
   void Write(const Bytes& bytes) { static_cast<void>(!::send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL)); }
-  // Reads this number of bytes. Returns fewer if the other end closes the connection before they have arrived.
+  // Reads this number of bytes. Returns fewer if the other end closes the connection before they have arrived, or if
+  // nothing has come for 20 seconds.
   Bytes Read(std::size_t count) {
     Bytes bytes(count);
     const ssize_t read = ::recv(m_socket, bytes.data(), count, MSG_WAITALL);
