@@ -18,7 +18,8 @@ struct CanvasTest : testing::Test, Drawing {
     Quarters = Load("Quarters");
   }
 
-  // Returns the colours at these places of the canvas as letters: r, g, b, w, or '.' where nothing is drawn.
+  // Returns the colours at these places of the canvas as letters: r, g, b, w, '.' where nothing is drawn, or '?' for
+  // any other.
   std::string Look(std::initializer_list<Vec2> places) const {
     std::string look;
     for (Vec2 place : places) {

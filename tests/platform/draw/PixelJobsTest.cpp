@@ -9,7 +9,7 @@
 namespace {
 
 TEST(PixelJobs, ALateJobDoesNotHoldUpTheFrameAndLaterHasItDrawnAgain) {
-  // The first frame after a change of the pages waits for all jobs. This test is about the frames after it.
+  // If all texture pages are new, a frame waits for all jobs. This test is about the frames after it.
   PixelJobs::DeliverForFrame();
   std::promise<void> go_on;
   const std::future<void> may_go_on = go_on.get_future();
@@ -57,7 +57,7 @@ TEST(PixelJobs, ALargePictureIsFirstShownAsADraftOrInAnotherSize) {
 TEST(PixelJobs, TheMemoryOfAForgottenPageIsFreed) {
   Drawing drawing;
   drawing.WriteSvg("Dot", "width='4' height='4'", "");
-  Screen::FreePictures();  // starts a new page, without letters that other tests have drawn
+  Screen::FreePictures();  // starts a new page, because letters that other tests have drawn would keep the old one
   Canvas canvas;
   canvas.Draw(drawing.Load("Dot"), {0, 0, 4, 4}, {});
   const std::weak_ptr<Texture> page = canvas.Quads().Batches.at(0).Source;

@@ -31,7 +31,7 @@ TEST(Figures, HaveTheClipsTheSizeAndThePartsThatTheGameNeeds) {
 
     const Rect bounds = BoundsOf(*figure);
     EXPECT_GE(bounds.height, 160);
-    EXPECT_LE(bounds.height, 250);  // with the feathers on its head
+    EXPECT_LE(bounds.height, 250);  // with the feathers or the hat on its head
     EXPECT_NE(figure->FindBelow("Head")->Get<Renderer>()->MainTexture, Picture());
     EXPECT_EQ(figure->FindBelow("HitPoint")->Get<Renderer>()->MainTexture, Picture());
     const SceneObject& chest = *figure->FindBelow("HitPoint");

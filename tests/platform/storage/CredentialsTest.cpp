@@ -59,11 +59,12 @@ void AskAKeyringThatHangs() {
 }
 
 TEST(Credentials, DoNotWaitForAKeyringThatHangs) {
-  GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process of its own, which ends the thread that waits
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
   const auto ask = [] {
     AskAKeyringThatHangs();
     std::_Exit(testing::Test::HasFailure());
   };
+  // It runs in a process of its own, whose end also ends the thread that waits for the keyring.
   EXPECT_EXIT(ask(), testing::ExitedWithCode(0), "");
 }
 

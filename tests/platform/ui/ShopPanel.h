@@ -3,7 +3,7 @@
 #include "platform/ui/Ui.h"
 #include "platform/ui/widgets/Look.h"
 
-// A typical panel with a list of rows, for tests and for the sample scene.
+// A row in the list of ShopPanel. The sample scene shows one, too.
 class ShopRow : public Component {
  public:
   void Create(std::string name, int price);
@@ -15,6 +15,7 @@ class ShopRow : public Component {
   FIELDS(ShopRow, UISpriteIcon, UILabelName, UILabelPrice, UIBtnBuy)
 };
 
+// A typical panel with a list, for a test.
 class ShopPanel : public Component {
  public:
   int Money = 50;

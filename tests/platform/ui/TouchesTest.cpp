@@ -456,11 +456,11 @@ TEST_F(EarlyTap, APanelThatOpensByItselfIgnoresTapsUntilThePlayerPauses) {
   EXPECT_EQ(Clicks(), Lines({"a clicked"})) << "what a script touches is meant";
 }
 
-// Below the button "Close", another one appears. If it is free, it accepts the next taps at once. If it costs something
-// (Terms), it ignores them until the player has paused.
+// The first tap removes the button "Close" and uncovers another one. If that is free, it accepts the next taps. If it
+// costs something (Terms), it ignores them until the player has paused.
 TEST_F(EarlyTap, ANewButtonThatCostsSomethingIgnoresTapsUntilThePlayerPauses) {
   const struct {
-    const char *What, *Next;  // the button below "Close", which the first tap removes
+    const char *What, *Next;  // the button that the first tap uncovers
     Lines Heard;              // the clicks by three further taps in the same place
     float Rest = 0;           // the pause after which it accepts taps, in seconds
   } cases[] = {
@@ -705,7 +705,7 @@ TEST_F(EarlyTap, ButtonsAreDarkWhileTheirPanelIgnoresTaps) {
 }
 
 // Taps three buttons of a new panel by turns, without a pause. In the end the panel accepts taps on the free button and
-// the urgent one. The third one needs a pause.
+// the urgent one. The other one needs a pause.
 TEST_F(EarlyTap, WithoutAPauseOnlyFreeAndUrgentButtonsAcceptTaps) {
   BuildAfterATap(
       "<Panel.WaitsUntilSeen><Button.Probe.BoxCollider Word='go on' Size='99,99'/>"
@@ -876,7 +876,7 @@ TEST_F(EarlyTap, AfterAPauseEarlyTapsDoNotLengthenTheWait) {
   }
 }
 
-// The price falls after an ignored tap. That does not lengthen the second for which the button has to be visible.
+// The price falls after an ignored tap. The button does not count as new again, so the player need not pause once more.
 TEST_F(EarlyTap, AFallingPriceDoesNotLengthenTheWait) {
   Tap(Here);
   Rest(EarlyTaps::TimeToPause);
