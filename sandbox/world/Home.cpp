@@ -228,8 +228,8 @@ void BeginNewMissions(TribeInst& tribe) {
   OpenFollowingMissions(tribe);
 }
 
-// In old worlds, the missions for the first seven days began at the hour when the tribe was created. Now they begin at
-// midnight. Missions that would end earlier because of that keep their end.
+// In old worlds, the missions for the first seven days began an hour before the time of day when the tribe was created.
+// Now they begin at midnight. Missions that would end earlier because of that keep their end.
 void BeginDaysAtMidnight(TribeInst& tribe) {
   for (MissionInst* each : tribe.MissionInstList()) {
     const auto [begin, end] = PeriodOf(tribe, *each->MyData());

@@ -85,7 +85,7 @@ void DailyPlayer::AdvanceClock(double seconds) {
   CommonManager::SetCurDateTimeOA(Clock::LocalNow().ToOA());
 }
 
-// Plays one session: some battles, and between them everything that is possible in the village.
+// Plays one session: some battles, with the work in the village before each of them.
 void DailyPlayer::PlaySession() {
   constexpr double TimeOfABattle = 120;
   if (BeginDay(*m_tribe)) PlaceOrdersOfNeighbours(*m_tribe);
@@ -134,7 +134,7 @@ bool CanProduceNow(const BuildingInst& workshop, const ProductData& product) {
 }
 }  // namespace
 
-// Collects the products of all buildings, and counts them for missions.
+// Collects the products of the idle buildings, and counts them for missions.
 void DailyPlayer::Gather() {
   for (const BuildingInst* building : m_tribe->BuildingInstList()) {
     if (building->MyState() != BuildingInstState::Idle || building == m_tribe->MyStoreBuilding()) continue;
@@ -160,7 +160,8 @@ void DailyPlayer::Gather() {
   }
 }
 
-// Delivers all orders for which the tribe has the products. Then makes what the other orders need.
+// Delivers the orders for which the tribe has the products, up to the daily limit. Then starts to make what the other
+// orders need.
 void DailyPlayer::FillOrders() {
   const auto has_all = [this](const OrderInst& order) { return m_tribe->ValidStorage(order.Products()); };
   while (const OrderInst* order =
@@ -224,7 +225,8 @@ bool DailyPlayer::Produce(const ProductData& product) {
   return true;
 }
 
-// Fills the queues of all workshops before the player leaves. Prefers products that were ordered often and are scarce.
+// Fills the queues of the workshops before the player leaves, as far as the ingredients last. Prefers products that
+// were ordered often and are scarce.
 void DailyPlayer::FillWorkshops() {
   const auto need = [this](const ProductData* each) { return m_ordered[each->ID] / (1.0 + StockOf(each->ID)); };
   for (const BuildingInst* workshop : m_tribe->FindBuildingInstsByType(BuildingType::Factory)) {
@@ -235,7 +237,7 @@ void DailyPlayer::FillWorkshops() {
   }
 }
 
-// Upgrades all buildings for which the tribe has the goods, and then buys new ones.
+// Upgrades the buildings for which the tribe has the grade and the goods, and then buys new ones.
 void DailyPlayer::Build() {
   for (const BuildingInst* building : m_tribe->BuildingInstList()) {
     const BuildingGradeGrowthData* next = building->CanUpgradeByHomeGrade() ? building->NextGradeGrowthData() : nullptr;
@@ -299,7 +301,7 @@ void DailyPlayer::RecruitAndAddStars() {
   }
 }
 
-// Breaks one egg, if a free one is available or the tribe has a hammer.
+// Breaks one egg, if that is free now or the tribe has a hammer.
 void DailyPlayer::BreakEggs() {
   constexpr int Hammer = CommonManager::SmallBombProtoID;
   const bool is_free = m_tribe->GetRemainFreeBombTime(Hammer) <= 0 && m_tribe->GetRemainFreeSmallBombCountToday() > 0;
@@ -323,7 +325,7 @@ int BestGrade(const auto& records, int proto_id) {
 }
 }  // namespace
 
-// Updates the counts of all missions and takes the rewards of finished ones.
+// Updates the counts of the missions that depend on what the tribe has. Takes the rewards of all finished ones.
 void DailyPlayer::CountAndFinishMissions() {
   for (MissionInst* mission : m_tribe->MissionInstList()) {
     if (mission->MyStep() == MissionStep::Finished) continue;
@@ -338,8 +340,9 @@ void DailyPlayer::CountAndFinishMissions() {
   }
 }
 
-// Returns the progress of missions that depend on what the tribe has. The missions in src/missions/kinds/ compute it in
-// the same way. Missions of the tutorial always succeed, and those that this player never does stay at 0.
+// Returns the progress of missions that depend on what the tribe has, much as the classes in src/missions/kinds/
+// compute it. Missions of the tutorial always succeed, and so do a few that need only one tap. Returns 0 for all
+// others: these count actions (CountForMissions), or this player never does them.
 int DailyPlayer::CurrentCountOf(const MissionInst& mission) const {
   const MissionData& row = *mission.MyData();
   const std::string& kind = row.PrefabName;
@@ -381,7 +384,7 @@ int DailyPlayer::PlaysToday(int difficulty) const {
   return plays;
 }
 
-// Counts an action of the player for all missions of this kind, as the client would.
+// Counts an action of the player for the open missions of this kind, as the client would.
 void DailyPlayer::CountForMissions(std::string_view kind, int target, int count) {
   for (MissionInst* mission : m_tribe->MissionInstList()) {
     const MissionData& row = *mission->MyData();
@@ -391,7 +394,7 @@ void DailyPlayer::CountForMissions(std::string_view kind, int target, int count)
   }
 }
 
-// Moves the boat one step along the route of the mission.
+// Moves the boat one step along the route of the mission, if the tribe can pay for it.
 void DailyPlayer::MoveBoat(const MissionInst& mission) {
   const TaskInst* route = mission.MyData()->PrefabName.starts_with("MissionBoat")
                               ? m_tribe->FindTaskInstByProtoID(mission.TargetID)
@@ -422,8 +425,8 @@ int DailyPlayer::GradeOfWarriors() const {
 // Assumes that the grade of the warriors decides. tests/battle/LevelTableTest.cpp checks that with real battles.
 bool DailyPlayer::CanWin(const TaskData& row) const { return row.Grade <= GradeOfWarriors() + m_habits.GradesAhead; }
 
-// Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. The
-// power must last until the last battle of the session.
+// Returns the level to play next: one that the tribe has not won yet, or else the level with the most experience. A
+// level does not replace a cheaper one if the power would not last until the last battle of the session then.
 const TaskData* DailyPlayer::ChooseLevel(int battles_left) const {
   const TaskData* best = nullptr;
   for (const auto& [id, row] : DataBank().TaskDB) {

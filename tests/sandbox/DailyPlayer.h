@@ -14,13 +14,13 @@
 // How much and how well the simulated player plays.
 struct Habits {
   std::vector<int> Hours;  // the player plays at these hours of each day
-  int Battles = 0;         // in each session; a battle takes two minutes, including the time until the next one
+  int Battles = 0;         // at most, in each session; a battle takes two minutes, including the time until the next
   int GradesAhead = 0;     // the player wins levels whose grade is up to this much above that of the warriors
   bool BuysWorkshops = true;
 };
 
-// Simulates a player who plays every day and uses all that the tribe can afford. Requests go directly to the handlers
-// of the sandbox, without a client. The tests then check the progress of each day.
+// Simulates a player who plays every day, and improves the village and the warriors as soon as the tribe can afford it.
+// Requests go directly to the handlers of the sandbox, without a client. The tests then check the progress.
 class DailyPlayer : public SandboxWorldTest {
  protected:
   explicit DailyPlayer(Habits habits);
@@ -53,7 +53,7 @@ class DailyPlayer : public SandboxWorldTest {
   void AdvanceClock(double seconds);
   void AddToDiary(const std::string& news) { m_day.Diary += news + ", "; }
 
-  // Lets the sandbox handle a request. Ignores the reply, because the handler has changed the tribe itself.
+  // Lets the sandbox handle a request. Ignores the reply, because the handler has already changed the tribe.
   template <class... Values>
   void SendRequest(NetProtocol id, const Values&... values);
 
@@ -90,6 +90,7 @@ class DailyPlayer : public SandboxWorldTest {
   GameServer m_server{m_inbox, nullptr};
   const std::vector<Answer> m_answers = AllAnswers();
   TribeInst* m_tribe = nullptr;
-  std::map<int, int> m_ordered;  // number of products in recent orders, by product; the numbers are halved each day
+  // How many of each product recent orders needed, including ingredients. The numbers are halved each day.
+  std::map<int, int> m_ordered;
   Day m_day;
 };

@@ -7,7 +7,7 @@
 
 namespace {
 
-// A good player, who wins levels two grades above the warriors' grade.
+// A good player, who wins levels up to two grades above the warriors' grade.
 class PlayerForAnHourADay : public DailyPlayer {
  protected:
   PlayerForAnHourADay() : DailyPlayer({.Hours = {8, 13, 20}, .Battles = 8, .GradesAhead = 2}) {}

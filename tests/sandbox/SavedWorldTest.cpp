@@ -79,8 +79,8 @@ class SavedWorld : public SandboxWorldTest {
   static inline const DateTime noon = *DateTime::FromOA(46'000.5);
 };
 
-// Returns the packets that describe each tribe and the world boss to clients. They must be equal before and after a
-// world is saved.
+// Returns the packets that describe each tribe and the world boss to clients. After a world was saved and loaded again,
+// they must be the same as before.
 std::map<std::string, std::vector<std::uint8_t>> PacketsOfTribes() {
   std::map<std::string, std::vector<std::uint8_t>> packets;
   const auto add = [&packets](const std::string& name, auto& record) {
@@ -144,7 +144,7 @@ std::vector<std::string> FieldsIn(std::string line) {
   return {std::sregex_token_iterator(found.begin(), found.end(), name), {}};
 }
 
-// Each field of a record in src/model must be in one of the lists SAVE and DO_NOT_SAVE, so that nobody forgets to save
+// Each public field of a saved record must be in one of the lists SAVE and DO_NOT_SAVE, so that nobody forgets to save
 // a new one.
 TEST(SavedFields, AreListedInSavedCpp) {
   const std::string lists = ReadFile("sandbox/world/Saved.cpp").value();
@@ -166,8 +166,8 @@ TEST(SavedFields, AreListedInSavedCpp) {
   }
 }
 
-// Files of version 1 contain no names of fields; each struct begins with its size. This file contains a tribe with the
-// fields of the first program version, and its mail.
+// Files of version 1 contain no names of fields; each struct begins with its size. This file contains the first six
+// fields of a tribe, and its mail.
 TEST_F(SavedWorld, ReadsFilesOfVersion1) {
   constexpr int Kinds = 21, Tribes = 0, Mails = 16, None = 0, LastID = 7, ID = 5, ComputerAccount = 1'000'000;
   std::map<int, QoNetwork::QoBuffer> rows;
@@ -317,8 +317,8 @@ TEST_F(SavedWorld, KeepsDatesAfterAClockThatWasBehind) {
     EXPECT_NEAR(each->StartWorkTimeOA, noon.ToOA(), 0.001) << each->ProtoID;
 }
 
-// Each content of the file is invalid in another way. The program keeps the file under a new name, tells the player
-// about it, and begins a new world.
+// Each content of the file is unreadable for another reason. The program keeps the file under a new name, tells the
+// player about it, and begins a new world.
 TEST_F(SavedWorld, RenamesFilesThatItCannotRead) {
   const TemporaryFolder folder;
   const std::string path = folder.Path("world");
@@ -406,9 +406,9 @@ std::set<std::string> NamesIn(QoNetwork::QoBuffer world) {
   return names;
 }
 
-// The file contains a player who has used the store, and a few computer tribes. If this test fails, this version would
-// lose values of all saved worlds, because it does not know their names. Then read the old name, too; or, if the values
-// are not needed any more, save a new file.
+// The file contains a player who has used the store, and some computer tribes. If a name is missing at the end, this
+// version would lose these values of all saved worlds. Then read the old name, too; or, if the values are not needed
+// any more, save a new file.
 TEST_F(SavedWorld, ReadsAllFieldsOfAnExistingFile) {
   const std::string saved = ReadFile("tests/sandbox/world-3").value();
   const TemporaryFolder folder;

@@ -80,7 +80,7 @@ TEST_F(AvatarTest, AnAvatarWalksAlongItsPathAndTurns) {
   const float lane = avatar.DefaultY;
   int stops = 0;
   Listen(avatar.OnAvatarStopMove, [&] { ++stops; });
-  avatar.MoveToPos({0, lane, 0});  // has no effect, because the avatar is already there
+  avatar.MoveToPos({0, lane, 0});  // is reached at once, because the avatar is already there
   avatar.MoveToPos({110, lane, 0});
   avatar.MoveToPos({-55, lane, 0});
   Run(0.7f);

@@ -301,7 +301,8 @@ class OnCommand : public FightTest {
     Listen(Bullet::OnBulletCreated, [this](const FightSkill& skill, Bullet&) { ++m_shots[skill.SkillID]; });
   }
 
-  // Returns whether the skill shoots exactly once within that time. Then makes all skills available again.
+  // Returns whether the skill shoots within that time, and does not shoot a second time later. Then makes all skills
+  // available again.
   bool IsShotWithin(int skill_id, float seconds) {
     const bool is_in_time = RunUntil([&] { return m_shots[skill_id] > 0; }, seconds);
     Run(3);

@@ -36,8 +36,8 @@ TEST_F(Buffs, ChangesOfAllTicksAddUpAndAreUndoneExactly) {
   EXPECT_FALSE(unit.NoBack());
 }
 
-// A buff lasts for one second, without pauses. Adding it again starts that second again, but does not hurt a second
-// time.
+// The buff lasts for one second, not counting pauses. Adding it again starts that second again, but does not hurt a
+// second time.
 TEST_F(Buffs, DamageDependsOnTheCasterAndAddingABuffAgainRestartsIt) {
   BuffData& row = NewBuff();
   row.Damage = 5;

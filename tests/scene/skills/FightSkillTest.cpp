@@ -30,7 +30,8 @@ TEST_F(Skills, DamageGrowsWithTheGradeUpToALimit) {
   EXPECT_EQ(Teach(caster, row).TotalDamage(), 100);
 }
 
-// Uses four skills at grades 1 and 10 on two enemies that stand together. The damage has to be at least 25 % higher.
+// Uses four skills at grades 1 and 10 on two enemies that stand together. At grade 10, the damage has to be more than
+// 25 % higher.
 TEST_F(Skills, TheHighestGradeIsClearlyStronger) {
   constexpr int TopGrade = 10;
   for (const auto& [kind, id] : {std::pair(BareBattle::Spearman, 1001),
