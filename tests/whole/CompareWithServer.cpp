@@ -154,7 +154,8 @@ void ExpectSameTribeAsServer(double seconds_apart, const std::set<std::string>& 
   QoNwkPacket answer = FetchTribe();
   Engine::Shutdown();
   const Records ours = SerializeAndClearTribe();
-  // Reads the server's tribe into the empty model, as if the clock were this many seconds ahead.
+  // Reads the server's tribe into the empty model, then sets the clock ahead by this many seconds and serializes the
+  // tribe.
   const auto read_theirs = [&answer](double seconds_later) {
     answer.SetReadOffset(answer.GetDataPos());
     Requests::HandleReply(Requests::Server::Game, answer, nullptr);

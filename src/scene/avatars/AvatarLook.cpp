@@ -89,8 +89,8 @@ void Avatar::ChangeMeshRenderQueue(int plus_queue) {
 
 // --- animations ---
 
-// At home, avatars use peaceful variants of their animations if there are any, such as "LiveIdle". An avatar that
-// carries something uses "LiveIdle_Carry".
+// Returns the name of the clip for an animation. An avatar that carries something uses "LiveIdle_Carry" for "Idle". At
+// home, all others use "LiveIdle" if they have such a clip.
 std::string Avatar::AnimationNameFor(std::string_view anim_name) const {
   const bool carries = CurAnimState == AnimState::Carry;
   if (!carries && m_disp_mode != Common::GameState::Home) return std::string(anim_name);

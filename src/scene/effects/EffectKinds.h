@@ -17,7 +17,7 @@ class EffectLightening : public EffectBase {
   FIELDS(EffectLightening, UISpriteLightening)
 };
 
-// Covers the screen: a sky at the upper edge, and a tint over everything.
+// Covers the upper edge of the screen with a sky, and the whole screen with a tint if the template has one.
 class EffectSky : public EffectBase {
  private:
   void Start() override;

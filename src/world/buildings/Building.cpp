@@ -31,7 +31,7 @@ void Building::Created() {
   if (BattleManager::Instance) EffectManager::CacheInPool(PrefabEffectHit);
 }
 
-// Assigns the record that this building shows, and builds the model. May be called again with another record.
+// Assigns the record that this building shows, and builds the model.
 void Building::Create(BuildingInst& inst, int team, const BuildingData& bdata, bool for_disp) {
   const bool had_record = MyInst != nullptr;
   MyInst = &inst;

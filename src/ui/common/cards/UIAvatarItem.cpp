@@ -183,7 +183,7 @@ void UIAvatarItem::FitModel() {
   figure.Scale = {MostModelHeight / height, MostModelHeight / height, 1};
 }
 
-// Each tap on the figure shows its next movement: all skills, then the normal attack, then walking.
+// Each tap on the figure shows its next movement: the active skills, then the normal attack, then walking.
 void UIAvatarItem::OnClickAvatar() {
   if (!m_cloned_avatar) return;
   const ::SkillList& skills = m_cloned_avatar->CurSkillList();

@@ -85,7 +85,8 @@ void UIMarketBoard::Created() {
   Listen(CommonManager::OnNewDay, &UIMarketBoard::UpdateStatus);
 }
 
-// Finds the market, which is a building of the tribe or a ship on the sea map, and shows its name.
+// Finds the record of the market, and shows its name. The market can be a building or a ship, but nothing opens this
+// board for a ship today.
 void UIMarketBoard::Create(StoreTypeEnum stype, int owner_id) {
   MyType = stype;
   const TribeInst* tribe = AccountInfo::MyTribe();

@@ -42,8 +42,7 @@ std::string RuleText(StarRule rule, int target_id, int value) {
   const std::string& pattern = Texts::Get("Rule" + std::string(rule.Name()));
   const AvatarData* target = DataBank().AvatarDB.Find(target_id);
   if (target) return FormatText(pattern, value, target->Name);
-  // Without a row for the target, the text says "enemy". The rule for destroying the home has no target, so its text
-  // ignores the last argument.
+  // Where the text names a target, but the level has none, it says "enemy".
   return FormatText(pattern, value, rule == StarRule::DestoryHome ? pattern : Texts::Get("Enermy"));
 }
 
