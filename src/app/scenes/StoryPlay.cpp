@@ -16,7 +16,7 @@ void StoryPlay::Created() {
   for (const Slides* slides : {&TextureList0, &TextureList, &TextureListWoman}) {
     for (const Ref<FreePicture>& each : *slides) SetShown(each, false);
   }
-  m_texture_list = ChooseSlides();
+  m_slides = ChooseSlides();
 }
 
 const StoryPlay::Slides& StoryPlay::ChooseSlides() const {
@@ -46,14 +46,17 @@ void StoryPlay::OnClickTexture() {
 
 // Fades from one slide to the next. After the last slide, loads the home scene.
 void StoryPlay::ShowNext() {
-  constexpr float ExtraTimeForFirst = 1;  // seconds
-  const int count = static_cast<int>(m_texture_list.size());
-  if (m_cur_index == count) return;
-  SetShown(UILabelTips, false);
-  if (++m_cur_index == count) return SceneChange::LoadScene(Common::Instance->SceneHome);
-  const auto index = static_cast<std::size_t>(m_cur_index);
-  if (index > 0) FadeOut(*m_texture_list[index - 1]);
-  FadeIn(*m_texture_list[index], TextureDelayTime + (index == 0 ? ExtraTimeForFirst : 0));
+  constexpr float ExtraSecondsForFirst = 1;
+  if (m_is_over) return;
+  SetShown(UILabelTips, false);  // until the next slide is fully visible
+  if (m_next_slide == m_slides.size()) {
+    m_is_over = true;
+    return SceneChange::LoadScene(Common::Instance->SceneHome);
+  }
+  const bool is_first = m_next_slide == 0;
+  if (!is_first) FadeOut(*m_slides[m_next_slide - 1]);
+  FadeIn(*m_slides[m_next_slide], TextureDelayTime + (is_first ? ExtraSecondsForFirst : 0));
+  ++m_next_slide;
 }
 
 void StoryPlay::FadeOut(FreePicture& slide) {

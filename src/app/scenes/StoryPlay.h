@@ -29,8 +29,9 @@ class StoryPlay : public SceneController {
   Slides TextureList0;                   // if CommonNetwork::CreateTribeState is 0
   Slides TextureList, TextureListWoman;  // for a male and for a female chief
 
-  Slides m_texture_list;
-  int m_cur_index = -1;
+  Slides m_slides;               // the chosen ones
+  std::size_t m_next_slide = 0;  // index in m_slides
+  bool m_is_over = false;        // the home scene is loading
 
   FIELDS(StoryPlay, TextureDelayTime, UILabelTips)
   OPTIONAL_FIELDS(StoryPlay, TextureList0, TextureList, TextureListWoman)

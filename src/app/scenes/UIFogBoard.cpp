@@ -15,46 +15,55 @@ COMPONENT(UIFogBoard)
 namespace {
 
 constexpr float TickTime = 0.01f;  // shorter than a frame, so that the animation takes a step in each frame
-constexpr int SpotsPerTick = 2;
-constexpr std::size_t SpotsWithoutTips = 9;  // when only this many spots are left to clear, the tip fades out
-constexpr int TipCount = 12;                 // the texts LoadingTips0 to LoadingTips11
+constexpr int BlocksPerTick = 2;
+constexpr std::size_t BlocksWithoutTips = 9;  // when only this many blocks are left to clear, the tip fades out
+constexpr int TipCount = 12;                  // the texts LoadingTips0 to LoadingTips11
+
+template <class Item>
+void Shuffle(std::vector<Item>& items) {
+  for (std::size_t left = items.size(); left > 1; --left) {
+    const auto chosen = static_cast<std::size_t>(Random::Shared().Next(0, static_cast<int>(left)));
+    std::swap(items[left - 1], items[chosen]);
+  }
+}
 
 }  // namespace
 
-// Loads the pictures of the fog, and hides the tip and the picture behind it.
+// Loads the pictures of the fog. The tip and its background stay hidden until ShowTips is called.
 void UIFogBoard::Created() {
-  for (std::size_t mask = 0; mask < m_pictures.size(); ++mask) {
-    m_pictures[mask] = Picture::Load("Common/FogMask" + std::to_string(mask));
+  for (std::size_t number = 0; number < m_pictures.size(); ++number) {
+    m_pictures[number] = Picture::Load("Common/FogMask" + std::to_string(number));
   }
   SetShown(UITextureBG, false);
   SetShown(UiTextureBgOfBg, false);
   SetShown(TipsRoot, false);
-  if (TweenAlphaTips) TweenAlphaTips->Stop();
+  if (TweenAlphaTips) TweenAlphaTips->Stop();  // otherwise it would start by itself
   if (TweenAlphaBG) TweenAlphaBG->Stop();
 }
 
 void UIFogBoard::Create(bool fill_window) {
   Object().SurviveSceneChange();
   InitialBlocks(Screen::Units(), {.IsClear = !fill_window});
-  HideScene(fill_window);
+  SetTapsBlocked(fill_window);
 }
 
 void UIFogBoard::CreateOverMap(Vec2 map_size) { InitialBlocks(map_size, {.IsClear = false, .IsOpened = false}); }
 
-// Sets the size of the board and gives all its spots the same state.
-void UIFogBoard::InitialBlocks(Vec2 size, Spot spot) {
+// Divides an area of this size, with the origin in its middle, into blocks of fog that all have the same state.
+void UIFogBoard::InitialBlocks(Vec2 size, Block block) {
   StopAnimation();
   m_map_size = size;
   m_block_x_count = CeilToInt(size.x / FogSize) + 1;
   m_block_y_count = CeilToInt(size.y / FogSize) + 1;
-  m_spots.assign(static_cast<std::size_t>(m_block_x_count * m_block_y_count), spot);
+  m_blocks.assign(static_cast<std::size_t>(m_block_x_count * m_block_y_count), block);
   m_opened_area = {};
-  m_window_first = {};
-  m_window_last = {m_block_x_count - 1, m_block_y_count - 1};
+  // The animated window is the whole board, until SetWindow chooses a part of it.
+  m_first_in_window = {};
+  m_last_in_window = {m_block_x_count - 1, m_block_y_count - 1};
   LogLine(FormatText("InitialBlocks, block_x_count = {0}, block_y_count = {1}", m_block_x_count, m_block_y_count));
 }
 
-// --- spots ---
+// --- blocks ---
 
 UIFogBoard::BlockPos UIFogBoard::GetBlockPosByPosition(Vec2 place) const {
   return {FloorToInt((m_map_size.x / 2 + place.x) / FogSize), FloorToInt((m_map_size.y / 2 + place.y) / FogSize)};
@@ -73,68 +82,74 @@ std::size_t UIFogBoard::IndexOf(BlockPos at) const {
   return static_cast<std::size_t>(y * m_block_x_count + x);
 }
 
-// Returns the number of the picture to draw around the lower left corner of a spot, where four spots meet. Each clear
-// one adds a bit: this spot 1, the one to the left 2, the one below 4, and the one to the lower left 8. The picture has
-// soft edges towards the clear spots.
-int UIFogBoard::MaskOf(BlockPos at) const {
+// Returns the number of the picture to draw around the lower left corner of a block, where four blocks meet. Each clear
+// one adds a bit: this block 1, the one to the left 2, the one below 4, and the one to the lower left 8. The picture
+// has soft edges towards the clear blocks.
+int UIFogBoard::PictureAround(BlockPos at) const {
   const auto [x, y] = at;
   return IsClear(at) * 1 + IsClear({x - 1, y}) * 2 + IsClear({x, y - 1}) * 4 + IsClear({x - 1, y - 1}) * 8;
 }
 
-// The fog has no end, as Draw extends the outermost spots to the edges of the screen.
+// The fog has no end, as Draw extends the outermost blocks to the edges of the screen.
 Rect UIFogBoard::Bounds() const {
   constexpr float Far = 100'000;
   return {-Far, -Far, 2 * Far, 2 * Far};
 }
 
-// Draws the part of the board that is on the screen.
+// Draws the fog on the visible part of the board. Each picture has its middle where the corners of four blocks meet.
 void UIFogBoard::Draw(Canvas& canvas, const Placement& place, const Paint& paint) const {
   constexpr float Side = FogSize + 1;  // the pictures overlap a little, so that no gap is visible between them
-  const Vec2 half = Screen::Units() * 0.5f;
-  const BlockPos first = GetBlockPosByPosition(place.ToLocal(half * -1)),
-                 last = GetBlockPosByPosition(place.ToLocal(half));
+  const Vec2 half_screen = Screen::Units() * 0.5f;
+  const BlockPos first = GetBlockPosByPosition(place.ToLocal(half_screen * -1));
+  const BlockPos last = GetBlockPosByPosition(place.ToLocal(half_screen));
+  // The last blocks also need the pictures at their upper and right edges, which belong to the next blocks.
   for (int y = first.y; y <= last.y + 1; ++y) {
     for (int x = first.x; x <= last.x + 1; ++x) {
-      const int mask = MaskOf({x, y});
-      if (mask == ClearMask) continue;
-      const Vec2 middle = CornerOf({x, y});
-      const Rect square{middle.x - Side / 2, middle.y - Side / 2, Side, Side};
-      canvas.Draw(m_pictures[static_cast<std::size_t>(mask)], square, place, paint);
+      const int picture = PictureAround({x, y});
+      if (picture == NoPicture) continue;
+      const Vec2 corner = CornerOf({x, y});
+      const Rect square{corner.x - Side / 2, corner.y - Side / 2, Side, Side};
+      canvas.Draw(m_pictures[static_cast<std::size_t>(picture)], square, place, paint);
     }
   }
 }
 
 // --- the map ---
 
-// Opens the spot at a place and the eight spots around it, and extends the opened area by them.
+// Opens the block at a place and the eight blocks around it: removes their fog, and adds them to the opened area.
 void UIFogBoard::ClearFogByPosition(Vec2 place) {
   const BlockPos middle = GetBlockPosByPosition(place);
-  for (int y = std::max(middle.y - 1, 0); y <= std::min(middle.y + 1, m_block_y_count - 1); ++y) {
-    for (int x = std::max(middle.x - 1, 0); x <= std::min(middle.x + 1, m_block_x_count - 1); ++x) {
-      m_spots[IndexOf({x, y})] = Spot();
-      const Rect square{CornerOf({x, y}).x, CornerOf({x, y}).y, FogSize, FogSize};
-      m_opened_area = m_opened_area == Rect() ? square : Union(m_opened_area, square);
+  const int left = std::max(middle.x - 1, 0), right = std::min(middle.x + 1, m_block_x_count - 1);
+  const int bottom = std::max(middle.y - 1, 0), top = std::min(middle.y + 1, m_block_y_count - 1);
+  for (int y = bottom; y <= top; ++y) {
+    for (int x = left; x <= right; ++x) {
+      m_blocks[IndexOf({x, y})] = {.IsClear = true, .IsOpened = true};
+      const Vec2 corner = CornerOf({x, y});
+      const Rect square{corner.x, corner.y, FogSize, FogSize};
+      const bool is_first = m_opened_area == Rect();
+      m_opened_area = is_first ? square : Union(m_opened_area, square);
     }
   }
 }
 
 void UIFogBoard::ClearOpened() {
   StopAnimation();
-  for (Spot& each : m_spots) each.IsClear = each.IsOpened;
-  HideScene(false);
+  for (Block& each : m_blocks) each.IsClear = each.IsOpened;
+  SetTapsBlocked(false);
 }
 
 void UIFogBoard::SetWindow(const Rect& area) {
-  constexpr float Rim = FogSize / 2;  // the soft edge of a picture reaches this far into the neighbouring spot
-  m_window_first = ClampToBoard(GetBlockPosByPosition({area.x - Rim, area.y - Rim}));
-  m_window_last = ClampToBoard(GetBlockPosByPosition({area.x + area.width + Rim, area.y + area.height + Rim}));
+  constexpr float Rim = FogSize / 2;  // the soft edge of a picture reaches this far into the neighbouring block
+  m_first_in_window = ClampToBoard(GetBlockPosByPosition({area.x - Rim, area.y - Rim}));
+  m_last_in_window = ClampToBoard(GetBlockPosByPosition({area.x + area.width + Rim, area.y + area.height + Rim}));
 }
 
 // --- curtain ---
 
-void UIFogBoard::HideScene(bool hide) {
-  SetShown(Cover, hide);
-  if (hide) {
+// Keeps all taps from the scene behind this board, or lets them through again.
+void UIFogBoard::SetTapsBlocked(bool blocked) {
+  SetShown(Cover, blocked);
+  if (blocked) {
     s_curtain = this;
   } else if (s_curtain.Get() == this) {
     s_curtain = nullptr;
@@ -142,15 +157,15 @@ void UIFogBoard::HideScene(bool hide) {
 }
 
 void UIFogBoard::AnimatedFillWindow() {
-  HideScene(true);
-  Animate(false, 0);
+  SetTapsBlocked(true);
+  Animate(FogChange::Add, 0);
   OnFogFilled(*this, true);
 }
 
 // Starts to clear the fog after half a second. The picture behind the tip starts to fade a little earlier.
 void UIFogBoard::AnimatedClearWindow() {
-  Animate(true, 0.5f);
-  if (m_animated_pos_list.empty() || !TweenAlphaBG) return;
+  Animate(FogChange::Remove, 0.5f);
+  if (m_blocks_to_change.empty() || !TweenAlphaBG) return;
   m_fade = After(0.1f, [this] {
     if (TweenAlphaBG) TweenAlphaBG->Restart();
   });
@@ -159,38 +174,50 @@ void UIFogBoard::AnimatedClearWindow() {
 void UIFogBoard::StopAnimation() {
   m_animation.Cancel();
   m_fade.Cancel();
-  m_animated_pos_list.clear();
+  m_blocks_to_change.clear();
 }
 
-// Clears or fills the spots in the window in random order, a few in each frame.
-void UIFogBoard::Animate(bool clear, float delay) {
+// Starts to add or remove fog in the window, a few blocks in each frame and in random order. The delay is in seconds.
+void UIFogBoard::Animate(FogChange change, float delay) {
   StopAnimation();
-  for (int x = m_window_first.x; x <= m_window_last.x && !m_spots.empty(); ++x) {
-    for (int y = m_window_first.y; y <= m_window_last.y; ++y) {
-      const Spot& spot = m_spots[IndexOf({x, y})];
-      if (spot.IsOpened && spot.IsClear != clear) m_animated_pos_list.push_back({x, y});
+  m_blocks_to_change = BlocksInWindow(change);
+  Shuffle(m_blocks_to_change);
+  if (m_blocks_to_change.empty()) delay = 0;  // nothing will change, so the animation ends in the next frame
+  m_animation = Every(delay, TickTime, [this, change] { AnimateStep(change); });
+}
+
+// Returns the blocks of the window that the change concerns. Fog that the player has not opened yet always stays.
+std::vector<UIFogBoard::BlockPos> UIFogBoard::BlocksInWindow(FogChange change) const {
+  std::vector<BlockPos> found;
+  if (m_blocks.empty()) return found;
+  const bool will_be_clear = change == FogChange::Remove;
+  for (int x = m_first_in_window.x; x <= m_last_in_window.x; ++x) {
+    for (int y = m_first_in_window.y; y <= m_last_in_window.y; ++y) {
+      const Block& block = m_blocks[IndexOf({x, y})];
+      if (block.IsOpened && block.IsClear != will_be_clear) found.push_back({x, y});
     }
   }
-  for (std::size_t left = m_animated_pos_list.size(); left > 1; --left) {  // shuffles the list
-    const auto other = static_cast<std::size_t>(Random::Shared().Next(0, static_cast<int>(left)));
-    std::swap(m_animated_pos_list[left - 1], m_animated_pos_list[other]);
-  }
-  m_animation = Every(m_animated_pos_list.empty() ? 0 : delay, TickTime, [this, clear] { AnimateStep(clear); });
+  return found;
 }
 
-// Removes the fog from the next spots, or adds fog there. After the last spot, raises the events for the end of the
-// animation.
-void UIFogBoard::AnimateStep(bool clear) {
-  for (int i = 0; i < SpotsPerTick && !m_animated_pos_list.empty(); ++i) {
-    m_spots[IndexOf(m_animated_pos_list.back())].IsClear = clear;
-    m_animated_pos_list.pop_back();
+// Adds or removes the fog of the next blocks, and ends the animation after the last block.
+void UIFogBoard::AnimateStep(FogChange change) {
+  for (int i = 0; i < BlocksPerTick && !m_blocks_to_change.empty(); ++i) {
+    m_blocks[IndexOf(m_blocks_to_change.back())].IsClear = change == FogChange::Remove;
+    m_blocks_to_change.pop_back();
   }
-  if (clear && m_animated_pos_list.size() <= SpotsWithoutTips) ShowTips(false);
-  if (!m_animated_pos_list.empty()) return;
+  const bool is_nearly_clear = change == FogChange::Remove && m_blocks_to_change.size() <= BlocksWithoutTips;
+  if (is_nearly_clear) ShowTips(false);
+  if (m_blocks_to_change.empty()) EndAnimation(change);
+}
+
+// Gives the blocks outside the window their final state, too, and raises the events for the end of the animation.
+void UIFogBoard::EndAnimation(FogChange change) {
   m_animation.Cancel();
-  for (Spot& each : m_spots) each.IsClear = clear && each.IsOpened;  // also the spots outside the window
-  if (clear) {
-    HideScene(false);
+  const bool is_curtain_open = change == FogChange::Remove;
+  for (Block& each : m_blocks) each.IsClear = is_curtain_open && each.IsOpened;
+  if (is_curtain_open) {
+    SetTapsBlocked(false);
     OnFogFilled(*this, false);
   }
   OnBGFinished(*this);
@@ -198,20 +225,26 @@ void UIFogBoard::AnimateStep(bool clear) {
 
 // --- tips ---
 
-// Shows a random tip in front of the closed curtain, or fades it out.
+// Shows a tip and a picture in front of the closed curtain. With false, hides the picture and lets the tip fade out.
 void UIFogBoard::ShowTips(bool show_tips) {
   if (m_tips_visible == show_tips) return;
   m_tips_visible = show_tips;
-  if (TweenAlphaTips) TweenAlphaTips->Reset();
-  if (TweenAlphaBG && show_tips) TweenAlphaBG->Reset();
   SetShown(UITextureBG, show_tips);
   SetShown(UiTextureBgOfBg, show_tips);
-  if (!show_tips) {
-    if (TweenAlphaTips) TweenAlphaTips->PlayForward();
-    return;
+  // Both animations are for fading out. Reset makes their objects fully visible.
+  if (TweenAlphaTips) TweenAlphaTips->Reset();
+  if (show_tips) {
+    if (TweenAlphaBG) TweenAlphaBG->Reset();
+    SetShown(TipsRoot, true);
+    SetText(UILabelTips, ChooseTip());
+  } else if (TweenAlphaTips) {
+    TweenAlphaTips->PlayForward();
   }
-  SetShown(TipsRoot, true);
-  const int tip = Random::Shared().Next(0, TipCount);
-  const bool is_first_time = std::exchange(IsFirst, false);  // the first text only says that the game is loading
-  SetText(UILabelTips, is_first_time ? "正在努力加载中..." : Texts::Get("LoadingTips" + std::to_string(tip)));
+}
+
+// Returns a random tip. Only the first text in each run of the game is always the same.
+std::string UIFogBoard::ChooseTip() {
+  const int number = Random::Shared().Next(0, TipCount);
+  const bool is_first = std::exchange(s_is_first_tip, false);
+  return is_first ? "正在努力加载中..." : Texts::Get("LoadingTips" + std::to_string(number));  // "Loading..."
 }

@@ -1,17 +1,18 @@
 #pragma once
 
 #include <array>
+#include <string>
 #include <vector>
 
 #include "platform/ui/Ui.h"
 
-// Fog that covers the screen, in square spots that are filled or cleared a few at a time. One board is the curtain: it
+// Fog that covers the screen, in square blocks that are filled or cleared a few at a time. One board is the curtain: it
 // closes when the player leaves a scene and opens over the next one. Another is the fog on the sea map, which covers
 // what the player has not opened yet, and serves as the curtain when the player leaves the map for a battle or a visit.
 // While a curtain closes, is closed or opens, nothing behind it can be tapped.
 class UIFogBoard : public Drawable {
  public:
-  static constexpr int FogSize = 128;  // side of a spot, in UI units
+  static constexpr int FogSize = 128;  // side of a block, in UI units
 
   // Raised with true when a curtain begins to close, and with false when its opening animation has ended.
   static inline Event<UIFogBoard&, bool /*filled*/> OnFogFilled;
@@ -20,13 +21,13 @@ class UIFogBoard : public Drawable {
   void Create(bool fill_window);  // covers the screen, with fog everywhere or nowhere
   void SetVisible(bool visible) { Object().Show(visible); }
 
-  // Covers a map of that size instead, with fog everywhere. From then on only spots that the player has opened can
+  // Covers a map of that size instead, with fog everywhere. From then on only blocks that the player has opened can
   // clear.
   void CreateOverMap(Vec2 map_size);
-  void ClearFogByPosition(Vec2 place);  // opens the spot at that place and the eight around it
-  void ClearOpened();                   // stops an animation and clears all opened spots at once
+  void ClearFogByPosition(Vec2 place);  // opens the block at that place and the eight around it
+  void ClearOpened();                   // stops an animation and clears all opened blocks at once
   const Rect& OpenedArea() const { return m_opened_area; }
-  void SetWindow(const Rect& area);  // animations run only in this area; all other spots change when they end
+  void SetWindow(const Rect& area);  // animations run only in this area; all other blocks change when they end
   bool IsClearAt(Vec2 place) const { return IsClear(GetBlockPosByPosition(place)); }
 
   // Add or remove the fog within one to two seconds. WhenFinished calls a handler at the end.
@@ -46,12 +47,13 @@ class UIFogBoard : public Drawable {
   struct BlockPos {
     int x = 0, y = 0;
   };
-  struct Spot {
+  struct Block {
     bool IsClear = true;   // no fog is here now
     bool IsOpened = true;  // animations may remove the fog here; on the sea map, only where the player has opened it
   };
-  // The result of MaskOf if all four spots around a corner are clear. Nothing is drawn there.
-  static constexpr int ClearMask = 15;
+  enum class FogChange { Add, Remove };
+  // The result of PictureAround if all four blocks around a corner are clear. Nothing is drawn there.
+  static constexpr int NoPicture = 15;
 
   void Created() override;
   Rect Bounds() const override;
@@ -59,31 +61,35 @@ class UIFogBoard : public Drawable {
   void Draw(Canvas& canvas, const Placement& place, const Paint& paint) const override;
   void OnTipsTweenFinish() { SetShown(TipsRoot, m_tips_visible); }
 
-  void InitialBlocks(Vec2 size, Spot spot);
+  void InitialBlocks(Vec2 size, Block block);
   BlockPos GetBlockPosByPosition(Vec2 place) const;
-  Vec2 CornerOf(BlockPos at) const;  // the lower left corner of the spot
+  Vec2 CornerOf(BlockPos at) const;  // the lower left corner of the block
   BlockPos ClampToBoard(BlockPos at) const;
-  std::size_t IndexOf(BlockPos at) const;  // in m_spots; places outside the board count as the nearest spot on it
-  bool IsClear(BlockPos at) const { return m_spots.empty() || m_spots[IndexOf(at)].IsClear; }
-  int MaskOf(BlockPos at) const;
+  std::size_t IndexOf(BlockPos at) const;  // in m_blocks; places outside the board count as the nearest block on it
+  bool IsClear(BlockPos at) const { return m_blocks.empty() || m_blocks[IndexOf(at)].IsClear; }
+  int PictureAround(BlockPos at) const;
 
-  void HideScene(bool hide);
+  void SetTapsBlocked(bool blocked);
   void StopAnimation();
-  void Animate(bool clear, float delay);  // clear: true removes fog, false adds it; the delay is in seconds
-  void AnimateStep(bool clear);
+  void Animate(FogChange change, float delay);
+  std::vector<BlockPos> BlocksInWindow(FogChange change) const;
+  void AnimateStep(FogChange change);
+  void EndAnimation(FogChange change);
+  static std::string ChooseTip();
 
   int m_depth = 0;
   int m_block_x_count = 0, m_block_y_count = 0;
   Vec2 m_map_size;
-  std::vector<Spot> m_spots;
+  std::vector<Block> m_blocks;
   Rect m_opened_area;
-  BlockPos m_window_first, m_window_last;     // the lower left and upper right spot of the area in which animations run
-  std::array<Picture, ClearMask> m_pictures;  // by the numbers that MaskOf returns
-  std::vector<BlockPos> m_animated_pos_list;  // the spots that the animation has yet to change, the next one last
+  BlockPos m_first_in_window,
+      m_last_in_window;  // the lower left and upper right block of the area in which animations run
+  std::array<Picture, NoPicture> m_pictures;  // by the numbers that PictureAround returns
+  std::vector<BlockPos> m_blocks_to_change;   // the blocks that the animation has yet to change, the next one last
   TimedCall m_animation, m_fade;
   bool m_tips_visible = false;
-  static inline bool IsFirst = true;        // no tip was shown yet in this run
-  static inline Ref<UIFogBoard> s_curtain;  // the board that hides the scene; empty while the curtain is open
+  static inline bool s_is_first_tip = true;  // no tip was shown yet in this run
+  static inline Ref<UIFogBoard> s_curtain;   // the board that hides the scene; empty while the curtain is open
 
   Event<UIFogBoard&> OnBGFinished;
 

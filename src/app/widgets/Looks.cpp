@@ -25,17 +25,20 @@ void ShowStarBits(const std::vector<Ref<Sprite>>& stars, int bits) {
 
 // Darkens a tab that is not selected. With TabLook::Receding, also makes it smaller and its caption grey.
 void ShowTab(SceneObject& tab, bool selected, TabLook look) {
-  constexpr Color Dimmed{0.82f, 0.82f, 0.82f};
-  SetShown(tab.FindBelow("icon_dark"), !selected);
+  SetShown(tab.FindBelow("icon_dark"), !selected);  // a dark layer over the tab
   if (look == TabLook::Flat) return;
-  const float size = selected ? 1 : 0.85f;
-  tab.Scale = {size, size, 1};
-  const Widget* ground = tab.Get<Widget>();
-  BoxCollider* touch_area = ground ? tab.Get<BoxCollider>() : nullptr;
-  if (touch_area) {  // the area for taps keeps its size, so that a smaller tab is as easy to tap
-    touch_area->Size = Vec2{ground->Bounds().width, ground->Bounds().height} * (1 / size);
+  constexpr Color Grey{0.82f, 0.82f, 0.82f};
+  SetColor(tab.GetBelow<Label>(), selected ? Palette::White : Grey);
+  const float scale = selected ? 1 : 0.85f;
+  tab.Scale = {scale, scale, 1};
+
+  // The area for taps keeps its size, so that a smaller tab is as easy to tap.
+  const Widget* background = tab.Get<Widget>();
+  BoxCollider* touch_area = tab.Get<BoxCollider>();
+  if (background && touch_area) {
+    const Rect bounds = background->Bounds();
+    touch_area->Size = Vec2{bounds.width, bounds.height} * (1 / scale);
   }
-  SetColor(tab.GetBelow<Label>(), selected ? Palette::White : Dimmed);
 }
 
 void SelectTab(const std::vector<Ref<Button>>& tabs, std::ptrdiff_t index, TabLook look) {

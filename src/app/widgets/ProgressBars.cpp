@@ -34,23 +34,26 @@ void ProgressBarAddPoint::Clear() {
   m_points.clear();
 }
 
-// Appends points to the row. The first one has the colour `first`, and `step` is added to the colour for each further
-// point.
+// Appends points to the row. The first of them has the colour `first`. For each further point, `step` is added to the
+// colour of the one before.
 void ProgressBarAddPoint::AddPoints(int count, const Color& first, const Color& step) {
+  const float start = ProgressRoot ? ProgressRoot->Position.x : 0;
   for (int i = 0; i < count; ++i) {
-    const int index = static_cast<int>(m_points.size());
-    const Template<Sprite>* original = &PrefabFg;
-    if (index >= max - 1) original = &SpriteFgRight;
-    if (index == 0) original = &SpriteFgLeft;
-    Sprite* point = original->Create(&Object());
+    const int index = static_cast<int>(m_points.size());  // counts the points that were there before, too
+    Sprite* point = TemplateOfPoint(index).Create(&Object());
     if (!point) return;
-    const float start = ProgressRoot ? ProgressRoot->Position.x : 0;
     point->Object().Position = {start + static_cast<float>(index * point->Width()), 0, 0};
     Color color = first + step * static_cast<float>(i);
-    color.a = 1;
+    color.a = 1;  // all points are opaque
     point->SetColor(color);
     m_points.push_back(point);
   }
+}
+
+// The points at both ends of a full bar have pictures of their own.
+const Template<Sprite>& ProgressBarAddPoint::TemplateOfPoint(int index) const {
+  if (index == 0) return SpriteFgLeft;
+  return index >= max - 1 ? SpriteFgRight : PrefabFg;
 }
 
 void ProgressBarAddPoint::FitBackGround() {
@@ -62,15 +65,16 @@ void ProgressBarAddPoint::FitBackGround() {
 
 // --- segments ---
 
-// Creates a segment for each value. All begin at the same place, and the first one is in front.
-void ProgressBarAddValue::Create(const std::vector<std::string>& sprite_names, const std::vector<float>& values,
+// Creates a segment for each share, which is a part of max_width between 0 and 1. All segments begin at the same place,
+// and the first one is in front.
+void ProgressBarAddValue::Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares,
                                  int first_depth, int max_width) {
-  if (sprite_names.size() != values.size()) return;
-  for (std::size_t i = 0; i < values.size(); ++i) {
+  if (sprite_names.size() != shares.size()) return;
+  for (std::size_t i = 0; i < shares.size(); ++i) {
     Sprite* segment = PrefabFgList.Create(Root.Get());
     if (!segment) return;
     segment->SetSprite(sprite_names[i]);
-    segment->SetWidth(values[i] * static_cast<float>(max_width));
+    segment->SetWidth(shares[i] * static_cast<float>(max_width));
     segment->SetDepth(first_depth - static_cast<int>(i));
   }
 }

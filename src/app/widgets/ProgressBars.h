@@ -18,6 +18,7 @@ class ProgressBarAddPoint : public Component {
   void Start() override;
   void Clear();
   void AddPoints(int count, const Color& first, const Color& step);
+  const Template<Sprite>& TemplateOfPoint(int index) const;
   void FitBackGround();
 
   int m_value = 0;
@@ -35,8 +36,8 @@ class ProgressBarAddPoint : public Component {
 // A bar of segments that all begin at its left end, one in front of the other, and are as wide as their values.
 class ProgressBarAddValue : public Component {
  public:
-  // The values are parts of max_width, from 0 to 1. The first segment is in front, at first_depth.
-  void Create(const std::vector<std::string>& sprite_names, const std::vector<float>& values, int first_depth,
+  // The shares are parts of max_width, from 0 to 1. The first segment is in front, at first_depth.
+  void Create(const std::vector<std::string>& sprite_names, const std::vector<float>& shares, int first_depth,
               int max_width);
 
  private:

@@ -11,7 +11,7 @@ void Collect(const SceneObject& object, std::vector<Ref<Kind>>& list) {
   }
 }
 
-// Returns the corner or side that is at the same height on the other side.
+// Returns the anchor with left and right exchanged.
 Anchor Mirrored(Anchor pivot) {
   switch (pivot) {
     case Anchor::Left:
@@ -58,20 +58,23 @@ void UIFlip::SetFlip(bool to_left) {
 
 void UIFlip::Turn() {
   Object().Position.x = m_turned_x = FaceToLeft ? -m_org_x : m_org_x;
-  if (FaceToLeft && !m_cur_to_left) MirrorChildren();
+  if (FaceToLeft && !m_are_children_mirrored) MirrorChildren();
 }
 
-// Mirrors the pictures and their animations. A label only moves to the other side, as a mirrored text could not be
+// Mirrors the pictures and their animations. A label only moves to the mirrored place, as a mirrored text could not be
 // read.
 void UIFlip::MirrorChildren() {
-  m_cur_to_left = true;
-  for (const Ref<Label>& each : m_label_list) {
-    if (each) each->Object().Position.x = -static_cast<float>(each->Width()) - each->Object().Position.x;
+  m_are_children_mirrored = true;
+  for (const Ref<Label>& label : m_label_list) {
+    if (!label) continue;
+    float& left_edge = label->Object().Position.x;
+    const float right_edge = left_edge + static_cast<float>(label->Width());
+    left_edge = -right_edge;
   }
-  for (const Ref<Sprite>& each : m_sprite_list) {
-    if (!each) continue;
-    SceneObject& object = each->Object();
-    each->SetPivot(Mirrored(each->Pivot()));
+  for (const Ref<Sprite>& picture : m_sprite_list) {
+    if (!picture) continue;
+    picture->SetPivot(Mirrored(picture->Pivot()));  // so that the pivot is at the same edge again once it is mirrored
+    SceneObject& object = picture->Object();
     object.Scale = {-1, 1, 1};
     object.Position.x = -object.Position.x;
   }

@@ -32,19 +32,22 @@ void UIPopTips::Create(const std::string& words, const std::string& name, int gr
   Fit(true);
 }
 
-// Fits the bubble around the tip, with or without a line for name and grade above it.
-void UIPopTips::Fit(bool with_heading) {
-  constexpr float WidestText = 420, Rim = 20, HeadingHeight = 40;
-  for (const Ref<Label>& each : {UILabelName, UILabelGrage, UILabelInfo}) SetShown(each, with_heading);
+// Fits the bubble around the tip and, if there is a heading, around the line with name and grade above the tip.
+void UIPopTips::Fit(bool has_heading) {
+  constexpr float MaxTipWidth = 420, Rim = 20, HeadingHeight = 40;
+  for (const Ref<Label>& each : {UILabelName, UILabelGrage, UILabelInfo}) SetShown(each, has_heading);
   if (!UISpriteBg || !UILableTips || !UILabelName || !UILabelGrage) return;
-  if (UILableTips->NaturalSize().x > WidestText) UILableTips->SetWidth(WidestText);
-  const float heading = with_heading ? static_cast<float>(UILabelName->Width() + UILabelGrage->Width()) + Rim : 0;
-  const float width = std::max(static_cast<float>(UILableTips->Width()), heading);
-  const float top = Rim + static_cast<float>(UILableTips->Height()) + (with_heading ? HeadingHeight : 0);
+  if (UILableTips->NaturalSize().x > MaxTipWidth) UILableTips->SetWidth(MaxTipWidth);
+  auto width = static_cast<float>(UILableTips->Width());
+  float top = Rim + static_cast<float>(UILableTips->Height());  // upper edge of the texts
+  if (has_heading) {
+    width = std::max(width, static_cast<float>(UILabelName->Width() + UILabelGrage->Width()) + Rim);
+    top += HeadingHeight;
+  }
   UISpriteBg->SetSize(width + 2 * Rim, top + Rim);
-  UILableTips->Object().Position = {-width / 2, Rim, 0};
-  UILabelName->Object().Position = {-width / 2, top, 0};
-  UILabelGrage->Object().Position = {width / 2, top, 0};
+  UILableTips->Object().Position = {-width / 2, Rim, 0};  // its lower left corner
+  UILabelName->Object().Position = {-width / 2, top, 0};  // its upper left corner
+  UILabelGrage->Object().Position = {width / 2, top, 0};  // its upper right corner
 }
 
 // Moves the bubble by that distance, and back again as far as it is outside the screen.

@@ -12,7 +12,7 @@ class UIPopTips : public Component {
   void MoveBy(const Vec3& delta_pos);  // moves the bubble, but not beyond the edges of the screen
 
  private:
-  void Fit(bool with_heading);
+  void Fit(bool has_heading);
 
   Ref<Sprite> UISpriteBg;  // its lower edge is at the origin
   Ref<Label> UILableTips, UILabelName, UILabelGrage, UILabelInfo;

@@ -52,42 +52,50 @@ int ProducerOf(const ProductData& product) {
 }  // namespace
 
 void UIPriceItem::Created() {
-  if (UISpriteIcon) m_org_sprite_size = {UISpriteIcon->Bounds().width, UISpriteIcon->Bounds().height};
+  if (UISpriteIcon) m_icon_area = {UISpriteIcon->Bounds().width, UISpriteIcon->Bounds().height};
   if (UIBtnClick && &UIBtnClick->Object() != &Object()) Listen(UIBtnClick->OnPress, &UIPriceItem::Pressed);
-  if (UIBtnGo) Listen(UIBtnGo->OnClick, [this] { m_goto_store ? OnClickGoToStore() : OnClickGoToBuilding(); });
+  if (UIBtnGo) Listen(UIBtnGo->OnClick, [this] { m_leads_to_store ? OnClickGoToStore() : OnClickGoToBuilding(); });
   SetShown(UIBtnGo, false);
 }
 
 // --- filling ---
 
-// Shows icon, name and count. If the product is a building, also decides where the button beside the chip leads: to the
-// building in the village, or to the store.
+// Shows a product with icon, name and count, or only the icon of another kind of goods, such as "Money", with a count.
 void UIPriceItem::Create(ProductType kind, int product_id, int needs, const PriceView& view) {
-  m_counting.Cancel();
+  m_counting.Cancel();  // StartAutoFloat may still be counting for the last product
   m_product_data = DataBank().GetProductData(product_id);
   m_count = needs;
   CurrentNums = view.Currents;
-  m_show_pluse = view.ShowPlus;
+  m_has_plus_sign = view.ShowPlus;
   if (m_product_data && kind == ProductType::Product) {
     m_product_id = product_id;
     ShowIconAndWords(view.ShowCurrent);
   } else {
-    SetShown(UILabelName, false);
-    SetShown(UISpriteIcon, true);
-    if (UISpriteIcon) UISpriteIcon->SetAtlas("Product");
-    SetSprite(UISpriteIcon, kind.Name());
+    ShowIconOfKind(kind);
   }
   FitIcon();
   SetShown(UILabelNums, true);
   SetText(UILabelNums, CountText(needs, view.Currents, view.ShowCurrent));
   SetText(UILabelCurrent, view.Currents);
-
-  const bool is_building = m_product_data && m_product_data->MyType() == ProductType::Building;
-  m_target_building = is_building && IsBuildingInScene(product_id) ? product_id : 0;
-  m_goto_store = is_building && m_target_building == 0;
+  FindWayToBuilding(product_id);
   if (!m_product_data) return;
   SetText(UILabelPoint, "+{0}", m_product_data->Point);
   for (const Ref<Sprite>& each : UISpriteAttribList) SetShown(each, false);
+}
+
+void UIPriceItem::ShowIconOfKind(ProductType kind) {
+  SetShown(UILabelName, false);
+  SetShown(UISpriteIcon, true);
+  if (UISpriteIcon) UISpriteIcon->SetAtlas("Product");
+  SetSprite(UISpriteIcon, kind.Name());
+}
+
+// If the product is a building, the button beside the chip leads to this building in the village or, if the player has
+// none yet, to the store.
+void UIPriceItem::FindWayToBuilding(int product_id) {
+  const bool is_building = m_product_data && m_product_data->MyType() == ProductType::Building;
+  m_target_building = is_building && IsBuildingInScene(product_id) ? product_id : 0;
+  m_leads_to_store = is_building && m_target_building == 0;
 }
 
 // Shows a stack of products, with the extras that the view asks for.
@@ -97,23 +105,24 @@ void UIPriceItem::Create(const ProductStack& stack, const PriceView& view) {
   UpdateGotoButton(view.ShowGoto);
   if (view.ShowName) {
     SetShown(UILabelName, m_product_data != nullptr);
-    UpdateNums(stack.Count);
+    UpdateNums(stack.Count);  // only the count, without the player's own amount
   }
-  if (view.NumsColor && UILabelNums) {
+  if (view.NumsColor && UILabelNums) {  // shows the player's amount and the count in this colour, such as "3/10"
     SetText(UILabelNums, "{0}/{1}", view.Currents, stack.Count);
     UILabelNums->SetColor(*view.NumsColor);
   }
 }
 
-// Writes the symbol before the count, in green if the player has enough.
+// Writes a symbol before the count, such as "×10". Both are green if the player has enough.
 void UIPriceItem::CreateWithSymbol(const ProductStack& stack, int currents, const std::string& symbol) {
   Create(stack, {.Currents = currents});
   if (!UILabelNums) return;
   UILabelNums->SetText(symbol + UILabelNums->Text());
-  if (currents >= stack.Count) {
+  const bool has_enough = currents >= stack.Count;
+  if (has_enough) {
     UILabelNums->SetColor(Palette::Leaf);
   } else if (!symbol.empty()) {
-    UILabelNums->SetColor(UILabelColor);
+    UILabelNums->SetColor(UILabelColor);  // only colours the symbol, as the count is red already
   }
 }
 
@@ -123,22 +132,23 @@ void UIPriceItem::CreateCost(const ProductStack& cost, CostText text) {
 
 void UIPriceItem::ShowProduct(const ProductData& product) { Create({product.ID, UnknownCount}); }
 
-// Shows icon, name and description. A chip that also shows the player's amount of power gets another icon when less
-// than half of the power is left.
+// Shows icon, name and description of the product.
 void UIPriceItem::ShowIconAndWords(bool show_current) {
   const ProductData& product = *m_product_data;
   const bool has_icon = !IconOf(product).empty();
   SetShown(UISpriteIcon, has_icon);
   ShowIcon(UISpriteIcon, product);
-  if (has_icon && product.MyType() == ProductType::Power && show_current && IsPowerLow(CurrentNums)) {
-    SetSprite(UISpriteIcon, product.Icon + "W");
-  }
-  SetShown(UILabelName, !(NameOrIcon && has_icon));
+  // A chip that shows how much power the player has gets another icon when less than half of the power is left.
+  const bool shows_own_power = product.MyType() == ProductType::Power && show_current;
+  if (has_icon && shows_own_power && IsPowerLow(CurrentNums)) SetSprite(UISpriteIcon, product.Icon + "W");
+
+  const bool replaces_icon_name = NameOrIcon && has_icon;
+  SetShown(UILabelName, !replaces_icon_name);
   SetText(UILabelName, product.Name);
   SetText(UILabelInfo, product.Info);
 }
 
-// Returns the folder with the pictures of products of that type.
+// Returns the folder that contains the pictures for this type of products.
 std::string_view UIPriceItem::AtlasOf(ProductType type) {
   switch (type) {
     case ProductType::Item:
@@ -160,17 +170,23 @@ void UIPriceItem::ShowIcon(const Ref<Sprite>& sprite, const ProductData& product
   sprite->SetSprite(IconOf(product));
 }
 
-// Gives the icon its natural size, or on a small chip the largest size that fits and keeps its proportions.
+// Gives the icon its natural size. On a small chip, fits it into the square that the template provides, and keeps its
+// proportions.
 void UIPriceItem::FitIcon() {
   if (!UISpriteIcon || !UISpriteIcon->Object().IsShownSelf()) return;
   if (!IsSmall) return MakePixelPerfect();
-  const Vec2 size = UISpriteIcon->NaturalSize();
-  if (size.x <= 0 || size.y <= 0) {
+  const Vec2 natural = UISpriteIcon->NaturalSize();
+  if (natural.x <= 0 || natural.y <= 0) {
     return Log::Write(LogLevel::Warning, "tmpSpriteData.width == 0, " + UISpriteIcon->SpriteName());
   }
-  const float aspect = size.x / size.y;
-  UISpriteIcon->SetSize(std::ceil(m_org_sprite_size.x * std::min(aspect, 1.0f)),
-                        std::ceil(m_org_sprite_size.y / std::max(aspect, 1.0f)));
+  const float aspect = natural.x / natural.y;
+  Vec2 size = m_icon_area;
+  if (aspect < 1) {
+    size.x *= aspect;
+  } else {
+    size.y /= aspect;
+  }
+  UISpriteIcon->SetSize(std::ceil(size.x), std::ceil(size.y));
 }
 
 void UIPriceItem::MakePixelPerfect() {
@@ -185,17 +201,18 @@ void UIPriceItem::ResetIcon() {
 
 // --- counting ---
 
-void UIPriceItem::UpdateNums(int nums) { SetText(UILabelNums, m_show_pluse ? "+{0}" : "{0}", nums); }
+void UIPriceItem::UpdateNums(int nums) { SetText(UILabelNums, m_has_plus_sign ? "+{0}" : "{0}", nums); }
 
-// Counts the label up from 0, for rewards.
+// Lets the shown number of a reward run up from 0 to its count. The duration is in seconds.
 void UIPriceItem::StartAutoFloat(float duration) {
-  static constexpr float TickTime = 0.05f;
+  static constexpr float SecondsPerTick = 0.05f;
   if (duration <= 0) return UpdateNums(m_count);
   SetText(UILabelNums, 0);
-  m_counting = Every(TickTime, [this, duration, ticks = 0]() mutable {
-    const float part = Fraction(static_cast<float>(++ticks) * TickTime, duration);
-    if (part == 1) m_counting.Cancel();
-    UpdateNums(static_cast<int>(std::ceil(static_cast<double>(part) * m_count)));
+  m_counting = Every(SecondsPerTick, [this, duration, ticks = 0]() mutable {
+    ++ticks;
+    const float progress = Fraction(static_cast<float>(ticks) * SecondsPerTick, duration);  // from 0 to 1
+    UpdateNums(static_cast<int>(std::ceil(static_cast<double>(progress) * m_count)));
+    if (progress == 1) m_counting.Cancel();
   });
 }
 
@@ -221,10 +238,10 @@ void UIPriceItem::OnClickIcon() {
 // to a building that makes them. If there is none in the village, the button stays hidden.
 void UIPriceItem::UpdateGotoButton(bool show_goto) {
   if (!UIBtnGo) return;
-  if (show_goto && !m_goto_store && m_product_data && m_target_building == 0) {
+  if (show_goto && !m_leads_to_store && m_product_data && m_target_building == 0) {
     m_target_building = ProducerOf(*m_product_data);
   }
-  SetShown(UIBtnGo, show_goto && (m_goto_store || m_target_building != 0));
+  SetShown(UIBtnGo, show_goto && (m_leads_to_store || m_target_building != 0));
 }
 
 void UIPriceItem::OnClickGoToStore() {

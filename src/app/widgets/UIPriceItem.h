@@ -70,6 +70,8 @@ class UIPriceItem : public Component {
 
  private:
   void ShowIconAndWords(bool show_current);
+  void ShowIconOfKind(ProductType kind);
+  void FindWayToBuilding(int product_id);
   void FitIcon();
   void UpdateGotoButton(bool show_goto);
   void OnClickGoToStore();
@@ -84,10 +86,10 @@ class UIPriceItem : public Component {
   int m_product_id = 0;
   const ProductData* m_product_data = nullptr;
   int m_count = 0;
-  bool m_show_pluse = false;  // UpdateNums writes a plus sign before the count
-  bool m_goto_store = false;  // the button leads to the store, not to a building
-  int m_target_building = 0;  // the building that the button leads to, by the id of its row; 0 if there is none
-  Vec2 m_org_sprite_size;
+  bool m_has_plus_sign = false;   // UpdateNums writes a plus sign before the count
+  bool m_leads_to_store = false;  // the button leads to the store, not to a building
+  int m_target_building = 0;      // the building that the button leads to, by the id of its row; 0 if there is none
+  Vec2 m_icon_area;               // size of the icon in the template
   Ref<SceneObject> m_cur_mesh_obj;
   TimedCall m_counting;
   LongPress m_hold;

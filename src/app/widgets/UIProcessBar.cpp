@@ -13,7 +13,8 @@ void UIProcessBar::Created() {
   if (UISpriteBG) SetWidth(static_cast<float>(UISpriteBG->Width()), false);
 }
 
-// Sets the width of the background and places the other parts on it. With `center`, the origin is in its middle.
+// Sets the width of the background and places the other parts on it. With `center`, the middle of the bar is at the
+// origin, otherwise its left end.
 void UIProcessBar::SetWidth(float width, bool center) {
   m_total_width = width;
   if (UISpriteBG) {
