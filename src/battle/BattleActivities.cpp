@@ -35,8 +35,8 @@
 
 namespace {
 
-// Key of the text that announces another player's action against the world boss. Returns null for actions without such
-// a text.
+// Returns the key of the text that announces what another player has done in the fight against the world boss, or null
+// if this action is not announced.
 const char* TextKeyOf(PlayerAction action) {
   switch (action) {
     case PlayerAction::AttackBoss:
@@ -50,6 +50,17 @@ const char* TextKeyOf(PlayerAction action) {
   }
 }
 
+// The x coordinate at which texts about other players begin to fly across the sky, and at which they end. The boss is
+// to the right of the sky, the ranking of the players to the left.
+float RightEndOfSky() {
+  constexpr float BossShare = 0.3f;  // of the screen's width
+  return Screen::Units().x * (0.5f - BossShare);
+}
+float LeftEndOfSky() {
+  constexpr float RankingWidth = 330;
+  return RankingWidth - Screen::Units().x / 2;
+}
+
 }  // namespace
 
 ActivityInst* BattleManager::MyActivityInst() const { return m_activity_inst; }
@@ -59,56 +70,58 @@ bool BattleManager::IsWorldBoss() const { return m_activity_inst && m_activity_i
 // In an activity, many players fight the same boss. The server reports what the others do to the boss, when the boss is
 // beaten, and whether the player's dead hero may return.
 void BattleManager::ListenToActivity() {
-  const auto is_fought_for = [this](int activity_id) { return m_activity_inst && m_activity_inst->ID == activity_id; };
-  Listen(ActivityMessages::OnGetPushActivityData, [=, this](const ActivityInst& activity) {
-    if (is_fought_for(activity.ID) && IsRunning()) OnGetPushActivityData();
+  Listen(ActivityMessages::OnGetPushActivityData, [this](const ActivityInst& activity) {
+    if (IsPartOf(activity.ID) && IsRunning()) OnGetPushActivityData();
   });
   // After a break in the connection, the record has to be fetched: what was pushed during the break is lost.
   Listen(TribeMessages::OnValidateLoginToken, [this] {
     if (m_activity_inst && IsRunning()) ActivityMessages::SubmitGetActivityInst(m_activity_inst->ID);
   });
-  Listen(RecordEvents::OnGetActivityInstData, [=, this](const ActivityInst& activity) {
-    if (is_fought_for(activity.ID) && IsRunning()) ShowActivityRanking();
+  Listen(RecordEvents::OnGetActivityInstData, [this](const ActivityInst& activity) {
+    if (IsPartOf(activity.ID) && IsRunning()) ShowActivityRanking();
   });
-  Listen(ActivityMessages::OnGetPushActivityResultData, [=, this](const ActivityInst& activity) {
-    if (!is_fought_for(activity.ID) || m_stage == BattleStage::Over) return;
+  Listen(ActivityMessages::OnGetPushActivityResultData, [this](const ActivityInst& activity) {
+    if (!IsPartOf(activity.ID) || m_stage == BattleStage::Over) return;
     SetFinishStars(activity.PlayerWin ? AllStars : NoStars);
     GameOver();
   });
-  Listen(ActivityMessages::OnPlayerActionData, [=, this](int activity_id, PlayerAction action, bool ok) {
-    if (!is_fought_for(activity_id) || m_stage == BattleStage::Over) return;
-    if (action == PlayerAction::Death && m_player_inst) {
-      m_death_report.Cancel();
-      // Applied again, because a record that the server wrote before the death may have arrived since.
-      m_player_inst->DoPlayerAction(action, 0);
-      ShowWorldBossSpawn();
-    }
+  Listen(ActivityMessages::OnPlayerActionData, [this](int activity_id, PlayerAction action, bool ok) {
+    if (!IsPartOf(activity_id) || m_stage == BattleStage::Over) return;
+    if (action == PlayerAction::Death) OnHeroDeathConfirmed();
     if (action == PlayerAction::Respawn && ok) CreateHeroAvatar(AttackingTeam, CurHeroInstList[AttackingTeam]);
   });
 }
 
-// In most kinds of battle, the player can pay for one respawn when his last hero has died. This creates the hero again
-// once the server has confirmed the payment.
+// Whether this battle belongs to the activity.
+bool BattleManager::IsPartOf(int activity_id) const { return m_activity_inst && m_activity_inst->ID == activity_id; }
+
+// In most kinds of battle, the player can pay for one respawn when his last hero has died. The hero returns once the
+// server has confirmed the payment.
 void BattleManager::ListenToRespawn() {
   Listen(BattleMessages::OnGetPlayerActionData, [this](ActionType action, int team) {
-    const bool is_down = !AttackingHero() || AttackingHero()->IsDead();
-    if (action != ActionType::HeroRespawn || team != AttackingTeam || !is_down || !IsRunning()) return;
-    Avatar* hero = CreateHeroAvatar(AttackingTeam, CurHeroInstList[AttackingTeam]);
-    if (!hero) return;
-    hero->SetCurFood(m_inherited_food[AttackingTeam]);
-    m_inherited_food[AttackingTeam] = 0;
-    DriveEnemiesOff(*hero);
-    GuardReturned(*hero);
+    const bool is_respawn_paid = action == ActionType::HeroRespawn && team == AttackingTeam;
+    const bool is_hero_dead = !AttackingHero() || AttackingHero()->IsDead();
+    if (is_respawn_paid && is_hero_dead && IsRunning()) ReviveHero();
   });
 }
 
-// The server reports how much gold the attacked ship still has. StepPiratePoints then lets the shown number follow.
+// Brings the player's hero back to life, and makes sure that he does not die again at once.
+void BattleManager::ReviveHero() {
+  Avatar* hero = CreateHeroAvatar(AttackingTeam, CurHeroInstList[AttackingTeam]);
+  if (!hero) return;
+  hero->SetCurFood(m_inherited_food[AttackingTeam]);  // the food that he had when he died
+  m_inherited_food[AttackingTeam] = 0;
+  DriveEnemiesOff(*hero);
+  GuardReturned(*hero);
+}
+
+// The server reports how much gold the attacked ship still has. StepShownGold then lets the shown number follow.
 void BattleManager::ListenToPirates() {
   Listen(BattleMessages::OnReduceCombatPointData, [this](int, int point) { m_gold = std::max(point, 0); });
 }
 
 // Prepares a battle against the boss of an activity: takes the enemy and the time limit from the activity. Returns
-// false if its record or its row is missing.
+// false if the activity's record or its table row is missing.
 bool BattleManager::InitialActivity() {
   const BattleInfo& info = BattleInfo::Instance();
   m_activity_inst = info.CurCombatInst ? ActivityInfo::GetInst(info.CurCombatInst->BindID) : nullptr;
@@ -119,8 +132,8 @@ bool BattleManager::InitialActivity() {
   }
   m_player_inst = info.CurPlayerInst;
   TribeInstList[DefendingTeam] = m_activity_inst->TargetTribeInst();
-  SuperTime = IsWorldBoss() ? m_activity_inst->RemainTime() : row->BattleTime;
-  m_super_food_seconds = row->DoubleTime;
+  SuperTime = IsWorldBoss() ? m_activity_inst->RemainTime() : row->BattleTime;  // the time limit
+  m_super_food_seconds = row->DoubleTime;  // when no more time is left than this, food grows twice as fast
   return true;
 }
 
@@ -161,7 +174,8 @@ void BattleManager::SetClockRight() {
 
 // --- the boss ---
 
-// All damage to the boss is reported to the server (BossStrikes) and counts for the player's score.
+// Called when the boss of an activity comes into the field. From now on, all damage to the boss is reported to the
+// server (BossStrikes) and counts for the player's score.
 void BattleManager::OnActivityBossSpawn(Avatar& boss) {
   UpdateBossHPByActivity();
   LogLine(FormatText("Boss {0}, HP = {1}", boss.MyData()->Name, boss.CurHP()));
@@ -172,7 +186,7 @@ void BattleManager::OnActivityBossSpawn(Avatar& boss) {
   });
   const TribeData* enemy = TribeInstList[DefendingTeam]->MyData();
   const bool is_main_boss = enemy && enemy->MasterID == boss.ProtoID;  // not one of its companions
-  if (IsWorldBoss() && is_main_boss) InitialWordBossSkillList(boss);
+  if (IsWorldBoss() && is_main_boss) InitialWordBossSkillList(boss);   // shows icons of the boss's skills
 }
 
 // Sets the boss's hit points to the server's value, less the player's damage that has not been reported yet.
@@ -196,9 +210,8 @@ void BattleManager::DriveEnemiesOff(const Avatar& hero) const {
   }
 }
 
-// Protects a hero who has returned to life from nearly all damage. The protection lasts 8 seconds of the fight, so
-// until its end the fight runs at normal speed: at fourfold speed the player would have only 2 seconds to find the
-// hero.
+// Protects a hero who has returned to life from nearly all damage, for 8 seconds of the fight. Until then the fight
+// runs at normal speed, because at fourfold speed the player would have only 2 seconds to find the hero.
 void BattleManager::GuardReturned(Avatar& hero) {
   constexpr int GuardingBuff = 906;
   TryUpdateBindingCamera(&hero, 0.5f);  // the hero came in a pause, when the camera followed nobody
@@ -207,7 +220,8 @@ void BattleManager::GuardReturned(Avatar& hero) {
   if (!guard) return;
   ApplySpeed(1);
   ListenOnce(guard->OnBuffDestroy, [this] {
-    if (IsRunning()) ApplySpeed(Preferences::Float(SpeedKey, 1));
+    const float chosen_speed = Preferences::Float(SpeedKey, 1);
+    if (IsRunning()) ApplySpeed(chosen_speed);
   });
 }
 
@@ -219,13 +233,14 @@ void BattleManager::KeepFallenHeroDown() {
 // Called when the player's hero dies against the world boss. Until he returns nobody fights: his warriors die with him,
 // and the enemies stand still.
 void BattleManager::OnWorldBossHeroDeath() {
+  // KeepFallenHeroDown also lets a hero die whose death the server knows from an earlier battle.
   const bool is_death_known = m_player_inst && !m_player_inst->IsLive;
   if (is_death_known) {
     ShowWorldBossSpawn();
   } else {
     constexpr float BetweenReports = 3;  // seconds
     ReportHeroDeath();
-    m_death_report = Every(BetweenReports, &BattleManager::ReportHeroDeath);
+    m_death_report = Every(BetweenReports, &BattleManager::ReportHeroDeath);  // until OnHeroDeathConfirmed
   }
   SetEnemyAwake(false);
   for (Avatar* unit : TotalAvatarList[AttackingTeam].Copy()) unit->ToDie(nullptr);
@@ -240,13 +255,22 @@ void BattleManager::ReportHeroDeath() {
   ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::Death, 0);
 }
 
-// Stops all enemies and the buildings that send out new ones, or lets them act again. A boss that wakes up starts at
-// its first position.
+void BattleManager::OnHeroDeathConfirmed() {
+  if (!m_player_inst) return;
+  m_death_report.Cancel();
+  // Applied again, because a record that the server wrote before the death may have arrived since.
+  m_player_inst->DoPlayerAction(PlayerAction::Death, 0);
+  ShowWorldBossSpawn();
+}
+
+// Lets all enemies fight or stand still, and switches the buildings that send out new ones on or off. A boss that wakes
+// up starts at its first position.
 void BattleManager::SetEnemyAwake(bool awake) {
   for (Avatar* unit : TotalAvatarList[DefendingTeam].Units()) {
     unit->SetAIFighter(awake);
-    unit->CancelWalk(true);
-    if (awake && unit->MyAvatarType() == AvatarType::Boss) unit->SetPosition(unit->StartPosition());
+    unit->CancelWalk(/*to_idle=*/true);
+    const bool is_boss = unit->MyAvatarType() == AvatarType::Boss;
+    if (awake && is_boss) unit->SetPosition(unit->StartPosition());
   }
   for (const Ref<Building>& each : WorldManager::Instance->BuildingList()) {
     if (auto* spawner = dynamic_cast<BuildingSpawn*>(each.Get())) spawner->SetOn(awake);
@@ -262,91 +286,104 @@ void BattleManager::OnGetPushActivityData() {
   ActivityInst& activity = *m_activity_inst;
   for (const ActivityInst::SyncData& action : activity.WaitToSyncActions) {
     if (action.ActType == PlayerAction::AttackBoss && action.Value > 0) AddRankDatas(action.Name, action.Value);
-    const char* key = TextKeyOf(action.ActType);
-    if (!key || !IsWorldBoss()) continue;
-    FlyText(action.TribeInstID,
-            FormatText(Texts::Get(key), DisplayName(action.Name), activity.TargetName(), action.Value));
+    const char* text_key = IsWorldBoss() ? TextKeyOf(action.ActType) : nullptr;
+    if (!text_key) continue;
+    const std::string player = DisplayName(action.Name);
+    FlyText(action.TribeInstID, FormatText(Texts::Get(text_key), player, activity.TargetName(), action.Value));
   }
-  activity.ChangeBoarcastState(false);
+  activity.ChangeBoarcastState(false);  // forgets the actions, as they have been shown
 }
 
-// Shows a text about a player, which glides to the left through the sky, between the boss and the ranking. A player's
-// next action changes the text that is already there. While both lanes are full, further players get no text.
+// Shows a text about a player, which glides to the left through the sky. A player's next action changes the text that
+// is already there. While both lanes are full, further players get no text.
 void BattleManager::FlyText(int tribe_inst_id, const std::string& text) {
-  constexpr float TopMargin = 190, LaneHeight = 34, RankingWidth = 330;
-  constexpr float BossShare = 0.3f;  // share of the screen's width that is left free for the boss
-  constexpr float FlightSeconds = 5, UnrollSeconds = 0.3f;
-  constexpr float Z = -10;  // draws the text behind all fighters and their bars
-  std::erase_if(m_flying_texts, [](const FlyingText& each) { return !each.What; });
+  std::erase_if(m_flying_texts, [](const FlyingText& each) { return !each.What; });  // these have reached the end
   const auto own = std::ranges::find(m_flying_texts, tribe_inst_id, &FlyingText::TribeInstID);
   if (own != m_flying_texts.end()) return own->What->SetText(text);
 
-  const Vec2 screen = Screen::Units();
-  const float left = RankingWidth - screen.x / 2, right = screen.x * (0.5f - BossShare);
-  const std::optional<int> lane = FreeLaneForText(right);
+  const std::optional<int> lane = FreeLaneForText();
   if (!lane) return;
   Label* label = PrefabFlyingText.Create(WorldManager::Instance->WorldBGRoot.Get());
   if (!label) return;
   label->SetText(text);
   m_flying_texts.push_back({tribe_inst_id, *lane, label});
-  const float y = screen.y / 2 - TopMargin - LaneHeight * static_cast<float>(*lane);
-  const float start = std::max(right - static_cast<float>(label->Width()), left);
-  TweenScale::Begin(label->Object(), UnrollSeconds, {0, 1, 1}, {1, 1, 1});
-  Tween& flight = TweenPosition::Begin(label->Object(), FlightSeconds, {start, y, Z}, {left, y, Z});
-  flight.Curve = TweenCurve::Linear;
-  label->Listen(flight.OnEnd, [label] { label->Object().Destroy(); });
+  StartFlight(*label, *lane);
 }
 
-// The first of two lanes in which the earlier texts leave room for a new one, which starts at the right end. Returns
-// nothing if both lanes are full.
-std::optional<int> BattleManager::FreeLaneForText(float right) const {
+// Unrolls the text at the right end of the sky, lets it glide to the left end, and then removes it.
+void BattleManager::StartFlight(Label& text, int lane) {
+  constexpr float TopMargin = 190, LaneHeight = 34;
+  constexpr float FlightSeconds = 5, UnrollSeconds = 0.3f;
+  constexpr float Z = -10;  // draws the text behind all fighters and their bars
+  const float y = Screen::Units().y / 2 - TopMargin - LaneHeight * static_cast<float>(lane);
+  const float end = LeftEndOfSky();
+  const float start = std::max(RightEndOfSky() - static_cast<float>(text.Width()), end);
+  TweenScale::Begin(text.Object(), UnrollSeconds, {0, 1, 1}, {1, 1, 1});
+  Tween& flight = TweenPosition::Begin(text.Object(), FlightSeconds, {start, y, Z}, {end, y, Z});
+  flight.Curve = TweenCurve::Linear;
+  text.Listen(flight.OnEnd, [label = &text] { label->Object().Destroy(); });
+}
+
+// Texts fly in two lanes, one above the other. Returns the first lane that has room for a new text at its right end, or
+// nothing if both are full.
+std::optional<int> BattleManager::FreeLaneForText() const {
   constexpr int Lanes = 2;
   constexpr float Gap = 40;
   for (int lane = 0; lane < Lanes; ++lane) {
-    const bool is_free = std::ranges::none_of(m_flying_texts, [&](const FlyingText& each) {
+    const bool is_full = std::ranges::any_of(m_flying_texts, [lane](const FlyingText& each) {
       const auto width = static_cast<float>(each.What->Width());
-      return each.Lane == lane && each.What->Object().Position.x + width > right - width - Gap;
+      const float right_edge = each.What->Object().Position.x + width;
+      const float start_of_new_text = RightEndOfSky() - width;  // if the new text is as wide as this one
+      return each.Lane == lane && right_edge > start_of_new_text - Gap;
     });
-    if (is_free) return lane;
+    if (!is_full) return lane;
   }
   return std::nullopt;
 }
 
 // --- pirates ---
 
-// Prepares a battle against pirates: places the chest of money that the player's side has to defend. If the pirates rob
-// a trading ship, the battle ends when the ship arrives or has lost all its gold.
+// Prepares a battle against pirates. If they rob a trading ship, the battle ends when the ship arrives or has lost all
+// its gold.
 void BattleManager::StartPirates() {
-  // The chest is in front of the camp: before pirates could reach a chest behind it, the battle would be lost.
-  constexpr float BeforeTheCamp = 100;
-  constexpr float WithoutCamp = -1000;  // x of the chest if there is no camp
-  if (const AvatarInst* chest = BattleRecord(CommonManager::BlockMoneyProtoID, 1)) {
-    const Building* camp = WorldManager::Instance->HomeList[AttackingTeam].Get();
-    const float x = camp ? camp->CurEdgeFrontPos().x + BeforeTheCamp : WithoutCamp;
-    AvatarManager::CreateAvatar(chest->ID, {.StartPos = {x}});
-  }
-  const BoxInst* box = BoxInfo::GetInst(BattleInfo::Instance().TargetID);
-  TaskInst* voyage = box ? box->MyTaskInst() : nullptr;
-  const bool carries_gold = voyage && voyage->MyData()->MyEventType() == TaskEventType::Transport;
-  SetShown(MoneyRoot, carries_gold);
-  if (!carries_gold) return;
+  PlaceMoneyChest();
+  const BoxInst* pirates = BoxInfo::GetInst(BattleInfo::Instance().TargetID);
+  TaskInst* voyage = pirates ? pirates->MyTaskInst() : nullptr;
+  const bool is_trading_ship = voyage && voyage->MyData()->MyEventType() == TaskEventType::Transport;
+  SetShown(MoneyRoot, is_trading_ship);
+  if (!is_trading_ship) return;
+
   m_robbed_ship = voyage;
   m_shown_gold = m_gold = std::max(voyage->Point, 0);
-  SuperTime = std::max(voyage->RemainTime(), 0.0f);
-  ShowTime(UILabelCountDown, CeilToInt(SuperTime));
   SetText(UILabelMoney, m_shown_gold);
-  constexpr float LastPointsRoll = 1.5f;  // seconds in which the shown gold reaches its last value
-  Listen(CombatInst::OnPirateCombatForceFinish, [this] { WaitToGameOver(LastPointsRoll, NoStars); });
+  SuperTime = std::max(voyage->RemainTime(), 0.0f);  // the time limit
+  ShowTime(UILabelCountDown, CeilToInt(SuperTime));
+  constexpr float SecondsToShowLoss = 1.5f;  // in which the shown gold runs down to 0
+  Listen(CombatInst::OnPirateCombatForceFinish, [this] { WaitToGameOver(SecondsToShowLoss, NoStars); });
 }
 
-// Counts the shown gold of the ship up or down until it is equal to the server's value. The speed, in
-// gold per second, is the present difference, but at least 10.
-void BattleManager::StepPiratePoints(float seconds) {
+// Places the chest of money that the player's side has to defend. It is in front of the camp: before pirates could
+// reach a chest behind it, the battle would be lost.
+void BattleManager::PlaceMoneyChest() {
+  constexpr float BeforeTheCamp = 100;
+  constexpr float WithoutCamp = -1000;  // x of the chest if there is no camp
+  const AvatarInst* chest = BattleRecord(CommonManager::BlockMoneyProtoID, 1);
+  if (!chest) return;
+  const Building* camp = WorldManager::Instance->HomeList[AttackingTeam].Get();
+  const float x = camp ? camp->CurEdgeFrontPos().x + BeforeTheCamp : WithoutCamp;
+  AvatarManager::CreateAvatar(chest->ID, {.StartPos = {x}});
+}
+
+// Lets the shown gold of the ship run up or down until it is equal to the server's value. The larger the difference,
+// the faster it runs.
+void BattleManager::StepShownGold(float seconds) {
+  constexpr int LeastSpeed = 10;  // gold per second
   const int difference = m_gold - m_shown_gold;
   if (difference == 0) return;
+  const int speed = std::max(std::abs(difference), LeastSpeed);
   m_gold_roll_seconds += seconds;
-  const int step = FloorToInt(m_gold_roll_seconds * static_cast<float>(std::max(std::abs(difference), 10)));
-  if (step < 1) return;
+  const int step = FloorToInt(m_gold_roll_seconds * static_cast<float>(speed));
+  if (step < 1) return;  // the next piece of gold is not due yet
   m_gold_roll_seconds = 0;
   m_shown_gold += std::clamp(difference, -step, step);
   SetText(UILabelMoney, m_shown_gold);

@@ -10,6 +10,17 @@
 #include "world/WorldManager.h"
 #include "world/scenery/ScreenEffects.h"
 
+namespace {
+
+void TurnScreenRed() {
+  constexpr Color Red{1, 0, 0, 1}, Black{0, 0, 0, 1};
+  constexpr float Brightness = 0.75f;
+  WorldManager::Instance->ChangeColorFilterEffect(/*saturation=*/Red, /*balance_light=*/Black, /*balance_dark=*/Black,
+                                                  Brightness, 0, 0, 0);
+}
+
+}  // namespace
+
 // --- food and counters ---
 
 UIHpBar* BattleManager::FoodBar(int team) const {
@@ -26,16 +37,17 @@ void BattleManager::UpdateFoodBar(int team) {
   bar->SetLabelNums(FloorToInt(hero->CurFood()), CeilToInt(hero->MaxFood));
 }
 
-// Adds goods that the player has collected on the field. Souls have a counter on the screen. It stops at the number of
-// souls that the server pays for this battle, as dead enemies may release more.
+// Adds goods that the player has collected on the field. In battles that pay souls, these have a counter on the screen.
+// It stops at the number that the server pays for this battle, as dead enemies may release more.
 void BattleManager::AddCollect(int product_id, int count) {
-  const bool has_battle_souls = RemainSoulCount > 0;
-  if (product_id != CommonManager::ExpWaterProductID || !has_battle_souls) {
+  const int souls_to_win = RemainSoulCount;
+  const bool is_soul = product_id == CommonManager::ExpWaterProductID && souls_to_win > 0;
+  if (!is_soul) {
     m_cur_collections[product_id] += count;
     return;
   }
-  if (CurSoulCount >= RemainSoulCount) return;
-  CurSoulCount = std::min(CurSoulCount + count, RemainSoulCount);
+  if (CurSoulCount >= souls_to_win) return;
+  CurSoulCount = std::min(CurSoulCount + count, souls_to_win);
   SetText(UILabelCollection, CurSoulCount);
   if (UISpriteCollection) EffectManager::CreateEffect(PrefabEffectCollect, &UISpriteCollection->Object());
 }
@@ -95,38 +107,46 @@ void BattleManager::OnHeroCtrlStateChanged(MoveDirection direction) {
 }
 
 void BattleManager::StopHero() {
-  if (!AttackingHero() || !ShowHero) return;  // without ShowHero, he stays behind the lines and does not walk
+  if (!AttackingHero() || !AreHeroesOnField()) return;  // behind the lines, he does not walk
   AttackingHero()->ChangeMoveState(false, MoveDirection::Left);
   AttackingHero()->ChangeMoveState(false, MoveDirection::Right);
 }
 
-// Lets a hero with few hit points glow red. In the first battle of a new player, it also ends the fight as a victory
+// Lets a hero with few hit points glow red. In the first battle of a new player, also ends the fight as a victory
 // before his hero dies.
 void BattleManager::OnHeroHPChanged(GameBehaviour& hero) {
   constexpr float LowestInFirstBattle = 0.3f;
-  constexpr Color RedGlow{0.4f, 0.08f, 0.02f, 0};
-  const float rate = hero.CurHP() / hero.MaxHP;
-  const bool is_in_danger = rate < Common::Instance->HeroDangerRate;
-  const bool was_in_danger = m_is_in_danger[hero.Team];
-  m_is_in_danger[hero.Team] = is_in_danger;
-  MeshColor* look = hero.CurMeshColor();
-  if (look && is_in_danger && !was_in_danger) look->StartFlash(MeshColor::BlendMode::Plus, {}, RedGlow, 1, 0);
-  if (look && was_in_danger && !is_in_danger) look->StopFlash();
+  const float hp_rate = hero.CurHP() / hero.MaxHP;
+  ShowDanger(hero, hp_rate < Common::Instance->HeroDangerRate);
 
-  const bool is_won = m_is_first_battle && hero.Team == AttackingTeam && rate < LowestInFirstBattle;
-  if (!is_won) return;
+  const bool must_be_saved = m_is_first_battle && hero.Team == AttackingTeam && hp_rate < LowestInFirstBattle;
+  if (!must_be_saved) return;
   SetFinishStars(AllStars);
   GameOver();
+}
+
+// Starts or ends the red glow of a hero, which repeats each second.
+void BattleManager::ShowDanger(GameBehaviour& hero, bool is_in_danger) {
+  const bool was_in_danger = m_is_in_danger[hero.Team];
+  if (is_in_danger == was_in_danger) return;
+  m_is_in_danger[hero.Team] = is_in_danger;
+  MeshColor* look = hero.CurMeshColor();
+  if (!look) return;
+  if (is_in_danger) {
+    constexpr Color RedGlow{0.4f, 0.08f, 0.02f, 0};
+    look->StartFlash(MeshColor::BlendMode::Plus, {}, RedGlow, /*interval=*/1, /*duration=*/0);
+  } else {
+    look->StopFlash();
+  }
 }
 
 // While the player's hero is in a rage, the screen turns red, the hero has other skills, and the cards of his warriors
 // are hidden.
 void BattleManager::OnAvatarChangeRageState(Avatar& hero, bool to_rage) {
   if (hero.Team != AttackingTeam) return;
-  constexpr Color Red{1, 0, 0, 1}, Black{0, 0, 0, 1};
   if (to_rage) {
-    WorldManager::Instance->ChangeColorFilterEffect(Red, Black, Black, 0.75f, 0, 0, 0);
-    if (!hero.Get<PlainColors>()) hero.Object().Add<PlainColors>();  // the filter does not change the hero himself
+    TurnScreenRed();
+    if (!hero.Get<PlainColors>()) hero.Object().Add<PlainColors>();  // the hero himself keeps his colours
     Common::PlaySound(AudioOnRage);
   } else {
     WorldManager::Instance->ResetColorFilterEffect();
@@ -142,8 +162,8 @@ void BattleManager::SetAutoBattleHero(bool on) {
   if (on == m_auto_battle_hero) return;
   m_auto_battle_hero = on;
   StopHero();
-  if (ShowHero && AttackingHero()) AttackingHero()->SetAIFighter(on);
-  ChangeDrapSceneState(on || !ShowHero);  // a drag moves the camera, unless it steers the hero
+  if (AreHeroesOnField() && AttackingHero()) AttackingHero()->SetAIFighter(on);
+  ChangeDrapSceneState(on || !AreHeroesOnField());  // a drag moves the camera, unless it steers the hero
   OnChangeAutoBattle(true, on);
 }
 
@@ -173,9 +193,9 @@ void BattleManager::ApplySpeed(float speed) {
   SetText(SpeedLabel, "X{0}", ToInt(Engine::TimeScale));
 }
 
-// The player leaves the battle. If heroes walk on the field (ShowHero), only the present hero gives up: he dies, with
-// the same consequences as in the fight.
+// The player leaves the battle. If heroes walk on the field, only the present hero gives up: he dies, with the same
+// consequences as in the fight.
 void BattleManager::OnClickQuit() {
-  if (!ShowHero) return DoQuit();
+  if (!AreHeroesOnField()) return DoQuit();
   if (AttackingHero()) AttackingHero()->RemoveAvatar(false);
 }

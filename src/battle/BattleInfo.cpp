@@ -85,20 +85,24 @@ BattleInfo::BattleInfo() {
   Listen(RecordEvents::OnGetTribeInstData, &BattleInfo::OnGetTribeInstData);
   Listen(BattleMessages::OnCreateCombatInstData, &BattleInfo::OnCreateCombatInstData);
   Listen(BattleMessages::OnGetCombatReplayDatas, &BattleInfo::OnGetCombatReplayDatas);
-  // If a request that the battle is waiting for fails, the curtain opens again.
   Listen(Requests::OnRequestFailed, [this](NetProtocol id, const Requests::Failure& failure) {
-    if (WaitDataTribeInstID <= 0) return;
-    const NetProtocol start =
-        IsReplay ? NetProtocol::EVENT_MGS_GET_COMBAT_RELAY_DATAS : NetProtocol::EVENT_MGS_CREATE_COMBATINST;
-    const bool has_no_opponent = m_fetched_tribe_id > 0 && !m_fetch;
-    if (id == start || has_no_opponent) Refused(failure.IsAnswered ? "BattleNotStarted" : "BattleNoAnswer");
+    if (IsStartPreventedBy(id)) CancelStart(failure.IsAnswered ? "BattleNotStarted" : "BattleNoAnswer");
   });
+}
+
+// Whether the requested battle cannot begin because this request has failed.
+bool BattleInfo::IsStartPreventedBy(NetProtocol failed_request) const {
+  if (!IsStartPending()) return false;
+  const bool has_fetch_failed = m_fetched_opponent_id > 0 && !m_fetch_request;
+  if (has_fetch_failed) return true;
+  return failed_request ==
+         (IsReplay ? NetProtocol::EVENT_MGS_GET_COMBAT_RELAY_DATAS : NetProtocol::EVENT_MGS_CREATE_COMBATINST);
 }
 
 // Forgets the last battle, so that the next one can be requested.
 void BattleInfo::Initial() {
   TribeInstID = TargetTribeInstID = FinishStars = TargetID = SceneID = BindTaskInstID = ExplorerHostProtoID = 0;
-  WaitDataTribeInstID = m_fetched_tribe_id = NextPlaceID = 0;
+  WaitDataTribeInstID = m_fetched_opponent_id = NextPlaceID = 0;
   CurCombatInst = nullptr;
   CurCombatType = CombatType::None;
   IsReplay = false;
@@ -135,25 +139,26 @@ bool BattleInfo::IsForTheChief() const {
 // The first step of all Begin functions, before they spend anything: forgets the last battle. Returns false if another
 // battle has been requested already, or if the client cannot send requests now.
 bool BattleInfo::Prepare() {
-  if (WaitDataTribeInstID > 0 || !AccountInfo::MyTribe()) return false;
+  if (IsStartPending() || !AccountInfo::MyTribe()) return false;
   if (!CanSend(Guard::Game)) {
     Warn("BattleNotStarted");
     return false;
   }
   Initial();
-  // A battle that follows another one directly keeps the value of the first one.
-  if (!BattleManager::Instance) IsFromMap = Common::Instance->CurGameState() == Common::GameState::Map;
+  // If the player comes directly from another battle, IsFromMap still says where he started that one.
+  const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
+  if (!follows_a_battle) IsFromMap = Common::Instance->CurGameState() == Common::GameState::Map;
   return true;
 }
 
 // Begins the battle for a level or another place on the sea map. Levels of chapters cost power.
 bool BattleInfo::BeginTask(int task_id) {
   const TaskData* task = DataBank().TaskDB.Find(task_id);
-  TribeInst* tribe = AccountInfo::MyTribe();
   if (!task) {
     Log::Write(LogLevel::Warning, "BeginTask NOT FOUND TaskID = " + std::to_string(task_id));
     return false;
   }
+  TribeInst* tribe = AccountInfo::MyTribe();
   if (tribe && tribe->Power < task->Power()) {
     Warn("NoPower");
     return false;
@@ -163,20 +168,26 @@ bool BattleInfo::BeginTask(int task_id) {
   tribe->UsePower(task->Power());
   const TaskInst* record = tribe->FindTaskInstByProtoID(task_id);
   if (record) ExplorerHostProtoID = task->ParentID;
-  // A battle that follows another one directly keeps the value of the first one.
-  if (!BattleManager::Instance) IsOnNewGround = record && record->FinishStars <= 0;
+  // If the player comes directly from another battle, IsOnNewGround still describes the level of that one.
+  const bool follows_a_battle = static_cast<bool>(BattleManager::Instance);
+  if (!follows_a_battle) IsOnNewGround = record && record->FinishStars <= 0;
   return BeginAgainstGenerated(CombatType::Task, task->TribeID, GradeOfEnemy(*task, record), task_id);
 }
 
 // Begins the battle against the enemies that guard a box on the sea map, or against pirates who wait for a ship.
 bool BattleInfo::BeginCombatBoxInst(const BoxInst* box) {
-  const int box_id = box ? box->ID : 0;
-  // Pirates belong to the voyage of a ship. If that is over, this call removes their box.
-  if (TaskInst* voyage = box ? box->MyTaskInst() : nullptr) voyage->CheckPortEventState();
+  if (!box) return false;
+  const int box_id = box->ID;
+  // Pirates belong to the voyage of a ship. If that is over, CheckPortEventState deletes their box.
+  if (TaskInst* voyage = box->MyTaskInst()) voyage->CheckPortEventState();
   box = BoxInfo::GetInst(box_id);
-  if (box_id > 0 && !box) Warn("NotExistsCombatInst");
-  const TribeData* enemy = box ? DataBank().GetTribeData(box->BindTargetID) : nullptr;
-  if (!enemy || box->State == BoxState::Finish || !Prepare()) return false;
+  if (!box) {
+    Warn("NotExistsCombatInst");
+    return false;
+  }
+  const TribeData* enemy = DataBank().GetTribeData(box->BindTargetID);
+  const bool is_beaten = box->State == BoxState::Finish;
+  if (!enemy || is_beaten || !Prepare()) return false;
   BindTaskInstID = box->BindInstID;
   return BeginAgainstGenerated(CombatTypeOf(*box), enemy->ID, enemy->Grade, box->ID);
 }
@@ -200,33 +211,39 @@ bool BattleInfo::BeginCombatIslandTribe(int island_inst_id, bool use_diamond) {
   return StartCombatLog(CombatType::Island, island->TargetID, island_inst_id, use_diamond);
 }
 
-// Begins a duel with another player's tribe. The battle needs the opponent's formation, which is fetched behind the
-// closed curtain. If the arena has just shown the formation, it is not fetched again: the player fights against what he
-// has seen.
+// Begins a duel with another player's tribe. The battle needs the opponent's formation. If the arena has just shown it,
+// it is not fetched again: the player fights against what he has seen.
 bool BattleInfo::BeginAgainst(CombatType type, int tribe_inst_id) {
   if (!Prepare()) return false;
   const TribeInst* shown = type == CombatType::PK ? TribeInfo::GetInst(tribe_inst_id) : nullptr;
-  if (shown && shown->TotalDatas) {
+  const bool is_formation_known = shown && shown->TotalDatas;
+  if (is_formation_known) {
     StartFogFill(Texts::Get("WaitingForBattle"));
     return StartCombatLog(type, tribe_inst_id);
   }
   CurCombatType = type;
-  WaitDataTribeInstID = AccountInfo::TribeInstID;
-  m_fetched_tribe_id = tribe_inst_id;
-  m_fetch = TribeMessages::SubmitGetTribeByID(tribe_inst_id, true);
-  m_fetch.OnConfirmed([this] {
-    if (m_fetched_tribe_id > 0) Refused("BattleNotStarted");  // the reply contained no tribe
-  });
+  FetchOpponent(tribe_inst_id);
   StartTimeout();
   StartFogFill(Texts::Get("WaitingForBattle"));
   return true;
 }
 
+// Asks the server for the tribe of a duel's opponent. OnGetTribeInstData continues with the reply.
+void BattleInfo::FetchOpponent(int tribe_inst_id) {
+  WaitDataTribeInstID = AccountInfo::TribeInstID;
+  m_fetched_opponent_id = tribe_inst_id;
+  m_fetch_request = TribeMessages::SubmitGetTribeByID(tribe_inst_id, /*totaldatas=*/true);
+  m_fetch_request.OnConfirmed([this] {
+    const bool was_tribe_missing = m_fetched_opponent_id > 0;  // otherwise OnGetTribeInstData has reset it
+    if (was_tribe_missing) CancelStart("BattleNotStarted");
+  });
+}
+
 // The tribe of a duel's opponent has arrived. Now the battle itself can be requested.
 void BattleInfo::OnGetTribeInstData(TribeInst& tribe) {
-  const bool is_opponent = m_fetched_tribe_id > 0 && tribe.ID == m_fetched_tribe_id;  // 0: no opponent is being fetched
+  const bool is_opponent = m_fetched_opponent_id > 0 && tribe.ID == m_fetched_opponent_id;
   if (!is_opponent) return;
-  m_fetched_tribe_id = 0;
+  m_fetched_opponent_id = 0;
   StartCombatLog(CurCombatType, tribe.ID);
 }
 
@@ -241,11 +258,11 @@ bool BattleInfo::StartCombatLog(CombatType type, int target_tribe_inst_id, int t
   TribeInstID = WaitDataTribeInstID = AccountInfo::TribeInstID;
   TargetTribeInstID = target_tribe_inst_id;
   if (!BattleMessages::SubmitCombatInstCreate(type, TribeInstID, target_tribe_inst_id, target_id, use_diamond)) {
-    Refused("BattleNotStarted");
+    CancelStart("BattleNotStarted");
     return false;
   }
   StartTimeout();
-  if (!IsDuel()) StartFogFill(Texts::Get("WaitingForBattle"));
+  if (!IsDuel()) StartFogFill(Texts::Get("WaitingForBattle"));  // duels have closed the curtain before
   return true;
 }
 
@@ -264,15 +281,17 @@ bool BattleInfo::BeginCombatReplay(CombatInst& combat) {
 
 void BattleInfo::StartTimeout() {
   if (!CommonNetwork::Instance) return;
-  m_timeout = CommonNetwork::Instance->After(Timeout, [this] { Refused("BattleNoAnswer"); });
+  m_timeout = CommonNetwork::Instance->After(Timeout, [this] { CancelStart("BattleNoAnswer"); });
 }
 
 // The server has answered the request for a new battle. If the reply contains no record, the server has refused.
 void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
                                         const std::vector<AvatarInst*>& warriors) {
-  if (WaitDataTribeInstID <= 0 || IsReplay) return;
-  if (!combat) return Refused("");  // without a warning, because the handler of the reply has shown one
-  if (combat->TribeInstID != WaitDataTribeInstID && (!tribe || tribe->ID != WaitDataTribeInstID)) return;
+  if (!IsStartPending() || IsReplay) return;
+  if (!combat) return CancelStart("");  // without a warning, because the handler of the reply has shown one
+  const int own_tribe_id = WaitDataTribeInstID;
+  const bool is_own_battle = combat->TribeInstID == own_tribe_id || (tribe && tribe->ID == own_tribe_id);
+  if (!is_own_battle) return;
   CurCombatInst = combat;
   CurCombatType = combat->MyType();
   m_guards.assign(warriors.begin(), warriors.end());
@@ -282,11 +301,16 @@ void BattleInfo::OnCreateCombatInstData(CombatInst* combat, TribeInst* tribe,
 // The server has sent the log of a finished battle, and the two tribes as they were at that time. The replay can begin.
 void BattleInfo::OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
                                         const std::vector<ActionInst*>& log) {
-  if (WaitDataTribeInstID <= 0 || !IsReplay || (combat_inst_id > 0 && combat_inst_id != CurCombatInst->ID)) return;
-  // Pirates have no tribe on the server, so theirs is generated again.
-  const TribeData* pirates = att_tribe && !target_tribe ? PiratesOf(*CurCombatInst) : nullptr;
-  if (pirates) TargetTribeInstID = GenerateEnemy(pirates->ID, pirates->Grade).ID;
-  if (!att_tribe || (!target_tribe && !pirates)) return Refused("BattleNoReplay");
+  if (!IsStartPending() || !IsReplay) return;
+  const bool is_other_battle = combat_inst_id > 0 && combat_inst_id != CurCombatInst->ID;
+  if (is_other_battle) return;
+  if (!att_tribe) return CancelStart("BattleNoReplay");
+  if (!target_tribe) {
+    // Pirates have no tribe on the server, so theirs is generated again.
+    const TribeData* pirates = PiratesOf(*CurCombatInst);
+    if (!pirates) return CancelStart("BattleNoReplay");
+    TargetTribeInstID = GenerateEnemy(pirates->ID, pirates->Grade).ID;
+  }
   ReplayLog.assign(log.begin(), log.end());
   TryLoadBattleScene();
 }
@@ -297,29 +321,35 @@ void BattleInfo::TryLoadBattleScene() {
   LoadWhenClosed(IsForTheChief() ? Common::Instance->SceneBattleHero : Common::Instance->SceneBattle);
 }
 
-// Called if the requested battle cannot begin: opens the curtain again and shows the reason. If the player had asked
-// for it on the result panel of another battle, he returns home.
-void BattleInfo::Refused(const std::string& warning_key) {
+// Called if the requested battle cannot begin: opens the curtain again and shows the reason. The key may be empty if
+// the player has seen the reason already.
+void BattleInfo::CancelStart(const std::string& warning_key) {
   const bool was_first_battle = IsFirstBattle();
   const CombatType type = CurCombatType;
   const int target_id = TargetID, voyage_id = BindTaskInstID;
-  // Deletes the enemy tribe if it was generated for this battle.
-  if (TribeInst* enemy = TargetTribeInst(); enemy && !enemy->Permanent) TribeInfo::RemoveInst(*enemy, false);
+  TribeInst* enemy = TargetTribeInst();
+  const bool was_generated = enemy && !enemy->Permanent;
+  if (was_generated) TribeInfo::RemoveInst(*enemy, /*delete_db=*/false);
   Initial();
   OpenCurtain();
-  if (was_first_battle && CommonNetwork::Instance) {  // a new player has no home yet
-    if (CommonNetwork::Instance->IsReconnectingAtLogin()) return;
-    return CommonNetwork::Instance->ReturnToLogin(Texts::Get(warning_key.empty() ? "BattleNotStarted" : warning_key));
-  }
+  if (was_first_battle && CommonNetwork::Instance) return ReturnNewPlayerToLogin(warning_key);
   if (!warning_key.empty()) Warn(warning_key);
-  BattleManager* battle = BattleManager::Instance.Get();
-  if (!battle) return;
-  // The player wanted to fight again. Home needs these values to open the panel from which the last battle was started.
+
+  // If the player had asked for this battle on the result panel of another one, he returns home. There, these values
+  // decide which panel opens again: the one from which that other battle was started.
+  BattleManager* last_battle = BattleManager::Instance.Get();
+  if (!last_battle) return;
   CurCombatType = type;
   TargetID = target_id;
   BindTaskInstID = voyage_id;
-  FinishStars = battle->FinishStars();
-  battle->ContinueOnceRead();
+  FinishStars = last_battle->FinishStars();
+  last_battle->ContinueOnceRead();
+}
+
+// A new player whose first battle cannot begin has no home yet to which he could return.
+void BattleInfo::ReturnNewPlayerToLogin(const std::string& warning_key) {
+  if (CommonNetwork::Instance->IsReconnectingAtLogin()) return;
+  CommonNetwork::Instance->ReturnToLogin(Texts::Get(warning_key.empty() ? "BattleNotStarted" : warning_key));
 }
 
 void BattleInfo::LoadHome() { LoadScene(Common::Instance->SceneHome, AccountInfo::TribeInstID); }
@@ -333,8 +363,8 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
   const bool is_tower = battle->MyTaskData() && battle->MyTaskData()->Type == TaskType::Tower;
   if (is_tower && !IsAboutLifeOfHero(act_type, inst_id)) return true;  // allowed, but not logged
   const float time = battle->CurBattleTime();
-  const bool is_logged = battle->IsNormalPlay() && battle->IsRunning() && time > 0;
-  if (!is_logged || !CurCombatInst || CurCombatInst->IsFinished) return false;
+  const bool has_begun = battle->IsRunning() && time > 0;
+  if (!has_begun || !battle->IsNormalPlay() || !CurCombatInst || CurCombatInst->IsFinished) return false;
 
   ActionInst& action = *Create<ActionInst>();
   action.ActionTypeValue = act_type;
@@ -347,7 +377,8 @@ bool BattleInfo::AddPlayerAction(ActionType act_type, int team, int inst_id, int
   action.PosX = pos.x;
   action.PosY = pos.y;
   action.PosZ = pos.z;
-  if (!CurCombatInst->DoPlayerAction(action)) return false;
+  const bool is_allowed = CurCombatInst->DoPlayerAction(action);
+  if (!is_allowed) return false;
   BattleMessages::SubmitActionInstCreate(AccountInfo::TribeInstID, CurCombatInst->ID, act_type, team, inst_id,
                                          gamebeh_id, obj_id, time, pos.x, pos.y, pos.z, target_id);
   return true;

@@ -18,6 +18,7 @@ class IslandInst;
 class PlayerInst;
 class ShareInst;
 class TribeInst;
+struct NetProtocol;
 
 // Describes the current or last battle, or the one that the client is requesting from the server: who fights whom, and
 // for what. Panels start a battle with one of the Begin functions, BattleManager sets up the field from this
@@ -90,10 +91,15 @@ class BattleInfo : public SceneChange, public Listener {
 
   bool Prepare();
   bool BeginAgainst(CombatType type, int tribe_inst_id);
+  void FetchOpponent(int tribe_inst_id);
   bool BeginAgainstGenerated(CombatType type, int tribe_proto_id, int grade, int target_id);
   bool StartCombatLog(CombatType type, int target_tribe_inst_id, int target_id = 0, bool use_diamond = false);
   void StartTimeout();
-  void Refused(const std::string& warning_key);
+  // Whether a battle was requested that has not begun yet.
+  bool IsStartPending() const { return WaitDataTribeInstID > 0; }
+  bool IsStartPreventedBy(NetProtocol failed_request) const;
+  void CancelStart(const std::string& warning_key);
+  static void ReturnNewPlayerToLogin(const std::string& warning_key);
   void TryLoadBattleScene();
 
   void OnGetTribeInstData(TribeInst& tribe);
@@ -101,8 +107,8 @@ class BattleInfo : public SceneChange, public Listener {
   void OnGetCombatReplayDatas(int combat_inst_id, TribeInst* att_tribe, TribeInst* target_tribe,
                               const std::vector<ActionInst*>& log);
 
-  int m_fetched_tribe_id = 0;  // ID of a duel's opponent while his tribe is being fetched; else 0
-  PendingRequest m_fetch;
+  int m_fetched_opponent_id = 0;  // ID of a duel's opponent while his tribe is being fetched; else 0
+  PendingRequest m_fetch_request;
   std::vector<RecordPtr<AvatarInst>> m_guards;  // warriors whom the buildings of an island produce
   TimedCall m_timeout;                          // cancels the battle if the server does not answer
 };

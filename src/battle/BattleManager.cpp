@@ -26,7 +26,8 @@ void BattleManager::Created() {
   Instance = this;
   SceneController::Created();
   Engine::HasFixedSteps = true;  // so that a fight takes the same course on every machine and at every speed
-  if (UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed)) curtain->ShowTips(true);
+  UIFogBoard* curtain = Common::Instance->ShowFogBoard(FogRoot.Get(), Curtain::Closed);
+  if (curtain) curtain->ShowTips(true);
   m_default_super_time = SuperTime;
 
   Listen(WorldManager::OnCameraStopBind, &BattleManager::OnCameraStopBind);
@@ -42,9 +43,9 @@ void BattleManager::Created() {
   ListenToRespawn();
   ListenToPirates();
 
-  ShowRoots(false);
+  ShowControls(false);  // until the fight begins
   SetShown(RankRoot, false);
-  if (Common::IsChannelVersion()) SetShown(UILabelFPS, false);
+  if (Common::IsChannelVersion()) SetShown(UILabelFPS, false);  // hidden in versions for a sales channel
 }
 
 void BattleManager::Start() {
@@ -72,7 +73,7 @@ bool BattleManager::TryRestartInPlace(const std::string& scene_name) {
   return true;
 }
 
-void BattleManager::ShowRoots(bool shown) {
+void BattleManager::ShowControls(bool shown) {
   for (const Ref<SceneObject>& root : {TopRoot, BottomRoot, DynamicRoot}) SetShown(root, shown);
 }
 
@@ -136,21 +137,25 @@ std::vector<Avatar*> BattleManager::AllUnits() const {
 }
 
 // Sets the speed of all units, except petrified ones. Units that are out of control no longer walk or fight by
-// themselves; the next call with false releases exactly these units.
+// themselves, until the next call with false.
 void BattleManager::ChangeAllAnimationSpeed(bool out_of_control, float speed) {
-  const std::vector<Avatar*> units = AllUnits();
-  for (Avatar* unit : units) {
+  for (Avatar* unit : AllUnits()) {
     const bool is_petrified = unit->CheckBuffState(BuffStateType::Stone);
     unit->ChangeAnimSpeed(is_petrified ? 0 : speed);
   }
+  const bool are_units_held = m_held_units.has_value();
+  if (out_of_control && !are_units_held) HoldUnits();
+  if (!out_of_control && are_units_held) ReleaseUnits();
+}
 
-  const bool are_held = m_held_units.has_value();
-  if (out_of_control == are_held) return;
-  if (out_of_control) {
-    m_held_units.emplace(units.begin(), units.end());
-    for (Avatar* unit : units) unit->AppendOutOfControl();
-    return;
-  }
+void BattleManager::HoldUnits() {
+  const std::vector<Avatar*> units = AllUnits();
+  m_held_units.emplace(units.begin(), units.end());
+  for (Avatar* unit : units) unit->AppendOutOfControl();
+}
+
+// Units that have come into the field since HoldUnits are not held, so they must not be released.
+void BattleManager::ReleaseUnits() {
   for (const PooledRef<Avatar>& unit : *m_held_units) {
     if (unit) unit->ReleaseOutOfControl();
   }
@@ -179,17 +184,24 @@ void BattleManager::Step(float seconds) {
   if (m_stage == BattleStage::Pause) SetClockRight();
   if (!IsFighting()) return;
   StepBattleMissions();
-  StepPiratePoints(seconds);
+  StepShownGold(seconds);
   StepWaitingHeroes(seconds);
   m_cur_battle_time += seconds;
   if (IsReplay()) m_replay.PlayUntil(m_cur_battle_time);
-  if (m_second_tick.Reach(1, seconds) > 0) TickSecond();
-  const float tick = m_field_tick.Pass(0.1f, seconds);
-  if (tick > 0 && IsFighting()) TickField(tick);  // TickSecond may have ended the fight
 
-  const bool has_survived =
-      m_finish_rule.Rule == StarRule::SurviveTime && m_cur_battle_time >= static_cast<float>(m_finish_rule.TargetValue);
-  if (has_survived && IsNormalPlay()) WaitToGameOver(EndingSeconds, StarsEarned);
+  const bool is_next_second = m_second_tick.Reach(1, seconds) > 0;
+  if (is_next_second) TickSecond();
+  const float since_last_tick = m_field_tick.Pass(0.1f, seconds);  // 0 in most frames
+  const bool is_field_due = since_last_tick > 0;
+  if (is_field_due && IsFighting()) TickField(since_last_tick);  // TickSecond may have ended the fight
+
+  if (IsNormalPlay() && HasSurvived()) WaitToGameOver(EndingSeconds, StarsEarned);
+}
+
+// Some levels are won by surviving for a number of seconds.
+bool BattleManager::HasSurvived() const {
+  return m_finish_rule.Rule == StarRule::SurviveTime &&
+         m_cur_battle_time >= static_cast<float>(m_finish_rule.TargetValue);
 }
 
 // Shows the frames per second: green if the game runs smoothly, else red.
@@ -206,14 +218,17 @@ void BattleManager::ShowFrameRate() {
 // food). When the time is up, the attackers have lost, except in a replay.
 void BattleManager::TickSecond() {
   ShowFrameRate();
-  SendNextInTurn();
+  PlayNextCard();
 
   SetClockRight();
   const int remaining = std::max(CeilToInt(TimeLeft()), 0);
   ShowTime(UILabelCountDown, remaining);
   if (remaining == 0) {
     if (!IsWorldBoss() && !IsDecided()) GameOver();  // the server ends the fight against the world boss
-  } else if (!m_super_food && static_cast<float>(remaining) <= m_super_food_seconds) {
+    return;
+  }
+  const bool is_super_food_due = static_cast<float>(remaining) <= m_super_food_seconds;
+  if (is_super_food_due && !m_super_food) {
     m_super_food = true;
     Warn("SuperFoodTime");
     UpdateFighterIcons();

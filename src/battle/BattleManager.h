@@ -22,6 +22,7 @@ class ActivityInst;
 class Avatar;
 class Building;
 class Button;
+class CombatInst;
 class DragController;
 class Label;
 class PlayerInst;
@@ -87,13 +88,16 @@ class BattleManager : public SceneController, public TargetQueries {
   static inline Event<Avatar&, int /*bind_building_id*/> OnCreateWarrior;
 
   // Settings and objects of the battle scene. The scene's template sets them.
-  bool ShowHero = false;         // heroes walk on the field; else they cast skills from behind the lines
+  bool ShowHero = false;         // see AreHeroesOnField
   float SuperTime = 275;         // the time limit, in seconds
   float DoubleTime = 155;        // once no more than these seconds are left, food grows twice as fast (super food)
   float MyHeroMarginLeft = 100;  // space between the left edge of the screen and an attacker that the camera follows
   Ref<SceneObject> DynamicRoot;  // parent of souls and goods that fly over the screen
   Ref<Label> UILabelFPS;
   Ref<Sprite> UISpriteCollection;  // the sign beside the number of souls, to which souls fly
+
+  // Whether heroes walk on the field. Otherwise they cast skills from behind the lines, outside the screen.
+  bool AreHeroesOnField() const { return ShowHero; }
 
   BattlePlayMode MyPlayMode;
   int TaskID = 0;  // row of the level that is fought; 0 in battles without a level
@@ -291,8 +295,11 @@ class BattleManager : public SceneController, public TargetQueries {
   };
 
   void ApplyStageSpeed();
-  void ShowRoots(bool shown);
+  void ShowControls(bool shown);
   std::vector<Avatar*> AllUnits() const;
+  void HoldUnits();
+  void ReleaseUnits();
+  bool HasSurvived() const;
   void TickSecond();
   void ShowFrameRate();
 
@@ -301,31 +308,43 @@ class BattleManager : public SceneController, public TargetQueries {
   static void RemoveUnit(Avatar& unit);
   void ClearTempDatas();
   bool ChooseTribes();
+  void PrepareReplayOf(const CombatInst& combat);
   void InitialDisplay();
   void InitialField();
   static bool HasEnemyHome();
   void InitialSceneLayout();
   void PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records);
+  AvatarInst* GenerateLayoutRecord(const SceneData& row);
+  void PlaceLayoutUnit(const SceneData& row, const AvatarInst& record);
   void InitialFormation(int team);
+  static void UpgradeEquipmentOf(AvatarInst& generated_hero);
   Vec3 LandingOfHero(int team) const;
   AvatarInst* GenerateRecord(int proto_id, int grade);
   void OpenCurtainAndStart();
   void PrepareOrStart();
   void BeginFight();
+  void ShowOwnEndOfField();
   Routine CreateAvatarIconsInTurn();
   void InitialStarRules();
   void CreateStarRuleItem(int rule, int target, int value);
 
   void StepWaitingHeroes(float seconds);
+  void CreateNextHero(int team);
   void TickField(float seconds);
   void TickSpawnQueue(int team, float seconds);
-  void SendNextInTurn();
+  void MoveToEndOfTurns(AvatarInst& warrior);
+  void PlayNextCard();
   Vec3 SpawnPoint(int team) const;
   std::optional<float> EnemyFront(int team, Vec3 base) const;
   Avatar* Foremost(int team) const;
   void TickCamera(float seconds);
+  // Lets the camera glide to the unit that UnitToFollow chooses, unless the camera follows one already.
+  void FollowForemostUnit(float seconds) { TryUpdateBindingCamera(nullptr, seconds); }
+  Avatar* UnitToFollow() const;
   void OnAvatarSpawn(Avatar& avatar);
   void OnHeroSpawn(Avatar& hero);
+  void ShowOnBoard(Avatar& hero);
+  void OnPlayersHeroSpawn(Avatar& hero);
   void StopListeningTo(Avatar& hero);
   void OnBossSpawn(Avatar& boss);
   void OnCameraStopBind();
@@ -334,14 +353,20 @@ class BattleManager : public SceneController, public TargetQueries {
   void StopHero();
   void ApplySpeed(float speed);
   void OnHeroHPChanged(GameBehaviour& hero);
+  void ShowDanger(GameBehaviour& hero, bool is_in_danger);
   void OnAvatarChangeRageState(Avatar& hero, bool to_rage);
 
   bool IsDecided() const { return m_outcome.Phase != EndPhase::Undecided; }
   void OnAvatarDeath(Avatar& avatar);
+  void CountKill(const Avatar& enemy);
   void OnHeroDeath(Avatar& hero);
   void OnBossDeath(Avatar& boss);
   void OnBuildingDestroied(Building& building);
+  void EndAtDestroyedHome(Building& home);
+  int StarsOfFight() const;
+  void EndFightOf(Avatar& unit);
   Routine TryFinishCombat();
+  void ShowThatResultIsReported();
   void OnFinishCombatData(int combat_inst_id, const ProductStacks& rewards);
   Routine Later(float delay, void (BattleManager::*step)());
   bool BeginAgain();
@@ -352,7 +377,9 @@ class BattleManager : public SceneController, public TargetQueries {
   void StartActivity();
   void ShowActivityRanking();
   void ListenToActivity();
+  bool IsPartOf(int activity_id) const;
   void ListenToRespawn();
+  void ReviveHero();
   void ListenToPirates();
   void UpdateBossHPByActivity();
   void OnActivityBossSpawn(Avatar& boss);
@@ -362,11 +389,14 @@ class BattleManager : public SceneController, public TargetQueries {
   void SetEnemyAwake(bool awake);
   void OnWorldBossHeroDeath();
   void ReportHeroDeath();
+  void OnHeroDeathConfirmed();
   void OnGetPushActivityData();
   void FlyText(int tribe_inst_id, const std::string& text);
-  std::optional<int> FreeLaneForText(float right) const;
+  void StartFlight(Label& text, int lane);
+  std::optional<int> FreeLaneForText() const;
   void StartPirates();
-  void StepPiratePoints(float seconds);
+  void PlaceMoneyChest();
+  void StepShownGold(float seconds);
 
   BattleStage m_stage, m_stage_before;  // the present stage, and the one to which RevertBattleStatus returns
   std::optional<std::vector<PooledRef<Avatar>>> m_held_units;  // units that nobody commands, in a pause or slow motion

@@ -34,14 +34,13 @@ namespace {
 
 constexpr float SecondsToRead = 2;  // how long a warning stays visible before the scene changes
 
-bool HasNoAnswerSince(double sent_at) { return Clock::SecondsSinceStart() - sent_at >= Requests::AnswerTimeout; }
+bool IsAnswerOverdue(double asked_at) { return Clock::SecondsSinceStart() - asked_at >= Requests::AnswerTimeout; }
 
 }  // namespace
 
 // --- what ends a battle ---
 
-// Called when a unit dies. Removes the unit from the lists, counts its death, and ends the battle if the objective was
-// to kill a number of such units and this was the last of them. If the camera has followed the unit, it turns to
+// Called when a unit dies. Counts its death, which may end the battle. If the camera has followed the unit, it turns to
 // another one.
 void BattleManager::OnAvatarDeath(Avatar& avatar) {
   if (avatar.OnlyForDisp) return;  // a figure that a panel shows, not a unit on the field
@@ -52,46 +51,49 @@ void BattleManager::OnAvatarDeath(Avatar& avatar) {
 
   if (AvatarInst* record = avatar.MyInst()) ++record->Count;  // units lost
   Avatar* enemy_hero = HeroAvatarList[avatar.TargetTeam()].Get();
-  // The death adds to the rage (Nu) of the opposing team's hero.
-  if (enemy_hero && avatar.MyData()->Nu > 0) enemy_hero->AddNu(avatar.MyData()->Nu);
+  const float rage = avatar.MyData()->Nu;
+  if (enemy_hero && rage > 0) enemy_hero->AddNu(rage);
 
   if (avatar.MyAvatarType() == AvatarType::Boss) OnBossDeath(avatar);
   if (avatar.IsHero()) {
     OnHeroDeath(avatar);
   } else if (avatar.Team == AttackingTeam) {
     AddAvatarResultValue(avatar.InstID, {.DeathCount = 1});
-  } else if (m_finish_rule.Rule == StarRule::KillTarget && avatar.ProtoID == m_finish_rule.TargetID) {
-    ++m_finish_rule.Count;
-    if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, StarsEarned);
+  } else {
+    CountKill(avatar);
   }
 
   const bool was_followed = m_followed_unit.Get() == &avatar;
   if (!was_followed) return;
   WorldManager::Instance->StopBindingCamera();
-  TryUpdateBindingCamera(nullptr, 1);
+  FollowForemostUnit(1);
 }
 
-// Called when a hero dies. If heroes walk on the field and his team has another one, that hero comes after some seconds
-// (StepWaitingHeroes). If the player has no other hero, he can pay for a respawn; if he cannot or does not want to, he
-// has lost.
+// Some levels are won by killing a number of certain enemies.
+void BattleManager::CountKill(const Avatar& enemy) {
+  const bool counts = m_finish_rule.Rule == StarRule::KillTarget && enemy.ProtoID == m_finish_rule.TargetID;
+  if (!counts) return;
+  ++m_finish_rule.Count;
+  if (m_finish_rule.Count >= m_finish_rule.TargetValue) WaitToGameOver(EndingSeconds, StarsEarned);
+}
+
+// Called when a hero dies. If his team has another hero, that one comes after some seconds (StepWaitingHeroes). If the
+// player has no other hero, he can pay for a respawn; if he cannot or does not want to, he has lost.
 void BattleManager::OnHeroDeath(Avatar& hero) {
-  const int team = hero.Team == AttackingTeam ? AttackingTeam : DefendingTeam;
+  const int team = hero.Team;
   if (HeroAvatarList[team].Get() != &hero) return;  // the next hero has replaced him already
-  const bool is_next_waiting = !WaitHeroInstList[team].empty();
-  const bool is_player_at_world_boss = team == AttackingTeam && IsWorldBoss();
-  m_inherited_food[team] = hero.CurFood();  // the next hero takes over the food
+  m_inherited_food[team] = hero.CurFood();          // the next hero takes over the food
   ClearSkillButtonList(team);
-  if (ShowHero) {
+  if (AreHeroesOnField()) {
     StopListeningTo(hero);
     HeroAvatarList[team] = nullptr;
-    if (is_next_waiting && !is_player_at_world_boss) {
-      m_next_hero_seconds[team] = CommonManager::MyCommonData().HeroSpawnCD;
-    }
   }
-  if (team == DefendingTeam) return;
-  if (is_player_at_world_boss) return OnWorldBossHeroDeath();
-  if (!ShowHero) return;  // the death of a hero behind the lines does not decide the battle
+  if (team == AttackingTeam && IsWorldBoss()) return OnWorldBossHeroDeath();
+  if (!AreHeroesOnField()) return;  // the death of a hero behind the lines does not decide the battle
 
+  const bool is_next_waiting = !WaitHeroInstList[team].empty();
+  if (is_next_waiting) m_next_hero_seconds[team] = CommonManager::MyCommonData().HeroSpawnCD;
+  if (team == DefendingTeam) return;
   if (is_next_waiting) return ShowNextHeroCountdown(m_next_hero_seconds[team]);
   const bool is_respawn_offered = !IsDecided() && OfferRespawn();
   if (!is_respawn_offered) WaitToGameOver(EndingSeconds, NoStars);
@@ -101,38 +103,46 @@ void BattleManager::OnHeroDeath(Avatar& hero) {
 void BattleManager::OnBossDeath(Avatar& boss) {
   std::erase(boss.Team == AttackingTeam ? m_own_bosses : m_enemy_bosses, PooledRef<Avatar>(&boss));
   if (boss.Team == AttackingTeam) return;
-  const bool is_last = m_enemy_bosses.empty();
-  if (is_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->AddDefeat(*m_activity_inst);
+  const bool was_last = m_enemy_bosses.empty();
+  if (was_last && m_activity_inst && IsNormalPlay()) BossStrikes::Instance->AddDefeat(*m_activity_inst);
 
   // In the replay of an attack on the player's tribe, the defending bosses are his own. Then the label always shows the
   // tribe.
-  const bool shows_tribe = is_last || IsPlayersTeam(boss.Team);
+  const bool shows_tribe = was_last || IsPlayersTeam(boss.Team);
   SetText(UILabelTargetName,
           shows_tribe ? EscapeMarkup(TribeInstList[DefendingTeam]->Name) : m_enemy_bosses.front()->MyData()->Name);
 
   // An enemy without a home is beaten when its last boss dies. Against the world boss, the server announces the
   // victory.
-  const bool is_end = is_last && !IsWorldBoss() && m_finish_rule.Rule == StarRule::DestoryHome && !HasEnemyHome();
-  if (is_end) WaitToGameOver(EndingSeconds, StarsEarned);
+  const bool must_destroy_home = m_finish_rule.Rule == StarRule::DestoryHome;
+  const bool is_enemy_beaten = was_last && !IsWorldBoss() && must_destroy_home && !HasEnemyHome();
+  if (is_enemy_beaten) WaitToGameOver(EndingSeconds, StarsEarned);
 }
 
-// Called when a building is destroyed. If it was the home of a team, the camera turns to it and the battle ends.
+// Called when a building is destroyed. The battle ends if it was the home of a team.
 void BattleManager::OnBuildingDestroied(Building& building) {
   if (!building.MyInst) return;
   if (m_activity_inst && IsRunning()) {
     ActivityMessages::SubmitDoPlayerAction(m_activity_inst->ID, PlayerAction::BuildingDestroy, building.InstID);
   }
-  WorldManager& world = *WorldManager::Instance;
-  const bool is_home = std::ranges::count(world.HomeList, Ref<Building>(building)) > 0;
-  if (is_home && IsUndecided()) {
-    const bool is_victory = building.Team == DefendingTeam;
-    // Lets the camera move farther to the right than during the fight, to show the destroyed home.
-    if (is_victory) world.SetRightPointMargin(world.RightPointMargin() + building.BodyRect.x);
-    m_followed_unit = nullptr;
-    world.SetBindingCamera(building, 1);
-    WaitToGameOver(EndingSeconds, is_victory ? StarsEarned : std::optional(NoStars));
-  }
+  const bool is_home = std::ranges::count(WorldManager::Instance->HomeList, Ref<Building>(building)) > 0;
+  if (is_home && IsUndecided()) EndAtDestroyedHome(building);
   OnBattleInfoUpdated();
+}
+
+// Turns the camera to the destroyed home of a team, which has lost the battle.
+void BattleManager::EndAtDestroyedHome(Building& home) {
+  WorldManager& world = *WorldManager::Instance;
+  const bool has_attacker_won = home.Team == DefendingTeam;
+  // The enemy's home is at the right end, so the camera has to move farther to the right than during the fight.
+  if (has_attacker_won) world.SetRightPointMargin(world.RightPointMargin() + home.BodyRect.x);
+  m_followed_unit = nullptr;
+  world.SetBindingCamera(home, 1);
+  if (has_attacker_won) {
+    WaitToGameOver(EndingSeconds, StarsEarned);
+  } else {
+    WaitToGameOver(EndingSeconds, NoStars);
+  }
 }
 
 // Decides the outcome of the battle. Until the delay is over, the units are shown in slow motion and start nothing new.
@@ -156,104 +166,119 @@ void BattleManager::SetFinishStars(int stars) {
   m_outcome.Stars = stars;
 }
 
-// The stars of a victory: a bit for each objective that is met. Without objectives it is a number from 1 to 3, which
-// depends on the time that the attackers have needed.
+// Returns the stars of a victory: a bit for each objective that is met. If the battle has no objectives, returns a
+// number from 1 to 3, which depends on the time that the attackers have needed.
 int BattleManager::CalcStarsByWinner() const {
   if (m_star_rules.empty()) {
     constexpr float LeftForTwoStars = 60;  // seconds
-    if (m_cur_battle_time / SuperTime <= 0.5f) return 3;
+    const bool is_in_first_half = m_cur_battle_time / SuperTime <= 0.5f;
+    if (is_in_first_half) return 3;
     return SuperTime - m_cur_battle_time >= LeftForTwoStars ? 2 : 1;
   }
   int stars = 0;
-  for (std::size_t i = 0; i < m_star_rules.size(); ++i) stars |= m_star_rules[i]->Finished() << i;
+  for (std::size_t i = 0; i < m_star_rules.size(); ++i) {
+    if (m_star_rules[i]->Finished()) stars |= 1 << i;
+  }
   return stars;
 }
 
 // --- the end ---
 
-// Ends the fight at once and reports the result to the server. If no end condition was met before, the attackers have
-// lost: their time is up, or the player has left.
+// Ends the fight at once and reports the result to the server. The result of a replay is known already: it is that of
+// the original battle, even if the replay took another course.
 void BattleManager::GameOver() {
   Engine::TimeScale = 1;  // the player may have chosen a higher speed for the fight
   if (m_stage == BattleStage::Over) return;
   if (m_stage == BattleStage::None) InitialStarRules();  // for the result, if the player leaves before the fight
 
   const CombatInst* combat = BattleInfo::Instance().CurCombatInst;
-  const bool is_stored = IsReplay() && combat;  // a replay ends with the stored result, even if it took another course
-  if (is_stored) {
-    m_outcome.Stars = combat->FinishStars;
-  } else if (!IsDecided()) {
-    m_outcome.Stars = NoStars;
-  } else if (!m_outcome.Stars) {
-    m_outcome.Stars = CalcStarsByWinner();
-  }
+  const bool has_known_result = IsReplay() && combat;
+  m_outcome.Stars = has_known_result ? combat->FinishStars : StarsOfFight();
   BattleInfo::Instance().FinishStars = FinishStars();
-  ReallyGameOver(is_stored ? combat->AttackWin : FinishStars() > 0);
+  ReallyGameOver(has_known_result ? combat->AttackWin : FinishStars() > 0);
 
-  if (combat && !is_stored) return Run(TryFinishCombat());
+  const bool must_be_reported = combat && !IsReplay();
+  if (must_be_reported) return Run(TryFinishCombat());
   DoFinishBattle(combat ? combat->GetAttackRewards() : ProductStacks());
 }
 
-// Stops all units and stores which team has won, but reports nothing to the server. The winners cheer. Beaten defenders
-// die, except in the first battle of a new player. Heroes only stop.
+// If no end condition was met, the attackers have lost: their time is up, or the player has left.
+int BattleManager::StarsOfFight() const {
+  if (!IsDecided()) return NoStars;
+  return m_outcome.Stars ? *m_outcome.Stars : CalcStarsByWinner();
+}
+
+// Stops all units and stores which team has won, but reports nothing to the server.
 void BattleManager::ReallyGameOver(bool att_win) {
   if (!IsDecided()) m_outcome.Phase = EndPhase::Decided;
   m_outcome.HasAttackerWon = att_win;
   ChangeBattleStatus(BattleStage::Over);
   CloseUIPause();
-  for (Avatar* unit : AllUnits()) {
-    unit->ClearBuffs();
-    unit->StopCurSkills(true);
-    unit->ClearAllBullets();
-    if (UIHpBar* bar = unit->CurHPBar()) bar->SetVisible(false);
-    if (unit->IsDead()) continue;
-    unit->CancelWalk(true);
-    if (unit->IsHero()) continue;
-    const bool has_won = (unit->Team == AttackingTeam) == att_win;
-    if (has_won) {
-      unit->CurActStateMachine.ChangeState(CheerState);
-    } else if (att_win && !m_is_first_battle) {
-      unit->ToDie(nullptr);
-    } else {
-      unit->CurActStateMachine.ChangeState(IdleState);
-    }
-  }
+  for (Avatar* unit : AllUnits()) EndFightOf(*unit);
   Avatar* winner = att_win ? AttackingHero() : nullptr;
   if (winner) TryUpdateBindingCamera(winner, 0.3f);  // the camera may still show the destroyed home
 }
 
-// Reports the result to the server, again and again until the server confirms it; OnFinishCombatData then stops this
-// routine. While the connection is lost, the routine waits. After two reports without an answer, or five in all, the
-// player returns home.
+// Stops a unit after the battle. The winners cheer. Beaten defenders die, except in the first battle of a new player.
+void BattleManager::EndFightOf(Avatar& unit) {
+  unit.ClearBuffs();
+  unit.StopCurSkills(/*include_internal=*/true);
+  unit.ClearAllBullets();
+  if (UIHpBar* bar = unit.CurHPBar()) bar->SetVisible(false);
+  if (unit.IsDead()) return;
+  unit.CancelWalk(/*to_idle=*/true);
+  if (unit.IsHero()) return;  // heroes only stop
+  const bool is_attacker = unit.Team == AttackingTeam;
+  const bool has_won = is_attacker == m_outcome.HasAttackerWon;
+  if (has_won) {
+    unit.CurActStateMachine.ChangeState(CheerState);
+  } else if (!is_attacker && !m_is_first_battle) {
+    unit.ToDie(nullptr);
+  } else {
+    unit.CurActStateMachine.ChangeState(IdleState);
+  }
+}
+
+// Reports the result to the server until the server confirms it; OnFinishCombatData then stops this routine. After two
+// reports without an answer, or five in all, the player returns home.
 Routine BattleManager::TryFinishCombat() {
-  constexpr int MostTries = 5, MostSilences = 2;
-  constexpr float BetweenTries = 3;  // seconds
+  constexpr int MostReports = 5, MostUnanswered = 2;
+  constexpr float BetweenReports = 3;  // seconds
   const int combat_id = BattleInfo::Instance().CurCombatInst->ID;
   // Waits one frame. A report that is sent in the frame in which the player taps "quit" would count as his own request.
   // If the server refused it, a warning would ask him to try again.
   co_await NextFrame();
-  // Only a victory is lost if the report fails. Damage to the boss of an activity is not, because BossStrikes reports
-  // it even after the battle.
-  const bool is_at_stake = m_outcome.HasAttackerWon && !m_activity_inst;
-  CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), is_at_stake ? Texts::Get("VictoryAtStake") : "");
-  int silences = 0;
-  for (int tries = 0; tries < MostTries && silences < MostSilences; ++tries) {
-    while (!Requests::CheckGameServerConnect()) co_await NextFrame();
-    const double sent_at = Clock::SecondsSinceStart();
+  ShowThatResultIsReported();
+  int unanswered = 0;
+  for (int reports = 0; reports < MostReports && unanswered < MostUnanswered; ++reports) {
+    while (!Requests::CheckGameServerConnect()) co_await NextFrame();  // until the connection is restored
+    const double begin = Clock::SecondsSinceStart();
     // First reports the damage to the boss, so that the server knows that the boss is dead when it gets the result.
-    while (m_activity_inst && BossStrikes::Instance->Report() && !HasNoAnswerSince(sent_at)) co_await NextFrame();
-    if (!HasNoAnswerSince(sent_at)) {
+    while (m_activity_inst) {
+      const bool is_confirmed = !BossStrikes::Instance->Report();
+      if (is_confirmed || IsAnswerOverdue(begin)) break;
+      co_await NextFrame();
+    }
+    if (!IsAnswerOverdue(begin)) {
       const PendingRequest report = BattleMessages::SubmitCombatInstFin(
           combat_id, m_cur_battle_time, m_outcome.HasAttackerWon, FinishStars(), CurSoulCount);
-      const double next_try = Engine::Time() + BetweenTries;
-      while (report || (Engine::Time() < next_try && Requests::GameLink.IsConnected())) co_await NextFrame();
+      const double next_report = Engine::Time() + BetweenReports;
+      while (report) co_await NextFrame();
+      while (Engine::Time() < next_report && Requests::GameLink.IsConnected()) co_await NextFrame();
     }
-    if (HasNoAnswerSince(sent_at)) ++silences;
+    if (IsAnswerOverdue(begin)) ++unanswered;
   }
   CommonNetwork::CloseConnecting(*this);
   Warn("BattleUnanswered");
   co_await Seconds(SecondsToRead);
   BattleInfo::LoadHome();
+}
+
+// Shows that the game waits for the server. The player is also warned that a victory can still be lost. Damage to the
+// boss of an activity cannot, because BossStrikes reports it even after the battle.
+void BattleManager::ShowThatResultIsReported() {
+  const bool can_be_lost = m_outcome.HasAttackerWon && !m_activity_inst;
+  CommonNetwork::ShowConnecting(*this, Texts::Get("Waiting"), can_be_lost ? Texts::Get("VictoryAtStake") : "");
 }
 
 // The server has confirmed the result and sent the rewards.
@@ -292,7 +317,7 @@ void BattleManager::DoShowResultUI() {
   ChangeBattleStatus(BattleStage::Over);
   Common::PlaySound(HasPlayerWon() ? AudioOnWin : AudioOnLose);
   if (m_outcome.SkipsResult || !ShowResult()) return DoContinue();
-  ShowRoots(false);
+  ShowControls(false);
   if (IsNormalPlay()) Run(Later(SecondsUntilLeft, &BattleManager::OnCloseBattleResult));
 }
 
@@ -330,15 +355,15 @@ bool BattleManager::TryReplayGame() {
   return true;
 }
 
-// Asks the server for another battle of the same kind against the same enemy.
+// Asks the server for another battle of the same kind against the same enemy. Returns false if that is impossible.
 bool BattleManager::BeginAgain() {
   BattleInfo& info = BattleInfo::Instance();
   switch (info.CurCombatType) {
     case CombatType::Task:
       return m_task_data && info.BeginTask(TaskID);
     case CombatType::HelpMe: {
-      const ShareInst* share = ShareInfo::GetInst(info.TargetID);
-      return share && info.BeginCombatHelpMeTask(*share);
+      const ShareInst* call_for_help = ShareInfo::GetInst(info.TargetID);
+      return call_for_help && info.BeginCombatHelpMeTask(*call_for_help);
     }
     case CombatType::Pirate:
     case CombatType::ThreeStar:

@@ -27,21 +27,27 @@ Building* BuildingOf(const ActionInst& action) {
   return world.FindNearestBuilding(PlaceOf(action), team);
 }
 
+// Returns which skill each warrior with a generated record has used, by the ID that he had in the original battle.
+std::map<int, int> SkillsOfGeneratedWarriors(const std::vector<RecordPtr<ActionInst>>& log) {
+  std::map<int, int> skills;
+  for (const ActionInst* action : log) {
+    const bool is_generated = action->ActionInstID >= AvatarInfo::FirstLocalID;
+    const int skill_id = action->TargetObjcetID;
+    if (is_generated && action->ActionTypeValue == ActionType::UseSkill) skills[action->ActionInstID] = skill_id;
+  }
+  return skills;
+}
+
 // Replaces outdated warrior IDs in the log of a battle against pirates. The pirates' huts send out warriors with
 // generated records, which get new IDs in each battle. A warrior is recognised by the skill that he has used.
 void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<ActionInst>>& log) {
-  std::map<int, int> skills;  // skill of each such warrior, by his ID in the log
-  for (const ActionInst* action : log) {
-    const bool is_generated = action->ActionInstID >= AvatarInfo::FirstLocalID;
-    if (is_generated && action->ActionTypeValue == ActionType::UseSkill) {
-      skills[action->ActionInstID] = action->TargetObjcetID;  // the skill's row
-    }
-  }
-  std::map<int, int> new_ids;  // new ID of each such warrior, by his ID in the log
+  const std::map<int, int> skills_by_old_id = SkillsOfGeneratedWarriors(log);
+  std::map<int, int> new_ids;  // by old ID
   for (const BuildingInst* hut : battle.TribeInstList[DefendingTeam]->BuildingInstList()) {
     const AvatarInst* warrior = hut->WarriorID > 0 ? battle.BattleRecord(hut->WarriorID, hut->Grade) : nullptr;
-    for (const auto& [id, skill] : skills) {
-      if (warrior && warrior->CheckSkillInUse(skill)) new_ids[id] = warrior->ID;
+    if (!warrior) continue;
+    for (const auto& [old_id, skill] : skills_by_old_id) {
+      if (warrior->CheckSkillInUse(skill)) new_ids[old_id] = warrior->ID;
     }
   }
   for (ActionInst* action : log) {
@@ -52,21 +58,21 @@ void GiveRecordsToPirates(BattleManager& battle, const std::vector<RecordPtr<Act
 
 }  // namespace
 
-// Starts the replay of a log. The log does not say how the units came that are on the field at the start; ActorOf finds
-// such a unit when it acts for the first time.
+// Starts the replay of a log. The log does not say how the units came that are on the field at the start; ActorOf
+// identifies such a unit when it acts for the first time.
 void BattleReplay::Begin(BattleManager& battle, std::vector<RecordPtr<ActionInst>> log) {
   GiveRecordsToPirates(battle, log);
   m_battle = &battle;
   m_log = std::move(log);
   std::ranges::stable_sort(m_log, std::ranges::less(), [](const ActionInst* each) { return each->ActionTime; });
   std::ranges::reverse(m_log);  // so that the next action can be taken from the end
-  m_units.clear();
-  m_unmatched.clear();
+  m_units_by_old_id.clear();
+  m_unidentified_units.clear();
   for (const UnitList& team : battle.TotalAvatarList) {
-    for (Avatar* unit : team.Units()) m_unmatched.emplace_back(unit);
+    for (Avatar* unit : team.Units()) m_unidentified_units.emplace_back(unit);
   }
   StopListening();
-  Listen(Avatar::OnAvatarSpawn, [this](Avatar& unit) { m_unmatched.emplace_back(&unit); });
+  Listen(Avatar::OnAvatarSpawn, [this](Avatar& unit) { m_unidentified_units.emplace_back(&unit); });
 }
 
 void BattleReplay::PlayUntil(float time) {
@@ -82,35 +88,46 @@ void BattleReplay::Repeat(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
   if (type == ActionType::CreateAvatar) return CreateUnit(action);
   if (type == ActionType::BuildingDeath || type == ActionType::BuildngUseSkill) {
-    Building* building = BuildingOf(action);
-    if (!building) return;
-    if (type == ActionType::BuildingDeath) return building->ToDie(nullptr);
-    return building->UpdateBattleStatus(building->TargetTeam());  // lets the building shoot at an enemy in range
+    if (Building* building = BuildingOf(action)) RepeatWith(*building, type);
+    return;
   }
-
   Avatar* unit = ActorOf(action);
-  if (!unit || unit->IsDead()) return;
-  if (type == ActionType::AvatarDeath) return unit->ToDie(nullptr);
-  if (type == ActionType::Movement) {
-    unit->MoveToPosContinuous(PlaceOf(action));
-    unit->CurActStateMachine.ChangeState(WalkState);
-  } else if (type == ActionType::StopMove) {
-    unit->CancelWalk(true);
-    unit->SetPosition(PlaceOf(action));
-  } else if (type == ActionType::UseSkill) {
-    if (!unit->IsHero()) unit->CurActStateMachine.ChangeState(AutoAttackState);
-    const int skill_id = action.TargetObjcetID;
-    unit->CastSkillByReplay(skill_id, TargetOf(action, *unit));
+  if (unit && !unit->IsDead()) RepeatWith(*unit, action);
+}
+
+void BattleReplay::RepeatWith(Building& building, ActionType type) {
+  if (type == ActionType::BuildingDeath) return building.ToDie(nullptr);
+  building.UpdateBattleStatus(building.TargetTeam());  // lets the building shoot at an enemy in range
+}
+
+void BattleReplay::RepeatWith(Avatar& unit, const ActionInst& action) {
+  switch (action.PlayerActionType()) {
+    case ActionType::AvatarDeath:
+      return unit.ToDie(nullptr);
+    case ActionType::Movement:
+      unit.MoveToPosContinuous(PlaceOf(action));
+      return unit.CurActStateMachine.ChangeState(WalkState);
+    case ActionType::StopMove:
+      unit.CancelWalk(/*to_idle=*/true);
+      return unit.SetPosition(PlaceOf(action));
+    case ActionType::UseSkill: {
+      if (!unit.IsHero()) unit.CurActStateMachine.ChangeState(AutoAttackState);
+      const int skill_id = action.TargetObjcetID;
+      unit.CastSkillByReplay(skill_id, TargetOf(action, unit));
+      return;
+    }
+    default:
+      return;
   }
 }
 
-// Creates a unit that the log says has come into the field. Units that a skill has summoned have no record any more;
-// they are left out, because the skill summons them again.
+// Creates a unit that has come into the field during the original battle. Units that a skill has summoned have no
+// record any more; they are left out, because the skill summons them again.
 void BattleReplay::CreateUnit(const ActionInst& action) {
   const AvatarInst* record = AvatarInfo::GetInst(action.ActionInstID);
   if (!record) return;
-  const bool is_boss = action.TargetObjcetID == 1;
   const bool is_attacker = record->TribeInstID == m_battle->TribeInstList[AttackingTeam]->ID;
+  const bool is_boss = action.TargetObjcetID == 1;  // this is how the log marks bosses
   Avatar* unit = AvatarManager::CreateAvatar(record->ID, {.Pooled = record->Type == AvatarType::Warrior,
                                                           .Team = is_attacker ? AttackingTeam : DefendingTeam,
                                                           .HasAI = true,
@@ -119,32 +136,33 @@ void BattleReplay::CreateUnit(const ActionInst& action) {
   if (!unit) return;
   unit->DefaultY = action.PosY;
   unit->SetPosition(PlaceOf(action));
-  std::erase(m_unmatched, PooledRef<Avatar>(unit));
-  m_units[action.ActionGameID] = unit;
+  std::erase(m_unidentified_units, PooledRef<Avatar>(unit));
+  m_units_by_old_id[action.ActionGameID] = unit;
 }
 
-// Finds the unit that did a logged action. The first time that the log mentions a unit that CreateUnit has not created,
-// this takes a unit with the same record. If that record no longer exists, it takes any unit with a generated record.
+// Returns the unit that did a logged action, or null if it is not on the field. If this unit was on the field from the
+// start, it is identified by its record. If the record no longer exists, any unit with a generated record is taken.
 Avatar* BattleReplay::ActorOf(const ActionInst& action) {
-  const auto known = m_units.find(action.ActionGameID);
-  if (known != m_units.end()) return known->second.Get();
+  const auto known = m_units_by_old_id.find(action.ActionGameID);
+  if (known != m_units_by_old_id.end()) return known->second.Get();
 
-  const AvatarInst* wanted = AvatarInfo::GetInst(action.ActionInstID);
-  const auto match = std::ranges::find_if(m_unmatched, [wanted](const PooledRef<Avatar>& unit) {
+  const AvatarInst* wanted_record = AvatarInfo::GetInst(action.ActionInstID);
+  const auto match = std::ranges::find_if(m_unidentified_units, [wanted_record](const PooledRef<Avatar>& unit) {
     const AvatarInst* record = unit ? unit->MyInst() : nullptr;
     if (!record) return false;
-    return wanted ? record == wanted : !record->Permanent;
+    const bool is_generated = !record->Permanent;
+    return wanted_record ? record == wanted_record : is_generated;
   });
-  if (match == m_unmatched.end()) return nullptr;
+  if (match == m_unidentified_units.end()) return nullptr;
   Avatar* unit = match->Get();
-  m_unmatched.erase(match);
-  m_units[action.ActionGameID] = unit;
+  m_unidentified_units.erase(match);
+  m_units_by_old_id[action.ActionGameID] = unit;
   return unit;
 }
 
 // The target of a logged attack. If it is not on the field, returns an enemy in front of the attacker.
 GameBehaviour* BattleReplay::TargetOf(const ActionInst& action, const Avatar& actor) const {
-  const auto known = m_units.find(action.TargetGameID);
-  if (known != m_units.end() && known->second) return known->second.Get();
+  const auto known = m_units_by_old_id.find(action.TargetGameID);
+  if (known != m_units_by_old_id.end() && known->second) return known->second.Get();
   return m_battle->FindNearestTarget(actor, true, actor.CurEdgeFrontPos(), actor.ShootDistance, true);
 }

@@ -10,7 +10,9 @@
 class ActionInst;
 class Avatar;
 class BattleManager;
+class Building;
 class GameBehaviour;
+struct ActionType;
 
 // Replays a stored battle. In a replay, units and buildings do nothing by themselves: this class lets them appear,
 // walk, attack and die as the log of the battle says.
@@ -21,6 +23,8 @@ class BattleReplay : public Listener {
 
  private:
   void Repeat(const ActionInst& action);
+  static void RepeatWith(Building& building, ActionType type);
+  void RepeatWith(Avatar& unit, const ActionInst& action);
   void CreateUnit(const ActionInst& action);
   Avatar* ActorOf(const ActionInst& action);
   GameBehaviour* TargetOf(const ActionInst& action, const Avatar& actor) const;
@@ -28,8 +32,8 @@ class BattleReplay : public Listener {
   const BattleManager* m_battle = nullptr;
   std::vector<RecordPtr<ActionInst>> m_log;  // remaining actions; the next one is at the end
   // Units of the replay, by the GameBehaviorID that they had in the original battle.
-  std::map<int, PooledRef<Avatar>> m_units;
+  std::map<int, PooledRef<Avatar>> m_units_by_old_id;
   // Units that CreateUnit has not created (the first heroes, guards, summoned units), until the log mentions them for
   // the first time.
-  std::vector<PooledRef<Avatar>> m_unmatched;
+  std::vector<PooledRef<Avatar>> m_unidentified_units;
 };

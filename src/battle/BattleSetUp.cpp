@@ -46,7 +46,8 @@ float EnemyLine(const BattleInfo& info, const TribeData* enemy, float otherwise)
 void BattleManager::InitialBattle(BattlePlayMode mode) {
   BattleInfo& info = BattleInfo::Instance();
   ResetBattle();
-  MyPlayMode = mode == BattlePlayMode::Replay || info.IsReplay ? BattlePlayMode::Replay : BattlePlayMode::Normal;
+  const bool is_replay = mode == BattlePlayMode::Replay || info.IsReplay;
+  MyPlayMode = is_replay ? BattlePlayMode::Replay : BattlePlayMode::Normal;
   RemainSoulCount = SoulsOf(info.CurCombatInst);
   if (!ChooseTribes()) return DoContinue();
 
@@ -64,7 +65,9 @@ void BattleManager::InitialBattle(BattlePlayMode mode) {
   InitialFormation(DefendingTeam);
   OnBattleInitialized();
 
-  m_hero_delta_cam = MyHeroMarginLeft >= 0 ? WorldManager::ScreenWidth() / 2 - MyHeroMarginLeft : 0;
+  // The camera looks ahead of the unit that it follows, unless the scene wants that unit in the middle.
+  const bool is_unit_in_the_middle = MyHeroMarginLeft < 0;
+  m_hero_delta_cam = is_unit_in_the_middle ? 0 : WorldManager::ScreenWidth() / 2 - MyHeroMarginLeft;
   m_known_tribe_grade = TribeInstList[AttackingTeam]->Grade;
   OpenCurtainAndStart();
   LogLine("Finish Initial Battle.");
@@ -80,9 +83,10 @@ void BattleManager::ResetBattle() {
   if (WorldManager::Instance) WorldManager::Instance->ClearScene();
   ClearTempDatas();
   if (DynamicRoot) DynamicRoot->DestroyChildren();  // souls that still fly would count for the next battle
-  for (const Ref<UIStarRuleItem>& line : std::exchange(m_star_rules, {})) {
+  for (const Ref<UIStarRuleItem>& line : m_star_rules) {
     if (line) line->Object().Destroy();
   }
+  m_star_rules.clear();
 
   m_super_food = false;
   TaskID = CurSoulCount = m_won_wood = 0;
@@ -101,6 +105,7 @@ void BattleManager::ResetBattle() {
   m_next_warriors.clear();
   AvatarResultDB.clear();
   m_cur_collections.clear();
+  // The next battle may set limits of its own. These are the values of the scene.
   SuperTime = m_default_super_time;
   m_super_food_seconds = DoubleTime;
 }
@@ -131,39 +136,47 @@ void BattleManager::ClearTempDatas() {
   }
 }
 
-// Finds the records of the two tribes, and the level or the activity that the battle is for. In a replay and in an
-// activity, also sets the time limit. Returns false if a tribe or the activity is missing.
+// Finds the records of the two tribes, and the level or the activity that the battle is for. Returns false if a tribe
+// or the activity is missing.
 bool BattleManager::ChooseTribes() {
   const BattleInfo& info = BattleInfo::Instance();
+  const CombatInst* combat = info.CurCombatInst;
   m_is_first_battle = !IsReplay() && info.IsFirstBattle();
   TribeInstList = {info.AttackTribeInst(), info.TargetTribeInst()};
-  if (const CombatInst* combat = info.CurCombatInst; combat && IsReplay()) {
-    TribeInstList[AttackingTeam] = TribeInfo::GetInst(combat->TribeInstID + CommonManager::CombatDeltaID);
-    if (!TribeInstList[DefendingTeam])
-      TribeInstList[DefendingTeam] = TribeInfo::GetInst(combat->TargetTribeInstID + CommonManager::CombatDeltaID);
-    if (combat->TotalTime > 0)
-      SuperTime = std::min(SuperTime, combat->TotalTime);  // the replay ends when the battle did
-    m_super_food_seconds = 0;
+  if (IsReplay() && combat) {
+    PrepareReplayOf(*combat);
   } else if (info.CurCombatType == CombatType::Task) {
     TaskID = info.TargetID;
     m_task_data = DataBank().TaskDB.Find(TaskID);
-  } else if (info.CurCombatType == CombatType::Act && !InitialActivity()) {
-    return false;
+  } else if (info.CurCombatType == CombatType::Act) {
+    if (!InitialActivity()) return false;
   }
   return TribeInstList[AttackingTeam] && TribeInstList[DefendingTeam] && WorldManager::Instance;
+}
+
+// The server has sent copies of both tribes as they were at the time of the battle. Their IDs are higher than those of
+// the tribes themselves. Pirates have no such copy, so BattleInfo has generated them.
+void BattleManager::PrepareReplayOf(const CombatInst& combat) {
+  constexpr int Delta = CommonManager::CombatDeltaID;
+  TribeInstList[AttackingTeam] = TribeInfo::GetInst(combat.TribeInstID + Delta);
+  const bool is_enemy_generated = TribeInstList[DefendingTeam] != nullptr;
+  if (!is_enemy_generated) TribeInstList[DefendingTeam] = TribeInfo::GetInst(combat.TargetTribeInstID + Delta);
+  if (combat.TotalTime > 0) SuperTime = std::min(SuperTime, combat.TotalTime);  // the replay ends when the battle did
+  m_super_food_seconds = 0;
 }
 
 // Chooses the counters and buttons that this kind of battle needs, and gives them their first values. They become
 // visible when the fight begins.
 void BattleManager::InitialDisplay() {
-  ChangeDrapSceneState(!ShowHero || m_auto_battle_hero);
-  ShowRoots(false);
+  const bool can_drag_steer_hero = AreHeroesOnField() && !m_auto_battle_hero;
+  ChangeDrapSceneState(/*can_drag=*/!can_drag_steer_hero);  // otherwise a drag moves the camera
+  ShowControls(false);
   SetShown(WoodsRoot, false);
   SetShown(MoneyRoot, BattleInfo::Instance().CurCombatType == CombatType::Pirate);
   SetShown(SoulRoot, RemainSoulCount > 0);
   SetShown(RankRoot, m_activity_inst != nullptr);
   SetShown(UIBtnPause, !m_is_first_battle);
-  SetShown(UIBtnQuit, ShowHero && !m_is_first_battle);
+  SetShown(UIBtnQuit, AreHeroesOnField() && !m_is_first_battle);
   SetAvailable(BtnSpeed, !IsWorldBoss());
   SetText(UILabelCollection, 0);
   SetText(UILabelMyScore, 0);
@@ -178,20 +191,23 @@ std::string BattleManager::OwnMusic() const {
   return enemy ? enemy->Music : "";
 }
 
-// Places the buildings of both teams on the field. How far the enemy's buildings are away depends on the enemy and the
-// kind of battle.
+// Places the buildings of both teams on the field, and shows its left end, where the attackers start.
 void BattleManager::InitialField() {
-  constexpr float BesideThePanel = 200;
   WorldManager& world = *WorldManager::Instance;
-  if (ShowHero) world.RoomBeforeStart = MyHeroMarginLeft;  // so that the boards at the left edge do not cover the hero
-  world.BuildingStartPosX =
-      EnemyLine(BattleInfo::Instance(), TribeInstList[DefendingTeam]->MyData(), world.BuildingStartPosX);
-  world.InitialWorld(TribeInstList[DefendingTeam]->ID, "");
-  world.LoadScene(TribeInstList[DefendingTeam]->ID, TribeInstList[AttackingTeam]->ID);
-  if (ShowHero) world.UpdateCameraPos({world.MarginLeft() + WorldManager::ScreenWidth() / 2 - BesideThePanel}, true);
+  const TribeInst& attacker = *TribeInstList[AttackingTeam];
+  const TribeInst& enemy = *TribeInstList[DefendingTeam];
+  if (AreHeroesOnField()) world.RoomBeforeStart = MyHeroMarginLeft;  // the boards at the left edge don't cover the hero
+  world.BuildingStartPosX = EnemyLine(BattleInfo::Instance(), enemy.MyData(), world.BuildingStartPosX);
+  world.InitialWorld(enemy.ID, "");
+  world.LoadScene(enemy.ID, attacker.ID);
+  if (AreHeroesOnField()) {
+    constexpr float BesideThePanel = 200;
+    const float middle_of_screen = world.MarginLeft() + WorldManager::ScreenWidth() / 2 - BesideThePanel;
+    world.UpdateCameraPos({middle_of_screen}, /*check_bound=*/true);
+  }
   for (const Ref<Building>& each : world.BuildingList()) {
-    const float enemy_end = each->Team == DefendingTeam ? world.MarginLeft() : world.MarginRight();
-    each->CurDistToTarget = std::abs(enemy_end - each->CurEdgeFrontPos().x);
+    const float goal_x = each->Team == DefendingTeam ? world.MarginLeft() : world.MarginRight();
+    each->CurDistToTarget = std::abs(goal_x - each->CurEdgeFrontPos().x);
   }
   if (world.HomeList[AttackingTeam]) CreateFriendInfo(*world.HomeList[AttackingTeam]);
   if (HasEnemyHome()) CreateTargetInfo(*world.HomeList[DefendingTeam]);
@@ -231,28 +247,39 @@ void BattleManager::InitialSceneLayout() {
 // Applies one row of the level's table. A hero becomes the player's hero. A warrior of the player's side becomes a
 // card. If the row has a place on the field, a unit is created there, whatever its kind.
 void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& records) {
-  constexpr int ExtraStars = 5;
-  constexpr float Offstage = -2000;  // units with this x or less are not placed on the field
   const AvatarData* kind = DataBank().AvatarDB.Find(row.ProtoID);
   if (!kind) return;
   AvatarInst*& record = records[{row.ProtoID, row.Grade}];
-  if (!record) {
-    record = GenerateRecord(row.ProtoID, row.Grade);
-    for (int i = 0; i < ExtraStars && kind->Type != AvatarType::Hero; ++i) record->PlusStars(true);
-  }
+  if (!record) record = GenerateLayoutRecord(row);
+
   if (kind->Type == AvatarType::Hero) CurHeroInstList[AttackingTeam] = record;
   std::vector<RecordPtr<AvatarInst>>& cards = FighterInstList[AttackingTeam];
-  const bool is_listed = std::ranges::count(cards, RecordPtr<AvatarInst>(record)) > 0;
-  if (kind->Type == AvatarType::Warrior && !row.IsEnermy && !is_listed) cards.push_back(record);
-  if (row.PosX <= Offstage) return;
+  const bool has_card = std::ranges::count(cards, RecordPtr<AvatarInst>(record)) > 0;
+  if (kind->Type == AvatarType::Warrior && !row.IsEnermy && !has_card) cards.push_back(record);
 
+  constexpr float Offstage = -2000;  // rows with this x or less are not about a unit on the field
+  if (row.PosX > Offstage) PlaceLayoutUnit(row, *record);
+}
+
+// All units that a level brings, except heroes, have up to five stars more than new ones.
+AvatarInst* BattleManager::GenerateLayoutRecord(const SceneData& row) {
+  constexpr int ExtraStars = 5;
+  AvatarInst* record = GenerateRecord(row.ProtoID, row.Grade);
+  const bool is_hero = record->Type == AvatarType::Hero;
+  for (int i = 0; i < ExtraStars && !is_hero; ++i) record->PlusStars(/*skip=*/true);
+  return record;
+}
+
+// Creates a unit on the field, where it waits until the fight begins.
+void BattleManager::PlaceLayoutUnit(const SceneData& row, const AvatarInst& record) {
+  const Vec3 place{row.PosX, row.PosY};
   const int team = row.IsEnermy ? DefendingTeam : AttackingTeam;
-  Avatar* unit = AvatarManager::CreateAvatar(
-      record->ID, {.Pooled = true, .Team = team, .HasAI = true, .StartPos = {row.PosX, row.PosY}});
+  Avatar* unit =
+      AvatarManager::CreateAvatar(record.ID, {.Pooled = true, .Team = team, .HasAI = true, .StartPos = place});
   if (!unit) return;
   unit->DefaultY = row.PosY;
-  unit->SetPosition({row.PosX, row.PosY});
-  unit->SetEnable(false);  // the unit waits until the fight begins
+  unit->SetPosition(place);
+  unit->SetEnable(false);
   m_layout_units.push_back(unit);
 }
 
@@ -261,41 +288,52 @@ void BattleManager::PlaceLayoutRow(const SceneData& row, RecordsByRowAndGrade& r
 void BattleManager::InitialFormation(int team) {
   const TribeInst& tribe = *TribeInstList[team];
   RecordPtr<AvatarInst>& hero = CurHeroInstList[team];  // already set if the level has a hero of its own
-  for (const PositionInst* position : tribe.GetGroupPositions(tribe.CurFormationID, AvatarType::None)) {
+  for (const PositionInst* position : tribe.GetGroupPositions(tribe.CurFormationID, /*atype=*/AvatarType::None)) {
     AvatarInst* record = position->MyAvatarInst();
     if (!record || record == hero) continue;
     if (record->Type == AvatarType::Warrior) {
       FighterInstList[team].push_back(record);
       if (IsNormalPlay()) record->Count = 0;  // units lost in this battle
-    } else if (record->Type == AvatarType::Hero && hero) {
-      WaitHeroInstList[team].push_back(record);
     } else if (record->Type == AvatarType::Hero) {
-      hero = record;
+      if (hero) {
+        WaitHeroInstList[team].push_back(record);
+      } else {
+        hero = record;
+      }
     }
   }
   AvatarInst* chief = tribe.MasterAvatarInst();
   if (!hero && chief && chief->Type == AvatarType::Hero) hero = chief;
 
-  // In the first battle, a new player has no chief yet. He fights with a generated hero, whose equipment is upgraded as
-  // far as possible.
-  const bool is_generated = m_is_first_battle && team == AttackingTeam && hero && !hero->Permanent;
-  if (is_generated) {
-    for (EquipInst* piece : hero->EquipInstList()) piece->Upgrade(PayWith::GoodsAndDiamonds, true);
-  }
+  const bool is_for_new_player = m_is_first_battle && team == AttackingTeam && hero && !hero->Permanent;
+  if (is_for_new_player) UpgradeEquipmentOf(*hero);
   CreateHeroAvatar(team, hero);
 }
 
-// Where a new hero appears: on the start line of his team, or far behind it, outside the screen, if he only casts
-// skills. If enemies are near the start line, a hero of the player appears farther back, but still on the screen.
+// In the first battle, a new player has no chief yet. He fights with a generated hero, whose equipment is upgraded as
+// far as possible.
+void BattleManager::UpgradeEquipmentOf(AvatarInst& generated_hero) {
+  for (EquipInst* piece : generated_hero.EquipInstList()) piece->Upgrade(PayWith::GoodsAndDiamonds, /*to_top=*/true);
+}
+
+// Returns where a new hero appears: on the start line of his team, or far behind it if he only casts skills. If enemies
+// are near the start line, a hero of the player appears farther back, but still on the screen.
 Vec3 BattleManager::LandingOfHero(int team) const {
-  constexpr float BehindTheLine = 1000, Clearance = 500, BesideTheEdge = 130;
   const WorldManager& world = *WorldManager::Instance;
   const Vec3 line = team == AttackingTeam ? world.StartLine : world.EndLine;
-  if (!ShowHero) return line - Vec3{Forward(team) * BehindTheLine};
-  if (team != AttackingTeam) return line;
+  if (!AreHeroesOnField()) {
+    constexpr float OutsideTheScreen = 1000;
+    return line - Vec3{Forward(team) * OutsideTheScreen};
+  }
+  if (team == DefendingTeam) return line;
+
+  constexpr float DistanceToEnemies = 500, DistanceToEdge = 130;
   float x = line.x;
-  for (const Avatar* enemy : TotalAvatarList[DefendingTeam].Units()) x = std::min(x, enemy->CurPos().x - Clearance);
-  return {std::max(x, line.x - std::max(world.RoomBeforeStart - BesideTheEdge, 0.0f))};
+  for (const Avatar* enemy : TotalAvatarList[DefendingTeam].Units()) {
+    x = std::min(x, enemy->CurPos().x - DistanceToEnemies);
+  }
+  const float leftmost = line.x - std::max(world.RoomBeforeStart - DistanceToEdge, 0.0f);
+  return {std::max(x, leftmost)};
 }
 
 // Puts a hero on the field. If he is there already, dead or alive, he begins a new life. Any other hero of the team is
@@ -304,8 +342,9 @@ Avatar* BattleManager::CreateHeroAvatar(int team, const AvatarInst* inst) {
   if (!inst) return nullptr;
   const Vec3 start = LandingOfHero(team);
   if (Avatar* hero = HeroAvatarList[team].Get()) {
-    if (hero->InstID == inst->ID) {
-      hero->ResetState(team, false, start);
+    const bool is_same = hero->InstID == inst->ID;
+    if (is_same) {
+      hero->ResetState(team, /*has_ai=*/false, start);
       return hero;
     }
     HeroAvatarList[team] = nullptr;
@@ -342,24 +381,19 @@ void BattleManager::StartBattle() {
 // The fight starts: shows the controls, lets the waiting units act, and creates what only exists during the fight.
 void BattleManager::BeginFight() {
   ChangeBattleStatus(BattleStage::Start);
-  ShowRoots(true);
+  ShowControls(true);
   if (IsReplay()) {
     SetShown(BottomRoot, false);  // hides the player's cards and buttons, which do nothing in a replay
     m_replay.Begin(*this, BattleInfo::Instance().ReplayLog);
   }
-  WorldManager& world = *WorldManager::Instance;
-  if (ShowHero) {
-    TryUpdateBindingCamera(nullptr, 0.5f);
-  } else {
-    world.MoveCameraToPos({world.MarginLeft() + WorldManager::ScreenWidth() / 2}, 0.5f, true);
-  }
+  ShowOwnEndOfField();
   if (BattleInfo::Instance().CurCombatType == CombatType::Pirate) StartPirates();
   StartActivity();
   for (const PooledRef<Avatar>& unit : m_layout_units) {
     if (unit) unit->SetEnable(true);
   }
   InitialStarRules();
-  if (ShowHero) {
+  if (AreHeroesOnField()) {
     m_next_warriors = FighterInstList[AttackingTeam];
     Run(CreateAvatarIconsInTurn());
   }
@@ -368,6 +402,15 @@ void BattleManager::BeginFight() {
   if (!Common::Instance->AutoPilot) return;  // AutoPilot, a help for developers, wins each battle at once
   SetFinishStars(AllStars);
   GameOver();
+}
+
+// Lets the camera glide to the player's hero or, if he is not on the field, to its left end.
+void BattleManager::ShowOwnEndOfField() {
+  constexpr float GlideSeconds = 0.5f;
+  if (AreHeroesOnField()) return FollowForemostUnit(GlideSeconds);
+  WorldManager& world = *WorldManager::Instance;
+  const float middle_of_screen = world.MarginLeft() + WorldManager::ScreenWidth() / 2;
+  world.MoveCameraToPos({middle_of_screen}, GlideSeconds, /*check_bound=*/true);
 }
 
 // Deals the cards of the player's warriors one after the other.

@@ -264,7 +264,7 @@ TEST_F(Content, HasWhatTheCodeNames) {
     for (const std::string& each : WholeLiterals(file.Code)) {
       Expect(!LeadsNowhere(each) || IsTemplate("UI/" + each), file.Path, each);
     }
-    for (const char* takes_a_key : {"Texts::Get(", "Warn(", "ShowTitle(", "GiveUp(", "Refused("}) {
+    for (const char* takes_a_key : {"Texts::Get(", "Warn(", "ShowTitle(", "GiveUp(", "CancelStart("}) {
       for (const std::string& argument : file.After(takes_a_key)) {
         for (const std::string& key : WholeLiterals(argument)) Expect(Texts::Has(key), file.Path, key);
       }

@@ -82,8 +82,8 @@ class UIFogBoard : public Drawable {
   Vec2 m_map_size;
   std::vector<Block> m_blocks;
   Rect m_opened_area;
-  BlockPos m_first_in_window,
-      m_last_in_window;  // the lower left and upper right block of the area in which animations run
+  // The lower left and the upper right block of the area in which animations run.
+  BlockPos m_first_in_window, m_last_in_window;
   std::array<Picture, NoPicture> m_pictures;  // by the numbers that PictureAround returns
   std::vector<BlockPos> m_blocks_to_change;   // the blocks that the animation has yet to change, the next one last
   TimedCall m_animation, m_fade;
