@@ -34,17 +34,17 @@ bool CanSeeActivity(const TribeInst& tribe, const ActivityInst& activity) {
   return owner == 0 || owner == tribe.ID || tribe.IsMyFriend(owner) || activity.GetPlayerInstByTribeInstID(tribe.ID);
 }
 
-// Sends the running or the finished activities of one type that the player can see. Only the world boss has a finished
-// one to show: the last round.
+// Sends the activities of one type that the player can see: the running ones, or those that are finished. Only the
+// world boss has a finished one to show, its last round.
 void ListActivities(TribeRequest& request) {
-  const auto [type, finished] = request.Read<int, bool>();
-  ActivityInst* last = LastWorldBoss();
+  const auto [type, wants_finished] = request.Read<int, bool>();
+  ActivityInst* last_round = LastWorldBoss();
+  const bool is_world_boss = type == ActivityType::World && last_round;
   // From now on, PushNewBossRound sends each new round to this client.
-  if (type == ActivityType::World && last) known_boss_rounds->try_emplace(request.Tribe.ID, RunningWorldBoss()->ID);
+  if (is_world_boss) known_boss_rounds->try_emplace(request.Tribe.ID, RunningWorldBoss()->ID);
   if (type == ActivityType::BossTask) BeginHuntOfFriend(request.Tribe);  // so that there is a hunt to join
-  if (finished) {
-    const bool has_last_round = type == ActivityType::World && last;
-    return request.Reply(has_last_round ? std::vector{last} : std::vector<ActivityInst*>());
+  if (wants_finished) {
+    return request.Reply(is_world_boss ? std::vector{last_round} : std::vector<ActivityInst*>());
   }
   std::vector<ActivityInst*> running = ActivityInfo::GetActivitiesByType(ActivityType(type));
   std::erase_if(running, [&request](const ActivityInst* each) { return !CanSeeActivity(request.Tribe, *each); });
@@ -59,26 +59,29 @@ void GetLastActivity(TribeRequest& request) {
 
 void GetActivity(TribeRequest& request) { request.Reply(ActivityInfo::GetInst(request.Read<int>())); }
 
-// Sends the hunts that friends of the player have begun, so that he can help them.
+// Sends the hunts that friends of the player have begun, so that he can help them. Once a day, a friend that the
+// computer plays begins one for that.
 void ListFriendsActivities(TribeRequest& request) {
-  const int proto_id = request.Read<int>();
+  const int kind_of_hunt = request.Read<int>();
   BeginHuntOfFriend(request.Tribe);
-  std::vector<ActivityInst*> activities;
+  std::vector<ActivityInst*> hunts;
   for (const FriendInst* each : request.Tribe.FriendInstList()) {
-    ActivityInst* activity = each->LikeTribeInst()->GetActivitiesByProtoID(proto_id);
-    if (activity && activity->State == ActivityState::Started) activities.push_back(activity);
+    const TribeInst& friendly_tribe = *each->LikeTribeInst();
+    ActivityInst* hunt = friendly_tribe.GetActivitiesByProtoID(kind_of_hunt);
+    if (hunt && hunt->State == ActivityState::Started) hunts.push_back(hunt);
   }
-  request.Reply(activities);
+  request.Reply(hunts);
 }
 
 // Gives the player his reward for a finished activity, which depends on his rank.
 void TakeActivityReward(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
   const PlayerInst* player = activity ? FindUnpaidPlayer(*activity, request.Tribe) : nullptr;
-  if (!request.ReplySuccess(player)) return;
+  const bool has_reward = player != nullptr;
+  if (!request.ReplySuccess(has_reward)) return;
   const ProductStacks rewards =
       ActivityInfo::GetRewardsByRank(activity->ProtoID, activity->PlayerWin, player->Rank, player->Score);
-  activity->FinishDataList.push_back({request.Tribe.ID, request.Tribe.Name});
+  activity->FinishDataList.push_back({request.Tribe.ID, request.Tribe.Name});  // the tribes that have their reward
   Grant(request.Tribe, rewards);
   request.Reply(activity, rewards);
 }
@@ -99,12 +102,13 @@ void GetLastPlayer(TribeRequest& request) {
 void JoinActivity(TribeRequest& request) {
   ActivityInst* activity = ActivityInfo::GetInst(request.Read<int>());
   LeaveHunts(request.Tribe);  // ends an earlier fight of the player, so that others can fight that boss
-  const bool is_hunt = activity && activity->Type == ActivityType::BossTask;
-  const bool may_fight = activity && (!is_hunt || request.Tribe.GetRemainBossTaskCountToday() > 0);
-  PlayerInst* player = may_fight ? activity->CreateNewPlayer(request.Tribe.ID, /*set_current=*/true) : nullptr;
-  if (!player) return request.Reply(0);
+  if (!activity) return request.ReplyNone();
+  const bool is_hunt = activity->Type == ActivityType::BossTask;
+  if (is_hunt && request.Tribe.GetRemainBossTaskCountToday() <= 0) return request.ReplyNone();
+  PlayerInst* player = activity->CreateNewPlayer(request.Tribe.ID, /*set_current=*/true);
+  if (!player) return request.ReplyNone();  // for example because somebody else is fighting this boss
   player->IsLive = true;
-  DamageBoss(*activity, 0);  // adds the player to the ranking
+  DamageBoss(*activity, /*damage=*/0);  // adds the player to the ranking
   request.Reply(player, AsSeenByOthers(activity->TargetTribeInst()));
 }
 
@@ -122,16 +126,16 @@ void ActInActivity(TribeRequest& request) {
 // --- eggs ---
 
 // Takes the price for breaking eggs, and returns whether the tribe could pay it. The model's function does not return
-// that, so the balance is compared before and after.
-bool PayForEggs(TribeInst& tribe, int hammer_id, bool use_bomb, bool group, int breaks) {
-  const auto current_values = [&] {
-    tribe.GetFreeSmallBombCountToday();  // resets the count on a new day
-    return std::tuple(tribe.Diamond, tribe.Money(), tribe.GetRemainProductStorage(hammer_id),
+// that, so the function compares what the tribe has before and after.
+bool PayForEggs(TribeInst& tribe, int bomb_id, bool use_bomb_from_stock, bool in_groups, int breaks) {
+  tribe.GetFreeSmallBombCountToday();  // resets the count on a new day, which must not look like a payment
+  const auto means_of_payment = [&] {
+    return std::tuple(tribe.Diamond, tribe.Money(), tribe.GetRemainProductStorage(bomb_id),
                       tribe.LastFreeSmallBombTimeOA, tribe.LastFreeBigBombTimeOA);
   };
-  const auto before = current_values();
-  tribe.DoBreakEgg(hammer_id, use_bomb, group, breaks);
-  return current_values() != before;
+  const auto before = means_of_payment();
+  tribe.DoBreakEgg(bomb_id, use_bomb_from_stock, in_groups, breaks);
+  return means_of_payment() != before;
 }
 
 // The random numbers for eggs are separate from Dice, so that test scripts know which egg contains a warrior.
@@ -151,23 +155,24 @@ ProductStack DrawFromEgg(bool is_golden) {
   return {DrawFrom(DataBank().GetProductsByType(ProductType::Spirit))->ID, Dice().Next(1, 4) * factor};
 }
 
-// Breaks eggs with a hammer and gives the tribe their contents. The number of eggs is Breaks, or ten times as many if
-// the request sets `group`.
+// Breaks eggs with a bomb and gives the tribe their contents. The number of eggs is Breaks, or ten times as many if the
+// player breaks them in groups.
 template <int Breaks>
 void BreakEggs(TribeRequest& request) {
   constexpr int EggsPerGroup = 10;
-  const auto [hammer_id, use_bomb, group] = request.Read<int, bool, bool>();
+  const auto [bomb_id, use_bomb_from_stock, in_groups] = request.Read<int, bool, bool>();
   TribeInst& tribe = request.Tribe;
-  const ProductData* hammer = DataBank().GetProductData(hammer_id);
-  if (!hammer || hammer->MyType() != ProductType::Hammer || !PayForEggs(tribe, hammer_id, use_bomb, group, Breaks))
-    return request.Reply(0);
+  const ProductData* bomb = DataBank().GetProductData(bomb_id);
+  const bool is_bomb = bomb && bomb->MyType() == ProductType::Hammer;  // the type of all bombs
+  if (!is_bomb || !PayForEggs(tribe, bomb_id, use_bomb_from_stock, in_groups, Breaks)) return request.ReplyNone();
   request.AssumeClientKnowsBalance();
-  ProductStacks contents(group ? Breaks * EggsPerGroup : Breaks);
-  // The small bomb breaks stone eggs, all other hammers break golden eggs.
-  std::ranges::generate(contents, [hammer_id] { return DrawFromEgg(hammer_id != CommonManager::SmallBombProtoID); });
+
+  const int eggs = in_groups ? Breaks * EggsPerGroup : Breaks;
+  const bool are_golden = bomb_id != CommonManager::SmallBombProtoID;  // the small bomb breaks stone eggs
+  ProductStacks contents;
+  for (int egg = 0; egg < eggs; ++egg) contents.push_back(DrawFromEgg(are_golden));
   Grant(tribe, contents);
-  const int eggs = static_cast<int>(contents.size());
-  Grant(tribe, {{hammer->ResourceID1, hammer->ResourceNum1 * eggs}});  // a fixed reward for each egg
+  Grant(tribe, {{bomb->ResourceID1, bomb->ResourceNum1 * eggs}});  // a fixed reward for each egg
   request.Reply(contents, tribe.FreeBombCountToday, tribe.RemainFreeSmallBombTime(), tribe.RemainFreeBigBombTime());
 }
 
@@ -198,12 +203,13 @@ void DamageBossAndPush(GameServer& server, ActivityInst& activity, const PlayerI
   // If the world boss is defeated, FinishDataList begins with the tribe that has made the last hit.
   if (activity.MyState() == ActivityState::Finished)
     activity.FinishDataList.push_back({attacker.TribeInstID, attacker.PlayerName()});
+  constexpr int OneAction = 1, Attack = PlayerAction::AttackBoss;  // the message has room for several actions
   for (const PlayerInst* player : activity.PlayerInstList()) {
     const TribeInst& tribe = *player->MyTribeInst();
-    constexpr int OneAction = 1, Attack = PlayerAction::AttackBoss;
     server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_DATAS, activity.ID, activity.TargetScore, OneAction,
                                attacker.TribeInstID, attacker.PlayerName(), Attack, damage));
-    if (activity.PlayerWin) server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, &activity));
+    const bool is_defeated = activity.PlayerWin;
+    if (is_defeated) server.Push(tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, &activity));
   }
 }
 
@@ -236,6 +242,17 @@ void EndActivity(GameServer& server, ActivityInst& activity) {
   ActivityInfo::RemoveInst(activity, true);
 }
 
+// Whether a player is fighting the world boss now.
+bool IsFoughtByPlayer(const GameServer& server, const ActivityInst& boss) {
+  if (boss.MyState() != ActivityState::Started) return false;
+  const auto is_fight_against_boss = [&boss](const CombatInst* combat) {
+    return combat->MyType() == CombatType::Act && combat->BindID == boss.ID && !combat->IsFinished;
+  };
+  return std::ranges::any_of(server.TribesOnline(), [&](const TribeInst* tribe) {
+    return std::ranges::any_of(tribe->CombatInstList(), is_fight_against_boss);
+  });
+}
+
 }  // namespace
 
 // Sends each new round of the world boss to the clients that have asked for the boss before: when the round is created
@@ -247,14 +264,17 @@ void PushNewBossRound(GameServer& server) {
   const bool has_started = was_waiting && !is_waiting;
   was_waiting = is_waiting;
   for (TribeInst* tribe : server.TribesOnline()) {
-    const auto known = known_boss_rounds->find(tribe->ID);
-    if (known == known_boss_rounds->end()) continue;
-    const bool is_new_round = known->second != round->ID;
+    const auto known_round = known_boss_rounds->find(tribe->ID);
+    if (known_round == known_boss_rounds->end()) continue;  // this client has not asked for the boss
+    int& known_id = known_round->second;
+    const bool is_new_round = known_id != round->ID;
     if (!is_new_round && !has_started) continue;
-    ActivityInst* last = is_new_round ? ActivityInfo::GetInst(known->second) : nullptr;
-    for (ActivityInst* each : {last, round}) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, each));
-    if (last) PayForBoss(server, *tribe, *last);
-    known->second = round->ID;
+    // Null if the known round has only started now. The client ignores a message without a round.
+    ActivityInst* last_round = is_new_round ? ActivityInfo::GetInst(known_id) : nullptr;
+    server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, last_round));
+    server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_ACTIVITY_RESULT, round));
+    if (last_round) PayForBoss(server, *tribe, *last_round);
+    known_id = round->ID;
   }
 }
 
@@ -262,26 +282,20 @@ void PushNewBossRound(GameServer& server) {
 // damage with which the neighbour has begun the round.
 void LetNeighboursAttackBoss(GameServer& server) {
   constexpr double SecondsBetweenAttacks = 12;
-  static double next_time = 0;
+  constexpr int AttacksToDefeatBoss = 12'500;  // by a neighbour of grade 1; higher grades need fewer
+  static double next_attack = 0;
   static std::size_t turn = 0;
   ActivityInst* boss = RunningWorldBoss();
-  const auto is_against_boss = [boss](const CombatInst* combat) {
-    return combat->MyType() == CombatType::Act && combat->BindID == boss->ID && !combat->IsFinished;
-  };
-  const auto fights_boss = [&](const TribeInst* tribe) {
-    return std::ranges::any_of(tribe->CombatInstList(), is_against_boss);
-  };
-  const bool is_fought =
-      boss && boss->MyState() == ActivityState::Started && std::ranges::any_of(server.TribesOnline(), fights_boss);
+  const bool is_fought = boss && IsFoughtByPlayer(server, *boss);
   const double now = Clock::SecondsSinceStart();
   // The first attack comes some time after the player has begun.
-  if (!is_fought) next_time = now + SecondsBetweenAttacks;
-  if (now < next_time) return;
-  next_time = now + SecondsBetweenAttacks;
+  if (!is_fought) next_attack = now + SecondsBetweenAttacks;
+  if (now < next_attack) return;
+  next_attack = now + SecondsBetweenAttacks;
   const TribeInst& neighbour = *Neighbours()[turn % Neighbours().size()];
   ++turn;
   PlayerInst* attacker = boss->GetPlayerInstByTribeInstID(neighbour.ID);
-  const int damage = boss->TotalScore / 12'500 * neighbour.Grade;
+  const int damage = boss->TotalScore / AttacksToDefeatBoss * neighbour.Grade;
   if (attacker && attacker->DoPlayerAction(PlayerAction::AttackBoss, damage))
     DamageBossAndPush(server, *boss, *attacker, damage);
 }
@@ -295,7 +309,8 @@ void EndFinishedHunts(GameServer& server) {
         PayByMail(server, *tribe, *hunt, player->Rank, player->Score);
     }
     EndActivity(server, *hunt);
-    // If this hunt lasted until after midnight, it kept the friend from beginning the next one. So that may begin now.
+    // A tribe cannot begin a hunt while its last one is open. If this one has lasted until after midnight, today's hunt
+    // can only begin now.
     for (const TribeInst* tribe : server.TribesOnline()) {
       if (ActivityInst* next = BeginHuntOfFriend(*tribe)) PushActivity(server, *next);
     }
@@ -305,13 +320,13 @@ void EndFinishedHunts(GameServer& server) {
 // Ends the contests of a tribe's first week when their time is over. The reward depends on the rank at the end, and is
 // sent by mail.
 void EndFinishedContests(GameServer& server) {
-  const std::pair<ActivityType, TribeRankType> kinds[] = {{ActivityType::GradeRank, TribeRankType::Grade},
-                                                          {ActivityType::PointRank, TribeRankType::BattlePoint}};
-  for (const auto& [type, measure] : kinds) {
+  const std::pair<ActivityType, TribeRankType> contests_and_rankings[] = {
+      {ActivityType::GradeRank, TribeRankType::Grade}, {ActivityType::PointRank, TribeRankType::BattlePoint}};
+  for (const auto& [type, ranking] : contests_and_rankings) {
     for (ActivityInst* contest : ActivityInfo::GetActivitiesByType(type)) {
       if (contest->RemainTime() > 0) continue;
       TribeInst& tribe = *contest->MyTribeInst();
-      PayByMail(server, tribe, *contest, RankOf(tribe, measure), 0);
+      PayByMail(server, tribe, *contest, RankOf(tribe, ranking), /*score=*/0);
       EndActivity(server, *contest);
     }
   }

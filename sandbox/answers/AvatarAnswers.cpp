@@ -37,14 +37,16 @@ void CreateChief(TribeRequest& request) {
 void Recruit(TribeRequest& request) {
   const auto [proto_id, pay_with] = request.Read<int, PayWith>();
   const AvatarData* row = DataBank().AvatarDB.Find(proto_id);
-  const ProductData* price = DataBank().GetProductData(proto_id);
-  const bool is_offered = row && row->CanLord && price && !request.Tribe.FindAvatarInstByProtoID(proto_id);
-  if (!is_offered ||
-      !request.Tribe.Pay({{price->ResourceID1, price->ResourceNum1}}, pay_with, DiamondEventType::BossRecruit)) {
-    return request.Reply(0);
-  }
+  const ProductData* product = DataBank().GetProductData(proto_id);
+  const bool has_already = request.Tribe.FindAvatarInstByProtoID(proto_id);
+  const bool is_offered = row && row->CanLord && product && !has_already;
+  if (!is_offered) return request.ReplyNone();
+  const ProductStacks price{{product->ResourceID1, product->ResourceNum1}};
+  const bool is_paid = request.Tribe.Pay(price, pay_with, DiamondEventType::BossRecruit);
+  if (!is_paid) return request.ReplyNone();
   request.AssumeClientKnowsBalance();
-  request.Reply(EnlistNewcomer(request.Tribe, proto_id));
+  AvatarInst* newcomer = EnlistNewcomer(request.Tribe, proto_id);
+  request.Reply(newcomer);
 }
 
 void GetAvatar(TribeRequest& request) { request.Reply(AvatarInfo::GetInst(request.Read<int>())); }
@@ -61,9 +63,9 @@ void AddTribeExpForGrades(TribeInst& tribe, int from, int to) {
 void RaiseGrade(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
   const PayWith pay_with = request.Read<PayWith>();
-  if (!request.ReplySuccess(avatar && avatar->CanUpgrade(PayWith::GoodsAndDiamonds) &&
-                            avatar->StartUpgradingByTime(pay_with)))
-    return;
+  const bool can_upgrade = avatar && avatar->CanUpgrade(PayWith::GoodsAndDiamonds);
+  const bool is_paid = can_upgrade && avatar->StartUpgradingByTime(pay_with);
+  if (!request.ReplySuccess(is_paid)) return;
   avatar->FinishUpgrading();
   AddTribeExpForGrades(request.Tribe, avatar->Grade - 1, avatar->Grade);
   request.Reply(avatar);
@@ -77,16 +79,23 @@ void CancelWait(TribeRequest& request) {
   ConfirmPaidChange(request, avatar && (avatar->*Cancel)());
 }
 
+// Whether the avatar likes all these products as food.
+bool LikesAll(const AvatarInst& avatar, const ProductStacks& products) {
+  return std::ranges::all_of(products, [&avatar](const ProductStack& stack) {
+    const ProductData* product = stack.MyData();
+    return product && Boss::Likes(avatar, *product);
+  });
+}
+
 // The player feeds an avatar. Warriors and bosses can get souls, which bring experience. Bosses can also get food that
 // they like.
 void Feed(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
   const ProductStacks products = ReadProducts(request.Packet);
-  if (!avatar) return request.Reply(0);
-  const bool is_food = std::ranges::all_of(
-      products, [avatar](const ProductStack& each) { return each.MyData() && Boss::Likes(*avatar, *each.MyData()); });
+  if (!avatar) return request.ReplyNone();
   const int old_grade = avatar->Grade;
-  request.Reply(is_food ? avatar->FeedAvatarByProduct(products) : avatar->UseExpWater(products));
+  const int eaten = LikesAll(*avatar, products) ? avatar->FeedAvatarByProduct(products) : avatar->UseExpWater(products);
+  request.Reply(eaten);
   AddTribeExpForGrades(request.Tribe, old_grade, avatar->Grade);
 }
 
@@ -113,29 +122,36 @@ void AddAvatarStar(TribeRequest& request) {
   request.Reply(avatar);
 }
 
-// Refines an avatar: each stone raises one random attribute a little. The kind of attack that the avatar does not use,
-// physical or magic, is left out.
-void Refine(TribeRequest& request) {
-  const auto [id, times] = request.Read<int, int>();
-  TribeInst& tribe = request.Tribe;
-  AvatarInst* avatar = request.OwnRecord<AvatarInst>(id);
-  if (!avatar) avatar = tribe.FindAvatarInstByProtoID(id);  // clients may send the id of the table row instead
-  constexpr int Stone = CommonManager::RefineStoneProductID;
-  if (!request.ReplySuccess(avatar && times > 0 &&
-                            tribe.UseStorage(Stone, times, DiamondEventType::AvatarUseProduct))) {
-    return;
-  }
+// Raises random attributes of an avatar, one for each stone, and returns how much each has gained. The kind of attack
+// that the avatar does not use, physical or magic, is left out.
+std::map<int, int> RaiseRandomAttributes(AvatarInst& avatar, int stones) {
   std::vector<int> attributes = RefinedAttributes();
-  std::erase(attributes, avatar->CurAttPhysx() > 0 ? AttribType::AttMagic : AttribType::AttPhysx);
+  std::erase(attributes, avatar.CurAttPhysx() > 0 ? AttribType::AttMagic : AttribType::AttPhysx);
   std::map<int, int> gains;
-  for (int time = 0; time < times; ++time) gains[DrawFrom(attributes)] += Dice().Next(1, 4);
+  for (int stone = 0; stone < stones; ++stone) gains[DrawFrom(attributes)] += Dice().Next(1, 4);
   for (const auto& [attribute, gain] : gains)
-    avatar->AddAttribInstValueByOrder(AttribType(attribute), static_cast<float>(gain));
-  avatar->Convert1stTo2ndAttribs();
-  // Despite their names, these fields are about refining: the number of today, and the time of the last one.
+    avatar.AddAttribInstValueByOrder(AttribType(attribute), static_cast<float>(gain));
+  avatar.Convert1stTo2ndAttribs();
+  return gains;
+}
+
+// Despite their names, these fields of the tribe are about refining: the number of today, and the time of the last one.
+void AddToTodaysRefinings(TribeInst& tribe, int times) {
   if (!CommonManager::IsToday(ToDate(tribe.LastFinishOrderTimeOA2))) tribe.OrderFinishCountToday2 = 0;
   tribe.OrderFinishCountToday2 += times;
   tribe.LastFinishOrderTimeOA2 = CommonManager::CurDateTimeOA();
+}
+
+// The player pays stones to refine an avatar. The reply lists the attributes that have grown.
+void Refine(TribeRequest& request) {
+  const auto [id, stones] = request.Read<int, int>();
+  AvatarInst* avatar = request.OwnRecord<AvatarInst>(id);
+  if (!avatar) avatar = request.Tribe.FindAvatarInstByProtoID(id);  // clients may send the id of the table row instead
+  const ProductStack price{CommonManager::RefineStoneProductID, stones};
+  const bool is_paid = avatar && stones > 0 && request.Tribe.UseStorage(price, DiamondEventType::AvatarUseProduct);
+  if (!request.ReplySuccess(is_paid)) return;
+  const std::map<int, int> gains = RaiseRandomAttributes(*avatar, stones);
+  AddToTodaysRefinings(request.Tribe, stones);
   request.Reply(avatar, static_cast<int>(gains.size()));
   for (const auto& [attribute, gain] : gains) request.Reply(attribute, gain);
 }
@@ -147,9 +163,8 @@ void ForgePiece(TribeRequest& request) {
   AvatarInst* avatar = ReadOwnAvatar(request);
   const int slot = request.Read<int>();
   EquipInst* piece = avatar ? avatar->PieceInSlot(slot) : nullptr;
-  if (!request.ReplySuccess(piece &&
-                            request.Tribe.UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade)))
-    return;
+  const bool is_paid = piece && request.Tribe.UseStorage(piece->GetForgePrice(), DiamondEventType::AvatarStartUpgrade);
+  if (!request.ReplySuccess(is_paid)) return;
   piece->Forge();
   avatar->Convert1stTo2ndAttribs();  // adds the new values of the equipment to those of the avatar
 }

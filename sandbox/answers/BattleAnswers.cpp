@@ -23,11 +23,12 @@ namespace {
 
 // --- a battle ---
 
-// Returns the tribe that the client gets when a battle begins. Real servers send the opponent, and so does a terse
-// sandbox. Otherwise the sandbox sends the player's own tribe, so that the client knows what the battle has cost. The
-// client already has the opponent.
+// Returns the tribe that the client gets when a battle begins. By default that is the player's own tribe, so that the
+// client knows what the battle has cost; it already has the opponent. Real servers send the opponent instead, and so
+// does the sandbox after the command "game terse".
 TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
-  if (!request.Server.GetNode().IsTerse) {
+  const bool sends_opponent = request.Server.GetNode().IsTerse;
+  if (!sends_opponent) {
     request.Tribe.TotalDatas = true;
     RecoverPowerOfBosses(request.Tribe);
     return &request.Tribe;
@@ -37,24 +38,35 @@ TribeInst* TribeForReply(TribeRequest& request, const CombatInst& combat) {
   return AsSeenByOthers(opponent);
 }
 
-// Begins a battle. For an island, the reply also contains its defenders, with huts from which they come.
-void CreateCombat(TribeRequest& request) {
-  const auto [attacker_id, target_id, time, type, bind_id, use_diamond] =
-      request.Read<int, int, double, int, int, bool>();
-  CombatErrorEnum error;
-  CombatInst* combat = BeginBattle(CombatType(type), request.Tribe, target_id, bind_id, error);
-  if (!combat) return request.Reply(0, static_cast<int>(error));
-  request.Reply(combat, TribeForReply(request, *combat));
-  if (type != CombatType::Island) return;
-  const TribeInst* holder = combat->TargetTribeInst();
-  if (!holder) return request.Reply(0, 0);  // no huts and no defenders
+// Adds the defenders of an island to the reply: the huts from which warriors come, and the avatars.
+void ReplyDefendersOfIsland(TribeRequest& request, const TribeInst* holder) {
+  if (!holder) {
+    constexpr int NoHuts = 0, NoAvatars = 0;
+    return request.Reply(NoHuts, NoAvatars);
+  }
   // The huts exist only while the reply is written.
   const std::vector<BuildingInst*> huts = BuildIslandHuts(*holder);
   request.Reply(holder->BuildingInstList(), DefendersOf(*holder));
-  for (BuildingInst* hut : huts) BuildingInfo::RemoveInst(*hut, false);
+  for (BuildingInst* hut : huts) BuildingInfo::RemoveInst(*hut, /*delete_db=*/false);
 }
 
-// Saves an action of the player's battle for the replay, such as a new warrior on the field.
+// Begins a battle, or replies why it cannot begin. The subject is what the player fights for, such as a level or an
+// island.
+void CreateCombat(TribeRequest& request) {
+  const auto [attacker_id, target_id, time, type, subject_id, use_diamond] =
+      request.Read<int, int, double, int, int, bool>();
+  CombatErrorEnum error;
+  CombatInst* combat = BeginBattle(CombatType(type), request.Tribe, target_id, subject_id, error);
+  if (!combat) {
+    request.ReplyNone();
+    return request.Reply(static_cast<int>(error));
+  }
+  request.Reply(combat, TribeForReply(request, *combat));
+  if (type == CombatType::Island) ReplyDefendersOfIsland(request, combat->TargetTribeInst());
+}
+
+// The client reports an action of the player's battle, such as a new warrior on the field. The server saves it for the
+// replay. Only the return of a dead hero can be refused.
 void LogAction(TribeRequest& request) {
   const auto [tribe_id, combat_id] = request.Read<int, int>();
   CombatInst* combat = request.OwnRecord<CombatInst>(combat_id);
@@ -62,7 +74,8 @@ void LogAction(TribeRequest& request) {
   action.TribeInstID = tribe_id;
   request.Packet.Read(action.ActionTime, action.ActionTypeValue, action.Team, action.ActionInstID, action.ActionGameID,
                       action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
-  if (!request.ReplySuccess(combat && combat->ApplyAction(action))) return;
+  const bool is_allowed = combat && combat->ApplyAction(action);
+  if (!request.ReplySuccess(is_allowed)) return;
   request.AssumeClientKnowsBalance();
   SaveAction(*combat, action);
 }
@@ -97,61 +110,84 @@ void PushCall(TribeRequest& request, ShareInst& call, bool is_won) {
 
 // After a fight in the arena, sends both players their new ranks and the report.
 void PushRanks(TribeRequest& request, CombatInst& duel) {
-  TribeInst& target = *duel.TargetTribeInst();
-  const auto rank_of = [](const TribeInst& tribe) {
+  const TribeInst& opponent = *duel.TargetTribeInst();
+  const auto new_rank_of = [](const TribeInst& tribe) {
     return Message(Id::EVENT_MGS_GET_TRIBEINST_CURRANKBYSTAR, tribe.ID, static_cast<int>(TribeRankType::PK),
                    tribe.CurRank);
   };
-  request.PushAfterReply(rank_of(request.Tribe));
+  request.PushAfterReply(new_rank_of(request.Tribe));
   request.PushAfterReply(Message(Id::EVENT_MGS_GET_COMBATINST, &duel));
-  request.Server.Push(target, rank_of(target));
-  request.Server.Push(target, Message(Id::EVENT_MGS_GET_COMBATINST, &duel));
+  request.Server.Push(opponent, new_rank_of(opponent));
+  request.Server.Push(opponent, Message(Id::EVENT_MGS_GET_COMBATINST, &duel));
+}
+
+// Sends messages about what else has changed with a finished battle, to this player and to others.
+void PushEffectsOfBattle(TribeRequest& request, CombatInst& combat, bool is_won) {
+  switch (combat.MyType()) {
+    case CombatType::Task:
+      if (const TaskData* level = is_won ? DataBank().TaskDB.Find(combat.BindID) : nullptr)
+        PushEffectsOfVictory(request, *level);
+      break;
+    case CombatType::HelpMe:
+      if (ShareInst* call = ShareInfo::GetInst(combat.BindID)) PushCall(request, *call, is_won);
+      break;
+    case CombatType::PK:
+      PushRanks(request, combat);
+      break;
+    default:
+      break;
+  }
+}
+
+// The player has left a battle before it began. Gives back its price, and sends him his tribe with the old values.
+void CancelBattle(TribeRequest& request, const CombatInst& combat) {
+  RefundEntry(combat);
+  request.Tribe.TotalDatas = true;  // includes the number of hunts today, which was reduced again
+  request.PushAfterReply(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, &request.Tribe));
 }
 
 // The client reports the result of a battle. The reply contains the rewards; other players may get messages, too.
 void FinishCombat(TribeRequest& request) {
-  const auto [id, time, is_won, stars, souls] = request.Read<int, float, bool, int, int>();
+  const auto [id, seconds, is_won, stars, souls] = request.Read<int, float, bool, int, int>();
   CombatInst* combat = request.OwnRecord<CombatInst>(id);
-  if (!combat) return request.Reply(0);
-  const CombatType type = combat->MyType();
-  const bool was_cancelled = !combat->IsFinished && time <= 0 && !is_won;  // the player left before the battle began
-  const ProductStacks rewards = FinishBattle(*combat, time, is_won ? stars : 0, souls);
-  ActivityInst* activity = type == CombatType::Act ? ActivityInfo::GetInst(combat->BindID) : nullptr;
-  request.Reply(id, time, is_won, stars, souls, rewards, request.Tribe.TaskInstList(), request.Tribe.IslandInstList(),
-                activity);
-  if (was_cancelled) {
-    RefundEntry(*combat);
-    request.Tribe.TotalDatas = true;  // includes the number of hunts today, which was reduced again
-    request.PushAfterReply(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, &request.Tribe));
-  }
+  if (!combat) return request.ReplyNone();
+  const bool is_repeated_request = combat->IsFinished;
+  const bool was_left_before_begin = seconds <= 0 && !is_won;
+  const ProductStacks rewards = FinishBattle(*combat, seconds, is_won ? stars : 0, souls);
+  ActivityInst* activity = combat->MyType() == CombatType::Act ? ActivityInfo::GetInst(combat->BindID) : nullptr;
+  request.Reply(id, seconds, is_won, stars, souls, rewards, request.Tribe.TaskInstList(),
+                request.Tribe.IslandInstList(), activity);
+  if (was_left_before_begin && !is_repeated_request) CancelBattle(request, *combat);
   request.AssumeClientKnowsBalance();  // the client fetches its tribe after each battle
-  const TaskData* level = type == CombatType::Task ? DataBank().TaskDB.Find(combat->BindID) : nullptr;
-  ShareInst* call = type == CombatType::HelpMe ? ShareInfo::GetInst(combat->BindID) : nullptr;
-  if (level && is_won) PushEffectsOfVictory(request, *level);
-  if (call) PushCall(request, *call, is_won);
-  if (type == CombatType::PK) PushRanks(request, *combat);
+  PushEffectsOfBattle(request, *combat, is_won);
 }
 
 // --- finished battles ---
 
 void GetCombat(TribeRequest& request) { request.Reply(CombatInfo::GetInst(request.Read<int>())); }
 
+// Adds one side of a replay to the reply: the copy of a tribe, with its buildings and avatars.
+void ReplyCopyOfTribe(TribeRequest& request, TribeInst& copy) {
+  RecordWriter writer(request.ReplyPacket());
+  WriteTribeSummary(writer, copy);
+  request.Reply(copy.BuildingInstList(), copy.AvatarInstList());
+}
+
 // Sends the data for the replay of a battle: the tribes and all actions. If the battle has no log, the reply contains
 // no tribes, and the client says that there is no replay.
 void GetReplay(TribeRequest& request) {
   CombatInst* combat = CombatInfo::GetInst(request.Read<int>());
-  if (!combat) return request.Reply(0);
-  TribeInst* copies[] = {CopyForReplay(*combat, combat->TribeInstID),
-                         CopyForReplay(*combat, combat->TargetTribeInstID)};
+  if (!combat) return request.ReplyNone();
+  TribeInst* attacker = CopyForReplay(*combat, combat->TribeInstID);
+  TribeInst* defender = CopyForReplay(*combat, combat->TargetTribeInstID);
   const std::vector<ActionInst*> actions = ActionsForReplay(*combat);  // also adds missing avatars to the copies
   request.Reply(combat);
-  for (TribeInst* copy : copies) {
-    if (copy && !actions.empty()) {
-      RecordWriter writer(request.ReplyPacket());
-      WriteTribeSummary(writer, *copy);
-      request.Reply(copy->BuildingInstList(), copy->AvatarInstList());
+  for (TribeInst* copy : {attacker, defender}) {
+    const bool has_replay = copy && !actions.empty();
+    if (has_replay) {
+      ReplyCopyOfTribe(request, *copy);
     } else {
-      request.Reply(0);
+      request.ReplyNone();
     }
   }
   request.Reply(actions);
@@ -179,21 +215,23 @@ Persistent<std::map<int, std::vector<int>>> last_opponents("LastOpponents");
 
 // Sends opponents for the arena: those with the nearest ranks, but preferably not the same as in the last two lists.
 void ListOpponents(TribeRequest& request) {
-  const auto [from_rank, range, count] = request.Read<int, int, int>();
+  const auto [from_rank, range, wanted] = request.Read<int, int, int>();
   std::vector<int>& recent = (*last_opponents)[request.Tribe.ID];
-  std::vector<TribeInst*> others = Ranking(TribeRankType::PK);
-  std::erase(others, &request.Tribe);
-  std::ranges::stable_sort(others, {}, [&](const TribeInst* other) {
-    const auto times_offered = std::ranges::count(recent, other->ID);
-    return std::pair(times_offered, std::abs(other->CurRank - request.Tribe.CurRank));
+  std::vector<TribeInst*> opponents = Ranking(TribeRankType::PK);
+  std::erase(opponents, &request.Tribe);
+  std::ranges::stable_sort(opponents, {}, [&](const TribeInst* each) {
+    const auto times_offered = std::ranges::count(recent, each->ID);
+    const int distance = std::abs(each->CurRank - request.Tribe.CurRank);
+    return std::pair(times_offered, distance);
   });
-  others.resize(std::min(others.size(), static_cast<std::size_t>(std::max(count, 0))));
-  for (const TribeInst* each : others) recent.push_back(each->ID);
-  // Forgets all ids but those of the last two lists.
-  recent.erase(recent.begin(), recent.end() - std::min(std::ssize(recent), 2 * std::ssize(others)));
-  std::ranges::sort(others, {}, &TribeInst::CurRank);
-  std::ranges::for_each(others, AsSeenByOthers);
-  request.Reply(others);
+  const int count = std::clamp(wanted, 0, static_cast<int>(opponents.size()));
+  opponents.resize(static_cast<std::size_t>(count));
+  for (const TribeInst* each : opponents) recent.push_back(each->ID);
+  while (std::ssize(recent) > 2 * count) recent.erase(recent.begin());  // keeps only the last two lists
+
+  std::ranges::sort(opponents, {}, &TribeInst::CurRank);
+  for (TribeInst* each : opponents) AsSeenByOthers(each);
+  request.Reply(opponents);
 }
 
 void ResetArenaWait(TribeRequest& request) { request.ReplySuccess(request.Tribe.ResetPKRankTime()); }

@@ -26,13 +26,15 @@ void GetBuilding(TribeRequest& request) { request.Reply(BuildingInfo::GetInst(re
 void CreateBuilding(TribeRequest& request) {
   const auto [tribe_id, building_id, pay_with] = request.Read<int, int, PayWith>();
   const BuildingPlan plan(request.Tribe, building_id);
-  if (!plan.IsAllowed() || !request.Tribe.Pay(plan.Price, pay_with, DiamondEventType::BuildingStartBuild)) {
-    return request.Reply(0);
-  }
-  int last = 0;
-  request.Tribe.ForEachChild<BuildingInst>([&last](const BuildingInst& each) { last = std::max(last, each.Position); });
-  BuildingInst* building = BuildingInfo::PlaceBuildingInst(request.Tribe.ID, building_id, last + 1, 1,
-                                                           BuildingInstState::PreBuild, /*permanent=*/true);
+  const bool is_paid =
+      plan.IsAllowed() && request.Tribe.Pay(plan.Price, pay_with, DiamondEventType::BuildingStartBuild);
+  if (!is_paid) return request.ReplyNone();
+  int last_position = 0;
+  for (const BuildingInst* each : request.Tribe.BuildingInstList())
+    last_position = std::max(last_position, each->Position);
+  BuildingInst* building =
+      BuildingInfo::PlaceBuildingInst(request.Tribe.ID, building_id, last_position + 1,
+                                      /*grade=*/1, BuildingInstState::PreBuild, /*permanent=*/true);
   constexpr int NoAvatar = 0, Unused = 0;
   request.Reply(building, NoAvatar);
   request.ReplyDiamonds();
@@ -49,9 +51,9 @@ void FinishUpgrade(TribeRequest& request, BuildingInst& building) {
 
 void UpgradeBuilding(TribeRequest& request) {
   BuildingInst* building = ReadOwnBuilding(request);
-  if (!request.ReplySuccess(building && building->MyState() == BuildingInstState::Idle &&
-                            building->StartUpgrade(PayWith::Goods)))
-    return;
+  const bool is_idle = building && building->MyState() == BuildingInstState::Idle;
+  const bool is_paid = is_idle && building->StartUpgrade(PayWith::Goods);
+  if (!request.ReplySuccess(is_paid)) return;
   FinishUpgrade(request, *building);
   request.Reply(0, 0, 0);  // values that the client does not read
 }
@@ -68,11 +70,12 @@ int DiamondsFor(const BuildingGradeGrowthData& grade) {
 // Upgrades a building at once. The player pays only diamonds, which replace the resources and the waiting time.
 void UpgradeBuildingByDiamonds(TribeRequest& request) {
   BuildingInst* building = ReadOwnBuilding(request);
-  const bool may_grow = building && building->MyState() == BuildingInstState::Idle && building->CanUpgradeByHomeGrade();
-  const BuildingGradeGrowthData* next = may_grow ? building->NextGradeGrowthData() : nullptr;
-  if (!request.ReplySuccess(next &&
-                            request.Tribe.UseDiamond(DiamondsFor(*next), DiamondEventType::BuildingFinishUpgrade)))
-    return;
+  const bool is_idle = building && building->MyState() == BuildingInstState::Idle;
+  const bool can_upgrade = is_idle && building->CanUpgradeByHomeGrade();
+  const BuildingGradeGrowthData* next_grade = can_upgrade ? building->NextGradeGrowthData() : nullptr;
+  const bool is_paid =
+      next_grade && request.Tribe.UseDiamond(DiamondsFor(*next_grade), DiamondEventType::BuildingFinishUpgrade);
+  if (!request.ReplySuccess(is_paid)) return;
   FinishUpgrade(request, *building);
   request.Reply(request.Tribe.ReturnDiamonds);
 }
@@ -90,34 +93,40 @@ void FinishBuild(TribeRequest& request, BuildingInst& site) {
 
 // The player pays diamonds to end the construction of a building at once.
 void FinishBuildByDiamonds(TribeRequest& request) {
-  BuildingInst* site = ReadOwnBuilding(request);
+  BuildingInst* building = ReadOwnBuilding(request);
+  const bool is_under_construction = building && building->IsSite();
   const bool is_paid =
-      site && site->IsSite() && PayForWait(request.Tribe, site->RemainTime(), DiamondEventType::BuildingFinishBuild);
+      is_under_construction && PayForWait(request.Tribe, building->RemainTime(), DiamondEventType::BuildingFinishBuild);
   if (!request.ReplySuccess(is_paid)) return;
-  FinishBuild(request, *site);
-  request.Reply(site);
+  FinishBuild(request, *building);
+  request.Reply(building);
   request.ReplyDiamonds();
   request.Reply(request.Tribe.ReturnDiamonds);
 }
 
-// Moves a building to its next state. Returns false if the building cannot have this state yet. The client reports the
-// end of a construction when its own clock says that the time is over.
+// Finishes a construction when the client reports that its time is over. Returns false if that is too early. The player
+// may have been offline since the end of the construction; a new mine has already produced something then.
+bool FinishBuildInTime(TribeRequest& request, BuildingInst& building) {
+  constexpr float MaxClockDifference = 2;  // seconds between the clocks of client and server
+  if (building.RemainTime() > MaxClockDifference) return false;
+  const float seconds_to_build = BuildingPlan(request.Tribe, building.ProtoID).Seconds;
+  FinishBuild(request, building);
+  building.StartWorkTimeOA = building.CreateTime().AddSeconds(seconds_to_build).ToOA();
+  building.TryProduceWithMine();  // adds what it has produced since then
+  return true;
+}
+
+// Moves a building to its next state. Returns false if the building cannot have this state yet.
 bool TakeNextStep(TribeRequest& request, BuildingInst& building, BuildingInstState next) {
-  constexpr float MaxClockDifference = 2;  // seconds
   switch (building.MyState()) {
-    case BuildingInstState::Locked:
-      return next == BuildingInstState::Idle && building.MyData()->HomeGrade <= request.Tribe.Grade &&
-             building.ChangeState(next);
+    case BuildingInstState::Locked: {
+      const bool may_unlock = building.MyData()->HomeGrade <= request.Tribe.Grade;
+      return next == BuildingInstState::Idle && may_unlock && building.ChangeState(next);
+    }
     case BuildingInstState::PreBuild:
       return next == BuildingInstState::InBuild && building.ChangeState(next);
-    case BuildingInstState::InBuild: {
-      if (next != BuildingInstState::Idle || building.RemainTime() > MaxClockDifference) return false;
-      const float seconds = BuildingPlan(request.Tribe, building.ProtoID).Seconds;
-      FinishBuild(request, building);
-      building.StartWorkTimeOA = building.CreateTime().AddSeconds(seconds).ToOA();
-      building.TryProduceWithMine();  // adds what it has produced since then, even while the player was offline
-      return true;
-    }
+    case BuildingInstState::InBuild:
+      return next == BuildingInstState::Idle && FinishBuildInTime(request, building);
     default:
       return building.MyState() == next;  // the player has already paid to end the waiting time
   }
@@ -154,26 +163,29 @@ void ProduceAtOnce(TribeRequest& request) {
   const ProductStacks ingredients = product ? product->StorageInstList() : ProductStacks();
   ProductStacks price = ingredients;
   price.insert(price.end(), ingredients.begin(), ingredients.end());
-  // MakeNewProduct takes the ingredients once, and UseStorage takes them a second time.
-  const bool is_made = request.Tribe.ValidStorage(price) && request.Tribe.MakeNewProduct(product_id) &&
-                       request.Tribe.UseStorage(ingredients, DiamondEventType::MakeProduct);
-  request.Reply(is_made, product_id, 1);
+  const bool can_pay = request.Tribe.ValidStorage(price);
+  const bool is_made = can_pay && request.Tribe.MakeNewProduct(product_id);  // takes the ingredients once
+  const bool is_paid = is_made && request.Tribe.UseStorage(ingredients, DiamondEventType::MakeProduct);  // and again
+  constexpr int Count = 1;
+  request.Reply(is_paid, product_id, Count);
 }
 
-// Adds a product to the production queue of a factory.
+// Adds a product to the production queue of a factory, and starts to make it if the factory is idle.
 void QueueProduct(TribeRequest& request) {
   BuildingInst* factory = ReadOwnBuilding(request);
   const auto [product_id, pay_with] = request.Read<int, PayWith>();
   const ProductData* product = DataBank().GetProductData(product_id);
   const bool can_make_product =
       factory && product && factory->MyData()->ProductType == product->Type && factory->Grade >= product->BuildingGrade;
-  if (!request.ReplySuccess(can_make_product && factory->InsertProductSlot(product_id, pay_with))) return;
+  const bool is_paid = can_make_product && factory->InsertProductSlot(product_id, pay_with);
+  if (!request.ReplySuccess(is_paid)) return;
   request.AssumeClientKnowsBalance();
   QueueInst& slot = CreateRecord<QueueInst>(request.Tribe.ID, product_id);
   slot.BuildingInstID = factory->ID;
   slot.Count = 1;
   QueueInfo::UpdateInst(slot);
-  request.Reply(factory->TryStartProduce(CommonManager::CurDateTimeOA()), factory);
+  const bool is_started = factory->TryStartProduce(CommonManager::CurDateTimeOA());
+  request.Reply(is_started, factory);
 }
 
 void UnqueueProduct(TribeRequest& request) {
@@ -182,37 +194,42 @@ void UnqueueProduct(TribeRequest& request) {
   request.ConfirmLocalChange(factory && factory->ReduceItemInProduceQueue(queue_id, /*finish_produce=*/false));
 }
 
-// Moves a finished product from the queue into the factory's storage, and returns its id. The next product counts as
-// begun at the time when this one was finished, even if that was some time ago.
-int FinishUnit(BuildingInst& factory) {
+// Moves the finished product at the front of the queue into the factory's storage, and returns the product's id. Then
+// starts the next one.
+int FinishFirstProduct(BuildingInst& factory) {
+  constexpr int NoProduct = 0;
   QueueInst& slot = *factory.ProduceQueueList().front();
-  const double finished_at = factory.StartWorkTime().AddSeconds(factory.GetProduceTime(slot.ProtoID)).ToOA();
+  const int product_id = slot.ProtoID;
+  const double due = factory.StartWorkTime().AddSeconds(factory.GetProduceTime(product_id)).ToOA();
   slot.IsProducing = false;
   slot.MinusCount(1);
-  factory.ChangeProductID(0);
-  factory.AddStorage(slot.ProtoID, 1, DiamondEventType::BuildingFinishProduce);
-  // If the player has paid, the product is finished early, and the next one begins now.
-  factory.TryStartProduce(std::min(finished_at, CommonManager::CurDateTimeOA()));
-  return slot.ProtoID;
+  factory.ChangeProductID(NoProduct);
+  factory.AddStorage(product_id, 1, DiamondEventType::BuildingFinishProduce);
+  // The next product was begun when this one was due, even if that was some time ago. But if the player has paid to
+  // finish this one early, the next one begins now.
+  factory.TryStartProduce(std::min(due, CommonManager::CurDateTimeOA()));
+  return product_id;
 }
 
-// Finishes the products in a factory's queue whose time is over. With use_diamond, the player pays to finish the
-// others, too. With only_top, only the first product is finished.
+// Finishes the products in a factory's queue whose time is over. The player can pay diamonds to finish the others, too.
+// With only_first, only the first product in the queue is finished.
 void FinishProduction(TribeRequest& request) {
   BuildingInst* factory = ReadOwnBuilding(request);
-  const auto [use_diamond, only_top] = request.Read<bool, bool>();
-  std::vector<int> made;
-  while (factory && factory->CurInProducingCount() > 0 && (made.empty() || !only_top)) {
+  const auto [use_diamond, only_first] = request.Read<bool, bool>();
+  std::vector<int> finished;
+  while (factory && factory->CurInProducingCount() > 0) {
     const float seconds_left = factory->RemainTime();
-    const auto is_paid = [&] {
-      return use_diamond && PayForWait(request.Tribe, seconds_left, DiamondEventType::BuildingFinishProduce);
-    };
-    if (seconds_left > 0 && !is_paid()) break;
-    made.push_back(FinishUnit(*factory));
+    bool is_ready = seconds_left <= 0;
+    if (!is_ready && use_diamond)
+      is_ready = PayForWait(request.Tribe, seconds_left, DiamondEventType::BuildingFinishProduce);
+    if (!is_ready) break;
+    finished.push_back(FinishFirstProduct(*factory));
+    if (only_first) break;
   }
-  if (!request.ReplySuccess(!made.empty())) return;
-  request.Reply(static_cast<int>(made.size()));
-  for (const int product_id : made) request.Reply(product_id, 1);
+  if (!request.ReplySuccess(!finished.empty())) return;
+  constexpr int CountOfEach = 1;
+  request.Reply(static_cast<int>(finished.size()));
+  for (const int product_id : finished) request.Reply(product_id, CountOfEach);
   request.Reply(factory);
   if (use_diamond) request.ReplyDiamonds();
 }
@@ -278,11 +295,11 @@ void FillOrder(TribeRequest& request) {
   OrderInst* order = request.OwnRecord<OrderInst>(request.Read<int>());
   const auto [pay_with, combat_id] = request.Read<PayWith, int>();
   const bool is_open = order && order->MyStatus() == OrderState::None && request.Tribe.GetRemainOrderCount() > 0;
-  if (!request.ReplySuccess(is_open && request.Tribe.Pay(order->Products(), pay_with, DiamondEventType::OrderFinish)))
-    return;
+  const bool is_paid = is_open && request.Tribe.Pay(order->Products(), pay_with, DiamondEventType::OrderFinish);
+  if (!request.ReplySuccess(is_paid)) return;
   std::optional<ProductStacks> rewards;
   order->FinishOrder(rewards);
-  order->DeleteOrder(false);
+  order->DeleteOrder(/*use_diamonds=*/false);
   GrantExpAndWarriors(request.Tribe, *rewards);
   PlaceOrdersOfWarriors(request.Tribe);
   request.Reply(*rewards);

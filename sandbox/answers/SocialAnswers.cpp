@@ -35,34 +35,38 @@ void ReadMail(TribeRequest& request) {
   request.Reply(gifts);
 }
 
-// Sends a chat message to the other players. The sender's client shows it when it receives the reply.
+// Sends a chat message to all other players or to one. The sender's client shows it when it receives the reply.
 void Chat(TribeRequest& request) {
-  const auto [type, to_id, words] = request.Read<int, int, std::string>();
-  SendError error = SendError::Unknown;
-  const bool is_chat = type == MessageType::World || type == MessageType::Personal;
-  MessageInst* message =
-      is_chat ? MessageInfo::GenerateMessageInst(MessageType(type), request.Tribe.ID, to_id, words, error) : nullptr;
-  if (message && type == MessageType::Personal && !message->ToTribeInst()->IsOnline)
-    error = SendError::ToTribeIsOffline;
+  const auto [type, to_id, text] = request.Read<int, int, std::string>();
+  const bool is_public = type == MessageType::World;
+  const bool is_personal = type == MessageType::Personal;
+  SendError error = SendError::Unknown;  // for types that players may not send
+  MessageInst* message = nullptr;
+  if (is_public || is_personal)
+    message = MessageInfo::GenerateMessageInst(MessageType(type), request.Tribe.ID, to_id, text, error);
+  if (message && is_personal && !message->ToTribeInst()->IsOnline) error = SendError::ToTribeIsOffline;
   request.Reply(static_cast<int>(error));
+  if (!message) return;
   for (const TribeInst* other : request.Server.TribesOnline()) {
-    const bool is_receiver = message && other != &request.Tribe && (type == MessageType::World || other->ID == to_id);
-    if (is_receiver) request.Server.Push(*other, Message(Id::EVENT_MGS_PUSH_MESSAGE, message));
+    const bool is_receiver = is_public || other->ID == to_id;
+    if (is_receiver && other != &request.Tribe)
+      request.Server.Push(*other, Message(Id::EVENT_MGS_PUSH_MESSAGE, message));
   }
 }
 
 // --- friends and fans ---
 
-Persistent<std::map<int, int>> suggested_to("Suggested");  // how many tribes were suggested to each tribe so far
+// For each tribe: how many others were suggested to it so far.
+Persistent<std::map<int, int>> suggested_to("Suggested");
 
 // Returns all tribes, in the order in which a search without a name lists them. Tribes whose players are online come
 // first. The order of the others changes with each search, so that the player sees them all.
 std::vector<TribeInst*> Suggestions(const TribeRequest& request, int count) {
-  int& suggested = (*suggested_to)[request.Tribe.ID];
+  int& suggested_so_far = (*suggested_to)[request.Tribe.ID];
   std::vector<TribeInst*> tribes = Ranking(TribeRankType::PK);
-  const auto offline = std::ranges::stable_partition(tribes, &TribeInst::IsOnline);
-  std::ranges::rotate(offline, offline.begin() + suggested % std::ssize(offline));
-  suggested += std::clamp(count, 0, static_cast<int>(tribes.size()));
+  const auto offline_tribes = std::ranges::stable_partition(tribes, &TribeInst::IsOnline);
+  std::ranges::rotate(offline_tribes, offline_tribes.begin() + suggested_so_far % std::ssize(offline_tribes));
+  suggested_so_far += std::clamp(count, 0, static_cast<int>(tribes.size()));
   return tribes;
 }
 
@@ -88,29 +92,35 @@ Persistent<std::map<std::pair<int, int>, double>> last_gifts("LastGifts");
 // The player follows another tribe. That tribe gets a new fan.
 void AddFriend(TribeRequest& request) {
   TribeInst* liked = TribeInfo::GetInst(request.Read<int>());
-  if (!liked || !Befriend(request.Tribe, *liked)) return request.Reply(0);
-  FriendInst* record = request.Tribe.GetFriendInst(liked->ID);
+  const bool is_added = liked && Befriend(request.Tribe, *liked);
+  if (!is_added) return request.ReplyNone();
+  FriendInst* friendship = request.Tribe.GetFriendInst(liked->ID);
   // If the player has followed this tribe before, the date of his last gift prevents a second gift on the same day.
-  if (const auto last = last_gifts->find({request.Tribe.ID, liked->ID}); last != last_gifts->end()) {
-    record->LastSendGiftTimeOA = last->second;
-    last_gifts->erase(last);
+  if (const auto last_gift = last_gifts->find({request.Tribe.ID, liked->ID}); last_gift != last_gifts->end()) {
+    friendship->LastSendGiftTimeOA = last_gift->second;
+    last_gifts->erase(last_gift);
   }
-  request.Reply(record);
+  request.Reply(friendship);
   PushNewFan(request.Server, request.Tribe, *liked);
   // Computer tribes become fans in return. Otherwise a single player would never get more fans.
-  if (IsComputerTribe(*liked) && Befriend(*liked, request.Tribe)) PushNewFan(request.Server, *liked, request.Tribe);
+  const bool is_liked_back = IsComputerTribe(*liked) && Befriend(*liked, request.Tribe);
+  if (is_liked_back) PushNewFan(request.Server, *liked, request.Tribe);
 }
 
 // The player stops following another tribe. If that tribe has taken a gift from him today, last_gifts saves the date.
 void RemoveFriend(TribeRequest& request) {
   const int friend_id = request.Read<int>();
   const TribeInst* liked = TribeInfo::GetInst(friend_id);
+  // Read now, because RemoveFriend also removes this record.
   const FansInst* fan = liked ? liked->GetFansInst(request.Tribe.ID) : nullptr;
-  const double last_taken = fan && !fan->CanGetGift() ? fan->LastSendGiftTimeOA : 0;
+  const bool has_taken_gift = fan && !fan->CanGetGift();
+  const double date_of_gift = has_taken_gift ? fan->LastSendGiftTimeOA : 0;
+
   const bool is_removed = request.Tribe.RemoveFriend(friend_id);
-  request.Reply(is_removed, is_removed ? 1 : 0, friend_id);
+  const int result_code = is_removed ? 1 : 0;
+  request.Reply(is_removed, result_code, friend_id);
   if (!is_removed || !liked) return;
-  (*last_gifts)[{request.Tribe.ID, friend_id}] = last_taken;
+  (*last_gifts)[{request.Tribe.ID, friend_id}] = date_of_gift;
   std::erase_if(*last_gifts, [](const auto& each) { return !CommonManager::IsToday(ToDate(each.second)); });
   PushFans(request.Server, *liked);
 }
@@ -158,19 +168,20 @@ void GetShare(TribeRequest& request) { request.Reply(ShareInfo::GetInst(request.
 
 // The player helps another tribe with the goods that a merchant wants from it.
 void HelpWithGoods(TribeRequest& request) {
-  ShareInst* share = ShareInfo::GetInst(request.Read<int>());
-  const PayWith pay_with = request.Read<bool>() ? PayWith::GoodsAndDiamonds : PayWith::Goods;
-  const bool can_help = CanHelp(request.Tribe, share) && share->MyType() == ShareType::PortCarrier;
-  BoxInst* box = can_help ? BoxInfo::GetInst(share->ProtoID) : nullptr;
-  if (!request.ReplySuccess(box &&
-                            request.Tribe.Pay(share->Products(), pay_with, DiamondEventType::PortCarriorFinishShare)))
-    return;
+  ShareInst* call = ShareInfo::GetInst(request.Read<int>());
+  const bool may_use_diamonds = request.Read<bool>();
+  const PayWith pay_with = may_use_diamonds ? PayWith::GoodsAndDiamonds : PayWith::Goods;
+  const bool can_help = CanHelp(request.Tribe, call) && call->MyType() == ShareType::PortCarrier;
+  const bool has_box = can_help && BoxInfo::GetInst(call->ProtoID);
+  const bool is_paid =
+      has_box && request.Tribe.Pay(call->Products(), pay_with, DiamondEventType::PortCarriorFinishShare);
+  if (!request.ReplySuccess(is_paid)) return;
   request.AssumeClientKnowsBalance();
-  const ProductStacks rewards = RewardsForHelping(*share);
-  AnswerCall(request.Tribe, *share);
+  const ProductStacks rewards = RewardsForHelping(*call);
+  AnswerCall(request.Tribe, *call);
   Grant(request.Tribe, rewards);
   request.Reply(rewards);
-  PushHelp(request.Server, *share);
+  PushHelp(request.Server, *call);
 }
 
 }  // namespace
@@ -196,9 +207,9 @@ std::span<const Answer> SocialAnswers() {
   return answers;
 }
 
-// Tells a player about a new fan. The list of all fans is sent first, because the client would create a record of its
-// own for a fan who is not in its list. The message itself contains the FriendInst that belongs to the fan, but with
-// the fan's name and grade.
+// Tells a player about a new fan. The message contains the FriendInst of the fan's tribe, but with the fan's own name
+// and grade. The list of all fans is sent first, because the client would create a record of its own for a fan who is
+// not in its list.
 void PushNewFan(GameServer& server, const TribeInst& fan, const TribeInst& liked) {
   FriendInst& record = *Create<FriendInst>();
   record.ID = fan.GetFriendInst(liked.ID)->ID;
@@ -226,35 +237,47 @@ void PushHelp(GameServer& server, ShareInst& call) {
   const TribeInst& asker = *call.MyTribeInst();
   PushEndOfCall(server, call);
   if (call.MyType() == ShareType::PortCarrier) {
-    server.Push(asker, Message(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, BoxInfo::GetInst(call.ProtoID)));
+    BoxInst* filled_box = BoxInfo::GetInst(call.ProtoID);
+    server.Push(asker, Message(Id::EVENT_MGS_GET_BOXINST_BY_BOXINSTID, filled_box));
     return;
   }
-  TaskInst* level = call.MyTaskInst();
-  TaskInst* island = level ? level->FindParentInst(TaskType::Island) : nullptr;
+  const TaskInst* won_level = call.MyTaskInst();
+  TaskInst* island = won_level ? won_level->FindParentInst(TaskType::Island) : nullptr;
   if (!island) return;
-  std::vector<TaskInst*> tasks = island->GetChilds(island->ProtoID, TaskEventType::Explorer);
-  tasks.push_back(island);
-  for (TaskInst* each : tasks) server.Push(asker, Message(Id::EVENT_MGS_GET_TASKINST, each));
-  PushThrone(server, *level);
+  for (TaskInst* level : island->GetChilds(island->ProtoID, TaskEventType::Explorer))
+    server.Push(asker, Message(Id::EVENT_MGS_GET_TASKINST, level));
+  server.Push(asker, Message(Id::EVENT_MGS_GET_TASKINST, island));
+  PushThrone(server, *won_level);
 }
+
+namespace {
+
+// Returns the mails to a tribe about the throne of an island, from the given date on.
+std::vector<MailInst*> MailsAboutThrone(const TribeInst& tribe, const TaskInst& island, double from_date) {
+  std::vector<MailInst*> mails;
+  for (MailInst* mail : tribe.MailInstList()) {
+    const bool is_about_island = mail->ObjTypeValue == MailObjType::Task && mail->ObjID == island.ID;
+    if (is_about_island && mail->CreateTimeOA >= from_date) mails.push_back(mail);
+  }
+  return mails;
+}
+
+}  // namespace
 
 // If all levels of an explorers' island are won now, tells the other tribes who has its throne. Each tribe has its own
 // record of the island, which contains the throne.
 void PushThrone(GameServer& server, const TaskInst& battle) {
   const TaskInst* island = battle.FindParentInst(TaskType::Island);
-  if (!island || island->MyState() != TaskState::Achieved) return;
+  const bool is_won = island && island->MyState() == TaskState::Achieved;
+  if (!is_won) return;
   const ThroneInst& throne = *ThroneInfo::GetThroneListByGrade(island->ProtoID).front();
   for (const TribeInst* tribe : server.TribesOnline()) {
     TaskInst* own_record = tribe->FindTaskInstByProtoID(island->ProtoID);
-    if (!own_record || own_record == island) continue;
-    server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, own_record));  // contains the throne
-
+    const bool is_winner = own_record == island;
+    if (!own_record || is_winner) continue;
+    server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, own_record));
     // If this tribe had the throne before, it has got a mail about the loss.
-    std::vector<MailInst*> mails = tribe->MailInstList();
-    std::erase_if(mails, [&](const MailInst* mail) {
-      const bool is_about_throne = mail->ObjTypeValue == MailObjType::Task && mail->ObjID == own_record->ID;
-      return !is_about_throne || mail->CreateTimeOA < throne.LastUpdateTimeOA;
-    });
+    const std::vector<MailInst*> mails = MailsAboutThrone(*tribe, *own_record, throne.LastUpdateTimeOA);
     if (!mails.empty()) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, mails));
   }
 }
@@ -269,37 +292,55 @@ void LetNeighboursHelp(GameServer& server) {
   }
 }
 
+namespace {
+
+// Both functions let a neighbour take something from the tribe, if it is time for that. Then they send the player what
+// has changed, and the mail about it.
+void LoseThroneAndPush(GameServer& server, TribeInst& tribe) {
+  MailInst* mail = LoseOldThrone(tribe);
+  if (!mail) return;
+  server.Push(tribe, Message(Id::EVENT_MGS_GET_TASKINST, TaskInfo::GetInst(mail->ObjID)));
+  server.Push(tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{mail}));
+}
+void LoseIslandAndPush(GameServer& server, TribeInst& tribe) {
+  MailInst* mail = LoseIslandDaily(tribe);
+  if (!mail) return;
+  CombatInst* report = tribe.IslandCombatInstList.back();
+  server.Push(tribe, Message(Id::EVENT_MGS_GET_COMBATINST, report));
+  server.Push(tribe, Message(Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, IslandInfo::GetInst(mail->ObjID)));
+  server.Push(tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{mail}));
+}
+
+}  // namespace
+
 // At midnight, tribes whose players are online get fans' gifts and new orders, and may lose an island or a throne.
 void BeginNewDay(GameServer& server) {
   for (TribeInst* tribe : server.TribesOnline()) {
-    if (!BeginDay(*tribe)) continue;
-    PushFans(server, *tribe);
+    const bool is_new_day = BeginDay(*tribe);
+    if (!is_new_day) continue;
+    PushFans(server, *tribe);  // they have sent their gifts
     if (IsSettled(*tribe)) {
       for (OrderInst* order : PlaceOrdersOfNeighbours(*tribe))
         server.Push(*tribe, Message(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order));
     }
-    if (MailInst* mail = LoseOldThrone(*tribe)) {
-      server.Push(*tribe, Message(Id::EVENT_MGS_GET_TASKINST, TaskInfo::GetInst(mail->ObjID)));
-      server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{mail}));
-    }
-    MailInst* mail = LoseIslandDaily(*tribe);
-    if (!mail) continue;
-    CombatInst* report = tribe->IslandCombatInstList.back();
-    server.Push(*tribe, Message(Id::EVENT_MGS_GET_COMBATINST, report));
-    server.Push(*tribe, Message(Id::EVENT_MGS_GET_ISLANDINST_BY_INSTID, IslandInfo::GetInst(mail->ObjID)));
-    server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_NEW_MAIL_LIST, std::vector{mail}));
+    LoseThroneAndPush(server, *tribe);
+    LoseIslandAndPush(server, *tribe);
   }
 }
 
-// While the world cannot be saved, warns the players who are not in a battle, again and again.
+// While the world cannot be saved, shows a warning every 30 seconds to the players who are not in a battle.
 void WarnAboutFailingFile(GameServer& server, bool is_failing) {
   constexpr double SecondsBetweenWarnings = 30;
-  static double next_time = 0;
+  static double next_warning = 0;
   const std::vector<TribeInst*> tribes = server.TribesAtHome();
   const double now = Clock::SecondsSinceStart();
-  if (!is_failing) next_time = now;
-  if (!is_failing || tribes.empty() || now < next_time) return;
-  next_time = now + SecondsBetweenWarnings;
+  if (!is_failing) {
+    next_warning = now;  // the next failure is reported at once
+    return;
+  }
+  if (tribes.empty() || now < next_warning) return;
+  next_warning = now + SecondsBetweenWarnings;
+  // "The world cannot be written to the disk. Please free some space; the game will keep trying to save."
   MessageInst* warning = MessageInfo::GenerateMessageInst(MessageType::Warning, 0, 0,
                                                           "存档写不进磁盘！请腾出一些空间，游戏会继续尝试保存。");
   for (const TribeInst* tribe : tribes) server.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, warning));

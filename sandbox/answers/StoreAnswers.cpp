@@ -44,17 +44,19 @@ Customer& CustomerOf(const TribeInst& tribe) {
 // Gives products to the tribe. The client adds diamonds and power itself when it reads the reply. The new numbers of
 // other products are sent to it separately.
 void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
-  ProductStacks added_by_client, others;
+  ProductStacks added_by_client, added_by_messages;
   for (const ProductStack& gift : gifts) {
-    const bool is_added_by_client =
-        gift.ProtoID == CommonManager::DiamondProductID || gift.ProtoID == CommonManager::PowerProductID;
-    (is_added_by_client ? added_by_client : others).push_back(gift);
+    if (gift.ProtoID == CommonManager::DiamondProductID || gift.ProtoID == CommonManager::PowerProductID) {
+      added_by_client.push_back(gift);
+    } else {
+      added_by_messages.push_back(gift);
+    }
   }
   // AssumeClientKnowsBalance comes between the two calls, because some of the other gifts also belong to the balance,
   // such as stars.
   Grant(request.Tribe, added_by_client);
   request.AssumeClientKnowsBalance();
-  Grant(request.Tribe, others);
+  Grant(request.Tribe, added_by_messages);
 }
 
 // --- the store ---
@@ -64,25 +66,33 @@ void GrantGifts(TribeRequest& request, const ProductStacks& gifts) {
 void BuyGoods(TribeRequest& request) {
   const auto [count, tribe_id, order, code, empty] = request.Read<int, int, std::string, std::string, std::string>();
   const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
-  QoNwkPacket completed;
-  if (!request.ReplySuccess(goods && goods->PriceType == ProductType::Diamond &&
-                            CompletePurchase(request.Tribe, *goods, completed)))
-    return;
+  const bool costs_diamonds = goods && goods->PriceType == ProductType::Diamond;
+  QoNwkPacket delivery;  // after this message, the client adds the goods itself
+  const bool is_bought = costs_diamonds && CompletePurchase(request.Tribe, *goods, delivery);
+  if (!request.ReplySuccess(is_bought)) return;
   request.AssumeClientKnowsBalance();
-  request.PushAfterReply(std::move(completed));
+  request.PushAfterReply(std::move(delivery));
 }
 
-// Redeems the code of a gift card. GIFT0001 is the gift card with the id 1, and so on. With NOADS030, special offers
-// need no advertisement for 30 days.
+// Returns the products for the code of a gift card: GIFT0001 stands for the gift card with the id 1, and so on.
+ProductStacks GiftsForCode(const std::string& code) {
+  constexpr std::string_view Prefix = "GIFT";
+  constexpr std::size_t Digits = 4;
+  if (!code.starts_with(Prefix) || code.size() != Prefix.size() + Digits) return {};
+  const int id = ParseInt(code.substr(Prefix.size())).value_or(0);
+  const GiftcardData* card = DataBank().GiftcardDB.Find(id);
+  return card ? card->StorageInstList() : ProductStacks();
+}
+
+// Redeems a code, which a player can use once. With the code NOADS030, special offers need no advertisement for 30
+// days. All others are codes of gift cards.
 void RedeemCard(TribeRequest& request) {
   constexpr int DaysWithoutAds = 30;
   const auto [tribe_id, code] = request.Read<int, std::string>();
   Customer& customer = CustomerOf(request.Tribe);
   const bool is_unused = customer.CardsUsed.insert(code).second;
   if (is_unused && code == "NOADS030") customer.AdFreeUntilOA = CommonManager::CurDateTimeOA() + DaysWithoutAds;
-  const bool is_gift_card = is_unused && code.size() == 8 && code.starts_with("GIFT");
-  const GiftcardData* card = is_gift_card ? DataBank().GiftcardDB.Find(ParseInt(code.substr(4)).value_or(0)) : nullptr;
-  const ProductStacks gifts = card ? card->StorageInstList() : ProductStacks();
+  const ProductStacks gifts = is_unused ? GiftsForCode(code) : ProductStacks();
   GrantGifts(request, gifts);
   request.Reply(gifts, customer.AdFreeUntilOA);
 }

@@ -23,15 +23,21 @@ TaskInst* ReadOwnTask(TribeRequest& request) { return request.OwnRecord<TaskInst
 
 void GetTask(TribeRequest& request) { request.Reply(TaskInfo::GetInst(request.Read<int>())); }
 
+// Whether the tribe has all stars of a chapter and has not taken the reward for them yet.
+bool IsRewardDue(const TaskInst& chapter) {
+  constexpr int LowestDifficulty = 0, OpenChapter = 1;  // with the reward, FinishStars rises
+  return chapter.MyData()->MyType() == TaskType::ChildHost && chapter.FinishStars == OpenChapter &&
+         chapter.GetChildTaskCurStars(LowestDifficulty) >= chapter.GetChildTaskTotalStars(LowestDifficulty);
+}
+
 // Gives the player the reward for winning all stars of a chapter, once.
 void TakeChapterReward(TribeRequest& request) {
   const auto [tribe_id, proto_id, stars, souls] = request.Read<int, int, int, int>();
   TaskInst* chapter = request.Tribe.FindTaskInstByProtoID(proto_id);
-  const bool is_due = chapter && chapter->MyData()->MyType() == TaskType::ChildHost && chapter->FinishStars == 1 &&
-                      chapter->GetChildTaskCurStars(0) >= chapter->GetChildTaskTotalStars(0);
+  if (!chapter || !IsRewardDue(*chapter) || stars < 1) return request.ReplyNone();
   std::optional<ProductStacks> rewards;
-  if (!is_due || stars < 1 || !chapter->FinishTask(stars, /*has_reward=*/true, rewards) || !rewards)
-    return request.Reply(0);
+  const bool is_finished = chapter->FinishTask(stars, /*has_reward=*/true, rewards);
+  if (!is_finished || !rewards) return request.ReplyNone();
   GrantExpAndWarriors(request.Tribe, *rewards);
   request.Reply(chapter, *rewards);
 }
@@ -42,23 +48,29 @@ void ResetLevel(TribeRequest& request) {
   request.AssumeClientKnowsBalance();
 }
 
-// Plays a level several times automatically.
+// Plays a level several times automatically. The player pays for that, and gets the rewards of each play.
 void SkipLevel(TribeRequest& request) {
   TaskInst* level = ReadOwnTask(request);
   const auto [times, use_diamond] = request.Read<int, bool>();
-  const bool has_plays_left = level && (level->MyData()->TimesDaily() == 0 || level->GetRemainCountToday() >= times);
   const PayWith pay_with = use_diamond ? PayWith::GoodsAndDiamonds : PayWith::Goods;
-  if (!request.ReplySuccess(has_plays_left && level->SkipLevel(times, pay_with))) return;
+  const bool is_unlimited = level && level->MyData()->TimesDaily() == 0;
+  const bool has_plays_left = is_unlimited || (level && level->GetRemainCountToday() >= times);
+  const bool is_paid = has_plays_left && level->SkipLevel(times, pay_with);
+  if (!request.ReplySuccess(is_paid)) return;
   request.AssumeClientKnowsBalance();
+
+  const TaskData& row = *level->MyData();
   std::vector<ProductStacks> rewards_of_plays;
   for (int play = 0; play < times; ++play) {
-    request.Tribe.UsePower(level->MyData()->Power());
-    Grant(request.Tribe, rewards_of_plays.emplace_back(RewardsOfTask(request.Tribe, *level->MyData())));
-    request.Tribe.DoAddExpToGroupAvatars(level->MyData()->Exp);
+    request.Tribe.UsePower(row.Power());
+    const ProductStacks rewards = RewardsOfTask(request.Tribe, row);
+    Grant(request.Tribe, rewards);
+    rewards_of_plays.push_back(rewards);
+    request.Tribe.DoAddExpToGroupAvatars(row.Exp);
     level->AddFinishCount();
   }
   request.Reply(request.Tribe.Power, rewards_of_plays, level);
-  if (ActivityInst* hunt = BeginHuntAfterLevel(request.Tribe, *level->MyData()))
+  if (ActivityInst* hunt = BeginHuntAfterLevel(request.Tribe, row))
     request.PushAfterReply(Message(Id::EVENT_MGS_GET_ACTIVITY_INST, hunt));
 }
 
@@ -72,14 +84,17 @@ void RefreshBattles(TribeRequest& request) { request.Reply(0, request.Tribe.Isla
 void MoveBoat(TribeRequest& request) {
   TaskInst* route = ReadOwnTask(request);
   const PayWith pay_with = request.Read<PayWith>();
-  if (!request.ReplySuccess(route && route->GoForwardBoat(pay_with))) return;
+  const bool has_moved = route && route->GoForwardBoat(pay_with);
+  if (!request.ReplySuccess(has_moved)) return;
   request.AssumeClientKnowsBalance();
-  if (route->FinishStars > 0) {
-    WinWithParents(request.Tribe, *route->MyData());  // also wins the port where the route begins
-    WinTask(request.Tribe, *route->MyData(), 1);
+  const bool is_at_the_end = route->FinishStars > 0;
+  if (is_at_the_end) {
+    constexpr int Stars = 1;
+    WinWithParents(request.Tribe, *route->MyData());  // wins the port, but not the route, which has its star already
+    WinTask(request.Tribe, *route->MyData(), Stars);  // opens the tasks that follow the route
   }
   const auto [island, box] = ArriveAtNextSpot(*route);
-  request.Reply(island, box, route->FinishStars > 0 ? request.Tribe.TaskInstList() : std::vector{route});
+  request.Reply(island, box, is_at_the_end ? request.Tribe.TaskInstList() : std::vector{route});
 }
 
 // The player opens a box: the offer of a market, a treasure, or pirates whom he pays to leave.
@@ -87,10 +102,10 @@ void OpenBox(TribeRequest& request) {
   BoxInst* box = request.OwnRecord<BoxInst>(request.Read<int>());
   const PayWith pay_with = request.Read<PayWith>();
   const bool holds_goods = box && (box->MyType() == BoxType::Market || box->MyType() == BoxType::Treature);
-  const bool may_open = holds_goods || (box && box->MyType() == BoxType::Pirate);
-  const bool is_open = may_open && box->GetRewards(pay_with);
+  const bool holds_pirates = box && box->MyType() == BoxType::Pirate;
+  const bool is_paid = (holds_goods || holds_pirates) && box->GetRewards(pay_with);
   request.AssumeClientKnowsBalance();
-  const ProductStacks goods = is_open && holds_goods ? box->Products() : ProductStacks();
+  const ProductStacks goods = is_paid && holds_goods ? box->Products() : ProductStacks();
   Grant(request.Tribe, goods);
   request.Reply(goods);
 }
@@ -109,8 +124,9 @@ void FindOtherHolder(TribeRequest& request) {
   const auto [island_id, if_too_early] = request.Read<int, IfTooEarly>();
   IslandInst* island = request.OwnRecord<IslandInst>(island_id);
   const bool is_held = island && island->TargetTribe();
-  if (!is_held || !PayForWait(request.Tribe, island->GetResetIslandRemainTime(), DiamondEventType::IslandSearchPK))
-    return request.Reply(0);
+  const bool is_paid =
+      is_held && PayForWait(request.Tribe, island->GetResetIslandRemainTime(), DiamondEventType::IslandSearchPK);
+  if (!is_paid) return request.ReplyNone();
   std::vector<TribeInst*> others = Neighbours();
   std::erase(others, island->TargetTribe());
   island->SetTargetID(DrawFrom(others)->ID, /*can_upgrade=*/false);
@@ -131,18 +147,19 @@ void GatherTribute(TribeRequest& request) {
 
 // --- ports ---
 
-// Starts the event of a port or an island. The model can start merchants and markets itself; StartPortEvent starts the
-// other kinds.
+// Starts the event of a port or an island, such as the visit of a merchant.
 void StartEvent(TribeRequest& request) {
   TaskInst* task = ReadOwnTask(request);
-  // The flag is an IfTooEarly for merchants and markets, and a PayWith for all other events.
   const auto [box_id, flag] = request.Read<int, bool>();
   const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
   bool is_started = false;
+  // The model can start merchants and markets itself. Their requests have another flag than those for other events.
   if (event == TaskEventType::Carrier || event == TaskEventType::Market) {
-    is_started = task->StartPortEvent(IfTooEarly(flag));
+    const IfTooEarly if_too_early{flag};
+    is_started = task->StartPortEvent(if_too_early);
   } else if (task) {
-    is_started = StartPortEvent(*task, box_id, PayWith(flag));
+    const PayWith pay_with{flag};
+    is_started = StartPortEvent(*task, box_id, pay_with);
   }
   if (!request.ReplySuccess(is_started)) return;
   request.Reply(task, task->GetChilds(task->ProtoID, TaskEventType::Explorer));
@@ -159,21 +176,23 @@ bool BuyInPort(TribeRequest& request, TaskInst& port, int box_id, PayWith pay_wi
          port.GoPortEvent(request.Tribe.ID, box_id, pay_with, goods);
 }
 
-// The next step in an event, such as filling a box or buying an offer.
+// Does the next step in an event, such as filling a box or buying an offer. Players can also fill the boxes of a
+// merchant who visits another tribe.
 void ContinueEvent(TribeRequest& request) {
   const auto [tribe_id, task_id, box_id, pay_with] = request.Read<int, int, int, PayWith>();
   TaskInst* task = TaskInfo::GetInst(task_id);
-  const TaskEventType event = task ? task->MyData()->MyEventType() : TaskEventType();
-  const bool is_own = request.OwnRecord<TaskInst>(task_id);
+  if (!task) return request.Reply(/*is_done=*/false, /*seconds_left=*/0.f);
+  const bool is_own = task->TribeInstID == request.Tribe.ID;
+  const TaskEventType event = task->MyData()->MyEventType();
   std::optional<ProductStacks> rewards;
   bool is_done = false;
   if (is_own && event == TaskEventType::Market) {
     is_done = BuyInPort(request, *task, box_id, pay_with, rewards);
-  } else if (is_own || event == TaskEventType::Carrier) {  // other players can help a merchant's customer
+  } else if (is_own || event == TaskEventType::Carrier) {
     is_done = task->GoPortEvent(request.Tribe.ID, box_id, pay_with, rewards);
     if (is_own) request.AssumeClientKnowsBalance();
   }
-  request.Reply(is_done, task ? task->RemainTime() : 0.f);
+  request.Reply(is_done, task->RemainTime());
   if (is_done) request.Reply(rewards.value_or(ProductStacks()), is_own ? task->BoxInstList() : std::vector<BoxInst*>());
 }
 
@@ -190,27 +209,33 @@ bool IsFinishedForToday(TaskInst& task) {
   return task.MyData()->MyEventType() == TaskEventType::Transport && task.GetFinishCountToday() > 0;
 }
 
+// Begins the next event of a port. If it has to wait, the waiting time counts from the end of the old event, even if
+// the player was offline.
+void BeginNextEvent(GameServer& server, TaskInst& port, float seconds_since_end) {
+  // BeginPortEvent deletes the calls for help that belong to the old event, so they are collected first.
+  const std::vector<ShareInst*> calls = port.GetCurShareInstList();
+  BeginPortEvent(port);
+  for (ShareInst* call : calls) {
+    if (call->MyState() == ShareState::Deleted) PushEndOfCall(server, *call);
+  }
+  if (port.MyState() == TaskState::Waiting) port.SetRemainTime(std::max(port.TotalTime() - seconds_since_end, 0.f));
+}
+
 // Ends the event of a port and pays its rewards. Clients also send this request after an event has expired. If the
-// player has won the port, its next event begins. The waiting time counts from the end of the old event, even if the
-// player was offline.
+// player has won the port, its next event begins.
 void FinishEvent(TribeRequest& request) {
-  TaskInst* task = ReadOwnTask(request);
+  TaskInst* port = ReadOwnTask(request);
+  const bool is_won = port && port->FinishStars > 0;
+  if (port) port->CheckPortEventState();  // each call moves the event on by one state at most
+  const bool has_expired = port && port->CheckPortEventState() == TaskState::None;
   std::optional<ProductStacks> rewards_of_event;
-  const bool is_won = task && task->FinishStars > 0;
-  if (task) task->CheckPortEventState();  // each call moves the event on by one state at most
-  const bool has_expired = task && task->CheckPortEventState() == TaskState::None;
-  if (!request.ReplySuccess(has_expired || (is_won && task->TryFinishPortEvent(rewards_of_event)))) return;
-  const float seconds_since_end = has_expired ? CommonManager::CompareDateTime(task->LastUpdateTime()) : 0;
+  const bool is_finished = has_expired || (is_won && port->TryFinishPortEvent(rewards_of_event));
+  if (!request.ReplySuccess(is_finished)) return;
+  const float seconds_since_end = has_expired ? CommonManager::CompareDateTime(port->LastUpdateTime()) : 0;
   const ProductStacks rewards = rewards_of_event.value_or(ProductStacks());
   Grant(request.Tribe, rewards);
-  // BeginPortEvent deletes the calls for help that belong to the old event, so they are collected first.
-  const std::vector<ShareInst*> calls = task->GetCurShareInstList();
-  if (is_won && !IsFinishedForToday(*task)) BeginPortEvent(*task);
-  for (ShareInst* call : calls) {
-    if (call->MyState() == ShareState::Deleted) PushEndOfCall(request.Server, *call);
-  }
-  if (task->MyState() == TaskState::Waiting) task->SetRemainTime(std::max(task->TotalTime() - seconds_since_end, 0.f));
-  request.Reply(rewards, task);
+  if (is_won && !IsFinishedForToday(*port)) BeginNextEvent(request.Server, *port, seconds_since_end);
+  request.Reply(rewards, port);
 }
 
 // --- missions ---
@@ -218,14 +243,15 @@ void FinishEvent(TribeRequest& request) {
 // Counts an action for a mission. Accepts the action until ten seconds after the end of the mission, because the
 // request for an action just before midnight arrives later.
 bool AddProgress(MissionInst& mission, int count) {
-  constexpr double TenSeconds = 10.0 / 86400;
+  constexpr double TenSeconds = 10.0 / 86400;  // in days
   MissionInst* parent = MissionInfo::GetInst(mission.ParentInstID);
-  double& end = (parent ? parent : &mission)->ExpireTimeOA;
-  const double original_end = end;
+  MissionInst& whole_mission = parent ? *parent : mission;  // its end also applies to its parts
+  const double end = whole_mission.ExpireTimeOA;
+  const bool has_end = end > 0;
   // AddFinishCount refuses actions after the end, so the end is moved while it runs.
-  if (original_end > 0) end += TenSeconds;
+  if (has_end) whole_mission.ExpireTimeOA += TenSeconds;
   const bool is_counted = mission.AddFinishCount(count);
-  end = original_end;
+  whole_mission.ExpireTimeOA = end;
   return is_counted;
 }
 

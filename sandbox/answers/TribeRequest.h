@@ -40,6 +40,8 @@ class TribeRequest : public ClientView {
   void Reply(const Values&... values) {
     ((Put(m_call.Reply, values), MarkRecords(values)), ...);
   }
+  // Answers with the id 0, which stands for "no record", or with an empty list.
+  void ReplyNone() { Reply(0); }
   // Writes the flag with which most replies begin: whether the request was successful. If not, nothing follows:
   //   if (!request.ReplySuccess(is_paid)) return;
   bool ReplySuccess(bool is_success) {
