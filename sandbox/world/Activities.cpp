@@ -38,26 +38,33 @@ void DelayWorldBoss(ActivityInst& activity, const ActivityInst& last) {
   activity.EndOfWait = ToDate(last.FinishTimeOA).AddSeconds(Pause);
 }
 
-// Creates a round of the world boss. The neighbours have already damaged the boss, so that the ranking is not empty.
-// The boss is the chief of a tribe of its own.
+// Sets the boss's grade and hit points. The boss is the chief of a tribe of its own.
+void PrepareBoss(ActivityInst& round) {
+  TribeInst* tribe = round.TargetTribeInst();
+  const AvatarInst* boss = tribe ? tribe->MasterAvatarInst() : nullptr;
+  if (!boss) return;
+  tribe->Grade = round.TargetGrade = tribe->MyData()->Grade;
+  tribe->UpgradeAllAvatarInsts(tribe->Grade);
+  round.TargetScore = round.TotalScore = CeilToInt(boss->CurHP());
+}
+
+// Creates a round of the world boss, or returns null if the tables have no world boss. The neighbours have already
+// damaged the boss, so that the ranking is not empty.
 ActivityInst* CreateBossRound() {
   const auto* rows = DataBank().ActivityByType.Find(ActivityType::World);
   if (!rows || rows->empty()) return nullptr;
-  ActivityInst& activity = *ActivityInfo::GenerateActivityInst(0, rows->front().ID, 0, 0, 0);
-  StartWorldBoss(activity);
-  TribeInst* boss = activity.TargetTribeInst();
-  if (const AvatarInst* chief = boss ? boss->MasterAvatarInst() : nullptr) {
-    boss->Grade = activity.TargetGrade = boss->MyData()->Grade;
-    boss->UpgradeAllAvatarInsts(boss->Grade);
-    activity.TargetScore = activity.TotalScore = CeilToInt(chief->CurHP());
-  }
-  for (const TribeInst* rival : Neighbours()) {
-    PlayerInst* player = activity.CreateNewPlayer(rival->ID, /*set_current=*/false);
+  ActivityInst& round = *ActivityInfo::GenerateActivityInst(/*tribe_inst_id=*/0, rows->front().ID, /*target_task_id=*/0,
+                                                            /*start_timeoa=*/0, /*expire_timeoa=*/0);
+  StartWorldBoss(round);
+  PrepareBoss(round);
+  for (const TribeInst* neighbour : Neighbours()) {
+    PlayerInst* player = round.CreateNewPlayer(neighbour->ID, /*set_current=*/false);
     if (!player) continue;
-    player->Score = activity.TotalScore / 500 * rival->Grade;
-    DamageBoss(activity, player->Score);
+    const int damage_per_grade = round.TotalScore / 500;
+    player->Score = damage_per_grade * neighbour->Grade;
+    DamageBoss(round, player->Score);
   }
-  return &activity;
+  return &round;
 }
 
 // Ends a fight against the world boss or the boss of a hunt. The players of a hunt still have to take their rewards, so
@@ -76,9 +83,25 @@ bool WasFoughtByPlayers(const ActivityInst& activity) {
   });
 }
 
+// Sorts the players of an activity by their scores and gives them their ranks. Players who have not hit the world boss
+// yet have no rank.
+void UpdateRanks(ActivityInst& activity) {
+  std::vector<PlayerInst*> players = activity.PlayerInstList();
+  std::ranges::stable_sort(players, std::greater(), &PlayerInst::Score);
+  int rank = 0;
+  for (PlayerInst* player : players) {
+    ++rank;
+    const bool has_no_rank = activity.MyType() == ActivityType::World && player->Score == 0;
+    player->Rank = has_no_rank ? 0 : rank;
+    // Moves the player to the end of the activity's list. After the loop, the whole list is sorted by rank.
+    activity.RemoveObjectRelations(*player, /*delete_db=*/false);
+    activity.UpdateObjectRelations(*player);
+  }
+}
+
 Persistent<BossRounds> boss_rounds("BossRounds");
 
-// Begins and ends rounds as time passes, and returns the current state.
+// Begins and ends rounds as time passes. Returns the running round and the last one.
 const BossRounds& CurrentRounds() {
   BossRounds& rounds = *boss_rounds;
   if (!rounds.Running) {
@@ -87,12 +110,12 @@ const BossRounds& CurrentRounds() {
     // The first round of a new world is finished at once, so that there is a last ranking to show.
     if (!rounds.Last) FinishBossRound(*rounds.Running, /*is_won=*/false);
   }
-  const auto has_ended = [&round = *rounds.Running](ActivityState state) {
-    return round.MyState() == state && round.RemainTime() <= 0;
-  };
-  if (has_ended(ActivityState::None)) StartWorldBoss(*rounds.Running);
-  if (has_ended(ActivityState::Started)) FinishBossRound(*rounds.Running, /*is_won=*/false);
-  if (rounds.Running->MyState() == ActivityState::Finished) {
+  ActivityInst& round = *rounds.Running;
+  const bool is_pause_over = round.MyState() == ActivityState::None && round.RemainTime() <= 0;
+  if (is_pause_over) StartWorldBoss(round);
+  const bool is_time_up = round.MyState() == ActivityState::Started && round.RemainTime() <= 0;
+  if (is_time_up) FinishBossRound(round, /*is_won=*/false);
+  if (round.MyState() == ActivityState::Finished) {
     rounds = {CreateBossRound(), rounds.Running};
     if (WasFoughtByPlayers(*rounds.Last)) DelayWorldBoss(*rounds.Running, *rounds.Last);
   }
@@ -104,20 +127,9 @@ const BossRounds& CurrentRounds() {
 ActivityInst* RunningWorldBoss() { return CurrentRounds().Running; }
 ActivityInst* LastWorldBoss() { return CurrentRounds().Last; }
 
-// Updates the ranking of the players by their scores, and reduces the boss's hit points. If none are left, the players
-// have won.
+// Updates the ranking of the players, and reduces the boss's hit points. If none are left, the players have won.
 void DamageBoss(ActivityInst& activity, int damage) {
-  std::vector<PlayerInst*> players = activity.PlayerInstList();
-  std::ranges::stable_sort(players, std::greater(), &PlayerInst::Score);
-  int rank = 0;
-  for (PlayerInst* player : players) {
-    ++rank;
-    const bool has_no_rank = activity.MyType() == ActivityType::World && player->Score == 0;
-    player->Rank = has_no_rank ? 0 : rank;
-    // Moves the player to the end of the activity's list. After the loop, the whole list is sorted by rank.
-    activity.RemoveObjectRelations(*player, false);
-    activity.UpdateObjectRelations(*player);
-  }
+  UpdateRanks(activity);
   activity.TargetScore = AmountLeft(activity.TargetScore, std::max(damage, 0));
   activity.CurProgress = 1 - Fraction(activity.TargetScore, activity.TotalScore);
   if (activity.TargetScore == 0) FinishBossRound(activity, /*is_won=*/true);

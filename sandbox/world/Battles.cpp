@@ -93,24 +93,27 @@ void LeaveActivity(const CombatInst& combat, const TribeInst& attacker) {
   LeaveHunts(attacker);
 }
 
-// Applies those effects of a battle that the model leaves to the server. Elite levels are left out, because the model
-// applies all their effects itself.
+// Applies those effects of a battle that the model leaves to the server.
 void SettleBattle(CombatInst& combat, TribeInst& attacker, int stars) {
   const bool is_won = stars > 0;
   switch (combat.MyType()) {
-    case CombatType::Task:
-      if (const TaskData* row = DataBank().TaskDB.Find(combat.BindID); row && is_won && row->Type != TaskType::Elite)
-        WinTask(attacker, *row, stars);
+    case CombatType::Task: {
+      const TaskData* level = DataBank().TaskDB.Find(combat.BindID);
+      const bool is_settled_by_model = level && level->Type == TaskType::Elite;
+      if (level && is_won && !is_settled_by_model) WinTask(attacker, *level, stars);
       break;
+    }
     case CombatType::PK:
       return SettleArena(combat, attacker, is_won);
     case CombatType::Island:
       return SettleIsland(combat, attacker, is_won);
     case CombatType::Act:
       return LeaveActivity(combat, attacker);
-    case CombatType::HelpMe:
-      if (ShareInst* call = is_won ? ShareInfo::GetInst(combat.BindID) : nullptr) AnswerCall(attacker, *call);
+    case CombatType::HelpMe: {
+      ShareInst* call = ShareInfo::GetInst(combat.BindID);
+      if (call && is_won) AnswerCall(attacker, *call);
       break;
+    }
     default:
       break;
   }
@@ -138,17 +141,17 @@ void LeaveBattles(const TribeInst& attacker) {
   }
 }
 
-// Begins a battle if it is allowed. The model checks the usual conditions. Only the server knows whether a call for
-// help is still open and whether pirates are still there.
-CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id,
+// Begins a battle if it is allowed. The subject is what the attacker fights for, such as a level or an island.
+CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int subject_id,
                         CombatErrorEnum& error) {
   LeaveBattles(attacker);
-  bool may_begin = true;
-  if (type == CombatType::HelpMe) may_begin = CanHelp(attacker, ShareInfo::GetInst(bind_id));
-  if (type == CombatType::Pirate) may_begin = AreStillThere(BoxInfo::GetInst(bind_id));
   error = CombatErrorEnum::None;
-  CombatInst* combat =
-      may_begin ? CombatInfo::GenerateCombatInst(type, attacker.ID, target_tribe_id, bind_id, error) : nullptr;
+  // The model checks all other conditions, but only the server knows these two.
+  bool is_still_possible = true;
+  if (type == CombatType::HelpMe) is_still_possible = CanHelp(attacker, ShareInfo::GetInst(subject_id));
+  if (type == CombatType::Pirate) is_still_possible = AreStillThere(BoxInfo::GetInst(subject_id));
+  CombatInst* combat = nullptr;
+  if (is_still_possible) combat = CombatInfo::GenerateCombatInst(type, attacker.ID, target_tribe_id, subject_id, error);
   if (!combat) {
     LeaveHunts(attacker);
     return nullptr;
@@ -158,21 +161,34 @@ CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_i
   return combat;
 }
 
-// Finishes a battle and gives the attacker his rewards. The model computes them for some kinds of battles. For the
-// others, they were saved when the battle began.
+namespace {
+
+// Finishes a battle in the model and returns the attacker's rewards. The model computes them for some kinds of battles.
+// For the others, they were saved when the battle began.
+ProductStacks FinishInModel(CombatInst& combat, float seconds, int stars) {
+  const bool is_won = stars > 0;
+  const ProductStacks saved_rewards = combat.GetAttackRewards();
+  const ShareInst* call = combat.MyType() == CombatType::HelpMe ? ShareInfo::GetInst(combat.BindID) : nullptr;
+  const bool was_too_late = call && call->MyState() == ShareState::Finished;  // another tribe has helped first
+  TaskInst* task = nullptr;  // set by FinishCombat, but not needed here
+  const ProductStacks rewards = combat.FinishCombat(seconds, is_won, stars, task);
+  if (!is_won) return rewards;
+  if (was_too_late) return {};
+  const bool has_model_computed_them = !call && !rewards.empty();
+  return has_model_computed_them ? rewards : saved_rewards;
+}
+
+}  // namespace
+
+// Finishes a battle and gives the attacker his rewards. `souls` is the number that he has collected on the field.
 ProductStacks FinishBattle(CombatInst& combat, float seconds, int stars, int souls) {
   if (combat.IsFinished) return combat.GetAttackRewards();  // the client has sent the request twice
   TribeInst& attacker = *combat.MyTribeInst();
-  const ProductStacks rewards_of_victory = combat.GetAttackRewards();
-  const ShareInst* call = combat.MyType() == CombatType::HelpMe ? ShareInfo::GetInst(combat.BindID) : nullptr;
-  const bool was_too_late = call && call->MyState() == ShareState::Finished;  // another tribe has helped first
-  TaskInst* host = nullptr;  // FinishCombat needs this variable, but its value is not used here
-  ProductStacks rewards = combat.FinishCombat(seconds, stars > 0, stars, host);
-  if (stars > 0 && (call || rewards.empty())) rewards = was_too_late ? ProductStacks() : rewards_of_victory;
+  ProductStacks rewards = FinishInModel(combat, seconds, stars);
+  const bool gets_all_souls = HasAllStars(combat, stars);
   for (ProductStack& reward : rewards) {
-    // Without all stars, the player gets only the souls that he has collected on the field.
-    const bool is_limited = reward.ProtoID == CommonManager::ExpWaterProductID && !HasAllStars(combat, stars);
-    if (is_limited) reward.Count = std::clamp(souls, 0, reward.Count);
+    const bool is_souls = reward.ProtoID == CommonManager::ExpWaterProductID;
+    if (is_souls && !gets_all_souls) reward.Count = std::clamp(souls, 0, reward.Count);
     // The warriors of the formation get as much experience as the tribe.
     if (reward.ProtoID == CommonManager::TribeExpProductID) attacker.DoAddExpToGroupAvatars(reward.Count);
   }
@@ -240,17 +256,20 @@ BuildingInst& BuildIslandHut(const TribeInst& village, int grade, int index) {
 // Creates the huts that defend an island. Each spawns one kind of warrior from the formation of the tribe that holds
 // it.
 std::vector<BuildingInst*> BuildIslandHuts(const TribeInst& holder) {
+  constexpr float FirstDelay = 3, DelayBetweenHuts = 8, SecondsBetweenWarriors = 12;
+  constexpr int MaxLivingWarriors = 2;  // for each hut
   std::vector<BuildingInst*> huts;
   for (AvatarInst* fighter : FightersOf(holder)) {
     const int index = static_cast<int>(huts.size());
-    if (fighter->Type != AvatarType::Warrior || index == MaxIslandHuts) continue;
-    BuildingInst& hut = *huts.emplace_back(&BuildIslandHut(holder, holder.GetHomeGrade(), index));
+    if (index == MaxIslandHuts) break;
+    if (fighter->Type != AvatarType::Warrior) continue;
+    BuildingInst& hut = BuildIslandHut(holder, holder.GetHomeGrade(), index);
     hut.WarriorID = fighter->ProtoID;
-    // In seconds: the first warrior comes after 3 or 11, the next ones every 12.
-    hut.WarriorDelayTime = 3 + 8 * static_cast<float>(index);
-    hut.WarriorSpawnInterval = 12;
-    hut.WarriorLiveCount = 2;
+    hut.WarriorDelayTime = FirstDelay + DelayBetweenHuts * static_cast<float>(index);
+    hut.WarriorSpawnInterval = SecondsBetweenWarriors;
+    hut.WarriorLiveCount = MaxLivingWarriors;
     fighter->SetCurBuilding(hut.ID);
+    huts.push_back(&hut);
   }
   return huts;
 }

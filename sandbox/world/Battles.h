@@ -15,7 +15,8 @@ struct CombatType;
 
 // Returns null and sets the error if the battle may not begin. Otherwise the record already contains the rewards for a
 // victory.
-CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int bind_id, CombatErrorEnum& error);
+CombatInst* BeginBattle(CombatType type, TribeInst& attacker, int target_tribe_id, int subject_id,
+                        CombatErrorEnum& error);
 // Frees both tribes for other battles, if the player has left a battle without finishing it.
 void LeaveBattles(const TribeInst& attacker);
 // Gives the attacker the rewards and returns them.

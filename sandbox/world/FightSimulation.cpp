@@ -55,21 +55,38 @@ class FightSimulation {
     bool IsWalking = false;
   };
 
+  // An action for the log.
+  struct Entry {
+    ActionType Type;
+    int ActorID;                     // id of the record of a warrior or a building
+    const Fighter* Actor = nullptr;  // null for buildings
+    float Position = 0;
+    int Object = 0;        // the skill that a warrior uses, or the team of a destroyed building
+    int TargetGameID = 0;  // whom a skill hits
+  };
+
+  void Reset(const CombatInst* log);
+  void SpawnWarriors(int attackers);
   void SpawnNext(int team);
   void Act(Fighter& fighter, float seconds);
+  void SetWalking(Fighter& fighter, bool is_walking);
+  void Strike(Fighter& fighter, Fighter* enemy);
   Fighter* NearestEnemy(const Fighter& fighter);
   void ShootFromTowers();
   void RemoveDead();
-  void Log(ActionType type, int actor_id, const Fighter* fighter = nullptr, float position = 0, int object = 0,
-           int target = 0);
+  void LogFallOfHouse();
+  void Log(const Entry& entry);
 
   const std::array<Squad, 2> m_squads;
   const TribeInst& m_village;
   const std::vector<BuildingInst*> m_towers;
   const CombatInst* m_log = nullptr;
-  float m_time = 0;                // seconds since the beginning
-  float m_house_hp = 0;            // hit points of the main house
-  std::array<int, 2> m_spawned{};  // number of warriors of each team
+  float m_time = 0;                       // seconds since the beginning
+  const BuildingInst* m_house = nullptr;  // the main house
+  float m_house_hp = 0;                   // its hit points
+  std::array<int, 2> m_spawned{};         // number of warriors of each team
+  std::array<float, 2> m_next_spawn{};    // when the next warrior of each team comes
+  float m_next_shots = 0;                 // when the watchtowers shoot again
   std::vector<Fighter> m_fighters;
 };
 
@@ -121,44 +138,54 @@ float DamageOf(const AvatarInst& striker, const AvatarInst& target) {
   return striker.CurAttack() * (1 - defence / (defence + 50 + 5 * static_cast<float>(striker.Grade)));
 }
 
-// Simulates an attack by the given number of warriors, in small steps of time, until one side has won or the time is
-// over.
+// Simulates an attack by the given number of warriors, in small steps of time. Ends when the main house is destroyed,
+// when all attackers are dead, or when the time is over.
 bool FightSimulation::Fight(int attackers, const CombatInst* log) {
-  constexpr float Step = 0.1f, MaxSeconds = 150, SecondsBetweenShots = 1.5f;
-  constexpr std::array FirstSpawn{1.0f, 4.0f}, SecondsBetweenSpawns{1.0f, 10.0f};  // attackers, defenders
-  const std::vector<BuildingInst*> houses = m_village.FindBuildingInstsByType(BuildingType::Home);
-  m_log = log;
-  m_house_hp = houses.empty() ? 1 : houses.front()->CurHP();
-  m_spawned = {};
-  m_fighters.clear();
-  std::array next_spawn = FirstSpawn;
-  float next_shots = 0;
+  constexpr float Step = 0.1f, MaxSeconds = 150;
   const auto is_attacker = [](const Fighter& each) { return each.Team == AttackingTeam; };
+  Reset(log);
   for (m_time = Step; m_time < MaxSeconds; m_time += Step) {
-    for (const int team : {AttackingTeam, DefendingTeam}) {
-      const bool is_complete = team == AttackingTeam && m_spawned[AttackingTeam] == attackers;
-      if (m_time < next_spawn[team] || is_complete) continue;
-      next_spawn[team] += SecondsBetweenSpawns[team];
-      SpawnNext(team);
-    }
+    SpawnWarriors(attackers);
     for (Fighter& each : m_fighters) {
       if (each.HP > 0) Act(each, Step);
     }
-    if (m_time >= next_shots) {
-      next_shots += SecondsBetweenShots;
-      ShootFromTowers();
-    }
+    ShootFromTowers();
     RemoveDead();
     if (m_house_hp <= 0) {
-      if (!houses.empty()) Log(ActionType::BuildingDeath, houses.front()->ID, nullptr, BuildingsPosition, 1);
+      LogFallOfHouse();
       return true;
     }
-    if (m_spawned[AttackingTeam] == attackers && std::ranges::none_of(m_fighters, is_attacker)) return false;
+    const bool have_all_come = m_spawned[AttackingTeam] == attackers;
+    if (have_all_come && std::ranges::none_of(m_fighters, is_attacker)) return false;
   }
   return false;
 }
 
-// Lets the next warrior of a team enter the field.
+// Prepares the simulation for another attack.
+void FightSimulation::Reset(const CombatInst* log) {
+  const std::vector<BuildingInst*> houses = m_village.FindBuildingInstsByType(BuildingType::Home);
+  m_house = houses.empty() ? nullptr : houses.front();
+  m_house_hp = m_house ? m_house->CurHP() : 1;
+  m_log = log;
+  m_spawned = {};
+  m_next_spawn = {1, 4};  // seconds until the first attacker and the first defender
+  m_next_shots = 0;
+  m_fighters.clear();
+}
+
+// Lets the next warrior of each team enter the field if it is time for that. Attackers come until their number is
+// complete, defenders until the end.
+void FightSimulation::SpawnWarriors(int attackers) {
+  constexpr std::array SecondsBetweenSpawns{1.0f, 10.0f};  // attackers, defenders
+  for (const int team : {AttackingTeam, DefendingTeam}) {
+    const bool is_complete = team == AttackingTeam && m_spawned[AttackingTeam] == attackers;
+    if (is_complete || m_time < m_next_spawn[team]) continue;
+    m_next_spawn[team] += SecondsBetweenSpawns[team];
+    SpawnNext(team);
+  }
+}
+
+// Lets the next warrior of a team enter the field. After the last one of the squad, the first one comes again.
 void FightSimulation::SpawnNext(int team) {
   constexpr int WidthOfStrip = 84, LaneDistance = 37;  // spread the fighters over the width of the strip
   const std::vector<Warrior>& warriors = m_squads[team].Warriors;
@@ -167,86 +194,119 @@ void FightSimulation::SpawnNext(int team) {
   ++m_spawned[team];
   if (warriors.empty()) return;
   const Warrior& next = warriors[static_cast<std::size_t>(index) % warriors.size()];
-  const int game_id = 2 * index + team + 1;  // odd for attackers, even for defenders
+  const int game_id = 2 * index + team + 1;  // odd for attackers, even for defenders, so that all ids differ
   const auto lane = static_cast<float>(game_id * LaneDistance % WidthOfStrip);
-  m_fighters.push_back({next, team, game_id, StartPositions[team], lane, next.Values->CurHP()});
-  Log(ActionType::CreateAvatar, next.ID, &m_fighters.back(), StartPositions[team]);
+  const float position = StartPositions[team], hit_points = next.Values->CurHP();
+  m_fighters.push_back({next, team, game_id, position, lane, hit_points});
+  Log({ActionType::CreateAvatar, next.ID, &m_fighters.back(), position});
 }
 
-// Moves a fighter for one step of time: he walks to the nearest enemy and attacks. Without enemies, attackers go to the
+// Lets a fighter walk to the nearest enemy or attack him, for one step of time. Without enemies, attackers go to the
 // main house, and defenders wait.
 void FightSimulation::Act(Fighter& fighter, float seconds) {
   const AvatarInst& values = *fighter.Source.Values;
-  const float forward = fighter.Team == AttackingTeam ? 1 : -1;
+  const float direction = fighter.Team == AttackingTeam ? 1 : -1;
   Fighter* enemy = NearestEnemy(fighter);
   if (!enemy && fighter.Team == DefendingTeam) return;
   const float goal = enemy ? enemy->Position : BuildingsPosition;
-  const bool is_in_reach = (goal - fighter.Position) * forward <= values.MyData()->ShootDistance;
-  if (is_in_reach && fighter.IsWalking) {
-    Log(ActionType::StopMove, fighter.Source.ID, &fighter, fighter.Position);
-  } else if (!is_in_reach && !fighter.IsWalking) {
-    Log(ActionType::Movement, fighter.Source.ID, &fighter, StartPositions[1 - fighter.Team]);
-  }
-  fighter.IsWalking = !is_in_reach;
+  const float distance = (goal - fighter.Position) * direction;
+  const bool is_in_reach = distance <= values.MyData()->ShootDistance;
+  SetWalking(fighter, !is_in_reach);
   if (!is_in_reach) {
-    fighter.Position += forward * values.CurMoveSpeed() * seconds;
+    fighter.Position += direction * values.CurMoveSpeed() * seconds;
   } else if (m_time >= fighter.NextStrike) {
-    fighter.NextStrike = m_time + 60 / values.CurAttSpeed();  // the speed is the number of attacks in a minute
-    Log(ActionType::UseSkill, fighter.Source.ID, &fighter, 0, NormalAttackOf(values), enemy ? enemy->GameID : 0);
-    if (enemy) {
-      enemy->HP -= DamageOf(values, *enemy->Source.Values);
-    } else {
-      m_house_hp -= values.CurAttack();
-    }
+    Strike(fighter, enemy);
   }
 }
 
+// Logs when a fighter begins to walk and when he stops.
+void FightSimulation::SetWalking(Fighter& fighter, bool is_walking) {
+  if (fighter.IsWalking == is_walking) return;
+  fighter.IsWalking = is_walking;
+  if (is_walking) {
+    const float start_of_enemies = StartPositions[1 - fighter.Team];
+    Log({ActionType::Movement, fighter.Source.ID, &fighter, start_of_enemies});
+  } else {
+    Log({ActionType::StopMove, fighter.Source.ID, &fighter, fighter.Position});
+  }
+}
+
+// Damages the enemy or, without one, the main house.
+void FightSimulation::Strike(Fighter& fighter, Fighter* enemy) {
+  const AvatarInst& values = *fighter.Source.Values;
+  fighter.NextStrike = m_time + 60 / values.CurAttSpeed();  // the speed is the number of attacks in a minute
+  Log({.Type = ActionType::UseSkill,
+       .ActorID = fighter.Source.ID,
+       .Actor = &fighter,
+       .Object = NormalAttackOf(values),
+       .TargetGameID = enemy ? enemy->GameID : 0});
+  if (enemy) {
+    enemy->HP -= DamageOf(values, *enemy->Source.Values);
+  } else {
+    m_house_hp -= values.CurAttack();
+  }
+}
+
+// Returns the living enemy who is nearest to the fighter, or null if there is none.
 FightSimulation::Fighter* FightSimulation::NearestEnemy(const Fighter& fighter) {
   Fighter* nearest = nullptr;
+  float shortest_distance = 0;
   for (Fighter& each : m_fighters) {
     if (each.Team == fighter.Team || each.HP <= 0) continue;
-    if (!nearest || std::abs(each.Position - fighter.Position) < std::abs(nearest->Position - fighter.Position)) {
-      nearest = &each;
-    }
+    const float distance = std::abs(each.Position - fighter.Position);
+    if (nearest && distance >= shortest_distance) continue;
+    nearest = &each;
+    shortest_distance = distance;
   }
   return nearest;
 }
 
-// Each watchtower shoots at the attacker who is farthest ahead.
+// Lets each watchtower shoot, if it is time for that, at the attacker who is farthest ahead.
 void FightSimulation::ShootFromTowers() {
+  constexpr float SecondsBetweenShots = 1.5f;
+  if (m_time < m_next_shots) return;
+  m_next_shots += SecondsBetweenShots;
   for (const BuildingInst* tower : m_towers) {
-    Fighter* first = nullptr;
+    Fighter* target = nullptr;
     for (Fighter& each : m_fighters) {
-      const bool is_target = each.Team == AttackingTeam && each.HP > 0;
-      if (is_target && (!first || each.Position > first->Position)) first = &each;
+      const bool is_living_attacker = each.Team == AttackingTeam && each.HP > 0;
+      if (is_living_attacker && (!target || each.Position > target->Position)) target = &each;
     }
-    if (!first || first->Position < BuildingsPosition - tower->MyData()->RangeMax) continue;
-    Log(ActionType::BuildngUseSkill, tower->ID);
-    first->HP -= tower->CurAttack();
+    const float reach_begins_at = BuildingsPosition - tower->MyData()->RangeMax;
+    if (!target || target->Position < reach_begins_at) continue;
+    Log({ActionType::BuildngUseSkill, tower->ID});
+    target->HP -= tower->CurAttack();
   }
 }
 
 void FightSimulation::RemoveDead() {
   for (const Fighter& each : m_fighters) {
-    if (each.HP <= 0) Log(ActionType::AvatarDeath, each.Source.ID, &each, each.Position);
+    if (each.HP <= 0) Log({ActionType::AvatarDeath, each.Source.ID, &each, each.Position});
   }
   std::erase_if(m_fighters, [](const Fighter& each) { return each.HP <= 0; });
 }
 
+void FightSimulation::LogFallOfHouse() {
+  if (!m_house) return;
+  Log({.Type = ActionType::BuildingDeath,
+       .ActorID = m_house->ID,
+       .Position = BuildingsPosition,
+       .Object = DefendingTeam});
+}
+
 // Writes one action in the format of real battles, so that the client can replay it.
-void FightSimulation::Log(ActionType type, int actor_id, const Fighter* fighter, float position, int object,
-                          int target) {
+void FightSimulation::Log(const Entry& entry) {
   if (!m_log) return;
   ActionInst& action = *Create<ActionInst>();
   action.TribeInstID = m_log->TribeInstID;
   action.ActionTime = m_time;
-  action.ActionTypeValue = type;
-  action.ActionInstID = actor_id;
-  action.ActionGameID = fighter ? fighter->GameID : 0;
-  action.TargetObjcetID = object;
-  action.TargetGameID = target;
-  action.PosX = position;
-  action.PosY = fighter ? fighter->Lane : 0;
+  action.ActionTypeValue = entry.Type;
+  action.ActionInstID = entry.ActorID;
+  action.ActionGameID = entry.Actor ? entry.Actor->GameID : 0;
+  action.TargetObjcetID = entry.Object;
+  action.TargetGameID = entry.TargetGameID;
+  action.PosX = entry.Position;
+  action.PosY = entry.Actor ? entry.Actor->Lane : 0;
   SaveAction(*m_log, action);
 }
 

@@ -25,6 +25,13 @@
 namespace {
 
 constexpr double Hour = 3600;
+constexpr int GradeOfAvatars = 10;
+constexpr int AllStars = 0b111;  // a bit for each star of a level
+
+bool IsMadeOfFish(const ProductData& product) {
+  const auto is_fish = [](const ProductStack& input) { return input.MyData()->MyType() == ProductType::Fish; };
+  return std::ranges::any_of(product.StorageInstList(), is_fish);
+}
 
 // How much of a product a test tribe has at the beginning.
 int AmountOf(const ProductData& product) {
@@ -49,26 +56,26 @@ int AmountOf(const ProductData& product) {
       return 70;
     case ProductType::Fish:
       return 1;  // too little, so that tests also find a missing product
+    case ProductType::Bread:
+      if (IsMadeOfFish(product)) return 0;
+      break;
     default:
       break;
   }
-  const auto is_fish = [](const ProductStack& input) { return input.MyData()->MyType() == ProductType::Fish; };
-  const bool is_made_of_fish =
-      product.MyType() == ProductType::Bread && std::ranges::any_of(product.StorageInstList(), is_fish);
-  if (is_made_of_fish) return 0;
   return product.IsWarehouseProduct() || product.MyType() == ProductType::Item ? 100 : 0;
 }
 
 // Gives the tribe goods, some experience, a VIP level and a diamond card.
 void FillStorage(TribeInst& tribe) {
-  constexpr int Vip = 3, DaysOfTheCard = 30;
+  constexpr int VipLevel = 3, DaysOfTheCard = 30, DiamondsToReturn = 120;
   for (const auto& [id, product] : DataBank().ProductDB)
     tribe.AddStorage(id, AmountOf(product), DiamondEventType::GMAdd);
-  tribe.DoAddExp(tribe.NextGradeExpData()->NeedExp / 4);
-  tribe.VIP = Vip;
-  tribe.TotalPuchaseDiamond = tribe.MyVIPData()->MinDiamonds;
+  const int exp_for_next_grade = tribe.NextGradeExpData()->NeedExp;
+  tribe.DoAddExp(exp_for_next_grade / 4);
+  tribe.VIP = VipLevel;
+  tribe.TotalPuchaseDiamond = tribe.MyVIPData()->MinDiamonds;  // what a player has to buy for this level
   tribe.AddDiamondCard(DaysOfTheCard);
-  tribe.ReturnDiamonds = 120;
+  tribe.ReturnDiamonds = DiamondsToReturn;
 }
 
 // Adds all avatars of a type except the last one, so that the player can still recruit somebody.
@@ -79,24 +86,32 @@ std::vector<AvatarInst*> EnlistAllButOne(TribeInst& tribe, AvatarType type, int 
   return avatars;
 }
 
-// Adds warriors and bosses to a test tribe. The warriors have different stages of development.
+// Adds warriors to a test tribe and brings some of them to special stages of their development.
 void AddWarriors(TribeInst& tribe) {
-  constexpr int Grade = 10, TopLevel = 12;
-  const std::vector<AvatarInst*> warriors = EnlistAllButOne(tribe, AvatarType::Warrior, Grade);
+  constexpr int TopLevel = 12;
+  const std::vector<AvatarInst*> warriors = EnlistAllButOne(tribe, AvatarType::Warrior, GradeOfAvatars);
   for (const AvatarInst* each : warriors) {
     for (EquipInst* piece : each->EquipInstList()) piece->Grade = 1;
   }
-  // One warrior has everything for an evolution, the next one has all stars, and the third has evolved several times.
-  warriors.at(1)->UseProductInSlot(AvatarInst::AllSlots, 0);
-  while (warriors.at(2)->Stars < AvatarInst::MaxStars && warriors[2]->PlusStars(/*skip=*/true)) continue;
-  while (warriors.at(3)->Level < TopLevel && warriors[3]->Evolution()) continue;
-  // The last one cannot get a star, because the product for it is missing.
-  if (const RoleStarGrowthData* star = warriors.back()->NextStarData()) {
-    tribe.UseStorage(star->ResourceID1, tribe.GetRemainProductStorage(star->ResourceID1), DiamondEventType::GMAdd);
+  AvatarInst &ready_to_evolve = *warriors.at(1), &with_all_stars = *warriors.at(2), &evolved = *warriors.at(3);
+  ready_to_evolve.UseProductInSlot(AvatarInst::AllSlots, 0);
+  while (with_all_stars.Stars < AvatarInst::MaxStars) {
+    if (!with_all_stars.PlusStars(/*skip=*/true)) break;
   }
-  // New bosses do not have full power. The first one gets it here. All count as having fought before, because they
-  // joined yesterday (see Boss::HasFought).
-  const std::vector<AvatarInst*> bosses = EnlistAllButOne(tribe, AvatarType::Boss, Grade);
+  while (evolved.Level < TopLevel) {
+    if (!evolved.Evolution()) break;
+  }
+  // The last warrior cannot get a star, because the product for it is missing.
+  if (const RoleStarGrowthData* next_star = warriors.back()->NextStarData()) {
+    const int product_id = next_star->ResourceID1;
+    tribe.UseStorage(product_id, tribe.GetRemainProductStorage(product_id), DiamondEventType::GMAdd);
+  }
+}
+
+// Adds bosses to a test tribe. The first one gets full power, which new bosses do not have.
+void AddBosses(TribeInst& tribe) {
+  const std::vector<AvatarInst*> bosses = EnlistAllButOne(tribe, AvatarType::Boss, GradeOfAvatars);
+  // Makes them join yesterday. So they count as having fought before (see Boss::HasFought).
   for (AvatarInst* boss : bosses) boss->CreateTimeOA -= 1;
   if (!bosses.empty()) bosses.front()->DoAddPower();
 }
@@ -112,39 +127,54 @@ void AddHeroes(TribeInst& tribe) {
   if (!chief.EquipInstList().empty()) chief.EquipInstList().back()->Grade = GradeForEvolution;
 }
 
-// Places two orders: one that the tribe can fill, and one that it cannot.
+// Returns the warrior's first order that the tribe can fill or, if can_fill is false, that it cannot fill.
+const OrderData* FindOrder(const TribeInst& tribe, const AvatarInst& warrior, bool can_fill) {
+  const std::vector<OrderData>* orders = DataBank().OrderDB.Find(warrior.ProtoID);
+  if (!orders) return nullptr;
+  for (const OrderData& each : *orders) {
+    if (tribe.ValidStorage(each.StorageInstList()) == can_fill) return &each;
+  }
+  return nullptr;
+}
+
+// Places orders of two warriors: first one that the tribe can fill, then one that it cannot.
 void PlaceFirstOrders(TribeInst& tribe) {
   bool can_fill = true;
   for (AvatarInst* warrior : tribe.AvatarInstList()) {
-    const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior->ProtoID);
-    if (!rows) continue;
-    const auto row = std::ranges::find(
-        *rows, can_fill, [&](const OrderData& each) { return tribe.ValidStorage(each.StorageInstList()); });
-    if (row == rows->end()) continue;
-    PlaceOrder(*warrior, *row);
+    const OrderData* order = FindOrder(tribe, *warrior, can_fill);
+    if (!order) continue;
+    PlaceOrder(*warrior, *order);
     if (!can_fill) return;
     can_fill = false;
   }
 }
 
-// Wins the first chapter with all stars, the second with some, the first difficult level of both, and all ports before
-// the first one that transports gold.
-void WinFirstChapters(TribeInst& tribe) {
-  constexpr int AllStars = 0b111, SomeStars[] = {AllStars, 0b011, 0b001, 0b101};
-  const auto& chapters = DataBank().GetTasksByType(TaskType::ChildHost, /*only_top=*/false);
-  for (std::size_t chapter = 0; chapter < std::min<std::size_t>(chapters.size(), 2); ++chapter) {
-    std::size_t index = 0;
-    for (const TaskData* level : DataBank().GetTasksByChapterAndLevel(chapters[chapter]->ID, 0)) {
-      WinTask(tribe, *level, chapter == 0 ? AllStars : SomeStars[index % std::size(SomeStars)]);
-      ++index;
-    }
-    const auto difficult_levels = DataBank().GetTasksByChapterAndLevel(chapters[chapter]->ID, 1);
-    if (!difficult_levels.empty()) WinTask(tribe, *difficult_levels.front(), AllStars);
+// Wins the easy levels of a chapter, in turn with the given stars, and the first difficult level with all stars.
+void WinChapter(TribeInst& tribe, int chapter_id, const std::vector<int>& stars) {
+  constexpr int Easy = 0, Difficult = 1;
+  std::size_t index = 0;
+  for (const TaskData* level : DataBank().GetTasksByChapterAndLevel(chapter_id, Easy)) {
+    WinTask(tribe, *level, stars[index % stars.size()]);
+    ++index;
   }
+  const auto difficult_levels = DataBank().GetTasksByChapterAndLevel(chapter_id, Difficult);
+  if (!difficult_levels.empty()) WinTask(tribe, *difficult_levels.front(), AllStars);
+}
+
+// Wins the first chapter with all stars, and the second with some.
+void WinFirstChapters(TribeInst& tribe) {
+  const auto& chapters = DataBank().GetTasksByType(TaskType::ChildHost, /*only_top=*/false);
+  if (!chapters.empty()) WinChapter(tribe, chapters[0]->ID, {AllStars});
+  if (chapters.size() > 1) WinChapter(tribe, chapters[1]->ID, {AllStars, 0b011, 0b001, 0b101});
+}
+
+// Wins all ports before the first one that transports gold.
+void WinFirstPorts(TribeInst& tribe) {
   for (const TaskData* port : DataBank().GetTasksByType(TaskType::Port, /*only_top=*/false)) {
     if (port->MyEventType() == TaskEventType::Transport) break;
-    WinWithParents(tribe, *DataBank().GetTasksByParent(port->ID).front());
-    constexpr int OneEvent = 1;  // players can call for help from the second event on
+    const TaskData& task_after_port = *DataBank().GetTasksByParent(port->ID).front();
+    WinWithParents(tribe, task_after_port);  // also wins the port
+    constexpr int OneEvent = 1;              // players can call for help from the second event on
     tribe.FindTaskInstByProtoID(port->ID)->TotalFinishCount = OneEvent;
   }
 }
@@ -159,24 +189,39 @@ void AddIslands(TribeInst& tribe) {
   LoseIsland(AddIsland(tribe, routes.front()->ID, 2, 0), *Neighbours()[2]);
 }
 
-// Adds reports of earlier attacks on the tribe.
+// Adds reports of earlier attacks on the tribe: three that have failed and one that was lost.
 void AddReportsOfAttacks(TribeInst& tribe) {
   const std::vector<TribeInst*>& others = Neighbours();
   ReportAttack(tribe, *others[3], /*hours_ago=*/30, /*seconds=*/10, /*is_lost=*/false);
-  CombatInst& won = ReportAttack(tribe, *others[2], /*hours_ago=*/20, /*seconds=*/75, /*is_lost=*/false);
-  won.DefenceDiamonds = 5;
+  CombatInst& rewarded = ReportAttack(tribe, *others[2], /*hours_ago=*/20, /*seconds=*/75, /*is_lost=*/false);
+  rewarded.DefenceDiamonds = 5;
   CombatInst& lost = ReportAttack(tribe, *others[0], /*hours_ago=*/8, /*seconds=*/60, /*is_lost=*/true);
   const ProductStacks loot{{CommonManager::MoneyProductID, 800}, {CommonManager::WoodsProductID, 500}};
   lost.SaveRewards(/*is_attacker=*/true, loot);
   lost.SaveRewards(/*is_attacker=*/false, loot);
   for (CombatInst* report : tribe.IslandCombatInstList) report->DoCheckInfo();  // the player has seen these
-  CombatInst& last = ReportAttack(tribe, *others[1], /*hours_ago=*/1, /*seconds=*/45, /*is_lost=*/false);
-  for (CombatInst* fight : {&won, &lost, &last}) SimulateKnownFight(*fight);
+  CombatInst& unseen = ReportAttack(tribe, *others[1], /*hours_ago=*/1, /*seconds=*/45, /*is_lost=*/false);
+  for (CombatInst* fight : {&rewarded, &lost, &unseen}) SimulateKnownFight(*fight);  // creates their replays
   for (const CombatInst* fight : tribe.IslandCombatInstList) CountDefence(*fight);
 
-  MailInst& report = SendMail(tribe, "岛屿失守", others[0]->Name + "攻下了你的岛屿。", {});
-  report.ObjTypeValue = MailObjType::Combat;
-  report.ObjID = lost.ID;
+  // "Island lost": "... has taken your island."
+  MailInst& mail = SendMail(tribe, "岛屿失守", others[0]->Name + "攻下了你的岛屿。", {});
+  mail.ObjTypeValue = MailObjType::Combat;
+  mail.ObjID = lost.ID;
+}
+
+// The player follows one neighbour, and is followed by another one, who has sent a gift.
+void AddFriendAndFan(TribeInst& tribe) {
+  TribeInst &liked = *Neighbours()[0], &fan = *Neighbours()[1];
+  Befriend(tribe, liked);
+  const bool is_fan = Befriend(fan, tribe);
+  if (is_fan) tribe.GetFansInst(fan.ID)->SendGift();
+}
+
+// Leaves a daily mission whose reward the player can claim.
+void AchieveDailyMission(TribeInst& tribe) {
+  const auto is_daily = [](const MissionInst& mission) { return mission.Type == MissionType::Daily; };
+  if (MissionInst* daily = tribe.FindChild<MissionInst>(is_daily)) daily->AddFinishCount(daily->TotalCount());
 }
 
 }  // namespace
@@ -188,14 +233,13 @@ void GrowTribe(TribeInst& tribe) {
   FillStorage(tribe);
   AddHeroes(tribe);
   AddWarriors(tribe);
+  AddBosses(tribe);
   for (AvatarInst* each : tribe.AvatarInstList()) each->Convert1stTo2ndAttribs();  // as their equipment has changed
   PlaceFirstOrders(tribe);
   WinFirstChapters(tribe);
+  WinFirstPorts(tribe);
   AddIslands(tribe);
   AddReportsOfAttacks(tribe);
-
-  Befriend(tribe, *Neighbours()[0]);
-  if (Befriend(*Neighbours()[1], tribe)) tribe.GetFansInst(Neighbours()[1]->ID)->SendGift();
-  const auto is_daily = [](const MissionInst& mission) { return mission.Type == MissionType::Daily; };
-  if (MissionInst* daily = tribe.FindChild<MissionInst>(is_daily)) daily->AddFinishCount(daily->TotalCount());
+  AddFriendAndFan(tribe);
+  AchieveDailyMission(tribe);
 }

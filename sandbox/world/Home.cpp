@@ -34,15 +34,16 @@ std::vector<const AvatarData*> PlayableAvatarsOf(AvatarType type) {
   return rows;
 }
 
-// Upgrades each building as long as the grade after the next one would be possible, too. So one upgrade remains for the
-// player.
+// Upgrades all buildings as far as possible, but leaves one upgrade of each for the player.
 void UpgradeAllBuildings(TribeInst& tribe, int factory_limit) {
   for (BuildingInst* building : tribe.BuildingInstList()) {
     if (building->MyState() == BuildingInstState::Locked) continue;
-    while (const BuildingGradeGrowthData* after_next = building->GetGradeGrowthData(building->Grade + 2)) {
-      if (after_next->HomeGrade > tribe.Grade) break;
-      if (building->MyType() == BuildingType::Factory && building->Grade >= factory_limit) break;
-      building->Upgrade(true);
+    for (;;) {
+      const BuildingGradeGrowthData* after_next = building->GetGradeGrowthData(building->Grade + 2);
+      const bool leaves_an_upgrade = after_next && after_next->HomeGrade <= tribe.Grade;
+      const bool is_at_limit = building->MyType() == BuildingType::Factory && building->Grade >= factory_limit;
+      if (!leaves_an_upgrade || is_at_limit) break;
+      building->Upgrade(/*skip_proc=*/true);
     }
   }
 }
@@ -79,30 +80,40 @@ bool CanBeMade(const TribeInst& tribe, const ProductStack& goods) {
   });
 }
 
-Persistent<std::map<int, int>> last_orders("LastWishes");  // id of the row of each warrior's last order
+// For each warrior: the id of the row of its last order.
+Persistent<std::map<int, int>> last_orders("LastWishes");
+
+// Returns the orders of a warrior that the village can fill, the best at the end.
+std::vector<const OrderData*> PossibleOrders(const TribeInst& tribe, const AvatarInst& warrior) {
+  std::vector<const OrderData*> orders;
+  const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior.ProtoID);
+  if (!rows) return orders;
+  const auto can_be_made = [&tribe](const ProductStack& goods) { return CanBeMade(tribe, goods); };
+  for (const OrderData& row : *rows) {
+    if (std::ranges::all_of(row.StorageInstList(), can_be_made)) orders.push_back(&row);
+  }
+  return orders;
+}
 
 // Chooses an order for a warrior: one of the two best that the village can fill, and not the same as last time if there
 // are two. Returns null if there is none.
 const OrderData* DrawOrder(const TribeInst& tribe, const AvatarInst& warrior) {
-  const std::vector<OrderData>* rows = DataBank().OrderDB.Find(warrior.ProtoID);
-  if (!rows) return nullptr;
-  std::vector<const OrderData*> orders;
-  for (const OrderData& row : *rows) {
-    const auto can_be_made = [&tribe](const ProductStack& goods) { return CanBeMade(tribe, goods); };
-    if (std::ranges::all_of(row.StorageInstList(), can_be_made)) orders.push_back(&row);
+  std::vector<const OrderData*> orders = PossibleOrders(tribe, warrior);
+  while (orders.size() > 2) orders.erase(orders.begin());
+  if (orders.size() == 2) {
+    const int last_id = (*last_orders)[warrior.ID];
+    std::erase_if(orders, [last_id](const OrderData* each) { return each->ID == last_id; });
   }
-  constexpr std::ptrdiff_t BestOrders = 2;  // the rows are sorted, the best at the end
-  orders.erase(orders.begin(), orders.end() - std::min(BestOrders, std::ssize(orders)));
-  if (orders.size() > 1)
-    std::erase_if(orders, [last = (*last_orders)[warrior.ID]](const OrderData* each) { return each->ID == last; });
   return orders.empty() ? nullptr : DrawFrom(orders);
 }
 
-// Creates an order for goods. The tribe gets coins and experience for it, in proportion to the goods.
+// Creates an order for goods. The tribe gets coins and experience for it, in proportion to the goods. The row is that
+// of a warrior's order; 0 for orders of neighbours, which have none.
 OrderInst* OrderGoods(OrderType type, int tribe_id, const AvatarInst& sender, int row_id, const ProductStacks& wanted) {
+  constexpr int PriceFactor = 2;  // orders pay twice the value of the goods
   ProductStack money{CommonManager::MoneyProductID}, exp{CommonManager::TribeExpProductID};
   for (const ProductStack& goods : wanted) {
-    money.Count += 2 * goods.MyData()->Money * goods.Count;
+    money.Count += PriceFactor * goods.MyData()->Money * goods.Count;
     exp.Count += CommonManager::MyCommonData().TribeExpPerOrder * goods.Count;
   }
   OrderInst* order = OrderInfo::GenerateOrderInst(type, tribe_id, sender.ID, row_id, wanted, {money, exp});
@@ -124,33 +135,35 @@ void PlaceOrder(AvatarInst& warrior, const OrderData& row) {
 
 // Neighbours order products that the village can make, until two of their orders are open.
 std::vector<OrderInst*> PlaceOrdersOfNeighbours(TribeInst& tribe) {
-  constexpr int OpenOrders = 2, MaxCount = 3;
+  constexpr int MaxOpenOrders = 2, MaxCount = 3, NoRow = 0;
+  const OrderType type = OrderType::None;  // only the orders of warriors have a type of their own
   auto goods = DataBank().GetValidProductsByHomeGrade(tribe.Grade);
   std::erase_if(goods, [&tribe](const ProductData* each) {
-    return each->StorageInstList().empty() || !CanBeMade(tribe, {each->ID, 1});
+    const bool has_ingredients = !each->StorageInstList().empty();
+    return !has_ingredients || !CanBeMade(tribe, {each->ID, 1});
   });
   std::vector<OrderInst*> placed;
-  while (!goods.empty() && CountOrders(tribe, OrderType::None) < OpenOrders) {
+  while (!goods.empty() && CountOrders(tribe, type) < MaxOpenOrders) {
     const ProductStack wanted{DrawFrom(goods)->ID, Dice().Next(1, MaxCount + 1)};
     std::erase(goods, wanted.MyData());  // so that no product is ordered twice
-    if (const AvatarInst* sender = DrawFrom(Neighbours())->MasterAvatarInst())
-      placed.push_back(OrderGoods(OrderType::None, tribe.ID, *sender, 0, {wanted}));
+    const AvatarInst* sender = DrawFrom(Neighbours())->MasterAvatarInst();
+    if (sender) placed.push_back(OrderGoods(type, tribe.ID, *sender, NoRow, {wanted}));
   }
   return placed;
 }
 
-// Warriors place orders until six are open.
+// Warriors place orders until six are open. Each has at most one.
 void PlaceOrdersOfWarriors(TribeInst& tribe) {
-  constexpr int OpenOrders = 6;
+  constexpr int MaxOpenOrders = 6;
   std::vector<AvatarInst*> warriors = tribe.AvatarInstList();
   // Begins with another warrior after each filled order, so that all have their turn.
   if (!warriors.empty())
     std::ranges::rotate(warriors, warriors.begin() + tribe.OrderFinishCountTotal % std::ssize(warriors));
   for (AvatarInst* warrior : warriors) {
-    if (CountOrders(tribe, OrderType::Warrior) >= OpenOrders) break;
-    const auto is_from_warrior = [warrior](const OrderInst& order) { return order.OrderFromID == warrior->ID; };
-    if (tribe.FindChild<OrderInst>(is_from_warrior)) continue;
-    if (const OrderData* row = DrawOrder(tribe, *warrior)) PlaceOrder(*warrior, *row);
+    if (CountOrders(tribe, OrderType::Warrior) >= MaxOpenOrders) break;
+    const bool has_order = std::ranges::count(tribe.OrderInstList(), warrior->ID, &OrderInst::OrderFromID) > 0;
+    const OrderData* order = has_order ? nullptr : DrawOrder(tribe, *warrior);
+    if (order) PlaceOrder(*warrior, *order);
   }
   // Saves the current orders, so that DrawOrder can avoid them next time.
   for (const OrderInst* order : tribe.OrderInstList()) {
@@ -187,15 +200,19 @@ bool IsWithinReach(const TribeInst& tribe, const MissionData& row) {
 // Creates the record of a mission. A mission for one of the first seven days also gets its parts.
 MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int parent_inst_id = 0) {
   const auto [begin, end] = PeriodOf(tribe, row);
+  // The arguments None, 0, 0 and {} stand for the type, target, count and rewards of the row.
   MissionInst& mission =
       *MissionInfo::GenerateMissionInst(tribe.ID, row.ID, MissionType::None, 0, 0, {}, parent_inst_id, begin, end);
   if (row.MyType() == MissionType::PayReturn) mission.TargetID = row.TargetID;
   if (row.MyType() != MissionType::SevenDays) return mission;
-  for (const MissionData& task : DataBank().MissionList) {
-    if (task.ParentID == row.ID && !task.Deleted) AddMission(tribe, task, mission.ID);
+  for (const MissionData& part : DataBank().MissionList) {
+    if (part.ParentID == row.ID && !part.Deleted) AddMission(tribe, part, mission.ID);
   }
   return mission;
 }
+
+// Whether a mission can be played from the beginning, and does not follow another one or wait for a grade.
+bool IsOpenFromStart(const MissionData& row) { return row.ParentID <= 0 && row.HomeGrade == 0; }
 
 }  // namespace
 
@@ -203,13 +220,15 @@ MissionInst& AddMission(const TribeInst& tribe, const MissionData& row, int pare
 // (Tutorial::Ahead). With Tutorial::Done, they are added as finished ones.
 void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
   for (const MissionData& row : DataBank().MissionList) {
-    if (row.Deleted || row.MyType() == MissionType::Battle) continue;  // the client creates missions in battles itself
-    if (!row.IsNewbieAce() || tutorial == Tutorial::Ahead) {
-      if (row.ParentID <= 0 && row.HomeGrade == 0) AddMission(tribe, row);
+    const bool is_created_by_client = row.MyType() == MissionType::Battle;
+    if (row.Deleted || is_created_by_client) continue;
+    const bool is_lesson = row.IsNewbieAce();
+    if (!is_lesson || tutorial == Tutorial::Ahead) {
+      if (IsOpenFromStart(row)) AddMission(tribe, row);
     } else if (tutorial == Tutorial::Done) {
-      MissionInst& mission = AddMission(tribe, row);
-      mission.FinishCount = mission.TotalCount();
-      mission.ChangeMissionStep(MissionStep::Finished, /*skip=*/false);
+      MissionInst& lesson = AddMission(tribe, row);
+      lesson.FinishCount = lesson.TotalCount();
+      lesson.ChangeMissionStep(MissionStep::Finished, /*skip=*/false);
     }
   }
   OpenFollowingMissions(tribe);
@@ -218,12 +237,13 @@ void BeginMissions(TribeInst& tribe, Tutorial tutorial) {
 // Gives a tribe of a saved world the missions that were added to the tables since it was saved. Missions with a
 // condition begin later, when the condition is met.
 void BeginNewMissions(TribeInst& tribe) {
-  std::set<int> known;
-  tribe.ForEachChild<MissionInst>([&known](const MissionInst& each) { known.insert(each.ProtoID); });
+  std::set<int> known_ids;
+  for (const MissionInst* mission : tribe.MissionInstList()) known_ids.insert(mission->ProtoID);
   for (const MissionData& row : DataBank().MissionList) {
-    const bool has_no_condition = !row.Deleted && row.ParentID <= 0 && row.HomeGrade == 0;
-    const bool is_for_all = !row.IsNewbieAce() && row.MyType() != MissionType::Battle;
-    if (has_no_condition && is_for_all && !known.contains(row.ID)) AddMission(tribe, row);
+    const bool is_created_by_client = row.MyType() == MissionType::Battle;
+    const bool is_lesson = row.IsNewbieAce();  // only new tribes play the tutorial
+    if (row.Deleted || is_created_by_client || is_lesson || !IsOpenFromStart(row)) continue;
+    if (!known_ids.contains(row.ID)) AddMission(tribe, row);
   }
   OpenFollowingMissions(tribe);
 }
@@ -245,12 +265,13 @@ std::vector<MissionInst*> RestartMission(TribeInst& tribe, int proto_id) {
   if (!row) return {};
   MissionInst* mission = tribe.FindMissionInstByProtoID(proto_id);
   if (!mission) mission = &AddMission(tribe, *row);
-  std::vector<MissionInst*> begun = tribe.MissionInstList();
-  std::erase_if(begun,
-                [mission](const MissionInst* each) { return each != mission && each->ParentInstID != mission->ID; });
-  for (MissionInst* each : begun) {
+  std::vector<MissionInst*> begun;
+  for (MissionInst* each : tribe.MissionInstList()) {
+    const bool is_part = each->ParentInstID == mission->ID;
+    if (each != mission && !is_part) continue;
     each->CurStepValue = MissionStep::None;
     each->FinishCount = each->CurStar = 0;
+    begun.push_back(each);
   }
   return begun;
 }

@@ -43,10 +43,12 @@ const TribeInst& DrawRival(const TribeInst& tribe) {
   return *DrawFrom(rivals);
 }
 
-// Creates the report of an attack on the tribe, as if the battle had taken place some hours ago.
+// Creates the report of an attack on the tribe, as if the battle had taken place some hours ago. `is_lost` says whether
+// the attacker has won.
 CombatInst& ReportAttack(TribeInst& tribe, const TribeInst& attacker, double hours_ago, float seconds, bool is_lost) {
   constexpr float Hour = 3600;
-  CombatInst& combat = CreateRecord<CombatInst>(attacker.ID, 0);
+  constexpr int NoRow = 0;
+  CombatInst& combat = CreateRecord<CombatInst>(attacker.ID, NoRow);
   combat.CombatTypeValue = CombatType::Island;
   combat.TargetTribeInstID = tribe.ID;
   combat.MyTribeName = attacker.Name;
@@ -67,57 +69,78 @@ double HoursSince(double date) { return 24 * (CommonManager::CurDateTimeOA() - d
 
 // For each tribe: when one of its friends has last begun a hunt.
 Persistent<std::map<int, double>> last_hunts("HuntsOfFriends");
-Persistent<std::map<int, int>> defences("DefencesInARow");  // for each tribe: how many attacks in a row have failed
+// For each tribe: how many attacks in a row have failed.
+Persistent<std::map<int, int>> defences("DefencesInARow");
 
-// The attackers take a twentieth of the coins and the wood, but at most 100 of each for each grade of the tribe.
-void Plunder(TribeInst& tribe, CombatInst& combat) {
+// The attackers take a twentieth of the coins and the wood, but at most 100 of each for each grade of the tribe. The
+// report contains what was taken.
+void Plunder(TribeInst& tribe, CombatInst& report) {
   constexpr int Divisor = 20, MaxPerGrade = 100;
   const auto loot_of = [&tribe](int stock) { return std::min(stock / Divisor, MaxPerGrade * tribe.Grade); };
-  combat.AddRewards(/*is_attacker=*/false, {{CommonManager::MoneyProductID, loot_of(tribe.Money())},
+  report.AddRewards(/*is_attacker=*/false, {{CommonManager::MoneyProductID, loot_of(tribe.Money())},
                                             {CommonManager::WoodsProductID, loot_of(tribe.Woods())}});
-  tribe.UseStorage(combat.GetTargetRewards(), DiamondEventType::IslandBattle);
+  tribe.UseStorage(report.GetTargetRewards(), DiamondEventType::IslandBattle);
+}
+
+// Whether the tribe is attacked while its player is away. Beginners are not attacked, and nobody is after a short
+// absence or soon after the last attack.
+bool IsAttackDue(const TribeInst& tribe) {
+  constexpr double MinHoursAway = 5, HoursBetweenAttacks = 66;
+  if (!IsSettled(tribe) || HoursSince(tribe.LastOfflineTimeOA) < MinHoursAway) return false;
+  const CombatInst* last_attack = nullptr;
+  for (const CombatInst* report : tribe.IslandCombatInstList) {
+    if (report->IsPVP()) last_attack = report;
+  }
+  return !last_attack || HoursSince(last_attack->StartTimeOA) >= HoursBetweenAttacks;
+}
+
+// Returns the boss that defends a neighbour. Stronger tribes have stronger bosses.
+const AvatarData& BossFor(const TribeInst& tribe, const std::vector<const AvatarData*>& bosses) {
+  constexpr int GradesPerBoss = 4;  // every four grades, a tribe gets the next boss of the table
+  const int index = std::clamp(tribe.Grade / GradesPerBoss - 1, 0, static_cast<int>(bosses.size()) - 1);
+  return *bosses[static_cast<std::size_t>(index)];
 }
 
 }  // namespace
 
-// Simulates an attack by a neighbour while the player was away. Beginners are not attacked, and nobody is after a short
-// absence or soon after the last attack.
+// Simulates an attack by a neighbour while the player was away, if it is time for one.
 void SimulateAttackDuringAbsence(TribeInst& tribe) {
-  constexpr double MinHoursAway = 5, MaxHoursAgo = 20, HoursBetweenAttacks = 66;
-  constexpr int DiamondsForDefence = 5, MoreAttackersEachTime = 4;
-  const double hours_away = HoursSince(tribe.LastOfflineTimeOA);
-  const auto& reports = tribe.IslandCombatInstList;
-  const auto last =
-      std::find_if(reports.rbegin(), reports.rend(), [](const CombatInst* each) { return each->IsPVP(); });
-  const bool was_attacked_recently = last != reports.rend() && HoursSince((*last)->StartTimeOA) < HoursBetweenAttacks;
-  if (!IsSettled(tribe) || hours_away < MinHoursAway || was_attacked_recently) return;
-
+  if (!IsAttackDue(tribe)) return;
   const TribeInst& rival = DrawRival(tribe);
-  // The number begins at -1, so that the first attack has fewer attackers than usual.
-  int& defences_in_a_row = defences->try_emplace(tribe.ID, -1).first->second;
-  CombatInst& combat =
-      ReportAttack(tribe, rival, /*hours_ago=*/std::min(hours_away / 2, MaxHoursAgo), /*seconds=*/0, /*is_lost=*/false);
+  constexpr double MaxHoursAgo = 20;
+  const double hours_ago = std::min(HoursSince(tribe.LastOfflineTimeOA) / 2, MaxHoursAgo);
+  // SimulateFight replaces the duration and the result.
+  CombatInst& combat = ReportAttack(tribe, rival, hours_ago, /*seconds=*/0, /*is_lost=*/false);
+
+  // Each attack that fails brings more attackers next time. The number of failures begins at -1, so that the first
+  // attack has fewer than usual.
+  constexpr int MoreAfterEachFailure = 4;
+  int& failures_in_a_row = defences->try_emplace(tribe.ID, -1).first->second;
   const int attackers =
-      AttackersNeededFor(rival, tribe) + MoreAttackersEachTime * defences_in_a_row + Dice().Next(-1, 2);
+      AttackersNeededFor(rival, tribe) + MoreAfterEachFailure * failures_in_a_row + Dice().Next(-1, 2);
   SimulateFight(combat, std::max(attackers, 1));
   CountDefence(combat);
-  tribe.HasBeenAttacked = combat.AttackWin;  // the client shows the main house in ruins
-  defences_in_a_row = combat.AttackWin ? 0 : defences_in_a_row + 1;
-  if (combat.AttackWin) return Plunder(tribe, combat);
-  combat.DefenceDiamonds = DiamondsForDefence;
+  const bool is_lost = combat.AttackWin;
+  tribe.HasBeenAttacked = is_lost;  // the client shows the main house in ruins
+  if (is_lost) {
+    failures_in_a_row = 0;
+    Plunder(tribe, combat);
+  } else {
+    ++failures_in_a_row;
+    combat.DefenceDiamonds = 5;  // a reward for the player
+  }
 }
 
 // Prepares the neighbours for attacks: puts their warriors into their formations, and bosses on their pedestals.
-// Stronger tribes get stronger bosses.
 void GiveNeighboursDefenders() {
   const std::vector<const AvatarData*> bosses = PlayableAvatarsOf(AvatarType::Boss);
   for (TribeInst* tribe : Neighbours()) {
     // In old worlds one neighbour has an empty formation and loses every fight.
     for (const AvatarInst* each : tribe->RecruitedAvatars(AvatarType::Warrior)) tribe->TryAutoAddToPosition(*each);
     for (BuildingInst* pedestal : tribe->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
-      if (pedestal->BindFighterInstID > 0 || bosses.empty()) continue;
-      const int rank = std::clamp(tribe->Grade / 4 - 1, 0, static_cast<int>(bosses.size()) - 1);
-      const int boss_id = bosses[static_cast<std::size_t>(rank)]->ID;
+      const bool is_empty = pedestal->BindFighterInstID <= 0;
+      if (!is_empty || bosses.empty()) continue;
+      const int boss_id = BossFor(*tribe, bosses).ID;
       const int boss_grade = tribe->Grade / 2;  // because a boss is much stronger than a warrior
       Enlist(*tribe, boss_id, boss_grade);
       if (const AvatarInst* boss = tribe->FindAvatarInstByProtoID(boss_id)) pedestal->ChangeBindFighterID(boss->ID);
@@ -130,15 +153,16 @@ void GiveNeighboursDefenders() {
 // Lets a random friend of the tribe begin a hunt, at most once a day. Returns null if no hunt begins.
 ActivityInst* BeginHuntOfFriend(const TribeInst& tribe) {
   const auto* hunts = DataBank().ActivityByType.Find(ActivityType::BossTask);
+  const bool is_allowed_to_hunt = hunts && !hunts->empty() && tribe.Grade >= hunts->front().TribeGrade;
   std::vector<TribeInst*> friends;
   for (const FriendInst* each : tribe.FriendInstList()) {
     if (IsComputerTribe(*each->LikeTribeInst())) friends.push_back(each->LikeTribeInst());
   }
-  const bool may_join = hunts && !hunts->empty() && tribe.Grade >= hunts->front().TribeGrade;
-  double& last = (*last_hunts)[tribe.ID];
-  if (!may_join || friends.empty() || !IsSettled(tribe) || CommonManager::IsToday(ToDate(last))) return nullptr;
+  double& last_hunt = (*last_hunts)[tribe.ID];
+  const bool was_today = CommonManager::IsToday(ToDate(last_hunt));
+  if (!is_allowed_to_hunt || friends.empty() || !IsSettled(tribe) || was_today) return nullptr;
   ActivityInst* hunt = BeginHunt(*DrawFrom(friends));
-  if (hunt) last = CommonManager::CurDateTimeOA();
+  if (hunt) last_hunt = CommonManager::CurDateTimeOA();
   return hunt;
 }
 
@@ -164,14 +188,15 @@ bool BuyNextHorse(TribeInst& tribe) {
   return false;
 }
 
-// Evolves the first possible piece of the chief's equipment.
+// Evolves the first piece of the chief's equipment that can evolve. The tribe gets everything that is needed for it.
 bool ImproveEquipment(TribeInst& tribe) {
   const AvatarInst* chief = tribe.MasterAvatarInst();
-  for (EquipInst* piece : chief ? chief->EquipInstList() : std::vector<EquipInst*>()) {
-    const EquipEvolutionData* next = piece->GetEvolutionData();
-    if (!next) continue;
-    piece->Grade = std::max(piece->Grade, next->NeedGrade);
-    Grant(tribe, next->NeedResources());
+  if (!chief) return false;
+  for (EquipInst* piece : chief->EquipInstList()) {
+    const EquipEvolutionData* evolution = piece->GetEvolutionData();
+    if (!evolution) continue;
+    piece->Grade = std::max(piece->Grade, evolution->NeedGrade);
+    Grant(tribe, evolution->NeedResources());
     return piece->Evolution(PayWith::Goods);
   }
   return false;
@@ -186,6 +211,20 @@ std::vector<TribeInst*> AllComputerTribes() {
 }
 
 Persistent<double> last_news("LastNews");
+
+// Returns the tribes in the order in which they may achieve something. The first five come first, until they have
+// achieved everything; then the next five. Otherwise all tribes would buy the same first horse one after the other.
+// `turn` says which tribe of each five begins.
+std::vector<TribeInst*> InTurn(const std::vector<TribeInst*>& tribes, std::size_t turn) {
+  constexpr std::size_t GroupSize = 5;
+  std::vector<TribeInst*> ordered;
+  for (std::size_t i = 0; i < tribes.size(); ++i) {
+    const std::size_t group_begin = i - i % GroupSize;
+    const std::size_t group_size = std::min(GroupSize, tribes.size() - group_begin);
+    ordered.push_back(tribes[group_begin + (i + turn) % group_size]);
+  }
+  return ordered;
+}
 
 }  // namespace
 
@@ -202,15 +241,16 @@ void UpdateLastVisitsOfNeighbours() {
 // each world, because the id of the tribe is the seed.
 void GiveNeighboursGoods() {
   constexpr int MoneyPerGrade = 1500, WoodsPerGrade = 500, DiamondsPerGrade = 250;
-  for (TribeInst* each : AllComputerTribes()) {
-    const TribeGradeExpData* next = each->NextGradeExpData();
-    if (each->Exp > 0 || !next) continue;  // the tribe has its goods already
-    Random random(each->ID);
-    const auto part_of = [&random](int amount) { return random.Next(amount / 2, amount); };
-    Grant(*each, {{CommonManager::MoneyProductID, part_of(MoneyPerGrade * each->Grade)},
-                  {CommonManager::WoodsProductID, part_of(WoodsPerGrade * each->Grade)},
-                  {CommonManager::DiamondProductID, part_of(DiamondsPerGrade * each->Grade)},
-                  {CommonManager::TribeExpProductID, part_of(next->NeedExp)}});
+  for (TribeInst* tribe : AllComputerTribes()) {
+    const TribeGradeExpData* next_grade = tribe->NextGradeExpData();
+    const bool has_goods_already = tribe->Exp > 0;  // it gets experience together with them
+    if (has_goods_already || !next_grade) continue;
+    Random random(tribe->ID);
+    const auto about = [&random](int amount) { return random.Next(amount / 2, amount); };
+    Grant(*tribe, {{CommonManager::MoneyProductID, about(MoneyPerGrade * tribe->Grade)},
+                   {CommonManager::WoodsProductID, about(WoodsPerGrade * tribe->Grade)},
+                   {CommonManager::DiamondProductID, about(DiamondsPerGrade * tribe->Grade)},
+                   {CommonManager::TribeExpProductID, about(next_grade->NeedExp)}});
   }
 }
 
@@ -220,16 +260,12 @@ void ImproveNeighboursDaily() {
   if (CommonManager::IsToday(ToDate(*last_news))) return;
   *last_news = CommonManager::CurDateTimeOA();
   const std::vector<TribeInst*> tribes = AllComputerTribes();
-  // The first five tribes take turns, until they have achieved everything; then the next five. Otherwise all
-  // tribes would buy the same first horse one after the other.
-  constexpr std::size_t GroupSize = 5;
   auto turn = static_cast<std::size_t>(*last_news);  // the number of the day, so that another tribe begins each day
   for (const auto achieve : {RaiseVIPLevel, BuyNextHorse, ImproveEquipment}) {
     ++turn;
-    for (std::size_t i = 0; i < tribes.size(); ++i) {
-      const std::size_t group_begin = i - i % GroupSize, group_size = std::min(GroupSize, tribes.size() - group_begin);
-      TribeInst& tribe = *tribes[group_begin + (i + turn) % group_size];
-      if (achieve(tribe)) break;
+    for (TribeInst* tribe : InTurn(tribes, turn)) {
+      const bool has_achieved_something = achieve(*tribe);
+      if (has_achieved_something) break;
     }
   }
 }

@@ -104,64 +104,86 @@ bool CopyBytes(QoBuffer& from, QoBuffer& to, std::int64_t size) {
   return from.MoveReadOffset(static_cast<int>(size));
 }
 
+bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type);
 bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count);
+
+bool CopyItems(QoBuffer& from, QoBuffer& to, std::string_view type, int count) {
+  if (count > from.GetUnreadSize()) return false;  // each item has at least one byte
+  for (int i = 0; i < count; ++i) {
+    if (!Copy(from, to, type)) return false;
+  }
+  return true;
+}
 
 // Copies a value from the old format to the new one. Its type is written as in the list above: "[4", for example, is a
 // list of numbers.
 bool Copy(QoBuffer& from, QoBuffer& to, std::string_view type) {
-  for (; !type.empty(); type.remove_prefix(1)) {
-    const char first = type.front();
-    if (first == '[' || first == '?') {
-      const bool is_list = first == '[';
-      int count = is_list ? from.ReadInt32() : from.ReadInt8();
-      if (is_list) {
-        to.Write(count);
-      } else {
-        to.Write(count > 0);
-      }
-      bool is_valid = count <= from.GetUnreadSize();
-      for (; is_valid && count > 0; --count) is_valid = Copy(from, to, type.substr(1));
-      return is_valid;
-    }
+  while (!type.empty()) {
     const auto* found = std::ranges::find(Structs, type, [](const auto& each) { return each.Name; });
     if (found != std::end(Structs)) return CopyRows(from, to, found->Fields, 1);
-    const std::int64_t text_length = from.ReadUInt32ByPos(from.GetReadOffset());
-    // A text is its length and then two bytes for each letter. For a number, the type is its size in bytes.
-    const std::int64_t size = first == 't' ? 4 + 2 * text_length : first - '0';
+    const char first = type.front();
+    type.remove_prefix(1);
+    if (first == '[') {
+      const int count = from.ReadInt32();
+      to.Write(count);
+      return CopyItems(from, to, type, count);
+    }
+    if (first == '?') {
+      const int count = from.ReadInt8();  // 0 or 1
+      const bool has_value = count > 0;
+      to.Write(has_value);
+      return CopyItems(from, to, type, count);
+    }
+    const std::int64_t letters = from.ReadUInt32ByPos(from.GetReadOffset());  // if the value is a text
+    const std::int64_t size = first == 't' ? 4 + 2 * letters : first - '0';
     if (!CopyBytes(from, to, size)) return false;
   }
   return true;
 }
 
+struct Column {
+  std::string Name, Type;
+  QoBuffer Values;  // in all structs
+};
+
+// Creates the columns for a list of fields such as "ID Name:t". Fields without a type are numbers of four bytes.
+std::vector<Column> ColumnsFor(std::string_view fields) {
+  std::vector<Column> columns;
+  std::istringstream words{std::string(fields)};
+  for (std::string word; words >> word;) {
+    const std::size_t colon = word.find(':');
+    const std::string type = colon == word.npos ? "4" : word.substr(colon + 1);
+    columns.push_back({word.substr(0, colon), type, {}});
+  }
+  return columns;
+}
+
 // Copies structs. In the old format they are written one after the other, each with its size in bytes. In the new
 // format they are a table: for each field its name, then its values in all structs.
 bool CopyRows(QoBuffer& from, QoBuffer& to, std::string_view fields, int count) {
-  std::vector<std::pair<std::string, QoBuffer>> columns;
-  std::istringstream names{std::string(fields)};
-  for (std::string name; names >> name;) columns.emplace_back(name, QoBuffer());
-  for (; count > 0; --count) {
+  std::vector<Column> columns = ColumnsFor(fields);
+  for (int i = 0; i < count; ++i) {
     const int begin = from.GetReadOffset(), end = begin + from.ReadInt32();
-    for (auto& [name, values] : columns) {
-      const std::size_t colon = name.find(':');
-      const std::string_view type = colon == name.npos ? "4" : std::string_view(name).substr(colon + 1);
-      if (from.GetReadOffset() < end && !Copy(from, values, type)) return false;
+    for (Column& column : columns) {
+      const bool has_field = from.GetReadOffset() < end;  // the last fields may be newer than the file
+      if (has_field && !Copy(from, column.Values, column.Type)) return false;
     }
     if (from.GetReadOffset() != end) return false;
   }
-  std::erase_if(columns, [](const auto& column) { return column.second.GetAllDataSize() == 0; });
+  std::erase_if(columns, [](const Column& column) { return column.Values.GetAllDataSize() == 0; });
   to.Write(static_cast<int>(columns.size()));
-  for (const auto& [name, values] : columns) {
-    to.Write(name.substr(0, name.find(':')), values.GetAllDataSize());
-    to.WriteData(values.GetData());
+  for (const Column& column : columns) {
+    to.Write(column.Name, column.Values.GetAllDataSize());
+    to.WriteData(column.Values.GetData());
   }
   return true;
 }
 
 // Copies structs that are already in the new format.
 bool CopyTable(QoBuffer& from, QoBuffer& to) {
-  int fields = from.ReadInt32();
+  const int fields = from.ReadInt32();
   to.Write(fields);
-  for (; fields > 0; --fields) {
+  for (int field = 0; field < fields; ++field) {
     const auto [name, size] = from.Read<std::string, int>();
     to.Write(name, size);
     if (name.empty() || !CopyBytes(from, to, size)) return false;
@@ -180,42 +202,47 @@ bool CopyValue(QoBuffer& from, QoBuffer& to, std::string_view name, int size) {
 
 // Converts a world of version 1 to version 2 by adding the names of all fields, and then to the current version.
 std::optional<QoBuffer> ConvertFromVersion1(QoBuffer& world) {
-  QoBuffer named;
-  bool is_valid = Copy(world, named, "8");  // the time
-  named.Write(0);                           // number of setbacks of the clock
-  for (int kind = 0; is_valid && kind < KindCount; ++kind) {
+  QoBuffer converted;
+  if (!Copy(world, converted, "8")) return std::nullopt;  // the time
+  constexpr int NoSetbacks = 0;                           // of the clock; version 1 did not save them
+  converted.Write(NoSetbacks);
+  for (int kind = 0; kind < KindCount; ++kind) {
     const auto [last_id, count] = world.Read<int, int>();
-    named.Write(last_id, count);
-    is_valid = CopyRows(world, named, Structs[kind].Fields, count);
+    converted.Write(last_id, count);
+    if (!CopyRows(world, converted, Structs[kind].Fields, count)) return std::nullopt;
   }
   // For each tribe, its id and the numbers of its victories and defeats in fights for islands.
-  is_valid = is_valid && Copy(world, named, "[44444");
-  int values = world.ReadInt32();
-  named.Write(values);
-  for (; is_valid && values > 0; --values) {
+  if (!Copy(world, converted, "[44444")) return std::nullopt;
+  const int variables = world.ReadInt32();
+  converted.Write(variables);
+  for (int i = 0; i < variables; ++i) {
     const auto [name, size] = world.Read<std::string, int>();
     QoBuffer value;
-    is_valid = !name.empty() && CopyValue(world, value, name, size);
-    named.Write(name, value.GetAllDataSize());
-    named.WriteData(value.GetData());
+    if (name.empty() || !CopyValue(world, value, name, size)) return std::nullopt;
+    converted.Write(name, value.GetAllDataSize());
+    converted.WriteData(value.GetData());
   }
-  return is_valid ? ConvertFromVersion2(named) : std::nullopt;
+  return ConvertFromVersion2(converted);
 }
 
 // Converts a world of version 2 to the current version by adding the names of the kinds of records.
 std::optional<QoBuffer> ConvertFromVersion2(QoBuffer& world) {
-  QoBuffer named;
-  bool is_valid = Copy(world, named, "8");  // the time
-  int setbacks = world.ReadInt32();
-  named.Write(setbacks);
-  for (; is_valid && setbacks > 0; --setbacks) is_valid = CopyTable(world, named);
-  named.Write(KindCount);
-  for (int kind = 0; is_valid && kind < KindCount; ++kind) {
-    QoBuffer records;
-    is_valid = Copy(world, records, "44") && CopyTable(world, records);
-    named.Write(Structs[kind].Name, records.GetAllDataSize());
-    named.WriteData(records.GetData());
+  QoBuffer converted;
+  if (!Copy(world, converted, "8")) return std::nullopt;  // the time
+  const int setbacks = world.ReadInt32();                 // of the clock
+  converted.Write(setbacks);
+  for (int i = 0; i < setbacks; ++i) {
+    if (!CopyTable(world, converted)) return std::nullopt;
   }
-  is_valid = is_valid && CopyBytes(world, named, world.GetUnreadSize());
-  return is_valid ? std::optional(std::move(named)) : std::nullopt;
+  converted.Write(KindCount);
+  for (int kind = 0; kind < KindCount; ++kind) {
+    QoBuffer records;
+    const bool is_valid =
+        Copy(world, records, "44") && CopyTable(world, records);  // the last id, the count, the fields
+    if (!is_valid) return std::nullopt;
+    converted.Write(Structs[kind].Name, records.GetAllDataSize());
+    converted.WriteData(records.GetData());
+  }
+  if (!CopyBytes(world, converted, world.GetUnreadSize())) return std::nullopt;  // all other values have not changed
+  return converted;
 }

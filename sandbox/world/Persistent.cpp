@@ -42,15 +42,19 @@ bool SavedDates::Read(QoNetwork::QoBuffer& file) {
   if (!ReadSaved(file, written) || !ReadSaved(file, m_setbacks)) return false;
   m_written = written;
   m_read = CommonManager::CurDateTimeOA();
-  std::erase_if(m_setbacks, [](const Setback& each) { return each.Length() < 1; });  // less than a day is harmless
-  const auto has_reached_old_time = [] { return m_written + m_setbacks.back().Length() <= m_read; };
-  // Undoes those setbacks whose original time the clock has reached again, the latest one first.
-  while (!m_setbacks.empty() && has_reached_old_time()) {
-    m_written += m_setbacks.back().Length();
-    m_undone.push_back(std::move(m_setbacks.back()));
+  const auto is_harmless = [](const Setback& each) { return each.Length() < 1; };  // less than a day
+  std::erase_if(m_setbacks, is_harmless);
+  while (!m_setbacks.empty()) {
+    Setback& latest = m_setbacks.back();
+    const double original_time =
+        m_written + latest.Length();  // when the file was written, by the clock before this setback
+    const bool has_reached_it = m_read >= original_time;
+    if (!has_reached_it) break;
+    m_written = original_time;
+    m_undone.push_back(std::move(latest));
     m_setbacks.pop_back();
   }
-  if (WasClockSetBack()) m_setbacks.push_back({m_read, m_written, {}});
+  if (WasClockSetBack()) m_setbacks.push_back({.To = m_read, .From = m_written});
   return true;
 }
 
@@ -91,15 +95,16 @@ PersistentState::~PersistentState() {
 }
 
 // Gives the variable its value from the saved world, if there is one. The file may have been read before the variable
-// was created; its values wait in Unclaimed.
+// was created; its values wait in Unclaimed. Returns false if the value is invalid.
 bool PersistentState::TakeSavedValue() {
   auto& unclaimed = Registry().Unclaimed;
   const auto found = std::ranges::find_if(unclaimed, [this](const auto& each) { return NameIn(each.first) == m_name; });
   if (found == unclaimed.end()) return true;
   auto [label, value] = std::move(*found);
   unclaimed.erase(found);
-  const bool has_same_type = label == m_label || label == m_name;  // old files have no types
-  if (has_same_type && Read(value)) return true;
+  const bool has_type = label != m_name;  // old files have no types
+  const bool is_type_right = !has_type || label == m_label;
+  if (is_type_right && Read(value)) return true;
   Log::Write(LogLevel::Error, "The saved world holds something else under the name " + m_name);
   Registry().HasLostValue = true;
   return false;

@@ -202,44 +202,56 @@ constexpr int CountFields() {
 
 // Writes structs as a table. For each field: its label, the size of its values in bytes, and its value in each struct.
 template <class Value>
-void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> rows) {
+void WriteTable(QoNetwork::QoBuffer& to, std::span<const Value* const> structs) {
   static_assert(CountFields<Value>() > 0, "the struct needs FIELDS to be saved");
   to.Write(CountFields<Value>());
   ForEachField<Value>([&](std::string_view name, auto field) {
-    // The size is 0 at first, and is replaced when the values are written.
-    to.Write(LabelOf(name, SavedTypeName<std::decay_t<decltype(std::declval<Value>().*field)>>()), 0);
+    using Field = std::decay_t<decltype(std::declval<Value>().*field)>;
+    constexpr int UnknownSize = 0;  // replaced when the values are written
+    to.Write(LabelOf(name, SavedTypeName<Field>()), UnknownSize);
     const int begin = to.GetWriteOffset();
-    for (const Value* row : rows) WriteSaved(to, row->*field);
+    for (const Value* each : structs) WriteSaved(to, each->*field);
     const int end = to.GetWriteOffset();
-    to.SetWriteOffset(begin - static_cast<int>(sizeof(int)));
+    to.SetWriteOffset(begin - static_cast<int>(sizeof UnknownSize));
     to.Write(end - begin);
     to.SetWriteOffset(end);
   });
 }
 
+// Whether the dates in this field of a struct are deadlines, which the struct lists in DEADLINES.
+template <class Value>
+DateKind KindOfDates(std::string_view field) {
+  DateKind kind = DateKind::Moment;
+  VisitDeadlines(static_cast<const Value*>(nullptr), std::type_identity<void>{}, [&](std::string_view deadline, auto) {
+    if (deadline == field) kind = DateKind::Deadline;
+  });
+  return kind;
+}
+
+// Reads the values of one field in all structs. Returns false if they are invalid or have another type.
+template <class Value>
+bool ReadColumn(QoNetwork::QoBuffer& from, std::string_view label, std::span<Value* const> structs, auto field) {
+  using Field = std::decay_t<decltype(std::declval<Value>().*field)>;
+  const std::string_view name = NameIn(label);
+  const bool has_type = label != name;  // old files have no types
+  if (has_type && label != LabelOf(name, SavedTypeName<Field>())) return false;
+  const DateKind kind = KindOfDates<Value>(name);
+  return std::ranges::all_of(structs, [&](Value* each) { return ReadSaved(from, each->*field, kind); });
+}
+
 // Reads a table that WriteTable has written. Fields that do not exist any more are skipped; new fields keep their
 // defaults.
 template <class Value>
-bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> rows) {
-  for (int fields = from.ReadInt32(); fields > 0; --fields) {
+bool ReadTable(QoNetwork::QoBuffer& from, std::span<Value* const> structs) {
+  const int columns = from.ReadInt32();
+  for (int i = 0; i < columns; ++i) {
     const auto [label, size] = from.Read<std::string, int>();
     const std::string_view name = NameIn(label);
     if (name.empty() || size < 0 || size > from.GetUnreadSize()) return false;
     const int end = from.GetReadOffset() + size;
-    bool is_valid = true;
-    // If the struct no longer has a field with this name, the values are skipped.
-    ForEachField<Value>([&](std::string_view field_name, auto field) {
-      if (!is_valid || field_name != name) return;
-      DateKind kind = DateKind::Moment;
-      // Finds out whether the struct lists this field in DEADLINES.
-      VisitDeadlines(static_cast<const Value*>(nullptr), std::type_identity<void>{},
-                     [&](std::string_view deadline, auto) {
-                       if (deadline == name) kind = DateKind::Deadline;
-                     });
-      using Field = std::decay_t<decltype(std::declval<Value>().*field)>;
-      is_valid = (label == name || label == LabelOf(name, SavedTypeName<Field>())) &&
-                 std::ranges::all_of(rows, [&](Value* row) { return ReadSaved(from, row->*field, kind); }) &&
-                 from.GetReadOffset() == end;
+    bool is_valid = true;  // also if the struct has no such field any more
+    ForEachField<Value>([&, &label = label](std::string_view field_name, auto field) {
+      if (field_name == name) is_valid = ReadColumn(from, label, structs, field) && from.GetReadOffset() == end;
     });
     if (!is_valid) return false;
     from.SetReadOffset(end);
@@ -253,7 +265,7 @@ void WriteSaved(QoNetwork::QoBuffer& to, const Value& value) {
   if constexpr (SavedRecord<Value>) {
     to.Write(value ? value->ID : 0);
   } else if constexpr (requires { to.Write(value); }) {
-    to.Write(value);
+    to.Write(value);  // a number or a text
   } else if constexpr (std::is_same_v<Value, DateTime>) {
     to.Write(value.ToOA());
   } else if constexpr (std::is_same_v<Value, Random>) {
@@ -270,7 +282,7 @@ void WriteSaved(QoNetwork::QoBuffer& to, const Value& value) {
     to.Write(value.has_value());
     if (value) WriteSaved(to, *value);
   } else {
-    WriteTable<Value>(to, std::array{&value});
+    WriteTable<Value>(to, std::array{&value});  // a struct is a table with one row
   }
 }
 

@@ -32,10 +32,13 @@ auto ValuesOf(Action& action) {
                   action.PosZ);
 }
 
+// Returns the copy of a tribe that an earlier replay has created, or null.
+TribeInst* FindCopy(int tribe_id) { return TribeInfo::GetInst(tribe_id + CommonManager::CombatDeltaID); }
+
 // Creates a copy of a tribe for a replay, with the tribe's current buildings. If there is a copy from an earlier
 // replay, clears and reuses it.
 TribeInst& CopyTribe(const TribeInst& tribe) {
-  TribeInst* old_copy = TribeInfo::GetInst(tribe.ID + CommonManager::CombatDeltaID);
+  TribeInst* old_copy = FindCopy(tribe.ID);
   if (old_copy) old_copy->ClearTribeDatas();
   TribeInst& copy = old_copy ? *old_copy : *Create<TribeInst>();
   copy.ID = copy.TribeInstID = tribe.ID + CommonManager::CombatDeltaID;
@@ -43,10 +46,11 @@ TribeInst& CopyTribe(const TribeInst& tribe) {
   copy.AccountID = tribe.AccountID;
   copy.MasterInstID = 0;  // the chief is copied later
   if (!old_copy) TribeInfo::UpdateInst(copy);
-  for (const BuildingInst* each : tribe.BuildingInstList()) {
-    if (!CommonManager::ValidInBattle(each->MyData())) continue;
-    BuildingInfo::PlaceBuildingInst(copy.ID, each->ProtoID, each->Position, each->Grade, each->MyState(),
-                                    /*permanent=*/true);
+  for (const BuildingInst* building : tribe.BuildingInstList()) {
+    const bool is_in_battles = CommonManager::ValidInBattle(building->MyData());
+    if (!is_in_battles) continue;
+    BuildingInfo::PlaceBuildingInst(copy.ID, building->ProtoID, building->Position, building->Grade,
+                                    building->MyState(), /*permanent=*/true);
   }
   return copy;
 }
@@ -59,8 +63,9 @@ void SaveAction(const CombatInst& combat, const ActionInst& action) {
   if (!HasReport(combat)) return;
   const auto log = fight_logs->try_emplace(combat.ID).first;
   if (fight_logs->size() > MaxLogs) {
-    const auto oldest = fight_logs->begin();
-    fight_logs->erase(log == oldest ? std::next(log) : oldest);
+    const auto oldest = fight_logs->begin();  // the logs are sorted by the ids of the battles
+    const bool is_this_log = oldest == log;   // the replay of an old battle may have been simulated only now
+    fight_logs->erase(is_this_log ? std::next(oldest) : oldest);
   }
   log->second.SetWriteOffsetEnd();
   WriteSaved(log->second, ValuesOf(action));
@@ -83,27 +88,53 @@ AvatarInst& CopyAvatar(TribeInst& tribe_copy, const AvatarInst& avatar) {
   return copy;
 }
 
-// Returns the id of the copy of the avatar or building that acts. If the server does not know the original, returns its
-// id unchanged.
-int CopyOfActor(const ActionInst& action) {
-  const int id = action.ActionInstID;
-  const auto copy_of = [](const BaseInst& record) {
-    return TribeInfo::GetInst(record.TribeInstID + CommonManager::CombatDeltaID);
-  };
-  if (action.ActionTypeValue == ActionType::BuildingDeath || action.ActionTypeValue == ActionType::BuildngUseSkill) {
-    const BuildingInst* building = BuildingInfo::GetInst(id);
-    const TribeInst* copy = building ? copy_of(*building) : nullptr;
-    for (const BuildingInst* each : copy ? copy->BuildingInstList() : std::vector<BuildingInst*>()) {
-      if (each->ProtoID == building->ProtoID && each->Position == building->Position) return each->ID;
-    }
-    return id;
+// Returns the id of the building's copy, or the same id if the building or its copy does not exist any more.
+int CopyOfBuilding(int id) {
+  const BuildingInst* building = BuildingInfo::GetInst(id);
+  const TribeInst* tribe_copy = building ? FindCopy(building->TribeInstID) : nullptr;
+  if (!tribe_copy) return id;
+  for (const BuildingInst* copy : tribe_copy->BuildingInstList()) {
+    if (copy->ProtoID == building->ProtoID && copy->Position == building->Position) return copy->ID;
   }
-  const AvatarInst* actor = AvatarInfo::GetInst(id);
-  TribeInst* copy = actor ? copy_of(*actor) : nullptr;
-  if (!copy) return id;
-  const AvatarInst* actor_copy = copy->FindAvatarInstByProtoID(actor->ProtoID);
-  // Avatars that have left the formation since the battle were not copied with the tribe.
-  return actor_copy ? actor_copy->ID : CopyAvatar(*copy, *actor).ID;
+  return id;
+}
+
+// Returns the id of the avatar's copy, or the same id if the avatar does not exist any more. Avatars that have left the
+// formation since the battle were not copied with the tribe, so they are copied now.
+int CopyOfAvatar(int id) {
+  const AvatarInst* avatar = AvatarInfo::GetInst(id);
+  TribeInst* tribe_copy = avatar ? FindCopy(avatar->TribeInstID) : nullptr;
+  if (!tribe_copy) return id;
+  const AvatarInst* copy = tribe_copy->FindAvatarInstByProtoID(avatar->ProtoID);
+  return copy ? copy->ID : CopyAvatar(*tribe_copy, *avatar).ID;
+}
+
+// Returns the id of the copy of the avatar or building that acts.
+int CopyOfActor(const ActionInst& action) {
+  const bool is_building =
+      action.ActionTypeValue == ActionType::BuildingDeath || action.ActionTypeValue == ActionType::BuildngUseSkill;
+  return is_building ? CopyOfBuilding(action.ActionInstID) : CopyOfAvatar(action.ActionInstID);
+}
+
+// Copies the defenders of a tribe. In a battle for an island, the first kinds of warriors come out of huts.
+void CopyDefenders(const TribeInst& tribe, TribeInst& copy, bool has_huts) {
+  int huts = 0;
+  for (const AvatarInst* avatar : DefendersOf(tribe)) {
+    CopyAvatar(copy, *avatar);
+    const bool needs_hut = has_huts && avatar->Type == AvatarType::Warrior && huts < MaxIslandHuts;
+    if (!needs_hut) continue;
+    BuildIslandHut(copy, tribe.GetHomeGrade(), huts);
+    ++huts;
+  }
+}
+
+// Puts the copies of the bosses on the copies of their pedestals.
+void PlaceBosses(const TribeInst& tribe, const TribeInst& copy) {
+  for (BuildingInst* pedestal : copy.FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
+    const BuildingInst* original = tribe.FindBuildingInstByPosition(pedestal->Position);
+    const AvatarInst* boss = original ? AvatarInfo::GetInst(original->BindFighterInstID) : nullptr;
+    pedestal->BindFighterInstID = boss ? copy.FindAvatarInstByProtoID(boss->ProtoID)->ID : 0;
+  }
 }
 
 }  // namespace
@@ -111,15 +142,16 @@ int CopyOfActor(const ActionInst& action) {
 // Reads the log of a battle for its replay. The log has the ids of the real avatars and buildings. The replay shows
 // copies, so the ids are replaced.
 std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
-  if (!fight_logs->contains(combat.ID)) SimulateKnownFight(combat);
+  if (!fight_logs->contains(combat.ID)) SimulateKnownFight(combat);  // creates a log if possible
   const auto found = fight_logs->find(combat.ID);
   if (found == fight_logs->end()) return {};
   QoNetwork::QoBuffer log = found->second;
   std::vector<ActionInst*> actions;
   while (log.GetUnreadSize() > 0) {
-    ActionInst& action = CreateRecord<ActionInst>(combat.TribeInstID, 0);
+    ActionInst& action = CreateRecord<ActionInst>(combat.TribeInstID, /*proto_id=*/0);
     auto values = ValuesOf(action);
-    if (!ReadSaved(log, values)) break;
+    const bool is_valid = ReadSaved(log, values);
+    if (!is_valid) break;
     action.CombatInstID = combat.ID;
     action.ActionInstID = CopyOfActor(action);
     actions.push_back(&action);
@@ -127,30 +159,17 @@ std::vector<ActionInst*> ActionsForReplay(CombatInst& combat) {
   return actions;
 }
 
-// Copies everything of a tribe that can be seen in a battle: its buildings, its defenders, and the bosses on their
-// pedestals.
+// Copies everything of a tribe that can be seen in a battle.
 TribeInst* CopyForReplay(const CombatInst& combat, int tribe_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_id);
   if (!tribe) return nullptr;
-  const bool defends_island =
-      combat.MyType() == CombatType::Island && combat.BindID > 0 && tribe_id == combat.TargetTribeInstID;
-  TribeInst* copy = &CopyTribe(*tribe);
-  int huts = 0;
-  for (const AvatarInst* each : DefendersOf(*tribe)) {
-    CopyAvatar(*copy, *each);
-    // In a battle for an island, the first kinds of warriors come out of huts.
-    if (defends_island && each->Type == AvatarType::Warrior && huts < MaxIslandHuts) {
-      BuildIslandHut(*copy, tribe->GetHomeGrade(), huts);
-      ++huts;
-    }
-  }
-  for (BuildingInst* pedestal : copy->FindBuildingInstsByProtoID(CommonManager::BossIdolProtoID)) {
-    const BuildingInst* original = tribe->FindBuildingInstByPosition(pedestal->Position);
-    const AvatarInst* boss = original ? AvatarInfo::GetInst(original->BindFighterInstID) : nullptr;
-    pedestal->BindFighterInstID = boss ? copy->FindAvatarInstByProtoID(boss->ProtoID)->ID : 0;
-  }
-  copy->Name = tribe->Name;
-  copy->Grade = tribe->Grade;
-  copy->CurRank = tribe->CurRank;
-  return copy;
+  const bool is_for_island = combat.MyType() == CombatType::Island && combat.BindID > 0;
+  const bool is_defender = tribe_id == combat.TargetTribeInstID;
+  TribeInst& copy = CopyTribe(*tribe);
+  CopyDefenders(*tribe, copy, /*has_huts=*/is_for_island && is_defender);
+  PlaceBosses(*tribe, copy);
+  copy.Name = tribe->Name;
+  copy.Grade = tribe->Grade;
+  copy.CurRank = tribe->CurRank;
+  return &copy;
 }

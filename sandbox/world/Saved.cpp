@@ -62,53 +62,53 @@ SAVE(TribeInst, AccountID, ParentID, MasterInstID, Name, GroupInstID, CurFormati
      FeedCount, FeedAdCount, FreeBombCountToday, OnlineRewardCount, PaymentCount, PaymentCountDaily,
      FinishHelpMeCountToday, FinishHelpMeCountTotal, PKRankCountToday, PKRankCountTotal, BuyPowerCountToday,
      TodayUpdateMarketCount, BossTaskCountToday, GetGiftCountDaily, SendGiftCountDaily, CurRank, LastRank, HighestRank,
-     HasBeenAttacked, LastFinishedNewbieMissionID)
-SAVE_DEADLINE(TribeInst, DiamondCardExpireTimeOA)
+     HasBeenAttacked, LastFinishedNewbieMissionID);
+SAVE_DEADLINE(TribeInst, DiamondCardExpireTimeOA);
 DO_NOT_SAVE(TribeInst, TotalDatas, LastGetDataTime, UnderAttackStartTimeOA, UnderAttackByTribeInstID, RemindAvatarCount,
             RemindDefenseCount, RemindLostCombatCount, LastPKTribeInstIDs, IslandCombatInstList, PKCombatInstList,
-            InfomationList, ShareInstList)
+            InfomationList, ShareInstList);
 SAVE(BuildingInst, Position, LocalPosition, Grade, Style, RoleID, ProductID, ExtQueueNum, IsUpgrading, CreateTimeOA,
      StartWorkTimeOA, StartUpgradeTimeOA, BindFighterInstID, BindFighterDelayTime, WarriorID, WarriorDelayTime,
-     WarriorSpawnInterval, WarriorLiveCount, ProduceCount, Makeups, LastUpdateMarketTimeOA, TodayUpdateMarketCount)
+     WarriorSpawnInterval, WarriorLiveCount, ProduceCount, Makeups, LastUpdateMarketTimeOA, TodayUpdateMarketCount);
 SAVE(AvatarInst, Name, Age, Grade, Exp, AttType, Stars, Friendship, HorseInstID, HouseInstID, CurBuildingInstID,
      CreateTimeOA, StartWorkTimeOA, IsUpgrading, StartUpgradeTimeOA, IsEvoluting, StartEvoTimeOA, GrowthExpAttrib0,
      Point, ProducedCount, PointGrowthAttribs, AttribGrowthExps, AttribGrowthPoint, MySkillIDs, CurSkillIDs,
-     SkillGrades, Power, LastUpdatePowerTimeOA, ProductIDs, Level)
-DO_NOT_SAVE(AvatarInst, Count)
+     SkillGrades, Power, LastUpdatePowerTimeOA, ProductIDs, Level);
+DO_NOT_SAVE(AvatarInst, Count);
 SAVE(TaskInst, FinishStars, FinishTimeOA, BindTribeInstID, BindTribeTimeOA, CurEnermyTribeID, LastUpdateTimeOA,
      LastStartTimeOA, ResetCountToday, CurRootSpot, TotalFinishCount, FinishCountToday, Point, Grade, TribeID,
-     LastResetTimeOA, ResourceRates)
+     LastResetTimeOA, ResourceRates);
 SAVE(ActivityInst, StartTimeOA, ExpireTimeOA, FinishTimeOA, TargetScore, TotalScore, TargetGrade, PlayerWin,
-     TargetTribeInstID, TargetTaskID, TotalCount, CurProgress, FinishDataList, EndOfWait)
-SAVE_DEADLINE(ActivityInst, ExpireTimeOA)
-DO_NOT_SAVE(ActivityInst, FinishTribeInstIDs, CurPlayerInstID, RankDataList, WaitToSyncActions)
+     TargetTribeInstID, TargetTaskID, TotalCount, CurProgress, FinishDataList, EndOfWait);
+SAVE_DEADLINE(ActivityInst, ExpireTimeOA);
+DO_NOT_SAVE(ActivityInst, FinishTribeInstIDs, CurPlayerInstID, RankDataList, WaitToSyncActions);
 SAVE(MissionInst, ParentInstID, CurStepValue, FinishCount, CurStar, LastUpdateTimeOA, TargetID, TotalCountProto,
      CreateTimeOA, ExpireTimeOA, ResourceID1, ResourceID2, ResourceID3, ResourceID4, ResourceID5, ResourceNum1,
-     ResourceNum2, ResourceNum3, ResourceNum4, ResourceNum5)
-SAVE_DEADLINE(MissionInst, ExpireTimeOA)
-SAVE(StorageInst, BuildingInstID, Count, Rate, InSlot, IsProducing)
-DO_NOT_SAVE(StorageInst, UnreportedGain, ChangeByServers, IsChangedLocally)
-SAVE(QueueInst, BuildingInstID, Count, IsProducing)
+     ResourceNum2, ResourceNum3, ResourceNum4, ResourceNum5);
+SAVE_DEADLINE(MissionInst, ExpireTimeOA);
+SAVE(StorageInst, BuildingInstID, Count, Rate, InSlot, IsProducing);
+DO_NOT_SAVE(StorageInst, UnreportedGain, ChangeByServers, IsChangedLocally);
+SAVE(QueueInst, BuildingInstID, Count, IsProducing);
 SAVE(BoxInst, BindTargetTypeValue, BindTargetID, Position, DialogID, ProductIDs, ProductNums, MoneyID, Discount,
-     BindInstID, CreateTimeOA, LifeTime, FinishTribeInstID, Achieved, MyIndex)
-SAVE(EquipInst, Grade, RoleInstID)
-SAVE(AttribInst, RoleInstID, AttValue)
-SAVE(PositionInst, GroupID, AvatarInstID, Position)
+     BindInstID, CreateTimeOA, LifeTime, FinishTribeInstID, Achieved, MyIndex);
+SAVE(EquipInst, Grade, RoleInstID);
+SAVE(AttribInst, RoleInstID, AttValue);
+SAVE(PositionInst, GroupID, AvatarInstID, Position);
 SAVE(OrderInst, CreateTimeOA, RejectTimeOA, ProductIDs, ProductNums, RewardIDs, RewardNums, OrderFromID, Achieved,
-     OrderFromName, OrderFromSex, Info)
+     OrderFromName, OrderFromSex, Info);
 SAVE(IslandInst, TargetID, Grade, Position, CombatCount, CreateTime0A, ProductIDs, ProductNums, ProductID,
-     LastGatherTimeOA, LastUpdateTimeOA, TribeName, TribeGrade, MasterSex)
-SAVE(ThroneInst, Grade, LastUpdateTimeOA, LastGatherTimeOA)
+     LastGatherTimeOA, LastUpdateTimeOA, TribeName, TribeGrade, MasterSex);
+SAVE(ThroneInst, Grade, LastUpdateTimeOA, LastGatherTimeOA);
 SAVE(CombatInst, TargetTribeInstID, StartTimeOA, TotalTime, AttackWin, FinishStars, CombatTypeValue, Rewarded,
      AttackRewardIDs, AttackRewardNums, TargetRewardIDs, TargetRewardNums, BindID, MyTribeName, TargetTribeName,
-     DefenceDiamonds, LastCheckTimeOA, IsFake, IsFinished)
-SAVE(MailInst, FromTribeInstID, FromName, Title, Content, CreateTimeOA, ObjTypeValue, ObjID, RewardIDs, RewardNums)
-SAVE(FriendInst, CreateTimeOA, TheName, TheGrade, LastSendGiftTimeOA)
-SAVE(FansInst, CreateTimeOA, LastSendGiftTimeOA, LastGetGiftTimeOA, TheName, TheGrade)
+     DefenceDiamonds, LastCheckTimeOA, IsFake, IsFinished);
+SAVE(MailInst, FromTribeInstID, FromName, Title, Content, CreateTimeOA, ObjTypeValue, ObjID, RewardIDs, RewardNums);
+SAVE(FriendInst, CreateTimeOA, TheName, TheGrade, LastSendGiftTimeOA);
+SAVE(FansInst, CreateTimeOA, LastSendGiftTimeOA, LastGetGiftTimeOA, TheName, TheGrade);
 SAVE(ShareInst, TaskInstID, FinishTribeInstID, Grade, LifeTime, ToWorld, TribeName, ShareCount, CreateTimeOA,
-     FinishTimeOA, ProductIDs, ProductNums)
+     FinishTimeOA, ProductIDs, ProductNums);
 SAVE(PlayerInst, ActivityInstID, Score, Rank, RewardIDs, RewardNums, IsLive, PlayerWin, RespawnCount, PlayCount,
-     CreateTimeOA, LastDeathTimeOA, LastLeaveTimeOA)
+     CreateTimeOA, LastDeathTimeOA, LastLeaveTimeOA);
 
 // Does the same as SAVE for the items of ActivityInst::FinishDataList, which are no records.
 template <class Asking, class Visitor>
@@ -165,24 +165,28 @@ bool IsExpired(const Record& record) {
   constexpr int DaysToKeep = 10;  // clients show mails for ten days
   const auto is_old = [](double date) { return date < SavedDates::TimeOfSave() - DaysToKeep; };
   if constexpr (std::is_same_v<Record, CombatInst>) {
-    const bool is_needed_for_report = !record.IsFinished || HasReport(record);
-    return is_old(record.StartTimeOA) || !is_needed_for_report;
+    const bool has_replay = HasReport(record);
+    return is_old(record.StartTimeOA) || (record.IsFinished && !has_replay);
   } else if constexpr (std::is_same_v<Record, ShareInst> || std::is_same_v<Record, MailInst>) {
     return is_old(record.CreateTimeOA);
   } else if constexpr (std::is_same_v<Record, ActivityInst>) {
-    return record.MyState() == ActivityState::Finished && is_old(record.FinishTimeOA);
+    const bool is_finished = record.MyState() == ActivityState::Finished;
+    return is_finished && is_old(record.FinishTimeOA);
+  } else {
+    return false;  // all other records are kept
   }
-  return false;
 }
 
 // Whether a record can be used: its table row and its owner still exist.
 template <class Record>
 bool HasRowAndOwner(const Record& record) {
-  if (record.TribeInstID != 0 && !std::is_same_v<Record, TribeInst> && !record.MyTribeInst()) return false;
+  const bool belongs_to_tribe = !std::is_same_v<Record, TribeInst> && record.TribeInstID != 0;
+  if (belongs_to_tribe && !record.MyTribeInst()) return false;
   // Orders are left out, because those of neighbours have no table row.
   if constexpr (requires { record.MyData(); } && !std::is_same_v<Record, OrderInst>) {
     if (!record.MyData()) return false;
   }
+  // Some kinds of records also belong to a building, a fan, an avatar or an activity.
   if constexpr (requires { record.BuildingInstID; }) return record.MyBuildingInst();
   if constexpr (std::is_same_v<Record, FansInst>) return record.FansTribeInst();
   if constexpr (requires { record.RoleInstID; }) return record.MyAvatarInst();
@@ -200,68 +204,79 @@ void WriteRecords(QoBuffer& file, const std::set<int>& tribes) {
   WriteTable<Record>(file, std::vector<const Record*>(records.begin(), records.end()));
 }
 
+// Adds a saved record to its collection.
+template <class Record>
+void AddToCollection(Record& record) {
+  const int saved_state = record.State;
+  if constexpr (std::is_same_v<Record, MailInst>) {
+    BaseInfo<Record>::UpdateInst(record);  // MailInfo::UpdateInst would remove some mails
+  } else {
+    // The collection of activities refuses finished ones.
+    if constexpr (std::is_same_v<Record, ActivityInst>) record.State = ActivityState::Started;
+    Record::Collection::UpdateInst(record);
+  }
+  record.State = saved_state;
+}
+
 // Reads all records of one kind and adds them to their collection, except for those that are not needed any more.
 template <class Record>
 bool ReadRecords(QoBuffer& file) {
-  if (file.GetAllDataSize() == 0) return true;  // a new kind of record, which the file does not have yet
+  const bool is_new_kind = file.GetAllDataSize() == 0;  // the file is from a version without such records
+  if (is_new_kind) return true;
   Record::Collection::SetLastInstID(file.ReadInt32());
   constexpr int SmallestSize = 5 * sizeof(int);  // the five fields of BaseInst
   const int count = file.ReadInt32();
   if (count < 0 || count > file.GetUnreadSize() / SmallestSize) return false;
-  std::vector<Record*> records(static_cast<std::size_t>(count));
-  std::ranges::generate(records, Create<Record>);
+  std::vector<Record*> records;
+  for (int i = 0; i < count; ++i) records.push_back(Create<Record>());
   if (!ReadTable<Record>(file, records)) return false;
   for (Record* record : records) {
-    if (!HasRowAndOwner(*record) || IsExpired(*record)) continue;
-    const int state = record->State;
-    if constexpr (std::is_same_v<Record, ActivityInst>) {
-      record->State = ActivityState::Started;  // the collection refuses finished activities
-      Record::Collection::UpdateInst(*record);
-      record->State = state;
-    } else if constexpr (std::is_same_v<Record, MailInst>) {
-      BaseInfo<Record>::UpdateInst(*record);  // MailInfo::UpdateInst would remove some mails
-      record->State = state;
-    } else {
-      Record::Collection::UpdateInst(*record);
-      record->State = state;
-    }
+    if (HasRowAndOwner(*record) && !IsExpired(*record)) AddToCollection(*record);
   }
   return true;
+}
+
+// If the player was online when the world was saved, he has been offline since then.
+void EndSession(TribeInst& tribe) {
+  if (tribe.IsOnline) tribe.LastOfflineTimeOA = SavedDates::TimeOfSave();
+  tribe.IsOnline = false;
+}
+
+// Whether a mission has expired by a clock that was set back since then, so that its period is not over now.
+bool IsValidAgain(const MissionInst& mission) {
+  const bool has_expired = mission.MyStep() == MissionStep::Finished && mission.FinishCount < mission.TotalCount();
+  return SavedDates::WasClockSetBack() && has_expired && mission.ExpireTimeOA > CommonManager::CurDateTimeOA();
 }
 
 // Restores lists and values that are not saved, but follow from the records.
 void RestoreUnsavedState() {
   for (TribeInst* tribe : TribeInfo::All()) {
     if (!tribe->MasterAvatarInst()) tribe->MasterInstID = 0;
-    // The player was online when the world was saved, and has been offline since then.
-    if (tribe->IsOnline) tribe->LastOfflineTimeOA = SavedDates::TimeOfSave();
-    tribe->IsOnline = false;
+    EndSession(*tribe);
   }
   for (AvatarInst* avatar : AvatarInfo::All()) avatar->Convert1stTo2ndAttribs();
   for (ThroneInst* throne : ThroneInfo::All()) ThroneInfo::AddThroneInst(throne->ProtoID, *throne);
   for (MissionInst* mission : MissionInfo::All()) {
-    // A mission that has expired may be valid again if the clock was set back.
-    const bool has_expired = mission->MyStep() == MissionStep::Finished && mission->FinishCount < mission->TotalCount();
-    const bool is_valid_again = mission->ExpireTimeOA > CommonManager::CurDateTimeOA();
-    if (SavedDates::WasClockSetBack() && has_expired && is_valid_again) mission->CurStepValue = 0;
+    if (IsValidAgain(*mission)) mission->CurStepValue = MissionStep::None;
   }
   for (CombatInst* combat : CombatInfo::All()) {
-    if (TribeInst* target = combat->IsFinished ? combat->TargetTribeInst() : nullptr)
-      target->AddClientCombatInstList(*combat);
+    TribeInst* target = combat->IsFinished ? combat->TargetTribeInst() : nullptr;
+    if (target) target->AddClientCombatInstList(*combat);
   }
 }
 
 // Reads everything that WriteWorld has written, in the same order. Returns false if something is invalid.
 bool ReadAll(QoBuffer& file) {
-  std::map<std::string, QoBuffer> kinds;
-  bool is_valid = SavedDates::Read(file) && ReadSaved(file, kinds);
-#define READ_KIND(kinds, Record) is_valid = is_valid && ReadRecords<Record>(kinds[#Record]);
-  ALL_KINDS(READ_KIND, kinds)
+  std::map<std::string, QoBuffer> records_by_kind;
+  bool is_valid = SavedDates::Read(file) && ReadSaved(file, records_by_kind);
+#define READ_KIND(records, Record) is_valid = is_valid && ReadRecords<Record>(records[#Record]);
+  ALL_KINDS(READ_KIND, records_by_kind)  // calls READ_KIND for each kind of record
   IslandFights fights;
   if (!is_valid || !ReadSaved(file, fights)) return false;
   SetIslandFights(fights);
   RestoreUnsavedState();
-  return PersistentState::ReadAll(file) && !Neighbours().empty();
+  const bool is_complete = PersistentState::ReadAll(file) && !Neighbours().empty();
+  return is_complete;
 }
 
 }  // namespace
@@ -270,10 +285,10 @@ bool ReadAll(QoBuffer& file) {
 void WriteWorld(QoBuffer& file) {
   SavedDates::Write(file);
   const std::set<int> tribes = TribesToSave();
-  std::map<std::string, QoBuffer> kinds;
-#define WRITE_KIND(kinds, Record) WriteRecords<Record>(kinds[#Record], tribes);
-  ALL_KINDS(WRITE_KIND, kinds)
-  WriteSaved(file, kinds);
+  std::map<std::string, QoBuffer> records_by_kind;
+#define WRITE_KIND(records, Record) WriteRecords<Record>(records[#Record], tribes);
+  ALL_KINDS(WRITE_KIND, records_by_kind)  // calls WRITE_KIND for each kind of record
+  WriteSaved(file, records_by_kind);
   WriteSaved(file, CountIslandFights());
   PersistentState::WriteAll(file);
 }
@@ -282,15 +297,16 @@ void WriteWorld(QoBuffer& file) {
 void AdaptToNewVersion(TribeInst& tribe) {
   TribeInfo::InitialTribeBuildings(tribe, tribe.Grade, /*auto_upgrade=*/false);
   // Very old worlds have reports of attacks on islands, but did not count them.
-  if (tribe.IslandDefWinCount() + tribe.IslandDefLoseCount() == 0) {
-    for (const CombatInst* each : tribe.IslandCombatInstList) CountDefence(*each);
+  const int counted_attacks = tribe.IslandDefWinCount() + tribe.IslandDefLoseCount();
+  if (counted_attacks == 0) {
+    for (const CombatInst* report : tribe.IslandCombatInstList) CountDefence(*report);
   }
   if (IsComputerTribe(tribe)) return;
   ExchangeRebirthStones(tribe);
   // If the next grade needs less experience now, one more point brings the tribe there.
-  const TribeGradeExpData* next = tribe.NextGradeExpData();
-  if (next && tribe.Exp >= next->NeedExp) tribe.DoAddExp(1);
-  for (AvatarInst* each : tribe.AvatarInstList()) each->TryUpgradeByExp();
+  const TribeGradeExpData* next_grade = tribe.NextGradeExpData();
+  if (next_grade && tribe.Exp >= next_grade->NeedExp) tribe.DoAddExp(1);
+  for (AvatarInst* avatar : tribe.AvatarInstList()) avatar->TryUpgradeByExp();
   for (BuildingInst* building : tribe.BuildingInstList()) building->ProduceCount = building->MyData()->ProduceCount;
   for (IslandInst* island : tribe.IslandInstList()) ChooseTribute(*island);
   OpenTasks(tribe);
