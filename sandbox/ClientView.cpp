@@ -18,6 +18,14 @@ bool Differs(const std::map<int, int>& known, int id, int value) {
   return found == known.end() || found->second != value;
 }
 
+// Creates a message with only the fields of the tribe itself, without its buildings, avatars and goods.
+QoNwkPacket MessageWithBareTribe(TribeInst& tribe) {
+  QoNwkPacket message = Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID);
+  RecordWriter writer(message);
+  WriteBareTribe(writer, tribe);
+  return message;
+}
+
 }  // namespace
 
 ClientView::ClientView(TribeInst& tribe)
@@ -32,22 +40,25 @@ ClientView::Balance ClientView::CurrentBalance() const {
 void ClientView::AssumeClientKnowsBalance() { m_balance = CurrentBalance(); }
 void ClientView::AssumeClientKnowsDiamonds() { m_balance.Diamond = m_tribe.Diamond; }
 
-// Notes that the client now has this record in its current state. The record of the tribe contains other records, which
-// are noted, too.
+// Notes that the client now has this record in its current state.
 void ClientView::MarkAsSent(const BaseInst& record) {
   m_records.emplace(record.Kind(), record.ID);
   if (record.Kind() == RecordKind::BuildingInst) MarkStacksAsSent(static_cast<const BuildingInst&>(record));
   if (record.Kind() == RecordKind::PositionInst) {
-    m_avatars_in_places[record.ID] = static_cast<const PositionInst&>(record).AvatarInstID;
+    const auto& place = static_cast<const PositionInst&>(record);
+    m_avatars_in_places[place.ID] = place.AvatarInstID;
   }
   if (record.Kind() == RecordKind::AvatarInst) {
     const auto& avatar = static_cast<const AvatarInst&>(record);
     if (avatar.Type == AvatarType::Hero) m_hero_grades[avatar.ID] = avatar.Grade;
   }
-  if (&record != &m_tribe) return;
+  const bool is_whole_tribe = &record == &m_tribe;
+  if (is_whole_tribe) MarkContentOfTribeAsSent();
+}
 
+void ClientView::MarkContentOfTribeAsSent() {
   AssumeClientKnowsBalance();
-  const auto mark = [this](const BaseInst& child) { MarkAsSent(child); };
+  const auto mark = [this](const BaseInst& record) { MarkAsSent(record); };
   m_tribe.ForEachChild<BuildingInst>(mark);
   m_tribe.ForEachChild<AvatarInst>(mark);
   m_tribe.ForEachChild<PositionInst>(mark);
@@ -71,6 +82,18 @@ std::vector<Record*> ClientView::UnknownRecords() const {
   return records;
 }
 
+// Returns the heroes whose grades the client does not know, except new heroes and the chief, whose grade the client
+// updates itself.
+std::vector<AvatarInst*> ClientView::UpgradedHeroes() const {
+  std::vector<AvatarInst*> heroes = m_tribe.RecruitedAvatars(AvatarType::Hero);
+  std::erase_if(heroes, [this](const AvatarInst* hero) {
+    const bool is_new = !m_hero_grades.contains(hero->ID);
+    const bool is_chief = hero == m_tribe.MasterAvatarInst();
+    return is_new || is_chief || !Differs(m_hero_grades, hero->ID, hero->Grade);
+  });
+  return heroes;
+}
+
 // Returns the messages that bring the client up to date. Changes of buildings are not among them.
 std::vector<QoNwkPacket> ClientView::Changes() const {
   std::vector<QoNwkPacket> changes;
@@ -78,28 +101,17 @@ std::vector<QoNwkPacket> ClientView::Changes() const {
   m_tribe.ForEachChild<StorageInst>([&](StorageInst& stack) {
     if (Differs(m_counts, stack.ID, stack.Count)) add(Id::EVENT_MGS_GET_STORAGE_INST, &stack);
   });
-  for (AvatarInst* each : UnknownRecords<AvatarInst>()) add(Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, each);
-  for (AvatarInst* hero : m_tribe.RecruitedAvatars(AvatarType::Hero)) {
-    const bool is_chief = hero == m_tribe.MasterAvatarInst();  // the client updates the chief's grade itself
-    const bool is_known = m_hero_grades.contains(hero->ID);
-    if (is_known && !is_chief && Differs(m_hero_grades, hero->ID, hero->Grade))
-      add(Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, hero);
-  }
+  for (AvatarInst* avatar : UnknownRecords<AvatarInst>()) add(Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, avatar);
+  for (AvatarInst* hero : UpgradedHeroes()) add(Id::EVENT_MGS_GET_ROLEINST_BY_INSTID, hero);
   m_tribe.ForEachChild<PositionInst>([&](PositionInst& place) {
     if (Differs(m_avatars_in_places, place.ID, place.AvatarInstID)) add(Id::EVENT_MGS_GET_POSITIONINST, &place);
   });
-  for (TaskInst* each : UnknownRecords<TaskInst>()) add(Id::EVENT_MGS_GET_TASKINST, each);
-  for (OrderInst* each : UnknownRecords<OrderInst>()) add(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, each);
-  if (const auto missions = UnknownRecords<MissionInst>(); !missions.empty())
-    add(Id::EVENT_MGS_GET_MISSION_LIST, missions);
-
-  if (m_grade_and_exp != std::pair(m_tribe.Grade, m_tribe.Exp)) {
+  for (TaskInst* task : UnknownRecords<TaskInst>()) add(Id::EVENT_MGS_GET_TASKINST, task);
+  for (OrderInst* order : UnknownRecords<OrderInst>()) add(Id::EVENT_MGS_GET_ORDERINST_BY_INSTID, order);
+  const std::vector<MissionInst*> missions = UnknownRecords<MissionInst>();
+  if (!missions.empty()) add(Id::EVENT_MGS_GET_MISSION_LIST, missions);
+  if (m_grade_and_exp != std::pair(m_tribe.Grade, m_tribe.Exp))
     add(Id::EVENT_MGS_UPDATE_TRIBE_EXP, m_tribe.ID, m_tribe.Grade, m_tribe.Exp);
-  }
-  if (m_balance != CurrentBalance()) {
-    // This message contains only the fields of the tribe itself, without its buildings, avatars and goods.
-    RecordWriter writer(changes.emplace_back(Message(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID)));
-    WriteBareTribe(writer, m_tribe);
-  }
+  if (m_balance != CurrentBalance()) changes.push_back(MessageWithBareTribe(m_tribe));
   return changes;
 }

@@ -7,6 +7,7 @@
 
 #include "net/transport/QoNwkPacket.h"
 
+class AvatarInst;
 class BaseInst;
 class BuildingInst;
 class TribeInst;
@@ -25,7 +26,7 @@ class ClientView {
   // same change itself.
   void AssumeClientKnowsBalance();
   void AssumeClientKnowsDiamonds();
-  // Call this for a record that is being sent to the client.
+  // Call this for a record that is being sent to the client. The record of the tribe contains most others.
   void MarkAsSent(const BaseInst& record);
   // The client may hold another number of this product than the server, so Changes will send the number in any case.
   void AssumeClientMayDiffer(int product_id);
@@ -42,8 +43,10 @@ class ClientView {
   };
   Balance CurrentBalance() const;
   void MarkStacksAsSent(const BuildingInst& building);
+  void MarkContentOfTribeAsSent();
   template <class Record>
-  std::vector<Record*> UnknownRecords() const;
+  std::vector<Record*> UnknownRecords() const;  // those that the client does not have
+  std::vector<AvatarInst*> UpgradedHeroes() const;
 
   TribeInst& m_tribe;
   // The last state of the tribe that the client knows:

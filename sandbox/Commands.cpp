@@ -43,46 +43,50 @@ Command WithSeconds(std::function<void(float)> action) {
   };
 }
 
+// Chooses how the server answers all requests from now on. Also ends "refuse", "deny" and "hang-up", which are about
+// single requests.
+void SwitchTo(InjectedFaults::Kind kind, Node& node) {
+  node.Faults.What = kind;
+  node.Faults.Refused = node.Faults.Denied = node.Faults.HungUpOn = {};
+}
+
+// Creates a command with the name of a request as its parameter. The command saves the request's id in the given field.
+Command ForOneRequest(Node& node, NetProtocol InjectedFaults::*field) {
+  return [&node, field](const std::string& name) {
+    const std::optional<NetProtocol> request = NetProtocol::Find(name);
+    if (request) node.Faults.*field = *request;
+    return request.has_value();
+  };
+}
+
 // Adds the commands for simulated errors, which both servers have. They begin with the name of the server, such as
 // "game silent".
-void AddCommandsFor(Node& node, const std::string& name, Commands::Table& table) {
+void AddCommandsFor(Node& node, const std::string& server, Commands::Table& table) {
   using Kind = InjectedFaults::Kind;
-  const std::pair<const char*, Kind> kinds[] = {{" good", Kind::None},
-                                                {" silent", Kind::Silent},
-                                                {" refusing", Kind::Refusing},
-                                                {" cut-off", Kind::CutOff},
-                                                {" nonsense", Kind::Nonsense}};
-  for (const auto& [word, kind] : kinds) {
-    // These commands also end "refuse", "deny" and "hang-up".
-    table[name + word] = WithoutParameters([&node, kind = kind] {
-      node.Faults.What = kind;
-      node.Faults.Refused = node.Faults.Denied = node.Faults.HungUpOn = {};
-    });
-  }
-  table[name + " moody"] = [&node](const std::string& rest) {
+  table[server + " good"] = WithoutParameters([&node] { SwitchTo(Kind::None, node); });
+  table[server + " silent"] = WithoutParameters([&node] { SwitchTo(Kind::Silent, node); });
+  table[server + " refusing"] = WithoutParameters([&node] { SwitchTo(Kind::Refusing, node); });
+  table[server + " cut-off"] = WithoutParameters([&node] { SwitchTo(Kind::CutOff, node); });
+  table[server + " nonsense"] = WithoutParameters([&node] { SwitchTo(Kind::Nonsense, node); });
+  table[server + " moody"] = [&node](const std::string& rest) {
     const std::optional<int> seed = ParseInt(rest);
     if (!seed) return false;
-    node.Faults.What = Kind::Moody;
-    node.Faults.Refused = node.Faults.Denied = node.Faults.HungUpOn = {};
+    SwitchTo(Kind::Moody, node);
     node.Faults.Random.seed(static_cast<unsigned>(*seed));
     return true;
   };
-  table[name + " stall"] = WithoutParameters([&node] { node.Stall(); });
-  table[name + " go-on"] = WithoutParameters([&node] { node.GoOn(); });
-  table[name + " delay"] = WithSeconds([&node](float seconds) { node.Faults.Delay = seconds; });
-  for (const auto& [word, chosen] : {std::pair{" refuse", &InjectedFaults::Refused},
-                                     {" deny", &InjectedFaults::Denied},
-                                     {" hang-up", &InjectedFaults::HungUpOn},
-                                     {" lose", &InjectedFaults::Lost}}) {
-    table[name + word] = [&node, chosen = chosen](const std::string& request) {
-      const auto id = NetProtocol::Find(request);
-      if (id) node.Faults.*chosen = *id;
-      return id.has_value();
-    };
-  }
-  table[name + " drop"] = WithoutParameters([&node] { node.DropClients(); });
-  table[name + " close"] = WithoutParameters([&node] { node.Close(); });
-  table[name + " open"] = [&node, port = node.Port()](const std::string& rest) {
+
+  table[server + " refuse"] = ForOneRequest(node, &InjectedFaults::Refused);
+  table[server + " deny"] = ForOneRequest(node, &InjectedFaults::Denied);
+  table[server + " hang-up"] = ForOneRequest(node, &InjectedFaults::HungUpOn);
+  table[server + " lose"] = ForOneRequest(node, &InjectedFaults::Lost);
+
+  table[server + " delay"] = WithSeconds([&node](float seconds) { node.Faults.Delay = seconds; });
+  table[server + " stall"] = WithoutParameters([&node] { node.Stall(); });
+  table[server + " go-on"] = WithoutParameters([&node] { node.GoOn(); });
+  table[server + " drop"] = WithoutParameters([&node] { node.DropClients(); });
+  table[server + " close"] = WithoutParameters([&node] { node.Close(); });
+  table[server + " open"] = [&node, port = node.Port()](const std::string& rest) {
     return rest.empty() && node.Open(port);  // fails if another program uses the port by now
   };
 }
@@ -101,29 +105,35 @@ void MoveClock(GameServer& game, float seconds) {
 }
 
 // Finishes a purchase as if a payment service had reported the payment. The order has the form
-// CODE,PRICE,ACCOUNT,TRIBE,SERVER.
+// CODE,PRICE,ACCOUNT,TRIBE,SERVER. Only the code of the goods and the id of the tribe are used.
 bool ReportPayment(GameServer& game, const std::string& order) {
   const auto fields = Split(order, ',');
-  const GoodsData* goods = fields.size() == 5 ? DataBank().GetGoodsDataByCode(fields[0]) : nullptr;
-  TribeInst* tribe = goods ? TribeInfo::GetInst(ParseInt(fields[3]).value_or(0)) : nullptr;
-  if (!tribe) return false;
+  if (fields.size() != 5) return false;
+  const std::string_view code = fields[0], tribe_id = fields[3];
+  const GoodsData* goods = DataBank().GetGoodsDataByCode(code);
+  TribeInst* tribe = TribeInfo::GetInst(ParseInt(tribe_id).value_or(0));
+  if (!goods || !tribe) return false;
   ClientView client(*tribe);
-  QoNwkPacket completed;
-  if (!CompletePurchase(*tribe, *goods, completed)) return false;
-  client.AssumeClientKnowsBalance();  // the client does the same when it receives the next message
-  game.Push(*tribe, std::move(completed));
+  QoNwkPacket delivery;  // after this message, the client adds the goods itself
+  const bool is_delivered = CompletePurchase(*tribe, *goods, delivery);
+  if (!is_delivered) return false;
+  client.AssumeClientKnowsBalance();
+  game.Push(*tribe, std::move(delivery));
   PushChanges(game, *tribe, client);
   return true;
 }
 
 // Creates a command with the parameters PRODUCT COUNT, which gives the product to all players or takes it from them.
-Command ChangeStock(GameServer& game, void (*change)(TribeInst&, const ProductStacks&)) {
-  return [&game, change](const std::string& rest) {
+Command ChangeStock(GameServer& game, void (*give_or_take)(TribeInst&, const ProductStacks&)) {
+  return [&game, give_or_take](const std::string& parameters) {
     ProductStack stack;
-    if (!(std::istringstream(rest) >> stack.ProtoID >> stack.Count) || !stack.MyData()) return false;
+    std::istringstream words(parameters);
+    words >> stack.ProtoID >> stack.Count;
+    const bool is_valid = words && stack.MyData();
+    if (!is_valid) return false;
     for (TribeInst* tribe : game.Tribes()) {
       const ClientView client(*tribe);
-      change(*tribe, {stack});
+      give_or_take(*tribe, {stack});
       PushChanges(game, *tribe, client);
     }
     return true;
@@ -158,13 +168,18 @@ bool MailToAll(GameServer& game, const std::string& text) {
 }
 
 // Creates a command that sends a message to all players. Its parameter is the text; without a text, the default one is
-// sent.
+// sent. Chat messages come from a neighbour, all others from the server.
 Command Announce(GameServer& game, MessageType type, const char* default_text) {
   return [&game, type, default_text](const std::string& text) {
-    TribeInst* speaker = type == MessageType::World ? Neighbours().front() : nullptr;
-    if (speaker) speaker->LastSendChatTime = {};  // lifts the pause that players have to make between two messages
+    constexpr int Server = 0, Everybody = 0;
+    int sender = Server;
+    if (type == MessageType::World) {
+      TribeInst& neighbour = *Neighbours().front();
+      neighbour.LastSendChatTime = {};  // lifts the pause that players have to make between two messages
+      sender = neighbour.ID;
+    }
     MessageInst* message =
-        MessageInfo::GenerateMessageInst(type, speaker ? speaker->ID : 0, 0, text.empty() ? default_text : text);
+        MessageInfo::GenerateMessageInst(type, sender, Everybody, text.empty() ? default_text : text);
     for (const TribeInst* tribe : game.Tribes()) game.Push(*tribe, Message(Id::EVENT_MGS_PUSH_MESSAGE, message));
     return true;
   };
@@ -188,13 +203,14 @@ void WinFans(GameServer& game) {
 
 // Lets the first neighbour damage the world boss by the given number, or without a number by a tenth of the boss's hit
 // points.
-bool LetNeighbourHitBoss(GameServer& game, const std::string& rest) {
+bool LetNeighbourHitBoss(GameServer& game, const std::string& number) {
   ActivityInst* boss = RunningWorldBoss();
-  PlayerInst* rival = boss ? boss->GetPlayerInstByTribeInstID(Neighbours().front()->ID) : nullptr;
-  const std::optional<int> damage = rival && rest.empty() ? boss->TotalScore / 10 : ParseInt(rest);
-  if (!rival || !damage || boss->MyState() != ActivityState::Started) return false;
-  rival->DoPlayerAction(PlayerAction::AttackBoss, *damage);
-  DamageBossAndPush(game, *boss, *rival, *damage);
+  PlayerInst* neighbour = boss ? boss->GetPlayerInstByTribeInstID(Neighbours().front()->ID) : nullptr;
+  if (!neighbour || boss->MyState() != ActivityState::Started) return false;
+  const std::optional<int> damage = number.empty() ? boss->TotalScore / 10 : ParseInt(number);
+  if (!damage) return false;
+  neighbour->DoPlayerAction(PlayerAction::AttackBoss, *damage);
+  DamageBossAndPush(game, *boss, *neighbour, *damage);
   return true;
 }
 

@@ -32,7 +32,8 @@ void WriteTribe(Call& call, int id, bool total_datas) {
 // of a day, they may take an island or a throne and place new orders.
 void UpdateTribeAtLogin(TribeInst& tribe) {
   LeaveBattles(tribe);
-  if (BeginDay(tribe)) {
+  const bool is_new_day = BeginDay(tribe);
+  if (is_new_day) {
     LoseIslandDaily(tribe);
     LoseOldThrone(tribe);
     if (IsSettled(tribe)) PlaceOrdersOfNeighbours(tribe);
@@ -43,16 +44,23 @@ void UpdateTribeAtLogin(TribeInst& tribe) {
   PlaceOrdersOfWarriors(tribe);
 }
 
+// Whether the tribe has begun a battle since the given time and has not finished it.
+bool HasOpenBattle(const TribeInst& tribe, double since) {
+  return std::ranges::any_of(tribe.CombatInstList(), [since](const CombatInst* combat) {
+    return !combat->IsFinished && combat->StartTimeOA > since;
+  });
+}
+
 }  // namespace
 
 // Finds the tribes of all players in the loaded world, and registers the handlers of all requests.
 GameServer::GameServer(Inbox& inbox, FindAccount find_account)
-    : m_inbox(inbox), m_node(inbox, NetworkDefine::GameServer) {
+    : m_inbox(inbox), m_node(inbox, NetworkDefine::GameServer), m_find_account(std::move(find_account)) {
   m_node.OnClientLeft = [this](int client) { OnClientLeft(client); };
   for (TribeInst* tribe : Ranking(TribeRankType::PK)) {  // every tribe has a rank in the arena
     if (!IsComputerTribe(*tribe)) m_tribes[tribe->AccountID] = tribe;
   }
-  AddLoginHandlers(find_account);
+  AddLoginHandlers();
   AddTribeHandlers();
   for (const Answer& answer : AllAnswers())
     m_node.On(answer.Request, [this, answer](Call& call) { Handle(answer, call); });
@@ -63,11 +71,12 @@ void GameServer::Handle(const Answer& answer, Call& call) {
   TribeInst* tribe = TribeOf(call.Client);
   if (!tribe) return call.Refuse(DBRetType::NotExistsTribe);
   TribeRequest request(*this, call, *tribe);
-  const bool had_full_power = !tribe->CanRefreshPowerByTime();
+  const bool was_recovering_power = tribe->CanRefreshPowerByTime();
   answer.Handle(request);
-  // If the power was full before this request and is not any more, the tribe begins to recover power now.
-  if (had_full_power && tribe->CanRefreshPowerByTime()) tribe->LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
-  OpenFollowingMissions(*tribe);
+  const bool is_recovering_power = tribe->CanRefreshPowerByTime();
+  // The power was full before this request, so the time for recovering it starts now.
+  if (is_recovering_power && !was_recovering_power) tribe->LastUpdatePowerTimeOA = CommonManager::CurDateTimeOA();
+  OpenFollowingMissions(*tribe);  // the request may have fulfilled the condition for a mission
   for (QoNwkPacket& change : request.Changes()) {
     if (answer.When == Answer::PushChangesAfterReply) {
       request.PushAfterReply(std::move(change));
@@ -94,16 +103,13 @@ std::vector<TribeInst*> GameServer::TribesOnline() const {
   return online;
 }
 
-// Returns the tribes whose players have entered the village and are not in a battle. A player is in a battle if he has
-// begun it since he last entered the village, and it is not finished.
+// Returns the tribes whose players have entered the village and have not begun a battle since then, or have finished
+// it.
 std::vector<TribeInst*> GameServer::TribesAtHome() const {
   std::vector<TribeInst*> tribes;
   for (const auto& [client, home_since] : m_home_since) {
     TribeInst* tribe = TribeOf(client);
-    const auto is_running = [home_since = home_since](const CombatInst* combat) {
-      return !combat->IsFinished && combat->StartTimeOA > home_since;
-    };
-    if (tribe && std::ranges::none_of(tribe->CombatInstList(), is_running)) tribes.push_back(tribe);
+    if (tribe && !HasOpenBattle(*tribe, home_since)) tribes.push_back(tribe);
   }
   return tribes;
 }
@@ -115,23 +121,24 @@ void GameServer::Push(const TribeInst& tribe, QoNwkPacket message) {
   }
 }
 
-// Called when a connection has ended. If it was the player's last one, his tribe is offline now, and a little later its
-// opponents are free for other battles.
+// Called when a connection has ended. If it was the player's last one, his tribe is offline now. The boss that he was
+// hunting is free for others at once; the opponent of his battle is free ten seconds later, because the player may
+// reconnect and continue.
 void GameServer::OnClientLeft(int client) {
   TribeInst* tribe = TribeOf(client);
   m_accounts.erase(client);
   m_home_since.erase(client);
   if (!tribe) return;
-  tribe->IsOnline = std::ranges::count(m_accounts | std::views::values, tribe->AccountID) > 0;
+  const bool has_other_connection = std::ranges::count(m_accounts | std::views::values, tribe->AccountID) > 0;
+  tribe->IsOnline = has_other_connection;
   tribe->LastOfflineTimeOA = CommonManager::CurDateTimeOA();
-  if (tribe->IsOnline) return;
+  if (has_other_connection) return;
   LeaveHunts(*tribe);
-  // Until then, the player may reconnect and continue the battle.
-  constexpr std::chrono::seconds TimeToComeBack(10);
-  const auto leave_for_good = [tribe] {
+  constexpr std::chrono::seconds TimeToReconnect(10);
+  const auto leave_battles_if_still_offline = [tribe] {
     if (!tribe->IsOnline) LeaveBattles(*tribe);
   };
-  m_inbox.Post(leave_for_good, std::chrono::steady_clock::now() + TimeToComeBack);
+  m_inbox.Post(leave_battles_if_still_offline, std::chrono::steady_clock::now() + TimeToReconnect);
 }
 
 void GameServer::Disconnect(int client) {
@@ -157,60 +164,59 @@ void GameServer::EndAttack() {
 
 // Registers the handlers for the requests at the beginning of a session: the login, the time of the server, and the
 // announcements.
-void GameServer::AddLoginHandlers(const FindAccount& find_account) {
-  // The player logs in with the token that he has got from the login server, or connects again.
-  m_node.On(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, [this, find_account](Call& call) {
-    const auto [token, version, is_reconnect, wants_tribe, other_tribe] =
-        call.Request.Read<std::string, int, bool, bool, int>();
-    const int account = RefusesTokens ? 0 : find_account(token);
-    call.Reply.Write(account != 0);
-    if (account == 0) return;
-    for (const auto& [client, owner] : m_accounts) {
-      if (owner == account && client != call.Client) Disconnect(client);  // only one connection for each account
-    }
-    m_accounts[call.Client] = account;
-    TribeInst* tribe = TribeOf(call.Client);
-    if (tribe) tribe->IsOnline = true;
-    if (!is_reconnect) UpdateLastVisitsOfNeighbours();
-    if (tribe && !is_reconnect) UpdateTribeAtLogin(*tribe);
-    const bool sends_tribe = wants_tribe && tribe;
-    constexpr std::uint32_t DataVersion = 1;
-    constexpr float SecondsAway = 0;
-    call.Reply.Write(DataVersion, "", CommonManager::CurDateTimeOA(), SecondsAway, sends_tribe);
-    if (sends_tribe) {
-      WriteTribe(call, tribe->ID, /*total_datas=*/true);
-    } else {
-      call.Reply.Write(tribe ? tribe->ID : 0);
-    }
-  });
+void GameServer::AddLoginHandlers() {
+  m_node.On(Id::EVENT_MGS_VALIDATE_LOGIN_TOKEN2, [this](Call& call) { LogIn(call); });
   m_node.On(Id::EVENT_MGS_SYNC_DATETIME, [](Call& call) { call.Reply.Write(CommonManager::CurDateTimeOA()); });
-  // The announcements. Clients send this request whenever they have entered the village.
-  m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) {
-    call.Request.ReadInt32();  // type of the announcements
-    constexpr int Count = 1, ID = 2, Normal = 1;
-    call.Reply.Write(Count, ID, Normal, "海上消息", "关注别的部落，每天都能互赠体力。",
-                     Clock::LocalNow().Format("yyyy-MM-dd"));
-    // The player is welcomed when he first enters the village after he has connected.
-    const bool is_first_time = m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
-    if (!is_first_time) return;
-    MessageInst* welcome = MessageInfo::GenerateMessageInst(MessageType::Marquee, 0, 0,
-                                                            "欢迎来到[ffd95a]海岛部落[-]，祝各位酋长一帆风顺！");
-    call.MessagesAfterReply.push_back(Message(Id::EVENT_MGS_PUSH_MESSAGE, welcome));
-  });
+  m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) { SendAnnouncement(call); });
+}
+
+// The player logs in with the token that he has got from the login server, or connects again. The reply contains his
+// tribe, or only its id if the client has the tribe already.
+void GameServer::LogIn(Call& call) {
+  const auto [token, version, is_reconnect, wants_tribe, other_tribe] =
+      call.Request.Read<std::string, int, bool, bool, int>();
+  const int account = RefusesTokens ? 0 : m_find_account(token);
+  const bool is_accepted = account != 0;
+  call.Reply.Write(is_accepted);
+  if (!is_accepted) return;
+  for (const auto& [client, owner] : m_accounts) {
+    if (owner == account && client != call.Client) Disconnect(client);  // only one connection for each account
+  }
+  m_accounts[call.Client] = account;
+  TribeInst* tribe = TribeOf(call.Client);  // null for a new player
+  if (tribe) tribe->IsOnline = true;
+  if (!is_reconnect) UpdateLastVisitsOfNeighbours();
+  if (tribe && !is_reconnect) UpdateTribeAtLogin(*tribe);
+
+  const bool sends_tribe = wants_tribe && tribe;
+  constexpr std::uint32_t DataVersion = 1;
+  constexpr float SecondsAway = 0;
+  call.Reply.Write(DataVersion, "", CommonManager::CurDateTimeOA(), SecondsAway, sends_tribe);
+  if (sends_tribe) {
+    WriteTribe(call, tribe->ID, /*total_datas=*/true);
+  } else {
+    call.Reply.Write(tribe ? tribe->ID : 0);
+  }
+}
+
+// Sends the announcement. Clients ask for it whenever they have entered the village. After the first time, a welcome
+// also moves across the screen.
+void GameServer::SendAnnouncement(Call& call) {
+  call.Request.ReadInt32();  // type of the announcements
+  constexpr int Count = 1, ID = 2, Normal = 1;
+  // "Follow other tribes, then you can give each other power every day."
+  call.Reply.Write(Count, ID, Normal, "海上消息", "关注别的部落，每天都能互赠体力。",
+                   Clock::LocalNow().Format("yyyy-MM-dd"));
+  const bool is_first_time = m_home_since.insert_or_assign(call.Client, CommonManager::CurDateTimeOA()).second;
+  if (!is_first_time) return;
+  MessageInst* welcome =
+      MessageInfo::GenerateMessageInst(MessageType::Marquee, 0, 0, "欢迎来到[ffd95a]海岛部落[-]，祝各位酋长一帆风顺！");
+  call.MessagesAfterReply.push_back(Message(Id::EVENT_MGS_PUSH_MESSAGE, welcome));
 }
 
 // Registers the handlers for the requests that create a tribe or fetch a whole tribe.
 void GameServer::AddTribeHandlers() {
-  m_node.On(Id::EVENT_MGS_CREATE_TRIBE2, [this](Call& call) {
-    const auto account = m_accounts.find(call.Client);
-    if (account == m_accounts.end()) return call.Refuse();
-    if (TribeOf(call.Client)) return call.Refuse(DBRetType::UserTribeExists);
-    const auto [proto_id, name, parent_id, master_id, has_buildings] =
-        call.Request.Read<int, std::string, int, int, bool>();
-    TribeInst* tribe = FoundTribe(account->second, name);
-    m_tribes[account->second] = tribe;
-    WriteTribe(call, tribe->ID, /*total_datas=*/true);
-  });
+  m_node.On(Id::EVENT_MGS_CREATE_TRIBE2, [this](Call& call) { CreateTribe(call); });
   m_node.On(Id::EVENT_MGS_GET_TRIBE_BY_TRIBEID, [this](Call& call) {
     const auto [id, total_datas] = call.Request.Read<int, bool>();
     BeginNewDay(*this);  // clients send this request right after midnight, and the tribe must contain the new day
@@ -219,9 +225,22 @@ void GameServer::AddTribeHandlers() {
   // The tribe after the login; or, while the tribe is under attack, the attacker's name and sex, and when he has begun.
   m_node.On(Id::EVENT_MGS_GET_TRIBEINST_INTEGRATED, [this](Call& call) {
     const int id = call.Request.ReadInt32();
-    call.Reply.Write(m_attack_start_oa.has_value());
-    if (!m_attack_start_oa) return WriteTribe(call, id, /*total_datas=*/true);
+    const bool is_under_attack = m_attack_start_oa.has_value();
+    call.Reply.Write(is_under_attack);
+    if (!is_under_attack) return WriteTribe(call, id, /*total_datas=*/true);
     constexpr int Male = 1;
-    call.Reply.Write("海盗王", Male, *m_attack_start_oa);
+    call.Reply.Write("海盗王", Male, *m_attack_start_oa);  // "king of the pirates"
   });
+}
+
+// Creates the tribe of a player who has none. Of the parameters, the sandbox uses only the name.
+void GameServer::CreateTribe(Call& call) {
+  const auto account = m_accounts.find(call.Client);
+  if (account == m_accounts.end()) return call.Refuse();  // not logged in
+  if (TribeOf(call.Client)) return call.Refuse(DBRetType::UserTribeExists);
+  const auto [proto_id, name, parent_id, master_id, has_buildings] =
+      call.Request.Read<int, std::string, int, int, bool>();
+  TribeInst* tribe = FoundTribe(account->second, name);
+  m_tribes[account->second] = tribe;
+  WriteTribe(call, tribe->ID, /*total_datas=*/true);
 }

@@ -33,8 +33,11 @@ class GameServer {
   void EndAttack();
 
  private:
-  void AddLoginHandlers(const FindAccount& find_account);
+  void AddLoginHandlers();
+  void LogIn(Call& call);
+  void SendAnnouncement(Call& call);
   void AddTribeHandlers();
+  void CreateTribe(Call& call);
   void Handle(const Answer& answer, Call& call);
   TribeInst* TribeOf(int client) const;
   void Disconnect(int client);
@@ -42,6 +45,7 @@ class GameServer {
 
   Inbox& m_inbox;
   Node m_node;
+  const FindAccount m_find_account;
   std::map<int, int> m_accounts;       // id of the account that has logged in, by the id of the client
   std::map<int, TribeInst*> m_tribes;  // tribe of each player, by the id of the account
   std::map<int, double> m_home_since;  // when the player has last entered the village, by the id of the client

@@ -46,37 +46,41 @@ LoginServer::LoginServer(Inbox& inbox) : m_node(inbox, NetworkDefine::LoginServe
 
 // Registers the handlers for the requests that clients send before the login: the version and the announcements.
 void LoginServer::AddPublicHandlers() {
-  m_node.On(Id::EVENT_MLS_GET_CURRENT_VERSION,
-            [](Call& call) { call.Reply.Write(CurrentVersion, CurrentVersion, CurrentVersion, ""); });
-  m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) {
-    call.Request.ReadInt32();  // type of the announcements
-    constexpr int Count = 1, ID = 1, Welcome = 0, Maintenance = 10;
-    const std::string today = Clock::LocalNow().Format("yyyy-MM-dd");
-    if (IsOffline) {
-      call.Reply.Write(Count, ID, Maintenance, "停机维护", "服务器正在维护，请稍后再来。", today);
-    } else {
-      std::string hint = "点“登录”回到你的部落；新来的换个账号，点“注册”。";
-      if (OwnersKey.empty()) hint = "点“登录”，回到你的部落；新来的点“一键注册”。";
-      if (m_accounts->empty()) hint = "点“一键注册”，就能带着你的族人上岛了。";
-      call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", SaveInfo() + "\n" + hint, today);
-    }
+  m_node.On(Id::EVENT_MLS_GET_CURRENT_VERSION, [](Call& call) {
+    constexpr std::uint32_t LowestVersion = CurrentVersion, DataVersion = CurrentVersion;
+    call.Reply.Write(CurrentVersion, LowestVersion, DataVersion, /*data_url=*/"");
   });
+  m_node.On(Id::EVENT_MLS_GET_BOARDCAST_MESSAGE_LIST, [this](Call& call) { SendAnnouncement(call); });
+}
+
+// Sends the announcement that the login shows: where the world is saved and what to do next, or that the game is closed
+// for maintenance.
+void LoginServer::SendAnnouncement(Call& call) const {
+  call.Request.ReadInt32();  // type of the announcements
+  constexpr int Count = 1, ID = 1, Welcome = 0, Maintenance = 10;
+  const std::string today = Clock::LocalNow().Format("yyyy-MM-dd");
+  if (IsOffline) {
+    call.Reply.Write(Count, ID, Maintenance, "停机维护", "服务器正在维护，请稍后再来。", today);
+  } else {
+    call.Reply.Write(Count, ID, Welcome, "欢迎来到部落", SaveInfo() + "\n" + HintForLogin(), today);
+  }
+}
+
+// Returns a text that says which button brings the player into the game.
+std::string LoginServer::HintForLogin() const {
+  if (m_accounts->empty()) return "点“一键注册”，就能带着你的族人上岛了。";  // "Create a random account"
+  // "Log in to return to your tribe. New players create a random account", or "choose another name and register".
+  if (OwnersKey.empty()) return "点“登录”，回到你的部落；新来的点“一键注册”。";
+  return "点“登录”回到你的部落；新来的换个账号，点“注册”。";
 }
 
 // Registers the handlers for the requests to log in, to create accounts, and to list the game servers.
 void LoginServer::AddLoginHandlers() {
-  m_node.On(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, [this](Call& call) {
-    const auto [name, password, platform] = call.Request.Read<std::string, std::string, int>();
-    const auto account = m_accounts->find(name);
-    if (account == m_accounts->end()) return call.Refuse(DBRetType::UserNameNotExists);
-    const std::string& hash = account->second.PasswordHash;
-    const bool is_owner = !OwnersKey.empty() && password == OwnersKey;
-    if (!is_owner && HashOf(password, hash) != hash) return call.Refuse(DBRetType::PasswordNotRight);
-    LogIn(call, account->second);
-  });
+  m_node.On(Id::EVENT_MLS_VALIDATE_NAME_AND_PASSWORD, [this](Call& call) { CheckPassword(call); });
   m_node.On(Id::EVENT_MLS_GET_SERVERLIST_BY_TOKEN, [this](Call& call) {
-    if (AccountOf(call.Request.ReadString()) == 0) return call.Refuse();
-    call.Reply.Write(true, 0);
+    const bool is_logged_in = AccountOf(call.Request.ReadString()) != 0;
+    if (!is_logged_in) return call.Refuse();
+    call.Reply.Write(true, 0);  // values that the client does not use
     WriteServers(call.Reply);
   });
   m_node.On(Id::EVENT_MLS_CREATE_ACCOUNT, [this](Call& call) {
@@ -89,6 +93,18 @@ void LoginServer::AddLoginHandlers() {
     while (m_accounts->contains("player" + std::to_string(number))) ++number;
     Register(call, "player" + std::to_string(number), MakeSecret(6));
   });
+}
+
+// Logs a player in if his password is right. The owner of the server can log in to all accounts with his own key.
+void LoginServer::CheckPassword(Call& call) {
+  const auto [name, password, platform] = call.Request.Read<std::string, std::string, int>();
+  const auto account = m_accounts->find(name);
+  if (account == m_accounts->end()) return call.Refuse(DBRetType::UserNameNotExists);
+  const std::string& saved_hash = account->second.PasswordHash;
+  const bool is_owner = !OwnersKey.empty() && password == OwnersKey;
+  const bool is_right = is_owner || HashOf(password, saved_hash) == saved_hash;
+  if (!is_right) return call.Refuse(DBRetType::PasswordNotRight);
+  LogIn(call, account->second);
 }
 
 int LoginServer::AccountOf(const std::string& token) const {

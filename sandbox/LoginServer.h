@@ -34,7 +34,10 @@ class LoginServer {
   };
 
   void AddPublicHandlers();
+  void SendAnnouncement(Call& call) const;
+  std::string HintForLogin() const;
   void AddLoginHandlers();
+  void CheckPassword(Call& call);
   void LogIn(Call& call, const Account& account);
   void Register(Call& call, const std::string& name, const std::string& password);
   void WriteServers(QoNwkPacket& reply) const;

@@ -25,16 +25,19 @@ void Inbox::Work(std::chrono::milliseconds time) {
   std::unique_lock lock(m_lock);
   for (;;) {
     const Time now = std::chrono::steady_clock::now();
-    const bool is_job_due = !m_jobs.empty() && m_jobs.begin()->first <= now;
+    const auto first_job = m_jobs.begin();  // the jobs are sorted by the time when they are due
+    const bool is_job_due = first_job != m_jobs.end() && first_job->first <= now;
     if (is_job_due) {
-      const auto job = std::move(m_jobs.extract(m_jobs.begin()).mapped());
+      const std::function<void()> job = std::move(first_job->second);
+      m_jobs.erase(first_job);
       lock.unlock();  // the job may post new ones
       job();
       lock.lock();
     } else if (now >= end) {
       return;
     } else {
-      m_arrived.wait_until(lock, m_jobs.empty() ? end : std::min(end, m_jobs.begin()->first));
+      const Time next_due = m_jobs.empty() ? end : first_job->first;
+      m_arrived.wait_until(lock, std::min(end, next_due));
     }
   }
 }
@@ -114,43 +117,52 @@ bool IsFor(NetProtocol id, const QoNwkPacket& request) {
 
 }  // namespace
 
+// Whether a test has switched on a fault that refuses this request.
+bool Node::IsRefusedByFault(const QoNwkPacket& request) {
+  using Kind = InjectedFaults::Kind;
+  constexpr int RequestsPerRefusal = 8;  // on average
+  if (Faults.What == Kind::Moody && Faults.Random() % RequestsPerRefusal == 0) return true;
+  return Faults.What == Kind::Refusing || IsFor(Faults.Refused, request);
+}
+
 // Calls the handler of a request, which writes the reply. Refuses the request instead if it has no handler, or if a
 // test has switched on a fault for it.
 void Node::HandleOrRefuse(Call& call) {
-  using Kind = InjectedFaults::Kind;
   QoNwkPacket& request = call.Request;
   const auto handler = m_handlers.find(request.GetPacketID());
-  constexpr int RequestsPerRandomRefusal = 8;
-  const bool is_refused_at_random = Faults.What == Kind::Moody && Faults.Random() % RequestsPerRandomRefusal == 0;
-  const bool is_refused = is_refused_at_random || Faults.What == Kind::Refusing || IsFor(Faults.Refused, request);
+  const bool is_refused = IsRefusedByFault(request);
   if (handler == m_handlers.end() || is_refused) return call.Refuse();
   if (IsFor(Faults.Denied, request)) {
     call.Reply.Write(0, 0, 0, 0);  // means no, whether the client reads a flag, a count or a list
     return;
   }
   handler->second(call);
-  // If the handler has not read the whole request, client and server disagree about its parameters.
-  if (call.Result == 0 && request.GetUnreadSize() > 0) {
+  const bool is_success = call.Result == 0;
+  if (is_success && request.GetUnreadSize() > 0) {
+    // The handler has not read the whole request, so client and server disagree about its parameters.
     const NetProtocol id(static_cast<int>(request.GetPacketID()));
     Log::Write(LogLevel::Error, FormatText("{0} bytes of {1} are unread", request.GetUnreadSize(), id.Name()));
   }
 }
 
-// Handles a request and sends the reply, unless a fault is switched on that prevents or changes it.
+// Handles a request or a message of a client, and replies to requests. For tests, a fault may be switched on that
+// prevents or changes the reply.
 void Node::Answer(int client, QoNwkPacket& request) {
   if (Faults.What == InjectedFaults::Kind::Silent) return;
   if (IsFor(Faults.HungUpOn, request)) return DropClient(client);
   Call call{client, request};
   HandleOrRefuse(call);
-  if (request.GetPacketType() != QoNwkPacket::NPT_REQUEST) return;  // messages get no reply
-  if (call.Result != 0) {
+  const bool needs_reply = request.GetPacketType() == QoNwkPacket::NPT_REQUEST;
+  if (!needs_reply) return;
+  const bool is_refused = call.Result != 0;
+  if (is_refused) {
     Log::Write(LogLevel::Log, "Refused " + std::string(NetProtocol(static_cast<int>(request.GetPacketID())).Name()));
     call.Reply = QoNwkPacket(QoNwkPacket::NPT_ACK);  // discards what the handler has already written
   }
   Damage(call.Reply);
   call.Reply.SetPacketResult(call.Result);
   if (IsFor(Faults.Lost, request)) {
-    Faults.Lost = {};
+    Faults.Lost = {};  // this fault loses only one reply
   } else {
     m_network.SendAck(request, std::move(call.Reply));
   }
@@ -174,12 +186,14 @@ void Node::Push(int client, QoNwkPacket message) {
 // random bytes.
 void Node::Damage(QoNwkPacket& reply) const {
   if (Faults.What == InjectedFaults::Kind::CutOff) {
-    const std::span frame = reply.GetData();
-    reply = QoNwkPacket(frame.first(frame.size() - static_cast<std::size_t>(reply.GetRealDataSize()) / 2));
+    const std::span frame = reply.GetData();  // the head and the content
+    const auto half_of_content = static_cast<std::size_t>(reply.GetRealDataSize()) / 2;
+    reply = QoNwkPacket(frame.first(frame.size() - half_of_content));
     reply.SetWriteOffsetEnd();
   } else if (Faults.What == InjectedFaults::Kind::Nonsense) {
+    constexpr int Size = 200;
     static std::minstd_rand random(1);
     reply = QoNwkPacket(QoNwkPacket::NPT_ACK);
-    for (int i = 0; i < 200; ++i) reply.Write(static_cast<std::uint8_t>(random()));
+    for (int i = 0; i < Size; ++i) reply.Write(static_cast<std::uint8_t>(random()));
   }
 }

@@ -91,6 +91,7 @@ class Node {
   void Schedule(std::function<void()> job);
   void Answer(int client, QoNwkPacket& request);
   void HandleOrRefuse(Call& call);
+  bool IsRefusedByFault(const QoNwkPacket& request);
   void Damage(QoNwkPacket& reply) const;
 
   Inbox& m_inbox;

@@ -35,14 +35,22 @@ std::uint64_t ChecksumOf(std::span<const std::uint8_t> bytes) {
   return sum;
 }
 
+// Returns the content of the file for a world.
+QoBuffer FileWith(const QoBuffer& world) {
+  QoBuffer file;
+  file.Write(Signature, Version, ChecksumOf(world.GetData()));
+  file.WriteData(world.GetData());
+  return file;
+}
+
 }  // namespace
 
 // Reads the file into memory and checks it; Load then creates the world from this data. An unusable file is renamed, so
-// that a new one can be written.
+// that a new one can be written. If another game uses the file, its last state is read, but nothing is written.
 WorldFile::WorldFile(std::string path) : m_path(std::move(path)) {
-  const bool has_lock = Lock();
+  const bool is_free = Lock();
   m_state = Read();
-  if (!has_lock) {
+  if (!is_free) {
     m_state = State::InUse;
   } else if (m_state != State::Usable) {
     RenameFile(m_state);
@@ -58,18 +66,20 @@ WorldFile::~WorldFile() {
 // for the last time. Returns false if the file is still in use. If the lock file cannot be created, the world cannot be
 // saved anyway, so the result is true.
 bool WorldFile::Lock() {
-  std::error_code error;
-  std::filesystem::create_directories(std::filesystem::path(m_path).parent_path(), error);
+  std::error_code ignored;
+  std::filesystem::create_directories(std::filesystem::path(m_path).parent_path(), ignored);
   m_lock = ::open((m_path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-  constexpr int MaxTries = 20;
   const auto is_locked_by_other = [this] {
     return m_lock >= 0 && ::flock(m_lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
   };
-  int tries = 0;
+  constexpr std::chrono::milliseconds Pause(100);
+  constexpr int MaxPauses = 20;
+  int pauses = 0;
   while (is_locked_by_other()) {
-    if (!IsLastSave()) ++tries;
-    if (tries == MaxTries) return false;
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    const bool is_closing = IsLastSave();
+    if (!is_closing) ++pauses;
+    if (pauses == MaxPauses) return false;
+    std::this_thread::sleep_for(Pause);
   }
   MarkLastSave(false);
   return true;
@@ -88,16 +98,16 @@ void WorldFile::MarkLastSave(bool is_last) {
 
 // Reads the file into memory, checks it, and converts the formats of old versions.
 WorldFile::State WorldFile::Read() {
-  std::error_code error;
-  if (!std::filesystem::exists(m_path, error)) return State::Usable;
+  std::error_code ignored;
+  if (!std::filesystem::exists(m_path, ignored)) return State::Usable;  // a new file will be written
   const std::string content = ReadFile(m_path).value_or("");
   QoBuffer file;
   file.WriteData({reinterpret_cast<const std::uint8_t*>(content.data()), content.size()});
   const auto [signature, version, checksum] = file.Read<std::uint32_t, std::uint32_t, std::uint64_t>();
-  if (signature == Signature && version > Version) return State::Newer;
-  const bool is_complete =
-      content.size() >= HeadSize + TimeSize && checksum == ChecksumOf(file.GetData().subspan(HeadSize));
-  if (signature != Signature || !is_complete) return State::Damaged;
+  if (signature != Signature) return State::Damaged;
+  if (version > Version) return State::Newer;
+  const bool has_world = content.size() >= HeadSize + TimeSize;
+  if (!has_world || checksum != ChecksumOf(file.GetData().subspan(HeadSize))) return State::Damaged;
   if (version == 1) {
     m_world = ConvertFromVersion1(file);
   } else if (version == 2) {
@@ -114,18 +124,19 @@ void WorldFile::RenameFile(State reason) {
   m_written = 0;
 }
 
-// Finds saved worlds that an older version of the game could not read and has therefore renamed, but that this version
-// can read.
+// Finds saved worlds that an older version of the game could not read, but this version can. The older version has
+// renamed them to "world.newer1", "world.newer2" and so on. Returns their paths, each after a line break.
 std::string WorldFile::FindFilesOfNewerVersions() const {
-  std::string found;
+  std::string paths;
   for (int number = 1;; ++number) {
     const std::string path = m_path + ".newer" + std::to_string(number);
-    const auto content = ReadFile(path);
-    if (!content) return found;
+    const std::optional<std::string> content = ReadFile(path);
+    if (!content) return paths;
     QoBuffer file;
     file.WriteData({reinterpret_cast<const std::uint8_t*>(content->data()), content->size()});
     const auto [signature, version] = file.Read<std::uint32_t, std::uint32_t>();
-    if (signature == Signature && version <= Version) found += "\n" + path;
+    const bool is_readable = signature == Signature && version <= Version;
+    if (is_readable) paths += "\n" + path;
   }
 }
 
@@ -141,26 +152,29 @@ bool WorldFile::Load() {
 std::string WorldFile::InfoForPlayer() const {
   switch (m_state) {
     case State::Usable:
-      if (!m_other_files.empty()) {
+      if (!m_other_files
+               .empty()) {  // "Your tribe of the newer version is still here. To return to it, rename the file."
         return FormatText(
             "你在较新版本里的部落还在这里：{0}\n"
             "想回到那里，就在退出游戏后先把旁边的 world 改名收好，再把这个文件改名为 world。",
             m_other_files);
       }
+      // "Accounts and tribes are saved in this file. To start again, delete it."
       return FormatText("这是本机的小服务器，账号和部落都存在\n{0}\n想从头开始，就在退出游戏后删掉它。", m_path);
-    case State::InUse:
+    case State::InUse:  // "Another game uses this world. You see its last state, and nothing is saved here."
       return "同一份存档正在另一个游戏里使用。\n这里是它上次保存的样子，在这里玩的不会保存。";
-    case State::Damaged:
+    case State::Damaged:  // "The file was damaged and has this name now. A new world has begun."
       return FormatText("存档已损坏，无法读取，现在改名为\n{0}\n这是一片新的海域，从现在起重新保存。", m_new_name);
-    case State::Incomplete:
+    case State::Incomplete:  // "Some values could not be read. The old file has this name now."
       return FormatText("存档里有些内容无法读取，其余的都还在。原来的文件现在改名为\n{0}", m_new_name);
-    case State::Newer:
+    case State::Newer:  // "The file is from a newer version and has this name now. A new world has begun."
       return FormatText("存档来自更新的游戏版本，现在改名为\n{0}\n这是一片新的海域，从现在起重新保存。", m_new_name);
-    case State::Stuck:
+    case State::Stuck:  // "The file can neither be read nor renamed. Nothing is saved this time."
       return FormatText("存档无法读取，也无法改名：\n{0}\n这次玩的不会保存。", m_path);
-    default:
-      return "这是本机的试玩服务器：账号和部落只在游戏运行时保存。";
+    case State::NoFile:
+      break;
   }
+  return "这是本机的试玩服务器：账号和部落只在游戏运行时保存。";  // "Everything is lost when the game ends."
 }
 
 bool WorldFile::IsSaving() const {
@@ -170,9 +184,9 @@ bool WorldFile::IsSaving() const {
 // Writes the world on another thread. Does nothing while the last save is still being written, or if it has succeeded
 // and the world has not changed since.
 void WorldFile::Save() {
-  const bool is_still_writing = !m_writer.Finish(0);
+  const bool is_still_writing = !m_writer.Finish(/*seconds=*/0);
   if (is_still_writing) return;
-  // The old file is kept under another name, because some of its values could not be read.
+  // Some values of the old file could not be read, so it is kept under another name.
   if (IsSaving() && PersistentState::HasLostValue()) RenameFile(State::Incomplete);
   if (!IsSaving()) return;
   QoBuffer world;
@@ -181,11 +195,9 @@ void WorldFile::Save() {
   const std::uint64_t checksum = ChecksumOf(world.GetData().subspan(TimeSize));
   const bool has_changed = checksum != m_written;
   m_written = checksum;
-  if (!has_changed && !IsFailing()) return;
-  QoBuffer file;
-  file.Write(Signature, Version, ChecksumOf(world.GetData()));
-  file.WriteData(world.GetData());
-  m_writer.Run([path = m_path, file = std::move(file), is_failing = m_is_failing] {
+  const bool has_last_save_failed = IsFailing();
+  if (!has_changed && !has_last_save_failed) return;
+  m_writer.Run([path = m_path, file = FileWith(world), is_failing = m_is_failing] {
     const std::span content = file.GetData();
     *is_failing = !WriteFile(path, {reinterpret_cast<const char*>(content.data()), content.size()});
   });

@@ -54,17 +54,22 @@ int OpenSignals() {
   return signalfd(-1, &signals, SFD_CLOEXEC);
 }
 
-// Calls handle for each line of the standard input, until the input or a signal ends the program.
+// Calls handle for each line of the standard input. Returns when the input has ended or a signal has arrived.
 void ReadLines(int signals, const std::function<void(const std::string&)>& handle) {
-  std::string text;
+  std::string text;  // the input that was not handled yet
   for (;;) {
+    constexpr int NoTimeout = -1;
     pollfd sources[] = {{STDIN_FILENO, POLLIN, 0}, {signals, POLLIN, 0}};
-    if (poll(sources, std::size(sources), -1) < 0 || sources[1].revents != 0) return;
+    const bool has_failed = poll(sources, std::size(sources), NoTimeout) < 0;
+    const bool has_signal = sources[1].revents != 0;
+    if (has_failed || has_signal) return;
     char part[4096];
     const ssize_t count = read(STDIN_FILENO, part, sizeof part);
-    text.append(part, static_cast<std::size_t>(std::max<ssize_t>(count, 0)));
-    if (count <= 0 && !text.empty()) handle(text);  // the last line may have no line break
-    if (count <= 0) return;
+    if (count <= 0) {
+      if (!text.empty()) handle(text);  // the last line may have no line break
+      return;
+    }
+    text.append(part, static_cast<std::size_t>(count));
     for (std::size_t end = text.find('\n'); end != text.npos; end = text.find('\n')) {
       handle(text.substr(0, end));
       text.erase(0, end + 1);
