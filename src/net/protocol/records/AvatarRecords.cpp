@@ -18,40 +18,40 @@ void RemoveLocalCopies(const AvatarInst& avatar, const AttribInst& from_server) 
 // Reads or writes an avatar with its equipment and the attributes that were raised.
 template <class Wire>
 void ReadOrWrite(Wire& wire, AvatarInst& avatar) {
-  ReadOrWriteHead(wire, avatar);
-  wire(avatar.Name, avatar.Age, avatar.Grade, avatar.Exp, avatar.AttType, avatar.Friendship, avatar.HorseInstID,
-       avatar.HouseInstID, avatar.CurBuildingInstID, avatar.CreateTimeOA, avatar.StartWorkTimeOA, avatar.IsUpgrading,
-       avatar.StartUpgradeTimeOA, avatar.IsEvoluting, avatar.StartEvoTimeOA, avatar.GrowthExpAttrib0, avatar.Point,
-       avatar.ProducedCount, avatar.PointGrowthAttribs, avatar.AttribGrowthExps, avatar.AttribGrowthPoint, avatar.Stars,
-       avatar.Level);
+  ReadOrWriteCommonFields(wire, avatar);
+  wire.Fields(avatar.Name, avatar.Age, avatar.Grade, avatar.Exp, avatar.AttType, avatar.Friendship, avatar.HorseInstID,
+              avatar.HouseInstID, avatar.CurBuildingInstID, avatar.CreateTimeOA, avatar.StartWorkTimeOA,
+              avatar.IsUpgrading, avatar.StartUpgradeTimeOA, avatar.IsEvoluting, avatar.StartEvoTimeOA,
+              avatar.GrowthExpAttrib0, avatar.Point, avatar.ProducedCount, avatar.PointGrowthAttribs,
+              avatar.AttribGrowthExps, avatar.AttribGrowthPoint, avatar.Stars, avatar.Level);
   wire.Property(avatar, &AvatarInst::RemainTime, &AvatarInst::SetRemainTime);
-  wire(avatar.Power);
+  wire.Fields(avatar.Power);
   wire.Property(avatar, &AvatarInst::RemainRecoverPowerTime, &AvatarInst::SetRemainRecoverPowerTime);
-  wire(avatar.MySkillIDs, avatar.CurSkillIDs);
-  wire.KeepIfEmpty(avatar.SkillGrades);
-  wire.KeepIfEmpty(avatar.ProductIDs);
-  wire.AddToCollection(avatar);
+  wire.Fields(avatar.MySkillIDs, avatar.CurSkillIDs);
+  wire.ReplaceUnlessEmpty(avatar.SkillGrades);
+  wire.ReplaceUnlessEmpty(avatar.ProductIDs);
+  wire.AddToCollectionIfReading(avatar);
   wire.template Children<EquipInst>(avatar);
-  wire.template Children<AttribInst>(avatar,
-                                     [&avatar](const AttribInst& attribute) { RemoveLocalCopies(avatar, attribute); });
-  if constexpr (Wire::IsReading) avatar.Convert1stTo2ndAttribs();
-  wire.RaiseAfterReading(RecordEvents::OnGetAvatarInstData, avatar);
+  wire.template Children<AttribInst>(
+      avatar, [&avatar](const AttribInst& from_server) { RemoveLocalCopies(avatar, from_server); });
+  if constexpr (Wire::IsReading) avatar.Convert1stTo2ndAttribs();  // computes the bonus of equipment and attributes
+  wire.RaiseIfReading(RecordEvents::OnGetAvatarInstData, avatar);
 }
 INSTANTIATE_READ_OR_WRITE(AvatarInst)
 
 template <class Wire>
 void ReadOrWrite(Wire& wire, EquipInst& equip) {
-  ReadOrWriteHead(wire, equip);
-  wire(equip.Grade, equip.RoleInstID);
-  wire.AddToCollection(equip);
-  wire.RaiseAfterReading(RecordEvents::OnGetEquipInstData, equip);
+  ReadOrWriteCommonFields(wire, equip);
+  wire.Fields(equip.Grade, equip.RoleInstID);
+  wire.AddToCollectionIfReading(equip);
+  wire.RaiseIfReading(RecordEvents::OnGetEquipInstData, equip);
 }
 INSTANTIATE_READ_OR_WRITE(EquipInst)
 
 template <class Wire>
 void ReadOrWrite(Wire& wire, AttribInst& attribute) {
-  ReadOrWriteHead(wire, attribute);
-  wire(attribute.RoleInstID, attribute.AttValue);
-  wire.AddToCollection(attribute);
+  ReadOrWriteCommonFields(wire, attribute);
+  wire.Fields(attribute.RoleInstID, attribute.AttValue);
+  wire.AddToCollectionIfReading(attribute);
 }
 INSTANTIATE_READ_OR_WRITE(AttribInst)

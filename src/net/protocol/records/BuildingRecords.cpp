@@ -11,16 +11,16 @@
 
 namespace {
 
-// Reads the stacks of a building and removes those that it no longer has. The others keep their records, because a new
-// record would count as a gain of the tribe.
-void ReplaceStacks(RecordReader& reader, BuildingInst& building) {
+// Reads the stacks of goods in a building, and removes the stacks that the building no longer has. The others keep
+// their records, because a new record would count as a gain of the tribe.
+void ReadStacks(RecordReader& reader, BuildingInst& building) {
   constexpr int BytesPerStack = 34;  // eight numbers of four bytes and two flags
-  std::vector<int> obsolete;
-  // A reply that is cut off removes nothing.
-  if (reader.HasWholeList(BytesPerStack)) obsolete = building.GetRelateObjIDListNoCache<StorageInst>();
-  reader.Children<StorageInst>(building, [&obsolete](StorageInst& stack) { std::erase(obsolete, stack.ID); });
-  for (const int id : obsolete) {
-    if (StorageInst* stack = StorageInfo::GetInst(id)) StorageInfo::RemoveInst(*stack, true);
+  std::vector<int> obsolete_ids;
+  const bool is_complete = reader.HasWholeList(BytesPerStack);  // if the packet was cut off, no stack is removed
+  if (is_complete) obsolete_ids = building.GetRelateObjIDListNoCache<StorageInst>();
+  reader.Children<StorageInst>(building, [&](const StorageInst& stack) { std::erase(obsolete_ids, stack.ID); });
+  for (const int id : obsolete_ids) {
+    if (StorageInst* stack = StorageInfo::GetInst(id)) StorageInfo::RemoveInst(*stack, /*delete_db=*/true);
   }
 }
 
@@ -35,72 +35,79 @@ void UndoRefusedGain(StorageInst& stack, int change) {
   stack.UnreportedGain = std::max(AddSaturating(stack.UnreportedGain, std::min(lost, 0)), 0);
 }
 
+// Raises the event for goods that the tribe has gained or used, after the server has sent a stack of goods.
+void RaiseTribeEvents(const StorageInst& stack, int old_count, bool is_new) {
+  TribeInst* tribe = stack.MyTribeInst();
+  if (!tribe) return;
+  if (!is_new) {
+    if (stack.Count < old_count) TribeInfo::OnTribeProductsUse(*tribe, stack.ProtoID, stack.Count);
+    return;
+  }
+  // Products in a workshop belong to the tribe only when the player has gathered them.
+  const BuildingInst* building = BuildingInfo::GetInst(stack.BuildingInstID);
+  const bool is_in_workshop = building && building->ProtoID != CommonManager::StoreProtoID;
+  if (!is_in_workshop) TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
+}
+
+// For the client, only the construction of a building takes time. Buildings in later states become idle at once.
+void SkipLaterStates(BuildingInst& building) {
+  if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
+    building.SetRemainTime(0);
+    building.ChangeState(BuildingInstState::Idle);
+  }
+  building.IsUpgrading = false;
+}
+
 }  // namespace
 
 // Reads or writes a building with its goods, its production queue and the offers of a market.
 template <class Wire>
 void ReadOrWrite(Wire& wire, BuildingInst& building) {
-  ReadOrWriteHead(wire, building);
-  wire(building.Position, building.Grade, building.Style, building.RoleID, building.ProductID, building.ExtQueueNum,
-       building.IsUpgrading, building.CreateTimeOA, building.StartWorkTimeOA, building.StartUpgradeTimeOA,
-       building.BindFighterInstID, building.BindFighterDelayTime, building.ProduceCount);
+  ReadOrWriteCommonFields(wire, building);
+  wire.Fields(building.Position, building.Grade, building.Style, building.RoleID, building.ProductID,
+              building.ExtQueueNum, building.IsUpgrading, building.CreateTimeOA, building.StartWorkTimeOA,
+              building.StartUpgradeTimeOA, building.BindFighterInstID, building.BindFighterDelayTime,
+              building.ProduceCount);
   wire.Property(building, &BuildingInst::RemainTime, &BuildingInst::SetRemainTime);
-  wire.UnusedField(0);  // the client does not use this field
+  wire.UnusedField(0);
   if constexpr (Wire::IsReading) {
     building.LocalPosition = building.Position;
-    // For the client, only the construction takes time. Buildings in later states count as finished.
-    if (building.State >= BuildingInstState::Upgrade && building.State != BuildingInstState::InBuild) {
-      building.SetRemainTime(0);
-      building.ChangeState(BuildingInstState::Idle);
-    }
-    building.IsUpgrading = false;
+    SkipLaterStates(building);
   }
-  wire.AddToCollection(building);
+  wire.AddToCollectionIfReading(building);
 
-  wire(building.Makeups);
+  wire.Fields(building.Makeups);
   if constexpr (Wire::IsReading) {
-    ReplaceStacks(wire, building);
+    ReadStacks(wire, building);
+    building.template ClearRelateObjList<QueueInst>(/*delete_db=*/true);  // a new production queue follows
   } else {
     wire.template Children<StorageInst>(building);
   }
-  // The new production queue replaces the old one.
-  if constexpr (Wire::IsReading) building.template ClearRelateObjList<QueueInst>(true);
   wire.template Children<QueueInst>(building);
-  wire(building.WarriorID, building.WarriorLiveCount, building.WarriorDelayTime, building.WarriorSpawnInterval,
-       building.LastUpdateMarketTimeOA, building.TodayUpdateMarketCount);
+  wire.Fields(building.WarriorID, building.WarriorLiveCount, building.WarriorDelayTime, building.WarriorSpawnInterval,
+              building.LastUpdateMarketTimeOA, building.TodayUpdateMarketCount);
   wire.template ReplaceChildren<BoxInst>(building);
-  wire.RaiseAfterReading(RecordEvents::OnGetBuildingInstData, building);
+  wire.RaiseIfReading(RecordEvents::OnGetBuildingInstData, building);
 }
 INSTANTIATE_READ_OR_WRITE(BuildingInst)
 
-// Reads or writes one product in the storage of a building. Reading also finds out how much the tribe has gained or
-// used.
+// Reads or writes a stack of goods in a building. Reading also finds out how much the tribe has gained or used.
 template <class Wire>
 void ReadOrWrite(Wire& wire, StorageInst& stack) {
   const int old_count = stack.Count;
-  ReadOrWriteHead(wire, stack);
-  wire(stack.BuildingInstID, stack.Count, stack.Rate, stack.InSlot, stack.IsProducing);
+  ReadOrWriteCommonFields(wire, stack);
+  wire.Fields(stack.BuildingInstID, stack.Count, stack.Rate, stack.InSlot, stack.IsProducing);
   if constexpr (Wire::IsReading) {
     const bool is_new = StorageInfo::GetInst(stack.ID) != &stack;
-    wire.AddToCollection(stack);
+    wire.AddToCollectionIfReading(stack);
     const int change = SubtractSaturating(stack.Count, old_count);
-    // A stack that is sent alone contains a change by the server. A stack that is sent with its building may also lack
-    // a gain that the server has refused.
-    if (wire.IsPartOfAnotherRecord()) {
-      UndoRefusedGain(stack, change);
+    const bool was_sent_with_building = wire.IsPartOfAnotherRecord();
+    if (was_sent_with_building) {
+      UndoRefusedGain(stack, change);  // the server may have refused a gain that the client has already added
     } else {
       stack.TakeChangeByServer(change);
     }
-    TribeInst* tribe = stack.MyTribeInst();
-    if (!tribe) return;
-    if (is_new) {
-      // Products in a workshop belong to the tribe only when the player has gathered them.
-      const BuildingInst* holder = BuildingInfo::GetInst(stack.BuildingInstID);
-      if (holder && holder->ProtoID != CommonManager::StoreProtoID) return;
-      TribeInfo::OnTribeProductsAdd(*tribe, stack.ProtoID, stack.Count);
-    } else if (stack.Count < old_count) {
-      TribeInfo::OnTribeProductsUse(*tribe, stack.ProtoID, stack.Count);
-    }
+    RaiseTribeEvents(stack, old_count, is_new);
   }
 }
 INSTANTIATE_READ_OR_WRITE(StorageInst)
@@ -108,27 +115,21 @@ INSTANTIATE_READ_OR_WRITE(StorageInst)
 // Reads or writes one product in the production queue of a factory.
 template <class Wire>
 void ReadOrWrite(Wire& wire, QueueInst& queue) {
-  ReadOrWriteHead(wire, queue);
-  wire(queue.BuildingInstID, queue.Count, queue.IsProducing);
-  wire.AddToCollection(queue);
+  ReadOrWriteCommonFields(wire, queue);
+  wire.Fields(queue.BuildingInstID, queue.Count, queue.IsProducing);
+  wire.AddToCollectionIfReading(queue);
 }
 INSTANTIATE_READ_OR_WRITE(QueueInst)
 
 // Reads or writes a box, such as a treasure or an offer of a market, with its products and its price.
 template <class Wire>
 void ReadOrWrite(Wire& wire, BoxInst& box) {
-  ReadOrWriteHead(wire, box);
-  wire(box.BindTargetTypeValue, box.BindTargetID, box.Position, box.DialogID, box.BindInstID, box.CreateTimeOA,
-       box.FinishTribeInstID, box.LifeTime);
-  if constexpr (Wire::IsReading) {
-    float remaining = 0;
-    wire(remaining);
-    if (box.LifeTime > 0) box.SetRemainTime(remaining);  // boxes without a life time never expire
-  } else {
-    wire(box.RemainTime());
-  }
-  wire(box.ProductIDs, box.ProductNums, box.MoneyID, box.Discount);
-  wire.AddToCollection(box);
-  wire.RaiseAfterReading(RecordEvents::OnGetBoxInstData, box);
+  ReadOrWriteCommonFields(wire, box);
+  wire.Fields(box.BindTargetTypeValue, box.BindTargetID, box.Position, box.DialogID, box.BindInstID, box.CreateTimeOA,
+              box.FinishTribeInstID, box.LifeTime);
+  wire.Property(box, &BoxInst::RemainTime, &BoxInst::SetRemainTime);
+  wire.Fields(box.ProductIDs, box.ProductNums, box.MoneyID, box.Discount);
+  wire.AddToCollectionIfReading(box);
+  wire.RaiseIfReading(RecordEvents::OnGetBoxInstData, box);
 }
 INSTANTIATE_READ_OR_WRITE(BoxInst)

@@ -77,7 +77,7 @@ class RecordReader {
   }
 
   template <class... Values>
-  void operator()(Values&... values) {
+  void Fields(Values&... values) {
     (ReadValue(values), ...);
   }
   // Reads a value that has a getter and a setter instead of a field, such as the seconds left of a timer.
@@ -90,7 +90,7 @@ class RecordReader {
     Get<Value>();
   }
   // Reads a list that replaces the old values. An empty list leaves them unchanged, except during a correction.
-  void KeepIfEmpty(std::vector<int>& values) {
+  void ReplaceUnlessEmpty(std::vector<int>& values) {
     std::vector<int> read;
     ReadValue(read);
     if (!read.empty() || IsCorrecting()) values = std::move(read);
@@ -107,10 +107,10 @@ class RecordReader {
     return is_whole;
   }
 
-  // Adds a record to its collection. This happens before the records that belong to it are read, because they look for
-  // it there. Records without an id are not added.
+  // Adds a record to its collection; when writing, does nothing. This happens before the records that belong to it are
+  // read, because they look for it there. Records without an id are not added.
   template <class Record>
-  bool AddToCollection(Record& record) {
+  bool AddToCollectionIfReading(Record& record) {
     return record.ID > 0 && Record::Collection::UpdateInst(record);
   }
   // Reads a list of records that belong to the parent, and calls visit(child) for each.
@@ -175,7 +175,7 @@ class RecordReader {
   }
 
   template <class... Arguments>
-  void RaiseAfterReading(Event<Arguments...>& event, std::type_identity_t<Arguments>... arguments) {
+  void RaiseIfReading(Event<Arguments...>& event, std::type_identity_t<Arguments>... arguments) {
     event(arguments...);
   }
 
@@ -228,7 +228,7 @@ class RecordWriter {
   }
 
   template <class... Values>
-  void operator()(const Values&... values) {
+  void Fields(const Values&... values) {
     (Put(values), ...);
   }
   template <class Record, class Getter, class Setter>
@@ -239,10 +239,10 @@ class RecordWriter {
   void UnusedField(Value value) {
     m_packet.Write(value);
   }
-  void KeepIfEmpty(const std::vector<int>& values) { Put(values); }
+  void ReplaceUnlessEmpty(const std::vector<int>& values) { Put(values); }
 
   template <class Record>
-  void AddToCollection(const Record&) {}
+  void AddToCollectionIfReading(const Record&) {}
   template <class Child, class Visitor>
   void Children(BaseInst& parent, const Visitor&) {
     WriteList(parent.GetRelateObjList<Child>());
@@ -281,7 +281,7 @@ class RecordWriter {
   }
 
   template <class... Arguments>
-  void RaiseAfterReading(Event<Arguments...>&, std::type_identity_t<Arguments>...) {}
+  void RaiseIfReading(Event<Arguments...>&, std::type_identity_t<Arguments>...) {}
 
  private:
   template <class Value>
@@ -306,25 +306,30 @@ class RecordWriter {
   template void ReadOrWrite(RecordReader& wire, Record& record); \
   template void ReadOrWrite(RecordWriter& wire, Record& record);
 
-// Reads or writes the first two fields of every record: the ids of its table row and its tribe. If the server sends ids
-// that do not exist, a known record whose kind has table rows keeps its old ones, because panels rely on both. Only
-// stacks may lose their row: that is how the server ends them.
+// Reads or writes the first two fields of every record: the ids of its table row and its tribe.
 template <class Wire, class Record>
 void ReadOrWriteRowAndTribe(Wire& wire, Record& record) {
-  [[maybe_unused]] const int old_row = record.ProtoID, old_tribe = record.TribeInstID;
-  wire(record.ProtoID, record.TribeInstID);
-  if constexpr (Wire::IsReading && requires { record.MyData(); } && !std::is_same_v<Record, StorageInst>) {
+  [[maybe_unused]] const int old_row = record.ProtoID;
+  [[maybe_unused]] const int old_tribe = record.TribeInstID;
+  wire.Fields(record.ProtoID, record.TribeInstID);
+  constexpr bool HasTableRow = requires { record.MyData(); };
+  constexpr bool CanLoseItsRow =
+      std::is_same_v<Record, StorageInst>;  // the server ends a stack by sending it without a row
+  if constexpr (Wire::IsReading && HasTableRow && !CanLoseItsRow) {
     const bool is_known = Record::Collection::GetInst(record.ID) == &record;
     if (!is_known) return;
-    // The server has sent the id of a row or a tribe that does not exist.
-    if (record.ProtoID != old_row && !record.MyData()) record.ProtoID = old_row;
-    if (record.TribeInstID != old_tribe && !record.MyTribeInst()) record.TribeInstID = old_tribe;
+    // Panels rely on the row and the tribe of a known record. So ids of rows and tribes that do not exist are ignored.
+    const bool has_unknown_row = record.ProtoID != old_row && !record.MyData();
+    if (has_unknown_row) record.ProtoID = old_row;
+    const bool has_unknown_tribe = record.TribeInstID != old_tribe && !record.MyTribeInst();
+    if (has_unknown_tribe) record.TribeInstID = old_tribe;
   }
 }
 
-// Reads or writes the first four fields of nearly every record.
+// Reads or writes the first four fields of nearly every record: the ids of its table row and its tribe, its type and
+// its state.
 template <class Wire, class Record>
-void ReadOrWriteHead(Wire& wire, Record& record) {
+void ReadOrWriteCommonFields(Wire& wire, Record& record) {
   ReadOrWriteRowAndTribe(wire, record);
-  wire(record.Type, record.State);
+  wire.Fields(record.Type, record.State);
 }

@@ -10,63 +10,64 @@
 
 template <class Wire>
 void ReadOrWrite(Wire& wire, FriendInst& friend_inst) {
-  ReadOrWriteHead(wire, friend_inst);
-  wire(friend_inst.CreateTimeOA, friend_inst.TheName, friend_inst.TheGrade, friend_inst.LastSendGiftTimeOA);
-  wire.AddToCollection(friend_inst);
+  ReadOrWriteCommonFields(wire, friend_inst);
+  wire.Fields(friend_inst.CreateTimeOA, friend_inst.TheName, friend_inst.TheGrade, friend_inst.LastSendGiftTimeOA);
+  wire.AddToCollectionIfReading(friend_inst);
 }
 INSTANTIATE_READ_OR_WRITE(FriendInst)
 
 template <class Wire>
 void ReadOrWrite(Wire& wire, FansInst& fans) {
-  ReadOrWriteHead(wire, fans);
-  wire(fans.CreateTimeOA, fans.TheName, fans.TheGrade, fans.LastSendGiftTimeOA, fans.LastGetGiftTimeOA);
-  wire.AddToCollection(fans);
+  ReadOrWriteCommonFields(wire, fans);
+  wire.Fields(fans.CreateTimeOA, fans.TheName, fans.TheGrade, fans.LastSendGiftTimeOA, fans.LastGetGiftTimeOA);
+  wire.AddToCollectionIfReading(fans);
 }
 INSTANTIATE_READ_OR_WRITE(FansInst)
 
 // Reads or writes a group of tribes. If its members are missing, the client keeps those that it knows.
 template <class Wire>
 void ReadOrWrite(Wire& wire, GroupInst& group) {
-  ReadOrWriteHead(wire, group);
-  wire(group.Name, group.MiniGrade, group.CreateTimeOA);
-  wire.AddToCollection(group);
+  ReadOrWriteCommonFields(wire, group);
+  wire.Fields(group.Name, group.MiniGrade, group.CreateTimeOA);
+  wire.AddToCollectionIfReading(group);
   if constexpr (Wire::IsReading) {
-    if (wire.NextCount() >= 0) group.ClearMemberInsts();  // a negative count: the members were not sent
+    const bool has_member_list = wire.NextCount() >= 0;  // a negative count means that the members were not sent
+    if (has_member_list) group.ClearMemberInsts();
     wire.template Children<MemberInst>(group);
   } else {
     wire.WriteList(group.GetMemberInstList());
   }
-  wire.RaiseAfterReading(RecordEvents::OnGetGroupInstData, group);
+  wire.RaiseIfReading(RecordEvents::OnGetGroupInstData, group);
 }
 INSTANTIATE_READ_OR_WRITE(GroupInst)
 
 template <class Wire>
 void ReadOrWrite(Wire& wire, MemberInst& member) {
-  ReadOrWriteHead(wire, member);
-  wire(member.GroupInstID, member.CreateTimeOA);
-  wire.AddToCollection(member);
-  wire.RaiseAfterReading(RecordEvents::OnGetMemberInstData, member);
+  ReadOrWriteCommonFields(wire, member);
+  wire.Fields(member.GroupInstID, member.CreateTimeOA);
+  wire.AddToCollectionIfReading(member);
+  wire.RaiseIfReading(RecordEvents::OnGetMemberInstData, member);
 }
 INSTANTIATE_READ_OR_WRITE(MemberInst)
 
 // Reads or writes a call for help or a piece of news that other players can see.
 template <class Wire>
 void ReadOrWrite(Wire& wire, ShareInst& share) {
-  ReadOrWriteHead(wire, share);
-  wire(share.CreateTimeOA, share.TaskInstID, share.Grade, share.FinishTribeInstID, share.LifeTime);
+  ReadOrWriteCommonFields(wire, share);
+  wire.Fields(share.CreateTimeOA, share.TaskInstID, share.Grade, share.FinishTribeInstID, share.LifeTime);
   wire.Property(share, &ShareInst::RemainTime, &ShareInst::SetRemainTime);
-  wire(share.ToWorld, share.TribeName, share.ProductIDs, share.ProductNums);
-  wire.AddToCollection(share);
-  wire.RaiseAfterReading(RecordEvents::OnGetShareInstData, share);
+  wire.Fields(share.ToWorld, share.TribeName, share.ProductIDs, share.ProductNums);
+  wire.AddToCollectionIfReading(share);
+  wire.RaiseIfReading(RecordEvents::OnGetShareInstData, share);
 }
 INSTANTIATE_READ_OR_WRITE(ShareInst)
 
 template <class Wire>
 void ReadOrWrite(Wire& wire, MailInst& mail) {
-  ReadOrWriteHead(wire, mail);
-  wire(mail.CreateTimeOA, mail.FromTribeInstID, mail.FromName, mail.Title, mail.Content, mail.ObjTypeValue, mail.ObjID,
-       mail.RewardIDs, mail.RewardNums);
-  wire.AddToCollection(mail);
+  ReadOrWriteCommonFields(wire, mail);
+  wire.Fields(mail.CreateTimeOA, mail.FromTribeInstID, mail.FromName, mail.Title, mail.Content, mail.ObjTypeValue,
+              mail.ObjID, mail.RewardIDs, mail.RewardNums);
+  wire.AddToCollectionIfReading(mail);
 }
 INSTANTIATE_READ_OR_WRITE(MailInst)
 
@@ -74,16 +75,16 @@ INSTANTIATE_READ_OR_WRITE(MailInst)
 // the player's tribe.
 template <class Wire>
 void ReadOrWrite(Wire& wire, MessageInst& message) {
-  ReadOrWriteHead(wire, message);
-  wire(message.CreateTimeOA, message.ToTribeInstID, message.FromName, message.ToName, message.Words, message.Grade,
-       message.GroupInstID);
+  ReadOrWriteCommonFields(wire, message);
+  wire.Fields(message.CreateTimeOA, message.ToTribeInstID, message.FromName, message.ToName, message.Words,
+              message.Grade, message.GroupInstID);
   if constexpr (Wire::IsReading) {
-    const bool is_new = wire.AddToCollection(message);
+    const bool is_new = wire.AddToCollectionIfReading(message);
     const bool is_for_player =
         message.Type == MessageType::World ||
         (message.Type == MessageType::Personal && message.ToTribeInstID == AccountInfo::TribeInstID);
     TribeInst* tribe = AccountInfo::MyTribe();
-    if (is_new && is_for_player && tribe) tribe->UpdateObjectRelations(message);
+    if (is_new && is_for_player && tribe) tribe->UpdateObjectRelations(message);  // adds it to the tribe's messages
   }
 }
 INSTANTIATE_READ_OR_WRITE(MessageInst)

@@ -20,8 +20,8 @@ namespace {
 
 template <class Wire, class Record>
 void ReadOrWriteResources(Wire& wire, Record& record) {
-  wire(record.ResourceID1, record.ResourceNum1, record.ResourceID2, record.ResourceNum2, record.ResourceID3,
-       record.ResourceNum3, record.ResourceID4, record.ResourceNum4, record.ResourceID5, record.ResourceNum5);
+  wire.Fields(record.ResourceID1, record.ResourceNum1, record.ResourceID2, record.ResourceNum2, record.ResourceID3,
+              record.ResourceNum3, record.ResourceID4, record.ResourceNum4, record.ResourceID5, record.ResourceNum5);
 }
 
 // Returns the throne of an explorers' island, or null for other tasks. CurEnermyTribeID is the id of the throne on such
@@ -42,64 +42,76 @@ bool IsOfStranger(const ActivityInst& activity) {
   return own && owner > 0 && owner != own->ID && !own->IsMyFriend(owner);
 }
 
+// Empties the ranking of an activity before the server's new ranking is read.
+void ClearRanking(ActivityInst& activity) {
+  activity.RankDataList.clear();
+  activity.WaitToSyncActions.clear();  // the new ranking already contains them
+  activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
+    // The client adds a fan whom the player has called for help. The server's list has a record of the same fan.
+    if (player.IsLocal) PlayerInfo::RemoveInst(player, /*delete_db=*/true);
+  });
+}
+
 }  // namespace
 
 // Reads or writes a battle. If the player's tribe has taken part in it, battles in the arena, for islands and for homes
 // also join the tribe's lists of reports.
 template <class Wire>
 void ReadOrWrite(Wire& wire, CombatInst& combat) {
-  ReadOrWriteHead(wire, combat);
-  wire(combat.TargetTribeInstID, combat.StartTimeOA, combat.TotalTime, combat.AttackWin, combat.FinishStars,
-       combat.CombatTypeValue, combat.Rewarded, combat.MyTribeName, combat.TargetTribeName, combat.BindID,
-       combat.DefenceDiamonds, combat.LastCheckTimeOA, combat.IsFake, combat.AttackRewardIDs, combat.AttackRewardNums,
-       combat.TargetRewardIDs, combat.TargetRewardNums);
-  wire.AddToCollection(combat);
+  ReadOrWriteCommonFields(wire, combat);
+  wire.Fields(combat.TargetTribeInstID, combat.StartTimeOA, combat.TotalTime, combat.AttackWin, combat.FinishStars,
+              combat.CombatTypeValue, combat.Rewarded, combat.MyTribeName, combat.TargetTribeName, combat.BindID,
+              combat.DefenceDiamonds, combat.LastCheckTimeOA, combat.IsFake, combat.AttackRewardIDs,
+              combat.AttackRewardNums, combat.TargetRewardIDs, combat.TargetRewardNums);
+  wire.AddToCollectionIfReading(combat);
   if constexpr (Wire::IsReading) {
-    const int own = AccountInfo::TribeInstID;
-    TribeInst* tribe = AccountInfo::MyTribe();
-    if (tribe && (combat.TribeInstID == own || combat.TargetTribeInstID == own)) tribe->AddClientCombatInstList(combat);
+    const int player_id = AccountInfo::TribeInstID;
+    const bool has_player_fought = combat.TribeInstID == player_id || combat.TargetTribeInstID == player_id;
+    TribeInst* player = AccountInfo::MyTribe();
+    if (player && has_player_fought) player->AddClientCombatInstList(combat);  // adds a report of the battle
   }
 }
 INSTANTIATE_READ_OR_WRITE(CombatInst)
 
 template <class Wire>
 void ReadOrWrite(Wire& wire, ActionInst& action) {
-  ReadOrWriteHead(wire, action);
-  wire(action.CombatInstID, action.ActionTime, action.ActionTypeValue, action.ActionInstID, action.ActionGameID,
-       action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
-  wire.AddToCollection(action);
+  ReadOrWriteCommonFields(wire, action);
+  wire.Fields(action.CombatInstID, action.ActionTime, action.ActionTypeValue, action.ActionInstID, action.ActionGameID,
+              action.TargetObjcetID, action.TargetGameID, action.PosX, action.PosY, action.PosZ);
+  wire.AddToCollectionIfReading(action);
 }
 INSTANTIATE_READ_OR_WRITE(ActionInst)
 
 // Reads or writes a level, port or island of the sea map with its boxes.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TaskInst& task) {
-  ReadOrWriteHead(wire, task);
-  wire(task.FinishStars, task.FinishTimeOA, task.BindTribeInstID, task.BindTribeTimeOA, task.CurEnermyTribeID,
-       task.LastUpdateTimeOA, task.LastStartTimeOA, task.FinishCountToday, task.ResetCountToday, task.CurRootSpot,
-       task.TotalFinishCount);
-  float remaining = -1;  // -1 means that no timer runs; then the time of its last start does not change
+  ReadOrWriteCommonFields(wire, task);
+  wire.Fields(task.FinishStars, task.FinishTimeOA, task.BindTribeInstID, task.BindTribeTimeOA, task.CurEnermyTribeID,
+              task.LastUpdateTimeOA, task.LastStartTimeOA, task.FinishCountToday, task.ResetCountToday,
+              task.CurRootSpot, task.TotalFinishCount);
+  float remaining_time = -1;  // -1 means that no timer runs
   if constexpr (!Wire::IsReading) {
-    if (task.RemainTime() > 0) remaining = task.RemainTime();
+    if (task.RemainTime() > 0) remaining_time = task.RemainTime();
   }
-  wire(remaining, task.Point, task.Grade, task.TribeID, task.ResourceRates, task.LastResetTimeOA);
+  wire.Fields(remaining_time, task.Point, task.Grade, task.TribeID, task.ResourceRates, task.LastResetTimeOA);
   wire.OptionalRecord(ThroneOf(task));
-  wire.AddToCollection(task);
+  wire.AddToCollectionIfReading(task);
   wire.template ReplaceChildren<BoxInst>(task);
-  if constexpr (Wire::IsReading) task.SetRemainTime(remaining);  // after the boxes, as the duration may depend on them
-  wire.RaiseAfterReading(RecordEvents::OnGetTaskInstData, task);
+  // After the boxes, because the duration of the timer may depend on them. Ignored if it is negative.
+  if constexpr (Wire::IsReading) task.SetRemainTime(remaining_time);
+  wire.RaiseIfReading(RecordEvents::OnGetTaskInstData, task);
 }
 INSTANTIATE_READ_OR_WRITE(TaskInst)
 
 // Reads or writes the throne of an explorers' island, with the name and the chief's sex of the tribe that holds it.
 template <class Wire>
 void ReadOrWrite(Wire& wire, ThroneInst& throne) {
-  ReadOrWriteHead(wire, throne);
-  wire(throne.LastUpdateTimeOA, throne.Grade);
+  ReadOrWriteCommonFields(wire, throne);
+  wire.Fields(throne.LastUpdateTimeOA, throne.Grade);
   wire.Property(throne, &ThroneInst::TribeName, &ThroneInst::SetTribeName);
   wire.Property(throne, &ThroneInst::MasterSex, &ThroneInst::SetMasterSex);
-  wire(throne.LastGatherTimeOA);
-  wire.AddToCollection(throne);
+  wire.Fields(throne.LastGatherTimeOA);
+  wire.AddToCollectionIfReading(throne);
 }
 INSTANTIATE_READ_OR_WRITE(ThroneInst)
 
@@ -107,94 +119,89 @@ INSTANTIATE_READ_OR_WRITE(ThroneInst)
 // the sex of its chief follow.
 template <class Wire>
 void ReadOrWrite(Wire& wire, IslandInst& island) {
-  ReadOrWriteHead(wire, island);
-  wire(island.TargetID, island.Position, island.CreateTime0A);
+  ReadOrWriteCommonFields(wire, island);
+  wire.Fields(island.TargetID, island.Position, island.CreateTime0A);
   wire.Property(island, &IslandInst::RemainTime, &IslandInst::SetRemainTime);
-  wire.KeepIfEmpty(island.ProductIDs);
-  wire.KeepIfEmpty(island.ProductNums);
-  wire(island.Grade, island.ProductID);
+  wire.ReplaceUnlessEmpty(island.ProductIDs);
+  wire.ReplaceUnlessEmpty(island.ProductNums);
+  wire.Fields(island.Grade, island.ProductID);
   wire.Property(island, &IslandInst::WaitToGatherTime, &IslandInst::SetWaitToGatherTime);
   const bool is_held_by_other_tribe = island.Type == IslandType::Tribe && island.TargetID > 0;
   if (is_held_by_other_tribe) {
-    wire(island.TribeName, island.TribeGrade, island.MasterSex);
+    wire.Fields(island.TribeName, island.TribeGrade, island.MasterSex);
   }
   if constexpr (Wire::IsReading) island.LastUpdateTimeOA = CommonManager::CurDateTimeOA();
-  wire.AddToCollection(island);
+  wire.AddToCollectionIfReading(island);
 }
 INSTANTIATE_READ_OR_WRITE(IslandInst)
 
 // Reads or writes a mission with its progress and its rewards.
 template <class Wire>
 void ReadOrWrite(Wire& wire, MissionInst& mission) {
-  // The only record whose first fields are in another order, so ReadOrWriteHead does not fit.
+  // Not ReadOrWriteCommonFields, because the state of a mission is not its fourth field.
   ReadOrWriteRowAndTribe(wire, mission);
-  wire(mission.Type, mission.FinishCount, mission.State, mission.CurStepValue, mission.LastUpdateTimeOA,
-       mission.CurStar, mission.TargetID, mission.TotalCountProto, mission.ParentInstID);
+  wire.Fields(mission.Type, mission.FinishCount, mission.State, mission.CurStepValue, mission.LastUpdateTimeOA,
+              mission.CurStar, mission.TargetID, mission.TotalCountProto, mission.ParentInstID);
   ReadOrWriteResources(wire, mission);
-  wire(mission.CreateTimeOA, mission.ExpireTimeOA);
-  wire.AddToCollection(mission);
-  wire.RaiseAfterReading(RecordEvents::OnGetMissionInstData, mission);
+  wire.Fields(mission.CreateTimeOA, mission.ExpireTimeOA);
+  wire.AddToCollectionIfReading(mission);
+  wire.RaiseIfReading(RecordEvents::OnGetMissionInstData, mission);
 }
 INSTANTIATE_READ_OR_WRITE(MissionInst)
 
 // Reads or writes the description of a mission that the operators have changed, or of the rewards for some ranks.
 template <class Wire>
 void ReadOrWrite(Wire& wire, TemplateInst& pattern) {
-  ReadOrWriteHead(wire, pattern);
-  wire(pattern.ParentInstID, pattern.MissionProtoID, pattern.MissionTargetType, pattern.MissionTargetID,
-       pattern.MissionTargetCount);
+  ReadOrWriteCommonFields(wire, pattern);
+  wire.Fields(pattern.ParentInstID, pattern.MissionProtoID, pattern.MissionTargetType, pattern.MissionTargetID,
+              pattern.MissionTargetCount);
   ReadOrWriteResources(wire, pattern);
-  wire(pattern.StartTimeOA, pattern.FinishTimeOA);
-  wire.AddToCollection(pattern);
+  wire.Fields(pattern.StartTimeOA, pattern.FinishTimeOA);
+  wire.AddToCollectionIfReading(pattern);
 }
 INSTANTIATE_READ_OR_WRITE(TemplateInst)
 
-// Reads or writes an activity with the ranking of its players and the tribes that already have their rewards.
+// Reads or writes an activity with the scores of its players and the tribes that already have their rewards.
 template <class Wire>
 void ReadOrWrite(Wire& wire, ActivityInst& activity) {
-  [[maybe_unused]] const bool is_known = ActivityInfo::GetInst(activity.ID) != nullptr;
-  ReadOrWriteHead(wire, activity);
-  wire(activity.StartTimeOA, activity.TargetScore, activity.TotalScore, activity.TargetGrade, activity.PlayerWin,
-       activity.FinishTimeOA, activity.CurPlayerInstID);
+  [[maybe_unused]] const bool was_known = ActivityInfo::GetInst(activity.ID) != nullptr;
+  ReadOrWriteCommonFields(wire, activity);
+  wire.Fields(activity.StartTimeOA, activity.TargetScore, activity.TotalScore, activity.TargetGrade, activity.PlayerWin,
+              activity.FinishTimeOA, activity.CurPlayerInstID);
   wire.Property(activity, &ActivityInst::RemainTime, &ActivityInst::SetRemainTime);
-  wire(activity.CurProgress, activity.TargetTaskID, activity.TotalCount);
-  wire.AddToCollection(activity);
+  wire.Fields(activity.CurProgress, activity.TargetTaskID, activity.TotalCount);
+  wire.AddToCollectionIfReading(activity);
 
-  if constexpr (Wire::IsReading) {
-    activity.RankDataList.clear();
-    activity.WaitToSyncActions.clear();  // the new ranking already contains them
-    activity.ForEachChild<PlayerInst>([](PlayerInst& player) {
-      // The client adds a fan whom the player has called for help. The server's list has a record of the same fan.
-      if (player.IsLocal) PlayerInfo::RemoveInst(player, true);
-    });
-  }
+  if constexpr (Wire::IsReading) ClearRanking(activity);
   wire.template Children<PlayerInst>(activity, [&](PlayerInst& player) {
     activity.RankDataList.push_back({player.TribeInstID, player.PlayerName(), PlayerAction::None, player.Score});
   });
-  wire.Structs(activity.FinishDataList, [&wire](ActivityInst::SyncData& each) { wire(each.TribeInstID, each.Name); });
+  wire.Structs(activity.FinishDataList,
+               [&wire](ActivityInst::SyncData& each) { wire.Fields(each.TribeInstID, each.Name); });
   if constexpr (Wire::IsReading) {
     activity.FinishTribeInstIDs.clear();
     for (const auto& each : activity.FinishDataList) activity.FinishTribeInstIDs.push_back(each.TribeInstID);
-    // The record of a stranger's tribe contains the stranger's activities. The client ignores them, unless the server
-    // has already sent them for another reason.
-    if (wire.IsPartOfAnotherRecord() && !is_known && IsOfStranger(activity)) {
-      ActivityInfo::RemoveInst(activity, true);
+    // Ignores the activities in the record of a stranger's tribe, unless the server has sent them before for another
+    // reason.
+    const bool was_sent_with_tribe = wire.IsPartOfAnotherRecord();
+    if (was_sent_with_tribe && !was_known && IsOfStranger(activity)) {
+      ActivityInfo::RemoveInst(activity, /*delete_db=*/true);
       return;
     }
     if (IsBossTaskWithRow(activity)) RecordEvents::OnGetActivityInstBossTaskData(activity);
   }
-  wire.RaiseAfterReading(RecordEvents::OnGetActivityInstData, activity);
+  wire.RaiseIfReading(RecordEvents::OnGetActivityInstData, activity);
 }
 INSTANTIATE_READ_OR_WRITE(ActivityInst)
 
 // Reads or writes the part that a tribe takes in an activity, with its score and its rank.
 template <class Wire>
 void ReadOrWrite(Wire& wire, PlayerInst& player) {
-  ReadOrWriteHead(wire, player);
-  wire(player.ActivityInstID);
+  ReadOrWriteCommonFields(wire, player);
+  wire.Fields(player.ActivityInstID);
   wire.Property(player, &PlayerInst::PlayerName, &PlayerInst::SetPlayerName);
-  wire(player.Score, player.Rank, player.IsLive, player.RespawnCount, player.LastDeathTimeOA, player.LastLeaveTimeOA,
-       player.PlayerWin);
-  wire.AddToCollection(player);
+  wire.Fields(player.Score, player.Rank, player.IsLive, player.RespawnCount, player.LastDeathTimeOA,
+              player.LastLeaveTimeOA, player.PlayerWin);
+  wire.AddToCollectionIfReading(player);
 }
 INSTANTIATE_READ_OR_WRITE(PlayerInst)
