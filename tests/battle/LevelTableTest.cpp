@@ -115,7 +115,7 @@ class LevelTable : public Play {
       for (const AttribType gain : {AttribType::HP, AttribType::AttPhysx, AttribType::AttMagic, AttribType::DefPhysx})
         warrior.AddAttribInstValueByOrder(gain, static_cast<float>(m_wishes) * wish.GetAttribValueByType(gain));
       warrior.Convert1stTo2ndAttribs();
-      PositionInfo::GeneratePositionInst(tribe.ID, 0, warrior.ID, place++, false);
+      PositionInfo::GeneratePositionInst(tribe.ID, 0, warrior.ID, place++);
     }
   }
 

@@ -172,7 +172,7 @@ TEST_F(FightTest, TwoAvatarsOfOneRaceStrengthenEachOther) {
   Battle().TribeInstList[0] = tribe;
   int seat = 0;
   for (const int kind : {Spearman, StoneBear, Archer}) {
-    PositionInfo::GeneratePositionInst(tribe->ID, 0, Record(kind).ID, seat++, false);
+    PositionInfo::GeneratePositionInst(tribe->ID, 0, Record(kind).ID, seat++);
   }
   EXPECT_TRUE(Standing(Spearman, 0, 0).FindBuff(6005));
   EXPECT_FALSE(Standing(StoneBear, 0, 0).FindBuff(6047));

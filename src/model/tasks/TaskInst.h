@@ -121,6 +121,9 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
 
  private:
   TaskEventType EventType() const;
+  bool IsWon() const { return FinishStars > 0; }  // a port or an island has no events before the player has won it
+  void UpdateMerchant();                          // for Carrier and Market
+  void UpdateTransport();
   void StartNextPeriod();  // starts the next timer at the moment when the last one ended, which may be long ago
   void AchieveEvent();
   void EndEvent();

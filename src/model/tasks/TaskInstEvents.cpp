@@ -20,16 +20,16 @@
 
 void TaskInst::StartNextPeriod() { LastUpdateTimeOA = LastUpdateTime().AddSeconds(TotalTime()).ToOA(); }
 
-// Marks the event as achieved, so that its reward can be claimed.
+// Marks the event as achieved, so that its reward can be claimed, and counts it as a play of the task.
 void TaskInst::AchieveEvent() {
-  // A search that has ended today counts for today. All other events count for the day of LastStartTime.
-  const bool has_ended_today =
-      EventType() == TaskEventType::Discover && CommonManager::IsToday(LastUpdateTime().AddSeconds(TotalTime()));
+  const DateTime end_of_timer = LastUpdateTime().AddSeconds(TotalTime());
+  const bool is_search_that_ended_today =
+      EventType() == TaskEventType::Discover && CommonManager::IsToday(end_of_timer);
   State = TaskState::Achieved;
-  if (has_ended_today) {
-    AddFinishCount();
+  if (is_search_that_ended_today) {
+    AddFinishCount();  // counts for today
   } else {
-    AddFinishCountOfLastDay();
+    AddFinishCountOfLastDay();  // counts for the day of LastStartTime, even if it is over
   }
   UpdateToDB();
   OnTaskEventAchieved(*this);
@@ -46,60 +46,74 @@ TaskEventType TaskInst::EventType() const {
   return row ? row->MyEventType() : TaskEventType();
 }
 
-// Moves the event on if its time is over, or if it has succeeded or failed. Returns its state. The state of an
-// exploration does not change here.
+// Changes the state of the event if its time is over, or if it has succeeded or failed. Returns the state.
 TaskState TaskInst::CheckPortEventState() {
-  const bool is_running = State == TaskState::Running;
-  const TaskEventType event = EventType();
-  switch (event) {
+  switch (EventType()) {
     case TaskEventType::Discover:
-      if (is_running && RemainTime() <= 0) AchieveEvent();
+      if (State == TaskState::Running && RemainTime() <= 0) AchieveEvent();
       break;
     case TaskEventType::Carrier:
     case TaskEventType::Market:
-      if (State == TaskState::Waiting && RemainTime() <= 0) {  // the merchant arrives
-        StartNextPeriod();
-        State = TaskState::Running;
-        UpdateStartTime();
-      } else if (is_running && event == TaskEventType::Carrier &&
-                 GetPortEventFinishCount() == static_cast<int>(BoxInstList().size())) {
-        AchieveEvent();
-      } else if (is_running && RemainTime() <= 0) {  // the merchant leaves
-        StartNextPeriod();
-        EndEvent();
-      }
+      UpdateMerchant();
       break;
     case TaskEventType::Transport:
-      if (!is_running) break;
-      if (Point <= 0) {  // the ship has lost all of its money
-        EndEvent();
-      } else if (CurRootSpot >= GetTotalRootStepsByParentIsland()) {
-        AchieveEvent();
-      } else if (RemainTime() <= 0) {
-        // The state changes first, so that listeners of OnBoxInstRemove see that the event is over.
-        State = TaskState::None;
-        ClearRootBoxList(BoxType::Treature);
-        EndEvent();
-      }
+      if (State == TaskState::Running) UpdateTransport();
       break;
-    default:
+    default:  // nothing ends an exploration here
       break;
   }
   return MyState();
 }
 
-// Starts the event of a merchant, who comes after a waiting time or, for diamonds, at once. Only the server starts the
-// other kinds of events.
+// Lets a merchant arrive or leave if it is time. The visit of a merchant who wants goods is achieved when all of his
+// boxes are filled.
+void TaskInst::UpdateMerchant() {
+  if (State == TaskState::Waiting && RemainTime() <= 0) {  // the merchant arrives
+    StartNextPeriod();
+    State = TaskState::Running;
+    UpdateStartTime();
+    return;
+  }
+  if (State != TaskState::Running) return;
+  const bool has_all_goods =
+      EventType() == TaskEventType::Carrier && GetPortEventFinishCount() == static_cast<int>(BoxInstList().size());
+  if (has_all_goods) {
+    AchieveEvent();
+  } else if (RemainTime() <= 0) {  // the merchant leaves
+    StartNextPeriod();
+    EndEvent();
+  }
+}
+
+// Ends a transport if its ship has lost all money, has arrived, or has no time left.
+void TaskInst::UpdateTransport() {
+  const int money_on_board = Point;
+  const bool has_arrived = CurRootSpot >= GetTotalRootStepsByParentIsland();
+  if (money_on_board <= 0) {
+    EndEvent();
+  } else if (has_arrived) {
+    AchieveEvent();
+  } else if (RemainTime() <= 0) {
+    // The state changes first, so that listeners of OnBoxInstRemove see that the event is over.
+    State = TaskState::None;
+    ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures
+    EndEvent();
+  }
+}
+
+// Lets a merchant arrive, which takes a while or costs diamonds. Returns whether the event is running now. Only the
+// server starts the other kinds of events.
 bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
-  if (FinishStars <= 0) return false;
+  if (!IsWon()) return false;
   if (CheckPortEventState() == TaskState::Running) return true;
   const TaskEventType event = EventType();
-  if (State != TaskState::Waiting) return false;
-  if (event != TaskEventType::Carrier && event != TaskEventType::Market) return false;
+  const bool is_merchant = event == TaskEventType::Carrier || event == TaskEventType::Market;
+  if (State != TaskState::Waiting || !is_merchant) return false;
   const float wait = RemainTime();
   if (wait > 0) {
-    TribeInst* tribe = if_too_early == IfTooEarly::PayDiamonds ? MyTribeInst() : nullptr;
-    if (!tribe || !tribe->SkipWait(wait, DiamondEventType::PortDiscoverGo)) return false;
+    TribeInst* tribe = MyTribeInst();
+    if (!tribe || if_too_early == IfTooEarly::Fail) return false;
+    if (!tribe->SkipWait(wait, DiamondEventType::PortDiscoverGo)) return false;  // too few diamonds
   }
   State = TaskState::Running;
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
@@ -108,11 +122,11 @@ bool TaskInst::StartPortEvent(IfTooEarly if_too_early) {
 }
 
 // Does the next step of a running event: fills a box for a merchant, takes a box from a market, or lets the ship of a
-// transport sail on. `reward_list` gets what the tribe has received.
+// transport sail on. Returns whether that was possible. `reward_list` gets what the tribe has received.
 bool TaskInst::GoPortEvent(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                            std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
-  if (CheckPortEventState() != TaskState::Running || FinishStars <= 0) return false;
+  if (CheckPortEventState() != TaskState::Running || !IsWon()) return false;
   bool is_done = false;
   switch (EventType()) {
     case TaskEventType::Carrier:
@@ -138,16 +152,17 @@ bool TaskInst::DeliverBox(int tribe_inst_id, int box_inst_id, PayWith pay_with,
                           std::optional<ProductStacks>& reward_list) {
   BoxInst* box = FindBoxInst(box_inst_id);
   const bool is_helper = tribe_inst_id > 0 && tribe_inst_id != TribeInstID;
-  TribeInst* tribe = is_helper ? TribeInfo::GetInst(tribe_inst_id) : MyTribeInst();
-  if (!box || !tribe || box->State != (is_helper ? BoxState::HelpMe : BoxState::None)) return false;
+  TribeInst* giver = is_helper ? TribeInfo::GetInst(tribe_inst_id) : MyTribeInst();
+  const BoxState state_to_fill = is_helper ? BoxState::HelpMe : BoxState::None;
+  if (!box || !giver || box->State != state_to_fill) return false;
   constexpr DiamondEventType Reason = DiamondEventType::PortCarriorProducts;
-  if (!tribe->Pay(box->Products(), pay_with, Reason)) return false;
+  if (!giver->Pay(box->Products(), pay_with, Reason)) return false;
   reward_list = box->Prices();
-  if (reward_list) tribe->AddStorage(*reward_list, Reason);
+  if (reward_list) giver->AddStorage(*reward_list, Reason);
   box->ChangeState(BoxState::Finish);
-  if (tribe_inst_id != TribeInstID) {
+  if (tribe_inst_id != TribeInstID) {  // the owner sees who has helped
     box->ChangeFinishTribe(tribe_inst_id);
-    BoxInst::OnBoxInstHelpMe(*box, true);
+    BoxInst::OnBoxInstHelpMe(*box, /*is_finish=*/true);
   }
   CheckPortEventState();  // the event is achieved if this was the last box
   return true;
@@ -161,18 +176,18 @@ bool TaskInst::TakeBox(int box_inst_id, std::optional<ProductStacks>& reward_lis
   if (TribeInst* tribe = MyTribeInst()) {
     tribe->AddStorage(*reward_list, DiamondEventType::PortMarketProducts);
   }
-  AddFinishCountOfLastDay();
+  AddFinishCountOfLastDay();  // each box counts as a play of the task
   box->ChangeState(BoxState::Finish);
   return true;
 }
 
-// The ship of a transport sails to the next box, or to the end of its route if there is none. It cannot leave a place
-// where a box or pirates are still waiting.
+// Lets the ship of a transport sail to the next box, or to the end of its route if there is no further box. The ship
+// cannot leave a place where a box or pirates are still waiting.
 bool TaskInst::SailOn() {
-  const int steps = GetTotalRootStepsByParentIsland();
+  const int end_of_route = GetTotalRootStepsByParentIsland();
   const bool is_blocked = !GetBoxInstListByPosition(CurRootSpot).empty();
-  if (steps <= 0 || CurRootSpot >= steps || is_blocked) return false;
-  int next_stop = steps;
+  if (end_of_route <= 0 || CurRootSpot >= end_of_route || is_blocked) return false;
+  int next_stop = end_of_route;
   ForEachChild<BoxInst>([&](const BoxInst& box) {
     if (box.Position > CurRootSpot) next_stop = std::min(next_stop, box.Position);
   });
@@ -181,26 +196,24 @@ bool TaskInst::SailOn() {
   return true;
 }
 
-// Ends a running event before its time is over. With `use_diamond`, a ship's search ends at once, and a merchant's
-// visit ends because the tribe fills all of his boxes. A market can be closed at any time. Nothing speeds up a
-// transport or an exploration.
+// Ends a running event before its time is over, and marks it as achieved. Returns whether that was possible.
 bool TaskInst::TryAchievePortEvent(bool use_diamond) {
-  if (CheckPortEventState() != TaskState::Running || FinishStars < 1) return false;
+  if (CheckPortEventState() != TaskState::Running || !IsWon()) return false;
   switch (EventType()) {
-    case TaskEventType::Discover: {
-      TribeInst* tribe = use_diamond ? MyTribeInst() : nullptr;
-      constexpr DiamondEventType Reason = DiamondEventType::PortDiscoverFinish;
-      if (!tribe || !tribe->SkipWait(RemainTime(), Reason)) return false;
+    case TaskEventType::Discover: {  // for diamonds, the ship finds its goods at once
+      TribeInst* tribe = MyTribeInst();
+      if (!use_diamond || !tribe) return false;
+      if (!tribe->SkipWait(RemainTime(), DiamondEventType::PortDiscoverFinish)) return false;
       AddFinishCount();
       break;
     }
-    case TaskEventType::Carrier:
+    case TaskEventType::Carrier:  // for diamonds, the tribe fills all boxes that the merchant still wants
       if (use_diamond) DeliverAllBoxes();
       if (CheckPortEventState() != TaskState::Achieved) return false;
       break;
-    case TaskEventType::Market:
+    case TaskEventType::Market:  // the player can close a market at any time
       break;
-    default:
+    default:  // a transport or an exploration cannot be ended early
       return false;
   }
   State = TaskState::Achieved;
@@ -219,17 +232,20 @@ void TaskInst::DeliverAllBoxes() {
   }
 }
 
-// Closes the event, so that the next one can start. `reward_list` gets the rewards if the event was achieved.
+// Closes the event, so that the next one can start. Returns false if it is too early for that. `reward_list` gets the
+// rewards if the event was achieved.
 bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   const bool is_achieved = CheckPortEventState() == TaskState::Achieved;
   switch (EventType()) {
-    case TaskEventType::Discover:
+    case TaskEventType::Discover: {
       if (!is_achieved) return false;
-      if (BoxInfo::GetInst(CurEnermyTribeID)) reward_list = PortEventFinishRewards();
+      const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
+      if (found_box) reward_list = PortEventFinishRewards();
       CurEnermyTribeID = 0;
       if (GetFinishCountToday() == 0) FinishCountToday = 1;  // a ship that was away overnight counts for today, too
       break;
+    }
     case TaskEventType::Carrier:
       if (is_achieved) reward_list = PortEventFinishRewards();
       StartNextPeriod();
@@ -237,14 +253,16 @@ bool TaskInst::TryFinishPortEvent(std::optional<ProductStacks>& reward_list) {
     case TaskEventType::Market:
       StartNextPeriod();
       break;
-    case TaskEventType::Transport:
-      if (is_achieved && Point > 0) reward_list = PortEventFinishRewards();
+    case TaskEventType::Transport: {
+      const int money_on_board = Point;
+      if (is_achieved && money_on_board > 0) reward_list = PortEventFinishRewards();
       break;
+    }
     case TaskEventType::Explorer:
       if (!is_achieved && RemainTime() > 0) return false;
       if (is_achieved) reward_list = PortEventFinishRewards();
       break;
-    default:
+    default:  // the task has no event
       return false;
   }
   EndEvent();
@@ -266,43 +284,48 @@ float RateOfMerchant(const TaskInst& carrier) {
 
 }  // namespace
 
-// The reward for an achieved event, which depends on the kind of event.
+// Returns the reward for an achieved event, which depends on the kind of event.
 ProductStacks TaskInst::PortEventFinishRewards() const {
   const TaskData* row = MyData();
   ProductStacks rewards;
   switch (EventType()) {
     case TaskEventType::Carrier: {
       const float rate = RateOfMerchant(*this);
-      for (const ProductStack& drop : row->ProductResources()) {
-        rewards.push_back({drop.ProtoID, CeilToInt(rate * static_cast<float>(drop.Count))});
+      for (const ProductStack& reward : row->ProductResources()) {
+        rewards.push_back({reward.ProtoID, CeilToInt(rate * static_cast<float>(reward.Count))});
       }
       break;
     }
-    case TaskEventType::Transport:
-      if (Point > 0) rewards.push_back({CommonManager::MoneyProductID, Point});
+    case TaskEventType::Transport: {
+      const int money_on_board = Point;
+      if (money_on_board > 0) rewards.push_back({CommonManager::MoneyProductID, money_on_board});
       break;
+    }
     case TaskEventType::Explorer:
-      for (const ProductStack& drop : row->ProductResources()) rewards.push_back({drop.ProtoID, drop.Count});
+      for (const ProductStack& reward : row->ProductResources()) rewards.push_back({reward.ProtoID, reward.Count});
       break;
-    case TaskEventType::Discover:
-      if (const BoxInst* box = BoxInfo::GetInst(CurEnermyTribeID)) rewards = box->Products();
+    case TaskEventType::Discover: {
+      const BoxInst* found_box = BoxInfo::GetInst(CurEnermyTribeID);
+      if (found_box) rewards = found_box->Products();
       break;
+    }
     default:
       break;
   }
   return rewards;
 }
 
-// Prepares the next event. An exploration starts to wait at once, and its battles lose their stars. For the other kinds
-// the server still has to send the boxes, so the result is false.
+// Prepares the next event. Returns whether its waiting time has begun. That is only true for explorations, because all
+// other events still need boxes from the server.
 bool TaskInst::GeneratePortEvent() {
-  if (FinishStars <= 0) return false;
-  ClearRootBoxList(BoxType::Treature);
+  if (!IsWon()) return false;
+  ClearRootBoxList(BoxType::Treature);  // removes all boxes except treasures
   State = TaskState::None;
   if (EventType() != TaskEventType::Explorer) return false;
-  for (TaskInst* child : GetChilds(ProtoID, TaskEventType::Explorer)) {
-    child->FinishStars = -1;
-    child->UpdateToDB();
+  constexpr int StarsBeforeNewRound = -1;
+  for (TaskInst* battle : GetChilds(ProtoID, TaskEventType::Explorer)) {
+    battle->FinishStars = StarsBeforeNewRound;
+    battle->UpdateToDB();
   }
   State = TaskState::Waiting;
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
@@ -310,16 +333,18 @@ bool TaskInst::GeneratePortEvent() {
   return true;
 }
 
-// How many boxes of a merchant are filled, or how many battles of an exploration are won.
+// Returns how many boxes of a merchant are filled, or how many battles of an exploration are won.
 int TaskInst::GetPortEventFinishCount() const {
+  const TribeInst* tribe = MyTribeInst();
   int count = 0;
-  const TaskEventType event = EventType();
-  if (event == TaskEventType::Carrier) {
-    ForEachChild<BoxInst>([&](const BoxInst& box) { count += box.State == BoxState::Finish; });
-  } else if (const TribeInst* tribe = MyTribeInst(); tribe && event == TaskEventType::Explorer) {
-    for (const TaskData* child : DataBank().GetChildTaskByEventType(ProtoID, event)) {
-      const TaskInst* task = tribe->FindTaskInstByProtoID(child->ID);
-      count += task && task->FinishStars > 0;
+  if (EventType() == TaskEventType::Carrier) {
+    ForEachChild<BoxInst>([&](const BoxInst& box) {
+      if (box.State == BoxState::Finish) ++count;
+    });
+  } else if (EventType() == TaskEventType::Explorer && tribe) {
+    for (const TaskData* row : DataBank().GetChildTaskByEventType(ProtoID, TaskEventType::Explorer)) {
+      const TaskInst* battle = tribe->FindTaskInstByProtoID(row->ID);
+      if (battle && battle->IsWon()) ++count;
     }
   }
   return count;

@@ -54,18 +54,18 @@ std::optional<ProductStacks> ThroneInst::GetRewardsByRounds(int rounds) const {
   return rewards;
 }
 
-// Pays the holder for the complete rounds since the last time, at most for those of one day.
+// Pays the holder of the throne for the complete rounds since the last payment, at most for those of one day. Returns
+// the rewards.
 std::optional<ProductStacks> ThroneInst::GatherRewards() {
-  const int rounds = GetCurGatherRound();
   TribeInst* holder = MyTribeInst();
-  const std::optional<ProductStacks> rewards = GetRewardsByRounds(rounds);
+  const std::optional<ProductStacks> rewards = GetRewardsByRounds(GetCurGatherRound());
   if (!holder || !rewards || rewards->empty()) return std::nullopt;
   holder->AddStorage(*rewards, DiamondEventType::ThroneReward);
-  // Keeps the time that has passed in the current round. Rounds beyond the limit of one day are lost; otherwise a
-  // second call could collect them.
-  const int seconds_per_round = CommonManager::MyCommonData().ThroneRewardTime;
-  const float seconds_of_current_round =
-      std::fmod(CommonManager::CompareDateTime(LastGatherTime()), static_cast<float>(seconds_per_round));
+  // The next payment counts from the start of the current round. So the time that has passed in this round is not lost,
+  // but rounds beyond the limit of one day are.
+  const auto seconds_per_round = static_cast<float>(CommonManager::MyCommonData().ThroneRewardTime);
+  const float seconds_since_payment = CommonManager::CompareDateTime(LastGatherTime());
+  const float seconds_of_current_round = std::fmod(seconds_since_payment, seconds_per_round);
   LastGatherTimeOA = CommonManager::SecondsFromNow(-seconds_of_current_round);
   UpdateToDB();
   return rewards;
@@ -75,9 +75,10 @@ void ThroneInst::AddBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.insert
 void ThroneInst::RemoveBindTribeInstID(int tribe_inst_id) { m_tribe_inst_ids.erase(tribe_inst_id); }
 
 // Gives the throne to the tribe that owns `task_inst`. The tribe that loses the throne has to explore the island again.
-// Always returns false.
+// The return value has no meaning: it is always false.
 bool ThroneInst::ChangeBindTask(TaskInst& task_inst) {
-  if (task_inst.TribeInstID == TribeInstID) return false;
+  const bool is_already_holder = task_inst.TribeInstID == TribeInstID;
+  if (is_already_holder) return false;
   const int old_tribe_id = TribeInstID;
   TribeInstID = task_inst.TribeInstID;
   ProtoID = task_inst.ProtoID;
@@ -86,9 +87,9 @@ bool ThroneInst::ChangeBindTask(TaskInst& task_inst) {
   AddBindTribeInstID(TribeInstID);
   UpdateToDB();
   OnThroneInstUpdated(*this, old_tribe_id, m_tribe_inst_ids);
-  const TribeInst* old_tribe = TribeInfo::GetInst(old_tribe_id);
-  TaskInst* old_task = old_tribe ? old_tribe->FindTaskInstByProtoID(ProtoID) : nullptr;
-  if (old_task) old_task->GeneratePortEvent();
+  const TribeInst* old_holder = TribeInfo::GetInst(old_tribe_id);
+  TaskInst* island_of_old_holder = old_holder ? old_holder->FindTaskInstByProtoID(ProtoID) : nullptr;
+  if (island_of_old_holder) island_of_old_holder->GeneratePortEvent();  // begins a new exploration
   return false;
 }
 
@@ -117,15 +118,17 @@ std::vector<ThroneInst*> ThroneInfo::GetThroneListByGrade(int proto_id) {
 
 void ThroneInfo::AddThroneInst(int proto_id, ThroneInst& inst) { m_throne_ids_by_task[proto_id].push_back(inst.ID); }
 
-// Lets a tribe compete for the throne of an island that the tribe explores; with `be_throne`, the tribe wins the throne
-// at once. If the island has several thrones, this is about the one that was won longest ago.
+// Lets a tribe compete for the throne of the island that it explores (`task_inst`). With `be_throne`, the tribe wins
+// the throne at once. If the island has several thrones, the tribe competes for the one that was won longest ago.
 void ThroneInfo::AddTaskInstToThrone(TaskInst& task_inst, bool be_throne) {
-  const std::vector<ThroneInst*> thrones = GetThroneListByGrade(task_inst.ProtoID);
-  const auto oldest = std::ranges::min_element(thrones, {}, &ThroneInst::LastUpdateTimeOA);
-  ThroneInst* throne = oldest == thrones.end() ? nullptr : *oldest;
+  const int island_id = task_inst.ProtoID;
+  const std::vector<ThroneInst*> thrones = GetThroneListByGrade(island_id);
+  const auto won_longest_ago = std::ranges::min_element(thrones, {}, &ThroneInst::LastUpdateTimeOA);
+  ThroneInst* throne = thrones.empty() ? nullptr : *won_longest_ago;
   if (!throne) {
-    throne = GenerateThroneInst(task_inst.ProtoID, 0);
-    AddThroneInst(task_inst.ProtoID, *throne);
+    constexpr int NoHolder = 0;
+    throne = GenerateThroneInst(island_id, NoHolder);
+    AddThroneInst(island_id, *throne);
   }
   if (be_throne) {
     throne->ChangeBindTask(task_inst);

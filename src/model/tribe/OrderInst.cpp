@@ -22,13 +22,13 @@ AvatarInst* OrderInst::MyAvatarInst() const {
 
 // The table row of a warrior's order. Orders of other players have none.
 const OrderData* OrderInst::MyData() const {
-  if (m_retdata || ProtoID <= 0) return m_retdata;
+  if (m_row || ProtoID <= 0) return m_row;
   const AvatarInst* avatar = MyAvatarInst();
   const auto* rows = avatar ? DataBank().OrderDB.Find(avatar->ProtoID) : nullptr;
   if (!rows) return nullptr;
   const auto row = std::ranges::find(*rows, ProtoID, &OrderData::ID);
-  if (row != rows->end()) m_retdata = &*row;
-  return m_retdata;
+  if (row != rows->end()) m_row = &*row;
+  return m_row;
 }
 
 float OrderInst::RemainDeleteTime() const {
@@ -48,26 +48,37 @@ bool OrderInst::ChangeStatus(OrderState new_state) {
 
 namespace {
 
-// A warrior whose order is fulfilled improves the attributes that the order's row names.
-void Strengthen(AvatarInst& avatar, const OrderData& order) {
-  for (const AttribType attrib :
+// Raises the attributes of a warrior whose order is fulfilled. The order's row says which attributes, and by how much.
+void Strengthen(AvatarInst& warrior, const OrderData& order) {
+  for (const AttribType attribute :
        {AttribType::HP, AttribType::HPRecover, AttribType::MP, AttribType::MPRecover, AttribType::MoveSpeed,
         AttribType::AttSpeed, AttribType::AttPhysx, AttribType::AttMagic, AttribType::DefMagic, AttribType::DefPhysx,
         AttribType::DeDef, AttribType::Food, AttribType::FoodRecover, AttribType::Cost}) {
-    const float value = order.GetAttribValueByType(attrib);
-    if (value > 0) avatar.AddAttribInstValueByOrder(attrib, value);
+    const float gain = order.GetAttribValueByType(attribute);
+    if (gain > 0) warrior.AddAttribInstValueByOrder(attribute, gain);
   }
-  avatar.Convert1stTo2ndAttribs();
+  warrior.Convert1stTo2ndAttribs();  // computes the warrior's strength again
+}
+
+// Ends another player's request for help, because this tribe has sent the goods.
+void FinishRequest(int request_id, TribeInst& helper) {
+  if (ShareInst* request = ShareInfo::GetInst(request_id)) {
+    request->RemoveShareCount();
+    request->TryFinishShare(helper.ID);  // fills the player's box
+  }
+  helper.RemoveIgnoreShares(request_id);
 }
 
 }  // namespace
 
-// Completes an order whose goods are already paid. The tribe gets the rewards.
+// Completes an order whose goods are already paid: the tribe gets the rewards, and the warrior who has placed the order
+// becomes stronger. Returns false if the order is closed, or if the tribe may fulfil no more orders today.
 bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   reward_list = std::nullopt;
   TribeInst* tribe = MyTribeInst();
   const bool is_closed = State == OrderState::Finished || State == OrderState::Rejected;
   if (is_closed || !tribe || tribe->GetRemainOrderCount() < 1) return false;
+
   const OrderData* row = MyData();
   AvatarInst* warrior = MyAvatarInst();
   if (row && warrior) Strengthen(*warrior, *row);
@@ -75,28 +86,23 @@ bool OrderInst::FinishOrder(std::optional<ProductStacks>& reward_list) {
   if (reward_list) tribe->AddStorage(*reward_list, DiamondEventType::OrderFinish);
   tribe->PlusFinishOrderCount();
   ChangeStatus(OrderState::Finished);
-  if (MyType() == OrderType::HelpMe) {  // the goods fill the box of the player who has asked for help
-    if (ShareInst* share = ShareInfo::GetInst(OrderFromID)) {
-      share->RemoveShareCount();
-      share->TryFinishShare(TribeInstID);
-    }
-    tribe->RemoveIgnoreShares(OrderFromID);
-  }
+  if (MyType() == OrderType::HelpMe) FinishRequest(OrderFromID, *tribe);
   OnOrderInstFinish(*this);
   return true;
 }
 
-// Removes the order. A rejected order should stay for some time. With `use_diamonds`, the player pays for the rest of
-// that time. Otherwise the time is not checked here.
+// Removes the order. With `use_diamonds`, the tribe pays for removing a rejected order early. Without it, the order is
+// removed even if it is too early: the caller has to check RemainDeleteTime.
 bool OrderInst::DeleteOrder(bool use_diamonds) {
-  const float wait = State == OrderState::Finished ? 0 : RemainDeleteTime();
-  if (use_diamonds && wait > 0) {
+  const float seconds_too_early = State == OrderState::Finished ? 0 : RemainDeleteTime();
+  if (use_diamonds && seconds_too_early > 0) {
     TribeInst* tribe = MyTribeInst();
-    if (!tribe || !tribe->SkipWait(wait, DiamondEventType::OrderRemove)) return false;
+    if (!tribe || !tribe->SkipWait(seconds_too_early, DiamondEventType::OrderRemove)) return false;
   }
   if (!OrderInfo::RemoveInst(*this, /*delete_db=*/true)) return false;
-  ShareInst* share = MyType() == OrderType::HelpMe ? ShareInfo::GetInst(OrderFromID) : nullptr;
-  if (share) share->RemoveShareCount();
+  if (MyType() == OrderType::HelpMe) {  // the tribe no longer helps with this request
+    if (ShareInst* request = ShareInfo::GetInst(OrderFromID)) request->RemoveShareCount();
+  }
   return true;
 }
 

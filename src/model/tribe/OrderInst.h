@@ -17,6 +17,7 @@ ENUM(OrderState, None = 0, Finished = 2, Rejected = 3)
 // An order: one of the tribe's warriors, or another player, asks the tribe for goods and pays for them.
 class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
  public:
+  // Dates, see ToDate.
   double CreateTimeOA = 0;
   double RejectTimeOA = 0;  // when the order was finished or rejected
   std::vector<int> ProductIDs;
@@ -43,12 +44,12 @@ class OrderInst : public RecordOf<OrderInst, OrderInfo, RecordKind::OrderInst> {
   float RemainDeleteTime() const;  // seconds until a rejected order can be removed for free
   void SetRemainDeleteTime(float seconds);
   bool ChangeStatus(OrderState new_state);
-  bool FinishOrder(std::optional<ProductStacks>& reward_list);
+  bool FinishOrder(std::optional<ProductStacks>& reward_list);  // `reward_list` gets what the tribe has received
   bool DeleteOrder(bool use_diamonds);
 
  private:
   // Cached by MyData, because the row cannot be found again after the warrior has evolved into another kind.
-  mutable const OrderData* m_retdata = nullptr;
+  mutable const OrderData* m_row = nullptr;
 };
 
 class OrderInfo : public BaseInfo<OrderInst> {

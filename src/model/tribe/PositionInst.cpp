@@ -12,18 +12,17 @@ bool PositionInst::ChangeAvatar(const AvatarInst& avatar_inst) {
   return true;
 }
 
-// Creates a place in a formation, with an avatar on it.
-PositionInst* PositionInfo::GeneratePositionInst(int tribe_inst_id, int gid, int avatar_inst_id, int position,
-                                                 bool auto_push) {
+// Creates a place in a formation (`group_id`), with an avatar on it. Returns null if there is no such avatar.
+PositionInst* PositionInfo::GeneratePositionInst(int tribe_inst_id, int group_id, int avatar_inst_id, int position) {
   const AvatarInst* avatar = AvatarInfo::GetInst(avatar_inst_id);
   if (!avatar) return nullptr;
   const bool is_hero = avatar->Type == AvatarType::Hero;
-  PositionInst* place = CreateNew(GetPositionProtoID(is_hero, gid, position), tribe_inst_id);
-  place->GroupID = gid;
+  PositionInst* place = CreateNew(GetPositionProtoID(is_hero, group_id, position), tribe_inst_id);
+  place->GroupID = group_id;
   place->AvatarInstID = avatar_inst_id;
   place->Position = position;
   place->UpdateToDB();
   UpdateInst(*place);
-  OnPositionInstCreated(*place, auto_push);
+  OnPositionInstCreated(*place, /*auto_push=*/false);
   return place;
 }

@@ -21,9 +21,8 @@ class PositionInfo : public BaseInfo<PositionInst> {
   static inline Event<PositionInst&, bool /*auto_push*/> OnPositionInstCreated;
 
   // Places are found by their ProtoID, which is computed from the formation, the position and the type of avatar.
-  static int GetPositionProtoID(bool is_hero, int gid, int position) {
-    return position + (is_hero ? 100 : 0) + gid * 10000;
+  static int GetPositionProtoID(bool is_hero, int group_id, int position) {
+    return position + (is_hero ? 100 : 0) + group_id * 10000;
   }
-  static PositionInst* GeneratePositionInst(int tribe_inst_id, int gid, int avatar_inst_id, int position,
-                                            bool auto_push);
+  static PositionInst* GeneratePositionInst(int tribe_inst_id, int group_id, int avatar_inst_id, int position);
 };

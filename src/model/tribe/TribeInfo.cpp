@@ -30,14 +30,18 @@ bool TribeInfo::RemoveInst(TribeInst& inst, bool delete_db) {
 
 namespace {
 
-// Gives a new tribe its first money and wood. Rivals that the computer plays get five to ten times as much.
-void GrantStart(TribeInst& tribe, const TribeData& row) {
+// Returns five to ten times an amount. The same seed always gives the same result.
+int FiveToTenTimes(int amount, std::int64_t seed) {
+  return Random(seed).Next(MultiplySaturating(5, amount), MultiplySaturating(10, amount));
+}
+
+// Gives a new tribe its first money and wood. Rivals that the computer plays get more than players.
+void GrantFirstResources(TribeInst& tribe, const TribeData& row) {
   int money = row.Money;
   int woods = row.Woods;
   if (tribe.IsFakeTribe()) {
-    // The amounts depend on the tribe's id, which is the seed.
-    money = Random(tribe.ID).Next(MultiplySaturating(5, money), MultiplySaturating(10, money));
-    woods = Random(2LL * tribe.ID).Next(MultiplySaturating(5, woods), MultiplySaturating(10, woods));
+    money = FiveToTenTimes(money, tribe.ID);
+    woods = FiveToTenTimes(woods, std::int64_t{2} * tribe.ID);
   }
   tribe.AddMoney(money, DiamondEventType::InitialTribe);
   tribe.AddWoods(woods, DiamondEventType::InitialTribe);
@@ -45,21 +49,24 @@ void GrantStart(TribeInst& tribe, const TribeData& row) {
 
 }  // namespace
 
-// Creates a tribe that no server has sent, with its chief, its buildings and its first resources.
+// Creates a tribe that no server has sent, with its buildings and its first resources. `master_id` is the kind of its
+// chief, or 0 for a tribe without a chief. `permanent` is false for a tribe that is needed for one battle only.
 TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_grade, const std::string& name,
                                         int parent_id, int master_id, bool permanent) {
-  TribeInst* tribe = CreateNew(proto_id, 0);
+  constexpr int MaxNameLength = 12;
+  constexpr int FirstPower = 500;
+  TribeInst* tribe = CreateNew(proto_id, /*tribe_inst_id=*/0);
   tribe->TribeInstID = tribe->ID;  // a tribe is its own tribe
   tribe->AccountID = account_id;
   tribe->ParentID = parent_id;
   tribe->Permanent = permanent;
   const bool is_typed_by_player = account_id > 0 && permanent && !tribe->IsFakeTribe();
-  tribe->Name = is_typed_by_player ? CommonManager::CheckStringValidate(name, 12) : name;
+  tribe->Name = is_typed_by_player ? CommonManager::CheckStringValidate(name, MaxNameLength) : name;
   tribe->CreateTimeOA = tribe->LastLoginTimeOA = tribe->LastOnlineRewardTimeOA = tribe->LastUpdatePowerTimeOA =
       CommonManager::CurDateTimeOA();
   tribe->TotalLoginDaysCount = 1;
   tribe->IsOnline = true;
-  if (tribe->CurGradeExpData()) tribe->Power = 500;
+  if (tribe->CurGradeExpData()) tribe->Power = FirstPower;
   tribe->Grade = home_grade;
   tribe->UpdateToDB();
   UpdateInst(*tribe);
@@ -72,7 +79,7 @@ TribeInst* TribeInfo::GenerateTribeInst(int account_id, int proto_id, int home_g
   if (const TribeData* row = tribe->MyData()) {
     if (tribe->Name.empty()) tribe->Name = row->Name;
     InitialTribeBuildings(*tribe, home_grade, /*auto_upgrade=*/tribe->IsFakeTribe() || !permanent);
-    GrantStart(*tribe, *row);
+    GrantFirstResources(*tribe, *row);
   }
   tribe->UpdateToDB();
   return tribe;
@@ -91,9 +98,9 @@ int TargetGradeOf(const BuildingData& row, int home_grade) {
   return target;
 }
 
-// Sets which warriors a building sends into battle, how many and how fast. If the warriors are of the same kind as the
-// chief, the chief is assigned to that building, too.
-void SetSpawn(BuildingInst& building, const TribeInst& tribe, const TribeBuildingData& layout) {
+// Sets which warriors a building sends into battle, how many and how fast, as the table row `layout` says. If the
+// warriors are of the same kind as the chief, the chief is assigned to that building, too.
+void SetWarriors(BuildingInst& building, const TribeInst& tribe, const TribeBuildingData& layout) {
   if (layout.WarriorID <= 0 || !DataBank().AvatarDB.Find(layout.WarriorID)) return;
   building.WarriorID = layout.WarriorID;
   building.ProduceCount = layout.TotalCount;
@@ -105,17 +112,29 @@ void SetSpawn(BuildingInst& building, const TribeInst& tribe, const TribeBuildin
   building.UpdateToDB();
 }
 
+// Upgrades a new building to a grade at once. Skips all upgrades except the last, because their number comes from the
+// server and could be huge.
+void UpgradeTo(int grade, BuildingInst& building) {
+  if (building.Grade >= grade) return;
+  building.Grade = grade - 1;
+  building.Upgrade(/*skip_proc=*/true);
+}
+
+// Whether a building needs a higher grade of the home. In tribes that exist for one battle only, no building is locked.
+bool IsLocked(const BuildingData& row, const TribeInst& tribe, int home_grade) {
+  return row.MyType() != BuildingType::Home && tribe.Permanent && home_grade < row.HomeGrade;
+}
+
 }  // namespace
 
-// Builds the village that the table describes for this kind of tribe, without the buildings that it already has.
-// In a permanent tribe, buildings that need a higher grade are locked. With `auto_upgrade`, all others get the highest
-// grade that the home allows.
+// Builds the village that the table describes for this kind of tribe, without the buildings that it already has. With
+// `auto_upgrade`, buildings that are not locked get the highest grade that the home allows.
 void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, bool auto_upgrade) {
-  std::map<int, int> existing;  // how many buildings the tribe already has, by table row
+  std::map<int, int> existing_buildings;  // their number by kind; each one that the table lists is subtracted
   int last_position = -1;
-  for (const BuildingInst* each : tribe_inst.BuildingInstList()) {
-    ++existing[each->ProtoID];
-    last_position = std::max(last_position, each->Position);
+  for (const BuildingInst* building : tribe_inst.BuildingInstList()) {
+    ++existing_buildings[building->ProtoID];
+    last_position = std::max(last_position, building->Position);
   }
   const bool is_new_village = last_position < 0;
   int position_in_table = -1;
@@ -127,45 +146,47 @@ void TribeInfo::InitialTribeBuildings(TribeInst& tribe_inst, int home_grade, boo
       CommonManager::DebugLog("TribeBuildingDB Can't Find BuildingID = " + std::to_string(layout.BuildingID));
       continue;
     }
-    const bool is_locked = row->MyType() != BuildingType::Home && tribe_inst.Permanent && home_grade < row->HomeGrade;
+    const bool is_locked = IsLocked(*row, tribe_inst, home_grade);
+    const BuildingInstState state = is_locked ? BuildingInstState::Locked : BuildingInstState::Idle;
     for (int copy = 0; copy < std::max(layout.CopyCount, 1); ++copy) {
-      if (existing[row->ID]-- > 0) continue;  // the tribe already has this building
-      // In an old village the player may have moved buildings, so new ones are placed behind the last.
-      const int position = is_new_village ? position_in_table : ++last_position;
-      BuildingInst* building = BuildingInfo::PlaceBuildingInst(
-          tribe_inst.ID, row->ID, position, 1, is_locked ? BuildingInstState::Locked : BuildingInstState::Idle,
-          tribe_inst.Permanent);
-      if (!building) break;
-      const int target = !is_locked && auto_upgrade ? TargetGradeOf(*row, home_grade) : 1;
-      if (building->Grade < target) {
-        // Skips all upgrades except the last. Their number comes from the server and could be huge.
-        building->Grade = target - 1;
-        building->Upgrade(/*skip_proc=*/true);
+      int& existing = existing_buildings[row->ID];
+      if (existing > 0) {
+        --existing;
+        continue;
       }
-      SetSpawn(*building, tribe_inst, layout);
+      // In an old village the player may have moved buildings, so new ones are placed behind the last.
+      if (!is_new_village) ++last_position;
+      const int position = is_new_village ? position_in_table : last_position;
+      BuildingInst* building =
+          BuildingInfo::PlaceBuildingInst(tribe_inst.ID, row->ID, position, /*grade=*/1, state, tribe_inst.Permanent);
+      if (!building) break;
+      if (auto_upgrade && !is_locked) UpgradeTo(TargetGradeOf(*row, home_grade), *building);
+      SetWarriors(*building, tribe_inst, layout);
     }
   }
 }
 
-// The experience that the tribe gets for an action. For upgrades and tasks, `count` is the grade: the experience grows
-// with it, and is rounded down to tens.
+// Returns the experience that a tribe gets for an action. For upgrades and tasks, `count` is the grade, and the
+// experience grows with it. It is then rounded down to tens.
 int TribeInfo::GetTribeExpByEventType(TribeExpEvent tevent, int count) {
   const TribeExpEventData* row = DataBank().TribeExpEventDB.Find(tevent);
   if (!row) return 0;
   const CommonData& common = CommonManager::MyCommonData();
-  double rate = 0;
+  double growth_per_grade = 0;
   switch (tevent) {
     case TribeExpEvent::UpgradeBuilding:
-      rate = common.UpgradeBuildingExpRate;
+      growth_per_grade = common.UpgradeBuildingExpRate;
       break;
     case TribeExpEvent::UpgradeWarrior:
-      rate = common.UpgradeWarriorExpRate;
+      growth_per_grade = common.UpgradeWarriorExpRate;
       break;
     case TribeExpEvent::Task:
-      rate = common.TaskTribeExpRate;
+      growth_per_grade = common.TaskTribeExpRate;
       break;
     default:
       return row->Exp;
   }
-  return MultiplySaturating(FloorToInt(std::pow(rate, count - 1) * row->Exp / 10), 10);
+  const int grade = count;
+  const int tens = FloorToInt(std::pow(growth_per_grade, grade - 1) * row->Exp / 10);
+  return MultiplySaturating(tens, 10);
 }
