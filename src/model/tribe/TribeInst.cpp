@@ -169,20 +169,20 @@ void TribeInst::UpgradeAllAvatarInsts(int grade) {
   }
 }
 
+namespace {
+
+// Removes a tribe's records of these kinds from their collections, without marking them as deleted.
+template <class... Records>
+void RemoveRecords(TribeInst& tribe) {
+  (tribe.ClearRelateObjList<Records>(/*delete_db=*/false), ...);
+}
+
+}  // namespace
+
 // Removes the records that belong to the tribe, such as its buildings and avatars, but not the tribe itself.
 void TribeInst::ClearTribeDatas() {
-  // With false, the records are not marked as deleted, and OnDataInstUpdate is not raised.
-  ClearRelateObjList<OrderInst>(false);
-  ClearRelateObjList<BuildingInst>(false);
-  ClearRelateObjList<PositionInst>(false);
-  ClearRelateObjList<AvatarInst>(false);
-  ClearRelateObjList<TaskInst>(false);
-  ClearRelateObjList<IslandInst>(false);
-  ClearRelateObjList<MissionInst>(false);
-  ClearRelateObjList<ActivityInst>(false);
-  ClearRelateObjList<FriendInst>(false);
-  ClearRelateObjList<MailInst>(false);
-  ClearRelateObjList<MessageInst>(false);
+  RemoveRecords<OrderInst, BuildingInst, PositionInst, AvatarInst, TaskInst, IslandInst, MissionInst, ActivityInst,
+                FriendInst, MailInst, MessageInst>(*this);
   m_store_building = nullptr;
   CommonManager::DebugLog("ClearTribeDatas, ID = " + std::to_string(ID));
 }

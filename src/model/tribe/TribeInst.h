@@ -477,8 +477,8 @@ class TribeInst : public RecordOf<TribeInst, TribeInfo, RecordKind::TribeInst> {
   void ReleaseRecords() override;
 
  private:
-  void ListMission(const MissionInst& mission);
-  void UnlistMission(const MissionInst& mission);
+  void AddToMissionMaps(const MissionInst& mission);
+  void RemoveFromMissionMaps(const MissionInst& mission);
 
   using ChangeEvent = Event<int, int, bool>;
   int CountInStore(int product_id) const;

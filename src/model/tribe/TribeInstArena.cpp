@@ -120,40 +120,54 @@ ProductStack TribeInst::GetBuyPowerProduct() {
   return row == rows.end() ? ProductStack() : ProductStack{row->ResourceID1, row->ResourceNum1};
 }
 
-// Refills power at the current price, a few times a day.
+// Buys power. Returns false if the tribe cannot pay, or if it has bought power too often today.
 bool TribeInst::BuyPowerByDiamonds() {
   if (GetRemainBuyPowerCountToday() <= 0) return false;
   const ProductStack price = GetBuyPowerProduct();
-  const int bought = CommonManager::MyCommonData().BuyPowerNums;
   if (!UseStorage(price.ProtoID, price.Count, DiamondEventType::TribePowerAdd)) return false;
-  AddPower(bought, /*limited=*/false);
+  AddPower(CommonManager::MyCommonData().BuyPowerNums, /*limited=*/false);
   ++BuyPowerCountToday;
   LastBuyPowerTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
   return true;
 }
 
-// After a battle, a boss may appear on the sea map, as an activity with a time limit. The table says how likely
-// that is; with `force`, it is certain if there is a boss to draw. The boss is drawn from those that are not on the map
-// yet and have the tribe's grade or one of the five grades below. Returns null if no boss appears.
-ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
-  const auto* activities = DataBank().ActivityByType.Find(ActivityType::BossTask);
-  if (!activities || activities->empty() || Grade < activities->front().TribeGrade) return nullptr;
-  const ActivityData& activity = activities->front();
-  const std::int64_t seed = std::int64_t{CommonManager::CurDateTime().Millisecond()} + ID;
-  const int roll = force ? 0 : Random(seed).Next(0, 100);
-  if (!force && roll >= AddSaturating(activity.TriggerProbability, TrigerBossRate)) return nullptr;
+namespace {
 
-  const auto present_bosses = GetRelateObjListByProtoID<ActivityInst>(activity.ID);
-  auto tasks = DataBank().GetTasksByType(TaskType::Boss, false);
-  std::erase_if(tasks, [&](const TaskData* task) {
-    const bool has_fitting_grade = task->Grade >= Grade - 5 && task->Grade <= Grade;
+// Lists the bosses that may appear on the tribe's sea map: those that are not there yet and have the tribe's grade or
+// one of the five grades below. Each boss on the map is an activity with the row `activity`.
+LocalData::Rows<TaskData> BossesThatMayAppear(const TribeInst& tribe, const ActivityData& activity) {
+  const auto present_bosses = tribe.GetRelateObjListByProtoID<ActivityInst>(activity.ID);
+  LocalData::Rows<TaskData> bosses = DataBank().GetTasksByType(TaskType::Boss, /*only_top=*/false);
+  std::erase_if(bosses, [&](const TaskData* boss) {
+    const bool has_fitting_grade = boss->Grade >= tribe.Grade - 5 && boss->Grade <= tribe.Grade;
     const bool is_present =
-        std::ranges::find(present_bosses, task->ID, &ActivityInst::TargetTaskID) != present_bosses.end();
+        std::ranges::find(present_bosses, boss->ID, &ActivityInst::TargetTaskID) != present_bosses.end();
     return !has_fitting_grade || is_present;
   });
-  if (tasks.empty()) return nullptr;
-  const int index = Random(seed + roll).Next(0, static_cast<int>(tasks.size()));
-  return ActivityInfo::GenerateActivityInst(TribeInstID, activity.ID, tasks[static_cast<std::size_t>(index)]->ID,
-                                            /*start_timeoa=*/0, /*expire_timeoa=*/0);
+  return bosses;
+}
+
+}  // namespace
+
+// Lets a boss appear on the sea map after a battle, by chance. With `force`, a boss appears in any case, unless none
+// fits the tribe. Returns null if no boss appears.
+ActivityInst* TribeInst::TryTriggerBossTask(bool force) {
+  const auto* activities = DataBank().ActivityByType.Find(ActivityType::BossTask);
+  if (!activities || activities->empty()) return nullptr;
+  const ActivityData& activity = activities->front();
+  if (Grade < activity.TribeGrade) return nullptr;
+
+  const std::int64_t seed = std::int64_t{CommonManager::CurDateTime().Millisecond()} + ID;
+  int dice = 0;
+  if (!force) {
+    const int chance_in_percent = AddSaturating(activity.TriggerProbability, TrigerBossRate);
+    dice = Random(seed).Next(0, 100);
+    if (dice >= chance_in_percent) return nullptr;
+  }
+  const LocalData::Rows<TaskData> bosses = BossesThatMayAppear(*this, activity);
+  if (bosses.empty()) return nullptr;
+  const auto index = static_cast<std::size_t>(Random(seed + dice).Next(0, static_cast<int>(bosses.size())));
+  return ActivityInfo::GenerateActivityInst(TribeInstID, activity.ID, bosses[index]->ID, /*start_timeoa=*/0,
+                                            /*expire_timeoa=*/0);
 }

@@ -44,14 +44,15 @@ std::vector<PositionInst*> TribeInst::GetGroupPositions(int groupid, AvatarType 
 // Puts an avatar on one place of a formation. Returns false if formations have no such place for avatars of this type,
 // or if the avatar already has a place in the formation.
 bool TribeInst::AddAvatarToPosition(const AvatarInst& avatar_inst, int group_id, int position) {
-  if (group_id < 0 || group_id >= GroupCount || avatar_inst.TribeInstID != ID) return false;
-  if (position < 0 || position >= PlaceCountOf(avatar_inst.MyType())) return false;
-  for (const PositionInst* place : GetGroupPositions(group_id, AvatarType::None)) {
+  const bool is_formation = group_id >= 0 && group_id < GroupCount;
+  const bool is_place = position >= 0 && position < PlaceCountOf(avatar_inst.MyType());
+  if (!is_formation || !is_place || avatar_inst.TribeInstID != ID) return false;
+  for (const PositionInst* place : GetGroupPositions(group_id, AvatarType::None)) {  // places for all types of avatars
     if (place->MyAvatarInst() == &avatar_inst) return false;
   }
-  // If the tribe has no record of the place yet, nothing changes, but the result is true.
-  if (PositionInst* place = FindPlace(*this, avatar_inst, group_id, position)) place->ChangeAvatar(avatar_inst);
-  return true;
+  PositionInst* place = FindPlace(*this, avatar_inst, group_id, position);
+  if (place) place->ChangeAvatar(avatar_inst);
+  return true;  // also if the tribe has no record of the place yet
 }
 
 // Puts a new avatar on the first free place of each formation.

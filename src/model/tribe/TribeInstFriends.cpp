@@ -65,31 +65,77 @@ int TribeInst::GetRemainGetGiftCountToday() {
   return vip ? AmountLeft(vip->ReceiveGiftsDaily, GetGetGiftCountToday()) : 0;
 }
 
+namespace {
+
+// Sends today's gift to a friend, and counts it. Returns false if the friend has already got a gift today.
+bool SendGift(TribeInst& tribe, FriendInst& receiver) {
+  if (!receiver.SendGift()) return false;
+  ++tribe.SendGiftCountDaily;
+  tribe.LastSendGiftTimeOA = CommonManager::CurDateTimeOA();
+  return true;
+}
+
+// Sends gifts to all friends who have not got one today, but at most `max_gifts`. Returns whether a gift was sent.
+bool SendGiftsToAllFriends(TribeInst& tribe, int max_gifts) {
+  int sent_gifts = 0;
+  for (FriendInst* each : tribe.FriendInstList()) {
+    if (sent_gifts == max_gifts) break;
+    if (!SendGift(tribe, *each)) continue;
+    ++sent_gifts;
+    // The null tribe tells listeners that OnTribeInstSendGiftToAllFriends follows.
+    TribeInst::OnTribeInstSendGiftToFriends(nullptr, /*success=*/true, each->ProtoID);
+  }
+  const bool is_any_sent = sent_gifts > 0;
+  TribeInst::OnTribeInstSendGiftToAllFriends(tribe, is_any_sent);
+  return is_any_sent;
+}
+
+// Takes the gift of a fan, and counts it. Returns nullopt if the fan has sent none.
+std::optional<ProductStacks> TakeGift(TribeInst& tribe, FansInst& sender) {
+  const std::optional<ProductStacks> gift = sender.GetGift();
+  if (gift) {
+    ++tribe.GetGiftCountDaily;
+    tribe.LastGetGiftTimeOA = CommonManager::CurDateTimeOA();
+  }
+  return gift;
+}
+
+// Takes the gifts of all fans, but at most `max_gifts`. Returns what they contained, or nullopt if the tribe has no
+// fans.
+std::optional<ProductStacks> TakeGiftsOfAllFans(TribeInst& tribe, int max_gifts) {
+  const std::vector<FansInst*> fans = tribe.FansInstList();
+  std::optional<ProductStacks> contents;
+  if (!fans.empty()) contents.emplace();
+  int taken_gifts = 0;
+  for (FansInst* each : fans) {
+    if (taken_gifts == max_gifts) break;
+    const std::optional<ProductStacks> gift = TakeGift(tribe, *each);
+    if (!gift) continue;
+    ++taken_gifts;
+    contents->insert(contents->end(), gift->begin(), gift->end());
+    contents = CommonManager::ConvertStorageListToDict(*contents);
+    // The null tribe tells listeners that OnTribeInstGetGiftFromAllFans follows.
+    TribeInst::OnTribeInstGetGiftFromFans(nullptr, contents, each->ProtoID);
+  }
+  TribeInst::OnTribeInstGetGiftFromAllFans(tribe, contents);
+  return contents;
+}
+
+}  // namespace
+
 // Sends a gift to one friend, or with the id 0 to as many friends as the daily limit allows. Returns whether a gift was
 // sent.
 bool TribeInst::SendGiftToFriends(int tribe_inst_id) {
-  int left = GetRemainSendGiftCountToday();
-  if (left <= 0) return false;
-  const auto send = [this](FriendInst& to) {
-    if (!to.SendGift()) return false;
-    ++SendGiftCountDaily;
-    LastSendGiftTimeOA = CommonManager::CurDateTimeOA();
-    return true;
-  };
+  const int max_gifts = GetRemainSendGiftCountToday();
+  if (max_gifts <= 0) return false;
   bool is_sent = false;
   if (tribe_inst_id > 0) {
-    FriendInst* to = GetFriendInst(tribe_inst_id);
-    if (!to) return false;
-    is_sent = send(*to);
-    OnTribeInstSendGiftToFriends(this, is_sent, to->ProtoID);
+    FriendInst* receiver = GetFriendInst(tribe_inst_id);
+    if (!receiver) return false;
+    is_sent = SendGift(*this, *receiver);
+    OnTribeInstSendGiftToFriends(this, is_sent, receiver->ProtoID);
   } else {
-    for (FriendInst* to : FriendInstList()) {
-      if (!send(*to)) continue;
-      is_sent = true;
-      OnTribeInstSendGiftToFriends(nullptr, true, to->ProtoID);
-      if (--left == 0) break;
-    }
-    OnTribeInstSendGiftToAllFriends(*this, is_sent);
+    is_sent = SendGiftsToAllFriends(*this, max_gifts);
   }
   if (is_sent) UpdateToDB();
   return is_sent;
@@ -98,36 +144,19 @@ bool TribeInst::SendGiftToFriends(int tribe_inst_id) {
 // Takes the gift of one fan, or with the id 0 the gifts of as many fans as the daily limit allows. Returns what the
 // gifts contained.
 std::optional<ProductStacks> TribeInst::GetGiftFromFans(int tribe_inst_id) {
-  int left = GetRemainGetGiftCountToday();
-  if (left <= 0) return std::nullopt;
-  const auto take = [this](FansInst& from) {
-    const std::optional<ProductStacks> gift = from.GetGift();
-    if (gift) {
-      ++GetGiftCountDaily;
-      LastGetGiftTimeOA = CommonManager::CurDateTimeOA();
-    }
-    return gift;
-  };
-  std::optional<ProductStacks> products;
+  const int max_gifts = GetRemainGetGiftCountToday();
+  if (max_gifts <= 0) return std::nullopt;
+  std::optional<ProductStacks> contents;
   if (tribe_inst_id > 0) {
-    FansInst* from = GetFansInst(tribe_inst_id);
-    if (!from) return std::nullopt;
-    products = take(*from);
-    OnTribeInstGetGiftFromFans(this, products, from->ProtoID);
+    FansInst* sender = GetFansInst(tribe_inst_id);
+    if (!sender) return std::nullopt;
+    contents = TakeGift(*this, *sender);
+    OnTribeInstGetGiftFromFans(this, contents, sender->ProtoID);
   } else {
-    for (FansInst* from : FansInstList()) {
-      if (!products) products.emplace();
-      const std::optional<ProductStacks> gift = take(*from);
-      if (!gift) continue;
-      products->insert(products->end(), gift->begin(), gift->end());
-      products = CommonManager::ConvertStorageListToDict(*products);
-      OnTribeInstGetGiftFromFans(nullptr, products, from->ProtoID);
-      if (--left == 0) break;
-    }
-    OnTribeInstGetGiftFromAllFans(*this, products);
+    contents = TakeGiftsOfAllFans(*this, max_gifts);
   }
-  if (products) UpdateToDB();
-  return products;
+  if (contents) UpdateToDB();
+  return contents;
 }
 
 void TribeInst::SyncSNSTime(FriendListType ftype) {

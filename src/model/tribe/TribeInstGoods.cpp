@@ -14,11 +14,15 @@
 
 // The tribe's name, its horses, the bombs that break eggs, and the prices of goods.
 
-// Renames the tribe and its chief. A player can do that MaxNameChanges times.
+// Renames the tribe and its chief. Returns false if the name is too short or is the old one, or if the player has
+// already changed it MaxNameChanges times and `force` is not set. Forbidden words in `name` are replaced.
 bool TribeInst::ChangeName(std::string& name, bool force) {
+  constexpr int MinNameLength = 2;
+  constexpr int MaxNameLength = 8;
   if (!force && ChangeNameCount >= MaxNameChanges) return false;
-  if (Utf16Length(name) < 2 || name == Name) return false;
-  Name = name = CommonManager::CheckStringValidate(name, 8);
+  if (Utf16Length(name) < MinNameLength || name == Name) return false;
+  name = CommonManager::CheckStringValidate(name, MaxNameLength);
+  Name = name;
   ++ChangeNameCount;
   UpdateToDB();
   AvatarInst* chief = MasterAvatarInst();
@@ -99,8 +103,8 @@ float TribeInst::GetRemainFreeBombTime(int bomb_id) const {
   }
 }
 
-// The price for breaking one egg, or with `group` several eggs at once. Huge bombs and groups of big bombs cost a fixed
-// number of diamonds for each break, and `num` is the number of breaks.
+// Returns the price for breaking one egg with a bomb, or with `group` several eggs at once. `num` says how often that
+// is done. It only raises the price of huge bombs and of groups of big bombs.
 std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int num) const {
   constexpr int EggsOfGroup = 9;
   const ProductData* bomb = DataBank().GetProductData(bomb_id);
@@ -108,12 +112,12 @@ std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int
   const bool is_huge = bomb_id == CommonManager::HugeBombProtoID;
   const bool is_big = bomb_id == CommonManager::BigBombProtoID;
   if (is_huge || (is_big && group)) {
-    return ProductStack{CommonManager::DiamondProductID,
-                        MultiplySaturating(CommonManager::MyCommonData().HugeBombDiamonds, num)};
+    const int diamonds = MultiplySaturating(CommonManager::MyCommonData().HugeBombDiamonds, num);
+    return ProductStack{CommonManager::DiamondProductID, diamonds};
   }
   if (is_big) return ProductStack{CommonManager::DiamondProductID, CommonManager::ConvertMoneyToDiamond(bomb->Money)};
-  return ProductStack{CommonManager::MoneyProductID,
-                      group ? MultiplySaturating(bomb->Money, EggsOfGroup) : bomb->Money};
+  const int eggs = group ? EggsOfGroup : 1;
+  return ProductStack{CommonManager::MoneyProductID, MultiplySaturating(bomb->Money, eggs)};
 }
 
 // Pays for breaking eggs. A single egg costs nothing if a free bomb is available. Otherwise the tribe pays with a bomb
@@ -121,11 +125,13 @@ std::optional<ProductStack> TribeInst::GetBombPrice(int bomb_id, bool group, int
 void TribeInst::DoBreakEgg(int bomb_id, bool use_bomb, bool group_mode, int num) {
   if (bomb_id <= 0) return;
   const bool is_small = bomb_id == CommonManager::SmallBombProtoID;
-  const bool is_free =
-      !group_mode && GetRemainFreeBombTime(bomb_id) <= 0 && (!is_small || GetRemainFreeSmallBombCountToday() > 0);
-  if (is_free) {
-    (is_small ? LastFreeSmallBombTimeOA : LastFreeBigBombTimeOA) = CommonManager::CurDateTimeOA();
-    if (is_small) ++FreeBombCountToday;
+  bool is_free = !group_mode && GetRemainFreeBombTime(bomb_id) <= 0;
+  if (is_free && is_small) is_free = GetRemainFreeSmallBombCountToday() > 0;  // only a few small bombs a day are free
+  if (is_free && is_small) {
+    LastFreeSmallBombTimeOA = CommonManager::CurDateTimeOA();
+    ++FreeBombCountToday;
+  } else if (is_free) {
+    LastFreeBigBombTimeOA = CommonManager::CurDateTimeOA();
   } else if (use_bomb) {
     UseStorage(bomb_id, 1, DiamondEventType::BuyHammer);
   } else if (const auto price = GetBombPrice(bomb_id, group_mode, num)) {
@@ -141,8 +147,8 @@ ProductStack TribeInst::GetProductSellPrice(int product_id, int count) const {
   return {CommonManager::MoneyProductID, MultiplySaturating(price, count)};
 }
 
-// Sells goods or a warrior; with `is_buy`, buys goods for diamonds. Only takes away what the tribe gives. The server
-// adds what the tribe gets.
+// Takes the goods or the warrior that the tribe sells; with `is_buy`, takes the diamonds for goods that the tribe buys.
+// What the tribe gets in return is added by the server.
 bool TribeInst::SellProduct(int product_id, int count, bool is_buy) {
   const ProductData* product = DataBank().GetProductData(product_id);
   if (!product) return false;
@@ -150,11 +156,11 @@ bool TribeInst::SellProduct(int product_id, int count, bool is_buy) {
     return count > 0 && UseDiamond(CommonManager::ConvertResourcesToDiamond(product_id, count),
                                    DiamondEventType::StoragePurchaseProducts);
   }
-  if (product->MyType() != ProductType::Warrior) {
-    return UseStorage(product_id, count, DiamondEventType::SellProduct);
+  if (product->MyType() == ProductType::Warrior) {
+    AvatarInst* warrior = FindAvatarInstByProtoID(product_id);
+    return warrior && AvatarInfo::RemoveInst(*warrior, /*delete_db=*/true);
   }
-  AvatarInst* avatar = FindAvatarInstByProtoID(product_id);
-  return avatar && AvatarInfo::RemoveInst(*avatar, /*delete_db=*/true);
+  return UseStorage(product_id, count, DiamondEventType::SellProduct);
 }
 
 std::optional<ProductStack> TribeInst::GetAvatarRecycleProduct(const AvatarInst& avatar_inst) const {
@@ -189,19 +195,21 @@ bool TribeInst::UseWorkPoint(int nums) {
 
 namespace {
 
-// Moves up to `nums` random products from the candidates to the list. If `point` is above 0, it is a budget, and each
-// product has a price in points.
-void PickProducts(ProductStacks& products, int nums, LocalData::Rows<ProductData> candidates, int& point) {
-  const bool has_limit = point > 0;
-  while (nums > 0 && !candidates.empty()) {
+// Adds up to `count` random candidates to a list of products. `budget` is how many points they may cost together. It is
+// reduced by their prices. If it is 0, there is no limit.
+void AddRandomProducts(ProductStacks& products, int count, LocalData::Rows<ProductData> candidates, int& budget) {
+  const bool has_budget = budget > 0;
+  int missing = count;
+  while (missing > 0 && !candidates.empty()) {
     const auto drawn = candidates.begin() + Random::Shared().Next(0, static_cast<int>(candidates.size()));
     const ProductData& product = **drawn;
     candidates.erase(drawn);
     const bool is_listed = std::ranges::find(products, product.ID, &ProductStack::ProtoID) != products.end();
-    if (is_listed || (has_limit && product.Point > point)) continue;
+    const bool is_too_expensive = has_budget && product.Point > budget;
+    if (is_listed || is_too_expensive) continue;
     products.push_back({product.ID, 1});
-    if (has_limit) point -= product.Point;
-    --nums;
+    if (has_budget) budget -= product.Point;
+    --missing;
   }
 }
 
@@ -209,19 +217,23 @@ void PickProducts(ProductStacks& products, int nums, LocalData::Rows<ProductData
 
 void TribeInst::GetProductsByBuildingGradeAndPoint(ProductStacks& products, int nums, ProductType ptype, int min_bgrade,
                                                    int max_bgrade, int& point) const {
-  PickProducts(products, nums, DataBank().GetProductListByBuildingGrade(ptype, false, min_bgrade, max_bgrade), point);
+  AddRandomProducts(products, nums, DataBank().GetProductListByBuildingGrade(ptype, false, min_bgrade, max_bgrade),
+                    point);
 }
 
-// Picks random warriors, or with ProductType::Spirit the spirits that recruit them.
+// Adds random warriors to a list of products, or with ProductType::Spirit the spirits that recruit warriors. `point` is
+// the budget, see AddRandomProducts.
 void TribeInst::GetAvatarProducts(ProductStacks& products, int nums, ProductType ptype, int min_bgrade, int max_bgrade,
                                   int& point) const {
   LocalData::Rows<ProductData> candidates;
   for (const AvatarData* warrior : DataBank().WarriorDataList()) {
     const ProductData* product = DataBank().GetProductData(warrior->ID);
-    if (product && ptype == ProductType::Spirit) product = DataBank().GetProductData(product->ResourceID1);
+    if (product && ptype == ProductType::Spirit) {  // the warrior's first ingredient is the spirit
+      product = DataBank().GetProductData(product->ResourceID1);
+    }
     if (product && product->BuildingGrade >= min_bgrade && product->BuildingGrade <= max_bgrade) {
       candidates.push_back(product);
     }
   }
-  PickProducts(products, nums, std::move(candidates), point);
+  AddRandomProducts(products, nums, std::move(candidates), point);
 }

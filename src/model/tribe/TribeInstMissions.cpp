@@ -28,35 +28,37 @@ bool TribeInst::UpdateObjectRelations(BaseInst& child) {
     const auto& avatar = static_cast<const AvatarInst&>(child);
     if (avatar.HorseInstID > 0) AddHorse(avatar.HorseInstID);
   }
-  if (child.Kind() == RecordKind::MissionInst) ListMission(static_cast<const MissionInst&>(child));
+  if (child.Kind() == RecordKind::MissionInst) AddToMissionMaps(static_cast<const MissionInst&>(child));
   return BaseInst::UpdateObjectRelations(child);
 }
 
 bool TribeInst::RemoveObjectRelations(BaseInst& child, bool delete_db) {
-  if (child.Kind() == RecordKind::MissionInst) UnlistMission(static_cast<const MissionInst&>(child));
+  if (child.Kind() == RecordKind::MissionInst) RemoveFromMissionMaps(static_cast<const MissionInst&>(child));
   return BaseInst::RemoveObjectRelations(child, delete_db);
 }
 
-// Enters a mission into the tribe's maps of missions by parent, by kind and by target.
-void TribeInst::ListMission(const MissionInst& mission) {
+// Adds a mission to the map in which it is looked up: that of sub-missions, of missions by kind, or by target. Also
+// remembers how far the player has come in the tutorial.
+void TribeInst::AddToMissionMaps(const MissionInst& mission) {
   const MissionData* row = mission.MyData();
   const bool has_dynamic_target = HasDynamicTarget(mission);
-  if (mission.ParentInstID > 0) {
-    if (std::ranges::find(m_missions_by_parent, mission.ID) == m_missions_by_parent.end()) {
-      m_missions_by_parent.push_back(mission.ID);
-    }
+  const bool is_sub_mission = mission.ParentInstID > 0;
+  if (is_sub_mission) {
+    const bool is_listed = std::ranges::find(m_missions_by_parent, mission.ID) != m_missions_by_parent.end();
+    if (!is_listed) m_missions_by_parent.push_back(mission.ID);
   } else if (!has_dynamic_target) {
     m_proto_mission_ids.try_emplace(mission.ProtoID, mission.ID);
   }
-  if (mission.CurStepValue < MissionStep::Finished) {
-    if (has_dynamic_target) AddToTargetMissions(row->MyType(), mission.TargetID, mission.ID);
-  } else if (row && row->IsNewbieAce()) {
+  const bool is_finished = mission.CurStepValue >= MissionStep::Finished;
+  if (!is_finished && has_dynamic_target) AddToTargetMissions(row->MyType(), mission.TargetID, mission.ID);
+  const bool is_tutorial = row && row->IsNewbieAce();
+  if (is_finished && is_tutorial) {
     LastFinishedNewbieMissionID = std::max(LastFinishedNewbieMissionID, mission.ProtoID);
   }
 }
 
 // Removes a mission from the tribe's maps of missions by parent, by kind and by target.
-void TribeInst::UnlistMission(const MissionInst& mission) {
+void TribeInst::RemoveFromMissionMaps(const MissionInst& mission) {
   const bool has_dynamic_target = HasDynamicTarget(mission);
   if (has_dynamic_target) RemoveFromTargetMissions(mission.MyData()->MyType(), mission.TargetID);
   if (mission.ParentInstID > 0) {

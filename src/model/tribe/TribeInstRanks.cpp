@@ -9,8 +9,7 @@
 
 // The tribe compared with others: its ranks, attacks on it, and its popularity.
 
-// Stores a new rank. Before NextUpdateLastRankTime, the arena rank also becomes LastRank, which decides whether the
-// tribe gets a daily reward.
+// Stores a new rank. Ranks in the arena (PK) also count for the daily reward, until NextUpdateLastRankTime.
 void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (rtype != TribeRankType::PK) {
     m_rank_by_type[rtype] = rank;
@@ -20,8 +19,10 @@ void TribeInst::SetRankByType(TribeRankType rtype, int rank) {
   if (NextUpdateLastRankTimeOA <= 0) {
     NextUpdateLastRankTimeOA = CommonManager::GetNextUpdateRankRewardTime().ToOA();
   }
-  if (CommonManager::CurDateTime() < NextUpdateLastRankTime()) LastRank = CurRank;
-  if (HighestRank == 0 || CurRank < HighestRank) HighestRank = CurRank;
+  const bool counts_for_reward = CommonManager::CurDateTime() < NextUpdateLastRankTime();
+  if (counts_for_reward) LastRank = CurRank;
+  const bool is_best_rank = HighestRank == 0 || CurRank < HighestRank;
+  if (is_best_rank) HighestRank = CurRank;
   UpdateToDB();
 }
 

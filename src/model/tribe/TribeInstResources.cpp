@@ -33,16 +33,23 @@ void UnlockBuildings(const TribeInst& tribe) {
   }
 }
 
+// Adds power for each new grade of a tribe, up to the maximum.
+void RefillPower(TribeInst& tribe, int new_grades) {
+  if (tribe.Power >= tribe.MaxPower()) return;
+  const int gained = MultiplySaturating(new_grades, CommonManager::MyCommonData().UpgradePower);
+  tribe.Power = std::min(AddSaturating(tribe.Power, gained), tribe.MaxPower());
+}
+
 bool HasContent(const ProductStack& stack) { return stack.ProtoID > 0 && stack.Count > 0; }
 
 // Removes empty stacks and merges those of the same product.
-ProductStacks WithContent(ProductStacks stacks) {
+ProductStacks MergeStacks(ProductStacks stacks) {
   std::erase_if(stacks, [](const ProductStack& stack) { return !HasContent(stack); });
   return CommonManager::ConvertStorageListToDict(stacks);
 }
 
 // Whether all products are in the table. A price that contains an unknown product cannot be paid.
-bool HaveRows(const ProductStacks& stacks) {
+bool AreKnownProducts(const ProductStacks& stacks) {
   return std::all_of(stacks.begin(), stacks.end(),
                      [](const ProductStack& stack) { return !HasContent(stack) || stack.MyData(); });
 }
@@ -57,11 +64,14 @@ BuildingInst* TribeInst::MyStoreBuilding() const {
 // Returns what the store has gained since the last call, and starts counting again. Missions count these gains, so
 // losses that servers have reported are not subtracted.
 ProductStacks TribeInst::TakeGains() {
-  ProductStacks gains;
   const BuildingInst* store = MyStoreBuilding();
-  for (StorageInst* stack : store ? store->GetRelateObjList<StorageInst>() : std::vector<StorageInst*>()) {
-    const int gain = AddSaturating(stack->UnreportedGain, std::max(stack->ChangeByServers, 0));
-    stack->UnreportedGain = stack->ChangeByServers = 0;
+  if (!store) return {};
+  ProductStacks gains;
+  for (StorageInst* stack : store->GetRelateObjList<StorageInst>()) {
+    const int gain_by_servers = std::max(stack->ChangeByServers, 0);
+    const int gain = AddSaturating(stack->UnreportedGain, gain_by_servers);
+    stack->UnreportedGain = 0;
+    stack->ChangeByServers = 0;
     stack->IsChangedLocally = false;
     if (gain > 0) gains.push_back({stack->ProtoID, gain});
   }
@@ -96,26 +106,29 @@ int TribeInst::AddWoods(int nums, DiamondEventType event_type) {
   return AddToStore(CommonManager::WoodsProductID, TribeInfo::OnTribeWoodsChange, nums, event_type);
 }
 
-// Pays money or wood, and raises the events for that resource.
+// Pays money or wood from the store. `on_change` is the event for that resource. The amount of money does not change
+// here, because only servers change it.
 bool TribeInst::UseFromStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
   if (nums < 0 || !store || store->GetStorageByProductID(product_id) < nums) return false;
   if (!store->UseStorage(product_id, nums, event_type)) return false;
-  on_change(ID, nums, false);
+  on_change(ID, nums, /*is_add=*/false);
   TribeInfo::OnTribeProductsUse(*this, product_id, nums);
   UpdateToDB();
   return true;
 }
 
-// Adds money or wood, and raises the events for that resource. Returns how much was added.
+// Adds money or wood to the store, and returns how much. `on_change` is the event for that resource. The amount of
+// money does not change here, because only servers change it.
 int TribeInst::AddToStore(int product_id, const ChangeEvent& on_change, int nums, DiamondEventType event_type) {
   BuildingInst* store = MyStoreBuilding();
-  const int room = AmountLeft(MaxMoney, CountInStore(product_id));
-  const int amount = std::min(room, nums);
+  static_assert(MaxMoney == MaxWoods);
+  const int free_space = AmountLeft(MaxMoney, CountInStore(product_id));
+  const int amount = std::min(free_space, nums);
   if (!store || amount <= 0) return 0;
   const int added = store->AddStorage(product_id, amount, event_type);
   if (added <= 0) return added;
-  on_change(ID, added, true);
+  on_change(ID, added, /*is_add=*/true);
   TribeInfo::OnTribeProductsAdd(*this, product_id, added);
   UpdateToDB();
   return added;
@@ -136,12 +149,13 @@ bool TribeInst::UseDiamond(int nums, DiamondEventType event_type) {
   return true;
 }
 
-// Adds diamonds. Those that were bought for real money also count for the VIP level.
+// Adds diamonds, and returns their number. Purchased diamonds also count for the VIP level.
 int TribeInst::AddDiamond(int nums, DiamondEventType event_type) {
   if (nums < 1) return nums;
   const bool is_purchase =
       event_type == DiamondEventType::PurchaseGoods || event_type == DiamondEventType::PurchaseGoodsDebug;
-  if (is_purchase || event_type == DiamondEventType::PurchaseReturn) AddToTotalPurchaseDiamond(nums);
+  const bool counts_for_vip_level = is_purchase || event_type == DiamondEventType::PurchaseReturn;
+  if (counts_for_vip_level) AddToTotalPurchaseDiamond(nums);
   if (is_purchase) AddPaymentCount();
   Diamond = AddSaturating(Diamond, nums);
   TribeInfo::OnTribeDiamondAdd(ID, nums);
@@ -185,12 +199,13 @@ bool TribeInst::UseStar(int nums) {
 // Adds power. With `limited`, the power does not rise above the maximum of the tribe's grade. Returns `nums`, even if
 // the tribe has gained less.
 int TribeInst::AddPower(int nums, bool limited) {
-  const TribeGradeExpData* row = CurGradeExpData();
-  if (!row) return 0;
+  const TribeGradeExpData* grade_row = CurGradeExpData();
+  if (!grade_row) return 0;
+  const int increased = AddSaturating(Power, nums);
   if (!limited) {
-    Power = AddSaturating(Power, nums);
-  } else if (Power < row->MaxPower) {
-    Power = std::min(AddSaturating(Power, nums), row->MaxPower);
+    Power = increased;
+  } else if (Power < grade_row->MaxPower) {
+    Power = std::min(increased, grade_row->MaxPower);
   }
   UpdateToDB();
   return nums;
@@ -209,13 +224,10 @@ bool TribeInst::DoAddExp(int nums) {
     UnlockBuildings(*this);
   }
   if (Grade > old_grade) {
-    if (Power < MaxPower()) {
-      const int gained = MultiplySaturating(Grade - old_grade, CommonManager::MyCommonData().UpgradePower);
-      Power = std::min(AddSaturating(Power, gained), MaxPower());
-    }
+    RefillPower(*this, /*new_grades=*/Grade - old_grade);
     OnTribeInstUpgrade(*this, old_grade, Grade);
     for (AvatarInst* avatar : AvatarInstList()) {
-      if (avatar->Permanent) avatar->TryUpgradeByExp();
+      if (avatar->Permanent) avatar->TryUpgradeByExp();  // the tribe's grade limits the grades of its avatars
     }
   }
   OnTribeInstAddExp(*this, nums);
@@ -269,11 +281,12 @@ bool TribeInst::ValidStorage(const ProductStacks& stacks) const {
     return false;
   }
   // Merged first, because the list may name a product twice.
-  const ProductStacks sums = WithContent(stacks);
+  const ProductStacks sums = MergeStacks(stacks);
   return std::all_of(sums.begin(), sums.end(), [this](const ProductStack& sum) { return ValidStorage(sum); });
 }
 
-// Pays an amount of one product. Diamonds and stars are fields of the tribe; everything else is in the store.
+// Pays an amount of one product. Returns false if the tribe has too little of it. Diamonds and stars are fields of the
+// tribe; everything else is in the store.
 bool TribeInst::UseStorage(int product_id, int nums, DiamondEventType event_type) {
   if (nums < 0 || !DataBank().GetProductData(product_id)) return false;
   switch (product_id) {
@@ -299,7 +312,7 @@ bool TribeInst::UseStorage(const ProductStack& stack, DiamondEventType event_typ
 }
 
 bool TribeInst::UseStorage(const ProductStacks& stacks, DiamondEventType event_type) {
-  if (!HaveRows(stacks) || !ValidStorage(stacks)) return false;
+  if (!AreKnownProducts(stacks) || !ValidStorage(stacks)) return false;
   for (const ProductStack& stack : stacks) UseStorage(stack, event_type);
   return true;
 }
@@ -399,7 +412,7 @@ int TribeInst::ShortOfStorage(int product_id, int nums) const {
 // Returns what the tribe lacks of a list of products.
 ProductStacks TribeInst::ShortOfStorage(const ProductStacks& stacks) const {
   ProductStacks missing;
-  for (const ProductStack& stack : WithContent(stacks)) {
+  for (const ProductStack& stack : MergeStacks(stacks)) {
     const int count = ShortOfStorage(stack.ProtoID, stack.Count);
     if (count > 0) missing.push_back({stack.ProtoID, count});
   }
@@ -410,13 +423,13 @@ bool TribeInst::UseStorageWithDiamond(const ProductStack& stack, DiamondEventTyp
   return UseStorageWithDiamond(ProductStacks{stack}, event_type);
 }
 
-// Pays a price from the stock, and pays diamonds for what is missing there. Pays nothing if the tribe has too few
-// diamonds.
-bool TribeInst::UseStorageWithDiamond(const ProductStacks& stacks, DiamondEventType event_type) {
-  if (!HaveRows(stacks)) return false;
+// Pays a price from the stock, and pays diamonds for what is missing there. Returns false, and pays nothing, if the
+// tribe has too few diamonds.
+bool TribeInst::UseStorageWithDiamond(const ProductStacks& price, DiamondEventType event_type) {
+  if (!AreKnownProducts(price)) return false;
   int diamonds = 0;
   ProductStacks from_stock;
-  for (const ProductStack& stack : WithContent(stacks)) {
+  for (const ProductStack& stack : MergeStacks(price)) {
     if (stack.ProtoID == CommonManager::DiamondProductID) {
       diamonds = AddSaturating(diamonds, stack.Count);
       continue;

@@ -62,11 +62,12 @@ ProductStacks TribeInst::DoCheckIn() {
   ++TotalCheckInCount;
   ++CurCheckInCount;
   LastCheckInTimeOA = CommonManager::CurDateTimeOA();
+  // Each month has a list of rewards: one for the first check-in of the month, one for the second, and so on.
   ProductStacks rewards;
-  const auto days = DataBank().GetCheckInListByMonth(CommonManager::CurDateTime().Month());
-  const auto today = std::ranges::find(days, CurCheckInCount, &CheckInData::Days);
-  if (today != days.end()) {
-    rewards = RewardsOfDay(*this, **today);
+  const auto rows = DataBank().GetCheckInListByMonth(CommonManager::CurDateTime().Month());
+  const auto row = std::ranges::find(rows, CurCheckInCount, &CheckInData::Days);
+  if (row != rows.end()) {
+    rewards = RewardsOfDay(*this, **row);
     AddStorage(rewards, DiamondEventType::CheckIn);
   }
   OnTribeInstCheckIn(*this);
@@ -97,15 +98,17 @@ void TribeInst::SetRemainOnlineRewardTime(float seconds) {
   if (next && seconds >= 0) LastOnlineRewardTimeOA = CommonManager::SecondsFromNow(seconds - next->OnlineTime);
 }
 
-// Claims the next reward for staying online. After the last one the rewards begin again with the first.
+// Claims the next reward for staying online. Returns an empty list if it is too early. After the last reward, the
+// rewards begin again with the first.
 ProductStacks TribeInst::GetOnlineReward() {
   if (RemainOnlineRewardTime() > 0) return {};
-  const OnlineRewardData& step = *GetNextOnlineRewardData();  // not null, or RemainOnlineRewardTime would be above 0
-  const ProductStack reward = RewardOf(step, IsDoubleFor(*this, step));
+  const OnlineRewardData& row = *GetNextOnlineRewardData();  // not null, or RemainOnlineRewardTime would be above 0
+  const ProductStack reward = RewardOf(row, IsDoubleFor(*this, row));
   ++OnlineRewardCount;
   LastOnlineRewardTimeOA = CommonManager::CurDateTimeOA();
   AddStorage(reward.ProtoID, reward.Count, DiamondEventType::OnlineReward);
-  if (OnlineRewardCount >= DataBank().OnlineRewardDB.back().ID) OnlineRewardCount = 0;
+  const bool was_last_reward = OnlineRewardCount >= DataBank().OnlineRewardDB.back().ID;
+  if (was_last_reward) OnlineRewardCount = 0;
   OnTribeInstGetOnlineReward(*this);
   UpdateToDB();
   return {reward};
@@ -143,10 +146,10 @@ void TribeInst::AddToTotalPurchaseDiamond(int nums) {
   if (nums <= 0) return;
   TotalPuchaseDiamond = AddSaturating(TotalPuchaseDiamond, nums);
   const int old_vip = VIP;
-  while (MyVIPData()) {
-    const VIPData* next = DataBank().GetVIPData(AddSaturating(VIP, 1));
-    if (!next || TotalPuchaseDiamond < next->MinDiamonds) break;
-    PlusVIP(next->VIP);
+  while (MyVIPData()) {  // PlusVIP does nothing if the table lacks the tribe's level
+    const VIPData* next_level = DataBank().GetVIPData(AddSaturating(VIP, 1));
+    if (!next_level || TotalPuchaseDiamond < next_level->MinDiamonds) break;
+    PlusVIP(next_level->VIP);
   }
   if (VIP > old_vip) OnTribeInstVIPUpgrade(*this);
   UpdateToDB();

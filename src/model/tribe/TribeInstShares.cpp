@@ -14,17 +14,33 @@ void TribeInst::AddShareInst(ShareInst& inst) {
 
 void TribeInst::RemoveShareInst(ShareInst& inst) { std::erase(ShareInstList, &inst); }
 
-// The tribe's requests for help whose time is not over, and with `stype` also its shares of that type.
+namespace {
+
+// Whether a share is visible for the players whom `audience` selects.
+bool HasAudience(const ShareInst& share, ShareAudience audience) {
+  switch (audience) {
+    case ShareAudience::World:
+      return share.ToWorld;
+    case ShareAudience::Friends:
+      return !share.ToWorld;
+    default:
+      return true;
+  }
+}
+
+}  // namespace
+
+// Returns the tribe's requests for help whose time is not over, and with `stype` also its shares of that type.
 std::vector<ShareInst*> TribeInst::GetShareList(ShareType stype, ShareAudience audience) {
   std::vector<ShareInst*> shares;
   // Goes through a copy, because CheckShareAvailible removes shares whose time is over from the list.
   const std::vector<RecordPtr<ShareInst>> candidates = ShareInstList;
   for (ShareInst* share : candidates) {
     const ShareType type = share->MyType();
-    const bool is_wanted = (stype != ShareType::None && type == stype) || type == ShareType::PortCarrier ||
-                           type == ShareType::IslandExplorer;
-    const bool has_audience = audience == ShareAudience::Any || share->ToWorld == (audience == ShareAudience::World);
-    if (has_audience && is_wanted && share->CheckShareAvailible()) shares.push_back(share);
+    const bool is_request = type == ShareType::PortCarrier || type == ShareType::IslandExplorer;
+    const bool has_wanted_type = stype != ShareType::None && type == stype;
+    if (!is_request && !has_wanted_type) continue;
+    if (HasAudience(*share, audience) && share->CheckShareAvailible()) shares.push_back(share);
   }
   return shares;
 }
