@@ -14,19 +14,32 @@
 
 COMPONENT(MissionWarriorBase)
 
-// Continues the guidance when a panel about warriors opens. When it closes, the mission may be finished.
 void MissionWarriorBase::Created() {
   GuidedMission::Created();
-  Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, [this](UIWarriorUpgrade& panel, bool opened) {
-    if (!opened) return OnUIWarriorUpgradeClosed();
-    if (!panel.MyInst()) return;
-    const bool shows_wrong_kind = IsGuiding() && !IsTargetKind(panel.MyInst()->ProtoID);
-    if (!shows_wrong_kind) return OnUIWarriorUpgradeOpened(panel);
-    Run(KeepHandOff(panel));
-  });
-  Listen(UIBattleGroup::OnUIBattleGroupOpened,
-         [this](UIBattleGroup& panel, bool opened) { opened ? OnUIBattleGroupOpened(panel) : FinishIfWaiting(); });
+  Listen(UIWarriorUpgrade::OnUIWarriorUpgradeOpened, &MissionWarriorBase::OnWarriorPanelChanged);
+  Listen(UIBattleGroup::OnUIBattleGroupOpened, &MissionWarriorBase::OnFormationPanelChanged);
   Listen(UIPopSelectAvatar::OnUIPopSelectAvatarOpened, &MissionWarriorBase::OnUIPopSelectAvatarOpened);
+}
+
+// Called when a warrior's own panel opens or closes, and when the player chooses another warrior or tab in it.
+void MissionWarriorBase::OnWarriorPanelChanged(UIWarriorUpgrade& panel, bool opened) {
+  if (!opened) return OnUIWarriorUpgradeClosed();
+  const AvatarInst* shown_warrior = panel.MyInst();
+  if (!shown_warrior) return;
+  const bool shows_wrong_warrior = IsGuiding() && !IsTargetKind(shown_warrior->ProtoID);
+  if (shows_wrong_warrior) {
+    Run(KeepHandOff(panel));  // the guide hand must not point at this warrior's buttons
+  } else {
+    OnUIWarriorUpgradeOpened(panel);
+  }
+}
+
+void MissionWarriorBase::OnFormationPanelChanged(UIBattleGroup& panel, bool opened) {
+  if (opened) {
+    OnUIBattleGroupOpened(panel);
+  } else {
+    FinishIfWaiting();
+  }
 }
 
 void MissionWarriorBase::Create(MissionInst& inst) {
@@ -67,25 +80,32 @@ bool MissionWarriorBase::CountsEachTime() const {
 
 // --- to the formation panel ---
 
-// Leads the player to the warrior's panel, and starts at the point that he has already reached: the warrior's panel,
-// the formation panel, the board of a chapter, or the village.
+// Points the guide hand at the next button on the way to the warrior's panel, wherever the player is now.
 void MissionWarriorBase::UpdateIndicator() {
-  m_cur_step = MStep::WaitUIMain;
-  UIWarriorUpgrade* warrior = UIManager::Find<UIWarriorUpgrade>();
-  if (warrior && warrior->IsOpened()) {
-    if (warrior->MyInst() && IsTargetKind(warrior->MyInst()->ProtoID)) {
-      m_cur_step = MStep::PointWarrior;
-      OnUIWarriorUpgradeOpened(*warrior);
-    }
-  } else if (UIBattleGroup* group = UIManager::Find<UIBattleGroup>()) {
-    OnUIBattleGroupOpened(*group);
-  } else if (Button* button = GroupButtonOfChapter()) {
-    PointAt(button, 0.1f);
+  m_cur_step = MStep::WaitUIMain;  // the hand points at a button whose panel has to open
+  UIWarriorUpgrade* warrior_panel = UIManager::Find<UIWarriorUpgrade>();
+  if (warrior_panel && warrior_panel->IsOpened()) {
+    PointInWarriorPanel(*warrior_panel);
+  } else if (UIBattleGroup* formation_panel = UIManager::Find<UIBattleGroup>()) {
+    OnUIBattleGroupOpened(*formation_panel);
   } else {
-    UIManager::ClearUIs();
-    TryPointToPromotionBtn(PromotionType::Growth, "PrefabUIBattleGroup");
+    PointToFormationPanel();
   }
   GuidedMission::UpdateIndicator();
+}
+
+// Does nothing if the panel shows a warrior who does not count for the mission.
+void MissionWarriorBase::PointInWarriorPanel(UIWarriorUpgrade& panel) {
+  if (!panel.MyInst() || !IsTargetKind(panel.MyInst()->ProtoID)) return;
+  m_cur_step = MStep::PointWarrior;
+  OnUIWarriorUpgradeOpened(panel);
+}
+
+// Points at a button that opens the formation panel: in a chapter's board if one is open, else in the village.
+void MissionWarriorBase::PointToFormationPanel() {
+  if (Button* button = GroupButtonOfChapter()) return PointAt(button, 0.1f);
+  UIManager::ClearUIs();
+  TryPointToPromotionBtn(PromotionType::Growth, "PrefabUIBattleGroup");
 }
 
 // The board of a chapter has a button of its own for the formation panel.
@@ -106,19 +126,21 @@ void MissionWarriorBase::OnUIBattleGroupOpened(UIBattleGroup& panel) {
   PointAtCard(card);
 }
 
-// Points at the card of the warrior that the mission is about. If it is about any warrior, points at the first one who
-// passes the test; those in the formation come first.
+// Points at the card of a warrior in the formation panel: of the warrior that the mission is about, or if it is about
+// any warrior, of the first one for whom `test` returns true. Looks at the warriors in the formation first.
 void MissionWarriorBase::PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test) {
   if (!IsGuiding()) return;
   m_battle_group_ui = panel;
-  const auto matches = [&](const AvatarInst* avatar) {
-    return avatar && (TargetAvatarData() ? avatar->ProtoID == TargetID() : test(*avatar));
+  const auto is_wanted = [&](const AvatarInst* warrior) {
+    if (!warrior) return false;
+    const bool is_about_one_kind = TargetAvatarData() != nullptr;
+    return is_about_one_kind ? warrior->ProtoID == TargetID() : test(*warrior);
   };
-  for (const Ref<UIFormationSlot>& seat : panel.GroupSlotList()) {
-    if (matches(seat->MyInst)) return PointAtCard(seat->MyAvatarItem.Get());
+  for (const Ref<UIFormationSlot>& position : panel.GroupSlotList()) {
+    if (is_wanted(position->MyInst)) return PointAtCard(position->MyAvatarItem.Get());
   }
   for (const Ref<UIAvatarItem>& card : panel.AvatarInstItemList()) {
-    if (matches(card->MyInst)) return PointAtCard(card.Get());
+    if (is_wanted(card->MyInst)) return PointAtCard(card.Get());
   }
 }
 
@@ -133,18 +155,21 @@ UIAvatarItem* MissionWarriorBase::FindSeatedTarget(const UIBattleGroup& panel) c
   return seat ? seat->MyAvatarItem.Get() : nullptr;
 }
 
-// Scrolls the list so that the card is visible, and points at it.
+// Points at a warrior's card. If the card is in the list of warriors, scrolls the list first to make the card visible.
 void MissionWarriorBase::PointAtCard(UIAvatarItem* card) {
-  constexpr Vec3 BelowTop{0, 100, 0};
   if (!card) return;
   m_pointed_card = card;
   SceneObject* list = m_battle_group_ui->AvatarRoot.Get();
-  if (list && card->Object().Parent() == list) {
-    Centering& centering = list->GetOrAdd<Centering>();
-    centering.SetOn(false);  // otherwise it would also move the list whenever the player drags it
-    centering.AlignTop(card->Object(), BelowTop);
-  }
+  const bool is_in_list = list && card->Object().Parent() == list;  // the other cards are in the formation
+  if (is_in_list) ScrollToCard(*list, *card);
   PointAt(card->UIBtnMsgClick);
+}
+
+void MissionWarriorBase::ScrollToCard(SceneObject& list, UIAvatarItem& card) {
+  constexpr Vec3 BelowTop{0, 100, 0};
+  Centering& centering = list.GetOrAdd<Centering>();
+  centering.SetOn(false);  // otherwise it would also move the list whenever the player drags it
+  centering.AlignTop(card.Object(), BelowTop);
 }
 
 // A tap on one of the tribe's warriors who is not in the formation opens two buttons: one shows his details, the other

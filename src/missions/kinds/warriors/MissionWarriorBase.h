@@ -51,7 +51,7 @@ class MissionWarriorBase : public GuidedMission {
 
   static Button* GroupButtonOfChapter();
   // Points at the card of the warrior that the mission is about. If it is about any warrior, points at the first one
-  // who passes the test; those in the formation come first.
+  // for whom `test` returns true; those in the formation come first.
   void PointAtWarriorCard(UIBattleGroup& panel, const AvatarTest& test);
   void PointAtCard(UIAvatarItem* card);  // scrolls the list to the card and points at it
   static UIAvatarItem* FindCard(const UIBattleGroup::CardList& cards, int proto_id);
@@ -62,8 +62,13 @@ class MissionWarriorBase : public GuidedMission {
   Ref<UIBattleGroup> m_battle_group_ui;
 
  private:
+  void OnWarriorPanelChanged(UIWarriorUpgrade& panel, bool opened);
+  void OnFormationPanelChanged(UIBattleGroup& panel, bool opened);
   void OnUIPopSelectAvatarOpened(UIPopSelectAvatar& choice, bool opened);
   Routine KeepHandOff(Ref<UIWarriorUpgrade> panel);
+  void PointInWarriorPanel(UIWarriorUpgrade& panel);
+  void PointToFormationPanel();
+  static void ScrollToCard(SceneObject& list, UIAvatarItem& card);
 
   Ref<UIAvatarItem> m_pointed_card;
 
