@@ -26,22 +26,27 @@ void Save(std::string& setting, const std::string& value, std::string_view key) 
 // The key under which a setting is saved for the current realm, such as "UsernameAtHome".
 std::string KeyOfRealm(std::string key) { return UserOption::Realm.empty() ? key : key + "At" + UserOption::Realm; }
 
+// An early version of the game has saved the password among the settings. Moves it to the system's keyring.
+void MoveOldPasswordToKeyring(bool keeps_password) {
+  if (!Preferences::Has("Password")) return;
+  const std::string password = Preferences::Text("Password");
+  if (!password.empty() && keeps_password) Credentials::Set("Password", password);
+  Preferences::Delete("Password");
+  Preferences::Save();
+}
+
 }  // namespace
 
-// Reads the settings from the device. The language is always Chinese.
+// Reads the settings from the device, or their defaults if they were never saved. The language is always Chinese.
 void UserOption::LoadPref() {
-  // Each setter also saves the value. So the settings file contains these settings, even if they were never changed.
+  // Each setter saves the value again, so that afterwards the settings file contains all these settings.
   SetLanguage("Chinese");
   SetRememberAccount(Preferences::Int("RememberAccount", 1));
   SetRememberPassword(Preferences::Int("RememberPassword", 1));
   SetInternet(Preferences::Int("Internet", 1));
-  SetUsername(OwnersKey.empty() ? Preferences::Text(KeyOfRealm("Username")) : LastPlayer);
-  if (Preferences::Has("Password")) {  // saved by an early version, which did not use the keyring
-    const std::string password = Preferences::Text("Password");
-    if (!password.empty() && RememberPassword()) Credentials::Set("Password", password);
-    Preferences::Delete("Password");
-    Preferences::Save();
-  }
+  const bool is_sandbox_started = !OwnersKey.empty();  // the sandbox server was started together with the game
+  SetUsername(is_sandbox_started ? LastPlayer : Preferences::Text(KeyOfRealm("Username")));
+  MoveOldPasswordToKeyring(RememberPassword());
   SetEnableMusic(Preferences::Int("EnableMusic", 1));
   SetEnableSound(Preferences::Int("EnableSound", 1));
   SetEnableCornerMenu(Preferences::Int("EnableCornerMenu", 1));
