@@ -21,16 +21,17 @@ bool AvatarInfo::RemoveInst(AvatarInst& inst, bool delete_db) {
 
 namespace {
 
-// Teaches a new avatar the skills in its table row, and the further skills of its kind that its grade and the tribe's
-// home have unlocked. Leaves out skills that need more stars, and further skills that extend another skill (ParentID).
-void LearnSkills(AvatarInst& avatar, const AvatarData& row) {
+// Teaches a new avatar the skills in its table row, and those further skills of its kind for which its grade and the
+// grade of the tribe's home are high enough.
+void LearnFirstSkills(AvatarInst& avatar, const AvatarData& row) {
   for (const int id : row.SkillIDs()) {
-    if (id > 0) avatar.AddSkill(id, {.Equips = true, .IgnoresGrade = true});
+    if (id > 0) avatar.AddSkill(id, {.PutsIntoSlot = true, .IgnoresHomeGrade = true});
   }
-  const auto* skills = DataBank().GetSkillListByAvatar(row.ID);
-  if (!skills) return;
-  for (const SkillData* skill : *skills) {
-    if (skill->ParentID == 0 && skill->NeedGrade <= avatar.Grade) avatar.AddSkill(skill->ID, {.Equips = true});
+  const auto* further_skills = DataBank().GetSkillListByAvatar(row.ID);
+  if (!further_skills) return;
+  for (const SkillData* skill : *further_skills) {
+    const bool extends_other_skill = skill->ParentID != 0;
+    if (!extends_other_skill && skill->NeedGrade <= avatar.Grade) avatar.AddSkill(skill->ID, {.PutsIntoSlot = true});
   }
 }
 
@@ -70,7 +71,7 @@ AvatarInst* AvatarInfo::GenerateAvatarInst(int proto_id, int tribe_inst_id, int 
     tribe->ChangeName(name, /*force=*/true);
   }
 
-  LearnSkills(*avatar, *row);
+  LearnFirstSkills(*avatar, *row);
   for (const int id : row->EquipIDs()) {
     if (id > 0) EquipInfo::GenerateEquipInst(id, tribe_inst_id, avatar->ID);
   }

@@ -38,7 +38,7 @@ void ForEachAttrib(Visitor&& visit) {
 }
 
 // How many upgrades it takes to get from grade 1 to `grade`.
-float StepsTo(int grade) { return static_cast<float>(grade) - 1; }
+float UpgradesUpTo(int grade) { return static_cast<float>(grade) - 1; }
 
 // Adds a gain from a table row. In these rows, a value of 0 or less means "no gain".
 void AddGain(float& value, float gain, float times = 1) {
@@ -46,7 +46,7 @@ void AddGain(float& value, float gain, float times = 1) {
 }
 
 // Adds the gains of a table row. If the row has gains for both kinds of attack, only the physical attack improves.
-void AddGains(SecondaryAttribs& values, const SecondaryAttribs& gains, float times) {
+void AddGains(SecondaryAttribs& values, const SecondaryAttribs& gains, float times = 1) {
   ForEachAttrib([&](Attrib attrib) {
     const bool is_ignored = attrib == &SecondaryAttribs::AttMagic && gains.AttPhysx > 0;
     if (!is_ignored) AddGain(values.*attrib, gains.*attrib, times);
@@ -119,24 +119,30 @@ int AvatarInst::CurGradeGrowthIDMax() const { return GrowthIDOfStars(MaxStars); 
 const RoleGradeGrowthData* AvatarInst::GradeGrowthData() const { return GrowthRow(CurGradeGrowthID()); }
 const RoleGradeGrowthData* AvatarInst::GradeGrowthDataMax() const { return GrowthRow(CurGradeGrowthIDMax()); }
 
-// Returns the values for a grade: those of the avatar's row, plus the growth for each grade. Attributes that are 0 in
-// the row do not grow. For each rebirth (`reincarnation`), some attributes get an extra growth, as large as that of an
-// avatar with all stars.
-SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growthid, int reincarnation) const {
+// Returns the fighting values that the avatar has at a grade, without its bonus. Its table row has the values of grade
+// 1; the row `growth_id` of another table says how much each upgrade adds. An avatar that was reborn has higher values.
+SecondaryAttribs AvatarInst::GetAttribsDataByGrade(int grade, int growth_id, int rebirths) const {
   const AvatarData* row = MyData();
   if (!row) return {};
   SecondaryAttribs values = *row;
-  const RoleGradeGrowthData* growth = GrowthRow(growthid);
+  const RoleGradeGrowthData* growth = GrowthRow(growth_id);
   if (!growth) return values;
+  const float upgrades = UpgradesUpTo(grade);
   ForEachAttrib([&](Attrib attrib) {
-    if (values.*attrib > 0) values.*attrib += growth->*attrib * StepsTo(grade);
+    const bool is_growing = values.*attrib > 0;  // attributes that are 0 at grade 1 stay 0
+    if (is_growing) values.*attrib += growth->*attrib * upgrades;
   });
-  const RoleGradeGrowthData* rebirth = reincarnation > 0 ? GradeGrowthDataMax() : nullptr;
-  if (!rebirth) return values;
-  for (const Attrib attrib : AttribsOfRebirths) {
-    values.*attrib += rebirth->*attrib * StepsTo(grade) * static_cast<float>(reincarnation);
-  }
+  if (rebirths > 0) AddRebirths(values, upgrades, rebirths);
   return values;
+}
+
+// For each rebirth, some values grow once more, by as much as those of an avatar with all stars.
+void AvatarInst::AddRebirths(SecondaryAttribs& values, float upgrades, int rebirths) const {
+  const RoleGradeGrowthData* growth = GradeGrowthDataMax();
+  if (!growth) return;
+  for (const Attrib attrib : AttribsOfRebirths) {
+    values.*attrib += growth->*attrib * upgrades * static_cast<float>(rebirths);
+  }
 }
 
 // The values of the current grade, without the bonus. They are cached until a field changes on which they depend.
@@ -162,30 +168,38 @@ float AvatarInst::GetAttribValueByType(AttribType atype) const {
   return GetGradeGrowthByAttribType(atype) + ValueOf(AttribGrowthPoint, atype) + GetPointGrowthValue(atype);
 }
 
-// Computes the bonus that attributes, items, evolutions and equipment add to the avatar's fighting values. The
-// equipment comes last, because it raises the sum of everything else by a percentage.
+// Computes the bonus on the avatar's fighting values (m_bonus).
 void AvatarInst::Convert1stTo2ndAttribs() {
   m_bonus = {};
-  AddAttribInsts();
+  AddImprovedAttribs();
+  AddItemsInSlots();
+  AddEvolutions();
+  AddBaseAttribs();
+  // The equipment comes last, because it raises the sum of everything else by a percentage.
+  ForEachChild<EquipInst>([this](const EquipInst& piece) { AddPercentageOf(piece); });
+}
+
+void AvatarInst::AddItemsInSlots() {
   for (const int id : ProductIDs) {
     const ProductData* item = id > 0 ? DataBank().GetProductData(id) : nullptr;
     if (item) AddGains(m_bonus, *item);
   }
-  AddEvolutions();
-  // The four base attributes, such as strength, are converted into fighting values.
+}
+
+// Converts the avatar's four base attributes, such as strength, into fighting values.
+void AvatarInst::AddBaseAttribs() {
   for (const AttribType atype : {AttribType::Physx, AttribType::Stength, AttribType::Intel, AttribType::Agile}) {
     const RoleAttribExchangeData* exchange = DataBank().RoleAttribExchangeDB.Find(atype);
     if (exchange) AddGains(m_bonus, *exchange, GetAttribValueByType(atype));
   }
-  ForEachChild<EquipInst>([this](const EquipInst& piece) { AddShareOfEquipment(piece); });
 }
 
-// Starts the bonus with the attributes that the avatar has improved one by one (AttribInst).
-void AvatarInst::AddAttribInsts() {
+// Adds what single attributes of this avatar have been improved by (AttribInst).
+void AvatarInst::AddImprovedAttribs() {
   m_bonus.Food = GetAttribInstValue(AttribType::Food);
   m_bonus.FoodRecover = GetAttribInstValue(AttribType::FoodRecover);
   m_bonus.HP = GetAttribInstValue(AttribType::HP);
-  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // HPGrowth, although there is an HPRecover, too
+  m_bonus.HPRecover = GetAttribInstValue(AttribType::HPGrowth);  // improvements of the type HPRecover have no effect
   m_bonus.MP = GetAttribInstValue(AttribType::MP);
   m_bonus.MPRecover = GetAttribInstValue(AttribType::MPRecover);
   m_bonus.MoveSpeed = GetAttribInstValue(AttribType::MoveSpeed);
@@ -197,44 +211,47 @@ void AvatarInst::AddAttribInsts() {
   m_bonus.DeDef = GetAttribInstValue(AttribType::DeDef);
 }
 
-// Adds the gains of all evolutions that the avatar has gone through to the bonus.
+// Adds the gains of each evolution that the avatar has gone through.
 void AvatarInst::AddEvolutions() {
   const AvatarData* row = MyData();
   if (!row || row->EvolutionID <= 0) return;
-  int last_level = 0;
+  int last_evolution = 0;
   for (const RoleEvolutionData& each : DataBank().GetRoleEvolutionDataList(row->EvolutionID)) {
-    last_level = std::max(last_level, each.Level);
+    last_evolution = std::max(last_evolution, each.Level);
   }
-  for (int level = 1; level <= std::min(Level, last_level); ++level) {
-    const RoleEvolutionData* evolution = DataBank().GetRoleEvolutionData(row->EvolutionID, level);
-    if (evolution) AddGains(m_bonus, *evolution, 1);
+  const int evolutions = std::min(Level, last_evolution);  // a server may send a level that the table does not have
+  for (int number = 1; number <= evolutions; ++number) {
+    const RoleEvolutionData* evolution = DataBank().GetRoleEvolutionData(row->EvolutionID, number);
+    if (evolution) AddGains(m_bonus, *evolution);
   }
 }
 
 // Each piece of equipment raises one value by a percentage that grows with the piece's grade. As it raises the current
 // value, bonus included, two weapons add more than twice as much as one.
-void AvatarInst::AddShareOfEquipment(const EquipInst& piece) {
+void AvatarInst::AddPercentageOf(const EquipInst& piece) {
   const EquipData* row = piece.MyData();
   if (!row) return;
   const auto grade = static_cast<float>(piece.Grade);
+  const float share = grade / 1000;           // 0.1 % for each grade
+  const float share_of_watch = grade / 5000;  // 0.02 % for each grade
   switch (row->MyType()) {
     case EquipType::Body:
-      m_bonus.DefPhysx += CurDefPhysx() * (grade / 1000);
+      m_bonus.DefPhysx += CurDefPhysx() * share;
       break;
     case EquipType::Hair:
-      m_bonus.HP += CurHP() * (grade / 1000);
+      m_bonus.HP += CurHP() * share;
       break;
     case EquipType::Weapon:
-      m_bonus.AttPhysx += CurAttPhysx() * (grade / 1000);
+      m_bonus.AttPhysx += CurAttPhysx() * share;
       break;
     case EquipType::Ring:
-      m_bonus.AttMagic += CurAttMagic() * (grade / 1000);
+      m_bonus.AttMagic += CurAttMagic() * share;
       break;
     case EquipType::Necklase:
-      m_bonus.DefMagic += CurDefMagic() * (grade / 1000);
+      m_bonus.DefMagic += CurDefMagic() * share;
       break;
     case EquipType::Watch:
-      m_bonus.DeDef += CurDeDef() * (grade / 5000);
+      m_bonus.DeDef += CurDeDef() * share_of_watch;
       break;
     default:
       break;
@@ -286,7 +303,7 @@ SecondaryAttribs AvatarInst::TotalEquipValues() const {
     const EquipGradeGrowthData* growth = DataBank().GetEquipGradeGrowthData(row->GradeGrowthID);
     if (!growth) return;
     for (const Attrib attrib : AttribsOfEquipment) {
-      total.*attrib += row->*attrib + growth->*attrib * StepsTo(piece.Grade);
+      total.*attrib += row->*attrib + growth->*attrib * UpgradesUpTo(piece.Grade);
     }
   });
   return total;
@@ -294,17 +311,17 @@ SecondaryAttribs AvatarInst::TotalEquipValues() const {
 
 int AvatarInst::TotalBattlePoint() const { return GetBattlePoint(CurHP(), CurAttPhysx(), CurAttMagic()); }
 
-// One number for the avatar's strength, by which players compare avatars. It is higher for a kind of warriors that
-// enters the battle in a group (Space).
+// Returns one number for the avatar's strength, by which players compare avatars.
 int AvatarInst::GetBattlePoint(float cur_hp, float cur_attphysx, float cur_attmagic) const {
   const AvatarData* row = MyData();
   if (!row) return 0;
   const SecondaryAttribs equipment = TotalEquipValues();
   const float strength =
       equipment.HP + (cur_attphysx + cur_attmagic + equipment.AttPhysx + equipment.AttMagic + cur_hp);
+  const auto group_size = static_cast<float>(row->Space);  // warriors of some kinds enter a battle in groups
   // A cheap warrior gets more points, because the player can afford more of them in battle.
   const float cheapness = row->Cost > 0 ? 10 / row->Cost : 0;
-  return CeilToInt(strength * static_cast<float>(row->Space) * (cheapness + 1) * 0.5f);
+  return CeilToInt(strength * group_size * (cheapness + 1) * 0.5f);
 }
 
 int AvatarInst::MaxPower() const {

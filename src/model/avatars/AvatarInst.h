@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <map>
 #include <optional>
 #include <string>
@@ -13,6 +14,7 @@
 #include "model/base/PayWith.h"
 
 class AvatarInfo;
+class BuildingInst;
 struct AvatarData;
 struct AvatarType;
 struct ProductData;
@@ -90,7 +92,7 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   const RoleGradeGrowthData* GradeGrowthData() const;
   const RoleGradeGrowthData* GradeGrowthDataMax() const;
   const SecondaryAttribs& CurGradeAttribsData() const;
-  SecondaryAttribs GetAttribsDataByGrade(int grade, int growthid, int reincarnation) const;
+  SecondaryAttribs GetAttribsDataByGrade(int grade, int growth_id, int rebirths) const;
   float GetAttribValueByType(AttribType atype) const;
   float GetGradeGrowthByAttribType(AttribType atype) const;
   float GetPointGrowthValue(AttribType atype) const;
@@ -185,8 +187,8 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
 
   // Skills
   struct SkillOptions {
-    bool Equips = false;        // also puts the skill into the next skill slot
-    bool IgnoresGrade = false;  // ignores the grade of the home that the skill needs
+    bool PutsIntoSlot = false;      // also puts the skill into the next skill slot
+    bool IgnoresHomeGrade = false;  // ignores the grade of the home that the skill needs
   };
   bool AddSkill(int skill_id, SkillOptions options);  // false if the avatar already knows the skill or may not learn it
   bool CheckSkillStudied(int skill_id) const;
@@ -233,15 +235,27 @@ class AvatarInst : public RecordOf<AvatarInst, AvatarInfo, RecordKind::AvatarIns
   };
 
   int GrowthIDOfStars(int stars) const;
+  void AddRebirths(SecondaryAttribs& values, float upgrades, int rebirths) const;
   bool HasPhysicalAttack() const;
   float MissingPower(int power) const;  // the missing share of full power; below 0 if `power` exceeds full power
   std::size_t IndexOfSkill(int skill_id) const;
-  bool PlaceItem(const ProductStack& item, int& slot);
-  void ChangeTrainee(int inst_id);
+  bool PaySkillUpgrade(int skill_id, PayWith pay_with);
+  std::int64_t UsableExp(std::int64_t offered, int max_grade) const;
+  void SimulateUpgrades(int& grade, int& exp, int max_grade) const;
+  void LearnSkillsOfStars();
+  int FillAllSlots(const ProductStacks& items);
+  bool FillSlot(std::size_t slot, const ProductStacks& items);
+  bool AreSlotsFilled(const ProductStacks& items) const;
+  BuildingInst* TrainingBuilding() const;
+  void BeginTraining();
+  void EndTraining();
 
-  void AddAttribInsts();
+  // The parts of Convert1stTo2ndAttribs
+  void AddImprovedAttribs();
+  void AddItemsInSlots();
   void AddEvolutions();
-  void AddShareOfEquipment(const EquipInst& piece);
+  void AddBaseAttribs();
+  void AddPercentageOf(const EquipInst& piece);
 
   SecondaryAttribs m_bonus;                  // computed by Convert1stTo2ndAttribs
   mutable SecondaryAttribs m_grade_attribs;  // the values of the grade, cached for m_grade_key

@@ -28,23 +28,29 @@ bool AvatarInst::PlusStars(bool skip) {
   const RoleStarGrowthData* next = NextStarData();
   if (!next) return false;
   TribeInst* tribe = MyTribeInst();
-  const bool has_price = !skip && (tribe || Permanent);  // avatars of previews, which have no tribe, pay nothing
-  if (has_price) {
+  const bool is_preview = !tribe && !Permanent;
+  if (!skip && !is_preview) {
     constexpr DiamondEventType Reason = DiamondEventType::AvatarPlusStars;
-    if (!tribe || !tribe->UseStorage(next->NeedResources(), Reason)) return false;
+    const bool is_paid = tribe && tribe->UseStorage(next->NeedResources(), Reason);
+    if (!is_paid) return false;
   }
   Stars = next->Stars;
-  if (const AvatarData* row = MyData()) {
-    // Skills that extend another skill (ParentID) are not learnt in this way.
-    for (const int id : row->SkillIDs()) {
-      const SkillData* skill = DataBank().GetSkillData(id);
-      if (skill && skill->ParentID <= 0 && skill->NeedStars <= Stars)
-        AddSkill(id, {.Equips = true, .IgnoresGrade = true});
-    }
-  }
+  LearnSkillsOfStars();
   UpdateToDB();
   AvatarInfo::OnAvatarInstPlusStar(*this);
   return true;
+}
+
+// Learns the skills in the avatar's table row for which it has enough stars now.
+void AvatarInst::LearnSkillsOfStars() {
+  const AvatarData* row = MyData();
+  if (!row) return;
+  for (const int id : row->SkillIDs()) {
+    const SkillData* skill = DataBank().GetSkillData(id);
+    const bool extends_other_skill = skill && skill->ParentID > 0;  // such skills are not learnt in this way
+    if (!skill || extends_other_skill || skill->NeedStars > Stars) continue;
+    AddSkill(id, {.PutsIntoSlot = true, .IgnoresHomeGrade = true});
+  }
 }
 
 const RoleEvolutionData* AvatarInst::NextEvolutionData() const {
@@ -52,39 +58,50 @@ const RoleEvolutionData* AvatarInst::NextEvolutionData() const {
   return row ? DataBank().GetRoleEvolutionData(row->EvolutionID, AddSaturating(Level, 1)) : nullptr;
 }
 
-// Takes an item from the tribe's stock and puts it into a slot, if the slot is empty and the avatar's grade is high
-// enough for the item.
-bool AvatarInst::PlaceItem(const ProductStack& item, int& slot) {
+// Takes the item for a slot from the tribe's stock, and puts it there. `items` has the item for each slot. Returns
+// false if the slot is already filled, if the avatar's grade is too low for the item, or if the tribe does not have the
+// item.
+bool AvatarInst::FillSlot(std::size_t slot, const ProductStacks& items) {
+  if (slot >= std::min(items.size(), ProductIDs.size())) return false;
+  const ProductStack& item = items[slot];
   const ProductData* product = item.MyData();
   TribeInst* tribe = MyTribeInst();
-  if (slot > 0 || !product || Grade < product->AvatarGrade || !tribe) return false;
+  const bool is_filled = ProductIDs[slot] > 0;
+  if (is_filled || !product || Grade < product->AvatarGrade || !tribe) return false;
   if (!tribe->UseStorage(item, DiamondEventType::AvatarUseProduct)) return false;
-  slot = item.ProtoID;
+  ProductIDs[slot] = item.ProtoID;
   return true;
 }
 
-// Puts items from the tribe's stock into the slots that a warrior has to fill before an evolution: into one slot, or
-// with AllSlots into as many as possible. Returns how many slots were filled.
+// Fills as many slots as possible, and returns their number.
+int AvatarInst::FillAllSlots(const ProductStacks& items) {
+  int filled = 0;
+  for (std::size_t slot = 0; slot < items.size(); ++slot) {
+    if (FillSlot(slot, items)) ++filled;
+  }
+  return filled;
+}
+
+// Before an evolution, a warrior needs a certain item in each slot. Fills one slot from the tribe's stock, or with
+// AllSlots as many as possible. Returns how many slots were filled. `product_id` has to be 0 with AllSlots, and above 0
+// otherwise, but does not choose the item.
 int AvatarInst::UseProductInSlot(int slot, int product_id) {
   if (ProductIDs.size() < SlotCount) ProductIDs.resize(SlotCount);
   const RoleEvolutionData* next = NextEvolutionData();
   if (Type != AvatarType::Warrior || !next) return 0;
 
-  const ProductStacks& items = next->NeedResources();
-  const std::size_t count = std::min(items.size(), ProductIDs.size());
-  int placed = 0;
-  if (slot >= 0 && product_id > 0) {
-    const auto index = static_cast<std::size_t>(slot);
-    placed = index < count && PlaceItem(items[index], ProductIDs[index]);
-  } else if (slot == AllSlots && product_id == 0) {
-    for (std::size_t i = 0; i < count; ++i) placed += PlaceItem(items[i], ProductIDs[i]);
+  int filled = 0;
+  if (slot == AllSlots && product_id == 0) {
+    filled = FillAllSlots(next->NeedResources());
+  } else if (slot >= 0 && product_id > 0) {
+    filled = FillSlot(static_cast<std::size_t>(slot), next->NeedResources()) ? 1 : 0;
   }
-  if (placed == 0) return 0;
+  if (filled == 0) return 0;
 
   Convert1stTo2ndAttribs();
   UpdateToDB();
   AvatarInfo::OnAvatarUseProductInSlot(*this, slot, product_id);
-  return placed;
+  return filled;
 }
 
 // Whether the tribe has an item for one of the warrior's empty slots.
@@ -92,9 +109,10 @@ bool AvatarInst::CanUseItem() const {
   const TribeInst* tribe = MyTribeInst();
   const RoleEvolutionData* next = NextEvolutionData();
   if (Type != AvatarType::Warrior || !tribe || !next) return false;
-  const ProductStacks& items = next->NeedResources();
-  for (std::size_t i = 0; i < items.size(); ++i) {
-    if (GetProductCountByIndex(static_cast<int>(i)) <= 0 && tribe->ValidStorage(items[i])) return true;
+  const ProductStacks& items = next->NeedResources();  // the item that each slot needs
+  for (std::size_t slot = 0; slot < items.size(); ++slot) {
+    const bool is_empty = GetProductCountByIndex(static_cast<int>(slot)) <= 0;
+    if (is_empty && tribe->ValidStorage(items[slot])) return true;
   }
   return false;
 }
@@ -113,28 +131,39 @@ bool AvatarInst::CanEvolution(bool check_items, bool check_money) const {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next) return false;
   const TribeInst* tribe = MyTribeInst();
-  if (check_money && next->Money > 0 && !(tribe && tribe->ValidMoney(next->Money))) return false;
+  if (check_money && next->Money > 0) {
+    const bool has_money = tribe && tribe->ValidMoney(next->Money);
+    if (!has_money) return false;
+  }
   if (!check_items) return true;
-  const ProductStacks& items = next->NeedResources();
-  if (Type != AvatarType::Warrior) return tribe && tribe->ValidStorage(items);
-  return items.size() <= ProductIDs.size() &&
-         std::equal(items.begin(), items.end(), ProductIDs.begin(),
-                    [](const ProductStack& item, int placed) { return item.ProtoID == placed; });
+  if (Type == AvatarType::Warrior) return AreSlotsFilled(next->NeedResources());
+  return tribe && tribe->ValidStorage(next->NeedResources());
+}
+
+// Whether each slot contains the item that belongs there.
+bool AvatarInst::AreSlotsFilled(const ProductStacks& items) const {
+  if (items.size() > ProductIDs.size()) return false;
+  for (std::size_t slot = 0; slot < items.size(); ++slot) {
+    if (ProductIDs[slot] != items[slot].ProtoID) return false;
+  }
+  return true;
 }
 
 // Pays the money that an evolution costs, and starts the evolution. If the evolution takes no time, also completes it.
 bool AvatarInst::StartEvolution(PayWith pay_with) {
   const RoleEvolutionData* next = NextEvolutionData();
-  if (!next || IsEvoluting || !CanEvolution(/*check_items=*/true, /*check_money=*/pay_with == PayWith::Goods))
-    return false;
-  // Refuses before the payment if the table has no row for the kind into which the avatar would turn.
+  if (!next || IsEvoluting) return false;
+  const bool needs_money = pay_with == PayWith::Goods;  // otherwise diamonds can replace the money
+  if (!CanEvolution(/*check_items=*/true, /*check_money=*/needs_money)) return false;
+  // Fails before the payment if the table has no row for the kind of avatar that this one would become.
   if (next->NextRoleID > 0 && !DataBank().AvatarDB.Find(next->NextRoleID)) return false;
   TribeInst* tribe = MyTribeInst();
   if (Permanent && tribe && next->Money > 0) {
     const ProductStack price{CommonManager::MoneyProductID, next->Money};
     if (!tribe->Pay({price}, pay_with, DiamondEventType::AvatarEvolution)) return false;
   }
-  if (!(next->NeedTime > 0)) return Evolution();
+  const bool takes_time = next->NeedTime > 0;
+  if (!takes_time) return Evolution();
   IsEvoluting = true;
   StartEvoTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
@@ -146,15 +175,15 @@ bool AvatarInst::StartEvolution(PayWith pay_with) {
 bool AvatarInst::Evolution() {
   const RoleEvolutionData* next = NextEvolutionData();
   if (!next) return false;
-  if (Type == AvatarType::Warrior) ProductIDs.assign(SlotCount, 0);
+  if (Type == AvatarType::Warrior) ProductIDs.assign(SlotCount, 0);  // the items in the slots are used up
   const int old_proto_id = ProtoID;
   const AvatarData* new_kind = next->NextRoleID > 0 ? DataBank().AvatarDB.Find(next->NextRoleID) : nullptr;
   if (new_kind) {
     ProtoID = next->NextRoleID;
     Grade = std::max(Grade, new_kind->Grade);
   }
-  RaiseTo(next->AutoGrade);
-  Level = std::max(Level, next->Level);
+  RaiseTo(next->AutoGrade);  // the lowest grade that the avatar can have after this evolution
+  Level = next->Level;       // how often the avatar has evolved
   Convert1stTo2ndAttribs();
   if (Permanent) AvatarInfo::OnAvatarInstEvolution(*this, old_proto_id, ProtoID);
   UpdateToDB();

@@ -49,21 +49,21 @@ bool AvatarInst::CanAddExp(const RoleGradeExpData& next) const {
 }
 
 // Adds experience, and upgrades the avatar as often as its experience and the tribe's grade allow. The avatar keeps the
-// experience that is left over, but not more than the next grade needs.
+// experience that is left over, but not more than the next grade needs. Returns false if it can take no experience.
 bool AvatarInst::AddExp(int nums) {
   if (nums <= 0) return false;
   const RoleGradeExpData* next = NextGradeExpData();
-  if (next && !CanAddExp(*next)) return false;
+  if (next && !CanAddExp(*next)) return false;  // it already has all that the tribe's grade allows
   Exp = AddSaturating(Exp, nums);
   TryUpgradeByExp();
-  next = NextGradeExpData();
-  if (next) Exp = std::min(Exp, next->NeedExp);
+  const RoleGradeExpData* next_after_upgrades = NextGradeExpData();
+  if (next_after_upgrades) Exp = std::min(Exp, next_after_upgrades->NeedExp);
   UpdateToDB();
   AvatarInfo::OnAvatarInstAddExp(*this, nums);
   return true;
 }
 
-// Upgrades the avatar as often as its experience and the tribe's grade allow.
+// Upgrades the avatar as often as its experience and the tribe's grade allow. Returns false if that is not even once.
 bool AvatarInst::TryUpgradeByExp() {
   const TribeInst* tribe = MyTribeInst();
   if (!tribe) return false;
@@ -97,22 +97,28 @@ int AvatarInst::UseExpWater(int product_id, int count) {
   const ProductData* item = DataBank().GetProductData(product_id);
   if (Type == AvatarType::Hero || !tribe || !item || item->Point <= 0 || count <= 0) return 0;
 
-  const std::int64_t offered = std::int64_t{count} * item->Point;
-  std::int64_t unused = Exp + offered;
-  int target_grade = Grade;
-  while (target_grade < tribe->MaxWarriorGrade() && unused > 0) {
-    const RoleGradeExpData* next = NextGradeExpDataByGrade(target_grade);
-    if (!next) break;
-    unused = std::max<std::int64_t>(unused - next->NeedExp, 0);
-    ++target_grade;
-  }
-  // No higher grade is allowed, or the avatar's own experience is already enough.
-  if (target_grade == Grade || unused >= offered) return 0;
-
-  const int used = ItemsFor(offered - unused, item->Point);
+  const int exp_of_item = item->Point;
+  const std::int64_t usable_exp = UsableExp(std::int64_t{count} * exp_of_item, tribe->MaxWarriorGrade());
+  if (usable_exp <= 0) return 0;
+  const int used = ItemsFor(usable_exp, exp_of_item);
   if (!tribe->UseStorage(product_id, used, DiamondEventType::AvatarUseExpWater)) return 0;
-  AddExp(MultiplySaturating(used, item->Point));
+  AddExp(MultiplySaturating(used, exp_of_item));
   return used;
+}
+
+// Returns how much of the offered experience the avatar needs to reach `max_grade`: 0 or less if it has that grade, or
+// if its own experience is already enough.
+std::int64_t AvatarInst::UsableExp(std::int64_t offered, int max_grade) const {
+  std::int64_t left = Exp + offered;
+  int grade = Grade;
+  while (grade < max_grade && left > 0) {
+    const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
+    if (!next) break;
+    left = std::max<std::int64_t>(left - next->NeedExp, 0);
+    ++grade;
+  }
+  const bool can_rise = grade > Grade;
+  return can_rise ? offered - left : 0;
 }
 
 int AvatarInst::UseExpWater(const ProductStacks& products) {
@@ -121,12 +127,12 @@ int AvatarInst::UseExpWater(const ProductStacks& products) {
   return used;
 }
 
-// Computes which grades the avatar could reach with these items from the tribe's stock. Simulates spending the items,
-// the least valuable kind first, and notes at each new grade what was spent so far.
+// Simulates that the player spends these items from the tribe's stock, the least valuable kind first. Returns for each
+// grade that the avatar would reach what had been spent by then.
 std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector<const ProductData*> items) const {
   std::map<int, ProductStacks> costs;
   const TribeInst* tribe = MyTribeInst();
-  if (Type == AvatarType::Hero || !tribe) return costs;
+  if (Type == AvatarType::Hero || !tribe) return costs;  // heroes get no experience from items
   std::ranges::stable_sort(items, {}, &ProductData::Point);
 
   const int max_grade = tribe->MaxWarriorGrade();
@@ -134,25 +140,32 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
   int exp = Exp;
   ProductStacks spent;
   for (const ProductData* item : items) {
-    int left = item->Point > 0 ? tribe->GetRemainProductStorage(item->ID) : 0;
-    if (left > 0) spent.push_back({item->ID});
-    while (left > 0) {
+    int in_stock = item->Point > 0 ? tribe->GetRemainProductStorage(item->ID) : 0;
+    if (in_stock > 0) spent.push_back({item->ID});
+    while (in_stock > 0) {
       const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
       // Ends at the highest allowed grade, or if the avatar's own experience is already enough for the next grade.
       if (!next || grade >= max_grade || exp >= next->NeedExp) return costs;
-      const int taken = std::min(left, ItemsFor(next->NeedExp - exp, item->Point));
-      left -= taken;
-      spent.back().Count += taken;
-      exp = AddSaturating(exp, MultiplySaturating(taken, item->Point));
-      if (exp < next->NeedExp) continue;
-      for (; next && grade < max_grade && exp >= next->NeedExp; next = NextGradeExpDataByGrade(grade)) {
-        exp -= next->NeedExp;
-        ++grade;
-      }
-      costs[grade] = spent;
+      const int count = std::min(in_stock, ItemsFor(next->NeedExp - exp, item->Point));
+      in_stock -= count;
+      spent.back().Count += count;
+      exp = AddSaturating(exp, MultiplySaturating(count, item->Point));
+      const int old_grade = grade;
+      SimulateUpgrades(grade, exp, max_grade);
+      if (grade > old_grade) costs[grade] = spent;
     }
   }
   return costs;
+}
+
+// Raises `grade` as often as `exp` allows, and takes the experience for that from `exp`.
+void AvatarInst::SimulateUpgrades(int& grade, int& exp, int max_grade) const {
+  while (grade < max_grade) {
+    const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
+    if (!next || exp < next->NeedExp) return;
+    exp -= next->NeedExp;
+    ++grade;
+  }
 }
 
 // Adds up the amounts of one product in all entries of `costs`.
@@ -173,10 +186,10 @@ bool AvatarInst::CanUpgrade(PayWith pay_with) const {
   if (!tribe || !next) return false;
   const int max_grade = Type == AvatarType::Hero ? tribe->Grade : tribe->MaxWarriorGrade();
   if (Grade >= max_grade) return false;
-  if (pay_with == PayWith::GoodsAndDiamonds) return true;
-  const ProductData* item = DataBank().GetProductData(CommonManager::ExpWaterProductID);
-  const int count = tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID);
-  return item && count > 0 && MultiplySaturating(count, item->Point) >= next->NeedExp;
+  if (pay_with == PayWith::GoodsAndDiamonds) return true;  // diamonds can replace missing souls
+  const ProductData* soul = DataBank().GetProductData(CommonManager::ExpWaterProductID);
+  const int souls = tribe->GetRemainProductStorage(CommonManager::ExpWaterProductID);
+  return soul && souls > 0 && MultiplySaturating(souls, soul->Point) >= next->NeedExp;
 }
 
 // How long the avatar's current upgrade or evolution takes, in seconds.
@@ -205,24 +218,32 @@ void AvatarInst::SetRemainTime(float seconds) {
 bool AvatarInst::StartUpgradingByTime(PayWith pay_with) {
   const RoleGradeExpData* next = NextGradeExpData();
   if (!next || IsUpgrading) return false;
-  TribeInst* tribe = MyTribeInst();
-  const auto pay = [&] {
-    return tribe && tribe->Pay(next->NeedResources(), pay_with, DiamondEventType::AvatarStartUpgrade);
-  };
-  if (Permanent && !pay()) return false;
+  if (Permanent) {  // other avatars, such as those of previews, pay nothing
+    constexpr DiamondEventType Reason = DiamondEventType::AvatarStartUpgrade;
+    TribeInst* tribe = MyTribeInst();
+    if (!tribe || !tribe->Pay(next->NeedResources(), pay_with, Reason)) return false;
+  }
   IsUpgrading = true;
   StartUpgradeTimeOA = CommonManager::CurDateTimeOA();
-  if (!(next->NeedTime > 0)) return FinishUpgrading();
-  ChangeTrainee(ID);
+  const bool takes_time = next->NeedTime > 0;
+  if (!takes_time) return FinishUpgrading();
+  BeginTraining();
   UpdateToDB();
   return true;
 }
 
-// Sets which avatar is being trained in the building for avatars of this type. The id 0 means that training has ended.
-void AvatarInst::ChangeTrainee(int inst_id) {
+// The building in which avatars of this type are trained. It can train only one avatar at a time.
+BuildingInst* AvatarInst::TrainingBuilding() const {
   const TribeInst* tribe = MyTribeInst();
-  BuildingInst* training = tribe ? tribe->GetAvatarBindBuildingInst(MyType()) : nullptr;
-  if (training) training->ChangeProductID(inst_id);
+  return tribe ? tribe->GetAvatarBindBuildingInst(MyType()) : nullptr;
+}
+
+// Such a building keeps the id of the avatar that it trains in its field ProductID.
+void AvatarInst::BeginTraining() {
+  if (BuildingInst* building = TrainingBuilding()) building->ChangeProductID(ID);
+}
+void AvatarInst::EndTraining() {
+  if (BuildingInst* building = TrainingBuilding()) building->ChangeProductID(0);
 }
 
 bool AvatarInst::CanFinishUpgradingImmediately() const {
@@ -239,8 +260,8 @@ bool AvatarInst::FinishUpgradingImmediately() {
 bool AvatarInst::FinishUpgrading() {
   if (!IsUpgrading) return false;
   IsUpgrading = false;
-  ChangeTrainee(0);
-  Upgrade(true);
+  EndTraining();
+  Upgrade(/*convert_attrs=*/true);
   return true;
 }
 
@@ -253,7 +274,7 @@ bool AvatarInst::CancelUpgrading() {
     owner->AddStorage(next->NeedResources(), DiamondEventType::AvatarCancelUpgrade);
   }
   IsUpgrading = false;
-  ChangeTrainee(0);
+  EndTraining();
   UpdateToDB();
   return true;
 }

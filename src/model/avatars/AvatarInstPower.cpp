@@ -22,19 +22,21 @@ float AvatarInst::RemainRecoverPowerTime() const {
   return CommonManager::TimeLeft(CurFoodRecover() * MissingPower(Power), LastUpdatePowerTime());
 }
 
-// Sets the time until full power, as a server has sent it, by moving the start of the recovery. If that start would be
-// no valid date, only writes an error to the log.
+// Sets the seconds until full power, as a server has sent them. They are not stored themselves; instead, the start of
+// the recovery is moved. If that start would be no valid date, only writes an error to the log.
 void AvatarInst::SetRemainRecoverPowerTime(float seconds) {
+  constexpr double SecondsPerDay = 86400;
   if (MaxPower() <= 0) return;
-  const float total = CurFoodRecover() * MissingPower(Power);
-  const double start = CommonManager::CurDateTimeOA() + (seconds - std::max(total, 0.f)) / 86400.0;
-  if (DateTime::FromOA(start)) {
+  const float total_seconds = TotalRecoverPowerTime() * MissingPower(Power);
+  const double start = CommonManager::CurDateTimeOA() + (seconds - std::max(total_seconds, 0.f)) / SecondsPerDay;
+  const bool is_valid_date = DateTime::FromOA(start).has_value();
+  if (is_valid_date) {
     LastUpdatePowerTimeOA = start;
     return;
   }
   const AvatarData* row = MyData();
   CommonManager::DebugLog(
-      FormatText("Error RemainRecoverPowerTime, total_time = {0}, name = {1}", total, row ? row->Name : ""));
+      FormatText("Error RemainRecoverPowerTime, total_time = {0}, name = {1}", total_seconds, row ? row->Name : ""));
 }
 
 // How much power has recovered since LastUpdatePowerTime.
@@ -90,18 +92,20 @@ int AvatarInst::FeedAvatarByProduct(const ProductStacks& products) {
   TribeInst* tribe = MyTribeInst();
   const int max_power = MaxPower();
   if (!tribe || products.empty() || CurPower() >= max_power) return 0;
-  Boss::AddRecoveredPower(*this);
-  int fed = 0;
+  Boss::AddRecoveredPower(*this);  // so that the food adds to the power that the avatar really has now
+  int eaten = 0;
   for (const ProductStack& food : products) {
     const ProductData* product = food.MyData();
     if (!product || food.Count < 1) continue;
-    if (!tribe->UseStorage(food, DiamondEventType::AvatarUseProduct)) continue;
-    ++fed;
-    Power = std::min(AddSaturating(Power, MultiplySaturating(food.Count, product->Point)), max_power);
+    const bool is_taken = tribe->UseStorage(food, DiamondEventType::AvatarUseProduct);
+    if (!is_taken) continue;  // the tribe has too little of this food
+    ++eaten;
+    const int power_of_food = MultiplySaturating(food.Count, product->Point);
+    Power = std::min(AddSaturating(Power, power_of_food), max_power);
     if (Power == max_power) break;
   }
   UpdateToDB();
-  return fed;
+  return eaten;
 }
 
 // Gives the avatar another horse, which the tribe has to own already.

@@ -21,10 +21,10 @@ bool AvatarInst::AddSkill(int skill_id, SkillOptions options) {
   const SkillData* skill = DataBank().GetSkillData(skill_id);
   if (!skill || CheckSkillStudied(skill_id)) return false;
   const TribeInst* tribe = MyTribeInst();
-  if (!options.IgnoresGrade && tribe && tribe->GetHomeGrade() < skill->NeedGrade) return false;
+  if (!options.IgnoresHomeGrade && tribe && tribe->GetHomeGrade() < skill->NeedGrade) return false;
   if (Stars < skill->NeedStars) return false;
   MySkillIDs.push_back(skill_id);
-  if (options.Equips) CurSkillIDs.push_back(skill_id);
+  if (options.PutsIntoSlot) CurSkillIDs.push_back(skill_id);  // an avatar uses only the skills in its slots
   AvatarInfo::OnAvatarInstAddSkill(*this, skill_id);
   UpdateToDB();
   return true;
@@ -69,21 +69,24 @@ bool AvatarInst::CanUpgradeSkill(PayWith pay_with) const {
 // Raises a skill by one grade, and pays for that. Avatars of battles and previews pay nothing.
 bool AvatarInst::UpgradeSkill(int skill_id, PayWith pay_with) {
   if (skill_id <= 0 || !CheckSkillStudied(skill_id)) return false;
-  TribeInst* tribe = MyTribeInst();
-  if (Permanent && tribe) {
-    if (!CheckSkillUpgradeValidate(skill_id, pay_with)) return false;
-    const SkillGradeExpData* next = NextSkillGradeExpData(skill_id);
-    const ProductStack price{next->ResourceID1, next->ResourceNum1};
-    // With PayWith::Goods, a skill whose next grade has no valid price cannot be upgraded.
-    if (pay_with == PayWith::Goods && !price.MyData()) return false;
-    if (!tribe->Pay({price}, pay_with, DiamondEventType::AvatarSkillUpdate)) return false;
-  }
+  const bool has_price = Permanent && MyTribeInst();
+  if (has_price && !PaySkillUpgrade(skill_id, pay_with)) return false;
   const std::size_t index = IndexOfSkill(skill_id);
-  if (SkillGrades.size() <= index) SkillGrades.resize(index + 1, 1);
+  if (SkillGrades.size() <= index) SkillGrades.resize(index + 1, 1);  // skills without an entry have grade 1
   ++SkillGrades[index];
   if (Permanent) AvatarInfo::OnAvatarInstUpgradeSkill(*this, skill_id);
   UpdateToDB();
   return true;
+}
+
+// Pays for the skill's next grade. Returns false if the skill cannot be upgraded or if the tribe cannot pay.
+bool AvatarInst::PaySkillUpgrade(int skill_id, PayWith pay_with) {
+  if (!CheckSkillUpgradeValidate(skill_id, pay_with)) return false;
+  const SkillGradeExpData* next = NextSkillGradeExpData(skill_id);
+  const ProductStack price{next->ResourceID1, next->ResourceNum1};
+  const bool has_valid_price = price.MyData() != nullptr;
+  if (pay_with == PayWith::Goods && !has_valid_price) return false;
+  return MyTribeInst()->Pay({price}, pay_with, DiamondEventType::AvatarSkillUpdate);
 }
 
 // Puts a skill that the avatar knows into one of the slots for the skills in use. The id 0 empties the slot.

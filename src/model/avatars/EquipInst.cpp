@@ -41,14 +41,16 @@ std::optional<ProductStack> EquipInst::GetUpgradeResource() const { return Price
 std::optional<ProductStack> EquipInst::GetTopUpgradeResource() const {
   const AvatarInst* wearer = MyAvatarInst();
   const TribeInst* tribe = MyTribeInst();
-  // Starts with the price of the next grade. The loop adds the prices of the grades after that.
-  std::optional<ProductStack> total = GetUpgradeResource();
-  for (int grade = AddSaturating(Grade, 2); total && wearer && tribe && grade <= wearer->Grade; ++grade) {
-    const std::optional<ProductStack> step = PriceOfGrade(grade);
-    if (!step || step->ProtoID != total->ProtoID) break;  // the result can name only one product
-    const ProductStack further{total->ProtoID, AddSaturating(total->Count, step->Count)};
-    if (!tribe->ValidStorage(further)) break;
-    total = further;
+  std::optional<ProductStack> total = GetUpgradeResource();  // the first upgrade
+  if (!total || !wearer || !tribe) return total;
+  const int second_grade = AddSaturating(Grade, 2);
+  for (int grade = second_grade; grade <= wearer->Grade; ++grade) {
+    const std::optional<ProductStack> upgrade = PriceOfGrade(grade);
+    if (!upgrade || upgrade->ProtoID != total->ProtoID) break;  // the result can name only one product
+    const ProductStack new_total{total->ProtoID, AddSaturating(total->Count, upgrade->Count)};
+    const bool can_pay = tribe->ValidStorage(new_total);
+    if (!can_pay) break;
+    total = new_total;
   }
   return total;
 }
@@ -68,12 +70,17 @@ bool EquipInst::PayUpgrade(PayWith pay_with) {
   return !tribe || tribe->Pay({*price}, pay_with, DiamondEventType::AvatarEquipUpdate);
 }
 
-// Upgrades the piece by one grade, or with `to_top` as far as the wearer's grade and the tribe's stock allow.
+// Upgrades the piece by one grade, or with `to_top` as far as the wearer's grade and the tribe's stock allow. Returns
+// false if no upgrade was possible.
 bool EquipInst::Upgrade(PayWith pay_with, bool to_top) {
   AvatarInst* wearer = MyAvatarInst();
   const int old_grade = Grade;
-  const int target = to_top && wearer ? wearer->Grade : Grade + 1;
-  while (Grade < target && CanUpgrade(pay_with) && PayUpgrade(pay_with)) ++Grade;
+  const int target_grade = to_top && wearer ? wearer->Grade : Grade + 1;
+  while (Grade < target_grade) {
+    const bool is_paid = CanUpgrade(pay_with) && PayUpgrade(pay_with);
+    if (!is_paid) break;
+    ++Grade;
+  }
   if (Grade == old_grade) return false;
   if (wearer) wearer->Convert1stTo2ndAttribs();
   if (Permanent) EquipInfo::OnEquipInstUpgrade(*this);
@@ -105,8 +112,8 @@ bool EquipInst::CanEvolution(PayWith pay_with) const {
   return tribe && tribe->ValidStorage(next->NeedResources());
 }
 
-// Turns the piece into its next kind, and pays for that. If a hero wears the piece, other players are shown the new
-// kind.
+// Turns the piece into another kind of equipment, as its table row says, and pays for that. If a hero wears the piece,
+// the tribe's fans are shown this achievement.
 bool EquipInst::Evolution(PayWith pay_with) {
   const EquipEvolutionData* next = GetEvolutionData();
   if (!next || Grade < next->NeedGrade) return false;

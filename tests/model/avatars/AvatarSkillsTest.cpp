@@ -13,7 +13,7 @@ class AvatarSkills : public AvatarTest {
   AvatarSkills() {
     for (const int id : {11, 12}) {
       AddRow(DataBank().SkillDB, id)->GradeExpID = 1;
-      avatar->AddSkill(id, {.IgnoresGrade = true});
+      avatar->AddSkill(id, {.IgnoresHomeGrade = true});
     }
     for (int grade = 2; grade <= 9; ++grade) {
       SkillGradeExpData& step = DataBank().SkillGradeExpDB.FindOrAdd(1).FindOrAdd(grade);
@@ -32,13 +32,13 @@ TEST_F(AvatarSkills, AreLearntOnceIfStarsAndTheGradeOfTheHomeAllow) {
   skill->NeedGrade = 5;
   home->Grade = 5;
   avatar->Stars = 2;
-  EXPECT_FALSE(avatar->AddSkill(13, {.Equips = true}));
+  EXPECT_FALSE(avatar->AddSkill(13, {.PutsIntoSlot = true}));
   avatar->Stars = 3;
   home->Grade = 4;
-  EXPECT_FALSE(avatar->AddSkill(13, {.Equips = true}));
-  EXPECT_TRUE(avatar->AddSkill(13, {.Equips = true, .IgnoresGrade = true}));
-  EXPECT_FALSE(avatar->AddSkill(13, {.Equips = true, .IgnoresGrade = true}));
-  EXPECT_FALSE(avatar->AddSkill(999, {.Equips = true, .IgnoresGrade = true}));
+  EXPECT_FALSE(avatar->AddSkill(13, {.PutsIntoSlot = true}));
+  EXPECT_TRUE(avatar->AddSkill(13, {.PutsIntoSlot = true, .IgnoresHomeGrade = true}));
+  EXPECT_FALSE(avatar->AddSkill(13, {.PutsIntoSlot = true, .IgnoresHomeGrade = true}));
+  EXPECT_FALSE(avatar->AddSkill(999, {.PutsIntoSlot = true, .IgnoresHomeGrade = true}));
   EXPECT_THAT(avatar->MySkillIDs, testing::ElementsAre(11, 12, 13));
   EXPECT_THAT(avatar->CurSkillIDs, testing::ElementsAre(13));
 }
