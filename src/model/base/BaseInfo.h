@@ -44,6 +44,9 @@ class BaseInfo {
   static Record* CreateNew(int proto_id, int tribe_inst_id);
 
  private:
+  // Takes an id, because the collection may hold another object for a record than the caller has.
+  static void RemoveFromCollection(int id);
+
   static inline std::unordered_map<int, RecordPtr<Record>> m_insts;
   static inline int m_last_local_id = 0;  // the last id from GetNewInstID, minus FirstLocalID
 };
@@ -67,19 +70,21 @@ bool BaseInfo<Record>::UpdateInst(Record& inst) {
   return true;
 }
 
-// Takes a record out of the collection and out of its parents' lists of children. With `delete_db`, also marks it as
-// deleted and notifies the listeners.
 template <class Record>
 bool BaseInfo<Record>::RemoveInst(Record& inst, bool delete_db) {
   if (delete_db) inst.IsDelete = true;
   const bool was_in_collection = m_insts.contains(inst.ID);
   if (was_in_collection) {
-    inst.LeaveParents(delete_db);
-    // Removes by id, because the collection may hold another object than `inst` for the same record.
-    if (auto removed = m_insts.extract(inst.ID)) removed.mapped()->LeaveCollection();
+    inst.LeaveParents(delete_db);  // the parents have lists of their children
+    RemoveFromCollection(inst.ID);
   }
-  if (delete_db) inst.DeleteFromDB();
+  if (delete_db) inst.DeleteFromDB();  // despite its name, notifies the listeners that the record is deleted
   return was_in_collection;
+}
+
+template <class Record>
+void BaseInfo<Record>::RemoveFromCollection(int id) {
+  if (auto removed = m_insts.extract(id)) removed.mapped()->LeaveCollection();
 }
 
 template <class Record>

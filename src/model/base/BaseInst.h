@@ -78,6 +78,8 @@ class BaseInst : public RefCounted {
   }
 
  private:
+  using Visit = RelationIndex::Visit;
+
   template <class Record>
   friend class BaseInfo;
   std::array<BaseInst*, 2> Parents() const;  // the tribe and the second parent; either may be null
@@ -108,14 +110,13 @@ bool BaseInst::CanLoadInCache() const {
 
 template <class Record, class Condition>
 Record* BaseInst::FindChild(Condition&& condition) const {
+  if (!m_children) return nullptr;
   Record* match = nullptr;
-  if (m_children) {
-    m_children->ForEach(Record::MyKind, [&](int id) {
-      Record* child = Record::Collection::GetInst(id);
-      if (child && condition(*child)) match = child;
-      return match == nullptr;  // continues until a child matches
-    });
-  }
+  m_children->ForEach(Record::MyKind, [&](int child_id) {
+    Record* child = Record::Collection::GetInst(child_id);
+    if (child && condition(*child)) match = child;
+    return match ? Visit::Stop : Visit::Continue;
+  });
   return match;
 }
 
@@ -140,22 +141,22 @@ std::vector<Record*> BaseInst::GetRelateObjListByProtoID(int proto_id) const {
   std::vector<Record*> children;
   if (!m_children) return children;
   children.reserve(m_children->Count(Record::MyKind, proto_id));
-  m_children->ForEach(Record::MyKind, proto_id, [&](int id) {
-    if (Record* child = Record::Collection::GetInst(id)) children.push_back(child);
-    return true;
+  m_children->ForEach(Record::MyKind, proto_id, [&](int child_id) {
+    Record* child = Record::Collection::GetInst(child_id);  // null if the child is no longer in its collection
+    if (child) children.push_back(child);
+    return Visit::Continue;
   });
   return children;
 }
 
 template <class Record>
 Record* BaseInst::GetRelateObjByProtoID(int proto_id) const {
+  if (!m_children) return nullptr;
   Record* first = nullptr;
-  if (m_children) {
-    m_children->ForEach(Record::MyKind, proto_id, [&](int id) {
-      first = Record::Collection::GetInst(id);
-      return first == nullptr;  // continues if the child is no longer in its collection
-    });
-  }
+  m_children->ForEach(Record::MyKind, proto_id, [&](int child_id) {
+    first = Record::Collection::GetInst(child_id);  // null if the child is no longer in its collection
+    return first ? Visit::Stop : Visit::Continue;
+  });
   return first;
 }
 
@@ -164,9 +165,9 @@ std::vector<int> BaseInst::GetRelateObjIDListNoCache() const {
   std::vector<int> ids;
   if (!m_children) return ids;
   ids.reserve(m_children->Count(Record::MyKind));
-  m_children->ForEach(Record::MyKind, [&](int id) {
-    ids.push_back(id);
-    return true;
+  m_children->ForEach(Record::MyKind, [&](int child_id) {
+    ids.push_back(child_id);
+    return Visit::Continue;
   });
   return ids;
 }

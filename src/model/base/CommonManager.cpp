@@ -45,6 +45,13 @@ constexpr std::u16string_view ForbiddenWords[] = {u"exec ",  u"insert ",  u"sele
                                                   u"count ", u"chr ",     u"mid ",    u"master ", u"truncate ",
                                                   u"char ",  u"declare ", u"int "};
 
+void ReplaceByQuestionMark(std::u16string& text, std::u16string_view word) {
+  std::size_t at = text.find(word);
+  while (at != text.npos) {
+    text.replace(at, word.size(), u"?");
+    at = text.find(word, at + 1);
+  }
+}
 }  // namespace
 
 const CommonData& CommonManager::MyCommonData() { return DataBank().MyCommonData(); }
@@ -100,8 +107,8 @@ int CommonManager::ConvertMoneyToDiamond(int money) {
   return CeilToInt(static_cast<float>(money) / static_cast<float>(DiamondToMoney()));
 }
 
-// The price in diamonds for skipping a wait of `time` seconds. The table has prices for some waits; prices between them
-// are interpolated. Returns 0 for waits that are longer than the last row.
+// Returns the price in diamonds for skipping a wait. `time` is in seconds. The table has prices for some waits; prices
+// between them are interpolated. Waits that are longer than the last row cost 0.
 int CommonManager::ConvertTimeToDiamond(float time) {
   if (!(time > 0)) return 0;
   float previous_seconds = 0;
@@ -109,10 +116,12 @@ int CommonManager::ConvertTimeToDiamond(float time) {
   for (const DiamondByTimeData& row : DataBank().DiamondByTimeDB) {
     const auto seconds = static_cast<float>(row.TimeSecond);
     if (time == seconds) return std::max(row.Diamond, 0);
-    if (previous_seconds < time && time < seconds) {
+    const bool is_between_rows = previous_seconds < time && time < seconds;
+    if (is_between_rows) {
       const float diamonds_per_second =
           static_cast<float>(row.Diamond - previous_diamonds) / (seconds - previous_seconds);
-      return std::max(AddSaturating(previous_diamonds, FloorToInt((time - previous_seconds) * diamonds_per_second)), 0);
+      const int further_diamonds = FloorToInt((time - previous_seconds) * diamonds_per_second);
+      return std::max(AddSaturating(previous_diamonds, further_diamonds), 0);
     }
     previous_seconds = seconds;
     previous_diamonds = row.Diamond;
@@ -162,27 +171,27 @@ bool CommonManager::ValidInBattle(const BuildingData* bdata) {
 // Cuts a text that a player has typed to `length` UTF-16 units, and replaces forbidden words and characters by "?".
 std::string CommonManager::CheckStringValidate(std::string_view text, int length) {
   std::u16string units = ToUtf16(text);
-  if (static_cast<std::size_t>(std::max(length, 0)) < units.size()) units.resize(std::max(length, 0));
-  for (const std::u16string_view word : ForbiddenWords) {
-    for (std::size_t at = 0; (at = units.find(word, at)) != units.npos; ++at) units.replace(at, word.size(), u"?");
-  }
+  const auto max_length = static_cast<std::size_t>(std::max(length, 0));
+  if (units.size() > max_length) units.resize(max_length);
+  for (const std::u16string_view word : ForbiddenWords) ReplaceByQuestionMark(units, word);
   for (char16_t& unit : units) {
     if (!IsLetterOrDigit(unit)) unit = u'?';
   }
   return FromUtf16(units);
 }
 
-// A duration in its two largest units, such as "1天2小时".
+// Returns the text of a duration in its two largest units, such as "1天2小时" for one day and two hours.
 std::string CommonManager::GetTimeStringBySeconds(int total_seconds) {
+  constexpr const char *DayUnit = "天", *HourUnit = "小时", *MinuteUnit = "分", *SecondUnit = "秒";
   const int days = total_seconds / 86400;
   const int hours = total_seconds / 3600 % 24;
   const int minutes = total_seconds / 60 % 60;
   const int seconds = total_seconds % 60;
-  const auto part = [](int count, const char* unit) { return count > 0 ? std::to_string(count) + unit : ""; };
-  if (days > 0) return part(days, "天") + part(hours, "小时");
-  if (hours > 0) return part(hours, "小时") + part(minutes, "分");
-  if (minutes > 0) return part(minutes, "分") + part(seconds, "秒");
-  return std::to_string(seconds) + "秒";
+  const auto unless_0 = [](int count, const char* unit) { return count > 0 ? std::to_string(count) + unit : ""; };
+  if (days > 0) return unless_0(days, DayUnit) + unless_0(hours, HourUnit);
+  if (hours > 0) return unless_0(hours, HourUnit) + unless_0(minutes, MinuteUnit);
+  if (minutes > 0) return unless_0(minutes, MinuteUnit) + unless_0(seconds, SecondUnit);
+  return std::to_string(seconds) + SecondUnit;
 }
 
 int CommonManager::GetTmpInstID() { return ++last_tmp_id; }

@@ -51,18 +51,20 @@ void RefCounted::CheckAfterFrame() {
   RecordsToCheck().push_back(this);
 }
 
+// Called at the end of the frame for each record that may have lost its last owner.
+void RefCounted::DeleteIfUnowned(RefCounted* record) {
+  const bool is_removed = record->m_has_left_collection && !record->m_is_in_collection;
+  record->m_has_left_collection = false;
+  if (is_removed) record->ReleaseRecords();  // else two removed records that point to each other would stay forever
+  record->m_is_checked_after_frame = false;
+  if (record->m_owner_count == 0) delete record;
+}
+
 // Deletes the records that no longer have an owner. Runs at the end of each frame, so that plain pointers to records
 // stay valid until then.
 void FreeRecords() {
   std::vector<RefCounted*>& records = RecordsToCheck();
   // By index, because the list grows in the loop: a record that is deleted may have been the last owner of another.
-  for (std::size_t i = 0; i < records.size(); ++i) {
-    RefCounted* record = records[i];
-    const bool is_removed = record->m_has_left_collection && !record->m_is_in_collection;
-    record->m_has_left_collection = false;
-    if (is_removed) record->ReleaseRecords();  // else two removed records that point to each other would stay forever
-    record->m_is_checked_after_frame = false;
-    if (record->m_owner_count == 0) delete record;
-  }
+  for (std::size_t i = 0; i < records.size(); ++i) RefCounted::DeleteIfUnowned(records[i]);
   records.clear();
 }

@@ -33,6 +33,7 @@ class RefCounted {
   void AddOwner();
   void RemoveOwner();
   void CheckAfterFrame();
+  static void DeleteIfUnowned(RefCounted* record);
 
   int m_owner_count = 0;  // how many RecordPtr point to this record
   bool m_is_in_collection = false;

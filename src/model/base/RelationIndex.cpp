@@ -1,25 +1,38 @@
 #include "model/base/RelationIndex.h"
 
-// Appends a child to the list of its kind and to the list of its proto id. A child that is already listed only moves to
-// the list of its new proto id.
 void RelationIndex::Add(RecordKind kind, int proto_id, int id) {
-  const auto [entry, is_new] = m_slots.try_emplace(KeyOf(kind, id), None);
-  int& slot = entry->second;
+  const auto [entry, is_new] = m_slots.try_emplace(KeyOf(kind, id), NoChild);
   if (is_new) {
-    if (m_free_slots.empty()) {
-      slot = static_cast<int>(m_children.size());
-      m_children.emplace_back();
-    } else {
-      slot = m_free_slots.back();
-      m_free_slots.pop_back();
-    }
-    m_children[slot].ID = id;
-    Append(KeyOf(kind), ByKind, slot);
+    entry->second = AddNewChild(kind, proto_id, id);
   } else {
-    const int old_proto_id = m_children[slot].ProtoID;
-    if (old_proto_id == proto_id) return;
-    Unlink(KeyOf(kind, old_proto_id), ByProto, slot);
+    ChangeProtoID(kind, entry->second, proto_id);
   }
+}
+
+int RelationIndex::AddNewChild(RecordKind kind, int proto_id, int id) {
+  const int slot = TakeFreeSlot();
+  m_children[slot].ID = id;
+  m_children[slot].ProtoID = proto_id;
+  Append(KeyOf(kind), ByKind, slot);
+  Append(KeyOf(kind, proto_id), ByProto, slot);
+  return slot;
+}
+
+int RelationIndex::TakeFreeSlot() {
+  if (m_free_slots.empty()) {
+    m_children.emplace_back();
+    return static_cast<int>(m_children.size()) - 1;
+  }
+  const int slot = m_free_slots.back();
+  m_free_slots.pop_back();
+  return slot;
+}
+
+// Moves a child to the list of its new proto id. Its place in the list of its kind stays.
+void RelationIndex::ChangeProtoID(RecordKind kind, int slot, int proto_id) {
+  const int old_proto_id = m_children[slot].ProtoID;
+  if (old_proto_id == proto_id) return;
+  Unlink(KeyOf(kind, old_proto_id), ByProto, slot);
   m_children[slot].ProtoID = proto_id;
   Append(KeyOf(kind, proto_id), ByProto, slot);
 }
@@ -38,38 +51,42 @@ void RelationIndex::Remove(RecordKind kind, int id) {
 int RelationIndex::Count(RecordKind kind) const { return CountOf(KeyOf(kind)); }
 int RelationIndex::Count(RecordKind kind, int proto_id) const { return CountOf(KeyOf(kind, proto_id)); }
 
-int RelationIndex::CountOf(std::uint64_t list) const {
-  const auto found = m_lists.find(list);
+int RelationIndex::CountOf(std::uint64_t list_key) const {
+  const auto found = m_lists.find(list_key);
   return found == m_lists.end() ? 0 : found->second.Count;
 }
 
-// Adds the child in `slot` at the end of a doubly linked list.
-void RelationIndex::Append(std::uint64_t list, Order order, int slot) {
-  List& target = m_lists[list];
-  m_children[slot].Links[order] = {.Next = None, .Previous = target.Last};
-  if (target.Last == None) {
-    target.First = slot;
+// Appends the child in `slot` to a doubly linked list. A child is in two such lists, so it has two pairs of links;
+// `type` says which pair belongs to this list.
+void RelationIndex::Append(std::uint64_t list_key, ListType type, int slot) {
+  List& list = m_lists[list_key];
+  const int previous = list.Last;
+  m_children[slot].Links[type] = {.Next = NoChild, .Previous = previous};
+  if (previous == NoChild) {
+    list.First = slot;
   } else {
-    m_children[target.Last].Links[order].Next = slot;
+    m_children[previous].Links[type].Next = slot;
   }
-  target.Last = slot;
-  ++target.Count;
+  list.Last = slot;
+  ++list.Count;
 }
 
-// Takes the child in `slot` out of a doubly linked list, and removes the list when it is empty.
-void RelationIndex::Unlink(std::uint64_t list, Order order, int slot) {
-  const auto found = m_lists.find(list);
-  List& source = found->second;
-  const Link link = m_children[slot].Links[order];
-  if (link.Previous == None) {
-    source.First = link.Next;
+// Takes the child in `slot` out of a doubly linked list, and removes the list when it is empty. A child is in two such
+// lists, so it has two pairs of links; `type` says which pair belongs to this list.
+void RelationIndex::Unlink(std::uint64_t list_key, ListType type, int slot) {
+  const auto entry = m_lists.find(list_key);
+  List& list = entry->second;
+  const auto [next, previous] = m_children[slot].Links[type];
+  if (previous == NoChild) {
+    list.First = next;
   } else {
-    m_children[link.Previous].Links[order].Next = link.Next;
+    m_children[previous].Links[type].Next = next;
   }
-  if (link.Next == None) {
-    source.Last = link.Previous;
+  if (next == NoChild) {
+    list.Last = previous;
   } else {
-    m_children[link.Next].Links[order].Previous = link.Previous;
+    m_children[next].Links[type].Previous = previous;
   }
-  if (--source.Count == 0) m_lists.erase(found);
+  --list.Count;
+  if (list.Count == 0) m_lists.erase(entry);
 }

@@ -11,6 +11,8 @@
 // of all children of its kind and one of those with its proto id.
 class RelationIndex {
  public:
+  enum class Visit { Continue, Stop };  // what a visitor of ForEach returns: whether it wants to see the next child
+
   // Adding a child again with another proto id moves it to the list of that proto id. Its place among its kind stays.
   void Add(RecordKind kind, int proto_id, int id);
   void Remove(RecordKind kind, int id);
@@ -18,7 +20,7 @@ class RelationIndex {
   int Count(RecordKind kind) const;
   int Count(RecordKind kind, int proto_id) const;
 
-  // Calls visit(id) for each child until it returns false. The visitor may remove children but not add any.
+  // Calls visit(id) for each child until it returns Visit::Stop. The visitor may remove children but not add any.
   template <class Visitor>
   void ForEach(RecordKind kind, Visitor&& visit) const {
     Walk(KeyOf(kind), ByKind, visit);
@@ -29,19 +31,19 @@ class RelationIndex {
   }
 
  private:
-  enum Order { ByKind, ByProto, OrderCount };  // the two lists that each child is in
-  static constexpr int None = -1;              // a slot number that stands for "no child"
+  enum ListType { ByKind, ByProto, ListTypeCount };  // the two lists that each child is in
+  static constexpr int NoChild = -1;                 // stands for the slot of a child that does not exist
 
   struct Link {
-    int Next = None, Previous = None;  // slots of the neighbours in one list
+    int Next = NoChild, Previous = NoChild;  // slots of the neighbours in one list
   };
   struct Child {
     int ID = 0;
     int ProtoID = 0;  // when the child was added; the record's own proto id may have changed since
-    Link Links[OrderCount];
+    Link Links[ListTypeCount];
   };
   struct List {
-    int First = None, Last = None, Count = 0;
+    int First = NoChild, Last = NoChild, Count = 0;
   };
 
   // The first function returns the key of the list of all children of a kind. The second returns the key of the list of
@@ -51,17 +53,20 @@ class RelationIndex {
     return std::uint64_t{static_cast<std::uint32_t>(id)} << 8 | static_cast<unsigned>(kind);
   }
 
-  void Append(std::uint64_t list, Order order, int slot);
-  void Unlink(std::uint64_t list, Order order, int slot);
-  int CountOf(std::uint64_t list) const;
+  int AddNewChild(RecordKind kind, int proto_id, int id);  // returns the child's slot
+  int TakeFreeSlot();
+  void ChangeProtoID(RecordKind kind, int slot, int proto_id);
+  void Append(std::uint64_t list_key, ListType type, int slot);
+  void Unlink(std::uint64_t list_key, ListType type, int slot);
+  int CountOf(std::uint64_t list_key) const;
 
   template <class Visitor>
-  void Walk(std::uint64_t list, Order order, Visitor& visit) const {
-    const auto found = m_lists.find(list);
+  void Walk(std::uint64_t list_key, ListType type, Visitor& visit) const {
+    const auto found = m_lists.find(list_key);
     if (found == m_lists.end()) return;
     // The loop can go on after the visitor has removed the current child: its free slot keeps its links until reused.
-    for (int slot = found->second.First; slot != None; slot = m_children[slot].Links[order].Next) {
-      if (!visit(m_children[slot].ID)) return;
+    for (int slot = found->second.First; slot != NoChild; slot = m_children[slot].Links[type].Next) {
+      if (visit(m_children[slot].ID) == Visit::Stop) return;
     }
   }
 
