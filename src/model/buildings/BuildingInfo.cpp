@@ -54,13 +54,13 @@ BuildingInst* BuildingInfo::NewBuilding(int tribe_inst_id, int building_id, int 
   building->Position = building->LocalPosition = position;
   building->CreateTimeOA = building->StartWorkTimeOA = CommonManager::CurDateTimeOA();
   building->ProduceCount = row->ProduceCount;
-  const bool makes_one_product =
+  const bool makes_only_one_product =
       row->MyType() == BuildingType::Production && building_id != CommonManager::AnimalFactoryProtoID;
-  if (makes_one_product) building->ProductID = row->ProductID;
+  if (makes_only_one_product) building->ProductID = row->ProductID;
   const TribeInst* tribe = building->MyTribeInst();
   building->Permanent = tribe ? tribe->Permanent : permanent;
-  for (const int makeup_id : row->MakeupIDs()) {
-    if (makeup_id > 0) building->AddMakeup(makeup_id);
+  for (const int decoration_id : row->MakeupIDs()) {
+    if (decoration_id > 0) building->AddMakeup(decoration_id);
   }
   building->UpdateToDB();
   UpdateInst(*building);

@@ -36,18 +36,28 @@ float GrowthOf(const BuildingInst& building) {
   return building.ProtoID == GrowingProtoID ? static_cast<float>(building.Grade) : 0;
 }
 
-// What the building's grade adds to one of its fighting values. Buildings of enemies may have a higher grade than the
-// last row of the table. They get the value of the last row, increased in proportion to the number of upgrades.
-template <class Value>
-float FightBonus(const BuildingInst& building, Value value) {
-  if (const BuildingGradeGrowthData* row = building.GradeGrowthData()) return std::invoke(value, *row);
+// Finds the row of the highest grade below the building's own grade. Returns null if there is none.
+const BuildingGradeGrowthData* LastGrowthRow(const BuildingInst& building) {
   const BuildingGradeGrowthData* last_row = nullptr;
   for (const auto& [grade, row] : DataBank().GetBuildingGradeGrowthDataDB(Base(building).GradeGrowthID)) {
     if (grade >= 2 && grade < building.Grade) last_row = &row;
   }
+  return last_row;
+}
+
+// What the building's grade adds to one of its fighting values. `field` is the field of BuildingGradeGrowthData, or the
+// function, that has this value.
+template <class Field>
+float FightBonus(const BuildingInst& building, Field field) {
+  const BuildingGradeGrowthData* row = building.GradeGrowthData();
+  if (row) return std::invoke(field, *row);
+  // An enemy's building may have a higher grade than the last row of the table. It gets the value of the last row,
+  // increased in proportion to the number of upgrades.
+  const BuildingGradeGrowthData* last_row = LastGrowthRow(building);
   if (!last_row) return 0;
-  return std::invoke(value, *last_row) * static_cast<float>(building.Grade - 1) /
-         static_cast<float>(last_row->CurGrade - 1);
+  const auto upgrades = static_cast<float>(building.Grade - 1);
+  const auto upgrades_of_last_row = static_cast<float>(last_row->CurGrade - 1);
+  return std::invoke(field, *last_row) * upgrades / upgrades_of_last_row;
 }
 
 }  // namespace
@@ -116,7 +126,8 @@ struct Timer {
   float Seconds = 0;  // how long the wait takes from its start
 };
 
-// Finds the timer that belongs to the building's state: construction, production or upgrade.
+// Finds out whether the building waits for the end of its construction, of a product or of an upgrade. Returns the
+// field that contains the start of this wait, and how many seconds the wait takes.
 Timer TimerOf(const BuildingInst& building) {
   switch (building.MyState()) {
     case BuildingInstState::PreBuild:
@@ -126,9 +137,10 @@ Timer TimerOf(const BuildingInst& building) {
       return construction ? Timer{&BuildingInst::CreateTimeOA, construction->ProduceTime} : Timer{};
     }
     case BuildingInstState::Idle: {
-      const bool produces =
+      const bool makes_product =
           building.ProductID > 0 && building.Type == BuildingType::Factory && !TrainsAvatars(building);
-      return produces ? Timer{&BuildingInst::StartWorkTimeOA, building.GetProduceTime(building.ProductID)} : Timer{};
+      if (!makes_product) return {};
+      return {&BuildingInst::StartWorkTimeOA, building.GetProduceTime(building.ProductID)};
     }
     case BuildingInstState::Upgrade:
       return {&BuildingInst::StartUpgradeTimeOA, building.UpgradeTime()};
@@ -139,8 +151,8 @@ Timer TimerOf(const BuildingInst& building) {
 
 }  // namespace
 
-// Seconds until the building has finished its construction, upgrade or production. For a building that trains warriors
-// or bosses: seconds until the training ends.
+// Returns the seconds until the building has finished its construction, its upgrade, its current product or the
+// training of an avatar.
 float BuildingInst::RemainTime() const {
   if (State == BuildingInstState::Idle && TrainsAvatars(*this)) {
     const AvatarInst* trainee = AvatarInfo::GetInst(ProductID);
@@ -149,12 +161,10 @@ float BuildingInst::RemainTime() const {
   const Timer timer = TimerOf(*this);
   if (!timer.StartOA) return 0;
   const DateTime start = ToDate(this->*timer.StartOA);
-  // An upgrade may start in the future. Then the time until its start counts, too: SecondsSince is negative, while
-  // CompareDateTime would return 0.
-  const float passed = State == BuildingInstState::Upgrade
-                           ? static_cast<float>(CommonManager::CurDateTime().SecondsSince(start))
-                           : CommonManager::CompareDateTime(start);
-  return std::max(timer.Seconds - passed, 0.f);
+  auto seconds_passed = static_cast<float>(CommonManager::CurDateTime().SecondsSince(start));
+  // Below 0 if the start is in the future. Only for an upgrade, the time until its start counts, too.
+  if (State != BuildingInstState::Upgrade) seconds_passed = std::max(seconds_passed, 0.f);
+  return std::max(timer.Seconds - seconds_passed, 0.f);
 }
 
 void BuildingInst::SetRemainTime(float seconds) {
@@ -197,12 +207,14 @@ bool BuildingInst::StartUpgrade(PayWith pay_with) {
 
 // The price of an upgrade that is paid completely with diamonds, both its resources and its waiting time.
 int BuildingInst::GetFastUpgradeDiamonds() const {
-  constexpr int Unaffordable = 1000000;
-  if (!CanUpgradeByHomeGrade()) return Unaffordable;
+  constexpr int PriceIfNotAllowed = 1000000;
+  const bool is_allowed = CanUpgradeByHomeGrade();
+  if (!is_allowed) return PriceIfNotAllowed;
   const BuildingGradeGrowthData& next = *NextGradeGrowthData();
   int diamonds = CommonManager::ConvertTimeToDiamond(next.NeedTime);
-  for (const ProductStack& each : next.NeedResources()) {
-    diamonds = AddSaturating(diamonds, CommonManager::ConvertResourcesToDiamond(each.ProtoID, each.Count));
+  for (const ProductStack& resource : next.NeedResources()) {
+    const int price = CommonManager::ConvertResourcesToDiamond(resource.ProtoID, resource.Count);
+    diamonds = AddSaturating(diamonds, price);
   }
   return diamonds;
 }
@@ -222,21 +234,26 @@ void TeachChief(const BuildingInst& home) {
 
 }  // namespace
 
-// Completes an upgrade: the building gets its next grade. `skip_proc` allows that even if no upgrade was started.
+// Completes an upgrade: the building gets its next grade. With `skip_proc`, this works even if no upgrade was started.
 bool BuildingInst::Upgrade(bool skip_proc) {
   if (!skip_proc && State != BuildingInstState::Upgrade) return false;
   IsUpgrading = false;
   Grade = AddSaturating(Grade, 1);
   ChangeState(BuildingInstState::Idle);
-  if (ProtoID == CommonManager::AnimalFactoryProtoID && ProductID > 0 && StartUpgradeTimeOA > 0) {
-    // This factory pauses production during an upgrade, so the start of production moves on by the time of the upgrade.
-    StartWorkTimeOA = StartWorkTime().AddSeconds(CommonManager::CompareDateTime(StartUpgradeTime())).ToOA();
-  }
+  if (ProtoID == CommonManager::AnimalFactoryProtoID) ResumeProduction();
   if (!Permanent) return true;  // no further events for the buildings of previews and single battles
   UpdateToDB();
   BuildingInfo::OnBuildingUpgrade(*this);
   if (Type == BuildingType::Home) TeachChief(*this);
   return true;
+}
+
+// The animal factory pauses its production during an upgrade. Afterwards, the start of the production moves on by the
+// time that the upgrade has taken.
+void BuildingInst::ResumeProduction() {
+  if (ProductID <= 0 || StartUpgradeTimeOA <= 0) return;
+  const float pause = CommonManager::CompareDateTime(StartUpgradeTime());
+  StartWorkTimeOA = StartWorkTime().AddSeconds(pause).ToOA();
 }
 
 bool BuildingInst::CanFinishUpgradingImmediately() const {

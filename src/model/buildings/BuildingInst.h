@@ -124,10 +124,12 @@ class BuildingInst : public RecordOf<BuildingInst, BuildingInfo, RecordKind::Bui
   bool IsProduceQueueValible() const;
   QueueInst* GetProductQueueSlot(int inst_id) const;
   bool InsertProductSlot(int product_id, PayWith pay_with);
-  bool ReduceItemInProduceQueue(int storaget_inst_id, bool finish_produce);
+  bool ReduceItemInProduceQueue(int slot_id, bool finish_produce);
   bool TryStartProduce(double start_time_oa);
 
  private:
+  void ResumeProduction();
+  bool SkipWaitForOffers(float seconds);  // pays diamonds; false if the tribe has too few
   bool ReplaceMakeup(int old_id, int new_id);
 };
 

@@ -10,7 +10,7 @@
 // The production queue of a factory. The factory works on the first slot. Only the server adds slots.
 
 // How many units the queue can take: the places in the building's table row, those that the player has bought
-// (ExtQueueNum), and more for the building's grade and the tribe's VIP level.
+// (ExtQueueNum), and more for the building's grade. Factories also get places for the tribe's VIP level.
 int BuildingInst::QueueNum() const {
   const BuildingData* row = MyData();
   const BuildingGradeGrowthData* growth = GradeGrowthData();
@@ -35,46 +35,55 @@ QueueInst* BuildingInst::GetProductQueueSlot(int inst_id) const {
   return FindChild<QueueInst>([&](const QueueInst& slot) { return slot.ID == inst_id; });
 }
 
-// Pays the ingredients of one unit. The server then adds the unit to the queue.
+// Pays the ingredients of one unit. Despite its name, this does not change the queue: the server adds the unit.
 bool BuildingInst::InsertProductSlot(int product_id, PayWith pay_with) {
-  if (!IsProduceQueueValible()) return false;
+  const bool has_place = IsProduceQueueValible();
+  if (!has_place) return false;
   const ProductData* product = DataBank().GetProductData(product_id);
   const BuildingData* row = MyData();
-  // If the product is not of the type that the factory's table row names, the client takes no payment. The server
-  // decides whether the factory can produce it.
-  if (!product || !row || row->ProductType != product->Type) return true;
+  const bool makes_such_products = product && row && row->ProductType == product->Type;
+  if (!makes_such_products) return true;  // the server decides whether this factory can produce it after all
   TribeInst* tribe = MyTribeInst();
-  return tribe && tribe->Pay(product->StorageInstList(), pay_with, DiamondEventType::BuildingStartProduce);
+  if (!tribe) return false;
+  return tribe->Pay(product->StorageInstList(), pay_with, DiamondEventType::BuildingStartProduce);
 }
+
+namespace {
+
+void ReturnIngredients(const BuildingInst& factory, int product_id) {
+  TribeInst* tribe = factory.MyTribeInst();
+  const ProductData* product = DataBank().GetProductData(product_id);
+  if (!tribe || !product) return;
+  tribe->AddStorage(product->StorageInstList(), DiamondEventType::BuildingCancelProduce);
+}
+
+}  // namespace
 
 // Takes one unit out of the production queue, because it is finished (`finish_produce`) or because the player has
 // cancelled it. For a cancelled unit, the tribe gets the ingredients back.
-bool BuildingInst::ReduceItemInProduceQueue(int storaget_inst_id, bool finish_produce) {
-  QueueInst* slot = GetProductQueueSlot(storaget_inst_id);
+bool BuildingInst::ReduceItemInProduceQueue(int slot_id, bool finish_produce) {
+  QueueInst* slot = GetProductQueueSlot(slot_id);
   if (!slot || slot->Count < 1) return false;
-  TribeInst* tribe = finish_produce ? nullptr : MyTribeInst();
-  const ProductData* product = DataBank().GetProductData(slot->ProtoID);
-  if (tribe && product) {
-    tribe->AddStorage(product->StorageInstList(), DiamondEventType::BuildingCancelProduce);
-  }
-  const bool is_in_production = slot->IsProducing && ProductID != 0 && ProductID == slot->ProtoID;
-  if (is_in_production) ChangeProductID(0);
+  if (!finish_produce) ReturnIngredients(*this, slot->ProtoID);
+  const bool was_in_production = slot->IsProducing && ProductID != 0 && ProductID == slot->ProtoID;
+  if (was_in_production) ChangeProductID(0);  // the factory is free for the next unit
   slot->MinusCount(1);
-  // Allows TryStartProduce to start the slot's next unit.
-  if (is_in_production && slot->Count > 0) slot->IsProducing = false;
+  const bool has_further_units = slot->Count > 0;
+  if (was_in_production && has_further_units) slot->IsProducing = false;  // or TryStartProduce would ignore the slot
   TryStartProduce(CommonManager::CurDateTimeOA());
   return true;
 }
 
-// Starts production of the first slot, unless the factory is busy.
+// Starts production of the first slot in the queue. Returns false if the factory is busy or the queue is empty.
 bool BuildingInst::TryStartProduce(double start_time_oa) {
-  if (ProductID != 0) return false;
-  QueueInst* first = FindChild<QueueInst>([](const QueueInst&) { return true; });
-  if (!first || first->IsProducing) return false;
-  first->IsProducing = true;
-  first->UpdateToDB();
+  const bool is_busy = ProductID != 0;
+  if (is_busy) return false;
+  QueueInst* first_slot = FindChild<QueueInst>([](const QueueInst&) { return true; });
+  if (!first_slot || first_slot->IsProducing) return false;
+  first_slot->IsProducing = true;
+  first_slot->UpdateToDB();
   StartWorkTimeOA = start_time_oa;
-  ChangeProductID(first->ProtoID);
+  ChangeProductID(first_slot->ProtoID);
   OnBuldingInstStartProduce(*this, ProductID);
   return true;
 }

@@ -13,8 +13,8 @@
 
 // What a building contains: goods, decorations and, for a market, its offers.
 
-// Adds goods to the stack of their product. If there is no stack yet, only the events are raised, because the server
-// will send a new stack.
+// Adds goods to the building's stack of this product. If there is no stack yet, only raises the events, because the
+// server will send the new stack. Returns `count`, or 0 if there is no such product.
 int BuildingInst::AddStorage(int product_id, int count, DiamondEventType event_type) {
   if (count < 0 || !DataBank().GetProductData(product_id)) return 0;
   if (StorageInst* stack = GetRelateObjByProtoID<StorageInst>(product_id)) {
@@ -55,13 +55,15 @@ int BuildingInst::GetStorageByProductID(int product_id) const {
 // taken.
 int BuildingInst::GatherStorageToTribe(int product_id, int count) {
   TribeInst* tribe = MyTribeInst();
-  if (!tribe || !ValidStorage(product_id, count)) return 0;
-  const int held = GetStorageByProductID(product_id);
+  const bool has_enough = ValidStorage(product_id, count);
+  if (!tribe || !has_enough) return 0;
+  const int in_stock = GetStorageByProductID(product_id);
+  const int offered = count == 0 ? in_stock : count;
   constexpr DiamondEventType Reason = DiamondEventType::BuildingGatherToStore;
-  const int accepted = tribe->AddStorage(product_id, count == 0 ? held : count, Reason);
-  if (accepted < 1) return accepted;
-  UseStorage(product_id, std::min(held, accepted), Reason);
-  return accepted;
+  const int taken = tribe->AddStorage(product_id, offered, Reason);
+  if (taken < 1) return taken;
+  UseStorage(product_id, std::min(in_stock, taken), Reason);
+  return taken;
 }
 
 // Adds to a mine's stock what the mine has produced since StartWorkTime, and returns how much. Does nothing as long as
@@ -72,10 +74,10 @@ int BuildingInst::TryProduceWithMine() {
   if (ProductID == 0) ProductID = row->ProductID;
   const int units_per_hour = CurProduceCount();
   const double seconds = std::max(CommonManager::CurDateTime().SecondsSince(StartWorkTime()), 0.0);
-  const int made = FloorToInt(seconds * units_per_hour / 3600);
-  const bool is_worth_it = static_cast<float>(made) >= static_cast<float>(units_per_hour) * 0.1f;
-  if (made < 1 || !is_worth_it) return 0;
-  const int added = AddStorage(row->ProductID, made, DiamondEventType::BuildingFinishProduce);
+  const int produced = FloorToInt(seconds * units_per_hour / 3600);
+  const float least_amount = static_cast<float>(units_per_hour) * 0.1f;
+  if (produced < 1 || static_cast<float>(produced) < least_amount) return 0;
+  const int added = AddStorage(row->ProductID, produced, DiamondEventType::BuildingFinishProduce);
   StartWorkTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
   return added;
@@ -126,34 +128,40 @@ bool IsMarket(const BuildingInst& building) {
 
 }  // namespace
 
-// How often the player may still renew a market's offers for free today, which depends on the player's VIP level.
+// How often the player may still renew a market's offers for free today. The player's VIP level limits that.
 int BuildingInst::GetRemainFreeRefreshMarketToday() {
   constexpr int NoLimit = 999;
-  if (TodayUpdateMarketCount != 0 && !CommonManager::IsToday(LastUpdateMarketTime())) {
+  const bool is_new_day = !CommonManager::IsToday(LastUpdateMarketTime());
+  if (TodayUpdateMarketCount != 0 && is_new_day) {
     TodayUpdateMarketCount = 0;
     UpdateToDB();
   }
   const TribeInst* tribe = MyTribeInst();
   const VIPData* vip = tribe ? tribe->MyVIPData() : nullptr;
-  return vip && IsMarket(*this) ? AmountLeft(vip->RefreshMarketDaily, TodayUpdateMarketCount) : NoLimit;
+  if (!vip || !IsMarket(*this)) return NoLimit;
+  return AmountLeft(vip->RefreshMarketDaily, TodayUpdateMarketCount);
 }
 
 // Checks whether the offers of a market can be renewed now, and pays for that. The server then sends the new offers.
-// Renewing costs nothing when the offers are due, or when the player asks for it (`manual`) and has free renewals left
-// today. Otherwise the player pays diamonds for the remaining time, if `use_diamond` allows it.
+// Offers that are due are renewed for free. If the player asks for new offers earlier (`manual`), that uses up a free
+// renewal of this day. Without one, the player pays diamonds for the remaining time, if `use_diamond` allows it.
 bool BuildingInst::TryRefreshMaketBoxes(bool manual, bool use_diamond) {
   if (State != BuildingInstState::Idle || !IsMarket(*this)) return false;
   const bool has_free_renewal = GetRemainFreeRefreshMarketToday() > 0;  // also resets the counter on a new day
-  const bool is_free = has_free_renewal && manual;
   const float wait =
       CommonManager::MyCommonData().RefreshMarketTime - CommonManager::CompareDateTime(LastUpdateMarketTime());
   const bool is_due = wait <= 0 || BoxInstList().empty();
-  if (!is_due && !is_free) {
-    TribeInst* tribe = use_diamond ? MyTribeInst() : nullptr;
-    if (!tribe || !tribe->SkipWait(wait, DiamondEventType::Unknown)) return false;
+  if (!is_due) {
+    const bool is_free = manual && has_free_renewal;
+    if (!is_free && !(use_diamond && SkipWaitForOffers(wait))) return false;
+    ++TodayUpdateMarketCount;
   }
-  if (!is_due) ++TodayUpdateMarketCount;
   LastUpdateMarketTimeOA = CommonManager::CurDateTimeOA();
   UpdateToDB();
   return true;
+}
+
+bool BuildingInst::SkipWaitForOffers(float seconds) {
+  TribeInst* tribe = MyTribeInst();
+  return tribe && tribe->SkipWait(seconds, DiamondEventType::Unknown);
 }

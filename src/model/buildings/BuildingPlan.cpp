@@ -12,6 +12,7 @@ BuildingPlan::BuildingPlan(const TribeInst& tribe, int building_id)
   for (const BuildingInst* each : tribe.FindBuildingInstsByProtoID(building_id)) {
     if (each->MyState() != BuildingInstState::Locked) ++Owned;
   }
+  // Finds the lowest grade above the tribe's own at which the tribe may have more of these buildings.
   for (const TribeBuildingCountGrowthData& step : DataBank().GetBuildingCountsByBuildingID(building_id)) {
     const bool allows_more = step.HomeGrade > tribe.Grade && step.BuildingCount > Allowed;
     if (allows_more && (NextGrade == 0 || step.HomeGrade < NextGrade)) NextGrade = step.HomeGrade;

@@ -11,10 +11,11 @@
 
 namespace {
 
-// The entry of a building in the shop's catalogue.
+// Creates the entry of a building in the shop's catalogue. The entry has the same id as the building.
 GoodsData GoodsOfBuilding(const ProductData& product) {
   GoodsData goods;
-  goods.ID = goods.TheID = product.ID;
+  goods.ID = product.ID;
+  goods.TheID = product.ID;  // what the player gets
   goods.Name = product.Name;
   goods.Icon = product.Icon;
   if (const BuildingData* building = DataBank().GetBuildingData(product.ID)) goods.Info = building->Info;
@@ -25,26 +26,31 @@ GoodsData GoodsOfBuilding(const ProductData& product) {
   return goods;
 }
 
-// Gives a tribe the diamonds, the money, the wood or the monthly card that it has bought. Returns what the tribe got,
-// or nullopt if it got nothing.
-std::optional<ProductStack> Grant(TribeInst& tribe, const GoodsData& goods, DiamondEventType reason) {
-  const auto stack_of = [](int product_id, int count) {
-    return count > 0 ? std::optional(ProductStack{product_id, count}) : std::nullopt;
-  };
+// Gives a tribe the diamonds, the money, the wood or the monthly card that it has bought. Returns what was added to the
+// tribe's stock, or nullopt if nothing was.
+std::optional<ProductStack> Deliver(TribeInst& tribe, const GoodsData& goods, DiamondEventType reason) {
+  int product_id = goods.TheID;
+  int added = 0;
   switch (ProductType(goods.TheID)) {
     case ProductType::Diamond:
-      return stack_of(goods.TheID, tribe.AddDiamond(goods.Nums, reason));
+      added = tribe.AddDiamond(goods.Nums, reason);
+      break;
     case ProductType::Money:
-      return stack_of(goods.TheID, tribe.AddMoney(goods.Nums, reason));
+      added = tribe.AddMoney(goods.Nums, reason);
+      break;
     case ProductType::Woods:
-      return stack_of(goods.TheID, tribe.AddWoods(goods.Nums, reason));
-    case ProductType::DiamondCard: {
-      const auto diamonds = stack_of(CommonManager::DiamondProductID, tribe.AddDiamond(goods.Nums, reason));
-      return diamonds && tribe.AddDiamondCard(goods.Days) ? diamonds : std::nullopt;
-    }
+      added = tribe.AddWoods(goods.Nums, reason);
+      break;
+    case ProductType::DiamondCard:  // brings some diamonds now, and more on each day while it is valid
+      product_id = CommonManager::DiamondProductID;
+      added = tribe.AddDiamond(goods.Nums, reason);
+      if (added > 0) tribe.AddDiamondCard(goods.Days);
+      break;
     default:
-      return std::nullopt;
+      break;
   }
+  if (added <= 0) return std::nullopt;
+  return ProductStack{product_id, added};
 }
 
 }  // namespace
@@ -56,9 +62,12 @@ const GoodsData* GoodsInfo::GetGoodsData(int goods_id) {
     if (goods != list.end()) return &*goods;
   }
   const ProductData* product = DataBank().ProductDB.Find(goods_id);
-  if (!product || product->MyType() != ProductType::Building || product->ResourceNum1 <= 0) return nullptr;
+  const bool is_building = product && product->MyType() == ProductType::Building;
+  const bool is_for_sale = is_building && product->ResourceNum1 > 0;  // it has a price
+  if (!is_for_sale) return nullptr;
   static std::unordered_map<int, GoodsData> buildings;  // keeps the entries alive, as the function returns a pointer
-  return &(buildings[goods_id] = GoodsOfBuilding(*product));
+  buildings[goods_id] = GoodsOfBuilding(*product);
+  return &buildings[goods_id];
 }
 
 // Completes a purchase. Goods that cost diamonds are paid here; those for real money were paid in the app store.
@@ -68,40 +77,46 @@ bool GoodsInfo::FinishPurchaseByCode(int tribe_inst_id, std::string_view goods_c
   const GoodsData* goods = DataBank().GetGoodsDataByCode(goods_code);
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!goods || !tribe) return false;
-  const bool is_paid =
-      goods->PriceType == ProductType::RMB ||
-      (goods->PriceType == ProductType::Diamond && tribe->UseDiamond(goods->Price, DiamondEventType::GoodsPurchase));
-  return is_paid && PayGoodsToTribe(*tribe, *goods, order_id, /*save_goods_inst=*/false, product);
+  bool is_paid = goods->PriceType == ProductType::RMB;  // real money
+  if (goods->PriceType == ProductType::Diamond) {
+    is_paid = tribe->UseDiamond(goods->Price, DiamondEventType::GoodsPurchase);
+  }
+  if (!is_paid) return false;
+  return PayGoodsToTribe(*tribe, *goods, order_id, /*save_goods_inst=*/false, product);
 }
 
-// Gives a tribe the diamonds, the money, the wood or the monthly card that it has bought. Without a real order id
-// (above 1), the purchase counts as a test.
+// Gives a tribe what it has bought, and sets `product` to that. With `save_goods_inst`, also creates the record of the
+// purchase. Only orders with an id above 1 are real; all others are tests.
 bool GoodsInfo::PayGoodsToTribe(TribeInst& tribe_inst, const GoodsData& gdata, int orderid, bool save_goods_inst,
                                 std::optional<ProductStack>& product) {
   product = std::nullopt;
-  if (gdata.Type == ShopType::Treasure) {  // goods of other types are not delivered here
+  const bool is_delivered_here = gdata.Type == ShopType::Treasure;
+  if (is_delivered_here) {
+    const bool is_test = orderid <= 1;
     product =
-        Grant(tribe_inst, gdata, orderid > 1 ? DiamondEventType::PurchaseGoods : DiamondEventType::PurchaseGoodsDebug);
+        Deliver(tribe_inst, gdata, is_test ? DiamondEventType::PurchaseGoodsDebug : DiamondEventType::PurchaseGoods);
     if (!product) return false;
-    if (save_goods_inst)
-      GenerateGoodsInst(gdata.ID, tribe_inst.ID, /*source_type=*/orderid > 0 ? 1 : 0, /*count=*/1, orderid);
+    if (save_goods_inst) {
+      const bool has_order_id = orderid > 0;
+      GenerateGoodsInst(gdata.ID, tribe_inst.ID, /*source_type=*/has_order_id ? 1 : 0, /*count=*/1, orderid);
+    }
   }
   OnPayGoodsToTribeFinish(tribe_inst, gdata, orderid);
   return true;
 }
 
-// Creates the record of a purchase, and notifies the listeners. The record is not added to the collection.
+// Creates the record of a purchase, and notifies the listeners. Does not add it to the collection, which stays empty.
 GoodsInst* GoodsInfo::GenerateGoodsInst(int proto_id, int tribe_inst_id, int source_type, int count, int order_id) {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe) return nullptr;
-  GoodsInst* inst = CreateNew(proto_id, tribe_inst_id);
-  inst->SourceType = source_type;
-  inst->AccountID = tribe->AccountID;
-  inst->Count = count;
-  inst->CreateTimeOA = Clock::LocalNow().ToOA();
-  inst->OrderID = order_id;
+  GoodsInst* purchase = CreateNew(proto_id, tribe_inst_id);
+  purchase->SourceType = source_type;
+  purchase->AccountID = tribe->AccountID;
+  purchase->Count = count;
+  purchase->CreateTimeOA = Clock::LocalNow().ToOA();
+  purchase->OrderID = order_id;
   const GoodsData* goods = GetGoodsData(proto_id);
-  if (goods && goods->TheID == CommonManager::DiamondProductID) inst->Diamonds = goods->Nums;
-  inst->UpdateToDB();
-  return inst;
+  if (goods && goods->TheID == CommonManager::DiamondProductID) purchase->Diamonds = goods->Nums;
+  purchase->UpdateToDB();
+  return purchase;
 }

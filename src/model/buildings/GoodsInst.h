@@ -45,13 +45,12 @@ class GoodsInfo : public BaseInfo<GoodsInst> {
 
 ENUM(DiamondActType, None = 0, DiamondAdd = 1, DiamondUse = 2, DNAAdd = 3, DNAUse = 4)
 
-// The record of one payment or gain of diamonds.
+// The record of one payment or gain of diamonds. The game itself does not create such records.
 class DiamondInst : public RecordOf<DiamondInst, DiamondInfo, RecordKind::DiamondInst> {
  public:
   int EventType = 0;  // a DiamondEventType
   int AccountID = 0;
-  int TargetID = 0;
-  int TargetValue = 0;
+  int TargetID = 0, TargetValue = 0;  // what the diamonds were for; the meaning depends on EventType
   int Diamonds = 0;
   double CreateTimeOA = 0;
 

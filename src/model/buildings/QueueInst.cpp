@@ -14,7 +14,8 @@ bool QueueInst::MinusCount(int count) {
     return true;
   }
   QueueInfo::RemoveInst(*this, /*delete_db=*/true);
-  if (BuildingInst* building = MyBuildingInst())
-    BuildingInst::OnBuldingInstRemoveQueueNum(*building, *this, /*finish_produce=*/true);
+  BuildingInst* factory = MyBuildingInst();
+  // The flag is also set if the last unit was cancelled.
+  if (factory) BuildingInst::OnBuldingInstRemoveQueueNum(*factory, *this, /*finish_produce=*/true);
   return true;
 }

@@ -25,7 +25,7 @@ void StorageInst::MinusCount(int count) {
     StorageInfo::RemoveInst(*this, /*delete_db=*/true);
     return;
   }
-  IsDelete = false;
+  IsDelete = false;  // other stacks stay, even if they are empty
   UpdateToDB();
 }
 
@@ -46,15 +46,17 @@ void StorageInst::TakeChangeByServer(int change) {
   }
 }
 
-// Adds a stack of goods to the collection. Refuses a stack without a tribe or a product.
+// Adds a stack of goods to the collection. Refuses a stack without a tribe or a product. Returns false if the stack was
+// refused, or if it was in the collection already.
 bool StorageInfo::UpdateInst(StorageInst& inst) {
   if (inst.TribeInstID <= 0) return false;
   if (inst.ProtoID <= 0 || inst.IsDelete) {
     inst.DeleteFromDB();
     return false;
   }
-  if (BaseInfo::UpdateInst(inst)) return true;
-  // The stack is already in the collection, but it may have moved to another building.
-  if (BuildingInst* building = inst.MyBuildingInst()) building->UpdateObjectRelations(inst);
+  const bool is_new = BaseInfo::UpdateInst(inst);
+  if (is_new) return true;
+  BuildingInst* building = inst.MyBuildingInst();
+  if (building) building->UpdateObjectRelations(inst);  // the stack may have moved to this building
   return false;
 }

@@ -13,9 +13,9 @@ class StorageInst : public RecordOf<StorageInst, StorageInfo, RecordKind::Storag
  public:
   int BuildingInstID = 0;
   int Count = 0;
-  int Rate = 0;
-  bool InSlot = false;  // the stack is removed from its collection when its count reaches 0
-  bool IsProducing = false;
+  int Rate = 0;              // if the stack is a possible reward: its chance in percent
+  bool InSlot = false;       // the stack is removed from its collection when its count reaches 0
+  bool IsProducing = false;  // the stack is still being produced
 
   // TribeInst::TakeGains reports what the tribe has gained since the last report, and then resets these three fields.
   int UnreportedGain = 0;         // goods that were added since the last report, without refunds
