@@ -51,20 +51,22 @@ PlayerInst* ActivityInst::GetPlayerInstByTribeInstID(int tribe_inst_id) const {
   return found == m_players_by_tribe.end() ? nullptr : found->second;
 }
 
-// Whether a tribe may join the activity now. After leaving the world boss, a player has to wait some time. All other
-// bosses are fought by one player at a time: `set_current` says that the tribe wants to fight, not only to join.
+// Whether a tribe may join the activity now. With `set_current`, also whether it may fight at once.
 bool ActivityInst::CanBePlayer(int tribe_inst_id, bool set_current) const {
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   const ActivityData* row = MyData();
   if (!tribe || !row || State != ActivityState::Started || tribe->Grade < row->TribeGrade) return false;
   switch (MyType()) {
     case ActivityType::World: {
+      // A player who has left the fight against the world boss has to wait some time before the next one.
       const PlayerInst* player = GetPlayerInstByTribeInstID(tribe_inst_id);
       const auto wait = static_cast<float>(CommonManager::MyCommonData().WorldBossSpawnTime);
       return !player || CommonManager::CompareDateTime(player->LastLeaveTime()) >= wait;
     }
-    case ActivityType::BossTask:
-      return !set_current || CurPlayerInstID == 0;
+    case ActivityType::BossTask: {
+      const bool is_boss_free = CurPlayerInstID == 0;  // only one player at a time can fight the boss of a task
+      return !set_current || is_boss_free;
+    }
     default:
       return true;
   }
@@ -137,15 +139,15 @@ void SetBoss(ActivityInst& activity, const TribeInst& boss) {
   }
 }
 
-// Creates the tribe whose chief is the world boss.
+// Creates a tribe whose chief is the world boss, and makes this chief the boss of the activity.
 void GenerateWorldBoss(ActivityInst& activity, const ActivityData& row) {
   const TribeData* tribe_row = row.TribeID > 0 ? DataBank().GetTribeData(row.TribeID) : nullptr;
   if (!tribe_row) return;
   const AvatarData* chief = tribe_row->MasterID > 0 ? DataBank().AvatarDB.Find(tribe_row->MasterID) : nullptr;
+  const std::string& name = chief ? chief->Name : row.Name;
   // The boss gets the lowest grade here. Only servers know its real grade.
-  const TribeInst* boss =
-      TribeInfo::GenerateTribeInst(/*account_id=*/0, row.TribeID, /*home_grade=*/0, chief ? chief->Name : row.Name,
-                                   /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
+  const TribeInst* boss = TribeInfo::GenerateTribeInst(/*account_id=*/0, row.TribeID, /*home_grade=*/0, name,
+                                                       /*parent_id=*/0, tribe_row->MasterID, /*permanent=*/true);
   SetBoss(activity, *boss);
   CommonManager::DebugLog(FormatText("GenerateActivityInst, Name = {0}, Grade = {1}, StartTime = {2}", row.Name,
                                      activity.TargetGrade, activity.StartTime().Format("yyyy-MM-dd HH:mm:ss")));
@@ -161,86 +163,110 @@ void GenerateTaskBoss(ActivityInst& activity) {
   SetBoss(activity, *boss);
 }
 
-constexpr double ThousandYears = 365242;  // days
+// Sets the start of a new activity, and creates its boss if it has one.
+void StartActivity(ActivityInst& activity, const ActivityData& row, double start_of_caller) {
+  const DateTime now = CommonManager::CurDateTime();
+  switch (row.MyType()) {
+    case ActivityType::World:
+      // If the boss was due less than 30 seconds ago, it comes now and not at the next date.
+      activity.StartTimeOA = row.GetNextStartTime(now.AddSeconds(-30)).ToOA();
+      GenerateWorldBoss(activity, row);
+      break;
+    case ActivityType::BossTask:
+      GenerateTaskBoss(activity);
+      activity.StartTimeOA = now.ToOA();
+      break;
+    default:
+      activity.StartTimeOA = start_of_caller;
+      break;
+  }
+}
+
+// The end of an activity that lasts as long as its table row says.
+double UsualEnd(const ActivityInst& activity, const ActivityData& row) {
+  constexpr double ThousandYears = 365242;  // days
+  const DateTime start = activity.StartTime();
+  return row.TotalTime > 0 ? start.AddSeconds(row.TotalTime).ToOA() : start.AddDays(ThousandYears).ToOA();
+}
 
 }  // namespace
 
-// Creates an activity, and its boss if it has one. The world boss comes at its next scheduled time, the boss of a task
-// now; other activities start at `start_timeoa`. If `expire_timeoa` is not after the start, the activity lasts as long
-// as its table row says.
+// Creates an activity, and its boss if it has one. An activity with a boss ignores `start_timeoa`: the world boss comes
+// at its next scheduled time, the boss of a task now. Without a later `expire_timeoa`, the activity lasts as long as
+// its table row says.
 ActivityInst* ActivityInfo::GenerateActivityInst(int tribe_inst_id, int proto_id, int target_task_id,
                                                  double start_timeoa, double expire_timeoa) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return nullptr;
   const TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
-  if (tribe && tribe->Grade >= row->TribeGrade && tribe->GetActivitiesByProtoID(proto_id)) return nullptr;
+  const bool has_activity_already =
+      tribe && tribe->Grade >= row->TribeGrade && tribe->GetActivitiesByProtoID(proto_id) != nullptr;
+  if (has_activity_already) return nullptr;
 
-  ActivityInst* inst = CreateNew(proto_id, tribe_inst_id);
-  inst->TargetTaskID = target_task_id;
-  inst->Type = row->Type;
-
-  const DateTime now = CommonManager::CurDateTime();
-  switch (row->MyType()) {
-    case ActivityType::World:
-      // If the boss was due less than 30 seconds ago, it comes now and not at the next date.
-      inst->StartTimeOA = row->GetNextStartTime(now.AddSeconds(-30)).ToOA();
-      GenerateWorldBoss(*inst, *row);
-      break;
-    case ActivityType::BossTask:
-      GenerateTaskBoss(*inst);
-      inst->StartTimeOA = now.ToOA();
-      break;
-    default:
-      inst->StartTimeOA = start_timeoa;
-      break;
-  }
-  inst->ExpireTimeOA = expire_timeoa;
-  if (inst->StartTimeOA >= expire_timeoa) {  // the caller has passed no end
-    inst->ExpireTimeOA = row->TotalTime > 0 ? inst->StartTime().AddSeconds(row->TotalTime).ToOA()
-                                            : inst->StartTime().AddDays(ThousandYears).ToOA();
-  }
-  inst->UpdateToDB();
-  UpdateInst(*inst);
-  return inst;
+  ActivityInst* activity = CreateNew(proto_id, tribe_inst_id);
+  activity->TargetTaskID = target_task_id;
+  activity->Type = row->Type;
+  StartActivity(*activity, *row, start_timeoa);
+  const bool is_end_missing = activity->StartTimeOA >= expire_timeoa;
+  activity->ExpireTimeOA = is_end_missing ? UsualEnd(*activity, *row) : expire_timeoa;
+  activity->UpdateToDB();
+  UpdateInst(*activity);
+  return activity;
 }
+
+namespace {
+
+// Reads the rewards of a contest from a template. Each of its child templates has the rewards for some ranks; the
+// fields that describe the target of a mission otherwise contain the first and the last of these ranks.
+std::vector<ActivityRewardData> RewardsFrom(const TemplateInst& contest) {
+  std::vector<ActivityRewardData> tiers;
+  for (const TemplateInst* child : TemplateInfo::GetTemplateInstsByParent(contest.ID)) {
+    ActivityRewardData& tier = tiers.emplace_back();
+    tier.MinRank = child->MissionTargetID;
+    tier.MaxRank = child->MissionTargetCount;
+    tier.SetRewardList(child->RewardList());
+  }
+  return tiers;
+}
+
+// The rewards for fighting the world boss: those for the player's rank, fewer of them if the boss was not defeated, and
+// some money and wood for the player's score.
+ProductStacks RewardsOfWorldBoss(ProductStacks rewards, bool is_defeated, int score) {
+  constexpr float ShareWithoutVictory = 0.7f;
+  constexpr int MaxBonus = 35000;
+  if (!is_defeated) {
+    for (ProductStack& stack : rewards) stack.Count = CeilToInt(ShareWithoutVictory * static_cast<float>(stack.Count));
+  }
+  const int bonus = std::min(CeilToInt(200 + 0.01 * score), MaxBonus);
+  rewards.push_back({CommonManager::MoneyProductID, bonus});
+  rewards.push_back({CommonManager::WoodsProductID, bonus});
+  return CommonManager::ConvertStorageListToDict(rewards);
+}
+
+}  // namespace
 
 // The rewards of an activity for each range of ranks. If the server has sent a template with the rewards of a contest,
 // it replaces those of the table.
 std::vector<ActivityRewardData> ActivityInfo::RewardDataList(int proto_id) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
   if (!row) return {};
+  const bool is_contest = row->IsFromTemplate();
   for (const TemplateInst* each : TemplateInfo::GetTemplateInstByType(MissionType::Activity)) {
-    if (each->ProtoID != proto_id || !row->IsFromTemplate()) continue;
-    std::vector<ActivityRewardData> tiers;
-    for (const TemplateInst* child : TemplateInfo::GetTemplateInstsByParent(each->ID)) {
-      ActivityRewardData& tier = tiers.emplace_back();
-      tier.MinRank = child->MissionTargetID;
-      tier.MaxRank = child->MissionTargetCount;
-      tier.SetRewardList(child->RewardList());
-    }
-    return tiers;
+    if (is_contest && each->ProtoID == proto_id) return RewardsFrom(*each);
   }
   const std::vector<ActivityRewardData>* tiers = row->RewardDataList();
   return tiers ? *tiers : std::vector<ActivityRewardData>();
 }
 
-// The rewards for a rank in an activity. For the world boss, there is a bonus for the player's score, and the rewards
-// are smaller if the boss was not defeated.
+// The rewards for a player's rank in an activity. `player_win` and `score` only matter for the world boss.
 ProductStacks ActivityInfo::GetRewardsByRank(int proto_id, bool player_win, int rank, int score) {
   const ActivityData* row = DataBank().ActivityDB.Find(proto_id);
-  const std::vector<ActivityRewardData> tiers = RewardDataList(proto_id);
-  const auto tier = std::find_if(tiers.begin(), tiers.end(), [&](const ActivityRewardData& each) {
-    return each.MinRank <= rank && rank <= each.MaxRank;
-  });
-  if (!row || tier == tiers.end()) return {};
-
-  ProductStacks rewards = CommonManager::ConvertStorageListToDict(tier->RewardList());
-  if (row->MyType() != ActivityType::World) return rewards;
-  if (!player_win) {
-    for (ProductStack& stack : rewards) stack.Count = CeilToInt(0.7f * static_cast<float>(stack.Count));
+  if (!row) return {};
+  for (const ActivityRewardData& tier : RewardDataList(proto_id)) {
+    const bool is_players_tier = tier.MinRank <= rank && rank <= tier.MaxRank;
+    if (!is_players_tier) continue;
+    const ProductStacks rewards = CommonManager::ConvertStorageListToDict(tier.RewardList());
+    return row->MyType() == ActivityType::World ? RewardsOfWorldBoss(rewards, player_win, score) : rewards;
   }
-  const int bonus = std::min(CeilToInt(200 + 0.01 * score), 35000);
-  rewards.push_back({CommonManager::MoneyProductID, bonus});
-  rewards.push_back({CommonManager::WoodsProductID, bonus});
-  return CommonManager::ConvertStorageListToDict(rewards);
+  return {};
 }

@@ -14,31 +14,43 @@
 
 const MissionData* MissionInst::MyData() const { return DataBank().GetMissionDataByID(ProtoID); }
 
-// The mission's name for players. The names of some missions have a gap for the name of their target.
-std::string MissionInst::MyName() const {
-  const MissionData* row = MyData();
-  if (!row) return "";
-  if (!row->IsDynamicTargetNewbie()) return row->Name;
-  switch (row->MyType()) {
+namespace {
+
+// Whether the target of such missions is a task, that is, a place on the sea map. Otherwise it is a product.
+bool IsAboutTask(MissionType type) {
+  switch (type) {
     case MissionType::ChildTask:
     case MissionType::LevelTask:
     case MissionType::PortEvent:
     case MissionType::Task:
     case MissionType::Boat:
-    case MissionType::Explorer: {
-      const TaskData* task = DataBank().TaskDB.Find(TargetID);
-      return task ? FormatText(row->Name, task->Name) : row->Name;
-    }
-    default: {
-      const ProductData* product = DataBank().GetProductData(TargetID);
-      return product ? FormatText(row->Name, product->Name) : row->Name;
-    }
+    case MissionType::Explorer:
+      return true;
+    default:
+      return false;
   }
 }
 
-// Whether the mission stays in the list after it is finished. Missions of the type Daily leave the list, but return
-// when their record arrives again.
+}  // namespace
+
+// The mission's name for players. The names of some missions have a gap for the name of their target.
+std::string MissionInst::MyName() const {
+  const MissionData* row = MyData();
+  if (!row) return "";
+  const bool has_gap = row->IsDynamicTargetNewbie();
+  if (!has_gap) return row->Name;
+  if (IsAboutTask(row->MyType())) {
+    const TaskData* task = DataBank().TaskDB.Find(TargetID);
+    return task ? FormatText(row->Name, task->Name) : row->Name;
+  }
+  const ProductData* product = DataBank().GetProductData(TargetID);
+  return product ? FormatText(row->Name, product->Name) : row->Name;
+}
+
+// Whether the mission stays in the list of missions when it is finished. For the type Daily, the list makes an
+// exception: it drops the mission until the server sends its record again.
 bool MissionInst::AlwaysInMem() const {
+  const bool is_part_of_another_mission = ParentInstID > 0;
   switch (MissionType(Type)) {
     case MissionType::Main:
     case MissionType::Daily:
@@ -47,7 +59,7 @@ bool MissionInst::AlwaysInMem() const {
     case MissionType::SevenDaysGrade:
       return true;
     default:
-      return ParentInstID > 0;
+      return is_part_of_another_mission;
   }
 }
 
@@ -66,8 +78,9 @@ void MissionInst::SetRewardList(const ProductStacks& rewards) {
 // of the star. The number 0 also stands for the first star.
 std::optional<ProductStacks> MissionInst::GetCurRewards(int stars) const {
   if (Type == MissionType::PayReturn) {
-    if (TargetID <= 0) return std::nullopt;
-    return ProductStacks{{CommonManager::DiamondProductID, TargetID}};
+    const int diamonds = TargetID;  // such missions have no target
+    if (diamonds <= 0) return std::nullopt;
+    return ProductStacks{{CommonManager::DiamondProductID, diamonds}};
   }
   const MissionData* row = MyData();
   if (!row) return std::nullopt;
@@ -88,15 +101,17 @@ std::optional<ProductStack> MissionInst::GetSkipPrice() const {
                       CommonManager::ConvertResourcesToDiamond(TargetID, TotalCount())};
 }
 
-// How much the player has to do for the mission: all sub-missions, or for a main mission the count of its current star.
+// How much the player has to do for the mission. A mission with sub-missions asks for all of them. A main mission has
+// three stars, each with a count of its own.
 int MissionInst::TotalCount() const {
   if (!m_child_inst_list.empty()) return static_cast<int>(m_child_inst_list.size());
   const MissionData* row = Type == MissionType::Main ? MyData() : nullptr;
   if (!row) return TotalCountProto;
-  // CurStar rises as soon as the mission is achieved. Until the reward is claimed, the mission still shows the count
-  // that this star has needed.
-  const bool has_current_star = CurStepValue > MissionStep::WaitToAchieve;
-  switch (has_current_star ? CurStar - 1 : CurStar) {
+  // CurStar, the number of stars, rises as soon as a star is achieved. But until its reward is claimed, the mission
+  // still shows the count of this star.
+  const bool has_unclaimed_star = CurStepValue > MissionStep::WaitToAchieve;
+  const int claimed_stars = has_unclaimed_star ? CurStar - 1 : CurStar;
+  switch (claimed_stars) {
     case 0:
       return row->Star1 > 0 ? row->Star1 : TotalCountProto;
     case 1:
@@ -108,12 +123,11 @@ int MissionInst::TotalCount() const {
   }
 }
 
-// How much is done. For a mission with sub-missions: how many of them are achieved.
+// Returns how much is done. For a mission with sub-missions: how many of them are achieved. If a new day has begun, a
+// daily mission first starts again.
 int MissionInst::GetFinishCount() {
   if (!m_child_inst_list.empty()) {
-    FinishCount = static_cast<int>(std::count_if(m_child_inst_list.begin(), m_child_inst_list.end(), [](auto& child) {
-      return child->CurStepValue == MissionStep::Achieve || child->CurStepValue == MissionStep::Finished;
-    }));
+    FinishCount = AchievedChildren();
   } else if (IsDaily() && !CommonManager::IsToday(LastUpdateTime())) {
     CurStepValue = MissionStep::None;
     FinishCount = 0;
@@ -123,12 +137,19 @@ int MissionInst::GetFinishCount() {
   return FinishCount;
 }
 
-// A sub-mission is valid as long as the mission that it belongs to, so this walks up to the topmost mission. The limit
-// of levels ends the loop even if a server sends a mission that contains itself.
+int MissionInst::AchievedChildren() const {
+  return static_cast<int>(std::ranges::count_if(m_child_inst_list, [](const MissionInst* child) {
+    return child->CurStepValue == MissionStep::Achieve || child->CurStepValue == MissionStep::Finished;
+  }));
+}
+
+// Whether the player can work on the mission or claim its reward. A sub-mission is valid as long as the mission that it
+// belongs to, so this walks up to the topmost mission.
 bool MissionInst::CheckMissionValid() {
   MissionInst* mission = this;
+  // MaxLevels ends the loop if a server has sent a mission that contains itself.
   for (int level = 0; level < MaxLevels; ++level) {
-    mission->GetFinishCount();  // resets a daily mission if a new day has begun
+    mission->GetFinishCount();  // starts a daily mission again if a new day has begun
     if (!mission->MyData() || mission->CurStepValue == MissionStep::Finished) return false;
     if (mission->Type == MissionType::PayReturn || mission->CurStepValue == MissionStep::Achieve) return true;
     if (mission->ParentInstID <= 0) return mission->IsWithinValidPeriod();
@@ -150,12 +171,14 @@ bool MissionInst::IsWithinValidPeriod() {
   return false;
 }
 
-// Adds to the mission's progress, and marks the mission as achieved if the progress is enough.
+// Adds to the mission's progress, and marks the mission as achieved if the progress is enough. Returns false if the
+// player cannot work on the mission now.
 bool MissionInst::AddFinishCount(int count) {
   if (!CheckMissionValid()) return false;
   FinishCount = AddSaturating(FinishCount, count);
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
-  if (CurStepValue <= MissionStep::WaitToAchieve && FinishCount >= TotalCount()) {
+  const bool is_open = CurStepValue <= MissionStep::WaitToAchieve;
+  if (is_open && FinishCount >= TotalCount()) {
     ChangeMissionStep(MissionStep::Achieve, /*skip=*/false);
   } else {
     UpdateToDB();
@@ -163,16 +186,17 @@ bool MissionInst::AddFinishCount(int count) {
   return true;
 }
 
-// Moves the mission to another step. Achieve needs enough progress, or `skip`: then the tribe pays diamonds instead.
-// Only missions about new products and crops have a price for that.
+// Moves the mission to another step. For Achieve, the player must have done enough. With `skip`, the tribe can pay
+// diamonds instead, but only missions about new products and crops have a price for that.
 bool MissionInst::ChangeMissionStep(MissionStep cur_step, bool skip) {
   if (cur_step == CurStepValue) return false;
-  if (cur_step == MissionStep::Achieve && GetFinishCount() < TotalCount()) {
+  const bool is_unfinished = cur_step == MissionStep::Achieve && GetFinishCount() < TotalCount();
+  if (is_unfinished) {
     if (!skip || !PaySkipPrice()) return false;
     FinishCount = TotalCount();
   }
   CurStepValue = cur_step;
-  GetFinishCount();  // updates FinishCount, and resets a daily mission if a new day has begun
+  GetFinishCount();  // updates FinishCount, and starts a daily mission again if a new day has begun
   LastUpdateTimeOA = CommonManager::CurDateTimeOA();
   if (CurStepValue == MissionStep::Achieve) OnAchieved();
   if (CurStepValue == MissionStep::Finished) OnFinished();
@@ -180,17 +204,17 @@ bool MissionInst::ChangeMissionStep(MissionStep cur_step, bool skip) {
   return true;
 }
 
-// Gives a main mission its star, and adds a tutorial mission to the tribe's list of achieved ones. A sub-mission also
-// achieves the mission that contains it, if that mission has no other open parts.
+// The effects of achieving the mission, before its reward is claimed.
 void MissionInst::OnAchieved() {
   const MissionData* row = MyData();
   TribeInst* tribe = MyTribeInst();
+  const bool is_tutorial = row && row->IsNewbieAce();
   if (HasStarsLeft()) {
-    ++CurStar;
-  } else if (row && row->IsNewbieAce()) {
+    ++CurStar;  // a main mission has three stars
+  } else if (is_tutorial) {
     if (tribe) tribe->AddAchievedNewbieMission(ProtoID, ID);
   } else if (MissionInst* parent = MissionInfo::GetInst(ParentInstID)) {
-    parent->ChangeMissionStep(MissionStep::Achieve, /*skip=*/false);
+    parent->ChangeMissionStep(MissionStep::Achieve, /*skip=*/false);  // fails if other sub-missions are still open
   }
 }
 
@@ -214,24 +238,17 @@ bool MissionInst::PaySkipPrice() {
   return price && tribe && tribe->UseStorage(*price, DiamondEventType::SkipMission);
 }
 
-// Claims the reward. Afterwards a main mission goes on with its next star. Without further stars, the mission is
-// finished.
+// Claims the reward. Afterwards a main mission goes on with its next star; any other mission is finished. With `skip`,
+// the tribe can pay diamonds to get the reward of a mission that is not achieved yet.
 bool MissionInst::GetReward(bool skip) {
   TribeInst* tribe = MyTribeInst();
   if (!tribe || CurStepValue == MissionStep::Finished) return false;
   const bool is_achieved = CurStepValue == MissionStep::Achieve || CheckMissionStep() == MissionStep::Achieve;
-  if (!is_achieved && !(skip && PaySkipPrice())) return false;
-
-  for (const ProductStack& stack : GetCurRewards(CurStar).value_or(ProductStacks())) {
-    const ProductData* product = DataBank().GetProductData(stack.ProtoID);
-    if (stack.ProtoID <= 0 || stack.Count <= 0 || !product) continue;
-    if (product->MyType() == ProductType::Diamond) {
-      tribe->AddDiamond(stack.Count, DiamondEventType::MissionFinish);
-    } else {
-      tribe->AddStorage(stack.ProtoID, stack.Count, DiamondEventType::MissionFinish);
-    }
+  if (!is_achieved) {
+    const bool is_skipped = skip && PaySkipPrice();
+    if (!is_skipped) return false;
   }
-
+  PayRewards(*tribe);
   if (HasStarsLeft()) {
     ChangeMissionStep(MissionStep::None, /*skip=*/false);
     AddFinishCount(0);  // achieves the next star at once if the count is already high enough
@@ -241,6 +258,18 @@ bool MissionInst::GetReward(bool skip) {
   return true;
 }
 
+void MissionInst::PayRewards(TribeInst& tribe) const {
+  for (const ProductStack& stack : GetCurRewards(CurStar).value_or(ProductStacks())) {
+    const ProductData* product = DataBank().GetProductData(stack.ProtoID);
+    if (stack.ProtoID <= 0 || stack.Count <= 0 || !product) continue;
+    if (product->MyType() == ProductType::Diamond) {
+      tribe.AddDiamond(stack.Count, DiamondEventType::MissionFinish);
+    } else {
+      tribe.AddStorage(stack.ProtoID, stack.Count, DiamondEventType::MissionFinish);
+    }
+  }
+}
+
 void MissionInst::AddChildMission(MissionInst& child) {
   for (const auto& each : m_child_inst_list) {
     if (each->ID == child.ID) return;
@@ -248,16 +277,19 @@ void MissionInst::AddChildMission(MissionInst& child) {
   m_child_inst_list.push_back(&child);
 }
 
-// Adds a mission to the collection, and links sub-missions to the mission that contains them. Either can come first.
+// Adds a mission to the collection, and links missions to their sub-missions. Of a mission and its sub-missions, any
+// can be added first.
 bool MissionInfo::UpdateInst(MissionInst& inst) {
-  if (!inst.MyData() || !inst.MyTribeInst()) {
+  TribeInst* tribe = inst.MyTribeInst();
+  if (!inst.MyData() || !tribe) {
     inst.DeleteFromDB();
     return false;
   }
   inst.CheckMissionValid();
   if (MissionInst* parent = GetInst(inst.ParentInstID)) parent->AddChildMission(inst);
-  if (!BaseInfo::UpdateInst(inst)) return false;
-  inst.MyTribeInst()->ForEachChild<MissionInst>([&inst](MissionInst& each) {
+  const bool is_new = BaseInfo::UpdateInst(inst);
+  if (!is_new) return false;
+  tribe->ForEachChild<MissionInst>([&inst](MissionInst& each) {
     if (each.ParentInstID == inst.ID) inst.AddChildMission(each);
   });
   return true;
@@ -269,15 +301,16 @@ MissionInst* MissionInfo::GenerateMissionInst(int tribe_inst_id, int proto_id, M
                                               double create_timeoa, double expire_timeoa) {
   const MissionData* row = proto_id > 0 ? DataBank().GetMissionDataByID(proto_id) : nullptr;
   if (!row) return nullptr;
-  MissionInst* inst = CreateNew(proto_id, tribe_inst_id);
-  inst->ParentInstID = parent_inst_id;
-  inst->CreateTimeOA = create_timeoa;
-  inst->ExpireTimeOA = expire_timeoa;
-  inst->Type = mtype == MissionType::None ? row->Type : mtype;
-  if (row->MyType() != MissionType::PayReturn) inst->TargetID = target_id > 0 ? target_id : row->TargetID;
-  inst->TotalCountProto = totalcount > 0 ? totalcount : row->TotalCount;
-  inst->SetRewardList(reward_list.empty() ? row->RewardList() : reward_list);
-  inst->UpdateToDB();
-  UpdateInst(*inst);
-  return inst;
+  MissionInst* mission = CreateNew(proto_id, tribe_inst_id);
+  mission->ParentInstID = parent_inst_id;
+  mission->CreateTimeOA = create_timeoa;
+  mission->ExpireTimeOA = expire_timeoa;
+  mission->Type = mtype == MissionType::None ? row->Type : mtype;
+  const bool has_target = row->MyType() != MissionType::PayReturn;  // that type uses the field for something else
+  if (has_target) mission->TargetID = target_id > 0 ? target_id : row->TargetID;
+  mission->TotalCountProto = totalcount > 0 ? totalcount : row->TotalCount;
+  mission->SetRewardList(reward_list.empty() ? row->RewardList() : reward_list);
+  mission->UpdateToDB();
+  UpdateInst(*mission);
+  return mission;
 }

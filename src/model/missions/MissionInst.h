@@ -64,7 +64,9 @@ class MissionInst : public RecordOf<MissionInst, MissionInfo, RecordKind::Missio
   static constexpr int MaxLevels = 16;  // how deeply missions can be nested
 
   bool IsWithinValidPeriod();
+  int AchievedChildren() const;
   bool PaySkipPrice();
+  void PayRewards(TribeInst& tribe) const;
   void OnAchieved();
   void OnFinished();
 

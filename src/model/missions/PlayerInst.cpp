@@ -27,12 +27,13 @@ int PlayerInst::GetRespawnDiamonds() const {
                    static_cast<float>(common.WorldBossSpawnTime));
 }
 
-// Applies an action of the tribe in the battle against a boss. For AttackBoss, `act_value` is the damage. A dead
-// fighter can only respawn; then the `act_value` 1 means that the tribe pays diamonds instead of waiting.
+// Applies an action of the tribe in the battle against a boss. Returns false if the tribe's fighter is dead and remains
+// so. `act_value` depends on the action: for AttackBoss it is the damage; for Respawn, 1 means that the tribe pays
+// diamonds if the waiting time is not over yet.
 bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
   if (!IsLive) {
-    const IfTooEarly if_too_early = act_value == 1 ? IfTooEarly::PayDiamonds : IfTooEarly::Fail;
-    return act_type == PlayerAction::Respawn && Respawn(if_too_early);
+    if (act_type != PlayerAction::Respawn) return false;  // a dead fighter can do nothing else
+    return Respawn(act_value == 1 ? IfTooEarly::PayDiamonds : IfTooEarly::Fail);
   }
   switch (act_type) {
     case PlayerAction::BuildingDestroy:
@@ -54,18 +55,22 @@ bool PlayerInst::DoPlayerAction(PlayerAction act_type, int act_value) {
 
 // Brings the tribe's fighter back after the waiting time, or at once for diamonds.
 bool PlayerInst::Respawn(IfTooEarly if_too_early) {
-  constexpr float FreeRest = 3;  // the last seconds of the wait cost nothing
+  constexpr float FreeSeconds = 3;  // the last seconds of the wait cost nothing
   if (IsLive) return false;
-  if (RemainSpawnTime() >= FreeRest) {
-    TribeInst* tribe = if_too_early == IfTooEarly::PayDiamonds ? MyTribeInst() : nullptr;
-    if (!tribe || !tribe->UseDiamond(GetRespawnDiamonds(), DiamondEventType::WorldBossSpawn)) {
-      return false;
-    }
+  const bool is_too_early = RemainSpawnTime() >= FreeSeconds;
+  if (is_too_early) {
+    const bool is_paid = if_too_early == IfTooEarly::PayDiamonds && PayRespawn();
+    if (!is_paid) return false;
   }
   IsLive = true;
   ++RespawnCount;
   UpdateToDB();
   return true;
+}
+
+bool PlayerInst::PayRespawn() {
+  TribeInst* tribe = MyTribeInst();
+  return tribe && tribe->UseDiamond(GetRespawnDiamonds(), DiamondEventType::WorldBossSpawn);
 }
 
 void PlayerInst::AddPlayCount() {

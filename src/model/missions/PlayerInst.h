@@ -43,6 +43,8 @@ class PlayerInst : public RecordOf<PlayerInst, PlayerInfo, RecordKind::PlayerIns
   void AddPlayCount();
 
  private:
+  bool PayRespawn();
+
   mutable std::string m_player_name;  // cached by PlayerName
 };
 

@@ -21,25 +21,28 @@ MissionInst* TemplateInst::GenerateMissionInstByTemplateInst(int tribe_inst_id, 
   if (State != InUse) return nullptr;
   double start = StartTimeOA;
   double end = FinishTimeOA;
-  if (Type == MissionType::SevenDays || Type == MissionType::SevenDaysGrade) {
-    // Such a mission is valid on a single day, from midnight to one minute before the next midnight.
-    const DateTime day = CommonManager::CurDateTime().Midnight().AddDays(MissionTargetID);
+  const bool is_for_one_day = Type == MissionType::SevenDays || Type == MissionType::SevenDaysGrade;
+  if (is_for_one_day) {
+    const int days_from_today = MissionTargetID;
+    const DateTime day = CommonManager::CurDateTime().Midnight().AddDays(days_from_today);
     start = day.ToOA();
-    end = day.AddDays(1).AddSeconds(-60).ToOA();
+    end = day.AddDays(1).AddSeconds(-60).ToOA();  // one minute before midnight
   }
   return MissionInfo::GenerateMissionInst(tribe_inst_id, MissionProtoID, MyType(), MissionTargetID, MissionTargetCount,
                                           RewardList(), parent_mission_inst_id, start, end);
 }
 
-// Adds a template to the collection and to the indexes by type and parent. A template that is already in the collection
-// is only added to the indexes, because its type or parent may have changed.
+// Adds a template to the collection and to the lists by which templates are found: of its type and proto id, or if it
+// is a part of another template, to the list of that template's parts.
 bool TemplateInfo::UpdateInst(TemplateInst& inst) {
-  if (inst.ParentInstID <= 0) {
+  const bool is_part = inst.ParentInstID > 0;
+  if (is_part) {
+    std::vector<int>& parts = m_insts_by_parents[inst.ParentInstID];
+    const bool is_listed = std::ranges::find(parts, inst.ID) != parts.end();
+    if (!is_listed) parts.push_back(inst.ID);
+  } else {
     m_insts_by_protos.try_emplace(inst.ProtoID, &inst);  // the first template of each proto id stays
     m_insts_by_type[inst.Type].insert_or_assign(inst.ID, &inst);
-  } else {
-    std::vector<int>& children = m_insts_by_parents[inst.ParentInstID];
-    if (std::ranges::find(children, inst.ID) == children.end()) children.push_back(inst.ID);
   }
   return BaseInfo::UpdateInst(inst);
 }
