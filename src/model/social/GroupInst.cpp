@@ -62,7 +62,7 @@ void GroupInst::Quit(int tribe_inst_id) {
 // Founds a group. Its first member is the tribe `tribe_inst_id`.
 GroupInst* GroupInfo::GenerateGroupInst(GroupType gtype, int tribe_inst_id, const std::string& name, int mini_grade) {
   if (!DataBank().GroupDB.Find(gtype)) return nullptr;
-  GroupInst* group = CreateNew(0, tribe_inst_id);
+  GroupInst* group = CreateNew(/*proto_id=*/0, tribe_inst_id);
   group->Type = gtype;
   group->Name = name;
   group->MiniGrade = mini_grade;
@@ -92,7 +92,7 @@ bool MemberInfo::RemoveInst(MemberInst& inst, bool delete_db) {
 MemberInst* MemberInfo::GenerateMemberInst(int group_inst_id, int tribe_inst_id) {
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);
   if (!tribe || !GroupInfo::GetInst(group_inst_id)) return nullptr;
-  MemberInst* member = CreateNew(0, tribe_inst_id);
+  MemberInst* member = CreateNew(/*proto_id=*/0, tribe_inst_id);
   member->GroupInstID = group_inst_id;
   tribe->ChangeGroupInst(group_inst_id);
   member->UpdateToDB();

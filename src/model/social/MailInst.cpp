@@ -16,23 +16,33 @@ void MailInst::ChangeState(MailState new_state) {
   OnMailInstChangeState(*this);
 }
 
-// Marks the mail as read, or removes it if `deleted` is set. If it was unread, the tribe gets its rewards.
+namespace {
+
+void PayRewards(MailInst& mail, TribeInst& tribe) {
+  ProductStacks goods;
+  for (const ProductStack& stack : mail.RewardList()) {
+    const ProductData* product = stack.MyData();
+    if (!product) continue;
+    if (product->MyType() == ProductType::Diamond) {
+      tribe.AddDiamond(stack.Count, DiamondEventType::MailReward);
+    } else {
+      goods.push_back(stack);
+    }
+  }
+  tribe.AddStorage(goods, DiamondEventType::MailReward);
+}
+
+}  // namespace
+
+// Marks the mail as read, or removes it if `deleted` is set. If it was unread, the tribe gets the rewards in the mail,
+// and this function returns them.
 ProductStacks MailInst::ReadMail(bool deleted) {
   ProductStacks rewards;
   TribeInst* tribe = MyTribeInst();
-  if (tribe && MyState() == MailState::None) {
+  const bool is_unread = MyState() == MailState::None;
+  if (tribe && is_unread) {
     rewards = RewardList();
-    ProductStacks goods;
-    for (const ProductStack& stack : rewards) {
-      const ProductData* product = stack.MyData();
-      if (!product) continue;
-      if (product->MyType() == ProductType::Diamond) {
-        tribe->AddDiamond(stack.Count, DiamondEventType::MailReward);
-      } else {
-        goods.push_back(stack);
-      }
-    }
-    tribe->AddStorage(goods, DiamondEventType::MailReward);
+    PayRewards(*this, *tribe);
   }
   if (deleted) {
     State = MailState::Deleted;

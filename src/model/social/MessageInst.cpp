@@ -22,16 +22,19 @@ void KeepNewest(const BaseInst& parent, const MessageInst& newest, std::size_t c
 }
 
 // Checks whether a message may be sent. A player has to wait some time between two messages to the whole world.
-SendError CheckMessage(MessageType m_type, const TribeInst* sender, int tribe_inst_id, const TribeInst* receiver) {
-  switch (m_type) {
+SendError CheckMessage(MessageType type, const TribeInst* sender, int sender_id, const TribeInst* receiver) {
+  switch (type) {
     case MessageType::World: {
-      if (tribe_inst_id <= 0) return SendError::OK;  // the game itself sends the message
+      const bool is_from_game = sender_id <= 0;
+      if (is_from_game) return SendError::OK;
       const float interval = CommonManager::MyCommonData().SendChatInteval;
-      const bool may_send = sender && CommonManager::CompareDateTime(sender->LastSendChatTime) >= interval;
-      return may_send ? SendError::OK : SendError::TooQuick;
+      const bool has_waited = sender && CommonManager::CompareDateTime(sender->LastSendChatTime) >= interval;
+      return has_waited ? SendError::OK : SendError::TooQuick;
     }
-    case MessageType::Group:
-      return receiver && receiver->MyGroupInst() ? SendError::OK : SendError::Unknown;
+    case MessageType::Group: {
+      const bool has_group = receiver && receiver->MyGroupInst();
+      return has_group ? SendError::OK : SendError::Unknown;
+    }
     case MessageType::Personal:
       return receiver ? SendError::OK : SendError::Unknown;
     default:
@@ -39,9 +42,20 @@ SendError CheckMessage(MessageType m_type, const TribeInst* sender, int tribe_in
   }
 }
 
+// Shows a new message to the listeners of OnCreateMessage. Messages to a group are also stored. A personal message to a
+// player who is offline is only stored.
+void Deliver(MessageInst& message, const TribeInst* receiver) {
+  const bool is_receiver_offline = message.MyType() == MessageType::Personal && !receiver->IsOnline;
+  if (is_receiver_offline || message.MyType() == MessageType::Group) {
+    message.UpdateToDB();
+    MessageInfo::UpdateInst(message);
+  }
+  if (!is_receiver_offline) MessageInfo::OnCreateMessage(message);
+}
+
 }  // namespace
 
-// Creates a chat message. If the message may not be sent, returns null and sets `serror` to the reason.
+// Creates a chat message and delivers it. If the message may not be sent, returns null and sets `serror` to the reason.
 MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst_id, int to_tribe_inst_id,
                                               const std::string& words, SendError& serror) {
   TribeInst* sender = TribeInfo::GetInst(tribe_inst_id);
@@ -49,38 +63,35 @@ MessageInst* MessageInfo::GenerateMessageInst(MessageType m_type, int tribe_inst
   serror = CheckMessage(m_type, sender, tribe_inst_id, receiver);
   if (serror != SendError::OK) return nullptr;
 
-  MessageInst* message = CreateNew(0, tribe_inst_id);
+  MessageInst* message = CreateNew(/*proto_id=*/0, tribe_inst_id);
   message->Type = m_type;
   message->CreateTimeOA = CommonManager::CurDateTimeOA();
   message->ToTribeInstID = to_tribe_inst_id;
-  message->Words = words;
-  message->FromName = sender ? sender->Name : "GM";
-  if (sender) message->Grade = sender->Grade;
   if (receiver) message->ToName = receiver->Name;
-  if (sender && m_type == MessageType::Group) message->GroupInstID = sender->GroupInstID;
-  if (sender && m_type == MessageType::World) sender->LastSendChatTime = CommonManager::CurDateTime();
-
-  // A personal message to a player who is offline is only stored. A group message is stored, and also raises
-  // OnCreateMessage. All other messages only raise this event.
-  const bool is_delivered_later = m_type == MessageType::Personal && !receiver->IsOnline;
-  if (is_delivered_later || m_type == MessageType::Group) {
-    message->UpdateToDB();
-    UpdateInst(*message);
+  message->Words = words;
+  message->FromName = sender ? sender->Name : "GM";  // without a sender, the message comes from the game itself
+  if (sender) {
+    message->Grade = sender->Grade;
+    if (m_type == MessageType::Group) message->GroupInstID = sender->GroupInstID;
+    if (m_type == MessageType::World) sender->LastSendChatTime = CommonManager::CurDateTime();
   }
-  if (!is_delivered_later) OnCreateMessage(*message);
+  Deliver(*message, receiver);
   return message;
 }
 
-// Adds a message to the collection, and a group's message also to the group's list. Removes the oldest messages of the
-// same type, because the group or the player's tribe keeps only a limited number.
+// Adds a message to the collection. The player's tribe, or for a group's message the group, keeps only a limited number
+// of messages of each type, so the oldest ones are removed.
 bool MessageInfo::UpdateInst(MessageInst& inst) {
-  if (!BaseInfo::UpdateInst(inst)) return false;
-  const TribeInst* sender = inst.MyTribeInst();
-  if (inst.MyType() != MessageType::Group) {
-    if (const TribeInst* player = AccountInfo::MyTribe()) KeepNewest(*player, inst, MaxMessages);
-  } else if (GroupInst* group = sender ? sender->MyGroupInst() : nullptr) {
+  const bool is_new = BaseInfo::UpdateInst(inst);
+  if (!is_new) return false;
+  if (inst.MyType() == MessageType::Group) {
+    const TribeInst* sender = inst.MyTribeInst();
+    GroupInst* group = sender ? sender->MyGroupInst() : nullptr;
+    if (!group) return true;
     KeepNewest(*group, inst, MaxGroupMessages);
     group->UpdateObjectRelations(inst);
+  } else if (const TribeInst* player = AccountInfo::MyTribe()) {
+    KeepNewest(*player, inst, MaxMessages);
   }
   return true;
 }

@@ -62,20 +62,23 @@ bool ShareInst::CheckShareAvailible() {
   return false;
 }
 
-// Ends a request for help, because another tribe (`tribe_inst_id`) has filled the merchant's box. Returns false if the
-// request's time is over, or if there is no box that needs help.
+// Ends a request for help with a merchant's box, because another tribe (`tribe_inst_id`) has filled the box. Returns
+// false if the request's time is over, or if there is no box that needs help.
 bool ShareInst::TryFinishShare(int tribe_inst_id) {
   if (MyState() != ShareState::Running) return false;
-  if (RemainTime() <= 0) {
+  const bool is_too_late = RemainTime() <= 0;
+  if (is_too_late) {
     ChangeState(ShareState::Expired);
     ShareInfo::RemoveFromWorldDB(*this);
     return false;
   }
-  BoxInst* box = Type == ShareType::PortCarrier ? BoxInfo::GetInst(ProtoID) : nullptr;
-  if (!box || !box->CheckHelpMeBoxAvailible() || box->MyState() != BoxState::HelpMe) return false;
+  const bool is_about_box = Type == ShareType::PortCarrier;
+  BoxInst* box = is_about_box ? BoxInfo::GetInst(ProtoID) : nullptr;
+  const bool needs_help = box && box->CheckHelpMeBoxAvailible() && box->MyState() == BoxState::HelpMe;
+  if (!needs_help) return false;
   box->ChangeFinishTribe(tribe_inst_id);
   box->ChangeState(BoxState::Finish);
-  BoxInst::OnBoxInstHelpMe(*box, true);
+  BoxInst::OnBoxInstHelpMe(*box, /*is_finish=*/true);
   FinishTribeInstID = tribe_inst_id;
   FinishTimeOA = CommonManager::CurDateTimeOA();
   ChangeState(ShareState::Finished);
@@ -108,7 +111,7 @@ void ShareInfo::ClearAll() {
   m_world_share_insts.clear();
 }
 
-// Creates a share that other players can see for `life_time` seconds.
+// Creates a share that other players can see for `life_time` seconds: all players, or only the tribe's fans.
 ShareInst* ShareInfo::GenerateShareInst(bool to_world, int proto_id, int grade, int tribe_inst_id, ShareType btype,
                                         int task_inst_id, float life_time, const ProductStacks& products) {
   ShareInst* share = CreateNew(proto_id, tribe_inst_id);
