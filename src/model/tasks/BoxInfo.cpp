@@ -11,18 +11,19 @@
 #include "platform/base/Number.h"
 #include "platform/base/Random.h"
 
-// Adds a box to the collection. Refuses and deletes a box that belongs to a task or building that does not exist.
+// Adds a box to the collection. Deletes a box that belongs to a task or building that does not exist. Returns false if
+// the box was deleted, or if it was in the collection already.
 bool BoxInfo::UpdateInst(BoxInst& inst) {
-  BaseInst* parent = inst.SecondParent();
-  const BindTargetType bound_to = inst.MyBindType();
-  const bool is_bound = bound_to == BindTargetType::TaskInstID || bound_to == BindTargetType::BuildingInstID;
-  if (is_bound && !parent) {
+  BaseInst* task_or_building = inst.SecondParent();
+  const BindTargetType belongs_to = inst.MyBindType();
+  const bool has_parent_id = belongs_to == BindTargetType::TaskInstID || belongs_to == BindTargetType::BuildingInstID;
+  if (has_parent_id && !task_or_building) {
     inst.DeleteFromDB();
     return false;
   }
-  if (BaseInfo::UpdateInst(inst)) return true;
-  // The box is already in the collection, but it may belong to another task or building now.
-  if (parent) parent->UpdateObjectRelations(inst);
+  const bool is_new = BaseInfo::UpdateInst(inst);
+  if (is_new) return true;
+  if (task_or_building) task_or_building->UpdateObjectRelations(inst);  // the box may have belonged to another one
   return false;
 }
 
@@ -36,10 +37,11 @@ bool BoxInfo::RemoveInst(BoxInst& inst, bool delete_db) {
   return BaseInfo::RemoveInst(inst, delete_db);
 }
 
-// Creates a box that belongs to a task or a building (`bind_inst_id`).
+// Creates a box for a task or a building, whose id is `bind_inst_id`. What `target_id` stands for depends on the type
+// of the box: see BoxInst::BindTargetID.
 BoxInst* BoxInfo::GenerateBoxInst(int tribe_inst_id, BoxType btype, int target_id, BindTargetType bindtype,
                                   int bind_inst_id, const ProductStacks& products, float discount, int moneyid) {
-  BoxInst* box = CreateNew(0, tribe_inst_id);
+  BoxInst* box = CreateNew(/*proto_id=*/0, tribe_inst_id);
   box->Type = btype;
   box->BindTargetTypeValue = bindtype;
   box->BindTargetID = target_id;
@@ -57,13 +59,14 @@ namespace {
 
 // Draws a random row. The larger a row's weight, the more likely it is drawn. Returns null if all weights are 0.
 template <class Row>
-const Row* Draw(const std::vector<Row>& rows, int Row::*weight, std::int64_t seed) {
-  int total = 0;
-  for (const Row& row : rows) total = AddSaturating(total, std::max(row.*weight, 0));
-  int drawn = Random(seed).Next(0, total);
+const Row* DrawByWeight(const std::vector<Row>& rows, int Row::*weight, std::int64_t seed) {
+  int total_weight = 0;
+  for (const Row& row : rows) total_weight = AddSaturating(total_weight, std::max(row.*weight, 0));
+  // Imagine the rows side by side, each as long as its weight. Finds the row at a random point.
+  int distance = Random(seed).Next(0, total_weight);
   for (const Row& row : rows) {
-    if (drawn < row.*weight) return &row;
-    drawn -= std::max(row.*weight, 0);
+    if (distance < row.*weight) return &row;
+    distance -= std::max(row.*weight, 0);
   }
   return nullptr;
 }
@@ -74,37 +77,38 @@ const Row* Draw(const std::vector<Row>& rows, int Row::*weight, std::int64_t see
 BoxInst* BoxInfo::GenerateBoxByStoreGroupData(int tribe_inst_id, BoxType box_type, BindTargetType bind_type,
                                               int bind_id, const StoreData& cur_data, std::int64_t seed) {
   const auto* group = DataBank().StoreGroupDB.Find(cur_data.StoreGroupID);
-  const StoreGroupData* goods = group ? Draw(*group, &StoreGroupData::ResourceRate, seed) : nullptr;
+  const StoreGroupData* goods = group ? DrawByWeight(*group, &StoreGroupData::ResourceRate, seed) : nullptr;
   if (!goods) return nullptr;
   return GenerateBoxInst(tribe_inst_id, box_type, 0, bind_type, bind_id, {{goods->ResourceID, goods->ResourceNum}},
                          cur_data.Discount, cur_data.MoneyID);
 }
 
-// Creates the offers of a store: first those that are always offered (GroupRate below 0), then random ones up to
-// `max_count`. The same seed gives the same offers.
+// Creates the offers of a store: first those that are always offered, then random ones up to `max_count`. The same seed
+// gives the same offers.
 std::vector<BoxInst*> BoxInfo::GenerateBoxesByStoreData(int tribe_inst_id, StoreTypeEnum store_type, BoxType box_type,
                                                         BindTargetType bind_type, int bind_id, int max_count,
                                                         std::int64_t seed) {
   std::vector<BoxInst*> boxes;
   const auto* offers = DataBank().StoreDB.Find(store_type);
   if (!offers) return boxes;
-  const auto add = [&](const StoreData& offer, std::int64_t seed_of_goods) {
+  const auto add_box = [&](const StoreData& offer, std::int64_t seed_of_goods) {
     BoxInst* box = GenerateBoxByStoreGroupData(tribe_inst_id, box_type, bind_type, bind_id, offer, seed_of_goods);
     if (box) boxes.push_back(box);
   };
-  // Each draw below has a seed of its own, so that the boxes differ.
-  std::int64_t always_offered = 0;
+  std::int64_t next_seed = seed;  // each box gets a seed of its own, so that the boxes differ
   for (const StoreData& offer : *offers) {
-    if (offer.GroupRate < 0) add(offer, seed + always_offered++);
+    const bool is_always_offered = offer.GroupRate < 0;
+    if (is_always_offered) add_box(offer, next_seed++);
   }
   for (int i = static_cast<int>(boxes.size()); i < max_count; ++i) {
-    const StoreData* offer = Draw(*offers, &StoreData::GroupRate, seed + i);
-    if (offer) add(*offer, offer->ID + 2 * (seed + i));
+    const std::int64_t seed_of_offer = seed + i;
+    const StoreData* offer = DrawByWeight(*offers, &StoreData::GroupRate, seed_of_offer);
+    if (offer) add_box(*offer, offer->ID + 2 * seed_of_offer);
   }
   return boxes;
 }
 
-// Pays a tribe the price of a box, as a merchant does, and removes the box.
+// Pays a tribe for a box: gives it the price of the box, and removes the box. Returns what was paid.
 ProductStacks BoxInfo::GetRewardByBoxInst(int tribe_inst_id, int inst_id) {
   BoxInst* box = GetInst(inst_id);
   TribeInst* tribe = TribeInfo::GetInst(tribe_inst_id);

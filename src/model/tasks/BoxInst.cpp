@@ -47,18 +47,22 @@ int WorthOf(int product_id) {
   return row ? row->Money : 0;
 }
 
-// The market of a port sells valuable spirits and items for stars, other spirits for obsidian, and everything else for
+// Converts the value of goods into another currency. The price is at least 1.
+ProductStack PriceIn(int currency, const ProductStack& goods) {
+  const int worth = WorthOf(currency);
+  return {currency, worth > 0 ? std::max(ValueOf(goods) / worth, 1) : 1};
+}
+
+// The market of a port sells advanced spirits and items for stars, other spirits for obsidian, and everything else for
 // diamonds.
 ProductStack PriceInPort(const ProductStack& goods) {
   const ProductData* row = goods.MyData();
+  const bool is_advanced = row && row->BuildingGrade >= 10;
   const bool is_spirit = row && row->Type == ProductType::Spirit;
-  const bool is_valuable = row && row->BuildingGrade > 9 && (is_spirit || row->Type == ProductType::Item);
-  if (!is_valuable && !is_spirit) {
-    return {CommonManager::DiamondProductID, CommonManager::ConvertResourcesToDiamond(goods.ProtoID, goods.Count)};
-  }
-  const int currency = is_valuable ? CommonManager::StarProductID : CommonManager::ObsidianProductID;
-  const int worth = WorthOf(currency);
-  return {currency, worth > 0 ? std::max(ValueOf(goods) / worth, 1) : 1};
+  const bool is_item = row && row->Type == ProductType::Item;
+  if (is_advanced && (is_spirit || is_item)) return PriceIn(CommonManager::StarProductID, goods);
+  if (is_spirit) return PriceIn(CommonManager::ObsidianProductID, goods);
+  return {CommonManager::DiamondProductID, CommonManager::ConvertResourcesToDiamond(goods.ProtoID, goods.Count)};
 }
 
 // The price of a box in a market of the village: the value of its goods in money, less the discount, converted into the
@@ -84,41 +88,40 @@ ProductStack BoxInst::PriceOfCargo(const ProductStacks& goods) {
   return {CommonManager::MoneyProductID, ValueOf(goods)};
 }
 
-// What a box costs. Offers of markets have prices of their own. Merchants' boxes and the other boxes of tasks cost the
-// value of their goods in money, or a small part of it if a ship has to search for them. All other boxes cost the goods
-// that they contain.
+// What a box costs. The two kinds of markets have prices of their own. The boxes of merchants and of tasks cost the
+// value of their goods in money. All other boxes cost the goods that they contain.
 std::optional<ProductStacks> BoxInst::Prices() {
+  constexpr float RateOfSearch = 0.3f, RateOfFirstSearch = 0.05f;
   if (!LocalDataManager::Instance().IsInitialized()) return std::nullopt;
-  const ProductStacks products = Products();
-  const TaskInst* task = MyTaskInst();
-  switch (MyType()) {
-    case BoxType::PortMarket:
-      return products.empty() ? ProductStacks() : ProductStacks{PriceInPort(products.front())};
-    case BoxType::Market:
-      if (MoneyID == 0) MoneyID = CommonManager::DiamondProductID;
-      return ProductStacks{PriceInMarket(*this)};
-    case BoxType::PortDiscover:
-    case BoxType::PortCarrier:
-      break;
-    default:
-      if (!task) return products;
-      break;
+  const BoxType type = MyType();
+  if (type == BoxType::Market) {
+    if (MoneyID == 0) MoneyID = CommonManager::DiamondProductID;
+    return ProductStacks{PriceInMarket(*this)};
   }
-  int value = ValueOf(products);
-  // A box for which a ship has to search costs 30 % of its value. For the first search of the task, it costs 5 %.
-  if (IsDiscovery(task)) value = MultiplyRoundingUp(value, task->TotalFinishCount > 0 ? 0.3f : 0.05f);
-  return ProductStacks{{CommonManager::MoneyProductID, value}};
+  const ProductStacks goods = Products();
+  if (type == BoxType::PortMarket) return goods.empty() ? ProductStacks() : ProductStacks{PriceInPort(goods.front())};
+  const TaskInst* task = MyTaskInst();
+  const bool costs_money = task || type == BoxType::PortDiscover || type == BoxType::PortCarrier;
+  if (!costs_money) return goods;
+  int money = ValueOf(goods);
+  if (IsDiscovery(task)) {  // a ship has to search for the box, so it costs only a part of its value
+    const bool is_first_search = task->TotalFinishCount <= 0;
+    money = MultiplyRoundingUp(money, is_first_search ? RateOfFirstSearch : RateOfSearch);
+  }
+  return ProductStacks{{CommonManager::MoneyProductID, money}};
 }
 
 // How long a ship searches for this box, in seconds. That depends on how much wood the box contains. The first search
 // of a task is much shorter.
 float BoxInst::GetTotalProductTime() const {
+  constexpr float RateOfFirstSearch = 0.01f;
   const TaskInst* task = MyTaskInst();
-  const bool is_first = IsDiscovery(task) && task->TotalFinishCount == 0;
-  const float rate = is_first ? 0.01f : CommonManager::MyCommonData().DiscoverTimeRate;
+  const bool is_first_search = IsDiscovery(task) && task->TotalFinishCount == 0;
+  const float rate = is_first_search ? RateOfFirstSearch : CommonManager::MyCommonData().DiscoverTimeRate;
   for (const ProductStack& goods : Products()) {
     const ProductData* row = goods.MyData();
-    if (row && row->Type == ProductType::Woods) return rate * (row->ProduceTime * static_cast<float>(goods.Count));
+    const bool is_wood = row && row->Type == ProductType::Woods;
+    if (is_wood) return rate * (row->ProduceTime * static_cast<float>(goods.Count));
   }
   return 0;
 }
@@ -139,14 +142,16 @@ bool BoxInst::SubmitProducts(PayWith pay_with) {
 // other boxes are removed.
 bool BoxInst::GetRewards(PayWith pay_with) {
   if (MyType() != BoxType::Market) {
-    if (!SubmitProducts(pay_with)) return false;
-    BoxInfo::RemoveInst(*this, /*delete_db=*/true);
-    return true;
+    const bool is_paid = SubmitProducts(pay_with);
+    if (is_paid) BoxInfo::RemoveInst(*this, /*delete_db=*/true);
+    return is_paid;
   }
   TribeInst* tribe = MyTribeInst();
   const std::optional<ProductStacks> prices = Prices();
-  if (State == BoxState::Finish || !tribe || !prices) return false;
-  return tribe->UseStorage(*prices, DiamondEventType::BoxSubmitProducts) && ChangeState(BoxState::Finish);
+  const bool is_sold = State == BoxState::Finish;
+  if (is_sold || !tribe || !prices) return false;
+  const bool is_paid = tribe->UseStorage(*prices, DiamondEventType::BoxSubmitProducts);
+  return is_paid && ChangeState(BoxState::Finish);
 }
 
 bool BoxInst::ChangeState(BoxState new_state) {
@@ -167,16 +172,17 @@ void BoxInst::ChangeFinishTribe(int tribe_inst_id) {
   UpdateToDB();
 }
 
-// Whether other players can still help with the box. Removes the box if its task no longer exists.
+// Whether other players can still help to fill the box. Removes the box if the task of its event no longer exists.
 bool BoxInst::CheckHelpMeBoxAvailible() {
-  if (MyType() != BoxType::IslandExplorer && MyType() != BoxType::PortCarrier) return true;
+  const bool belongs_to_event = MyType() == BoxType::IslandExplorer || MyType() == BoxType::PortCarrier;
+  if (!belongs_to_event) return true;
   TaskInst* task = MyTaskInst();
   if (!task) {
     BoxInfo::RemoveInst(*this, /*delete_db=*/true);
     return false;
   }
-  const TaskState state = task->CheckPortEventState();
-  return state != TaskState::Achieved && state != TaskState::None;
+  const TaskState event_state = task->CheckPortEventState();
+  return event_state != TaskState::Achieved && event_state != TaskState::None;
 }
 
 // Marks the box as one that other players are asked to fill. Returns false if the tribe already has too many such
@@ -185,11 +191,12 @@ bool BoxInst::DoHelpMe(bool to_world, bool use_diamond) {
   TaskInst* task = MyTaskInst();
   TribeInst* tribe = MyTribeInst();
   if (!task || !tribe || task->CheckPortEventState() != TaskState::Running || State != BoxState::None) return false;
-  const int shares = static_cast<int>(task->GetCurShareInstList().size());
-  if (shares >= CommonManager::MyCommonData().MaxShareCarrier) return false;
+  const int requests = static_cast<int>(task->GetCurShareInstList().size());
+  if (requests >= CommonManager::MyCommonData().MaxShareCarrier) return false;
   const float wait = to_world ? tribe->GetWorldShareRemainTime(ShareType::PortCarrier) : 0;
-  if (wait > 0 && !(use_diamond && tribe->SkipWait(wait, DiamondEventType::PortCarriorDoShare))) {
-    return false;
+  if (wait > 0) {
+    const bool is_skipped = use_diamond && tribe->SkipWait(wait, DiamondEventType::PortCarriorDoShare);
+    if (!is_skipped) return false;
   }
   return ChangeState(BoxState::HelpMe);
 }

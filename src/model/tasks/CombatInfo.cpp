@@ -21,9 +21,9 @@ CombatErrorEnum BeginTask(TribeInst& tribe, int task_id) {
   return CombatErrorEnum::None;
 }
 
-// Marks both tribes as fighting in the arena, so that nobody else can attack them until the battle is over.
+// A battle in the arena. Marks both tribes as fighting, so that nobody else can attack them until the battle is over.
 CombatErrorEnum BeginPK(TribeInst& tribe, TribeInst* target) {
-  if (tribe.RemainPKRankCD() > 0) return CombatErrorEnum::InPKCD;
+  if (tribe.RemainPKRankCD() > 0) return CombatErrorEnum::InPKCD;  // the tribe has to wait after its last battle
   if (tribe.GetRemainPKCountToday() <= 0) return CombatErrorEnum::NoPKCount;
   if (!target || !target->TryStartPKBattle(tribe.ID)) return CombatErrorEnum::TargetInPK;
   if (!tribe.TryStartPKBattle(target->ID)) {
@@ -51,17 +51,18 @@ CombatErrorEnum BeginActivity(TribeInst& tribe, int activity_id) {
   return is_boss_task && !tribe.AddBossTaskCount() ? CombatErrorEnum::NoPKCount : CombatErrorEnum::None;
 }
 
-// Checks whether a tribe may start a battle of any type, and pays for the battle.
+// Checks whether a tribe may start a battle of any type, and pays for the battle. The type decides whose id `bind_id`
+// is: that of a task, an island or an activity.
 CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int bind_id) {
   switch (ctype) {
     case CombatType::Task:
-      return BeginTask(tribe, bind_id);
+      return BeginTask(tribe, /*task_id=*/bind_id);
     case CombatType::PK:
       return BeginPK(tribe, target);
     case CombatType::Island:
-      return BeginIsland(tribe, target, bind_id);
+      return BeginIsland(tribe, target, /*island_id=*/bind_id);
     case CombatType::Act:
-      return BeginActivity(tribe, bind_id);
+      return BeginActivity(tribe, /*activity_id=*/bind_id);
     default:
       return CombatErrorEnum::None;
   }
@@ -69,7 +70,8 @@ CombatErrorEnum Begin(CombatType ctype, TribeInst& tribe, TribeInst* target, int
 
 }  // namespace
 
-// Creates the record of a new battle, if the tribe may start it and can pay for it.
+// Creates the record of a new battle, if the tribe may start it and can pay for it. Otherwise sets `error`. `bind_id`
+// is the id of what the battle is about, such as a task or an island.
 CombatInst* CombatInfo::GenerateCombatInst(CombatType ctype, int tribe_inst_id, int target_tribe_inst_id, int bind_id,
                                            CombatErrorEnum& error) {
   error = CombatErrorEnum::None;
@@ -79,7 +81,7 @@ CombatInst* CombatInfo::GenerateCombatInst(CombatType ctype, int tribe_inst_id, 
   error = Begin(ctype, *tribe, target, bind_id);
   if (error != CombatErrorEnum::None) return nullptr;
 
-  CombatInst* combat = CreateNew(0, tribe_inst_id);
+  CombatInst* combat = CreateNew(/*proto_id=*/0, tribe_inst_id);
   combat->TargetTribeInstID = target_tribe_inst_id;
   combat->CombatTypeValue = ctype;
   combat->BindID = bind_id;

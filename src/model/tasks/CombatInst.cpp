@@ -88,17 +88,19 @@ bool CombatInst::CallBoss(AvatarInst& boss) {
   return true;
 }
 
-// Applies an action to the state of the battle. Returns false only if a dead hero cannot return, because that is not
-// allowed or because the tribe cannot pay for it.
+// Applies an action to the state of the battle. Only the death and the return of the attacker's hero change this state.
+// Returns false if the hero cannot return, because that is not allowed or because the tribe cannot pay for it.
 bool CombatInst::ApplyAction(const ActionInst& action) {
   const ActionType type = action.PlayerActionType();
-  if (type == ActionType::HeroRespawn) return !m_att_hero_dead || RespawnHero();
-  if (type == ActionType::AvatarDeath || type == ActionType::CreateAvatar) {
-    // Notes whether the attacker's hero is dead. A new hero on the field takes the place of a dead one.
-    const AvatarInst* avatar = AvatarInfo::GetInst(action.ActionInstID);
-    const bool is_own_hero = avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID;
-    if (is_own_hero) m_att_hero_dead = type == ActionType::AvatarDeath;
+  if (type == ActionType::HeroRespawn) {
+    const bool is_alive = !m_att_hero_dead;
+    return is_alive || RespawnHero();
   }
+  if (type != ActionType::AvatarDeath && type != ActionType::CreateAvatar) return true;
+  const AvatarInst* avatar = AvatarInfo::GetInst(action.ActionInstID);
+  const bool is_attackers_hero = avatar && avatar->Type == AvatarType::Hero && avatar->TribeInstID == TribeInstID;
+  // A new hero on the field takes the place of a dead one.
+  if (is_attackers_hero) m_att_hero_dead = type == ActionType::AvatarDeath;
   return true;
 }
 
@@ -116,25 +118,27 @@ namespace {
 // parameter `battle_task` set it to the task that the battle was about.
 
 // Elite levels form a chain. The sea map has one task for the whole chain (EliteHost), which shows the current level.
-// After a victory, that task moves on to the next level. For all other levels, this only finds the task.
-ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
-  const TaskData* task = DataBank().TaskDB.Find(combat.BindID);
-  if (!task) return {};
-  if (task->Type != TaskType::Elite) {
-    battle_task = tribe.FindTaskInstByProtoID(task->ID);
-    return {};
-  }
-  battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, task->ID);
+// After a victory, that task moves on to the next level.
+ProductStacks WinEliteLevel(const TaskData& level, const TribeInst& tribe, TaskInst*& battle_task) {
+  battle_task = tribe.FindTaskInstByEnermyID(TaskType::EliteHost, level.ID);
   if (battle_task) {
-    const auto& next_levels = DataBank().GetTasksByParent(task->ID);
-    const bool is_first_level = task->ParentID <= 0;
     battle_task->FinishStars = 0;
-    // The first level sets LastStartTime to now. AddFinishCountOfLastDay counts each victory for the day of that time.
+    // The victories count for the day of LastStartTime. The victory in the first level sets it to today.
+    const bool is_first_level = level.ParentID <= 0;
     if (is_first_level) battle_task->UpdateStartTime();
+    const auto& next_levels = DataBank().GetTasksByParent(level.ID);
     battle_task->SetEnermyID(next_levels.empty() ? 0 : next_levels.front()->ID, /*update_time=*/false);
     battle_task->AddFinishCountOfLastDay();
   }
-  return task->GetBaseRewards(task->Grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
+  return level.GetBaseRewards(level.Grade, std::nullopt, CommonManager::MyCommonData().TaskGradeRewardRate);
+}
+
+ProductStacks WinTask(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
+  const TaskData* level = DataBank().TaskDB.Find(combat.BindID);
+  if (!level) return {};
+  if (level->Type == TaskType::Elite) return WinEliteLevel(*level, tribe, battle_task);
+  battle_task = tribe.FindTaskInstByProtoID(level->ID);
+  return {};
 }
 
 // The arena is one task of the sea map, which counts the victories.
@@ -181,7 +185,8 @@ ProductStacks WinForFriend(const CombatInst& combat, const TribeInst& tribe) {
   return share->Rewards().value_or(ProductStacks());
 }
 
-// Applies a victory in a battle of any type. Returns the attacker's rewards.
+// Applies a victory in a battle of any type. Returns the attacker's rewards, and sets `battle_task` to the task that
+// the battle was about, if there is one.
 ProductStacks Win(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_task) {
   switch (combat.MyType()) {
     case CombatType::Task:
@@ -217,10 +222,10 @@ void Lose(const CombatInst& combat, const TribeInst& tribe, TaskInst*& battle_ta
   if (combat.MyType() == CombatType::Act) {
     ActivityInst* activity = ActivityInfo::GetInst(combat.BindID);
     const bool is_own_boss = activity && activity->Type == ActivityType::BossTask && activity->TribeInstID == tribe.ID;
-    if (is_own_boss) CallFans(tribe, *activity);
+    if (is_own_boss) CallFans(tribe, *activity);  // they may fight this boss, too
   } else if (combat.MyType() == CombatType::Pirate) {
-    const BoxInst* box = BoxInfo::GetInst(combat.BindID);
-    battle_task = box ? box->MyTaskInst() : nullptr;
+    const BoxInst* box_of_pirates = BoxInfo::GetInst(combat.BindID);
+    battle_task = box_of_pirates ? box_of_pirates->MyTaskInst() : nullptr;
   }
 }
 
@@ -236,15 +241,15 @@ ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int st
   AttackWin = attack_win && !m_att_hero_dead;  // the report shows no victory if the attacker's hero is dead
   FinishStars = stars;
   ProductStacks rewards;
-  const TribeInst* tribe = MyTribeInst();
-  if (tribe && stars > 0) {
-    rewards = Win(*this, *tribe, host_inst);
-    SaveRewards(true, rewards);
-  } else if (tribe && stars == 0) {
-    Lose(*this, *tribe, host_inst);
+  const TribeInst* attacker = MyTribeInst();
+  if (attacker && stars > 0) {
+    rewards = Win(*this, *attacker, host_inst);
+    SaveRewards(/*is_attacker=*/true, rewards);
+  } else if (attacker && stars == 0) {
+    Lose(*this, *attacker, host_inst);
   }
   OnCombatInstFinish(*this);
-  ForgetChildren();  // the log is no longer needed, but the tribe keeps the record
+  ForgetChildren();  // the log of the battle is no longer needed
   UpdateToDB();
   return rewards;
 }
@@ -252,16 +257,16 @@ ProductStacks CombatInst::FinishCombat(float total_time, bool attack_win, int st
 // Takes money (`point`) from the transport that pirates are attacking, and returns how much is left. If nothing is
 // left, the pirates have won, and the transport and the battle end.
 int CombatInst::ReducePoint(int point) {
-  const BoxInst* box = MyType() == CombatType::Pirate ? BoxInfo::GetInst(BindID) : nullptr;
-  TaskInst* task = box ? box->MyTaskInst() : nullptr;
-  if (!task) return 0;
-  task->ReducePoint(point);
-  const int left = task->Point;
-  if (left <= 0) {
+  const BoxInst* box_of_pirates = MyType() == CombatType::Pirate ? BoxInfo::GetInst(BindID) : nullptr;
+  TaskInst* transport = box_of_pirates ? box_of_pirates->MyTaskInst() : nullptr;
+  if (!transport) return 0;
+  transport->ReducePoint(point);
+  const int money_left = transport->Point;
+  if (money_left <= 0) {
     std::optional<ProductStacks> rewards;
-    task->TryFinishPortEvent(rewards);
-    OnPirateCombatForceFinish(*this, *task, CommonManager::CompareDateTime(StartTime()), /*att_win=*/false, /*stars=*/0,
-                              /*souls=*/0);
+    transport->TryFinishPortEvent(rewards);
+    OnPirateCombatForceFinish(*this, *transport, CommonManager::CompareDateTime(StartTime()), /*att_win=*/false,
+                              /*stars=*/0, /*souls=*/0);
   }
-  return left;
+  return money_left;
 }

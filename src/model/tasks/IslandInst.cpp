@@ -44,38 +44,50 @@ void IslandInst::RefreshTargetTribeInfo() {
   if (row) MasterSex = row->Sex;
 }
 
-// Changes the holder of the island. If the tribe itself becomes the holder (target 0), `can_upgrade` counts a victory.
-// If the number of victories exceeds the island's grade, the grade rises by one, but not above the tribe's grade.
-void IslandInst::SetTargetID(int target_id, bool can_upgrade) {
-  if (target_id == TargetID) return;
-  TargetID = target_id;
+// Changes the holder of the island: another player, a tribe of the computer, a boss, or the tribe itself (0). In the
+// last case, `can_upgrade` says that the tribe has won the island in a battle.
+void IslandInst::SetTargetID(int holder_id, bool can_upgrade) {
+  if (holder_id == TargetID) return;
+  TargetID = holder_id;
   CreateTime0A = LastGatherTimeOA = CommonManager::CurDateTimeOA();
-  if (TargetTribe()) {
+  const bool is_held_by_player = TargetTribe() != nullptr;
+  if (is_held_by_player) {
     RefreshTargetTribeInfo();
     RefreshTargetTribeRewards();
   } else if (TargetID == 0 && can_upgrade) {
-    CombatCount = AddSaturating(CombatCount, 1);
-    const TribeInst* owner = MyTribeInst();
-    if (owner && Grade < owner->Grade && CombatCount > Grade) ++Grade;
+    CountVictory();
   }
   InitialProductID();
   IslandInfo::OnIslandChangeTarget(*this, TargetID);
   UpdateToDB();
 }
 
-// Whether somebody else holds the island. If the holder no longer exists, the island falls to the tribe.
+// If the number of victories exceeds the island's grade, the grade rises by one, but not above the tribe's grade.
+void IslandInst::CountVictory() {
+  CombatCount = AddSaturating(CombatCount, 1);
+  const TribeInst* owner = MyTribeInst();
+  if (owner && Grade < owner->Grade && CombatCount > Grade) ++Grade;
+}
+
+namespace {
+
+// Whether the holder of the island still exists. A boss leaves after some time.
+bool HolderExists(const IslandInst& island) {
+  switch (island.MyType()) {
+    case IslandType::PVE:
+      return DataBank().GetTribeData(island.TargetID) != nullptr;
+    case IslandType::BOSS:
+      return DataBank().GetTribeData(island.TargetID) && island.RemainTime() > 0;
+    default:
+      return island.TargetTribe() != nullptr;
+  }
+}
+
+}  // namespace
+
+// Returns whether somebody else holds the island. If the holder no longer exists, the island falls to the tribe.
 bool IslandInst::CheckTargetAvailable() {
-  const auto holder_exists = [this] {
-    switch (MyType()) {
-      case IslandType::PVE:
-        return DataBank().GetTribeData(TargetID) != nullptr;
-      case IslandType::BOSS:
-        return DataBank().GetTribeData(TargetID) && RemainTime() > 0;
-      default:
-        return TargetTribe() != nullptr;
-    }
-  };
-  if (TargetID > 0 && holder_exists()) return true;
+  if (TargetID > 0 && HolderExists(*this)) return true;
   TargetID = 0;
   UpdateToDB();
   return false;
@@ -101,29 +113,38 @@ ProductStacks IslandInst::Rewards() const {
 
 ProductStack IslandInst::GetBattlePrice() const { return {CommonManager::MoneyProductID, 0}; }
 
-// What the player wins by beating the tribe that holds the island.
-ProductStacks IslandInst::GetTargetTribeRewards() const {
-  const TribeInst* target = TribeInfo::GetInst(TargetID);
-  if (!target) return {};
+namespace {
+
+// What the player wins by beating another player: a part of that player's stock, and the reward in the tribe's table
+// row, which grows with the grade of that player's home.
+void AddLoot(ProductStacks& rewards, const TribeInst& loser, int money_of_row, int wood_of_row) {
   const CommonData& common = CommonManager::MyCommonData();
-  const TribeData* row = target->MyData();
-  const int row_money = row ? row->Money : 0;
-  const int row_woods = row ? row->Woods : 0;
-  ProductStacks rewards = {{CommonManager::StarProductID, common.PKAttackWin}};
-  if (row && row->MyType() != TribeType::None) {
-    if (row_money > 0) rewards.push_back({CommonManager::MoneyProductID, row_money});
-    if (row_woods > 0) rewards.push_back({CommonManager::WoodsProductID, row_woods});
-    return rewards;
-  }
-  // If another player holds the island: a part of that player's stock, and the reward of the tribe's table row, which
-  // grows with the grade of that player's home.
-  const double growth = std::pow(common.TaskGradeRewardRate, target->GetHomeGrade());
-  const auto count = [&](int stock, int reward_of_row) {
+  const double growth = std::pow(common.TaskGradeRewardRate, loser.GetHomeGrade());
+  const auto loot = [&](int stock, int reward_of_row) {
     const int part_of_stock = CeilToInt(common.PKLostResourceRate * static_cast<float>(stock));
     return AddSaturating(part_of_stock, CeilToInt(growth * reward_of_row));
   };
-  rewards.push_back({CommonManager::MoneyProductID, count(target->Money(), row_money)});
-  rewards.push_back({CommonManager::WoodsProductID, count(target->Woods(), row_woods)});
+  rewards.push_back({CommonManager::MoneyProductID, loot(loser.Money(), money_of_row)});
+  rewards.push_back({CommonManager::WoodsProductID, loot(loser.Woods(), wood_of_row)});
+}
+
+}  // namespace
+
+// What the player wins by beating the tribe that holds the island: some stars, money and wood.
+ProductStacks IslandInst::GetTargetTribeRewards() const {
+  const TribeInst* holder = TribeInfo::GetInst(TargetID);
+  if (!holder) return {};
+  const TribeData* row = holder->MyData();
+  const int money = row ? row->Money : 0;
+  const int wood = row ? row->Woods : 0;
+  ProductStacks rewards = {{CommonManager::StarProductID, CommonManager::MyCommonData().PKAttackWin}};
+  const bool is_computer = row && row->MyType() != TribeType::None;
+  if (is_computer) {
+    if (money > 0) rewards.push_back({CommonManager::MoneyProductID, money});
+    if (wood > 0) rewards.push_back({CommonManager::WoodsProductID, wood});
+  } else {
+    AddLoot(rewards, *holder, money, wood);
+  }
   return rewards;
 }
 

@@ -44,7 +44,7 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
 
   TribeInst* TargetTribe() const;
   void RefreshTargetTribeInfo();
-  void SetTargetID(int target_id, bool can_upgrade);
+  void SetTargetID(int holder_id, bool can_upgrade);
   bool CheckTargetAvailable();
   // Pays for the rest of the wait if asked to. Always returns null: only servers know which tribes can be found.
   TribeInst* SearchPKTribe(IfTooEarly if_too_early);
@@ -60,6 +60,9 @@ class IslandInst : public RecordOf<IslandInst, IslandInfo, RecordKind::IslandIns
 
   void SetRootPosition(int pos);
   void InitialProductID();
+
+ private:
+  void CountVictory();
 };
 
 class IslandInfo : public BaseInfo<IslandInst> {

@@ -49,7 +49,8 @@ bool TaskInst::HasAllStars() const { return GetFinishStars() >= StarsOfALevel; }
 // How many stars the player has won in the levels of this chapter. `level` is the difficulty.
 int TaskInst::GetChildTaskCurStars(int level) const {
   const TribeInst* tribe = MyTribeInst();
-  if (FinishStars < 0 || !tribe) return 0;
+  const bool has_lost_stars = FinishStars < 0;  // a new round of exploration has taken them away
+  if (has_lost_stars || !tribe) return 0;
   int stars = 0;
   for (const TaskData* row : LevelsOfChapter(ProtoID, level)) {
     const TaskInst* task = tribe->FindTaskInstByProtoID(row->ID);
@@ -164,18 +165,8 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
     return true;
   }
   tribe->UsePower(row->Power());
-  // A chapter pays its reward once, when the player has won all stars of its levels.
-  const bool is_chapter_done = stars >= StarsOfALevel && !HasAllStars() &&
-                               GetChildTaskCurStars(row->Levels) >= GetChildTaskTotalStars(row->Levels);
-  if (has_reward && (row->Type != TaskType::ChildHost || is_chapter_done)) {
-    reward_list = row->GetBaseRewards(row->Grade, TotalFinishCount, CommonManager::MyCommonData().TaskGradeRewardRate);
-    tribe->AddStorage(*reward_list, DiamondEventType::TaskReward);
-    const auto exp = std::ranges::find_if(*reward_list, [](const ProductStack& stack) {
-      const ProductData* product = stack.MyData();
-      return product && product->Type == ProductType::TribeExp;
-    });
-    if (exp != reward_list->end()) tribe->DoAddExpToGroupAvatars(exp->Count);  // warriors get as much as the tribe
-  }
+  const bool is_chapter = row->Type == TaskType::ChildHost;
+  if (has_reward && (!is_chapter || CompletesChapter(stars))) reward_list = PayRewards(*tribe, *row);
   FinishStars = std::max(FinishStars, stars);
   FinishTimeOA = CommonManager::CurDateTimeOA();
   // Ports and islands count the rounds of their events instead of victories.
@@ -185,9 +176,26 @@ bool TaskInst::FinishTask(int stars, bool has_reward, std::optional<ProductStack
   return true;
 }
 
-// How long the task's current state lasts, in seconds; 0 if it has no end. Ports and islands have a timer for some
-// states of their event. Other tasks have a timer for a visitor or an elite opponent. New players do not wait long for
-// their first merchant.
+// A chapter pays its reward once, when the player has won all stars of its levels.
+bool TaskInst::CompletesChapter(int stars) const {
+  if (stars < StarsOfALevel || HasAllStars()) return false;
+  const int difficulty = MyData()->Levels;
+  return GetChildTaskCurStars(difficulty) >= GetChildTaskTotalStars(difficulty);
+}
+
+ProductStacks TaskInst::PayRewards(TribeInst& tribe, const TaskData& row) const {
+  const double growth = CommonManager::MyCommonData().TaskGradeRewardRate;
+  const ProductStacks rewards = row.GetBaseRewards(row.Grade, TotalFinishCount, growth);
+  tribe.AddStorage(rewards, DiamondEventType::TaskReward);
+  const auto exp = std::ranges::find_if(rewards, [](const ProductStack& stack) {
+    const ProductData* product = stack.MyData();
+    return product && product->Type == ProductType::TribeExp;
+  });
+  if (exp != rewards.end()) tribe.DoAddExpToGroupAvatars(exp->Count);  // warriors get as much as the tribe
+  return rewards;
+}
+
+// Returns how long the task's current state lasts, in seconds; 0 if it has no end.
 float TaskInst::TotalTime() const {
   const TaskData* row = MyData();
   if (!row) {
@@ -195,30 +203,36 @@ float TaskInst::TotalTime() const {
     return 0;
   }
   const CommonData& common = CommonManager::MyCommonData();
-  const bool is_running = State == TaskState::Running;
-  const auto while_running = [&](int seconds) { return is_running ? static_cast<float>(seconds) : 0.f; };
   if (row->Type == TaskType::EliteHost) return static_cast<float>(common.EliteTaskDuration);
+  const bool is_running = State == TaskState::Running;
   switch (row->MyEventType()) {
-    case TaskEventType::Discover: {
+    case TaskEventType::Discover: {  // a ship searches for a box
       const BoxInst* box = is_running ? BoxInfo::GetInst(CurEnermyTribeID) : nullptr;
       return box ? box->GetTotalProductTime() : 0;
     }
     case TaskEventType::Carrier:
-    case TaskEventType::Market: {
-      if (State != TaskState::Waiting) return while_running(common.CarrierCheckOutTime);
-      const TribeInst* tribe = MyTribeInst();
-      const bool is_new_player = TotalFinishCount == 0 && tribe && tribe->Grade < 6;
-      return is_new_player ? 10 : static_cast<float>(common.CarrierCheckInTime);
-    }
+    case TaskEventType::Market:
+      return TotalTimeOfMerchant();
     case TaskEventType::Transport:
-      return while_running(common.TransportTotalTime);
+      return is_running ? static_cast<float>(common.TransportTotalTime) : 0;
     case TaskEventType::Explorer:
-      return while_running(common.ExplorerTotalTime);
+      return is_running ? static_cast<float>(common.ExplorerTotalTime) : 0;
     case TaskEventType::None:
       return HasVisitor() ? static_cast<float>(common.BossIslandRemainTime) : 0;
     default:
       return 0;
   }
+}
+
+// How long a merchant stays in the port (Running), or how long the port waits for him (Waiting).
+float TaskInst::TotalTimeOfMerchant() const {
+  constexpr float FirstWait = 10;  // new players do not wait long for their first merchant
+  const CommonData& common = CommonManager::MyCommonData();
+  if (State == TaskState::Running) return static_cast<float>(common.CarrierCheckOutTime);
+  if (State != TaskState::Waiting) return 0;
+  const TribeInst* tribe = MyTribeInst();
+  const bool is_new_player = TotalFinishCount == 0 && tribe && tribe->Grade < 6;
+  return is_new_player ? FirstWait : static_cast<float>(common.CarrierCheckInTime);
 }
 
 float TaskInst::RemainTime() const { return CommonManager::TimeLeft(TotalTime(), LastUpdateTime()); }
@@ -250,13 +264,18 @@ int TaskInst::GetCurGrade() const {
 }
 
 // Whether a task that is open only at times can be played now, such as an elite level, an activity or the arena.
+// Returns false for all other tasks.
 bool TaskInst::CheckTaskEventAvalibleNow() {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
-  if (!tribe || !row || (row->HomeGrade != 0 && tribe->Grade < row->HomeGrade)) return false;
+  if (!tribe || !row) return false;
+  const bool is_locked = row->HomeGrade != 0 && tribe->Grade < row->HomeGrade;
+  if (is_locked) return false;
   switch (row->MyType()) {
-    case TaskType::EliteHost:
-      return RemainTime() > 0 && CurEnermyTribeID > 0;
+    case TaskType::EliteHost: {
+      const bool has_next_level = CurEnermyTribeID > 0;
+      return RemainTime() > 0 && has_next_level;
+    }
     case TaskType::StarHost:
       return FinishStars == 0 && GetFinishCountToday() == 0;
     case TaskType::Act: {
@@ -280,18 +299,20 @@ TaskInst* TaskInst::FindParentInst(TaskType task_type) const {
 
 namespace {
 
-// Lists the tasks below a parent, at all levels. The tasks below a task come before it. `visited` ends the recursion if
-// a broken table makes a task its own parent.
+// Lists the tasks below a parent, at all levels of the tree. `visited` ends the recursion if a wrong table makes a task
+// its own parent.
 std::vector<TaskInst*> ChildsOf(const TribeInst& tribe, int parent_id, TaskEventType event_type,
                                 std::unordered_set<int>& visited) {
   std::vector<TaskInst*> tasks;
-  if (!visited.insert(parent_id).second) return tasks;
+  const bool is_new = visited.insert(parent_id).second;
+  if (!is_new) return tasks;
   for (const TaskData* row : DataBank().GetTasksByParent(parent_id)) {
     if (row->EventTypeValue != event_type) continue;
     if (TaskInst* task = tribe.FindTaskInstByProtoID(row->ID)) tasks.push_back(task);
+    // The tasks below a task are listed before it.
     const std::vector<TaskInst*> below = ChildsOf(tribe, row->ID, event_type, visited);
-    const auto before_last = tasks.empty() ? tasks.end() : tasks.end() - 1;
-    tasks.insert(before_last, below.begin(), below.end());
+    const auto before_last_task = tasks.empty() ? tasks.end() : tasks.end() - 1;
+    tasks.insert(before_last_task, below.begin(), below.end());
   }
   return tasks;
 }
@@ -320,25 +341,30 @@ ProductStacks TaskInst::GetFinishBoatRewards() const {
   return rewards;
 }
 
-// Pays for the next step of the boat. At the last step the boat arrives: the tribe gets its rewards and wins the task.
+// Pays for the next step of the boat, and moves it. Returns false if the boat has arrived or the tribe cannot pay.
 bool TaskInst::GoForwardBoat(PayWith pay_with) {
   TribeInst* tribe = MyTribeInst();
   const TaskData* row = MyData();
-  if (!tribe || !row || FinishStars > 0) return false;
+  const bool has_arrived = FinishStars > 0;
+  if (!tribe || !row || has_arrived) return false;
   CurRootSpot = std::max(CurRootSpot, 0);
-  if (CurRootSpot >= row->RootStep) return false;
+  const int last_step = row->RootStep;
+  if (CurRootSpot >= last_step) return false;
   if (!tribe->Pay({GetForwardResources()}, pay_with, DiamondEventType::GoForward)) return false;
   ++CurRootSpot;
-  if (CurRootSpot == row->RootStep) {
-    tribe->AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish);
-    std::optional<ProductStacks> no_rewards;
-    FinishTask(/*stars=*/1, /*has_reward=*/false, no_rewards);
-    // FinishTask has counted the journey as a play of the task. The counts start again at 0.
-    TotalFinishCount = FinishCountToday = CurRootSpot = 0;
-  }
+  if (CurRootSpot == last_step) ArriveByBoat(*tribe);
   UpdateToDB();
   OnTaskBoatGoForward(*this);
   return true;
+}
+
+// The boat has reached the task: the tribe gets its rewards and wins the task.
+void TaskInst::ArriveByBoat(TribeInst& tribe) {
+  tribe.AddStorage(GetFinishBoatRewards(), DiamondEventType::BoatRootFinish);
+  std::optional<ProductStacks> no_rewards;
+  FinishTask(/*stars=*/1, /*has_reward=*/false, no_rewards);
+  // FinishTask has counted the journey as a play of the task. The counts start again at 0.
+  TotalFinishCount = FinishCountToday = CurRootSpot = 0;
 }
 
 bool TaskInst::ReducePoint(int point) {
@@ -348,6 +374,16 @@ bool TaskInst::ReducePoint(int point) {
   return true;
 }
 
+namespace {
+
+// Finds the island on which the task of a request for help is.
+const TaskInst* IslandOf(const ShareInst& request) {
+  const TaskInst* task = TaskInfo::GetInst(request.TaskInstID);
+  return task ? task->FindParentInst(TaskType::Island) : nullptr;
+}
+
+}  // namespace
+
 // The tribe's requests for help with this task. Requests for battles of an exploration belong to all tasks of the same
 // island.
 std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
@@ -356,15 +392,17 @@ std::vector<ShareInst*> TaskInst::GetCurShareInstList() const {
   const TaskData* row = MyData();
   const TaskInst* island = row && row->Type == TaskType::Island ? this : FindParentInst(TaskType::Island);
   const int island_id = island ? island->ID : ID;
-  std::vector<ShareInst*> shares = tribe->GetShareList(ShareType::None, ShareAudience::Any);
-  std::erase_if(shares, [&](const ShareInst* share) {
-    if (share->State != ShareState::Running && share->State != ShareState::Finished) return true;
-    if (share->Type != ShareType::IslandExplorer) return share->TaskInstID != ID;
-    const TaskInst* task = TaskInfo::GetInst(share->TaskInstID);
-    const TaskInst* other_island = task ? task->FindParentInst(TaskType::Island) : nullptr;
-    return !other_island || other_island->ID != island_id;
+  const auto is_about_this_task = [&](const ShareInst& request) {
+    if (request.Type != ShareType::IslandExplorer) return request.TaskInstID == ID;
+    const TaskInst* island_of_request = IslandOf(request);
+    return island_of_request && island_of_request->ID == island_id;
+  };
+  std::vector<ShareInst*> requests = tribe->GetShareList(ShareType::None, ShareAudience::Any);
+  std::erase_if(requests, [&](const ShareInst* request) {
+    const bool is_valid = request->State == ShareState::Running || request->State == ShareState::Finished;
+    return !is_valid || !is_about_this_task(*request);
   });
-  return shares;
+  return requests;
 }
 
 // Marks a battle of an exploration as one that other players are asked to win. Returns false if the tribe already has
@@ -375,11 +413,12 @@ bool TaskInst::DoHelpMe(bool to_world, bool use_diamond) {
   const TaskData* row = MyData();
   const TaskInst* island = FindParentInst(TaskType::Island);
   if (!tribe || !row || row->EventTypeValue != TaskEventType::Explorer || !island) return false;
-  const int shares = static_cast<int>(island->GetCurShareInstList().size());
-  if (shares >= CommonManager::MyCommonData().MaxShareCountExplorer) return false;
+  const int requests = static_cast<int>(island->GetCurShareInstList().size());
+  if (requests >= CommonManager::MyCommonData().MaxShareCountExplorer) return false;
   const float wait = to_world ? tribe->GetWorldShareRemainTime(ShareType::IslandExplorer) : 0;
-  if (wait > 0 && !(use_diamond && tribe->SkipWait(wait, DiamondEventType::IslandExplorerDoShare))) {
-    return false;
+  if (wait > 0) {
+    const bool is_skipped = use_diamond && tribe->SkipWait(wait, DiamondEventType::IslandExplorerDoShare);
+    if (!is_skipped) return false;
   }
   State = TaskState::HelpMe;
   UpdateToDB();
@@ -405,9 +444,8 @@ bool TaskInfo::ValidTaskByMasterGrade(int tribe_inst_id, int task_id) {
   return tribe && row && tribe->Grade >= row->HomeGrade;
 }
 
-// Whether the task before this one (its parent) has been won. An island is open even if its parent has not been won. On
-// an island that can be explored, the battles of the exploration are open during a round, and all other tasks after the
-// first round.
+// Whether the player has got far enough on the sea map to reach a task: the task before it (its parent) has to be won.
+// Islands can be reached even if their parent has not been won.
 bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskData* row = DataBank().TaskDB.Find(task_id);
   if (!row) return false;
@@ -416,12 +454,14 @@ bool TaskInfo::ValidTaskByParent(int tribe_inst_id, int task_id) {
   const TaskInst* parent = tribe ? tribe->FindTaskInstByProtoID(row->ParentID) : nullptr;
   const TaskData* parent_row = parent ? parent->MyData() : nullptr;
   if (!parent_row) return false;
-  if (parent->FinishStars <= 0) return row->Type == TaskType::Island;
-  const bool is_explored_island =
+  const bool is_parent_won = parent->FinishStars > 0;
+  if (!is_parent_won) return row->Type == TaskType::Island;
+  const bool is_on_explored_island =
       parent_row->Type == TaskType::Island && parent_row->EventTypeValue == TaskEventType::Explorer;
-  if (!is_explored_island) return true;
-  if (row->EventTypeValue == TaskEventType::Explorer) return parent->State != TaskState::None;
-  return parent->TotalFinishCount > 0;
+  if (!is_on_explored_island) return true;
+  // The battles of an exploration are open during its rounds. All other tasks on the island open after the first round.
+  const bool is_battle_of_exploration = row->EventTypeValue == TaskEventType::Explorer;
+  return is_battle_of_exploration ? parent->State != TaskState::None : parent->TotalFinishCount > 0;
 }
 
 bool TaskInfo::IsReached(int tribe_inst_id, int task_id) {

@@ -120,6 +120,11 @@ class TaskInst : public RecordOf<TaskInst, TaskInfo, RecordKind::TaskInst> {
   void ClearRootBoxList(BoxType exclude_type);
 
  private:
+  bool CompletesChapter(int stars) const;
+  ProductStacks PayRewards(TribeInst& tribe, const TaskData& row) const;
+  float TotalTimeOfMerchant() const;
+  void ArriveByBoat(TribeInst& tribe);
+
   TaskEventType EventType() const;
   bool IsWon() const { return FinishStars > 0; }  // a port or an island has no events before the player has won it
   void UpdateMerchant();                          // for Carrier and Market
