@@ -142,7 +142,7 @@ std::map<int, ProductStacks> AvatarInst::TryGetTargetLevelAndCostDic(std::vector
   for (const ProductData* item : items) {
     int in_stock = item->Point > 0 ? tribe->GetRemainProductStorage(item->ID) : 0;
     if (in_stock > 0) spent.push_back({item->ID});
-    while (in_stock > 0) {
+    while (in_stock > 0) {  // each pass buys the next grade, if enough items are left
       const RoleGradeExpData* next = NextGradeExpDataByGrade(grade);
       // Ends at the highest allowed grade, or if the avatar's own experience is already enough for the next grade.
       if (!next || grade >= max_grade || exp >= next->NeedExp) return costs;

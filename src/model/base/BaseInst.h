@@ -166,7 +166,7 @@ std::vector<int> BaseInst::GetRelateObjIDListNoCache() const {
   if (!m_children) return ids;
   ids.reserve(m_children->Count(Record::MyKind));
   m_children->ForEach(Record::MyKind, [&](int child_id) {
-    ids.push_back(child_id);
+    ids.push_back(child_id);  // even if the child is no longer in its collection
     return Visit::Continue;
   });
   return ids;

@@ -122,7 +122,7 @@ bool TrainsAvatars(const BuildingInst& building) {
 // What a building is waiting for.
 struct Timer {
   // The field of the building that contains the start of the wait. Null if the building does not wait.
-  double BuildingInst::*StartOA = nullptr;
+  double BuildingInst::*StartField = nullptr;
   float Seconds = 0;  // how long the wait takes from its start
 };
 
@@ -159,8 +159,8 @@ float BuildingInst::RemainTime() const {
     return trainee ? trainee->RemainTime() : 0;
   }
   const Timer timer = TimerOf(*this);
-  if (!timer.StartOA) return 0;
-  const DateTime start = ToDate(this->*timer.StartOA);
+  if (!timer.StartField) return 0;  // the building waits for nothing
+  const DateTime start = ToDate(this->*timer.StartField);
   auto seconds_passed = static_cast<float>(CommonManager::CurDateTime().SecondsSince(start));
   // Below 0 if the start is in the future. Only for an upgrade, the time until its start counts, too.
   if (State != BuildingInstState::Upgrade) seconds_passed = std::max(seconds_passed, 0.f);
@@ -169,7 +169,8 @@ float BuildingInst::RemainTime() const {
 
 void BuildingInst::SetRemainTime(float seconds) {
   const Timer timer = TimerOf(*this);
-  if (seconds >= 0 && timer.StartOA) this->*timer.StartOA = CommonManager::SecondsFromNow(seconds - timer.Seconds);
+  if (seconds >= 0 && timer.StartField)
+    this->*timer.StartField = CommonManager::SecondsFromNow(seconds - timer.Seconds);
 }
 
 // Changes the state and notes when construction or work has begun. Raises OnBuildingChangeState.
